@@ -1,0 +1,172 @@
+#pragma once
+
+#include "engine/base/Ref.h"
+
+#include <new>
+#include <utility>
+#include <vector>
+
+namespace engine {
+
+// The walk behind the lists below. Listeners may come and go during the call: one added meanwhile is called in the same
+// pass, one removed or dead is skipped. Nothing is allocated. Entry is small, cheap to copy and false once its listener
+// is gone.
+template<class Entry> class CallList {
+public:
+    bool IsEmpty() const {
+        for (const Entry& entry : entries)
+            if (entry) return false;
+        return true;
+    }
+    void Clear() {
+        for (Entry& entry : entries) entry = {};
+        Close();
+    }
+
+protected:
+    // Calls `visit` for each entry until it returns true; returns whether one did.
+    template<class Visit> bool Walk(Visit visit) {
+        struct Guard { // a listener may throw
+            CallList& list;
+            explicit Guard(CallList& list) : list(list) { ++list.walks; }
+            ~Guard() {
+                --list.walks;
+                if (list.hasGone) list.Close();
+            }
+        } guard(*this);
+        for (size_t i = 0; i < entries.size(); ++i) {
+            Entry entry = entries[i]; // a copy, as `entries` may move when the call adds to it
+            if (!entry) hasGone = true;
+            else if (visit(entry)) return true;
+        }
+        return false;
+    }
+
+    // Takes out the entries that are gone, unless a walk is under way: then its end does.
+    void Close() {
+        hasGone = walks > 0;
+        if (!hasGone) std::erase_if(entries, [](const Entry& entry) { return !entry; });
+    }
+
+    std::vector<Entry> entries;
+
+private:
+    int walks = 0; // calls now under way, one inside the other
+    bool hasGone = false;
+};
+
+// One function of one listener; gone when the listener is.
+template<class... Args> class Callback {
+public:
+    Callback() = default;
+    Callback(std::nullptr_t) {}
+    template<class F> Callback(Tracked* owner, F function) : owner(owner) {
+        static_assert(sizeof(F) <= sizeof this->function && std::is_trivially_copyable_v<F>,
+            "a listener captures at most `this` and two plain values");
+        new (this->function) F(function);
+        call = [](const void* function, Args... args) {
+            const F& f = *static_cast<const F*>(function);
+            if constexpr (std::is_same_v<std::invoke_result_t<const F&, Args...>, bool>) return f(std::forward<Args>(args)...);
+            else return f(std::forward<Args>(args)...), false;
+        };
+    }
+    template<class T, class R, class... Params>
+    Callback(T* owner, R (T::*method)(Params...))
+        : Callback(owner, [owner, method](Args... args) { return (owner->*method)(std::forward<Args>(args)...); }) {}
+
+    explicit operator bool() const { return static_cast<bool>(owner); }
+    const Tracked* Owner() const { return owner.Get(); }
+    // Nothing happens once the listener is gone. Answers what the listener answers, false if it answers nothing.
+    bool operator()(Args... args) const { return owner && call(function, std::forward<Args>(args)...); }
+
+private:
+    Ref<Tracked> owner;
+    bool (*call)(const void* function, Args... args) = nullptr;
+    alignas(8) char function[24] = {}; // a small lambda or method pointer, kept in place
+};
+
+// A multicast event:   Event<int> damaged;   damaged.Add(this, &Bar::Refresh);   damaged.Raise(5);
+// A listener ends with its owner, or by Remove.
+template<class... Args> class Event : public CallList<Callback<Args...>> {
+public:
+    template<class T, class F> void Add(T* owner, F function) { this->entries.push_back(Callback<Args...>(owner, function)); }
+    void Remove(const Tracked* owner) {
+        for (auto& entry : this->entries)
+            if (entry.Owner() == owner) entry = nullptr;
+        this->Close();
+    }
+    void Raise(Args... args) {
+        this->Walk([&](const Callback<Args...>& callback) { return callback(args...), false; });
+    }
+    bool RaiseUntilTrue(Args... args) {
+        return this->Walk([&](const Callback<Args...>& callback) { return callback(args...); });
+    }
+};
+
+// Objects that implement interface I, called in the order they came:   inputs.Call(&IInput::OnTick, time);
+template<class I> class Listeners : public CallList<Ref<I>> {
+public:
+    void Add(I* listener) {
+        if (!Has(listener)) this->entries.push_back(listener);
+    }
+    void Remove(const I* listener) {
+        for (auto& entry : this->entries)
+            if (entry.Get() == listener) entry = nullptr;
+        this->Close();
+    }
+    bool Has(const I* listener) const {
+        for (auto& entry : this->entries)
+            if (entry.Get() == listener) return true;
+        return false;
+    }
+    template<class Method, class... Args> void Call(Method method, const Args&... args) {
+        this->Walk([&](const Ref<I>& listener) { return ((*listener).*method)(args...), false; });
+    }
+    // Stops at the first listener that answers true, and says whether one did.
+    template<class Method, class... Args> bool FirstTrue(Method method, const Args&... args) {
+        return this->Walk([&](const Ref<I>& listener) { return ((*listener).*method)(args...); });
+    }
+    template<class Visit> void Each(Visit visit) {
+        this->Walk([&](const Ref<I>& listener) { return visit(*listener), false; });
+    }
+};
+
+// Listeners under keys, called in the order they came. The first listener of a key stays; a later one is refused.
+template<class Key, class I> class KeyedListeners {
+    struct Entry {
+        Key key{};
+        Ref<I> listener;
+        explicit operator bool() const { return static_cast<bool>(listener); }
+    };
+    struct List : CallList<Entry> {
+        using CallList<Entry>::Walk;
+        using CallList<Entry>::Close;
+        using CallList<Entry>::entries;
+    } list;
+
+public:
+    bool Add(const Key& key, I* listener) {
+        if (Find(key)) return false;
+        list.entries.push_back({key, listener});
+        return true;
+    }
+    void Remove(const Key& key) {
+        for (auto& entry : list.entries)
+            if (entry.key == key) entry.listener = nullptr;
+        list.Close();
+    }
+    I* Find(const Key& key) const {
+        for (auto& entry : list.entries)
+            if (entry.key == key && entry.listener) return entry.listener.Get();
+        return nullptr;
+    }
+    template<class Visit> void Each(Visit visit) {
+        list.Walk([&](const Entry& entry) { return visit(*entry.listener), false; });
+    }
+    template<class Visit> bool FirstTrue(Visit visit) {
+        return list.Walk([&](const Entry& entry) { return visit(*entry.listener); });
+    }
+    void Clear() { list.Clear(); }
+};
+
+}

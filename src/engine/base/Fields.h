@@ -1,0 +1,236 @@
+#pragma once
+
+#include "engine/base/Type.h"
+
+#include <array>
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <vector>
+
+namespace engine {
+
+// How a value is stored: all that a reader, writer, copier or comparer must know, so that none of them is a template.
+struct ValueType {
+    enum Kind : uint8_t {
+        Bool,
+        Int,
+        Enum,
+        Real,
+        Text,
+        Reference, // a Ref<T>: copied, never written; whoever loads a file links it by name
+        Record,    // has a field table
+        List,      // std::vector
+        Array,     // std::array, of fixed length
+        Optional,  // std::optional: a list of at most one
+        Shared,    // std::shared_ptr<const T>: likewise; copies share what they point to
+        Map,       // std::map with text or whole numbers as keys
+    };
+    static constexpr size_t Keep = -1;
+
+    struct Elements {
+        char* first;
+        size_t count;
+        uint32_t size;
+        char* operator[](size_t i) const { return first + i * size; }
+    };
+
+    Kind kind;
+    bool isSigned; // Int, Enum
+    uint32_t size; // sizeof the value
+    const FieldTable& (*fields)() = nullptr; // Record
+    const ValueType* element = nullptr;      // List, Array, Optional, Shared, Map
+    // List, Array, Optional, Shared: gives the elements, after resizing unless `newCount` is Keep
+    Elements (*elements)(void* list, size_t newCount) = nullptr;
+    const ValueType* key = nullptr; // Map
+    void* (*insert)(void* map, const void* key) = nullptr; // the value under `key`, made if it is missing
+    // The next entry after `previousKey` (null: the first) in key order; false at the end.
+    bool (*next)(const void* map, const void*& key, const void*& value) = nullptr;
+    void (*clear)(void* map) = nullptr;
+    // Reference: leads it to `target`, or to none; false if the target is of another class.
+    bool (*link)(void* reference, Object* target) = nullptr;
+};
+
+enum FieldMark : uint8_t {
+    IsUnsaved = 1, // copied, but never written, read or compared
+    IsShortForm = 2, // left out of compact binary containers
+};
+
+struct Field {
+    std::string_view name; // as files spell it
+    uint32_t offset;
+    uint8_t marks;
+    const ValueType* type;
+
+    bool IsSaved() const { return !(marks & IsUnsaved); }
+};
+
+// A mark wraps a member inside the list:  FIELDS(id, Unsaved(cache), Named("m_Name", name))
+template<class T> struct MarkedField {
+    T& member;
+    uint8_t marks;
+    std::string_view name;
+};
+template<class T> MarkedField<T> Unsaved(T& member) { return {member, IsUnsaved, {}}; }
+template<class T> MarkedField<T> NotInContainer(T& member) { return {member, IsShortForm, {}}; }
+template<class T> MarkedField<T> Named(std::string_view name, T& member) { return {member, 0, name}; }
+
+// The one list of a record's or component's fields, after the members themselves:   FIELDS(id, name, speed)
+// Names, types and defaults come from the members; the fields of `Base`, if the class names one, come first.
+#define FIELDS(...)                                                                                                    \
+public:                                                                                                                \
+    template<class Table> void ListFields([[maybe_unused]] Table& table) {                                             \
+        table.Add(#__VA_ARGS__ __VA_OPT__(, ) __VA_ARGS__);                                                            \
+    }
+
+template<class T> extern const ValueType valueType;
+
+struct FieldTable {
+    std::vector<Field> fields;
+    size_t inherited = 0;         // how many of them come from the base class
+    const void* sample = nullptr; // a default-constructed owner: gives offsets and defaults
+
+    // `next` is where to look first, as files keep the order; it moves behind the field found.
+    const Field* Find(std::string_view name, size_t& next) const;
+    const Field* Find(std::string_view name) const;
+
+    template<class... Members> void Add([[maybe_unused]] std::string_view names, Members&&... members) {
+        (AddOne(names, members), ...);
+    }
+
+private:
+    template<class T> void AddOne(std::string_view& names, T& member) { Push(names, &member, 0, {}, valueType<T>); }
+    template<class T> void AddOne(std::string_view& names, MarkedField<T>& field) {
+        Push(names, &field.member, field.marks, field.name, valueType<T>);
+    }
+    void Push(std::string_view& names, const void* member, uint8_t marks, std::string_view name, const ValueType& type);
+};
+
+template<class T> concept IsRecord = requires(T& value, FieldTable& table) { value.ListFields(table); };
+
+template<class T, class Root> void CollectFields(FieldTable& table, Root& sample) {
+    table.inherited = 0;
+    if constexpr (requires { typename T::Base; }) {
+        CollectFields<typename T::Base>(table, sample);
+        table.inherited = table.fields.size();
+    }
+    if constexpr (IsRecord<T>)
+        if constexpr (std::is_same_v<decltype(&T::template ListFields<FieldTable>), void (T::*)(FieldTable&)>)
+            static_cast<T&>(sample).ListFields(table); // a list of its own, not an inherited one
+}
+
+// The field table of a record or Object class; empty for abstract classes.
+template<class T> const FieldTable& FieldsOf() {
+    static const FieldTable table = [] {
+        FieldTable result;
+        if constexpr (!std::is_abstract_v<T> && std::is_default_constructible_v<T>) {
+            T* sample;
+            if constexpr (std::is_base_of_v<Object, T>) sample = Create<T>();
+            else sample = new T();
+            result.sample = sample;
+            CollectFields<T>(result, *sample);
+        }
+        return result;
+    }();
+    return table;
+}
+
+template<class T> struct MapParts : std::false_type {};
+template<class K, class V, class C> struct MapParts<std::map<K, V, C>> : std::true_type {};
+template<class T> struct SharedPart : std::false_type {};
+template<class T> struct SharedPart<std::shared_ptr<const T>> : std::true_type { using Type = T; };
+template<class T> struct OptionalPart : std::false_type {};
+template<class T> struct OptionalPart<std::optional<T>> : std::true_type {};
+template<class T> struct ArrayPart : std::false_type {};
+template<class T, size_t N> struct ArrayPart<std::array<T, N>> : std::true_type {};
+
+template<class T> constexpr ValueType DescribeValue() {
+    using V = ValueType;
+    constexpr uint32_t size = sizeof(T);
+    if constexpr (std::is_same_v<T, bool>) return {V::Bool, false, size};
+    else if constexpr (std::is_enum_v<T>) return {V::Enum, std::is_signed_v<std::underlying_type_t<T>>, size};
+    else if constexpr (std::is_integral_v<T>) return {V::Int, std::is_signed_v<T>, size};
+    else if constexpr (std::is_floating_point_v<T>) return {V::Real, true, size};
+    else if constexpr (std::is_same_v<T, std::string>) return {V::Text, false, size};
+    else if constexpr (requires(T value) { value.Life(); value.Get(); }) {
+        ValueType type{V::Reference, false, size};
+        type.link = [](void* reference, Object* target) { // its class must be complete where REGISTER stands
+            T& ref = *static_cast<T*>(reference);
+            ref = As<typename T::Target>(target);
+            return !target || ref;
+        };
+        return type;
+    }
+    else if constexpr (IsRecord<T>) return {V::Record, false, size, &FieldsOf<T>};
+    else if constexpr (ArrayPart<T>::value)
+        return {V::Array, false, size, nullptr, &valueType<typename T::value_type>, [](void* value, size_t) {
+            T& array = *static_cast<T*>(value);
+            return V::Elements{reinterpret_cast<char*>(array.data()), array.size(), sizeof(array[0])};
+        }};
+    else if constexpr (OptionalPart<T>::value)
+        return {V::Optional, false, size, nullptr, &valueType<typename T::value_type>, [](void* value, size_t newCount) {
+            T& option = *static_cast<T*>(value);
+            if (newCount == 0) option.reset();
+            else if (newCount != V::Keep) option.emplace();
+            using Element = typename T::value_type;
+            return V::Elements{option ? reinterpret_cast<char*>(&*option) : nullptr, option.has_value(), sizeof(Element)};
+        }};
+    else if constexpr (SharedPart<T>::value)
+        return {V::Shared, false, size, nullptr, &valueType<typename SharedPart<T>::Type>, [](void* value, size_t newCount) {
+            using Element = typename SharedPart<T>::Type;
+            T& shared = *static_cast<T*>(value);
+            if (newCount == 0) shared = nullptr;
+            else if (newCount != V::Keep) shared = std::make_shared<Element>(); // never changes what others share
+            auto* first = reinterpret_cast<char*>(const_cast<Element*>(shared.get()));
+            return V::Elements{first, shared ? 1u : 0u, sizeof(Element)};
+        }};
+    else if constexpr (MapParts<T>::value) {
+        using Key = typename T::key_type;
+        static_assert(std::is_same_v<Key, std::string> || std::is_integral_v<Key>, "a map's keys are text or whole numbers");
+        ValueType type{V::Map, false, size, nullptr, &valueType<typename T::mapped_type>};
+        type.key = &valueType<Key>;
+        type.insert = [](void* map, const void* key) -> void* { return &(*static_cast<T*>(map))[*static_cast<const Key*>(key)]; };
+        type.next = [](const void* map, const void*& key, const void*& value) {
+            const T& entries = *static_cast<const T*>(map);
+            auto entry = key ? entries.upper_bound(*static_cast<const Key*>(key)) : entries.begin();
+            if (entry == entries.end()) return false;
+            key = &entry->first;
+            value = &entry->second;
+            return true;
+        };
+        type.clear = [](void* map) { static_cast<T*>(map)->clear(); };
+        return type;
+    } else if constexpr (requires(T value) { value.resize(1); value.data(); })
+        return {V::List, false, size, nullptr, &valueType<typename T::value_type>, [](void* value, size_t newCount) {
+            T& list = *static_cast<T*>(value);
+            if (newCount != V::Keep) list.resize(newCount);
+            return V::Elements{reinterpret_cast<char*>(list.data()), list.size(), sizeof(typename T::value_type)};
+        }};
+    else
+        static_assert(!sizeof(T), "a field is a number, bool, enum, string, Ref, a type with its own FIELDS, or a vector, "
+                                  "array, optional, shared_ptr<const ...> or map of these (vector<uint8_t> for vector<bool>)");
+}
+template<class T> constexpr ValueType valueType = DescribeValue<T>();
+
+// Bit for bit, fields marked Unsaved left out.
+bool EqualValues(const ValueType& type, const void* a, const void* b);
+template<class T> bool Equal(const T& a, const T& b) { return EqualValues(valueType<T>, &a, &b); }
+
+// Copies values of the same type, fields marked Unsaved included.
+void CopyValue(const ValueType& type, const void* from, void* to);
+void CopyFields(const FieldTable& table, const void* from, void* to);
+
+// What a Ref<T> looks like whatever its T is.
+struct AnyRef {
+    char* object;
+    LifeId life;
+};
+// Calls `visit` for every Ref inside the fields, nested records and lists included.
+void VisitReferences(const FieldTable& table, void* owner, const std::function<void(AnyRef& reference)>& visit);
+
+}

@@ -1,0 +1,45 @@
+#include "engine/base/Paths.h"
+
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+
+namespace engine {
+
+std::string JoinPath(std::string_view folder, std::string_view name) {
+    if (name.empty() || name.front() == '/' || name.find_first_of(std::string_view("\\:\0", 3)) != name.npos) return {};
+    for (size_t begin = 0; begin <= name.size();) {
+        size_t end = std::min(name.find('/', begin), name.size());
+        if (name.substr(begin, end - begin) == "..") return {};
+        begin = end + 1;
+    }
+    std::string path(folder);
+    if (!path.empty() && path.back() != '/') path += '/';
+    return path.append(name);
+}
+
+bool WriteFile(const std::string& path, std::string_view contents) {
+    std::error_code error;
+    std::filesystem::create_directories(std::filesystem::path(path).parent_path(), error);
+    std::string draft = path + ".new";
+    std::ofstream file(draft, std::ios::binary);
+    file.write(contents.data(), static_cast<std::streamsize>(contents.size()));
+    file.close();
+    if (file) std::filesystem::rename(draft, path, error);
+    if (file && !error) return true;
+    std::filesystem::remove(draft, error);
+    return false;
+}
+
+bool ReadFile(const std::string& path, std::string& contents) {
+    contents.clear();
+    std::ifstream file(path, std::ios::binary | std::ios::ate);
+    if (!file || !std::filesystem::is_regular_file(path)) return false;
+    contents.resize(static_cast<size_t>(file.tellg()));
+    file.seekg(0);
+    if (file.read(contents.data(), static_cast<std::streamsize>(contents.size()))) return true;
+    contents.clear();
+    return false;
+}
+
+}

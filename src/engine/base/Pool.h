@@ -1,0 +1,60 @@
+#pragma once
+
+#include "engine/base/Type.h"
+
+#include <vector>
+
+#ifdef __SANITIZE_ADDRESS__
+#include <sanitizer/asan_interface.h>
+#else
+#define ASAN_POISON_MEMORY_REGION(address, size) ((void)0)
+#define ASAN_UNPOISON_MEMORY_REGION(address, size) ((void)0)
+#endif
+
+namespace engine {
+
+// Reuses records: at most `cap` idle ones are kept, later ones are freed. A tracked record ends its life when it comes
+// back, and the address sanitizer reports whoever still uses it. Records that are out when the pool ends belong to
+// their holders.
+template<class T> class Pool {
+public:
+    explicit Pool(size_t cap = -1) : cap(cap) {}
+    ~Pool() { Clear(); }
+    Pool(const Pool&) = delete;
+    Pool& operator=(const Pool&) = delete;
+
+    // A record as its last user left it: whoever takes it resets what matters.
+    T& Take() {
+        if (idle.empty()) {
+            if constexpr (std::is_base_of_v<Object, T>) return *Create<T>();
+            else return *new T();
+        }
+        T* record = idle.back();
+        idle.pop_back();
+        ASAN_UNPOISON_MEMORY_REGION(record, sizeof(T));
+        return *record;
+    }
+
+    void Return(T& record) {
+        if constexpr (std::is_base_of_v<Tracked, T>) record.Expire();
+        if (idle.size() >= cap) return void(delete &record);
+        idle.push_back(&record);
+        ASAN_POISON_MEMORY_REGION(&record, sizeof(T));
+    }
+
+    size_t IdleCount() const { return idle.size(); }
+
+    void Clear() {
+        for (T* record : idle) {
+            ASAN_UNPOISON_MEMORY_REGION(record, sizeof(T));
+            delete record;
+        }
+        idle.clear();
+    }
+
+private:
+    std::vector<T*> idle;
+    size_t cap;
+};
+
+}

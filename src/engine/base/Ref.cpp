@@ -1,0 +1,37 @@
+#include "engine/base/Ref.h"
+
+#include <cstdlib>
+#include <vector>
+
+namespace engine::lives {
+
+uint32_t generation[Capacity];
+
+namespace {
+uint32_t used = 1; // slot 0 belongs to the empty Ref
+// Never destroyed: objects of static life give their slots back after every other static is gone.
+std::vector<uint32_t>& FreeSlots() {
+    static auto& slots = *new std::vector<uint32_t>;
+    return slots;
+}
+}
+
+LifeId Begin() {
+    auto& freeSlots = FreeSlots();
+    uint32_t slot;
+    if (freeSlots.empty()) {
+        if (used == Capacity) std::abort();
+        slot = used++;
+    } else {
+        slot = freeSlots.back();
+        freeSlots.pop_back();
+    }
+    return {slot, generation[slot]};
+}
+
+void End(LifeId life) {
+    ++generation[life.slot];
+    FreeSlots().push_back(life.slot);
+}
+
+}

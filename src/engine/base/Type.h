@@ -1,0 +1,135 @@
+#pragma once
+
+#include "engine/base/Hash.h"
+#include "engine/base/Ref.h"
+
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+namespace engine {
+
+class Object;
+struct FieldTable;
+template<class T> const FieldTable& FieldsOf();
+
+// What the program knows about a class at run time. Classes are compared by the hash of their name, never by address.
+struct TypeInfo {
+    static constexpr int MaxDepth = 12;
+
+    const char* name;
+    uint32_t hash;
+    uint32_t lineage[MaxDepth]; // hashes of Object, ..., base class, this class (at its depth), 0, 0
+    const TypeInfo* base;       // null for Object
+    Object* (*create)();        // null for abstract classes
+    const FieldTable& (*fields)();
+    uint32_t hooks; // of a component: the hooks its class overrides
+
+    template<class T> static constexpr TypeInfo Of(const char* name);
+    static const TypeInfo* Find(std::string_view name); // null if there is no such class
+    static const TypeInfo* Find(uint32_t hash);
+    static bool Register(const TypeInfo& type); // ends the program if two names share a hash
+
+    bool IsA(const TypeInfo& other) const;
+};
+
+// First line in the body of every Object class:          TYPE(Button, Widget)
+#define TYPE(Self, BaseClass)                                                                                          \
+public:                                                                                                                \
+    using ThisType = Self;                                                                                             \
+    using Base = BaseClass;                                                                                            \
+    static constexpr uint32_t TypeHash = ::engine::HashName(#Self);                                                    \
+    static constexpr uint32_t TypeDepth = BaseClass::TypeDepth + 1;                                                    \
+    static_assert(TypeDepth < ::engine::TypeInfo::MaxDepth);                                                           \
+    static const ::engine::TypeInfo type;
+
+// and one line in its .cpp, which makes it known by name: REGISTER(Button)
+#define REGISTER(Self)                                                                                                 \
+    constinit const ::engine::TypeInfo Self::type = ::engine::TypeInfo::Of<Self>(#Self);                               \
+    [[maybe_unused]] static const bool Self##Registered = ::engine::TypeInfo::Register(Self::type);
+
+template<class T> T* Create();
+
+// Root of all engine and framework classes.
+class Object : public Tracked {
+public:
+    using ThisType = Object;
+    static constexpr uint32_t TypeHash = HashName("Object"), TypeDepth = 0;
+    static const TypeInfo type;
+
+    virtual ~Object() = default;
+    // What a holder of user data asks of it when the data is done with. Most objects belong to somebody else and do
+    // nothing.
+    virtual void Destroy() {}
+
+    const TypeInfo& Type() const { return *dynamicType; }
+    template<class T> bool Is() const {
+        static_assert(std::is_same_v<typename T::ThisType, T>, "this class lacks its TYPE(Class, Base) line");
+        return dynamicType->lineage[T::TypeDepth] == T::TypeHash;
+    }
+
+    static void* operator new(size_t) = delete; // use Create<T>(), which also stamps the type
+    static void operator delete(void* memory) { ::operator delete(memory); }
+
+    Object(const Object&) = delete;
+    Object& operator=(const Object&) = delete;
+
+protected:
+    Object() = default;
+
+private:
+    template<class T> friend T* Create();
+    const TypeInfo* dynamicType = &type;
+};
+
+template<class T> T* Create() {
+    static_assert(std::is_same_v<typename T::ThisType, T>, "this class lacks its TYPE(Class, Base) line");
+    T* object = ::new T;
+    assert(static_cast<void*>(object) == static_cast<Object*>(object) && "interfaces follow the Object class in the bases");
+    object->dynamicType = &T::type;
+    return object;
+}
+
+template<class T> constexpr TypeInfo TypeInfo::Of(const char* name) {
+    static_assert(std::is_same_v<typename T::ThisType, T>, "this class lacks its TYPE(Class, Base) line");
+    TypeInfo info{name, T::TypeHash, {}, nullptr, nullptr, &FieldsOf<T>, 0};
+    if constexpr (T::TypeDepth > 0) {
+        info.base = &T::Base::type;
+        auto inherit = [&]<class Level>(auto self, std::type_identity<Level>) -> void {
+            info.lineage[Level::TypeDepth] = Level::TypeHash;
+            if constexpr (Level::TypeDepth > 0) self(self, std::type_identity<typename Level::Base>());
+        };
+        inherit(inherit, std::type_identity<T>());
+    } else {
+        info.lineage[0] = T::TypeHash;
+    }
+    if constexpr (!std::is_abstract_v<T> && std::is_default_constructible_v<T>)
+        info.create = [] { return static_cast<Object*>(Create<T>()); };
+    if constexpr (requires { T::template HooksOf<T>(); }) info.hooks = T::template HooksOf<T>();
+    return info;
+}
+
+inline bool TypeInfo::IsA(const TypeInfo& other) const {
+    for (const TypeInfo* level = this; level; level = level->base)
+        if (level->hash == other.hash) return true;
+    return false;
+}
+
+// Down-cast, or cast to an interface; null if the object is something else.
+template<class T> T* As(Object* object) {
+    if (!object) return nullptr;
+    if constexpr (std::is_base_of_v<Object, T>) return object->Is<T>() ? static_cast<T*>(object) : nullptr;
+    else {
+        // Where an interface sits in an object depends on the object's class alone: dynamic_cast is asked once per class.
+        static std::unordered_map<uint32_t, ptrdiff_t> offsets; // 0: not implemented, as Object itself is at 0
+        auto [found, isNew] = offsets.try_emplace(object->Type().hash);
+        if (isNew)
+            if (T* target = dynamic_cast<T*>(object))
+                found->second = reinterpret_cast<char*>(target) - reinterpret_cast<char*>(object);
+        return found->second ? reinterpret_cast<T*>(reinterpret_cast<char*>(object) + found->second) : nullptr;
+    }
+}
+template<class T> const T* As(const Object* object) { return As<T>(const_cast<Object*>(object)); }
+template<class T, class U> T* As(const Ref<U>& ref) { return As<T>(ref.Get()); }
+
+}
