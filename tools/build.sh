@@ -13,12 +13,12 @@ installPackages() {
     quietly $asRoot env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends $missing
 }
 
-# Runs a command and shows its output only if it fails.
+# Runs a command and shows its output, or the first part of a long one, only if it fails.
 quietly() {
     local log status=0
     log=$(mktemp)
     "$@" >"$log" 2>&1 || status=$?
-    [ $status = 0 ] || cat "$log" >&2
+    [ $status = 0 ] || grep -v '^In file included\|^    inlined from' "$log" | head -n 60 >&2
     rm -f "$log"
     return $status
 }
