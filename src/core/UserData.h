@@ -25,7 +25,7 @@ public:
     UserData(std::nullptr_t) {}
     UserData(Object* object) : value(Ref<Object>(object)) {}
     template<class T>
-        requires((std::is_class_v<T> || std::is_union_v<T>) && !std::derived_from<T, Object>)
+        requires((std::is_class_v<T> || std::is_union_v<T>)&&!std::derived_from<T, Object>)
     UserData(const T& record) : value(Pack(record)), key(KeyOf<T>()) {}
 
     // The record, if it is exactly a T; else null.
@@ -62,8 +62,7 @@ private:
             Cells cells{};
             std::memcpy(cells.bytes, &record, sizeof(T));
             return cells;
-        } else
-            return std::shared_ptr<const void>(std::make_shared<T>(record));
+        } else return std::shared_ptr<const void>(std::make_shared<T>(record));
     }
 
     Value value;

@@ -66,7 +66,8 @@ public:
         new (this->function) F(function);
         call = [](const void* function, Args... args) {
             const F& f = *static_cast<const F*>(function);
-            if constexpr (std::is_same_v<std::invoke_result_t<const F&, Args...>, bool>) return f(std::forward<Args>(args)...);
+            if constexpr (std::is_same_v<std::invoke_result_t<const F&, Args...>, bool>)
+                return f(std::forward<Args>(args)...);
             else return f(std::forward<Args>(args)...), false;
         };
     }
@@ -89,7 +90,9 @@ private:
 // A listener ends with its owner, or by Remove.
 template<class... Args> class Event : public CallList<Callback<Args...>> {
 public:
-    template<class T, class F> void Add(T* owner, F function) { this->entries.push_back(Callback<Args...>(owner, function)); }
+    template<class T, class F> void Add(T* owner, F function) {
+        this->entries.push_back(Callback<Args...>(owner, function));
+    }
     void Remove(const Tracked* owner) {
         for (auto& entry : this->entries)
             if (entry.Owner() == owner) entry = nullptr;

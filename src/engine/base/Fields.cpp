@@ -8,7 +8,9 @@ using V = ValueType;
 
 static const char* At(const Field& field, const void* owner) { return static_cast<const char*>(owner) + field.offset; }
 static char* At(const Field& field, void* owner) { return static_cast<char*>(owner) + field.offset; }
-static V::Elements ElementsOf(const V& type, const void* list) { return type.elements(const_cast<void*>(list), V::Keep); }
+static V::Elements ElementsOf(const V& type, const void* list) {
+    return type.elements(const_cast<void*>(list), V::Keep);
+}
 
 const Field* FieldTable::Find(std::string_view name, size_t& next) const {
     for (size_t tried = 0; tried < fields.size(); ++tried) {
@@ -33,7 +35,8 @@ void FieldTable::Push(
         depth += (names[end] == '(') - (names[end] == ')');
     std::string_view own = names.substr(0, end);
     names.remove_prefix(std::min(end + 1, names.size()));
-    if (size_t bracket = own.rfind('('); bracket != own.npos) own = own.substr(bracket + 1, own.find(')') - bracket - 1);
+    if (size_t bracket = own.rfind('('); bracket != own.npos)
+        own = own.substr(bracket + 1, own.find(')') - bracket - 1);
     if (size_t comma = own.rfind(','); comma != own.npos) own.remove_prefix(comma + 1);
     while (!own.empty() && own.front() == ' ') own.remove_prefix(1);
     while (!own.empty() && own.back() == ' ') own.remove_suffix(1);
@@ -51,7 +54,8 @@ static bool EqualElements(const V& type, V::Elements a, V::Elements b) {
 static bool EqualMaps(const V& type, const void* a, const void* b) {
     const void *keyA = nullptr, *keyB = nullptr, *valueA, *valueB;
     while (type.next(a, keyA, valueA))
-        if (!type.next(b, keyB, valueB) || !EqualValues(*type.key, keyA, keyB) || !EqualValues(*type.element, valueA, valueB))
+        if (!type.next(b, keyB, valueB) || !EqualValues(*type.key, keyA, keyB) ||
+            !EqualValues(*type.element, valueA, valueB))
             return false;
     return !type.next(b, keyB, valueB);
 }
@@ -88,7 +92,9 @@ void CopyValue(const V& type, const void* from, void* to) {
         for (size_t i = 0; i < source.count; ++i) CopyValue(*type.element, source[i], target[i]);
         break;
     }
-    case V::Shared: *static_cast<std::shared_ptr<const void>*>(to) = *static_cast<const std::shared_ptr<const void>*>(from); break;
+    case V::Shared:
+        *static_cast<std::shared_ptr<const void>*>(to) = *static_cast<const std::shared_ptr<const void>*>(from);
+        break;
     case V::Map: {
         type.clear(to);
         const void *key = nullptr, *value;

@@ -41,13 +41,13 @@ struct ValueType {
     };
 
     Kind kind;
-    bool isSigned; // Int, Enum
-    uint32_t size; // sizeof the value
+    bool isSigned;                           // Int, Enum
+    uint32_t size;                           // sizeof the value
     const FieldTable& (*fields)() = nullptr; // Record
     const ValueType* element = nullptr;      // List, Array, Optional, Shared, Map
     // List, Array, Optional, Shared: gives the elements, after resizing unless `newCount` is Keep
     Elements (*elements)(void* list, size_t newCount) = nullptr;
-    const ValueType* key = nullptr; // Map
+    const ValueType* key = nullptr;                        // Map
     void* (*insert)(void* map, const void* key) = nullptr; // the value under `key`, made if it is missing
     // The next entry after `previousKey` (null: the first) in key order; false at the end.
     bool (*next)(const void* map, const void*& key, const void*& value) = nullptr;
@@ -57,7 +57,7 @@ struct ValueType {
 };
 
 enum FieldMark : uint8_t {
-    IsUnsaved = 1, // copied, but never written, read or compared
+    IsUnsaved = 1,   // copied, but never written, read or compared
     IsShortForm = 2, // left out of compact binary containers
 };
 
@@ -111,7 +111,10 @@ private:
     void Push(std::string_view& names, const void* member, uint8_t marks, std::string_view name, const ValueType& type);
 };
 
-template<class T> concept IsRecord = requires(T& value, FieldTable& table) { value.ListFields(table); };
+template<class T>
+concept IsRecord = requires(T& value, FieldTable& table) {
+    value.ListFields(table);
+};
 
 template<class T, class Root> void CollectFields(FieldTable& table, Root& sample) {
     table.inherited = 0;
@@ -157,7 +160,10 @@ template<class T> constexpr ValueType DescribeValue() {
     else if constexpr (std::is_integral_v<T>) return {V::Int, std::is_signed_v<T>, size};
     else if constexpr (std::is_floating_point_v<T>) return {V::Real, true, size};
     else if constexpr (std::is_same_v<T, std::string>) return {V::Text, false, size};
-    else if constexpr (requires(T value) { value.Life(); value.Get(); }) {
+    else if constexpr (requires(T value) {
+                           value.Life();
+                           value.Get();
+                       }) {
         ValueType type{V::Reference, false, size};
         type.link = [](void* reference, Object* target) { // its class must be complete where REGISTER stands
             T& ref = *static_cast<T*>(reference);
@@ -165,36 +171,41 @@ template<class T> constexpr ValueType DescribeValue() {
             return !target || ref;
         };
         return type;
-    }
-    else if constexpr (IsRecord<T>) return {V::Record, false, size, &FieldsOf<T>};
+    } else if constexpr (IsRecord<T>) return {V::Record, false, size, &FieldsOf<T>};
     else if constexpr (ArrayPart<T>::value)
         return {V::Array, false, size, nullptr, &valueType<typename T::value_type>, [](void* value, size_t) {
-            T& array = *static_cast<T*>(value);
-            return V::Elements{reinterpret_cast<char*>(array.data()), array.size(), sizeof(array[0])};
-        }};
+                    T& array = *static_cast<T*>(value);
+                    return V::Elements{reinterpret_cast<char*>(array.data()), array.size(), sizeof(array[0])};
+                }};
     else if constexpr (OptionalPart<T>::value)
-        return {V::Optional, false, size, nullptr, &valueType<typename T::value_type>, [](void* value, size_t newCount) {
-            T& option = *static_cast<T*>(value);
-            if (newCount == 0) option.reset();
-            else if (newCount != V::Keep) option.emplace();
-            using Element = typename T::value_type;
-            return V::Elements{option ? reinterpret_cast<char*>(&*option) : nullptr, option.has_value(), sizeof(Element)};
-        }};
+        return {
+            V::Optional, false, size, nullptr, &valueType<typename T::value_type>, [](void* value, size_t newCount) {
+                T& option = *static_cast<T*>(value);
+                if (newCount == 0) option.reset();
+                else if (newCount != V::Keep) option.emplace();
+                using Element = typename T::value_type;
+                return V::Elements{
+                    option ? reinterpret_cast<char*>(&*option) : nullptr, option.has_value(), sizeof(Element)};
+            }};
     else if constexpr (SharedPart<T>::value)
-        return {V::Shared, false, size, nullptr, &valueType<typename SharedPart<T>::Type>, [](void* value, size_t newCount) {
-            using Element = typename SharedPart<T>::Type;
-            T& shared = *static_cast<T*>(value);
-            if (newCount == 0) shared = nullptr;
-            else if (newCount != V::Keep) shared = std::make_shared<Element>(); // never changes what others share
-            auto* first = reinterpret_cast<char*>(const_cast<Element*>(shared.get()));
-            return V::Elements{first, shared ? 1u : 0u, sizeof(Element)};
-        }};
+        return {V::Shared, false, size, nullptr, &valueType<typename SharedPart<T>::Type>,
+            [](void* value, size_t newCount) {
+                using Element = typename SharedPart<T>::Type;
+                T& shared = *static_cast<T*>(value);
+                if (newCount == 0) shared = nullptr;
+                else if (newCount != V::Keep) shared = std::make_shared<Element>(); // never changes what others share
+                auto* first = reinterpret_cast<char*>(const_cast<Element*>(shared.get()));
+                return V::Elements{first, shared ? 1u : 0u, sizeof(Element)};
+            }};
     else if constexpr (MapParts<T>::value) {
         using Key = typename T::key_type;
-        static_assert(std::is_same_v<Key, std::string> || std::is_integral_v<Key>, "a map's keys are text or whole numbers");
+        static_assert(
+            std::is_same_v<Key, std::string> || std::is_integral_v<Key>, "a map's keys are text or whole numbers");
         ValueType type{V::Map, false, size, nullptr, &valueType<typename T::mapped_type>};
         type.key = &valueType<Key>;
-        type.insert = [](void* map, const void* key) -> void* { return &(*static_cast<T*>(map))[*static_cast<const Key*>(key)]; };
+        type.insert = [](void* map, const void* key) -> void* {
+            return &(*static_cast<T*>(map))[*static_cast<const Key*>(key)];
+        };
         type.next = [](const void* map, const void*& key, const void*& value) {
             const T& entries = *static_cast<const T*>(map);
             auto entry = key ? entries.upper_bound(*static_cast<const Key*>(key)) : entries.begin();
@@ -205,15 +216,20 @@ template<class T> constexpr ValueType DescribeValue() {
         };
         type.clear = [](void* map) { static_cast<T*>(map)->clear(); };
         return type;
-    } else if constexpr (requires(T value) { value.resize(1); value.data(); })
-        return {V::List, false, size, nullptr, &valueType<typename T::value_type>, [](void* value, size_t newCount) {
-            T& list = *static_cast<T*>(value);
-            if (newCount != V::Keep) list.resize(newCount);
-            return V::Elements{reinterpret_cast<char*>(list.data()), list.size(), sizeof(typename T::value_type)};
-        }};
+    } else if constexpr (requires(T value) {
+                             value.resize(1);
+                             value.data();
+                         })
+        return {
+            V::List, false, size, nullptr, &valueType<typename T::value_type>, [](void* value, size_t newCount) {
+                T& list = *static_cast<T*>(value);
+                if (newCount != V::Keep) list.resize(newCount);
+                return V::Elements{reinterpret_cast<char*>(list.data()), list.size(), sizeof(typename T::value_type)};
+            }};
     else
-        static_assert(!sizeof(T), "a field is a number, bool, enum, string, Ref, a type with its own FIELDS, or a vector, "
-                                  "array, optional, shared_ptr<const ...> or map of these (vector<uint8_t> for vector<bool>)");
+        static_assert(!sizeof(T),
+            "a field is a number, bool, enum, string, Ref, a type with its own FIELDS, or a vector, "
+            "array, optional, shared_ptr<const ...> or map of these (vector<uint8_t> for vector<bool>)");
 }
 template<class T> constexpr ValueType valueType = DescribeValue<T>();
 

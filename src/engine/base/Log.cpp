@@ -42,7 +42,8 @@ Sink SetSink(Sink sink) {
 int BreakCount() { return breaks; }
 
 Capture::Capture() {
-    previous = SetSink([this](LogLevel level, std::string_view message) { text.append(Prefix(level)).append(message) += '\n'; });
+    previous = SetSink(
+        [this](LogLevel level, std::string_view message) { text.append(Prefix(level)).append(message) += '\n'; });
 }
 Capture::~Capture() { SetSink(std::move(previous)); }
 

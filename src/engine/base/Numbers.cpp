@@ -36,7 +36,8 @@ std::string FormatNumber(float value) { return Shortest(value); }
 std::string FormatFixed(double value, int decimals) {
     if (!std::isfinite(value)) return Shortest(value);
     char buffer[800];
-    std::string_view text(buffer, std::to_chars(buffer, buffer + sizeof buffer, std::abs(value), std::chars_format::fixed).ptr - buffer);
+    std::string_view text(
+        buffer, std::to_chars(buffer, buffer + sizeof buffer, std::abs(value), std::chars_format::fixed).ptr - buffer);
     size_t point = std::min(text.find('.'), text.size());
     std::string digits = "0" + std::string(text.substr(0, point)); // room for a carry
     size_t whole = digits.size();

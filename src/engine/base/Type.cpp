@@ -28,7 +28,8 @@ const TypeInfo* TypeInfo::Find(uint32_t hash) {
 bool TypeInfo::Register(const TypeInfo& type) {
     auto [found, isNew] = KnownTypes().try_emplace(type.hash, &type);
     if (isNew) return true;
-    std::fprintf(stderr, "the classes %s and %s share the hash %08x: rename one\n", found->second->name, type.name, type.hash);
+    std::fprintf(
+        stderr, "the classes %s and %s share the hash %08x: rename one\n", found->second->name, type.name, type.hash);
     std::abort();
 }
 

@@ -85,7 +85,8 @@ private:
 template<class T> T* Create() {
     static_assert(std::is_same_v<typename T::ThisType, T>, "this class lacks its TYPE(Class, Base) line");
     T* object = ::new T;
-    assert(static_cast<void*>(object) == static_cast<Object*>(object) && "interfaces follow the Object class in the bases");
+    assert(static_cast<void*>(object) == static_cast<Object*>(object) &&
+        "interfaces follow the Object class in the bases");
     object->dynamicType = &T::type;
     return object;
 }
@@ -120,7 +121,8 @@ template<class T> T* As(Object* object) {
     if (!object) return nullptr;
     if constexpr (std::is_base_of_v<Object, T>) return object->Is<T>() ? static_cast<T*>(object) : nullptr;
     else {
-        // Where an interface sits in an object depends on the object's class alone: dynamic_cast is asked once per class.
+        // Where an interface sits in an object depends on the object's class alone: dynamic_cast is asked once per
+        // class.
         static std::unordered_map<uint32_t, ptrdiff_t> offsets; // 0: not implemented, as Object itself is at 0
         auto [found, isNew] = offsets.try_emplace(object->Type().hash);
         if (isNew)

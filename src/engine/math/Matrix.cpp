@@ -1,0 +1,177 @@
+#include "engine/math/Matrix.h"
+
+namespace engine {
+
+Quaternion Quaternion::AngleAxis(float degrees, const Vector3& axis) {
+    float half = degrees * ToRadians / 2;
+    Vector3 v = Normalize(axis) * std::sin(half);
+    return {v.x, v.y, v.z, std::cos(half)};
+}
+
+Quaternion Quaternion::Euler(const Vector3& degrees) {
+    return AngleAxis(degrees.y, Vector3::Up) * AngleAxis(degrees.x, Vector3::Right) *
+        AngleAxis(degrees.z, Vector3::Forward);
+}
+
+// From an orthonormal basis given by its columns.
+static Quaternion FromBasis(const Vector3& right, const Vector3& up, const Vector3& forward) {
+    float trace = right.x + up.y + forward.z;
+    if (trace > 0) {
+        float s = std::sqrt(trace + 1) * 2;
+        return {(up.z - forward.y) / s, (forward.x - right.z) / s, (right.y - up.x) / s, s / 4};
+    }
+    if (right.x > up.y && right.x > forward.z) {
+        float s = std::sqrt(1 + right.x - up.y - forward.z) * 2;
+        return {s / 4, (right.y + up.x) / s, (forward.x + right.z) / s, (up.z - forward.y) / s};
+    }
+    if (up.y > forward.z) {
+        float s = std::sqrt(1 + up.y - right.x - forward.z) * 2;
+        return {(right.y + up.x) / s, s / 4, (up.z + forward.y) / s, (forward.x - right.z) / s};
+    }
+    float s = std::sqrt(1 + forward.z - right.x - up.y) * 2;
+    return {(forward.x + right.z) / s, (up.z + forward.y) / s, s / 4, (right.y - up.x) / s};
+}
+
+Quaternion Quaternion::LookRotation(const Vector3& forward, const Vector3& up) {
+    Vector3 z = Normalize(forward);
+    if (z == Vector3::Zero) return {};
+    Vector3 x = Normalize(Cross(up, z));
+    if (x == Vector3::Zero) return FromTo(Vector3::Forward, z);
+    return Normalize(FromBasis(x, Cross(z, x), z));
+}
+
+Quaternion Quaternion::FromTo(const Vector3& from, const Vector3& to) {
+    Vector3 a = Normalize(from), b = Normalize(to);
+    float cosine = Dot(a, b);
+    if (cosine < -0.999999f) { // opposite: half a turn about any axis across
+        Vector3 axis = Cross(std::abs(a.x) < 0.9f ? Vector3::Right : Vector3::Up, a);
+        return AngleAxis(180, axis);
+    }
+    Vector3 axis = Cross(a, b);
+    return Normalize(Quaternion{axis.x, axis.y, axis.z, 1 + cosine});
+}
+
+static float Positive(float radians) {
+    float degrees = radians * ToDegrees;
+    if (degrees < 0) degrees += 360;
+    return degrees >= 360 ? 0 : degrees;
+}
+
+Vector3 Quaternion::EulerAngles() const {
+    float sinX = 2 * (w * x - y * z);
+    if (std::abs(sinX) > 0.99999f) // straight up or down: z and y turn about the same axis, so all goes to y
+        return {Positive(std::copysign(Pi / 2, sinX)), Positive(2 * std::atan2(y, w)), 0};
+    return {Positive(std::asin(sinX)), Positive(std::atan2(2 * (w * y + x * z), 1 - 2 * (x * x + y * y))),
+        Positive(std::atan2(2 * (w * z + x * y), 1 - 2 * (x * x + z * z)))};
+}
+
+Quaternion Normalize(const Quaternion& q) {
+    float length = std::sqrt(Dot(q, q));
+    if (length < 1e-12f) return {};
+    return {q.x / length, q.y / length, q.z / length, q.w / length};
+}
+
+static Quaternion Blend(const Quaternion& a, float weightA, const Quaternion& b, float weightB) {
+    return Normalize(Quaternion{a.x * weightA + b.x * weightB, a.y * weightA + b.y * weightB,
+        a.z * weightA + b.z * weightB, a.w * weightA + b.w * weightB});
+}
+
+Quaternion Lerp(const Quaternion& a, const Quaternion& b, float t) {
+    t = Clamp01(t);
+    return Blend(a, 1 - t, b, Dot(a, b) < 0 ? -t : t);
+}
+
+Quaternion Slerp(const Quaternion& a, const Quaternion& b, float t) {
+    t = Clamp01(t);
+    float cosine = Dot(a, b), side = cosine < 0 ? -1.0f : 1.0f;
+    cosine *= side;
+    if (cosine > 0.9995f) return Lerp(a, b, t);
+    float angle = std::acos(cosine), sine = std::sin(angle);
+    return Blend(a, std::sin((1 - t) * angle) / sine, b, side * std::sin(t * angle) / sine);
+}
+
+float Angle(const Quaternion& a, const Quaternion& b) {
+    float cosine = std::min(std::abs(Dot(a, b)), 1.0f);
+    return cosine > 0.999999f ? 0 : 2 * std::acos(cosine) * ToDegrees;
+}
+
+void Matrix4x4::SetColumn(int i, const Vector4& column) {
+    m[i * 4] = column.x, m[i * 4 + 1] = column.y, m[i * 4 + 2] = column.z, m[i * 4 + 3] = column.w;
+}
+
+Matrix4x4 Matrix4x4::TRS(const Vector3& position, const Quaternion& rotation, const Vector3& scale) {
+    Vector3 x = rotation * Vector3{scale.x, 0, 0}, y = rotation * Vector3{0, scale.y, 0},
+            z = rotation * Vector3{0, 0, scale.z};
+    return {{x.x, x.y, x.z, 0, y.x, y.y, y.z, 0, z.x, z.y, z.z, 0, position.x, position.y, position.z, 1}};
+}
+
+Matrix4x4 Matrix4x4::Perspective(float verticalDegrees, float aspect, float near, float far) {
+    float scale = 1 / std::tan(verticalDegrees * ToRadians / 2), depth = near - far;
+    return {{scale / aspect, 0, 0, 0, 0, scale, 0, 0, 0, 0, (far + near) / depth, -1, 0, 0, 2 * far * near / depth, 0}};
+}
+
+Matrix4x4 Matrix4x4::Ortho(float left, float right, float bottom, float top, float near, float far) {
+    float width = right - left, height = top - bottom, depth = far - near;
+    return {{2 / width, 0, 0, 0, 0, 2 / height, 0, 0, 0, 0, -2 / depth, 0, -(right + left) / width,
+        -(top + bottom) / height, -(far + near) / depth, 1}};
+}
+
+Vector3 Matrix4x4::MultiplyPoint(const Vector3& p) const {
+    float w = m[3] * p.x + m[7] * p.y + m[11] * p.z + m[15];
+    return w == 1 ? MultiplyPoint3x4(p) : MultiplyPoint3x4(p) / w;
+}
+
+Vector3 Matrix4x4::MultiplyPoint3x4(const Vector3& p) const { return MultiplyVector(p) + Vector3{m[12], m[13], m[14]}; }
+
+Vector3 Matrix4x4::MultiplyVector(const Vector3& v) const {
+    return {m[0] * v.x + m[4] * v.y + m[8] * v.z, m[1] * v.x + m[5] * v.y + m[9] * v.z,
+        m[2] * v.x + m[6] * v.y + m[10] * v.z};
+}
+
+Matrix4x4 operator*(const Matrix4x4& a, const Matrix4x4& b) {
+    Matrix4x4 product;
+    for (int column = 0; column < 4; ++column)
+        for (int row = 0; row < 4; ++row) {
+            float sum = 0;
+            for (int i = 0; i < 4; ++i) sum += a(row, i) * b(i, column);
+            product(row, column) = sum;
+        }
+    return product;
+}
+
+Vector4 operator*(const Matrix4x4& a, const Vector4& v) {
+    return a.Column(0) * v.x + a.Column(1) * v.y + a.Column(2) * v.z + a.Column(3) * v.w;
+}
+
+// By the 2x2 minors of the upper and the lower half.
+Matrix4x4 Matrix4x4::Inverse() const {
+    const Matrix4x4& a = *this;
+    auto minor = [&](int row, int i, int j) { return a(row, i) * a(row + 1, j) - a(row, j) * a(row + 1, i); };
+    float s0 = minor(0, 0, 1), s1 = minor(0, 0, 2), s2 = minor(0, 0, 3), s3 = minor(0, 1, 2), s4 = minor(0, 1, 3),
+          s5 = minor(0, 2, 3);
+    float c0 = minor(2, 0, 1), c1 = minor(2, 0, 2), c2 = minor(2, 0, 3), c3 = minor(2, 1, 2), c4 = minor(2, 1, 3),
+          c5 = minor(2, 2, 3);
+    float determinant = s0 * c5 - s1 * c4 + s2 * c3 + s3 * c2 - s4 * c1 + s5 * c0;
+    Matrix4x4 result;
+    if (determinant == 0) return {{}};
+    float d = 1 / determinant;
+    result(0, 0) = (a(1, 1) * c5 - a(1, 2) * c4 + a(1, 3) * c3) * d;
+    result(0, 1) = (-a(0, 1) * c5 + a(0, 2) * c4 - a(0, 3) * c3) * d;
+    result(0, 2) = (a(3, 1) * s5 - a(3, 2) * s4 + a(3, 3) * s3) * d;
+    result(0, 3) = (-a(2, 1) * s5 + a(2, 2) * s4 - a(2, 3) * s3) * d;
+    result(1, 0) = (-a(1, 0) * c5 + a(1, 2) * c2 - a(1, 3) * c1) * d;
+    result(1, 1) = (a(0, 0) * c5 - a(0, 2) * c2 + a(0, 3) * c1) * d;
+    result(1, 2) = (-a(3, 0) * s5 + a(3, 2) * s2 - a(3, 3) * s1) * d;
+    result(1, 3) = (a(2, 0) * s5 - a(2, 2) * s2 + a(2, 3) * s1) * d;
+    result(2, 0) = (a(1, 0) * c4 - a(1, 1) * c2 + a(1, 3) * c0) * d;
+    result(2, 1) = (-a(0, 0) * c4 + a(0, 1) * c2 - a(0, 3) * c0) * d;
+    result(2, 2) = (a(3, 0) * s4 - a(3, 1) * s2 + a(3, 3) * s0) * d;
+    result(2, 3) = (-a(2, 0) * s4 + a(2, 1) * s2 - a(2, 3) * s0) * d;
+    result(3, 0) = (-a(1, 0) * c3 + a(1, 1) * c1 - a(1, 2) * c0) * d;
+    result(3, 1) = (a(0, 0) * c3 - a(0, 1) * c1 + a(0, 2) * c0) * d;
+    result(3, 2) = (-a(3, 0) * s3 + a(3, 1) * s1 - a(3, 2) * s0) * d;
+    result(3, 3) = (a(2, 0) * s3 - a(2, 1) * s1 + a(2, 2) * s0) * d;
+    return result;
+}
+
+}
