@@ -57,8 +57,8 @@ struct ValueType {
 };
 
 enum FieldMark : uint8_t {
-    IsUnsaved = 1,   // copied, but never written, read or compared
-    IsShortForm = 2, // left out of compact binary containers
+    IsUnsaved = 1,           // copied, but never written, read or compared
+    IsOutsideContainers = 2, // left out of compact binary containers
 };
 
 struct Field {
@@ -77,7 +77,7 @@ template<class T> struct MarkedField {
     std::string_view name;
 };
 template<class T> MarkedField<T> Unsaved(T& member) { return {member, IsUnsaved, {}}; }
-template<class T> MarkedField<T> NotInContainer(T& member) { return {member, IsShortForm, {}}; }
+template<class T> MarkedField<T> NotInContainer(T& member) { return {member, IsOutsideContainers, {}}; }
 template<class T> MarkedField<T> Named(std::string_view name, T& member) { return {member, 0, name}; }
 
 // The one list of a record's or component's fields, after the members themselves:   FIELDS(id, name, speed)

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/base/Fields.h"
+
+#include <string>
+#include <string_view>
+#include <utility>
+
+namespace engine {
+
+// JSON by the field lists. Reading: fields missing in the text keep what they have, unknown keys are skipped, a record
+// may be written as an array of its fields in order, a byte order mark is accepted. Writing: fields in their declared
+// order, numbers so that they read back as the same value.
+
+// A JSON object kept as text, to be read once its type is known: {"type": "Health", "points": 5}
+struct RawJson {
+    std::string text;
+};
+
+// Untyped forms. They answer an empty text, or what is wrong and where ("line 3, column 7: ..."); the target may then be
+// half read.
+std::string ReadJson(std::string_view text, const ValueType& type, void* target);
+std::string ReadJsonFields(std::string_view text, const FieldTable& fields, void* owner);
+void WriteJson(const ValueType& type, const void* value, std::string& text, bool isPretty = false);
+
+// Leaves the target as it was if anything is wrong.
+template<class T> std::string FromJson(std::string_view text, T& target) {
+    T read = target;
+    std::string error = ReadJson(text, valueType<T>, &read);
+    if (error.empty()) target = std::move(read);
+    return error;
+}
+
+template<class T> std::string ToJson(const T& value, bool isPretty = false) {
+    std::string text;
+    WriteJson(valueType<T>, &value, text, isPretty);
+    return text;
+}
+
+}
