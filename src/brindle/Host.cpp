@@ -86,10 +86,10 @@ struct Command {
     std::string_view name;
     bool (*run)(const std::string& name, std::istream& in);
 };
-#define COMMAND(callback)                                                                                              \
-    Command {                                                                                                          \
-#callback, [](auto& name, auto& in) { return Call(host.callback, name, in); }                                  \
-    }
+template<auto Callback> static constexpr Command CommandFor(std::string_view name) {
+    return {name, [](const std::string& name, std::istream& in) { return Call(host.*Callback, name, in); }};
+}
+#define COMMAND(callback) CommandFor<&sInvBridgeInterface::callback>(#callback)
 static const Command commands[] = {
     COMMAND(logFunc),
     COMMAND(changeState),
