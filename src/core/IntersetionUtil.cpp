@@ -19,26 +19,20 @@ std::array<FVector3, 8> PlacedBox::Corners() const {
 
 namespace IntersetionUtil {
 
-// What a box covers along an axis, from the middle and the arms instead of all its corners. Not rescaled: that keeps
-// the order, so it is only needed to confirm a gap.
-struct Span {
-    int64_t low, high;
-
-    Span(const PlacedBox& box, const FVector3& axis) {
-        auto along = [&](const FVector3& v) { return static_cast<int64_t>(FVector3::FullDot(v, axis)); };
-        int64_t middle = along(box.center), reach = 0;
-        for (const FVector3& arm : box.arms) reach = WrapAdd(reach, FMath::Abs(along(arm)));
-        low = WrapSub(middle, reach);
-        high = WrapAdd(middle, reach);
-    }
-    bool EndsBefore(const Span& other) const {
-        return high < other.low && high / FFloat::Precision < other.low / FFloat::Precision;
-    }
-};
-
+// Whether there is a gap between the boxes along an axis. A box reaches from its middle by the sum of its arms, which
+// saves building the corners; products are rescaled only to confirm a gap, as that keeps their order.
 static bool Separates(const FVector3& axis, const PlacedBox& box1, const PlacedBox& box2) {
-    Span span1(box1, axis), span2(box2, axis);
-    return span1.EndsBefore(span2) || span2.EndsBefore(span1);
+    auto along = [&](const FVector3& v) { return static_cast<int64_t>(FVector3::FullDot(v, axis)); };
+    auto reach = [&](const PlacedBox& box) {
+        int64_t x = along(box.arms[0]), y = along(box.arms[1]), z = along(box.arms[2]);
+        return WrapAdd(WrapAdd(FMath::Abs(x), FMath::Abs(y)), FMath::Abs(z));
+    };
+    int64_t reach1 = reach(box1), reach2 = reach(box2), way = along(box2.center - box1.center);
+    if (FMath::Abs(way) <= WrapAdd(reach1, reach2)) return false;
+    int64_t middle1 = along(box1.center), middle2 = along(box2.center);
+    int64_t end = way > 0 ? WrapAdd(middle1, reach1) : WrapAdd(middle2, reach2);
+    int64_t start = way > 0 ? WrapSub(middle2, reach2) : WrapSub(middle1, reach1);
+    return end / FFloat::Precision < start / FFloat::Precision;
 }
 
 // Two boxes are apart if there is a gap between them along an axis of either or along a cross product of two.
