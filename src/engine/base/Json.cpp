@@ -3,21 +3,7 @@
 #include "engine/base/Scalars.h"
 
 #include <rapidjson/error/en.h>
-#include <rapidjson/memorystream.h>
 #include <rapidjson/reader.h>
-
-namespace engine {
-
-// The parser works on a copy of this stream while inside a token, so an event finds Tell() at the token's beginning.
-struct JsonText : rapidjson::MemoryStream {
-    explicit JsonText(std::string_view text) : MemoryStream(text.data(), text.size()) {}
-};
-
-}
-
-template<> struct rapidjson::StreamTraits<engine::JsonText> {
-    enum { copyOptimization = 1 };
-};
 
 namespace engine {
 
@@ -29,13 +15,14 @@ constexpr size_t MaxJsonDepth = 200;
 class JsonReader {
 public:
     JsonReader(const RawJson& origin, std::string_view text, const LinkReference& link)
-        : text(text), stream(text), link(link), line(origin.line), column(origin.column) {}
+        : text(text), copy(text), stream(copy.data()), link(link), line(origin.line), column(origin.column) {}
 
     std::string Read(const ValueType& type, void* target, const FieldTable* fields) {
         root = {&type, static_cast<char*>(target)};
         rootFields = fields;
         rapidjson::Reader reader;
-        constexpr unsigned flags = rapidjson::kParseIterativeFlag | rapidjson::kParseNumbersAsStringsFlag;
+        constexpr unsigned flags =
+            rapidjson::kParseIterativeFlag | rapidjson::kParseInsituFlag | rapidjson::kParseNumbersAsStringsFlag;
         if (reader.Parse<flags>(stream, *this)) {
             // A zero byte ends the text for the parser.
             if (stream.Tell() < text.size()) Fail("a zero byte", stream.Tell());
@@ -268,7 +255,9 @@ private:
     }
 
     std::string_view text;
-    JsonText stream;
+    std::string copy; // the parser decodes texts in place
+    // Stands at the beginning of a token during its event.
+    rapidjson::InsituStringStream stream;
     const LinkReference& link;
     Place root;
     const FieldTable* rootFields = nullptr;
