@@ -99,10 +99,11 @@ template<class T> MarkedField<T> Named(std::string_view name, T& member) { retur
 
 // The one list of a record's or component's fields, after the members themselves:   FIELDS(id, name, speed)
 // Names, types and defaults come from the members; the fields of `Base`, if the class names one, come first.
+// (The names inside end in _, so that no member hides behind them.)
 #define FIELDS(...)                                                                                                    \
 public:                                                                                                                \
-    template<class Table> void ListFields([[maybe_unused]] Table& table) {                                             \
-        table.Add(#__VA_ARGS__ __VA_OPT__(, ) __VA_ARGS__);                                                            \
+    template<class Table_> void ListFields([[maybe_unused]] Table_& table_) {                                          \
+        table_.Add(#__VA_ARGS__ __VA_OPT__(, ) __VA_ARGS__);                                                           \
     }
 
 template<class T> constexpr ValueType DescribeValue();
