@@ -1,8 +1,7 @@
 #include "engine/base/Paths.h"
+#include "../../TempFolder.h"
 
 #include <doctest/doctest.h>
-#include <filesystem>
-#include <unistd.h>
 
 using namespace engine;
 
@@ -19,8 +18,7 @@ TEST_CASE("paths: a name from outside never leaves its folder") {
 }
 
 TEST_CASE("paths: files are written whole and read back") {
-    namespace fs = std::filesystem;
-    fs::path folder = fs::temp_directory_path() / ("paths-" + std::to_string(getpid()));
+    TempFolder folder;
     std::string file = folder / "new/deep/file", text = "left over";
     std::string contents("a\0b\r\n\xFF", 6);
 
@@ -30,14 +28,13 @@ TEST_CASE("paths: files are written whole and read back") {
     CHECK(WriteFile(file, contents));
     CHECK(ReadFile(file, text));
     CHECK(text == contents);
-    CHECK(std::distance(fs::directory_iterator(folder / "new/deep"), {}) == 1); // no draft stays behind
+    CHECK(std::distance(std::filesystem::directory_iterator(folder / "new/deep"), {}) == 1); // no draft stays behind
     CHECK(WriteFile(file, ""));
     CHECK(ReadFile(file, text));
     CHECK(text.empty());
 
-    CHECK(!ReadFile(folder, text));              // a folder
+    CHECK(!ReadFile(folder / "new", text));      // a folder
     CHECK(!WriteFile(folder / "new/deep", "x")); // in the place of a folder
     CHECK(!WriteFile(file + "/below", "x"));     // below a file
-    CHECK(fs::is_directory(folder / "new/deep"));
-    fs::remove_all(folder);
+    CHECK(std::filesystem::is_directory(folder / "new/deep"));
 }
