@@ -18,6 +18,7 @@ namespace engine {
 // How a value is stored: all that a reader, writer, copier or comparer must know, so that none of them is a template.
 struct ValueType {
     enum Kind : uint8_t {
+        // Plain values, which text forms write as one text:
         Bool,
         Int,
         Enum,
@@ -25,12 +26,13 @@ struct ValueType {
         Text,
         Raw,       // a RawJson
         Reference, // a Ref<T>: copied, never written; whoever loads a file links it by name
-        Record,    // has a field table
-        List,      // std::vector
-        Array,     // std::array, of fixed length
-        Optional,  // std::optional: a list of at most one
-        Shared,    // std::shared_ptr<const T>: likewise; copies share what they point to
-        Map,       // std::map with text or whole numbers as keys
+        // Made of others:
+        Record,   // has a field table
+        List,     // std::vector
+        Array,    // std::array, of fixed length
+        Optional, // std::optional: a list of at most one
+        Shared,   // std::shared_ptr<const T>: likewise; copies share what they point to
+        Map,      // std::map with text or whole numbers as keys
     };
     static constexpr size_t Keep = -1;
 

@@ -116,6 +116,14 @@ TEST_CASE("keyed listeners: the first of a key stays until it goes") {
 TEST_CASE("callbacks: nothing once the listener is gone") {
     std::string heard;
     auto noter = std::make_unique<Noter>(heard, 'n', 3);
+    struct Loud : Noter {
+        using Noter::Noter;
+        bool IsLoud(int) const { return true; }
+    } loud(heard, 'l', 1);
+    CHECK(Callback<int>(&loud, &Noter::Note)(1)); // a method of its base
+    CHECK(Callback<int>(&loud, &Loud::IsLoud)(1));
+    heard.clear();
+
     Callback<int> callback(noter.get(), &Noter::Note), none;
     CHECK(callback(3));
     CHECK(!callback(4));

@@ -56,6 +56,7 @@ TEST_CASE("numbers: fixed decimals") {
              {1.005, 2, "1.01"}, {2.5, 0, "3"}, {-0.4, 0, "0"}, {-0.5, 0, "-1"}, {9.995, 2, "10.00"}, {0, 3, "0.000"},
              {1e21, 1, "1000000000000000000000.0"}, {1e-9, 2, "0.00"}, {99.99, 1, "100.0"}, {5, 0, "5"}})
         CHECK(FormatFixed(value, decimals) == text);
+    CHECK(FormatFixed(12345 * 0.0001f, 3) == "1.235"); // a float counts as its seven digits
 
     // Away from halves it agrees with printf.
     std::mt19937_64 random(2);
