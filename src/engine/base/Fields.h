@@ -59,10 +59,16 @@ struct ValueType {
     Elements ElementsOf(const void* list) const { return elements(const_cast<void*>(list), Keep); }
 };
 
+struct TextPlace {
+    int line = 1, column = 1;
+    void Pass(std::string_view text); // leads it behind this text
+    std::string Text() const;         // "line 3, column 7"
+};
+
 // A JSON object kept as text, to be read once its type is known: {"type": "Health", "points": 5}
 struct RawJson {
     std::string text;
-    int line = 1, column = 1; // where it stood in its file: errors found later name that place
+    TextPlace place = {}; // where it stood in its file: errors found later name it
 };
 
 enum FieldMark : uint8_t {

@@ -1,10 +1,9 @@
 #pragma once
 
-#include "engine/base/Fields.h"
+#include "engine/base/Drivers.h"
 
 #include <string>
 #include <string_view>
-#include <utility>
 
 namespace engine {
 
@@ -25,10 +24,7 @@ void WriteJson(const ValueType& type, const void* value, std::string& text, bool
 
 // Leaves the target as it was if anything is wrong.
 template<class T> std::string FromJson(std::string_view text, T& target) {
-    T read = target;
-    std::string error = ReadJson(text, valueType<T>, &read);
-    if (error.empty()) target = std::move(read);
-    return error;
+    return ReadWhole(target, [&](T* copy) { return ReadJson(text, valueType<T>, copy); });
 }
 
 template<class T> std::string ToJson(const T& value, bool isPretty = false) {
