@@ -6,12 +6,6 @@ namespace engine {
 
 using V = ValueType;
 
-static const char* At(const Field& field, const void* owner) { return static_cast<const char*>(owner) + field.offset; }
-static char* At(const Field& field, void* owner) { return static_cast<char*>(owner) + field.offset; }
-static V::Elements ElementsOf(const V& type, const void* list) {
-    return type.elements(const_cast<void*>(list), V::Keep);
-}
-
 const Field* FieldTable::Find(std::string_view name, size_t& next) const {
     for (size_t tried = 0; tried < fields.size(); ++tried) {
         size_t i = (next + tried) % fields.size();
@@ -62,15 +56,17 @@ static bool EqualMaps(const V& type, const void* a, const void* b) {
 
 bool EqualValues(const V& type, const void* a, const void* b) {
     switch (type.kind) {
-    case V::Text: return *static_cast<const std::string*>(a) == *static_cast<const std::string*>(b);
+    case V::Text:
+    case V::Raw: // which begins with its text
+        return *static_cast<const std::string*>(a) == *static_cast<const std::string*>(b);
     case V::Record:
         for (auto& field : type.fields().fields)
-            if (field.IsSaved() && !EqualValues(*field.type, At(field, a), At(field, b))) return false;
+            if (field.IsSaved() && !EqualValues(*field.type, field.In(a), field.In(b))) return false;
         return true;
     case V::List:
     case V::Array:
     case V::Optional:
-    case V::Shared: return EqualElements(*type.element, ElementsOf(type, a), ElementsOf(type, b));
+    case V::Shared: return EqualElements(*type.element, type.ElementsOf(a), type.ElementsOf(b));
     case V::Map: return EqualMaps(type, a, b);
     case V::Reference: return static_cast<const AnyRef*>(a)->life == static_cast<const AnyRef*>(b)->life;
     default: return std::memcmp(a, b, type.size) == 0; // bit for bit, which is what determinism wants of a float
@@ -78,17 +74,18 @@ bool EqualValues(const V& type, const void* a, const void* b) {
 }
 
 void CopyFields(const FieldTable& table, const void* from, void* to) {
-    for (auto& field : table.fields) CopyValue(*field.type, At(field, from), At(field, to));
+    for (auto& field : table.fields) CopyValue(*field.type, field.In(from), field.In(to));
 }
 
 void CopyValue(const V& type, const void* from, void* to) {
     switch (type.kind) {
     case V::Text: *static_cast<std::string*>(to) = *static_cast<const std::string*>(from); break;
+    case V::Raw: *static_cast<RawJson*>(to) = *static_cast<const RawJson*>(from); break;
     case V::Record: CopyFields(type.fields(), from, to); break;
     case V::List:
     case V::Array:
     case V::Optional: {
-        V::Elements source = ElementsOf(type, from), target = type.elements(to, source.count);
+        V::Elements source = type.ElementsOf(from), target = type.elements(to, source.count);
         for (size_t i = 0; i < source.count; ++i) CopyValue(*type.element, source[i], target[i]);
         break;
     }
@@ -112,7 +109,7 @@ static void VisitReferencesIn(const V& type, void* value, const std::function<vo
     case V::List:
     case V::Array:
     case V::Optional: {
-        V::Elements elements = ElementsOf(type, value);
+        V::Elements elements = type.ElementsOf(value);
         for (size_t i = 0; i < elements.count; ++i) VisitReferencesIn(*type.element, elements[i], visit);
         break;
     }
@@ -126,7 +123,7 @@ static void VisitReferencesIn(const V& type, void* value, const std::function<vo
 }
 
 void VisitReferences(const FieldTable& table, void* owner, const std::function<void(AnyRef&)>& visit) {
-    for (auto& field : table.fields) VisitReferencesIn(*field.type, At(field, owner), visit);
+    for (auto& field : table.fields) VisitReferencesIn(*field.type, field.In(owner), visit);
 }
 
 }

@@ -23,6 +23,7 @@ struct ValueType {
         Enum,
         Real,
         Text,
+        Raw,       // a RawJson
         Reference, // a Ref<T>: copied, never written; whoever loads a file links it by name
         Record,    // has a field table
         List,      // std::vector
@@ -54,6 +55,20 @@ struct ValueType {
     void (*clear)(void* map) = nullptr;
     // Reference: leads it to `target`, or to none; false if the target is of another class.
     bool (*link)(void* reference, Object* target) = nullptr;
+
+    Elements ElementsOf(const void* list) const { return elements(const_cast<void*>(list), Keep); }
+};
+
+struct TextPlace {
+    int line = 1, column = 1;
+    void Pass(std::string_view text); // leads it behind this text
+    std::string Text() const;         // "line 3, column 7"
+};
+
+// A JSON object kept as text, to be read once its type is known: {"type": "Health", "points": 5}
+struct RawJson {
+    std::string text;
+    TextPlace place = {}; // where it stood in its file: errors found later name it
 };
 
 enum FieldMark : uint8_t {
@@ -68,6 +83,8 @@ struct Field {
     const ValueType* type;
 
     bool IsSaved() const { return !(marks & IsUnsaved); }
+    char* In(void* owner) const { return static_cast<char*>(owner) + offset; }
+    const char* In(const void* owner) const { return static_cast<const char*>(owner) + offset; }
 };
 
 // A mark wraps a member inside the list:  FIELDS(id, Unsaved(cache), Named("m_Name", name))
@@ -88,7 +105,8 @@ public:                                                                         
         table.Add(#__VA_ARGS__ __VA_OPT__(, ) __VA_ARGS__);                                                            \
     }
 
-template<class T> extern const ValueType valueType;
+template<class T> constexpr ValueType DescribeValue();
+template<class T> inline constexpr ValueType valueType = DescribeValue<T>();
 
 struct FieldTable {
     std::vector<Field> fields;
@@ -158,8 +176,9 @@ template<class T> constexpr ValueType DescribeValue() {
     if constexpr (std::is_same_v<T, bool>) return {V::Bool, false, size};
     else if constexpr (std::is_enum_v<T>) return {V::Enum, std::is_signed_v<std::underlying_type_t<T>>, size};
     else if constexpr (std::is_integral_v<T>) return {V::Int, std::is_signed_v<T>, size};
-    else if constexpr (std::is_floating_point_v<T>) return {V::Real, true, size};
+    else if constexpr (std::is_same_v<T, float> || std::is_same_v<T, double>) return {V::Real, true, size};
     else if constexpr (std::is_same_v<T, std::string>) return {V::Text, false, size};
+    else if constexpr (std::is_same_v<T, RawJson>) return {V::Raw, false, size};
     else if constexpr (requires(T value) {
                            value.Life();
                            value.Get();
@@ -231,7 +250,6 @@ template<class T> constexpr ValueType DescribeValue() {
             "a field is a number, bool, enum, string, Ref, a type with its own FIELDS, or a vector, "
             "array, optional, shared_ptr<const ...> or map of these (vector<uint8_t> for vector<bool>)");
 }
-template<class T> constexpr ValueType valueType = DescribeValue<T>();
 
 // Bit for bit, fields marked Unsaved left out.
 bool EqualValues(const ValueType& type, const void* a, const void* b);
@@ -246,6 +264,9 @@ struct AnyRef {
     char* object;
     LifeId life;
 };
+// Leads a Ref to what a file calls `path`, while a driver reads it; the Ref's place in memory is good for this call
+// only. Answers an empty text, or what is wrong.
+using LinkReference = std::function<std::string(const ValueType& type, void* reference, std::string_view path)>;
 // Calls `visit` for every Ref inside the fields, nested records and lists included.
 void VisitReferences(const FieldTable& table, void* owner, const std::function<void(AnyRef& reference)>& visit);
 

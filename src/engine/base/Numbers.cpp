@@ -55,4 +55,12 @@ std::string FormatFixed(double value, int decimals) {
     return value < 0 && !isZero ? "-" + digits : digits;
 }
 
+std::string FormatFixed(float value, int decimals) {
+    char digits[32];
+    auto end = std::to_chars(digits, digits + sizeof digits, value, std::chars_format::scientific, 6).ptr;
+    double rounded = value;
+    std::from_chars(digits, end, rounded);
+    return FormatFixed(rounded, decimals);
+}
+
 }

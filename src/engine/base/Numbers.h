@@ -25,8 +25,10 @@ template<class Int, class Real> constexpr Int ToInteger(Real value) {
 // answers nothing. A whole number out of its type's range answers nothing.
 template<class T> std::optional<T> ParseNumber(std::string_view text);
 
-// A fixed number of decimals, halves rounded away from zero: FormatFixed(0.125, 2) is "0.13".
+// A fixed number of decimals, halves rounded away from zero: FormatFixed(0.125, 2) is "0.13". A float counts as the
+// seven digits it can hold, so that 12345 * 0.0001f reads "1.235".
 std::string FormatFixed(double value, int decimals);
+std::string FormatFixed(float value, int decimals);
 
 // The shortest text that reads back as the same value.
 std::string FormatNumber(double value);

@@ -18,12 +18,14 @@ std::string JoinPath(std::string_view folder, std::string_view name) {
     return path.append(name);
 }
 
-bool WriteFile(const std::string& path, std::string_view contents) {
+bool WriteFile(const std::string& path, std::string_view contents) { return WriteFile(path, std::span(&contents, 1)); }
+
+bool WriteFile(const std::string& path, std::span<const std::string_view> pieces) {
     std::error_code error;
     std::filesystem::create_directories(std::filesystem::path(path).parent_path(), error);
     std::string draft = path + ".new";
     std::ofstream file(draft, std::ios::binary);
-    file.write(contents.data(), static_cast<std::streamsize>(contents.size()));
+    for (std::string_view piece : pieces) file.write(piece.data(), static_cast<std::streamsize>(piece.size()));
     file.close();
     if (file) std::filesystem::rename(draft, path, error);
     if (file && !error) return true;

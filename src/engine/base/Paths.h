@@ -1,5 +1,6 @@
 #pragma once
 
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -11,6 +12,7 @@ std::string JoinPath(std::string_view folder, std::string_view name);
 
 // Writes beside the file first and then takes its place, so that a crash never leaves half a file.
 bool WriteFile(const std::string& path, std::string_view contents);
+bool WriteFile(const std::string& path, std::span<const std::string_view> pieces); // one after the other
 // False if there is no such file or it can't be read; `contents` is then empty.
 bool ReadFile(const std::string& path, std::string& contents);
 

@@ -54,8 +54,8 @@ struct Vector3Int {
 };
 
 template<class V>
-concept IsVector = requires(V v) {
-    V::Make([](auto axis) { return V().*axis; });
+concept IsVector = std::is_class_v<V> && requires {
+    V::Make([](auto axis) { return std::declval<V>().*axis; });
 };
 template<IsVector V> using ScalarOf = decltype(V::x);
 

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+namespace morvane {
+
+// The trigonometry of fixed-point numbers: every element is the raw value of an FFloat. The contents are part of the
+// game's rules; two machines that disagree in a single element end in different battles.
+template<int Count> struct LookupTable { static constexpr int COUNT = Count, HALF_COUNT = COUNT >> 1; };
+
+// One turn in 7200 steps.
+struct LUTSin : LookupTable<7200> {
+    static const std::array<int32_t, COUNT + 1> table;
+};
+struct LUTCos : LookupTable<7200> {
+    static const std::array<int32_t, COUNT + 1> table;
+};
+// -1 to 1 in 4000 steps.
+struct LUTAsin : LookupTable<4000> {
+    static const std::array<int32_t, COUNT + 1> table;
+};
+struct LUTAcos : LookupTable<4000> {
+    static const std::array<int32_t, COUNT + 1> table;
+};
+// Arctangents of ratios from 1 to 1000. Each whole number starts a segment of its own, with a step for every thousandth
+// of a degree that the angle climbs until the next.
+struct LUTAtan2 {
+    static constexpr int SEGMENTS = 1000;
+    static const std::array<int32_t, SEGMENTS + 1> _arySize, _startIdx;
+    static const std::array<int32_t, 45413> _tblTbl;
+};
+
+}

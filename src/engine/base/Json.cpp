@@ -1,0 +1,366 @@
+#include "engine/base/Json.h"
+
+#include "engine/base/Drivers.h"
+
+#include <rapidjson/error/en.h>
+#include <rapidjson/reader.h>
+
+namespace engine {
+
+namespace {
+
+// Takes the parser's events and puts each value straight into its field.
+class JsonReader {
+public:
+    JsonReader(std::string_view text, const TextPlace& origin, const LinkReference& link)
+        : text(text), copy(text), stream(copy.data()), link(link), reached(origin) {}
+
+    // `fields`: of the target, if its type does not tell them.
+    std::string Read(const ValueType& type, void* target, const FieldTable* fields) {
+        root = {&type, static_cast<char*>(target)};
+        rootFields = fields;
+        rapidjson::Reader parser;
+        constexpr unsigned flags = rapidjson::kParseIterativeFlag | rapidjson::kParseInsituFlag |
+            rapidjson::kParseNumbersAsStringsFlag; // read by ReadPlain, exactly and for each type's range
+        if (!parser.Parse<flags>(stream, *this)) {
+            if (error.empty()) Fail(rapidjson::GetParseError_En(parser.GetParseErrorCode()), parser.GetErrorOffset());
+        } else if (stream.Tell() < text.size()) {
+            Fail("a zero byte", stream.Tell()); // which ends the text for the parser
+        }
+        return std::move(error);
+    }
+
+    bool Null() {
+        Slot slot;
+        if (skipped || !Next(slot)) return error.empty();
+        if (!slot.type) return true;
+        if (slot.type->kind == ValueType::Optional || slot.type->kind == ValueType::Shared)
+            slot.type->elements(slot.value, 0);
+        else if (slot.initial) CopyValue(*slot.type, slot.initial, slot.value);
+        return true;
+    }
+    bool Bool(bool value) { return Plain(value ? "true" : "false"); }
+    bool RawNumber(const char* digits, rapidjson::SizeType length, bool) { return Plain({digits, length}); }
+    bool String(const char* value, rapidjson::SizeType length, bool) { return Plain({value, length}); }
+
+    bool Key(const char* value, rapidjson::SizeType length, bool) {
+        if (skipped) return true;
+        std::string_view name(value, length);
+        Level& level = levels.back();
+        level.child = {};
+        if (level.type->kind == ValueType::Map) return MapKey(level, name);
+        const Field* field = level.fields->Find(name, level.next);
+        if (field && field->IsSaved()) level.child = SlotOf(level, *field);
+        return true;
+    }
+
+    bool StartObject() { return Start(false); }
+    bool StartArray() { return Start(true); }
+    bool EndObject(rapidjson::SizeType) { return End(); }
+    bool EndArray(rapidjson::SizeType) { return End(); }
+
+    // Never called, as all numbers come as text.
+    bool Int(int) { return false; }
+    bool Uint(unsigned) { return false; }
+    bool Int64(int64_t) { return false; }
+    bool Uint64(uint64_t) { return false; }
+    bool Double(double) { return false; }
+
+private:
+    // Where a value belongs; without a type it is skipped.
+    struct Slot {
+        const ValueType* type = nullptr;
+        char* value = nullptr;
+        const void* initial = nullptr; // a field's default
+    };
+    // An object or array under way.
+    struct Level {
+        const ValueType* type;
+        char* value;
+        bool isArray;
+        const FieldTable* fields = nullptr; // of a record
+        size_t next = 0;                    // the field or element behind `child`
+        Slot child = {};                    // where the value under way belongs
+    };
+
+    static Slot SlotOf(const Level& level, const Field& field) {
+        return {field.type, field.In(level.value), field.In(level.fields->sample)};
+    }
+
+    // Finds where the value that comes now belongs.
+    bool Next(Slot& slot) {
+        if (levels.empty()) return slot = root, true;
+        Level& level = levels.back();
+        if (level.isArray && !NextElement(level)) return false;
+        slot = level.child;
+        return true;
+    }
+
+    bool NextElement(Level& level) {
+        level.child = {};
+        if (level.type->kind == ValueType::Record) {
+            auto& fields = level.fields->fields;
+            while (level.next < fields.size() && !fields[level.next].IsSaved()) ++level.next;
+            if (level.next == fields.size()) return Fail("more values than the record has fields");
+            level.child = SlotOf(level, fields[level.next++]);
+            return true;
+        }
+        bool isList = level.type->kind == ValueType::List;
+        auto elements = level.type->elements(level.value, isList ? level.next + 1 : ValueType::Keep);
+        if (level.next == elements.count) return Fail("more than " + std::to_string(elements.count) + " values");
+        level.child = {level.type->element, elements[level.next++]};
+        return true;
+    }
+
+    bool MapKey(Level& level, std::string_view name) {
+        std::string key;
+        uint64_t number = 0;
+        bool isText = level.type->key->kind == ValueType::Text;
+        void* place = isText ? static_cast<void*>(&key) : &number;
+        if (std::string problem = ReadPlain(*level.type->key, name, place); !problem.empty()) return Fail(problem);
+        level.child = {level.type->element, static_cast<char*>(level.type->insert(level.value, place))};
+        return true;
+    }
+
+    // An optional or shared value is read as what it holds.
+    static void Open(Slot& slot) {
+        while (slot.type->kind == ValueType::Optional || slot.type->kind == ValueType::Shared)
+            slot = {slot.type->element, slot.type->elements(slot.value, 1).first};
+    }
+
+    bool Plain(std::string_view value) {
+        Slot slot;
+        if (skipped || !Next(slot)) return error.empty();
+        if (!slot.type) return true;
+        Open(slot);
+        if (!IsPlain(*slot.type) || slot.type->kind == ValueType::Raw) return FailFor(*slot.type);
+        std::string problem = ReadPlain(*slot.type, value, slot.value, link);
+        return problem.empty() || Fail(problem);
+    }
+
+    bool Start(bool isArray) {
+        if (levels.size() + skipped == MaxNesting) return Fail("nested too deeply");
+        if (skipped) return ++skipped, true;
+        Slot slot;
+        if (!Next(slot)) return false;
+        if (!slot.type || slot.type->kind == ValueType::Reference) return skipped = 1, true;
+        Open(slot);
+        const ValueType& type = *slot.type;
+        Level level{&type, slot.value, isArray};
+        switch (type.kind) {
+        case ValueType::Record: level.fields = levels.empty() && rootFields ? rootFields : &type.fields(); break;
+        case ValueType::List:
+        case ValueType::Array:
+            if (!isArray) return FailFor(type);
+            if (type.kind == ValueType::List) type.elements(slot.value, 0);
+            break;
+        case ValueType::Map:
+            if (isArray) return FailFor(type);
+            type.clear(slot.value);
+            break;
+        case ValueType::Raw:
+            if (isArray) return FailFor(type);
+            raw = reinterpret_cast<RawJson*>(slot.value);
+            rawBegin = stream.Tell();
+            raw->place = PlaceOf(rawBegin);
+            skipped = 1;
+            return true;
+        default: return FailFor(type);
+        }
+        levels.push_back(level);
+        return true;
+    }
+
+    bool End() {
+        if (!skipped) return levels.pop_back(), true;
+        if (--skipped == 0 && raw) {
+            raw->text = text.substr(rawBegin, stream.Tell() + 1 - rawBegin);
+            raw = nullptr;
+        }
+        return true;
+    }
+
+    const TextPlace& PlaceOf(size_t offset) { // asked for in rising order, so that the text is passed once
+        reached.Pass(text.substr(passed, offset - passed));
+        passed = offset;
+        return reached;
+    }
+
+    bool FailFor(const ValueType& type) {
+        bool isList = type.kind == ValueType::List || type.kind == ValueType::Array;
+        return Fail(isList                                     ? "expected an array"
+                : IsPlain(type) && type.kind != ValueType::Raw ? "expected a single value"
+                                                               : "expected an object");
+    }
+    bool Fail(std::string_view problem) {
+        size_t offset = stream.Tell();
+        while (offset > 0 && text[offset - 1] >= 'a' && text[offset - 1] <= 'z') --offset; // behind true, false or null
+        return Fail(problem, offset);
+    }
+    bool Fail(std::string_view problem, size_t offset) {
+        FieldError found{{}, std::string(problem)};
+        for (size_t i = levels.size(); i-- > 0;) {
+            const Level& level = levels[i];
+            if (!level.child.type) continue;
+            if (level.type->kind == ValueType::Record) found.In(level.fields->fields[level.next - 1].name);
+            else if (level.type->kind != ValueType::Map) found.In(level.next - 1);
+            else {
+                const void *key = nullptr, *value = nullptr;
+                while (value != level.child.value && level.type->next(level.value, key, value)) {}
+                found.InEntry(*level.type->key, key);
+            }
+        }
+        error = found.Text(PlaceOf(std::min(offset, text.size())).Text());
+        return false;
+    }
+
+    std::string_view text;
+    std::string copy;                     // where the parser decodes texts in place
+    rapidjson::InsituStringStream stream; // during an event it stands at the beginning of the token
+    const LinkReference& link;
+    Slot root;
+    const FieldTable* rootFields = nullptr;
+    std::vector<Level> levels;
+    size_t skipped = 0;     // levels of objects and arrays that nobody wants
+    RawJson* raw = nullptr; // gets the text of what is skipped
+    size_t rawBegin = 0;
+    TextPlace reached;
+    size_t passed = 0; // the offset of `reached`
+    std::string error;
+};
+
+class JsonWriter {
+public:
+    JsonWriter(std::string& text, bool isPretty) : text(text), isPretty(isPretty) {}
+
+    void Write(const ValueType& type, const void* value) {
+        switch (type.kind) {
+        case ValueType::Text: return Quote(*static_cast<const std::string*>(value));
+        case ValueType::Raw: {
+            auto& json = static_cast<const RawJson*>(value)->text;
+            text += json.empty() ? "null" : json;
+            return;
+        }
+        case ValueType::Reference: text += "null"; return;
+        case ValueType::Optional:
+        case ValueType::Shared: {
+            auto elements = type.ElementsOf(value);
+            if (elements.count) Write(*type.element, elements.first);
+            else text += "null";
+            return;
+        }
+        case ValueType::Record:
+            text += '{';
+            for (auto& field : type.fields().fields) {
+                if (!field.IsSaved() || field.type->kind == ValueType::Reference) continue;
+                Name(field.name);
+                Write(*field.type, field.In(value));
+            }
+            return Close('{', '}');
+        case ValueType::List:
+        case ValueType::Array: {
+            text += '[';
+            auto elements = type.ElementsOf(value);
+            for (size_t i = 0; i < elements.count; ++i) {
+                Separate('[');
+                Write(*type.element, elements[i]);
+            }
+            return Close('[', ']');
+        }
+        case ValueType::Map: {
+            text += '{';
+            const void *key = nullptr, *entry;
+            while (type.next(value, key, entry)) {
+                std::string name;
+                WritePlain(*type.key, key, name);
+                Name(name);
+                Write(*type.element, entry);
+            }
+            return Close('{', '}');
+        }
+        case ValueType::Real: {
+            size_t begin = text.size();
+            WritePlain(type, value, text);
+            if (text.back() <= '9') return;
+            text.insert(begin, 1, '"'); // inf, -inf, nan
+            text += '"';
+            return;
+        }
+        default: WritePlain(type, value, text);
+        }
+    }
+
+private:
+    // Between two values of a list or object, and before the first.
+    void Separate(char bracket) {
+        if (text.back() == bracket) ++depth;
+        else text += ',';
+        BreakLine();
+    }
+    void Name(std::string_view name) {
+        Separate('{');
+        Quote(name);
+        text += isPretty ? ": " : ":";
+    }
+    void Close(char opening, char closing) {
+        if (text.back() != opening) {
+            --depth;
+            BreakLine();
+        }
+        text += closing;
+    }
+    void BreakLine() {
+        if (isPretty) text.append(1, '\n').append(4 * depth, ' ');
+    }
+
+    void Quote(std::string_view value) {
+        text += '"';
+        for (size_t begin = 0;;) {
+            size_t end = begin;
+            while (end < value.size() && value[end] != '"' && value[end] != '\\' && (value[end] & 0xE0)) ++end;
+            text += value.substr(begin, end - begin);
+            if (end == value.size()) break;
+            Escape(value[end]);
+            begin = end + 1;
+        }
+        text += '"';
+    }
+    void Escape(char c) {
+        text += '\\';
+        if (c == '"' || c == '\\') text += c;
+        else if (c == '\n') text += 'n';
+        else if (c == '\t') text += 't';
+        else if (c == '\r') text += 'r';
+        else text.append("u00").append(1, c < 16 ? '0' : '1').append(1, "0123456789abcdef"[c & 15]);
+    }
+
+    std::string& text;
+    bool isPretty;
+    size_t depth = 0;
+};
+
+std::string_view WithoutMark(std::string_view text) {
+    return text.starts_with("\xEF\xBB\xBF") ? text.substr(3) : text; // the byte order mark
+}
+
+constexpr ValueType AnyRecord{ValueType::Record, false, 0};
+
+}
+
+std::string ReadJson(std::string_view text, const ValueType& type, void* target, const LinkReference& link) {
+    return JsonReader(WithoutMark(text), {}, link).Read(type, target, nullptr);
+}
+
+std::string ReadJsonFields(std::string_view text, const FieldTable& fields, void* owner, const LinkReference& link) {
+    return JsonReader(WithoutMark(text), {}, link).Read(AnyRecord, owner, &fields);
+}
+
+std::string ReadJsonFields(const RawJson& json, const FieldTable& fields, void* owner, const LinkReference& link) {
+    return JsonReader(json.text, json.place, link).Read(AnyRecord, owner, &fields);
+}
+
+void WriteJson(const ValueType& type, const void* value, std::string& text, bool isPretty) {
+    JsonWriter(text, isPretty).Write(type, value);
+}
+
+}

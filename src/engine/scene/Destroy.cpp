@@ -1,0 +1,59 @@
+#include "engine/scene/Destroy.h"
+
+#include "engine/scene/Clock.h"
+#include "engine/scene/SceneObject.h"
+
+#include <vector>
+
+namespace engine {
+
+static auto& Ending() {
+    struct State {
+        struct Due {
+            Ref<EngineObject> object;
+            double time;
+        };
+        std::vector<Due> due;
+        std::vector<EngineObject*> ended; // unreachable already; freed when no call can be inside them
+    };
+    static auto& state = *new State;
+    return state;
+}
+
+void DestroyLater(EngineObject* object, double seconds) {
+    if (object) Ending().due.push_back({object, theClock.time + seconds});
+}
+
+void DestroyNow(EngineObject* object) {
+    if (!object) return;
+    if (auto* sceneObject = As<SceneObject>(object)) {
+        if (sceneObject->isEnded) return;
+        sceneObject->End();
+        sceneObject->Detach();
+    } else if (auto* component = As<Component>(object)) {
+        if (component->isEnded || component == &component->GetTransform()) return; // an object without a pose is none
+        component->End();
+        std::erase(component->owner->components, component);
+    } else {
+        object->OnDestroy();
+        object->Expire();
+    }
+    Ending().ended.push_back(object);
+}
+
+void DestroyDue() {
+    auto& due = Ending().due;
+    size_t kept = 0;
+    for (size_t i = 0; i < due.size(); ++i) { // whatever a hook destroys now goes in the same pass
+        if (due[i].time > theClock.time) due[kept++] = due[i];
+        else DestroyNow(due[i].object.Get());
+    }
+    due.resize(kept);
+    while (!Ending().ended.empty()) {
+        EngineObject* object = Ending().ended.back();
+        Ending().ended.pop_back();
+        delete object;
+    }
+}
+
+}

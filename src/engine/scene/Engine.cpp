@@ -1,0 +1,94 @@
+#include "engine/scene/Engine.h"
+
+#include "engine/base/Log.h"
+#include "engine/scene/AsyncOperation.h"
+#include "engine/scene/FrameLists.h"
+#include "engine/scene/Scene.h"
+
+#include <cmath>
+#include <mutex>
+
+namespace engine {
+
+bool Engine::hasQuit = false;
+
+static auto& Posted() {
+    struct State {
+        std::mutex lock;
+        std::vector<std::function<void()>> waiting, running;
+    };
+    static auto& state = *new State;
+    return state;
+}
+
+void Engine::Post(std::function<void()> work) {
+    std::lock_guard guard(Posted().lock);
+    Posted().waiting.push_back(std::move(work));
+}
+
+static void RunPosted() {
+    auto& posted = Posted();
+    {
+        std::lock_guard guard(posted.lock);
+        std::swap(posted.waiting, posted.running);
+    }
+    for (auto& work : posted.running) work();
+    posted.running.clear();
+}
+
+// Inside a fixed step the frame's length reads as the step's. Steps are counted in whole microseconds, so that a step
+// of 0.02 comes 50 times a second for ever.
+static void RunFixedSteps() {
+    float frameTime = theClock.deltaTime;
+    while (true) {
+        double step = std::round(theClock.fixedDeltaTime * 1e6) / 1e6;
+        if (step <= 0 || theClock.fixedTime + step > theClock.time + 1e-6) break;
+        theClock.fixedTime += step;
+        theClock.deltaTime = theClock.fixedDeltaTime;
+        FrameLists::Call(Component::FixedUpdateHook);
+        Routines::Step(RoutinePhase::FixedStep);
+    }
+    theClock.deltaTime = frameTime;
+}
+
+void Engine::Step(double seconds) {
+    theClock.Advance(seconds);
+    RunPosted();
+    AsyncOperation::StepAll();
+    RunFixedSteps();
+    FrameLists::CallStart();
+    FrameLists::Call(Component::UpdateHook);
+    Routines::Step(RoutinePhase::Update);
+    FrameLists::Call(Component::LateUpdateHook);
+    FrameLists::Call(Component::GuiHook);
+    Routines::Step(RoutinePhase::FrameEnd);
+    DestroyDue();
+}
+
+void Engine::SendMessage(std::string object, std::string method, std::string text) {
+    Post([=] {
+        SceneObject* receiver = Scenes::FindActiveObject(object);
+        if (receiver)
+            for (Component* component : std::vector(receiver->Components()))
+                if (component->OnMessage(method, text)) return;
+        log::Warning("nobody understood the message " + method + " to '" + object + "'");
+    });
+}
+
+template<class Hook, class... Args> static void TellAll(Hook hook, Args... args) {
+    std::vector<Ref<Component>> all;
+    for (Component* component : Scenes::FindAll<Component>()) all.push_back(component);
+    for (auto& component : all)
+        if (component) CallHook(*component, hook, args...);
+}
+
+void Engine::SetPaused(bool isPaused) { TellAll(&Component::OnApplicationPause, isPaused); }
+void Engine::SetFocused(bool isFocused) { TellAll(&Component::OnApplicationFocus, isFocused); }
+
+void Engine::ShutDown() {
+    TellAll(&Component::OnApplicationQuit);
+    Scenes::EndAll();
+    DestroyDue();
+}
+
+}

@@ -1,0 +1,151 @@
+#include "engine/scene/Scene.h"
+
+#include "engine/base/Log.h"
+#include "engine/scene/SceneText.h"
+
+#include <map>
+
+namespace engine {
+
+REGISTER(Scene)
+
+namespace {
+Scene* NewScene(std::string name) {
+    Scene* scene = Create<Scene>();
+    scene->SetName(std::move(name));
+    return scene;
+}
+
+struct SceneState {
+    Scene *persistent = NewScene("Persistent"), *active = NewScene("Main");
+    std::vector<Scene*> loaded{persistent, active};
+    std::map<std::string, std::string, std::less<>> texts;
+    Event<Scene*, Scene*> activeChanged;
+};
+SceneState& State() {
+    static auto& state = *new SceneState;
+    return state;
+}
+}
+
+SceneObject& Scene::Add(std::string name, bool isActive) {
+    SceneObject& object = SceneObject::NewTemplate(std::move(name));
+    object.isActiveSelf = isActive;
+    object.Attach(nullptr, this);
+    object.Refresh();
+    return object;
+}
+
+SceneObject* Scene::Find(std::string_view path) const {
+    std::string_view first = path.substr(0, path.find('/'));
+    for (SceneObject* root : roots) {
+        if (root->Name() != first) continue;
+        if (first.size() == path.size()) return root;
+        if (SceneObject* found = root->Find(path.substr(first.size() + 1))) return found;
+    }
+    return nullptr;
+}
+
+Scene& Scenes::Active() { return *State().active; }
+Scene& Scenes::Persistent() { return *State().persistent; }
+const std::vector<Scene*>& Scenes::Loaded() { return State().loaded; }
+Event<Scene*, Scene*>& Scenes::ActiveChanged() { return State().activeChanged; }
+
+void Scenes::SetActive(Scene& scene) {
+    Scene* before = std::exchange(State().active, &scene);
+    if (before != &scene) State().activeChanged.Raise(before, &scene);
+}
+
+Scene* Scenes::Find(std::string_view name) {
+    for (Scene* scene : Loaded())
+        if (scene->Name() == name) return scene;
+    return nullptr;
+}
+
+void Scenes::Define(const std::string& name, std::string text) {
+    if (text.empty()) State().texts.erase(name);
+    else State().texts[name] = std::move(text);
+}
+bool Scenes::IsDefined(const std::string& name) { return State().texts.contains(name); }
+
+Scene* Scenes::Load(const std::string& name, LoadMode mode) {
+    auto text = State().texts.find(name);
+    if (text == State().texts.end()) {
+        log::Error("there is no scene '" + name + "'");
+        return nullptr;
+    }
+    std::vector<SceneObject*> objects;
+    if (std::string error = ReadSceneObjects(text->second, objects); !error.empty()) {
+        log::Error("scene '" + name + "': " + error);
+        return nullptr;
+    }
+    Scene* scene = NewScene(name);
+    std::vector<Scene*> before = Loaded();
+    State().loaded.push_back(scene);
+    if (mode == LoadMode::Single) {
+        SetActive(*scene);
+        for (Scene* old : before)
+            if (old != State().persistent) Unload(*old);
+    }
+    for (SceneObject* object : objects) {
+        object->Attach(nullptr, scene);
+        object->Refresh();
+    }
+    return scene;
+}
+
+std::shared_ptr<AsyncOperation> Scenes::LoadAsync(const std::string& name, LoadMode mode) {
+    return AsyncOperation::Start([name, mode](AsyncOperation& operation) {
+        if (!Load(name, mode)) operation.error = "the scene can't be loaded";
+    });
+}
+
+void Scenes::Unload(Scene& scene) {
+    if (&scene == State().persistent) return;
+    std::erase(State().loaded, &scene);
+    if (&scene == State().active) {
+        if (State().loaded.size() == 1) State().loaded.push_back(NewScene("Main"));
+        SetActive(*State().loaded.back());
+    }
+    for (SceneObject* root : std::vector(scene.roots)) DestroyNow(root);
+    DestroyNow(&scene);
+}
+
+std::shared_ptr<AsyncOperation> Scenes::UnloadAsync(const std::string& name) {
+    return AsyncOperation::Start([name](AsyncOperation& operation) {
+        if (Scene* scene = Find(name)) Unload(*scene);
+        else operation.error = "the scene is not loaded";
+    });
+}
+
+template<class Accept> static void Search(const SceneObject& object, const Accept& accept) {
+    if (!object.IsActiveInHierarchy()) return;
+    accept(const_cast<SceneObject&>(object));
+    for (SceneObject* child : object.Children()) Search(*child, accept);
+}
+
+SceneObject* Scenes::FindActiveObject(std::string_view name) {
+    SceneObject* found = nullptr;
+    for (Scene* scene : Loaded())
+        for (SceneObject* root : scene->Roots())
+            if (!found)
+                Search(*root, [&](SceneObject& object) { found = !found && object.Name() == name ? &object : found; });
+    return found;
+}
+
+std::vector<SceneObject*> Scenes::FindAllWithTag(std::string_view tag) {
+    std::vector<SceneObject*> found;
+    for (Scene* scene : Loaded())
+        for (SceneObject* root : scene->Roots())
+            Search(*root, [&](SceneObject& object) {
+                if (object.tag == tag) found.push_back(&object);
+            });
+    return found;
+}
+
+void Scenes::EndAll() {
+    for (Scene* scene : std::vector(Loaded()))
+        for (SceneObject* root : std::vector(scene->roots)) DestroyNow(root);
+}
+
+}

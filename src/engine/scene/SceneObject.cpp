@@ -1,0 +1,229 @@
+#include "engine/scene/SceneObject.h"
+
+#include "engine/scene/FrameLists.h"
+#include "engine/scene/Scene.h"
+
+#include <algorithm>
+
+namespace engine {
+
+REGISTER(SceneObject)
+
+SceneObject& SceneObject::NewTemplate(std::string name) {
+    SceneObject& object = *Create<SceneObject>();
+    object.name = std::move(name);
+    object.Add<Transform>();
+    return object;
+}
+
+SceneObject::~SceneObject() {
+    for (Component* component : components) delete component;
+    for (SceneObject* child : children) delete child;
+}
+
+void SceneObject::SetActive(bool active) {
+    isActiveSelf = active;
+    Refresh();
+}
+
+void SceneObject::Refresh() {
+    bool active = isActiveSelf && !isEnded && (parent ? parent->isActiveInHierarchy : scene != nullptr);
+    if (active == isActiveInHierarchy) return;
+    isActiveInHierarchy = active;
+    for (size_t i = 0; i < components.size(); ++i) components[i]->Refresh(); // by index: a hook may add more
+    for (size_t i = 0; i < children.size(); ++i) children[i]->Refresh();
+}
+
+std::vector<SceneObject*>* SceneObject::Siblings() const {
+    return parent ? &parent->children : scene ? &scene->roots : nullptr;
+}
+
+void SceneObject::Detach() {
+    if (auto* siblings = Siblings()) std::erase(*siblings, this);
+    parent = nullptr;
+}
+
+void SceneObject::MoveToScene(Scene* newScene) {
+    scene = newScene;
+    for (SceneObject* child : children) child->MoveToScene(newScene);
+}
+
+void SceneObject::Attach(SceneObject* newParent, Scene* newScene) {
+    Detach();
+    parent = newParent;
+    if (scene != newScene) MoveToScene(newScene);
+    if (auto* siblings = Siblings()) siblings->push_back(this);
+    transform->MarkMoved();
+}
+
+void SceneObject::SetParent(SceneObject* newParent, bool keepsWorldPose) {
+    if (newParent == parent || (newParent && newParent->IsBelow(*this))) return;
+    Vector3 position = transform->Position(), scale = transform->LossyScale();
+    Quaternion rotation = transform->Rotation();
+    Attach(newParent, newParent ? newParent->scene : scene);
+    if (keepsWorldPose) {
+        transform->SetRotation(rotation);
+        transform->SetPosition(position);
+        Vector3 now = transform->LossyScale(), local = transform->LocalScale();
+        auto fit = [](float local, float now, float wanted) { return now == 0 ? local : local * wanted / now; };
+        transform->SetLocalScale(
+            {fit(local.x, now.x, scale.x), fit(local.y, now.y, scale.y), fit(local.z, now.z, scale.z)});
+    }
+    Refresh();
+    TellParentChanged();
+}
+
+void SceneObject::TellParentChanged() {
+    for (size_t i = 0; i < components.size(); ++i)
+        if (components[i]->isAwake && components[i]->Has(Component::ParentHook))
+            CallHook(*components[i], &Component::OnParentChanged);
+    for (size_t i = 0; i < children.size(); ++i) children[i]->TellParentChanged();
+}
+
+SceneObject& SceneObject::AddChild(std::string childName, bool isActive) {
+    SceneObject& child = NewTemplate(std::move(childName));
+    child.isActiveSelf = isActive;
+    child.Attach(this, scene);
+    child.Refresh();
+    return child;
+}
+
+int SceneObject::SiblingIndex() const {
+    auto* siblings = Siblings();
+    return siblings ? static_cast<int>(std::find(siblings->begin(), siblings->end(), this) - siblings->begin()) : 0;
+}
+
+void SceneObject::SetSiblingIndex(int index) {
+    auto* siblings = Siblings();
+    if (!siblings) return;
+    std::erase(*siblings, this);
+    siblings->insert(siblings->begin() + std::clamp<ptrdiff_t>(index, 0, std::ssize(*siblings)), this);
+}
+
+bool SceneObject::IsBelow(const SceneObject& other) const {
+    for (const SceneObject* level = this; level; level = level->parent)
+        if (level == &other) return true;
+    return false;
+}
+
+void SceneObject::DetachChildren() {
+    while (!children.empty()) children.front()->SetParent(nullptr);
+}
+
+SceneObject* SceneObject::Find(std::string_view path) const {
+    std::string_view first = path.substr(0, path.find('/'));
+    for (SceneObject* child : children) {
+        if (child->name != first) continue;
+        if (first.size() == path.size()) return child;
+        if (SceneObject* found = child->Find(path.substr(first.size() + 1))) return found;
+    }
+    return nullptr;
+}
+
+void SceneObject::SetLayerRecursively(int newLayer) {
+    layer = newLayer;
+    for (SceneObject* child : children) child->SetLayerRecursively(newLayer);
+}
+
+void SceneObject::MakePersistent() {
+    Attach(nullptr, &Scenes::Persistent());
+    Refresh();
+}
+
+Component* SceneObject::Add(const TypeInfo& type) {
+    if (!type.create || !type.IsA(Component::type)) return nullptr;
+    return &Adopt(*static_cast<Component*>(type.create()));
+}
+
+Component& SceneObject::Adopt(Component& component) {
+    component.owner = this;
+    if (auto* newTransform = As<Transform>(&component)) SetTransform(*newTransform);
+    else components.push_back(&component);
+    component.Refresh();
+    return component;
+}
+
+// An interface rectangle takes the place of the plain transform.
+void SceneObject::SetTransform(Transform& replacement) {
+    if (transform) {
+        CopyFields(Transform::type.fields(), transform, &replacement);
+        transform->End();
+        delete transform;
+        components[0] = &replacement;
+    } else components.insert(components.begin(), &replacement);
+    transform = &replacement;
+    transform->MarkMoved();
+    for (SceneObject* child : children) child->transform->MarkMoved();
+}
+
+// Called once, from outside in: all below is disabled first, then told, then unreachable through any Ref.
+void SceneObject::End() {
+    if (isEnded) return;
+    isEnded = true;
+    Refresh();
+    for (size_t i = 0; i < components.size(); ++i) components[i]->End();
+    for (size_t i = 0; i < children.size(); ++i) children[i]->End();
+    Expire();
+}
+
+namespace {
+// Where the objects of a cloned tree went, to lead references after them.
+struct Moves {
+    struct Move {
+        LifeId from;
+        const Object* original;
+        Object* copy;
+        bool operator<(const Move& other) const { return from < other.from; }
+    };
+    std::vector<Move> all;
+    bool isSorted = false;
+
+    void Add(const Object& original, Object& copy) { all.push_back({original.Life(), &original, &copy}); }
+
+    void Follow(AnyRef& reference) {
+        if (!isSorted) std::sort(all.begin(), all.end());
+        isSorted = true;
+        auto move = std::lower_bound(all.begin(), all.end(), Move{reference.life, nullptr, nullptr});
+        if (move == all.end() || move->from != reference.life) return;
+        // Original and copy are of one class, so even a pointer to an interface moves by their distance.
+        reference.object += reinterpret_cast<char*>(move->copy) - reinterpret_cast<const char*>(move->original);
+        reference.life = move->copy->Life();
+    }
+};
+}
+
+static void CopyTree(const SceneObject& original, SceneObject& copy, Moves& moves) {
+    moves.Add(original, copy);
+    copy.tag = original.tag;
+    copy.layer = original.layer;
+    for (const Component* component : original.Components()) {
+        Component* twin = component == original.Components()[0] && component->Type().hash == Transform::TypeHash
+            ? &copy.GetTransform()
+            : copy.Add(component->Type());
+        CopyFields(component->Type().fields(), component, twin);
+        twin->SetEnabled(component->IsEnabled());
+        moves.Add(*component, *twin);
+    }
+    copy.GetTransform().MarkMoved();
+    for (const SceneObject* child : original.Children())
+        CopyTree(*child, copy.AddChild(child->Name(), child->IsActiveSelf()), moves);
+}
+
+static void LeadReferences(SceneObject& copy, Moves& moves) {
+    for (Component* component : copy.Components())
+        VisitReferences(component->Type().fields(), component, [&](AnyRef& reference) { moves.Follow(reference); });
+    for (SceneObject* child : copy.Children()) LeadReferences(*child, moves);
+}
+
+SceneObject& SceneObject::Clone(SceneObject* newParent) const {
+    SceneObject& copy = NewTemplate(name); // nothing wakes before the copy is complete
+    copy.isActiveSelf = isActiveSelf;
+    Moves moves;
+    CopyTree(*this, copy, moves);
+    LeadReferences(copy, moves);
+    copy.Attach(newParent, newParent ? newParent->scene : &Scenes::Active());
+    copy.Refresh();
+    return copy;
+}
+
+}

@@ -1,0 +1,116 @@
+#include "engine/scene/SceneText.h"
+
+#include "engine/base/Json.h"
+#include "engine/scene/Layers.h"
+
+namespace engine {
+
+namespace {
+struct ObjectRecord {
+    std::string name, tag, layer;
+    bool active = true;
+    Vector3 position, rotation, scale = Vector3::One;
+    std::vector<RawJson> components;
+    std::vector<ObjectRecord> children;
+    FIELDS(name, tag, layer, active, position, rotation, scale, components, children)
+};
+struct TypedRecord {
+    std::string type;
+    FIELDS(type)
+};
+
+// First all objects and components are made, then their fields are read, so that references find what they name.
+class SceneReader {
+public:
+    std::vector<SceneObject*> roots;
+
+    std::string Read(const std::vector<ObjectRecord>& records) {
+        for (auto& record : records) {
+            roots.push_back(&SceneObject::NewTemplate(record.name));
+            Make(record, *roots.back());
+        }
+        for (size_t i = 0; i < unread.size() && error.empty(); ++i) {
+            auto [component, json] = unread[i];
+            error = ReadJsonFields(*json, component->Type().fields(), component,
+                [this](const ValueType& type, void* reference, std::string_view path) {
+                    return Link(type, reference, path);
+                });
+        }
+        if (error.empty()) return error;
+        for (SceneObject* root : roots) DestroyNow(root);
+        roots.clear();
+        return error;
+    }
+
+private:
+    void Make(const ObjectRecord& record, SceneObject& object) {
+        object.tag = record.tag;
+        if (!record.layer.empty()) object.layer = Layers::Index(record.layer);
+        if (object.layer < 0) error = record.name + ": there is no layer '" + record.layer + "'";
+        object.SetActive(record.active);
+        for (const RawJson& json : record.components) {
+            TypedRecord typed;
+            ReadJson(json.text, valueType<TypedRecord>, &typed);
+            const TypeInfo* type = TypeInfo::Find(typed.type);
+            Component* component = type ? object.Add(*type) : nullptr;
+            if (component) unread.emplace_back(component, &json);
+            else error = record.name + ": there is no component class '" + typed.type + "'";
+        }
+        Transform& transform = object.GetTransform();
+        transform.SetLocalPosition(record.position);
+        transform.SetLocalEulerAngles(record.rotation);
+        transform.SetLocalScale(record.scale);
+        for (const ObjectRecord& child : record.children) Make(child, object.AddChild(child.name));
+    }
+
+    std::string Link(const ValueType& type, void* reference, std::string_view path) {
+        std::string_view first = path.substr(0, path.find('/'));
+        for (SceneObject* root : roots) {
+            if (root->Name() != first) continue;
+            SceneObject* target = first.size() == path.size() ? root : root->Find(path.substr(first.size() + 1));
+            if (!target) continue;
+            if (type.link(reference, target)) return {};
+            for (Component* component : target->Components())
+                if (type.link(reference, component)) return {};
+            return "'" + std::string(path) + "' is of another class";
+        }
+        return "there is no object '" + std::string(path) + "'";
+    }
+
+    std::vector<std::pair<Component*, const RawJson*>> unread;
+    std::string error;
+};
+}
+
+std::string ReadSceneObjects(std::string_view text, std::vector<SceneObject*>& objects) {
+    std::vector<ObjectRecord> records;
+    if (std::string error = FromJson(text, records); !error.empty()) return error;
+    SceneReader reader;
+    std::string error = reader.Read(records);
+    objects = std::move(reader.roots);
+    return error;
+}
+
+std::string ReadTemplate(std::string_view text, SceneObject*& object) {
+    std::vector<ObjectRecord> records(1);
+    if (std::string error = FromJson(text, records[0]); !error.empty()) return error;
+    SceneReader reader;
+    std::string error = reader.Read(records);
+    object = error.empty() ? reader.roots[0] : nullptr;
+    return error;
+}
+
+std::string ReadDataAsset(std::string_view text, DataAsset*& asset) {
+    TypedRecord typed;
+    if (std::string error = FromJson(text, typed); !error.empty()) return error;
+    const TypeInfo* type = TypeInfo::Find(typed.type);
+    if (!type || !type->create || !type->IsA(DataAsset::type))
+        return "there is no data asset class '" + typed.type + "'";
+    std::unique_ptr<DataAsset> made(static_cast<DataAsset*>(type->create()));
+    if (std::string error = ReadJsonFields(text, type->fields(), made.get()); !error.empty()) return error;
+    asset = made.release();
+    asset->OnEnable();
+    return {};
+}
+
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/scene/SceneObject.h"
+
+namespace engine {
+
+// Scenes, templates and data assets are authored as JSON through the field lists of their classes. A scene is a list of
+// objects:
+//
+//     [{"name": "door", "layer": "UI", "position": [0, 1, 0], "rotation": [0, 90, 0],
+//       "components": [{"type": "Opener", "speed": 2, "handle": "door/handle"}],
+//       "children": [{"name": "handle", "active": false}]}]
+//
+// A reference is the path of an object from the top of the text; if the field wants a component, the first fitting one
+// there. Both functions answer an empty text, or what is wrong and where, and have then made nothing.
+
+// The objects come as templates: they wake when they are put into a scene.
+std::string ReadSceneObjects(std::string_view text, std::vector<SceneObject*>& objects);
+// A single object {...}.
+std::string ReadTemplate(std::string_view text, SceneObject*& object);
+// {"type": "QualityTiers", ...}; its OnEnable has run.
+std::string ReadDataAsset(std::string_view text, DataAsset*& asset);
+
+}

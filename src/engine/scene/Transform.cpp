@@ -1,0 +1,73 @@
+#include "engine/scene/Transform.h"
+
+#include "engine/scene/SceneObject.h"
+
+namespace engine {
+
+REGISTER(Transform)
+
+Transform* Transform::Parent() const {
+    SceneObject* parent = Owner().Parent();
+    return parent ? &parent->GetTransform() : nullptr;
+}
+
+void Transform::MarkMoved() {
+    if (isMatrixStale) return; // then everything below is stale too
+    isMatrixStale = true;
+    ++version;
+    for (SceneObject* child : Owner().Children()) child->GetTransform().MarkMoved();
+}
+
+const Matrix4x4& Transform::LocalToWorld() const {
+    if (isMatrixStale) {
+        Transform* parent = Parent();
+        localToWorld = Matrix4x4::TRS(localPosition, localRotation, localScale);
+        if (parent) localToWorld = parent->LocalToWorld() * localToWorld;
+        isMatrixStale = false;
+    }
+    return localToWorld;
+}
+
+void Transform::SetLocalPosition(const Vector3& position) {
+    localPosition = position;
+    MarkMoved();
+}
+void Transform::SetLocalRotation(const Quaternion& rotation) {
+    localRotation = Normalize(rotation);
+    MarkMoved();
+}
+void Transform::SetLocalScale(const Vector3& scale) {
+    localScale = scale;
+    MarkMoved();
+}
+
+Vector3 Transform::Position() const {
+    const Matrix4x4& matrix = LocalToWorld();
+    return {matrix(0, 3), matrix(1, 3), matrix(2, 3)};
+}
+Quaternion Transform::Rotation() const {
+    Transform* parent = Parent();
+    return parent ? Normalize(parent->Rotation() * localRotation) : localRotation;
+}
+Vector3 Transform::LossyScale() const {
+    Transform* parent = Parent();
+    if (!parent) return localScale;
+    Quaternion back = Rotation().Inverse();
+    const Matrix4x4& matrix = LocalToWorld();
+    return {(back * matrix.MultiplyVector(Vector3::Right)).x, (back * matrix.MultiplyVector(Vector3::Up)).y,
+        (back * matrix.MultiplyVector(Vector3::Forward)).z};
+}
+
+void Transform::SetPosition(const Vector3& position) {
+    Transform* parent = Parent();
+    SetLocalPosition(parent ? parent->InverseTransformPoint(position) : position);
+}
+void Transform::SetRotation(const Quaternion& rotation) {
+    Transform* parent = Parent();
+    SetLocalRotation(parent ? parent->Rotation().Inverse() * rotation : rotation);
+}
+void Transform::LookAt(const Vector3& point, const Vector3& up) {
+    SetRotation(Quaternion::LookRotation(point - Position(), up));
+}
+
+}

@@ -1,0 +1,43 @@
+#include "startup/native/FileSystem.h"
+
+#include "startup/native/GameDelegate.h"
+
+namespace morvane {
+
+void FileSystem::OnPreBuild(const ProgramFolders& folders) {
+    m_strAssetPath = folders.data;
+    m_strStreamPath = folders.streamingAssets;
+    m_strStreamPackagesPath = m_strStreamPath + "/packages/";
+    m_strStreamRawPath = "packages/raws/";
+    m_strStreamBinaryPath = m_strStreamRawPath + "Binarys/";
+    m_strPersistentDataPath = folders.persistentData + "/";
+    m_strUpdateDataPath = m_strPersistentDataPath + "updates/";
+    m_strLocalUpdateVersionFile = m_strPersistentDataPath + "localversion.txt";
+    m_strLocalUpdateFile = m_strUpdateDataPath + "updates.json";
+}
+
+void FileSystem::OnInit(EFileSystemType eType) {
+    m_eType = eType;
+    m_nSreamReadBufferSize = 0x8000;
+    if (eType != EFileSystemType::EncrptyPak) return;
+    // Names as the native library knows them: of package entries, and below the streaming folder.
+    m_strStreamPackagesPath = "packages/";
+    m_strStreamRawPath = "raws/";
+    m_strStreamBinaryPath = "raws/Binarys/";
+}
+
+void FileSystem::EnableCatchHandle(bool bFileCatch, int catchCount) {
+    GameDelegate::EnableCatchHandle(bFileCatch, catchCount);
+}
+void FileSystem::DeleteAllPackages() { GameDelegate::DeleteAllPackages(); }
+void* FileSystem::LoadPackage(const std::string& strPakFile) { return GameDelegate::LoadPackage(strPakFile); }
+void FileSystem::UnloadPackage(const std::string& strPakFile) { GameDelegate::UnloadPackage(strPakFile); }
+int FileSystem::ReadBuffer(const std::string& strFile, std::span<uint8_t> buffer, int offsetRead, bool bAbs) {
+    return GameDelegate::ReadBuffer(strFile, buffer, offsetRead, bAbs);
+}
+int FileSystem::GetFileSize(const std::string& strFile, bool bAbs) { return GameDelegate::GetFileSize(strFile, bAbs); }
+std::span<const uint8_t> FileSystem::ReadFile(const std::string& strFile, bool bAbs) {
+    return GameDelegate::ReadFile(strFile, bAbs);
+}
+
+}

@@ -1,0 +1,28 @@
+#include "startup/native/NativeLibrary.h"
+
+#include <dlfcn.h>
+#include <stdexcept>
+
+namespace morvane {
+
+static std::string& LibraryPath() {
+    static std::string path = [] {
+        Dl_info self;
+        dladdr(reinterpret_cast<void*>(&NativeLibrary::Find), &self);
+        std::string own = self.dli_fname;
+        return own.substr(0, own.rfind('/') + 1) + "libBrindle.so";
+    }();
+    return path;
+}
+
+void NativeLibrary::SetPath(std::string path) { LibraryPath() = std::move(path); }
+
+void* NativeLibrary::Find(const char* function) {
+    static void* library = nullptr; // never closed: the system and the library hold each other's functions
+    if (!library) library = dlopen(LibraryPath().c_str(), RTLD_NOW | RTLD_LOCAL);
+    void* found = library ? dlsym(library, function) : nullptr;
+    if (!found) throw std::runtime_error(dlerror());
+    return found;
+}
+
+}

@@ -1,0 +1,334 @@
+#include "engine/scene/Scene.h"
+#include "engine/base/Log.h"
+#include "engine/scene/Engine.h"
+#include "engine/scene/Random.h"
+#include "engine/scene/SceneText.h"
+
+#include "Allocations.h"
+
+#include <algorithm>
+#include <doctest/doctest.h>
+
+using namespace engine;
+
+namespace {
+std::string trace;
+std::string Taken() { return std::exchange(trace, ""); }
+
+class Tracer : public Component {
+    TYPE(Tracer, Component)
+public:
+    std::string mark;
+    Ref<Tracer> other;
+    Ref<SceneObject> target;
+    std::function<void()> onUpdate;
+    FIELDS(mark, other, target)
+
+    void Say(const char* hook) { trace += mark + hook + ' '; }
+    void Awake() override { Say("A"); }
+    void OnEnable() override { Say("+"); }
+    void Start() override { Say("S"); }
+    void FixedUpdate() override { Say("F"); }
+    void Update() override {
+        Say("U");
+        if (onUpdate) onUpdate();
+    }
+    void LateUpdate() override { Say("L"); }
+    void OnGUI() override { Say("G"); }
+    void OnDisable() override { Say("-"); }
+    void OnDestroy() override { Say("D"); }
+    bool OnMessage(std::string_view method, const std::string& text) override {
+        trace += mark + std::string(method) + text + ' ';
+        return true;
+    }
+
+    Routine Run() {
+        Say("0");
+        co_await EndOfFrame();
+        Say("e");
+        co_await NextFrame();
+        Say("n");
+        co_await FixedStep();
+        Say("f");
+        co_await Seconds(0.1);
+        Say("s");
+    }
+    Routine Await(RoutineRef run) {
+        std::string atEnd = "ended"; // what it holds is freed with it
+        co_await EndOf(run);
+        Say(atEnd.c_str());
+    }
+    Routine Fail() {
+        co_await NextFrame();
+        throw std::runtime_error("lost");
+    }
+};
+REGISTER(Tracer)
+
+Tracer& Make(const std::string& mark, SceneObject* parent = nullptr) {
+    SceneObject& object = parent ? parent->AddChild(mark, false) : Scenes::Active().Add(mark, false);
+    Tracer& tracer = object.Add<Tracer>();
+    tracer.mark = mark;
+    object.SetActive(true);
+    return tracer;
+}
+}
+
+TEST_CASE("one frame runs its steps in order") {
+    Tracer& a = Make("a");
+    a.StartRoutine(a.Run());
+    CHECK(Taken() == "aA a+ a0 ");
+    Engine::Step(0.04); // two fixed steps; nothing runs before its start
+    CHECK(Taken() == "aS aU aL aG ae ");
+    Engine::Step(0.04);
+    CHECK(Taken() == "aF aF aU an aL aG ");
+    Engine::Step(0.02);
+    CHECK(Taken() == "aF af aU aL aG ");
+    a.onUpdate = [] { Make("b"); }; // its own frames begin with the next
+    Engine::Step(0.02);
+    CHECK(Taken() == "aF aU bA b+ aL aG ");
+    a.onUpdate = nullptr;
+    DestroyLater(&a.Owner());
+    Engine::Step(0.02);
+    CHECK(Taken() == "aF bS aU bU aL bL aG bG a- aD ");
+}
+
+TEST_CASE("what others rely on") {
+    struct Row {
+        const char* situation;
+        std::string (*act)();
+        const char* expected;
+    };
+    static const Row rows[] = {
+        {"a destroyed object lives until the end of the frame",
+            [] {
+                Ref<SceneObject> object = &Make("a").Owner();
+                DestroyLater(object.Get());
+                DestroyLater(object.Get());
+                trace += object ? "alive " : "dead ";
+                Engine::Step(0);
+                return trace += object ? "alive" : "dead";
+            },
+            "aA a+ alive aS aU aL aG a- aD dead"},
+        {"destroyed at once: hooks have run, references read null, the call that did it goes on",
+            [] {
+                Tracer& a = Make("a");
+                Ref<Tracer> ref = &a;
+                a.onUpdate = [&a, &ref] {
+                    DestroyNow(&a.Owner());
+                    a.Say(ref ? "alive" : "dead");
+                };
+                Engine::Step(0);
+                return trace;
+            },
+            "aA a+ aS aU a- aD adead "},
+        {"a copy of an active template is awake when the call returns, at the template's pose",
+            [] {
+                SceneObject& original = SceneObject::NewTemplate("t");
+                original.GetTransform().SetLocalPosition({1, 2, 3});
+                original.Add<Tracer>().mark = "t";
+                SceneObject& copy = original.Clone();
+                DestroyNow(&original);
+                bool isThere = !copy.Parent() && copy.GetTransform().Position() == Vector3{1, 2, 3};
+                return trace += isThere ? "there" : "elsewhere";
+            },
+            "tA t+ there"},
+        {"under an inactive parent and back",
+            [] {
+                SceneObject& pool = Scenes::Active().Add("pool", false);
+                Tracer& a = Make("a");
+                Engine::Step(0);
+                Taken();
+                a.Owner().SetParent(&pool);
+                Engine::Step(0);
+                a.Owner().SetParent(nullptr);
+                Engine::Step(0);
+                return trace;
+            },
+            "a- a+ aU aL aG "},
+        {"loading a scene ends all but the persistent objects",
+            [] {
+                Make("a");
+                Make("p").Owner().MakePersistent();
+                Scenes::Define("next", R"([{"name": "n"}])");
+                auto loading = Scenes::LoadAsync("next");
+                Taken();
+                trace += loading->isDone ? "done " : "loading ";
+                Engine::Step(0);
+                return trace += Scenes::Active().Name() + (loading->isDone ? " done" : " loading");
+            },
+            "loading a- aD pS pU pL pG next done"},
+        {"time scale 0 stands still, frames go on",
+            [] {
+                Make("a");
+                Engine::Step(0.02);
+                theClock.timeScale = 0;
+                Taken();
+                double time = theClock.time, unscaled = theClock.unscaledTime;
+                Engine::Step(0.5);
+                return trace += theClock.time == time && theClock.unscaledTime == unscaled + 0.5 ? "still" : "moved";
+            },
+            "aU aL aG still"},
+        {"a routine that waits for a stopped one never goes on, for an ended one it does",
+            [] {
+                Tracer &a = Make("a"), &b = Make("b");
+                RoutineRef stopped = a.StartRoutine(a.Run()), failing = a.StartRoutine(a.Fail());
+                b.StartRoutine(b.Await(stopped));
+                b.StartRoutine(b.Await(failing));
+                StopRoutine(stopped);
+                Taken();
+                a.SetEnabled(false), b.SetEnabled(false);
+                log::Capture quiet;
+                for (int i = 0; i < 5; ++i) Engine::Step(1);
+                DestroyLater(&b.Owner());
+                Engine::Step(0);
+                return trace;
+            },
+            "a- b- bended bD "},
+        {"a failing hook stops nobody else",
+            [] {
+                Make("a").onUpdate = [] { throw std::runtime_error("broken"); };
+                Make("b");
+                Taken();
+                log::Capture log;
+                Engine::Step(0);
+                return trace += log.Text();
+            },
+            "aS bS aU bU aL bL aG bG error: a (Tracer): broken\n"},
+        {"a message finds the first active object of a name in the next frame",
+            [] {
+                Make("a").Owner().SetActive(false);
+                Make("a").mark = "A";
+                Engine::SendMessage("a", "Say", "hi");
+                Taken();
+                Engine::Step(0);
+                return trace.substr(0, 6);
+            },
+            "ASayhi"},
+    };
+    for (const Row& row : rows) {
+        CAPTURE(row.situation);
+        Taken();
+        CHECK(row.act() == row.expected);
+        theClock.timeScale = 1;
+        Engine::ShutDown();
+    }
+}
+
+TEST_CASE("references inside a clone lead to the clone and others stay") {
+    Tracer &outside = Make("o"), &a = Make("a"), &b = Make("b", &a.Owner());
+    a.other = &b;
+    b.other = &outside;
+    b.target = &a.Owner();
+    SceneObject& copy = a.Owner().Clone();
+    Tracer *copyA = copy.Get<Tracer>(), *copyB = copy.Find("b")->Get<Tracer>();
+    CHECK(copyA->other.Get() == copyB);
+    CHECK(copyB->other.Get() == &outside);
+    CHECK(copyB->target.Get() == &copy);
+    CHECK(a.other.Get() == &b);
+}
+
+TEST_CASE("fixed steps keep count for ever") {
+    Make("a");
+    Engine::Step(0);
+    for (int i = 0; i < 30000; ++i) Engine::Step(1 / 60.0);
+    CHECK(std::count(trace.begin(), trace.end(), 'F') == 25000);
+}
+
+TEST_CASE("a steady frame allocates nothing") {
+    for (int i = 0; i < 50; ++i) {
+        Tracer& a = Make("a");
+        a.StartRoutine([](int) -> Routine {
+            while (true) co_await NextFrame();
+        }(i));
+        a.Owner().GetTransform().SetLocalPosition({1, 2, 3});
+    }
+    Engine::Step(0.02);
+    trace.reserve(100000);
+    CHECK(CountAllocations([] { delete new int; }) == 1);
+    CHECK(CountAllocations([] { Engine::Step(0.02); }) == 0);
+}
+
+TEST_CASE("a scene text is read whole or not at all") {
+    const char* good = R"([{"name": "door", "layer": "UI", "position": [0, 1, 0], "rotation": [0, 90, 0],
+        "components": [{"type": "Tracer", "mark": "d", "other": "door/handle", "target": "door/handle"}],
+        "children": [{"name": "handle", "active": false, "position": [0, 0, 1], "components": [{"type": "Tracer"}]}]}])";
+    std::vector<SceneObject*> objects;
+    REQUIRE(ReadSceneObjects(good, objects) == "");
+    SceneObject* handle = objects[0]->Find("handle");
+    Tracer* tracer = objects[0]->Get<Tracer>();
+    CHECK(tracer->mark == "d");
+    CHECK(tracer->target.Get() == handle);
+    CHECK(tracer->other.Get() == handle->Get<Tracer>());
+    CHECK(Distance(handle->GetTransform().Position(), {1, 1, 0}) < 1e-6f);
+    CHECK(objects[0]->layer == 5);
+    CHECK(trace == "");
+    DestroyNow(objects[0]);
+
+    struct {
+        const char *text, *complaint;
+    } static const bad[] = {
+        {R"([{"name": "a", "components": [{"type": "Nothing"}]}])", "no component class 'Nothing'"},
+        {R"([{"name": "a", "layer": "Attic"}])", "no layer 'Attic'"},
+        {R"([{"name": "a", "components": [{"type": "Tracer", "other": "b"}]}])", "no object 'b'"},
+        {R"([{"name": "a", "components": [{"type": "Tracer", "other": "b"}]}, {"name": "b"}])", "another class"},
+        {R"([{"name": "a", "components": [{"type": "Tracer",
+            "mark": [5]}]}])",
+            "line 2"},
+        {R"([{"name": "a"})", "line 1"},
+    };
+    for (auto& [text, complaint] : bad) {
+        objects.clear();
+        std::string error = ReadSceneObjects(text, objects);
+        CAPTURE(error);
+        CHECK(error.find(complaint) != error.npos);
+        CHECK(objects.empty());
+    }
+}
+
+namespace {
+Random chance(7);
+std::vector<Ref<SceneObject>> known;
+
+class Meddler : public Component {
+    TYPE(Meddler, Component)
+public:
+    void Awake() override { known.push_back(&Owner()), Meddle(); }
+    void OnEnable() override { Meddle(); }
+    void Start() override { Meddle(); }
+    void Update() override { Meddle(); }
+    void OnDisable() override { Meddle(); }
+    void OnDestroy() override { Meddle(); }
+
+    static SceneObject* Pick() {
+        return known[static_cast<size_t>(chance.Range(0, static_cast<int>(known.size())))].Get();
+    }
+    static void Meddle() {
+        SceneObject *object = Pick(), *other = Pick();
+        if (!object || chance.Range(0, 3)) return;
+        bool hasRoom = Scenes::FindAll<Meddler>(true).size() < 200;
+        switch (chance.Range(0, 8)) {
+        case 0: return object->SetActive(false);
+        case 1: return object->SetActive(true);
+        case 2: return DestroyLater(object);
+        case 3: return DestroyNow(object);
+        case 4: return object->SetParent(other);
+        case 5: return DestroyLater(object->Get<Meddler>());
+        case 6: hasRoom ? void(object->Clone(other)) : DestroyNow(object->Get<Meddler>()); return;
+        case 7: hasRoom ? void(object->Add<Meddler>()) : object->DetachChildren(); return;
+        }
+    }
+};
+REGISTER(Meddler)
+}
+
+TEST_CASE("a scene survives whatever its hooks do") { // the sanitizers watch
+    for (int run = 0; run < 100; ++run) {
+        for (int i = 0; i < 20; ++i) Scenes::Active().Add("m").Add<Meddler>();
+        for (int frame = 0; frame < 20; ++frame) Engine::Step(0.02);
+        Engine::ShutDown();
+        known.clear();
+        known.push_back(nullptr);
+    }
+    CHECK(Scenes::FindAll<Component>(true).empty());
+}
