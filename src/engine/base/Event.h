@@ -167,6 +167,9 @@ public:
             if (entry.key == key && entry.listener) return entry.listener.Get();
         return nullptr;
     }
+    template<class Method, class... Args> void Call(Method method, const Args&... args) {
+        Each([&](I& listener) { (listener.*method)(args...); });
+    }
     template<class Visit> void Each(Visit visit) {
         list.Walk([&](const Entry& entry) { return visit(*entry.listener), false; });
     }
