@@ -1,6 +1,6 @@
 #include "framework/data/CsvParser.h"
 
-#include "engine/base/Log.h"
+#include "core/Logger.h"
 #include "engine/base/Utf8.h"
 
 #include <bit>
@@ -97,7 +97,7 @@ private:
     bool Fail(uint32_t at, const std::string& what) {
         int line = 1;
         for (uint32_t i = 0; i < at; ++i) line += text[i] == '\n' || (text[i] == '\r' && text[i + 1] != '\n');
-        log::Error("line " + std::to_string(line) + " of a table " + what);
+        Logger::Error("line " + std::to_string(line) + " of a table " + what);
         return false;
     }
 
@@ -123,7 +123,7 @@ bool CsvParser::LoadTableString(std::string_view text) {
         return false;
     }
     if (CountStored() <= m_iTitleLine) {
-        log::Error("a table ends before its title line");
+        Logger::Error("a table ends before its title line");
         return false;
     }
     m_iMaxColumn = CountCells(0);
