@@ -87,7 +87,9 @@ void Animator::Animate() { Evaluate(theClock.deltaTime); }
 void Animator::Evaluate(float seconds) {
     if (!IsActiveAndEnabled()) return;
     Prepare();
-    for (size_t i = 0; i < layers.size(); ++i) Evaluate(static_cast<int>(i), seconds * speed);
+    const auto played = controller; // until a listener changes it or ends the play
+    for (size_t i = 0; i < layers.size() && controller == played && prepared == played; ++i)
+        Evaluate(static_cast<int>(i), seconds * speed);
 }
 
 // What is taken up shows its beginning, and moves on from the next evaluation.
@@ -95,10 +97,11 @@ void Animator::Evaluate(int index, float seconds) {
     Layer& layer = layers[index];
     Playing &current = layer.current, &next = layer.next;
     if (current.state == None) return;
+    const auto played = prepared;
     int entered[2] = {None, None}, left[2] = {None, None}; // told last, as the listeners may change anything
 
     auto advance = [&](Playing& playing) {
-        const AnimatorState& state = controller->layers[index].states[playing.state];
+        const AnimatorState& state = played->layers[index].states[playing.state];
         const float* factor = state.speedParameter.empty() ? nullptr : Find(HashName(state.speedParameter));
         playing.time += seconds * state.speed * (factor ? *factor : 1);
     };
@@ -121,17 +124,17 @@ void Animator::Evaluate(int index, float seconds) {
         if (current.state != next.state) left[1] = current.state;
         current = std::exchange(next, {});
     }
-    for (int state : entered) Tell(&AnimatorStateBehaviour::OnStateEnter, index, state);
-    for (int state : left) Tell(&AnimatorStateBehaviour::OnStateExit, index, state);
+    for (int state : entered)
+        if (state != None) Tell(&AnimatorStateBehaviour::OnStateEnter, index, played->layers[index].states[state].name);
+    for (int state : left)
+        if (state != None) Tell(&AnimatorStateBehaviour::OnStateExit, index, played->layers[index].states[state].name);
 }
 
-void Animator::Tell(void (AnimatorStateBehaviour::*hook)(Animator&), int layer, int state) {
-    if (state == None) return;
-    const std::string& name = prepared->layers[layer].states[state].name;
+void Animator::Tell(void (AnimatorStateBehaviour::*hook)(Animator&), int layer, const std::string& state) {
     const auto& components = Owner().Components();
     for (size_t i = 0; i < components.size(); ++i) // by index: a listener may add more
         if (auto* behaviour = As<AnimatorStateBehaviour>(components[i]))
-            if (behaviour->IsActiveAndEnabled() && behaviour->layer == layer && behaviour->state == name)
+            if (behaviour->IsActiveAndEnabled() && behaviour->layer == layer && behaviour->state == state)
                 (behaviour->*hook)(*this);
 }
 

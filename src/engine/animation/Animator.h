@@ -65,7 +65,7 @@ private:
     float* Find(uint32_t parameter);
     void Prepare();
     void Evaluate(int layer, float seconds);
-    void Tell(void (AnimatorStateBehaviour::*hook)(Animator&), int layer, int state);
+    void Tell(void (AnimatorStateBehaviour::*hook)(Animator&), int layer, const std::string& state);
 
     std::shared_ptr<const AnimatorController> prepared; // what the rest was made for
     std::vector<Layer> layers;

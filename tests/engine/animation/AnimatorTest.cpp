@@ -15,8 +15,12 @@ std::string heard;
 class Reporter : public AnimatorStateBehaviour {
     TYPE(Reporter, AnimatorStateBehaviour)
 public:
-    void OnStateEnter(Animator&) override { heard += "+" + state; }
+    void OnStateEnter(Animator& animator) override {
+        heard += "+" + state;
+        if (state == "Hit" && isFragile) animator.Owner().SetActive(false);
+    }
     void OnStateExit(Animator&) override { heard += "-" + state; }
+    static inline bool isFragile = false;
 };
 REGISTER(Reporter)
 
@@ -119,4 +123,10 @@ TEST_CASE("animator: disabled it stands still and with an inactive object it beg
     animator.Owner().SetActive(true);
     CHECK(Frame(animator) == "Idle 0");
     CHECK(Frame(animator) == "Idle 0.125");
+
+    Reporter::isFragile = true; // a listener ends the play in its midst
+    heard.clear();
+    animator.PlayInFixedTime(Hit);
+    CHECK(Frame(animator) == "Idle 0");
+    CHECK(heard == "+Hit");
 }
