@@ -245,6 +245,11 @@ FFloat AFrameworkBase::GetFixedFrame(const AFrameworkBase* frameWork, bool bTime
     return bTimeScale ? theClock.deltaTime : theClock.unscaledDeltaTime;
 }
 
+FFloat AFrameworkBase::GetRealFrame(const AFrameworkBase* frameWork) {
+    if (!frameWork) return FFloat::FRAMEFPS30;
+    return frameWork->IsLogicLock() || frameWork->IsPause() ? 0 : frameWork->GetDeltaTime();
+}
+
 void AFrameworkBase::TargetFrameRate(int value) {
     theClock.targetFrameRate = value;
     m_nTargetFrame = value > 0 ? value : 30;
