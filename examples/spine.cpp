@@ -8,13 +8,17 @@
 #include "framework/module/ModuleManager.h"
 #include "framework/module/TimerManager.h"
 
+#include <cstdarg>
 #include <cstdio>
 
 using namespace morvane;
 
-template<class... Args> static void Say(const char* format, Args... args) {
+[[gnu::format(printf, 1, 2)]] static void Say(const char* format, ...) {
     std::printf("%5.2f  ", theClock.unscaledTime);
-    std::printf(format, args...);
+    va_list args;
+    va_start(args, format);
+    std::vprintf(format, args);
+    va_end(args);
     std::puts("");
 }
 
