@@ -25,7 +25,7 @@ AModule* AFrameworkBase::RegisterModule(const TypeInfo& type, int hashCode, AMod
     int key = KeyOf(type, hashCode);
     if (AModule* known = m_vAllModules.Find(key)) {
         if (known->Type().IsA(type)) return known;
-        log::Error(std::string("the key of the module ") + type.name + " belongs to a " + known->Type().name);
+        Logger::Error(std::string("the key of the module ") + type.name + " belongs to a " + known->Type().name);
         return nullptr;
     }
     if (!pModule) {
