@@ -4,6 +4,7 @@
 #include "engine/scene/AsyncOperation.h"
 #include "engine/scene/FrameLists.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/CanvasPass.h"
 
 #include <cmath>
 #include <mutex>
@@ -60,6 +61,7 @@ void Engine::Step(double seconds) {
     FrameLists::Call(Component::UpdateHook);
     Routines::Step(RoutinePhase::Update);
     FrameLists::Call(Component::LateUpdateHook);
+    CanvasPass::Run();
     FrameLists::Call(Component::GuiHook);
     Routines::Step(RoutinePhase::FrameEnd);
     DestroyDue();
