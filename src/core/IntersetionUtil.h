@@ -11,6 +11,7 @@ struct PlacedBox {
     FVector3 axes[3]; // of the matrix, with its scale
     FVector3 arms[3]; // from the centre to the faces
 
+    PlacedBox() = default;
     PlacedBox(const FVector3& center, const FVector3& half, const FMatrix4x4& world);
     explicit PlacedBox(const WorldBoundBox& box); // its half size may differ from GetHalf() by a step
     std::array<FVector3, 8> Corners() const;      // as WorldBoundBox orders them

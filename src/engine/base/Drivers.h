@@ -16,6 +16,18 @@ std::string ReadPlain(const ValueType& type, std::string_view text, void* value,
 // Appends it: numbers so that they read back as the same value, nothing for a reference.
 void WritePlain(const ValueType& type, const void* value, std::string& text);
 
+// Room for the key of a map's entry while it is read.
+class MapKey {
+public:
+    explicit MapKey(const ValueType& type) : isText(type.kind == ValueType::Text) {}
+    void* Get() { return isText ? static_cast<void*>(&text) : &number; }
+
+private:
+    bool isText;
+    std::string text;
+    uint64_t number = 0;
+};
+
 // What went wrong inside nested records and where: each level adds itself on the way out.
 struct FieldError {
     std::string path, problem; // "items[2].name"

@@ -18,6 +18,7 @@ namespace engine {
 // How a value is stored: all that a reader, writer, copier or comparer must know, so that none of them is a template.
 struct ValueType {
     enum Kind : uint8_t {
+        // Plain values, which text forms write as one text:
         Bool,
         Int,
         Enum,
@@ -25,12 +26,13 @@ struct ValueType {
         Text,
         Raw,       // a RawJson
         Reference, // a Ref<T>: copied, never written; whoever loads a file links it by name
-        Record,    // has a field table
-        List,      // std::vector
-        Array,     // std::array, of fixed length
-        Optional,  // std::optional, std::unique_ptr: a list of at most one
-        Shared,    // std::shared_ptr<const T>: likewise; copies share what they point to
-        Map,       // std::map with text or whole numbers as keys
+        // Made of others:
+        Record,   // has a field table
+        List,     // std::vector
+        Array,    // std::array, of fixed length
+        Optional, // std::optional, std::unique_ptr: a list of at most one
+        Shared,   // std::shared_ptr<const T>: likewise; copies share what they point to
+        Map,      // std::map with text or whole numbers as keys
     };
     static constexpr size_t Keep = -1;
 
@@ -101,10 +103,11 @@ template<class T> MarkedField<T> Named(std::string_view name, T& member) { retur
 
 // The one list of a record's or component's fields, after the members themselves:   FIELDS(id, name, speed)
 // Names, types and defaults come from the members; the fields of `Base`, if the class names one, come first.
+// (The names inside end in _, so that no member hides behind them.)
 #define FIELDS(...)                                                                                                    \
 public:                                                                                                                \
-    template<class Table> void ListFields([[maybe_unused]] Table& table) {                                             \
-        table.Add(#__VA_ARGS__ __VA_OPT__(, ) __VA_ARGS__);                                                            \
+    template<class Table_> void ListFields([[maybe_unused]] Table_& table_) {                                          \
+        table_.Add(#__VA_ARGS__ __VA_OPT__(, ) __VA_ARGS__);                                                           \
     }
 
 template<class T> constexpr ValueType DescribeValue();

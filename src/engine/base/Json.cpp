@@ -48,7 +48,7 @@ public:
         std::string_view name(value, length);
         Level& level = levels.back();
         level.child = {};
-        if (level.type->kind == ValueType::Map) return MapKey(level, name);
+        if (level.type->kind == ValueType::Map) return NextEntry(level, name);
         const Field* field = level.fields->Find(name, level.next);
         if (field && field->IsSaved()) level.child = SlotOf(level, *field);
         return true;
@@ -107,18 +107,16 @@ private:
         }
         bool isList = level.type->kind == ValueType::List;
         auto elements = level.type->elements(level.value, isList ? level.next + 1 : ValueType::Keep);
-        if (level.next == elements.count) return Fail("more than " + std::to_string(elements.count) + " values");
+        if (level.next == elements.count) return Fail("too many values: at most " + std::to_string(elements.count));
         level.child = {level.type->element, elements[level.next++]};
         return true;
     }
 
-    bool MapKey(Level& level, std::string_view name) {
-        std::string key;
-        uint64_t number = 0;
-        bool isText = level.type->key->kind == ValueType::Text;
-        void* place = isText ? static_cast<void*>(&key) : &number;
-        if (std::string problem = ReadPlain(*level.type->key, name, place); !problem.empty()) return Fail(problem);
-        level.child = {level.type->element, static_cast<char*>(level.type->insert(level.value, place))};
+    bool NextEntry(Level& level, std::string_view name) {
+        MapKey key(*level.type->key);
+        std::string problem = ReadPlain(*level.type->key, name, key.Get());
+        if (!problem.empty()) return Fail(problem);
+        level.child = {level.type->element, static_cast<char*>(level.type->insert(level.value, key.Get()))};
         return true;
     }
 

@@ -45,6 +45,7 @@ public:
     virtual void LateUpdate() {}
     virtual void OnGUI() {}
     virtual void OnParentChanged() {} // its object, or one above, has another parent
+    virtual void OnRectChanged() {}   // the interface rectangle it lies on has another size or pivot
 
     virtual void OnTriggerEnter(Collider&) {}
     virtual void OnTriggerStay(Collider&) {}
@@ -65,6 +66,7 @@ public:
         LateUpdateHook = 64,
         GuiHook = 128,
         ParentHook = 256,
+        RectHook = 512,
         FrameHooks = FixedUpdateHook | UpdateHook | LateUpdateHook | GuiHook,
     };
     // The hooks T overrides: &T::Update is still a pointer into Component unless it does.
@@ -72,7 +74,8 @@ public:
         auto bit = []<class Own>(uint32_t hook, Own) { return std::is_same_v<Own, void (Component::*)()> ? 0 : hook; };
         return bit(AwakeHook, &T::Awake) | bit(EnableHook, &T::OnEnable) | bit(DisableHook, &T::OnDisable) |
             bit(StartHook, &T::Start) | bit(FixedUpdateHook, &T::FixedUpdate) | bit(UpdateHook, &T::Update) |
-            bit(LateUpdateHook, &T::LateUpdate) | bit(GuiHook, &T::OnGUI) | bit(ParentHook, &T::OnParentChanged);
+            bit(LateUpdateHook, &T::LateUpdate) | bit(GuiHook, &T::OnGUI) | bit(ParentHook, &T::OnParentChanged) |
+            bit(RectHook, &T::OnRectChanged);
     }
 
 private:

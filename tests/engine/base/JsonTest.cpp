@@ -84,7 +84,7 @@ TEST_CASE("json: errors name their place and leave the target alone") {
                  "line 2, column 1: parts[1].rarity: 300 is not a whole number from 0 to 255"},
              {"{\"name\": \"\u00e4\u00f6\", \"skills\": {\"jump\": []}}",
                  "line 1, column 35: skills[jump]: expected a single value"},
-             {"{\"position\": [1, 2, 3, 4]}", "line 1, column 24: position: more than 3 values"},
+             {"{\"position\": [1, 2, 3, 4]}", "line 1, column 24: position: too many values: at most 3"},
              {"{\"flags\": {\"128\": true}}", "line 1, column 12: flags: 128 is not"},
              {"{\"prices\": {}}", "prices: expected an array"},
              {"{\"extra\": [1]}", "extra: expected an object"},
