@@ -28,15 +28,18 @@ public:
 
     // A record as its last user left it: whoever takes it resets what matters.
     T& Take() {
-        if (idle.empty()) {
-            if constexpr (std::is_base_of_v<Object, T>) return *Create<T>();
-            else return *new T();
-        }
+        if (T* record = TakeIdle()) return *record;
+        if constexpr (std::is_base_of_v<Object, T>) return *Create<T>();
+        else return *new T();
+    }
+    // Null if none is idle: for records that somebody else makes.
+    T* TakeIdle() {
+        if (idle.empty()) return nullptr;
         auto taken = order == PoolOrder::NewestFirst ? idle.end() - 1 : idle.begin();
         T* record = *taken;
         idle.erase(taken);
         ASAN_UNPOISON_MEMORY_REGION(record, sizeof(T));
-        return *record;
+        return record;
     }
 
     void Return(T& record) {
