@@ -6,6 +6,7 @@
 #include "engine/scene/AsyncOperation.h"
 #include "engine/scene/FrameLists.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/CanvasPass.h"
 
 #include <cmath>
 #include <mutex>
@@ -65,6 +66,7 @@ void Engine::Step(double seconds) {
     Routines::Step(RoutinePhase::Update);
     FrameLists::Call(Component::AnimateHook);
     FrameLists::Call(Component::LateUpdateHook);
+    CanvasPass::Run();
     FrameLists::Call(Component::GuiHook);
     Routines::Step(RoutinePhase::FrameEnd);
     DestroyDue();
