@@ -15,6 +15,7 @@ namespace morvane {
 
 class AFrameworkBase;
 class AWorldNode;
+class EventPool;
 struct IAttrParam;
 
 // Containers for use within one call: a caller takes one, fills it, reads it and leaves it. They are emptied at the end
@@ -54,12 +55,20 @@ protected:
 class ShareFrameParams : public BaseShareFrameParams {
     TYPE(ShareFrameParams, BaseShareFrameParams)
 public:
+    ShareFrameParams();
+    ~ShareFrameParams() override;
+
     std::vector<AWorldNode*> catchNodeList;
     std::vector<IAttrParam*> attrParamsList;
     std::array<FFloat, 37> arrAttrs; // one of each attribute; stays as its last user left it
 
+    EventPool& eventPool();
+
 protected:
     void OnClearLogicTemp() override;
+
+private:
+    std::unique_ptr<EventPool> m_vEventPool;
 };
 
 }
