@@ -51,10 +51,14 @@ static std::string FromJsonText(const std::string& text) {
 }
 
 static int Pack(const std::string& text, const char* file) {
-    std::vector<ActionGraphData> graphs(1);
+    std::vector<ActionGraphData> graphs(1), packed;
     std::string error = FromJson(text, graphs[0]);
-    if (error.empty() && WriteFile(file, ActionGraphDataBinaryUtil::WriteGraphs(graphs))) return 0;
-    return std::puts(error.empty() ? "The container can't be written." : error.c_str()), 1;
+    std::string container = ActionGraphDataBinaryUtil::WriteGraphs(graphs);
+    if (error.empty() && !WriteFile(file, container)) error = "The container can't be written.";
+    if (!error.empty()) return std::puts(error.c_str()), 1;
+    ActionGraphDataBinaryUtil::ReadGraphs(container, packed);
+    if (!Equal(graphs, packed)) std::puts("Some of it has no place in a container and was left out.");
+    return 0;
 }
 
 // The same event, invincible for three seconds, in each form.

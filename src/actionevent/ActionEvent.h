@@ -17,6 +17,8 @@ class ActionEvent : public Object {
     bool bStoped = false;
     bool bSkip = false;           // the actor's agent has dealt with this firing itself
     bool bSpawnTransform = false; // the spawned instance still has to be placed
+    bool m_bFreezed = false;
+    int m_nRenderLayer = -1; // none
 
     ActionEvent() = default;
     explicit ActionEvent(BaseEventParameter* parameter) : m_pCore(parameter) {}
@@ -41,8 +43,6 @@ class ActionEvent : public Object {
 
 private:
     UserData m_pRuntimeBind;
-    bool m_bFreezed = false;
-    int m_nRenderLayer = -1;
 };
 
 // Action events kept for reuse.

@@ -34,7 +34,7 @@ EventPtr BaseEventParameter::NewEvent(AFrameworkBase* framework, std::string_vie
     constexpr std::string_view blanks = " \t\r\n\v\f";
     strCmd = strCmd.substr(0, strCmd.find_last_not_of(blanks) + 1);
     size_t colon = strCmd.find(':');
-    if (colon >= strCmd.size() - 1) return nullptr; // none, or nothing behind it
+    if (colon == strCmd.npos || colon + 1 == strCmd.size()) return nullptr;
     std::string type(strCmd.substr(0, colon));
     std::erase_if(type, [&](char c) { return blanks.find(c) != blanks.npos; });
     EventPtr event = BuildEventByType(framework, type);

@@ -23,6 +23,14 @@ struct ParticleEventParameter : BaseEventParameter {
     void CollectPreload(AFramework*, std::vector<std::string>& vFiles, std::set<std::string>&) override;
 };
 
+// An effect that somebody else shall spawn, handed over as user data.
+struct ParticleParam {
+    std::string particleFile, bindSlot;
+    Vector3 bindOffset, bindRotateOffset;
+
+    bool IsValid() const { return !particleFile.empty(); }
+};
+
 struct SoundEventParameter : BaseEventParameter {
     EVENT(SoundEventParameter, Sound)
 

@@ -249,22 +249,21 @@ bool ReadXmlCameraKey(const pugi::xml_node& xml, CurveData& key) {
     return true;
 }
 
-// Records of a list: the last child element of its name counts, of camera keys all do.
+bool ReadXmlItem(const pugi::xml_node& xml, const V& type, void* item) {
+    if (IsRecordOf<CurveData>(type)) return ReadXmlCameraKey(xml, *static_cast<CurveData*>(item));
+    Tokens tokens(xml.attribute("value").value(), ',');
+    return tokens.Count() < TokenCount(type) || ReadFields(tokens, type, item, Forgiving) == Good;
+}
+
+// Records of a list are the children of an element that has its name.
 bool ReadXmlList(const pugi::xml_node& xml, const char* name, const V& type, void* list) {
-    bool isCameraKey = IsRecordOf<CurveData>(*type.element);
-    for (pugi::xml_node child : xml.children(name)) {
-        size_t count = isCameraKey ? type.ElementsOf(list).count : 0;
-        type.elements(list, count);
-        for (pugi::xml_node item : child.children()) {
+    size_t count = 0;
+    for (pugi::xml_node element : xml.children(name)) {
+        if (!IsRecordOf<CurveData>(*type.element)) type.elements(list, count = 0); // the last element counts
+        for (pugi::xml_node item : element.children()) {
             if (item.type() != pugi::node_element) continue;
-            void* element = type.elements(list, count + 1)[count];
             ++count;
-            if (isCameraKey) {
-                if (!ReadXmlCameraKey(item, *static_cast<CurveData*>(element))) return false;
-                continue;
-            }
-            Tokens tokens(item.attribute("value").value(), ',');
-            if (tokens.Count() >= TokenCount(*type.element)) ReadFields(tokens, *type.element, element, Forgiving);
+            if (!ReadXmlItem(item, *type.element, type.elements(list, count)[count - 1])) return false;
         }
     }
     return true;
@@ -323,7 +322,7 @@ std::optional<SharedCurve> EventHelper::ReadCurve(std::string_view strData) {
         if (outcome == Refused) return std::nullopt;
         if (outcome == Good)
             curve->AddKey({key.time, key.value, key.inTangent, key.outTangent, key.inWeight, key.outWeight,
-                static_cast<WeightedMode>(key.weightedMode)});
+                static_cast<WeightedMode>(key.weightedMode & 3)});
     }
     return curve;
 }

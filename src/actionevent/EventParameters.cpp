@@ -48,13 +48,20 @@ static void AddFile(const std::string& file, std::vector<std::string>& vFiles) {
     if (!file.empty()) vFiles.push_back(file);
 }
 
-using Files = std::vector<std::string>;
-using Assets = std::set<std::string>;
-void ParticleEventParameter::CollectPreload(AFramework*, Files& vFiles, Assets&) { AddFile(partile, vFiles); }
-void InstanceEventParameter::CollectPreload(AFramework*, Files& vFiles, Assets&) { AddFile(strFile, vFiles); }
-void LineLinkEventParameter::CollectPreload(AFramework*, Files& vFiles, Assets&) { AddFile(linkEffect, vFiles); }
-
-void SoundEventParameter::CollectPreload(AFramework*, Files&, Assets& vAssets) {
+void ParticleEventParameter::CollectPreload(
+    AFramework*, std::vector<std::string>& vFiles, std::set<std::string>& /*vAssets*/) {
+    AddFile(partile, vFiles);
+}
+void InstanceEventParameter::CollectPreload(
+    AFramework*, std::vector<std::string>& vFiles, std::set<std::string>& /*vAssets*/) {
+    AddFile(strFile, vFiles);
+}
+void LineLinkEventParameter::CollectPreload(
+    AFramework*, std::vector<std::string>& vFiles, std::set<std::string>& /*vAssets*/) {
+    AddFile(linkEffect, vFiles);
+}
+void SoundEventParameter::CollectPreload(
+    AFramework*, std::vector<std::string>& /*vFiles*/, std::set<std::string>& vAssets) {
     if (!strFile.empty() && !strFile.starts_with("event:/")) vAssets.insert(strFile);
 }
 

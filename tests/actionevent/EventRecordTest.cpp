@@ -256,20 +256,30 @@ TEST_CASE("event records: bytes of single events") {
 
 TEST_CASE("event records: damaged texts give an event or none") {
     std::mt19937 random(1);
-    const char* texts[] = {
-        "23:0,-1,1,61440,2,1,2,1@2@3@4@5@6@7@8@9@10@0@90@0@60,1@2@3@4@5@6@7@8@9@10@0@90@0@60,8,1,3,2",
-        "300:0,-1,1,61440,2,1,1/1/0@1@2@3@4@5@6@7@8@9@10@11@12/1/2/3/0/4/5/1/6/7/1/8/9/1/10/11/2,1",
-        "3:0,-1,1,61440,2,1,2,event:/hit,7,65538#0@1@2@3@4@5@0|6@7@8@9@10@11@3,1,0.5",
-        "29:0,-1,1,61440,2,1,2,3,9,2,1,2,-3,4.5,1",
-    };
     std::unique_ptr<BareFramework> framework(Create<BareFramework>());
-    for (std::string text : texts) {
-        for (size_t length = 0; length <= text.size(); ++length)
-            BaseEventParameter::NewEvent(framework.get(), std::string_view(text).substr(0, length));
+    auto read = [&](const std::string& text) {
+        if (text[0] != '<') return BaseEventParameter::NewEvent(framework.get(), text);
+        pugi::xml_document document;
+        document.load_string(text.c_str());
+        return BaseEventParameter::NewEvent(framework.get(), document.document_element());
+    };
+    for (std::string text : {
+             "23:0,-1,1,61440,2,1,2,1@2@3@4@5@6@7@8@9@10@0@90@0@60,1@2@3@4@5@6@7@8@9@10@0@90@0@60,8,1,3,2",
+             "300:0,-1,1,61440,2,1,1/1/0@1@2@3@4@5@6@7@8@9@10@11@12/1/2/3/0/4/5/1/6/7/1/8/9/1/10/11/2,1",
+             "3:0,-1,1,61440,2,1,2,event:/hit,7,65538#0@1@2@3@4@5@0|6@7@8@9@10@11@3,1,0.5",
+             "29:0,-1,1,61440,2,1,2,3,9,2,1,2,-3,4.5,1",
+             "<e type='29' triggetTime='1' flags='3,9' bApplay='1'><values><v value='1,2'/></values></e>",
+             "<e type='305' fMoveSpeed='2'><points><p value='1,2,3'/><p value='4,5,6'/></points></e>",
+         }) {
+        EventPtr whole = read(text);
+        REQUIRE(whole);
+        for (size_t length = 1; length < text.size(); ++length) read(text.substr(0, length));
         for (int i = 0; i < 2000; ++i) {
             std::string damaged = text;
-            for (int j = 0; j < 3; ++j) damaged[random() % text.size()] = "0123456789,@|/#:.-ex"[random() % 20];
-            BaseEventParameter::NewEvent(framework.get(), damaged);
+            for (int j = 0; j < 3; ++j)
+                damaged[1 + random() % (text.size() - 1)] = "0123456789,@|/#:.-e<'"[random() % 21];
+            read(damaged);
         }
+        CHECK(Print(read(text)) == Print(std::move(whole))); // nothing is left behind in the pool's records
     }
 }
