@@ -97,7 +97,7 @@ struct ActionGraphData : IActionGraphData {
     bool fix_rotation = false;
     bool hard_body = false;
     float object_scale = 1, foot_shadow_scale = 1;
-    float physics_push_force = 0, physics_radius = 0.5f, physics_gravity = 9.8f;
+    float physics_push_force = 0, physics_radius = 0.5f, physics_gravity = CommonUtility::GTRAVITY_VALUE.ToFloat();
     float falling_speed = 1;
     float global_action_speed_scale = 1;
     EActorCollisionType collision_type = EActorCollisionType::NONE;

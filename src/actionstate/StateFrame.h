@@ -1,31 +1,17 @@
 #pragma once
 
-#include "core/Engine.h"
-#include "engine/math/Vector.h"
+#include "core/CommonUtility.h"
 #include "world/EActionStateType.h"
 
 namespace morvane {
-
-// What a volume is for. The number is the volume's bit in StateFrame::Volume::flag.
-enum class EVolumeType : uint8_t {
-    Target = 0, // can be hit
-    Attack = 1,
-    AttackInvert = 2,
-    AttackPre = 3,
-    PartTarget = 4, // a body part that can be hit
-    GrabTarget = 5,
-    GrabAttack = 6,
-    AttackGrabingTarget = 7,
-    Count = 8,
-};
 
 enum class EBodyPartState : uint8_t { Enable = 0, Disable = 1, Brokened = 2 };
 
 // Volumes on an actor's body, which timed frames of its action states switch on.
 struct StateFrame {
     struct Volume {
-        Vector3 min, max; // in the space of the frame's slot
-        uint32_t flag = 0;
+        Vector3 min, max;  // in the space of the frame's slot
+        uint32_t flag = 0; // 1 << EVolumeType
         FIELDS(min, max, flag)
     };
     static constexpr uint32_t None = 0xFFFFFFFF;

@@ -31,7 +31,7 @@ struct ValueType {
         List,     // std::vector
         Array,    // std::array, of fixed length
         Optional, // std::optional, std::unique_ptr: a list of at most one
-        Shared,   // std::shared_ptr<const T>: likewise; copies share what they point to
+        Shared,   // std::shared_ptr: likewise; copies share what they point to
         Map,      // std::map with text or whole numbers as keys
     };
     static constexpr size_t Keep = -1;
@@ -167,7 +167,7 @@ template<class T> const FieldTable& FieldsOf() {
 template<class T> struct MapParts : std::false_type {};
 template<class K, class V, class C> struct MapParts<std::map<K, V, C>> : std::true_type {};
 template<class T> struct SharedPart : std::false_type {};
-template<class T> struct SharedPart<std::shared_ptr<const T>> : std::true_type { using Type = T; };
+template<class T> struct SharedPart<std::shared_ptr<T>> : std::true_type { using Type = std::remove_const_t<T>; };
 template<class T> struct OptionalPart : std::false_type {};
 template<class T> struct OptionalPart<std::optional<T>> : std::true_type {};
 template<class T> struct ArrayPart : std::false_type {};
@@ -260,7 +260,7 @@ template<class T> constexpr ValueType DescribeValue() {
     else
         static_assert(!sizeof(T),
             "a field is a number, bool, enum, string, Ref, a type with its own FIELDS, or a vector, "
-            "array, optional, unique_ptr, shared_ptr<const ...> or map of these (vector<uint8_t> for vector<bool>)");
+            "array, optional, unique_ptr, shared_ptr or map of these (vector<uint8_t> for vector<bool>)");
 }
 
 // For drivers that treat one class of records in a way of its own.

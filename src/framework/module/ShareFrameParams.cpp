@@ -31,6 +31,6 @@ EventPool& ShareFrameParams::eventPool() {
     return *m_vEventPool;
 }
 
-void ShareFrameParams::OnClearLogicTemp() { EmptyAll(catchNodeList, attrParamsList); }
+void ShareFrameParams::OnClearLogicTemp() { EmptyAll(catchNodeList, attrParamsList, catchActionFrames); }
 
 }

@@ -14,6 +14,7 @@ class Transform;
 namespace morvane {
 
 class AFrameworkBase;
+struct ActionFrame;
 class AWorldNode;
 class EventPool;
 struct IAttrParam;
@@ -60,6 +61,7 @@ public:
 
     std::vector<AWorldNode*> catchNodeList;
     std::vector<IAttrParam*> attrParamsList;
+    std::vector<ActionFrame*> catchActionFrames;
     std::array<FFloat, 37> arrAttrs; // one of each attribute; stays as its last user left it
 
     EventPool& eventPool();

@@ -1,5 +1,6 @@
-#include "engine/render/Rasterizer.h"
+#include "engine/render/DebugLines.h"
 
+#include "Allocations.h"
 #include <doctest/doctest.h>
 #include <random>
 
@@ -7,7 +8,8 @@ using namespace engine;
 
 namespace {
 
-// The same drawing by the book: every pixel is held against the three half-planes of each triangle, in double precision.
+// The same drawing by the book: every pixel is held against the three half-planes of each triangle, in double
+// precision.
 struct Reference {
     struct Pixel {
         double channels[4] = {0, 0, 0, 0}, depth = 1e9;
@@ -65,11 +67,13 @@ struct Reference {
                 if (state.isDepthWritten) pixel.depth = depth;
                 for (int i = 0; i < 3; ++i) sum += part[i] /= w[i];
                 auto mixed = [&](auto value) {
-                    return (part[0] * value(corners[0]) + part[1] * value(corners[1]) + part[2] * value(corners[2])) / sum;
+                    return (part[0] * value(corners[0]) + part[1] * value(corners[1]) + part[2] * value(corners[2])) /
+                        sum;
                 };
-                const double u = mixed([](auto& c) { return c.uv.x; }), v = mixed([](auto& c) { return c.uv.y; });
-                const double tint[] = {mixed([](auto& c) { return c.color.r; }), mixed([](auto& c) { return c.color.g; }),
-                    mixed([](auto& c) { return c.color.b; }), mixed([](auto& c) { return c.color.a; })};
+                const double u = mixed([](auto&c) { return c.uv.x; }), v = mixed([](auto&c) { return c.uv.y; });
+                const double tint[] = {mixed([](auto& c) { return c.color.r; }),
+                    mixed([](auto& c) { return c.color.g; }), mixed([](auto& c) { return c.color.b; }),
+                    mixed([](auto& c) { return c.color.a; })};
                 double color[4];
                 for (int i = 0; i < 4; ++i) color[i] = tint[i] * Sample(state.texture, u, v, i) / 255;
                 const double alpha = state.isBlended ? color[3] / 255 : 1;
@@ -108,7 +112,8 @@ TEST_CASE("rasterizer: agrees with a plain evaluation of every pixel") {
         for (int i = 0; i < 8; ++i) {
             RasterVertex corners[3];
             for (RasterVertex& corner : corners)
-                corner = {{between(-6, 6), between(-4, 4), between(-12, -1)}, {between(-0.2f, 1.2f), between(-0.2f, 1.2f)},
+                corner = {{between(-6, 6), between(-4, 4), between(-12, -1)},
+                    {between(-0.2f, 1.2f), between(-0.2f, 1.2f)},
                     {uint8_t(random()), uint8_t(random()), uint8_t(random()), uint8_t(random())}};
             const uint32_t order[] = {0, 1, 2};
             rasterizer.Draw(corners, order, View, state);
@@ -162,8 +167,8 @@ TEST_CASE("rasterizer: triangles with shared edges cover each pixel once") {
 
 TEST_CASE("rasterizer: a floor that reaches behind the eye is cut where the view begins") {
     const float aspect = 1.5f, slope = std::tan(35 * ToRadians);
-    const RasterVertex floor[] = {{{-50, -1, 20}, {-50, 20}}, {{50, -1, 20}, {50, 20}}, {{50, -1, -25}, {50, -25}},
-        {{-50, -1, -25}, {-50, -25}}};
+    const RasterVertex floor[] = {
+        {{-50, -1, 20}, {-50, 20}}, {{50, -1, 20}, {50, 20}}, {{50, -1, -25}, {50, -25}}, {{-50, -1, -25}, {-50, -25}}};
     const uint32_t triangles[] = {0, 1, 2, 2, 3, 0};
     Image image(90, 60);
     double worst = 0;
@@ -171,7 +176,8 @@ TEST_CASE("rasterizer: a floor that reaches behind the eye is cut where the view
     RasterState state;
     state.shade = [&](const RasterPixel& pixel) {
         // Where the line of sight through the pixel meets the floor, which wears its own place as texture coordinates.
-        const double x = ((pixel.x + 0.5) / 45 - 1) * slope * aspect, y = ((pixel.y + 0.5) / 30 - 1) * slope, t = -1 / y;
+        const double x = ((pixel.x + 0.5) / 45 - 1) * slope * aspect, y = ((pixel.y + 0.5) / 30 - 1) * slope,
+                     t = -1 / y;
         worst = std::max({worst, std::abs(pixel.uv.x - x * t) / t, std::abs(pixel.uv.y + t) / t});
         ++seen;
         return pixel.color;
@@ -240,8 +246,46 @@ TEST_CASE("rasterizer: a picture drawn at its own size is copied exactly") {
             rasterizer.Draw(corners, triangles, rasterizer.PixelsToClip(), state);
             CHECK(copy == picture);
         }
+    auto drawAll = [&] {
+        RasterState state;
+        state.isDepthTested = true;
+        state.maskLevel = 1;
+        rasterizer.Begin(copy);
+        rasterizer.Draw(corners, triangles, rasterizer.PixelsToClip(), state);
+    };
+    drawAll();
+    CHECK(CountAllocations(drawAll) == 0);
     // Reading beyond the ends.
     CHECK(Sampler{&picture, TextureFilter::Point, TextureWrap::Clamp}({5, -5}) == picture(36, 0));
     CHECK(Sampler{&picture, TextureFilter::Point, TextureWrap::Repeat}({-0.01f, 3.01f}) == picture(36, 0));
     CHECK(Sampler{&picture, TextureFilter::Bilinear, TextureWrap::Repeat}({NAN, INFINITY}).a <= 255);
+}
+
+TEST_CASE("debug lines: can be read and drawn") {
+    DebugLines lines;
+    const Vector3 corners[] = {{2.5f, 1.5f, 0}, {9.5f, 1.5f, 0}, {9.5f, 6.5f, 0}, {2.5f, 6.5f, 0}};
+    for (int i = 0; i < 4; ++i) {
+        lines.color = i % 2 ? Color::Red : Color::Green;
+        lines.Add(corners[i], corners[(i + 1) % 4]);
+    }
+    REQUIRE(lines.lines.size() == 4);
+    CHECK(lines.lines[2].from == corners[2]);
+    CHECK(lines.lines[2].color == Color::Green);
+
+    Image image(12, 8);
+    Rasterizer rasterizer;
+    rasterizer.Begin(image);
+    lines.Draw(rasterizer, rasterizer.PixelsToClip());
+    std::string drawn;
+    for (int y = 7; y >= 0; --y, drawn += '\n')
+        for (int x = 0; x < 12; ++x) drawn += image(x, y).a == 0 ? '.' : image(x, y).r ? 'r' : 'g';
+    CHECK(drawn ==
+        "............\n"
+        "..rggggggg..\n"
+        "..r......r..\n"
+        "..r......r..\n"
+        "..r......r..\n"
+        "..r......r..\n"
+        "..rggggggr..\n"
+        "............\n");
 }
