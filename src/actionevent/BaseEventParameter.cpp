@@ -79,8 +79,6 @@ bool BaseEventParameter::Copy(const BaseEventParameter* from) {
     return true;
 }
 
-void BaseEventParameter::CollectPreload(AFramework*, std::vector<std::string>&, std::set<std::string>&) {}
-
 BaseEventParameter* BaseEventParameter::GetUserDefine(bool bAuto) {
     if (bAuto) m_pUserDefine = Instance(*this);
     return m_pUserDefine.get();

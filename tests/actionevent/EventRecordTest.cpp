@@ -3,6 +3,7 @@
 #include "actionevent/FillRecord.h"
 #include "actionevent/RecordBytes.h"
 #include "engine/base/Json.h"
+#include "Hex.h"
 
 #include <doctest/doctest.h>
 #include <pugixml.hpp>
@@ -198,15 +199,6 @@ TEST_CASE("event records: XML elements") {
         REQUIRE(document.load_string(text.c_str()));
         CHECK(Print(BaseEventParameter::NewEvent(nullptr, document.document_element())) == result);
     }
-}
-
-static std::string FromHex(std::string_view text) {
-    std::string bytes;
-    for (size_t i = 0; i < text.size(); i += 2) {
-        while (text[i] == ' ') ++i;
-        bytes += static_cast<char>(std::stoi(std::string(text.substr(i, 2)), nullptr, 16));
-    }
-    return bytes;
 }
 
 TEST_CASE("event records: bytes of single events") {

@@ -2,6 +2,7 @@
 #include "actionstate/ActionGraphDataBinaryUtil.h"
 #include "Allocations.h"
 #include "engine/base/Json.h"
+#include "Hex.h"
 
 #include <doctest/doctest.h>
 #include <random>
@@ -10,15 +11,6 @@ using namespace morvane;
 using namespace ActionGraphDataBinaryUtil;
 
 static std::string Zeros(int count) { return std::string(2 * count, '0'); }
-
-static std::string FromHex(std::string_view text) {
-    std::string bytes;
-    for (size_t i = 0; i < text.size();) {
-        if (text[i] == ' ') ++i;
-        else bytes += static_cast<char>(std::stoi(std::string(text.substr(i, 2)), nullptr, 16)), i += 2;
-    }
-    return bytes;
-}
 
 TEST_CASE("action graphs: bytes of a container") {
     const std::string one = "0000803F";
