@@ -5,6 +5,7 @@
 #include "actionevent/SpawnSplineData.h"
 #include "core/FQuaternion.h"
 
+#include <cstring>
 #include <pugixml.hpp>
 
 namespace morvane {

@@ -50,7 +50,7 @@ TEST_CASE("event records: command texts") {
         std::string text, result;
     };
     const std::string base = "0,-1,1,61440,2,1"; // the defaults of the base class, in place of "$"
-    for (auto [text, result] : std::initializer_list<Case>{
+    for (const Case& entry : std::initializer_list<Case>{
              // the base values must all be there
              {"6:0.5,-1,1,61440,2,1", R"({"Buffs":[{"triggetTime":0.5}]})"},
              {" \t6 : 0.5 ,-1, 1,61440,2,1 \n", R"({"Buffs":[{"triggetTime":0.5}]})"},
@@ -141,9 +141,10 @@ TEST_CASE("event records: command texts") {
              {"303:$,run/end", "none"},
              {"70:$,0,,FF000080", R"({"PostRenders":[{"curve":null,"fadeParam":"FF000080"}]})"},
          }) {
+        std::string text = entry.text;
         if (size_t place = text.find('$'); place != text.npos) text.replace(place, 1, base);
         CAPTURE(text);
-        CHECK(Print(BaseEventParameter::NewEvent(nullptr, text)) == result);
+        CHECK(Print(BaseEventParameter::NewEvent(nullptr, text)) == entry.result);
     }
 }
 
@@ -151,7 +152,7 @@ TEST_CASE("event records: XML elements") {
     struct Case {
         std::string text, result;
     };
-    for (auto [text, result] :
+    for (const Case& entry :
         std::initializer_list<Case>{
             // values of the base class: a broken number is 0, a flag is false only for 0
             {R"(<e type="6" triggetTime="0.5" totalTriCount="3" canTriggerAfterKilled="false" triggerRate="x"/>)",
@@ -194,10 +195,10 @@ TEST_CASE("event records: XML elements") {
                 R"({"ActionStatePropertys":[{"bApplayLockTarget":true}]})"},
             {R"(<e type="3" Fade="0@1" use3D="1"/>)", R"({"Sounds":[{"use3D":true}]})"},
         }) {
-        CAPTURE(text);
+        CAPTURE(entry.text);
         pugi::xml_document document;
-        REQUIRE(document.load_string(text.c_str()));
-        CHECK(Print(BaseEventParameter::NewEvent(nullptr, document.document_element())) == result);
+        REQUIRE(document.load_string(entry.text.c_str()));
+        CHECK(Print(BaseEventParameter::NewEvent(nullptr, document.document_element())) == entry.result);
     }
 }
 
