@@ -54,8 +54,7 @@ AWorldNode* World::InnerCreateNode(EActorType nodeType, int nodeID, const IConte
     bool immediately, const UserData& userVariable) {
     AWorldNode* pNode = pData ? Malloc(nodeType) : nullptr;
     if (!pNode) return nullptr;
-    bool isFree = nodeID != 0 && !InnerFindNode(nodeID);
-    if (!isFree) nodeID = m_nAutoGUID + 1;
+    if (nodeID == 0 || NodeOf(nodeID)) nodeID = m_nAutoGUID + 1;
     m_nAutoGUID = std::max(m_nAutoGUID, nodeID);
 
     pNode->SetContextData(pData);
@@ -92,9 +91,14 @@ World::Nodes::const_iterator World::PlaceOf(int guid) const {
     return std::ranges::lower_bound(m_vNodes, guid, {}, [](AWorldNode* node) { return node->m_nInstanceID; });
 }
 
-AWorldNode* World::InnerFindNode(int guid) const {
+AWorldNode* World::NodeOf(int guid) const {
     auto place = PlaceOf(guid);
-    return place != m_vNodes.end() && (*place)->m_nInstanceID == guid && !(*place)->IsDestroy() ? *place : nullptr;
+    return place != m_vNodes.end() && (*place)->m_nInstanceID == guid ? *place : nullptr;
+}
+
+AWorldNode* World::InnerFindNode(int guid) const {
+    AWorldNode* node = NodeOf(guid);
+    return node && !node->IsDestroy() ? node : nullptr;
 }
 
 void World::AddNode(AWorldNode& node) {

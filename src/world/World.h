@@ -147,6 +147,7 @@ private:
     void RemoveNode(AWorldNode& node);
     void RecyleFreed();
     Nodes::const_iterator PlaceOf(int guid) const;
+    AWorldNode* NodeOf(int guid) const; // also if it is destroyed
     static bool CanCollect(const AWorldNode& node, uint32_t typeFilter, const IdSet* vIngores);
 
     template<class T, class Test> T* First(Test test) const {
