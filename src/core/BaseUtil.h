@@ -18,26 +18,12 @@ class Transform;
 
 namespace morvane {
 
-// What the helpers below ask of a framework.
-class IFrameSource {
-public:
-    virtual bool IsHalted() const = 0;       // paused, or its logic is locked
-    virtual FFloat GetDeltaTime() const = 0; // of this frame
-
-protected:
-    ~IFrameSource() = default;
-};
-
-// Helpers for frames, transforms, geometry and curves. Those whose names begin with F, or that take fixed-point types,
+// Helpers for transforms, geometry and curves. Those whose names begin with F, or that take fixed-point types,
 // are safe for game logic. Degenerate geometry, like parallel lines, answers false and a zero point.
 namespace BaseUtil {
 
 inline constexpr Vector3 INVAILD_POS{-9000, -9000, -9000}; // where hidden things are parked
 inline constexpr float POINGPONG_MAX_TIME = 1000000;       // how long a curve that repeats is said to last
-
-// The seconds that this frame moves the logic on: none while the framework is halted.
-FFloat GetFixedFrame(const IFrameSource* frameWork, bool bTimeScale = false);
-FFloat GetRealFrame(const IFrameSource* frameWork); // by the framework's own time; 1/30 without one
 
 // Transforms. A missing one gives none.
 bool IsSubTransform(const Transform* pTran, const Transform* pParent); // at any depth, itself included

@@ -1,17 +1,7 @@
 #include "core/BaseUtil.h"
-#include "engine/scene/Clock.h"
 #include "engine/scene/Scene.h"
 
 namespace morvane::BaseUtil {
-
-FFloat GetFixedFrame(const IFrameSource* frameWork, bool bTimeScale) {
-    if (frameWork && frameWork->IsHalted()) return 0;
-    return bTimeScale ? theClock.deltaTime : theClock.unscaledDeltaTime;
-}
-FFloat GetRealFrame(const IFrameSource* frameWork) {
-    if (!frameWork) return FFloat::FRAMEFPS30;
-    return frameWork->IsHalted() ? 0 : frameWork->GetDeltaTime();
-}
 
 bool IsSubTransform(const Transform* pTran, const Transform* pParent) {
     return pTran && pParent && pTran->Owner().IsBelow(pParent->Owner());

@@ -1,7 +1,15 @@
 #include "core/CommonUtility.h"
+#include "engine/render/DebugLines.h"
 #include "engine/scene/Random.h"
 
+#include <utility>
+
 namespace morvane::CommonUtility {
+
+bool IsJumpState(EActionStateType stateType) {
+    int kind = static_cast<int>(stateType);
+    return (kind >= 16 && kind <= 23) || kind == 74 || kind == 75; // left and right from start to end, and their tops
+}
 
 EElementType GetFirstElementType(uint32_t element) {
     for (int type = 1; type < static_cast<int>(EElementType::Count); ++type)
@@ -32,6 +40,22 @@ std::string GetVolumeColor(EVolumeType type) {
 Color GetVolumeToColor(EVolumeType type) {
     // Violet tells it from PartTarget in the scene; its text is orange.
     return Color::FromHtml(type == EVolumeType::AttackInvert ? "#8800ffff" : GetVolumeColor(type)).value();
+}
+
+void DrawLine(const Vector3& start, const Vector3& end, const Color& dwColor) {
+    Color before = std::exchange(theDebugLines.color, dwColor);
+    theDebugLines.Add(start, end);
+    theDebugLines.color = before;
+}
+
+void DrawBoundingBox(const Vector3& vCenter, const Vector3& vHalf, const Matrix4x4& mWorld, const Color& dwColor) {
+    auto corner = [&](int i, float y) { // round the face
+        Vector3 unit{i == 1 || i == 2 ? -1.0f : 1.0f, y, i >= 2 ? -1.0f : 1.0f};
+        return mWorld.MultiplyPoint(vCenter + Scale(vHalf, unit));
+    };
+    for (float y : {1.0f, -1.0f})
+        for (int i = 0; i < 4; ++i) DrawLine(corner(i, y), corner((i + 1) % 4, y), dwColor);
+    for (int i = 0; i < 4; ++i) DrawLine(corner(i, 1), corner(i, -1), dwColor);
 }
 
 }

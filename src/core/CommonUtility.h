@@ -53,6 +53,9 @@ void CalculateFrustumPlanes(const Matrix4x4& culling, std::array<Plane, 6>& outP
 // Debug colours of boxes, "#RRGGBBAA" and as drawn.
 std::string GetVolumeColor(EVolumeType type);
 Color GetVolumeToColor(EVolumeType type);
+// Debug lines: one, and the edges of a box.
+void DrawLine(const Vector3& start, const Vector3& end, const Color& dwColor);
+void DrawBoundingBox(const Vector3& vCenter, const Vector3& vHalf, const Matrix4x4& mWorld, const Color& dwColor);
 }
 
 }

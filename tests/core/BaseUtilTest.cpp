@@ -1,6 +1,5 @@
 #include "core/BaseUtil.h"
 #include "engine/base/Log.h"
-#include "engine/scene/Clock.h"
 #include "engine/scene/Scene.h"
 #include "Print.h"
 
@@ -19,23 +18,6 @@ struct Tree {
     SceneObject &forearm = a.AddChild("forearm"), &leftArm = a.AddChild("LeftArm"), &arm = forearm.AddChild("arm");
     Transform *root = &r.GetTransform(), *top = &a.GetTransform(), *deep = &arm.GetTransform();
 };
-}
-
-TEST_CASE("the frame step stands still while the framework does") {
-    struct Source : IFrameSource {
-        bool isHalted = false;
-        bool IsHalted() const override { return isHalted; }
-        FFloat GetDeltaTime() const override { return 0.25f; }
-    } source;
-    theClock.deltaTime = 0.05f;
-    theClock.unscaledDeltaTime = 0.1f;
-    CHECK(GetFixedFrame(&source) == 0.1f);
-    CHECK(GetFixedFrame(nullptr, true) == 0.05f);
-    CHECK(GetRealFrame(&source) == 0.25f);
-    CHECK(GetRealFrame(nullptr) == FFloat::Raw(333));
-    source.isHalted = true;
-    CHECK(GetFixedFrame(&source) == 0);
-    CHECK(GetRealFrame(&source) == 0);
 }
 
 TEST_CASE("paths of transforms") {

@@ -1,4 +1,5 @@
 #include "core/CommonUtility.h"
+#include "engine/render/DebugLines.h"
 
 #include <doctest/doctest.h>
 
@@ -43,4 +44,25 @@ TEST_CASE("debug colours of boxes") {
     CHECK(CommonUtility::GetVolumeToColor(EVolumeType::AttackInvert) == Color{0.53333336f, 0, 1, 1});
     CHECK(CommonUtility::GetVolumeToColor(EVolumeType::GrabAttack) == Color{0.5176471f, 0.19215687f, 0.30588236f, 1});
     CHECK(CommonUtility::GetVolumeToColor(EVolumeType::Count) == Color::White);
+}
+
+TEST_CASE("kinds of action states that belong to a jump") {
+    int kinds = 0;
+    for (int kind = 0; kind < 256; ++kind) kinds += CommonUtility::IsJumpState(static_cast<EActionStateType>(kind));
+    CHECK(kinds == 10);
+    CHECK(CommonUtility::IsJumpState(static_cast<EActionStateType>(16)));
+    CHECK(CommonUtility::IsJumpState(static_cast<EActionStateType>(75)));
+}
+
+TEST_CASE("a box is drawn by its twelve edges") {
+    Matrix4x4 world = Matrix4x4::Translate({10, 0, 0});
+    CommonUtility::DrawBoundingBox({0, 1, 0}, {1, 2, 3}, world, Color::Red);
+    REQUIRE(theDebugLines.lines.size() == 12);
+    CHECK(theDebugLines.color == Color::White);
+    CHECK(theDebugLines.lines[0].from == Vector3{11, 3, 3});
+    CHECK(theDebugLines.lines[0].to == Vector3{9, 3, 3});
+    CHECK(theDebugLines.lines[0].color == Color::Red);
+    float length = 0;
+    for (auto& line : theDebugLines.lines) length += Distance(line.from, line.to);
+    CHECK(length == 4 * (2 + 4 + 6));
 }

@@ -48,13 +48,12 @@ TEST_CASE("points inside polygons of any form") {
     };
     Polygon withStraightCorner = Square;
     withStraightCorner.insert(withStraightCorner.begin() + 1, Vector3{0, 0, -1});
-    for (auto& [polygon, point, isInside] :
-        {Row{Square, {0, 0, -1}, true}, {Square, {0, 0, 1}, false}, {Square, {1, 0, 1}, true},
-            {Square, {2, 0, 0}, false}, {withStraightCorner, {0, 0, 0}, true}, {LShape, {1, 0, 3}, true},
-            {LShape, {3, 0, 3}, false}, {LShape, {1, 0, 1}, true}, {{}, {0, 0, 0}, false}}) {
-        CAPTURE(point.x);
-        CAPTURE(point.z);
-        CHECK(ContainsConvexPolygonPoint(polygon, point) == isInside);
+    for (auto& row : {Row{Square, {0, 0, -1}, true}, {Square, {0, 0, 1}, false}, {Square, {1, 0, 1}, true},
+             {Square, {2, 0, 0}, false}, {withStraightCorner, {0, 0, 0}, true}, {LShape, {1, 0, 3}, true},
+             {LShape, {3, 0, 3}, false}, {LShape, {1, 0, 1}, true}, {{}, {0, 0, 0}, false}}) {
+        CAPTURE(row.point.x);
+        CAPTURE(row.point.z);
+        CHECK(ContainsConvexPolygonPoint(row.polygon, row.point) == row.isInside);
     }
 
     // Stars with uneven rays, against the winding number.

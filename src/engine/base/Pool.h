@@ -28,12 +28,10 @@ public:
 
     // A record as its last user left it: whoever takes it resets what matters.
     T& Take() {
-        if (T* record = TakeIdle()) return *record;
-        if constexpr (std::is_base_of_v<Object, T>) return *Create<T>();
-        else return *new T();
+        T* record = TakeIdle();
+        return record ? *record : *New<T>();
     }
-    // Null if none is idle: for records that somebody else makes.
-    T* TakeIdle() {
+    T* TakeIdle() { // null if there is none
         if (idle.empty()) return nullptr;
         auto taken = order == PoolOrder::NewestFirst ? idle.end() - 1 : idle.begin();
         T* record = *taken;
