@@ -175,7 +175,7 @@ private:
     Pool<AWorldNode> m_Pools[KindCount];
     Nodes m_vNodeList; // see CatchNodeList
 
-    WorldKDTree m_pWorldKDTree;
+    WorldKDTree m_WorldKDTree;
     WorldPhysic m_WorldPhysic;
     FFloat m_fWorldSearchRadiusPlottingScale = 1;
     FVector3 m_vMinRegion{FFloat::MinValue, FFloat::MinValue, FFloat::MinValue};

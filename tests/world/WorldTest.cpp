@@ -87,16 +87,16 @@ TEST_CASE("freezes without a duration add up and one with a duration replaces th
         const char* calls;
         bool isFrozen;
     };
-    for (auto [calls, isFrozen] :
+    for (const Case& test :
         {Case{"+", true}, {"++-", true}, {"++--", false}, {"--+", true}, {"+....", true}, {"2.", true}, {"2..", false},
             {"+2..", false}, {"2.2.", true}, {"2.+.", false}, {"2-", false}, {"1++", true}}) {
-        CAPTURE(calls);
+        CAPTURE(test.calls);
         Crowd crowd;
         Walker& node = crowd.Add({}, {100, 0, 0});
-        for (const char* call = calls; *call; ++call)
+        for (const char* call = test.calls; *call; ++call)
             if (*call == '.') crowd.Step(1);
             else node.Freezed(*call != '-', std::isdigit(*call) ? *call - '0' : 0);
-        CHECK(node.IsFreezed() == isFrozen);
+        CHECK(node.IsFreezed() == test.isFrozen);
     }
 
     Crowd crowd;
