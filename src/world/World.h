@@ -147,6 +147,7 @@ private:
     void RemoveNode(AWorldNode& node);
     void RecyleFreed();
     Nodes::const_iterator PlaceOf(int guid) const;
+    AWorldNode* NodeOf(int guid) const; // also if it is destroyed
     static bool CanCollect(const AWorldNode& node, uint32_t typeFilter, const IdSet* vIngores);
 
     template<class T, class Test> T* First(Test test) const {
@@ -174,7 +175,7 @@ private:
     Pool<AWorldNode> m_Pools[KindCount];
     Nodes m_vNodeList; // see CatchNodeList
 
-    WorldKDTree m_pWorldKDTree;
+    WorldKDTree m_WorldKDTree;
     WorldPhysic m_WorldPhysic;
     FFloat m_fWorldSearchRadiusPlottingScale = 1;
     FVector3 m_vMinRegion{FFloat::MinValue, FFloat::MinValue, FFloat::MinValue};
