@@ -8,8 +8,8 @@ std::span<const Vector2Int> AStarSearchMap::Offsets(ESearchDir searchDir) {
     return searchDir == ESearchDir::FourDir ? std::span<const Vector2Int>(four) : eight;
 }
 
-AStarSearchMap::EResult AStarSearchMap::Search(const TerrainGridMap& gridMap, const Vector2Int& start,
-    const Vector2Int& end, uint32_t blockFlags, ESearchDir searchDir, std::vector<Vector2Int>& path) {
+ESearchResult AStarSearchMap::Search(const TerrainGridMap& gridMap, const Vector2Int& start, const Vector2Int& end,
+    uint32_t blockFlags, ESearchDir searchDir, std::vector<Vector2Int>& path) {
     Vector2Int size = gridMap.GetSize();
     size_t cells = static_cast<size_t>(size.x) * size.y;
     if (places.size() < cells) places.resize(cells, None);
@@ -20,8 +20,8 @@ AStarSearchMap::EResult AStarSearchMap::Search(const TerrainGridMap& gridMap, co
 
     Open(start, 0, None);
     int node = PopBest();
-    EResult result = Walk(gridMap, blockFlags, searchDir, node);
-    if (result == EResult::Reached)
+    ESearchResult result = Walk(gridMap, blockFlags, searchDir, node);
+    if (result == ESearchResult::Reached)
         for (; node != None; node = nodes[node].parent) path.push_back(nodes[node].pos);
 
     for (const SearchNode& used : nodes) PlaceOf(used.pos) = None;
@@ -31,17 +31,17 @@ AStarSearchMap::EResult AStarSearchMap::Search(const TerrainGridMap& gridMap, co
 }
 
 // From `node` on; ends with the last one.
-AStarSearchMap::EResult AStarSearchMap::Walk(
+ESearchResult AStarSearchMap::Walk(
     const TerrainGridMap& gridMap, uint32_t blockFlags, ESearchDir searchDir, int& node) {
     for (int expanded = 1; nodes[node].pos != goal; ++expanded) {
         const SearchNode from = nodes[node];
         for (const Vector2Int& offset : Offsets(searchDir))
             if (gridMap.IsFree(from.pos + offset, blockFlags)) Open(from.pos + offset, from.g + G_CROSS_FAC, node);
         node = PopBest();
-        if (node == None) return EResult::NoWay;
-        if (expanded == MaxExpanded) return EResult::GaveUp;
+        if (node == None) return ESearchResult::NoWay;
+        if (expanded == MaxExpanded) return ESearchResult::GaveUp;
     }
-    return EResult::Reached;
+    return ESearchResult::Reached;
 }
 
 void AStarSearchMap::Open(const Vector2Int& pos, uint32_t g, int parent) {

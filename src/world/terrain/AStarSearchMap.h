@@ -7,20 +7,20 @@
 namespace morvane {
 
 enum class ESearchDir { EightDir = 0, FourDir = 1 };
+enum class ESearchResult { Reached, NoWay, GaveUp };
 
 // Finds ways from cell to cell of one grid map. Keeps its memory from search to search.
 class AStarSearchMap {
 public:
     // The costs of a unit of distance and of a step, straight or not.
     static constexpr uint32_t H_FAC = 10, G_CROSS_FAC = 14;
-    static constexpr int MaxExpanded = 1000; // cells: then it gives up
+    static constexpr int MaxExpanded = 1000; // cells or maps: then a search gives up
 
     static std::span<const Vector2Int> Offsets(ESearchDir searchDir); // to the neighbours, in the order they are tried
 
-    enum class EResult { Reached, NoWay, GaveUp };
     // Adds the cells of the way to `path`, from `end` back to `start`, both included.
-    EResult Search(const TerrainGridMap& gridMap, const Vector2Int& start, const Vector2Int& end, uint32_t blockFlags,
-        ESearchDir searchDir, std::vector<Vector2Int>& path);
+    ESearchResult Search(const TerrainGridMap& gridMap, const Vector2Int& start, const Vector2Int& end,
+        uint32_t blockFlags, ESearchDir searchDir, std::vector<Vector2Int>& path);
 
 private:
     static constexpr int None = -1;
@@ -32,7 +32,7 @@ private:
         bool isClosed;
     };
 
-    EResult Walk(const TerrainGridMap& gridMap, uint32_t blockFlags, ESearchDir searchDir, int& node);
+    ESearchResult Walk(const TerrainGridMap& gridMap, uint32_t blockFlags, ESearchDir searchDir, int& node);
     void Open(const Vector2Int& pos, uint32_t g, int parent);
     int PopBest();
     int& PlaceOf(const Vector2Int& pos) { return places[static_cast<size_t>(columns) * pos.y + pos.x]; }

@@ -1,43 +1,40 @@
 #include "world/terrain/GridRoute.h"
 
-#include "world/terrain/AStarSearchMap.h"
+#include <algorithm>
 
 namespace morvane {
 
-const std::vector<GridRoute::SearchMap>& GridRoute::Search(const TerrainGrids& newGrids, const TerrainGridMap& startMap,
+ESearchResult GridRoute::Search(const TerrainGrids& newGrids, const TerrainGridMap& startMap,
     const Vector3Int& newStart, const TerrainGridMap& endMap, const Vector3Int& newEnd, uint32_t newBlockFlags) {
     grids = &newGrids;
     blockFlags = newBlockFlags;
     start = newStart;
     end = newEnd;
     maps.clear();
-    open.clear();
     route.clear();
+    open.clear();
 
-    Open({&startMap, start, end});
+    Open({&startMap, start, end}, endMap);
     int map = PopBest();
-    while (map != None && maps[map].gridMap != &endMap) {
+    for (int expanded = 1; maps[map].gridMap != &endMap; ++expanded) {
         const SearchMap from = maps[map];
-        if (const std::vector<int>* bridges = grids->bridges.Find(from.gridMap->GetID()))
-            for (int id : *bridges) {
-                SearchMap next{grids->FindMap(id), {}, end};
-                if (!next.gridMap || !Cross(from, *next.gridMap, next.start)) continue;
-                next.g = from.g + AStarSearchMap::G_CROSS_FAC;
-                next.parent = map;
-                Open(next);
-            }
+        for (int id : grids->GetBridgeTerrainGridMaps(from.gridMap->GetID())) {
+            SearchMap next{grids->GetGridMapByID(id), {}, end, 0, from.g + AStarSearchMap::G_CROSS_FAC, map};
+            if (next.gridMap && Cross(from, *next.gridMap, next.start)) Open(next, endMap);
+        }
         map = PopBest();
+        if (map == None) return ESearchResult::NoWay;
+        if (expanded == AStarSearchMap::MaxExpanded) return ESearchResult::GaveUp;
     }
     for (; map != None; map = maps[map].parent) route.push_back(maps[map]);
     ChooseCrossings();
-    return route;
+    return ESearchResult::Reached;
 }
 
-static uint32_t Apart(int a, int b) { return static_cast<uint32_t>(std::abs(a - b)); }
-
-void GridRoute::Open(SearchMap map) {
+void GridRoute::Open(SearchMap map, const TerrainGridMap& endMap) {
     Vector3Int center = map.gridMap->GetCenter();
-    map.f = map.g + (Apart(center.x, end.x) + Apart(center.y, end.y) + Apart(center.z, end.z)) * AStarSearchMap::H_FAC;
+    int apart = std::abs(center.x - end.x) + std::abs(center.z - end.z) + std::abs(center.y - endMap.GetPositionY());
+    map.f = map.g + static_cast<uint32_t>(apart) * AStarSearchMap::H_FAC;
     auto known = std::ranges::find(maps, map.gridMap, &SearchMap::gridMap);
     int place = static_cast<int>(known - maps.begin());
     if (known == maps.end()) maps.push_back(map);
@@ -86,7 +83,7 @@ bool GridRoute::FindCrossing(const TerrainGridMap& gridMap, const TerrainGridLin
 
 // Whether a link leads there, and where it arrives.
 bool GridRoute::Cross(const SearchMap& from, const TerrainGridMap& to, Vector3Int& entry) const {
-    TerrainGridLinkOffline link = grids->FindLink(from.gridMap->GetID(), to.GetID());
+    TerrainGridLinkOffline link = grids->GetTerrainGridLinkOffline(from.gridMap->GetID(), to.GetID());
     if (!link.IsValid()) return false;
     auto detour = [&](const Vector3Int& cell) { return SquaredDistance(cell, start) + SquaredDistance(cell, end); };
     Vector3Int exit;
@@ -94,17 +91,15 @@ bool GridRoute::Cross(const SearchMap& from, const TerrainGridMap& to, Vector3In
         FindCrossing(to, link, &TerrainGridLinkOffline::GetLineGridEndFromWidth, detour, entry);
 }
 
-// From the end on, each map is entered where it is left soonest, and the map before it is left where it was entered.
+// From the end on, each map is entered where its exit is nearest, and the map before it is left beside that.
 void GridRoute::ChooseCrossings() {
     for (size_t i = 0; i + 1 < route.size(); ++i) {
         SearchMap &map = route[i], &before = route[i + 1];
-        TerrainGridLinkOffline link = grids->FindLink(map.gridMap->GetID(), before.gridMap->GetID());
-        FindCrossing(
-            *map.gridMap, link, &TerrainGridLinkOffline::GetLineGridStartFromWidth,
-            [&](const Vector3Int& cell) { return SquaredDistance(cell, map.end); }, map.start);
-        FindCrossing(
-            *before.gridMap, link, &TerrainGridLinkOffline::GetLineGridEndFromWidth,
-            [&](const Vector3Int& cell) { return SquaredDistance(cell, before.start); }, before.end);
+        TerrainGridLinkOffline link = grids->GetTerrainGridLinkOffline(map.gridMap->GetID(), before.gridMap->GetID());
+        auto toExit = [&](const Vector3Int& cell) { return SquaredDistance(cell, map.end); };
+        auto toEntry = [&](const Vector3Int& cell) { return SquaredDistance(cell, before.start); };
+        FindCrossing(*map.gridMap, link, &TerrainGridLinkOffline::GetLineGridStartFromWidth, toExit, map.start);
+        FindCrossing(*before.gridMap, link, &TerrainGridLinkOffline::GetLineGridEndFromWidth, toEntry, before.end);
     }
 }
 

@@ -1,11 +1,11 @@
 #pragma once
 
+#include "world/terrain/AStarSearchMap.h"
 #include "world/terrain/TerrainGrids.h"
 
 namespace morvane {
 
-// The first half of a path search: which grid maps and links lead to another map. Keeps its memory from search to
-// search.
+// The first half of a path search: over which grid maps and links the way goes. Keeps its memory from search to search.
 class GridRoute {
 public:
     // A grid map on the way, and where the way enters and leaves it, on the grid of the world.
@@ -17,17 +17,16 @@ public:
         bool isClosed = false;
     };
 
-    // The ends of the way with their maps. Answers the maps from the last back to the first; none if no links lead
-    // there.
-    const std::vector<SearchMap>& Search(const TerrainGrids& grids, const TerrainGridMap& startMap, const Vector3Int& start,
+    ESearchResult Search(const TerrainGrids& grids, const TerrainGridMap& startMap, const Vector3Int& start,
         const TerrainGridMap& endMap, const Vector3Int& end, uint32_t blockFlags);
+    const std::vector<SearchMap>& Maps() const { return route; } // from the last back to the first
 
 private:
     static constexpr int None = -1;
 
-    bool Cross(const SearchMap& from, const TerrainGridMap& to, Vector3Int& entry) const;
-    void Open(SearchMap map);
+    void Open(SearchMap map, const TerrainGridMap& endMap);
     int PopBest();
+    bool Cross(const SearchMap& from, const TerrainGridMap& to, Vector3Int& entry) const;
     void ChooseCrossings();
     template<class Score>
     bool FindCrossing(const TerrainGridMap& gridMap, const TerrainGridLinkOffline& link,
@@ -37,7 +36,7 @@ private:
     uint32_t blockFlags = 0;
     Vector3Int start, end;
     std::vector<SearchMap> maps, route;
-    std::vector<int> open; // in the order they came
+    std::vector<int> open; // places in `maps`, in the order they came
 };
 
 }

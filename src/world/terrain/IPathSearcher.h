@@ -42,7 +42,9 @@ public:
     void Destroy();
 
 protected:
-    bool IsAsked(const Vector3& start, const Vector3& end) const { return m_onCallback && SquaredLength(end - start) > 0; }
+    bool IsAsked(const Vector3& start, const Vector3& end) const {
+        return m_onCallback && SquaredLength(end - start) > 0;
+    }
     // Makes the path lead from exactly `start` to exactly `end`.
     void CompletePath(const Vector3& start, const Vector3& end);
     virtual void ClearStatus() { m_vRunPath.clear(); }

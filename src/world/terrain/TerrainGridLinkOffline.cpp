@@ -2,6 +2,8 @@
 
 namespace morvane {
 
+const TerrainGridLinkOffline TerrainGridLinkOffline::DEF;
+
 Vector3 TerrainGridLinkOffline::AcrossWidth(const Vector3Int& point, int offset) const {
     Vector3 position = TerrainGridSpace::WorldGridToWorldPos(point);
     if (lineWidth <= 0) return position;

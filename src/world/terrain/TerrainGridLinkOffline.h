@@ -15,6 +15,7 @@ struct TerrainGridLinkOffline {
     int speed = 0;                                                                             // in hundredths
     Vector3 expandDir; // to the right; set when the link is added
 
+    static const TerrainGridLinkOffline DEF;
     bool IsValid() const { return lineStart != lineEnd; }
 
     // The points across its width: 0 is the line itself.

@@ -40,7 +40,8 @@ void TerrainGridMap::BuildGrid(Vector2Int max, Vector2Int min, Vector2Int cellSi
     m_Max = max;
     m_Min = min;
     m_Size = {std::max(size.x / cellSize.x, 0), std::max(size.y / cellSize.y, 0)};
-    m_vGrids = std::make_shared<std::vector<GridNode>>(static_cast<size_t>(m_Size.x) * m_Size.y, GridNode{WakeableBit, 0});
+    m_vGrids =
+        std::make_shared<std::vector<GridNode>>(static_cast<size_t>(m_Size.x) * m_Size.y, GridNode{WakeableBit, 0});
     for (const StoreState& state : states) SetGridStateByWorld(state.worldGrid, state.node.gridState);
 }
 
@@ -107,8 +108,7 @@ bool TerrainGridMap::CheckGridByWorld(const Vector3Int& worldGrid, uint32_t grid
     return GetGridByWorld(worldGrid).IsState(gridState);
 }
 
-template<class Visit>
-bool TerrainGridMap::AnyCell(const Vector2Int& start, const Vector2Int& end, Visit visit) const {
+template<class Visit> bool TerrainGridMap::AnyCell(const Vector2Int& start, const Vector2Int& end, Visit visit) const {
     Vector2Int first = Max(start, {}), last = Min(end, m_Size), cell;
     for (cell.x = first.x; cell.x < last.x; ++cell.x)
         for (cell.y = first.y; cell.y < last.y; ++cell.y)

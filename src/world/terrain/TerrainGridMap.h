@@ -25,10 +25,9 @@ inline constexpr GridNode GridNode::DEF;
 // A rectangle of cells on one level, each walkable, road or obstacle. Places are given on the grid of the world (see
 // TerrainGridSpace) or as column and row of a cell; with three numbers the row is z and y the level.
 //
-//     auto yard = std::make_shared<TerrainGridMap>(1, 0, Vector2Int{0, 0}, Vector2Int{2000, 1000}, Vector2Int{100, 100});
-//     ATerrainLayers::AddGridMap(framework, yard);
-//     yard->Build(false, false);
-//     yard->SetGridStateByWorld({300, 0, 200}, EGridState::Obstacle);
+//     auto yard = std::make_shared<TerrainGridMap>(1, 0, Vector2Int{0, 0}, Vector2Int{2000, 1000}, Vector2Int{100,
+//     100}); ATerrainLayers::AddGridMap(framework, yard); yard->Build(false, false); yard->SetGridStateByWorld({300, 0,
+//     200}, EGridState::Obstacle);
 //
 // A copy shares the cells until one of the two changes, so a path search gets its own for next to nothing.
 class TerrainGridMap {
@@ -60,7 +59,9 @@ public:
     // ---- Where it is
 
     bool IsContain(const Vector2Int& worldGrid) const;
-    bool IsContain(const Vector3Int& worldGrid) const { return worldGrid.y == m_PositionY && IsContain(Flat(worldGrid)); }
+    bool IsContain(const Vector3Int& worldGrid) const {
+        return worldGrid.y == m_PositionY && IsContain(Flat(worldGrid));
+    }
     // Above and below it too: its level, and how many levels away that is.
     bool SampleHeight(const Vector3Int& worldGrid, int& height) const;
     bool GetProjectionClosely(const Vector3Int& worldGrid, int& projectDist) const;
@@ -97,7 +98,9 @@ public:
 
     // Only cells that it has can be changed.
     void SetGridState(const Vector2Int& mapGrid, int stateFlag);
-    void SetGridState(const Vector2Int& mapGrid, EGridState state) { SetGridState(mapGrid, 1 << static_cast<int>(state)); }
+    void SetGridState(const Vector2Int& mapGrid, EGridState state) {
+        SetGridState(mapGrid, 1 << static_cast<int>(state));
+    }
     void SetGridStateByWorld(const Vector2Int& wirldPoint, int stateFlag);
     void SetGridStateByWorld(const Vector3Int& worldPoint, EGridState state);
     // `worldSize` counts cells.
