@@ -64,7 +64,9 @@ bool NavMeshQuery::FindClosestEdge(const Vector3& position, NavMeshHit& hit) con
         Vector3 point = edge.from + way * Clamp01(Dot(position - edge.from, way) / SquaredLength(way));
         float distance = Distance(point, position);
         if (distance < hit.distance) hit = {point, edge.normal, distance};
+        else if (point == hit.position) hit.normal += edge.normal; // the corner of both
     }
+    hit.normal = Normalize(hit.normal);
     return hit.distance < INFINITY;
 }
 

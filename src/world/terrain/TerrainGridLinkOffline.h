@@ -11,8 +11,12 @@ struct TerrainGridLinkOffline {
     Vector3Int lineStart, lineEnd;
     Vector3 lineStartTan, lineEndTan;
     int lineWidth = 0; // in cells, to the right of the way from start to end
-    EActionStateType startAction = EActionStateType::Idle, endAction = EActionStateType::Idle; // entering and leaving
-    int speed = 0;                                                                             // in hundredths
+    // Who comes from the end leaves his map with the one and enters the other map with the other action; who comes from
+    // the start, the other way round.
+    EActionStateType startAction = EActionStateType::Idle, endAction = EActionStateType::Idle;
+    int speed = 0; // in hundredths of that on the ground
+    FIELDS(lineStart, lineEnd, lineStartTan, lineEndTan, lineWidth, startAction, endAction, speed)
+
     Vector3 expandDir; // to the right; set when the link is added
 
     static const TerrainGridLinkOffline DEF;

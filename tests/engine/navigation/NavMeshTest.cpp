@@ -143,6 +143,8 @@ TEST_CASE("navigation: the nearest points of the ground and of its borders") {
     CHECK(hit.position == Vector3{1.5f, 0, 2});
     CHECK(hit.normal == Vector3{0, 0, -1});
     CHECK(hit.distance == 0.25f);
+    REQUIRE(query.FindClosestEdge({0, 0, 0}, hit));
+    CHECK(Distance(hit.normal, Normalize(Vector3{1, 0, 1})) < 0.001f); // from a corner, clear of both sides
 }
 
 TEST_CASE("navigation: what nobody can walk on is no mesh") {
