@@ -33,6 +33,7 @@ bool AgentTree::Init(std::shared_ptr<AgentTreeCoreData> pATData, const std::stri
 }
 
 void AgentTree::AddTask(Task& pTask, int index) {
+    if (std::any_of(m_vTask.begin(), m_vTask.end(), [&](auto* task) { return task->taskData() == &pTask; })) return;
     AgentTreeTask* task = Manager().NewTask(*this, pTask, index);
     m_vTask.push_back(task);
     Manager().OnAddTask(task);
@@ -135,7 +136,8 @@ void AgentTree::Update(float fFrame) {
     for (size_t i = 0; i < m_vTasking.size();) { // tasks that are started meanwhile run in the same tick
         AgentTreeTask* task = m_pCurExcudingTask = m_vTasking[i];
         if (++updates > Walk::MaxNodes) {
-            task->taskData()->EnterNode.Complain("is started again and again in one tick; it goes on with the next");
+            if (!std::exchange(m_bEndless, true))
+                log::Error(Name() + ": tasks start each other without end; they go on with the next tick");
             break;
         }
         if (task->Update(fFrame)) ++i;

@@ -41,6 +41,7 @@ public:
     bool ExecuteEvent(uint16_t type, std::string_view strName, const UserData& pParam = {});
     bool ExecuteEvent(uint16_t type, SceneObject* handler, const UserData& pParam = {});
 
+    void AddTask(Task& pTask, int index); // of data that outlives the tree; loading has added those of its own
     AgentTreeTask* GetTask(int index) const { return m_vTask[index]; }
     ExcudeNode* GetExcudeNode(int guid) const;
     RefPort* GetRefPort(int id) const;
@@ -55,7 +56,6 @@ private:
     friend class Walk;
 
     bool Init(std::shared_ptr<AgentTreeCoreData> pATData, const std::string& name);
-    void AddTask(Task& pTask, int index);
     void Destroy();                   // what is running comes to its end; the data stays until no call can be inside it
     void Resume(AgentTreeTask& task); // lists it as running
     void Borrow(const AgentTree& other);

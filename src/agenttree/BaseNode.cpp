@@ -11,7 +11,7 @@ void BaseNode::Copy(const BaseNode& pOther, bool bIncludeID) {
     strName = pOther.strName;
 }
 
-void BaseNode::Complain(std::string_view problem) {
+void BaseNode::Complain(std::string_view problem) const {
     if (std::exchange(m_bComplained, true)) return;
     std::string place = Walk::Tree() ? Walk::Tree()->Name() + ", " : std::string();
     log::Error(place + "'" + strName + "' (" + std::to_string(GUID) + ") " + std::string(problem));

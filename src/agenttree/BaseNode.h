@@ -27,13 +27,13 @@ public:
     virtual void Init(AgentTree&) { m_bInited = true; }
 
     // Logs what is wrong with it, once in its life.
-    void Complain(std::string_view problem);
+    void Complain(std::string_view problem) const;
 
 protected:
     bool m_bInited = false;
 
 private:
-    bool m_bComplained = false;
+    mutable bool m_bComplained = false;
 };
 
 }

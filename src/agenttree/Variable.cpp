@@ -360,6 +360,14 @@ void Variable::Lerp(const Variable* oth, float fValue, Variable* refTo) {
         to.Set(i, engine::Lerp(from.Get<float>(i), towards.Get<float>(i), Clamp01(fValue)));
 }
 
+void Variable::Slerp(const Variable* oth, float fValue, Variable* refTo) {
+    auto* from = VariableAs<VariableQuaternion>(this);
+    auto* towards = VariableAs<VariableQuaternion>(oth);
+    if (!from || !towards) return;
+    if (Variable* target = rules::Target(*this, refTo, rules::Set(kind)))
+        static_cast<VariableQuaternion*>(target)->mValue = engine::Slerp(from->mValue, towards->mValue, fValue);
+}
+
 EVariableType Variable::GetListElementType() const {
     return IsList() ? static_cast<EVariableType>(static_cast<int>(kind) - 1) : EVariableType::Null;
 }
@@ -378,7 +386,7 @@ void Variable::AddToList(const Variable* item) {
 void Variable::GetListItem(int index, Variable* refTo) const {
     if (!IsList() || index < 0 || !rules::Has(rules::Of(*this).elements, refTo)) return;
     if (refTo->ObjectType() != ObjectType()) return;
-    if (isNull()) return const_cast<Variable*>(this)->Complain("has no list to read from");
+    if (isNull()) return Complain("has no list to read from");
     Elements elements = Values();
     if (static_cast<size_t>(index) >= elements.count) return;
     if (refTo->kind == GetListElementType()) return ReadElement(index, *refTo);

@@ -40,7 +40,8 @@ public:
     void Max(const Variable* oth, Variable* refTo);
     void Reverse(); // the opposite: of a list, that of each element
     void Clamp(const Variable* left, const Variable* right, Variable* refTo);
-    void Lerp(const Variable* oth, float fValue, Variable* refTo); // a curve is evaluated at fValue instead
+    void Lerp(const Variable* oth, float fValue, Variable* refTo);  // a curve is evaluated at fValue instead
+    void Slerp(const Variable* oth, float fValue, Variable* refTo); // of a quaternion, at an even speed
     virtual bool isNull() const = 0;
 
     // Lists. Variables share a list after EqualTo, a Reset and a DoFill; only Copy separates them.

@@ -312,8 +312,10 @@ TEST_CASE("Wrong data ends with one line in the log") {
             "runs inside itself without end"},
         {R"("vNodes": [{"GUID": 1, "actionType": 73, "inArgvs": [{"guid": 10}], "condition": {"portals": [{"excudeActions": [1]}, {"excudeActions": [1]}]}}])",
             "runs inside itself without end"},
-        // Two tasks that start each other.
+        // Two tasks that start each other, at once or after waits shorter than a frame.
         {R"("vNodes": [{"GUID": 1, "actionType": 1009}])", "runs inside itself without end"},
+        {R"("vNodes": [{"GUID": 1, "actionType": 62, "inArgvs": [{"guid": 1}], "nextActionsID": [2]}, {"GUID": 2, "actionType": 1010}])",
+            "tasks start each other without end"},
     };
     for (auto& one : cases) {
         CAPTURE(std::string(one.tree));
@@ -322,12 +324,16 @@ TEST_CASE("Wrong data ends with one line in the log") {
         script.does[1009] = [](AgentTreeTask& task, ActionNode&) {
             task.pAT()->ExecuteCustom(task.taskData()->EnterNode.CustomID == 2 ? 1 : 2);
         };
+        script.does[1010] = [&](AgentTreeTask& task, ActionNode& node) {
+            task.pAT()->Exit();
+            script.does[1009](task, node);
+        };
         AgentTree* tree = Load(std::string(R"("Tasks": [{"EnterNode": {"ActionGUID": 1}},
             {"type": 3, "EnterNode": {"CustomID": 1, "ActionGUID": 1}}, {"type": 3, "EnterNode": {"CustomID": 2, "ActionGUID": 1}}], )") +
             one.tree);
         CHECK_EQ(tree == nullptr, std::string(one.line).starts_with("there are"));
         if (tree) tree->Enter();
-        script.Tick(20);
+        script.Tick(20, 1);
         std::string text = log.Text();
         CHECK(text.find(one.line) != text.npos);
         CHECK_EQ(std::count(text.begin(), text.end(), '\n'), 1);
@@ -392,4 +398,29 @@ TEST_CASE("Random graphs do no harm") {
         manager.UnloadAT(tree.Get());
     }
     CHECK_EQ(healthy->GetVariable<VariableInt>(13)->mValue, 2 * (ticks + 1));
+}
+
+TEST_CASE("Ticks and events allocate nothing") {
+    Script script;
+    std::string nodes = R"("vNodes": [
+        {"GUID": 1, "actionType": 71, "inArgvs": [{"guid": 10}], "nextActionsID": [3], "condition": {"portals": [{"ActionGuid": 2}]}},
+        {"GUID": 2, "actionType": 10, "inArgvs": [{"guid": 10}, {"guid": 11}], "outArgvs": [{"guid": 12}]},
+        {"GUID": 3, "actionType": 58, "inArgvs": [{"guid": 24}, {"guid": 11}], "outArgvs": [{"guid": 10}], "nextActionsID": [4]},
+        {"GUID": 4, "actionType": 40, "outArgvs": [{}], "nextActionsID": [5],
+            "inArgvs": [{"guid": 10, "dummys": [{"actionGuid": 3, "varGuid": 12}]}, {"guid": 11}]},
+        {"GUID": 5, "actionType": 72, "inArgvs": [{"guid": 10}],
+            "condition": {"portals": [{"opType": 9, "argv": {"guid": 11}, "ActionGuid": 6}]}},
+        {"GUID": 6, "actionType": 1, "outArgvs": [{}], "nextActionsID": [7]}, {"GUID": 7, "actionType": 1, "outArgvs": [{}]}], )";
+    for (int i = 0; i < 2; ++i)
+        Load(nodes + R"("Tasks": [{"type": 1, "EnterNode": {"ActionGUID": 1}},
+            {"type": 3, "EnterNode": {"EnterType": 5, "CustomName": "a long name for an event", "Param": {"guid": 20}, "ActionGUID": 1}}])");
+    auto frame = [&] {
+        AgentTreeManager::Execute(5, "a long name for an event", Hit{1});
+        manager.Update(0.1f);
+    };
+    for (int i = 0; i < 100; ++i) frame();
+    CHECK_EQ(CountAllocations([&] {
+        for (int i = 0; i < 1000; ++i) frame();
+    }),
+        0);
 }
