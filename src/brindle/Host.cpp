@@ -67,10 +67,18 @@ static bool Call(Answer (*callback)(Args...), const std::string& name, std::istr
     if (!callback) Log(Warning, name + ": the host does not offer this");
     else if constexpr (std::is_void_v<Answer>)
         std::apply([&](auto&... value) { callback(Pass<Args>(value)...); }, values);
-    else
-        Log(Info,
-            name + ": " +
-                std::to_string(std::apply([&](auto&... value) { return callback(Pass<Args>(value)...); }, values)));
+    else {
+        int32_t answer = std::apply([&](auto&... value) { return callback(Pass<Args>(value)...); }, values);
+        Log(Info, name + ": " + std::to_string(answer));
+    }
+    return true;
+}
+
+static bool LogState(const std::string& name, std::istream&) {
+    std::ostringstream text;
+    text << name << ": status " << hostState.status << ", touch " << hostState.touchId << " at " << hostState.touchX
+         << " " << hostState.touchY << ", wheel " << hostState.wheel;
+    Log(Info, text.str());
     return true;
 }
 
@@ -78,22 +86,33 @@ struct Command {
     std::string_view name;
     bool (*run)(const std::string& name, std::istream& in);
 };
-#define COMMAND(callback)                                                                                              \
-    {                                                                                                                  \
-#callback, [](const std::string& name, std::istream& in) { return Call(host.callback, name, in); }             \
-    }
-static const Command commands[] = {COMMAND(logFunc), COMMAND(changeState), COMMAND(createScene), COMMAND(removeScene),
-    COMMAND(createObjectByModel), COMMAND(createObject), COMMAND(removeObject), COMMAND(setTransform),
-    COMMAND(setPosition), COMMAND(setEulerAngle), COMMAND(setDirection), COMMAND(setDirectionUp), COMMAND(setScale),
-    COMMAND(playAnimation), COMMAND(pauseAnimation), COMMAND(speedAnimation), COMMAND(setVisible), COMMAND(checkGuid),
-    COMMAND(getKeyDown), COMMAND(getKeyUp), {"state", [](const std::string& name, std::istream&) {
-                                                 std::ostringstream text;
-                                                 text << name << ": status " << hostState.status << ", touch "
-                                                      << hostState.touchId << " at " << hostState.touchX << " "
-                                                      << hostState.touchY << ", wheel " << hostState.wheel;
-                                                 Log(Info, text.str());
-                                                 return true;
-                                             }}};
+template<auto Callback> static constexpr Command CommandFor(std::string_view name) {
+    return {name, [](const std::string& name, std::istream& in) { return Call(host.*Callback, name, in); }};
+}
+#define COMMAND(callback) CommandFor<&sInvBridgeInterface::callback>(#callback)
+static const Command commands[] = {
+    COMMAND(logFunc),
+    COMMAND(changeState),
+    COMMAND(createScene),
+    COMMAND(removeScene),
+    COMMAND(createObjectByModel),
+    COMMAND(createObject),
+    COMMAND(removeObject),
+    COMMAND(setTransform),
+    COMMAND(setPosition),
+    COMMAND(setEulerAngle),
+    COMMAND(setDirection),
+    COMMAND(setDirectionUp),
+    COMMAND(setScale),
+    COMMAND(playAnimation),
+    COMMAND(pauseAnimation),
+    COMMAND(speedAnimation),
+    COMMAND(setVisible),
+    COMMAND(checkGuid),
+    COMMAND(getKeyDown),
+    COMMAND(getKeyUp),
+    {"state", LogState},
+};
 #undef COMMAND
 
 void RunCommand(const char* command) {

@@ -7,12 +7,14 @@
 using namespace brindle;
 using morvane::KCP;
 
+namespace {
 // What the handles of the ikcp_ functions stand for.
 struct Control {
     uint32_t conv; // first, as in a datagram: ikcp_getconv reads both
     void* user;
     KCP kcp{conv};
 };
+}
 static KCP& KcpOf(void* control) { return static_cast<Control*>(control)->kcp; }
 
 void* ikcp_create(uint32_t conv, void* user) { return new Control{conv, user}; }

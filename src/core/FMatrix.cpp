@@ -86,9 +86,7 @@ FMatrix4x4 FMatrix4x4::inverse() const {
 FMatrix4x4 FMatrix4x4::transpose() const { return {GetRow(0), GetRow(1), GetRow(2), GetRow(3)}; }
 
 FMatrix4x4 operator*(const FMatrix4x4& lhs, const FMatrix4x4& rhs) {
-    FMatrix4x4 result;
-    for (int column = 0; column < 4; ++column) result.SetColumn(column, lhs * rhs.GetColumn(column));
-    return result;
+    return {lhs * rhs.GetColumn(0), lhs * rhs.GetColumn(1), lhs * rhs.GetColumn(2), lhs * rhs.GetColumn(3)};
 }
 
 int FMatrix4x4::GetHashCode() const {

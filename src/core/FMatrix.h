@@ -31,8 +31,8 @@ protected:
 // A rotation.
 struct FMatrix3x3 : FMatrix<3> {
     constexpr FMatrix3x3() = default;
-    constexpr FMatrix3x3(const FVector3& column0, const FVector3& column1, const FVector3& column2)
-        : FMatrix{column0.x, column0.y, column0.z, column1.x, column1.y, column1.z, column2.x, column2.y, column2.z} {}
+    constexpr FMatrix3x3(const FVector3& a, const FVector3& b, const FVector3& c) // the columns
+        : FMatrix{a.x, a.y, a.z, b.x, b.y, b.z, c.x, c.y, c.z} {}
 
     static const FMatrix3x3 zero, identity;
 
@@ -48,13 +48,8 @@ inline constexpr FMatrix3x3 FMatrix3x3::zero, FMatrix3x3::identity(FVector3::rig
 // matrix whose scale lies below about 0.05 has no usable inverse.
 struct FMatrix4x4 : FMatrix<4> {
     constexpr FMatrix4x4() = default;
-    constexpr FMatrix4x4(
-        const FVector4& column0, const FVector4& column1, const FVector4& column2, const FVector4& column3) {
-        SetColumn(0, column0);
-        SetColumn(1, column1);
-        SetColumn(2, column2);
-        SetColumn(3, column3);
-    }
+    constexpr FMatrix4x4(const FVector4& a, const FVector4& b, const FVector4& c, const FVector4& d) // the columns
+        : FMatrix{a.x, a.y, a.z, a.w, b.x, b.y, b.z, b.w, c.x, c.y, c.z, c.w, d.x, d.y, d.z, d.w} {}
     FMatrix4x4(const Matrix4x4& m);
     explicit operator Matrix4x4() const;
 

@@ -35,6 +35,14 @@ template<class V> struct FVectorOperations {
     template<class S> friend constexpr V& operator/=(V& a, const S& s) { return a = a / s; }
 
     static constexpr FFloat Dot(const V& a, const V& b) { return Rescale(FullDot(a, b)); }
+    static constexpr uint64_t FullDot(const V& a, const V& b) { // to be rescaled later
+        uint64_t sum = 0;
+        V::Each([&](auto i) {
+            sum += FullProduct(a.*i, b.*i);
+            return FFloat();
+        });
+        return sum;
+    }
     constexpr FFloat sqrMagnitude() const { return Dot(Self(), Self()); }
     constexpr int64_t RawSqrMagnitude() const { return static_cast<int64_t>(FullDot(Self(), Self())); }
     FFloat magnitude() const { return FFloat::Raw(FMath::Sqrt(RawSqrMagnitude())); }
@@ -64,14 +72,6 @@ template<class V> struct FVectorOperations {
 
 private:
     constexpr const V& Self() const { return static_cast<const V&>(*this); }
-    static constexpr uint64_t FullDot(const V& a, const V& b) {
-        uint64_t sum = 0;
-        V::Each([&](auto i) {
-            sum += FullProduct(a.*i, b.*i);
-            return FFloat();
-        });
-        return sum;
-    }
 };
 
 struct FVector3;

@@ -60,20 +60,12 @@ template<class... Args> class Callback {
 public:
     Callback() = default;
     Callback(std::nullptr_t) {}
-    template<class F> Callback(Tracked* owner, F function) : owner(owner) {
-        static_assert(sizeof(F) <= sizeof this->function && std::is_trivially_copyable_v<F>,
-            "a listener captures at most `this` and two plain values");
-        new (this->function) F(function);
-        call = [](const void* function, Args... args) {
-            const F& f = *static_cast<const F*>(function);
-            if constexpr (std::is_same_v<std::invoke_result_t<const F&, Args...>, bool>)
-                return f(std::forward<Args>(args)...);
-            else return f(std::forward<Args>(args)...), false;
-        };
+    // `function`: a method of the owner, or a small lambda
+    template<class T, class F> Callback(T* owner, F function) : owner(owner) {
+        if constexpr (std::is_member_function_pointer_v<F>)
+            Keep([owner, function](Args... args) { return (owner->*function)(std::forward<Args>(args)...); });
+        else Keep(function);
     }
-    template<class T, class R, class... Params>
-    Callback(T* owner, R (T::*method)(Params...))
-        : Callback(owner, [owner, method](Args... args) { return (owner->*method)(std::forward<Args>(args)...); }) {}
 
     explicit operator bool() const { return static_cast<bool>(owner); }
     const Tracked* Owner() const { return owner.Get(); }
@@ -81,6 +73,18 @@ public:
     bool operator()(Args... args) const { return owner && call(function, std::forward<Args>(args)...); }
 
 private:
+    template<class F> void Keep(F f) {
+        static_assert(sizeof(F) <= sizeof function && std::is_trivially_copyable_v<F>,
+            "a listener captures at most `this` and two plain values");
+        new (function) F(f);
+        call = [](const void* function, Args... args) {
+            const F& f = *static_cast<const F*>(function);
+            if constexpr (std::is_same_v<std::invoke_result_t<const F&, Args...>, bool>)
+                return f(std::forward<Args>(args)...);
+            else return f(std::forward<Args>(args)...), false;
+        };
+    }
+
     Ref<Tracked> owner;
     bool (*call)(const void* function, Args... args) = nullptr;
     alignas(8) char function[24] = {}; // a small lambda or method pointer, kept in place
@@ -162,6 +166,9 @@ public:
         for (auto& entry : list.entries)
             if (entry.key == key && entry.listener) return entry.listener.Get();
         return nullptr;
+    }
+    template<class Method, class... Args> void Call(Method method, const Args&... args) {
+        Each([&](I& listener) { (listener.*method)(args...); });
     }
     template<class Visit> void Each(Visit visit) {
         list.Walk([&](const Entry& entry) { return visit(*entry.listener), false; });

@@ -18,6 +18,7 @@ namespace engine {
 // How a value is stored: all that a reader, writer, copier or comparer must know, so that none of them is a template.
 struct ValueType {
     enum Kind : uint8_t {
+        // Plain values, which text forms write as one text:
         Bool,
         Int,
         Enum,
@@ -25,12 +26,13 @@ struct ValueType {
         Text,
         Raw,       // a RawJson
         Reference, // a Ref<T>: copied, never written; whoever loads a file links it by name
-        Record,    // has a field table
-        List,      // std::vector
-        Array,     // std::array, of fixed length
-        Optional,  // std::optional: a list of at most one
-        Shared,    // std::shared_ptr: likewise; copies share what they point to
-        Map,       // std::map with text or whole numbers as keys
+        // Made of others:
+        Record,   // has a field table
+        List,     // std::vector
+        Array,    // std::array, of fixed length
+        Optional, // std::optional, std::unique_ptr: a list of at most one
+        Shared,   // std::shared_ptr: likewise; copies share what they point to
+        Map,      // std::map with text or whole numbers as keys
     };
     static constexpr size_t Keep = -1;
 
@@ -59,15 +61,22 @@ struct ValueType {
     Elements ElementsOf(const void* list) const { return elements(const_cast<void*>(list), Keep); }
 };
 
+struct TextPlace {
+    int line = 1, column = 1;
+    void Pass(std::string_view text); // leads it behind this text
+    std::string Text() const;         // "line 3, column 7"
+};
+
 // A JSON object kept as text, to be read once its type is known: {"type": "Health", "points": 5}
 struct RawJson {
     std::string text;
-    int line = 1, column = 1; // where it stood in its file: errors found later name that place
+    TextPlace place = {}; // where it stood in its file: errors found later name it
 };
 
 enum FieldMark : uint8_t {
     IsUnsaved = 1,           // copied, but never written, read or compared
     IsOutsideContainers = 2, // left out of compact binary containers
+    IsRequired = 4,          // compact texts are refused without it
 };
 
 struct Field {
@@ -89,14 +98,16 @@ template<class T> struct MarkedField {
 };
 template<class T> MarkedField<T> Unsaved(T& member) { return {member, IsUnsaved, {}}; }
 template<class T> MarkedField<T> NotInContainer(T& member) { return {member, IsOutsideContainers, {}}; }
+template<class T> MarkedField<T> Required(T& member) { return {member, IsRequired, {}}; }
 template<class T> MarkedField<T> Named(std::string_view name, T& member) { return {member, 0, name}; }
 
 // The one list of a record's or component's fields, after the members themselves:   FIELDS(id, name, speed)
 // Names, types and defaults come from the members; the fields of `Base`, if the class names one, come first.
+// (The names inside end in _, so that no member hides behind them.)
 #define FIELDS(...)                                                                                                    \
 public:                                                                                                                \
-    template<class Table> void ListFields([[maybe_unused]] Table& table) {                                             \
-        table.Add(#__VA_ARGS__ __VA_OPT__(, ) __VA_ARGS__);                                                            \
+    template<class Table_> void ListFields([[maybe_unused]] Table_& table_) {                                          \
+        table_.Add(#__VA_ARGS__ __VA_OPT__(, ) __VA_ARGS__);                                                           \
     }
 
 template<class T> constexpr ValueType DescribeValue();
@@ -144,9 +155,7 @@ template<class T> const FieldTable& FieldsOf() {
     static const FieldTable table = [] {
         FieldTable result;
         if constexpr (!std::is_abstract_v<T> && std::is_default_constructible_v<T>) {
-            T* sample;
-            if constexpr (std::is_base_of_v<Object, T>) sample = Create<T>();
-            else sample = new T();
+            T* sample = New<T>();
             result.sample = sample;
             CollectFields<T>(result, *sample);
         }
@@ -200,6 +209,15 @@ template<class T> constexpr ValueType DescribeValue() {
                 return V::Elements{
                     option ? reinterpret_cast<char*>(&*option) : nullptr, option.has_value(), sizeof(Element)};
             }};
+    else if constexpr (requires(T value) { value.reset(value.release()); })
+        return {
+            V::Optional, false, size, nullptr, &valueType<typename T::element_type>, [](void* value, size_t newCount) {
+                using Element = typename T::element_type;
+                T& owner = *static_cast<T*>(value);
+                if (newCount == 0) owner.reset();
+                else if (newCount != V::Keep) owner.reset(New<Element>());
+                return V::Elements{reinterpret_cast<char*>(owner.get()), owner ? 1u : 0u, sizeof(Element)};
+            }};
     else if constexpr (SharedPart<T>::value)
         return {V::Shared, false, size, nullptr, &valueType<typename SharedPart<T>::Type>,
             [](void* value, size_t newCount) {
@@ -242,7 +260,12 @@ template<class T> constexpr ValueType DescribeValue() {
     else
         static_assert(!sizeof(T),
             "a field is a number, bool, enum, string, Ref, a type with its own FIELDS, or a vector, "
-            "array, optional, shared_ptr or map of these (vector<uint8_t> for vector<bool>)");
+            "array, optional, unique_ptr, shared_ptr or map of these (vector<uint8_t> for vector<bool>)");
+}
+
+// For drivers that treat one class of records in a way of its own.
+template<class T> bool IsRecordOf(const ValueType& type) {
+    return type.kind == ValueType::Record && &type.fields() == &FieldsOf<T>();
 }
 
 // Bit for bit, fields marked Unsaved left out.

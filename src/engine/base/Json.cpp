@@ -1,70 +1,56 @@
 #include "engine/base/Json.h"
 
-#include "engine/base/Scalars.h"
+#include "engine/base/Drivers.h"
 
 #include <rapidjson/error/en.h>
-#include <rapidjson/memorystream.h>
 #include <rapidjson/reader.h>
-
-namespace engine {
-
-// The parser works on a copy of this stream while inside a token, so an event finds Tell() at the token's beginning.
-struct JsonText : rapidjson::MemoryStream {
-    explicit JsonText(std::string_view text) : MemoryStream(text.data(), text.size()) {}
-};
-
-}
-
-template<> struct rapidjson::StreamTraits<engine::JsonText> {
-    enum { copyOptimization = 1 };
-};
 
 namespace engine {
 
 namespace {
 
-constexpr size_t MaxJsonDepth = 200;
-
 // Takes the parser's events and puts each value straight into its field.
 class JsonReader {
 public:
-    JsonReader(const RawJson& origin, std::string_view text, const LinkReference& link)
-        : text(text), stream(text), link(link), line(origin.line), column(origin.column) {}
+    JsonReader(std::string_view text, const TextPlace& origin, const LinkReference& link)
+        : text(text), copy(text), stream(copy.data()), link(link), reached(origin) {}
 
+    // `fields`: of the target, if its type does not tell them.
     std::string Read(const ValueType& type, void* target, const FieldTable* fields) {
         root = {&type, static_cast<char*>(target)};
         rootFields = fields;
-        rapidjson::Reader reader;
-        constexpr unsigned flags = rapidjson::kParseIterativeFlag | rapidjson::kParseNumbersAsStringsFlag;
-        if (reader.Parse<flags>(stream, *this)) {
-            // A zero byte ends the text for the parser.
-            if (stream.Tell() < text.size()) Fail("a zero byte", stream.Tell());
-        } else if (error.empty()) {
-            Fail(rapidjson::GetParseError_En(reader.GetParseErrorCode()), reader.GetErrorOffset());
+        rapidjson::Reader parser;
+        constexpr unsigned flags = rapidjson::kParseIterativeFlag | rapidjson::kParseInsituFlag |
+            rapidjson::kParseNumbersAsStringsFlag; // read by ReadPlain, exactly and for each type's range
+        if (!parser.Parse<flags>(stream, *this)) {
+            if (error.empty()) Fail(rapidjson::GetParseError_En(parser.GetParseErrorCode()), parser.GetErrorOffset());
+        } else if (stream.Tell() < text.size()) {
+            Fail("a zero byte", stream.Tell()); // which ends the text for the parser
         }
         return std::move(error);
     }
 
     bool Null() {
-        Place place;
-        if (skipped || !Next(place)) return error.empty();
-        if (!place.type) return true;
-        if (place.type->kind == ValueType::Optional || place.type->kind == ValueType::Shared)
-            place.type->elements(place.value, 0);
-        else if (place.initial) CopyValue(*place.type, place.initial, place.value);
+        Slot slot;
+        if (skipped || !Next(slot)) return error.empty();
+        if (!slot.type) return true;
+        if (slot.type->kind == ValueType::Optional || slot.type->kind == ValueType::Shared)
+            slot.type->elements(slot.value, 0);
+        else if (slot.initial) CopyValue(*slot.type, slot.initial, slot.value);
         return true;
     }
-    bool Bool(bool value) { return Scalar(value ? "true" : "false", true); }
-    bool RawNumber(const char* digits, rapidjson::SizeType length, bool) { return Scalar({digits, length}, false); }
-    bool String(const char* text, rapidjson::SizeType length, bool) { return Scalar({text, length}, false); }
+    bool Bool(bool value) { return Plain(value ? "true" : "false"); }
+    bool RawNumber(const char* digits, rapidjson::SizeType length, bool) { return Plain({digits, length}); }
+    bool String(const char* value, rapidjson::SizeType length, bool) { return Plain({value, length}); }
 
-    bool Key(const char* text, rapidjson::SizeType length, bool) {
+    bool Key(const char* value, rapidjson::SizeType length, bool) {
         if (skipped) return true;
-        std::string_view name(text, length);
+        std::string_view name(value, length);
         Level& level = levels.back();
-        if (level.type->kind == ValueType::Map) return MapKey(level, name);
+        level.child = {};
+        if (level.type->kind == ValueType::Map) return NextEntry(level, name);
         const Field* field = level.fields->Find(name, level.next);
-        level.child = field && field->IsSaved() ? PlaceOf(level, *field) : Place();
+        if (field && field->IsSaved()) level.child = SlotOf(level, *field);
         return true;
     }
 
@@ -73,7 +59,7 @@ public:
     bool EndObject(rapidjson::SizeType) { return End(); }
     bool EndArray(rapidjson::SizeType) { return End(); }
 
-    // The numbers come as text.
+    // Never called, as all numbers come as text.
     bool Int(int) { return false; }
     bool Uint(unsigned) { return false; }
     bool Int64(int64_t) { return false; }
@@ -82,7 +68,7 @@ public:
 
 private:
     // Where a value belongs; without a type it is skipped.
-    struct Place {
+    struct Slot {
         const ValueType* type = nullptr;
         char* value = nullptr;
         const void* initial = nullptr; // a field's default
@@ -93,20 +79,20 @@ private:
         char* value;
         bool isArray;
         const FieldTable* fields = nullptr; // of a record
-        size_t next = 0;                    // the field or element that probably comes next
-        Place child = {};                   // where the value under way belongs
+        size_t next = 0;                    // the field or element behind `child`
+        Slot child = {};                    // where the value under way belongs
     };
 
-    static Place PlaceOf(const Level& level, const Field& field) {
+    static Slot SlotOf(const Level& level, const Field& field) {
         return {field.type, field.In(level.value), field.In(level.fields->sample)};
     }
 
     // Finds where the value that comes now belongs.
-    bool Next(Place& place) {
-        if (levels.empty()) return place = root, true;
+    bool Next(Slot& slot) {
+        if (levels.empty()) return slot = root, true;
         Level& level = levels.back();
         if (level.isArray && !NextElement(level)) return false;
-        place = level.child;
+        slot = level.child;
         return true;
     }
 
@@ -116,103 +102,69 @@ private:
             auto& fields = level.fields->fields;
             while (level.next < fields.size() && !fields[level.next].IsSaved()) ++level.next;
             if (level.next == fields.size()) return Fail("more values than the record has fields");
-            level.child = PlaceOf(level, fields[level.next++]);
+            level.child = SlotOf(level, fields[level.next++]);
             return true;
         }
         bool isList = level.type->kind == ValueType::List;
         auto elements = level.type->elements(level.value, isList ? level.next + 1 : ValueType::Keep);
-        if (level.next == elements.count) return Fail("more than " + std::to_string(elements.count) + " values");
+        if (level.next == elements.count) return Fail("too many values: at most " + std::to_string(elements.count));
         level.child = {level.type->element, elements[level.next++]};
         return true;
     }
 
-    bool MapKey(Level& level, std::string_view name) {
-        std::string text;
-        uint64_t number = 0;
-        bool isText = level.type->key->kind == ValueType::Text;
-        void* key = isText ? static_cast<void*>(&text) : &number;
-        if (std::string problem = ReadScalar(*level.type->key, name, key); !problem.empty()) return Fail(problem);
-        level.child = {level.type->element, static_cast<char*>(level.type->insert(level.value, key))};
+    bool NextEntry(Level& level, std::string_view name) {
+        MapKey key(*level.type->key);
+        std::string problem = ReadPlain(*level.type->key, name, key.Get());
+        if (!problem.empty()) return Fail(problem);
+        level.child = {level.type->element, static_cast<char*>(level.type->insert(level.value, key.Get()))};
         return true;
     }
 
     // An optional or shared value is read as what it holds.
-    static void Open(Place& place) {
-        while (place.type->kind == ValueType::Optional || place.type->kind == ValueType::Shared)
-            place = {place.type->element, place.type->elements(place.value, 1).first};
+    static void Open(Slot& slot) {
+        while (slot.type->kind == ValueType::Optional || slot.type->kind == ValueType::Shared)
+            slot = {slot.type->element, slot.type->elements(slot.value, 1).first};
     }
 
-    bool Scalar(std::string_view value, bool isBool) {
-        Place place;
-        if (skipped || !Next(place)) return error.empty();
-        if (!place.type) return true;
-        Open(place);
-        std::string problem;
-        switch (place.type->kind) {
-        case ValueType::Bool:
-        case ValueType::Text:
-        case ValueType::Real: problem = ReadScalar(*place.type, value, place.value); break;
-        case ValueType::Int:
-        case ValueType::Enum:
-            problem = ReadScalar(*place.type, isBool ? value == "true" ? "1" : "0" : value, place.value);
-            break;
-        case ValueType::Reference:
-            if (link) problem = link(*place.type, place.value, value);
-            break;
-        default: problem = "expected " + Expected(*place.type);
-        }
+    bool Plain(std::string_view value) {
+        Slot slot;
+        if (skipped || !Next(slot)) return error.empty();
+        if (!slot.type) return true;
+        Open(slot);
+        if (!IsPlain(*slot.type) || slot.type->kind == ValueType::Raw) return FailFor(*slot.type);
+        std::string problem = ReadPlain(*slot.type, value, slot.value, link);
         return problem.empty() || Fail(problem);
     }
 
-    static std::string Expected(const ValueType& type) {
-        switch (type.kind) {
-        case ValueType::Bool: return "true or false";
-        case ValueType::Int:
-        case ValueType::Enum: return "a whole number";
-        case ValueType::Real: return "a number";
-        case ValueType::Text: return "a text";
-        case ValueType::List:
-        case ValueType::Array: return "an array";
-        default: return "an object";
-        }
-    }
-
     bool Start(bool isArray) {
-        if (levels.size() + skipped == MaxJsonDepth) return Fail("nested too deeply");
+        if (levels.size() + skipped == MaxNesting) return Fail("nested too deeply");
         if (skipped) return ++skipped, true;
-        Place place;
-        if (!Next(place)) return false;
-        if (!place.type || place.type->kind == ValueType::Reference) return skipped = 1, true;
-        Open(place);
-        const ValueType& type = *place.type;
-        Level level{&type, place.value, isArray};
-        bool isExpected = false;
+        Slot slot;
+        if (!Next(slot)) return false;
+        if (!slot.type || slot.type->kind == ValueType::Reference) return skipped = 1, true;
+        Open(slot);
+        const ValueType& type = *slot.type;
+        Level level{&type, slot.value, isArray};
         switch (type.kind) {
-        case ValueType::Record:
-            isExpected = true;
-            level.fields = levels.empty() && rootFields ? rootFields : &type.fields();
-            break;
+        case ValueType::Record: level.fields = levels.empty() && rootFields ? rootFields : &type.fields(); break;
         case ValueType::List:
-            isExpected = isArray;
-            if (isArray) type.elements(place.value, 0);
+        case ValueType::Array:
+            if (!isArray) return FailFor(type);
+            if (type.kind == ValueType::List) type.elements(slot.value, 0);
             break;
-        case ValueType::Array: isExpected = isArray; break;
         case ValueType::Map:
-            isExpected = !isArray;
-            if (!isArray) type.clear(place.value);
+            if (isArray) return FailFor(type);
+            type.clear(slot.value);
             break;
         case ValueType::Raw:
-            if (isArray) break;
-            raw = reinterpret_cast<RawJson*>(place.value);
+            if (isArray) return FailFor(type);
+            raw = reinterpret_cast<RawJson*>(slot.value);
             rawBegin = stream.Tell();
-            MoveTo(rawBegin);
-            raw->line = line;
-            raw->column = column;
+            raw->place = PlaceOf(rawBegin);
             skipped = 1;
             return true;
-        default: break;
+        default: return FailFor(type);
         }
-        if (!isExpected) return Fail("expected " + Expected(type));
         levels.push_back(level);
         return true;
     }
@@ -226,64 +178,58 @@ private:
         return true;
     }
 
-    // Leads `line` and `column` on to this offset.
-    void MoveTo(size_t offset) {
-        for (; counted < offset; ++counted) {
-            if (text[counted] == '\n') ++line, column = 1;
-            else if ((text[counted] & 0xC0) != 0x80) ++column; // the first byte of a character
-        }
+    const TextPlace& PlaceOf(size_t offset) { // asked for in rising order, so that the text is passed once
+        reached.Pass(text.substr(passed, offset - passed));
+        passed = offset;
+        return reached;
     }
 
-    std::string Path() const {
-        std::string path;
-        for (const Level& level : levels) {
-            if (!level.child.type) break;
-            if (level.type->kind == ValueType::Record) {
-                if (!path.empty()) path += '.';
-                path += level.fields->fields[level.next - 1].name;
-            } else if (level.type->kind == ValueType::Map) {
-                const void *key = nullptr, *value = nullptr;
-                while (value != level.child.value && level.type->next(level.value, key, value)) {}
-                path += '[';
-                WriteScalar(*level.type->key, key, path);
-                path += ']';
-            } else {
-                path += '[' + std::to_string(level.next - 1) + ']';
-            }
-        }
-        return path;
+    bool FailFor(const ValueType& type) {
+        bool isList = type.kind == ValueType::List || type.kind == ValueType::Array;
+        return Fail(isList                                     ? "expected an array"
+                : IsPlain(type) && type.kind != ValueType::Raw ? "expected a single value"
+                                                               : "expected an object");
     }
-
     bool Fail(std::string_view problem) {
         size_t offset = stream.Tell();
-        while (offset > 0 && text[offset - 1] >= 'a' && text[offset - 1] <= 'z') --offset; // true, false, null
+        while (offset > 0 && text[offset - 1] >= 'a' && text[offset - 1] <= 'z') --offset; // behind true, false or null
         return Fail(problem, offset);
     }
     bool Fail(std::string_view problem, size_t offset) {
-        MoveTo(std::min(offset, text.size()));
-        error = "line " + std::to_string(line) + ", column " + std::to_string(column) + ": ";
-        if (std::string path = Path(); !path.empty()) error += path + ": ";
-        error += problem;
+        FieldError found{{}, std::string(problem)};
+        for (size_t i = levels.size(); i-- > 0;) {
+            const Level& level = levels[i];
+            if (!level.child.type) continue;
+            if (level.type->kind == ValueType::Record) found.In(level.fields->fields[level.next - 1].name);
+            else if (level.type->kind != ValueType::Map) found.In(level.next - 1);
+            else {
+                const void *key = nullptr, *value = nullptr;
+                while (value != level.child.value && level.type->next(level.value, key, value)) {}
+                found.InEntry(*level.type->key, key);
+            }
+        }
+        error = found.Text(PlaceOf(std::min(offset, text.size())).Text());
         return false;
     }
 
     std::string_view text;
-    JsonText stream;
+    std::string copy;                     // where the parser decodes texts in place
+    rapidjson::InsituStringStream stream; // during an event it stands at the beginning of the token
     const LinkReference& link;
-    Place root;
+    Slot root;
     const FieldTable* rootFields = nullptr;
     std::vector<Level> levels;
     size_t skipped = 0;     // levels of objects and arrays that nobody wants
     RawJson* raw = nullptr; // gets the text of what is skipped
     size_t rawBegin = 0;
-    size_t counted = 0; // where `line` and `column` are
-    int line, column;
+    TextPlace reached;
+    size_t passed = 0; // the offset of `reached`
     std::string error;
 };
 
 class JsonWriter {
 public:
-    JsonWriter(std::string& text, bool isPretty) : text(text), isPretty(isPretty) {}
+    JsonWriter(std::string& text, bool isPretty, bool isBrief) : text(text), isPretty(isPretty), isBrief(isBrief) {}
 
     void Write(const ValueType& type, const void* value) {
         switch (type.kind) {
@@ -305,6 +251,8 @@ public:
             text += '{';
             for (auto& field : type.fields().fields) {
                 if (!field.IsSaved() || field.type->kind == ValueType::Reference) continue;
+                const void* initial = field.In(type.fields().sample);
+                if (isBrief && EqualValues(*field.type, field.In(value), initial)) continue;
                 Name(field.name);
                 Write(*field.type, field.In(value));
             }
@@ -324,7 +272,7 @@ public:
             const void *key = nullptr, *entry;
             while (type.next(value, key, entry)) {
                 std::string name;
-                WriteScalar(*type.key, key, name);
+                WritePlain(*type.key, key, name);
                 Name(name);
                 Write(*type.element, entry);
             }
@@ -332,13 +280,13 @@ public:
         }
         case ValueType::Real: {
             size_t begin = text.size();
-            WriteScalar(type, value, text);
+            WritePlain(type, value, text);
             if (text.back() <= '9') return;
             text.insert(begin, 1, '"'); // inf, -inf, nan
             text += '"';
             return;
         }
-        default: WriteScalar(type, value, text);
+        default: WritePlain(type, value, text);
         }
     }
 
@@ -387,14 +335,12 @@ private:
     }
 
     std::string& text;
-    bool isPretty;
+    bool isPretty, isBrief;
     size_t depth = 0;
 };
 
-std::string ReadJsonText(std::string_view text, const ValueType& type, void* target, const LinkReference& link,
-    const FieldTable* fields = nullptr, const RawJson& origin = {}) {
-    if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);
-    return JsonReader(origin, text, link).Read(type, target, fields);
+std::string_view WithoutMark(std::string_view text) {
+    return text.starts_with("\xEF\xBB\xBF") ? text.substr(3) : text; // the byte order mark
 }
 
 constexpr ValueType AnyRecord{ValueType::Record, false, 0};
@@ -402,19 +348,19 @@ constexpr ValueType AnyRecord{ValueType::Record, false, 0};
 }
 
 std::string ReadJson(std::string_view text, const ValueType& type, void* target, const LinkReference& link) {
-    return ReadJsonText(text, type, target, link);
+    return JsonReader(WithoutMark(text), {}, link).Read(type, target, nullptr);
 }
 
 std::string ReadJsonFields(std::string_view text, const FieldTable& fields, void* owner, const LinkReference& link) {
-    return ReadJsonText(text, AnyRecord, owner, link, &fields);
+    return JsonReader(WithoutMark(text), {}, link).Read(AnyRecord, owner, &fields);
 }
 
 std::string ReadJsonFields(const RawJson& json, const FieldTable& fields, void* owner, const LinkReference& link) {
-    return ReadJsonText(json.text, AnyRecord, owner, link, &fields, json);
+    return JsonReader(json.text, json.place, link).Read(AnyRecord, owner, &fields);
 }
 
-void WriteJson(const ValueType& type, const void* value, std::string& text, bool isPretty) {
-    JsonWriter(text, isPretty).Write(type, value);
+void WriteJson(const ValueType& type, const void* value, std::string& text, bool isPretty, bool isBrief) {
+    JsonWriter(text, isPretty, isBrief).Write(type, value);
 }
 
 }

@@ -11,6 +11,12 @@ template<class T> std::optional<T> ParseNumber(std::string_view text) {
     if (text.size() > 1 && text[0] == '+' && text[1] != '-') text.remove_prefix(1);
     T value;
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    if constexpr (std::is_floating_point_v<T>)
+        if (error == std::errc::result_out_of_range) { // fine if it is only too close to zero
+            long double wide = 1;
+            std::from_chars(text.data(), end, wide);
+            if (std::abs(wide) < 1) value = static_cast<T>(wide), error = {};
+        }
     if (error != std::errc() || end != text.data() + text.size()) return std::nullopt;
     return value;
 }

@@ -41,6 +41,9 @@ private:
     LifeId life;
 };
 
+template<class U, class T>
+concept PointsAs = std::convertible_to<U*, T*>;
+
 // The weak reference: null once the object died or went back to its pool. T may be an interface.
 template<class T> class Ref {
 public:
@@ -48,40 +51,36 @@ public:
 
     Ref() = default;
     Ref(std::nullptr_t) {}
-    template<class U>
-        requires std::convertible_to<U*, T*> Ref(U* object)
-            : object(object), life(object ? LifeOf(*object) : LifeId{}) {}
-        template<class U>
-            requires std::convertible_to<U*, T*> Ref(const Ref<U>& other) : Ref(other.Get()) {}
+    template<PointsAs<T> U> Ref(U* object) : object(object), life(object ? LifeOf(*object) : LifeId{}) {}
+    template<PointsAs<T> U> Ref(const Ref<U>& other) : Ref(other.Get()) {}
 
-            T* Get() const { return lives::generation[life.slot] == life.generation ? object : nullptr; }
-            T* operator->() const {
-                assert(Get());
-                return object;
-            }
-            T& operator*() const {
-                assert(Get());
-                return *object;
-            }
-            explicit operator bool() const { return Get() != nullptr; }
+    T* Get() const { return lives::generation[life.slot] == life.generation ? object : nullptr; }
+    T* operator->() const {
+        assert(Get());
+        return object;
+    }
+    T& operator*() const {
+        assert(Get());
+        return *object;
+    }
+    explicit operator bool() const { return Get() != nullptr; }
 
-            // Same life; a dead Ref stays a valid, unique map key.
-            bool operator==(const Ref& other) const { return life == other.life; }
-            bool operator==(std::nullptr_t) const { return !Get(); }
-            auto operator<=>(const Ref& other) const { return life <=> other.life; }
+    // Same life; a dead Ref stays a valid, unique map key.
+    bool operator==(const Ref& other) const { return life == other.life; }
+    bool operator==(std::nullptr_t) const { return !Get(); }
+    auto operator<=>(const Ref& other) const { return life <=> other.life; }
 
-            LifeId Life() const { return life; }
+    LifeId Life() const { return life; }
 
-        private:
-            template<class U> static LifeId LifeOf(const U& target) {
-                if constexpr (std::derived_from<U, Tracked>) return target.Life();
-                else
-                    return dynamic_cast<const Tracked&>(target)
-                        .Life(); // only the interface is known: ask the object behind it
-            }
+private:
+    template<class U> static LifeId LifeOf(const U& target) {
+        if constexpr (std::derived_from<U, Tracked>) return target.Life();
+        else
+            return dynamic_cast<const Tracked&>(target).Life(); // only the interface is known: ask the object behind it
+    }
 
-            T* object = nullptr;
-            LifeId life; // slot 0 never lives: its generation stays 0, and `object` is null there
+    T* object = nullptr;
+    LifeId life; // slot 0 never lives: its generation stays 0, and `object` is null there
 };
 
 }

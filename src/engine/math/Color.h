@@ -37,7 +37,7 @@ struct Color32 {
     FIELDS(r, g, b, a)
 
 private:
-    static constexpr uint8_t ToByte(float channel) { return static_cast<uint8_t>(Clamp01(channel) * 255 + 0.5f); }
+    static constexpr uint8_t ToByte(float channel) { return ToInteger<uint8_t>(channel * 255 + 0.5f); }
 };
 
 }

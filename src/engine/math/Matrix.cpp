@@ -58,11 +58,18 @@ static float Positive(float radians) {
 }
 
 Vector3 Quaternion::EulerAngles() const {
-    float sinX = 2 * (w * x - y * z);
-    if (std::abs(sinX) > 0.99999f) // straight up or down: z and y turn about the same axis, so all goes to y
-        return {Positive(std::copysign(Pi / 2, sinX)), Positive(2 * std::atan2(y, w)), 0};
-    return {Positive(std::asin(sinX)), Positive(std::atan2(2 * (w * y + x * z), 1 - 2 * (x * x + y * y))),
-        Positive(std::atan2(2 * (w * z + x * y), 1 - 2 * (x * x + z * z)))};
+    // Elements of the rotation's matrix. In double, as little of their size is left near straight up and down; the
+    // angles themselves in float, whose functions answer the same on every machine.
+    double x = this->x, y = this->y, z = this->z, w = this->w;
+    auto angle = [](double sine, double cosine) {
+        return std::atan2(static_cast<float>(sine), static_cast<float>(cosine));
+    };
+    double sideways = 2 * (w * y + x * z), ahead = w * w - x * x - y * y + z * z;
+    double cosX = std::sqrt(sideways * sideways + ahead * ahead), pitch = angle(2 * (w * x - y * z), cosX);
+    if (cosX < 1e-6) // z and y turn about the same axis, so all goes to y
+        return {Positive(pitch), Positive(2 * angle(y, w)), 0};
+    return {Positive(pitch), Positive(angle(sideways, ahead)),
+        Positive(angle(2 * (w * z + x * y), w * w - x * x + y * y - z * z))};
 }
 
 Quaternion Normalize(const Quaternion& q) {
@@ -90,9 +97,16 @@ Quaternion Slerp(const Quaternion& a, const Quaternion& b, float t) {
     return Blend(a, std::sin((1 - t) * angle) / sine, b, side * std::sin(t * angle) / sine);
 }
 
+Vector3 Slerp(const Vector3& a, const Vector3& b, float t) {
+    float lengthA = Length(a), lengthB = Length(b);
+    t = Clamp01(t);
+    if (lengthA == 0 || lengthB == 0) return Lerp(a, b, t);
+    return Slerp(Quaternion(), Quaternion::FromTo(a, b), t) * a * (Lerp(lengthA, lengthB, t) / lengthA);
+}
+
 float Angle(const Quaternion& a, const Quaternion& b) {
-    float cosine = std::min(std::abs(Dot(a, b)), 1.0f);
-    return cosine > 0.999999f ? 0 : 2 * std::acos(cosine) * ToDegrees;
+    Quaternion turn = a.Inverse() * b;
+    return 2 * std::atan2(Length(Vector3{turn.x, turn.y, turn.z}), std::abs(turn.w)) * ToDegrees;
 }
 
 void Matrix4x4::SetColumn(int i, const Vector4& column) {
@@ -143,18 +157,20 @@ Vector4 operator*(const Matrix4x4& a, const Vector4& v) {
     return a.Column(0) * v.x + a.Column(1) * v.y + a.Column(2) * v.z + a.Column(3) * v.w;
 }
 
-// By the 2x2 minors of the upper and the lower half.
+// By the 2x2 minors of the upper and the lower half; in double, as the scale enters the determinant cubed.
 Matrix4x4 Matrix4x4::Inverse() const {
     const Matrix4x4& a = *this;
-    auto minor = [&](int row, int i, int j) { return a(row, i) * a(row + 1, j) - a(row, j) * a(row + 1, i); };
-    float s0 = minor(0, 0, 1), s1 = minor(0, 0, 2), s2 = minor(0, 0, 3), s3 = minor(0, 1, 2), s4 = minor(0, 1, 3),
-          s5 = minor(0, 2, 3);
-    float c0 = minor(2, 0, 1), c1 = minor(2, 0, 2), c2 = minor(2, 0, 3), c3 = minor(2, 1, 2), c4 = minor(2, 1, 3),
-          c5 = minor(2, 2, 3);
-    float determinant = s0 * c5 - s1 * c4 + s2 * c3 + s3 * c2 - s4 * c1 + s5 * c0;
+    auto minor = [&](int row, int i, int j) {
+        return static_cast<double>(a(row, i)) * a(row + 1, j) - static_cast<double>(a(row, j)) * a(row + 1, i);
+    };
+    double s0 = minor(0, 0, 1), s1 = minor(0, 0, 2), s2 = minor(0, 0, 3), s3 = minor(0, 1, 2), s4 = minor(0, 1, 3),
+           s5 = minor(0, 2, 3);
+    double c0 = minor(2, 0, 1), c1 = minor(2, 0, 2), c2 = minor(2, 0, 3), c3 = minor(2, 1, 2), c4 = minor(2, 1, 3),
+           c5 = minor(2, 2, 3);
+    double determinant = s0 * c5 - s1 * c4 + s2 * c3 + s3 * c2 - s4 * c1 + s5 * c0;
     Matrix4x4 result;
     if (determinant == 0) return {{}};
-    float d = 1 / determinant;
+    double d = 1 / determinant;
     result(0, 0) = (a(1, 1) * c5 - a(1, 2) * c4 + a(1, 3) * c3) * d;
     result(0, 1) = (-a(0, 1) * c5 + a(0, 2) * c4 - a(0, 3) * c3) * d;
     result(0, 2) = (a(3, 1) * s5 - a(3, 2) * s4 + a(3, 3) * s3) * d;

@@ -36,6 +36,8 @@ Quaternion Normalize(const Quaternion& q);                           // no rotat
 Quaternion Lerp(const Quaternion& a, const Quaternion& b, float t);  // normalised, the shorter way, t clamped to 0..1
 Quaternion Slerp(const Quaternion& a, const Quaternion& b, float t); // likewise, at an even speed
 float Angle(const Quaternion& a, const Quaternion& b);               // degrees between them, 0 to 180
+// The direction turns and the length changes, both at an even speed; linear from or to zero. t is clamped to 0..1.
+Vector3 Slerp(const Vector3& a, const Vector3& b, float t);
 
 // Stored column by column; a point is a column to the right of the matrix. Clip space is -1..1 in all three axes and
 // view space looks along -z.

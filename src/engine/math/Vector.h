@@ -40,7 +40,7 @@ struct Vector4 {
 struct Vector2Int {
     int x = 0, y = 0;
     template<class F> static constexpr Vector2Int Make(F f) { return {f(&Vector2Int::x), f(&Vector2Int::y)}; }
-    bool operator==(const Vector2Int&) const = default;
+    auto operator<=>(const Vector2Int&) const = default;
     FIELDS(x, y)
 };
 
@@ -49,7 +49,7 @@ struct Vector3Int {
     template<class F> static constexpr Vector3Int Make(F f) {
         return {f(&Vector3Int::x), f(&Vector3Int::y), f(&Vector3Int::z)};
     }
-    bool operator==(const Vector3Int&) const = default;
+    auto operator<=>(const Vector3Int&) const = default;
     FIELDS(x, y, z)
 };
 
@@ -111,6 +111,10 @@ constexpr Vector3 Reflect(const Vector3& direction, const Vector3& normal) {
 }
 
 constexpr float Clamp01(float t) { return t < 0 ? 0 : t > 1 ? 1 : t; }
+// Equal but for rounding.
+inline bool IsNear(float a, float b) {
+    return std::abs(a - b) <= std::max(1e-6f * std::max(std::abs(a), std::abs(b)), 1e-38f);
+}
 constexpr float Lerp(float a, float b, float t) { return a + (b - a) * t; }
 template<IsVector V> constexpr V Lerp(const V& a, const V& b, float t) {
     return V::Make([&](auto i) { return a.*i + (b.*i - a.*i) * t; });

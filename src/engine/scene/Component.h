@@ -42,9 +42,11 @@ public:
     virtual void Start() {}     // once, before its first frame hook
     virtual void FixedUpdate() {}
     virtual void Update() {}
+    virtual void Animate() {} // between all Updates and all LateUpdates: for what poses objects
     virtual void LateUpdate() {}
     virtual void OnGUI() {}
     virtual void OnParentChanged() {} // its object, or one above, has another parent
+    virtual void OnRectChanged() {}   // the interface rectangle it lies on has another size or pivot
 
     virtual void OnTriggerEnter(Collider&) {}
     virtual void OnTriggerStay(Collider&) {}
@@ -65,14 +67,17 @@ public:
         LateUpdateHook = 64,
         GuiHook = 128,
         ParentHook = 256,
-        FrameHooks = FixedUpdateHook | UpdateHook | LateUpdateHook | GuiHook,
+        RectHook = 512,
+        AnimateHook = 1024,
+        FrameHooks = FixedUpdateHook | UpdateHook | AnimateHook | LateUpdateHook | GuiHook,
     };
     // The hooks T overrides: &T::Update is still a pointer into Component unless it does.
     template<class T> static constexpr uint32_t HooksOf() {
         auto bit = []<class Own>(uint32_t hook, Own) { return std::is_same_v<Own, void (Component::*)()> ? 0 : hook; };
         return bit(AwakeHook, &T::Awake) | bit(EnableHook, &T::OnEnable) | bit(DisableHook, &T::OnDisable) |
             bit(StartHook, &T::Start) | bit(FixedUpdateHook, &T::FixedUpdate) | bit(UpdateHook, &T::Update) |
-            bit(LateUpdateHook, &T::LateUpdate) | bit(GuiHook, &T::OnGUI) | bit(ParentHook, &T::OnParentChanged);
+            bit(LateUpdateHook, &T::LateUpdate) | bit(GuiHook, &T::OnGUI) | bit(ParentHook, &T::OnParentChanged) |
+            bit(RectHook, &T::OnRectChanged) | bit(AnimateHook, &T::Animate);
     }
 
 private:

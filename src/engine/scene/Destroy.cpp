@@ -14,7 +14,7 @@ static auto& Ending() {
             double time;
         };
         std::vector<Due> due;
-        std::vector<EngineObject*> ended; // unreachable already; freed when no call can be inside them
+        std::vector<Object*> ended; // unreachable already; freed when no call can be inside them
     };
     static auto& state = *new State;
     return state;
@@ -41,6 +41,12 @@ void DestroyNow(EngineObject* object) {
     Ending().ended.push_back(object);
 }
 
+void FreeLater(Object* object) {
+    if (!object) return;
+    object->Expire();
+    Ending().ended.push_back(object);
+}
+
 void DestroyDue() {
     auto& due = Ending().due;
     size_t kept = 0;
@@ -50,7 +56,7 @@ void DestroyDue() {
     }
     due.resize(kept);
     while (!Ending().ended.empty()) {
-        EngineObject* object = Ending().ended.back();
+        Object* object = Ending().ended.back();
         Ending().ended.pop_back();
         delete object;
     }

@@ -53,7 +53,7 @@ void SceneObject::Attach(SceneObject* newParent, Scene* newScene) {
     parent = newParent;
     if (scene != newScene) MoveToScene(newScene);
     if (auto* siblings = Siblings()) siblings->push_back(this);
-    transform->MarkMoved();
+    transform->Follow();
 }
 
 void SceneObject::SetParent(SceneObject* newParent, bool keepsWorldPose) {
@@ -73,10 +73,13 @@ void SceneObject::SetParent(SceneObject* newParent, bool keepsWorldPose) {
     TellParentChanged();
 }
 
-void SceneObject::TellParentChanged() {
+void SceneObject::Tell(Component::Hook hook, void (Component::*method)()) {
     for (size_t i = 0; i < components.size(); ++i)
-        if (components[i]->isAwake && components[i]->Has(Component::ParentHook))
-            CallHook(*components[i], &Component::OnParentChanged);
+        if (components[i]->isAwake && components[i]->Has(hook)) CallHook(*components[i], method);
+}
+
+void SceneObject::TellParentChanged() {
+    Tell(Component::ParentHook, &Component::OnParentChanged);
     for (size_t i = 0; i < children.size(); ++i) children[i]->TellParentChanged();
 }
 
@@ -98,6 +101,7 @@ void SceneObject::SetSiblingIndex(int index) {
     if (!siblings) return;
     std::erase(*siblings, this);
     siblings->insert(siblings->begin() + std::clamp<ptrdiff_t>(index, 0, std::ssize(*siblings)), this);
+    if (parent) parent->transform->OnChildrenReordered();
 }
 
 bool SceneObject::IsBelow(const SceneObject& other) const {
@@ -152,8 +156,9 @@ void SceneObject::SetTransform(Transform& replacement) {
         components[0] = &replacement;
     } else components.insert(components.begin(), &replacement);
     transform = &replacement;
-    transform->MarkMoved();
-    for (SceneObject* child : children) child->transform->MarkMoved();
+    transform->SetLocalPosition(Vector3(transform->LocalPosition())); // a rectangle keeps its place by other numbers
+    transform->Follow();
+    for (SceneObject* child : children) child->transform->Follow();
 }
 
 // Called once, from outside in: all below is disabled first, then told, then unreachable through any Ref.
@@ -204,7 +209,7 @@ static void CopyTree(const SceneObject& original, SceneObject& copy, Moves& move
         twin->SetEnabled(component->IsEnabled());
         moves.Add(*component, *twin);
     }
-    copy.GetTransform().MarkMoved();
+    copy.GetTransform().Follow();
     for (const SceneObject* child : original.Children())
         CopyTree(*child, copy.AddChild(child->Name(), child->IsActiveSelf()), moves);
 }

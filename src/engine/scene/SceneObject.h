@@ -59,6 +59,8 @@ public:
     template<class T> std::vector<T*> GetAllInChildren(bool includesInactive = false) const;
     template<class T> T* GetInParents() const; // the nearest, itself first
     const std::vector<Component*>& Components() const { return components; }
+    // Calls an argument-free hook of its components: those that are awake and override it.
+    void Tell(Component::Hook hook, void (Component::*method)());
 
     // A copy with all below it; references inside lead to the copies. At the top of the active scene if no parent is
     // given.

@@ -35,6 +35,7 @@ public:
                 [this](const ValueType& type, void* reference, std::string_view path) {
                     return Link(type, reference, path);
                 });
+            if (auto* transform = As<Transform>(component)) transform->Follow();
         }
         if (error.empty()) return error;
         for (SceneObject* root : roots) DestroyNow(root);

@@ -28,6 +28,25 @@ const Matrix4x4& Transform::LocalToWorld() const {
     return localToWorld;
 }
 
+Matrix4x4 Transform::WorldToLocal() const {
+    auto isFlat = [](const Vector3& scale) { return scale.x == 0 || scale.y == 0 || scale.z == 0; };
+    const Transform* flat = this;
+    while (flat && !isFlat(flat->localScale)) flat = flat->Parent();
+    if (!flat) return LocalToWorld().Inverse();
+
+    auto invert = [](float scale) { return scale == 0 ? 0 : 1 / scale; };
+    const Matrix4x4 unscale =
+        Matrix4x4::TRS({}, {}, {invert(localScale.x), invert(localScale.y), invert(localScale.z)});
+    const Matrix4x4 toLocal =
+        unscale * Matrix4x4::TRS({}, localRotation.Inverse(), Vector3::One) * Matrix4x4::Translate(-localPosition);
+    const Transform* parent = Parent();
+    return parent ? toLocal * parent->WorldToLocal() : toLocal;
+}
+
+void Transform::OnChildrenReordered() {
+    if (Transform* parent = Parent()) parent->OnChildrenReordered();
+}
+
 void Transform::SetLocalPosition(const Vector3& position) {
     localPosition = position;
     MarkMoved();

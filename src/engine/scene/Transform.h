@@ -33,7 +33,8 @@ public:
     void LookAt(const Vector3& point, const Vector3& up = Vector3::Up);
 
     const Matrix4x4& LocalToWorld() const;
-    Matrix4x4 WorldToLocal() const { return LocalToWorld().Inverse(); }
+    // Along an axis that is scaled to nothing, every point of the world lies at 0.
+    Matrix4x4 WorldToLocal() const;
     Vector3 TransformPoint(const Vector3& local) const { return LocalToWorld().MultiplyPoint3x4(local); }
     Vector3 InverseTransformPoint(const Vector3& world) const { return WorldToLocal().MultiplyPoint3x4(world); }
     Vector3 TransformDirection(const Vector3& local) const { return Rotation() * local; }
@@ -44,6 +45,10 @@ public:
     // Another number whenever the pose in the world may have changed.
     uint32_t Version() const { return LocalToWorld(), version; }
     void MarkMoved();
+
+    // Takes up what was changed behind its back: its parent, or its fields.
+    virtual void Follow() { MarkMoved(); }
+    virtual void OnChildrenReordered(); // tells those above
 
 protected:
     Vector3 localPosition;

@@ -39,3 +39,97 @@ TEST_CASE("events: listeners come and go during a call") {
     event.Remove(&first);
     CHECK(event.IsEmpty());
 }
+
+namespace {
+struct INote {
+    virtual ~INote() = default;
+    virtual bool Note(int value) = 0;
+};
+struct Noter : Tracked, INote {
+    explicit Noter(std::string& heard, char name, int handled = -1) : heard(heard), name(name), handled(handled) {}
+    bool Note(int value) override { return heard += name, value == handled; }
+    std::string& heard;
+    char name;
+    int handled;
+};
+}
+
+TEST_CASE("listeners: called in the order they came until one answers true") {
+    std::string heard;
+    Listeners<INote> listeners;
+    Noter a(heard, 'a'), b(heard, 'b', 5), c(heard, 'c');
+    for (Noter* noter : {&a, &b, &c, &a}) listeners.Add(noter); // the last one is there already
+    listeners.Call(&INote::Note, 5);
+    CHECK(heard == "abc");
+    CHECK(listeners.FirstTrue(&INote::Note, 5));
+    CHECK(heard == "abcab");
+    CHECK(!listeners.FirstTrue(&INote::Note, 6));
+    listeners.Remove(&a);
+    CHECK(!listeners.Has(&a));
+    heard.clear();
+    listeners.Each([&](INote& note) { // one call inside another, in which a listener goes
+        listeners.Remove(&c);
+        if (&note == &b) listeners.Call(&INote::Note, 0);
+    });
+    CHECK(heard == "b");
+}
+
+TEST_CASE("listeners: a walk ends well when a listener throws") {
+    std::string heard;
+    Event<> event;
+    Noter a(heard, 'a'), b(heard, 'b');
+    event.Add(&a, [&event, &a] {
+        event.Remove(&a);
+        throw 1;
+    });
+    event.Add(&b, [&b] { b.heard += b.name; });
+    CHECK_THROWS(event.Raise());
+    event.Raise();
+    CHECK(heard == "b");
+    event.Clear();
+    CHECK(event.IsEmpty());
+}
+
+TEST_CASE("keyed listeners: the first of a key stays until it goes") {
+    std::string heard;
+    KeyedListeners<std::string, INote> listeners;
+    Noter a(heard, 'a'), b(heard, 'b', 1), c(heard, 'c');
+    auto brief = std::make_unique<Noter>(heard, 'x');
+    CHECK(listeners.Add("z", &a));
+    CHECK(listeners.Add("brief", brief.get()));
+    CHECK(listeners.Add("a", &b));
+    CHECK(!listeners.Add("z", &c));
+    CHECK(listeners.Find("z") == &a);
+    brief = nullptr;
+    CHECK(!listeners.Find("brief"));
+    CHECK(listeners.Add("brief", &c)); // free again, but at the end of the line
+    listeners.Each([](INote& note) { note.Note(0); });
+    CHECK(heard == "abc");
+    CHECK(listeners.FirstTrue([](INote& note) { return note.Note(1); }));
+    CHECK(heard == "abcab");
+    listeners.Remove("z");
+    CHECK(!listeners.Find("z"));
+    listeners.Clear();
+    CHECK(!listeners.Find("a"));
+}
+
+TEST_CASE("callbacks: nothing once the listener is gone") {
+    std::string heard;
+    auto noter = std::make_unique<Noter>(heard, 'n', 3);
+    struct Loud : Noter {
+        using Noter::Noter;
+        bool IsLoud(int) const { return true; }
+    } loud(heard, 'l', 1);
+    CHECK(Callback<int>(&loud, &Noter::Note)(1)); // a method of its base
+    CHECK(Callback<int>(&loud, &Loud::IsLoud)(1));
+    heard.clear();
+
+    Callback<int> callback(noter.get(), &Noter::Note), none;
+    CHECK(callback(3));
+    CHECK(!callback(4));
+    CHECK(callback.Owner() == noter.get());
+    noter = nullptr;
+    CHECK(!callback(3));
+    CHECK(!none(3));
+    CHECK(heard == "nn");
+}

@@ -57,12 +57,19 @@ TEST_CASE("json: values go to their fields") {
         std::string written = ToJson(item);
         CHECK_MESSAGE(written.find(change) != written.npos, written);
         CHECK(item.cache == 0);
-        for (bool isPretty : {false, true}) {
+        for (auto [isPretty, isBrief] : {std::pair(false, false), {true, false}, {true, true}}) {
             Item again;
-            CHECK(FromJson(ToJson(item, isPretty), again) == "");
+            CHECK(FromJson(ToJson(item, isPretty, isBrief), again) == "");
             CHECK(Equal(item, again));
         }
     }
+}
+
+TEST_CASE("json: a brief text tells only what is not as by default") {
+    Item item;
+    item.parts.resize(2);
+    item.parts[1].id = 3;
+    CHECK(ToJson(item, false, true) == R"({"parts":[{},{"id":3}]})");
 }
 
 TEST_CASE("json: errors name their place and leave the target alone") {
@@ -76,8 +83,8 @@ TEST_CASE("json: errors name their place and leave the target alone") {
              {"{\"parts\": [{}, {\"rarity\":\n300}]}",
                  "line 2, column 1: parts[1].rarity: 300 is not a whole number from 0 to 255"},
              {"{\"name\": \"\u00e4\u00f6\", \"skills\": {\"jump\": []}}",
-                 "line 1, column 35: skills[jump]: expected a whole number"},
-             {"{\"position\": [1, 2, 3, 4]}", "line 1, column 24: position: more than 3 values"},
+                 "line 1, column 35: skills[jump]: expected a single value"},
+             {"{\"position\": [1, 2, 3, 4]}", "line 1, column 24: position: too many values: at most 3"},
              {"{\"flags\": {\"128\": true}}", "line 1, column 12: flags: 128 is not"},
              {"{\"prices\": {}}", "prices: expected an array"},
              {"{\"extra\": [1]}", "extra: expected an object"},
@@ -99,4 +106,53 @@ TEST_CASE("json: errors name their place and leave the target alone") {
         CHECK(FromJson(text, item).find("nested too deeply") != std::string::npos);
         CHECK(FromJson(text.substr(12), item) != "");
     }
+}
+
+namespace {
+struct Spot : Object {
+    TYPE(Spot, Object)
+    int points = 0;
+    Ref<Object> home;
+    std::vector<Ref<Spot>> friends;
+    FIELDS(points, home, friends)
+};
+REGISTER(Spot)
+
+struct Authored {
+    std::string type;
+    std::vector<RawJson> parts;
+    FIELDS(type, parts)
+};
+}
+
+TEST_CASE("json: objects whose class stands in the text and their references") {
+    Authored file;
+    REQUIRE(FromJson("{\"parts\": [\n  {\"type\": \"Spot\", \"home\": \"a/b\",\n \"friends\": [\"c\", null, \"d\"], "
+                     "\"points\": 5},\n  {\"type\": \"Spot\", \"points\": \"x\"}]}",
+                file) == "");
+    REQUIRE(file.parts.size() == 2);
+    CHECK(FromJson(file.parts[0].text, file) == "");
+    const TypeInfo* type = TypeInfo::Find(file.type);
+    REQUIRE(type);
+
+    std::unique_ptr<Object> made(type->create()), other(Create<Object>());
+    std::string paths;
+    auto link = [&](const ValueType& type, void* reference, std::string_view path) -> std::string {
+        paths.append(path) += ' ';
+        return type.link(reference, path == "a/b" ? other.get() : made.get()) ? "" : "of another class";
+    };
+    CHECK(ReadJsonFields(file.parts[0], type->fields(), made.get(), link) == "");
+    Spot& spot = *As<Spot>(made.get());
+    CHECK(paths == "a/b c d ");
+    CHECK(spot.points == 5);
+    CHECK(spot.home == other.get());
+    REQUIRE(spot.friends.size() == 3);
+    CHECK(spot.friends[1] == nullptr);
+    CHECK(spot.friends[2] == &spot);
+
+    CHECK(ReadJsonFields(R"({"friends": ["a/b"]})", type->fields(), made.get(), link) ==
+        "line 1, column 14: friends[0]: of another class");
+    CHECK(ReadJsonFields(R"({"home": "x", "friends": [{}]})", type->fields(), made.get()) == "");
+    CHECK(ReadJsonFields(file.parts[1], type->fields(), made.get()) ==
+        "line 4, column 30: points: x is not a whole number from -2147483648 to 2147483647");
 }

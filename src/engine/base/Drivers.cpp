@@ -1,4 +1,4 @@
-#include "engine/base/Scalars.h"
+#include "engine/base/Drivers.h"
 
 #include "engine/base/Numbers.h"
 
@@ -11,7 +11,9 @@ namespace engine {
 static_assert(std::endian::native == std::endian::little, "a whole number is cut to its size from its first byte on");
 
 // Whole is int64_t or uint64_t.
-template<class Whole> static std::string ReadWhole(const ValueType& type, std::string_view text, void* value) {
+template<class Whole> static std::string ReadInteger(const ValueType& type, std::string_view text, void* value) {
+    if (text == "true") text = "1";
+    if (text == "false") text = "0";
     int unused = 64 - 8 * static_cast<int>(type.size);
     Whole least = std::numeric_limits<Whole>::min() >> unused, most = std::numeric_limits<Whole>::max() >> unused;
     std::optional<Whole> number = ParseNumber<Whole>(text);
@@ -34,7 +36,7 @@ template<class T> static std::string ReadReal(std::string_view text, void* value
     return {};
 }
 
-std::string ReadScalar(const ValueType& type, std::string_view text, void* value) {
+std::string ReadPlain(const ValueType& type, std::string_view text, void* value, const LinkReference& link) {
     switch (type.kind) {
     case ValueType::Bool:
         if (text != "true" && text != "false" && text != "1" && text != "0")
@@ -43,9 +45,10 @@ std::string ReadScalar(const ValueType& type, std::string_view text, void* value
         return {};
     case ValueType::Int:
     case ValueType::Enum:
-        return type.isSigned ? ReadWhole<int64_t>(type, text, value) : ReadWhole<uint64_t>(type, text, value);
+        return type.isSigned ? ReadInteger<int64_t>(type, text, value) : ReadInteger<uint64_t>(type, text, value);
     case ValueType::Real:
         return type.size == sizeof(float) ? ReadReal<float>(text, value) : ReadReal<double>(text, value);
+    case ValueType::Reference: return link ? link(type, value, text) : std::string();
     default: *static_cast<std::string*>(value) = text; return {};
     }
 }
@@ -55,7 +58,7 @@ template<class T> static void AppendNumber(T value, std::string& text) {
     text.append(digits, std::to_chars(digits, digits + sizeof digits, value).ptr);
 }
 
-void WriteScalar(const ValueType& type, const void* value, std::string& text) {
+void WritePlain(const ValueType& type, const void* value, std::string& text) {
     switch (type.kind) {
     case ValueType::Bool: text += *static_cast<const bool*>(value) ? "true" : "false"; break;
     case ValueType::Int:
@@ -71,8 +74,34 @@ void WriteScalar(const ValueType& type, const void* value, std::string& text) {
         if (type.size == sizeof(float)) AppendNumber(*static_cast<const float*>(value), text);
         else AppendNumber(*static_cast<const double*>(value), text);
         break;
+    case ValueType::Reference: break;
     default: text += *static_cast<const std::string*>(value);
     }
 }
+
+bool FieldError::In(std::string_view field) {
+    bool needsPoint = !path.empty() && path[0] != '[';
+    path.insert(0, needsPoint ? "." : "").insert(0, field);
+    return false;
+}
+
+bool FieldError::InEntry(const ValueType& keyType, const void* key) {
+    std::string text = "[";
+    WritePlain(keyType, key, text);
+    return In(text += ']');
+}
+
+std::string FieldError::Text(const std::string& place) const {
+    return place + ": " + path + (path.empty() ? "" : ": ") + problem;
+}
+
+void TextPlace::Pass(std::string_view text) {
+    for (char c : text) {
+        if (c == '\n') ++line, column = 1;
+        else if ((c & 0xC0) != 0x80) ++column; // the first byte of a character
+    }
+}
+
+std::string TextPlace::Text() const { return "line " + std::to_string(line) + ", column " + std::to_string(column); }
 
 }

@@ -1,0 +1,124 @@
+#pragma once
+
+#include "engine/base/Hash.h"
+
+#include <bit>
+#include <cstdint>
+#include <functional>
+#include <type_traits>
+#include <utility>
+#include <vector>
+
+namespace engine {
+
+// The table behind the two classes below: the items stand in a plain list. Once there are many, an index of their
+// places finds them.
+template<class Key, class Item> class OrderedTable {
+public:
+    bool IsEmpty() const { return items.empty(); }
+    size_t Count() const { return items.size(); }
+    bool Has(const Key& key) const { return PlaceOf(key) < items.size(); }
+    // Walks the later items, as their places change.
+    bool Remove(const Key& key) {
+        size_t place = PlaceOf(key);
+        if (place == items.size()) return false;
+        items.erase(items.begin() + place);
+        BuildIndex();
+        return true;
+    }
+    void Clear() {
+        items.clear();
+        index.clear();
+    }
+
+    auto begin() const { return items.begin(); }
+    auto end() const { return items.end(); }
+
+protected:
+    static const Key& KeyOf(const Item& item) {
+        if constexpr (std::is_same_v<Key, Item>) return item;
+        else return item.first;
+    }
+    size_t PlaceOf(const Key& key) const {
+        if (!index.empty()) {
+            uint32_t entry = index[SlotOf(key)];
+            return entry ? entry - 1 : items.size();
+        }
+        size_t place = 0;
+        while (place < items.size() && !(KeyOf(items[place]) == key)) ++place;
+        return place;
+    }
+    // Only for a key that is not there yet.
+    Item& Append(Item item) {
+        items.push_back(std::move(item));
+        if (items.size() * 2 > index.size()) BuildIndex();
+        else index[SlotOf(KeyOf(items.back()))] = static_cast<uint32_t>(items.size());
+        return items.back();
+    }
+
+    std::vector<Item> items;
+
+private:
+    static constexpr size_t Few = 16; // so many are found faster by looking at each
+
+    static size_t Hash(const Key& key) {
+        size_t hash;
+        if constexpr (std::is_default_constructible_v<std::hash<Key>>) hash = std::hash<Key>()(key);
+        else {
+            static_assert(std::has_unique_object_representations_v<Key>, "give std::hash a form for this key");
+            hash = HashName({reinterpret_cast<const char*>(&key), sizeof key});
+        }
+        return hash * 0x9E3779B97F4A7C15ull >> 32;
+    }
+    // Where the key stands in the index, or the free slot where it would.
+    size_t SlotOf(const Key& key) const {
+        size_t slot = Hash(key) & (index.size() - 1);
+        while (index[slot] && !(KeyOf(items[index[slot] - 1]) == key)) slot = (slot + 1) & (index.size() - 1);
+        return slot;
+    }
+    void BuildIndex() {
+        index.clear();
+        if (items.size() <= Few) return;
+        index.resize(std::bit_ceil(items.size() * 3), 0);
+        for (size_t i = 0; i < items.size(); ++i) index[SlotOf(KeyOf(items[i]))] = static_cast<uint32_t>(i + 1);
+    }
+
+    std::vector<uint32_t> index; // place + 1 of an item, 0: free; the size is a power of two
+};
+
+// A set that is walked in the order its keys came, so that nothing depends on hashes or addresses. Emptied, it keeps
+// its memory.
+template<class Key> class OrderedSet : public OrderedTable<Key, Key> {
+public:
+    bool Add(Key key) { // false if it was there
+        if (this->Has(key)) return false;
+        this->Append(std::move(key));
+        return true;
+    }
+};
+
+// Likewise, with a value for each key:   for (auto& [name, count] : counts) ...
+template<class Key, class Value> class OrderedMap : public OrderedTable<Key, std::pair<Key, Value>> {
+public:
+    using OrderedTable<Key, std::pair<Key, Value>>::begin;
+    using OrderedTable<Key, std::pair<Key, Value>>::end;
+    auto begin() { return this->items.begin(); } // the values may be changed, the keys may not
+    auto end() { return this->items.end(); }
+
+    Value* Find(const Key& key) {
+        size_t place = this->PlaceOf(key);
+        return place < this->items.size() ? &this->items[place].second : nullptr;
+    }
+    const Value* Find(const Key& key) const { return const_cast<OrderedMap*>(this)->Find(key); }
+    Value& operator[](const Key& key) {
+        Value* value = Find(key);
+        return value ? *value : this->Append({key, Value()}).second;
+    }
+    bool Add(const Key& key, Value value) { // false if the key is taken
+        if (this->Has(key)) return false;
+        this->Append({key, std::move(value)});
+        return true;
+    }
+};
+
+}

@@ -1,0 +1,49 @@
+#include "engine/render/Camera.h"
+
+#include "engine/render/Screen.h"
+#include "engine/scene/Transform.h"
+
+namespace engine {
+
+REGISTER(Camera)
+
+float Camera::Aspect() const { return theScreen.Size().x / theScreen.Size().y; }
+
+float Camera::ViewHeight(float distance) const {
+    return 2 * (orthographic ? orthographicSize : distance * std::tan(fieldOfView * ToRadians / 2));
+}
+
+// The pose alone: a scaled object does not scale what its camera sees.
+Matrix4x4 Camera::WorldToCamera() const {
+    const Transform& eye = GetTransform();
+    const Matrix4x4 turn = Matrix4x4::TRS({}, eye.Rotation().Inverse(), Vector3::One);
+    return Matrix4x4::TRS({}, {}, {1, 1, -1}) * turn * Matrix4x4::Translate(-eye.Position());
+}
+
+Matrix4x4 Camera::Projection() const {
+    if (!orthographic) return Matrix4x4::Perspective(fieldOfView, Aspect(), nearClipPlane, farClipPlane);
+    const float up = orthographicSize, right = up * Aspect();
+    return Matrix4x4::Ortho(-right, right, -up, up, nearClipPlane, farClipPlane);
+}
+
+Vector3 Camera::WorldToScreen(const Vector3& world) const {
+    const Vector3 view = WorldToCamera().MultiplyPoint3x4(world);
+    const Vector3 clip = Projection().MultiplyPoint(view);
+    const Vector2 size = theScreen.Size();
+    return {(clip.x + 1) / 2 * size.x, (clip.y + 1) / 2 * size.y, -view.z};
+}
+
+Vector3 Camera::ScreenToWorld(const Vector3& screen) const {
+    const Vector2 size = theScreen.Size();
+    const float up = ViewHeight(screen.z) / 2, right = up * Aspect();
+    const Transform& eye = GetTransform();
+    const Vector3 view{(screen.x / size.x * 2 - 1) * right, (screen.y / size.y * 2 - 1) * up, screen.z};
+    return eye.Position() + eye.Rotation() * view;
+}
+
+Ray Camera::ScreenPointToRay(const Vector2& screen) const {
+    const Vector3 from = ScreenToWorld({screen.x, screen.y, nearClipPlane});
+    return {from, ScreenToWorld({screen.x, screen.y, nearClipPlane + 1}) - from};
+}
+
+}

@@ -1,0 +1,127 @@
+#pragma once
+
+#include "engine/render/Sampler.h"
+
+#include <bit>
+#include <cstring>
+
+namespace engine {
+
+// Pixels are computed four at a time, in vectors that the compiler turns into the processor's own.
+using Floats = float __attribute__((vector_size(16)));
+using Ints = int32_t __attribute__((vector_size(16))); // a comparison gives -1 where it holds, else 0
+using Words = uint32_t __attribute__((vector_size(16)));
+using Longs = int64_t __attribute__((vector_size(16)));
+using Halves = uint16_t __attribute__((vector_size(16)));
+
+inline Floats ToFloats(Ints values) { return __builtin_convertvector(values, Floats); }
+// The fraction is cut off. What no integer can hold becomes some other one, so whoever uses it as an index limits it.
+inline Ints CutOff(Floats values) { return __builtin_convertvector(values, Ints); }
+inline Words All(Color32 color) { return Words{} + std::bit_cast<uint32_t>(color); }
+inline bool IsAllSet(Ints mask) { return (((Longs)mask)[0] & ((Longs)mask)[1]) == -1; }
+inline bool IsNoneSet(Ints mask) { return (((Longs)mask)[0] | ((Longs)mask)[1]) == 0; }
+
+// Four colours with 16 bits of room for each channel, so that one operation works on eight channels.
+struct Channels {
+    Halves redBlue, greenAlpha;
+
+    static Channels Of(Words colors) { return {(Halves)(colors & 0xff00ff), (Halves)(colors >> 8 & 0xff00ff)}; }
+    Words Join() const { return (Words)redBlue | (Words)greenAlpha << 8; }
+};
+inline Halves BothHalves(Words values) { return (Halves)(values | values << 16); }
+
+// From a to b in 256 steps.
+inline Halves Mix(Halves a, Halves b, Halves step) { return (a * (256 - step) + b * step + 128) >> 8; }
+inline Channels Mix(const Channels& a, const Channels& b, Halves step) {
+    return {Mix(a.redBlue, b.redBlue, step), Mix(a.greenAlpha, b.greenAlpha, step)};
+}
+
+// Products of two bytes, back to bytes where 255 stands for 1; to the nearest.
+inline Halves DivideBy255(Halves products) {
+    products += 128;
+    return (products + (products >> 8)) >> 8;
+}
+inline Words Multiply(Words a, Words b) {
+    const Channels x = Channels::Of(a), y = Channels::Of(b);
+    return Channels{DivideBy255(x.redBlue * y.redBlue), DivideBy255(x.greenAlpha * y.greenAlpha)}.Join();
+}
+
+// Lays colours over others as their alpha says. What is solid stays solid.
+inline Words Blend(Words over, Words under) {
+    const Halves alpha = BothHalves(over >> 24), rest = 255 - alpha;
+    const Channels x = Channels::Of(over | 0xff000000), y = Channels::Of(under);
+    return Channels{
+        DivideBy255(x.redBlue * alpha + y.redBlue * rest), DivideBy255(x.greenAlpha * alpha + y.greenAlpha * rest)}
+        .Join();
+}
+
+// A sampler made ready for many reads.
+class TextureReader {
+public:
+    explicit TextureReader(const Sampler& sampler)
+        : texels(sampler.image->pixels.data()), isSmooth(sampler.filter == TextureFilter::Bilinear),
+          isRepeated(sampler.wrap == TextureWrap::Repeat), across(sampler.image->width, *this),
+          up(sampler.image->height, *this) {}
+
+    Words Read(Floats u, Floats v) const {
+        const Ints x = ToTexels(u, across), y = ToTexels(v, up), column = x >> 8, row = (y >> 8) * across.size;
+        const Ints place = row + column;
+        if (!isSmooth) return Gather(place);
+        const Halves stepX = BothHalves((Words)x & 255), stepY = BothHalves((Words)y & 255);
+        // The row above, or the lowest after the highest one; at a clamped end it weighs nothing.
+        const Ints isHighest = y >= up.lastTexel;
+        const Ints placeAbove = place + (isHighest ? -row : across.size);
+        if (IsNoneSet(x >= across.lastTexel))
+            return Mix(MixPairs(place, stepX), MixPairs(placeAbove, stepX), stepY).Join();
+        const Ints right = x >= across.lastTexel ? -column : Ints{} + 1;
+        const Channels lower = Mix(Channels::Of(Gather(place)), Channels::Of(Gather(place + right)), stepX);
+        const Channels upper = Mix(Channels::Of(Gather(placeAbove)), Channels::Of(Gather(placeAbove + right)), stepX);
+        return Mix(lower, upper, stepY).Join();
+    }
+
+private:
+    struct Axis {
+        Ints size, end, last, lastTexel; // the latter three in 256ths of a texel
+        Floats scale, shift;
+
+        Axis(int size, const TextureReader& reader)
+            : size(Ints{} + size), end(Ints{} + size * 256),
+              last(end - (reader.isSmooth && !reader.isRepeated ? 256 : 1)), lastTexel(end - 256), scale(ToFloats(end)),
+              // A texel's colour belongs to its centre; half a step less rounds.
+              shift(Floats{} + (reader.isSmooth ? 127.5f : 0)) {}
+    };
+
+    // Texture coordinates to 256ths of a texel, within the picture whatever they are.
+    Ints ToTexels(Floats u, const Axis& axis) const {
+        if (isRepeated) {
+            u -= ToFloats(CutOff(u));
+            u += (Floats)((u < 0) & (Ints)(Floats{} + 1));
+        }
+        Ints texel = CutOff(u * axis.scale - axis.shift);
+        if (isRepeated) texel += (texel < 0) & axis.end;
+        texel &= texel > 0;
+        return texel < axis.last ? texel : axis.last;
+    }
+
+    Words Gather(Ints places) const {
+        auto texel = [&](int i) { return std::bit_cast<uint32_t>(texels[places[i]]); };
+        return Words{texel(0), texel(1), texel(2), texel(3)};
+    }
+    // Of texels and their right neighbours.
+    Channels MixPairs(Ints places, Halves step) const {
+        auto pair = [&](int i) {
+            int64_t both;
+            std::memcpy(&both, texels + places[i], sizeof both);
+            return both;
+        };
+        const Words a = (Words)Longs{pair(0), pair(1)}, b = (Words)Longs{pair(2), pair(3)};
+        return Mix(Channels::Of(__builtin_shufflevector(a, b, 0, 2, 4, 6)),
+            Channels::Of(__builtin_shufflevector(a, b, 1, 3, 5, 7)), step);
+    }
+
+    const Color32* texels;
+    bool isSmooth, isRepeated;
+    Axis across, up;
+};
+
+}

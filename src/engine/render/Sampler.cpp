@@ -1,0 +1,10 @@
+#include "engine/render/FourPixels.h"
+
+namespace engine {
+
+Color32 Sampler::operator()(const Vector2& uv) const {
+    if (IsWhite()) return Color::White;
+    return std::bit_cast<Color32>(TextureReader(*this).Read(Floats{} + uv.x, Floats{} + uv.y)[0]);
+}
+
+}

@@ -1,0 +1,15 @@
+#include "engine/render/Texture.h"
+
+namespace engine {
+
+REGISTER(Texture)
+REGISTER(Texture2D)
+
+Texture2D& Texture2D::Make(std::string name, Image image) {
+    Texture2D& texture = *Create<Texture2D>();
+    texture.name = std::move(name);
+    texture.image = std::move(image);
+    return texture;
+}
+
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/render/Sampler.h"
+#include "engine/scene/EngineObject.h"
+
+namespace engine {
+
+// A picture that can be drawn with.
+class Texture : public NamedObject {
+    TYPE(Texture, NamedObject)
+public:
+    TextureFilter filter = TextureFilter::Bilinear;
+    TextureWrap wrap = TextureWrap::Clamp;
+
+    virtual const Image& GetImage() const = 0;
+
+    int Width() const { return GetImage().width; }
+    int Height() const { return GetImage().height; }
+    Vector2 Size() const { return {static_cast<float>(Width()), static_cast<float>(Height())}; }
+    Sampler GetSampler() const { return {&GetImage(), filter, wrap}; }
+};
+
+// A picture from a file or painted by the program.
+class Texture2D : public Texture {
+    TYPE(Texture2D, Texture)
+public:
+    Image image;
+
+    static Texture2D& Make(std::string name, Image image);
+    const Image& GetImage() const override { return image; }
+};
+
+}

@@ -1,0 +1,126 @@
+#pragma once
+
+#include "framework/module/AFramework.h"
+
+namespace morvane {
+
+class ABattleWorld;
+class ADataManager;
+class ASceneMgr;
+class ATerrainManager;
+class BodyPartParameter;
+class CurveFactory;
+class GlobalBuff;
+class GlobalSkillInfomation;
+class IBaseCameraController;
+class LineLinkManager;
+class LockSearcher;
+class ObjScaleController;
+struct IBodyPart;
+enum class ELockHitCondition;
+enum class ELockHitType;
+
+// A framework with battles: their modules, the player as the battle sees it, and the calls that the battle raises.
+class AFrameworkModule : public AFramework,
+                         public ProjectileManagerCB,
+                         public IDropItemManagerCB,
+                         public ISkillCallback,
+                         public IGlobalBuffCallback {
+    TYPE(AFrameworkModule, AFramework)
+public:
+    static constexpr int NoRode = 255;
+
+    bool bEditorMode = false;
+
+    IBaseCameraController* cameraController() const { return m_pCameraController.Get(); }
+    ABattleWorld* battleWorld() const { return m_pBattleWorld.Get(); }
+    ASceneMgr* sceneMgr() const { return m_SceneMgr.Get(); }
+    LockSearcher* lockSearcher() const { return m_pLockSearcher.Get(); }
+    ATerrainManager* terrainManager() const { return m_pTerrainManager.Get(); }
+    virtual ADataManager* dataMgr() const { return m_pDataMgr.Get(); }
+    virtual GlobalBuff* globalBuff() const { return m_pGlobalBuff.Get(); }
+    virtual GlobalSkillInfomation* globalSkillSystem() const { return m_pGlobalSkillInfomation.Get(); }
+    virtual ObjScaleController* objScaler() const { return m_pObjScaler.Get(); }
+    virtual CurveFactory* curveFactory() const { return m_pCurveFactory.Get(); }
+    virtual LineLinkManager* lineLink() const { return m_pLineLink.Get(); }
+
+    void SkillLock(bool bLock) { m_nSkillLock.Lock(bLock); }
+    bool IsSkillLock() const { return m_nSkillLock.IsLocked(); }
+    int SkillLockCount() const { return m_nSkillLock.count; }
+    void SkillLockCount(int value) { m_nSkillLock.count = value; }
+    void ClearLock() override;
+    void ResetRuntime(uint32_t nResetFlags) override;
+
+    // ---- The player
+
+    virtual void SyncPlayerPosition(Vector3 pos) { m_PlayerPosition = pos; }
+    virtual void SetPlayerPosition(const FVector3& pos, Actor* /*pActor*/) { m_PlayerPosition = pos; }
+    const FVector3& GetPlayerPosition() const { return m_PlayerPosition; }
+    void SetPlayerDirection(const FVector3& direction) { m_PlayerDirection = direction; }
+    const FVector3& GetPlayerDirection() const { return m_PlayerDirection; }
+    void SetCurrentRunSpeed(const FVector3& speed) { m_vCurrentRunSpeed = speed; }
+    const FVector3& GetCurrentRunSpeed() const { return m_vCurrentRunSpeed; }
+
+    // Lanes: games that have them say where each is.
+    void SetCurrentRode(int rode) { m_nCurrentRode = rode; }
+    int GetCurrentRode() const { return m_nCurrentRode; }
+    virtual int CalcInRode(const FVector3& /*pos*/) { return NoRode; }
+    virtual int CalcInRode(AWorldNode* /*pNode*/, const FVector3& /*offset*/) { return NoRode; }
+    virtual bool RodeToPosX(int rode, FFloat& posX);
+
+    // The server's time in seconds, as of now.
+    virtual void SynchronousTime(int64_t lTime);
+
+    // ---- What the battle tells
+
+    virtual void OnFreezeLogic() {}
+    virtual void UpdateActorAttr(Actor* /*pActor*/) {}
+    virtual void ResetActorRuntimeAttr(Actor* /*pActor*/) {}
+    virtual IBodyPart* OnCreateBodyPart(Actor* /*pActor*/, IBodyPart* /*part*/) { return nullptr; }
+    virtual void OnActorPopText(AWorldNode* /*pNode*/, uint32_t /*nCode*/, const UserData& /*param*/) {}
+    virtual void OnChangeElementFlag(AWorldNode* /*pNode*/, uint32_t /*nFlags*/) {}
+
+    // Whether a lock-on search that found `pTarget` may take it.
+    virtual bool OnLockHitTargetCondition(AWorldNode* /*pTrigger*/, AWorldNode* /*pTarget*/, ELockHitType,
+        ELockHitCondition, Vector3Int /*conditionParam*/) {
+        return true;
+    }
+
+    virtual bool OnCheckAddBuff(Actor* pActor, int buff);
+    virtual void OnBeginBuff(Actor* pActor, BufferState* buff);
+    virtual void OnEndBuff(Actor* pActor, BufferState* buff);
+
+    void OnCreateDropItem(DropItem*) override {}
+    void OnReadyToPick(DropItem*) override {}
+    void OnPickedDrop(DropItem*) override {}
+    void OnSkillActionState(Actor*, Skill*, ActionState*, bool) override {}
+    void OnSkillInterruptState(Actor*, Skill*, ActionState*, bool) override {}
+    void OnSkillAddAndRemove(Actor*, Skill*, bool) final {}
+
+protected:
+    void OnStart(IFrameworkCore* plusSetting) override;
+    void OnDestroy() override;
+    void OnInnerRegisterFunction(IUserData* pointer, int hashCode) override;
+    void OnInnerUnRegisterFunction(IUserData* pointer, int hashCode) override;
+
+    Ref<ADataManager> m_pDataMgr;
+    Ref<IBaseCameraController> m_pCameraController;
+    Ref<ABattleWorld> m_pBattleWorld;
+    Ref<GlobalBuff> m_pGlobalBuff;
+    Ref<GlobalSkillInfomation> m_pGlobalSkillInfomation;
+    Ref<LineLinkManager> m_pLineLink;
+    Ref<CurveFactory> m_pCurveFactory;
+    Ref<ObjScaleController> m_pObjScaler;
+    Ref<ASceneMgr> m_SceneMgr;
+    Ref<ATerrainManager> m_pTerrainManager;
+    Ref<LockSearcher> m_pLockSearcher;
+
+    CountLock m_nSkillLock;
+    int m_nCurrentRode = NoRode;
+    FVector3 m_vCurrentRunSpeed, m_PlayerPosition, m_PlayerDirection = FVector3::forward;
+
+private:
+    Listeners<IBuffCallback> m_vBuffCallbacks;
+};
+
+}

@@ -1,0 +1,83 @@
+#include "framework/module/AsyncJobSystem.h"
+
+#include "engine/scene/Clock.h"
+
+#include <cmath>
+
+namespace morvane {
+
+static constexpr float JobFrameTime = 0.0333f; // what every job is told, however long it slept
+
+static int64_t EngineMilliseconds() { return std::llround(theClock.unscaledTime * 1000); }
+
+void AsyncJobSystem::StartUp(int maxThread) {
+    Clear();
+    AJobSystem::StartUp(maxThread);
+    m_arrAsyncJobs = std::vector<AsyncQueueItem>(m_vAsyncJobs.size());
+}
+
+void AsyncJobSystem::Clear() {
+    for (size_t job = 0; job < m_vAsyncJobs.size(); ++job) {
+        Slot& slot = *m_vAsyncJobs[job];
+        std::lock_guard guard(slot.lock);
+        slot.jobs.clear();
+        m_arrAsyncJobs[job].isEnding = true;
+        slot.changed.notify_all();
+    }
+    for (auto& item : m_arrAsyncJobs)
+        if (item.thread.joinable()) item.thread.join();
+    m_arrAsyncJobs.clear();
+    AJobSystem::Clear();
+}
+
+// Called with the slot locked.
+void AsyncJobSystem::OnAddJob(int job, int millSleep, const UserData& userData) {
+    auto& item = m_arrAsyncJobs[job];
+    if (item.job >= 0) return;
+    item.job = job;
+    item.millSecondSleep = millSleep;
+    item.userData = userData;
+    item.dueTime = EngineMilliseconds();
+    if (!item.thread.joinable()) item.thread = std::thread(&AsyncJobSystem::RunActionJob, this, job);
+    if (runsFree) item.isPassing = true;
+    m_vAsyncJobs[job]->changed.notify_all();
+}
+
+void AsyncJobSystem::Update(float fFrame) {
+    AJobSystem::Update(fFrame);
+    if (runsFree) return;
+    int64_t now = EngineMilliseconds();
+    for (auto& item : m_arrAsyncJobs) { // no slot is at work, so nobody else looks at them
+        if (item.job < 0 || item.dueTime > now) continue;
+        std::lock_guard guard(m_vAsyncJobs[item.job]->lock);
+        item.isPassing = true;
+        item.dueTime = now + item.millSecondSleep;
+        m_vAsyncJobs[item.job]->changed.notify_all();
+    }
+    for (size_t job = 0; job < m_arrAsyncJobs.size(); ++job) {
+        std::unique_lock lock(m_vAsyncJobs[job]->lock);
+        m_vAsyncJobs[job]->changed.wait(lock, [&] { return !m_arrAsyncJobs[job].isPassing; });
+    }
+}
+
+void AsyncJobSystem::RunActionJob(int job) {
+    Slot& slot = *m_vAsyncJobs[job];
+    auto& item = m_arrAsyncJobs[job];
+    auto hasTurn = [&] { return item.isPassing || item.isEnding; };
+
+    std::unique_lock lock(slot.lock);
+    while (true) {
+        if (runsFree && item.job >= 0)
+            slot.changed.wait_for(lock, std::chrono::milliseconds(item.millSecondSleep), hasTurn);
+        else slot.changed.wait(lock, hasTurn);
+        if (item.isEnding) return;
+        lock.unlock();
+        DoJobUpdate(job, JobFrameTime, item.userData);
+        lock.lock();
+        if (slot.jobs.empty()) item.job = -1; // the next job added wakes the slot again
+        item.isPassing = false;
+        slot.changed.notify_all();
+    }
+}
+
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "core/Engine.h"
+#include "engine/scene/Routine.h"
+
+namespace morvane {
+
+class ActionSystemConfig;
+enum class EFileSystemType : int;
+
+// The host as the frameworks see it: a component that lives as long as the game.
+struct IFrameworkCore {
+    virtual bool IsEditor() const = 0;
+    virtual EFileSystemType GetFileStreamType() const = 0;
+    virtual int GetMaxThread() const = 0; // how many job slots there shall be
+
+    virtual RoutineRef BeginCoroutine(Routine cortuine) = 0;
+    virtual void EndCoroutine(const RoutineRef& cortuine) = 0;
+    virtual void EndAllCoroutine() = 0;
+
+    virtual ActionSystemConfig* GetActionSystemConfig() = 0;
+};
+
+}

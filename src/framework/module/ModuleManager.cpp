@@ -1,0 +1,97 @@
+#include "framework/module/ModuleManager.h"
+
+#include "engine/scene/Clock.h"
+#include "engine/scene/Destroy.h"
+
+namespace morvane {
+
+static AFrameworkBase* FindFramework(Listeners<AFrameworkBase>& frameworks, int key) {
+    AFrameworkBase* found = nullptr;
+    frameworks.Each([&](AFrameworkBase& framework) {
+        if (!found && framework.GetHashID() == key) found = &framework;
+    });
+    return found;
+}
+
+AFrameworkBase* ModuleManager::RegisterModule(const TypeInfo& type, int hashCode) {
+    int key = hashCode ? hashCode : static_cast<int>(type.hash);
+    if (AFrameworkBase* known = FindFramework(m_vAllFramworks, key)) return known;
+    assert(type.create && "an abstract framework can't be made");
+    auto* framework = static_cast<AFrameworkBase*>(type.create());
+    framework->Init(key);
+    m_vAllFramworks.Add(framework);
+    return framework;
+}
+
+void ModuleManager::UnRegisterFramework(const TypeInfo& type, int hashCode) {
+    AFrameworkBase* framework = FindFramework(m_vAllFramworks, hashCode ? hashCode : static_cast<int>(type.hash));
+    if (!framework) return;
+    framework->ShutDown();
+    m_vAllFramworks.Remove(framework);
+    retired.push_back(framework);
+}
+
+bool ModuleManager::Awake(IFrameworkCore* plusSetting) {
+    m_lRuntime = m_lRuntimeUnScale = 0;
+    m_AsyncJobSystem.StartUp(plusSetting->GetMaxThread());
+    bool isAwake = true;
+    m_vAllFramworks.Each([&](AFrameworkBase& framework) { isAwake = isAwake && framework.Awake(plusSetting); });
+    return isAwake;
+}
+
+bool ModuleManager::StartUp(IFrameworkCore* plusSetting) {
+    bool hasStarted = true;
+    m_vAllFramworks.Each([&](AFrameworkBase& framework) { hasStarted = hasStarted && framework.StartUp(plusSetting); });
+    ms_WatchTime = theClock.WallTime();
+    return hasStarted;
+}
+
+void ModuleManager::ShutDown() {
+    m_AsyncJobSystem.Clear();
+    m_vAllFramworks.Call(&AFrameworkBase::ShutDown);
+    m_vAllFramworks.Each([](AFrameworkBase& framework) { FreeLater(&framework); });
+    m_vAllFramworks.Clear();
+    for (AFrameworkBase* framework : std::exchange(retired, {})) FreeLater(framework);
+    m_pMainModule = nullptr;
+    ms_WatchTime.reset();
+}
+
+void ModuleManager::Update(float fFrameTime) {
+    m_lRuntimeUnScale += (AFrameworkBase::GetFixedFrame(mainFramework(), false) * 1000).ToInt();
+    m_lRuntime += ToInteger<int>(fFrameTime * 1000);
+    m_AsyncJobSystem.Update(fFrameTime);
+    if (m_pMainModule) m_pMainModule->Update(fFrameTime);
+}
+void ModuleManager::FixedUpdate(float fFrameTime) {
+    if (m_pMainModule) m_pMainModule->FixedUpdate(fFrameTime);
+}
+void ModuleManager::LateUpdate(float fFrameTime) {
+    if (m_pMainModule) m_pMainModule->LateUpdate(fFrameTime);
+}
+
+void ModuleManager::OnGUI() { m_vAllFramworks.Call(&AFrameworkBase::OnGUI); }
+void ModuleManager::OnDrawGizmos() { m_vAllFramworks.Call(&AFrameworkBase::OnDrawGizmos); }
+void ModuleManager::OnApplicationPause(bool pause) { m_vAllFramworks.Call(&AFrameworkBase::OnApplicationPause, pause); }
+void ModuleManager::OnApplicationFocus(bool focus) {
+    m_AsyncJobSystem.Active(focus);
+    m_vAllFramworks.Call(&AFrameworkBase::OnApplicationFocus, focus);
+}
+
+int64_t ModuleManager::GetRunTime() const { return m_pMainModule ? m_pMainModule->GetRunTime() : m_lRuntime; }
+int64_t ModuleManager::GetRunUnScaleTime() const {
+    return m_pMainModule ? m_pMainModule->GetRunUnScaleTime() : m_lRuntimeUnScale;
+}
+
+void ModuleManager::AddJob(IJobUpdate* async, int millSleep, const UserData& userData) {
+    m_AsyncJobSystem.AddJob(async, millSleep, userData);
+}
+void ModuleManager::RemoveJob(IJobUpdate* async) {
+    if (async) m_AsyncJobSystem.RemoveJob(async);
+}
+
+void ModuleManager::StartWatchPlayTime() {
+    if (!ms_WatchTime) ms_WatchTime = theClock.WallTime();
+}
+double ModuleManager::GetPlaySecondTime() { return ms_WatchTime ? theClock.WallTime() - *ms_WatchTime : 0; }
+
+}

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "core/FVector.h"
+#include "core/UserData.h"
+#include "engine/base/OrderedMap.h"
+
+#include <array>
+
+namespace engine {
+class EngineObject;
+class Transform;
+}
+
+namespace morvane {
+
+class AFrameworkBase;
+struct ActionFrame;
+class AWorldNode;
+struct IAttrParam;
+
+// Containers for use within one call: a caller takes one, fills it, reads it and leaves it. They are emptied at the end
+// of each late step and keep their memory, so that the queries of a frame allocate nothing. Never hold one across
+// frames, nor while calling something that uses the same one. Main thread only.
+class BaseShareFrameParams : public Object {
+    TYPE(BaseShareFrameParams, Object)
+public:
+    std::vector<uint8_t> catchByteList;
+    std::vector<int64_t> longCatchList;
+    OrderedMap<int, int> catchIntMapStats;
+    OrderedSet<IUserData*> catchUserDataSet;
+    OrderedMap<std::string, int> stringCatchStatsMap;
+    std::vector<IUserData*> catchUserDataList;
+    std::vector<Transform*> catchTransforms;
+    std::vector<EngineObject*> catchEngineObjs;
+    std::vector<int> catchIntList;
+    std::vector<Vector3> catchPoints;
+    std::vector<FVector3> catchFPoints;
+    std::vector<Vector2Int> catchPointInt2Ds;
+    std::vector<Vector3Int> catchPointInt3Ds;
+    OrderedSet<Vector3Int> catchPointInt3DSets;
+    std::vector<int> LogicArgvs;
+    OrderedSet<int> intCatchSet;
+    OrderedSet<int64_t> longCatchSet;
+    OrderedSet<std::string> stringCatchSet;
+    std::vector<std::string> stringCatchList;
+
+    AFrameworkBase* m_pFramework = nullptr; // the owner
+    void ClearLogicTemp();
+
+protected:
+    virtual void OnClearLogicTemp() {}
+};
+
+// What a framework with battles adds.
+class ShareFrameParams : public BaseShareFrameParams {
+    TYPE(ShareFrameParams, BaseShareFrameParams)
+public:
+    std::vector<AWorldNode*> catchNodeList;
+    std::vector<IAttrParam*> attrParamsList;
+    std::vector<ActionFrame*> catchActionFrames;
+    std::array<FFloat, 37> arrAttrs; // one of each attribute; stays as its last user left it
+
+protected:
+    void OnClearLogicTemp() override;
+};
+
+}

@@ -1,0 +1,124 @@
+#include "engine/base/Log.h"
+#include "engine/scene/Clock.h"
+#include "framework/module/AsyncJobSystem.h"
+
+#include <atomic>
+#include <doctest/doctest.h>
+#include <functional>
+#include <random>
+
+// These also run under the thread sanitizer.
+using namespace morvane;
+
+namespace {
+struct Job final : IJobUpdate {
+    int slot = 0;
+    int passes = 0; // no atomic: the sanitizer would report a job called by two threads, or read before it is at rest
+    std::function<bool()> work = [] { return true; };
+
+    explicit Job(int slot = 0) : slot(slot) {}
+    int GetJob() override { return slot; }
+    bool JobUpdate(float, const UserData&) override {
+        ++passes;
+        return work();
+    }
+};
+
+void Step(AsyncJobSystem& jobs, double seconds) {
+    theClock.Advance(seconds);
+    jobs.Update(static_cast<float>(seconds));
+}
+}
+
+TEST_CASE("jobs: slots keep engine time") {
+    AsyncJobSystem jobs;
+    Job first, second, other(3), third(1);
+    CHECK(!jobs.AddJob(&first, 500)); // no slots yet
+    jobs.StartUp(4);
+    CHECK(jobs.AddJob(&first, 500));
+    CHECK(!jobs.AddJob(&first, 500));
+    CHECK(jobs.AddJob(&second, 100)); // the slot sleeps as long as its first job wished
+    CHECK(jobs.AddJob(&other, 100));
+    Job wrong(4), negative(-1);
+    CHECK(!jobs.AddJob(&wrong, 100));
+    CHECK(!jobs.AddJob(&negative, 100));
+
+    third.work = [&] { return third.passes % 3 != 0; }; // done after three passes
+    jobs.AddJob(&third, 0);
+    for (int frame = 0; frame < 21; ++frame) Step(jobs, 0.05); // passes at 0.05, 0.55 and 1.05
+    CHECK(first.passes == 3);
+    CHECK(second.passes == 3);
+    CHECK(other.passes == 11);
+    CHECK(third.passes == 3);
+
+    CHECK(jobs.AddJob(&third, 100)); // wakes its slot again, with the new sleep
+    for (int frame = 0; frame < 3; ++frame) Step(jobs, 0.05);
+    CHECK(third.passes == 5);
+
+    jobs.Clear();
+    Step(jobs, 1);
+    CHECK(first.passes == 3);
+    CHECK(!jobs.AddJob(&first, 500));
+}
+
+TEST_CASE("jobs: one that fails is dropped and the others go on") {
+    log::Capture logged;
+    AsyncJobSystem jobs;
+    jobs.StartUp(1);
+    Job before, bad, after;
+    bad.work = []() -> bool { throw std::runtime_error("no way"); };
+    for (Job* job : {&before, &bad, &after}) jobs.AddJob(job, 0);
+    for (int frame = 0; frame < 3; ++frame) Step(jobs, 0.1);
+    CHECK(before.passes == 3);
+    CHECK(bad.passes == 1);
+    CHECK(after.passes == 3);
+    CHECK(logged.Has("no way"));
+}
+
+TEST_CASE("jobs: may leave inside their own pass") {
+    AsyncJobSystem jobs;
+    jobs.StartUp(1);
+    Job a, b, c;
+    b.work = [&] {
+        jobs.RemoveJob(&b);
+        jobs.RemoveJob(&a);
+        return false;
+    };
+    for (Job* job : {&a, &b, &c}) jobs.AddJob(job, 0);
+    for (int frame = 0; frame < 3; ++frame) Step(jobs, 0.1);
+    CHECK(a.passes == 1);
+    CHECK(b.passes == 1);
+    CHECK(c.passes == 3); // its turn is not lost
+}
+
+// Slots run beside this thread, which adds, removes and frees jobs and restarts the whole system at random.
+TEST_CASE("jobs: come and go while their slots run free") {
+    AsyncJobSystem jobs;
+    jobs.runsFree = true;
+    jobs.StartUp(4);
+    std::mt19937 random(1);
+    std::vector<std::unique_ptr<Job>> all(40);
+    int passes = 0;
+    auto free = [&](std::unique_ptr<Job>& job) {
+        jobs.RemoveJob(job.get());
+        passes += job->passes; // at rest: nobody else touches it any more
+        job = nullptr;
+    };
+    for (int round = 0; round < 4000; ++round) {
+        auto& job = all[random() % all.size()];
+        if (job) free(job);
+        else {
+            job = std::make_unique<Job>(random() % 4);
+            if (random() % 4 == 0) job->work = [own = job.get()] { return own->passes < 3; };
+            CHECK(jobs.AddJob(job.get(), random() % 2));
+        }
+        if (round % 50 == 0) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        if (round % 1000 == 999) {
+            jobs.Clear();
+            jobs.StartUp(4);
+        }
+    }
+    for (auto& job : all)
+        if (job) free(job);
+    CHECK(passes > 1000);
+}
