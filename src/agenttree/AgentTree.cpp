@@ -26,8 +26,7 @@ bool AgentTree::Init(std::shared_ptr<AgentTreeCoreData> pATData, const std::stri
     data.Init(*this);
     for (size_t i = 0; i < data.Tasks.size(); ++i) AddTask(data.Tasks[i], static_cast<int>(i));
     // Coming and going, a tree leaves those alone that run on the same data.
-    if (data.m_nTrees++ == 0)
-        for (AgentTreeTask* task : m_vTask) task->Reset();
+    if (data.m_nTrees++ == 0) ResetTasks();
     m_bEnable = data.bEnable;
     return true;
 }
@@ -116,13 +115,18 @@ void AgentTree::Resume(AgentTreeTask& task) {
         m_vTasking.push_back(&task);
 }
 
+// User data that is destroyed meanwhile may unload the tree.
+void AgentTree::ResetTasks() {
+    for (size_t i = 0; i < m_vTask.size(); ++i) m_vTask[i]->Reset();
+}
+
 void AgentTree::Enter() {
     if (!m_bEnable) return;
     m_pCurExcudingTask = nullptr;
     AgentTreeTask* start = m_pStartTask;
     if (!start || start->IsPlaying() || std::find(m_vTasking.begin(), m_vTasking.end(), start) != m_vTasking.end())
         return;
-    for (AgentTreeTask* task : m_vTask) task->Reset();
+    ResetTasks();
     m_vTasking.clear();
     start->Play();
     if (start == m_pStartTask) Resume(*start); // its first nodes may have unloaded the tree
@@ -151,7 +155,7 @@ void AgentTree::Exit() {
     if (m_pCurExcudingTask && m_pCurExcudingTask->IsPlaying()) m_pCurExcudingTask->ContinueNext();
     m_pCurExcudingTask = nullptr;
     if (m_pExitTask && !m_pExitTask->IsPlaying()) m_pExitTask->Play();
-    for (size_t i = 0; i < m_vTask.size(); ++i) m_vTask[i]->Reset();
+    ResetTasks();
 }
 
 bool AgentTree::ExecuteCustom(AgentTreeTask* pTask, const UserData& pParam) {

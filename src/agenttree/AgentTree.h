@@ -58,6 +58,7 @@ private:
     bool Init(std::shared_ptr<AgentTreeCoreData> pATData, const std::string& name);
     void Destroy();                   // what is running comes to its end; the data stays until no call can be inside it
     void Resume(AgentTreeTask& task); // lists it as running
+    void ResetTasks();
     void Borrow(const AgentTree& other);
     bool StartFirst(auto fits, const UserData& pParam);
 

@@ -8,13 +8,8 @@
 namespace morvane::AT {
 
 AgentTreeManager& AgentTreeManager::getInstance() {
-    static AgentTreeManager instance;
+    static auto& instance = *new AgentTreeManager; // never destroyed: no order of exit can harm it
     return instance;
-}
-
-AgentTreeManager::~AgentTreeManager() {
-    Shutdown();
-    Collect();
 }
 
 void AgentTreeManager::ClearAutoGUID() {
@@ -53,8 +48,8 @@ void AgentTreeManager::Update(float fFrameTime) {
     m_vAgents.insert(m_vAgents.end(), m_vLoadingAgent.begin(), m_vLoadingAgent.end());
     m_vLoadingAgent.clear();
     Collect();
-    for (AgentTree* tree : m_vAgents)
-        tree->Update(fFrameTime); // what is loaded or unloaded now waits for the next tick
+    // What is loaded or unloaded now waits for the next tick, but all may be shut down.
+    for (size_t i = 0; i < m_vAgents.size(); ++i) m_vAgents[i]->Update(fFrameTime);
 }
 
 void AgentTreeManager::Collect() {

@@ -90,7 +90,6 @@ private:
     };
 
     AgentTreeManager() = default;
-    ~AgentTreeManager();
     void Collect(); // takes back unloaded trees and their tasks, once no call can be inside them
     bool Dispatch(const Tasks* tasks, const UserData& pParam);
     AgentTreeTask* NewTask(AgentTree& pAT, Task& pData, int index);

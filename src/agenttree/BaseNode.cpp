@@ -1,7 +1,10 @@
 #include "agenttree/BaseNode.h"
 
+#include "agenttree/AgentTree.h"
 #include "agenttree/Walk.h"
 #include "engine/base/Log.h"
+
+#include <utility>
 
 namespace morvane::AT {
 

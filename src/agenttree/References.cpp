@@ -18,8 +18,21 @@ static void DestroyData(UserData& data) {
     data = {};
 }
 
+static SceneObject* InstanceOf(const VariableObject& variable) {
+    return variable.type == EObjType::Instance ? variable.ToObject<SceneObject>() : nullptr;
+}
+
+Animator* VariableObject::pAnimator() {
+    if (m_pChecked != mValue) {
+        SceneObject* object = InstanceOf(*this);
+        m_pAnimator = object ? object->Get<Animator>() : nullptr;
+        m_pChecked = mValue;
+    }
+    return m_pAnimator.Get();
+}
+
 Transform* VariableObject::pTransform() const {
-    auto* object = type == EObjType::Instance ? ToObject<SceneObject>() : nullptr;
+    SceneObject* object = InstanceOf(*this);
     return object ? &object->GetTransform() : nullptr;
 }
 
@@ -32,7 +45,9 @@ void VariableObject::Destroy() {
 // References end at their default even when they are locked or bound: the object of an earlier run is not carried on.
 void VariableObject::Reset() {
     Base::Reset();
-    if (!IsFlag(EFlag::Const)) TakeDefault();
+    if (IsFlag(EFlag::Const)) return;
+    TakeDefault();
+    m_pChecked = nullptr;
 }
 
 void VariableScriptRef::Destroy() {

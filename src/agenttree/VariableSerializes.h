@@ -14,11 +14,13 @@ namespace morvane::AT {
     KIND(ByteList)                                                                                                     \
     KIND(Color)                                                                                                        \
     KIND(ColorList)                                                                                                    \
-    KIND(Curve) KIND(CurveList) KIND(Delegate) KIND(Float) KIND(FloatList) KIND(Int) KIND(IntList) KIND(Long)          \
-        KIND(LongList) KIND(ScriptRef) KIND(ScriptRefList) KIND(Object) KIND(ObjectList) KIND(Quaternion)              \
-            KIND(QuaternionList) KIND(String) KIND(StringList) KIND(User) KIND(UserList) KIND(Vector2)                 \
-                KIND(Vector2List) KIND(Vector2Int) KIND(Vector2IntList) KIND(Vector3) KIND(Vector3List)                \
-                    KIND(Vector3Int) KIND(Vector3IntList) KIND(Vector4) KIND(Vector4List)
+    KIND(Curve)                                                                                                        \
+    KIND(CurveList)                                                                                                    \
+    KIND(Delegate) KIND(Float) KIND(FloatList) KIND(Int) KIND(IntList) KIND(Long) KIND(LongList) KIND(ScriptRef)       \
+        KIND(ScriptRefList) KIND(Object) KIND(ObjectList) KIND(Quaternion) KIND(QuaternionList) KIND(String)           \
+            KIND(StringList) KIND(User) KIND(UserList) KIND(Vector2) KIND(Vector2List) KIND(Vector2Int)                \
+                KIND(Vector2IntList) KIND(Vector3) KIND(Vector3List) KIND(Vector3Int) KIND(Vector3IntList)             \
+                    KIND(Vector4) KIND(Vector4List)
 
 using VariableMap = std::unordered_map<int, Variable*>; // by GUID
 

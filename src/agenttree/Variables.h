@@ -2,6 +2,7 @@
 
 #include "agenttree/Variable.h"
 #include "core/UserData.h"
+#include "engine/animation/Animator.h"
 #include "engine/math/AnimationCurve.h"
 #include "engine/math/Color.h"
 #include "engine/math/Matrix.h"
@@ -179,13 +180,19 @@ public:
 
     using Base::Base;
     template<class T> T* ToObject() const { return As<T>(mValue); }
-    Transform* pTransform() const; // of an Instance
+    // Of an Instance. An animator is looked up once, and again after a Reset or for another object.
+    Animator* pAnimator();
+    Transform* pTransform() const;
 
     void Destroy() override;
     void Reset() override;
 
 protected:
     EObjType ObjectType() const override { return type; }
+
+private:
+    Ref<EngineObject> m_pChecked; // whose animator it is
+    Ref<Animator> m_pAnimator;
 };
 
 class VariableScriptRef : public ValueVariable<EVariableType::ScriptRef, Ref<Component>> {

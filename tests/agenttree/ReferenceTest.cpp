@@ -48,6 +48,17 @@ TEST_CASE("Variables that own objects end them") {
     CHECK(placed);
 
     SceneObject& door = Scenes::Active().Add("door");
+    VariableObject hero = Ref<EngineObject>(&door);
+    CHECK_EQ(hero.pTransform(), nullptr);
+    hero.type = EObjType::Instance;
+    CHECK_EQ(hero.pTransform(), &door.GetTransform());
+    CHECK_EQ(hero.pAnimator(), nullptr);
+    door.Add<Animator>();
+    CHECK_EQ(hero.pAnimator(), nullptr);
+    hero.mValueDef = &door;
+    hero.Reset();
+    CHECK_EQ(hero.pAnimator(), door.Get<Animator>());
+
     VariableScriptRef script = Ref<Component>(&door.Add<Opener>());
     script.hashCode = 5;
     script.Destroy(); // borrowed

@@ -186,6 +186,12 @@ TEST_CASE("Events start custom tasks by id and name and scene object") {
     CHECK_FALSE(tree->ExecuteCustom(-1));
     CHECK_EQ(script.Tick(), "1001 1002 1002 1001 1001 1002 | ");
 
+    manager.Register(&script);
+    AgentTreeManager::Execute(5, "door");
+    manager.UnRegister(&script);
+    AgentTreeManager::Execute(5, "door");
+    CHECK_EQ(script.Tick(), "1002 1002 1002 | ");
+
     manager.UnloadAT(tree);
     CHECK_FALSE(AgentTreeManager::Execute(5, 7)); // nobody is left to do anything
     CHECK_EQ(script.Tick(4), "| | | | ");
