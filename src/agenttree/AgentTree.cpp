@@ -26,7 +26,8 @@ bool AgentTree::Init(std::shared_ptr<AgentTreeCoreData> pATData, const std::stri
     data.Init(*this);
     for (size_t i = 0; i < data.Tasks.size(); ++i) AddTask(data.Tasks[i], static_cast<int>(i));
     // Coming and going, a tree leaves those alone that run on the same data.
-    if (data.m_nTrees++ == 0) ResetTasks();
+    if (data.m_nTrees++ == 0)
+        for (Task& task : data.Tasks) task.EnterNode.Reset();
     m_bEnable = data.bEnable;
     return true;
 }
@@ -46,8 +47,8 @@ void AgentTree::Destroy() {
     m_vTask.clear();
     m_vTasking.clear();
     m_pStartTask = m_pTickTask = m_pExitTask = m_pCurExcudingTask = nullptr;
-    m_OwnerClass.clear();
-    m_OwnerParentClass.clear();
+    m_OwnerClass.Clear();
+    m_OwnerParentClass.Clear();
     onGetVariable = nullptr;
     m_bEnable = false;
     if (--m_pATCoreData->m_nTrees == 0) m_pATCoreData->Locals.ForEach([](Variable& variable) { variable.Destroy(); });
@@ -59,21 +60,18 @@ void AgentTree::Borrow(const AgentTree& other) {
 }
 
 ExcudeNode* AgentTree::GetExcudeNode(int guid) const {
-    if (!m_pATCoreData) return nullptr;
-    auto found = m_pATCoreData->m_vNodes.find(guid);
-    return found == m_pATCoreData->m_vNodes.end() ? nullptr : found->second;
+    auto* found = m_pATCoreData ? m_pATCoreData->m_vNodes.Find(guid) : nullptr;
+    return found ? *found : nullptr;
 }
 
 RefPort* AgentTree::GetRefPort(int id) const {
-    if (!m_pATCoreData) return nullptr;
-    auto found = m_pATCoreData->m_vRefPorts.find(id);
-    return found == m_pATCoreData->m_vRefPorts.end() ? nullptr : found->second;
+    auto* found = m_pATCoreData ? m_pATCoreData->m_vRefPorts.Find(id) : nullptr;
+    return found ? *found : nullptr;
 }
 
-const RuntimeStruct& AgentTree::GetStruct(std::string_view name) const {
-    if (!m_pATCoreData) return RuntimeStruct::DEFAULT;
-    auto found = m_pATCoreData->m_vStructData.find(name);
-    return found == m_pATCoreData->m_vStructData.end() ? RuntimeStruct::DEFAULT : found->second;
+const RuntimeStruct& AgentTree::GetStruct(const std::string& name) const {
+    auto* found = m_pATCoreData ? m_pATCoreData->m_vStructData.Find(name) : nullptr;
+    return found ? *found : RuntimeStruct::DEFAULT;
 }
 
 Variable* AgentTree::FindVariable(int guid, EVariableType kind) const {
@@ -83,8 +81,7 @@ Variable* AgentTree::FindVariable(int guid, EVariableType kind) const {
     };
     if (!guid) return nullptr;
     if (m_pATCoreData)
-        if (auto found = m_pATCoreData->m_Variables.find(guid); found != m_pATCoreData->m_Variables.end())
-            return ofKind(found->second);
+        if (auto* own = m_pATCoreData->m_Variables.Find(guid)) return ofKind(*own);
     if (Variable* global = ofKind(Manager().GetVariableFactory().GetGlobalVariable<Variable>(guid, false)))
         return global;
     return onGetVariable ? ofKind(onGetVariable(guid)) : nullptr;
@@ -99,10 +96,10 @@ void AgentTree::AddOwnerClass(IUserData* pOwner, int hashCode) {
 
 IUserData* AgentTree::GetOwnerClass(int hashCode) const {
     auto find = [](auto& owners, int hash) {
-        auto found = owners.find(hash);
-        return found == owners.end() ? nullptr : found->second.Get();
+        auto* found = owners.Find(hash);
+        return found ? found->Get() : nullptr;
     };
-    if (m_OwnerClass.empty()) return nullptr;
+    if (m_OwnerClass.IsEmpty()) return nullptr;
     if (IUserData* owner = find(m_OwnerClass, hashCode)) return owner;
     if (IUserData* owner = find(m_OwnerParentClass, hashCode)) return owner;
     for (int parent : Manager().GetParentHashCodes(hashCode))

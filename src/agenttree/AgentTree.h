@@ -45,7 +45,7 @@ public:
     AgentTreeTask* GetTask(int index) const { return m_vTask[index]; }
     ExcudeNode* GetExcudeNode(int guid) const;
     RefPort* GetRefPort(int id) const;
-    const RuntimeStruct& GetStruct(std::string_view name) const;
+    const RuntimeStruct& GetStruct(const std::string& name) const;
     // The tree's own variable, else a global one, else what onGetVariable answers; null if that is no T.
     template<class T = Variable> T* GetVariable(int guid) const { return VariableAs<T>(FindVariable(guid, T::Code)); }
     Variable* FindVariable(int guid, EVariableType kind = EVariableType::Null) const;
@@ -71,7 +71,7 @@ private:
     std::vector<AgentTreeTask*> m_vTasking;                      // the running ones, in the order they were started
     AgentTreeTask *m_pStartTask = nullptr, *m_pTickTask = nullptr, *m_pExitTask = nullptr;
     AgentTreeTask* m_pCurExcudingTask = nullptr;
-    std::map<int, Ref<IUserData>> m_OwnerClass, m_OwnerParentClass;
+    OrderedMap<int, Ref<IUserData>> m_OwnerClass, m_OwnerParentClass;
 };
 
 }

@@ -17,15 +17,17 @@ AgentTreeCoreData::AgentTreeCoreData(const AgentTreeCoreData& other) {
 
 void AgentTreeCoreData::Clear() {
     assert(m_nTrees == 0 && "trees still run on this data");
+    bool wasEnabled = bEnable;
     *this = {};
+    bEnable = wasEnabled;
 }
 
 std::string AgentTreeCoreData::Index() {
     if (m_bIndexed) return {};
-    m_Variables.clear();
-    m_vNodes.clear();
-    m_vRefPorts.clear();
-    m_vStructData.clear();
+    m_Variables.Clear();
+    m_vNodes.Clear();
+    m_vRefPorts.Clear();
+    m_vStructData.Clear();
     auto twice = [](const char* what, const std::string& key) { return "there are two " + (what + (' ' + key)); };
 
     if (const Variable* variable = Locals.InitRuntime(m_Variables, m_nMaxGUID))
@@ -34,11 +36,11 @@ std::string AgentTreeCoreData::Index() {
     for (ActionNode& node : vNodes) nodes.push_back(&node);
     for (APINode& node : vATApis) nodes.push_back(&node);
     for (ExcudeNode* node : nodes)
-        if (!m_vNodes.try_emplace(node->GUID, node).second) return twice("nodes", std::to_string(node->GUID));
+        if (!m_vNodes.Add(node->GUID, node)) return twice("nodes", std::to_string(node->GUID));
     for (RefPort& port : RefPorts)
-        if (!m_vRefPorts.try_emplace(port.id, &port).second) return twice("reference ports", std::to_string(port.id));
+        if (!m_vRefPorts.Add(port.id, &port)) return twice("reference ports", std::to_string(port.id));
     for (StructData& data : StructDatas)
-        if (!m_vStructData.try_emplace(data.structName).second) return twice("structures", data.structName);
+        if (!m_vStructData.Add(data.structName, {})) return twice("structures", data.structName);
     m_bIndexed = true;
     return {};
 }

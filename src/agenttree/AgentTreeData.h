@@ -4,8 +4,6 @@
 #include "agenttree/EnterNode.h"
 #include "agenttree/VariableSerializes.h"
 
-#include <map>
-
 namespace morvane::AT {
 
 // A named group of variables: as stored, and at run time.
@@ -51,9 +49,9 @@ private:
     int m_nTrees = 0; // that run on it
     int m_nMaxGUID = 0;
     VariableMap m_Variables;
-    std::unordered_map<int, ExcudeNode*> m_vNodes;
-    std::unordered_map<int, RefPort*> m_vRefPorts;
-    std::map<std::string, RuntimeStruct, std::less<>> m_vStructData;
+    OrderedMap<int, ExcudeNode*> m_vNodes;
+    OrderedMap<int, RefPort*> m_vRefPorts;
+    OrderedMap<std::string, RuntimeStruct> m_vStructData;
 };
 
 // The asset that holds a tree. Trees keep the data beyond the asset's end.

@@ -103,28 +103,27 @@ void AgentTreeManager::OnRemoveTask(AgentTreeTask* pTask) {
     m_vDestroyingTask.push_back(pTask);
 }
 
-template<class Events, class Key> static auto* FindTasks(const Events& events, const Key& key) {
-    auto found = events.find(key);
-    return found == events.end() ? nullptr : &found->second;
+template<class Map, class Key> static auto* FindIn(const Map& map, const Key& key) {
+    auto found = map.find(key);
+    return found == map.end() ? nullptr : &found->second;
 }
 
-bool AgentTreeManager::ExecuteEvent(uint16_t evenType, int handler, const UserData& pParam) {
-    auto* events = FindTasks(m_vCustomTask, evenType);
-    return events && handler && Dispatch(FindTasks(events->Events, handler), pParam);
+auto AgentTreeManager::FindTasks(uint16_t evenType, int handler) const -> const Tasks* {
+    auto* events = FindIn(m_vCustomTask, evenType);
+    return events ? FindIn(events->Events, handler) : nullptr;
 }
-bool AgentTreeManager::ExecuteEvent(uint16_t evenType, std::string_view handler, const UserData& pParam) {
-    auto* events = FindTasks(m_vCustomTask, evenType);
-    return events && Dispatch(FindTasks(events->EventByNames, handler), pParam);
+auto AgentTreeManager::FindTasks(uint16_t evenType, std::string_view handler) const -> const Tasks* {
+    auto* events = FindIn(m_vCustomTask, evenType);
+    return events ? FindIn(events->EventByNames, handler) : nullptr;
 }
-bool AgentTreeManager::ExecuteEvent(uint16_t evenType, SceneObject* handler, const UserData& pParam) {
-    auto* events = FindTasks(m_vCustomTask, evenType);
-    return events && handler && Dispatch(FindTasks(events->EventByGOs, handler->Life()), pParam);
+auto AgentTreeManager::FindTasks(uint16_t evenType, SceneObject* handler) const -> const Tasks* {
+    auto* events = FindIn(m_vCustomTask, evenType);
+    return events && handler ? FindIn(events->EventByGOs, handler->Life()) : nullptr;
 }
 
-bool AgentTreeManager::Dispatch(const Tasks* tasks, const UserData& pParam) {
-    if (!tasks) return false;
+bool AgentTreeManager::Dispatch(const Tasks& tasks, const UserData& pParam) {
     m_vDoingTask.clear();
-    for (auto& task : *tasks)
+    for (auto& task : tasks)
         if (task && task->IsEnabled()) m_vDoingTask.push_back(task.Get());
     bool hasStarted = false;
     for (size_t i = 0; i < m_vDoingTask.size(); ++i) // an event fired meanwhile empties the list

@@ -5,6 +5,8 @@
 #include "engine/base/Event.h"
 #include "engine/base/Pool.h"
 
+#include <map>
+
 namespace morvane::AT {
 
 // How the game's script modules carry out the actions that the runtime does not know, and number their classes. An
@@ -36,13 +38,16 @@ public:
     // Fires an event from anywhere: every custom task registered for this type and handler - an id, a name or a scene
     // object - in an enabled tree runs at once up to its first wait. True if there was one. An event that is fired from
     // inside such a task is the last: the first one starts no further tasks.
-    template<class Handler>
-    static bool Execute(uint16_t evenType, const Handler& handler, const UserData& pParam = {}) {
+    // Without a listener it costs a look-up: the parameter is not even copied.
+    template<class Handler, class Param = std::nullptr_t>
+    static bool Execute(uint16_t evenType, const Handler& handler, const Param& pParam = {}) {
         return getInstance().ExecuteEvent(evenType, handler, pParam);
     }
-    bool ExecuteEvent(uint16_t evenType, int handler, const UserData& pParam = {});
-    bool ExecuteEvent(uint16_t evenType, std::string_view handler, const UserData& pParam = {});
-    bool ExecuteEvent(uint16_t evenType, SceneObject* handler, const UserData& pParam = {});
+    template<class Handler, class Param = std::nullptr_t>
+    bool ExecuteEvent(uint16_t evenType, const Handler& handler, const Param& pParam = {}) {
+        const Tasks* tasks = FindTasks(evenType, handler);
+        return tasks && Dispatch(*tasks, pParam);
+    }
 
     // The tree is ticked from the next Update on, and can be entered at once. Null if there is no data, if it is not
     // enabled, or if it is wrong, which the log tells.
@@ -72,6 +77,10 @@ public:
     std::vector<int> GetParentHashCodes(int hashCode); // of all classes above, the nearest first
 
     VariableFactory& GetVariableFactory() { return m_pVariableFactory; }
+    std::unique_ptr<Variable> NewVariableByType(EVariableType type, int nGUID = 0, bool bEditor = false) {
+        return m_pVariableFactory.NewVariableByType(type, nGUID, bEditor);
+    }
+    void RecycelVars(std::unique_ptr<Variable> pVar) { m_pVariableFactory.Recycel(std::move(pVar)); }
 
 private:
     friend class AgentTree;
@@ -91,7 +100,11 @@ private:
 
     AgentTreeManager() = default;
     void Collect(); // takes back unloaded trees and their tasks, once no call can be inside them
-    bool Dispatch(const Tasks* tasks, const UserData& pParam);
+    // Those registered for an event; null if there are none.
+    const Tasks* FindTasks(uint16_t evenType, int handler) const;
+    const Tasks* FindTasks(uint16_t evenType, std::string_view handler) const;
+    const Tasks* FindTasks(uint16_t evenType, SceneObject* handler) const;
+    bool Dispatch(const Tasks& tasks, const UserData& pParam);
     AgentTreeTask* NewTask(AgentTree& pAT, Task& pData, int index);
     void OnAddTask(AgentTreeTask* pTask);
     void OnRemoveTask(AgentTreeTask* pTask);

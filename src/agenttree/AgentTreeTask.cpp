@@ -9,17 +9,6 @@
 
 namespace morvane::AT {
 
-bool Walk::Allows(BaseNode& node) {
-    if (nodesLeft == 0) return false;
-    bool isTooDeep = depth > MaxDepth;
-    if (!isTooDeep && --nodesLeft > 0) return true;
-    nodesLeft = 0; // the whole walk ends, however many branches it has
-    if (!current || !std::exchange(current->m_bEndless, true))
-        node.Complain(isTooDeep ? "runs inside itself without end; it goes on with the next tick"
-                                : "is part of a loop without a wait; it goes on with the next tick");
-    return false;
-}
-
 bool AgentTreeTask::IsEnabled() const { return m_pTree && m_pTree->IsEnable(); }
 float AgentTreeTask::GetDeltaTime() const { return theClock.deltaTime; }
 ExcudeNode* AgentTreeTask::GetExcudeNode(int guid) const { return m_pTree ? m_pTree->GetExcudeNode(guid) : nullptr; }
@@ -44,7 +33,7 @@ void AgentTreeTask::SetData(AgentTree& tree, Task& data, int index) {
 
 void AgentTreeTask::Clear() {
     Stop();
-    m_vChoices.clear();
+    m_vChoices.Clear();
     m_pTree = nullptr;
     m_pTaskData = nullptr;
     m_lTaskID = 0;
@@ -57,10 +46,11 @@ void AgentTreeTask::Stop() {
     m_bPlay = false;
 }
 
+// User data that is destroyed meanwhile may unload the tree.
 void AgentTreeTask::Reset() {
-    if (m_pTaskData) {
-        m_pTaskData->EnterNode.Destroy();
-        m_pTaskData->EnterNode.Reset();
+    if (Task* data = m_pTaskData) {
+        data->EnterNode.Destroy();
+        data->EnterNode.Reset();
     }
     Stop();
 }
@@ -68,6 +58,7 @@ void AgentTreeTask::Reset() {
 void AgentTreeTask::Play(const UserData& pData) {
     if (!m_pTaskData || !m_pTaskData->EnterNode.Action) return;
     Reset();
+    if (!m_pTaskData) return;
     uint32_t turn = m_nTurn;
     if (Variable* param = m_pTaskData->EnterNode.Param.variable)
         AgentTreeManager::getInstance().OnFillCustomVariable(this, param, pData);
@@ -128,7 +119,7 @@ Variable* AgentTreeTask::Choose(const Port& port) {
             if (variable->IsFlag(EFlag::Declaration)) return variable;
         return nullptr;
     }
-    if (auto known = m_vChoices.find(&port); known != m_vChoices.end()) return known->second;
+    if (Variable** known = m_vChoices.Find(&port)) return *known;
     for (auto guid = m_vReturns.rbegin(); guid != m_vReturns.rend(); ++guid)
         for (auto& [producer, variable] : port.dummyMap)
             if (producer == *guid) return m_vChoices[&port] = variable;

@@ -3,6 +3,7 @@
 #include "agenttree/ActionNode.h"
 #include "agenttree/EnterNode.h"
 #include "core/UserData.h"
+#include "engine/base/OrderedMap.h"
 
 namespace morvane::AT {
 
@@ -58,7 +59,7 @@ private:
     Task* m_pTaskData = nullptr;
     std::vector<int> m_vReturns;
     std::vector<ExcudeNode*> m_vQueueActions;
-    std::unordered_map<const Port*, Variable*> m_vChoices; // stay while the task belongs to its tree
+    OrderedMap<const Port*, Variable*> m_vChoices; // stay while the task belongs to its tree
     int64_t m_lTaskID = 0;
     uint32_t m_nTurn = 0;
     bool m_bPlay = false;

@@ -34,9 +34,11 @@ void Port::Destroy() {
 Variable* Port::Resolve(AgentTreeTask* pTask) const {
     bool hasChoice = pTask && !dummyMap.empty();
     Variable* found = hasChoice ? pTask->Choose(*this) : nullptr;
-    if (!found && pRefPort && pRefPort->IsValid()) return pRefPort->GetVariable();
-    if (!found) found = variable;
-    if (found && hasChoice) found->DoFill();
+    if (!found && pRefPort && pRefPort->IsValid()) found = pRefPort->GetVariable();
+    else {
+        if (!found) found = variable;
+        if (found && hasChoice) found->DoFill();
+    }
     if (auto* delegate = VariableAs<VariableDelegate>(found)) delegate->SetTreeTask(pTask);
     return found;
 }

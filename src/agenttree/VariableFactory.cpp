@@ -37,8 +37,7 @@ void VariableFactory::Recycel(std::unique_ptr<Variable> pVar) {
 }
 
 Variable* VariableFactory::GetGlobalVariable(int guid, EVariableType newType) {
-    auto found = m_vGlobalVariables.find(guid);
-    if (found != m_vGlobalVariables.end()) return found->second.get();
+    if (auto* known = m_vGlobalVariables.Find(guid)) return known->get();
     if (newType == EVariableType::Null) return nullptr;
     return (m_vGlobalVariables[guid] = NewVariableByType(newType, guid)).get();
 }
@@ -50,7 +49,7 @@ const Variable* VariableSerializes::InitRuntime(VariableMap& vMap, int& maxInsta
         if constexpr (std::is_same_v<V, VariableString>) variable.mValueDef = variable.mValueDef.value_or("");
         if constexpr (IsListKind(V::Code))
             if (!variable.mValueDef) variable.mValueDef = std::make_shared<typename V::Value::element_type>();
-        if (!vMap.try_emplace(variable.GUID, &variable).second && !twice) twice = &variable;
+        if (!vMap.Add(variable.GUID, &variable) && !twice) twice = &variable;
         maxInstance = std::max(maxInstance, variable.GUID);
     });
     return twice;
@@ -59,8 +58,8 @@ const Variable* VariableSerializes::InitRuntime(VariableMap& vMap, int& maxInsta
 std::vector<std::unique_ptr<Variable>> VariableSerializes::CloneNew(bool bIncludeGuid) {
     std::vector<std::unique_ptr<Variable>> clones;
     ForEach([&](Variable& variable) {
-        auto& factory = AgentTreeManager::getInstance().GetVariableFactory();
-        clones.push_back(factory.NewVariableByType(variable.Kind(), bIncludeGuid ? variable.GUID : 0));
+        auto& manager = AgentTreeManager::getInstance();
+        clones.push_back(manager.NewVariableByType(variable.Kind(), bIncludeGuid ? variable.GUID : 0));
         clones.back()->Copy(variable, false);
     });
     return clones;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "agenttree/Variable.h"
+#include "engine/base/OrderedMap.h"
 
 #include <array>
 #include <functional>
@@ -30,7 +31,7 @@ private:
     Variable* GetGlobalVariable(int guid, EVariableType newType);
 
     std::array<std::vector<std::unique_ptr<Variable>>, 36> m_Pool; // by kind, the oldest first
-    std::unordered_map<int, std::unique_ptr<Variable>> m_vGlobalVariables;
+    OrderedMap<int, std::unique_ptr<Variable>> m_vGlobalVariables;
 };
 
 }

@@ -1,28 +1,21 @@
 #pragma once
 
 #include "agenttree/Variables.h"
-
-#include <unordered_map>
+#include "engine/base/OrderedMap.h"
 
 namespace morvane::AT {
 
 // All kinds of variables by the names of their classes, in the order in which tree data stores them.
-#define AT_VARIABLE_KINDS(KIND)                                                                                        \
-    KIND(Bool)                                                                                                         \
-    KIND(BoolList)                                                                                                     \
-    KIND(Byte)                                                                                                         \
-    KIND(ByteList)                                                                                                     \
-    KIND(Color)                                                                                                        \
-    KIND(ColorList)                                                                                                    \
-    KIND(Curve)                                                                                                        \
-    KIND(CurveList)                                                                                                    \
-    KIND(Delegate) KIND(Float) KIND(FloatList) KIND(Int) KIND(IntList) KIND(Long) KIND(LongList) KIND(ScriptRef)       \
-        KIND(ScriptRefList) KIND(Object) KIND(ObjectList) KIND(Quaternion) KIND(QuaternionList) KIND(String)           \
-            KIND(StringList) KIND(User) KIND(UserList) KIND(Vector2) KIND(Vector2List) KIND(Vector2Int)                \
-                KIND(Vector2IntList) KIND(Vector3) KIND(Vector3List) KIND(Vector3Int) KIND(Vector3IntList)             \
-                    KIND(Vector4) KIND(Vector4List)
+// clang-format off
+#define AT_VARIABLE_KINDS(KIND) \
+    KIND(Bool) KIND(BoolList) KIND(Byte) KIND(ByteList) KIND(Color) KIND(ColorList) KIND(Curve) KIND(CurveList) KIND(Delegate) \
+    KIND(Float) KIND(FloatList) KIND(Int) KIND(IntList) KIND(Long) KIND(LongList) KIND(ScriptRef) KIND(ScriptRefList) \
+    KIND(Object) KIND(ObjectList) KIND(Quaternion) KIND(QuaternionList) KIND(String) KIND(StringList) KIND(User) KIND(UserList) \
+    KIND(Vector2) KIND(Vector2List) KIND(Vector2Int) KIND(Vector2IntList) \
+    KIND(Vector3) KIND(Vector3List) KIND(Vector3Int) KIND(Vector3IntList) KIND(Vector4) KIND(Vector4List)
+// clang-format on
 
-using VariableMap = std::unordered_map<int, Variable*>; // by GUID
+using VariableMap = OrderedMap<int, Variable*>; // by GUID
 
 // The variables of a tree as they are stored: {"varVariableInt": [{"GUID": 1, "mValueDef": 5}], ...}
 class VariableSerializes {

@@ -190,7 +190,7 @@ TEST_CASE("Events start custom tasks by id and name and scene object") {
     AgentTreeManager::Execute(5, "door");
     manager.UnRegister(&script);
     AgentTreeManager::Execute(5, "door");
-    CHECK_EQ(script.Tick(), "1002 1002 1002 | ");
+    CHECK_EQ(script.Tick(0), "1002 1002 1002 "); // a callback is called as often as it is registered
 
     manager.UnloadAT(tree);
     CHECK_FALSE(AgentTreeManager::Execute(5, 7)); // nobody is left to do anything
