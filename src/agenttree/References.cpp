@@ -13,9 +13,9 @@ int Compare(const Curve& a, const Curve& b) {
     return std::equal(a->keys.begin(), a->keys.end(), b->keys.begin()) ? 0 : 1;
 }
 
+// Whoever hears of an end finds the variable empty already.
 static void DestroyData(UserData& data) {
-    if (IUserData* object = data.GetObject()) object->Destroy();
-    data = {};
+    if (IUserData* object = std::exchange(data, {}).GetObject()) object->Destroy();
 }
 
 static SceneObject* InstanceOf(const VariableObject& variable) {
@@ -52,9 +52,8 @@ void VariableObject::Reset() {
 
 void VariableScriptRef::Destroy() {
     if (IsFlag(EFlag::Const) || !IsFlag(EFlag::AutoDestroy)) return;
-    DestroyNow(mValue.Get());
-    mValue = nullptr;
     hashCode = 0;
+    DestroyNow(std::exchange(mValue, nullptr).Get());
 }
 
 void VariableUser::Destroy() {
@@ -116,7 +115,7 @@ void VariableDelegate::Reset() {
 
 template<class V> static void DestroyElements(V& variable) {
     if (variable.IsFlag(EFlag::Const) || !variable.mValue || variable.mValue->empty()) return;
-    auto elements = std::exchange(*variable.mValue, {}); // whoever hears of an end finds the list empty
+    auto elements = std::exchange(*variable.mValue, {});
     for (auto& element : elements)
         if constexpr (std::is_same_v<V, VariableUserList>) DestroyData(element);
         else DestroyLater(element.Get(), DestroyDelay);

@@ -14,7 +14,11 @@ class Probe : public NamedObject {
     TYPE(Probe, NamedObject)
 public:
     int destroyed = 0;
-    void Destroy() override { ++destroyed; }
+    std::function<void()> onDestroy;
+    void Destroy() override {
+        ++destroyed;
+        if (onDestroy) onDestroy();
+    }
 };
 REGISTER(Probe)
 class Opener : public Component {
@@ -119,6 +123,22 @@ TEST_CASE("User data is destroyed by the variable that owns it") {
     DestroyDue();
 }
 
+TEST_CASE("User data may unload the tree that destroys it") {
+    Ref<Probe> probe = Create<Probe>();
+    AgentTree* tree = trees.LoadAT(Parse(R"({"bEnable": true,
+        "Locals": {"varVariableUser": [{"GUID": 1, "bAutoDestroy": true}]}, "vNodes": [{"GUID": 2}],
+        "Tasks": [{"type": 3, "EnterNode": {"EnterType": 5, "CustomID": 1, "Param": {"guid": 1}, "ActionGUID": 2}}]})"));
+    probe->onDestroy = [&] { trees.UnloadAT(tree); };
+    CHECK(AgentTreeManager::Execute(5, 1, probe.Get()));
+    CHECK_EQ(probe->destroyed, 0);
+    CHECK(AgentTreeManager::Execute(5, 1));
+    CHECK_EQ(probe->destroyed, 1);
+    CHECK_FALSE(AgentTreeManager::Execute(5, 1));
+    trees.Update(0);
+    DestroyNow(probe.Get());
+    DestroyDue();
+}
+
 TEST_CASE("A bound variable takes the other value when it is reset or filled") {
     AgentTree* tree = trees.LoadAT(Parse(R"({"bEnable": true, "Locals": {
         "varVariableInt": [{"GUID": 1, "mValueDef": 5}, {"GUID": 2, "mValueDef": 6, "bindVarGuid": 1},
@@ -165,6 +185,13 @@ TEST_CASE("The factory reuses variables in order and numbers them anew") {
     CHECK_EQ(factory.NewVariableByType(EVariableType::Null, 0), nullptr);
     CHECK_EQ(made, 43);
     VariableFactory::OnNewVariable = nullptr;
+
+    VariableSerializes stored;
+    stored.varVariableInt.emplace_back(5).GUID = 3;
+    CHECK_EQ(stored.CloneNew(true)[0]->GUID, 3);
+    auto clones = stored.CloneNew(false);
+    CHECK(clones[0]->GUID > 5000);
+    CHECK_EQ(ValueText(*clones[0]), "5");
 
     CHECK_EQ(factory.GetGlobalVariable<VariableFloat>(1, false), nullptr);
     auto* global = factory.GetGlobalVariable<VariableFloat>(1, true);

@@ -254,7 +254,8 @@ TEST_CASE("Trees of one asset share its variables and leave each other alone whe
 
 TEST_CASE("The script answers through a delegate") {
     Script script;
-    AgentTree* tree = Load(Start + R"("vNodes": [{"GUID": 1, "actionType": 1001, "inArgvs": [{"guid": 23}]},
+    AgentTree* tree = Load(Start + R"("RefPorts": [{"id": 9, "varGuid": 23}], "vNodes": [
+        {"GUID": 1, "actionType": 1001, "inArgvs": [{"refPortID": 9}]},
         {"GUID": 99, "actionType": 5, "outArgvs": [{"guid": 20}, {}, {"guid": 21}], "nextActionsID": [2]},
         {"GUID": 2, "actionType": 62, "inArgvs": [{"guid": 1}], "nextActionsID": [3]}, {"GUID": 3, "actionType": 1003}])");
     Ref<VariableDelegate> ask;

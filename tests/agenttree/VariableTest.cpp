@@ -314,6 +314,8 @@ TEST_CASE("A rotation reversed and mixed stays a rotation") {
     VariableQuaternion a = Quaternion::Euler(10, 20, 30), b = Quaternion::Euler(10, 80, 30), between;
     a.Lerp(&b, 0.5f, &between);
     CHECK(Angle(between.mValue, Quaternion::Euler(10, 50, 30)) < 1);
+    a.Slerp(&b, 0.25f, &between);
+    CHECK(Angle(a.mValue, between.mValue) == doctest::Approx(Angle(a.mValue, b.mValue) / 4).epsilon(0.01));
     a.Reverse();
     CHECK(Angle(a.mValue, Quaternion::Euler(190, 200, 210)) < 0.1f);
 }
