@@ -27,6 +27,7 @@ void ActionNode::Copy(const BaseNode& pOther, bool bIncludeGuid) {
     actionType = other->actionType;
     custumeValue = other->custumeValue;
     condition = other->condition;
+    ClearState();
 }
 
 void ActionNode::Init(AgentTree& tree) {

@@ -13,6 +13,10 @@ const RuntimeStruct RuntimeStruct::DEFAULT;
 
 AgentTreeCoreData::AgentTreeCoreData(const AgentTreeCoreData& other) {
     CopyFields(FieldsOf<AgentTreeCoreData>(), &other, this);
+    Locals.ForEach([]<class V>(V& variable) {
+        if constexpr (IsListKind(V::Code)) // which would stay shared
+            if (auto& list = variable.mValueDef) list = std::make_shared<typename V::Value::element_type>(*list);
+    });
 }
 
 void AgentTreeCoreData::Clear() {

@@ -18,7 +18,8 @@ struct RuntimeStruct {
 };
 
 // A tree as the editor stores it. Trees run on these very nodes and variables, so all that are loaded from the same
-// data share them, and it must stay as it is while any of them runs.
+// data share them, and from the first load on nothing may be added or taken out. A tree that is to be alone needs a
+// copy.
 class AgentTreeCoreData {
 public:
     bool bEnable = false; // data that is not enabled is not loaded
@@ -31,7 +32,7 @@ public:
     FIELDS(bEnable, Locals, vNodes, vATApis, Tasks, StructDatas, RefPorts)
 
     AgentTreeCoreData() = default;
-    AgentTreeCoreData(const AgentTreeCoreData& other); // as stored: no tree has run on a copy
+    AgentTreeCoreData(const AgentTreeCoreData& other); // no tree has run on a copy
     AgentTreeCoreData(AgentTreeCoreData&&) = default;
     AgentTreeCoreData& operator=(AgentTreeCoreData&&) = default;
 

@@ -246,10 +246,12 @@ TEST_CASE("Trees of one asset share its variables and leave each other alone whe
     manager.UnloadAT(second);
     CHECK_EQ(script.Tick(), "| 1004 "); // its wait went on
 
-    auto copy = std::make_shared<AgentTreeCoreData>(*data); // as authored, for a tree of its own
+    auto copy = std::make_shared<AgentTreeCoreData>(*data); // for a tree of its own
     AgentTree* third = manager.LoadAT(copy);
     CHECK_EQ(third->GetVariable<VariableInt>(10)->mValue, 0);
     CHECK_EQ(third->GetExcudeNode(1), &copy->vNodes[0]);
+    first->GetVariable(24)->AddToList(number);
+    CHECK_EQ(ValueText(*third->GetVariable(24)), "[7,8]");
 }
 
 TEST_CASE("The script answers through a delegate") {
