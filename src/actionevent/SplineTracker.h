@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/Engine.h"
+#include "core/SortUtility.h"
 #include "engine/math/Vector.h"
 
 namespace morvane {
@@ -14,7 +15,7 @@ public:
         Vector3 inTan, outTan; // relative to `position`
         FIELDS(time, position, eulerAngle, inTan, outTan)
 
-        int CompareTo(int, const KeyFrame& other) const { return (time > other.time) - (time < other.time); }
+        int CompareTo(int, const KeyFrame& other) const { return SortUtility::Order(time, other.time); }
     };
 };
 
