@@ -1,5 +1,5 @@
-// Sixty walkers cross a square between four houses without running into each other: prints who arrives when and a hash
-// of the positions, and draws their tracks.
+// Sixty walkers cross a square between four houses and keep clear of each other.
+// Prints how many have arrived when and a hash of the positions, and draws their tracks.
 #include "../tests/world/Crowd.h"
 #include "engine/base/Paths.h"
 #include "engine/render/Image.h"

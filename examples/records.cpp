@@ -39,20 +39,29 @@ static std::string FromContainer(const std::string& bytes) {
     return ToJson(graphs, true, true) + (isGood ? "" : "\nThe rest is damaged.");
 }
 
-// A graph, or events by their lists.
+// One graph, or a list as containers print it.
+static std::string ReadGraphs(const std::string& text, std::vector<ActionGraphData>& graphs) {
+    size_t start = text.find_first_not_of(" \t\r\n");
+    bool isList = start != text.npos && text[start] == '[';
+    return isList ? FromJson(text, graphs) : FromJson(text, graphs.emplace_back());
+}
+
+// Graphs, or events by their lists.
 static std::string FromJsonText(const std::string& text) {
-    ActionGraphData graph;
+    std::vector<ActionGraphData> graphs;
     ActionEventCore events;
-    std::string error = FromJson(text, graph);
+    std::string error = ReadGraphs(text, graphs);
     if (!error.empty()) return error;
-    if (!graph.strName.empty()) return ToJson(graph, true, true);
+    if (graphs.size() != 1 || !graphs[0].strName.empty()) return ToJson(graphs, true, true);
     error = FromJson(text, events);
     return error.empty() ? ToJson(events, true, true) : error;
 }
 
 static int Pack(const std::string& text, const char* file) {
-    std::vector<ActionGraphData> graphs(1), packed;
-    std::string error = FromJson(text, graphs[0]);
+    std::vector<ActionGraphData> graphs, packed;
+    std::string error = ReadGraphs(text, graphs);
+    for (auto& graph : graphs)
+        if (error.empty() && graph.strName.empty()) error = "A graph needs a strName.";
     std::string container = ActionGraphDataBinaryUtil::WriteGraphs(graphs);
     if (error.empty() && !WriteFile(file, container)) error = "The container can't be written.";
     if (!error.empty()) return std::puts(error.c_str()), 1;

@@ -1,5 +1,7 @@
 #include "actionevent/ActionEvent.h"
 
+#include "core/SortUtility.h"
+
 #include <utility>
 
 namespace morvane {
@@ -29,8 +31,7 @@ void ActionEvent::SetRuntimeBind(UserData bind, bool bDestroyOld) {
 }
 
 int ActionEvent::CompareTo(int, const ActionEvent& other) const {
-    float time = GetTriggerTime(), otherTime = other.GetTriggerTime();
-    return (time > otherTime) - (time < otherTime);
+    return SortUtility::Order(GetTriggerTime(), other.GetTriggerTime());
 }
 
 void ActionEventPool::FreeActionEvent(ActionEvent* event) {

@@ -4,6 +4,7 @@
 #include "actionevent/EventHelper.h"
 #include "actionevent/EventPool.h"
 #include "actionevent/RecordBytes.h"
+#include "core/SortUtility.h"
 #include "framework/module/AFramework.h"
 
 #include <pugixml.hpp>
@@ -100,7 +101,7 @@ void BaseEventParameter::SetEventBit(EEventBit bit, bool bSet) {
 }
 
 int BaseEventParameter::CompareTo(int, const BaseEventParameter& other) const {
-    return (triggetTime > other.triggetTime) - (triggetTime < other.triggetTime);
+    return SortUtility::Order(triggetTime, other.triggetTime);
 }
 
 }

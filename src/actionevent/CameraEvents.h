@@ -1,6 +1,7 @@
 #pragma once
 
 #include "actionevent/BaseEventParameter.h"
+#include "core/SortUtility.h"
 #include "engine/math/Matrix.h"
 
 namespace morvane {
@@ -78,7 +79,7 @@ struct CurveData {
     float fov = 0;
     FIELDS(time, position, inTan, outTan, rotation, lookat, fov)
 
-    int CompareTo(int, const CurveData& other) const { return (time > other.time) - (time < other.time); }
+    int CompareTo(int, const CurveData& other) const { return SortUtility::Order(time, other.time); }
 };
 
 struct CameraSplineEventParameter : BaseEventParameter {

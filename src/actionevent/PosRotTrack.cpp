@@ -1,7 +1,6 @@
 #include "actionevent/PosRotTrack.h"
 
 #include "actionevent/KeyStretch.h"
-#include "core/SortUtility.h"
 
 namespace morvane {
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/SortUtility.h"
 #include "world/terrain/RunPoint.h"
 
 #include <vector>
@@ -19,7 +20,7 @@ public:
         FVector3 position, rotation;
         EActionStateType actionState = EActionStateType::None; // until shortly before the next key
 
-        int CompareTo(int, const KeyPoint& other) const { return time.CompareTo(other.time); }
+        int CompareTo(int, const KeyPoint& other) const { return SortUtility::Order(time, other.time); }
     };
 
     void AddKeyPoint(FFloat fTime, const FVector3& pos, const FVector3& rot, EActionStateType actionType, bool bSort);

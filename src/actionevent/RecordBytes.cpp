@@ -20,9 +20,18 @@ template<class Visit> static void ForEachField(const FieldTable& table, RecordFo
     pass(first, own, IsUnsaved | IsOutsideContainers);
 }
 
+template<class T> static void Store(void* value, T number) { std::memcpy(value, &number, sizeof number); }
+
 static void ReadNumberBytes(BinaryUtil& reader, uint32_t size, void* value) {
-    uint32_t bits = size == 4 ? reader.ToUint32() : size == 2 ? reader.ToUshort() : reader.ToByte();
-    std::memcpy(value, &bits, size);
+    if (size == 4) Store(value, reader.ToUint32());
+    else if (size == 2) Store(value, reader.ToUshort());
+    else Store(value, reader.ToByte());
+}
+
+static void ReadEnumBytes(BinaryUtil& reader, RecordForm form, uint32_t size, void* value) {
+    int32_t number = form == RecordForm::Event ? reader.ToShort() : reader.ToUshort();
+    if (size == 4) Store(value, number);
+    else Store(value, static_cast<uint8_t>(number));
 }
 
 static void ReadListBytes(BinaryUtil& reader, RecordForm form, const V& type, void* list) {
@@ -49,11 +58,7 @@ void ReadBytes(BinaryUtil& reader, RecordForm form, const V& type, void* value) 
     case V::Bool: *static_cast<bool*>(value) = reader.ToBool(); break;
     case V::Int:
     case V::Real: ReadNumberBytes(reader, type.size, value); break;
-    case V::Enum: {
-        int32_t number = form == RecordForm::Event ? reader.ToShort() : reader.ToUshort();
-        std::memcpy(value, &number, type.size);
-        break;
-    }
+    case V::Enum: ReadEnumBytes(reader, form, type.size, value); break;
     case V::Text: *static_cast<std::string*>(value) = reader.ToString(); break;
     case V::Shared: *static_cast<SharedCurve*>(value) = reader.ToCurve(); break;
     case V::List: ReadListBytes(reader, form, type, value); break;

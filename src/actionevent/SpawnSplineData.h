@@ -1,6 +1,7 @@
 #pragma once
 
 #include "actionevent/BaseEventParameter.h"
+#include "core/SortUtility.h"
 
 namespace morvane {
 
@@ -12,7 +13,7 @@ struct SpawnSplineData {
         Vector3 inTan, outTan; // relative to `position`
         FIELDS(time, position, eulerAngle, scale, inTan, outTan)
 
-        int CompareTo(int, const KeyFrame& other) const { return (time > other.time) - (time < other.time); }
+        int CompareTo(int, const KeyFrame& other) const { return SortUtility::Order(time, other.time); }
     };
 
     std::vector<KeyFrame> Frames;

@@ -2,7 +2,6 @@
 
 #include "actionevent/KeyStretch.h"
 #include "core/BaseUtil.h"
-#include "core/SortUtility.h"
 #include "world/AWorldNode.h"
 
 namespace morvane {

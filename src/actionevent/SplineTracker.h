@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/FVector.h"
+#include "core/SortUtility.h"
 
 namespace morvane {
 
@@ -16,7 +17,7 @@ public:
         Vector3 inTan, outTan; // relative to `position`
         FIELDS(time, position, eulerAngle, inTan, outTan)
 
-        int CompareTo(int, const KeyFrame& other) const { return (time > other.time) - (time < other.time); }
+        int CompareTo(int, const KeyFrame& other) const { return SortUtility::Order(time, other.time); }
     };
     // The same for the game logic.
     struct FKeyFrame {
@@ -26,7 +27,7 @@ public:
         FKeyFrame() = default;
         FKeyFrame(const KeyFrame& frame);
         explicit operator KeyFrame() const;
-        int CompareTo(int, const FKeyFrame& other) const { return time.CompareTo(other.time); }
+        int CompareTo(int, const FKeyFrame& other) const { return SortUtility::Order(time, other.time); }
     };
 
     // Positions and tangents turn with the trigger, if there is one; rotations stay as authored. False, and nothing

@@ -10,8 +10,7 @@ struct ActionStateProperty {
     bool bTriggered = false;
 
     int CompareTo(int, const ActionStateProperty& other) const { // by time
-        float time = propertyData.fTriggerTime, otherTime = other.propertyData.fTriggerTime;
-        return (time > otherTime) - (time < otherTime);
+        return SortUtility::Order(propertyData.fTriggerTime, other.propertyData.fTriggerTime);
     }
     void Recyle() { bTriggered = false; }
 };

@@ -35,15 +35,17 @@ public:
 
     // ---- Nodes
 
-    // None without a row, and if the framework has no such kind. `nodeID` is a wish; a number that is taken, and 0,
-    // give the next free one. The callbacks hear all arguments.
-    AWorldNode* CreateNode(EActorType nodeType, const IContextData* pData, int nodeID = 0,
-        const UserData& userVariable = {}, bool immediately = false) {
-        return InnerCreateNode(nodeType, nodeID, pData, true, immediately, userVariable);
+    // None without a row, if the framework has no such kind, and if it is not a T. `nodeID` is a wish; a number that is
+    // taken, and 0, give the next free one. The callbacks hear all arguments.
+    template<class T = AWorldNode>
+    T* CreateNode(EActorType nodeType, const IContextData* pData, int nodeID = 0, const UserData& userVariable = {},
+        bool immediately = false) {
+        return As<T>(InnerCreateNode(nodeType, nodeID, pData, true, immediately, userVariable));
     }
-    AWorldNode* SyncCreateNode(EActorType nodeType, const IContextData* pData, int nodeID = 0,
-        const UserData& userVariable = {}, bool immediately = false) {
-        return InnerCreateNode(nodeType, nodeID, pData, false, immediately, userVariable);
+    template<class T = AWorldNode>
+    T* SyncCreateNode(EActorType nodeType, const IContextData* pData, int nodeID = 0, const UserData& userVariable = {},
+        bool immediately = false) {
+        return As<T>(InnerCreateNode(nodeType, nodeID, pData, false, immediately, userVariable));
     }
 
     AWorldNode* GetRootNode() const { return m_pRoot; } // the first; each knows the next

@@ -247,6 +247,20 @@ TEST_CASE("event records: bytes of single events") {
     }
 }
 
+TEST_CASE("event records: flights read what they wrote") {
+    SpawnSplineData flight, again;
+    FillRecord(flight, false);
+    BinaryUtil writer;
+    flight.Write(writer);
+    BinaryUtil reader(writer.GetBuffer());
+    CHECK(again.Read(reader));
+    CHECK(reader.GetCur() == writer.GetCur());
+    CHECK(Equal(again, flight));
+    writer.SeekBegin();
+    SpawnSplineData().Write(writer);
+    CHECK(writer.GetBuffer() == FromHex("0000"));
+}
+
 TEST_CASE("event records: damaged texts give an event or none") {
     std::mt19937 random(1);
     std::unique_ptr<BareFramework> framework(Create<BareFramework>());

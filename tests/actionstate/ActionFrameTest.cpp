@@ -1,5 +1,6 @@
 #include "actionstate/ActionGraphData.h"
 #include "actionstate/ActionStateProperty.h"
+#include "actionstate/SucceedAction.h"
 
 #include <doctest/doctest.h>
 
@@ -62,6 +63,26 @@ TEST_CASE("action graphs: rules and preparation") {
         CHECK(states[i].cancle_priority == i + 1);
         CHECK(states[i].action_event_core.PostRenders[0]->GetFadeColor() == Color::Green);
     }
+}
+
+TEST_CASE("successors: a list for each stance") {
+    int objects[3]; // stand for two stances and a state, which are only pointed to
+    auto* armed = reinterpret_cast<ActionStateStance*>(&objects[0]);
+    auto* calm = reinterpret_cast<ActionStateStance*>(&objects[1]);
+    auto* state = reinterpret_cast<ActionState*>(&objects[2]);
+    SucceedAction next(-1);
+    next.AddItem(armed, nullptr, 0);
+    next.AddItem(nullptr, state, 0);
+    CHECK(next.GetStance(armed, false) == nullptr);
+    next.AddItem(armed, state, 50);
+    next.AddItem(armed, state, 0);
+    REQUIRE(next.GetStance(armed, false));
+    CHECK(next.GetStance(armed, false)->size() == 2);
+    CHECK(next.GetStance(armed, false)->front().random == 50);
+    CHECK(next.GetStance(calm, false) == nullptr);
+    CHECK(next.GetStance(calm, true)->empty());
+    CHECK(next.GetStance(calm, false));
+    CHECK(next.GetStance(nullptr, true) == nullptr);
 }
 
 TEST_CASE("motion properties: what makes one valid") {

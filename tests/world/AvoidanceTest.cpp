@@ -81,25 +81,54 @@ TEST_CASE("no sampled velocity is better than the one that was found") {
     CHECK(solvable < 300);
 }
 
-TEST_CASE("two who meet head on each do half of the avoiding") {
+// How near two come to each other who stand `offset` apart and keep their velocities from one time to another.
+static double Closest(Point offset, Point velocity, double from, double to) {
+    double squared = velocity.x * velocity.x + velocity.z * velocity.z;
+    double time = squared > 0 ? -(offset.x * velocity.x + offset.z * velocity.z) / squared : from;
+    time = std::clamp(time, from, to);
+    return std::hypot(offset.x + time * velocity.x, offset.z + time * velocity.z);
+}
+
+// Those who stand apart must not touch for five seconds, those who overlap must be apart after a quarter of one.
+TEST_CASE("two who would meet just miss each other and each does half of it") {
+    std::mt19937 random(5);
+    auto within = [&](float limit) {
+        return FVector3{random() % 2001 - 1000.0f, 0, random() % 2001 - 1000.0f} * limit / 1000;
+    };
     Crowd crowd;
-    Walker &one = crowd.Add({0, 0, 0}), &other = crowd.Add({1.9f, 0, 0.1f});
-    crowd.Step(0); // into the index
+    Walker &one = crowd.Add({}, {100, 0, 0}), &other = crowd.Add({}, {100, 0, 0});
+    auto steer = [&](Walker& walker) { return crowd.world.ComputerNewVelocity(&walker, walker.speed / 10, 10, 5, 5); };
+    int meetings = 0;
+    for (int round = 0; round < 2000; ++round) {
+        CAPTURE(round);
+        other.SetPosition(within(1.4f));
+        crowd.Step(0); // into the index
+        one.speed = within(3), other.speed = within(3);
+        FVector3 speed = steer(one), otherSpeed = steer(other), offset = other.position - one.position;
+        CHECK(Distance(speed - one.speed, other.speed - otherSpeed) < 0.005);
+
+        bool isApart = Distance(offset, FVector3()) > 1;
+        double from = isApart ? 0 : 0.25, to = isApart ? 5 : 0.25;
+        if (Closest(offset, other.speed - one.speed, from, to) < 1) {
+            ++meetings;
+            CHECK(Closest(offset, otherSpeed - speed, from, to) == doctest::Approx(1).epsilon(0.01));
+        } else CHECK(Distance(speed, one.speed) < 0.005);
+    }
+    CHECK(meetings > 500);
+}
+
+TEST_CASE("only the living with a size avoid and are avoided") {
+    Crowd crowd;
+    Walker &one = crowd.Add({}), &other = crowd.Add({1.9f, 0, 0});
+    crowd.Step(0);
     one.speed = {4, 0, 0}, other.speed = {-4, 0, 0};
-    auto steer = [&](Walker& walker) { return crowd.world.ComputerNewVelocity(&walker, walker.speed, 4, 5, 5); };
-    FVector3 speed = steer(one), otherSpeed = steer(other);
-    CHECK(speed == -otherSpeed);
-    CHECK(speed.x > 2);
-
-    double closest = 1e9;
-    for (double time = 0; time < 5; time += 0.001)
-        closest = std::min(closest, std::hypot(1.9 - 2 * time * Point(speed).x, 0.1 - 2 * time * Point(speed).z));
-    CHECK(closest == doctest::Approx(1).epsilon(0.002)); // their radii: they just miss each other
-
-    SUBCASE("the dead and the destroyed are not avoided") { other.SetKilled(true); }
-    SUBCASE("nor are those without a size") { other.radius = 0; }
-    SUBCASE("who has no size himself avoids nobody") { one.radius = 0; }
-    CHECK(steer(one) == (one.radius == 0 || other.radius == 0 || other.IsKilled() ? one.speed : speed));
+    auto turnsAside = [&] { return crowd.world.ComputerNewVelocity(&one, one.speed, 4, 5, 5) != one.speed; };
+    CHECK(turnsAside());
+    SUBCASE("dead") { other.SetKilled(true); }
+    SUBCASE("destroyed") { other.SetDestroy(); }
+    SUBCASE("without a size") { other.radius = 0; }
+    SUBCASE("himself without a size") { one.radius = 0; }
+    CHECK(!turnsAside());
 }
 
 namespace {
@@ -217,11 +246,14 @@ TEST_CASE("sixty walkers cross a square and two runs are the same") {
     for (uint32_t seed : {1, 2, 3}) {
         CAPTURE(seed);
         Crossing crossing(seed), again(seed);
+        FFloat closest = 1;
         for (int frame = 0; frame < 900 && crossing.Arrived() < 60; ++frame) {
             crossing.Step();
             again.Step();
+            closest = FMath::Min(closest, crossing.Closest());
         }
         CHECK(crossing.Arrived() == 60);
+        CHECK(closest > 0.4f); // they are 1 wide, but yield in the crush
         CHECK(crossing.Hash() == again.Hash());
     }
 }

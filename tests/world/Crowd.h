@@ -63,7 +63,7 @@ public:
     }
 
     Walker& Add(const FVector3& position, const FVector3& goal = {}, EActorType kind = EActorType::Monster) {
-        auto* walker = As<Walker>(world.CreateNode(kind, &row));
+        auto* walker = world.CreateNode<Walker>(kind, &row);
         walker->SetPosition(position);
         walker->goal = goal;
         return *walker;
@@ -95,6 +95,14 @@ public:
     }
     int Arrived() const {
         return static_cast<int>(std::ranges::count_if(walkers, [](Walker* walker) { return walker->HasArrived(); }));
+    }
+    FFloat Closest() const { // the least distance between two who are under way
+        FFloat least = FFloat::MaxValue;
+        for (Walker* walker : walkers)
+            for (Walker* other : walkers)
+                if (walker != other && !walker->HasArrived() && !other->HasArrived())
+                    least = FMath::Min(least, (walker->position - other->position).magnitude());
+        return least;
     }
     uint64_t Hash() const { // of all positions
         uint64_t hash = 0;

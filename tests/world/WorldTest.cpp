@@ -322,7 +322,7 @@ REGISTER(Battle)
 TEST_CASE("a battle framework has a world makes its nodes and stands still while it is locked") {
     std::unique_ptr<Battle> battle(Create<Battle>());
     battle->Awake(nullptr);
-    auto* walker = As<Walker>(battle->world()->CreateNode(EActorType::Player, &row));
+    auto* walker = battle->world()->CreateNode<Walker>(EActorType::Player, &row);
     REQUIRE(walker);
     CHECK(battle->reports == 1);
     walker->goal = {100, 0, 0};
