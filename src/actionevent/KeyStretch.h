@@ -19,7 +19,8 @@ KeyStretch<Time> FindStretch(const std::vector<Key>& keys, std::type_identity_t<
     if (time <= keys.front().time) return {0, 0};
     size_t last = keys.size() - 1;
     if (time >= keys[last].time) return {last, last, 0, true};
-    size_t next = std::ranges::upper_bound(keys, time, {}, &Key::time) - keys.begin();
+    auto later = std::ranges::upper_bound(keys, time, {}, &Key::time);
+    size_t next = std::min(static_cast<size_t>(later - keys.begin()), last); // damaged times have no order
     const Key &from = keys[next - 1], &to = keys[next];
     return {next - 1, next, (time - from.time) / (to.time - from.time)};
 }

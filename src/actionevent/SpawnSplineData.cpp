@@ -11,11 +11,13 @@ bool SpawnSplineData::Evaluate(float fTime, Vector3& retPos, Vector3& retEuler, 
     auto stretch = FindStretch(Frames, fTime);
     const KeyFrame &from = Frames[stretch.from], &to = Frames[stretch.to];
     retPos = from.position;
-    if (stretch.from != stretch.to)
-        retPos = BaseUtil::Bezier4(
-            stretch.fraction, from.position, from.position + from.outTan, to.position + to.inTan, to.position);
-    retEuler = Slerp(from.eulerAngle, to.eulerAngle, stretch.fraction);
-    retScale = Slerp(from.scale, to.scale, stretch.fraction);
+    retEuler = from.eulerAngle;
+    retScale = from.scale;
+    if (stretch.from == stretch.to) return true;
+    float t = stretch.fraction;
+    retPos = BaseUtil::Bezier4(t, from.position, from.position + from.outTan, to.position + to.inTan, to.position);
+    retEuler = Slerp(from.eulerAngle, to.eulerAngle, t);
+    retScale = Slerp(from.scale, to.scale, t);
     return true;
 }
 

@@ -166,7 +166,7 @@ TEST_CASE("path requests: over the navigation mesh, clear of its borders") {
     CHECK(find(from, to, 0) == std::vector<Vector3>{from, {2, 0, 8}, {8, 0, 8}, to});
     auto clear = find(from, to, 0.25f);
     REQUIRE(clear.size() == 4);
-    CHECK(Distance(clear[1], {2, 0, 8}) == 0.5f);
+    CHECK(std::abs(Distance(clear[1], {2, 0, 8}) - 0.5f) < 0.001f);
     CHECK(clear[2] == Vector3{8, 0, 8}); // the last but one stays
     CHECK(find(from, {50, 0, 2}, 0).empty());
 
