@@ -47,7 +47,9 @@ struct TriangleList {
         const Vector3 &a = vertices[indices[0]], &b = vertices[indices[1]], &c = vertices[indices[2]];
         float turn = Cross(b - a, c - a).y;
         if (turn == 0) return; // upright: nobody can stand on it
-        triangles.push_back({{Corner(a), Corner(turn > 0 ? b : c), Corner(turn > 0 ? c : b)}});
+        uint16_t first = Corner(a), second = Corner(turn > 0 ? b : c), third = Corner(turn > 0 ? c : b);
+        if (first == second || second == third || third == first) return; // too small for the grid
+        triangles.push_back({{first, second, third}});
         for (int i = 0; i < 3; ++i) Join({triangles.size() - 1, i});
     }
 

@@ -47,8 +47,8 @@ public:
         FVector3& hitUp, float distance, const Component* pIngore = nullptr);
     bool Raycast(const FVector3& curPos, const FVector3& vDir, FFloat distance, RaycastHit& hit) const;
 
-    bool SampleNavPoition(
-        const FVector3& position, FVector3& navPos, float maxDistance) const; // on the navigation mesh
+    // The nearest point of the navigation mesh.
+    bool SampleNavPoition(const FVector3& position, FVector3& navPos, float maxDistance) const;
 
     // The least height that any ground has.
     void EnableTerrainLowerLimit(bool bEnable) { m_bEnableLowerHeightLimit = bEnable; }
