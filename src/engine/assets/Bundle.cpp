@@ -17,19 +17,16 @@ static std::vector<Bundle*>& OpenBundles() {
     return bundles;
 }
 
-Bundle* Bundle::Open(const std::string& file) {
-    return Open(std::make_shared<FileStream>(file), std::string::npos, " in " + file);
-}
-Bundle* Bundle::Open(std::shared_ptr<Stream> stream, size_t pieceSize) { return Open(stream, pieceSize, ""); }
+Bundle* Bundle::Open(const std::string& file) { return Open(std::make_shared<FileStream>(file), -1, file); }
 
-Bundle* Bundle::Open(std::shared_ptr<Stream> stream, size_t pieceSize, std::string_view origin) {
+Bundle* Bundle::Open(std::shared_ptr<Stream> stream, size_t pieceSize, const std::string& origin) {
     BundleTable table;
     int64_t position = 0;
     std::string problem = ReadBundleTable(*stream, pieceSize, table, position);
     for (const Bundle* other : OpenBundles())
         if (problem.empty() && other->Name() == table.name) problem = "is open already";
     if (!problem.empty()) {
-        log::Error("bundle '" + table.name + "'" + std::string(origin) + ": " + problem);
+        log::Error("bundle " + origin + ": " + problem);
         return nullptr;
     }
     Bundle* bundle = Create<Bundle>();
@@ -46,9 +43,10 @@ Bundle* Bundle::Open(std::shared_ptr<Stream> stream, size_t pieceSize, std::stri
     return bundle;
 }
 
-std::shared_ptr<AsyncOperation> Bundle::OpenAsync(std::shared_ptr<Stream> stream, size_t pieceSize) {
+std::shared_ptr<AsyncOperation> Bundle::OpenAsync(
+    std::shared_ptr<Stream> stream, size_t pieceSize, const std::string& origin) {
     return AsyncOperation::Start([=](AsyncOperation& operation) {
-        operation.result = Open(stream, pieceSize);
+        operation.result = Open(stream, pieceSize, origin);
         if (!operation.result) operation.error = "the bundle can't be opened";
     });
 }

@@ -20,10 +20,12 @@ namespace engine {
 class Bundle : public NamedObject {
     TYPE(Bundle, NamedObject)
 public:
-    // None, with the reason in the log, if it is damaged, or if a bundle of its name is open already.
+    // None, with the reason in the log, if it is damaged, or if a bundle of its name is open already. A stream is read
+    // in pieces of at most `pieceSize` bytes; `origin` tells the log where it comes from.
     static Bundle* Open(const std::string& file);
-    static Bundle* Open(std::shared_ptr<Stream> stream, size_t pieceSize); // read in pieces of that many bytes
-    static std::shared_ptr<AsyncOperation> OpenAsync(std::shared_ptr<Stream> stream, size_t pieceSize);
+    static Bundle* Open(std::shared_ptr<Stream> stream, size_t pieceSize, const std::string& origin);
+    static std::shared_ptr<AsyncOperation> OpenAsync(
+        std::shared_ptr<Stream> stream, size_t pieceSize, const std::string& origin);
 
     // With its objects, or without: then they last as long as one of the scenes that are loaded now.
     void Close(bool endsObjects);
@@ -48,7 +50,6 @@ private:
         std::vector<Ref<EngineObject>> objects;
         bool isReferred = false, isBeingRead = false;
     };
-    static Bundle* Open(std::shared_ptr<Stream> stream, size_t pieceSize, std::string_view origin);
     Asset* Find(std::string_view path);
     bool Read(const Asset& asset, std::string& bytes);
     void Make(Asset& asset);

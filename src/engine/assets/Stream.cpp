@@ -1,26 +1,19 @@
 #include "engine/assets/Stream.h"
 
-#include <filesystem>
+#include <algorithm>
 
 namespace engine {
 
-FileStream::FileStream(const std::string& path) {
-    std::error_code error;
-    if (!std::filesystem::is_regular_file(path, error)) return;
-    file.open(path, std::ios::binary | std::ios::ate);
-    if (file) length = file.tellg();
-}
-
 void FileStream::Position(int64_t newPosition) {
-    if (newPosition >= 0 && newPosition <= length) position = newPosition;
+    if (newPosition >= 0 && newPosition <= Length()) position = newPosition;
 }
 
 size_t FileStream::Read(std::span<uint8_t> buffer) {
-    file.clear();
-    file.seekg(position);
-    file.read(reinterpret_cast<char*>(buffer.data()), static_cast<std::streamsize>(buffer.size()));
-    position += file.gcount();
-    return static_cast<size_t>(file.gcount());
+    auto rest = file.Bytes().subspan(static_cast<size_t>(position));
+    size_t count = std::min(rest.size(), buffer.size());
+    std::copy_n(rest.begin(), count, buffer.begin());
+    position += static_cast<int64_t>(count);
+    return count;
 }
 
 }

@@ -1,9 +1,6 @@
 #pragma once
 
-#include <cstdint>
-#include <fstream>
-#include <span>
-#include <string>
+#include "engine/base/MappedFile.h"
 
 namespace engine {
 
@@ -21,16 +18,16 @@ public:
 
 class FileStream : public Stream {
 public:
-    explicit FileStream(const std::string& path);
+    explicit FileStream(const std::string& path) : file(path) {}
 
-    int64_t Length() override { return length; }
+    int64_t Length() override { return static_cast<int64_t>(file.Bytes().size()); }
     int64_t Position() const override { return position; }
     void Position(int64_t newPosition) override;
     size_t Read(std::span<uint8_t> buffer) override;
 
 private:
-    std::ifstream file;
-    int64_t length = 0, position = 0;
+    MappedFile file;
+    int64_t position = 0;
 };
 
 }

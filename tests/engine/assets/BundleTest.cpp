@@ -123,7 +123,7 @@ TEST_CASE("bundles: closing takes the objects along or leaves them to the scenes
     files.Open("common");
     Ref<Bundle> heroes = files.Open("heroes");
     CHECK(!files.Open("heroes"));
-    CHECK(files.log.Has("'heroes' in " + files.folder / "heroes: is open already"));
+    CHECK(files.log.Has("bundle " + files.folder / "heroes: is open already"));
 
     Ref<EngineObject> knight = heroes->Load("Heroes/Knight.prefab");
     int id = knight->InstanceId();
@@ -186,7 +186,7 @@ TEST_CASE("bundles: one asset is freed unless others refer to it") {
 TEST_CASE("bundles: streams are read in pieces, and requests end in a later frame") {
     auto stream = std::make_shared<TestStream>(WriteBundle("common", Common));
     AsyncOperation::latency = 3;
-    auto opening = Bundle::OpenAsync(stream, 16);
+    auto opening = Bundle::OpenAsync(stream, 16, "test");
     for (int frame = 1; frame <= 3; ++frame) {
         CHECK(!opening->isDone);
         Engine::Step(0.1);
@@ -212,7 +212,7 @@ TEST_CASE("bundles: no damage goes unnoticed") {
     const std::string sound = WriteBundle("few", few);
     auto isWhole = [&](const std::string& bytes) {
         log.Clear();
-        Ref<Bundle> bundle = Bundle::Open(std::make_shared<TestStream>(bytes), 1000);
+        Ref<Bundle> bundle = Bundle::Open(std::make_shared<TestStream>(bytes), 1000, "test");
         bool isWhole = bundle && bundle->Load("a.txt") && bundle->Load("b.prefab");
         if (bundle) bundle->Close(true);
         Engine::Step(0);
@@ -245,7 +245,7 @@ TEST_CASE("bundles: what can't be read is told and left out") {
         {"g.prefab", R"({"name": "g", "components": [{"type": "Badge", "prize": "asset:h.prefab"}]})", ""},
         {"h.prefab", R"({"name": "h", "components": [{"type": "Badge", "prize": "asset:g.prefab"}]})", ""},
     };
-    Bundle* bundle = Bundle::Open(std::make_shared<TestStream>(WriteBundle("bad", bad)), 1000);
+    Bundle* bundle = Bundle::Open(std::make_shared<TestStream>(WriteBundle("bad", bad)), 1000, "test");
     REQUIRE(bundle);
     for (auto* path : {"a.png", "b.png", "c.prefab", "d.asset", "e.mat"}) {
         CAPTURE(path);
