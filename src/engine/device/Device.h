@@ -8,7 +8,6 @@
 
 namespace engine {
 
-enum class ScreenOrientation : int { Portrait = 1, PortraitUpsideDown, LandscapeLeft, LandscapeRight };
 enum class NetworkReachability : int { None, CarrierData, LocalArea };
 enum class GraphicsInterface : int { OpenGLES2, OpenGLES3, Vulkan, Metal };
 
@@ -30,15 +29,9 @@ struct QualitySettings {
     bool allowsThreadedTextureCreation = true;
 };
 
-// The device that the program believes to run on. The defaults pretend a phone held sideways; tests and start arguments
-// make it any other.
+// The device that the program believes to run on. The defaults pretend a phone of today; tests and start arguments make
+// it any other. Its screen is theScreen.
 struct Device {
-    int screenWidth = 1334, screenHeight = 750;
-    bool isFullScreen = true;
-    bool isKeptAwake = false; // the screen never goes dark
-    ScreenOrientation orientation = ScreenOrientation::LandscapeLeft;
-    bool IsPortrait() const { return orientation <= ScreenOrientation::PortraitUpsideDown; }
-
     std::string platform = "Linux"; // names the folder of its updates on the server
     bool isMobile = true;
     std::string applicationId = "com.velmo3d.morvane";

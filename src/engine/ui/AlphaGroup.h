@@ -18,9 +18,9 @@ public:
     bool IgnoresParentGroups() const { return ignoreParentGroups; }
     void SetIgnoreParentGroups(bool ignores);
 
-    // What the groups above an object, itself included, make of it.
-    static bool AllowsInteraction(const SceneObject& object);
-    static float AlphaOf(const SceneObject& object);
+    // What the groups on an object and above it make of it together.
+    static bool AllowInteraction(const SceneObject& object);
+    static float AlphaOf(const SceneObject* object);
 
     bool IsRaycastLocationValid(const Vector2&, const Camera*) const override { return blocksRaycasts; }
     void OnEnable() override;

@@ -19,20 +19,20 @@ enum class CanvasMode : int {
 
 // What a canvas draws, from back to front. Kept until the hierarchy changes.
 struct CanvasOrder {
-    // What holds for a graphic because it lies below certain components.
+    // What holds for all that lies below certain components.
     struct Scope {
         int parent; // -1 at the top
         AlphaGroup* group;
         RectMask* rectMask;
-        ShapeMask* shapeMask;
-        int maskLevel; // how many shape masks are around what lies here
+        int maskLevel; // how many shape masks are around
     };
     struct Item {
         Graphic* graphic;
-        int scope;      // -1: none
-        bool isMaskEnd; // the graphic's shape masks no longer from here on
+        int scope;            // -1: none
+        ShapeMask* shapeMask; // that the graphic gives its shape to
+        bool isMaskEnd;       // from here on no longer
     };
-    std::vector<Scope> scopes; // parents first
+    std::vector<Scope> scopes; // outer ones first
     std::vector<Item> items;
 };
 
@@ -52,29 +52,34 @@ public:
     void SetOverrideSorting(bool overrides);
     bool SortsItself() const { return overrideSorting || !GetParentCanvas(); }
 
-    // Screen pixels for a unit of its rectangle; a canvas scaler sets it.
+    // Screen pixels for a unit of its rectangle. Of the topmost canvas it can be set, if no canvas scaler does; the
+    // next canvas pass goes by it.
     float ScaleFactor() const { return GetRootCanvas().scaleFactor; }
     void SetScaleFactor(float factor);
 
     UIRect& GetRect() const { return UIRect::Of(Owner()); }
     Canvas* GetParentCanvas() const;
     Canvas& GetRootCanvas() const;
-    Camera* EventCamera() const; // through which pointers see it; null: pixels are units
+    Canvas& GetSortingCanvas() const; // in whose order its graphics stand
+    Camera* EventCamera() const;      // through which pointers see it; null: pixels are units
 
     const CanvasOrder& Order(); // of a canvas that sorts itself
-    void MarkOrderStale();      // whoever has a part in it comes, goes or moves among its siblings
-    void FitScreen();           // the topmost canvas takes size and place of the screen
+    void MarkOrderStale() { GetSortingCanvas().isOrderStale = true; }
+    // Who has a part in the order of its canvas comes, goes or moves among its siblings.
+    static void MarkOrderStale(const SceneObject& object);
 
     // All that sort themselves and can be seen, the hindmost first.
     static const std::vector<Canvas*>& Sorted();
-    static void FitAll();
+    static void FitScreen(); // topmost canvases take size and place of the screen
 
     void OnEnable() override;
     void OnDisable() override;
     void OnParentChanged() override;
 
 private:
+    void Fit();
     void List(SceneObject& object, int scope);
+    int AddScope(const CanvasOrder::Scope& scope);
 
     float scaleFactor = 1;
     bool overrideSorting = false;

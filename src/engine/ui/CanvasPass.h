@@ -20,8 +20,8 @@ protected:
     ~CanvasElement() = default;
 
 private:
-    friend class CanvasPass;
-    bool awaitsLayout = false, awaitsGraphics = false;
+    friend class CanvasQueue;
+    bool isQueued[2] = {}; // for layout, for graphics
 };
 
 // The canvas pass: once a frame, after all LateUpdates, it lays out and then draws anew what has changed since.
@@ -34,15 +34,16 @@ private:
 // vain for itself.
 class CanvasPass {
 public:
-    template<class T> static void QueueLayout(T& element) { Queue(false, element, element); }
-    template<class T> static void QueueGraphics(T& element) { Queue(true, element, element); }
+    template<class T> static void QueueLayout(T& element) { QueueLayout(element, element); }
+    template<class T> static void QueueGraphics(T& element) { QueueGraphics(element, element); }
 
     static void Run(); // also within a frame, for who needs sizes at once
     static bool IsRebuildingLayout();
     static bool IsRebuildingGraphics();
 
 private:
-    static void Queue(bool isGraphic, CanvasElement& element, Component& component);
+    static void QueueLayout(CanvasElement& element, Component& component);
+    static void QueueGraphics(CanvasElement& element, Component& component);
 };
 
 }

@@ -36,7 +36,7 @@ public:
 
     UIRect& GetRect() const { return UIRect::Of(Owner()); }
     Rect PixelAdjustedRect() const { return GetRect().LocalRect(); }
-    Canvas* GetCanvas() const { return canvas.Get(); }
+    Canvas* GetCanvas() const;
     int Depth() const; // its place in the order in which its canvas draws; -1 if it is not drawn
 
     // The finished mesh, and what of it can be seen: a part of the root canvas in the coordinates of that one's
@@ -61,12 +61,10 @@ public:
 
 private:
     friend class Canvas;
-    void FindCanvas();
-    void BuildMesh();
 
     Color color = Color::White;
     Ref<Material> material;
-    Ref<Canvas> canvas;
+    mutable Ref<Canvas> canvas; // found when first asked for
     MeshBuilder mesh;
     int depth = -1;
     bool isMeshStale = true, isColorChange = false;

@@ -23,7 +23,8 @@ protected:
     ~ILayoutElement() = default;
 };
 
-// A component that sets rectangles. A group those of its children, a self-controller its own.
+// A component that sets rectangles: a group those of its children, a self-controller its own. It implements one of the
+// two.
 class ILayoutController {
 public:
     virtual void SetLayoutHorizontal() = 0;

@@ -47,7 +47,7 @@ public:
 private:
     std::vector<UIVertex> vertices;
     std::vector<uint32_t> triangles;
-    size_t oneColored = 0; // how many vertices there were when it was said
+    size_t oneColored = -1; // how many vertices there were when it was said
 };
 
 }

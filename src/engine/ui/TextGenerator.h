@@ -30,55 +30,64 @@ struct TextSettings {
     bool supportRichText = true;
     TextAnchor alignment = TextAnchor::UpperLeft;
     HorizontalWrapMode horizontalOverflow = HorizontalWrapMode::Wrap;
-    VerticalWrapMode verticalOverflow = VerticalWrapMode::Truncate;
+    VerticalWrapMode verticalOverflow = VerticalWrapMode::Truncate; // lines that do not wholly fit are not shown
     bool resizeTextForBestFit = false; // the largest size between these two at which all of it fits
     int resizeTextMinSize = 10, resizeTextMaxSize = 40;
     bool operator==(const TextSettings&) const = default;
     FIELDS(font, fontSize, fontStyle, lineSpacing, supportRichText, alignment, horizontalOverflow, verticalOverflow,
         resizeTextForBestFit, resizeTextMinSize, resizeTextMaxSize)
+
+    Font& GetFont() const { return font ? *font : Font::Default(); }
 };
 
 // Breaks a text into lines and places its characters. Texts are UTF-8, and all positions in them count bytes of the raw
-// text, tags included. Lengths are units of the canvas.
+// text, tags included. Lengths are units of the canvas, y up.
 class TextGenerator {
 public:
     struct Line {
-        int start;         // the first byte of the line
-        float top, height; // `top` as in the coordinates of the rectangle, y up
+        int start; // its first character; tags between two lines belong to the upper one
+        int firstCharacter;
+        float left, width; // without blanks at its end
+        float top, height, baseLine;
     };
-    // Everything between two places of a caret: characters that show, blanks and line feeds, but no tags.
+    // What a caret can stand before and behind: all but tags.
     struct Character {
-        int start; // its first byte
-        int line;
+        int start;
         char32_t code;
-        float x, width; // of its cell, from the left edge
-        float size;
+        Color32 color; // if a tag gives one; `hasOwnColor`
+        bool hasOwnColor;
         FontStyle style;
-        Color32 color;
-        bool hasOwnColor; // from a tag
+        float size;
+        float x, width; // from the left end of its line
+        int line;
     };
 
-    // Lays the text out in a rectangle. Nothing happens if it is the same as last time.
+    // Lays a text out in a rectangle. Nothing is done if all is as it was last time. A rectangle without width breaks
+    // no lines.
     void Populate(std::string_view text, const Rect& area, const TextSettings& settings);
+
     const std::vector<Line>& Lines() const { return lines; } // at least one
     const std::vector<Character>& Characters() const { return characters; }
+    int ShownLineCount() const { return shownLines; }
     int FontSizeUsed() const { return fontSize; }
+    float Width() const;  // of the widest line
+    float Height() const; // of all lines
 
-    // Quads from the upper left corner on, clockwise, one for each character that shows; `quadCharacters` then tells
-    // which one.
+    // One quad for each character that can be seen: upper left, upper right, lower right, lower left.
     void BuildMesh(MeshBuilder& mesh, const Color32& color, float pixelsPerUnit);
-    const std::vector<int>& QuadCharacters() const { return quadCharacters; }
-
-    // The size of the text alone: in one line but for its line feeds, and broken at a width.
-    static float PreferredWidth(std::string_view text, const TextSettings& settings);
-    static float PreferredHeight(std::string_view text, float width, const TextSettings& settings);
+    const std::vector<int>& QuadCharacters() const { return quadCharacters; } // which one each quad shows
 
 private:
+    void ReadCharacters();
+    void BreakLines(int size);
+    void FindBestSize();
+    void PlaceLines();
+    void AddLine(size_t firstCharacter);
+
     std::string text;
     Rect area;
     TextSettings settings;
-    bool isPopulated = false;
-    int fontSize = 0;
+    int fontSize = 0, shownLines = 0;
     std::vector<Line> lines;
     std::vector<Character> characters;
     std::vector<int> quadCharacters;

@@ -11,37 +11,36 @@ class UIText : public Graphic, public ILayoutElement {
     TYPE(UIText, Graphic)
 public:
     const std::string& GetText() const { return text; }
-    // An equal text does nothing; a different one calls the dirty steps at once, which may set it again.
-    virtual void SetText(const std::string& newText);
+    // An equal text does nothing; for a different one the dirty steps are called at once, and may set it again.
+    void SetText(const std::string& newText);
 
     const TextSettings& Settings() const { return settings; }
     void SetSettings(const TextSettings& newSettings);
-    Font& GetFont() const;
+    Font& GetFont() const { return settings.GetFont(); }
     void SetFont(Font* font);
     void SetFontSize(int size);
 
-    // The text as laid out in the present rectangle; works at any time. A rectangle without width breaks no lines.
-    const TextGenerator& Layout();
-    float PreferredWidth() const { return GetLayoutSizes(Axis::Horizontal).preferred; } // unbroken
-    float PreferredHeight() const { return GetLayoutSizes(Axis::Vertical).preferred; }  // at its present width
-    float PixelsPerUnit() const;
+    // The text as it lies in the present rectangle; at any time.
+    const TextGenerator& Layout() const;
+    float PreferredWidth() const { return GetLayoutSizes(Axis::Horizontal).preferred; } // in one line
+    float PreferredHeight() const { return GetLayoutSizes(Axis::Vertical).preferred; }  // as wide as it is now
+    float PixelsPerUnit() const;                                                        // of the screen
 
     Texture* MainTexture() const override;
-    void OnPopulateMesh(MeshBuilder& mesh) override;
+    void OnPopulateMesh(MeshBuilder& mesh) override { PopulateMesh(mesh, text); }
     LayoutSizes GetLayoutSizes(Axis axis) const override;
-
-    void OnEnable() override;
-    void OnDisable() override;
+    void OnDestroy() override;
 
 protected:
-    // The mesh of another text than the one it stores; dirties nothing.
+    // Shows a text other than the one it holds, which dirties nothing.
     void PopulateMesh(MeshBuilder& mesh, const std::string& shownText);
 
-    std::string text; // written directly, it dirties nothing
+    std::string text; // written directly, it dirties nothing either
 
 private:
     TextSettings settings;
-    TextGenerator generator;
+    mutable TextGenerator generator, measure;
+    Ref<Font> shownFont; // whose texture it watches
 
     FIELDS(text, settings)
 };

@@ -1,0 +1,41 @@
+#include "engine/ui/GlyphAtlas.h"
+
+namespace engine {
+
+static constexpr Color32 Uncovered{255, 255, 255, 0};
+
+GlyphAtlas::GlyphAtlas(const std::string& fontName)
+    : texture(Texture2D::Make(fontName, Image(Width, FirstHeight, Uncovered))) {}
+
+const GlyphAtlas::Place* GlyphAtlas::Find(uint64_t key) const {
+    auto found = places.find(key);
+    return found == places.end() ? nullptr : &found->second;
+}
+
+const GlyphAtlas::Place& GlyphAtlas::Add(uint64_t key, const GlyphPicture& picture) {
+    Image& image = texture.image;
+    const int width = std::min(picture.width, Width - 1), height = std::min(picture.height, MostHeight - 1);
+    if (nextX + width + 1 > Width) { // glyphs stand in rows, a pixel apart
+        rowY += rowHeight;
+        nextX = rowHeight = 0;
+    }
+    if (rowY + height + 1 > image.height) {
+        ++version;
+        if (rowY + height + 1 > MostHeight) {
+            places.clear();
+            nextX = rowY = rowHeight = 0;
+            std::fill(image.pixels.begin(), image.pixels.end(), Uncovered);
+        }
+        while (rowY + height + 1 > image.height) image.height *= 2;
+        image.pixels.resize(static_cast<size_t>(image.width) * static_cast<size_t>(image.height), Uncovered);
+    }
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x)
+            image(nextX + x, rowY + y).a = picture.coverage[static_cast<size_t>(y * picture.width + x)];
+    const Place place{picture.left, picture.bottom, width, height, nextX, rowY};
+    nextX += width + 1;
+    rowHeight = std::max(rowHeight, height + 1);
+    return places[key] = place;
+}
+
+}
