@@ -35,7 +35,6 @@ public:
     void SetMaterial(Material* newMaterial);
     virtual Texture* MainTexture() const { return nullptr; } // null: white
 
-    UIRect& GetRect() const { return UIRect::Of(Owner()); }
     Rect PixelAdjustedRect() const { return GetRect().LocalRect(); }
     Canvas* GetCanvas() const;
     int Depth() const; // its place in the order in which its canvas draws; -1 if it is not drawn

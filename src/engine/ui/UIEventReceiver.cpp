@@ -1,11 +1,13 @@
 #include "engine/ui/UIEventReceiver.h"
 
 #include "engine/scene/FrameLists.h"
-#include "engine/scene/SceneObject.h"
+#include "engine/ui/UIRect.h"
 
 namespace engine {
 
 REGISTER(UIEventReceiver)
+
+UIRect& UIEventReceiver::GetRect() const { return UIRect::Of(Owner()); }
 
 void UIEventReceiver::OnEvent(UIEvent event, EventData& data) {
     auto pointer = [&](void (UIEventReceiver::*hook)(PointerData&)) { (this->*hook)(*data.AsPointer()); };

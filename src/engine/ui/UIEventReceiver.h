@@ -5,6 +5,8 @@
 
 namespace engine {
 
+class UIRect;
+
 // Base of components that take part in the interface. A class overrides the events it receives, and objects are found
 // for an event by what the classes of their components override:
 //
@@ -15,6 +17,8 @@ namespace engine {
 class UIEventReceiver : public Component {
     TYPE(UIEventReceiver, Component)
 public:
+    UIRect& GetRect() const;
+
     virtual void OnPointerEnter(PointerData&) {}
     virtual void OnPointerExit(PointerData&) {}
     virtual void OnPointerDown(PointerData&) {}
