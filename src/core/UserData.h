@@ -50,6 +50,22 @@ public:
     // False once the object died.
     explicit operator bool() const { return key != 0 || GetObject(); }
 
+    // The same object, or copies of the same record. An object that died is the same as nothing.
+    bool operator==(const UserData& other) const {
+        if (key != other.key) return false;
+        if (key == 0) return GetObject() == other.GetObject();
+        if (auto* cells = std::get_if<Cells>(&value))
+            return std::memcmp(cells, std::get_if<Cells>(&other.value), sizeof(Cells)) == 0;
+        using Record = std::shared_ptr<const void>;
+        return std::get<Record>(value) == std::get<Record>(other.value);
+    }
+
+    // Tells the types of objects and records apart; of an object the hash of its class, 0 for nothing.
+    uint32_t TypeHash() const {
+        const Object* object = GetObject();
+        return object ? object->Type().hash : key;
+    }
+
 private:
     struct alignas(8) Cells { // small records stay in place
         std::byte bytes[16];

@@ -91,16 +91,15 @@ TEST_CASE("segments hit triangles at their edges and ends too") {
         bool isHit;
         FFloat distance;
     };
-    for (auto& [from, to, isHit, distance] :
-        {Row{{0.5f, 0.5f, -3}, {0.5f, 0.5f, 3}, true, 3}, {{0.5f, 0.5f, 3}, {0.5f, 0.5f, -3}, true, 3},
-            {{0.5f, 0.5f, -3}, {0.5f, 0.5f, 0}, true, 3}, {{0.5f, 0.5f, -3}, {0.5f, 0.5f, -0.5f}, false, 0},
-            {{1, 0, -1}, {1, 0, 1}, true, 1}, {{0, 0, -1}, {0, 0, 1}, true, 1}, {{2, 2, -1}, {2, 2, 1}, false, 0},
-            {{1, 1, 1}, {1, 1, 1}, false, 0}, {{0.5f, 0.5f, 1}, {0.5f, 0.5f, 3}, false, 0}}) {
+    for (auto& row : {Row{{0.5f, 0.5f, -3}, {0.5f, 0.5f, 3}, true, 3}, {{0.5f, 0.5f, 3}, {0.5f, 0.5f, -3}, true, 3},
+             {{0.5f, 0.5f, -3}, {0.5f, 0.5f, 0}, true, 3}, {{0.5f, 0.5f, -3}, {0.5f, 0.5f, -0.5f}, false, 0},
+             {{1, 0, -1}, {1, 0, 1}, true, 1}, {{0, 0, -1}, {0, 0, 1}, true, 1}, {{2, 2, -1}, {2, 2, 1}, false, 0},
+             {{1, 1, 1}, {1, 1, 1}, false, 0}, {{0.5f, 0.5f, 1}, {0.5f, 0.5f, 3}, false, 0}}) {
         FFloat found = 7;
-        CAPTURE(from);
-        CAPTURE(to);
-        CHECK(LineTriangleIntersectionInside(found, from, to, a, b, c) == isHit);
-        CHECK(found == distance);
+        CAPTURE(row.from);
+        CAPTURE(row.to);
+        CHECK(LineTriangleIntersectionInside(found, row.from, row.to, a, b, c) == row.isHit);
+        CHECK(found == row.distance);
     }
 }
 

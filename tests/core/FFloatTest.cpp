@@ -48,11 +48,11 @@ TEST_CASE("floats enter fixed point with a small bias upwards and stop at the en
         float value;
         int64_t raw;
     };
-    for (auto [value, raw] : {Row{0.3f, 3000}, {1.5f, 15000}, {1, 10000}, {-1, -9999}, {-0.5f, -4999}, {-2.5f, -24999},
+    for (auto row : {Row{0.3f, 3000}, {1.5f, 15000}, {1, 10000}, {-1, -9999}, {-0.5f, -4999}, {-2.5f, -24999},
              {0.0001f, 1}, {0.00004f, 0}, {123456.789f, 1234567936}, {Infinity, Lowest}, {-Infinity, Lowest},
              {std::numeric_limits<float>::quiet_NaN(), 0}, {1e20f, Highest}, {-1e20f, Lowest}}) {
-        CAPTURE(value);
-        CHECK(FFloat(value)._val == raw);
+        CAPTURE(row.value);
+        CHECK(FFloat(row.value)._val == row.raw);
     }
     CHECK(FFloat(-1)._val == -10000);
     CHECK(FFloat(-1.0)._val == -9999);

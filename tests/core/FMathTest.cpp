@@ -61,10 +61,8 @@ TEST_CASE("fixed-point angles at the edges of the tables") {
              {Acos(-3), 31415}, {Asin(FFloat::MinValue), -15707}, {Asin(FFloat::Raw(-4)), 0}, {Atan2(1, 1), 7853},
              {Atan2(1, -1), 23559}, {Atan2(-1, -1), -23559}, {Atan2(2, 1), 11071}, {Atan2(1, 2), 4635},
              {Atan2(1, 0), 15707}, {Atan2(-3, 0), -15707}, {Atan2(0, -5), 31415}, {Atan2(0, 0), 0},
-             {Atan2(FFloat::Raw(1), 5000), -1}, {LutATan(FFloat::Raw(9999)), 15707}, {LutATan(1000), 15707}}) {
-        CAPTURE(raw);
+             {Atan2(FFloat::Raw(1), 5000), -1}, {LutATan(FFloat::Raw(9999)), 15707}, {LutATan(1000), 15707}})
         CHECK(found._val == raw);
-    }
     // No direction is too far away.
     for (int64_t y : {INT64_MIN, INT64_MIN + 1, INT64_MAX, int64_t(-1), int64_t(1)})
         for (int64_t x : {INT64_MIN, INT64_MIN + 1, INT64_MAX, int64_t(-1), int64_t(1)}) CHECK(Abs(Atan2(y, x)) <= PI);

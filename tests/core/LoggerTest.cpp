@@ -37,6 +37,7 @@ TEST_CASE("messages pass while their level is enabled") {
 TEST_CASE("messages of several threads are appended to a file") {
     engine::log::Capture log;
     std::string path = std::filesystem::temp_directory_path() / ("log" + std::to_string(getpid())), text;
+    Logger::getInstance().SetFlag(15);
     Logger::getInstance().EnableToFile(true, path);
     std::vector<std::thread> threads;
     for (int i = 0; i < 4; ++i)

@@ -30,8 +30,8 @@ struct ValueType {
         Record,   // has a field table
         List,     // std::vector
         Array,    // std::array, of fixed length
-        Optional, // std::optional: a list of at most one
-        Shared,   // std::shared_ptr<const T>: likewise; copies share what they point to
+        Optional, // std::optional, std::unique_ptr: a list of at most one
+        Shared,   // std::shared_ptr: likewise; copies share what they point to
         Map,      // std::map with text or whole numbers as keys
     };
     static constexpr size_t Keep = -1;
@@ -76,6 +76,7 @@ struct RawJson {
 enum FieldMark : uint8_t {
     IsUnsaved = 1,           // copied, but never written, read or compared
     IsOutsideContainers = 2, // left out of compact binary containers
+    IsRequired = 4,          // compact texts are refused without it
 };
 
 struct Field {
@@ -97,6 +98,7 @@ template<class T> struct MarkedField {
 };
 template<class T> MarkedField<T> Unsaved(T& member) { return {member, IsUnsaved, {}}; }
 template<class T> MarkedField<T> NotInContainer(T& member) { return {member, IsOutsideContainers, {}}; }
+template<class T> MarkedField<T> Required(T& member) { return {member, IsRequired, {}}; }
 template<class T> MarkedField<T> Named(std::string_view name, T& member) { return {member, 0, name}; }
 
 // The one list of a record's or component's fields, after the members themselves:   FIELDS(id, name, speed)
@@ -153,9 +155,7 @@ template<class T> const FieldTable& FieldsOf() {
     static const FieldTable table = [] {
         FieldTable result;
         if constexpr (!std::is_abstract_v<T> && std::is_default_constructible_v<T>) {
-            T* sample;
-            if constexpr (std::is_base_of_v<Object, T>) sample = Create<T>();
-            else sample = new T();
+            T* sample = New<T>();
             result.sample = sample;
             CollectFields<T>(result, *sample);
         }
@@ -167,7 +167,7 @@ template<class T> const FieldTable& FieldsOf() {
 template<class T> struct MapParts : std::false_type {};
 template<class K, class V, class C> struct MapParts<std::map<K, V, C>> : std::true_type {};
 template<class T> struct SharedPart : std::false_type {};
-template<class T> struct SharedPart<std::shared_ptr<const T>> : std::true_type { using Type = T; };
+template<class T> struct SharedPart<std::shared_ptr<T>> : std::true_type { using Type = std::remove_const_t<T>; };
 template<class T> struct OptionalPart : std::false_type {};
 template<class T> struct OptionalPart<std::optional<T>> : std::true_type {};
 template<class T> struct ArrayPart : std::false_type {};
@@ -208,6 +208,15 @@ template<class T> constexpr ValueType DescribeValue() {
                 using Element = typename T::value_type;
                 return V::Elements{
                     option ? reinterpret_cast<char*>(&*option) : nullptr, option.has_value(), sizeof(Element)};
+            }};
+    else if constexpr (requires(T value) { value.reset(value.release()); })
+        return {
+            V::Optional, false, size, nullptr, &valueType<typename T::element_type>, [](void* value, size_t newCount) {
+                using Element = typename T::element_type;
+                T& owner = *static_cast<T*>(value);
+                if (newCount == 0) owner.reset();
+                else if (newCount != V::Keep) owner.reset(New<Element>());
+                return V::Elements{reinterpret_cast<char*>(owner.get()), owner ? 1u : 0u, sizeof(Element)};
             }};
     else if constexpr (SharedPart<T>::value)
         return {V::Shared, false, size, nullptr, &valueType<typename SharedPart<T>::Type>,
@@ -251,7 +260,12 @@ template<class T> constexpr ValueType DescribeValue() {
     else
         static_assert(!sizeof(T),
             "a field is a number, bool, enum, string, Ref, a type with its own FIELDS, or a vector, "
-            "array, optional, shared_ptr<const ...> or map of these (vector<uint8_t> for vector<bool>)");
+            "array, optional, unique_ptr, shared_ptr or map of these (vector<uint8_t> for vector<bool>)");
+}
+
+// For drivers that treat one class of records in a way of its own.
+template<class T> bool IsRecordOf(const ValueType& type) {
+    return type.kind == ValueType::Record && &type.fields() == &FieldsOf<T>();
 }
 
 // Bit for bit, fields marked Unsaved left out.

@@ -229,7 +229,7 @@ private:
 
 class JsonWriter {
 public:
-    JsonWriter(std::string& text, bool isPretty) : text(text), isPretty(isPretty) {}
+    JsonWriter(std::string& text, bool isPretty, bool isBrief) : text(text), isPretty(isPretty), isBrief(isBrief) {}
 
     void Write(const ValueType& type, const void* value) {
         switch (type.kind) {
@@ -251,6 +251,8 @@ public:
             text += '{';
             for (auto& field : type.fields().fields) {
                 if (!field.IsSaved() || field.type->kind == ValueType::Reference) continue;
+                const void* initial = field.In(type.fields().sample);
+                if (isBrief && EqualValues(*field.type, field.In(value), initial)) continue;
                 Name(field.name);
                 Write(*field.type, field.In(value));
             }
@@ -333,7 +335,7 @@ private:
     }
 
     std::string& text;
-    bool isPretty;
+    bool isPretty, isBrief;
     size_t depth = 0;
 };
 
@@ -357,8 +359,8 @@ std::string ReadJsonFields(const RawJson& json, const FieldTable& fields, void* 
     return JsonReader(json.text, json.place, link).Read(AnyRecord, owner, &fields);
 }
 
-void WriteJson(const ValueType& type, const void* value, std::string& text, bool isPretty) {
-    JsonWriter(text, isPretty).Write(type, value);
+void WriteJson(const ValueType& type, const void* value, std::string& text, bool isPretty, bool isBrief) {
+    JsonWriter(text, isPretty, isBrief).Write(type, value);
 }
 
 }

@@ -28,15 +28,16 @@ public:
 
     // A record as its last user left it: whoever takes it resets what matters.
     T& Take() {
-        if (idle.empty()) {
-            if constexpr (std::is_base_of_v<Object, T>) return *Create<T>();
-            else return *new T();
-        }
+        T* record = TakeIdle();
+        return record ? *record : *New<T>();
+    }
+    T* TakeIdle() { // null if there is none
+        if (idle.empty()) return nullptr;
         auto taken = order == PoolOrder::NewestFirst ? idle.end() - 1 : idle.begin();
         T* record = *taken;
         idle.erase(taken);
         ASAN_UNPOISON_MEMORY_REGION(record, sizeof(T));
-        return *record;
+        return record;
     }
 
     void Return(T& record) {

@@ -90,6 +90,11 @@ template<class T> T* Create() {
     object->dynamicType = &T::type;
     return object;
 }
+// The same for plain records too.
+template<class T> T* New() {
+    if constexpr (std::is_base_of_v<Object, T>) return Create<T>();
+    else return new T();
+}
 
 template<class T> constexpr TypeInfo TypeInfo::Of(const char* name) {
     static_assert(std::is_same_v<typename T::ThisType, T>, "this class lacks its TYPE(Class, Base) line");

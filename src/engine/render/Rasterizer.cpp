@@ -183,8 +183,8 @@ void RasterJob::Fill(const Corner& a, const Corner* b, const Corner* c) {
     if (area < 0) std::swap(b, c);
     const Corner* corners[] = {&a, b, c};
 
-    int bottom = std::max((std::min({a.y, b->y, c->y}) + 127) >> 8, minY);
-    int top = std::min((std::max({a.y, b->y, c->y}) + 128) >> 8, maxY); // not included
+    const int bottom = std::max((std::min({a.y, b->y, c->y}) + 127) >> 8, minY);
+    const int top = std::min((std::max({a.y, b->y, c->y}) + 128) >> 8, maxY); // not included
     if (bottom >= top || std::max({a.x, b->x, c->x}) < minX * 256 || std::min({a.x, b->x, c->x}) > maxX * 256) return;
 
     // The pixels inside an edge: from column -pixels on if it is a left one, else up to column `pixels`. A fraction is
@@ -193,8 +193,7 @@ void RasterJob::Fill(const Corner& a, const Corner* b, const Corner* c) {
         bool isLeft;
         int64_t pixels, fraction, pixelStep, fractionStep, size;
     } edges[3];
-    int edgeCount = 0;
-    const int firstRow = bottom;
+    int edgeCount = 0, lowest = bottom;
     for (int i = 0; i < 3; ++i) {
         const Corner &from = *corners[i], &to = *corners[(i + 1) % 3];
         const int64_t dx = to.x - from.x, dy = to.y - from.y, size = std::abs(dy) * 256;
@@ -202,7 +201,7 @@ void RasterJob::Fill(const Corner& a, const Corner* b, const Corner* c) {
         // A pixel is inside if this, less 256 * dy for each column, is not negative.
         const int64_t start = dx * (256 * bottom + 128 - from.y) - dy * (128 - from.x) - !isOwned;
         if (dy == 0) {
-            if (start < 0) ++bottom; // a lower edge through the centres of the lowest row
+            if (start < 0) ++lowest; // a lower edge through the centres of the lowest row
             continue;
         }
         const int64_t pixels = DivideDown(start, size), pixelStep = DivideDown(dx * 256, size);
@@ -210,7 +209,7 @@ void RasterJob::Fill(const Corner& a, const Corner* b, const Corner* c) {
     }
 
     Prepare(a, *b, *c, static_cast<double>(std::abs(area)) / 65536);
-    for (int y = firstRow; y < top; ++y) {
+    for (int y = bottom; y < top; ++y) {
         int64_t left = minX, right = maxX;
         for (int i = 0; i < edgeCount; ++i) {
             Edge& edge = edges[i];
@@ -220,7 +219,7 @@ void RasterJob::Fill(const Corner& a, const Corner* b, const Corner* c) {
             edge.fraction += edge.fractionStep;
             if (edge.fraction >= edge.size) ++edge.pixels, edge.fraction -= edge.size;
         }
-        if (y >= bottom && left < right) Row(y, static_cast<int>(left), static_cast<int>(right));
+        if (y >= lowest && left < right) Row(y, static_cast<int>(left), static_cast<int>(right));
     }
 }
 

@@ -9,6 +9,7 @@ int EngineObject::lastId = 0;
 REGISTER(EngineObject)
 REGISTER(NamedObject)
 REGISTER(DataAsset)
+REGISTER(TextAsset)
 REGISTER(Component)
 
 Transform& Component::GetTransform() const { return owner->GetTransform(); }

@@ -42,6 +42,7 @@ public:
     virtual void Start() {}     // once, before its first frame hook
     virtual void FixedUpdate() {}
     virtual void Update() {}
+    virtual void Animate() {} // between all Updates and all LateUpdates: for what poses objects
     virtual void LateUpdate() {}
     virtual void OnGUI() {}
     virtual void OnParentChanged() {} // its object, or one above, has another parent
@@ -67,7 +68,8 @@ public:
         GuiHook = 128,
         ParentHook = 256,
         RectHook = 512,
-        FrameHooks = FixedUpdateHook | UpdateHook | LateUpdateHook | GuiHook,
+        AnimateHook = 1024,
+        FrameHooks = FixedUpdateHook | UpdateHook | AnimateHook | LateUpdateHook | GuiHook,
     };
     // The hooks T overrides: &T::Update is still a pointer into Component unless it does.
     template<class T> static constexpr uint32_t HooksOf() {
@@ -75,7 +77,7 @@ public:
         return bit(AwakeHook, &T::Awake) | bit(EnableHook, &T::OnEnable) | bit(DisableHook, &T::OnDisable) |
             bit(StartHook, &T::Start) | bit(FixedUpdateHook, &T::FixedUpdate) | bit(UpdateHook, &T::Update) |
             bit(LateUpdateHook, &T::LateUpdate) | bit(GuiHook, &T::OnGUI) | bit(ParentHook, &T::OnParentChanged) |
-            bit(RectHook, &T::OnRectChanged);
+            bit(RectHook, &T::OnRectChanged) | bit(AnimateHook, &T::Animate);
     }
 
 private:

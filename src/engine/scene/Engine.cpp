@@ -1,6 +1,8 @@
 #include "engine/scene/Engine.h"
 
 #include "engine/base/Log.h"
+#include "engine/input/Input.h"
+#include "engine/render/DebugLines.h"
 #include "engine/scene/AsyncOperation.h"
 #include "engine/scene/FrameLists.h"
 #include "engine/scene/Scene.h"
@@ -54,12 +56,15 @@ static void RunFixedSteps() {
 
 void Engine::Step(double seconds) {
     theClock.Advance(seconds);
+    theInput.BeginFrame();
+    theDebugLines.lines.clear();
     RunPosted();
     AsyncOperation::StepAll();
     RunFixedSteps();
     FrameLists::CallStart();
     FrameLists::Call(Component::UpdateHook);
     Routines::Step(RoutinePhase::Update);
+    FrameLists::Call(Component::AnimateHook);
     FrameLists::Call(Component::LateUpdateHook);
     CanvasPass::Run();
     FrameLists::Call(Component::GuiHook);

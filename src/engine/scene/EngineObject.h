@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/Fields.h"
 #include "engine/base/Type.h"
 
 #include <string>
@@ -42,6 +43,14 @@ class DataAsset : public NamedObject {
     TYPE(DataAsset, NamedObject)
 public:
     virtual void OnEnable() {} // its fields have just been read
+};
+
+// A file of the content as it stands: a table, a script.
+class TextAsset : public NamedObject {
+    TYPE(TextAsset, NamedObject)
+public:
+    std::string text;
+    FIELDS(text)
 };
 
 }

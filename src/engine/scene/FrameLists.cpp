@@ -6,7 +6,7 @@ namespace engine {
 
 static auto& Lists() {
     struct State {
-        std::vector<Ref<Component>> starting, fixedUpdate, update, lateUpdate, gui;
+        std::vector<Ref<Component>> starting, fixedUpdate, update, animate, lateUpdate, gui;
     };
     static auto& state = *new State;
     return state;
@@ -16,13 +16,15 @@ static std::vector<Ref<Component>>& ListOf(Component::Hook hook) {
     switch (hook) {
     case Component::FixedUpdateHook: return Lists().fixedUpdate;
     case Component::UpdateHook: return Lists().update;
+    case Component::AnimateHook: return Lists().animate;
     case Component::LateUpdateHook: return Lists().lateUpdate;
     default: return Lists().gui;
     }
 }
 
 void FrameLists::Add(Component& component) {
-    for (auto hook : {Component::FixedUpdateHook, Component::UpdateHook, Component::LateUpdateHook, Component::GuiHook})
+    for (auto hook : {Component::FixedUpdateHook, Component::UpdateHook, Component::AnimateHook,
+             Component::LateUpdateHook, Component::GuiHook})
         if (component.Has(hook) && !(component.listed & hook)) {
             component.listed |= hook;
             ListOf(hook).push_back(&component);
@@ -68,6 +70,7 @@ void FrameLists::Call(Component::Hook hook) {
     switch (hook) {
     case Component::FixedUpdateHook: return Walk<&Component::FixedUpdate>(ListOf(hook), hook);
     case Component::UpdateHook: return Walk<&Component::Update>(ListOf(hook), hook);
+    case Component::AnimateHook: return Walk<&Component::Animate>(ListOf(hook), hook);
     case Component::LateUpdateHook: return Walk<&Component::LateUpdate>(ListOf(hook), hook);
     default: return Walk<&Component::OnGUI>(ListOf(hook), hook);
     }

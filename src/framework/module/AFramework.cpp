@@ -1,11 +1,38 @@
 #include "framework/module/AFramework.h"
 
+#include "world/World.h"
+
 namespace morvane {
 
 REGISTER(AFramework)
 
 std::unique_ptr<BaseShareFrameParams> AFramework::CreateShareParam() {
     return std::unique_ptr<BaseShareFrameParams>(Create<ShareFrameParams>());
+}
+
+bool AFramework::OnAwake(IFrameworkCore*) {
+    m_pWorld = RegisterModule<World>();
+    m_pWorld->RegisterCallback(this);
+    return true;
+}
+
+void AFramework::OnDestroy() {
+    if (world()) world()->Destroy();
+    m_pWorld = nullptr;
+}
+
+void AFramework::OnInnerRegisterFunction(IUserData* pointer, int) {
+    if (world()) world()->RegisterCallback(As<IWorldNodeCallback>(pointer));
+}
+void AFramework::OnInnerUnRegisterFunction(IUserData* pointer, int) {
+    if (world()) world()->UnRegisterCallback(As<IWorldNodeCallback>(pointer));
+}
+
+int64_t AFramework::OnAddStaticObstacle(Vector3 position, const std::vector<Vector3>& vVertics) {
+    return world() ? world()->AddStaticObstacle(position, vVertics) : 0;
+}
+void AFramework::OnRemoveStaticObstacle(int64_t key) {
+    if (world()) world()->RemoveStaticObstacle(key);
 }
 
 }

@@ -35,6 +35,9 @@ public:
     virtual void OnTriggerEvent(
         const std::vector<BaseEventParameter*>& /*vEvent*/, IUserData* /*pBinderData*/, bool /*bAutoClear*/) {}
 
+    int64_t OnAddStaticObstacle(Vector3 position, const std::vector<Vector3>& vVertics) override;
+    void OnRemoveStaticObstacle(int64_t key) override;
+
     void OnWorldNodeStatus(AWorldNode*, EWorldNodeStatus, const UserData&) override {}
     AWorldNode* OnExcudeWorldNodeMalloc(EActorType type) final { return ExcudeWorldNodeMalloc(type); }
     virtual AWorldNode* ExcudeWorldNodeMalloc(EActorType /*type*/) { return nullptr; }
@@ -43,10 +46,10 @@ protected:
     std::unique_ptr<BaseShareFrameParams> CreateShareParam() override;
     bool OnInitResource(IFrameworkCore*) override { return true; }
     void OnStart(IFrameworkCore*) override {}
-    bool OnAwake(IFrameworkCore*) override { return true; }
-    void OnDestroy() override {}
-    void OnInnerRegisterFunction(IUserData*, int) override {}
-    void OnInnerUnRegisterFunction(IUserData*, int) override {}
+    bool OnAwake(IFrameworkCore* plusSetting) override; // makes the world
+    void OnDestroy() override;
+    void OnInnerRegisterFunction(IUserData* pointer, int hashCode) override;
+    void OnInnerUnRegisterFunction(IUserData* pointer, int hashCode) override;
 
     Ref<World> m_pWorld;
     Ref<AEventSystemTrigger> m_pEventTrigger;

@@ -25,7 +25,7 @@ AModule* AFrameworkBase::RegisterModule(const TypeInfo& type, int hashCode, AMod
     int key = KeyOf(type, hashCode);
     if (AModule* known = m_vAllModules.Find(key)) {
         if (known->Type().IsA(type)) return known;
-        log::Error(std::string("the key of the module ") + type.name + " belongs to a " + known->Type().name);
+        Logger::Error(std::string("the key of the module ") + type.name + " belongs to a " + known->Type().name);
         return nullptr;
     }
     if (!pModule) {
@@ -243,6 +243,11 @@ void AFrameworkBase::OnKeyUp(KeyCode button) { m_vAllKeyInputs.Call(&IKeyInput::
 FFloat AFrameworkBase::GetFixedFrame(const AFrameworkBase* frameWork, bool bTimeScale) {
     if (frameWork && (frameWork->IsLogicLock() || frameWork->IsPause())) return 0;
     return bTimeScale ? theClock.deltaTime : theClock.unscaledDeltaTime;
+}
+
+FFloat AFrameworkBase::GetRealFrame(const AFrameworkBase* frameWork) {
+    if (!frameWork) return FFloat::FRAMEFPS30;
+    return frameWork->IsLogicLock() || frameWork->IsPause() ? 0 : frameWork->GetDeltaTime();
 }
 
 void AFrameworkBase::TargetFrameRate(int value) {

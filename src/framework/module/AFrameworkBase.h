@@ -112,6 +112,8 @@ public:
     // The step of the game logic in seconds: zero while the framework is paused or logic-locked. Without a framework,
     // the engine's frame time.
     static FFloat GetFixedFrame(const AFrameworkBase* frameWork, bool bTimeScale);
+    // Likewise by the framework's own time; 1/30 without a framework.
+    static FFloat GetRealFrame(const AFrameworkBase* frameWork);
 
     // How fast the game runs: the scale that was set, times the factor of a slow-down that ends by itself.
     //     framework.TimeScaleFactor(0.3f), framework.TimeScaleDuration(0.5f);
@@ -167,7 +169,7 @@ public:
     void EndCoroutine(const RoutineRef& coroutine) { StopCoroutine(coroutine); }
     void StopAllCoroutine();
 
-    // ---- Parts. Those above that are not there answer none.
+    // ---- Parts; none where there is no such thing
 
     AFileSystem* FileSystem() const { return m_pFileSystem.Get(); }
     virtual CoroutineSystem* coroutineSystem() const { return m_pCoroutineSystem; }

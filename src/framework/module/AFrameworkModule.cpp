@@ -1,5 +1,6 @@
 #include "framework/module/AFrameworkModule.h"
 
+#include "framework/module/TimeHelper.h"
 #include "framework/module/TimerManager.h"
 
 namespace morvane {
@@ -16,6 +17,11 @@ void AFrameworkModule::ResetRuntime(uint32_t) {
     m_PlayerPosition = m_vCurrentRunSpeed = {};
     m_PlayerDirection = FVector3::forward;
     AFramework::ResetRuntime(~0u);
+}
+
+void AFrameworkModule::OnStart(IFrameworkCore*) {
+    timerManager()->GameStart(TimeHelper::ClientNow());
+    ClearLock();
 }
 
 void AFrameworkModule::OnDestroy() {

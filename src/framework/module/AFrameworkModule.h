@@ -17,6 +17,8 @@ class LineLinkManager;
 class LockSearcher;
 class ObjScaleController;
 struct IBodyPart;
+enum class ELockHitCondition;
+enum class ELockHitType;
 
 // A framework with battles: their modules, the player as the battle sees it, and the calls that the battle raises.
 class AFrameworkModule : public AFramework,
@@ -78,6 +80,12 @@ public:
     virtual void OnActorPopText(AWorldNode* /*pNode*/, uint32_t /*nCode*/, const UserData& /*param*/) {}
     virtual void OnChangeElementFlag(AWorldNode* /*pNode*/, uint32_t /*nFlags*/) {}
 
+    // Whether a lock-on search that found `pTarget` may take it.
+    virtual bool OnLockHitTargetCondition(AWorldNode* /*pTrigger*/, AWorldNode* /*pTarget*/, ELockHitType,
+        ELockHitCondition, Vector3Int /*conditionParam*/) {
+        return true;
+    }
+
     virtual bool OnCheckAddBuff(Actor* pActor, int buff);
     virtual void OnBeginBuff(Actor* pActor, BufferState* buff);
     virtual void OnEndBuff(Actor* pActor, BufferState* buff);
@@ -90,6 +98,7 @@ public:
     void OnSkillAddAndRemove(Actor*, Skill*, bool) final {}
 
 protected:
+    void OnStart(IFrameworkCore* plusSetting) override;
     void OnDestroy() override;
     void OnInnerRegisterFunction(IUserData* pointer, int hashCode) override;
     void OnInnerUnRegisterFunction(IUserData* pointer, int hashCode) override;

@@ -1,6 +1,6 @@
 #include "framework/module/AJobSystem.h"
 
-#include "engine/base/Log.h"
+#include "core/Logger.h"
 
 #include <algorithm>
 
@@ -53,7 +53,7 @@ static bool CallJob(IJobUpdate& job, float fFrameTime, const UserData& userData)
     try {
         return job.JobUpdate(fFrameTime, userData);
     } catch (const std::exception& error) {
-        log::Error(std::string("a job failed and was dropped: ") + error.what());
+        Logger::Error(std::string("a job failed and was dropped: ") + error.what());
         return false;
     }
 }

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "core/Logger.h"
 #include "core/UserData.h"
-#include "engine/base/Log.h"
 
 namespace morvane {
 
@@ -23,7 +23,7 @@ public:
 
     AFrameworkBase* GetFramework() const { return m_pFramework.Get(); }
     template<class T> T* GetFramework() const {
-        if (!m_pFramework) log::Error("game framework is null");
+        if (!m_pFramework) Logger::Error("game framework is null");
         return As<T>(m_pFramework);
     }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/base/Event.h"
+#include "engine/math/Vector.h"
 #include "framework/module/AModule.h"
 #include "framework/module/CountLock.h"
 
@@ -47,9 +48,13 @@ protected:
     // One look at a finger or button.
     void CheckTocuh(TouchData& data, bool bPress, int touchID, Vector2 mousePos, Vector2 deltaPos, bool bMoved);
 
-    std::array<TouchData, 5> m_vTouchs;
-    bool m_bUITrigger = false; // the interface holds the touch: set by the game's module
+    std::array<TouchData, 5> m_vTouchs; // of the mouse, the first three
+    bool m_bUITrigger = false;          // the interface holds the touch: set by the game's module
     CountLock m_nForbidTouchCnt;
+
+private:
+    void ReadMouse();
+    void ReadTouches();
 };
 
 }

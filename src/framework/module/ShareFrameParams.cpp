@@ -20,6 +20,6 @@ void BaseShareFrameParams::ClearLogicTemp() {
     OnClearLogicTemp();
 }
 
-void ShareFrameParams::OnClearLogicTemp() { EmptyAll(catchNodeList, attrParamsList); }
+void ShareFrameParams::OnClearLogicTemp() { EmptyAll(catchNodeList, attrParamsList, catchActionFrames); }
 
 }

@@ -14,6 +14,7 @@ class Transform;
 namespace morvane {
 
 class AFrameworkBase;
+struct ActionFrame;
 class AWorldNode;
 struct IAttrParam;
 
@@ -56,6 +57,7 @@ class ShareFrameParams : public BaseShareFrameParams {
 public:
     std::vector<AWorldNode*> catchNodeList;
     std::vector<IAttrParam*> attrParamsList;
+    std::vector<ActionFrame*> catchActionFrames;
     std::array<FFloat, 37> arrAttrs; // one of each attribute; stays as its last user left it
 
 protected:

@@ -57,12 +57,19 @@ TEST_CASE("json: values go to their fields") {
         std::string written = ToJson(item);
         CHECK_MESSAGE(written.find(change) != written.npos, written);
         CHECK(item.cache == 0);
-        for (bool isPretty : {false, true}) {
+        for (auto [isPretty, isBrief] : {std::pair(false, false), {true, false}, {true, true}}) {
             Item again;
-            CHECK(FromJson(ToJson(item, isPretty), again) == "");
+            CHECK(FromJson(ToJson(item, isPretty, isBrief), again) == "");
             CHECK(Equal(item, again));
         }
     }
+}
+
+TEST_CASE("json: a brief text tells only what is not as by default") {
+    Item item;
+    item.parts.resize(2);
+    item.parts[1].id = 3;
+    CHECK(ToJson(item, false, true) == R"({"parts":[{},{"id":3}]})");
 }
 
 TEST_CASE("json: errors name their place and leave the target alone") {

@@ -105,8 +105,11 @@ TEST_CASE("framework: a frame calls its listeners in their order") {
     CHECK(listener.step == 0);
     game.LogicLock(false);
     game.LogicLock(false); // one too many does no harm
+    CHECK(AFrameworkBase::GetRealFrame(&game) == 0.02f);
     game.LogicLock(true);
     CHECK(game.IsLogicLock());
+    CHECK(AFrameworkBase::GetRealFrame(&game) == 0);
+    CHECK(AFrameworkBase::GetRealFrame(nullptr) == FFloat::FRAMEFPS30);
 }
 
 TEST_CASE("framework: only the main framework gets frames and all are told the rest") {

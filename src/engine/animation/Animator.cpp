@@ -1,0 +1,145 @@
+#include "engine/animation/Animator.h"
+
+#include "engine/animation/AnimatorStateBehaviour.h"
+#include "engine/scene/SceneObject.h"
+
+#include <cmath>
+#include <utility>
+
+namespace engine {
+
+REGISTER(Animator)
+REGISTER(AnimatorStateBehaviour)
+
+// Begins anew whenever there is another controller.
+void Animator::Prepare() {
+    if (prepared == controller) return;
+    prepared = controller;
+    layers.clear(), parameters.clear(), values.clear();
+    if (!controller) return;
+    for (const AnimatorLayer& authored : controller->layers) {
+        Layer& layer = layers.emplace_back();
+        for (const AnimatorState& state : authored.states)
+            layer.states.push_back({HashName(state.name), HashName(authored.name + '.' + state.name), 0, state.length});
+        if (!layer.states.empty()) layer.current.state = 0;
+    }
+    for (const AnimatorParameter& parameter : controller->parameters) {
+        parameters.push_back(HashName(parameter.name));
+        values.push_back(parameter.value);
+    }
+}
+
+Animator::Layer* Animator::Find(int layer) {
+    Prepare();
+    return layer >= 0 && layer < static_cast<int>(layers.size()) ? &layers[layer] : nullptr;
+}
+
+int Animator::Find(const Layer& layer, uint32_t state) const {
+    for (size_t i = 0; i < layer.states.size(); ++i)
+        if (layer.states[i].shortNameHash == state || layer.states[i].fullPathHash == state) return static_cast<int>(i);
+    return None;
+}
+
+float* Animator::Find(uint32_t parameter) {
+    Prepare();
+    auto found = std::find(parameters.begin(), parameters.end(), parameter);
+    return found == parameters.end() ? nullptr : &values[found - parameters.begin()];
+}
+
+bool Animator::HasState(int layer, uint32_t state) {
+    const Layer* found = Find(layer);
+    return found && Find(*found, state) != None;
+}
+
+void Animator::CrossFadeInFixedTime(uint32_t state, float fade, int layer, float offset) {
+    if (!HasState(layer, state)) return;
+    layers[layer].requested = {Find(layers[layer], state), offset};
+    layers[layer].requestedFade = fade;
+}
+
+AnimatorStateInfo Animator::CurrentState(int layer) {
+    const Layer* found = Find(layer);
+    if (!found || found->current.state == None) return {};
+    AnimatorStateInfo info = found->states[found->current.state];
+    if (info.length > 0) info.normalizedTime = found->current.time / info.length;
+    return info;
+}
+
+bool Animator::IsInTransition(int layer) {
+    const Layer* found = Find(layer);
+    return found && found->next.state != None;
+}
+
+const std::vector<uint32_t>& Animator::Parameters() {
+    Prepare();
+    return parameters;
+}
+float Animator::GetFloat(uint32_t parameter) {
+    const float* value = Find(parameter);
+    return value ? *value : 0;
+}
+void Animator::SetFloat(uint32_t parameter, float value) {
+    if (float* found = Find(parameter)) *found = value;
+}
+
+void Animator::Animate() { Evaluate(theClock.deltaTime); }
+
+void Animator::Evaluate(float seconds) {
+    if (!IsActiveAndEnabled()) return;
+    Prepare();
+    const auto played = controller; // until a listener changes it or ends the play
+    for (size_t i = 0; i < layers.size() && controller == played && prepared == played; ++i)
+        Evaluate(static_cast<int>(i), seconds * speed);
+}
+
+// What is taken up shows its beginning, and moves on from the next evaluation.
+void Animator::Evaluate(int index, float seconds) {
+    Layer& layer = layers[index];
+    Playing &current = layer.current, &next = layer.next;
+    if (current.state == None) return;
+    const auto played = prepared;
+    int entered[2] = {None, None}, left[2] = {None, None}; // told last, as the listeners may change anything
+
+    auto advance = [&](Playing& playing) {
+        const AnimatorState& state = played->layers[index].states[playing.state];
+        const float* factor = state.speedParameter.empty() ? nullptr : Find(HashName(state.speedParameter));
+        playing.time += seconds * state.speed * (factor ? *factor : 1);
+    };
+    if (layer.hasBegun) advance(current);
+    else entered[0] = current.state;
+    layer.hasBegun = true;
+
+    if (layer.requested.state != None) {
+        const int dropped = next.state;
+        next = std::exchange(layer.requested, {});
+        layer.fade = layer.requestedFade;
+        layer.faded = 0;
+        if (next.state != dropped && dropped != current.state) left[0] = dropped;
+        if (next.state != dropped && next.state != current.state) entered[1] = next.state;
+    } else if (next.state != None) {
+        advance(next);
+        layer.faded += std::abs(seconds);
+    }
+    if (next.state != None && layer.faded >= layer.fade) {
+        if (current.state != next.state) left[1] = current.state;
+        current = std::exchange(next, {});
+    }
+    for (int state : entered)
+        if (state != None) Tell(&AnimatorStateBehaviour::OnStateEnter, index, played->layers[index].states[state].name);
+    for (int state : left)
+        if (state != None) Tell(&AnimatorStateBehaviour::OnStateExit, index, played->layers[index].states[state].name);
+}
+
+void Animator::Tell(void (AnimatorStateBehaviour::*hook)(Animator&), int layer, const std::string& state) {
+    const auto& components = Owner().Components();
+    for (size_t i = 0; i < components.size(); ++i) // by index: a listener may add more
+        if (auto* behaviour = As<AnimatorStateBehaviour>(components[i]))
+            if (behaviour->IsActiveAndEnabled() && behaviour->layer == layer && behaviour->state == state)
+                (behaviour->*hook)(*this);
+}
+
+void Animator::OnDisable() {
+    if (!Owner().IsActiveInHierarchy()) prepared = nullptr;
+}
+
+}

@@ -1,0 +1,7 @@
+#include "engine/assets/Folders.h"
+
+namespace engine {
+
+Folders theFolders;
+
+}

@@ -1,0 +1,97 @@
+#pragma once
+
+#include "engine/input/KeyCode.h"
+#include "engine/math/Vector.h"
+
+#include <bitset>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace engine {
+
+enum class TouchPhase : int { Began, Moved, Stationary, Ended, Canceled };
+
+struct Touch {
+    int fingerId = 0;
+    TouchPhase phase = TouchPhase::Began;
+    Vector2 position, deltaPosition; // in pixels from the lower left corner; moved since the last frame
+};
+
+// Touches, mouse and keys. The first part is for whoever feeds them in, a window or a test, at any time between two
+// frames; the second part shows the program the state of one frame, which holds still while the frame runs.
+class Input {
+public:
+    void PressTouch(int finger, const Vector2& position);
+    void MoveTouch(int finger, const Vector2& position);
+    void ReleaseTouch(int finger, bool isCanceled = false);
+    void MoveMouse(const Vector2& position) { nextMousePosition = position; }
+    void SetMouseButton(int button, bool isHeld) { mouseButtons.Set(button, isHeld); }
+    void TurnWheel(float steps) { nextWheel += steps; }
+    void SetKey(KeyCode key, bool isHeld) { keys.Set(static_cast<int>(key), isHeld); }
+    void TypeText(std::string_view text) { nextText += text; }
+
+    // Makes what came in since the last call the state of this frame.
+    void BeginFrame();
+
+    // In the order they came. The first finger on the screen also moves the mouse and holds its button 0.
+    const std::vector<Touch>& Touches() const { return touches; }
+
+    const Vector2& MousePosition() const { return mousePosition; }
+    bool IsMouseButtonHeld(int button) const { return mouseButtons.IsHeld(button); } // left, right, middle
+    bool IsMouseButtonDown(int button) const { return mouseButtons.IsDown(button); } // pressed since the last frame
+    bool IsMouseButtonUp(int button) const { return mouseButtons.IsUp(button); }     // released since the last frame
+
+    bool IsKeyHeld(KeyCode key) const { return keys.IsHeld(static_cast<int>(key)); }
+    bool IsKeyDown(KeyCode key) const { return keys.IsDown(static_cast<int>(key)); }
+    bool IsKeyUp(KeyCode key) const { return keys.IsUp(static_cast<int>(key)); }
+    const std::string& TypedText() const { return text; }
+
+    // "Mouse X" and "Mouse Y": pixels since the last frame. "Mouse ScrollWheel". "Horizontal" and "Vertical": -1, 0 or
+    // 1 by the arrow keys or a, d, s, w. Any other name gives 0.
+    float Axis(std::string_view name) const;
+    // Whether a key of "Horizontal", "Vertical", "Submit" or "Cancel" went down.
+    bool IsButtonDown(std::string_view name) const;
+
+private:
+    // Things that are held or not. One may go down and up within a frame.
+    template<int Count> class Switches {
+    public:
+        void Set(int i, bool isHeld) {
+            if (i < 0 || i >= Count || next.held[i] == isHeld) return;
+            next.held[i] = isHeld;
+            (isHeld ? next.down : next.up)[i] = true;
+        }
+        void BeginFrame() {
+            now = next;
+            next.down.reset(), next.up.reset();
+        }
+        bool IsHeld(int i) const { return i >= 0 && i < Count && now.held[i]; }
+        bool IsDown(int i) const { return i >= 0 && i < Count && now.down[i]; }
+        bool IsUp(int i) const { return i >= 0 && i < Count && now.up[i]; }
+
+    private:
+        struct {
+            std::bitset<Count> held, down, up;
+        } now, next;
+    };
+    struct Finger {
+        Touch touch; // as this frame sees it
+        Vector2 position;
+        bool isSeen = false, isReleased = false, isCanceled = false;
+    };
+    Finger* Find(int finger);
+    void UpdateTouches();
+
+    std::vector<Finger> fingers; // in the order they came
+    std::vector<Touch> touches;
+    int mouseFinger = -1;
+    Vector2 mousePosition, mouseMovement, nextMousePosition;
+    float wheel = 0, nextWheel = 0;
+    Switches<3> mouseButtons;
+    Switches<static_cast<int>(KeyCode::Count)> keys;
+    std::string text, nextText;
+};
+extern Input theInput;
+
+}

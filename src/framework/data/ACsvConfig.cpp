@@ -1,0 +1,7 @@
+#include "framework/data/ACsvConfig.h"
+
+namespace morvane {
+
+REGISTER(ACsvConfig)
+
+}

@@ -1,0 +1,87 @@
+#pragma once
+
+#include "engine/base/OrderedMap.h"
+#include "framework/data/TableItem.h"
+
+#include <optional>
+
+namespace morvane {
+
+// Reads a comma-separated table: three lines of notes, the title line with the names of the columns, then the data.
+//
+//     CsvParser table;
+//     if (!table.LoadTableString(text)) return false;
+//     for (int line = table.GetTitleLine() + 1; line < table.GetLineCount(); ++line)
+//         Add(table[line]["id"].Int(), table[line]["name"].String());
+//
+// A cell may hold separators and line breaks between quotes, and a doubled quote there is one quote. Blank lines, and
+// others without a separator, count as lines but are not stored: the lines after them move up. All texts handed out
+// belong to the parser and last until it loads the next table.
+class CsvParser {
+public:
+    using TableItem = morvane::TableItem;
+
+    struct TableLine {
+        const CsvParser* m_pTable = nullptr;
+        int m_iLineIdx = -1; // no line: all its cells are missing
+
+        TableItem operator[](int column) const { return m_pTable->GetString(m_iLineIdx, column); }
+        TableItem operator[](std::string_view column) const { return m_pTable->GetString(m_iLineIdx, column); }
+    };
+
+    CsvParser() = default;
+    CsvParser(const CsvParser&) = delete;
+
+    // False for a damaged table, which is empty then: the log tells the line.
+    bool LoadTableString(std::string_view text);
+    void Clear();
+    bool IsLoaded() const { return m_iMaxColumn > 0; }
+
+    int GetLineCount() const { return m_iLineCount; }
+    int GetMaxColumn() const { return m_iMaxColumn; } // the columns of the first line
+    int GetTitleLine() const { return m_iTitleLine; }
+    void SetTitleLine(int line) { m_iTitleLine = line; }
+    int GetReadTitleColumn() const { return m_iTitleColumn; } // where lines are looked up by key
+    void SetReadTitleColumn(int column);
+
+    // Missing lines, columns and cells read as empty text.
+    TableLine operator[](int line) const { return {this, line}; }
+    TableLine operator[](std::string_view key) const; // the first line with that key
+    std::string_view GetString(int line, int column) const { return GetItem(line, column).value_or(""); }
+    std::string_view GetString(int line, std::string_view column) const;
+    std::string_view GetString(std::string_view key, std::string_view column) const;
+    std::optional<std::string_view> GetItem(int line, int column) const;
+    int GetStringColumn(int line, std::string_view column) const; // -1: none of that name
+
+    // False if the cell is missing, which leaves `value`, or holds no number of that type, which makes it 0. The
+    // unsigned types are read as signed ones: a Byte or Word is clamped to its range, a UInt or DWord takes the bits.
+    bool Char(int line, int column, char16_t& value) const;
+    bool Byte(int line, int column, uint8_t& value) const; // one that holds no number leaves `value`
+    bool Short(int line, int column, int16_t& value) const;
+    bool Word(int line, int column, uint16_t& value) const;
+    bool Int(int line, int column, int& value) const;
+    bool UInt(int line, int column, uint32_t& value) const;
+    bool Long(int line, int column, int64_t& value) const;
+    bool DWord(int line, int column, uint64_t& value) const;
+    bool Float(int line, int column, float& value) const;
+    bool Double(int line, int column, double& value) const;
+
+private:
+    struct Cell {
+        uint32_t start, length;
+    };
+    class Reader;
+
+    int CountStored() const { return m_pItems.empty() ? 0 : static_cast<int>(m_pItems.size()) - 1; }
+    int CountCells(int line) const;
+
+    std::string m_pContent;
+    std::vector<Cell> cells;        // of all lines
+    std::vector<uint32_t> m_pItems; // the first cell of each stored line, and where the last one ends
+    OrderedMap<std::string_view, int> m_NameColumnIndex;
+    mutable OrderedMap<std::string_view, int> lineOfKey; // made when first asked for
+    int m_iLineCount = 0, m_iMaxColumn = 0;
+    int m_iTitleLine = 0, m_iTitleColumn = 0;
+};
+
+}

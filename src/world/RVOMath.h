@@ -1,0 +1,22 @@
+#pragma once
+
+#include "core/FVector.h"
+
+// Geometry of the ground plane, seen from above: x to the right, z upward. Heights count in squares of lengths only.
+namespace morvane::RVOMath {
+
+constexpr FFloat det(const FVector3& a, const FVector3& b) { return a.x * b.z - a.z * b.x; }
+constexpr FFloat mul(const FVector3& a, const FVector3& b) { return a.x * b.x + a.z * b.z; }
+constexpr FFloat absSq(const FVector3& v) { return v.sqrMagnitude(); }
+inline FFloat abs(const FVector3& v) { return FMath::Sqrt(absSq(v)); }
+inline FVector3 normalize(const FVector3& v) { return v / abs(v); } // what is shorter than 0.01 stays as it is
+
+// Above 0 if c lies to the left of the way from a to b, 0 if it lies on it.
+constexpr FFloat leftOf(const FVector3& a, const FVector3& b, const FVector3& c) { return det(a - c, b - a); }
+
+constexpr FFloat distSqPointLineSegment(const FVector3& a, const FVector3& b, const FVector3& c) {
+    FFloat r = FVector3::Dot(c - a, b - a) / absSq(b - a);
+    return absSq(r < 0 ? c - a : r > 1 ? c - b : c - (a + r * (b - a)));
+}
+
+}

@@ -1,0 +1,189 @@
+#include "world/World.h"
+
+#include "core/Logger.h"
+#include "core/Variables.h"
+#include "framework/module/AFrameworkBase.h"
+
+#include <algorithm>
+
+namespace morvane {
+
+REGISTER(World)
+
+World::~World() {
+    Clear();
+    RecyleFreed();
+}
+
+void World::OnDestroy() {
+    Clear();
+    m_vCallbacks.Clear();
+}
+
+void World::Update(float) {
+    FFloat step = AFrameworkBase::GetFixedFrame(GetFramework(), true);
+    int count = 0;
+    m_pWorldKDTree.Clear();
+    for (AWorldNode* node = m_pRoot; node; node = node->GetNext()) {
+        if (node->IsFlag(EWorldNodeFlag::Destroy)) m_vDestroyList.push_back(node);
+        else if (node->IsSpatial()) m_pWorldKDTree.Set(node, count++);
+    }
+    m_pWorldKDTree.Rebuild();
+
+    for (size_t i = 0; i < m_vDestroyList.size(); ++i) RemoveNode(*m_vDestroyList[i]);
+    m_vDestroyList.clear();
+    RecyleFreed();
+
+    // Those created meanwhile join in. If one of them clears the world, it has no next.
+    for (AWorldNode* node = m_pRoot; node; node = node->GetNext()) node->Update(step);
+    m_vNodeList.clear();
+}
+
+void World::Clear() {
+    m_pWorldKDTree.Clear();
+    m_vDestroyList.clear();
+    while (m_pRoot) RemoveNode(*m_pRoot);
+    m_nAutoGUID = 0;
+    m_fWorldSearchRadiusPlottingScale = 1;
+    SetLimitRegion({-100000, -100000, -100000}, {100000, 100000, 100000});
+}
+
+// ---- Nodes
+
+AWorldNode* World::InnerCreateNode(EActorType nodeType, int nodeID, const IContextData* pData, bool bAsync,
+    bool immediately, const UserData& userVariable) {
+    AWorldNode* pNode = pData ? Malloc(nodeType) : nullptr;
+    if (!pNode) return nullptr;
+    bool isFree = nodeID != 0 && !InnerFindNode(nodeID);
+    if (!isFree) nodeID = m_nAutoGUID + 1;
+    m_nAutoGUID = std::max(m_nAutoGUID, nodeID);
+
+    pNode->SetContextData(pData);
+    pNode->m_nInstanceID = nodeID;
+    AddNode(*pNode);
+
+    // Those who hear of it may clear the world.
+    Ref<AWorldNode> created = pNode;
+    pNode->OnCreated();
+    Variable1 flags;
+    flags.byteVal0 = bAsync;
+    flags.byteVal1 = immediately;
+    if (created) OnWorldNodeCallback(pNode, EWorldNodeStatus::Create, VariableMultiData{flags, userVariable, {}, {}});
+    return created.Get();
+}
+
+AWorldNode* World::Malloc(EActorType type) {
+    static constexpr const char* names[] = {
+        "Player", "Monster", "Element", "Summon", "Mecha", "Projectile", "Scene", "Wingman", "PreviewActor", "None"};
+    auto kind = std::min(static_cast<uint32_t>(type), KindCount);
+    AWorldNode* node = kind < KindCount ? m_Pools[kind].TakeIdle() : nullptr;
+    if (!node && m_pMallocCallback) node = m_pMallocCallback->OnExcudeWorldNodeMalloc(type);
+    if (!node) {
+        Logger::Warning(std::string("type:") + names[kind] + "  create error, please set OnMallocEvent");
+        return nullptr;
+    }
+    node->m_NodeType = static_cast<EActorType>(kind);
+    node->m_pWorld = this;
+    node->Construction();
+    return node;
+}
+
+World::Nodes::const_iterator World::PlaceOf(int guid) const {
+    return std::ranges::lower_bound(m_vNodes, guid, {}, [](AWorldNode* node) { return node->m_nInstanceID; });
+}
+
+AWorldNode* World::InnerFindNode(int guid) const {
+    auto place = PlaceOf(guid);
+    return place != m_vNodes.end() && (*place)->m_nInstanceID == guid && !(*place)->IsDestroy() ? *place : nullptr;
+}
+
+void World::AddNode(AWorldNode& node) {
+    m_vNodes.insert(PlaceOf(node.m_nInstanceID), &node);
+    node.m_pPrev = m_pTail;
+    (m_pTail ? m_pTail->m_pNext : m_pRoot) = &node;
+    m_pTail = &node;
+}
+
+void World::RemoveNode(AWorldNode& node) {
+    m_vNodes.erase(PlaceOf(node.m_nInstanceID));
+    (node.m_pPrev ? node.m_pPrev->m_pNext : m_pRoot) = node.m_pNext;
+    (node.m_pNext ? node.m_pNext->m_pPrev : m_pTail) = node.m_pPrev;
+    node.m_pNext = node.m_pPrev = nullptr;
+    node.FreeDestroy();
+    node.Expire();
+    m_vFreed.push_back(&node);
+}
+
+// A node may be freed by what it does itself, so it is kept until none can be at work.
+void World::RecyleFreed() {
+    for (AWorldNode* node : m_vFreed) {
+        auto kind = static_cast<uint32_t>(node->m_NodeType);
+        if (kind < KindCount && m_Pools[kind].IdleCount() < MaxIdle) {
+            m_Pools[kind].Return(*node);
+        } else {
+            node->OnReleaseGC();
+            delete node;
+        }
+    }
+    m_vFreed.clear();
+}
+
+// ---- Lists of nodes
+
+static bool IsOfKind(const AWorldNode& node, uint32_t typeFilter) {
+    return typeFilter >> (static_cast<uint32_t>(node.GetActorType()) & 31) & 1;
+}
+
+bool World::CanCollect(const AWorldNode& node, uint32_t typeFilter, const IdSet* vIngores) {
+    return node.IsCollectAble() && node.IsCanLogic() && IsOfKind(node, typeFilter) &&
+        !(vIngores && vIngores->Has(node.GetInstanceID()));
+}
+
+int World::StatNodeCountByConfigID(int configID, uint32_t typeFilter) const {
+    int count = 0;
+    for (AWorldNode* node = m_pRoot; node; node = node->GetNext())
+        count += !node->IsDestroy() && !node->IsKilled() && IsOfKind(*node, typeFilter) &&
+            static_cast<int64_t>(node->GetConfigID()) == configID;
+    return count;
+}
+
+World::Nodes& World::CatchNodeList() {
+    m_vNodeList.clear();
+    return m_vNodeList;
+}
+
+void World::CalcNeighbors(const AWorldNode* pNode, FFloat range, Nodes& vNodes) {
+    m_pWorldKDTree.QueryRadius(pNode->GetPosition(), range * m_fWorldSearchRadiusPlottingScale, vNodes);
+}
+const World::Nodes& World::ComputeNeighbors(const AWorldNode* pNode, FFloat range) {
+    m_pWorldKDTree.QueryRadius(pNode->GetPosition(), range * m_fWorldSearchRadiusPlottingScale, CatchNodeList(), pNode);
+    return m_vNodeList;
+}
+
+void World::CalcAABB(const AWorldNode* pNode, const FVector3& min, const FVector3& max, Nodes& vNodes) {
+    FVector3 position = pNode->GetPosition();
+    m_pWorldKDTree.QueryInterval(position + min, position + max, vNodes, pNode);
+}
+
+void World::ComputeCollisionByRadius(const AWorldNode* pNode, Nodes& vNodes, float rangeOffset) {
+    m_pWorldKDTree.QueryRadius(pNode->GetPosition(), (pNode->GetPhysicRadius() + rangeOffset) * 2, vNodes, pNode);
+}
+
+void World::Culling(const FVector3& queryPosition, const FMatrix4x4& culling, Nodes& vNodes) {
+    m_pWorldKDTree.QueryCulling(queryPosition, culling, vNodes);
+}
+
+// ---- Space and callbacks
+
+void World::SetLimitRegion(const FVector3& vMin, const FVector3& vMax) {
+    m_vMinRegion = FVector3::Min(vMin, vMax);
+    m_vMaxRegion = FVector3::Max(vMin, vMax);
+}
+
+void World::RegisterCallback(IWorldNodeCallback* callback) {
+    if (!callback) return;
+    m_vCallbacks.Add(callback);
+    if (!m_pMallocCallback) m_pMallocCallback = dynamic_cast<IWorldMallolCallback*>(callback);
+}
+
+}

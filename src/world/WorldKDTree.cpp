@@ -1,0 +1,151 @@
+#include "world/WorldKDTree.h"
+
+#include "core/IntersetionUtil.h"
+#include "world/AWorldNode.h"
+
+namespace morvane {
+
+void WorldKDTree::Clear() {
+    points.clear();
+    nodes.clear();
+}
+
+void WorldKDTree::Set(AWorldNode* point, int index) {
+    points.resize(index + 1);
+    points[index] = {point, point->GetPosition()};
+}
+
+// ---- Building
+
+void WorldKDTree::Rebuild(int newMaxPointsPerLeafNode) {
+    if (newMaxPointsPerLeafNode > 0) maxPointsPerLeafNode = newMaxPointsPerLeafNode;
+    nodes.clear();
+    if (points.empty()) return;
+    KDNode root{0, static_cast<int>(points.size()), points[0].position, points[0].position};
+    for (const Point& point : points) {
+        root.min = FVector3::Min(root.min, point.position);
+        root.max = FVector3::Max(root.max, point.position);
+    }
+    nodes.push_back(root);
+    SplitNode(0);
+}
+
+// The longest side is halved. If all points lie in one half, the split moves up to the first of them.
+void WorldKDTree::SplitNode(int parent) {
+    KDNode node = nodes[parent];
+    FVector3 size = node.max - node.min;
+    Axis axis = size.x < size.y ? &FVector3::y : &FVector3::x;
+    if (size.*axis < size.z) axis = &FVector3::z;
+    FFloat pivot = CalculatePivot(node, axis);
+    int middle = Partition(node, pivot, axis), children = static_cast<int>(nodes.size());
+
+    nodes[parent].partitionAxis = axis;
+    nodes[parent].partitionCoordinate = pivot;
+    nodes[parent].negativeChild = children;
+    KDNode negative{node.start, middle, node.min, node.max}, positive{middle, node.end, node.min, node.max};
+    negative.max.*axis = positive.min.*axis = pivot;
+    nodes.push_back(negative);
+    nodes.push_back(positive);
+
+    if (middle == node.start || middle == node.end) return; // nothing more can be told apart
+    if (middle - node.start > maxPointsPerLeafNode) SplitNode(children);
+    if (node.end - middle > maxPointsPerLeafNode) SplitNode(children + 1);
+}
+
+FFloat WorldKDTree::CalculatePivot(const KDNode& node, Axis axis) const {
+    FFloat middle = (node.min.*axis + node.max.*axis) / 2, lowest = FFloat::MaxValue, highest = FFloat::MinValue;
+    for (int i = node.start; i < node.end; ++i) {
+        FFloat coordinate = points[i].position.*axis;
+        lowest = FMath::Min(lowest, coordinate);
+        highest = FMath::Max(highest, coordinate);
+        if (lowest < middle && highest >= middle) return middle;
+    }
+    return highest < middle ? highest : lowest;
+}
+
+// Moves what lies below the pivot to the front, by swaps from both ends. Answers where the rest begins.
+int WorldKDTree::Partition(const KDNode& node, FFloat partitionPivot, Axis axis) {
+    int left = node.start, right = node.end - 1;
+    while (true) {
+        while (left <= right && points[left].position.*axis < partitionPivot) ++left;
+        while (left <= right && points[right].position.*axis >= partitionPivot) --right;
+        if (left > right) return left;
+        std::swap(points[left++], points[right--]);
+    }
+}
+
+// ---- Queries
+
+// Breadth first. The child on the side of the start is always visited, the far one if it could hold a result.
+template<class FarTest, class PointTest>
+void WorldKDTree::Query(const FVector3& start, std::vector<AWorldNode*>& results, const AWorldNode* ingoreNode,
+    FarTest isFarChildNear, PointTest isResult) {
+    if (nodes.empty()) return;
+    queue.clear();
+    queue.push_back({0, FVector3::Min(FVector3::Max(start, nodes[0].min), nodes[0].max)});
+    for (size_t next = 0; next < queue.size(); ++next) {
+        auto [index, closest] = queue[next];
+        const KDNode& node = nodes[index];
+        if (node.negativeChild == 0) {
+            for (int i = node.start; i < node.end; ++i) {
+                AWorldNode* point = points[i].node;
+                if (point != ingoreNode && isResult(*point, node)) results.push_back(point);
+            }
+            continue;
+        }
+        bool isBelow = closest.*node.partitionAxis < node.partitionCoordinate;
+        int near = node.negativeChild + !isBelow, far = node.negativeChild + isBelow;
+        queue.push_back({near, closest});
+        closest.*node.partitionAxis = node.partitionCoordinate;
+        if (nodes[far].start < nodes[far].end && isFarChildNear(nodes[far], closest, node.partitionAxis))
+            queue.push_back({far, closest});
+    }
+}
+
+// Distances are compared in single precision; a node exactly at the radius is inside.
+void WorldKDTree::QueryRadius(const FVector3& queryPosition, FFloat queryRadius, std::vector<AWorldNode*>& results,
+    const AWorldNode* ingoreNode) {
+    if (queryRadius <= 0) return;
+    FFloat squaredRadius = queryRadius * queryRadius;
+    Query(
+        queryPosition, results, ingoreNode,
+        [&](const KDNode&, const FVector3& closest, Axis) {
+            return (closest - queryPosition).sqrMagnitude() <= squaredRadius;
+        },
+        [&](const AWorldNode& point, const KDNode&) {
+            return SquaredLength(static_cast<Vector3>(point.GetPosition() - queryPosition)) <= squaredRadius;
+        });
+}
+
+void WorldKDTree::QueryInterval(
+    const FVector3& min, const FVector3& max, std::vector<AWorldNode*>& results, const AWorldNode* ingoreNode) {
+    auto isWithin = [&](const FVector3& low, const FVector3& high) {
+        return min.x <= low.x && min.y <= low.y && min.z <= low.z && high.x <= max.x && high.y <= max.y &&
+            high.z <= max.z;
+    };
+    Query(
+        FVector3::Each([&](Axis axis) { return (min.*axis + max.*axis) / 2; }), results, ingoreNode,
+        [&](const KDNode& child, const FVector3&, Axis axis) {
+            return child.min.*axis <= max.*axis && child.max.*axis >= min.*axis;
+        },
+        [&](const AWorldNode& point, const KDNode& leaf) {
+            if (isWithin(leaf.min, leaf.max)) return true; // as a whole, wherever its nodes are now
+            FVector3 position = point.GetPosition();
+            return isWithin(position, position);
+        });
+}
+
+void WorldKDTree::QueryCulling(const FVector3& queryPosition, const FMatrix4x4& culling,
+    std::vector<AWorldNode*>& results, const AWorldNode* ingoreNode) {
+    Query(
+        queryPosition, results, ingoreNode,
+        [&](const KDNode& child, const FVector3&, Axis) {
+            FVector3 center = (child.min + child.max) * FFloat::half, extents = (child.max - child.min) * FFloat::half;
+            return IntersetionUtil::BoundInView(culling, Bounds(center, extents));
+        },
+        [&](const AWorldNode& point, const KDNode&) {
+            return IntersetionUtil::BoundInView(culling, point.GetBounds());
+        });
+}
+
+}

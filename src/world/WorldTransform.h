@@ -1,0 +1,46 @@
+#pragma once
+
+#include "core/FQuaternion.h"
+
+namespace morvane {
+
+// Where a world node stands, how it is turned, and its scale. Changes shorter than 0.01 are ignored: whoever moves a
+// node by smaller steps keeps the exact position himself.
+class WorldTransform {
+public:
+    explicit WorldTransform(const FVector3& position = {}) : m_vLastPosition(position), m_vPosition(position) {}
+    void Clear() { *this = WorldTransform(); }
+
+    void SetPosition(const FVector3& vPos);
+    const FVector3& GetPosition() const { return m_vPosition; }
+    const FVector3& GetLastPosition() const { return m_vLastPosition; } // before the last change, not the last frame
+
+    // Each of these keeps what it is given and turns the rest to fit, so the three vectors need not be at right angles.
+    void SetEulerAngle(const FVector3& vEulerAngle);
+    void SetDirection(FVector3 vDir); // longer than 1: cut to 1
+    void SetUp(const FVector3& up);
+    const FVector3& GetEulerAngle() const { return m_vEulerAngle; }
+    const FVector3& GetDirection() const { return m_vDirection; }
+    const FVector3& GetUp() const { return m_vUp; }
+    const FVector3& GetRight() const { return m_vRight; }
+
+    void SetScale(const FVector3& vScale);
+    const FVector3& GetScale() const { return m_vScale; }
+    FFloat GetScaleMag() const { return m_fScaleMag; } // the scale's length, but 1 until it is first changed
+
+    void SetTransform(const FVector3& vPos, const FVector3& vEulerAngle, const FVector3& vScale);
+    const FMatrix4x4& GetMatrix(); // made from the position, the Euler angles and the scale when one of them changed
+
+    bool bDirtyPos = false, bDirtyEuler = false, bDirtyScale = false; // changed since the node last passed it on
+
+private:
+    void Turn(const FQuaternion& rotation, const FVector3& vEulerAngle);
+
+    FVector3 m_vLastPosition, m_vPosition, m_vEulerAngle, m_vScale = FVector3::one;
+    FVector3 m_vDirection = FVector3::forward, m_vUp = FVector3::up, m_vRight = FVector3::right;
+    FFloat m_fScaleMag = 1;
+    FMatrix4x4 m_Matrix = FMatrix4x4::identity;
+    bool m_bDirtyMatrix = true;
+};
+
+}

@@ -1,0 +1,70 @@
+#include "framework/module/AFrameworkModule.h"
+#include "Game.h"
+
+#include <array>
+#include <doctest/doctest.h>
+
+namespace {
+
+class BattleGame : public AFrameworkModule {
+    TYPE(BattleGame, AFrameworkModule)
+public:
+    Transform* GetCameraControllerTransform() override { return nullptr; }
+    void OnLaunchProjectile(AProjectile*) override {}
+    void OnProjectileHit(AProjectile*, const ActorAttackData&, bool, bool) override {}
+    void OnStopProjectile(AProjectile*) override {}
+    void OnDelayStopProjectile(AProjectile*) override {}
+    void OnProjectileUpdate(AProjectile*) override {}
+    void OnGlobalBuffBegin(GlobalBufferState*, BufferState*) override {}
+    void OnGlobalBuffTick(GlobalBufferState*, BufferState*) override {}
+    void OnGlobalBuffEnd(GlobalBufferState*, BufferState*) override {}
+};
+REGISTER(BattleGame)
+
+class Taste : public Object, public IBuffCallback {
+    TYPE(Taste, Object)
+public:
+    bool likesIt = true;
+    bool OnCheckAddBuff(Actor*, int buff) override { return Trace("asked" + std::to_string(buff)), likesIt; }
+    void OnBeginBuff(Actor*, BufferState*) override { Trace("begin"); }
+    void OnEndBuff(Actor*, BufferState*) override { Trace("end"); }
+};
+REGISTER(Taste)
+
+}
+
+TEST_CASE("battle framework: a buff needs everybody's consent") {
+    auto game = Make<BattleGame>();
+    CHECK(game->OnCheckAddBuff(nullptr, 1));
+    std::array<std::unique_ptr<Taste>, 3> tastes{Make<Taste>(), Make<Taste>(), Make<Taste>()};
+    for (auto& taste : tastes) game->RegisterFunction(taste.get());
+    tastes[1]->likesIt = false;
+    CHECK(!game->OnCheckAddBuff(nullptr, 5)); // the third is not asked any more
+    game->UnRegisterFunction(tastes[1].get());
+    CHECK(game->OnCheckAddBuff(nullptr, 6));
+    game->OnBeginBuff(nullptr, nullptr);
+    CHECK(TakeTrace() == "asked5 asked5 asked6 asked6 begin begin ");
+}
+
+TEST_CASE("battle framework: a battle begins with a fresh state") {
+    auto game = Make<BattleGame>();
+    CHECK(game->GetPlayerDirection() == FVector3::forward);
+    CHECK(game->GetCurrentRode() == 255);
+    game->SkillLock(true), game->LogicLock(true), game->TouchLock(true), game->Pause();
+    game->TimeScale(3);
+    game->SetPlayerPosition({1, 2, 3}, nullptr);
+    game->SetPlayerDirection(FVector3::left);
+    game->SetCurrentRunSpeed({4, 0, 0});
+    game->ResetRuntime(0);
+    CHECK(!(game->IsSkillLock() || game->IsLogicLock() || game->IsTouchLock() || game->IsPause()));
+    CHECK(game->TimeScale() == 1);
+    CHECK(game->GetPlayerPosition() == FVector3::zero);
+    CHECK(game->GetPlayerDirection() == FVector3::forward);
+    CHECK(game->GetCurrentRunSpeed() == FVector3::zero);
+
+    game->shareParams().arrAttrs[36] = 5; // stays as its last user left it
+    game->shareParams().catchNodeList.push_back(nullptr);
+    game->LateUpdate(0);
+    CHECK(game->shareParams().arrAttrs[36] == 5);
+    CHECK(game->shareParams().catchNodeList.empty());
+}
