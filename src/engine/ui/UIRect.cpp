@@ -124,7 +124,7 @@ void UIRect::Follow() {
     MarkMoved();
 }
 
-void UIRect::OnChildrenReordered() { Canvas::MarkOrderStale(Owner()); }
+void UIRect::OnChildrenChanged() { Canvas::MarkOrderStale(Owner()); }
 
 void UIRect::Rebuild(CanvasPhase phase) {
     if (phase == CanvasPhase::Layout) ForceRebuildLayoutImmediate(*this);

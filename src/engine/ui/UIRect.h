@@ -77,7 +77,7 @@ public:
     Canvas* GetCanvas() const; // the nearest one, its own object's first; null outside of any
 
     void Follow() override;
-    void OnChildrenReordered() override;
+    void OnChildrenChanged() override;
     void Rebuild(CanvasPhase phase) override; // lays out what is below it
 
 private:

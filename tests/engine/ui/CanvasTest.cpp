@@ -15,6 +15,7 @@
 #include "Allocations.h"
 
 #include <doctest/doctest.h>
+#include <map>
 
 using namespace engine;
 
@@ -147,6 +148,73 @@ TEST_CASE("graphics are drawn in the order of the hierarchy and canvases by thei
     CHECK(HitAt({200, 150}) == &b);
     stage.canvas.SetEnabled(false); // hides what it holds
     CHECK(HitAt({200, 150}) == nullptr);
+}
+
+// What should be drawn, found by walking all of it anew: the graphics of each canvas that sorts itself.
+static void ListPlainly(SceneObject& object, Canvas* sorting, std::map<Canvas*, std::vector<Graphic*>>& lists) {
+    if (!object.IsActiveInHierarchy()) return;
+    if (auto* canvas = object.Get<Canvas>()) {
+        if (!canvas->IsActiveAndEnabled()) return;
+        if (!sorting || canvas->OverridesSorting()) sorting = canvas;
+    }
+    auto* graphic = object.Get<Graphic>();
+    if (graphic && graphic->IsActiveAndEnabled() && sorting) lists[sorting].push_back(graphic);
+    for (SceneObject* child : object.Children()) ListPlainly(*child, sorting, lists);
+}
+
+TEST_CASE("the order of the canvases follows whatever happens to the hierarchy") {
+    Random dice(9);
+    Stage stage(60, 40);
+    std::vector<Ref<SceneObject>> objects{&stage.root};
+    auto any = [&]() -> SceneObject& {
+        std::erase(objects, nullptr);
+        return *objects[static_cast<size_t>(dice.Range(0, static_cast<int>(objects.size())))];
+    };
+    std::vector<UIHit> hits;
+    CanvasPainter painter;
+    Image picture(60, 40);
+    size_t compared = 0;
+    for (int step = 0; step < 3000; ++step) {
+        SceneObject &object = any(), &other = any();
+        const bool isOn = dice.Range(0, 3) > 0;
+        switch (dice.Range(0, 12)) {
+        case 0:
+            if (&object != &stage.root) DestroyNow(&object);
+            break;
+        case 1: object.SetParent(dice.Range(0, 5) ? &other : nullptr); break;
+        case 2: object.SetSiblingIndex(dice.Range(0, 5)); break;
+        case 3: object.SetActive(isOn); break;
+        case 4:
+            if (object.Components().size() > 1) object.Components().back()->SetEnabled(isOn);
+            break;
+        case 5:
+            if (object.Components().size() > 1) DestroyNow(object.Components().back());
+            break;
+        case 6: object.GetOrAdd<Canvas>().SetOverrideSorting(isOn); break;
+        default: {
+            SceneObject& child = object.AddChild("child");
+            objects.push_back(&child);
+            const TypeInfo* types[] = {&UIImage::type, &UIImage::type, &UIText::type, &RectMask::type, &ShapeMask::type,
+                &AlphaGroup::type, &Transform::type};
+            child.Add(*types[dice.Range(0, 7)]);
+        }
+        }
+        if (step % 7 == 0) Stage::Step(); // destroyed objects are freed
+        RaycastUI({30, 20}, hits);
+        painter.Paint(picture);
+        std::map<Canvas*, std::vector<Graphic*>> lists;
+        for (SceneObject* root : Scenes::Active().Roots()) ListPlainly(*root, nullptr, lists);
+        for (Canvas* canvas : Canvas::Sorted()) {
+            std::vector<Graphic*> drawn;
+            for (auto& item : canvas->Order().items)
+                if (!item.isMaskEnd) drawn.push_back(item.graphic);
+            if (drawn != lists[canvas]) FAIL("after step " << step);
+            compared += drawn.size();
+            lists.erase(canvas);
+        }
+        for (auto& [canvas, graphics] : lists) CHECK(graphics.empty());
+    }
+    CHECK(compared > 100000);
 }
 
 TEST_CASE("pointer hits pass the filters above them") {
