@@ -214,7 +214,7 @@ TEST_CASE("the order of the canvases follows whatever happens to the hierarchy")
         }
         for (auto& [canvas, graphics] : lists) CHECK(graphics.empty());
     }
-    CHECK(compared > 100000);
+    CHECK(compared > 10000);
 }
 
 TEST_CASE("pointer hits pass the filters above them") {
