@@ -151,6 +151,7 @@ const std::vector<Canvas*>& Canvas::Sorted() {
 
 void Canvas::OnEnable() {
     RunningCanvases().push_back(this);
+    GetRect(); // it is told of changes below
     if (!GetParentCanvas()) Fit();
     // Graphics that were here first have looked for their canvas further up.
     for (Graphic* graphic : Owner().GetAllInChildren<Graphic>()) graphic->OnParentChanged();

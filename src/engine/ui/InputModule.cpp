@@ -68,12 +68,16 @@ void InputModule::ProcessPointers(EventSystem& events) {
     RaycastUI(left.position, hits);
     left.hit = {};
     if (!hits.empty()) left.hit = {&hits[0].graphic->Owner(), hits[0].camera, hits[0].distance, hits[0].worldPosition};
+    const Vector2 delta = left.delta; // a press sets its own to zero
     for (size_t i = 0; i < pointers.size(); ++i) {
         PointerData& pointer = pointers[i];
-        pointer.hit = left.hit;
-        pointer.position = left.position;
-        pointer.delta = left.delta;
-        pointer.scrollDelta = left.scrollDelta;
+        if (i > 0) { // all are the one mouse
+            pointer.hit = left.hit;
+            pointer.position = left.position;
+            pointer.delta = delta;
+            pointer.scrollDelta = left.scrollDelta;
+            pointer.hovered = left.hovered;
+        }
         const int button = static_cast<int>(i);
         if (theInput.IsMouseButtonDown(button)) Press(pointer, events);
         if (theInput.IsMouseButtonUp(button)) Release(pointer);
@@ -162,10 +166,8 @@ void InputModule::Hover(PointerData& pointer, SceneObject* target, bool canBeInt
 }
 
 void InputModule::OnDisable() {
-    for (PointerData& pointer : pointers) {
-        Hover(pointer, nullptr, false);
-        pointer = PointerData(pointer.button);
-    }
+    Hover(pointers[0], nullptr, false);
+    for (PointerData& pointer : pointers) pointer = PointerData(pointer.button);
     auto* events = Owner().Get<EventSystem>();
     if (events && !events->IsSelecting()) events->Select(nullptr);
 }

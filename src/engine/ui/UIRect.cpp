@@ -124,7 +124,13 @@ void UIRect::Follow() {
     MarkMoved();
 }
 
-void UIRect::OnChildrenChanged() { Canvas::MarkOrderStale(Owner()); }
+void UIRect::OnChildrenChanged() {
+    Canvas::MarkOrderStale(Owner());
+    MarkLayoutForRebuild(*this);
+}
+
+void UIRect::OnEnable() { MarkLayoutForRebuild(*this); }
+void UIRect::OnDisable() { MarkLayoutForRebuild(*this); }
 
 void UIRect::Rebuild(CanvasPhase phase) {
     if (phase == CanvasPhase::Layout) ForceRebuildLayoutImmediate(*this);

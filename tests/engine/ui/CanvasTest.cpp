@@ -20,9 +20,6 @@
 using namespace engine;
 
 namespace {
-std::string trace;
-std::string Taken() { return std::exchange(trace, ""); }
-
 // Says what is asked of it.
 class Listening : public UIImage, public ILayoutGroup {
     TYPE(Listening, UIImage)
@@ -181,7 +178,9 @@ TEST_CASE("the order of the canvases follows whatever happens to the hierarchy")
         case 0:
             if (&object != &stage.root) DestroyNow(&object);
             break;
-        case 1: object.SetParent(dice.Range(0, 5) ? &other : nullptr); break;
+        case 1:
+            if (&object != &stage.root) object.SetParent(dice.Range(0, 5) ? &other : nullptr);
+            break;
         case 2: object.SetSiblingIndex(dice.Range(0, 5)); break;
         case 3: object.SetActive(isOn); break;
         case 4:
@@ -214,7 +213,7 @@ TEST_CASE("the order of the canvases follows whatever happens to the hierarchy")
         }
         for (auto& [canvas, graphics] : lists) CHECK(graphics.empty());
     }
-    CHECK(compared > 10000);
+    CHECK(compared > 20000);
 }
 
 TEST_CASE("pointer hits pass the filters above them") {
@@ -287,7 +286,6 @@ TEST_CASE("pointer hits agree with the picture") {
                 ++compared;
             }
         CHECK(compared > 5000);
-        DestroyNow(&stage.root);
     }
 }
 

@@ -157,7 +157,6 @@ TEST_CASE("canvas scaler") {
                 CHECK(AreNear(rect.Size() * stage.canvas.ScaleFactor(), screen));
                 CHECK(AreNear({rect.WorldCorners()[2].x, rect.WorldCorners()[2].y}, screen));
             }
-            DestroyNow(&stage.root);
         }
 }
 
