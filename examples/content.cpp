@@ -1,0 +1,128 @@
+// Packed content for two minutes: assets that share bundles, an update while the game runs, and who is open when.
+#include "ContentPacker.h"
+#include "engine/assets/Folders.h"
+#include "engine/base/Log.h"
+#include "engine/base/Paths.h"
+#include "engine/render/Sprite.h"
+#include "engine/scene/Engine.h"
+#include "engine/scene/Scene.h"
+#include "startup/native/FileSystem.h"
+#include "startup/native/GameDelegate.h"
+
+#include <cstdio>
+#include <filesystem>
+
+using namespace morvane;
+
+// What the prefabs of the content show: a picture and a line of text.
+class Banner : public Component {
+    TYPE(Banner, Component)
+public:
+    Ref<Sprite> icon;
+    Ref<TextAsset> line;
+    Ref<SceneObject> frame;
+    FIELDS(icon, line, frame)
+};
+REGISTER(Banner)
+
+static std::unique_ptr<FileSystem> files(Create<FileSystem>());
+static std::string news; // of this second
+
+static void Tell(const std::string& event) { news += (news.empty() ? "" : "; ") + event; }
+
+// A row of the table: how many assets use each bundle. A dot stands for one that is closed.
+static std::string Counts() {
+    std::string row;
+    for (const char* name : {"common", "assets/art.pkg", "assets/texts.pkg", "assets/heroes.pkg", "assets/shop.pkg"}) {
+        AssetBundleInfo* bundle = files->TryGetAssetInfo(name, true);
+        std::string count = bundle->assetbundle ? std::to_string(bundle->refCnt) : ".";
+        row += std::string(8 - count.size(), ' ') + count;
+    }
+    return row;
+}
+
+// Puts a copy of a prefab into the scene for a while.
+class Guest : public Tracked {
+public:
+    explicit Guest(std::string prefab) : prefab(std::move(prefab)) {}
+
+    void Enter() { files->AsyncReadFile(prefab, {this, &Guest::OnLoaded}); }
+    void Leave() {
+        Tell(copy->Name() + " leaves");
+        DestroyLater(copy.Get());
+        asset->Release(60); // in case it comes back within a minute
+    }
+
+private:
+    void OnLoaded(AssetOperiaon& request) {
+        asset = request.pAsset;
+        asset->Grab();
+        copy = &request.GetOrigin<SceneObject>()->Clone();
+        auto* banner = copy->Get<Banner>();
+        std::string line = banner->line->text.substr(0, banner->line->text.find('\n'));
+        Tell(copy->Name() + " comes, with a picture of " + std::to_string(banner->icon->texture->Width()) +
+            " pixels: \"" + line + "\"");
+    }
+
+    std::string prefab;
+    Ref<Asset> asset;
+    Ref<SceneObject> copy;
+};
+
+static bool Pack(const std::string& content, bool isUpdate) {
+    ContentPacker packer;
+    std::string problem = packer.Read(content);
+    if (problem.empty())
+        problem = isUpdate ? packer.WriteUpdate(theFolders.applicationData, files->GetUpdateDataPath())
+                           : packer.WriteData(theFolders.applicationData);
+    if (!problem.empty()) log::Error(problem);
+    else if (!isUpdate) files->Init(EFileSystemType::EncrptyPak, "1.0.0", packer.PackageCount(), false);
+    return problem.empty();
+}
+
+// As if it had been downloaded.
+static bool Update(const std::string& content, const std::string& changed) {
+    std::filesystem::copy(content, changed, std::filesystem::copy_options::recursive);
+    WriteFile(changed + "/Assets/Shop/Offer.txt", "Half the price, today only");
+    WriteFile(changed + "/pack.json", R"({"version": "1.0.1", "bundles": {"common": ["Assets/Common"]}})");
+    Tell("an update brings a new offer");
+    return Pack(changed, true) && files->RefreshLocalUpdate(true);
+}
+
+int main() {
+    log::SetSink([](LogLevel level, std::string_view message) { // only what is wrong
+        if (level != LogLevel::Info) std::fprintf(stderr, "%s\n", std::string(message).c_str());
+    });
+    const std::string folder = ".run/content", content = "examples/content";
+    std::filesystem::remove_all(folder);
+    theFolders = Folders::Of(folder + "/data", folder + "/player");
+    files->PreBuild();
+    if (!Pack(content, false)) return 1;
+    GameDelegate::StartUp(files.get());
+    files->TryGetAssetInfo("common", true)->setPermanent(true);
+
+    std::puts("  time  common     art   texts  heroes    shop");
+    Guest knight("Assets/Heroes/Knight.prefab"), stall("Assets/Shop/Stall.prefab");
+    std::string before;
+    for (int second = 0; second <= 120; ++second) {
+        switch (second) {
+        case 1: knight.Enter(); break;
+        case 10: knight.Leave(); break;
+        case 20:
+            if (!Update(content, folder + "/changed")) return 1;
+            break;
+        case 25: stall.Enter(); break;
+        case 30: stall.Leave(); break;
+        case 50: stall.Enter(); break; // it is still there
+        case 55: stall.Leave(); break;
+        }
+        for (int frame = 0; frame < 30; ++frame) {
+            Engine::Step(1 / 30.0);
+            files->Update(1 / 30.0f, true);
+        }
+        const std::string counts = Counts();
+        if (counts != before || !news.empty()) std::printf("%4d s%s   %s\n", second, counts.c_str(), news.c_str());
+        before = counts;
+        news.clear();
+    }
+}
