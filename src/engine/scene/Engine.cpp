@@ -7,6 +7,7 @@
 #include "engine/scene/FrameLists.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/CanvasPass.h"
+#include "engine/ui/EventSystem.h"
 
 #include <cmath>
 #include <mutex>
@@ -61,6 +62,7 @@ void Engine::Step(double seconds) {
     RunPosted();
     AsyncOperation::StepAll();
     RunFixedSteps();
+    EventSystem::Process();
     FrameLists::CallStart();
     FrameLists::Call(Component::UpdateHook);
     Routines::Step(RoutinePhase::Update);
