@@ -18,6 +18,7 @@ public:
     int Height() const { return GetImage().height; }
     Vector2 Size() const { return {static_cast<float>(Width()), static_cast<float>(Height())}; }
     Sampler GetSampler() const { return {&GetImage(), filter, wrap}; }
+    FIELDS(filter, wrap)
 };
 
 // A picture from a file or painted by the program.

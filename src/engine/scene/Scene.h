@@ -14,6 +14,8 @@ public:
     SceneObject& Add(std::string name, bool isActive = true); // at the top
     SceneObject* Find(std::string_view path) const;           // "hero/arm", inactive ones too
 
+    std::vector<std::shared_ptr<void>> needs; // what its objects refer to and nobody else keeps
+
 private:
     friend class SceneObject;
     friend class Scenes;

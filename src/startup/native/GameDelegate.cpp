@@ -3,7 +3,7 @@
 #include "brindle/Brindle.h"
 #include "engine/base/Log.h"
 #include "engine/math/Matrix.h"
-#include "startup/native/FileSystem.h"
+#include "framework/filesystem/AFileSystem.h"
 #include "startup/native/INativeHost.h"
 #include "startup/native/NativeLibrary.h"
 
@@ -123,7 +123,7 @@ static sInvBridgeInterface MakeCallbacks() {
 
 void GameDelegate::SetHost(INativeHost* host) { nativeHost = host; }
 
-void GameDelegate::StartUp(FileSystem* fileSystem) {
+void GameDelegate::StartUp(AFileSystem* fileSystem) {
     if (!fileSystem) return;
     Brindle_SetPath(fileSystem->GetAssetPath().c_str(), fileSystem->GetStreamPath().c_str(),
         fileSystem->GetPersistenDataPath().c_str());
@@ -134,6 +134,7 @@ void GameDelegate::StartUp(FileSystem* fileSystem) {
     std::string argvs = "version:100;thread:0;device:DT_Android;visualizer:1;spatial:0;navmesh:1;threadCnt:0;package:" +
         std::to_string(isPacked) + ";filesys_log:0;catch_file_limit:0;catch_file_maxsize:0;catch_file_suffixs:0";
     Brindle_Startup(&m_BI, argvs.c_str());
+    fileSystem->InitPackages();
 }
 
 void GameDelegate::PorcessCmd(const std::string& cmd) {

@@ -9,7 +9,7 @@
 
 namespace morvane {
 
-class FileSystem;
+class AFileSystem;
 class INativeHost;
 
 enum class EDeviceType : int {
@@ -34,8 +34,8 @@ public:
 
     static constexpr const char* CoreDLL = "Brindle";
 
-    // Starts the library, once. The ciphers work before.
-    static void StartUp(FileSystem* fileSystem);
+    // Starts the library, once, and has the file system open its content. The ciphers work before.
+    static void StartUp(AFileSystem* fileSystem);
     // Who serves the library's callbacks from now on; it lives as long as the process. Without one they do nothing.
     static void SetHost(INativeHost* host);
     // Has the library run a command: the name of one of its callbacks, then the arguments.
