@@ -3,6 +3,7 @@
 #include "engine/base/Log.h"
 #include "engine/input/Input.h"
 #include "engine/render/DebugLines.h"
+#include "engine/render/FrameLog.h"
 #include "engine/scene/AsyncOperation.h"
 #include "engine/scene/FrameLists.h"
 #include "engine/scene/Scene.h"
@@ -67,6 +68,7 @@ void Engine::Step(double seconds) {
     FrameLists::Call(Component::AnimateHook);
     FrameLists::Call(Component::LateUpdateHook);
     CanvasPass::Run();
+    theFrameLog.DrawCameras();
     FrameLists::Call(Component::GuiHook);
     Routines::Step(RoutinePhase::FrameEnd);
     DestroyDue();
