@@ -14,6 +14,7 @@ public:
         std::string name;
         std::string hash;                      // the MD5 of the bundle's file
         std::vector<std::string> dependencies; // the bundles whose assets it refers to
+        bool operator==(const Entry&) const = default;
         FIELDS(name, hash, dependencies)
     };
     std::vector<Entry> bundles;

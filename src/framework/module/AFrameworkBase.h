@@ -169,7 +169,7 @@ public:
     void EndCoroutine(const RoutineRef& coroutine) { StopCoroutine(coroutine); }
     void StopAllCoroutine();
 
-    // ---- Parts. Those above that are not there answer none.
+    // ---- Parts; none where there is no such thing
 
     AFileSystem* FileSystem() const { return m_pFileSystem.Get(); }
     virtual CoroutineSystem* coroutineSystem() const { return m_pCoroutineSystem; }

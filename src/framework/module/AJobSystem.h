@@ -11,7 +11,8 @@
 namespace morvane {
 
 // Background jobs in numbered slots. The jobs of a slot are called one after another, in passes; a subclass decides by
-// whom and when. Jobs are added and removed on the main thread, or by a job for itself.
+// whom and when. Jobs are added and removed on the main thread. A job may also remove those of its own slot, itself
+// included.
 class AJobSystem {
 public:
     virtual ~AJobSystem() = default;

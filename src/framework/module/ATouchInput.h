@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/base/Event.h"
+#include "engine/math/Vector.h"
 #include "framework/module/AModule.h"
 #include "framework/module/CountLock.h"
 

@@ -1,13 +1,12 @@
 #pragma once
 
-#include "core/Engine.h"
-#include "engine/math/Vector.h"
+#include "core/BaseUtil.h"
 
 namespace morvane {
 
 struct BaseConfig {
     // Where presented objects are parked out of sight, active as ever.
-    static constexpr Vector3 INVAILD_POS{-9000, -9000, -9000};
+    static constexpr Vector3 INVAILD_POS = BaseUtil::INVAILD_POS;
 };
 
 }

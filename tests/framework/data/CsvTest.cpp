@@ -83,12 +83,12 @@ TEST_CASE("tables: lines and cells") {
         {"", {}, 0},
     };
     CsvParser table;
-    for (auto& [data, stored, count] : rows) {
-        CAPTURE(data);
-        REQUIRE(table.LoadTableString(Head + data));
+    for (auto& row : rows) {
+        CAPTURE(row.data);
+        REQUIRE(table.LoadTableString(Head + row.data));
         Lines all = Stored(table);
-        CHECK(Lines(all.begin() + 4, all.end()) == stored);
-        CHECK(table.GetLineCount() == 4 + count);
+        CHECK(Lines(all.begin() + 4, all.end()) == row.stored);
+        CHECK(table.GetLineCount() == 4 + row.count);
     }
 
     REQUIRE(table.LoadTableString(Head + "7,seven\n8,eight\n7,again\n"));
@@ -116,14 +116,15 @@ TEST_CASE("tables: a damaged one names its line") {
         {"a,b\nc,d\n", "a table ends before its title line"},
         {"", "a table ends before its title line"},
     };
-    for (auto& [text, error] : rows) {
-        CAPTURE(text);
+    for (auto& row : rows) {
+        CAPTURE(row.text);
         log::Capture logged;
         CsvParser table;
-        CHECK(table.LoadTableString(text) == !*error);
-        CHECK(logged.Has(error));
-        CHECK(logged.Text().empty() == !*error);
-        CHECK(table.IsLoaded() == !*error);
+        bool isSound = !*row.error;
+        CHECK(table.LoadTableString(row.text) == isSound);
+        CHECK(table.IsLoaded() == isSound);
+        CHECK(logged.Has(row.error));
+        CHECK(logged.Text().empty() == isSound);
     }
 }
 

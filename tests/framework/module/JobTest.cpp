@@ -11,7 +11,7 @@
 using namespace morvane;
 
 namespace {
-struct Job : IJobUpdate {
+struct Job final : IJobUpdate {
     int slot = 0;
     int passes = 0; // no atomic: the sanitizer would report a job called by two threads, or read before it is at rest
     std::function<bool()> work = [] { return true; };

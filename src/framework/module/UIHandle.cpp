@@ -1,0 +1,7 @@
+#include "framework/module/UIHandle.h"
+
+namespace morvane {
+
+REGISTER(UIHandle)
+
+}
