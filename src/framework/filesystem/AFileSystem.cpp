@@ -3,6 +3,7 @@
 #include "engine/assets/Folders.h"
 #include "engine/assets/Resources.h"
 #include "engine/base/Json.h"
+#include "engine/base/Log.h"
 #include "engine/base/Paths.h"
 #include "engine/scene/Destroy.h"
 #include "framework/filesystem/FileSystemUtil.h"

@@ -19,6 +19,7 @@ namespace morvane {
 class AInstanceAble;
 class InstancePools;
 class LibRender;
+struct InstanceKind;
 
 enum class EInstanceCallbackType : int {
     Enable,
@@ -155,6 +156,7 @@ public:
     virtual void OnPoolStart(); // handed out: the request's callback has run
     virtual void OnRecyle();    // taken back
 
+    ~AInstanceAble() override;
     void Awake() override;
     void OnEnable() override;
     void OnDisable() override;
@@ -167,27 +169,31 @@ private:
     friend class InstancePools;
     friend class InstanceUpdater;
 
+    const SceneObject* Original() const; // what it is a copy of
+    void Bind(Asset* asset, SceneObject* prefab);
     void OnPoolAwake();
+    void Leave();
     void ResetDelayDestroyParam();
     void RememberLayer();
     void Tell(EInstanceCallbackType type);
     void TellContact(std::string_view hook, const Collider& other, EInstanceCallbackType type);
     bool Advance(); // once a frame while it has a material on its way or is about to be destroyed; false: no longer
     void KeepUpdated();
-    template<class T> void SetProperty(std::string_view name, const T& value, int index);
     template<class T> T GetProperty(std::string_view name, int index, const T& missing);
     Component* FindBehaviour(const TypeInfo& type);
     Component* AddBehaviour(const TypeInfo& type, const TypeInfo& wanted);
     void EnableBehaviour(const TypeInfo& type, bool isEnabled);
 
-    static inline InstancePools* pools = nullptr; // who counts the instances; none before and after the file system
+    static inline Ref<InstancePools> pools; // none before and after the file system
 
     Ref<Asset> m_BindAsset; // holds one reference
     Ref<SceneObject> m_pPrefab;
     double lastUseTime = 0; // when it came to lie in a pool
     bool m_bActive = true, m_bRecyled = true;
     bool isUpdated = false; // stands in the list of those that have something to do
-    bool isCounted = false; // as one in use
+    bool isMade = false;    // by the pools, and not destroyed yet
+    bool isEnding = false;  // will be gone at the end of the frame
+    Ref<InstanceKind> kind, countedAs; // what it is one of; where it counts as one in use
     std::optional<int> m_nDefaultLayerFlag;
     bool hasRenders = false;
     std::vector<Ref<Renderer>> m_pRenders;

@@ -79,7 +79,11 @@ private:
     bool Is(EFlag flag) const { return m_nFlag & flag; }
     void Set(EFlag flag, bool isSet) { m_nFlag = static_cast<uint8_t>(isSet ? m_nFlag | flag : m_nFlag & ~flag); }
 
+    friend class InstancePools;
+    void Count(InstanceKind& itsKind);
+
     uint8_t m_nFlag = 0;
+    Ref<InstanceKind> kind; // while it is counted there as a request
 };
 
 }

@@ -1,0 +1,378 @@
+#include "framework/instance/InstancePools.h"
+
+#include "core/Logger.h"
+#include "engine/scene/Scene.h"
+#include "framework/filesystem/FileSystemUtil.h"
+#include "framework/instance/AInstancesLimit.h"
+
+#include <algorithm>
+
+namespace morvane {
+
+static constexpr int MostIdle = 32; // of a kind, unless whoever gives one back allows more
+
+template<class T> static void RemoveDead(std::vector<Ref<T>>& list) {
+    std::erase_if(list, [](const Ref<T>& entry) { return !entry; });
+}
+template<class T> static void RemoveFrom(std::vector<Ref<T>>& list, const T& entry) {
+    auto found = std::find_if(list.begin(), list.end(), [&](const Ref<T>& other) { return other.Get() == &entry; });
+    if (found != list.end()) list.erase(found);
+}
+
+InstancePools::InstancePools(AFrameworkBase* pFramework, bool bCoroutine, int nMaxInstanceCnt)
+    : m_nMaxInstanceCnt(nMaxInstanceCnt), m_bCoroutine(bCoroutine), m_pFramework(pFramework) {
+    AInstanceAble::pools = this;
+    GetPoolRoot();
+}
+
+InstancePools::~InstancePools() {
+    Clear();
+    DestroyLater(m_pPooRoot.Get());
+    if (AInstanceAble::pools == this) AInstanceAble::pools = nullptr;
+}
+
+Transform* InstancePools::GetPoolRoot() {
+    if (!m_pPooRoot) {
+        m_pPooRoot = &Scenes::Persistent().Add("PoolRoot", false);
+        m_pPooRoot->GetTransform().SetPosition({9000, 9000, 9000});
+    }
+    return &m_pPooRoot->GetTransform();
+}
+
+// ---- Requests
+
+InstanceKind& InstancePools::KindOf(const InstanceOperiaon& request) {
+    return request.pAssetPrefab ? m_vPrefabs[request.pAssetPrefab->InstanceId()] : m_vFiles[request.strFile];
+}
+
+InstanceOperiaon* InstancePools::Queue(const std::string& strFile, SceneObject* pPrefab, bool isFirst) {
+    InstanceOperiaon* request = InstanceOperiaon::Malloc();
+    request->strFile = strFile;
+    request->pAssetPrefab = pPrefab;
+    request->Count(KindOf(*request));
+    m_vReqs.insert(isFirst ? m_vReqs.begin() : m_vReqs.end(), request);
+    if (isFirst) ++next;
+    m_bHeadLock = true;
+    StartRoutine();
+    return request;
+}
+
+InstanceOperiaon* InstancePools::Spawn(
+    const std::string& strFile, bool bAsync, const InstanceCallback& OnCallback, const InstanceCallback& OnSign) {
+    if (strFile.empty() || !AInstancesLimit::CanInstnace(strFile)) return nullptr;
+    InstanceOperiaon* request = Queue(strFile, nullptr);
+    request->SetAsync(bAsync);
+    request->OnCallback = OnCallback;
+    request->OnSign = OnSign;
+    return request;
+}
+
+InstanceOperiaon* InstancePools::Spawn(
+    SceneObject* pPrefab, bool bAsync, const InstanceCallback& OnCallback, const InstanceCallback& OnSign) {
+    if (!pPrefab) return nullptr;
+    InstanceOperiaon* request = Queue({}, pPrefab);
+    request->SetAsync(bAsync);
+    request->OnCallback = OnCallback;
+    request->OnSign = OnSign;
+    return request;
+}
+
+void InstancePools::PreSpawn(const std::string& strFile, bool bAsync, bool bFrontQueue) {
+    if (strFile.empty()) return;
+    InstanceOperiaon* request = Queue(strFile, nullptr, bFrontQueue);
+    request->SetAsync(bAsync);
+    request->SetIsPreload(true);
+}
+void InstancePools::PreSpawn(SceneObject* pPrefab, bool bFrontQueue) {
+    if (pPrefab) Queue({}, pPrefab, bFrontQueue)->SetIsPreload(true);
+}
+
+int InstancePools::GetReqCount() const {
+    return static_cast<int>(
+        std::count_if(m_vReqs.begin(), m_vReqs.end(), [](const auto& request) { return bool(request); }));
+}
+
+void InstancePools::ClearReqing() {
+    for (auto& request : std::exchange(m_vReqs, {}))
+        if (request) InstanceOperiaon::Free(request.Get());
+}
+
+// ---- Serving them. Callbacks may do whatever they like: ask for more, give up this request, destroy the instance.
+
+static void Call(const InstanceCallback& callback, InstanceOperiaon& request) {
+    const InstanceCallback kept = callback; // the request may be freed meanwhile
+    kept(request);
+}
+
+// Tells the caller that nothing comes.
+static void EndWithout(InstanceOperiaon& request) {
+    const Ref<InstanceOperiaon> alive = &request;
+    request.pPoolAble = nullptr;
+    Call(request.OnCallback, request);
+    if (alive) InstanceOperiaon::Free(&request);
+}
+
+InstancePools::Step InstancePools::Serve(InstanceOperiaon& request, bool bImmediately) {
+    if (request.isInvalid()) return EndWithout(request), Step::Ended; // the template has died, or it was given up
+    InstanceKind& kind = KindOf(request);
+    const bool isRefused = request.limitCheckCnt > 0 && kind.used > request.limitCheckCnt;
+    if (isRefused || request.OnCallback.HasLostOwner() || request.OnSign.HasLostOwner())
+        return InstanceOperiaon::Free(&request), Step::Ended;
+    RemoveDead(kind.idle);
+    if (!request.strFile.empty() && (request.IsPreload() || kind.idle.empty()))
+        if (auto step = Load(request, bImmediately)) return *step;
+    return Deliver(request);
+}
+
+std::optional<InstancePools::Step> InstancePools::Load(InstanceOperiaon& request, bool bImmediately) {
+    const Ref<InstanceOperiaon> alive = &request;
+    if (!request.IsLoadAssetReqed()) {
+        request.SetUsed(true);
+        Call(request.OnSign, request);
+        if (!alive) return Step::Ended;
+        if (!request.IsUsed()) return EndWithout(request), Step::Ended;
+        request.SetLoadAssetReqed(true);
+    }
+    // Asked for each time: it may have been freed again since.
+    Asset* asset = FileSystemUtil::FindAndLoadAsset(request.strFile, request.IsAsync(), bImmediately, false);
+    if (asset && asset->Status == Asset::EStatus::Loaded && !asset->IsValid())
+        asset = FileSystemUtil::LoadAsset(request.strFile, request.IsAsync(), bImmediately, false);
+    request.pAsset = asset;
+    if (!asset) return EndWithout(request), Step::Ended;
+    if (asset->Status == Asset::EStatus::Failed) {
+        Logger::Warning("Asset Load[" + asset->Path + "] Failed");
+        return EndWithout(request), Step::Made;
+    }
+    if (asset->Status != Asset::EStatus::Loaded) return Step::Waits;
+    if (!asset->GetOrigin<SceneObject>()) return EndWithout(request), Step::Made;
+    return {};
+}
+
+InstancePools::Step InstancePools::Deliver(InstanceOperiaon& request) {
+    const Ref<InstanceOperiaon> alive = &request;
+    request.SetUsed(true);
+    Call(request.OnSign, request);
+    if (!alive) return Step::Ended;
+    if (!request.IsUsed()) {
+        Logger::Info("InnerInstance pOp.pPoolAble = null");
+        return EndWithout(request), Step::Made;
+    }
+    InstanceKind& kind = KindOf(request);
+    RemoveDead(kind.idle);
+    const SceneObject* original = request.pAssetPrefab.Get();
+    if (!original && request.pAsset) original = request.pAsset->GetOrigin<SceneObject>();
+    const bool isNew = request.IsPreload() || kind.idle.empty();
+    if (isNew && !original) return Step::Waits; // the sign has taken the idle one that made loading needless
+    const Ref<AInstanceAble> able = isNew ? &Make(request, *original) : &TakeIdle(request);
+    request.pPoolAble = able;
+
+    able->OnPoolReady();
+    if (request.followByParentLayer && request.pByParent) able->SetRenderLayer(request.pByParent->Owner().layer);
+    Call(request.OnCallback, request);
+
+    const bool isPreload = alive && request.IsPreload(), isWithdrawn = alive && !request.IsUsed();
+    if (alive) InstanceOperiaon::Free(&request);
+    if (!able || able->isEnding || able->IsRecyled()) return Step::Made;
+    if (isPreload) {
+        able->m_bRecyled = true;
+        able->lastUseTime = theClock.time;
+        Keep(kind, *able, true);
+        return Step::Made;
+    }
+    able->OnPoolStart();
+    if (isWithdrawn) DeSpawn(able.Get(), 4);
+    return Step::Made;
+}
+
+AInstanceAble& InstancePools::Make(const InstanceOperiaon& request, const SceneObject& original) {
+    SceneObject& copy = original.Clone();
+    AInstanceAble& able = copy.GetOrAdd<AInstanceAble>();
+    able.isMade = true;
+    ++made;
+    able.SetEnabled(true);
+    if (request.pByParent) able.SetParent(request.pByParent.Get());
+    if (request.pAssetPrefab) able.SetBindPrefab(request.pAssetPrefab.Get());
+    else able.SetBindAsset(request.pAsset.Get());
+    return able;
+}
+
+// Shown where a new one would be.
+AInstanceAble& InstancePools::TakeIdle(const InstanceOperiaon& request) {
+    AInstanceAble& able = *KindOf(request).idle.front();
+    LeaveIdle(able);
+    if (request.pByParent) able.SetParent(request.pByParent.Get());
+    else able.Owner().MoveTo(Scenes::Active());
+    able.SetEnabled(true);
+    able.SetActive();
+    if (const SceneObject* original = able.Original()) {
+        able.SetPosition(original->GetTransform().Position());
+        able.SetRotation(original->GetTransform().Rotation());
+        able.SetScale(original->GetTransform().LocalScale());
+    }
+    return able;
+}
+
+// Answers how many seconds to rest.
+float InstancePools::ServeAll(const LoadBudget* budget) {
+    float rest = 0;
+    m_bHeadLock = false;
+    int count = 0;
+    for (next = 0; next < m_vReqs.size() && rest == 0;) {
+        InstanceOperiaon* request = m_vReqs[next++].Get();
+        const Step step = request ? Serve(*request, false) : Step::Waits;
+        if (budget ? step == Step::Made : step != Step::Waits) ++count;
+        const bool isLimited = !budget || budget->isChecked;
+        if (budget && budget->IsSpent()) rest = budget->Rest();
+        else if (isLimited && count == m_nMaxInstanceCnt) rest = 0.01f;
+        else if (budget && m_bHeadLock) break; // what a callback asked for waits for the next pass
+    }
+    RemoveDead(m_vReqs);
+    return rest;
+}
+
+float InstancePools::Update(const LoadBudget& budget) {
+    if (IsServedByRoutine()) StartRoutine();
+    else if (float rest = ServeAll(&budget)) return rest;
+    RemoveDead(m_vDestroying);
+    if (!m_vDestroying.empty() && m_vDestroying[0]->lastUseTime + m_fDestroyDeltaTime <= theClock.time)
+        m_vDestroying[0]->RealDestroy();
+    return 0;
+}
+
+void InstancePools::StartRoutine() {
+    if (IsServedByRoutine() && !m_pRoutine && GetReqCount() > 0)
+        m_pRoutine = m_pFramework->StartCoroutine(ServeRequests(this));
+}
+
+Routine InstancePools::ServeRequests(Ref<InstancePools> pools) {
+    while (pools && pools->GetReqCount() > 0) {
+        co_await EndOfFrame();
+        if (pools) pools->ServeAll(nullptr);
+    }
+}
+
+void InstancePools::EnableCoroutines(bool bEnable) {
+    m_bCoroutine = bEnable;
+    StartRoutine();
+}
+
+void InstancePools::SetCapability(int maxInstanceCnt, int destroyDelayTime) {
+    m_nMaxInstanceCnt = maxInstanceCnt;
+    SetDelayDestroyParam(destroyDelayTime);
+}
+void InstancePools::SetDelayDestroyParam(int destroyDelayTime) {
+    if (destroyDelayTime > 0) m_fDestroyDeltaTime = static_cast<float>(destroyDelayTime);
+}
+
+// ---- Idle instances
+
+void InstancePools::Keep(InstanceKind& kind, AInstanceAble& able, bool mayGo) {
+    kind.idle.push_back(&able);
+    if (mayGo) m_vDestroying.push_back(&able);
+    able.SetParent(GetPoolRoot());
+}
+
+void InstancePools::LeaveIdle(AInstanceAble& able) {
+    if (able.kind) RemoveFrom(able.kind->idle, able);
+    RemoveFrom(m_vDestroying, able);
+}
+
+void InstancePools::DeSpawn(AInstanceAble* pAble, int nCheckMax) {
+    const Ref<AInstanceAble> able = pAble;
+    if (!able || able->isEnding) return;
+    if (!able->CanRecyle()) return able->RealDestroy();
+    if (able->IsRecyled()) return;
+    able->OnRecyle();
+    if (!able || able->isEnding) return; // a listener has destroyed it
+    InstanceKind* kind = able->kind.Get();
+    if (kind) RemoveDead(kind->idle);
+    if (!kind || std::ssize(kind->idle) >= std::max(nCheckMax, MostIdle)) able->RealDestroy();
+    else Keep(*kind, *able, !able->Prefab());
+}
+
+void InstancePools::ClearAllPreSpawn(float fDelay) {
+    m_vDestroying.clear();
+    auto collect = [&](auto& kinds) {
+        for (auto& [key, kind] : kinds)
+            for (auto& able : kind.idle)
+                if (able) m_vDestroying.push_back(able);
+    };
+    collect(m_vFiles), collect(m_vPrefabs);
+    if (fDelay <= 0)
+        for (auto& able : std::vector(m_vDestroying)) able->RealDestroy();
+    else
+        std::stable_sort(m_vDestroying.begin(), m_vDestroying.end(),
+            [](const auto& a, const auto& b) { return a->lastUseTime < b->lastUseTime; });
+}
+
+void InstancePools::PreDeSpawnInstance(const std::string& strFile, int cnt) {
+    if (auto kind = m_vFiles.find(strFile); kind != m_vFiles.end()) PreDeSpawnInstance(kind->second, cnt);
+}
+void InstancePools::PreDeSpawnInstance(SceneObject* pPrefab, int cnt) {
+    if (auto kind = m_vPrefabs.find(pPrefab ? pPrefab->InstanceId() : 0); kind != m_vPrefabs.end())
+        PreDeSpawnInstance(kind->second, cnt);
+}
+
+void InstancePools::PreDeSpawnInstance(InstanceKind& kind, int cnt) {
+    if (cnt <= 0) cnt = std::numeric_limits<int>::max();
+    for (auto& request : m_vReqs)
+        if (cnt > 0 && request && request->kind == &kind) InstanceOperiaon::Free(request.Get()), --cnt;
+    RemoveDead(kind.idle);
+    for (auto& able : std::vector(kind.idle))
+        if (cnt-- > 0 && able) able->RealDestroy();
+}
+
+// ---- Numbers
+
+void InstancePools::OnStart(AInstanceAble& able) {
+    if (able.countedAs) return;
+    able.countedAs = able.kind;
+    if (able.countedAs) ++able.countedAs->used;
+}
+
+void InstancePools::OnEnd(AInstanceAble& able) {
+    if (able.countedAs) --able.countedAs->used;
+    able.countedAs = nullptr;
+}
+
+void InstancePools::OnDestroy(AInstanceAble& able) {
+    OnEnd(able);
+    LeaveIdle(able);
+    if (std::exchange(able.isMade, false)) ++destroyed;
+}
+
+template<class Kinds, class Key>
+static int Stats(const Kinds& kinds, const Key& key, bool used, bool requested, bool idle) {
+    auto kind = kinds.find(key);
+    if (kind == kinds.end()) return 0;
+    const auto& list = kind->second.idle;
+    const auto idleCount = std::count_if(list.begin(), list.end(), [](auto& able) { return bool(able); });
+    return kind->second.used * used + kind->second.requested * requested + static_cast<int>(idleCount) * idle;
+}
+
+int InstancePools::GetPreSpawnStats(const std::string& strFile) const {
+    return Stats(m_vFiles, strFile, false, true, true);
+}
+int InstancePools::GetPreSpawnStats(const SceneObject* pPrefab) const {
+    return pPrefab ? Stats(m_vPrefabs, pPrefab->InstanceId(), false, true, true) : 0;
+}
+int InstancePools::StatsInstanceCount(const std::string& strFile, bool bIncludeReq) const {
+    return Stats(m_vFiles, strFile, true, bIncludeReq, false);
+}
+int InstancePools::StatsInstanceCount(int guid, bool bIncludeReq) const {
+    return Stats(m_vPrefabs, guid, true, bIncludeReq, false);
+}
+
+InstancePools::Balance InstancePools::GetBalance() const {
+    Balance balance{made, 0, 0, destroyed};
+    auto add = [&](const auto& kinds) {
+        for (const auto& [key, kind] : kinds) {
+            balance.used += kind.used;
+            balance.idle += Stats(kinds, key, false, false, true);
+        }
+    };
+    add(m_vFiles), add(m_vPrefabs);
+    return balance;
+}
+
+}
