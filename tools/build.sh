@@ -3,7 +3,7 @@
 # Installs what packages.txt lists and this machine lacks.
 installPackages() {
     local missing
-    missing=$(dpkg-query -W -f='${db:Status-Status} ${Package}\n' $(<packages.txt) 2>/dev/null |
+    missing=$({ dpkg-query -W -f='${db:Status-Status} ${Package}\n' $(<packages.txt) 2>/dev/null || true; } |
         awk '$1 == "installed" { print $2 }' | sort | comm -13 - <(sort packages.txt))
     [ -z "$missing" ] && return
     echo "Installing:" $missing
