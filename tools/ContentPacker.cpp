@@ -182,7 +182,7 @@ std::string ContentPacker::WriteData(const std::string& dataFolder) {
     return Try([&] {
         const std::string packages = dataFolder + "/StreamingAssets/packages/";
         std::filesystem::remove_all(packages);
-        int count = 0;
+        packageCount = 0;
         if (IsPacked()) {
             Entries entries;
             int64_t size = 0;
@@ -190,7 +190,7 @@ std::string ContentPacker::WriteData(const std::string& dataFolder) {
                 entries.push_back(&file);
                 size += static_cast<int64_t>(file.second.size());
                 if (size < settings.packageSize && &file != &*files.rbegin()) continue;
-                WritePackage(PackagePath(packages, ++count), entries, settings);
+                WritePackage(PackagePath(packages, ++packageCount), entries, settings);
                 entries.clear();
                 size = 0;
             }
@@ -199,7 +199,7 @@ std::string ContentPacker::WriteData(const std::string& dataFolder) {
             Save(dataFolder + "/Resources/mapping.json", ToJson(mapping));
         }
         for (auto& path : FilesIn(folder + "data")) Save(dataFolder + "/" + path, Load(folder + "data/" + path));
-        WriteVersion(dataFolder + "/Resources/version.bytes", settings, count);
+        WriteVersion(dataFolder + "/Resources/version.bytes", settings, packageCount);
     });
 }
 

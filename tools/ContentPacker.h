@@ -46,6 +46,7 @@ public:
     std::string Read(const std::string& contentFolder);
     // The data folder of a program: its packages or bundles, and its version record.
     std::string WriteData(const std::string& dataFolder);
+    int PackageCount() const { return packageCount; } // after WriteData; 0: there are only bundles
     // The folder of a server that updates programs with that data to this content: the list of updates, and what
     // differs.
     std::string WriteUpdate(const std::string& dataFolder, const std::string& serverFolder);
@@ -59,6 +60,7 @@ private:
     PackSettings settings;
     std::map<std::string, std::string> files; // what goes into packages: bundles, base_pkg, mapping.txt, raws/...
     std::vector<AssetBundleManifest::Entry> manifest;
+    int packageCount = 0;
     AbMapping mapping; // of the files that do not go by their folder
 };
 

@@ -1,5 +1,6 @@
 #include "framework/filesystem/AFileSystem.h"
 
+#include "engine/base/Log.h"
 #include "engine/assets/Folders.h"
 #include "engine/assets/Resources.h"
 #include "engine/base/Json.h"

@@ -1,5 +1,6 @@
 #include "framework/filesystem/Asset.h"
 
+#include "engine/base/Log.h"
 #include "core/Logger.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/Scene.h"

@@ -1,5 +1,6 @@
 #include "framework/filesystem/FileSystemUtil.h"
 
+#include "engine/base/Log.h"
 #include "engine/assets/Folders.h"
 #include "engine/base/Numbers.h"
 #include "framework/filesystem/PackageStream.h"

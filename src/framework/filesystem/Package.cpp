@@ -1,5 +1,6 @@
 #include "framework/filesystem/Package.h"
 
+#include "engine/base/Log.h"
 #include "core/Logger.h"
 #include "engine/assets/AssetBundleManifest.h"
 #include "engine/base/Json.h"

@@ -1,5 +1,6 @@
 #include "framework/filesystem/PackageStream.h"
 
+#include "engine/base/Log.h"
 #include "framework/filesystem/AFileSystem.h"
 
 namespace morvane {

@@ -275,10 +275,11 @@ TEST_CASE("start: a damaged list of bundles is told, and loads nothing") {
     Loader content;
     WriteFile(content.folder / "data/StreamingAssets/packages/package_1.pak", "BPAK and nothing else");
     theResources.replacements["mapping"] = "[nonsense";
+    content.packageCount = 1;
     content.Open(true);
     CHECK(content.log.Has("package is damaged"));
     CHECK(content.log.Has("package[base_pkg]  load failed!!"));
-    std::filesystem::remove(content.folder / "data/StreamingAssets/packages/package_1.pak");
+    content.packageCount = 0;
     content.Open(false);
     CHECK(content.log.Has("the mapping of files to bundles can't be read"));
 }

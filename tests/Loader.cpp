@@ -24,6 +24,7 @@ void Loader::Pack(bool isPacked) {
     ContentPacker packer;
     REQUIRE(packer.Read(folder / "content") == "");
     REQUIRE(packer.WriteData(folder / "data") == "");
+    packageCount = packer.PackageCount();
 }
 
 void Loader::PackUpdate(const std::string& version, bool isPacked) {
@@ -42,12 +43,8 @@ void Loader::PackUpdate(const std::string& version, bool isPacked) {
 }
 
 void Loader::Open(bool isPacked) {
-    int count = 0;
-    while (
-        std::filesystem::exists(folder / "data/StreamingAssets/packages/package_" + std::to_string(count + 1) + ".pak"))
-        ++count;
     files->PreBuild();
-    files->Init(isPacked ? EFileSystemType::EncrptyPak : EFileSystemType::AssetBundle, "1.0.0", count, false);
+    files->Init(isPacked ? EFileSystemType::EncrptyPak : EFileSystemType::AssetBundle, "1.0.0", packageCount, false);
     GameDelegate::StartUp(files.get());
 }
 

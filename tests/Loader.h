@@ -72,6 +72,7 @@ public:
 
     TempFolder folder;
     log::Capture log;
+    int packageCount = 0;
     std::unique_ptr<FileSystem> files{Create<FileSystem>()};
 };
 
