@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/input/Input.h"
+#include "engine/physics/Physics.h"
 #include "engine/render/DebugLines.h"
 #include "engine/render/FrameLog.h"
 #include "engine/scene/AsyncOperation.h"
@@ -50,6 +51,7 @@ static void RunFixedSteps() {
         theClock.fixedTime += step;
         theClock.deltaTime = theClock.fixedDeltaTime;
         FrameLists::Call(Component::FixedUpdateHook);
+        Physics::StepTriggers();
         Routines::Step(RoutinePhase::FixedStep);
     }
     theClock.deltaTime = frameTime;
