@@ -94,9 +94,9 @@ public:
 
     // ---- Looks. The meshes below it are found at the first call; `index` is a material slot of each, all if negative.
 
-    const std::vector<Ref<Renderer>>& GetRenders();
+    const std::vector<Ref<Renderer>>& GetRenders(); // none while it is inactive
     void ModifyRenders();
-    Bounds GetRenderBounds(); // in the world; empty without meshes
+    engine::Bounds GetRenderBounds(); // in the world; empty without meshes
 
     // They write into private copies of the materials, whatever `bBlock` and `bShare` say.
     void SetFloat(std::string_view propName, float fValue, bool bBlock = false, bool bShare = true, int index = -1);
@@ -115,7 +115,7 @@ public:
     Color GetColor(std::string_view propName, int index = 0);
     Vector4 GetVector(std::string_view propName, int index = 0);
 
-    // Makes it look like this material until FadeoutMaterial. Its owner keeps the material.
+    // Makes it look like this material until FadeoutMaterial. With `bAutoDestroy` the material ends with that.
     void SetMaterial(Material* material, int index = -1, bool bAutoDestroy = false);
     // The same over some seconds; with a `fKeepTime` it goes back by itself so many seconds after the start.
     void LerpToMaterial(Material* material, float fLerpTime, int index = -1, float fKeepTime = 0,
@@ -156,6 +156,9 @@ public:
     virtual void OnPoolStart(); // handed out: the request's callback has run
     virtual void OnRecyle();    // taken back
 
+    // Once a frame while a material is on its way or its end is due; false: there is nothing more to do.
+    bool Step();
+
     ~AInstanceAble() override;
     void Awake() override;
     void OnEnable() override;
@@ -167,7 +170,6 @@ public:
 
 private:
     friend class InstancePools;
-    friend class InstanceUpdater;
 
     const SceneObject* Original() const; // what it is a copy of
     void Bind(Asset* asset, SceneObject* prefab);
@@ -176,23 +178,18 @@ private:
     void ResetDelayDestroyParam();
     void RememberLayer();
     void Tell(EInstanceCallbackType type);
-    void TellContact(std::string_view hook, const Collider& other, EInstanceCallbackType type);
-    bool Advance(); // once a frame while it has a material on its way or is about to be destroyed; false: no longer
-    void KeepUpdated();
+    void StartSteps();
     template<class T> T GetProperty(std::string_view name, int index, const T& missing);
     Component* FindBehaviour(const TypeInfo& type);
     Component* AddBehaviour(const TypeInfo& type, const TypeInfo& wanted);
     void EnableBehaviour(const TypeInfo& type, bool isEnabled);
 
-    static inline Ref<InstancePools> pools; // none before and after the file system
-
     Ref<Asset> m_BindAsset; // holds one reference
     Ref<SceneObject> m_pPrefab;
     double lastUseTime = 0; // when it came to lie in a pool
     bool m_bActive = true, m_bRecyled = true;
-    bool isUpdated = false; // stands in the list of those that have something to do
-    bool isMade = false;    // by the pools, and not destroyed yet
-    bool isEnding = false;  // will be gone at the end of the frame
+    bool isMade = false;               // by the pools, and not destroyed yet
+    bool isEnding = false;             // will be gone at the end of the frame
     Ref<InstanceKind> kind, countedAs; // what it is one of; where it counts as one in use
     std::optional<int> m_nDefaultLayerFlag;
     bool hasRenders = false;

@@ -1,6 +1,7 @@
 #include "framework/instance/DyncmicTransformCollects.h"
 
 #include "core/BaseUtil.h"
+#include "engine/scene/SceneObject.h"
 
 #include <map>
 

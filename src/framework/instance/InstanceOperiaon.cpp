@@ -56,7 +56,7 @@ const UserData& InstanceOperiaon::GetUserData(int index) const {
 }
 
 void InstanceOperiaon::Refresh() {
-    if (AInstanceAble::pools) AInstanceAble::pools->Serve(*this, true);
+    if (auto* pools = InstancePools::Current()) pools->Serve(*this, true);
 }
 
 }

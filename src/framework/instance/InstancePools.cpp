@@ -4,6 +4,7 @@
 #include "engine/scene/Scene.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "framework/instance/AInstancesLimit.h"
+#include "framework/module/AFrameworkBase.h"
 
 #include <algorithm>
 
@@ -11,24 +12,25 @@ namespace morvane {
 
 static constexpr int MostIdle = 32; // of a kind, unless whoever gives one back allows more
 
-template<class T> static void RemoveDead(std::vector<Ref<T>>& list) {
-    std::erase_if(list, [](const Ref<T>& entry) { return !entry; });
+std::vector<Ref<AInstanceAble>>& InstanceKind::Idle() {
+    std::erase_if(idle, [](auto& able) { return !able; });
+    return idle;
 }
-template<class T> static void RemoveFrom(std::vector<Ref<T>>& list, const T& entry) {
-    auto found = std::find_if(list.begin(), list.end(), [&](const Ref<T>& other) { return other.Get() == &entry; });
+
+static void RemoveFrom(std::vector<Ref<AInstanceAble>>& list, AInstanceAble& able) {
+    auto found = std::find(list.begin(), list.end(), Ref<AInstanceAble>(&able));
     if (found != list.end()) list.erase(found);
 }
 
 InstancePools::InstancePools(AFrameworkBase* pFramework, bool bCoroutine, int nMaxInstanceCnt)
     : m_nMaxInstanceCnt(nMaxInstanceCnt), m_bCoroutine(bCoroutine), m_pFramework(pFramework) {
-    AInstanceAble::pools = this;
+    current = this;
     GetPoolRoot();
 }
 
 InstancePools::~InstancePools() {
     Clear();
     DestroyLater(m_pPooRoot.Get());
-    if (AInstanceAble::pools == this) AInstanceAble::pools = nullptr;
 }
 
 Transform* InstancePools::GetPoolRoot() {
@@ -41,15 +43,15 @@ Transform* InstancePools::GetPoolRoot() {
 
 // ---- Requests
 
-InstanceKind& InstancePools::KindOf(const InstanceOperiaon& request) {
-    return request.pAssetPrefab ? m_vPrefabs[request.pAssetPrefab->InstanceId()] : m_vFiles[request.strFile];
+InstanceKind& InstancePools::KindOf(const std::string& strFile, const SceneObject* pPrefab) {
+    return pPrefab ? m_vPrefabs[pPrefab->InstanceId()] : m_vFiles[strFile];
 }
 
 InstanceOperiaon* InstancePools::Queue(const std::string& strFile, SceneObject* pPrefab, bool isFirst) {
     InstanceOperiaon* request = InstanceOperiaon::Malloc();
     request->strFile = strFile;
     request->pAssetPrefab = pPrefab;
-    request->Count(KindOf(*request));
+    request->Count(KindOf(strFile, pPrefab));
     m_vReqs.insert(isFirst ? m_vReqs.begin() : m_vReqs.end(), request);
     if (isFirst) ++next;
     m_bHeadLock = true;
@@ -112,25 +114,28 @@ static void EndWithout(InstanceOperiaon& request) {
     if (alive) InstanceOperiaon::Free(&request);
 }
 
+// Asks the caller once more, and ends the request if it has lost interest.
+static bool IsWanted(InstanceOperiaon& request) {
+    const Ref<InstanceOperiaon> alive = &request;
+    request.SetUsed(true);
+    Call(request.OnSign, request);
+    if (alive && request.IsUsed() && !request.isInvalid()) return true;
+    if (alive) EndWithout(request);
+    return false;
+}
+
 InstancePools::Step InstancePools::Serve(InstanceOperiaon& request, bool bImmediately) {
-    if (request.isInvalid()) return EndWithout(request), Step::Ended; // the template has died, or it was given up
-    InstanceKind& kind = KindOf(request);
-    const bool isRefused = request.limitCheckCnt > 0 && kind.used > request.limitCheckCnt;
-    if (isRefused || request.OnCallback.HasLostOwner() || request.OnSign.HasLostOwner())
+    const bool isGivenUp = request.isInvalid() || request.OnCallback.HasLostOwner() || request.OnSign.HasLostOwner();
+    if (isGivenUp || (request.limitCheckCnt > 0 && request.kind->used > request.limitCheckCnt))
         return InstanceOperiaon::Free(&request), Step::Ended;
-    RemoveDead(kind.idle);
-    if (!request.strFile.empty() && (request.IsPreload() || kind.idle.empty()))
+    if (!request.strFile.empty() && (request.IsPreload() || request.kind->Idle().empty()))
         if (auto step = Load(request, bImmediately)) return *step;
     return Deliver(request);
 }
 
 std::optional<InstancePools::Step> InstancePools::Load(InstanceOperiaon& request, bool bImmediately) {
-    const Ref<InstanceOperiaon> alive = &request;
     if (!request.IsLoadAssetReqed()) {
-        request.SetUsed(true);
-        Call(request.OnSign, request);
-        if (!alive) return Step::Ended;
-        if (!request.IsUsed()) return EndWithout(request), Step::Ended;
+        if (!IsWanted(request)) return Step::Ended;
         request.SetLoadAssetReqed(true);
     }
     // Asked for each time: it may have been freed again since.
@@ -149,25 +154,21 @@ std::optional<InstancePools::Step> InstancePools::Load(InstanceOperiaon& request
 }
 
 InstancePools::Step InstancePools::Deliver(InstanceOperiaon& request) {
-    const Ref<InstanceOperiaon> alive = &request;
-    request.SetUsed(true);
-    Call(request.OnSign, request);
-    if (!alive) return Step::Ended;
-    if (!request.IsUsed()) {
+    if (!IsWanted(request)) {
         Logger::Info("InnerInstance pOp.pPoolAble = null");
-        return EndWithout(request), Step::Made;
+        return Step::Made;
     }
-    InstanceKind& kind = KindOf(request);
-    RemoveDead(kind.idle);
+    const Ref<InstanceOperiaon> alive = &request;
+    InstanceKind& kind = *request.kind;
     const SceneObject* original = request.pAssetPrefab.Get();
     if (!original && request.pAsset) original = request.pAsset->GetOrigin<SceneObject>();
-    const bool isNew = request.IsPreload() || kind.idle.empty();
+    const bool isNew = request.IsPreload() || kind.Idle().empty();
     if (isNew && !original) return Step::Waits; // the sign has taken the idle one that made loading needless
-    const Ref<AInstanceAble> able = isNew ? &Make(request, *original) : &TakeIdle(request);
+    const Ref<AInstanceAble> able = isNew ? &Make(request, *original) : &TakeIdle(kind);
     request.pPoolAble = able;
-
+    able->SetParent(request.GetByParent());
     able->OnPoolReady();
-    if (request.followByParentLayer && request.pByParent) able->SetRenderLayer(request.pByParent->Owner().layer);
+    able->SetParent(request.GetByParent(), request.followByParentLayer); // after its layer was reset
     Call(request.OnCallback, request);
 
     const bool isPreload = alive && request.IsPreload(), isWithdrawn = alive && !request.IsUsed();
@@ -187,27 +188,25 @@ InstancePools::Step InstancePools::Deliver(InstanceOperiaon& request) {
 AInstanceAble& InstancePools::Make(const InstanceOperiaon& request, const SceneObject& original) {
     SceneObject& copy = original.Clone();
     AInstanceAble& able = copy.GetOrAdd<AInstanceAble>();
-    able.isMade = true;
-    ++made;
     able.SetEnabled(true);
-    if (request.pByParent) able.SetParent(request.pByParent.Get());
     if (request.pAssetPrefab) able.SetBindPrefab(request.pAssetPrefab.Get());
     else able.SetBindAsset(request.pAsset.Get());
     return able;
 }
 
-// Shown where a new one would be.
-AInstanceAble& InstancePools::TakeIdle(const InstanceOperiaon& request) {
-    AInstanceAble& able = *KindOf(request).idle.front();
+// Shown where and as a new one would be.
+AInstanceAble& InstancePools::TakeIdle(InstanceKind& kind) {
+    AInstanceAble& able = *kind.Idle().front();
     LeaveIdle(able);
-    if (request.pByParent) able.SetParent(request.pByParent.Get());
-    else able.Owner().MoveTo(Scenes::Active());
+    able.Owner().MoveTo(Scenes::Active());
     able.SetEnabled(true);
     able.SetActive();
     if (const SceneObject* original = able.Original()) {
-        able.SetPosition(original->GetTransform().Position());
-        able.SetRotation(original->GetTransform().Rotation());
-        able.SetScale(original->GetTransform().LocalScale());
+        const Transform& place = original->GetTransform();
+        able.SetPosition(place.LocalPosition());
+        able.SetRotation(place.LocalRotation());
+        able.SetScale(place.LocalScale());
+        able.Owner().SetActive(original->IsActiveSelf());
     }
     return able;
 }
@@ -226,14 +225,15 @@ float InstancePools::ServeAll(const LoadBudget* budget) {
         else if (isLimited && count == m_nMaxInstanceCnt) rest = 0.01f;
         else if (budget && m_bHeadLock) break; // what a callback asked for waits for the next pass
     }
-    RemoveDead(m_vReqs);
+    std::erase_if(m_vReqs, [](auto& request) { return !request; });
     return rest;
 }
 
 float InstancePools::Update(const LoadBudget& budget) {
     if (IsServedByRoutine()) StartRoutine();
     else if (float rest = ServeAll(&budget)) return rest;
-    RemoveDead(m_vDestroying);
+    auto longest = std::find_if(m_vDestroying.begin(), m_vDestroying.end(), [](auto& able) { return bool(able); });
+    m_vDestroying.erase(m_vDestroying.begin(), longest);
     if (!m_vDestroying.empty() && m_vDestroying[0]->lastUseTime + m_fDestroyDeltaTime <= theClock.time)
         m_vDestroying[0]->RealDestroy();
     return 0;
@@ -267,13 +267,13 @@ void InstancePools::SetDelayDestroyParam(int destroyDelayTime) {
 // ---- Idle instances
 
 void InstancePools::Keep(InstanceKind& kind, AInstanceAble& able, bool mayGo) {
-    kind.idle.push_back(&able);
+    kind.Idle().push_back(&able);
     if (mayGo) m_vDestroying.push_back(&able);
     able.SetParent(GetPoolRoot());
 }
 
 void InstancePools::LeaveIdle(AInstanceAble& able) {
-    if (able.kind) RemoveFrom(able.kind->idle, able);
+    if (able.kind) RemoveFrom(able.kind->Idle(), able);
     RemoveFrom(m_vDestroying, able);
 }
 
@@ -285,8 +285,7 @@ void InstancePools::DeSpawn(AInstanceAble* pAble, int nCheckMax) {
     able->OnRecyle();
     if (!able || able->isEnding) return; // a listener has destroyed it
     InstanceKind* kind = able->kind.Get();
-    if (kind) RemoveDead(kind->idle);
-    if (!kind || std::ssize(kind->idle) >= std::max(nCheckMax, MostIdle)) able->RealDestroy();
+    if (!kind || std::ssize(kind->Idle()) >= std::max(nCheckMax, MostIdle)) able->RealDestroy();
     else Keep(*kind, *able, !able->Prefab());
 }
 
@@ -294,12 +293,13 @@ void InstancePools::ClearAllPreSpawn(float fDelay) {
     m_vDestroying.clear();
     auto collect = [&](auto& kinds) {
         for (auto& [key, kind] : kinds)
-            for (auto& able : kind.idle)
-                if (able) m_vDestroying.push_back(able);
+            for (auto& able : kind.Idle()) m_vDestroying.push_back(able);
     };
     collect(m_vFiles), collect(m_vPrefabs);
     if (fDelay <= 0)
-        for (auto& able : std::vector(m_vDestroying)) able->RealDestroy();
+        for (auto& able : std::vector(m_vDestroying)) {
+            if (able) able->RealDestroy();
+        }
     else
         std::stable_sort(m_vDestroying.begin(), m_vDestroying.end(),
             [](const auto& a, const auto& b) { return a->lastUseTime < b->lastUseTime; });
@@ -317,12 +317,16 @@ void InstancePools::PreDeSpawnInstance(InstanceKind& kind, int cnt) {
     if (cnt <= 0) cnt = std::numeric_limits<int>::max();
     for (auto& request : m_vReqs)
         if (cnt > 0 && request && request->kind == &kind) InstanceOperiaon::Free(request.Get()), --cnt;
-    RemoveDead(kind.idle);
-    for (auto& able : std::vector(kind.idle))
+    for (auto& able : std::vector(kind.Idle()))
         if (cnt-- > 0 && able) able->RealDestroy();
 }
 
 // ---- Numbers
+
+void InstancePools::OnBind(AInstanceAble& able) {
+    able.kind = able.m_BindAsset || able.m_pPrefab ? &KindOf(able.AssetFile(), able.Prefab()) : nullptr;
+    if (able.kind && !std::exchange(able.isMade, true)) ++made;
+}
 
 void InstancePools::OnStart(AInstanceAble& able) {
     if (able.countedAs) return;
@@ -341,34 +345,32 @@ void InstancePools::OnDestroy(AInstanceAble& able) {
     if (std::exchange(able.isMade, false)) ++destroyed;
 }
 
-template<class Kinds, class Key>
-static int Stats(const Kinds& kinds, const Key& key, bool used, bool requested, bool idle) {
+// Sums up some numbers of a kind; 0 if there is no such kind.
+template<class Kinds, class Key, class Sum> static int Stats(Kinds& kinds, const Key& key, const Sum& sum) {
     auto kind = kinds.find(key);
-    if (kind == kinds.end()) return 0;
-    const auto& list = kind->second.idle;
-    const auto idleCount = std::count_if(list.begin(), list.end(), [](auto& able) { return bool(able); });
-    return kind->second.used * used + kind->second.requested * requested + static_cast<int>(idleCount) * idle;
+    return kind == kinds.end() ? 0 : sum(kind->second);
+}
+static int RequestedOrIdle(InstanceKind& kind) { return kind.requested + static_cast<int>(kind.Idle().size()); }
+
+int InstancePools::GetPreSpawnStats(const std::string& strFile) { return Stats(m_vFiles, strFile, RequestedOrIdle); }
+int InstancePools::GetPreSpawnStats(const SceneObject* pPrefab) {
+    return Stats(m_vPrefabs, pPrefab ? pPrefab->InstanceId() : 0, RequestedOrIdle);
 }
 
-int InstancePools::GetPreSpawnStats(const std::string& strFile) const {
-    return Stats(m_vFiles, strFile, false, true, true);
+template<class Kinds, class Key> static int UsedOf(Kinds& kinds, const Key& key, bool bIncludeReq) {
+    return Stats(kinds, key, [&](InstanceKind& kind) { return kind.used + (bIncludeReq ? kind.requested : 0); });
 }
-int InstancePools::GetPreSpawnStats(const SceneObject* pPrefab) const {
-    return pPrefab ? Stats(m_vPrefabs, pPrefab->InstanceId(), false, true, true) : 0;
+int InstancePools::StatsInstanceCount(const std::string& strFile, bool bIncludeReq) {
+    return UsedOf(m_vFiles, strFile, bIncludeReq);
 }
-int InstancePools::StatsInstanceCount(const std::string& strFile, bool bIncludeReq) const {
-    return Stats(m_vFiles, strFile, true, bIncludeReq, false);
-}
-int InstancePools::StatsInstanceCount(int guid, bool bIncludeReq) const {
-    return Stats(m_vPrefabs, guid, true, bIncludeReq, false);
-}
+int InstancePools::StatsInstanceCount(int guid, bool bIncludeReq) { return UsedOf(m_vPrefabs, guid, bIncludeReq); }
 
-InstancePools::Balance InstancePools::GetBalance() const {
+InstancePools::Balance InstancePools::GetBalance() {
     Balance balance{made, 0, 0, destroyed};
-    auto add = [&](const auto& kinds) {
-        for (const auto& [key, kind] : kinds) {
+    auto add = [&](auto& kinds) {
+        for (auto& [key, kind] : kinds) {
             balance.used += kind.used;
-            balance.idle += Stats(kinds, key, false, false, true);
+            balance.idle += static_cast<int>(kind.Idle().size());
         }
     };
     add(m_vFiles), add(m_vPrefabs);

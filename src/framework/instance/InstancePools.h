@@ -12,9 +12,12 @@ struct LoadBudget;
 
 // All instances of one asset file or template.
 struct InstanceKind : Tracked {
-    int used = 0;      // handed out, and neither taken back nor destroyed since
-    int requested = 0; // by requests that are not served yet
-    std::vector<Ref<AInstanceAble>> idle; // the one that has been idle longest comes first
+    int used = 0;                            // handed out, and neither taken back nor destroyed since
+    int requested = 0;                       // by requests that are not served yet
+    std::vector<Ref<AInstanceAble>>& Idle(); // the one that has been idle longest comes first
+
+private:
+    std::vector<Ref<AInstanceAble>> idle;
 };
 
 // Makes the instances that requests ask for, keeps those that are given back, and hands them out again. Idle ones lie
@@ -24,33 +27,34 @@ class InstancePools : public Tracked {
 public:
     InstancePools(AFrameworkBase* pFramework, bool bCoroutine, int nMaxInstanceCnt);
     ~InstancePools();
+    static InstancePools* Current() { return current.Get(); } // null before and after the file system
 
     // Requests; none for an empty file or template, or if AInstancesLimit refuses the file.
-    InstanceOperiaon* Spawn(
-        const std::string& strFile, bool bAsync, const InstanceCallback& OnCallback = {}, const InstanceCallback& OnSign = {});
-    InstanceOperiaon* Spawn(
-        SceneObject* pPrefab, bool bAsync, const InstanceCallback& OnCallback = {}, const InstanceCallback& OnSign = {});
+    InstanceOperiaon* Spawn(const std::string& strFile, bool bAsync, const InstanceCallback& OnCallback = {},
+        const InstanceCallback& OnSign = {});
+    InstanceOperiaon* Spawn(SceneObject* pPrefab, bool bAsync, const InstanceCallback& OnCallback = {},
+        const InstanceCallback& OnSign = {});
     // One for the pool.
     void PreSpawn(const std::string& strFile, bool bAsync, bool bFrontQueue);
     void PreSpawn(SceneObject* pPrefab, bool bFrontQueue);
     // Gives up `cnt` requests, and where there are not so many, destroys idle instances; all of both without a number.
     void PreDeSpawnInstance(const std::string& strFile, int cnt);
     void PreDeSpawnInstance(SceneObject* pPrefab, int cnt);
-    int GetPreSpawnStats(const std::string& strFile) const; // requested or idle
-    int GetPreSpawnStats(const SceneObject* pPrefab) const;
+    int GetPreSpawnStats(const std::string& strFile); // requested or idle
+    int GetPreSpawnStats(const SceneObject* pPrefab);
 
     // Takes it back, or destroys it if it can't be used again or so many of its kind are idle: 32 at least.
     void DeSpawn(AInstanceAble* pAble, int nCheckMax);
 
-    int StatsInstanceCount(const std::string& strFile, bool bIncludeReq) const; // in use
-    int StatsInstanceCount(int guid, bool bIncludeReq) const;                   // by the id of the template
+    int StatsInstanceCount(const std::string& strFile, bool bIncludeReq); // in use
+    int StatsInstanceCount(int guid, bool bIncludeReq);                   // by the id of the template
     int GetReqCount() const;
 
     // What became of all instances made here: made = used + idle + destroyed.
     struct Balance {
         int made = 0, used = 0, idle = 0, destroyed = 0;
     };
-    Balance GetBalance() const;
+    Balance GetBalance();
 
     void EnableCoroutines(bool bEnable);
     void SetCapability(int maxInstanceCnt, int destroyDelayTime); // instances a frame, seconds of idling
@@ -70,7 +74,7 @@ private:
 
     enum class Step { Waits, Ended, Made }; // a request waits, has ended without work, has ended
 
-    InstanceKind& KindOf(const InstanceOperiaon& request);
+    InstanceKind& KindOf(const std::string& strFile, const SceneObject* pPrefab);
 
     InstanceOperiaon* Queue(const std::string& strFile, SceneObject* pPrefab, bool isFirst = false);
     void PreDeSpawnInstance(InstanceKind& kind, int cnt);
@@ -78,7 +82,7 @@ private:
     std::optional<Step> Load(InstanceOperiaon& request, bool bImmediately); // nothing once it is loaded
     Step Deliver(InstanceOperiaon& request);
     AInstanceAble& Make(const InstanceOperiaon& request, const SceneObject& original);
-    AInstanceAble& TakeIdle(const InstanceOperiaon& request);
+    AInstanceAble& TakeIdle(InstanceKind& kind);
     void Keep(InstanceKind& kind, AInstanceAble& able, bool mayGo);
     void LeaveIdle(AInstanceAble& able);
     bool IsServedByRoutine() const { return m_bCoroutine && m_pFramework; }
@@ -87,15 +91,18 @@ private:
     float ServeAll(const LoadBudget* budget); // without a budget: for the routine
 
     // From the instances
-    void OnStart(AInstanceAble& able);
-    void OnEnd(AInstanceAble& able);     // it is not in use any more
+    void OnBind(AInstanceAble& able);    // it has another original
+    void OnStart(AInstanceAble& able);   // it is in use from now on,
+    void OnEnd(AInstanceAble& able);     // and no longer
     void OnDestroy(AInstanceAble& able); // it will be no more
+
+    static inline Ref<InstancePools> current;
 
     std::map<std::string, InstanceKind> m_vFiles;
     std::map<int, InstanceKind> m_vPrefabs; // by the id of the template
     std::vector<Ref<InstanceOperiaon>> m_vReqs;
-    size_t next = 0; // the one that the present pass looks at next
-    bool m_bHeadLock = false; // one came during the pass
+    size_t next = 0;                               // the one that the present pass looks at next
+    bool m_bHeadLock = false;                      // one came during the pass
     std::vector<Ref<AInstanceAble>> m_vDestroying; // idle ones that may go, the longest idle first
     Ref<SceneObject> m_pPooRoot;
     float m_fDestroyDeltaTime = 60;

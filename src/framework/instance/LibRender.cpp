@@ -13,7 +13,9 @@ namespace morvane {
 // Numbers and colours are those of before again.
 void LibRender::Mat::DelToMaterial() {
     if (fadeMode != Fade::None && material && fromMaterial) material->Lerp(*fromMaterial, *fromMaterial, 0);
+    if (autoDestroyToMaterial) DestroyLater(toMaterial.Get());
     toMaterial = nullptr;
+    autoDestroyToMaterial = false;
     lerpDuration = 0;
     keepTime = lerpStartTime = 0;
     fadeMode = Fade::None;
@@ -76,22 +78,21 @@ Material* LibRender::GetRuntime(int index, bool bAutoInstance) {
 
 // ---- On the way to another material
 
-void LibRender::LerpToMaterial(Material* material, float fTime, int index, float fKeepTime) {
+void LibRender::LerpToMaterial(Material* material, float fTime, int index, float fKeepTime, bool bAutoDestroy) {
     if (!material || !m_renderer) return;
     CheckRuntime();
-    EachRuntime(
-        index, [&](Material&, int slot) { Start(m_runtimes[static_cast<size_t>(slot)], *material, fTime, fKeepTime); });
-}
-
-void LibRender::Start(Mat& entry, Material& to, float fTime, float fKeepTime) {
-    if (entry.toMaterial != &to) entry.DelToMaterial();
-    entry.toMaterial = &to;
-    if (entry.fromMaterial) entry.fromMaterial->CopyPropertiesFrom(*entry.material);
-    else entry.fromMaterial = &entry.material->Clone();
-    entry.lerpDuration = fTime;
-    entry.keepTime = fKeepTime > 0 ? theClock.time + fKeepTime : 0;
-    entry.lerpStartTime = theClock.time;
-    entry.fadeMode = Fade::To;
+    EachRuntime(index, [&](Material& shown, int slot) {
+        Mat& entry = m_runtimes[static_cast<size_t>(slot)];
+        if (entry.toMaterial != material) entry.DelToMaterial();
+        if (entry.fromMaterial) entry.fromMaterial->CopyPropertiesFrom(shown);
+        else entry.fromMaterial = &shown.Clone();
+        entry.toMaterial = material;
+        entry.autoDestroyToMaterial = bAutoDestroy;
+        entry.lerpDuration = fTime;
+        entry.keepTime = fKeepTime > 0 ? theClock.time + fKeepTime : 0;
+        entry.lerpStartTime = theClock.time;
+        entry.fadeMode = Fade::To;
+    });
 }
 
 void LibRender::FadeoutLerp() {
@@ -120,7 +121,7 @@ bool LibRender::UpdateLerpMaterial() {
             if (isBack) entry.DelToMaterial();
             else if (entry.keepTime > 0) entry.fadeMode = Fade::Back; // at once, in the next frame
         }
-        isBusy = isBusy || entry.fadeMode != Fade::None;
+        isBusy |= entry.fadeMode == Fade::Back || t < 1 || entry.keepTime > 0;
     }
     return isBusy;
 }

@@ -26,8 +26,8 @@ public:
     }
 
     // Gets to look like `material` over so many seconds. With a `fKeepTime` it goes back that many seconds after the
-    // start; otherwise it stays so until FadeoutLerp.
-    void LerpToMaterial(Material* material, float fTime, int index, float fKeepTime);
+    // start; otherwise it stays so until FadeoutLerp. With `bAutoDestroy` the material is destroyed after that.
+    void LerpToMaterial(Material* material, float fTime, int index, float fKeepTime, bool bAutoDestroy);
     void FadeoutLerp();        // back, in the time it took
     bool UpdateLerpMaterial(); // once a frame; false if there is nothing to do until the next change
 
@@ -39,7 +39,8 @@ private:
         Ref<Material> material;     // what it shows
         bool instanceNew = false;   // which is a copy made here
         Ref<Material> fromMaterial; // as it was when the lerp began; kept for the next one
-        Ref<Material> toMaterial;   // the caller's
+        Ref<Material> toMaterial;   // the caller's, unless
+        bool autoDestroyToMaterial = false;
         float lerpDuration = 0;
         double keepTime = 0, lerpStartTime = 0; // in game time; 0: until it is faded out
         Fade fadeMode = Fade::None;
@@ -51,7 +52,6 @@ private:
 
     void MakeCopies();
     void Applay();
-    void Start(Mat& entry, Material& to, float fTime, float fKeepTime);
 
     Ref<Renderer> m_renderer;
     bool isNoted = false; // its materials are

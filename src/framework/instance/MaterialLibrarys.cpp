@@ -18,8 +18,8 @@ void MaterialLibrarys::RecycleLibray(LibRender* lib) {
 }
 
 void MaterialLibrarys::LerpToMaterial(
-    LibRenders libRenders, Material* material, float fTime, int index, float fKeepTime) {
-    for (LibRender* render : libRenders) render->LerpToMaterial(material, fTime, index, fKeepTime);
+    LibRenders libRenders, Material* material, float fTime, int index, float fKeepTime, bool bAutoDestroy) {
+    for (LibRender* render : libRenders) render->LerpToMaterial(material, fTime, index, fKeepTime, bAutoDestroy);
 }
 
 void MaterialLibrarys::FadeoutLerpMaterial(LibRenders libRenders) {

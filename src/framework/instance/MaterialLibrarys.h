@@ -8,17 +8,13 @@ namespace morvane {
 
 using LibRenders = std::span<LibRender* const>;
 
-// Writes a value into the copies of the materials in slot `index`, or in all slots if it is negative. Blocks and shared
-// materials are left alone, whatever `bBlock` and `bShare` say.
+// Writes a value into the copies of the materials in slot `index`, or in all slots if it is negative.
 template<class T> struct LibrarySetter {
-    void operator()(LibRender* render, std::string_view propName, const T& value, bool bBlock = false,
-        bool bShare = true, int index = -1) const {
+    void operator()(LibRenders libRenders, std::string_view propName, const T& value, int index) const {
         const ShaderId id = propName;
-        if (render && id) render->EachRuntime(index, [&](Material& material, int) { material.Set(id, value); });
-    }
-    void operator()(LibRenders libRenders, std::string_view propName, const T& value, bool bBlock = false,
-        bool bShare = true, int index = -1) const {
-        for (LibRender* render : libRenders) (*this)(render, propName, value, bBlock, bShare, index);
+        if (!id) return;
+        for (LibRender* render : libRenders)
+            render->EachRuntime(index, [&](Material& material, int) { material.Set(id, value); });
     }
 };
 
@@ -37,10 +33,11 @@ public:
     static constexpr LibrarySetter<Vector4> SetRenderVector{};
     static constexpr LibrarySetter<Ref<Texture>> SetRenderTexture{};
 
-    static void SetMaterial(LibRenders libRenders, Material* pMaterial, int index) {
-        LerpToMaterial(libRenders, pMaterial, 0, index, 0);
+    static void SetMaterial(LibRenders libRenders, Material* pMaterial, int index, bool bAutoDestroy) {
+        LerpToMaterial(libRenders, pMaterial, 0, index, 0, bAutoDestroy);
     }
-    static void LerpToMaterial(LibRenders libRenders, Material* material, float fTime, int index, float fKeepTime);
+    static void LerpToMaterial(
+        LibRenders libRenders, Material* material, float fTime, int index, float fKeepTime, bool bAutoDestroy);
     static void FadeoutLerpMaterial(LibRenders libRenders);
     static void EnableKeyWorld(LibRenders libRenders, std::string_view keyWorld, bool bEnable, int index);
     // The look called `name` in the table of AShadersTabs, for those shaders that have one.
