@@ -1,9 +1,9 @@
 #include "framework/filesystem/Package.h"
 
+#include "engine/base/Log.h"
 #include "core/Logger.h"
 #include "engine/assets/AssetBundleManifest.h"
 #include "engine/base/Json.h"
-#include "engine/base/Log.h"
 #include "engine/base/MappedFile.h"
 #include "engine/base/Paths.h"
 #include "framework/filesystem/FileSystemUtil.h"
