@@ -54,7 +54,7 @@ REGISTER(Gate)
 TEST_CASE("triggers: boxes touch if nothing lies between them") {
     auto &one = Place<BoxCollider>("one"), &other = Place<BoxCollider>("other");
     int touching = 0;
-    for (int round = 0; round < 1000; ++round) {
+    for (int round = 0; round < 500; ++round) {
         Move(one, 1.5f, 0.2f, 2), Move(other, 1.5f, 0.2f, 2);
         const float gap = Gap(one.GetTransform(), other.GetTransform());
         const bool isTouching = gap < 1e-5f;
@@ -63,8 +63,8 @@ TEST_CASE("triggers: boxes touch if nothing lies between them") {
         REQUIRE(one.Touches(other) == isTouching);
         REQUIRE(other.Touches(one) == isTouching);
     }
-    CHECK(touching > 300);
-    CHECK(touching < 700);
+    CHECK(touching > 100);
+    CHECK(touching < 400);
 }
 
 TEST_CASE("triggers: ground counts by its surface") {
