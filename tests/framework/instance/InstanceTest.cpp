@@ -169,8 +169,8 @@ TEST_CASE("places: found by name and number, shown and hidden") {
 }
 
 namespace {
-class FencedGame : public LoaderGame {
-    TYPE(FencedGame, LoaderGame)
+class FencedGame : public SmallFramework {
+    TYPE(FencedGame, SmallFramework)
 public:
     std::string heard;
     int64_t key = 0;
