@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/filesystem/AFileSystem.h"
+#include "engine/scene/Component.h"
 #include "framework/module/AFrameworkBase.h"
 #include "framework/module/IFrameworkCore.h"
 #include "startup/native/FileSystem.h"
