@@ -34,8 +34,7 @@ public:
     // Each character is shown by the first file that has it. Null, with the reason in the log, if a file can't be read.
     static Font* FromFiles(std::string name, const std::vector<std::string>& files);
     // Made for exact tests: a line is 1 high, a character 0.5 wide or, if it is Chinese, Japanese, Korean or
-    // full-width,
-    // 1. Every character shows as a box.
+    // full-width, 1. Every character shows as a box.
     static Font& Metric();
     // What texts use that name no font. Has Latin, Greek, Cyrillic, Chinese, Japanese and more.
     static Font& Default();
