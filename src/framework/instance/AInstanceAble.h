@@ -133,6 +133,7 @@ public:
         return As<T>(AddBehaviour(type ? *type : T::type, T::type));
     }
     template<class T> void EnableBehaviour(bool bEnabled) { EnableBehaviour(T::type, bEnabled); }
+    void EnableBehaviour(const TypeInfo& type, bool isEnabled);
     template<class T> T* GetComponent() const { return Owner().Get<T>(); }
 
     // ---- Listeners, until it is recycled
@@ -182,7 +183,6 @@ private:
     template<class T> T GetProperty(std::string_view name, int index, const T& missing);
     Component* FindBehaviour(const TypeInfo& type);
     Component* AddBehaviour(const TypeInfo& type, const TypeInfo& wanted);
-    void EnableBehaviour(const TypeInfo& type, bool isEnabled);
 
     Ref<Asset> m_BindAsset; // holds one reference
     Ref<SceneObject> m_pPrefab;
