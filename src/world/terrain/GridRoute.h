@@ -5,8 +5,9 @@
 
 namespace morvane {
 
-// The first half of a path search: over which grid maps and links the way goes. Where walls cut a map into regions, each
-// counts as a map of its own, so there is a way through all that it chooses. Keeps its memory from search to search.
+// The first half of a path search: over which grid maps and links the way goes. Where walls cut a map into regions,
+// each counts as a map of its own, so there is a way through all that it chooses. Keeps its memory from search to
+// search.
 class GridRoute {
 public:
     // A region on the way, and where the way enters and leaves it, on the grid of the world.
