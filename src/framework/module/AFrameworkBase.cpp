@@ -1,5 +1,6 @@
 #include "framework/module/AFrameworkBase.h"
 
+#include "agenttree/AgentTreeManager.h"
 #include "engine/scene/Clock.h"
 #include "engine/scene/Destroy.h"
 #include "framework/module/ATouchInput.h"
@@ -36,6 +37,7 @@ AModule* AFrameworkBase::RegisterModule(const TypeInfo& type, int hashCode, AMod
     pModule->Init(this);
     RegisterFunction(pModule, key);
     if (auto* start = As<IStart>(pModule)) start->Start();
+    AT::AgentTreeManager::getInstance().RegisterClass(pModule);
     return pModule;
 }
 
@@ -45,6 +47,7 @@ void AFrameworkBase::UnRegisterModule(const TypeInfo& type, int hashCode) {
     if (!module) return;
     m_vAllModules.Remove(key);
     UnRegisterFunction(module, key);
+    AT::AgentTreeManager::getInstance().UnRegisterClass(module);
     module->Destroy();
     FreeLater(module);
 }
