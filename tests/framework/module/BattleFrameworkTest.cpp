@@ -1,5 +1,6 @@
 #include "BattleGame.h"
 #include "Game.h"
+#include "world/terrain/RunPoint.h"
 
 #include <array>
 #include <doctest/doctest.h>
@@ -51,7 +52,9 @@ TEST_CASE("battle framework: a battle begins with a fresh state") {
 
     game->shareParams().arrAttrs[36] = 5; // stays as its last user left it
     game->shareParams().catchNodeList.push_back(nullptr);
+    game->shareParams().catchRunPoints.push_back(FVector3::up);
     game->LateUpdate(0);
     CHECK(game->shareParams().arrAttrs[36] == 5);
     CHECK(game->shareParams().catchNodeList.empty());
+    CHECK(game->shareParams().catchRunPoints.empty());
 }
