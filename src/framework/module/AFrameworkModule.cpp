@@ -1,7 +1,10 @@
 #include "framework/module/AFrameworkModule.h"
 
+#include "framework/data/ADataManager.h"
+#include "framework/filesystem/AFileSystem.h"
 #include "framework/module/TimeHelper.h"
 #include "framework/module/TimerManager.h"
+#include "world/terrain/ATerrainManager.h"
 
 namespace morvane {
 
@@ -25,6 +28,10 @@ void AFrameworkModule::OnStart(IFrameworkCore*) {
 }
 
 void AFrameworkModule::OnDestroy() {
+    if (m_pTerrainManager) m_pTerrainManager->Destroy();
+    if (m_pFileSystem) m_pFileSystem->Destroy();
+    if (m_pDataMgr) m_pDataMgr->Destroy();
+    m_pDataMgr = nullptr;
     m_vBuffCallbacks.Clear();
     ClearLock();
     AFramework::OnDestroy();

@@ -1,5 +1,6 @@
 #include "BattleGame.h"
 #include "Game.h"
+#include "Loader.h"
 #include "world/terrain/RunPoint.h"
 
 #include <array>
@@ -19,6 +20,16 @@ public:
 };
 REGISTER(Taste)
 
+class LoadingGame : public BattleGame {
+    TYPE(LoadingGame, BattleGame)
+public:
+    void Join(AFileSystem& files) {
+        m_pFileSystem = &files;
+        files.Init(this);
+    }
+};
+REGISTER(LoadingGame)
+
 }
 
 TEST_CASE("battle framework: a buff needs everybody's consent") {
@@ -32,6 +43,26 @@ TEST_CASE("battle framework: a buff needs everybody's consent") {
     CHECK(game->OnCheckAddBuff(nullptr, 6));
     game->OnBeginBuff(nullptr, nullptr);
     CHECK(TakeTrace() == "asked5 asked5 asked6 asked6 begin begin ");
+}
+
+TEST_CASE("battle framework: ends what its file system is loading, and frees what nobody holds") {
+    struct Asker : Tracked {
+        int answers = 0;
+        void Count(AssetOperiaon&) { ++answers; }
+    } asker;
+    Loader content;
+    content.Write("Assets/a.txt", "a");
+    content.Pack(true);
+    content.Open(true);
+    auto game = Make<LoadingGame>();
+    game->Join(*content.files);
+    Asset* asset = content.files->LoadAsset("Assets/a.txt", false, true, false);
+    REQUIRE(asset->IsValid());
+    content.files->AsyncReadFile("Assets/a.txt", {&asker, &Asker::Count});
+    game->ShutDown();
+    CHECK(!asset->IsValid());
+    content.Run(5);
+    CHECK(asker.answers == 0);
 }
 
 TEST_CASE("battle framework: a battle begins with a fresh state") {
