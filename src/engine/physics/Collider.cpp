@@ -10,7 +10,7 @@ void Collider::OnEnable() {
     MarkReshaped(); // its fields may have been read or copied meanwhile
     Physics::colliders.push_back(this);
 }
-void Collider::OnDisable() { std::erase(Physics::colliders, this); }
+void Collider::OnDisable() { Physics::Remove(*this); }
 
 const Bounds& Collider::WorldBounds() const {
     uint32_t version = GetTransform().Version();
@@ -19,6 +19,12 @@ const Bounds& Collider::WorldBounds() const {
         placedVersion = version;
     }
     return worldBounds;
+}
+
+bool Collider::Touches(const Collider& other) const {
+    if (!WorldBounds().Intersects(other.WorldBounds())) return false;
+    const Hull box = Hull::Box(LocalBounds(), GetTransform().LocalToWorld());
+    return other.TouchesLocal(box.Transformed(other.GetTransform().WorldToLocal()));
 }
 
 bool Collider::Raycast(const Ray& ray, float length, RaycastHit& hit) {

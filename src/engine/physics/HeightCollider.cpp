@@ -48,4 +48,17 @@ bool HeightCollider::RaycastLocal(const Ray& ray, float& distance, Vector3& norm
     return isHit;
 }
 
+bool HeightCollider::TouchesLocal(const Hull& box) const {
+    const Vector3 low = box.Around().Min(), high = box.Around().Max();
+    auto [firstRow, lastRow] = TouchedCells(low.z, high.z, cellSize.y, Rows() - 1);
+    auto [first, last] = TouchedCells(low.x, high.x, cellSize.x, columns - 1);
+    for (int z = firstRow; z <= lastRow; ++z)
+        for (int x = first; x <= last; ++x) {
+            Vector3 near = Point(x, z), far = Point(x + 1, z + 1);
+            if (box.Touches(Hull::Triangle(near, Point(x, z + 1), far))) return true;
+            if (box.Touches(Hull::Triangle(near, far, Point(x + 1, z)))) return true;
+        }
+    return false;
+}
+
 }

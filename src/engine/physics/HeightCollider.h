@@ -14,6 +14,7 @@ public:
 protected:
     Bounds LocalBounds() const override;
     bool RaycastLocal(const Ray& ray, float& distance, Vector3& normal) const override;
+    bool TouchesLocal(const Hull& box) const override;
 
 private:
     int Rows() const { return columns > 0 ? static_cast<int>(heights.size()) / columns : 0; }

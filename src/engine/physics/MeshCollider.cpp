@@ -75,4 +75,20 @@ bool MeshCollider::RaycastLocal(const Ray& ray, float& distance, Vector3& normal
     return isHit;
 }
 
+bool MeshCollider::TouchesLocal(const Hull& box) const {
+    const Bounds around = box.Around();
+    const auto& nodes = Tree();
+    for (size_t i = 0; i < nodes.size();) {
+        const Node& node = nodes[i];
+        if (!node.bounds.Intersects(around)) {
+            i = node.next;
+            continue;
+        }
+        for (size_t k = node.first; k < node.first + node.count; ++k)
+            if (box.Touches(Hull::Triangle(Corner(order[k], 0), Corner(order[k], 1), Corner(order[k], 2)))) return true;
+        ++i;
+    }
+    return false;
+}
+
 }

@@ -13,6 +13,7 @@ public:
 protected:
     Bounds LocalBounds() const override;
     bool RaycastLocal(const Ray& ray, float& distance, Vector3& normal) const override;
+    bool TouchesLocal(const Hull& box) const override;
 
 private:
     // A tree of boxes, every parent right before its subtree. A ray that misses a box goes on at `next`.

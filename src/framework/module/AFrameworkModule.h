@@ -98,6 +98,7 @@ public:
     void OnSkillAddAndRemove(Actor*, Skill*, bool) final {}
 
 protected:
+    bool OnAwake(IFrameworkCore* plusSetting) override;
     void OnStart(IFrameworkCore* plusSetting) override;
     void OnDestroy() override;
     void OnInnerRegisterFunction(IUserData* pointer, int hashCode) override;
