@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/Engine.h"
+#include "engine/base/Event.h"
 #include "engine/scene/Component.h"
 #include "engine/ui/TextGenerator.h"
 

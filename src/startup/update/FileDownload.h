@@ -26,13 +26,16 @@ public:
     bool isDone = false;
     HttpAsyDownload::ErrorCode errorCode = HttpAsyDownload::ErrorCode::None;
     bool isFailed() const { return errorCode != HttpAsyDownload::ErrorCode::None; }
-    int64_t completeSize = 0, totalSize = 0; // the total is 0 until the server told it
+    int64_t completeSize = 0, totalSize = 0; // the total is 0 until the server has told it
 
     // Called whenever some of it has come, and at the end: ask isDone and isFailed.
     Callback<FileDownload&> OnDownloaded;
     UserData userCallData;
 
 private:
+    void ReadState();
+    void OnChange(HttpAsyDownload& download);
+
     std::unique_ptr<HttpAsyDownload> m_Download;
 };
 

@@ -40,7 +40,9 @@ public:
     static bool IsValidIPPort(std::string_view address); // host:port with a whole number behind the last colon
 
 private:
+    static void Request();
     static void OnServerList(const std::string& strValue);
+    static void OnMatchServer(const std::string& strValue);
 
     static inline bool ms_bCanHotUp = false;
     static inline std::string ms_strHotAddress, ms_strUploadAddress, ms_strLoginListAddress, ms_strLoginAddress;
@@ -48,6 +50,7 @@ private:
     static inline std::map<EServerType, std::vector<Item>> ms_vServers;
     static inline OnServerListEvent m_ServerListCallback;
     static inline UserData m_CallbackVariable;
+    static inline Callback<const std::string&> ms_MatchCallback;
 };
 
 }

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "engine/net/HttpClient.h"
+
+#include <functional>
+#include <thread>
+
+namespace engine {
+
+// Talks to servers on a thread of its own, while the frames go on:
+//
+//     HttpTask task([&](HttpClient& client) { answer = client.Exchange(request); });
+//     co_await Until([&] { return task.IsDone(); });       // then `answer` is safe to read
+//
+// Its end cancels what is under way, and waits until that has stopped.
+class HttpTask {
+public:
+    explicit HttpTask(std::function<void(HttpClient&)> work);
+    ~HttpTask();
+    HttpTask(const HttpTask&) = delete;
+
+    bool IsDone() const { return isDone; }
+
+    // How many there are. Servers answer in real time, so while there are any the frames should take theirs.
+    static int UnderWay() { return underWay; }
+
+private:
+    static inline std::atomic<int> underWay = 0;
+
+    HttpClient client;
+    std::atomic<bool> isDone = false;
+    std::thread thread;
+};
+
+}

@@ -1,0 +1,31 @@
+#include "startup/update/UpdateDownloader.h"
+
+namespace morvane {
+
+void UpdateDownloader::Start(const std::string& path, Items items) {
+    Abort();
+    m_strPath = path;
+    m_vItems = std::move(items);
+    m_nCompleted = 0;
+    m_lCompletedSize = m_lTotalSize = 0;
+    for (auto& item : m_vItems) m_lTotalSize += item.size;
+    OnPartialDownload();
+}
+
+void UpdateDownloader::OnPartialDownload() {
+    Abort();
+    m_eError = ErrorCode::None;
+    if (isDone()) return;
+    const Package::UpdateItem& item = m_vItems[m_nCompleted];
+    m_Download.Start(
+        {m_strPath, item.remotePath, item.abName, item.size, item.md5}, {this, &UpdateDownloader::OnChange});
+}
+
+void UpdateDownloader::OnChange(HttpAsyDownload& download) {
+    if (download.isDone()) {
+        m_lCompletedSize += m_vItems[m_nCompleted++].size;
+        OnPartialDownload();
+    } else if (download.errorCode() != HttpAsyDownload::ErrorCode::None) m_eError = ErrorCode::DownloadFailed;
+}
+
+}
