@@ -20,7 +20,7 @@ public:
         bool isSilent = false;    // there is no answer at all
         bool hasNoLength = false; // the file's length is not told beforehand, and parts of it can't be had
         int status = 0;           // instead of the file's
-        std::string text;         // instead of the file
+        std::string text = {};    // instead of the file
     };
 
     explicit UpdateServer(std::string folder, int port = 0); // 0: any that is free

@@ -10,7 +10,7 @@ namespace engine {
 // Talks to servers on a thread of its own, while the frames go on:
 //
 //     HttpTask task([&](HttpClient& client) { answer = client.Exchange(request); });
-//     co_await Until([&] { return task.IsDone(); });       // then `answer` is safe to read
+//     while (!task.IsDone()) co_await NextFrame();         // then `answer` is safe to read
 //
 // Its end cancels what is under way, and waits until that has stopped.
 class HttpTask {

@@ -55,8 +55,7 @@ Routine WebHandler::Send(HttpRequest request, Answer onCallback, int attempts) {
         HttpAnswer answer;
         {
             HttpTask task([&](HttpClient& client) { answer = client.Exchange(request); });
-            Until isDone([&] { return task.IsDone(); });
-            co_await isDone;
+            while (!task.IsDone()) co_await NextFrame();
         }
         if (request.method == "POST" && !answer.body.empty()) log::Info("content:" + answer.body);
         if (answer.IsSuccess() && !answer.body.empty()) {
@@ -67,8 +66,7 @@ Routine WebHandler::Send(HttpRequest request, Answer onCallback, int attempts) {
             answer.error = "status " + std::to_string(answer.status);
         Logger::Warning(answer.error.empty() ? "can't not request http:" + request.url
                                              : "http request error:[" + request.url + "] error:" + answer.error);
-        Seconds pause(1);
-        co_await pause;
+        co_await Seconds(1);
     }
     onCallback("Fail");
 }

@@ -35,7 +35,7 @@ TEST_CASE("web: how an exchange ends") {
         {"well", {}, R::Complete, 200, "0123456789", 10},
         {"without a length", {.hasNoLength = true}, R::Complete, 200, "0123456789", -1},
         {"an error page", {.status = 500, .text = "sorry"}, R::Complete, 500, "sorry", 5},
-        {"an empty answer", {.status = 204}, R::Complete, 204, "", -1},
+        {"an empty answer", {.status = 204}, R::Complete, 204, "", 0},
         {"broken", {.cutAfter = 4}, R::Broken, 200, "0123", 10},
         {"broken without a length", {.cutAfter = 4, .hasNoLength = true}, R::Broken, 200, "0123", -1},
         {"silence half-way", {.cutAfter = 4, .isStalling = true}, R::TimedOut, 200, "0123", 10},
@@ -95,7 +95,9 @@ TEST_CASE("web: what is asked") {
 TEST_CASE("web: answers have limits") {
     Fixture fixture;
     WriteFile(fixture.folder / "large", std::string(HttpClient::MaxBodySize + 1, 'x'));
-    HttpAnswer answer = HttpClient().Exchange(fixture.Request("/large"));
+    HttpRequest request = fixture.Request("/large");
+    request.patience = 20;
+    HttpAnswer answer = HttpClient().Exchange(request);
     CHECK(answer.result == HttpAnswer::Broken);
     CHECK(answer.body.size() <= HttpClient::MaxBodySize);
 }
