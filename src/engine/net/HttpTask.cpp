@@ -1,5 +1,7 @@
 #include "engine/net/HttpTask.h"
 
+#include <chrono>
+
 namespace engine {
 
 HttpTask::HttpTask(std::function<void(HttpClient&)> work) {
@@ -9,6 +11,10 @@ HttpTask::HttpTask(std::function<void(HttpClient&)> work) {
         isDone = true;
         --underWay;
     });
+}
+
+void HttpTask::KeepPace(double frameSeconds) {
+    if (underWay > 0) std::this_thread::sleep_for(std::chrono::duration<double>(frameSeconds));
 }
 
 HttpTask::~HttpTask() {

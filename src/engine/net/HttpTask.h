@@ -21,8 +21,10 @@ public:
 
     bool IsDone() const { return isDone; }
 
-    // How many there are. Servers answer in real time, so while there are any the frames should take theirs.
-    static int UnderWay() { return underWay; }
+    static int UnderWay() { return underWay; } // how many there are
+    // Servers answer in real time. So while there is any task, this lets a frame last as long as it should; whoever
+    // steps the frames calls it after each.
+    static void KeepPace(double frameSeconds);
 
 private:
     static inline std::atomic<int> underWay = 0;

@@ -2,17 +2,12 @@
 
 namespace morvane {
 
-void UpdateDownloader::Start(const std::string& path, Items items) {
-    Abort();
-    m_strPath = path;
-    m_vItems = std::move(items);
-    m_nCompleted = 0;
-    m_lCompletedSize = m_lTotalSize = 0;
+UpdateDownloader::UpdateDownloader(const std::string& url, const std::string& path, Items items)
+    : m_strPath(path), m_vItems(std::move(items)), m_Download(url) {
     for (auto& item : m_vItems) m_lTotalSize += item.size;
-    OnPartialDownload();
 }
 
-void UpdateDownloader::OnPartialDownload() {
+void UpdateDownloader::Start() {
     Abort();
     m_eError = ErrorCode::None;
     if (isDone()) return;
@@ -24,7 +19,7 @@ void UpdateDownloader::OnPartialDownload() {
 void UpdateDownloader::OnChange(HttpAsyDownload& download) {
     if (download.isDone()) {
         m_lCompletedSize += m_vItems[m_nCompleted++].size;
-        OnPartialDownload();
+        Start();
     } else if (download.errorCode() != HttpAsyDownload::ErrorCode::None) m_eError = ErrorCode::DownloadFailed;
 }
 

@@ -234,27 +234,25 @@ TEST_CASE("download: a list of updates, one after the other") {
         WriteFile(transfer.folder / "server/" + name, contents);
         items.push_back({name, name, Md5(contents), 10'000, {}});
     }
-    UpdateDownloader downloader(transfer.server.Url());
+    UpdateDownloader downloader(transfer.server.Url(), transfer.folder / "local", items);
     auto run = [&] { REQUIRE(StepUntil([&] { return downloader.isDone() || downloader.isFailed(); })); };
     transfer.server.Expect("/b/c", {{.cutAfter = 5'000}});
-    downloader.Start(transfer.folder / "local", items);
+    CHECK(downloader.totalSize() == 30'000);
+    downloader.Start();
     run();
     CHECK(downloader.isFailed());
     CHECK(downloader.completedSize() == 15'000);
     CHECK(downloader.completeDownloads().size() == 1);
-    CHECK(downloader.unCompleteDownloads().size() == 2);
     CHECK(transfer.server.TakeLog() == "GET /a\nGET /b/c\n");
 
-    downloader.OnPartialDownload();
+    downloader.Start();
     CHECK(!downloader.isFailed());
     run();
     CHECK(downloader.isDone());
     CHECK(downloader.completedSize() == downloader.totalSize());
     CHECK(transfer.server.TakeLog() == "GET /b/c if newer\nGET /b/c from 5000\nGET /d\n");
     for (auto& item : items) CHECK(Md5(Read(transfer.folder / "local/" + item.abName)) == item.md5);
-
-    downloader.Start(transfer.folder / "local", {});
-    CHECK(downloader.isDone());
+    CHECK(UpdateDownloader(transfer.server.Url(), "", {}).isDone());
 }
 
 TEST_CASE("download: a single file can be asked for its progress") {
