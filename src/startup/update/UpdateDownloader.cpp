@@ -9,7 +9,7 @@ UpdateDownloader::UpdateDownloader(const std::string& url, const std::string& pa
 
 void UpdateDownloader::Start() {
     Abort();
-    m_eError = ErrorCode::None;
+    m_bFailed = false;
     if (isDone()) return;
     const Package::UpdateItem& item = m_vItems[m_nCompleted];
     m_Download.Start(
@@ -20,7 +20,7 @@ void UpdateDownloader::OnChange(HttpAsyDownload& download) {
     if (download.isDone()) {
         m_lCompletedSize += m_vItems[m_nCompleted++].size;
         Start();
-    } else if (download.errorCode() != HttpAsyDownload::ErrorCode::None) m_eError = ErrorCode::DownloadFailed;
+    } else if (download.errorCode() != HttpAsyDownload::ErrorCode::None) m_bFailed = true;
 }
 
 }

@@ -10,7 +10,6 @@ namespace morvane {
 // Downloads a list of updates, one after the other. Stops at the first that fails; Start goes on from there.
 class UpdateDownloader : public Tracked {
 public:
-    enum class ErrorCode : int { None, DownloadFailed = 1003 };
     using Items = std::vector<Package::UpdateItem>;
 
     // From the server's folder `url` to the local folder `path`.
@@ -20,7 +19,7 @@ public:
     void Abort() { m_Download.Abort(); }
 
     bool isDone() const { return m_nCompleted == m_vItems.size(); }
-    ErrorCode errorCode() const { return m_eError; }
+    bool isFailed() const { return m_bFailed; }
     int64_t completedSize() const { return m_lCompletedSize + (isDone() ? 0 : m_Download.completeLength()); }
     int64_t totalSize() const { return m_lTotalSize; }
     std::span<const Package::UpdateItem> completeDownloads() const { return {m_vItems.data(), m_nCompleted}; }
@@ -32,7 +31,7 @@ private:
     const Items m_vItems;
     size_t m_nCompleted = 0; // so many of them, from the first on
     int64_t m_lCompletedSize = 0, m_lTotalSize = 0;
-    ErrorCode m_eError = ErrorCode::None;
+    bool m_bFailed = false;
     HttpAsyDownload m_Download; // of the next one
 };
 
