@@ -2,6 +2,7 @@
 
 #include "core/BaseUtil.h"
 #include "framework/module/AFrameworkModule.h"
+#include "framework/module/BaseConfig.h"
 #include "world/World.h"
 
 namespace morvane {
@@ -12,7 +13,7 @@ AFrameworkModule* AWorldNode::GetGameModule() const {
     return m_pWorld ? As<AFrameworkModule>(m_pWorld->GetFramework()) : nullptr;
 }
 ShareFrameParams* AWorldNode::GetShareFrameParams() const {
-    AFramework* framework = GetGameModule();
+    auto* framework = m_pWorld ? As<AFramework>(m_pWorld->GetFramework()) : nullptr;
     return framework ? &framework->shareParams() : nullptr;
 }
 
@@ -95,7 +96,7 @@ void AWorldNode::ResetFreeze() {
 // ---- Where it stands
 
 void AWorldNode::SetDirection(const FVector3& vDir) {
-    if (vDir.sqrMagnitude() * 100 >= 1) m_Transform.SetDirection(vDir);
+    if (vDir.sqrMagnitude() >= 0.01f) m_Transform.SetDirection(vDir);
 }
 
 bool AWorldNode::RayHit(const Ray& ray) {
@@ -175,7 +176,16 @@ void AWorldNode::UpdateTransform() {
     if (std::exchange(m_Transform.bDirtyPos, false)) OnDirtyPosition();
     if (std::exchange(m_Transform.bDirtyEuler, false)) OnDirtyEulerAngle();
     if (std::exchange(m_Transform.bDirtyScale, false)) OnDirtyScale();
-    if (isDirty) m_BoundBox.SetTransform(m_Transform.GetMatrix());
+    if (!isDirty) return;
+    if (BaseConfig::bProfilerDebug) RecordTransform();
+    m_BoundBox.SetTransform(m_Transform.GetMatrix());
+}
+
+void AWorldNode::RecordTransform() {
+    auto* framework = m_pWorld ? m_pWorld->GetFramework() : nullptr;
+    auto shown = [](const FVector3& v) { return static_cast<Vector3>(v); };
+    m_vTransformDebugs.push_back({framework ? static_cast<int>(framework->GetRunTime()) : 0,
+        shown(m_Transform.GetPosition()), shown(m_Transform.GetEulerAngle()), shown(m_Transform.GetScale())});
 }
 
 void AWorldNode::FreeDestroy() {
@@ -184,7 +194,9 @@ void AWorldNode::FreeDestroy() {
     m_nInstanceID = 0;
     m_fDestoryDelta = 0;
     m_Transform.Clear();
+    m_vTransformDebugs.clear();
     OnDestroy();
+    m_pContextData = nullptr; // so that the next life hears of its row, be it the same one
     m_pWorld = nullptr;
 }
 

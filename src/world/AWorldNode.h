@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/IContextData.h"
 #include "core/UserData.h"
 #include "core/WorldBoundBox.h"
 #include "engine/base/Event.h"
@@ -15,7 +16,6 @@ class AIAgent;
 class ShareFrameParams;
 class StateParam;
 class World;
-struct IContextData;
 struct WorldTriggerParamter;
 enum class EBuffEffectBit;
 enum class ETerrainHeightType : int32_t;
@@ -40,6 +40,12 @@ enum class EWorldNodeFlag : uint16_t {
 
 // What the world tells its callbacks about a node.
 enum class EWorldNodeStatus { Create, Active, Visible, Hide, Killed, Revive, Destroy, Loaded };
+
+// A change of a node's transform, noted while BaseConfig::bProfilerDebug is on.
+struct TransformDebug {
+    int frameCount; // the framework's run time in milliseconds
+    Vector3 position, rotate, scale;
+};
 
 struct IRenderLayerCallback {
     virtual void OnChangeRenderLayer(int layer, bool bApply) = 0;
@@ -153,6 +159,7 @@ public:
         m_Transform.SetTransform(vPosition, vEulerAngle, vScale);
     }
 
+    const std::vector<TransformDebug>& GetDebug() const { return m_vTransformDebugs; }
     const WorldBoundBox& GetBounds() const { return m_BoundBox; } // placed by UpdateTransform
     virtual bool RayHit(const Ray& ray);
     virtual FFloat GetPhysicRadius() const { return m_Transform.GetScaleMag() * FFloat::half; }
@@ -242,6 +249,7 @@ private:
     void Update(FFloat fFrame);
     void UpdateFreeze(FFloat fFrameTime);
     void UpdateTransform();
+    void RecordTransform();
     void FreeDestroy();
     void Report(EWorldNodeStatus status);
 
@@ -258,6 +266,7 @@ private:
     World* m_pWorld = nullptr; // none while it waits in the pool
     AWorldNode *m_pNext = nullptr, *m_pPrev = nullptr;
     Listeners<IRenderLayerCallback> m_vRenderLayerChangeCallback;
+    std::vector<TransformDebug> m_vTransformDebugs;
 };
 
 }

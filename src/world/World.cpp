@@ -23,12 +23,12 @@ void World::OnDestroy() {
 void World::Update(float) {
     FFloat step = AFrameworkBase::GetFixedFrame(GetFramework(), true);
     int count = 0;
-    m_pWorldKDTree.Clear();
+    m_WorldKDTree.Clear();
     for (AWorldNode* node = m_pRoot; node; node = node->GetNext()) {
         if (node->IsFlag(EWorldNodeFlag::Destroy)) m_vDestroyList.push_back(node);
-        else if (node->IsSpatial()) m_pWorldKDTree.Set(node, count++);
+        else if (node->IsSpatial()) m_WorldKDTree.Set(node, count++);
     }
-    m_pWorldKDTree.Rebuild();
+    m_WorldKDTree.Rebuild();
 
     for (size_t i = 0; i < m_vDestroyList.size(); ++i) RemoveNode(*m_vDestroyList[i]);
     m_vDestroyList.clear();
@@ -40,7 +40,7 @@ void World::Update(float) {
 }
 
 void World::Clear() {
-    m_pWorldKDTree.Clear();
+    m_WorldKDTree.Clear();
     m_vDestroyList.clear();
     while (m_pRoot) RemoveNode(*m_pRoot);
     m_nAutoGUID = 0;
@@ -54,8 +54,7 @@ AWorldNode* World::InnerCreateNode(EActorType nodeType, int nodeID, const IConte
     bool immediately, const UserData& userVariable) {
     AWorldNode* pNode = pData ? Malloc(nodeType) : nullptr;
     if (!pNode) return nullptr;
-    bool isFree = nodeID != 0 && !InnerFindNode(nodeID);
-    if (!isFree) nodeID = m_nAutoGUID + 1;
+    if (nodeID == 0 || NodeOf(nodeID)) nodeID = m_nAutoGUID + 1;
     m_nAutoGUID = std::max(m_nAutoGUID, nodeID);
 
     pNode->SetContextData(pData);
@@ -92,9 +91,14 @@ World::Nodes::const_iterator World::PlaceOf(int guid) const {
     return std::ranges::lower_bound(m_vNodes, guid, {}, [](AWorldNode* node) { return node->m_nInstanceID; });
 }
 
-AWorldNode* World::InnerFindNode(int guid) const {
+AWorldNode* World::NodeOf(int guid) const {
     auto place = PlaceOf(guid);
-    return place != m_vNodes.end() && (*place)->m_nInstanceID == guid && !(*place)->IsDestroy() ? *place : nullptr;
+    return place != m_vNodes.end() && (*place)->m_nInstanceID == guid ? *place : nullptr;
+}
+
+AWorldNode* World::InnerFindNode(int guid) const {
+    AWorldNode* node = NodeOf(guid);
+    return node && !node->IsDestroy() ? node : nullptr;
 }
 
 void World::AddNode(AWorldNode& node) {
@@ -153,24 +157,24 @@ World::Nodes& World::CatchNodeList() {
 }
 
 void World::CalcNeighbors(const AWorldNode* pNode, FFloat range, Nodes& vNodes) {
-    m_pWorldKDTree.QueryRadius(pNode->GetPosition(), range * m_fWorldSearchRadiusPlottingScale, vNodes);
+    m_WorldKDTree.QueryRadius(pNode->GetPosition(), range * m_fWorldSearchRadiusPlottingScale, vNodes);
 }
 const World::Nodes& World::ComputeNeighbors(const AWorldNode* pNode, FFloat range) {
-    m_pWorldKDTree.QueryRadius(pNode->GetPosition(), range * m_fWorldSearchRadiusPlottingScale, CatchNodeList(), pNode);
+    m_WorldKDTree.QueryRadius(pNode->GetPosition(), range * m_fWorldSearchRadiusPlottingScale, CatchNodeList(), pNode);
     return m_vNodeList;
 }
 
 void World::CalcAABB(const AWorldNode* pNode, const FVector3& min, const FVector3& max, Nodes& vNodes) {
     FVector3 position = pNode->GetPosition();
-    m_pWorldKDTree.QueryInterval(position + min, position + max, vNodes, pNode);
+    m_WorldKDTree.QueryInterval(position + min, position + max, vNodes, pNode);
 }
 
 void World::ComputeCollisionByRadius(const AWorldNode* pNode, Nodes& vNodes, float rangeOffset) {
-    m_pWorldKDTree.QueryRadius(pNode->GetPosition(), (pNode->GetPhysicRadius() + rangeOffset) * 2, vNodes, pNode);
+    m_WorldKDTree.QueryRadius(pNode->GetPosition(), (pNode->GetPhysicRadius() + rangeOffset) * 2, vNodes, pNode);
 }
 
 void World::Culling(const FVector3& queryPosition, const FMatrix4x4& culling, Nodes& vNodes) {
-    m_pWorldKDTree.QueryCulling(queryPosition, culling, vNodes);
+    m_WorldKDTree.QueryCulling(queryPosition, culling, vNodes);
 }
 
 // ---- Space and callbacks

@@ -35,15 +35,17 @@ public:
 
     // ---- Nodes
 
-    // None without a row, and if the framework has no such kind. `nodeID` is a wish; a number that is taken, and 0,
-    // give the next free one. The callbacks hear all arguments.
-    AWorldNode* CreateNode(EActorType nodeType, const IContextData* pData, int nodeID = 0,
-        const UserData& userVariable = {}, bool immediately = false) {
-        return InnerCreateNode(nodeType, nodeID, pData, true, immediately, userVariable);
+    // None without a row, if the framework has no such kind, and if it is not a T. `nodeID` is a wish; a number that is
+    // taken, and 0, give the next free one. The callbacks hear all arguments.
+    template<class T = AWorldNode>
+    T* CreateNode(EActorType nodeType, const IContextData* pData, int nodeID = 0, const UserData& userVariable = {},
+        bool immediately = false) {
+        return As<T>(InnerCreateNode(nodeType, nodeID, pData, true, immediately, userVariable));
     }
-    AWorldNode* SyncCreateNode(EActorType nodeType, const IContextData* pData, int nodeID = 0,
-        const UserData& userVariable = {}, bool immediately = false) {
-        return InnerCreateNode(nodeType, nodeID, pData, false, immediately, userVariable);
+    template<class T = AWorldNode>
+    T* SyncCreateNode(EActorType nodeType, const IContextData* pData, int nodeID = 0, const UserData& userVariable = {},
+        bool immediately = false) {
+        return As<T>(InnerCreateNode(nodeType, nodeID, pData, false, immediately, userVariable));
     }
 
     AWorldNode* GetRootNode() const { return m_pRoot; } // the first; each knows the next
@@ -147,6 +149,7 @@ private:
     void RemoveNode(AWorldNode& node);
     void RecyleFreed();
     Nodes::const_iterator PlaceOf(int guid) const;
+    AWorldNode* NodeOf(int guid) const; // also if it is destroyed
     static bool CanCollect(const AWorldNode& node, uint32_t typeFilter, const IdSet* vIngores);
 
     template<class T, class Test> T* First(Test test) const {
@@ -174,7 +177,7 @@ private:
     Pool<AWorldNode> m_Pools[KindCount];
     Nodes m_vNodeList; // see CatchNodeList
 
-    WorldKDTree m_pWorldKDTree;
+    WorldKDTree m_WorldKDTree;
     WorldPhysic m_WorldPhysic;
     FFloat m_fWorldSearchRadiusPlottingScale = 1;
     FVector3 m_vMinRegion{FFloat::MinValue, FFloat::MinValue, FFloat::MinValue};

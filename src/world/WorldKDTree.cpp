@@ -28,6 +28,7 @@ void WorldKDTree::Rebuild(int newMaxPointsPerLeafNode) {
     }
     nodes.push_back(root);
     SplitNode(0);
+    queue.resize(nodes.size()); // a query visits each of them once at most
 }
 
 // The longest side is halved. If all points lie in one half, the split moves up to the first of them.
@@ -81,39 +82,45 @@ template<class FarTest, class PointTest>
 void WorldKDTree::Query(const FVector3& start, std::vector<AWorldNode*>& results, const AWorldNode* ingoreNode,
     FarTest isFarChildNear, PointTest isResult) {
     if (nodes.empty()) return;
-    queue.clear();
-    queue.push_back({0, FVector3::Min(FVector3::Max(start, nodes[0].min), nodes[0].max)});
-    for (size_t next = 0; next < queue.size(); ++next) {
+    queue[0] = {0, FVector3::Min(FVector3::Max(start, nodes[0].min), nodes[0].max)};
+    size_t queued = 1;
+    for (size_t next = 0; next < queued; ++next) {
         auto [index, closest] = queue[next];
         const KDNode& node = nodes[index];
         if (node.negativeChild == 0) {
             for (int i = node.start; i < node.end; ++i) {
                 AWorldNode* point = points[i].node;
-                if (point != ingoreNode && isResult(*point, node)) results.push_back(point);
+                if (isResult(*point, node) && point != ingoreNode) results.push_back(point);
             }
             continue;
         }
         bool isBelow = closest.*node.partitionAxis < node.partitionCoordinate;
         int near = node.negativeChild + !isBelow, far = node.negativeChild + isBelow;
-        queue.push_back({near, closest});
+        queue[queued++] = {near, closest};
         closest.*node.partitionAxis = node.partitionCoordinate;
         if (nodes[far].start < nodes[far].end && isFarChildNear(nodes[far], closest, node.partitionAxis))
-            queue.push_back({far, closest});
+            queue[queued++] = {far, closest};
     }
 }
 
-// Distances are compared in single precision; a node exactly at the radius is inside.
+// Distances are compared in single precision; a node exactly at the radius is inside. Where rounding can't matter,
+// whole numbers tell the same sooner.
 void WorldKDTree::QueryRadius(const FVector3& queryPosition, FFloat queryRadius, std::vector<AWorldNode*>& results,
     const AWorldNode* ingoreNode) {
     if (queryRadius <= 0) return;
-    FFloat squaredRadius = queryRadius * queryRadius;
+    FFloat squaredRadius = queryRadius * queryRadius, blur = squaredRadius / (1 << 20) + FFloat::Raw(2);
+    int64_t surelyIn = WrapMul((squaredRadius - blur)._val, FFloat::Precision);
+    int64_t surelyOut = WrapMul((squaredRadius + blur)._val, FFloat::Precision);
     Query(
         queryPosition, results, ingoreNode,
         [&](const KDNode&, const FVector3& closest, Axis) {
             return (closest - queryPosition).sqrMagnitude() <= squaredRadius;
         },
         [&](const AWorldNode& point, const KDNode&) {
-            return SquaredLength(static_cast<Vector3>(point.GetPosition() - queryPosition)) <= squaredRadius;
+            FVector3 offset = point.GetPosition() - queryPosition;
+            int64_t distance = offset.RawSqrMagnitude();
+            if (distance < surelyIn || distance > surelyOut) return distance < surelyIn;
+            return SquaredLength(static_cast<Vector3>(offset)) <= squaredRadius;
         });
 }
 
@@ -135,14 +142,11 @@ void WorldKDTree::QueryInterval(
         });
 }
 
+// Asks every node, as a box may reach into view from anywhere.
 void WorldKDTree::QueryCulling(const FVector3& queryPosition, const FMatrix4x4& culling,
     std::vector<AWorldNode*>& results, const AWorldNode* ingoreNode) {
     Query(
-        queryPosition, results, ingoreNode,
-        [&](const KDNode& child, const FVector3&, Axis) {
-            FVector3 center = (child.min + child.max) * FFloat::half, extents = (child.max - child.min) * FFloat::half;
-            return IntersetionUtil::BoundInView(culling, Bounds(center, extents));
-        },
+        queryPosition, results, ingoreNode, [](const KDNode&, const FVector3&, Axis) { return true; },
         [&](const AWorldNode& point, const KDNode&) {
             return IntersetionUtil::BoundInView(culling, point.GetBounds());
         });
