@@ -129,10 +129,11 @@ void SceneObject::SetLayerRecursively(int newLayer) {
     for (SceneObject* child : children) child->SetLayerRecursively(newLayer);
 }
 
-void SceneObject::MakePersistent() {
-    Attach(nullptr, &Scenes::Persistent());
+void SceneObject::MoveTo(Scene& newScene) {
+    Attach(nullptr, &newScene);
     Refresh();
 }
+void SceneObject::MakePersistent() { MoveTo(Scenes::Persistent()); }
 
 Component* SceneObject::Add(const TypeInfo& type) {
     if (!type.create || !type.IsA(Component::type)) return nullptr;
