@@ -9,6 +9,7 @@
 #include "engine/scene/FrameLists.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/CanvasPass.h"
+#include "engine/ui/EventSystem.h"
 
 #include <cmath>
 #include <mutex>
@@ -64,6 +65,7 @@ void Engine::Step(double seconds) {
     RunPosted();
     AsyncOperation::StepAll();
     RunFixedSteps();
+    EventSystem::Process();
     FrameLists::CallStart();
     FrameLists::Call(Component::UpdateHook);
     Routines::Step(RoutinePhase::Update);
