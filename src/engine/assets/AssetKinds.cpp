@@ -4,6 +4,7 @@
 #include "engine/render/Material.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/SceneText.h"
+#include "engine/ui/Font.h"
 
 #include <filesystem>
 
@@ -78,6 +79,13 @@ static std::string MakeMaterial(AssetFile& file, Objects& objects) {
     return {};
 }
 
+static std::string MakeFont(AssetFile& file, Objects& objects) {
+    Font* font = Font::FromBytes(NameOf(file), std::move(file.bytes));
+    if (!font) return "no font";
+    objects = {font};
+    return {};
+}
+
 static constexpr AssetKind Kinds[] = {
     {"bytes", ".bytes ", MakeText},
     {"text", ".txt .csv .json .xml ", MakeText},
@@ -87,7 +95,7 @@ static constexpr AssetKind Kinds[] = {
     {"texture", ".png ", MakeTexture},
     {"material", ".mat ", MakeMaterial},
     {"audio", ".wav .ogg ", MakeText},
-    {"font", ".ttf .otf ", MakeText},
+    {"font", ".ttf .otf ", MakeFont},
 };
 
 const AssetKind* AssetKind::Find(std::string_view name) {
