@@ -17,6 +17,7 @@ static void ApplyKey(std::string& bytes, size_t size, std::string_view key) {
 
 void BinaryUtil::Set(std::string_view bytes, std::string_view key) {
     cursor = 0;
+    isShort = false;
     isAttached = key.empty();
     attached = isAttached ? bytes : std::string_view();
     written = isAttached ? std::string_view() : bytes;
@@ -34,7 +35,7 @@ void BinaryUtil::Seek(int cur) {
 
 std::string BinaryUtil::ToString(std::string_view def) {
     size_t count = ToUshort();
-    if (count == 0 || !IsValid(static_cast<int>(count))) return std::string(def);
+    if (!Has(count) || count == 0) return std::string(def);
     std::string text = ValidUtf8(Bytes().substr(cursor, count));
     cursor += count;
     return text;

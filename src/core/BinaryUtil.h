@@ -31,6 +31,7 @@ public:
 
     bool IsValid(int size = 0) const; // whether there is anything, and as much as `size` left
     std::string_view GetBuffer() const { return Bytes().substr(0, cursor); } // what was read or written so far
+    bool IsShort() const { return isShort; } // whether something was read that is no longer there
     int GetCur() const { return static_cast<int>(cursor); }
     void Seek(int cur); // stays where it is if there is no such byte
     void SeekBegin() { cursor = 0; }
@@ -85,13 +86,17 @@ public:
     bool SaveTo(const std::string& strFile) const;
 
 private:
+    bool Has(size_t size) {
+        bool isThere = size <= Bytes().size() - cursor;
+        isShort |= !isThere;
+        return isThere;
+    }
     std::string_view Bytes() const { return isAttached ? attached : std::string_view(written); }
 
     template<class T> T Read(T value) {
         static_assert(std::is_trivially_copyable_v<T>);
-        std::string_view bytes = Bytes();
-        if (sizeof(T) > bytes.size() - cursor) return value;
-        std::memcpy(&value, bytes.data() + cursor, sizeof(T));
+        if (!Has(sizeof(T))) return value;
+        std::memcpy(&value, Bytes().data() + cursor, sizeof(T));
         cursor += sizeof(T);
         return value;
     }
@@ -104,6 +109,7 @@ private:
     std::string written;
     size_t cursor = 0; // never beyond the end
     bool isAttached = false;
+    bool isShort = false;
 };
 
 }

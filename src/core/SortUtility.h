@@ -17,6 +17,8 @@ concept IQuickSort = requires(const T& a, const T& b) {
 // other sort can stand in for it.
 namespace SortUtility {
 
+template<class T> int Order(T a, T b) { return (a > b) - (a < b); } // of two numbers, as CompareTo answers it
+
 template<class T> void Swap(std::vector<T>& vList, int left, int right) {
     if (left != right) std::swap(vList[left], vList[right]);
 }

@@ -1,5 +1,6 @@
 #include "engine/base/Utf8.h"
 
+#include <algorithm>
 #include <cstdint>
 
 namespace engine {
@@ -38,6 +39,7 @@ void AppendCharacter(std::string& text, char32_t character) {
 }
 
 std::string ValidUtf8(std::string_view text) {
+    if (std::all_of(text.begin(), text.end(), [](char c) { return !(c & 0x80); })) return std::string(text); // mostly
     std::string valid;
     valid.reserve(text.size());
     while (!text.empty()) AppendCharacter(valid, TakeCharacter(text));

@@ -1,5 +1,8 @@
 #include "framework/module/ShareFrameParams.h"
 
+#include "actionevent/EventPool.h"
+#include "framework/module/AFramework.h"
+
 namespace morvane {
 
 REGISTER(BaseShareFrameParams)
@@ -18,6 +21,14 @@ void BaseShareFrameParams::ClearLogicTemp() {
         catchTransforms, catchEngineObjs, catchIntList, catchPoints, catchFPoints, catchPointInt2Ds, catchPointInt3Ds,
         catchPointInt3DSets, LogicArgvs, intCatchSet, longCatchSet, stringCatchSet, stringCatchList);
     OnClearLogicTemp();
+}
+
+ShareFrameParams::ShareFrameParams() = default;
+ShareFrameParams::~ShareFrameParams() = default;
+
+EventPool& ShareFrameParams::eventPool() {
+    if (!m_vEventPool) m_vEventPool = std::make_unique<EventPool>(As<AFramework>(m_pFramework));
+    return *m_vEventPool;
 }
 
 void ShareFrameParams::OnClearLogicTemp() { EmptyAll(catchNodeList, attrParamsList, catchActionFrames); }

@@ -16,6 +16,7 @@ namespace morvane {
 class AFrameworkBase;
 struct ActionFrame;
 class AWorldNode;
+class EventPool;
 struct IAttrParam;
 
 // Containers for use within one call: a caller takes one, fills it, reads it and leaves it. They are emptied at the end
@@ -55,13 +56,21 @@ protected:
 class ShareFrameParams : public BaseShareFrameParams {
     TYPE(ShareFrameParams, BaseShareFrameParams)
 public:
+    ShareFrameParams();
+    ~ShareFrameParams() override;
+
     std::vector<AWorldNode*> catchNodeList;
     std::vector<IAttrParam*> attrParamsList;
     std::vector<ActionFrame*> catchActionFrames;
     std::array<FFloat, 37> arrAttrs; // one of each attribute; stays as its last user left it
 
+    EventPool& eventPool();
+
 protected:
     void OnClearLogicTemp() override;
+
+private:
+    std::unique_ptr<EventPool> m_vEventPool;
 };
 
 }

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "actionevent/BaseEventParameter.h"
+#include "core/UserData.h"
+#include "engine/base/Pool.h"
+
+namespace morvane {
+
+// One event of one running action state: the record that all share, and what belongs to this run.
+class ActionEvent : public Object {
+    TYPE(ActionEvent, Object)
+
+    Ref<BaseEventParameter> m_pCore;
+    bool m_bTriggered = false;
+    uint32_t sound = 0; // the sound effect that it plays
+    bool sound3D = false;
+    bool bStoped = false;
+    bool bSkip = false;           // the actor's agent has dealt with this firing itself
+    bool bSpawnTransform = false; // the spawned instance still has to be placed
+    bool m_bFreezed = false;
+    int m_nRenderLayer = -1; // none
+
+    ActionEvent() = default;
+    explicit ActionEvent(BaseEventParameter* parameter) : m_pCore(parameter) {}
+
+    void Clear(); // unfired again, with the same record
+    void Reset(BaseEventParameter* parameter);
+    void Recyle() { Reset(nullptr); }
+
+    // What a handler leaves for the event's end: an object that is destroyed then, if it still lives, or a record.
+    void SetRuntimeBind(UserData bind, bool bDestroyOld);
+    const UserData& GetRuntimeBind() const { return m_pRuntimeBind; }
+    bool HasCatchData() const { return sound || m_pRuntimeBind; }
+
+    float GetTriggerTime() const { return m_pCore ? m_pCore->triggetTime : 0; }
+    EEventType GetEventType() const { return m_pCore ? m_pCore->GetEventType() : EEventType::Count; }
+    bool IsBit(EEventBit bit) const { return m_pCore && m_pCore->IsEventBit(bit); }
+
+    void OnFreezed(bool bFreezed) { m_bFreezed = bFreezed; }
+    void SetRenderLayer(int layer) { m_nRenderLayer = layer; }
+
+    int CompareTo(int userType, const ActionEvent& other) const; // by time
+
+private:
+    UserData m_pRuntimeBind;
+};
+
+// Action events kept for reuse.
+class ActionEventPool {
+public:
+    ActionEvent* MallocActionEvent() { return &m_vEventPool.Take(); }
+    void FreeActionEvent(ActionEvent* event);
+
+private:
+    Pool<ActionEvent> m_vEventPool{256};
+};
+
+}

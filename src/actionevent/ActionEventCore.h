@@ -1,0 +1,128 @@
+#pragma once
+
+#include "actionevent/ActionControlEvents.h"
+#include "actionevent/BuffEvents.h"
+#include "actionevent/CameraEvents.h"
+#include "actionevent/EffectEvents.h"
+#include "actionevent/MoveEvents.h"
+#include "actionevent/ProjectileEvents.h"
+#include "actionevent/RenderEvents.h"
+#include "actionevent/SkillEvents.h"
+#include "actionevent/TriggerEvents.h"
+
+namespace morvane {
+
+class ActionEvent;
+class ActionEventPool;
+
+// Owns an event record of one class, or none.
+template<class T> struct EventOf : EventPtr {
+    using element_type = T;
+    using EventPtr::EventPtr;
+    T* get() const { return static_cast<T*>(EventPtr::get()); }
+    T* operator->() const { return get(); }
+    T& operator*() const { return *get(); }
+};
+
+// The events of one class that a state has. Most states have none of most classes, so an empty list is but a pointer.
+template<class T> class EventList {
+public:
+    using value_type = EventOf<T>;
+
+    size_t size() const { return events ? events->size() : 0; }
+    value_type* data() const { return events ? events->data() : nullptr; }
+    value_type& operator[](size_t i) const { return data()[i]; }
+    value_type* begin() const { return data(); }
+    value_type* end() const { return data() + size(); }
+
+    void resize(size_t count) {
+        if (count == 0) return events.reset();
+        if (!events) events = std::make_unique<std::vector<value_type>>();
+        events->resize(count);
+    }
+
+private:
+    std::unique_ptr<std::vector<value_type>> events;
+};
+
+// The events of one action state: a list for each class.
+struct ActionEventCore {
+    // In the order in which a state gets its events.
+    EventList<ChangeTargetElementEventParameter> ChangeTargetElements;
+    EventList<PostRenderEventParameter> PostRenders;
+    EventList<ProjectileEventParameter> Projectiles;
+    EventList<PropertyEffectParameter> PropertyEffects;
+    EventList<RenderBlendEventParameter> RenderBlends;
+    EventList<RenderCurveEventParameter> RenderCurves;
+    EventList<RenderLayerEventParameter> RenderLayers;
+    EventList<RunerSpeedEventParameter> RunerSpeeds;
+    EventList<SkillCDEventParameter> SkillCDs;
+    EventList<SkillEventParameter> Skills;
+    EventList<ParticleEventParameter> Particles;
+    EventList<ActionStatePropertyEventParameter> ActionStatePropertys;
+    EventList<SpawnSplineEventParameter> SpawnSplines;
+    EventList<SummonEventParameter> Summons;
+    EventList<SwapTeamEventParameter> SwapTeams;
+    EventList<TakeSlotSkillEventParameter> TakeSlotSkills;
+    EventList<TargetPathEventParameter> TargetPaths;
+    EventList<TimerLockHitTargetEventParameter> TimerLockHitTargets;
+    EventList<morvane::TimeScaleEventParamenter> TimeScaleEventParamenter;
+    EventList<TrackBindEventParameter> TrackBinds;
+    EventList<TriggerEventParameter> Triggers;
+    EventList<SoundEventParameter> Sounds;
+    EventList<ObjScaleEventParameter> ObjScales;
+    EventList<MoveTypeEventParameter> MoveTypes;
+    EventList<MoveToTargetEventParameter> MoveToTargets;
+    EventList<ActionSwitchEventParameter> ActionSwitchs;
+    EventList<BuffEventParameter> Buffs;
+    EventList<CameraCloseUpEventParameter> CameraCloseUps;
+    EventList<CameraCurveEventParameter> CameraCurves;
+    EventList<CameraEventParameter> Cameras;
+    EventList<CameraOffsetEventParameter> CameraOffsets;
+    EventList<CameraShakeParameter> CameraShakes;
+    EventList<CameraSplineEventParameter> CameraSplines;
+    EventList<CameraToggleEventParameter> CameraToggles;
+    EventList<UIEventParameter> UIs;
+    EventList<CameraZoomLockEventParameter> CameraZoomLocks;
+    EventList<FollowToTargetEventParameter> FollowToTargets;
+    EventList<GrabThrowEventParameter> GrabThrows;
+    EventList<InstanceEventParameter> Instances;
+    EventList<InvincibleEventParameter> Invincibles;
+    EventList<LevelChangeEventParameter> LevelChanges;
+    EventList<LineLinkEventParameter> LineLinks;
+    EventList<LockEventParameter> Locks;
+    EventList<LockHitTargetEventParameter> LockHitTargets;
+    EventList<LockMovePointEventParameter> LockMovePoints;
+    EventList<DamageLinkEventParameter> DamageLinks;
+    EventList<VariableEventParameter> Variables;
+
+    // In the order of the binary container.
+    FIELDS(ChangeTargetElements, ActionStatePropertys, Projectiles, PropertyEffects, RenderBlends, RenderCurves,
+        RenderLayers, RunerSpeeds, SkillCDs, Skills, Sounds, SpawnSplines, Summons, SwapTeams, TakeSlotSkills,
+        TargetPaths, TimerLockHitTargets, TimeScaleEventParamenter, TrackBinds, Triggers, UIs, PostRenders, Particles,
+        ObjScales, MoveTypes, ActionSwitchs, Buffs, CameraCurves, Cameras, CameraOffsets, CameraShakes, CameraSplines,
+        CameraToggles, CameraZoomLocks, DamageLinks, FollowToTargets, GrabThrows, Instances, Invincibles, LevelChanges,
+        LineLinks, Locks, LockHitTargets, MoveToTargets, Variables, CameraCloseUps, NotInContainer(LockMovePoints))
+
+    ActionEventCore() = default;
+    ActionEventCore(ActionEventCore&&) = default;
+    ActionEventCore& operator=(ActionEventCore&&) = default;
+    ActionEventCore(const ActionEventCore& other) { *this = other; }
+    ActionEventCore& operator=(const ActionEventCore& other); // copies the records too
+
+    // A record with its defaults; none for a type without a class.
+    static EventPtr NewEvent(EEventType type);
+
+    // Once the lists are loaded: completes their records.
+    void Init();
+    // Appends the records, list by list. They stay with this core.
+    void BuildEvent(std::vector<BaseEventParameter*>& vEvent) const;
+    // Appends an action event for each record, also for missing ones. Answers how many `vEvent` then holds.
+    int BuildActionEvent(ActionEventPool& actioNewPool, std::vector<ActionEvent*>& vEvent) const;
+
+    void AddEvent(EventPtr param);
+    // Takes the record out of its list; none if it is in none.
+    EventPtr DelEvent(const BaseEventParameter* param);
+};
+
+}

@@ -1,0 +1,107 @@
+#include "actionevent/BaseEventParameter.h"
+
+#include "actionevent/ActionEventCore.h"
+#include "actionevent/EventHelper.h"
+#include "actionevent/EventPool.h"
+#include "actionevent/RecordBytes.h"
+#include "core/SortUtility.h"
+#include "framework/module/AFramework.h"
+
+#include <pugixml.hpp>
+
+namespace morvane {
+
+REGISTER(BaseEventParameter)
+
+void ReleaseEvent::operator()(BaseEventParameter* event) const {
+    event->EndEvent();
+    if (AFramework* framework = event->GetFramework()) return framework->shareParams().eventPool().FreeEvent(*event);
+    event->Expire();
+    delete event;
+}
+
+static EventPtr BuildEventByType(AFrameworkBase* framework, EEventType type) {
+    auto* params = framework ? framework->GetShareParams<ShareFrameParams>() : nullptr;
+    return params ? params->eventPool().MallocEvent(type) : ActionEventCore::NewEvent(type);
+}
+
+static EventPtr BuildEventByType(AFrameworkBase* framework, std::string_view type) {
+    auto code = ParseNumber<int32_t>(type);
+    bool isType = code && *code > 0 && *code < static_cast<int32_t>(EEventType::Count);
+    return isType ? BuildEventByType(framework, static_cast<EEventType>(*code)) : nullptr;
+}
+
+EventPtr BaseEventParameter::NewEvent(AFrameworkBase* framework, std::string_view strCmd) {
+    constexpr std::string_view blanks = " \t\r\n\v\f";
+    strCmd = strCmd.substr(0, strCmd.find_last_not_of(blanks) + 1);
+    size_t colon = strCmd.find(':');
+    if (colon == strCmd.npos || colon + 1 == strCmd.size()) return nullptr;
+    std::string type(strCmd.substr(0, colon));
+    std::erase_if(type, [&](char c) { return blanks.find(c) != blanks.npos; });
+    EventPtr event = BuildEventByType(framework, type);
+    return event && event->ReadCmd(strCmd.substr(colon + 1)) ? std::move(event) : nullptr;
+}
+
+EventPtr BaseEventParameter::NewEvent(AFrameworkBase* framework, const pugi::xml_node& xml) {
+    EventPtr event = BuildEventByType(framework, xml.attribute("type").value());
+    return event && event->Read(xml) ? std::move(event) : nullptr;
+}
+
+EventPtr BaseEventParameter::Instance(const BaseEventParameter& evtParam, AFrameworkBase* framework) {
+    EventPtr copy = BuildEventByType(framework ? framework : evtParam.GetFramework(), evtParam.GetEventType());
+    copy->Copy(&evtParam);
+    return copy;
+}
+
+void BaseEventParameter::Create(AFramework* framework) { m_pFramework = framework; }
+
+bool BaseEventParameter::ReadCmd(std::string_view strCmd) {
+    if (!EventHelper::ReadCommand(strCmd, *this)) return false;
+    FillParams();
+    return true;
+}
+
+bool BaseEventParameter::Read(const pugi::xml_node& xml) {
+    if (!EventHelper::ReadXml(xml, *this)) return false;
+    FillParams();
+    return true;
+}
+
+bool BaseEventParameter::Read(BinaryUtil& reader) {
+    reader.ToShort(); // the type, which the caller knew already
+    m_nVersion = reader.ToByte();
+    ReadBytes(reader, RecordForm::Event, Type().fields(), this);
+    return true;
+}
+
+bool BaseEventParameter::Copy(const BaseEventParameter* from) {
+    if (!from || from->GetEventType() != GetEventType()) return false;
+    CopyFields(Type().fields(), from, this);
+    return true;
+}
+
+BaseEventParameter* BaseEventParameter::GetUserDefine(bool bAuto) {
+    if (bAuto) m_pUserDefine = Instance(*this);
+    return m_pUserDefine.get();
+}
+
+bool BaseEventParameter::IsEventLayer(int layer) const {
+    int bit = layer + 12;
+    return bit >= 0 && bit < 16 && IsEventBit(1 << bit);
+}
+
+void BaseEventParameter::SetEventLayer(int layer, bool bSet) {
+    int bit = layer + 12;
+    if (bit >= 0 && bit < 16) SetEventBit(static_cast<EEventBit>(1 << bit), bSet);
+}
+
+void BaseEventParameter::SetEventBit(EEventBit bit, bool bSet) {
+    auto bits = static_cast<uint16_t>(bit);
+    triggerBit = bSet ? triggerBit | bits : triggerBit & ~bits;
+}
+
+int BaseEventParameter::CompareTo(int, const BaseEventParameter& other) const {
+    return SortUtility::Order(triggetTime, other.triggetTime);
+}
+
+}

@@ -1,0 +1,72 @@
+#include "actionevent/ActionControlEvents.h"
+#include "actionevent/EffectEvents.h"
+#include "actionevent/MoveEvents.h"
+#include "actionevent/ProjectileEvents.h"
+#include "actionevent/RenderEvents.h"
+#include "actionevent/SkillEvents.h"
+#include "actionevent/TriggerEvents.h"
+#include "framework/module/AFramework.h"
+
+namespace morvane {
+
+// Both merge their record rather than take it as it is.
+
+bool ActionStatePropertyEventParameter::Copy(const BaseEventParameter* from) {
+    ActionStatePropertyData merged = property;
+    if (!BaseEventParameter::Copy(from)) return false;
+    merged.Copy(property);
+    property = merged;
+    return true;
+}
+
+bool SpawnSplineEventParameter::Copy(const BaseEventParameter* from) {
+    SpawnSplineData merged = spawnData;
+    if (!BaseEventParameter::Copy(from)) return false;
+    merged.Copy(spawnData);
+    spawnData = merged;
+    return true;
+}
+
+// Each lane has an even chance when its turn comes; the last one needs none.
+static int16_t DrawLane(AFramework& framework, uint8_t lanes) {
+    int16_t lane = 255;
+    for (int i = 0; i < 3; ++i) {
+        if (!(lanes & 1 << i)) continue;
+        lane = static_cast<int16_t>(i - 1);
+        if (framework.CheckerRandom(0.5f)) break;
+    }
+    return lane;
+}
+int16_t ProjectileEventParameter::GetTargetRode(AFramework* pFramework) const {
+    return DrawLane(*pFramework, targetPosRandomRode);
+}
+int16_t SummonEventParameter::GetTargetRode(AFramework* pFramework) const {
+    return DrawLane(*pFramework, targetPosRandomRode);
+}
+
+static void AddFile(const std::string& file, std::vector<std::string>& vFiles) {
+    if (!file.empty()) vFiles.push_back(file);
+}
+
+void ParticleEventParameter::CollectPreload(
+    AFramework*, std::vector<std::string>& vFiles, std::set<std::string>& /*vAssets*/) {
+    AddFile(partile, vFiles);
+}
+void InstanceEventParameter::CollectPreload(
+    AFramework*, std::vector<std::string>& vFiles, std::set<std::string>& /*vAssets*/) {
+    AddFile(strFile, vFiles);
+}
+void LineLinkEventParameter::CollectPreload(
+    AFramework*, std::vector<std::string>& vFiles, std::set<std::string>& /*vAssets*/) {
+    AddFile(linkEffect, vFiles);
+}
+void SoundEventParameter::CollectPreload(
+    AFramework*, std::vector<std::string>& /*vFiles*/, std::set<std::string>& vAssets) {
+    if (!strFile.empty() && !strFile.starts_with("event:/")) vAssets.insert(strFile);
+}
+
+void PostRenderEventParameter::FillParams() {
+    if (postType == EType::ScreenFade) m_FadeColor = Color::FromHtml("#" + fadeParam).value_or(Color::Clear);
+}
+
+}

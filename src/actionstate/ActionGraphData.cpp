@@ -1,0 +1,22 @@
+#include "actionstate/ActionGraphData.h"
+
+#include "core/SortUtility.h"
+
+namespace morvane {
+
+void ActionStateStanceDesc::SortPriority() { SortUtility::QuickSortUp(stance_action_state_core, 0); }
+
+const std::vector<GSA_StateData>* IActionGraphData::GetCancleActionTree(EActionStateType eType, uint32_t nTag) const {
+    for (auto& rule : GetCancleActions())
+        if (rule.origin.eType == eType && rule.origin.tag == nTag) return rule.states ? &*rule.states : nullptr;
+    return nullptr;
+}
+
+void IActionGraphData::Init() {
+    for (auto& stance : GetStances()) {
+        stance.SortPriority();
+        for (auto& state : stance.stance_action_state_core) state.action_event_core.Init();
+    }
+}
+
+}

@@ -1,0 +1,125 @@
+#pragma once
+
+#include "actionstate/ActionStateCore.h"
+
+namespace morvane {
+
+enum class ESucceedActionState : uint8_t { OnEnd = 0, OnLanding = 1, OnRelay = 2, OnHitStiff = 3, Count = 4 };
+enum class EActorCollisionType : uint8_t { BOX = 0, CAPSULE = 1, NONE = 2 };
+
+// A kind of states. Its key is tag * 1000 + type.
+struct GSA_StateData {
+    EActionStateType eType = EActionStateType::Idle;
+    uint32_t tag = 0;
+    FIELDS(eType, tag)
+};
+
+// States of the kind `origin` may end running ones of these kinds.
+struct GSA_CanceldData {
+    GSA_StateData origin;
+    std::optional<std::vector<GSA_StateData>> states;
+    FIELDS(origin, states)
+};
+
+struct GSA_ContinueData {
+    struct Action {
+        uint32_t action = 0; // the key of a kind of states
+        uint8_t random = 0;  // 1 to 99: the chance in percent that a relay leaves it out
+        FIELDS(action, random)
+    };
+
+    std::vector<Action> items;
+    int16_t loop = 0; // -1: none
+    bool random = false;
+    FIELDS(items, loop, random)
+
+    bool IsValid() const { return !items.empty(); }
+};
+
+// What may follow states of the kind `parent`: an entry for each ESucceedActionState.
+struct GSA_SucceedData {
+    GSA_StateData parent;
+    std::vector<GSA_ContinueData> continues;
+    FIELDS(parent, continues)
+};
+
+// A model that an actor carries at a slot.
+struct SlotAvatar {
+    std::string prefab, parent_slot;
+    uint8_t bindBit = 0;
+    Vector3 offset_pos, offset_rot;
+    std::vector<uint32_t> hideInState;
+    float lifeTime = 0;
+    float scale = 0;
+    bool visible = false;
+    int32_t bindSymbolID = 0;
+    std::string switch_stance;
+    EActionStateType avatar_on_play_actionType = EActionStateType::Idle;
+    int32_t avatar_on_play_action_tag = 0;
+    EActionStateType avatar_off_play_actionType = EActionStateType::Idle;
+    int32_t avatar_off_play_action_tag = 0;
+    FIELDS(prefab, parent_slot, bindBit, offset_pos, offset_rot, hideInState, lifeTime, scale, visible, bindSymbolID,
+        NotInContainer(switch_stance), NotInContainer(avatar_on_play_actionType),
+        NotInContainer(avatar_on_play_action_tag), NotInContainer(avatar_off_play_actionType),
+        NotInContainer(avatar_off_play_action_tag))
+};
+
+// A set of states that an actor has as long as it keeps this stance.
+struct ActionStateStanceDesc {
+    std::string stance_name;
+    std::string inherit_stance; // whose states it has too
+    float run_speed = 0, fast_run_speed = 0, turn_speed = 0, jump_horizen_speed = 0, jump_vertical_speed = 0;
+    std::vector<ActionStateCore> stance_action_state_core;
+    FIELDS(stance_name, inherit_stance, run_speed, fast_run_speed, turn_speed, jump_horizen_speed, jump_vertical_speed,
+        stance_action_state_core)
+
+    void SortPriority();
+};
+
+// Stances with their rules of succession: an actor's own, or a template for many.
+class IActionGraphData {
+public:
+    virtual ~IActionGraphData() = default;
+
+    virtual const std::vector<GSA_CanceldData>& GetCancleActions() const = 0;
+    virtual const std::vector<GSA_SucceedData>& GetSucceeActions() const = 0;
+    virtual std::vector<ActionStateStanceDesc>& GetStances() = 0;
+
+    // The kinds that states of this kind may end; null if there is no rule.
+    const std::vector<GSA_StateData>* GetCancleActionTree(EActionStateType eType, uint32_t nTag) const;
+    void Init(); // once, when it is loaded: sorts the states and completes their events
+};
+
+// All that a kind of actors can do. Loaded once and shared by its actors.
+struct ActionGraphData : IActionGraphData {
+    std::string strName;
+    std::string action_template; // the graph template whose rules count too
+    bool fix_rotation = false;
+    bool hard_body = false;
+    float object_scale = 1, foot_shadow_scale = 1;
+    float physics_push_force = 0, physics_radius = 0.5f, physics_gravity = CommonUtility::GTRAVITY_VALUE.ToFloat();
+    float falling_speed = 1;
+    float global_action_speed_scale = 1;
+    EActorCollisionType collision_type = EActorCollisionType::NONE;
+    Vector3 collison_box_extrude;
+    float collision_capsule_radius = 0, collision_capsule_height = 0;
+    int32_t ai_id = 0;
+    std::vector<StateFrame> frames;
+    std::vector<ActionStateStanceDesc> stance_desc;
+    std::vector<GSA_CanceldData> action_state_cancle;
+    std::vector<GSA_SucceedData> succeed_action_state;
+    float min_attack_distance = 0, max_attack_distance = 0;
+    float max_target_distance = 0, max_target_zoom = 0;
+    std::optional<std::vector<SlotAvatar>> slotAvatars; // none leaves an actor's avatars alone, no avatars remove them
+    FIELDS(strName, action_template, fix_rotation, hard_body, object_scale, foot_shadow_scale, physics_push_force,
+        physics_radius, physics_gravity, falling_speed, global_action_speed_scale, collision_type, collison_box_extrude,
+        collision_capsule_radius, collision_capsule_height, ai_id, frames, stance_desc, action_state_cancle,
+        succeed_action_state, min_attack_distance, max_attack_distance, max_target_distance, max_target_zoom,
+        slotAvatars)
+
+    const std::vector<GSA_CanceldData>& GetCancleActions() const override { return action_state_cancle; }
+    const std::vector<GSA_SucceedData>& GetSucceeActions() const override { return succeed_action_state; }
+    std::vector<ActionStateStanceDesc>& GetStances() override { return stance_desc; }
+};
+
+}
