@@ -31,11 +31,11 @@ struct PackSettings {
 };
 
 // Turns a folder of authored content into what the game reads. In it lie
-//     Assets/    what the game asks for by path, in the forms of AssetKinds.cpp. Assets/Face.png.json holds the
-//     settings
+//     Assets/    what the game asks for by path, in the forms of AssetKinds.cpp. Assets/Face.png.json has the settings
 //                of Assets/Face.png. Other assets are referred to as "asset:Assets/Face.png".
 //     raws/      files that are read as they are
-//     data/      files for the program's own data folder, as they stand
+//     data/      files for the program's own data folder, as they stand; updates bring the scripts among them,
+//                data/StreamingAssets/HotScripts/
 //     pack.json  PackSettings
 //
 //     ContentPacker packer;
@@ -45,9 +45,9 @@ struct PackSettings {
 // All functions answer an empty text, or what is wrong.
 class ContentPacker {
 public:
+    std::optional<ModuleKey> key; // signs the scripts in updates: programs run no others
+
     std::string Read(const std::string& contentFolder);
-    // The script modules in a folder go along. The key is for updates of them.
-    std::string ReadScripts(const std::string& modulesFolder, const ModuleKey& key);
     // The data folder of a program: its packages or bundles, and its version record.
     std::string WriteData(const std::string& dataFolder);
     int PackageCount() const { return packageCount; } // after WriteData; 0: there are only bundles
@@ -58,6 +58,9 @@ public:
 private:
     void ReadAssets();
     std::string BundleOf(const std::string& path);
+    Package::PakUpdateFiles UpdatePackages(const std::string& streamFolder, const std::string& server);
+    Package::UpdateFiles UpdateBundles(const std::string& streamFolder, const std::string& server);
+    std::map<std::string, std::string> ChangedModules(const std::string& streamFolder) const; // scripts, by name
     bool IsPacked() const { return settings.packageSize > 0; }
 
     std::string folder; // of the content
@@ -65,8 +68,6 @@ private:
     std::map<std::string, std::string> files; // what goes into packages: bundles, base_pkg, mapping.txt, raws/...
     std::vector<AssetBundleManifest::Entry> manifest;
     int packageCount = 0;
-    std::map<std::string, std::string> scripts; // by their names below the data folder's streaming assets
-    std::optional<ModuleKey> moduleKey;
     AbMapping mapping; // of the files that do not go by their folder
 };
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/render/Texture.h"
+#include "engine/scene/Destroy.h"
 
 #include <unordered_map>
 
@@ -23,6 +24,8 @@ public:
     };
 
     explicit GlyphAtlas(const std::string& fontName);
+    ~GlyphAtlas() { DestroyNow(&texture); }
+    GlyphAtlas(const GlyphAtlas&) = delete;
 
     const Place* Find(uint64_t key) const;
     const Place& Add(uint64_t key, const GlyphPicture& picture);
@@ -31,10 +34,11 @@ public:
 
 private:
     static constexpr int Width = 1024, FirstHeight = 256, MostHeight = 4096;
+    static constexpr int Gap = 1; // so that no glyph shows at the edge of another
 
     Texture2D& texture;
     std::unordered_map<uint64_t, Place> places;
-    int nextX = 0, rowY = 0, rowHeight = 0;
+    int nextX = Gap, rowY = Gap, rowHeight = 0;
     int version = 0;
 };
 

@@ -156,8 +156,11 @@ void TextGenerator::PlaceLines() {
 
 void TextGenerator::BuildMesh(MeshBuilder& mesh, const Color32& color, float pixelsPerUnit) {
     Font& font = settings.GetFont();
-    int version;
-    do { // a new letter may move all others in the texture; what is asked for once more is there already
+    // A new letter may move all others in the texture. When it is asked for once more, it is there already; unless this
+    // text alone is too much for the texture.
+    int version = -1;
+    bool isOneColored = true;
+    for (int round = 0; round < 3 && font.TextureVersion() != version; ++round) {
         version = font.TextureVersion();
         mesh.Clear();
         quadCharacters.clear();
@@ -169,6 +172,7 @@ void TextGenerator::BuildMesh(MeshBuilder& mesh, const Color32& color, float pix
             const Glyph glyph = font.Find(c.code, ToInteger<int>(size * pixelsPerUnit + 0.5f), c.style);
             if (glyph.box.width <= 0) continue;
             Color32 own = c.hasOwnColor ? c.color : color;
+            isOneColored = isOneColored && !c.hasOwnColor;
             if (c.hasOwnColor) own.a = static_cast<uint8_t>(own.a * color.a / 255);
             const Line& line = lines[static_cast<size_t>(c.line)];
             const Vector2 pen{line.left + c.x, line.baseLine}, a = pen + glyph.box.Min() * size,
@@ -177,7 +181,8 @@ void TextGenerator::BuildMesh(MeshBuilder& mesh, const Color32& color, float pix
             mesh.AddQuad({{a.x, b.y}, b, {b.x, a.y}, a}, own, {{s.x, t.y}, t, {t.x, s.y}, s});
             quadCharacters.push_back(static_cast<int>(i));
         }
-    } while (font.TextureVersion() != version);
+    }
+    if (isOneColored) mesh.MarkOneColored();
 }
 
 }

@@ -60,6 +60,13 @@ std::array<Vector3, 4> UIRect::WorldCorners() const {
     return corners;
 }
 
+Rect UIRect::BoxAround(const UIRect& other, const Rect& part) const {
+    const Vector2 min = part.Min(), max = part.Max();
+    const Bounds box =
+        Bounds::FromCorners({min.x, min.y, 0}, {max.x, max.y, 0}).Transformed(WorldToLocal() * other.LocalToWorld());
+    return {box.Min().x, box.Min().y, box.Size().x, box.Size().y};
+}
+
 // In the plane through the origin t, spanned by the matrix' x and y columns. The z column has no part in it, so a flat
 // rectangle may be as flat as it likes.
 std::optional<UIRect::Meeting> UIRect::Meet(const Ray& line) const {
@@ -109,7 +116,8 @@ void UIRect::Arrange() {
         localPosition.x = place.x, localPosition.y = place.y;
         MarkMoved();
     }
-    const Vector2 size = Scale(ParentRect().Size(), anchorMax - anchorMin) + sizeDelta, corner = -Scale(pivot, size);
+    const Vector2 size = Scale(ParentRect().Size(), anchorMax - anchorMin) + sizeDelta,
+                  corner = Vector2() - Scale(pivot, size);
     const Rect before = std::exchange(rect, {corner.x, corner.y, size.x, size.y});
     if (rect == before) return;
     auto& children = Owner().Children();
@@ -123,7 +131,13 @@ void UIRect::Follow() {
     MarkMoved();
 }
 
-void UIRect::OnChildrenReordered() { Canvas::MarkOrderStale(Owner()); }
+void UIRect::OnChildrenChanged() {
+    Canvas::MarkOrderStale(Owner());
+    MarkLayoutForRebuild(*this);
+}
+
+void UIRect::OnEnable() { MarkLayoutForRebuild(*this); }
+void UIRect::OnDisable() { MarkLayoutForRebuild(*this); }
 
 void UIRect::Rebuild(CanvasPhase phase) {
     if (phase == CanvasPhase::Layout) ForceRebuildLayoutImmediate(*this);

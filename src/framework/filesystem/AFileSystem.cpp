@@ -1,12 +1,15 @@
 #include "framework/filesystem/AFileSystem.h"
 
-#include "engine/base/Log.h"
 #include "engine/assets/Folders.h"
 #include "engine/assets/Resources.h"
 #include "engine/base/Json.h"
+#include "engine/base/Log.h"
 #include "engine/base/Paths.h"
 #include "engine/scene/Destroy.h"
 #include "framework/filesystem/FileSystemUtil.h"
+#include "framework/filesystem/PackageStream.h"
+#include "framework/instance/AInstancesLimit.h"
+#include "framework/instance/InstancePools.h"
 #include "framework/module/ModuleManager.h"
 
 #include <filesystem>
@@ -64,32 +67,48 @@ void AFileSystem::Init(EFileSystemType eType, const std::string& srrVersion, int
 
 void AFileSystem::InitPackages() {
     if (m_eType == EFileSystemType::AssetData) return;
-    const bool isPacked = m_eType == EFileSystemType::EncrptyPak;
     m_pPackages = std::make_unique<Package>(*this);
+    bool isOpen = OpenContent(true);
+    const bool isUpdated = m_vPackageFiles.size() > static_cast<size_t>(m_nPackageCnt);
+    if (!isOpen && isUpdated) isOpen = OpenContent(false); // an update must not lock out what came with the program
+    if (!isOpen) {
+        m_pPackages = nullptr;
+        log::Error("包解析失败!");
+    } else if (m_eType == EFileSystemType::AssetBundle) RefreshLocalUpdate(false);
+}
+
+bool AFileSystem::OpenContent(bool bUpdates) {
+    const bool isPacked = m_eType == EFileSystemType::EncrptyPak;
     if (isPacked) {
         EnableCatchHandle(true, 64);
         DeleteAllPackages();
+        m_vPackageFiles.clear();
         for (int i = 1; i <= m_nPackageCnt; ++i)
-            LoadPackage(m_strStreamPackagesPath + "package_" + std::to_string(i) + "." + m_strPackageSuffix);
-        RefreshLocalUpdate(false);
+            OpenPackage(m_strStreamPackagesPath + "package_" + std::to_string(i) + "." + m_strPackageSuffix);
+        if (bUpdates) RefreshLocalUpdate(false);
     }
+    m_vFileABMapping.clear();
     ReadMapping();
     std::string base = isPacked ? "base_pkg" : m_strStreamPackagesPath + "base_pkg";
-    if (!m_pPackages->Init(m_strStreamPackagesPath, base, m_strPublishVersion)) {
-        m_pPackages = nullptr;
-        log::Error("包解析失败!");
-    } else if (!isPacked) RefreshLocalUpdate(false);
+    return m_pPackages->Init(m_strStreamPackagesPath, base, m_strPublishVersion);
+}
+
+void AFileSystem::OpenPackage(const std::string& file) {
+    if (!LoadPackage(file)) return;
+    std::erase(m_vPackageFiles, file);
+    m_vPackageFiles.push_back(file);
 }
 
 void AFileSystem::ReadMapping() {
-    m_vFileABMapping.clear();
+    const bool isPacked = m_eType == EFileSystemType::EncrptyPak;
     auto merge = [&](std::string_view text) {
         AbMapping mapping;
         std::string error = FromJson(text, mapping);
-        if (error.empty()) MergeMappingAB(mapping, true);
-        else log::Error("the mapping of files to bundles can't be read: " + error);
+        if (!error.empty()) return log::Error("the mapping of files to bundles can't be read: " + error);
+        if (isPacked) m_vFileABMapping.clear(); // an update may have emptied it
+        MergeMappingAB(mapping, true);
     };
-    if (m_eType == EFileSystemType::EncrptyPak) {
+    if (isPacked) {
         auto bytes = ReadFile("mapping.txt", true);
         if (!bytes.empty()) merge({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
         return;
@@ -119,28 +138,34 @@ const Package::EnterData* AFileSystem::AddFile(const std::string& strAbName, con
     return m_pPackages ? m_pPackages->AddFile(strAbName, strAbPath, md5, dependAbs) : nullptr;
 }
 bool AFileSystem::RefreshLocalUpdate(bool bRefreshPackage) {
+    for (const Assets* assets : {&m_vPermanentResources, &m_vResources})
+        for (auto& [key, asset] : *assets) // the update may have brought what was missing
+            if (asset->Status == Asset::EStatus::Failed) asset->Status = Asset::EStatus::None;
     return !m_pPackages || m_pPackages->RefreshLocalUpdate(m_strUpdateDataPath, bRefreshPackage);
 }
 
-// ---- Life in a framework. The pools of instances will be made in Awake, and take part in Update between the records
-// under way and those that are released, in Clear, Free, ClearReqing, Shutdown and SetCapability.
+// ---- Life in a framework
 
-void AFileSystem::Awake() { OnInnerAwake(); }
+void AFileSystem::Awake() {
+    m_pInstancePool = std::make_unique<InstancePools>(m_pFramework.Get(), m_bCoroutines, 30);
+    OnInnerAwake();
+}
 
 void AFileSystem::OnDestroy() {
     Clear();
     m_vCallback.Clear();
 }
 
+AFileSystem::AFileSystem() = default;
 AFileSystem::~AFileSystem() {
+    m_pInstancePool = nullptr;
     EndRecords(m_vResources);
     EndRecords(m_vPermanentResources);
-    for (auto& [name, bundle] : m_vAssetBundles)
-        if (bundle->assetbundle) bundle->assetbundle->Close(true);
 }
 
 void AFileSystem::Shutdown() {
-    ClearReqing();
+    ClearReqing(true);
+    m_pInstancePool = nullptr;
     m_vCheckingPool.Clear();
     m_vReleasePool.Clear();
     EndRecords(m_vResources);
@@ -157,7 +182,8 @@ void AFileSystem::EndRecords(Assets& assets) {
     assets.Clear();
 }
 
-void AFileSystem::ClearReqing() {
+void AFileSystem::ClearReqing(bool bIncludeInstance) {
+    if (bIncludeInstance && m_pInstancePool) m_pInstancePool->ClearReqing();
     for (Requests* requests : {&m_vReqAssetOps, &m_vAsyncReqAssetOps})
         for (auto& request : std::exchange(*requests, {}))
             if (request) AssetOperiaon::Free(request.Get());
@@ -165,14 +191,16 @@ void AFileSystem::ClearReqing() {
 
 void AFileSystem::Clear() {
     m_fWatingSecond = 0;
-    ClearReqing();
+    ClearReqing(true);
     Free(0);
 }
 
 void AFileSystem::Free(float fDelta) {
+    if (m_pInstancePool) m_pInstancePool->Free(fDelta);
     std::vector<Ref<Asset>> unused; // releasing calls listeners, who may ask for others
     for (auto& [key, asset] : m_vResources)
-        if (asset->RefCnt() <= 0 && asset->Status > Asset::EStatus::Loading) unused.push_back(asset);
+        if (asset->RefCnt() <= 0 && asset->Status > Asset::EStatus::Loading && !m_vCheckingPool.Has(asset))
+            unused.push_back(asset);
     for (auto& asset : unused)
         if (asset) asset->Release(fDelta);
 }
@@ -180,9 +208,13 @@ void AFileSystem::Free(float fDelta) {
 void AFileSystem::EnableCoroutines(bool bEnable) {
     m_bCoroutines = bEnable;
     StartQueueRoutine();
+    if (m_pInstancePool) m_pInstancePool->EnableCoroutines(bEnable);
 }
 
-void AFileSystem::SetCapability(int oneFrameCost) { m_lOneFrameCost = oneFrameCost; }
+void AFileSystem::SetCapability(int oneFrameCost, int maxInstanceCnt, int destroyDelayTime) {
+    m_lOneFrameCost = oneFrameCost;
+    if (m_pInstancePool) m_pInstancePool->SetCapability(maxInstanceCnt, destroyDelayTime);
+}
 
 // ---- The frame
 
@@ -199,7 +231,7 @@ void AFileSystem::Update(float fFrame, bool bCostCheck) {
 // Answers how many seconds to rest.
 float AFileSystem::InnerUpdate(bool bCostCheck) {
     const LoadBudget budget{theClock.WallTime(), m_lOneFrameCost, bCostCheck};
-    if (IsServedByRoutine()) StartQueueRoutine();
+    if (RoutineHost()) StartQueueRoutine();
     else {
         for (int created = 1; !m_vReqCreateBundleQueue.empty(); ++created) {
             CreateNextBundle();
@@ -216,20 +248,22 @@ float AFileSystem::InnerUpdate(bool bCostCheck) {
         isSpent = budget.IsSpent();
     });
     if (isSpent) return budget.Rest();
+    if (m_pInstancePool)
+        if (float rest = m_pInstancePool->Update(budget); rest > 0.01f) return rest;
     m_vReleasePool.Each([&](Asset& asset) {
         if (asset.CheckDispose()) m_vReleasePool.Remove(&asset);
     });
     return 0;
 }
 
-bool AFileSystem::IsServedByRoutine() const {
-    return m_bCoroutines && (m_pFramework || ModuleManager::mainFramework());
+AFrameworkBase* AFileSystem::RoutineHost() const {
+    AFrameworkBase* framework = m_pFramework ? m_pFramework.Get() : ModuleManager::mainFramework();
+    return m_bCoroutines && framework && framework->frameworkVelmo() ? framework : nullptr;
 }
 
 void AFileSystem::StartQueueRoutine() {
-    if (!IsServedByRoutine() || m_pRoutine || !HasQueued()) return;
-    AFrameworkBase* framework = m_pFramework ? m_pFramework.Get() : ModuleManager::mainFramework();
-    m_pRoutine = framework->StartCoroutine(ServeQueues(this));
+    AFrameworkBase* host = RoutineHost();
+    if (host && !m_pRoutine && HasQueued()) m_pRoutine = host->StartCoroutine(ServeQueues(this));
 }
 
 bool AFileSystem::HasQueued() const {
@@ -326,7 +360,7 @@ bool AFileSystem::IsInLoadQueue(const std::string& strFile) {
 }
 
 int AFileSystem::GetCurLoadingCount() {
-    int count = 0;
+    int count = m_pInstancePool ? m_pInstancePool->GetReqCount() : 0;
     m_vCheckingPool.Each([&](Asset&) { ++count; });
     return count;
 }
@@ -389,6 +423,7 @@ AssetBundleInfo* AFileSystem::TryGetAssetInfo(const std::string& file, bool bAbN
     if (known) return known->get();
     auto& made = m_vAssetBundles[entry->abName];
     made = std::make_unique<AssetBundleInfo>(*this, entry->abName);
+    made->m_bPermanent = AInstancesLimit::IsPermanentAB(entry->abName);
     return made.get();
 }
 
@@ -411,6 +446,14 @@ void AFileSystem::ReqCreateBundle(AssetBundleInfo& ReqAB, bool bImmediately) {
     if (bImmediately) return CreateBundle(ReqAB);
     m_vReqCreateBundleQueue.push_back(&ReqAB);
     StartQueueRoutine();
+}
+
+std::shared_ptr<Stream> AFileSystem::OpenStream(const std::string& abPath) {
+    if (m_eType != EFileSystemType::EncrptyPak) return std::make_shared<FileStream>(abPath);
+    for (auto package = m_vPackageFiles.rbegin(); package != m_vPackageFiles.rend(); ++package)
+        if (std::string entry = *package + "/" + abPath; GetFileSize(entry, true) >= 0)
+            return std::make_shared<PackageStream>(this, entry);
+    return std::make_shared<PackageStream>(this, abPath);
 }
 
 void AFileSystem::CreateBundle(AssetBundleInfo& bundle) {

@@ -12,6 +12,8 @@
 
 namespace morvane {
 
+class InstancePools;
+
 // How content is stored: loose files, which can't be loaded, bundles as plain files, or bundles inside packages.
 enum class EFileSystemType : int { AssetData, AssetBundle, EncrptyPak };
 
@@ -44,6 +46,7 @@ struct LoadBudget {
 class AFileSystem : public AModule {
     TYPE(AFileSystem, AModule)
 public:
+    AFileSystem();
     ~AFileSystem() override;
 
     // ---- Life
@@ -57,11 +60,13 @@ public:
     void Shutdown();
 
     void Update(float fFrame, bool bCostCheck);
-    void Clear();                         // gives up all requests and frees what nobody holds
-    void Free(float fDelta);              // frees what nobody holds, after so many seconds
-    void ClearReqing();                   // forgets all requests
-    void EnableCoroutines(bool bEnable);  // requests are served by a routine at the end of the frame, not by Update
-    void SetCapability(int oneFrameCost); // milliseconds of work within a frame, about
+    void Clear();                            // gives up all requests and frees what nobody holds
+    void Free(float fDelta);                 // frees what nobody holds, after so many seconds
+    void ClearReqing(bool bIncludeInstance); // forgets all requests
+    void EnableCoroutines(bool bEnable);     // requests are served by a routine at the end of the frame, not by Update
+    // How much work a frame takes, about: milliseconds, and instances made; and how many seconds those stay idle.
+    void SetCapability(int oneFrameCost, int maxInstanceCnt, int destroyDelayTime);
+    InstancePools* GetInstancePool() const { return m_pInstancePool.get(); } // once it has joined a framework
     int GetCurLoadingCount();
 
     // ---- Assets. Records are made when first asked for, and stay. Loading one that nobody holds is allowed: the
@@ -94,6 +99,7 @@ public:
     AssetBundleInfo* TryGetAssetInfo(const std::string& file, bool bAbName);
     void BuildDependsDepth(AssetBundleInfo& assetbundle);
     void ReqCreateBundle(AssetBundleInfo& ReqAB, bool bImmediately);
+    std::shared_ptr<Stream> OpenStream(const std::string& abPath); // goes on unchanged if an update comes meanwhile
     // Of a bundle that is open without being used: closes it after ten seconds, unless that has changed.
     void OnAssetBundleLoadAsset(Asset* asset, AssetBundleInfo* assetAb);
     const OrderedMap<std::string, std::unique_ptr<AssetBundleInfo>>& AssetBundles() const { return m_vAssetBundles; }
@@ -159,6 +165,8 @@ private:
     using Requests = std::vector<Ref<AssetOperiaon>>;
     using Assets = OrderedMap<std::string, Asset*>;
 
+    bool OpenContent(bool bUpdates);
+    void OpenPackage(const std::string& file);
     void ReadMapping();
     float InnerUpdate(bool bCostCheck);
     void UnloadIdleBundles();
@@ -174,13 +182,14 @@ private:
     AssetBundleInfo* CreateNextBundle();
 
     bool HasQueued() const;
-    bool IsServedByRoutine() const;
+    AFrameworkBase* RoutineHost() const; // whose routines serve the queues; null if Update does
     void StartQueueRoutine();
     static Routine ServeQueues(Ref<AFileSystem> files);
 
     EFileSystemType m_eType = EFileSystemType::AssetData;
     bool m_bEnableDebug = false, m_bStreamSceneAB = false;
     int m_nPackageCnt = 0;
+    std::vector<std::string> m_vPackageFiles; // those that are open, the newest last
     std::unique_ptr<Package> m_pPackages;
     NameMap<std::string> m_vFileABMapping;
 
@@ -193,6 +202,8 @@ private:
     OrderedMap<std::string, std::unique_ptr<AssetBundleInfo>> m_vAssetBundles;
     std::deque<AssetBundleInfo*> m_vReqCreateBundleQueue;
     std::vector<AssetBundleInfo*> m_vUnloadAssetBunds; // open, perhaps without being used
+
+    std::unique_ptr<InstancePools> m_pInstancePool;
 
     int64_t m_lOneFrameCost = 300;
     int m_nDealCreateBundleMaxCnt = 100; // creations of bundles, and requests, in one pass

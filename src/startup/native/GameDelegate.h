@@ -7,10 +7,15 @@
 #include <span>
 #include <string>
 
+namespace engine {
+class Camera;
+}
+
 namespace morvane {
 
 class AFileSystem;
 class INativeHost;
+class Visualizer;
 
 enum class EDeviceType : int {
     DT_Editor = 0,
@@ -36,11 +41,15 @@ public:
 
     // Starts the library, once, and has the file system open its content. The ciphers work before.
     static void StartUp(AFileSystem* fileSystem);
-    // Who serves the library's callbacks from now on; it lives as long as the process. Without one they do nothing.
-    static void SetHost(INativeHost* host);
+    // Who serves the library's callbacks from now on; it lives as long as the process. At first the ObjectManager.
+    static void SetHost(INativeHost& host);
     // Has the library run a command: the name of one of its callbacks, then the arguments.
     static void PorcessCmd(const std::string& cmd);
     static void OnStatus(EAppStatus status);
+
+    // Shapes for programmers, and the call that draws them over what the camera has drawn.
+    static Visualizer& visualizer();
+    static void PostRender(Camera& camera);
 
     // Files. Sizes and results are negative for a missing or damaged file.
     static int GetFileSize(const std::string& strFile, bool bAbs);

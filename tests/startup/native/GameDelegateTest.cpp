@@ -106,9 +106,7 @@ TEST_CASE("native library: the callback table has its places") {
 TEST_CASE("native library: commands drive every callback") {
     Fixture fixture;
     RecordingHost host;
-    GameDelegate::PorcessCmd("createObject a.json"); // nobody there yet
-    CHECK(fixture.log.Has("createObject: -1"));
-    GameDelegate::SetHost(&host);
+    GameDelegate::SetHost(host);
     const struct {
         const char* command;
         const char* asked;

@@ -210,7 +210,7 @@ TEST_CASE("download: aborting and cancelling") {
     transfer.Start({stalling}); // and one whose owner goes
 }
 
-TEST_CASE("download: a program that is killed leaves whole files only") {
+TEST_CASE("a program that is killed in a download leaves whole files only") {
     Transfer transfer;
     constexpr size_t Size = 3'000'000;
     const std::string versions[] = {RandomBytes(Size, 4), RandomBytes(Size, 5)};
