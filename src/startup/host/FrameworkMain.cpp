@@ -1,6 +1,8 @@
 #include "startup/host/FrameworkMain.h"
 
-#include "engine/scene/SceneObject.h"
+#include "config/settings/GlobalDefaultResources.h"
+#include "engine/ui/EventSystem.h"
+#include "engine/ui/InputModule.h"
 #include "startup/host/FpsStat.h"
 #include "startup/host/FrameworkStartUp.h"
 
@@ -11,7 +13,15 @@ REGISTER(FrameworkMain)
 void FrameworkMain::Awake() {
     SetName("System");
     Owner().MakePersistent();
+    SceneObject& events =
+        eventSystemPrefab ? eventSystemPrefab->Clone(&Owner()) : Owner().AddChild("EventSystem", false);
+    if (!eventSystemPrefab) {
+        events.Add<InputModule>();
+        events.Add<EventSystem>();
+        events.SetActive(true);
+    }
     if (webHandler) WebHandler::Init(webHandler.Get());
+    GlobalDefaultResources::DefaultMaterials(initMaterials);
 }
 
 void FrameworkMain::Start() {

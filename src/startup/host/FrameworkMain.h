@@ -1,7 +1,8 @@
 #pragma once
 
 #include "engine/base/Event.h"
-#include "engine/scene/Component.h"
+#include "engine/render/Material.h"
+#include "engine/scene/SceneObject.h"
 #include "framework/filesystem/AFileSystem.h"
 #include "framework/module/IFrameworkCore.h"
 #include "startup/update/WebHandler.h"
@@ -15,7 +16,9 @@ class FrameworkMain : public Component, public IFrameworkCore {
 public:
     int maxThread = 4; // slots for background jobs
     EFileSystemType eFileStreamType = EFileSystemType::EncrptyPak;
+    Ref<SceneObject> eventSystemPrefab; // leads input to the interface; a plain one is made if there is none
     Ref<WebHandler> webHandler;
+    std::vector<Ref<Material>> initMaterials; // the default ones of the game
     Event<> OnGUIAction;
 
     void Awake() override;
@@ -39,7 +42,7 @@ public:
 private:
     bool hasStarted = false;
 
-    FIELDS(maxThread, eFileStreamType, webHandler)
+    FIELDS(maxThread, eFileStreamType, eventSystemPrefab, webHandler, initMaterials)
 };
 
 }
