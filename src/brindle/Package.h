@@ -1,6 +1,7 @@
 #pragma once
 
 #include "brindle/Cipher.h"
+#include "engine/base/MappedFile.h"
 
 #include <cstdint>
 #include <deque>
@@ -12,22 +13,6 @@
 #include <vector>
 
 namespace brindle {
-
-// A file mapped into memory. It must not be cut while it is open; one that takes its place under the same name does no
-// harm.
-class Mapping {
-public:
-    Mapping() = default;
-    explicit Mapping(const std::string& path); // empty if there is no such file
-    ~Mapping();
-    Mapping(const Mapping&) = delete;
-
-    std::span<const uint8_t> Bytes() const { return {data, size}; }
-
-private:
-    uint8_t* data = nullptr;
-    size_t size = 0;
-};
 
 // Many named contents in one file. The file, little-endian:
 //     "BPAK", u32 format 1, u32 version, u32 number of entries, u64 position of the table
@@ -70,7 +55,7 @@ private:
     bool Parse();
     Entry* Insert(std::string_view name); // null if there is one of that name
 
-    Mapping file;
+    engine::MappedFile file;
     std::unordered_map<std::string_view, Entry*> byName;
 };
 

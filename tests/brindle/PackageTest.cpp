@@ -1,4 +1,5 @@
 #include "../TempFolder.h"
+#include "engine/assets/Folders.h"
 #include "engine/base/Log.h"
 #include "engine/base/Paths.h"
 #include "startup/native/FileSystem.h"
@@ -39,12 +40,14 @@ void* Pack(const std::string& path, const Contents& contents, bool isEnciphered 
 // The library running, so that what it logs can be seen.
 struct RunningLibrary {
     RunningLibrary() {
-        FileSystem fileSystem;
-        fileSystem.OnPreBuild({folder / "data", folder / "streaming", folder / "persistent"});
-        fileSystem.OnInit(EFileSystemType::EncrptyPak);
-        GameDelegate::StartUp(&fileSystem);
+        theFolders = {folder / "data", folder / "streaming", folder / "persistent"};
+        fileSystem->PreBuild();
+        fileSystem->Init(EFileSystemType::EncrptyPak, "1.0.0", 0, false);
+        GameDelegate::StartUp(fileSystem.get()); // finds nothing to open
+        log.Clear();
     }
     TempFolder folder;
+    std::unique_ptr<FileSystem> fileSystem{Create<FileSystem>()};
     log::Capture log;
 };
 

@@ -69,6 +69,7 @@ public:
 
     explicit operator bool() const { return static_cast<bool>(owner); }
     const Tracked* Owner() const { return owner.Get(); }
+    bool HasLostOwner() const { return call && !owner; } // there was a listener
     // Nothing happens once the listener is gone. Answers what the listener answers, false if it answers nothing.
     bool operator()(Args... args) const { return owner && call(function, std::forward<Args>(args)...); }
 

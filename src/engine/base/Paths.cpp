@@ -18,6 +18,15 @@ std::string JoinPath(std::string_view folder, std::string_view name) {
     return path.append(name);
 }
 
+std::string FoldPath(std::string_view path) {
+    std::string folded(path);
+    for (char& c : folded) {
+        if (c == '\\') c = '/';
+        if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
+    }
+    return folded;
+}
+
 bool WriteFile(const std::string& path, std::string_view contents) { return WriteFile(path, std::span(&contents, 1)); }
 
 bool WriteFile(const std::string& path, std::span<const std::string_view> pieces) {

@@ -18,6 +18,7 @@ public:
     int Height() const { return GetImage().height; }
     Vector2 Size() const { return {static_cast<float>(Width()), static_cast<float>(Height())}; }
     Sampler GetSampler() const { return {&GetImage(), filter, wrap}; }
+    FIELDS(filter, wrap)
 };
 
 // A picture from a file or painted by the program.
@@ -27,6 +28,16 @@ public:
     Image image;
 
     static Texture2D& Make(std::string name, Image image);
+    const Image& GetImage() const override { return image; }
+};
+
+// A picture that cameras draw.
+class RenderTexture : public Texture {
+    TYPE(RenderTexture, Texture)
+public:
+    Image image;
+
+    static RenderTexture& Make(std::string name, int width, int height);
     const Image& GetImage() const override { return image; }
 };
 

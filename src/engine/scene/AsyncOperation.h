@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/base/Event.h"
+#include "engine/scene/EngineObject.h"
 
 #include <functional>
 #include <memory>
@@ -13,7 +14,8 @@ class AsyncOperation : public Tracked {
 public:
     bool isDone = false;
     float progress = 0;
-    std::string error; // empty if it went well
+    std::string error;        // empty if it went well
+    Ref<EngineObject> result; // of those that load something
     Event<AsyncOperation&> completed;
 
     // How many frames an operation takes. Tests raise it to see what others do meanwhile.

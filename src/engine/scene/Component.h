@@ -68,7 +68,7 @@ public:
         GuiHook = 128,
         ParentHook = 256,
         RectHook = 512,
-        AnimateHook = 1024,
+        AnimateHook = 1024, // (the bits from 1 << 15 on are the events of interface components)
         FrameHooks = FixedUpdateHook | UpdateHook | AnimateHook | LateUpdateHook | GuiHook,
     };
     // The hooks T overrides: &T::Update is still a pointer into Component unless it does.

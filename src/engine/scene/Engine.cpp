@@ -2,11 +2,14 @@
 
 #include "engine/base/Log.h"
 #include "engine/input/Input.h"
+#include "engine/physics/Physics.h"
 #include "engine/render/DebugLines.h"
+#include "engine/render/FrameLog.h"
 #include "engine/scene/AsyncOperation.h"
 #include "engine/scene/FrameLists.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/CanvasPass.h"
+#include "engine/ui/EventSystem.h"
 
 #include <cmath>
 #include <mutex>
@@ -49,6 +52,7 @@ static void RunFixedSteps() {
         theClock.fixedTime += step;
         theClock.deltaTime = theClock.fixedDeltaTime;
         FrameLists::Call(Component::FixedUpdateHook);
+        Physics::StepTriggers();
         Routines::Step(RoutinePhase::FixedStep);
     }
     theClock.deltaTime = frameTime;
@@ -61,12 +65,14 @@ void Engine::Step(double seconds) {
     RunPosted();
     AsyncOperation::StepAll();
     RunFixedSteps();
+    EventSystem::Process();
     FrameLists::CallStart();
     FrameLists::Call(Component::UpdateHook);
     Routines::Step(RoutinePhase::Update);
     FrameLists::Call(Component::AnimateHook);
     FrameLists::Call(Component::LateUpdateHook);
     CanvasPass::Run();
+    theFrameLog.DrawCameras();
     FrameLists::Call(Component::GuiHook);
     Routines::Step(RoutinePhase::FrameEnd);
     DestroyDue();

@@ -40,6 +40,7 @@ std::vector<SceneObject*>* SceneObject::Siblings() const {
 
 void SceneObject::Detach() {
     if (auto* siblings = Siblings()) std::erase(*siblings, this);
+    if (parent) parent->transform->OnChildrenChanged();
     parent = nullptr;
 }
 
@@ -53,6 +54,7 @@ void SceneObject::Attach(SceneObject* newParent, Scene* newScene) {
     parent = newParent;
     if (scene != newScene) MoveToScene(newScene);
     if (auto* siblings = Siblings()) siblings->push_back(this);
+    if (parent) parent->transform->OnChildrenChanged();
     transform->Follow();
 }
 
@@ -101,7 +103,7 @@ void SceneObject::SetSiblingIndex(int index) {
     if (!siblings) return;
     std::erase(*siblings, this);
     siblings->insert(siblings->begin() + std::clamp<ptrdiff_t>(index, 0, std::ssize(*siblings)), this);
-    if (parent) parent->transform->OnChildrenReordered();
+    if (parent) parent->transform->OnChildrenChanged();
 }
 
 bool SceneObject::IsBelow(const SceneObject& other) const {
@@ -129,10 +131,11 @@ void SceneObject::SetLayerRecursively(int newLayer) {
     for (SceneObject* child : children) child->SetLayerRecursively(newLayer);
 }
 
-void SceneObject::MakePersistent() {
-    Attach(nullptr, &Scenes::Persistent());
+void SceneObject::MoveTo(Scene& newScene) {
+    Attach(nullptr, &newScene);
     Refresh();
 }
+void SceneObject::MakePersistent() { MoveTo(Scenes::Persistent()); }
 
 Component* SceneObject::Add(const TypeInfo& type) {
     if (!type.create || !type.IsA(Component::type)) return nullptr;

@@ -1,11 +1,15 @@
 #include "engine/scene/SceneText.h"
 
+#include "engine/assets/Bundle.h"
 #include "engine/base/Json.h"
+#include "engine/base/Log.h"
 #include "engine/scene/Layers.h"
 
 namespace engine {
 
 namespace {
+constexpr std::string_view AssetPrefix = "asset:";
+
 struct ObjectRecord {
     std::string name, tag, layer;
     bool active = true;
@@ -18,6 +22,15 @@ struct TypedRecord {
     std::string type;
     FIELDS(type)
 };
+
+// Leads the reference to the object, or to the first of its components that fits.
+bool LeadTo(EngineObject* target, const ValueType& type, void* reference) {
+    if (type.link(reference, target)) return true;
+    if (auto* object = As<SceneObject>(target))
+        for (Component* component : object->Components())
+            if (type.link(reference, component)) return true;
+    return false;
+}
 
 // First all objects and components are made, then their fields are read, so that references find what they name.
 class SceneReader {
@@ -65,14 +78,13 @@ private:
     }
 
     std::string Link(const ValueType& type, void* reference, std::string_view path) {
+        if (path.starts_with(AssetPrefix)) return LinkAsset(type, reference, path);
         std::string_view first = path.substr(0, path.find('/'));
         for (SceneObject* root : roots) {
             if (root->Name() != first) continue;
             SceneObject* target = first.size() == path.size() ? root : root->Find(path.substr(first.size() + 1));
             if (!target) continue;
-            if (type.link(reference, target)) return {};
-            for (Component* component : target->Components())
-                if (type.link(reference, component)) return {};
+            if (LeadTo(target, type, reference)) return {};
             return "'" + std::string(path) + "' is of another class";
         }
         return "there is no object '" + std::string(path) + "'";
@@ -81,6 +93,16 @@ private:
     std::vector<std::pair<Component*, const RawJson*>> unread;
     std::string error;
 };
+}
+
+std::string LinkAsset(const ValueType& type, void* reference, std::string_view text) {
+    if (!text.starts_with(AssetPrefix)) return "'" + std::string(text) + "' is no asset: it does not begin with asset:";
+    std::vector<EngineObject*> objects = Bundle::LoadReferred(text.substr(AssetPrefix.size()));
+    for (EngineObject* object : objects)
+        if (LeadTo(object, type, reference)) return {};
+    if (!objects.empty()) return "'" + std::string(text) + "' is of another class";
+    log::Error("no open bundle has what is referred to as " + std::string(text));
+    return {};
 }
 
 std::string ReadSceneObjects(std::string_view text, std::vector<SceneObject*>& objects) {
@@ -108,7 +130,7 @@ std::string ReadDataAsset(std::string_view text, DataAsset*& asset) {
     if (!type || !type->create || !type->IsA(DataAsset::type))
         return "there is no data asset class '" + typed.type + "'";
     std::unique_ptr<DataAsset> made(static_cast<DataAsset*>(type->create()));
-    if (std::string error = ReadJsonFields(text, type->fields(), made.get()); !error.empty()) return error;
+    if (std::string error = ReadJsonFields(text, type->fields(), made.get(), LinkAsset); !error.empty()) return error;
     asset = made.release();
     asset->OnEnable();
     return {};

@@ -11,8 +11,9 @@ namespace engine {
 //       "components": [{"type": "Opener", "speed": 2, "handle": "door/handle"}],
 //       "children": [{"name": "handle", "active": false}]}]
 //
-// A reference is the path of an object from the top of the text; if the field wants a component, the first fitting one
-// there. Both functions answer an empty text, or what is wrong and where, and have then made nothing.
+// A reference is the path of an object from the top of the text, or "asset:PATH" for an asset of an open bundle; if the
+// field wants a component, the first fitting one there. All functions answer an empty text, or what is wrong and where,
+// and have then made nothing. An asset that no open bundle has is only logged, and the reference stays empty.
 
 // The objects come as templates: they wake when they are put into a scene.
 std::string ReadSceneObjects(std::string_view text, std::vector<SceneObject*>& objects);
@@ -20,5 +21,8 @@ std::string ReadSceneObjects(std::string_view text, std::vector<SceneObject*>& o
 std::string ReadTemplate(std::string_view text, SceneObject*& object);
 // {"type": "QualityTiers", ...}; its OnEnable has run.
 std::string ReadDataAsset(std::string_view text, DataAsset*& asset);
+
+// The LinkReference of texts that can only refer to assets.
+std::string LinkAsset(const ValueType& type, void* reference, std::string_view text);
 
 }

@@ -43,8 +43,8 @@ Matrix4x4 Transform::WorldToLocal() const {
     return parent ? toLocal * parent->WorldToLocal() : toLocal;
 }
 
-void Transform::OnChildrenReordered() {
-    if (Transform* parent = Parent()) parent->OnChildrenReordered();
+void Transform::OnChildrenChanged() {
+    if (Transform* parent = Parent()) parent->OnChildrenChanged();
 }
 
 void Transform::SetLocalPosition(const Vector3& position) {

@@ -48,7 +48,7 @@ public:
 
     // Takes up what was changed behind its back: its parent, or its fields.
     virtual void Follow() { MarkMoved(); }
-    virtual void OnChildrenReordered(); // tells those above
+    virtual void OnChildrenChanged(); // one came, went or has another place among them; tells those above
 
 protected:
     Vector3 localPosition;

@@ -44,9 +44,7 @@ Camera* Canvas::EventCamera() const {
 }
 
 void Canvas::SetOverrideSorting(bool overrides) {
-    MarkOrderStale();
-    overrideSorting = overrides;
-    MarkOrderStale();
+    if (std::exchange(overrideSorting, overrides) != overrides) OnParentChanged();
 }
 
 void Canvas::SetScaleFactor(float factor) {
@@ -151,23 +149,23 @@ const std::vector<Canvas*>& Canvas::Sorted() {
     return sorted;
 }
 
-// Graphics that were here first have looked for their canvas further up.
-static void LeadToCanvas(SceneObject& object) {
-    for (Graphic* graphic : object.GetAllInChildren<Graphic>()) graphic->OnParentChanged();
-}
-
 void Canvas::OnEnable() {
     RunningCanvases().push_back(this);
+    GetRect(); // it is told of changes below
     if (!GetParentCanvas()) Fit();
-    LeadToCanvas(Owner());
-    MarkOrderStale();
+    // Graphics that were here first have looked for their canvas further up.
+    for (Graphic* graphic : Owner().GetAllInChildren<Graphic>()) graphic->OnParentChanged();
+    OnParentChanged();
 }
 
 void Canvas::OnDisable() {
+    OnParentChanged();
     std::erase(RunningCanvases(), this);
-    MarkOrderStale();
 }
 
-void Canvas::OnParentChanged() { MarkOrderStale(); }
+// What a canvas held may stand in the order of another one now.
+void Canvas::OnParentChanged() {
+    for (Canvas* canvas : RunningCanvases()) canvas->isOrderStale = true;
+}
 
 }

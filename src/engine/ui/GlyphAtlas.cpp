@@ -14,27 +14,29 @@ const GlyphAtlas::Place* GlyphAtlas::Find(uint64_t key) const {
 
 const GlyphAtlas::Place& GlyphAtlas::Add(uint64_t key, const GlyphPicture& picture) {
     Image& image = texture.image;
-    const int width = std::min(picture.width, Width - 1), height = std::min(picture.height, MostHeight - 1);
-    if (nextX + width + 1 > Width) { // glyphs stand in rows, a pixel apart
+    const int width = std::min(picture.width, Width - 2 * Gap), height = std::min(picture.height, MostHeight - 2 * Gap);
+    if (nextX + width + Gap > Width) {
         rowY += rowHeight;
-        nextX = rowHeight = 0;
+        nextX = Gap;
+        rowHeight = 0;
     }
-    if (rowY + height + 1 > image.height) {
+    if (rowY + height + Gap > image.height) {
         ++version;
-        if (rowY + height + 1 > MostHeight) {
+        if (rowY + height + Gap > MostHeight) {
             places.clear();
-            nextX = rowY = rowHeight = 0;
+            nextX = rowY = Gap;
+            rowHeight = 0;
             std::fill(image.pixels.begin(), image.pixels.end(), Uncovered);
         }
-        while (rowY + height + 1 > image.height) image.height *= 2;
+        while (rowY + height + Gap > image.height) image.height *= 2;
         image.pixels.resize(static_cast<size_t>(image.width) * static_cast<size_t>(image.height), Uncovered);
     }
     for (int y = 0; y < height; ++y)
         for (int x = 0; x < width; ++x)
             image(nextX + x, rowY + y).a = picture.coverage[static_cast<size_t>(y * picture.width + x)];
     const Place place{picture.left, picture.bottom, width, height, nextX, rowY};
-    nextX += width + 1;
-    rowHeight = std::max(rowHeight, height + 1);
+    nextX += width + Gap;
+    rowHeight = std::max(rowHeight, height + Gap);
     return places[key] = place;
 }
 

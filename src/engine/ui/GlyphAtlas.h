@@ -31,10 +31,11 @@ public:
 
 private:
     static constexpr int Width = 1024, FirstHeight = 256, MostHeight = 4096;
+    static constexpr int Gap = 1; // so that no glyph shows at the edge of another
 
     Texture2D& texture;
     std::unordered_map<uint64_t, Place> places;
-    int nextX = 0, rowY = 0, rowHeight = 0;
+    int nextX = Gap, rowY = Gap, rowHeight = 0;
     int version = 0;
 };
 

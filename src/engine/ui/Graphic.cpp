@@ -97,21 +97,18 @@ std::optional<Rect> Graphic::ClipRect() const {
 }
 
 void Graphic::OnEnable() {
-    if (Canvas* nearest = GetCanvas()) nearest->MarkOrderStale();
+    Canvas::MarkOrderStale(Owner());
     isMeshStale = true;
     SetAllDirty();
 }
 
 void Graphic::OnDisable() {
-    if (canvas) canvas->MarkOrderStale();
+    Canvas::MarkOrderStale(Owner());
     MarkLayoutForRebuild(GetRect());
 }
 
 void Graphic::OnParentChanged() {
-    if (canvas) canvas->MarkOrderStale();
     canvas = nullptr;
-    if (!IsActiveAndEnabled()) return;
-    if (Canvas* nearest = GetCanvas()) nearest->MarkOrderStale();
     SetAllDirty();
 }
 

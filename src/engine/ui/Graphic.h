@@ -2,6 +2,7 @@
 
 #include "engine/base/Event.h"
 #include "engine/ui/MeshBuilder.h"
+#include "engine/ui/UIEventReceiver.h"
 #include "engine/ui/UIRect.h"
 
 #include <optional>
@@ -22,8 +23,8 @@ class Texture;
 //
 // and may listen to the `Set...Dirty` steps by overriding them, calling the inherited one as well. As a component it
 // overrides hooks in the same way: `Base::OnEnable()` goes first.
-class Graphic : public Component, public CanvasElement {
-    TYPE(Graphic, Component)
+class Graphic : public UIEventReceiver, public CanvasElement {
+    TYPE(Graphic, UIEventReceiver)
 public:
     bool raycastTarget = true; // pointers hit it
     Color tint = Color::White; // times its colours when drawn: for passing effects, as it dirties nothing
@@ -34,7 +35,6 @@ public:
     void SetMaterial(Material* newMaterial);
     virtual Texture* MainTexture() const { return nullptr; } // null: white
 
-    UIRect& GetRect() const { return UIRect::Of(Owner()); }
     Rect PixelAdjustedRect() const { return GetRect().LocalRect(); }
     Canvas* GetCanvas() const;
     int Depth() const; // its place in the order in which its canvas draws; -1 if it is not drawn

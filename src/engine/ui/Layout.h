@@ -8,6 +8,8 @@ namespace engine {
 struct LayoutSizes {
     float min = -1, preferred = -1;
     float flexible = -1; // its share of what is left over
+    bool operator==(const LayoutSizes&) const = default;
+    FIELDS(min, preferred, flexible)
 };
 
 // A component that knows how large its rectangle should be: a text, an image, a group of others.

@@ -156,8 +156,10 @@ void TextGenerator::PlaceLines() {
 
 void TextGenerator::BuildMesh(MeshBuilder& mesh, const Color32& color, float pixelsPerUnit) {
     Font& font = settings.GetFont();
-    int version;
-    do { // a new letter may move all others in the texture; what is asked for once more is there already
+    // A new letter may move all others in the texture. When it is asked for once more, it is there already; unless this
+    // text alone is too much for the texture.
+    int version = -1;
+    for (int round = 0; round < 3 && font.TextureVersion() != version; ++round) {
         version = font.TextureVersion();
         mesh.Clear();
         quadCharacters.clear();
@@ -177,7 +179,7 @@ void TextGenerator::BuildMesh(MeshBuilder& mesh, const Color32& color, float pix
             mesh.AddQuad({{a.x, b.y}, b, {b.x, a.y}, a}, own, {{s.x, t.y}, t, {t.x, s.y}, s});
             quadCharacters.push_back(static_cast<int>(i));
         }
-    } while (font.TextureVersion() != version);
+    }
 }
 
 }

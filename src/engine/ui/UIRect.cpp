@@ -109,7 +109,8 @@ void UIRect::Arrange() {
         localPosition.x = place.x, localPosition.y = place.y;
         MarkMoved();
     }
-    const Vector2 size = Scale(ParentRect().Size(), anchorMax - anchorMin) + sizeDelta, corner = -Scale(pivot, size);
+    const Vector2 size = Scale(ParentRect().Size(), anchorMax - anchorMin) + sizeDelta,
+                  corner = Vector2() - Scale(pivot, size);
     const Rect before = std::exchange(rect, {corner.x, corner.y, size.x, size.y});
     if (rect == before) return;
     auto& children = Owner().Children();
@@ -123,7 +124,13 @@ void UIRect::Follow() {
     MarkMoved();
 }
 
-void UIRect::OnChildrenReordered() { Canvas::MarkOrderStale(Owner()); }
+void UIRect::OnChildrenChanged() {
+    Canvas::MarkOrderStale(Owner());
+    MarkLayoutForRebuild(*this);
+}
+
+void UIRect::OnEnable() { MarkLayoutForRebuild(*this); }
+void UIRect::OnDisable() { MarkLayoutForRebuild(*this); }
 
 void UIRect::Rebuild(CanvasPhase phase) {
     if (phase == CanvasPhase::Layout) ForceRebuildLayoutImmediate(*this);

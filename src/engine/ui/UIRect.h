@@ -77,7 +77,9 @@ public:
     Canvas* GetCanvas() const; // the nearest one, its own object's first; null outside of any
 
     void Follow() override;
-    void OnChildrenReordered() override;
+    void OnChildrenChanged() override;
+    void OnEnable() override; // a group above gives it a place,
+    void OnDisable() override; // or that place to others
     void Rebuild(CanvasPhase phase) override; // lays out what is below it
 
 private:

@@ -36,7 +36,7 @@ void UIText::SetFontSize(int size) {
 }
 
 const TextGenerator& UIText::Layout() const {
-    generator.Populate(text, PixelAdjustedRect(), settings);
+    generator.Populate(ShownText(), PixelAdjustedRect(), settings);
     return generator;
 }
 
@@ -52,11 +52,11 @@ LayoutSizes UIText::GetLayoutSizes(Axis axis) const {
     if (isHeight && !settings.resizeTextForBestFit) return {0, Layout().Height(), -1};
     TextSettings plain = settings;
     plain.resizeTextForBestFit = false;
-    measure.Populate(text, {0, 0, isHeight ? GetRect().Size().x : 0, 0}, plain);
+    measure.Populate(ShownText(), {0, 0, isHeight ? GetRect().Size().x : 0, 0}, plain);
     return {0, isHeight ? measure.Height() : measure.Width(), -1};
 }
 
-void UIText::PopulateMesh(MeshBuilder& mesh, const std::string& shownText) {
+void UIText::OnPopulateMesh(MeshBuilder& mesh) {
     if (shownFont != &GetFont()) {
         if (shownFont) shownFont->textureRebuilt.Remove(this);
         shownFont = &GetFont();
@@ -65,7 +65,7 @@ void UIText::PopulateMesh(MeshBuilder& mesh, const std::string& shownText) {
             SetMaterialDirty();
         });
     }
-    generator.Populate(shownText, PixelAdjustedRect(), settings);
+    Layout();
     generator.BuildMesh(mesh, GetColor(), PixelsPerUnit());
 }
 

@@ -20,22 +20,22 @@ public:
     void SetFont(Font* font);
     void SetFontSize(int size);
 
-    // The text as it lies in the present rectangle; at any time.
+    // The shown text as it lies in the present rectangle; at any time.
     const TextGenerator& Layout() const;
     float PreferredWidth() const { return GetLayoutSizes(Axis::Horizontal).preferred; } // in one line
     float PreferredHeight() const { return GetLayoutSizes(Axis::Vertical).preferred; }  // as wide as it is now
     float PixelsPerUnit() const;                                                        // of the screen
 
     Texture* MainTexture() const override;
-    void OnPopulateMesh(MeshBuilder& mesh) override { PopulateMesh(mesh, text); }
+    void OnPopulateMesh(MeshBuilder& mesh) override;
     LayoutSizes GetLayoutSizes(Axis axis) const override;
     void OnDestroy() override;
 
 protected:
-    // Shows a text other than the one it holds, which dirties nothing.
-    void PopulateMesh(MeshBuilder& mesh, const std::string& shownText);
+    // What is laid out and drawn, if it is another text than the one it holds.
+    virtual const std::string& ShownText() const { return text; }
 
-    std::string text; // written directly, it dirties nothing either
+    std::string text; // written directly, it dirties nothing
 
 private:
     TextSettings settings;

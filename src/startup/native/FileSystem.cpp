@@ -4,22 +4,17 @@
 
 namespace morvane {
 
-void FileSystem::OnPreBuild(const ProgramFolders& folders) {
-    m_strAssetPath = folders.data;
-    m_strStreamPath = folders.streamingAssets;
-    m_strStreamPackagesPath = m_strStreamPath + "/packages/";
+REGISTER(FileSystem)
+
+void FileSystem::OnPreBuild() {
+    m_bCoroutines = true;
     m_strStreamRawPath = "packages/raws/";
     m_strStreamBinaryPath = m_strStreamRawPath + "Binarys/";
-    m_strPersistentDataPath = folders.persistentData + "/";
-    m_strUpdateDataPath = m_strPersistentDataPath + "updates/";
-    m_strLocalUpdateVersionFile = m_strPersistentDataPath + "localversion.txt";
-    m_strLocalUpdateFile = m_strUpdateDataPath + "updates.json";
 }
 
-void FileSystem::OnInit(EFileSystemType eType) {
-    m_eType = eType;
+void FileSystem::OnInit() {
     m_nSreamReadBufferSize = 0x8000;
-    if (eType != EFileSystemType::EncrptyPak) return;
+    if (GetStreamType() != EFileSystemType::EncrptyPak) return;
     // Names as the native library knows them: of package entries, and below the streaming folder.
     m_strStreamPackagesPath = "packages/";
     m_strStreamRawPath = "raws/";

@@ -1,6 +1,7 @@
 #include "startup/native/GameDelegate.h"
 #include "../../TempFolder.h"
 #include "brindle/Brindle.h"
+#include "engine/assets/Folders.h"
 #include "engine/base/Log.h"
 #include "engine/base/Paths.h"
 #include "startup/native/FileSystem.h"
@@ -61,12 +62,15 @@ private:
 
 struct Fixture {
     explicit Fixture(EFileSystemType type = EFileSystemType::EncrptyPak) {
-        files.OnPreBuild({folder / "data", folder / "streaming", folder / "persistent"});
-        files.OnInit(type);
-        GameDelegate::StartUp(&files);
+        theFolders = {folder / "data", folder / "streaming", folder / "persistent"};
+        files.PreBuild();
+        files.Init(type, "1.0.0", 0, false);
+        GameDelegate::StartUp(&files); // finds nothing to open
+        log.Clear();
     }
     TempFolder folder;
-    FileSystem files;
+    std::unique_ptr<FileSystem> owner{Create<FileSystem>()};
+    FileSystem& files = *owner;
     log::Capture log;
 };
 
@@ -102,9 +106,7 @@ TEST_CASE("native library: the callback table has its places") {
 TEST_CASE("native library: commands drive every callback") {
     Fixture fixture;
     RecordingHost host;
-    GameDelegate::PorcessCmd("createObject a.json"); // nobody there yet
-    CHECK(fixture.log.Has("createObject: -1"));
-    GameDelegate::SetHost(&host);
+    GameDelegate::SetHost(host);
     const struct {
         const char* command;
         const char* asked;
@@ -237,23 +239,27 @@ TEST_CASE("files: one that was kept open is read anew once it is replaced") {
 }
 
 TEST_CASE("file system: the folders of each kind of storage") {
+    TempFolder folder;
     const struct {
         EFileSystemType type;
-        const char *packages, *raws, *binaries;
+        const char *raws, *binaries;
     } cases[] = {
-        {EFileSystemType::AssetBundle, "/s/packages/", "packages/raws/", "packages/raws/Binarys/"},
-        {EFileSystemType::EncrptyPak, "packages/", "raws/", "raws/Binarys/"},
+        {EFileSystemType::AssetBundle, "packages/raws/", "packages/raws/Binarys/"},
+        {EFileSystemType::EncrptyPak, "raws/", "raws/Binarys/"},
     };
     for (auto& test : cases) {
-        FileSystem files;
-        files.OnPreBuild({"/d", "/s", "/p"});
-        files.OnInit(test.type);
-        CHECK(files.StreamPackagesPath() == test.packages);
+        theFolders = {folder / "d", folder / "s", folder / "p"};
+        std::unique_ptr<FileSystem> owner(Create<FileSystem>());
+        FileSystem& files = *owner;
+        files.PreBuild();
+        files.Init(test.type, "1.0.0", 0, false);
+        CHECK(files.StreamPackagesPath() ==
+            (test.type == EFileSystemType::AssetBundle ? folder / "s/packages/" : "packages/"));
         CHECK(files.GetStreamRawPath() == test.raws);
         CHECK(files.GetStreamBinaryPath() == test.binaries);
-        CHECK(files.GetPersistenDataPath() == "/p/");
-        CHECK(files.GetLocalUpdateFile() == "/p/updates/updates.json");
-        CHECK(files.GetLocalVersionFile() == "/p/localversion.txt");
+        CHECK(files.GetPersistenDataPath() == folder / "p/");
+        CHECK(files.GetLocalUpdateFile() == folder / "p/updates/updates.json");
+        CHECK(files.GetLocalVersionFile() == folder / "p/localversion.txt");
         CHECK(files.GetSreamReadBufferSize() == 32768);
     }
 }

@@ -1,0 +1,106 @@
+#include "engine/assets/AssetKinds.h"
+
+#include "engine/base/Json.h"
+#include "engine/render/Material.h"
+#include "engine/render/Sprite.h"
+#include "engine/scene/SceneText.h"
+
+#include <filesystem>
+
+namespace engine {
+
+using Objects = std::vector<EngineObject*>;
+
+static std::string NameOf(const AssetFile& file) { return std::filesystem::path(file.path).stem(); }
+
+static std::string MakeText(AssetFile& file, Objects& objects) {
+    auto* asset = Create<TextAsset>();
+    asset->SetName(NameOf(file));
+    asset->text = std::move(file.bytes);
+    objects = {asset};
+    return {};
+}
+
+static std::string MakePrefab(AssetFile& file, Objects& objects) {
+    SceneObject* prefab = nullptr;
+    std::string error = ReadTemplate(file.bytes, prefab);
+    if (prefab) objects = {prefab};
+    return error;
+}
+
+static std::string MakeData(AssetFile& file, Objects& objects) {
+    DataAsset* asset = nullptr;
+    std::string error = ReadDataAsset(file.bytes, asset);
+    if (!asset) return error;
+    asset->SetName(NameOf(file));
+    objects = {asset};
+    return {};
+}
+
+static std::string MakeTexture(AssetFile& file, Objects& objects) {
+    Image image;
+    if (std::string error = image.FromPng(file.bytes); !error.empty()) return error;
+    auto& texture = Texture2D::Make(NameOf(file), std::move(image));
+    auto& sprite = Sprite::Make(NameOf(file), texture);
+    objects = {&texture, &sprite};
+    std::string error;
+    if (!file.settings.empty())
+        for (EngineObject* object : objects) // each takes the fields that it knows
+            if (error.empty()) error = ReadJsonFields(file.settings, object->Type().fields(), object);
+    if (!error.empty())
+        for (EngineObject* object : std::exchange(objects, {})) DestroyNow(object);
+    return error;
+}
+
+namespace {
+// Shader properties by name.
+struct MaterialText {
+    std::map<std::string, float> floats;
+    std::map<std::string, int> integers;
+    std::map<std::string, Vector4> vectors;
+    std::map<std::string, Color> colors;
+    std::map<std::string, Ref<Texture>> textures;
+    FIELDS(floats, integers, vectors, colors, textures)
+};
+}
+
+static std::string MakeMaterial(AssetFile& file, Objects& objects) {
+    MaterialText text;
+    if (std::string error = ReadJson(file.bytes, valueType<MaterialText>, &text, LinkAsset); !error.empty())
+        return error;
+    auto* material = Create<Material>();
+    material->SetName(NameOf(file));
+    auto set = [&](auto& values) {
+        for (auto& [name, value] : values) material->properties.Set(ShaderId(name), value);
+    };
+    set(text.floats), set(text.integers), set(text.vectors), set(text.colors), set(text.textures);
+    objects = {material};
+    return {};
+}
+
+static constexpr AssetKind Kinds[] = {
+    {"bytes", ".bytes ", MakeText},
+    {"text", ".txt .csv .json .xml ", MakeText},
+    {"scene", ".scene ", MakeText}, // loaded by name; see Scenes
+    {"prefab", ".prefab ", MakePrefab},
+    {"data", ".asset ", MakeData},
+    {"texture", ".png ", MakeTexture},
+    {"material", ".mat ", MakeMaterial},
+    {"audio", ".wav .ogg ", MakeText},
+    {"font", ".ttf .otf ", MakeText},
+};
+
+const AssetKind* AssetKind::Find(std::string_view name) {
+    for (const AssetKind& kind : Kinds)
+        if (kind.name == name) return &kind;
+    return nullptr;
+}
+
+const AssetKind& AssetKind::OfFile(std::string_view path) {
+    std::string ending = std::filesystem::path(path).extension().string() + ' ';
+    for (const AssetKind& kind : Kinds)
+        if (kind.endings.find(ending) != kind.endings.npos && ending != " ") return kind;
+    return Kinds[0];
+}
+
+}

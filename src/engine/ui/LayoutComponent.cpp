@@ -1,0 +1,7 @@
+#include "engine/ui/LayoutComponent.h"
+
+namespace engine {
+
+REGISTER(LayoutComponent)
+
+}

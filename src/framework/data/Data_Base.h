@@ -1,0 +1,31 @@
+#pragma once
+
+#include "core/BinaryUtil.h"
+#include "core/UserData.h"
+#include "framework/data/CsvParser.h"
+
+namespace morvane {
+
+// Base of the game's tables. A table overrides the form that its data comes in; false means that it is damaged.
+class Data_Base : public Object {
+    TYPE(Data_Base, Object)
+public:
+    int GetHashID() const { return m_nHashID; } // as the list of tables names it
+    void SetHashID(int hash) { m_nHashID = hash; }
+
+    virtual bool LoadBinary(BinaryUtil&) { return true; }
+    virtual bool LoadJson(const std::string&) { return true; }
+    virtual bool LoadData(const std::string& /*text*/, CsvParser&) { return true; }
+    virtual void OnLoadCompleted() {}
+    virtual void OnAddData(IUserData* /*record*/) {}
+    virtual void Save(const std::string& /*fileName*/) {}
+    void ClearData() { OnClearData(); }
+
+protected:
+    virtual void OnClearData() {}
+
+private:
+    int m_nHashID = 0;
+};
+
+}

@@ -1,0 +1,110 @@
+#pragma once
+
+#include "core/Engine.h"
+#include "engine/base/Fields.h"
+
+#include <string_view>
+#include <unordered_map>
+
+namespace engine {
+class AssetBundleManifest;
+}
+
+namespace morvane {
+
+class AFileSystem;
+
+struct NameHash : std::hash<std::string_view> {
+    using is_transparent = void;
+};
+template<class Value> using NameMap = std::unordered_map<std::string, Value, NameHash, std::equal_to<>>;
+
+// Which bundle holds which file of content. As JSON: {"mapping": [{"file": "Assets/Hero.prefab", "abName": "heroes"}]}
+struct AbMapping {
+    struct FileAbName {
+        std::string file, abName;
+        FIELDS(file, abName)
+    };
+    std::vector<FileAbName> mapping;
+    FIELDS(mapping)
+};
+
+// The index of the bundles: first those of the base package's manifest, then what updates replace or add.
+class Package {
+public:
+    struct EnterData {
+        std::string abName;
+        std::string strABPath;                 // its file, or its entry in the packages
+        std::string md5;                       // of its file
+        std::vector<std::string> dependencies; // names of bundles
+        bool bBase = true;                     // came with the program
+        bool isValid() const { return !strABPath.empty(); }
+    };
+
+    // The list of updates, as the server has it and the update folder keeps it. For packed storage it names packages,
+    struct PakUpdateFiles {
+        struct PakData {
+            std::string remotePath; // below the server's and the local update folder
+            std::string md5;
+            int64_t size = 0;
+            FIELDS(remotePath, md5, size)
+        };
+        std::string version;
+        int versionCode = 0;
+        std::vector<PakData> datas;
+        FIELDS(version, versionCode, datas)
+    };
+    // otherwise sets of bundles, the later ones above the earlier.
+    struct UpdateItem {
+        std::string remotePath;
+        std::string abName; // also its path below the local update folder
+        std::string md5;
+        int64_t size = 0;
+        std::vector<std::string> depends;
+        FIELDS(remotePath, abName, md5, size, depends)
+    };
+    struct UpdateData {
+        int64_t totalSize = 0;
+        std::string rootDir; // below the server's folder
+        std::string version;
+        std::vector<UpdateItem> datas, rawDatas; // bundles, other files
+        FIELDS(totalSize, rootDir, version, datas, rawDatas)
+    };
+    struct UpdateFiles {
+        std::string version;
+        std::vector<UpdateData> datas;
+        AbMapping mapping;
+        FIELDS(version, datas, mapping)
+
+        void Sort(); // by version
+    };
+
+    explicit Package(AFileSystem& pFileSystem) : m_pFileSystem(pFileSystem) {}
+
+    // Reads the manifest in the bundle `strPkgName`; the bundles it lists lie in the folder `strFile`. False, and the
+    // index as it was, if anything is wrong with it.
+    bool Init(std::string strFile, const std::string& strPkgName, const std::string& strVersion);
+    // Applies the stored list of updates. What is missing in the folder `packagePath`, or is not what the list says, is
+    // left out. False if the list can't be read or names other places than that folder.
+    bool RefreshLocalUpdate(const std::string& packagePath, bool bInitPackage);
+
+    // The bundle that holds a file of content, or the one of that name.
+    const EnterData* GetAbNameAndPath(std::string_view strAssetFile, bool bAbName) const;
+    const EnterData* FinData(std::string_view abName) const;
+    const EnterData* AddFile(const std::string& strAbName, const std::string& strAbPath, const std::string& md5,
+        const std::vector<std::string>& dependAbs);
+
+    int CompareTo(const Package& other) const; // by version; one without comes last
+
+private:
+    void ReadManifest(const AssetBundleManifest& manifest, const std::string& folder);
+    // Answer an empty text, or why nothing was done.
+    std::string ApplyPackages(const std::string& text, const std::string& packagePath, bool bInitPackage);
+    std::string ApplyBundles(const std::string& text, const std::string& packagePath);
+
+    AFileSystem& m_pFileSystem;
+    std::string m_strVersion;
+    NameMap<EnterData> m_vFiles;
+};
+
+}

@@ -1,0 +1,75 @@
+#include "Loader.h"
+
+namespace morvane {
+
+REGISTER(LoaderHost)
+REGISTER(LoaderGame)
+
+Loader::Loader() { theFolders = {folder / "data", folder / "data/StreamingAssets", folder / "persistent"}; }
+
+Loader::~Loader() {
+    ModuleManager::getInstance().ShutDown();
+    files->Shutdown();
+    files = nullptr;
+    Engine::ShutDown();
+}
+
+static std::string PackSettingsText(const std::string& version, bool isPacked) {
+    return R"({"version": ")" + version + R"(", "packageSize": )" + (isPacked ? "2000" : "0") +
+        R"(, "bundles": {"special": ["Assets/Special", "Assets/Mixed/Moved.txt"]}})";
+}
+
+void Loader::Pack(bool isPacked) {
+    Write("pack.json", PackSettingsText("1.0.0", isPacked));
+    ContentPacker packer;
+    REQUIRE(packer.Read(folder / "content") == "");
+    REQUIRE(packer.WriteData(folder / "data") == "");
+    packageCount = packer.PackageCount();
+}
+
+void Loader::PackUpdate(const std::string& version, bool isPacked) {
+    Write("pack.json", PackSettingsText(version, isPacked));
+    ContentPacker packer;
+    REQUIRE(packer.Read(folder / "content") == "");
+    const std::string server = folder / "server", updates = folder / "persistent/updates";
+    REQUIRE(packer.WriteUpdate(folder / "data", server) == "");
+    // Bundles lie in a folder for each version on the server, and side by side in the program.
+    using std::filesystem::copy_options;
+    std::filesystem::create_directories(updates);
+    std::filesystem::copy(server, updates, copy_options::recursive | copy_options::overwrite_existing);
+    if (std::filesystem::exists(server + "/" + version))
+        std::filesystem::copy(
+            server + "/" + version, updates, copy_options::recursive | copy_options::overwrite_existing);
+}
+
+void Loader::Open(bool isPacked) {
+    files->PreBuild();
+    files->Init(isPacked ? EFileSystemType::EncrptyPak : EFileSystemType::AssetBundle, "1.0.0", packageCount, false);
+    GameDelegate::StartUp(files.get());
+}
+
+void Loader::Join() {
+    auto& manager = ModuleManager::getInstance();
+    auto* game = manager.RegisterModule<LoaderGame>();
+    ModuleManager::mainFramework(game);
+    LoaderHost& host = Scenes::Persistent().Add("System").Add<LoaderHost>();
+    REQUIRE(manager.Awake(&host));
+    game->Join(*files);
+}
+
+void Loader::Run(int frames, float seconds) {
+    for (; frames > 0; --frames) {
+        Engine::Step(seconds);
+        files->Update(seconds, true);
+    }
+}
+
+std::string Loader::Read(const std::string& path) {
+    Asset* asset = files->LoadAsset(path, false, true, false);
+    auto* text = asset ? asset->GetOrigin<TextAsset>() : nullptr;
+    std::string result = text ? text->text : "-";
+    if (asset) asset->Grab(), asset->Release(0);
+    return result;
+}
+
+}

@@ -1,0 +1,114 @@
+#include "ContentPacker.h"
+#include "core/BinaryUtil.h"
+#include "engine/assets/Bundle.h"
+#include "engine/base/Paths.h"
+#include "startup/native/GameDelegate.h"
+
+#include "TempFolder.h"
+
+#include <doctest/doctest.h>
+#include <openssl/evp.h>
+
+using namespace morvane;
+
+static std::string Read(const std::string& path) {
+    std::string contents;
+    CHECK(engine::ReadFile(path, contents));
+    return contents;
+}
+
+static std::string Digest(const std::string& bytes) {
+    unsigned char digest[16];
+    REQUIRE(EVP_Digest(bytes.data(), bytes.size(), digest, nullptr, EVP_md5(), nullptr));
+    std::string text;
+    for (unsigned char byte : digest) text += "0123456789abcdef"[byte >> 4], text += "0123456789abcdef"[byte & 15];
+    return text;
+}
+
+TEST_CASE("packing: writes the version record as the program reads it") {
+    TempFolder folder;
+    WriteFile(folder / "content/Assets/a.txt", "a");
+    WriteFile(folder / "content/Assets/b/b.txt", std::string(500, 'b'));
+    WriteFile(folder / "content/data/Resources/language.csv", "id,textCN");
+    WriteFile(folder / "content/pack.json", R"({"version": "1.2.3", "packageSize": 400, "channel": "shop",
+        "defaultLanguage": 1, "offline": true, "serverUrls": [{"name": "first", "url": "http://localhost:1"}]})");
+    ContentPacker packer;
+    REQUIRE(packer.Read(folder / "content") == "");
+    REQUIRE(packer.WriteData(folder / "data") == "");
+    CHECK(Read(folder / "data/Resources/language.csv") == "id,textCN");
+
+    std::string bytes = Read(folder / "data/Resources/version.bytes");
+    CHECK(bytes.find("1.2.3") == bytes.npos);
+    GameDelegate::DecodeBuffer({reinterpret_cast<uint8_t*>(bytes.data()), bytes.size()}, 1);
+    CHECK(bytes.starts_with("ver0"));
+    BinaryUtil record(bytes);
+    record.Seek(5);
+    CHECK(record.ToString() == "1.2.3");
+    int packages = record.ToShort();
+    CHECK(packages > 1);
+    CHECK(record.ToString() == "");
+    CHECK(record.ToShort() == 1);
+    CHECK(!record.ToBool());
+    CHECK(record.ToBool());
+    CHECK(!record.ToBool());
+    CHECK(record.ToString() == "shop");
+    CHECK(record.ToByte() == 1);
+    CHECK(record.ToString() == "http://localhost:1");
+    CHECK(record.ToString() == "first");
+    CHECK(static_cast<size_t>(record.GetCur()) == bytes.size());
+    auto package = [&](int number) {
+        return folder / "data/StreamingAssets/packages/package_" + std::to_string(number) + ".pak";
+    };
+    CHECK(std::filesystem::exists(package(packages)));
+    CHECK(!std::filesystem::exists(package(packages + 1)));
+}
+
+TEST_CASE("packing: the manifest tells each bundle's digest and what it needs") {
+    TempFolder folder;
+    WriteFile(folder / "content/pack.json", R"({"packageSize": 0, "bundles": {"faces": ["Assets/Art/Faces"]}})");
+    WriteFile(folder / "content/Assets/Art/Faces/a.txt", "face");
+    WriteFile(folder / "content/Assets/Art/hat.txt", "hat");
+    WriteFile(folder / "content/Assets/Art/.hidden", "");
+    WriteFile(folder / "content/Assets/Hero.asset",
+        R"({"a": "asset:assets/art/faces/A.txt", "b": "asset:Assets/Art/hat.txt"})");
+    ContentPacker packer;
+    REQUIRE(packer.Read(folder / "content") == "");
+    REQUIRE(packer.WriteData(folder / "data") == "");
+    const std::string packages = folder / "data/StreamingAssets/packages/";
+    auto* manifest = As<AssetBundleManifest>(Bundle::Open(packages + "base_pkg")->Load("AssetBundleManifest.asset"));
+    REQUIRE(manifest);
+    std::string text;
+    for (auto& bundle : manifest->bundles) {
+        CHECK(bundle.hash == Digest(Read(packages + bundle.name)));
+        text += bundle.name + ":";
+        for (auto& needed : bundle.dependencies) text += " " + needed;
+        text += "\n";
+    }
+    CHECK(text == "assets.pkg: assets/art.pkg faces\nassets/art.pkg:\nfaces:\n");
+    CHECK(Bundle::Open(packages + "assets/art.pkg")->Table().entries.size() == 1);
+}
+
+TEST_CASE("packing: tells what is wrong with the content") {
+    const struct {
+        const char *path, *text, *problem;
+    } cases[] = {
+        {"Assets/a.asset", R"({"face": "asset:Assets/none.png"})", "Assets/a.asset refers to Assets/none.png"},
+        {"Assets/B.TXT", "", "two files are called Assets/b.txt"},
+        {"pack.json", R"({"packageSize": "big"})", "pack.json: line 1"},
+        {"pack.json", R"({"serverUrls": []})", "servers"},
+    };
+    for (auto& test : cases) {
+        TempFolder folder;
+        WriteFile(folder / "Assets/b.txt", "b");
+        WriteFile(folder / test.path, test.text);
+        CHECK(ContentPacker().Read(folder / "").find(test.problem) != std::string::npos);
+    }
+    TempFolder folder;
+    WriteFile(folder / "file", "");
+    ContentPacker packer;
+    CHECK(packer.Read(folder / "none") != "");
+    WriteFile(folder / "content/Assets/b.txt", "b");
+    CHECK(packer.Read(folder / "content") == "");
+    CHECK(packer.WriteData(folder / "file") != "");
+    CHECK(packer.WriteUpdate(folder / "none", folder / "file") != "");
+}
