@@ -78,8 +78,8 @@ public:
 
     void Follow() override;
     void OnChildrenChanged() override;
-    void OnEnable() override; // a group above gives it a place,
-    void OnDisable() override; // or that place to others
+    void OnEnable() override;                 // a group above gives it a place,
+    void OnDisable() override;                // or that place to others
     void Rebuild(CanvasPhase phase) override; // lays out what is below it
 
 private:

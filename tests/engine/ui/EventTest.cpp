@@ -109,15 +109,39 @@ TEST_CASE("events of a pointer come in their order") {
         std::function<void()> run;
         const char* events;
     } const script[] = {
-        {"onto an item", [&] { player.MoveTo({-50, 50}); }, "a.enter list.enter "},
-        {"to its neighbour", [&] { player.MoveTo({50, 50}); }, "a.exit b.enter "},
+        {"onto an item",
+            [&] {
+                player.MoveTo({-50, 50});
+            },
+            "a.enter list.enter "},
+        {"to its neighbour",
+            [&] {
+                player.MoveTo({50, 50});
+            },
+            "a.exit b.enter "},
         {"press", [&] { player.Press(); }, "b.down list.ready "},
         {"release", [&] { player.Release(); }, "b.up b.click "},
         {"press", [&] { player.Press(); }, "b.down list.ready "},
-        {"tremble", [&] { player.MoveTo({57, 57}); }, ""},
-        {"drag the list by its item", [&] { player.MoveTo({60, 60}); }, "list.begin b.up list.drag "},
-        {"over the other item", [&] { player.MoveTo({-50, 60}); }, "b.exit a.enter list.drag "},
-        {"let go over the bin", [&] { player.MoveTo({-50, -75}); }, "a.exit list.exit list.drag "},
+        {"tremble",
+            [&] {
+                player.MoveTo({57, 57});
+            },
+            ""},
+        {"drag the list by its item",
+            [&] {
+                player.MoveTo({60, 60});
+            },
+            "list.begin b.up list.drag "},
+        {"over the other item",
+            [&] {
+                player.MoveTo({-50, 60});
+            },
+            "b.exit a.enter list.drag "},
+        {"let go over the bin",
+            [&] {
+                player.MoveTo({-50, -75});
+            },
+            "a.exit list.exit list.drag "},
         {"release", [&] { player.Release(); }, "bin.drop list.end "},
         {"press and release elsewhere",
             [&] {
