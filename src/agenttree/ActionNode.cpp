@@ -1,0 +1,63 @@
+#include "agenttree/ActionNode.h"
+
+#include "agenttree/AgentTree.h"
+
+#include <algorithm>
+
+namespace morvane::AT {
+
+void PortalNode::Init(AgentTree& tree) {
+    auto add = [&](int guid) {
+        ExcudeNode* node = tree.GetExcudeNode(guid);
+        if (node && std::find(Actions.begin(), Actions.end(), node) == Actions.end()) Actions.push_back(node);
+    };
+    for (int guid : excudeActions) {
+        if (guid == ActionGuid) ActionGuid = -1;
+        add(guid);
+    }
+    if (ActionGuid != -1) add(ActionGuid);
+    argv.Init(tree);
+    compare.Init(tree);
+}
+
+void ActionNode::Copy(const BaseNode& pOther, bool bIncludeGuid) {
+    ExcudeNode::Copy(pOther, bIncludeGuid);
+    auto* other = dynamic_cast<const ActionNode*>(&pOther);
+    if (!other) return;
+    actionType = other->actionType;
+    custumeValue = other->custumeValue;
+    condition = other->condition;
+    ClearState();
+}
+
+void ActionNode::Init(AgentTree& tree) {
+    if (!m_bInited && condition)
+        for (PortalNode& portal : condition->portals) portal.Init(tree);
+    ExcudeNode::Init(tree);
+}
+
+void ActionNode::ClearState() {
+    ExcudeNode::ClearState();
+    if (condition)
+        for (PortalNode& portal : condition->portals) portal.bExcuded = false;
+}
+
+void ActionNode::ListFollowers(std::vector<ExcudeNode*>& followers) const {
+    ExcudeNode::ListFollowers(followers);
+    if (condition)
+        for (const PortalNode& portal : condition->portals)
+            followers.insert(followers.end(), portal.Actions.begin(), portal.Actions.end());
+}
+
+void ActionNode::ListPorts(std::vector<const Port*>& ports) const {
+    ExcudeNode::ListPorts(ports);
+    if (condition)
+        for (const PortalNode& portal : condition->portals) ports.insert(ports.end(), {&portal.argv, &portal.compare});
+}
+
+void APINode::Copy(const BaseNode& pOther, bool bIncludeGuid) {
+    ExcudeNode::Copy(pOther, bIncludeGuid);
+    if (auto* other = dynamic_cast<const APINode*>(&pOther)) excudeType = other->excudeType;
+}
+
+}

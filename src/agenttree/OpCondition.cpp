@@ -1,0 +1,121 @@
+#include "agenttree/AgentTreeTask.h"
+#include "agenttree/Operations.h"
+#include "agenttree/Variables.h"
+
+namespace morvane::AT {
+
+// Whether two points of the same kind are within a distance on the plane. What cannot be measured passes.
+static bool IsNear(const Variable& point, const Variable* other, const Variable* distance) {
+    auto* limit = VariableAs<VariableFloat>(distance);
+    if (!limit || !other || other->Kind() != point.Kind()) return true;
+    Vector2 offset;
+    if (auto* a = VariableAs<VariableVector2>(&point))
+        offset = a->mValue - static_cast<const VariableVector2*>(other)->mValue;
+    else if (auto* a = VariableAs<VariableVector3>(&point)) {
+        Vector3 between = a->mValue - static_cast<const VariableVector3*>(other)->mValue;
+        offset = {between.x, between.y};
+    }
+    return SquaredLength(offset) <= limit->mValue * limit->mValue;
+}
+
+bool PortalNode::Excude(const Variable& param0, AgentTreeTask& task) const {
+    Variable* operand = argv.GetVariable(&task);
+    if (opType == ECondOpType::PositionDistance) return IsNear(param0, operand, compare.GetVariable(&task));
+    if (opType == ECondOpType::IsNull) return param0.isNull();
+    if (opType < ECondOpType::ValueGreater || !operand) return true;
+    int order = param0.CompareTo(operand);
+    switch (opType) {
+    case ECondOpType::ValueGreater: return order > 0;
+    case ECondOpType::ValueLess: return order < 0;
+    case ECondOpType::ValueGreaterEqual: return order >= 0;
+    case ECondOpType::ValueLessEqual: return order <= 0;
+    case ECondOpType::ValueEqual: return order == 0;
+    case ECondOpType::UnEqual: return order != 0;
+    default: return true;
+    }
+}
+
+// Runs the actions of a branch at once; true if one of them has completed. An action may play the task anew, which
+// ends what is left of this turn.
+static bool RunBranch(const PortalNode& portal, AgentTreeTask& task, uint32_t turn) {
+    bool hasCompleted = false;
+    for (size_t i = 0; i < portal.Actions.size() && task.Turn() == turn; ++i)
+        if (task.ExcudeAction(*portal.Actions[i])) hasCompleted = true;
+    return hasCompleted;
+}
+
+bool Condition::Excude(AgentTreeTask& task, ActionNode& action) {
+    using enum EActionType;
+    if (portals.empty()) return Remark("没有条件入口");
+    Variable* value = action.GetInVariableByIndex(0, &task);
+    if (!value) return Remark("参数为空");
+    uint32_t turn = task.Turn();
+    auto type = static_cast<EActionType>(action.actionType);
+    switch (type) {
+    case Condition_IfElse: // waits until one passes
+        for (PortalNode& portal : portals) {
+            if (!portal.Excude(*value, task)) continue;
+            for (ExcudeNode* node : portal.Actions) task.AddDoAction(*node);
+            return true;
+        }
+        return false;
+    case Condition_Switch:
+        for (PortalNode& portal : portals)
+            if (portal.Excude(*value, task)) return RunBranch(portal, task, turn), true;
+        return true;
+    case Condition_Where: { // again with every tick while it passes
+        if (portals.size() != 1) return true;
+        Variable* operand = portals[0].argv.GetVariable(&task);
+        if (!operand) return Remark("比对参数为空");
+        if (operand->Kind() != value->Kind()) return Remark("比对参数类型不一致");
+        if (!portals[0].Excude(*value, task)) return true;
+        RunBranch(portals[0], task, turn);
+        return false;
+    }
+    case Condition_Parallel:
+        for (PortalNode& portal : portals)
+            if (task.Turn() == turn && portal.Excude(*value, task)) RunBranch(portal, task, turn);
+        return true;
+    case Condition_Sync: { // until every branch that passes has completed
+        bool hasCompleted = false;
+        for (PortalNode& portal : portals)
+            if (!portal.bExcuded && portal.Excude(*value, task) && RunBranch(portal, task, turn))
+                portal.bExcuded = hasCompleted = true;
+        if (!hasCompleted)
+            for (PortalNode& portal : portals) portal.bExcuded = false;
+        return !hasCompleted;
+    }
+    case Condition_FrameDo: { // with every tick, for so many seconds
+        auto *seconds = VariableAs<VariableFloat>(value),
+             *passed = action.GetOutVariableByIndex<VariableFloat>(0, &task);
+        if (!seconds) return true;
+        if (!passed) return Remark("参数为空");
+        if (passed->mValue >= seconds->mValue) return passed->mValue = 0, true;
+        passed->mValue += task.GetDeltaTime();
+        for (PortalNode& portal : portals) RunBranch(portal, task, turn);
+        return false;
+    }
+    case Condition_IfOr:
+    case Condition_IfAnd: // each input has a test of its own, and the node waits for one or all of them
+        for (size_t i = 0; i < portals.size(); ++i) {
+            Variable* own = action.GetInVariableByIndex(static_cast<int>(i), &task);
+            if (!own) return false;
+            if (portals[i].Excude(*own, task) == (type == Condition_IfOr)) return type == Condition_IfOr;
+        }
+        return type == Condition_IfAnd;
+    default: return true;
+    }
+}
+
+bool OpCondition::Excude(AgentTreeTask& task, ActionNode& node) {
+    using enum EActionType;
+    auto type = static_cast<EActionType>(node.actionType);
+    bool isGate = type == Condition_IfOr || type == Condition_IfAnd; // which does not open while anything is missing
+    bool needsOutput = type == Condition_Sync || type == Condition_FrameDo;
+    if (!node.condition || (isGate && node.condition->portals.empty())) return Remark("不是条件语句", !isGate);
+    bool hasPorts = isGate ? node.inArgvs.size() == node.condition->portals.size()
+                           : !node.inArgvs.empty() && (!needsOutput || !node.outArgvs.empty());
+    return hasPorts ? node.condition->Excude(task, node) : Remark("参数个数不匹配", !isGate);
+}
+
+}

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "agenttree/Variable.h"
+#include "engine/math/Shapes.h"
+
+namespace morvane::AT {
+
+class AgentTree;
+class AgentTreeTask;
+
+// Another variable for a port: the one to use when the node `actionGuid` was the last to produce a value.
+struct DummyPort {
+    int actionGuid = 0, varGuid = 0;
+    FIELDS(actionGuid, varGuid)
+};
+
+// A variable that several ports stand for.
+class RefPort {
+public:
+    int id = 0, varGuid = 0;
+    Rect rect;
+    FIELDS(id, varGuid, rect)
+
+    void Init(AgentTree& tree);
+    Variable* GetVariable() const { return m_pVariable; }
+    bool IsValid() const { return m_pVariable; }
+
+private:
+    Variable* m_pVariable = nullptr;
+};
+
+// Where a node reads or writes a value.
+class Port {
+public:
+    int guid = 0;                  // of its variable
+    int refPortID = 0;             // of the reference port that takes its place; 0: none
+    std::vector<DummyPort> dummys; // for a node that is reached from several producers
+    FIELDS(guid, refPortID, dummys)
+
+    Variable* variable = nullptr;
+    RefPort* pRefPort = nullptr;
+    std::vector<std::pair<int, Variable*>> dummyMap; // producing node, variable
+
+    Port() = default;
+    explicit Port(Variable* variable) : guid(variable ? variable->GUID : 0), variable(variable) {}
+    void Copy(const Port& port, bool bIncludeGuid);
+    void Init(AgentTree& tree);
+    void Reset();
+    void Destroy();
+
+    // The variable it stands for in a task; without one, its own. Null if there is none, or if it is no T.
+    template<class T = Variable> T* GetVariable(AgentTreeTask* pTask) const { return VariableAs<T>(Resolve(pTask)); }
+
+    // Its own variable and the alternatives.
+    template<class Visit> void VisitVariables(Visit visit) const {
+        if (variable) visit(*variable);
+        for (auto& [producer, alternative] : dummyMap) visit(*alternative);
+    }
+
+private:
+    Variable* Resolve(AgentTreeTask* pTask) const;
+};
+
+}

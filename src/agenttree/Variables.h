@@ -1,0 +1,285 @@
+#pragma once
+
+#include "agenttree/Variable.h"
+#include "core/UserData.h"
+#include "engine/animation/Animator.h"
+#include "engine/math/AnimationCurve.h"
+#include "engine/math/Color.h"
+#include "engine/math/Matrix.h"
+#include "engine/scene/SceneObject.h"
+
+#include <algorithm>
+
+// The 35 kinds of variables. What their values do is written once, in Variable.cpp; here stands only what they hold.
+//
+//     VariableFloat speed = 2.5f;
+//     if (auto* target = VariableAs<VariableObject>(variable)) Attack(target->ToObject<SceneObject>());
+namespace morvane::AT {
+
+class AgentTreeTask;
+
+// What variables share instead of copying it. None differs from empty.
+template<class T> using List = std::shared_ptr<std::vector<T>>;
+using Curve = std::shared_ptr<const AnimationCurve>;
+using Text = std::optional<std::string>;
+
+// Whether a list finds one by the other. Engine objects that were destroyed equal none.
+template<class T> bool Equals(const T& a, const T& b) { return a == b; }
+template<class T> bool Equals(const Ref<T>& a, const Ref<T>& b) { return a.Get() == b.Get(); }
+inline bool Equals(const Curve& a, const Curve& b) { return a == b || (a && b && *a == *b); }
+
+// What CompareTo answers for them; numbers are compared in Variable.cpp.
+template<class T> int Compare(const T& a, const T& b) { return Equals(a, b) ? 0 : 1; }
+inline int Compare(const Text& a, const Text& b) { return a && b ? a->compare(*b) : 1; }
+int Compare(const Curve& a, const Curve& b); // a curve equals any that begins with its keys
+
+template<class T> bool IsMissing(const T&) { return false; }
+template<class T> bool IsMissing(const std::shared_ptr<T>& shared) { return !shared; }
+template<class T> bool IsMissing(const Ref<T>& object) { return !object; }
+inline bool IsMissing(const UserData& data) { return !data; }
+inline bool IsMissing(const Text& text) { return !text || text->empty(); }
+
+template<class T> class AbsVariable : public Variable {
+public:
+    using Base = Variable;
+    using Value = T;
+
+    T mValueDef{}; // as authored
+    T mValue{};
+
+    bool isNull() const override { return IsMissing(mValue); }
+    Elements Values() const override {
+        return {reinterpret_cast<char*>(const_cast<T*>(&mValue)), 1, static_cast<uint32_t>(sizeof(T))};
+    }
+
+    template<class Table> void ListFields(Table& table) {
+        if constexpr (!std::is_same_v<T, UserData> &&
+            !std::is_same_v<T, List<UserData>>) // these exist at run time only
+            table.Add("mValueDef", mValueDef);
+    }
+
+protected:
+    using Variable::Variable;
+    static const AbsVariable& Cast(const Variable& same) { return static_cast<const AbsVariable&>(same); }
+
+    void TakeDefault() override { mValue = mValueDef; }
+    void TakeValue(const Variable& same) override { mValue = Cast(same).mValue; }
+    void CopyValues(const Variable& same) override {
+        mValue = Cast(same).mValue;
+        mValueDef = Cast(same).mValueDef;
+    }
+    int CompareValue(const Variable& same) const override { return Compare(mValue, Cast(same).mValue); }
+};
+
+template<EVariableType TypeCode, class T> class ValueVariable : public AbsVariable<T> {
+public:
+    using Base = AbsVariable<T>;
+    static constexpr EVariableType Code = TypeCode;
+
+    ValueVariable(T value = {}) : Base(TypeCode) { this->mValue = std::move(value); }
+};
+
+template<class T> using ListOf = List<std::conditional_t<std::is_same_v<T, bool>, uint8_t, T>>;
+
+// Its elements are values of `Single` variables.
+template<class Single> class ListVariable : public AbsVariable<ListOf<typename Single::Value>> {
+public:
+    using Base = AbsVariable<ListOf<typename Single::Value>>;
+    using Elements = Variable::Elements;
+    static constexpr EVariableType Code = static_cast<EVariableType>(static_cast<int>(Single::Code) + 1);
+
+    ListVariable(typename Base::Value list = nullptr) : Base(Code) { this->mValue = std::move(list); }
+
+    Elements Values() const override {
+        if (!this->mValue) return {};
+        auto& list = *this->mValue;
+        return {reinterpret_cast<char*>(list.data()), list.size(), static_cast<uint32_t>(sizeof(list[0]))};
+    }
+
+protected:
+    static const auto& ValueOf(const Variable& single) { return static_cast<const Single&>(single).mValue; }
+
+    void CopyValues(const Variable& same) override {
+        Base::CopyValues(same);
+        if (auto& list = this->mValue; list && !list->empty()) list = std::make_shared<std::vector<Element>>(*list);
+    }
+    int CompareValue(const Variable& same) const override {
+        auto &own = *this->mValue, &other = *Base::Cast(same).mValue;
+        for (size_t i = 0; i < own.size(); ++i) // both ways, as curves count for equal by their first keys
+            if (Compare(own[i], other[i]) != 0 || Compare(other[i], own[i]) != 0) return 1;
+        return 0;
+    }
+    void AppendElement(const Variable* single) override {
+        this->mValue->push_back(single ? ValueOf(*single) : Element());
+    }
+    void ReadElement(size_t index, Variable& single) const override {
+        static_cast<Single&>(single).mValue = (*this->mValue)[index];
+    }
+    int FindElement(const Variable& single) const override { return Find(*this->mValue, ValueOf(single)); }
+    void RemoveElement(size_t index) override { this->mValue->erase(this->mValue->begin() + index); }
+    void CombineLists(const Variable& first, const Variable& second, bool isUnion) override {
+        auto result = &first == this ? this->mValue : std::make_shared<std::vector<Element>>(*Base::Cast(first).mValue);
+        auto other = Base::Cast(second).mValue; // may be the same list
+        size_t count = other->size();
+        if (isUnion) {
+            result->reserve(result->size() + count);
+            for (size_t i = 0; i < count; ++i) result->push_back((*other)[i]);
+        } else if (result == other) {
+            result->clear();
+        } else {
+            for (const Element& element : *other)
+                if (int index = Find(*result, element); index >= 0) result->erase(result->begin() + index);
+        }
+        this->mValue = result;
+    }
+
+private:
+    using Element = typename Base::Value::element_type::value_type;
+    static int Find(const std::vector<Element>& list, const Element& wanted) {
+        auto found = std::find_if(list.begin(), list.end(), [&](auto& element) { return Equals(element, wanted); });
+        return found == list.end() ? -1 : static_cast<int>(found - list.begin());
+    }
+};
+
+using VariableBool = ValueVariable<EVariableType::Bool, bool>;
+using VariableByte = ValueVariable<EVariableType::Byte, uint8_t>;
+using VariableInt = ValueVariable<EVariableType::Int, int32_t>; // also holds class hashes
+using VariableLong = ValueVariable<EVariableType::Long, int64_t>;
+using VariableFloat = ValueVariable<EVariableType::Float, float>;
+using VariableVector2 = ValueVariable<EVariableType::Vector2, Vector2>;
+using VariableVector2Int = ValueVariable<EVariableType::Vector2Int, Vector2Int>;
+using VariableVector3 = ValueVariable<EVariableType::Vector3, Vector3>;
+using VariableVector3Int = ValueVariable<EVariableType::Vector3Int, Vector3Int>;
+using VariableVector4 = ValueVariable<EVariableType::Vector4, Vector4>;
+using VariableQuaternion = ValueVariable<EVariableType::Quaternion, Quaternion>;
+using VariableColor = ValueVariable<EVariableType::Color, Color>;
+using VariableString = ValueVariable<EVariableType::String, Text>;
+using VariableCurve = ValueVariable<EVariableType::Curve, Curve>;
+
+using VariableBoolList = ListVariable<VariableBool>;
+using VariableByteList = ListVariable<VariableByte>;
+using VariableIntList = ListVariable<VariableInt>;
+using VariableLongList = ListVariable<VariableLong>;
+using VariableFloatList = ListVariable<VariableFloat>;
+using VariableVector2List = ListVariable<VariableVector2>;
+using VariableVector2IntList = ListVariable<VariableVector2Int>;
+using VariableVector3List = ListVariable<VariableVector3>;
+using VariableVector3IntList = ListVariable<VariableVector3Int>;
+using VariableVector4List = ListVariable<VariableVector4>;
+using VariableQuaternionList = ListVariable<VariableQuaternion>;
+using VariableColorList = ListVariable<VariableColor>;
+using VariableStringList = ListVariable<VariableString>;
+using VariableCurveList = ListVariable<VariableCurve>;
+
+// An engine object of any kind; one in the scene (type Instance) is never destroyed from here.
+class VariableObject : public ValueVariable<EVariableType::Object, Ref<EngineObject>> {
+public:
+    using Base = ValueVariable<EVariableType::Object, Ref<EngineObject>>;
+    EObjType type = EObjType::Object;
+    FIELDS(type)
+
+    using Base::Base;
+    template<class T> T* ToObject() const { return As<T>(mValue); }
+    // Of an Instance. An animator is looked up once, and again after a Reset or for another object.
+    Animator* pAnimator();
+    Transform* pTransform() const;
+
+    void Destroy() override;
+    void Reset() override;
+
+protected:
+    EObjType ObjectType() const override { return type; }
+
+private:
+    Ref<EngineObject> m_pChecked; // whose animator it is
+    Ref<Animator> m_pAnimator;
+};
+
+class VariableScriptRef : public ValueVariable<EVariableType::ScriptRef, Ref<Component>> {
+public:
+    using Base = ValueVariable<EVariableType::ScriptRef, Ref<Component>>;
+    int hashCode = 0; // of the component's class
+    FIELDS(hashCode)
+
+    using Base::Base;
+    template<class T> T* ToObject() const { return As<T>(mValue); }
+
+    int GetClassHashCode() const override { return hashCode; }
+    void SetClassHashCode(int hashCode) override { this->hashCode = hashCode; }
+    void Destroy() override;
+};
+
+// An object or record of the game.
+class VariableUser : public ValueVariable<EVariableType::UserData, UserData> {
+public:
+    using Base = ValueVariable<EVariableType::UserData, UserData>;
+    int hashCode = 0;          // of the data's class
+    bool bAutoDestroy = false; // owns the data
+    FIELDS(hashCode, bAutoDestroy)
+
+    using Base::Base;
+    int GetClassHashCode() const override { return hashCode; }
+    void SetClassHashCode(int hashCode) override { this->hashCode = hashCode; }
+    void Destroy() override;
+    void Reset() override;
+};
+
+// Lets the game answer into the task that asked: the script module keeps the variable, fills in what it has to say, and
+// calls. Each action that is a DelegateCallback node then finds the value in its output port 0 and the parameters in
+// ports 2 to 5.
+class VariableDelegate : public ValueVariable<EVariableType::DelegateV, UserData> {
+public:
+    using Base = ValueVariable<EVariableType::DelegateV, UserData>;
+    std::vector<int> Actions;  // GUIDs of the nodes to start
+    bool bAutoDestroy = false; // owns the value, not the parameters
+    FIELDS(Actions, bAutoDestroy)
+    UserData param1, param2, param3, param4;
+
+    using Base::Base;
+    void SetTreeTask(AgentTreeTask* pTreeTask); // a port that gives out the variable does it
+    UserData GetData(int index) const;
+    void DoCall(); // nothing once the task was reset
+
+    void Destroy() override;
+    void Reset() override;
+
+private:
+    void Forget();
+    Ref<AgentTreeTask> m_pTreeTask;
+};
+
+// Lists of objects own them: Destroy ends all elements and leaves the list empty.
+class VariableObjectList : public ListVariable<VariableObject> {
+public:
+    using Base = ListVariable<VariableObject>;
+    EObjType type = EObjType::Object;
+    FIELDS(type)
+
+    using Base::Base;
+    void Destroy() override;
+
+protected:
+    EObjType ObjectType() const override { return type; }
+};
+
+template<class Single> class HashedListVariable : public ListVariable<Single> {
+public:
+    using Base = ListVariable<Single>;
+    int hashCode = 0; // of the elements' class
+    FIELDS(hashCode)
+
+    using Base::Base;
+    int GetClassHashCode() const override { return hashCode; }
+    void SetClassHashCode(int hashCode) override { this->hashCode = hashCode; }
+    void Destroy() override;
+
+protected:
+    void CopyValues(const Variable& same) override {
+        Base::CopyValues(same);
+        hashCode = same.GetClassHashCode();
+    }
+};
+using VariableScriptRefList = HashedListVariable<VariableScriptRef>;
+using VariableUserList = HashedListVariable<VariableUser>;
+
+}
