@@ -133,6 +133,16 @@ std::string ContentPacker::Read(const std::string& contentFolder) {
     });
 }
 
+std::string ContentPacker::ReadScripts(const std::string& modulesFolder, const ModuleKey& key) {
+    return Try([&] {
+        moduleKey = key;
+        scripts.clear();
+        for (auto& entry : std::filesystem::directory_iterator(modulesFolder))
+            if (entry.path().extension() == ".dll")
+                scripts["HotScripts/" + entry.path().filename().string()] = Load(entry.path());
+    });
+}
+
 std::string ContentPacker::BundleOf(const std::string& path) {
     for (auto& [bundle, members] : settings.bundles)
         for (auto& member : members)
@@ -199,6 +209,8 @@ std::string ContentPacker::WriteData(const std::string& dataFolder) {
             Save(dataFolder + "/Resources/mapping.json", ToJson(mapping));
         }
         for (auto& path : FilesIn(folder + "data")) Save(dataFolder + "/" + path, Load(folder + "data/" + path));
+        for (auto& [name, module] : scripts) Save(dataFolder + "/StreamingAssets/" + name, module);
+        if (moduleKey) Save(dataFolder + "/Resources/modulekey.bytes", moduleKey->Public());
         WriteVersion(dataFolder + "/Resources/version.bytes", settings, packageCount);
     });
 }
@@ -206,6 +218,10 @@ std::string ContentPacker::WriteData(const std::string& dataFolder) {
 std::string ContentPacker::WriteUpdate(const std::string& dataFolder, const std::string& serverFolder) {
     return Try([&] {
         const std::string packages = dataFolder + "/StreamingAssets/packages/", list = serverFolder + "/updates.json";
+        std::map<std::string, std::string> newScripts; // signed
+        for (auto& [name, module] : scripts)
+            if (std::string old; !engine::ReadFile(dataFolder + "/StreamingAssets/" + name, old) || old != module)
+                newScripts[name] = moduleKey->Signed(module);
         if (IsPacked()) {
             auto known = PackedFiles(packages);
             Entries changed;
@@ -219,14 +235,17 @@ std::string ContentPacker::WriteUpdate(const std::string& dataFolder, const std:
                 const std::string contents = Load(serverFolder + "/" + name);
                 update.datas.push_back({name, Md5(contents), static_cast<int64_t>(contents.size())});
             }
+            for (auto& [name, module] : newScripts) {
+                Save(serverFolder + "/" + name, module);
+                update.datas.push_back({name, Md5(module), static_cast<int64_t>(module.size())});
+            }
             return Save(list, ToJson(update, true));
         }
 
         Package::UpdateData set;
         set.rootDir = set.version = settings.version;
-        auto add = [&](std::vector<Package::UpdateItem>& items, const std::string& name,
-                       const std::vector<std::string>& dependencies) {
-            const std::string& contents = files[name];
+        auto add = [&](std::vector<Package::UpdateItem>& items, const std::string& name, const std::string& contents,
+                       const std::vector<std::string>& dependencies = {}) {
             items.push_back(
                 {set.rootDir + "/" + name, name, Md5(contents), static_cast<int64_t>(contents.size()), dependencies});
             set.totalSize += items.back().size;
@@ -235,12 +254,13 @@ std::string ContentPacker::WriteUpdate(const std::string& dataFolder, const std:
         auto known = PlainBundles(packages);
         for (auto& bundle : manifest)
             if (std::find(known.begin(), known.end(), bundle) == known.end())
-                add(set.datas, bundle.name, bundle.dependencies);
+                add(set.datas, bundle.name, files[bundle.name], bundle.dependencies);
         for (auto& [name, contents] : files) {
             std::string old;
             if (name.starts_with("raws/") && !(engine::ReadFile(packages + name, old) && old == contents))
-                add(set.rawDatas, name, {});
+                add(set.rawDatas, name, contents);
         }
+        for (auto& [name, module] : newScripts) add(set.rawDatas, name, module);
         Save(list, ToJson(Package::UpdateFiles{settings.version, {set}, mapping}, true));
     });
 }

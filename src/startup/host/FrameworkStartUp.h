@@ -52,6 +52,8 @@ public:
     static void UpdateLoadProgress(float fProgress) { ms_fLoadProgress = fProgress; }
 
 private:
+    bool IsStarted() const { return m_eSection == EStartUpSection::AppStartUp; }
+
     static inline float ms_fLoadProgress = 0;
 
     std::unique_ptr<LogoSplash> m_pLogoSplash;

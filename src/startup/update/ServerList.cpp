@@ -43,7 +43,6 @@ void ServerList::ReqList(const OnServerListEvent& callback, const UserData& user
         return OnServerList("offline");
     }
     Logger::Info("serverUrl:" + url);
-    if (url.empty()) return OnServerList("Fail");
     ms_strLoginAddress = url.ends_with('/') ? url : url + "/";
     ms_strLoginListAddress = ms_strLoginAddress + "login/server_list";
     ms_strHttpMatchAddress = ms_strLoginAddress + "match/server";
@@ -58,7 +57,7 @@ void ServerList::RefreshServerList(const OnServerListEvent& callback) {
 
 void ServerList::Request() {
     if (!WebHandler::ReqHttp(ms_strLoginListAddress, {Always(), &ServerList::OnServerList}, Attempts, Timeout))
-        OnServerList("Fail");
+        Engine::Post([] { OnServerList("Fail"); });
 }
 
 // "Fail" and "offline" are no JSON either.

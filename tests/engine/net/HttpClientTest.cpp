@@ -14,7 +14,6 @@ struct Fixture {
     HttpRequest Request(const std::string& path = "/a b.txt") {
         HttpRequest request;
         request.url = server.Url() + HttpClient::EscapePath(path.substr(1));
-        request.patience = 0.2;
         return request;
     }
     TempFolder folder;
@@ -46,7 +45,9 @@ TEST_CASE("web: how an exchange ends") {
         CAPTURE(test.name);
         fixture.server.Expect("/a b.txt", {test.fault});
         HttpClient client;
-        HttpAnswer answer = client.Exchange(fixture.Request());
+        HttpRequest request = fixture.Request();
+        if (test.fault.isSilent || test.fault.isStalling) request.patience = 0.5;
+        HttpAnswer answer = client.Exchange(request);
         CHECK(answer.result == test.result);
         CHECK(answer.status == test.status);
         CHECK(answer.body == test.body);
@@ -95,9 +96,7 @@ TEST_CASE("web: what is asked") {
 TEST_CASE("web: answers have limits") {
     Fixture fixture;
     WriteFile(fixture.folder / "large", std::string(HttpClient::MaxBodySize + 1, 'x'));
-    HttpRequest request = fixture.Request("/large");
-    request.patience = 20;
-    HttpAnswer answer = HttpClient().Exchange(request);
+    HttpAnswer answer = HttpClient().Exchange(fixture.Request("/large"));
     CHECK(answer.result == HttpAnswer::Broken);
     CHECK(answer.body.size() <= HttpClient::MaxBodySize);
 }

@@ -34,7 +34,6 @@ std::string Read(const std::string& path) {
 
 struct Transfer : Tracked {
     Transfer() {
-        HttpAsyDownload::TIMEOUT_TIME = 200;
         Publish(RandomBytes(50'000, 1));
         file.root = folder / "local";
         file.remoteName = "art/a b.pak";
@@ -48,6 +47,9 @@ struct Transfer : Tracked {
         std::filesystem::last_write_time(folder / "server/art/a b.pak", time);
     }
     void Start(const Faults& faults = {}) {
+        bool isQuiet = false;
+        for (auto& fault : faults) isQuiet = isQuiet || fault.isSilent || fault.isStalling;
+        HttpAsyDownload::TIMEOUT_TIME = isQuiet ? patience : 20'000;
         server.Expect("/art/a b.pak", faults);
         server.TakeLog();
         calls = 0;
@@ -64,7 +66,7 @@ struct Transfer : Tracked {
 
     TempFolder folder;
     log::Capture log;
-    int versions = 0, calls = 0;
+    int versions = 0, calls = 0, patience = 500; // milliseconds
     std::string contents;
     UpdateServer server{folder / "server"};
     HttpAsyDownload download{server.Url()};
@@ -176,7 +178,7 @@ TEST_CASE("download: only what is expected takes the place of a good file") {
 TEST_CASE("download: aborting and cancelling") {
     Transfer transfer;
     const UpdateServer::Fault silent{.isSilent = true}, stalling{.cutAfter = 20'000, .isStalling = true};
-    HttpAsyDownload::TIMEOUT_TIME = 60'000;
+    transfer.patience = 60'000;
     transfer.download.Abort(); // nothing is under way
     CHECK(transfer.calls == 0);
     for (bool isAbort : {true, false})
@@ -204,26 +206,32 @@ TEST_CASE("download: aborting and cancelling") {
 
 TEST_CASE("download: a program that is killed leaves whole files only") {
     Transfer transfer;
-    const std::string versions[] = {RandomBytes(3'000'000, 4), RandomBytes(3'000'000, 5)};
-    std::mt19937 random(6);
-    int seen = 0;
+    constexpr size_t Size = 3'000'000;
+    const std::string versions[] = {RandomBytes(Size, 4), RandomBytes(Size, 5)};
     for (int round = 0; round < 10; ++round) {
         transfer.Publish(versions[round % 2]);
         const pid_t child = fork();
         if (child == 0) {
             transfer.Run();
-            pause();
+            _exit(0);
         }
-        usleep(random() % 200'000);
-        kill(child, SIGKILL);
-        waitpid(child, nullptr, 0);
+        // The last ones are killed about when the file is complete.
+        const size_t deadline = Size / 8 * static_cast<size_t>(round);
+        bool hasEnded = false;
+        while (!hasEnded && transfer.Partial().size() < std::min(deadline, Size)) {
+            usleep(100);
+            hasEnded = waitpid(child, nullptr, WNOHANG) != 0;
+        }
+        if (!hasEnded) {
+            kill(child, SIGKILL);
+            waitpid(child, nullptr, 0);
+        }
         const std::string file = Read(transfer.folder / "local/art/a.pak");
         CHECK((file == "-" || file == versions[0] || file == versions[1]));
-        seen += file == versions[round % 2];
+        if (hasEnded) CHECK(file == transfer.contents);
     }
     CHECK(transfer.Run() == Error::None);
     CHECK(transfer.IsWhole());
-    MESSAGE(seen << " of 10 were done before");
 }
 
 TEST_CASE("download: a list of updates, one after the other") {

@@ -5,27 +5,14 @@
 #include "engine/assets/Resources.h"
 #include "engine/base/Log.h"
 #include "engine/base/Paths.h"
+#include "ModuleKey.h"
 #include "startup/native/FileSystem.h"
 
 #include <doctest/doctest.h>
-#include <openssl/evp.h>
 
 using namespace morvane;
 
 namespace {
-using Key = std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)>;
-Key NewKey() { return {EVP_PKEY_Q_keygen(nullptr, nullptr, "ED25519"), EVP_PKEY_free}; }
-
-std::string Signed(const std::string& bytes, const Key& key) {
-    uint8_t signature[64];
-    size_t size = sizeof signature;
-    EVP_MD_CTX* context = EVP_MD_CTX_new();
-    EVP_DigestSignInit(context, nullptr, nullptr, nullptr, key.get());
-    EVP_DigestSign(context, signature, &size, reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size());
-    EVP_MD_CTX_free(context);
-    return bytes + std::string(signature, signature + size);
-}
-
 std::string Replaced(std::string text, const std::string& from, const std::string& to) {
     size_t at = text.find(from);
     REQUIRE(at != text.npos);
@@ -38,10 +25,7 @@ struct Scripts {
         files->PreBuild();
         const auto program = std::filesystem::read_symlink("/proc/self/exe");
         REQUIRE(engine::ReadFile(program.parent_path() / "TestScripts.dll", module));
-        uint8_t bytes[32];
-        size_t size = sizeof bytes;
-        EVP_PKEY_get_raw_public_key(key.get(), bytes, &size);
-        theResources.replacements["modulekey"] = std::string(bytes, bytes + size);
+        theResources.replacements["modulekey"] = key.Public();
         theResources.replacements["hotdlls"] = R"({"aotDlls": [], "hotDlls": ["MainScripts.dll"]})";
     }
     void Ship(const std::string& name, const std::string& bytes) {
@@ -61,7 +45,7 @@ struct Scripts {
     log::Capture log;
     std::unique_ptr<FileSystem> files{Create<FileSystem>()};
     std::string module;
-    Key key = NewKey();
+    ModuleKey key;
 };
 }
 
@@ -78,14 +62,14 @@ TEST_CASE("scripts: which module runs") {
         bool isOpened = true;
     } cases[] = {
         {"the shipped one", shipped, "", "the shipped one"},
-        {"the updated one", shipped, Signed(good, scripts.key), "scripts are called"},
+        {"the updated one", shipped, scripts.key.Signed(good), "scripts are called"},
         {"an update without signature", shipped, good, "the shipped one"},
-        {"signed by somebody else", shipped, Signed(good, NewKey()), "the shipped one"},
-        {"changed after it was signed", shipped, Replaced(Signed(good, scripts.key), "opened", "OPENED"),
+        {"signed by somebody else", shipped, ModuleKey().Signed(good), "the shipped one"},
+        {"changed after it was signed", shipped, Replaced(scripts.key.Signed(good), "opened", "OPENED"),
             "the shipped one"},
-        {"an update for another build", shipped, Signed(foreign, scripts.key), "the shipped one"},
-        {"half an update", shipped, Signed(good.substr(0, good.size() / 2), NewKey()), "the shipped one"},
-        {"no module at all", shipped, Signed(mark, scripts.key), "the shipped one"},
+        {"an update for another build", shipped, scripts.key.Signed(foreign), "the shipped one"},
+        {"half an update", shipped, scripts.key.Signed(good).substr(0, good.size() / 2), "the shipped one"},
+        {"no module at all", shipped, scripts.key.Signed(mark), "the shipped one"},
         {"another build", foreign, "", "unfind AppMain class type Assembly!", false},
         {"none", "", "", "unfind AppMain class type Assembly!", false},
         {"no class", noClass, "", "unfind AppMain class type!"},
