@@ -50,7 +50,8 @@ void EventSystem::Deselect(const SceneObject& object) {
 
 bool EventSystem::IsPointerOver() const {
     const auto* module = Owner().Get<InputModule>();
-    return module && module->Pointer(PointerButton::Left).Hovered();
+    const SceneObject* hovered = module ? module->Pointer(PointerButton::Left).Hovered() : nullptr;
+    return hovered && hovered->IsActiveInHierarchy();
 }
 
 bool EventSystem::IsTaken(const Vector2& position) {

@@ -15,14 +15,7 @@ Rect RectMask::PaddedRect() const {
 // Of a turned mask, the box around it.
 Rect RectMask::CanvasRect() const {
     const Canvas* canvas = GetRect().GetCanvas();
-    if (!canvas) return PaddedRect();
-    const Matrix4x4 toCanvas = canvas->GetRootCanvas().GetRect().WorldToLocal() * GetRect().LocalToWorld();
-    const Vector2 min = PaddedRect().Min(), max = PaddedRect().Max();
-    const Vector3 first = toCanvas.MultiplyPoint3x4({min.x, min.y, 0});
-    Bounds box{first, {}};
-    for (const Vector3& corner : {Vector3{min.x, max.y, 0}, {max.x, max.y, 0}, {max.x, min.y, 0}})
-        box.Encapsulate(toCanvas.MultiplyPoint3x4(corner));
-    return {box.Min().x, box.Min().y, box.Size().x, box.Size().y};
+    return canvas ? canvas->GetRootCanvas().GetRect().BoxAround(GetRect(), PaddedRect()) : PaddedRect();
 }
 
 bool RectMask::IsRaycastLocationValid(const Vector2& screen, const Camera* camera) const {

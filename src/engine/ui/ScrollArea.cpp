@@ -25,10 +25,7 @@ void ScrollArea::UpdateBounds() {
     viewBounds = Viewport().LocalRect();
     contentBounds = {};
     if (!content) return;
-    const Vector2 min = content->LocalRect().Min(), max = content->LocalRect().Max();
-    const Bounds box = Bounds::FromCorners({min.x, min.y, 0}, {max.x, max.y, 0})
-                           .Transformed(Viewport().WorldToLocal() * content->LocalToWorld());
-    contentBounds = {box.Min().x, box.Min().y, box.Size().x, box.Size().y};
+    contentBounds = Viewport().BoxAround(*content, content->LocalRect());
     auto fill = [](float& start, float& size, float viewSize, float pivot) {
         if (viewSize <= size) return;
         start -= (viewSize - size) * pivot;

@@ -159,6 +159,7 @@ void TextGenerator::BuildMesh(MeshBuilder& mesh, const Color32& color, float pix
     // A new letter may move all others in the texture. When it is asked for once more, it is there already; unless this
     // text alone is too much for the texture.
     int version = -1;
+    bool isOneColored = true;
     for (int round = 0; round < 3 && font.TextureVersion() != version; ++round) {
         version = font.TextureVersion();
         mesh.Clear();
@@ -171,6 +172,7 @@ void TextGenerator::BuildMesh(MeshBuilder& mesh, const Color32& color, float pix
             const Glyph glyph = font.Find(c.code, ToInteger<int>(size * pixelsPerUnit + 0.5f), c.style);
             if (glyph.box.width <= 0) continue;
             Color32 own = c.hasOwnColor ? c.color : color;
+            isOneColored = isOneColored && !c.hasOwnColor;
             if (c.hasOwnColor) own.a = static_cast<uint8_t>(own.a * color.a / 255);
             const Line& line = lines[static_cast<size_t>(c.line)];
             const Vector2 pen{line.left + c.x, line.baseLine}, a = pen + glyph.box.Min() * size,
@@ -180,6 +182,7 @@ void TextGenerator::BuildMesh(MeshBuilder& mesh, const Color32& color, float pix
             quadCharacters.push_back(static_cast<int>(i));
         }
     }
+    if (isOneColored) mesh.MarkOneColored();
 }
 
 }

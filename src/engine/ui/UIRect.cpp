@@ -60,6 +60,13 @@ std::array<Vector3, 4> UIRect::WorldCorners() const {
     return corners;
 }
 
+Rect UIRect::BoxAround(const UIRect& other, const Rect& part) const {
+    const Vector2 min = part.Min(), max = part.Max();
+    const Bounds box =
+        Bounds::FromCorners({min.x, min.y, 0}, {max.x, max.y, 0}).Transformed(WorldToLocal() * other.LocalToWorld());
+    return {box.Min().x, box.Min().y, box.Size().x, box.Size().y};
+}
+
 // In the plane through the origin t, spanned by the matrix' x and y columns. The z column has no part in it, so a flat
 // rectangle may be as flat as it likes.
 std::optional<UIRect::Meeting> UIRect::Meet(const Ray& line) const {

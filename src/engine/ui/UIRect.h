@@ -60,6 +60,8 @@ public:
     // Lower left, upper left, upper right, lower right.
     std::array<Vector3, 4> LocalCorners() const;
     std::array<Vector3, 4> WorldCorners() const;
+    // The box around a part of another rectangle, each in its own coordinates.
+    Rect BoxAround(const UIRect& other, const Rect& part) const;
 
     // Places on the screen are pixels from its lower left corner, seen by a camera; without one, a unit of the world is
     // a pixel. None, and false, if the view ray misses the plane of the rectangle.
