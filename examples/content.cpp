@@ -26,6 +26,9 @@ public:
 REGISTER(Banner)
 
 static std::unique_ptr<FileSystem> files(Create<FileSystem>());
+static std::string news; // of this second
+
+static void Tell(const std::string& event) { news += (news.empty() ? "" : "; ") + event; }
 
 // A row of the table: how many assets use each bundle. A dot stands for one that is closed.
 static std::string Counts() {
@@ -37,9 +40,6 @@ static std::string Counts() {
     }
     return row;
 }
-static void Say(const std::string& event) {
-    std::printf("%4.0f s  %s   %s\n", theClock.time, Counts().c_str(), event.c_str());
-}
 
 // Puts a copy of a prefab into the scene for a while.
 class Guest : public Tracked {
@@ -48,9 +48,9 @@ public:
 
     void Enter() { files->AsyncReadFile(prefab, {this, &Guest::OnLoaded}); }
     void Leave() {
+        Tell(copy->Name() + " leaves");
         DestroyLater(copy.Get());
         asset->Release(60); // in case it comes back within a minute
-        Say(copy->Name() + " leaves");
     }
 
 private:
@@ -59,8 +59,9 @@ private:
         asset->Grab();
         copy = &request.GetOrigin<SceneObject>()->Clone();
         auto* banner = copy->Get<Banner>();
-        const int size = banner->icon->texture->Width();
-        Say(copy->Name() + " with a picture of " + std::to_string(size) + " pixels: \"" + banner->line->text + "\"");
+        std::string line = banner->line->text.substr(0, banner->line->text.find('\n'));
+        Tell(copy->Name() + " comes, with a picture of " + std::to_string(banner->icon->texture->Width()) +
+            " pixels: \"" + line + "\"");
     }
 
     std::string prefab;
@@ -79,8 +80,20 @@ static bool Pack(const std::string& content, bool isUpdate) {
     return problem.empty();
 }
 
+// As if it had been downloaded.
+static bool Update(const std::string& content, const std::string& changed) {
+    std::filesystem::copy(content, changed, std::filesystem::copy_options::recursive);
+    WriteFile(changed + "/Assets/Shop/Offer.txt", "Half the price, today only");
+    WriteFile(changed + "/pack.json", R"({"version": "1.0.1", "bundles": {"common": ["Assets/Common"]}})");
+    Tell("an update brings a new offer");
+    return Pack(changed, true) && files->RefreshLocalUpdate(true);
+}
+
 int main() {
-    const std::string folder = ".run/content", content = "examples/content", changed = folder + "/changed";
+    log::SetSink([](LogLevel level, std::string_view message) { // only what is wrong
+        if (level != LogLevel::Info) std::fprintf(stderr, "%s\n", std::string(message).c_str());
+    });
+    const std::string folder = ".run/content", content = "examples/content";
     std::filesystem::remove_all(folder);
     theFolders = Folders::Of(folder + "/data", folder + "/player");
     files->PreBuild();
@@ -88,30 +101,28 @@ int main() {
     GameDelegate::StartUp(files.get());
     files->TryGetAssetInfo("common", true)->setPermanent(true);
 
-    std::puts("\n  time    common     art   texts  heroes    shop");
+    std::puts("  time  common     art   texts  heroes    shop");
     Guest knight("Assets/Heroes/Knight.prefab"), stall("Assets/Shop/Stall.prefab");
-    std::string before = Counts();
+    std::string before;
     for (int second = 0; second <= 120; ++second) {
         switch (second) {
         case 1: knight.Enter(); break;
-        case 5: stall.Enter(); break;
         case 10: knight.Leave(); break;
-        case 15: stall.Leave(); break;
-        case 50: stall.Enter(); break; // it was still there
-        case 55: stall.Leave(); break;
-        case 80: // as if it had been downloaded
-            std::filesystem::copy(content, changed, std::filesystem::copy_options::recursive);
-            WriteFile(changed + "/Assets/Texts/Motto.txt", "For the king!");
-            WriteFile(changed + "/pack.json", R"({"version": "1.0.1", "bundles": {"common": ["Assets/Common"]}})");
-            if (!Pack(changed, true) || !files->RefreshLocalUpdate(true)) return 1;
-            Say("an update arrives");
+        case 20:
+            if (!Update(content, folder + "/changed")) return 1;
             break;
+        case 25: stall.Enter(); break;
+        case 30: stall.Leave(); break;
+        case 50: stall.Enter(); break; // it is still there
+        case 55: stall.Leave(); break;
         }
         for (int frame = 0; frame < 30; ++frame) {
             Engine::Step(1 / 30.0);
             files->Update(1 / 30.0f, true);
-            if (before != Counts()) Say("");
-            before = Counts();
         }
+        const std::string counts = Counts();
+        if (counts != before || !news.empty()) std::printf("%4d s%s   %s\n", second, counts.c_str(), news.c_str());
+        before = counts;
+        news.clear();
     }
 }

@@ -2,10 +2,7 @@
 
 namespace morvane {
 
-REGISTER(LoaderHost)
-REGISTER(LoaderGame)
-
-Loader::Loader() { theFolders = {folder / "data", folder / "data/StreamingAssets", folder / "persistent"}; }
+Loader::Loader() { theFolders = Folders::Of(folder / "data", folder / "persistent"); }
 
 Loader::~Loader() {
     ModuleManager::getInstance().ShutDown();
@@ -35,6 +32,7 @@ void Loader::PackUpdate(const std::string& version, bool isPacked) {
     REQUIRE(packer.WriteUpdate(folder / "data", server) == "");
     // Bundles lie in a folder for each version on the server, and side by side in the program.
     using std::filesystem::copy_options;
+    std::filesystem::remove_all(updates); // files in use must not be written over
     std::filesystem::create_directories(updates);
     std::filesystem::copy(server, updates, copy_options::recursive | copy_options::overwrite_existing);
     if (std::filesystem::exists(server + "/" + version))
@@ -48,14 +46,7 @@ void Loader::Open(bool isPacked) {
     GameDelegate::StartUp(files.get());
 }
 
-void Loader::Join() {
-    auto& manager = ModuleManager::getInstance();
-    auto* game = manager.RegisterModule<LoaderGame>();
-    ModuleManager::mainFramework(game);
-    LoaderHost& host = Scenes::Persistent().Add("System").Add<LoaderHost>();
-    REQUIRE(manager.Awake(&host));
-    game->Join(*files);
-}
+void Loader::Join() { SmallFramework::Start(*files); }
 
 void Loader::Run(int frames, float seconds) {
     for (; frames > 0; --frames) {

@@ -215,54 +215,74 @@ std::string ContentPacker::WriteData(const std::string& dataFolder) {
     });
 }
 
+std::map<std::string, std::string> ContentPacker::ChangedModules(const std::string& streamFolder) const {
+    std::map<std::string, std::string> modules;
+    auto isChanged = [&](const std::string& name, const std::string& contents) {
+        std::string old;
+        return !engine::ReadFile(streamFolder + name, old) || old != contents;
+    };
+    const std::string own = folder + "data/StreamingAssets/";
+    for (auto& file : FilesIn(own + "HotScripts")) {
+        const std::string name = "HotScripts/" + file, contents = Load(own + name);
+        if (isChanged(name, contents)) modules[name] = contents;
+    }
+    for (auto& [name, contents] : scripts)
+        if (isChanged(name, contents)) modules[name] = moduleKey->Signed(contents);
+    return modules;
+}
+
 std::string ContentPacker::WriteUpdate(const std::string& dataFolder, const std::string& serverFolder) {
     return Try([&] {
-        const std::string packages = dataFolder + "/StreamingAssets/packages/", list = serverFolder + "/updates.json";
-        std::map<std::string, std::string> newScripts; // signed
-        for (auto& [name, module] : scripts)
-            if (std::string old; !engine::ReadFile(dataFolder + "/StreamingAssets/" + name, old) || old != module)
-                newScripts[name] = moduleKey->Signed(module);
-        if (IsPacked()) {
-            auto known = PackedFiles(packages);
-            Entries changed;
-            for (auto& file : files)
-                if (known[file.first] != Md5(file.second)) changed.push_back(&file);
-            Package::PakUpdateFiles update{settings.version, 0, {}};
-            update.versionCode = static_cast<int>(FileSystemUtil::ConverVersion(settings.version));
-            if (!changed.empty()) {
-                const std::string name = "update_" + settings.version + ".pak";
-                WritePackage(serverFolder + "/" + name, changed, settings);
-                const std::string contents = Load(serverFolder + "/" + name);
-                update.datas.push_back({name, Md5(contents), static_cast<int64_t>(contents.size())});
-            }
-            for (auto& [name, module] : newScripts) {
-                Save(serverFolder + "/" + name, module);
-                update.datas.push_back({name, Md5(module), static_cast<int64_t>(module.size())});
-            }
-            return Save(list, ToJson(update, true));
-        }
-
-        Package::UpdateData set;
-        set.rootDir = set.version = settings.version;
-        auto add = [&](std::vector<Package::UpdateItem>& items, const std::string& name, const std::string& contents,
-                       const std::vector<std::string>& dependencies = {}) {
-            items.push_back(
-                {set.rootDir + "/" + name, name, Md5(contents), static_cast<int64_t>(contents.size()), dependencies});
-            set.totalSize += items.back().size;
-            Save(serverFolder + "/" + items.back().remotePath, contents);
-        };
-        auto known = PlainBundles(packages);
-        for (auto& bundle : manifest)
-            if (std::find(known.begin(), known.end(), bundle) == known.end())
-                add(set.datas, bundle.name, files[bundle.name], bundle.dependencies);
-        for (auto& [name, contents] : files) {
-            std::string old;
-            if (name.starts_with("raws/") && !(engine::ReadFile(packages + name, old) && old == contents))
-                add(set.rawDatas, name, contents);
-        }
-        for (auto& [name, module] : newScripts) add(set.rawDatas, name, module);
-        Save(list, ToJson(Package::UpdateFiles{settings.version, {set}, mapping}, true));
+        const std::string data = std::filesystem::absolute(dataFolder), stream = data + "/StreamingAssets/";
+        const std::string text = IsPacked() ? ToJson(UpdatePackages(stream, serverFolder), true)
+                                            : ToJson(UpdateBundles(stream, serverFolder), true);
+        Save(serverFolder + "/updates.json", text);
     });
+}
+
+Package::PakUpdateFiles ContentPacker::UpdatePackages(const std::string& streamFolder, const std::string& server) {
+    Package::PakUpdateFiles update{settings.version, 0, {}};
+    update.versionCode = static_cast<int>(FileSystemUtil::ConverVersion(settings.version));
+    auto add = [&](const std::string& name, const std::string& contents) {
+        update.datas.push_back({name, Md5(contents), static_cast<int64_t>(contents.size())});
+    };
+    auto known = PackedFiles(streamFolder + "packages/");
+    Entries changed;
+    for (auto& file : files)
+        if (known[file.first] != Md5(file.second)) changed.push_back(&file);
+    if (!changed.empty()) {
+        const std::string name = "update_" + settings.version + ".pak";
+        WritePackage(server + "/" + name, changed, settings);
+        add(name, Load(server + "/" + name));
+    }
+    for (auto& [name, contents] : ChangedModules(streamFolder)) {
+        Save(server + "/" + name, contents);
+        add(name, contents);
+    }
+    return update;
+}
+
+Package::UpdateFiles ContentPacker::UpdateBundles(const std::string& streamFolder, const std::string& server) {
+    Package::UpdateData set;
+    set.rootDir = set.version = settings.version;
+    auto add = [&](std::vector<Package::UpdateItem>& items, const std::string& name, const std::string& contents,
+                   const std::vector<std::string>& dependencies) {
+        const std::string path = set.rootDir + "/" + name;
+        items.push_back({path, name, Md5(contents), static_cast<int64_t>(contents.size()), dependencies});
+        set.totalSize += items.back().size;
+        Save(server + "/" + path, contents);
+    };
+    auto known = PlainBundles(streamFolder + "packages/");
+    for (auto& bundle : manifest)
+        if (std::find(known.begin(), known.end(), bundle) == known.end())
+            add(set.datas, bundle.name, files[bundle.name], bundle.dependencies);
+    for (auto& [name, contents] : files) {
+        std::string old;
+        if (name.starts_with("raws/") && !(engine::ReadFile(streamFolder + "packages/" + name, old) && old == contents))
+            add(set.rawDatas, name, contents, {});
+    }
+    for (auto& [name, contents] : ChangedModules(streamFolder)) add(set.rawDatas, name, contents, {});
+    return {settings.version, {set}, mapping};
 }
 
 }

@@ -31,11 +31,11 @@ struct PackSettings {
 };
 
 // Turns a folder of authored content into what the game reads. In it lie
-//     Assets/    what the game asks for by path, in the forms of AssetKinds.cpp. Assets/Face.png.json holds the
-//     settings
+//     Assets/    what the game asks for by path, in the forms of AssetKinds.cpp. Assets/Face.png.json has the settings
 //                of Assets/Face.png. Other assets are referred to as "asset:Assets/Face.png".
 //     raws/      files that are read as they are
-//     data/      files for the program's own data folder, as they stand
+//     data/      files for the program's own data folder, as they stand; updates bring the scripts among them,
+//                data/StreamingAssets/HotScripts/
 //     pack.json  PackSettings
 //
 //     ContentPacker packer;
@@ -58,6 +58,9 @@ public:
 private:
     void ReadAssets();
     std::string BundleOf(const std::string& path);
+    Package::PakUpdateFiles UpdatePackages(const std::string& streamFolder, const std::string& server);
+    Package::UpdateFiles UpdateBundles(const std::string& streamFolder, const std::string& server);
+    std::map<std::string, std::string> ChangedModules(const std::string& streamFolder) const; // scripts, by name
     bool IsPacked() const { return settings.packageSize > 0; }
 
     std::string folder; // of the content

@@ -31,13 +31,15 @@ struct Content {
     }
     std::string Path(bool isEnciphered) const { return folder / (isEnciphered ? "enciphered.pak" : "plain.pak"); }
 
-    void Read() const {
+    void Read(const std::string& package) const {
         uint8_t piece[PieceSize];
-        for (const std::string& name : names)
+        for (const std::string& name : names) {
+            const std::string entry = package + "/" + name;
             for (int offset = 0; offset < EntrySize; offset += PieceSize) {
-                GameDelegate::ReadBuffer(name, piece, offset, true);
+                GameDelegate::ReadBuffer(entry, piece, offset, true);
                 benchmark::DoNotOptimize(piece);
             }
+        }
     }
 
     TempFolder folder;
@@ -67,11 +69,12 @@ BENCHMARK(Memcpy)->Unit(benchmark::kMillisecond);
 
 void Read(benchmark::State& state, bool isEnciphered, bool isChecked) {
     const Content& content = TheContent();
-    GameDelegate::LoadPackage(content.Path(isEnciphered));
-    if (!isChecked) content.Read();
+    const std::string package = content.Path(isEnciphered);
+    GameDelegate::LoadPackage(package);
+    if (!isChecked) content.Read(package);
     for (auto _ : state) {
-        if (isChecked) GameDelegate::LoadPackage(content.Path(isEnciphered));
-        content.Read();
+        if (isChecked) GameDelegate::LoadPackage(package);
+        content.Read(package);
     }
 }
 BENCHMARK_CAPTURE(Read, Plain, false, false)->Unit(benchmark::kMillisecond);
@@ -81,7 +84,7 @@ BENCHMARK_CAPTURE(Read, PlainChecked, false, true)->Unit(benchmark::kMillisecond
 void TenThousandNames(benchmark::State& state) {
     const Content& content = TheContent();
     GameDelegate::LoadPackage(content.Path(false));
-    content.Read();
+    content.Read(content.Path(false));
     for (auto _ : state)
         for (int i = 0; i < 10'000; ++i)
             benchmark::DoNotOptimize(GameDelegate::FileExist(content.names[i % EntryCount], true));

@@ -106,7 +106,8 @@ BRINDLE_API void Brindle_Inv_BI(sInvBridgeInterface* table);
 BRINDLE_API void Brindle_Startup(sBridgeInterface* bridge, const char* argvs);
 
 // Files. A name is that of an entry of an open package, the newest package first, with or without "packages/" before
-// it. Otherwise, with `bAbs`, it is complete: a full path or one below the streaming folder. Without `bAbs` it is
+// it. The package's own name and a slash before it ask for the entry of that package, whatever newer ones hold.
+// Otherwise, with `bAbs`, a name is complete: a full path or one below the streaming folder. Without `bAbs` it is
 // looked for below the persistent, the streaming and the application folder. Sizes and counts of bytes read are
 // negative if there is no such file, or if it is damaged.
 BRINDLE_API int32_t Brindle_GetFileSize(const char* file, int32_t bAbs);

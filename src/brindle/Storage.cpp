@@ -17,10 +17,16 @@ void Storage::SetFolders(std::string application, std::string streaming, std::st
 // Names
 
 Package::Entry* Storage::FindEntry(std::string_view name) {
-    if (arePackagesRead)
-        for (auto package = packages.rbegin(); package != packages.rend(); ++package)
-            if ((*package)->isLoaded)
-                if (Package::Entry* entry = (*package)->Find(name)) return entry;
+    if (!arePackagesRead) return nullptr;
+    for (auto package = packages.rbegin(); package != packages.rend(); ++package)
+        if ((*package)->isLoaded)
+            if (Package::Entry* entry = (*package)->Find(name)) return entry;
+    const std::string full = PackagePath(name);
+    for (auto& package : packages) {
+        const std::string& path = package->path;
+        if (package->isLoaded && full.size() > path.size() && full[path.size()] == '/' && full.starts_with(path))
+            return package->Find(std::string_view(full).substr(path.size() + 1));
+    }
     return nullptr;
 }
 

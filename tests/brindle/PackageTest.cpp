@@ -142,7 +142,8 @@ TEST_CASE("packages: the newest one wins and the older ones stay") {
     CHECK(ReadEntry("b") == "b1");
     CHECK(GameDelegate::FindEntryPackage(folder / "2.pak") == second);
 
-    CHECK(GameDelegate::LoadPackage(folder / "1.pak")); // anew, so it is the newest now
+    CHECK(ReadEntry(folder / "1.pak/packages/a") == "a1"); // whatever newer ones hold
+    CHECK(GameDelegate::LoadPackage(folder / "1.pak"));    // anew, so it is the newest now
     CHECK(ReadEntry("a") == "a1");
 
     REQUIRE(engine::WriteFile(folder / "1.pak", "BPAK, but damaged"));

@@ -1,6 +1,7 @@
 #include "ContentPacker.h"
 #include "core/BinaryUtil.h"
 #include "engine/assets/Bundle.h"
+#include "engine/base/Json.h"
 #include "engine/base/Paths.h"
 #include "startup/native/GameDelegate.h"
 
@@ -8,6 +9,7 @@
 
 #include <doctest/doctest.h>
 #include <openssl/evp.h>
+#include <set>
 
 using namespace morvane;
 
@@ -86,6 +88,57 @@ TEST_CASE("packing: the manifest tells each bundle's digest and what it needs") 
     }
     CHECK(text == "assets.pkg: assets/art.pkg faces\nassets/art.pkg:\nfaces:\n");
     CHECK(Bundle::Open(packages + "assets/art.pkg")->Table().entries.size() == 1);
+}
+
+TEST_CASE("packing: an update holds what differs, scripts included") {
+    for (bool isPacked : {true, false}) {
+        TempFolder folder;
+        auto write = [&](const std::string& path, const std::string& text) {
+            WriteFile(folder / "content/" + path, text);
+        };
+        auto pack = [&](const std::string& version, bool isUpdate) {
+            write("pack.json", R"({"version": ")" + version + R"(", "packageSize": )" + (isPacked ? "100}" : "0}"));
+            ContentPacker packer;
+            REQUIRE(packer.Read(folder / "content") == "");
+            // The folders may be told from here on.
+            const std::string data = std::filesystem::relative(folder / "data");
+            REQUIRE((isUpdate ? packer.WriteUpdate(data, folder / "server") : packer.WriteData(data)) == "");
+        };
+        write("Assets/Same/a.txt", "same");
+        write("Assets/Changed/a.txt", "old");
+        write("raws/a", "old");
+        write("data/StreamingAssets/HotScripts/Same.dll", "same");
+        write("data/StreamingAssets/HotScripts/Main.dll", "old");
+        pack("1.0.0", false);
+        for (auto* path : {"Assets/Changed/a.txt", "raws/a", "data/StreamingAssets/HotScripts/Main.dll"})
+            write(path, "new");
+        pack("1.0.1", true);
+
+        std::set<std::string> sent, listed;
+        const std::string server = folder / "server/", list = Read(server + "updates.json");
+        for (auto& entry : std::filesystem::recursive_directory_iterator(server))
+            if (entry.is_regular_file() && entry.path().filename() != "updates.json")
+                sent.insert(entry.path().lexically_relative(server));
+        auto check = [&](const std::string& path, const std::string& md5, int64_t size) {
+            listed.insert(path);
+            CHECK(md5 == Digest(Read(server + path)));
+            CHECK(size == static_cast<int64_t>(Read(server + path).size()));
+        };
+        if (isPacked) {
+            Package::PakUpdateFiles update;
+            REQUIRE(FromJson(list, update) == "");
+            for (auto& data : update.datas) check(data.remotePath, data.md5, data.size);
+            CHECK(sent == std::set<std::string>{"HotScripts/Main.dll", "update_1.0.1.pak"});
+        } else {
+            Package::UpdateFiles update;
+            REQUIRE(FromJson(list, update) == "");
+            for (auto* items : {&update.datas.at(0).datas, &update.datas[0].rawDatas})
+                for (auto& item : *items) check(item.remotePath, item.md5, item.size);
+            CHECK(
+                sent == std::set<std::string>{"1.0.1/HotScripts/Main.dll", "1.0.1/assets/changed.pkg", "1.0.1/raws/a"});
+        }
+        CHECK(listed == sent);
+    }
 }
 
 TEST_CASE("packing: tells what is wrong with the content") {

@@ -5,6 +5,7 @@
 #include "engine/render/Mesh.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/SceneText.h"
+#include "engine/ui/Font.h"
 #include "engine/video/VideoClip.h"
 
 #include <filesystem>
@@ -87,6 +88,13 @@ static std::string MakeMaterial(AssetFile& file, Objects& objects) {
     return {};
 }
 
+static std::string MakeFont(AssetFile& file, Objects& objects) {
+    Font* font = Font::FromBytes(NameOf(file), std::move(file.bytes));
+    if (!font) return "no font";
+    objects = {font};
+    return {};
+}
+
 static std::string MakeShader(AssetFile& file, Objects& objects) {
     PropertyText text;
     std::string error = ReadJson(file.bytes, valueType<PropertyText>, &text, LinkAsset);
@@ -126,7 +134,7 @@ static constexpr AssetKind Kinds[] = {
     {"mesh", ".mesh ", MakeMesh},
     {"video", ".mp4 .y4m ", MakeVideo},
     {"audio", ".wav .ogg ", MakeText},
-    {"font", ".ttf .otf ", MakeText},
+    {"font", ".ttf .otf ", MakeFont},
 };
 
 const AssetKind* AssetKind::Find(std::string_view name) {

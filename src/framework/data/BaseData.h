@@ -1,16 +1,11 @@
 #pragma once
 
-#include "core/Engine.h"
+#include "core/IContextData.h"
 #include "engine/base/Type.h"
 
 namespace morvane {
 
-// A row of the game's tables, for those who only keep it and pass it on. Rows outlive every battle.
-struct IContextData {
-    virtual ~IContextData() = default;
-};
-
-// Base of such rows.
+// Base of the rows of the game's tables.
 class BaseData : public Object, public IContextData {
     TYPE(BaseData, Object)
 };

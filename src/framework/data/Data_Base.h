@@ -21,6 +21,9 @@ public:
     virtual void Save(const std::string& /*fileName*/) {}
     void ClearData() { OnClearData(); }
 
+    static std::string ReadString(BinaryUtil& reader) { return reader.ToString(); }
+    static void WriterString(BinaryUtil& writer, std::string_view text) { writer.WriteString(text); }
+
 protected:
     virtual void OnClearData() {}
 

@@ -7,6 +7,7 @@
 #include "engine/base/Paths.h"
 #include "engine/scene/Destroy.h"
 #include "framework/filesystem/FileSystemUtil.h"
+#include "framework/filesystem/PackageStream.h"
 #include "framework/instance/AInstancesLimit.h"
 #include "framework/instance/InstancePools.h"
 #include "framework/module/ModuleManager.h"
@@ -66,32 +67,48 @@ void AFileSystem::Init(EFileSystemType eType, const std::string& srrVersion, int
 
 void AFileSystem::InitPackages() {
     if (m_eType == EFileSystemType::AssetData) return;
-    const bool isPacked = m_eType == EFileSystemType::EncrptyPak;
     m_pPackages = std::make_unique<Package>(*this);
+    bool isOpen = OpenContent(true);
+    const bool isUpdated = m_vPackageFiles.size() > static_cast<size_t>(m_nPackageCnt);
+    if (!isOpen && isUpdated) isOpen = OpenContent(false); // an update must not lock out what came with the program
+    if (!isOpen) {
+        m_pPackages = nullptr;
+        log::Error("包解析失败!");
+    } else if (m_eType == EFileSystemType::AssetBundle) RefreshLocalUpdate(false);
+}
+
+bool AFileSystem::OpenContent(bool bUpdates) {
+    const bool isPacked = m_eType == EFileSystemType::EncrptyPak;
     if (isPacked) {
         EnableCatchHandle(true, 64);
         DeleteAllPackages();
+        m_vPackageFiles.clear();
         for (int i = 1; i <= m_nPackageCnt; ++i)
-            LoadPackage(m_strStreamPackagesPath + "package_" + std::to_string(i) + "." + m_strPackageSuffix);
-        RefreshLocalUpdate(false);
+            OpenPackage(m_strStreamPackagesPath + "package_" + std::to_string(i) + "." + m_strPackageSuffix);
+        if (bUpdates) RefreshLocalUpdate(false);
     }
+    m_vFileABMapping.clear();
     ReadMapping();
     std::string base = isPacked ? "base_pkg" : m_strStreamPackagesPath + "base_pkg";
-    if (!m_pPackages->Init(m_strStreamPackagesPath, base, m_strPublishVersion)) {
-        m_pPackages = nullptr;
-        log::Error("包解析失败!");
-    } else if (!isPacked) RefreshLocalUpdate(false);
+    return m_pPackages->Init(m_strStreamPackagesPath, base, m_strPublishVersion);
+}
+
+void AFileSystem::OpenPackage(const std::string& file) {
+    if (!LoadPackage(file)) return;
+    std::erase(m_vPackageFiles, file);
+    m_vPackageFiles.push_back(file);
 }
 
 void AFileSystem::ReadMapping() {
-    m_vFileABMapping.clear();
+    const bool isPacked = m_eType == EFileSystemType::EncrptyPak;
     auto merge = [&](std::string_view text) {
         AbMapping mapping;
         std::string error = FromJson(text, mapping);
-        if (error.empty()) MergeMappingAB(mapping, true);
-        else log::Error("the mapping of files to bundles can't be read: " + error);
+        if (!error.empty()) return log::Error("the mapping of files to bundles can't be read: " + error);
+        if (isPacked) m_vFileABMapping.clear(); // an update may have emptied it
+        MergeMappingAB(mapping, true);
     };
-    if (m_eType == EFileSystemType::EncrptyPak) {
+    if (isPacked) {
         auto bytes = ReadFile("mapping.txt", true);
         if (!bytes.empty()) merge({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
         return;
@@ -121,6 +138,9 @@ const Package::EnterData* AFileSystem::AddFile(const std::string& strAbName, con
     return m_pPackages ? m_pPackages->AddFile(strAbName, strAbPath, md5, dependAbs) : nullptr;
 }
 bool AFileSystem::RefreshLocalUpdate(bool bRefreshPackage) {
+    for (const Assets* assets : {&m_vPermanentResources, &m_vResources})
+        for (auto& [key, asset] : *assets) // the update may have brought what was missing
+            if (asset->Status == Asset::EStatus::Failed) asset->Status = Asset::EStatus::None;
     return !m_pPackages || m_pPackages->RefreshLocalUpdate(m_strUpdateDataPath, bRefreshPackage);
 }
 
@@ -141,8 +161,6 @@ AFileSystem::~AFileSystem() {
     m_pInstancePool = nullptr;
     EndRecords(m_vResources);
     EndRecords(m_vPermanentResources);
-    for (auto& [name, bundle] : m_vAssetBundles)
-        if (bundle->assetbundle) bundle->assetbundle->Close(true);
 }
 
 void AFileSystem::Shutdown() {
@@ -181,7 +199,8 @@ void AFileSystem::Free(float fDelta) {
     if (m_pInstancePool) m_pInstancePool->Free(fDelta);
     std::vector<Ref<Asset>> unused; // releasing calls listeners, who may ask for others
     for (auto& [key, asset] : m_vResources)
-        if (asset->RefCnt() <= 0 && asset->Status > Asset::EStatus::Loading) unused.push_back(asset);
+        if (asset->RefCnt() <= 0 && asset->Status > Asset::EStatus::Loading && !m_vCheckingPool.Has(asset))
+            unused.push_back(asset);
     for (auto& asset : unused)
         if (asset) asset->Release(fDelta);
 }
@@ -212,7 +231,7 @@ void AFileSystem::Update(float fFrame, bool bCostCheck) {
 // Answers how many seconds to rest.
 float AFileSystem::InnerUpdate(bool bCostCheck) {
     const LoadBudget budget{theClock.WallTime(), m_lOneFrameCost, bCostCheck};
-    if (IsServedByRoutine()) StartQueueRoutine();
+    if (RoutineHost()) StartQueueRoutine();
     else {
         for (int created = 1; !m_vReqCreateBundleQueue.empty(); ++created) {
             CreateNextBundle();
@@ -237,14 +256,14 @@ float AFileSystem::InnerUpdate(bool bCostCheck) {
     return 0;
 }
 
-bool AFileSystem::IsServedByRoutine() const {
-    return m_bCoroutines && (m_pFramework || ModuleManager::mainFramework());
+AFrameworkBase* AFileSystem::RoutineHost() const {
+    AFrameworkBase* framework = m_pFramework ? m_pFramework.Get() : ModuleManager::mainFramework();
+    return m_bCoroutines && framework && framework->frameworkVelmo() ? framework : nullptr;
 }
 
 void AFileSystem::StartQueueRoutine() {
-    if (!IsServedByRoutine() || m_pRoutine || !HasQueued()) return;
-    AFrameworkBase* framework = m_pFramework ? m_pFramework.Get() : ModuleManager::mainFramework();
-    m_pRoutine = framework->StartCoroutine(ServeQueues(this));
+    AFrameworkBase* host = RoutineHost();
+    if (host && !m_pRoutine && HasQueued()) m_pRoutine = host->StartCoroutine(ServeQueues(this));
 }
 
 bool AFileSystem::HasQueued() const {
@@ -427,6 +446,14 @@ void AFileSystem::ReqCreateBundle(AssetBundleInfo& ReqAB, bool bImmediately) {
     if (bImmediately) return CreateBundle(ReqAB);
     m_vReqCreateBundleQueue.push_back(&ReqAB);
     StartQueueRoutine();
+}
+
+std::shared_ptr<Stream> AFileSystem::OpenStream(const std::string& abPath) {
+    if (m_eType != EFileSystemType::EncrptyPak) return std::make_shared<FileStream>(abPath);
+    for (auto package = m_vPackageFiles.rbegin(); package != m_vPackageFiles.rend(); ++package)
+        if (std::string entry = *package + "/" + abPath; GetFileSize(entry, true) >= 0)
+            return std::make_shared<PackageStream>(this, entry);
+    return std::make_shared<PackageStream>(this, abPath);
 }
 
 void AFileSystem::CreateBundle(AssetBundleInfo& bundle) {

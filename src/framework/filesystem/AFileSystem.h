@@ -99,6 +99,7 @@ public:
     AssetBundleInfo* TryGetAssetInfo(const std::string& file, bool bAbName);
     void BuildDependsDepth(AssetBundleInfo& assetbundle);
     void ReqCreateBundle(AssetBundleInfo& ReqAB, bool bImmediately);
+    std::shared_ptr<Stream> OpenStream(const std::string& abPath); // goes on unchanged if an update comes meanwhile
     // Of a bundle that is open without being used: closes it after ten seconds, unless that has changed.
     void OnAssetBundleLoadAsset(Asset* asset, AssetBundleInfo* assetAb);
     const OrderedMap<std::string, std::unique_ptr<AssetBundleInfo>>& AssetBundles() const { return m_vAssetBundles; }
@@ -164,6 +165,8 @@ private:
     using Requests = std::vector<Ref<AssetOperiaon>>;
     using Assets = OrderedMap<std::string, Asset*>;
 
+    bool OpenContent(bool bUpdates);
+    void OpenPackage(const std::string& file);
     void ReadMapping();
     float InnerUpdate(bool bCostCheck);
     void UnloadIdleBundles();
@@ -179,13 +182,14 @@ private:
     AssetBundleInfo* CreateNextBundle();
 
     bool HasQueued() const;
-    bool IsServedByRoutine() const;
+    AFrameworkBase* RoutineHost() const; // whose routines serve the queues; null if Update does
     void StartQueueRoutine();
     static Routine ServeQueues(Ref<AFileSystem> files);
 
     EFileSystemType m_eType = EFileSystemType::AssetData;
     bool m_bEnableDebug = false, m_bStreamSceneAB = false;
     int m_nPackageCnt = 0;
+    std::vector<std::string> m_vPackageFiles; // those that are open, the newest last
     std::unique_ptr<Package> m_pPackages;
     NameMap<std::string> m_vFileABMapping;
 

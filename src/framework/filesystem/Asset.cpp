@@ -1,7 +1,7 @@
 #include "framework/filesystem/Asset.h"
 
-#include "engine/base/Log.h"
 #include "core/Logger.h"
+#include "engine/base/Log.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/Scene.h"
 #include "framework/filesystem/AFileSystem.h"

@@ -4,6 +4,14 @@
 
 namespace morvane {
 
+AssetBundleInfo::~AssetBundleInfo() {
+    if (assetbundle) assetbundle->Close(true);
+    if (!asyncRequest) return;
+    asyncRequest->completed.Add(asyncRequest.get(), [](AsyncOperation& operation) {
+        if (auto* late = As<Bundle>(operation.result)) late->Close(true);
+    });
+}
+
 void AssetBundleInfo::LoadAndUsed(bool bImmediately) {
     m_pFileSystem.BuildDependsDepth(*this);
     for (AssetBundleInfo* bundle : depends) {

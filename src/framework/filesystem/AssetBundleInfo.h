@@ -12,6 +12,7 @@ class AFileSystem;
 class AssetBundleInfo : public Tracked {
 public:
     AssetBundleInfo(AFileSystem& pFileSystem, std::string abName) : abName(abName), m_pFileSystem(pFileSystem) {}
+    ~AssetBundleInfo();
 
     const std::string abName;
     Ref<Bundle> assetbundle; // none until it is created

@@ -3,7 +3,6 @@
 #include "engine/assets/Folders.h"
 #include "engine/base/Log.h"
 #include "engine/base/Numbers.h"
-#include "framework/filesystem/PackageStream.h"
 #include "framework/instance/InstancePools.h"
 #include "framework/module/ModuleManager.h"
 
@@ -136,16 +135,11 @@ void FileSystemUtil::AddFile(
 
 // ---- Bundles
 
-static std::shared_ptr<Stream> OpenStream(AFileSystem& files, const std::string& path) {
-    if (files.GetStreamType() == EFileSystemType::EncrptyPak) return std::make_shared<PackageStream>(&files, path);
-    return std::make_shared<FileStream>(path);
-}
-
 Bundle* FileSystemUtil::LoadAssetBunlde(AFileSystem* fileSystem, const std::string& abPath) {
     AFileSystem* files = fileSystem ? fileSystem : GetFileSystem();
     if (!files) return nullptr;
     if (files->isEnableDebug()) log::Info(abPath);
-    return Bundle::Open(OpenStream(*files, abPath), files->GetSreamReadBufferSize(), abPath);
+    return Bundle::Open(files->OpenStream(abPath), files->GetSreamReadBufferSize(), abPath);
 }
 
 void FileSystemUtil::LoadAssetBundle(AssetBundleInfo& ab) {
@@ -161,7 +155,7 @@ void FileSystemUtil::AsyncLoadAssetBundle(AssetBundleInfo& ab) {
     const Package::EnterData* entry = files.FindEnterData(ab.abName);
     if (ab.assetbundle || !entry) return void(ab.bReqing = false);
     const std::string& path = entry->strABPath;
-    ab.asyncRequest = Bundle::OpenAsync(OpenStream(files, path), files.GetSreamReadBufferSize(), path);
+    ab.asyncRequest = Bundle::OpenAsync(files.OpenStream(path), files.GetSreamReadBufferSize(), path);
     ab.asyncRequest->completed.Add(&ab, &AssetBundleInfo::OnCreated);
 }
 

@@ -1,9 +1,9 @@
 #include "framework/filesystem/Package.h"
 
-#include "engine/base/Log.h"
 #include "core/Logger.h"
 #include "engine/assets/AssetBundleManifest.h"
 #include "engine/base/Json.h"
+#include "engine/base/Log.h"
 #include "engine/base/MappedFile.h"
 #include "engine/base/Paths.h"
 #include "framework/filesystem/FileSystemUtil.h"
@@ -26,20 +26,24 @@ bool Package::Init(std::string strFile, const std::string& strPkgName, const std
         return false;
     }
     auto* manifest = As<AssetBundleManifest>(base->Load("AssetBundleManifest.asset"));
-    if (manifest) ReadManifest(*manifest, strFile);
-    else Logger::Error("package: " + strFile + "  load manifest failed!!");
+    if (!manifest) Logger::Error("package: " + strFile + "  load manifest failed!!");
+    const bool isRead = manifest && ReadManifest(*manifest, strFile);
     base->Close(true);
-    return !m_vFiles.empty();
+    return isRead;
 }
 
-void Package::ReadManifest(const AssetBundleManifest& manifest, const std::string& folder) {
+bool Package::ReadManifest(const AssetBundleManifest& manifest, const std::string& folder) {
     NameMap<EnterData> files;
     for (auto& bundle : manifest.bundles) {
         std::string path = JoinPath(folder, bundle.name);
-        if (path.empty()) return Logger::Error("the manifest is refused: it lists a bundle '" + bundle.name + "'");
+        if (path.empty()) {
+            Logger::Error("the manifest is refused: it lists a bundle '" + bundle.name + "'");
+            return false;
+        }
         files[bundle.name] = {bundle.name, path, bundle.hash, bundle.dependencies, true};
     }
     m_vFiles = std::move(files);
+    return !m_vFiles.empty();
 }
 
 const Package::EnterData* Package::FinData(std::string_view abName) const {
@@ -111,14 +115,14 @@ std::string Package::ApplyPackages(const std::string& text, const std::string& p
         if (!std::filesystem::exists(path)) log::Info("Package:" + path + "   not exits");
         else if (IsAsListed(path, data.size, data.md5)) {
             log::Info("LoadPackage:" + path);
-            m_pFileSystem.LoadPackage(path);
+            m_pFileSystem.OpenPackage(path);
         }
     }
     log::Info("All Update Package Loaded");
     if (!bInitPackage) return {};
-    m_pFileSystem.ReadMapping();
     const std::string folder = m_pFileSystem.StreamPackagesPath();
-    Init(folder, folder + "base_pkg", m_pFileSystem.GetPlublishVersion());
+    if (!Init(folder, folder + "base_pkg", m_pFileSystem.GetPlublishVersion())) return "the index stays as it was";
+    m_pFileSystem.ReadMapping();
     return {};
 }
 

@@ -97,7 +97,7 @@ public:
     int CompareTo(const Package& other) const; // by version; one without comes last
 
 private:
-    void ReadManifest(const AssetBundleManifest& manifest, const std::string& folder);
+    bool ReadManifest(const AssetBundleManifest& manifest, const std::string& folder);
     // Answer an empty text, or why nothing was done.
     std::string ApplyPackages(const std::string& text, const std::string& packagePath, bool bInitPackage);
     std::string ApplyBundles(const std::string& text, const std::string& packagePath);

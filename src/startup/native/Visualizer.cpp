@@ -291,6 +291,11 @@ void Visualizer::renderSolidCylinder(float radius, float height, const Matrix4x4
 
 // ---- Drawing
 
+Visualizer::~Visualizer() {
+    for (Queue* queue : {&flat, &spatial}) DestroyNow(queue->mesh.Get());
+    DestroyNow(material.Get());
+}
+
 void Visualizer::Clear() {
     for (Queue* queue : {&flat, &spatial}) queue->lines.clear(), queue->triangles.clear();
 }
@@ -309,7 +314,7 @@ template<class Order> void Visualizer::Draw(Queue& queue, const Order& order) {
         mesh.colors.push_back(color);
     };
     for (Triangle& triangle : queue.triangles) triangle.order = order(triangle.center);
-    std::stable_sort(queue.triangles.begin(), queue.triangles.end(),
+    std::sort(queue.triangles.begin(), queue.triangles.end(),
         [](const Triangle& a, const Triangle& b) { return a.order < b.order; });
     for (const Triangle& triangle : queue.triangles)
         for (const Vector3& corner : triangle.corners) add(mesh.subMeshes[0], corner, triangle.color);

@@ -17,6 +17,8 @@ namespace morvane {
 // whole.
 class Visualizer {
 public:
+    ~Visualizer();
+
     int m_nSize = 100; // pixels that the arrow of a direction is long
 
     void renderPoint2D(const Vector3& v, float size, const Color& color); // a square of twice the size

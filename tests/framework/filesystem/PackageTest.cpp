@@ -6,6 +6,10 @@
 
 namespace morvane {
 
+static std::span<const uint8_t> Bytes(const std::string& text) {
+    return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
+}
+
 TEST_CASE("index: which bundle holds a file") {
     for (bool isPacked : {true, false}) {
         Loader content;
@@ -157,7 +161,7 @@ TEST_CASE("updates: take the place of what came with the program") {
         Loader content;
         content.Write("Assets/Same/a.txt", "same");
         content.Write("Assets/Changed/a.txt", "old");
-        content.Write("Assets/Moving/a.txt", "here");
+        content.Write("Assets/Changed/b.txt", "second");
         content.Pack(isPacked);
         content.Write("Assets/Changed/a.txt", "new");
         content.Write("Assets/New/a.txt", "added");
@@ -171,10 +175,20 @@ TEST_CASE("updates: take the place of what came with the program") {
         CHECK(content.Read("Assets/Mixed/Moved.txt") == "moved");
         CHECK(content.files->FindEnterData("assets/same.pkg")->bBase);
 
-        content.Write("Assets/Changed/a.txt", "newer"); // and while the game runs
+        // And while the game runs. What is in use stays as it is, with all that belongs to it.
+        CHECK(content.Read("Assets/Later/a.txt") == "-");
+        Asset* held = FileSystemUtil::LoadAsset("Assets/Changed/a.txt", false, true, false);
+        held->Grab();
+        content.Write("Assets/Changed/a.txt", "much newer");
+        content.Write("Assets/Changed/b.txt", "new, too");
+        content.Write("Assets/Later/a.txt", "at last");
         content.PackUpdate("1.0.2", isPacked);
         FileSystemUtil::RefreshLocalUpdate();
-        CHECK(content.Read("Assets/Changed/a.txt") == "newer");
+        CHECK(content.Read("Assets/Changed/b.txt") == "second");
+        CHECK(content.Read("Assets/Later/a.txt") == "at last");
+        held->Release(0);
+        CHECK(content.Read("Assets/Changed/b.txt") == "new, too");
+        CHECK(content.Read("Assets/Changed/a.txt") == "much newer");
         CHECK(!content.log.Has("error"));
     }
 }
@@ -189,7 +203,7 @@ TEST_CASE("updates: only those for this program and later ones count, in their o
         std::string bundle = WriteBundle("assets/a.pkg", {{"Assets/A/a.txt", text, ""}});
         // All sets store their bundle under its name, so that the last one written is the one there.
         WriteFile(content.folder / "persistent/updates/assets/a.pkg", bundle);
-        auto md5 = GameDelegate::Md5({reinterpret_cast<const uint8_t*>(bundle.data()), bundle.size()});
+        auto md5 = GameDelegate::Md5(Bytes(bundle));
         Package::UpdateData set{0, version, version, {}, {}};
         set.datas.push_back({"", "assets/a.pkg", md5, static_cast<int64_t>(bundle.size()), {}});
         sets.push_back(set);
@@ -238,6 +252,30 @@ TEST_CASE("updates: damaged and hostile ones change nothing") {
             CHECK(content.log.Has("error: "));
             CHECK(content.log.Has(test.problem));
         }
+}
+
+TEST_CASE("updates: one with a bad list of bundles does not lock out what is there") {
+    for (bool isRunning : {false, true}) {
+        Loader content;
+        content.Write("Assets/a.txt", "shipped");
+        content.Pack(true);
+        if (isRunning) content.Open(true);
+        const std::string updates = content.folder / "persistent/updates/", list = WriteBundle("base_pkg", {});
+        void* package = GameDelegate::CreateEmptyPackage();
+        GameDelegate::SetPackageAbsFilePath(package, updates + "bad.pak");
+        GameDelegate::CreatePackageEntry(package, Bytes(list), "base_pkg", false);
+        REQUIRE(GameDelegate::SavePackage(package, true));
+        std::string bytes;
+        REQUIRE(engine::ReadFile(updates + "bad.pak", bytes));
+        WriteFile(updates + "updates.json",
+            ToJson(Package::PakUpdateFiles{
+                "1.0.1", 0, {{"bad.pak", GameDelegate::Md5(Bytes(bytes)), static_cast<int64_t>(bytes.size())}}}));
+        if (isRunning) CHECK(!content.files->RefreshLocalUpdate(true));
+        else content.Open(true);
+        content.Join();
+        CHECK(content.log.Has("load manifest failed!!"));
+        CHECK(content.Read("Assets/a.txt") == "shipped");
+    }
 }
 
 TEST_CASE("start: a damaged list of bundles is told, and loads nothing") {

@@ -1,7 +1,7 @@
+#include "core/Variables.h"
 #include "framework/instance/AInstancesLimit.h"
 #include "framework/instance/ARootsHandler.h"
 #include "Stage.h"
-#include "core/Variables.h"
 
 #include <random>
 

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "framework/filesystem/AFileSystem.h"
+#include "framework/module/AFrameworkBase.h"
+#include "framework/module/IFrameworkCore.h"
+#include "startup/native/FileSystem.h"
+
+#include <memory>
+
+namespace morvane {
+
+// The component through which the engine steps the frameworks.
+class SmallHost : public Component, public IFrameworkCore {
+    TYPE(SmallHost, Component)
+public:
+    void Update() override;
+
+    bool IsEditor() const override { return false; }
+    EFileSystemType GetFileStreamType() const override { return {}; }
+    int GetMaxThread() const override { return 1; }
+    RoutineRef BeginCoroutine(Routine cortuine) override { return StartRoutine(std::move(cortuine)); }
+    void EndCoroutine(const RoutineRef& cortuine) override { StopRoutine(cortuine); }
+    void EndAllCoroutine() override { StopAllRoutines(); }
+    ActionSystemConfig* GetActionSystemConfig() override { return nullptr; }
+};
+
+// A framework with nothing in it but a file system.
+class SmallFramework : public AFrameworkBase {
+    TYPE(SmallFramework, AFrameworkBase)
+public:
+    static void Start(AFileSystem& files); // as the main framework, with a host
+
+    Transform* GetCameraControllerTransform() override { return nullptr; }
+
+protected:
+    bool OnAwake(IFrameworkCore*) override { return true; }
+    bool OnInitResource(IFrameworkCore*) override { return true; }
+    void OnStart(IFrameworkCore*) override {}
+    void OnDestroy() override {}
+    void OnInnerRegisterFunction(IUserData*, int) override {}
+    void OnInnerUnRegisterFunction(IUserData*, int) override {}
+};
+
+// The least that a game needs to show content: for examples and tests.
+//
+//     SmallGame game(".run/mine", "examples/mine");        // packs that content and opens it
+//     FileSystemUtil::SpawnInstance("Assets/Hero.prefab", true);
+//     game.Run(30);
+class SmallGame {
+public:
+    SmallGame(const std::string& folder, const std::string& content);
+    ~SmallGame();
+
+    void Run(int frames, float seconds = 1 / 30.0f);
+
+    std::unique_ptr<FileSystem> files{Create<FileSystem>()};
+};
+
+}
