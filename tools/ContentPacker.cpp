@@ -77,6 +77,7 @@ std::map<std::string, std::string> PackedFiles(const std::string& packages) {
         }
         if (!open) GameDelegate::UnloadPackage(path);
     }
+    if (digests.empty()) Fail("there are no packages in " + packages);
     return digests;
 }
 

@@ -163,5 +163,5 @@ TEST_CASE("packing: tells what is wrong with the content") {
     WriteFile(folder / "content/Assets/b.txt", "b");
     CHECK(packer.Read(folder / "content") == "");
     CHECK(packer.WriteData(folder / "file") != "");
-    CHECK(packer.WriteUpdate(folder / "none", folder / "file") != "");
+    CHECK(packer.WriteUpdate(folder / "none", folder / "server") != "");
 }

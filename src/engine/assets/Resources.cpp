@@ -33,6 +33,7 @@ const std::vector<EngineObject*>& Resources::Objects(const std::string& name) {
     std::string error = "it is missing";
     if (auto bytes = Bytes(name)) {
         AssetFile file{PathOf(name), std::move(*bytes), {}};
+        file.settings = Bytes(std::filesystem::path(file.path).filename().string()).value_or("");
         error = AssetKind::OfFile(file.path).read(file, found->second);
     }
     if (!error.empty()) log::Error("the built-in file '" + name + "': " + error);

@@ -18,8 +18,8 @@ public:
     std::optional<std::string> Bytes(std::string_view name) const;
     std::optional<std::string> Text(std::string_view name) const; // without a byte order mark
 
-    // What is made from it as from a file of content, say a texture and its sprite. Made once, and kept. Without any,
-    // the log tells why.
+    // What is made from it as from a file of content, say a texture and its sprite; Resources/face.png.json has the
+    // settings of face.png. Made once, and kept. Without any, the log tells why.
     const std::vector<EngineObject*>& Objects(const std::string& name);
 
     // Contents by bare name that stand in for the files.

@@ -2,7 +2,7 @@
 
 #include "engine/base/Event.h"
 #include "ui/EventTriggerListener.h"
-#include "ui/widgets/LocalizationText.h"
+#include "config/localization/LocalizationText.h"
 
 namespace morvane {
 

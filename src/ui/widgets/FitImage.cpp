@@ -7,7 +7,9 @@
 namespace morvane {
 
 REGISTER(FitImage)
+REGISTER(FitImageEx)
 REGISTER(FitRawImage)
+REGISTER(FitRawImageEx)
 
 // In pixels; nothing without a picture.
 static Vector2 NativeSize(const UIImage& image) { return image.GetSprite() ? image.GetSprite()->rect.Size() : Vector2(); }
@@ -34,6 +36,8 @@ template<class Image> void FitGraphic<Image>::DirtyFit() {
 }
 
 template class FitGraphic<UIImage>;
+template class FitGraphic<ImageEx>;
 template class FitGraphic<UIRawImage>;
+template class FitGraphic<RawImageEx>;
 
 }

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "engine/ui/UIImage.h"
-#include "engine/ui/UIRawImage.h"
 #include "ui/UIKits.h"
+#include "ui/widgets/ImageEx.h"
+#include "ui/widgets/RawImageEx.h"
 
 namespace morvane {
 
@@ -28,8 +28,16 @@ class FitImage : public FitGraphic<UIImage> {
     TYPE(FitImage, UIImage)
     FIELDS(screenFitType)
 };
+class FitImageEx : public FitGraphic<ImageEx> {
+    TYPE(FitImageEx, ImageEx)
+    FIELDS(screenFitType)
+};
 class FitRawImage : public FitGraphic<UIRawImage> {
     TYPE(FitRawImage, UIRawImage)
+    FIELDS(screenFitType)
+};
+class FitRawImageEx : public FitGraphic<RawImageEx> {
+    TYPE(FitRawImageEx, RawImageEx)
     FIELDS(screenFitType)
 };
 
