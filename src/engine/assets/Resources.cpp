@@ -28,6 +28,7 @@ std::optional<std::string> Resources::Bytes(std::string_view name) const {
 }
 
 const std::vector<EngineObject*>& Resources::Objects(const std::string& name) {
+    static auto& objects = *new std::map<std::string, std::vector<EngineObject*>>;
     auto [found, isNew] = objects.try_emplace(name);
     if (!isNew) return found->second;
     std::string error = "it is missing";

@@ -27,8 +27,6 @@ public:
 
 private:
     static std::string PathOf(std::string_view name); // empty if there is no such file
-
-    std::map<std::string, std::vector<EngineObject*>> objects;
 };
 extern Resources theResources;
 

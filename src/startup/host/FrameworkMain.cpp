@@ -1,6 +1,11 @@
 #include "startup/host/FrameworkMain.h"
 
+#include "config/localization/GlobalUtil.h"
+#include "config/settings/GlobalDefaultResources.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/EventSystem.h"
+#include "engine/ui/InputModule.h"
+#include "render/video/VideoController.h"
 #include "startup/host/FpsStat.h"
 #include "startup/host/FrameworkStartUp.h"
 
@@ -11,7 +16,23 @@ REGISTER(FrameworkMain)
 void FrameworkMain::Awake() {
     SetName("System");
     Owner().MakePersistent();
+    MakeEventSystem();
+    VideoController::getInstance().Init();
     if (webHandler) WebHandler::Init(webHandler.Get());
+    UIPreTip::InitInstance(preTipPanel.Get());
+    WebViewPanel::InitInstance(webViewPanel.Get());
+    GlobalDefaultResources::DefaultMaterials(initMaterials);
+}
+
+void FrameworkMain::MakeEventSystem() {
+    if (eventSystemPrefab) {
+        GlobalUtil::ResetGameObject(&eventSystemPrefab->Clone(&Owner()));
+        return;
+    }
+    SceneObject& events = Owner().AddChild("EventSystem", false);
+    events.Add<EventSystem>();
+    events.Add<InputModule>();
+    events.SetActive(true);
 }
 
 void FrameworkMain::Start() {

@@ -4,6 +4,10 @@
 #include "engine/scene/Component.h"
 #include "framework/filesystem/AFileSystem.h"
 #include "framework/module/IFrameworkCore.h"
+#include "startup/screens/LogoUI.h"
+#include "startup/screens/StartUpUpdateUI.h"
+#include "startup/screens/UIPreTip.h"
+#include "startup/screens/WebViewPanel.h"
 #include "startup/update/WebHandler.h"
 
 namespace morvane {
@@ -16,6 +20,12 @@ public:
     int maxThread = 4; // slots for background jobs
     EFileSystemType eFileStreamType = EFileSystemType::EncrptyPak;
     Ref<WebHandler> webHandler;
+    Ref<SceneObject> eventSystemPrefab; // none: an event system with the usual settings
+    std::vector<Ref<Material>> initMaterials;
+    Ref<StartUpUpdateUI> versionUpdateUI; // the screens of start-up
+    Ref<LogoUI> logo;
+    Ref<UIPreTip> preTipPanel;
+    Ref<WebViewPanel> webViewPanel;
     Event<> OnGUIAction;
 
     void Awake() override;
@@ -37,9 +47,12 @@ public:
     ActionSystemConfig* GetActionSystemConfig() override { return nullptr; }
 
 private:
+    void MakeEventSystem();
+
     bool hasStarted = false;
 
-    FIELDS(maxThread, eFileStreamType, webHandler)
+    FIELDS(maxThread, eFileStreamType, webHandler, eventSystemPrefab, initMaterials, versionUpdateUI, logo, preTipPanel,
+        webViewPanel)
 };
 
 }

@@ -1,5 +1,6 @@
 #include "startup/update/VersionCheck.h"
 
+#include "config/localization/GlobalUtil.h"
 #include "core/Logger.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
@@ -169,12 +170,14 @@ void VersionCheck::DownloadOrAsk() {
     const int64_t size = (m_pDownload->totalSize() - m_pDownload->completedSize()) / 1024;
     const bool isCostly = network == NetworkReachability::CarrierData && size >= StartUpUpdateUI::GetDownloadTipsSize();
     if (network != NetworkReachability::None && !isCostly && m_nAttempts < MaxAttempts) return Download();
-    StartUpUpdateUI::ShowTips(true, isCostly ? SizeQuestion : NetworkQuestion, {this, &VersionCheck::Download},
-        {this, [] { Engine::Quit(); }});
+    std::string question = GlobalUtil::ToLocalization(isCostly ? SizeQuestion : NetworkQuestion);
+    if (size_t place = question.find("{0}"); place != question.npos)
+        question.replace(place, 3, GlobalUtil::FormBytes(size * 1024));
+    StartUpUpdateUI::ShowTips(true, question, {this, &VersionCheck::Download}, {this, [] { Engine::Quit(); }});
 }
 
 void VersionCheck::Download() {
-    StartUpUpdateUI::ShowTips(false, 0, {}, {});
+    StartUpUpdateUI::ShowTips(false, "", {}, {});
     ++m_nAttempts;
     m_pDownload->Start();
     m_eVersionState = EState::DonwloadAssetBundling;
