@@ -14,15 +14,18 @@ namespace fs = std::filesystem;
 static const std::string Run = ".run/game/", Content = Run + "content", Data = Run + "data", Server = Run + "server";
 
 // Packs the content as of a version: for the program, or as an update of it.
-static std::string Pack(const std::string& version, const std::string& server, const std::string& scripts) {
+static std::string Pack(const std::string& version, const std::string& server, const std::string& programs) {
+    const std::string scripts = "/MainScripts.dll", folder = Content + "/data/StreamingAssets/HotScripts";
+    fs::create_directories(folder);
+    fs::copy(programs + "/scripts/" + version + scripts, folder + scripts, fs::copy_options::overwrite_existing);
     PackSettings settings;
     settings.version = version;
     settings.serverUrls = {{"this machine", server}};
     WriteFile(Content + "/pack.json", ToJson(settings));
+
     ContentPacker packer;
-    std::string problem = packer.Read(Content);
-    if (problem.empty()) problem = packer.ReadScripts(scripts + version, ModuleKey(Run + "module.key"));
-    if (!problem.empty()) return problem;
+    packer.key = ModuleKey(Run + "module.key");
+    if (std::string problem = packer.Read(Content); !problem.empty()) return problem;
     return version == "1.0.0" ? packer.WriteData(Data) : packer.WriteUpdate(Data, Server + "/updates/linux/1.0.0");
 }
 
@@ -34,9 +37,9 @@ int main() {
 
     fs::copy("game/content", Content, fs::copy_options::recursive);
     WriteFile(Content + "/data/StreamingAssets/Video/studio_logo.mp4", LogoFilm());
-    std::string problem = Pack("1.0.0", server.Url(), programs + "/scripts/");
+    std::string problem = Pack("1.0.0", server.Url(), programs);
     fs::copy("game/update", Content, fs::copy_options::recursive | fs::copy_options::overwrite_existing);
-    if (problem.empty()) problem = Pack("1.0.1", server.Url(), programs + "/scripts/");
+    if (problem.empty()) problem = Pack("1.0.1", server.Url(), programs);
     if (!problem.empty()) {
         log::Error(problem);
         return 1;

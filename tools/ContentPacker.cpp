@@ -134,16 +134,6 @@ std::string ContentPacker::Read(const std::string& contentFolder) {
     });
 }
 
-std::string ContentPacker::ReadScripts(const std::string& modulesFolder, const ModuleKey& key) {
-    return Try([&] {
-        moduleKey = key;
-        scripts.clear();
-        for (auto& entry : std::filesystem::directory_iterator(modulesFolder))
-            if (entry.path().extension() == ".dll")
-                scripts["HotScripts/" + entry.path().filename().string()] = Load(entry.path());
-    });
-}
-
 std::string ContentPacker::BundleOf(const std::string& path) {
     for (auto& [bundle, members] : settings.bundles)
         for (auto& member : members)
@@ -210,25 +200,20 @@ std::string ContentPacker::WriteData(const std::string& dataFolder) {
             Save(dataFolder + "/Resources/mapping.json", ToJson(mapping));
         }
         for (auto& path : FilesIn(folder + "data")) Save(dataFolder + "/" + path, Load(folder + "data/" + path));
-        for (auto& [name, module] : scripts) Save(dataFolder + "/StreamingAssets/" + name, module);
-        if (moduleKey) Save(dataFolder + "/Resources/modulekey.bytes", moduleKey->Public());
+        if (key) Save(dataFolder + "/Resources/modulekey.bytes", key->Public());
         WriteVersion(dataFolder + "/Resources/version.bytes", settings, packageCount);
     });
 }
 
 std::map<std::string, std::string> ContentPacker::ChangedModules(const std::string& streamFolder) const {
     std::map<std::string, std::string> modules;
-    auto isChanged = [&](const std::string& name, const std::string& contents) {
-        std::string old;
-        return !engine::ReadFile(streamFolder + name, old) || old != contents;
-    };
     const std::string own = folder + "data/StreamingAssets/";
     for (auto& file : FilesIn(own + "HotScripts")) {
         const std::string name = "HotScripts/" + file, contents = Load(own + name);
-        if (isChanged(name, contents)) modules[name] = contents;
+        std::string old;
+        if (!engine::ReadFile(streamFolder + name, old) || old != contents)
+            modules[name] = key ? key->Signed(contents) : contents;
     }
-    for (auto& [name, contents] : scripts)
-        if (isChanged(name, contents)) modules[name] = moduleKey->Signed(contents);
     return modules;
 }
 

@@ -45,9 +45,9 @@ struct PackSettings {
 // All functions answer an empty text, or what is wrong.
 class ContentPacker {
 public:
+    std::optional<ModuleKey> key; // signs the scripts in updates: programs run no others
+
     std::string Read(const std::string& contentFolder);
-    // The script modules in a folder go along. The key is for updates of them.
-    std::string ReadScripts(const std::string& modulesFolder, const ModuleKey& key);
     // The data folder of a program: its packages or bundles, and its version record.
     std::string WriteData(const std::string& dataFolder);
     int PackageCount() const { return packageCount; } // after WriteData; 0: there are only bundles
@@ -68,8 +68,6 @@ private:
     std::map<std::string, std::string> files; // what goes into packages: bundles, base_pkg, mapping.txt, raws/...
     std::vector<AssetBundleManifest::Entry> manifest;
     int packageCount = 0;
-    std::map<std::string, std::string> scripts; // by their names below the data folder's streaming assets
-    std::optional<ModuleKey> moduleKey;
     AbMapping mapping; // of the files that do not go by their folder
 };
 

@@ -39,11 +39,12 @@ struct Transfer : Tracked {
         file.remoteName = "art/a b.pak";
         file.localName = "art/a.pak";
     }
-    void Publish(const std::string& bytes) {
+    void Publish(const std::string& bytes, bool isOlder = false) {
         contents = bytes;
         WriteFile(folder / "server/art/a b.pak", contents);
         // Servers tell the time of a file in whole seconds.
-        const auto time = std::filesystem::file_time_type::clock::now() - std::chrono::hours(100 - ++versions);
+        const auto time =
+            std::filesystem::file_time_type::clock::now() - std::chrono::hours(isOlder ? 200 : 100 - ++versions);
         std::filesystem::last_write_time(folder / "server/art/a b.pak", time);
     }
     void Start(const Faults& faults = {}) {
@@ -132,6 +133,11 @@ TEST_CASE("download: the file may change between two transfers") {
     transfer.Publish(RandomBytes(10'000, 2));
     CHECK(transfer.Run() == Error::None);
     CHECK(transfer.IsWhole());
+    // A server that went back to an older file may call it unchanged; then the rest that it sends does not fit.
+    CHECK(transfer.Run({{.cutAfter = 5'000}}) == Error::DownloadError);
+    transfer.Publish(RandomBytes(10'000, 8), true);
+    if (transfer.Run() != Error::None) CHECK(transfer.Run() == Error::None);
+    CHECK(transfer.IsWhole());
     // What a program leaves that was killed has no stamp, or bytes that only look like one.
     for (const std::string& left : {std::string(100, 'x'), std::string(100, '0'), std::string(100, '9')}) {
         WriteFile(transfer.folder / "local/art/a.pak.download", left);
@@ -204,7 +210,7 @@ TEST_CASE("download: aborting and cancelling") {
     transfer.Start({stalling}); // and one whose owner goes
 }
 
-TEST_CASE("download: a program that is killed leaves whole files only") {
+TEST_CASE("a program that is killed in a download leaves whole files only") {
     Transfer transfer;
     constexpr size_t Size = 3'000'000;
     const std::string versions[] = {RandomBytes(Size, 4), RandomBytes(Size, 5)};

@@ -1,0 +1,8 @@
+#include "TextGame.h"
+
+namespace morvane {
+
+REGISTER(Texts)
+REGISTER(TextGame)
+
+}
