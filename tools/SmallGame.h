@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/scene/Component.h"
-#include "framework/filesystem/AFileSystem.h"
 #include "framework/module/AFrameworkBase.h"
 #include "framework/module/IFrameworkCore.h"
 #include "startup/native/FileSystem.h"

@@ -19,6 +19,7 @@ namespace morvane {
 
 REGISTER(ALocalizationManager)
 
+ALocalizationManager::ALocalizationManager() = default;
 ALocalizationManager::~ALocalizationManager() = default;
 
 // ---- Texts

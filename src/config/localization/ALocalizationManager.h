@@ -24,6 +24,7 @@ class FileDownload;
 class ALocalizationManager : public AModule {
     TYPE(ALocalizationManager, AModule)
 public:
+    ALocalizationManager();
     ~ALocalizationManager() override;
 
     static std::string ToLocalization(uint32_t id, const std::string& strDefault = {});

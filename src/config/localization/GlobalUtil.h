@@ -6,6 +6,10 @@
 
 #include <string>
 
+namespace engine {
+class EngineObject;
+}
+
 namespace morvane {
 
 enum class EResetType : int { Local, World, All };

@@ -29,6 +29,12 @@ const Renderer::Materials& Renderer::OwnMaterials() {
     return materials;
 }
 
+Material* Renderer::OriginalOf(Material* material) const {
+    for (const OwnCopy& own : copies)
+        if (material && own.copy.Get() == material && own.original) return own.original.Get();
+    return material;
+}
+
 // A copy made of it earlier is taken again if no slot shows it, so that taking turns does not pile up copies.
 Material& Renderer::CopyOf(Material& original) {
     for (OwnCopy& own : copies) {

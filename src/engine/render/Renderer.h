@@ -23,6 +23,7 @@ public:
     void SetSharedMaterial(Material* material);
     // Puts copies in place of those that are not its own yet. They end with it.
     const Materials& OwnMaterials();
+    Material* OriginalOf(Material* material) const; // of an own copy; any other is its own
     Material* OwnMaterial() { return OwnMaterials().empty() ? nullptr : materials[0].Get(); }
 
     // Values for the whole renderer, and for one slot of it: those of a slot count first.

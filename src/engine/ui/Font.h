@@ -35,8 +35,7 @@ public:
     static Font* FromFiles(std::string name, const std::vector<std::string>& files);
     static Font* FromBytes(std::string name, std::string file); // one file, read before; null if it is damaged
     // Made for exact tests: a line is 1 high, a character 0.5 wide or, if it is Chinese, Japanese, Korean or
-    // full-width,
-    // 1. Every character shows as a box.
+    // full-width, 1. Every character shows as a box.
     static Font& Metric();
     // What texts use that name no font. Has Latin, Greek, Cyrillic, Chinese, Japanese and more.
     static Font& Default();

@@ -176,7 +176,7 @@ void InputField::ShowCaret() {
     float x = line.left;
     for (const auto& character : layout.Characters())
         if (shownFrom + static_cast<size_t>(character.start) < caret) x = line.left + character.x + character.width;
-    constexpr float Width = 1;
+    constexpr float Width = 2;
     UIRect& rect = caretGraphic->GetRect();
     rect.SetPivot({0, 0});
     rect.SetSizeDelta({Width, line.height});

@@ -79,8 +79,10 @@ void InputModule::ProcessPointers(EventSystem& events) {
             pointer.hovered = left.hovered;
         }
         const int button = static_cast<int>(i);
+        const bool isUp = theInput.IsMouseButtonUp(button), isHeld = theInput.IsMouseButtonHeld(button);
+        if (isUp && isHeld) Release(pointer); // and pressed anew since
         if (theInput.IsMouseButtonDown(button)) Press(pointer, events);
-        if (theInput.IsMouseButtonUp(button)) Release(pointer);
+        if (isUp && !isHeld) Release(pointer);
         if (i == 0) Hover(pointer, pointer.hit.object.Get(), false);
         Drag(pointer, events.dragThreshold);
     }

@@ -208,6 +208,7 @@ AInstanceAble& InstancePools::TakeIdle(InstanceKind& kind) {
         able.SetScale(place.LocalScale());
         able.Owner().SetActive(original->IsActiveSelf());
     }
+    able.GetRenders(); // whoever painted them, OnPoolReady cleans them
     return able;
 }
 

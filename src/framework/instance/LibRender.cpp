@@ -45,9 +45,11 @@ void LibRender::Backup(Renderer* render) {
 bool LibRender::CheckRuntime() {
     if (!m_renderer || isNoted) return false;
     isNoted = true;
-    m_shares = m_renderer->SharedMaterials();
-    m_runtimes.clear();
-    for (const Ref<Material>& material : m_shares) m_runtimes.emplace_back().material = material;
+    m_shares.clear(), m_runtimes.clear();
+    for (const Ref<Material>& material : m_renderer->SharedMaterials()) {
+        m_shares.push_back(m_renderer->OriginalOf(material.Get()));
+        m_runtimes.emplace_back().material = material;
+    }
     return true;
 }
 
@@ -133,7 +135,7 @@ void LibRender::Restore(bool bDestroy) {
         MaterailBlockUtil::ClearBlock(m_renderer.Get());
         m_renderer->SetPropertyBlock(MaterailBlockUtil::GetEmptyBlockProp());
     }
-    if (!isNoted) return;
+    CheckRuntime(); // others may have changed its materials
     for (size_t i = 0; i < m_runtimes.size(); ++i) {
         Mat& entry = m_runtimes[i];
         if (bDestroy) {
@@ -143,8 +145,9 @@ void LibRender::Restore(bool bDestroy) {
         }
         entry.DelToMaterial();
         const Material* before = m_shares[i].Get();
-        if (!entry.instanceNew || !entry.material || !before) continue;
-        if (entry.material->shader == before->shader) entry.material->CopyPropertiesFrom(*before);
+        if (!before) continue;
+        if (entry.instanceNew && entry.material && entry.material->shader == before->shader)
+            entry.material->CopyPropertiesFrom(*before);
         else {
             entry.DelCopy();
             entry.material = m_shares[i];

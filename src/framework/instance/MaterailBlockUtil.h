@@ -72,6 +72,8 @@ public:
     static void ClearBlock(Renderer* render);
     static void ClearBlock(std::span<const Ref<Renderer>> renders);
     static void ClearBlock(SceneObject* go);
+    static void ClearRendersBlock(std::span<const Ref<Renderer>> renders) { ClearBlock(renders); }
+    static void ClearaGOBlock(SceneObject* go) { ClearBlock(go); }
 
     // The block that is filled in on the way to a renderer. Who binds one of its own finds there what was written last.
     static void BindBlock(PropertySet* propertyBlock);

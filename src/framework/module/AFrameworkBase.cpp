@@ -2,6 +2,7 @@
 
 #include "engine/scene/Clock.h"
 #include "engine/scene/Destroy.h"
+#include "framework/instance/AURPPostWorker.h"
 #include "framework/module/ATouchInput.h"
 #include "framework/module/CoroutineSystem.h"
 #include "framework/module/ModuleManager.h"
@@ -75,6 +76,8 @@ void AFrameworkBase::RegisterFunction(IUserData* pointer, int hashCode) {
     AddOnPause(key, As<IPause>(pointer));
     AddOnAppStatus(key, As<IAppStatus>(pointer));
     if (auto* job = As<IJobUpdate>(pointer)) AddJob(job, 500);
+    if (auto* pass = As<IBasePostPassRender>(pointer); pass && m_URPWorker)
+        AURPPostWorker::RegisterPostRenderPass(pass);
     OnInnerRegisterFunction(pointer, key);
 }
 
@@ -92,6 +95,8 @@ void AFrameworkBase::UnRegisterFunction(IUserData* pointer, int hashCode) {
     RemoveOnPause(key);
     RemoveOnAppStatus(key);
     RemoveJob(As<IJobUpdate>(pointer));
+    if (auto* pass = As<IBasePostPassRender>(pointer); pass && m_URPWorker)
+        AURPPostWorker::UnRegisterPostRenderPass(pass);
     OnInnerUnRegisterFunction(pointer, key);
 }
 

@@ -1,5 +1,7 @@
 #include "framework/module/AFrameworkModule.h"
 
+#include "framework/instance/ASceneMgr.h"
+#include "framework/instance/CurveFactory.h"
 #include "framework/module/TimeHelper.h"
 #include "framework/module/TimerManager.h"
 
@@ -19,6 +21,12 @@ void AFrameworkModule::ResetRuntime(uint32_t) {
     AFramework::ResetRuntime(~0u);
 }
 
+bool AFrameworkModule::OnAwake(IFrameworkCore* plusSetting) {
+    if (!AFramework::OnAwake(plusSetting)) return false;
+    m_pCurveFactory = RegisterModule<CurveFactory>();
+    return true;
+}
+
 void AFrameworkModule::OnStart(IFrameworkCore*) {
     timerManager()->GameStart(TimeHelper::ClientNow());
     ClearLock();
@@ -26,6 +34,10 @@ void AFrameworkModule::OnStart(IFrameworkCore*) {
 
 void AFrameworkModule::OnDestroy() {
     m_vBuffCallbacks.Clear();
+    if (m_pCurveFactory) m_pCurveFactory->Destroy();
+    if (m_SceneMgr) m_SceneMgr->Destroy();
+    m_pCurveFactory = nullptr;
+    m_SceneMgr = nullptr;
     ClearLock();
     AFramework::OnDestroy();
 }

@@ -104,6 +104,7 @@ public:
     void OnSkillAddAndRemove(Actor*, Skill*, bool) final {}
 
 protected:
+    bool OnAwake(IFrameworkCore* plusSetting) override;
     void OnStart(IFrameworkCore* plusSetting) override;
     void OnDestroy() override;
     void OnInnerRegisterFunction(IUserData* pointer, int hashCode) override;

@@ -1,8 +1,6 @@
 #include "startup/host/FrameworkMain.h"
 
-#include "config/localization/GlobalUtil.h"
 #include "config/settings/GlobalDefaultResources.h"
-#include "engine/scene/SceneObject.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/InputModule.h"
 #include "render/video/VideoController.h"
@@ -16,23 +14,18 @@ REGISTER(FrameworkMain)
 void FrameworkMain::Awake() {
     SetName("System");
     Owner().MakePersistent();
-    MakeEventSystem();
+    SceneObject& events =
+        eventSystemPrefab ? eventSystemPrefab->Clone(&Owner()) : Owner().AddChild("EventSystem", false);
+    if (!eventSystemPrefab) {
+        events.Add<InputModule>();
+        events.Add<EventSystem>();
+        events.SetActive(true);
+    }
     VideoController::getInstance().Init();
     if (webHandler) WebHandler::Init(webHandler.Get());
     UIPreTip::InitInstance(preTipPanel.Get());
     WebViewPanel::InitInstance(webViewPanel.Get());
     GlobalDefaultResources::DefaultMaterials(initMaterials);
-}
-
-void FrameworkMain::MakeEventSystem() {
-    if (eventSystemPrefab) {
-        GlobalUtil::ResetGameObject(&eventSystemPrefab->Clone(&Owner()));
-        return;
-    }
-    SceneObject& events = Owner().AddChild("EventSystem", false);
-    events.Add<EventSystem>();
-    events.Add<InputModule>();
-    events.SetActive(true);
 }
 
 void FrameworkMain::Start() {

@@ -1,7 +1,8 @@
 #pragma once
 
 #include "engine/base/Event.h"
-#include "engine/scene/Component.h"
+#include "engine/render/Material.h"
+#include "engine/scene/SceneObject.h"
 #include "framework/filesystem/AFileSystem.h"
 #include "framework/module/IFrameworkCore.h"
 #include "startup/screens/LogoUI.h"
@@ -19,9 +20,9 @@ class FrameworkMain : public Component, public IFrameworkCore {
 public:
     int maxThread = 4; // slots for background jobs
     EFileSystemType eFileStreamType = EFileSystemType::EncrptyPak;
+    Ref<SceneObject> eventSystemPrefab; // leads input to the interface; a plain one is made if there is none
     Ref<WebHandler> webHandler;
-    Ref<SceneObject> eventSystemPrefab; // none: an event system with the usual settings
-    std::vector<Ref<Material>> initMaterials;
+    std::vector<Ref<Material>> initMaterials; // the default ones of the game
     Ref<StartUpUpdateUI> versionUpdateUI; // the screens of start-up
     Ref<LogoUI> logo;
     Ref<UIPreTip> preTipPanel;
@@ -47,11 +48,9 @@ public:
     ActionSystemConfig* GetActionSystemConfig() override { return nullptr; }
 
 private:
-    void MakeEventSystem();
-
     bool hasStarted = false;
 
-    FIELDS(maxThread, eFileStreamType, webHandler, eventSystemPrefab, initMaterials, versionUpdateUI, logo, preTipPanel,
+    FIELDS(maxThread, eFileStreamType, eventSystemPrefab, webHandler, initMaterials, versionUpdateUI, logo, preTipPanel,
         webViewPanel)
 };
 

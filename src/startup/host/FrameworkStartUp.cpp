@@ -1,5 +1,7 @@
 #include "startup/host/FrameworkStartUp.h"
 
+#include "config/localization/ALocalizationManager.h"
+#include "engine/assets/Settings.h"
 #include "engine/base/Log.h"
 #include "engine/render/Screen.h"
 #include "framework/module/ModuleManager.h"
@@ -32,6 +34,10 @@ void FrameworkStartUp::Init(IFrameworkCore* pMain) {
         type = EFileSystemType::AssetBundle;
     }
     VersionData::Parser();
+    const std::string& language = ALocalizationManager::LUMO_LANGUAGE_KEY();
+    if (VersionData::defaultLanguage() != -1 && !theSettings.Has(language))
+        theSettings.Set(language, VersionData::defaultLanguage());
+
     m_pFileSystem.reset(Create<FileSystem>());
     m_pFileSystem->PreBuild();
     m_pFileSystem->Init(type, VersionData::version(), VersionData::base_pack_cnt(), VersionData::sceneStreamAB());

@@ -20,7 +20,7 @@ public:
 protected:
     bool OnAwake(IFrameworkCore* plusSetting) override;
 
-    Ref<ALocalizationManager> m_pLocalizationMgr; // set by the game
+    Ref<ALocalizationManager> m_pLocalizationMgr; // set by the derived framework
 };
 
 }

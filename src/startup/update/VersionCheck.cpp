@@ -171,8 +171,8 @@ void VersionCheck::DownloadOrAsk() {
     const bool isCostly = network == NetworkReachability::CarrierData && size >= StartUpUpdateUI::GetDownloadTipsSize();
     if (network != NetworkReachability::None && !isCostly && m_nAttempts < MaxAttempts) return Download();
     std::string question = GlobalUtil::ToLocalization(isCostly ? SizeQuestion : NetworkQuestion);
-    if (size_t place = question.find("{0}"); place != question.npos)
-        question.replace(place, 3, GlobalUtil::FormBytes(size * 1024));
+    if (size_t at = question.find("{0}"); isCostly && at != question.npos)
+        question.replace(at, 3, GlobalUtil::FormBytes(size * 1024));
     StartUpUpdateUI::ShowTips(true, question, {this, &VersionCheck::Download}, {this, [] { Engine::Quit(); }});
 }
 

@@ -158,6 +158,14 @@ TEST_CASE("events of a pointer come in their order") {
                 player.Release();
             },
             "b.down list.ready b.up b.click "},
+        {"press", [&] { player.Press(); }, "b.down list.ready "},
+        {"let go and press again within a frame",
+            [&] {
+                theInput.SetMouseButton(0, false);
+                player.Press();
+            },
+            "b.up b.click b.down list.ready "},
+        {"release", [&] { player.Release(); }, "b.up b.click "},
         {"the other buttons", [&] { player.Press(1), player.Release(1); }, "b.down list.ready b.up b.click "},
     };
     for (auto& line : script) {

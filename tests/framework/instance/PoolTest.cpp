@@ -168,6 +168,23 @@ TEST_CASE("pools: one that comes again is as new") {
     CHECK(!Stage::RendererOf(*crate).SharedMaterial()->keywords.Has("WET"));
 }
 
+TEST_CASE("pools: what others have painted is clean again, too") {
+    Stage stage;
+    AInstanceAble& crate = *stage.Spawn();
+    Renderer& renderer = Stage::RendererOf(crate);
+    const Renderer::Materials materials = renderer.SharedMaterials();
+    renderer.SetPropertyBlock({{"_Color", Color::Blue}});
+    renderer.OwnMaterial()->Set("_Color", Color::Red);
+    for (int round = 0; round < 2; ++round) {
+        crate.Destroy();
+        REQUIRE(stage.Spawn() == &crate);
+        CHECK(!renderer.HasPropertyBlock());
+        CHECK(renderer.SharedMaterials() == materials);
+        renderer.OwnMaterial()->Set("_Color", Color::Red);
+        if (round == 0) renderer.SetPropertyBlock({{"_Color", Color::Blue}}, 1);
+    }
+}
+
 TEST_CASE("pools: who asks is answered, or has lost interest") {
     Stage stage;
     struct Caller : Tracked {
