@@ -3,6 +3,7 @@
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
 #include "engine/base/Paths.h"
+#include "LogoFilm.h"
 #include "UpdateServer.h"
 
 #include <filesystem>
@@ -35,6 +36,7 @@ int main() {
     WriteFile(Server + "/login/server_list", R"({"canHotUp": true, "hotAddress": ")" + server.Url() + R"(updates"})");
 
     fs::copy("game/content", Content, fs::copy_options::recursive);
+    WriteFile(Content + "/data/StreamingAssets/Video/studio_logo.mp4", LogoFilm());
     std::string problem = Pack("1.0.0", server.Url(), programs);
     fs::copy("game/update", Content, fs::copy_options::recursive | fs::copy_options::overwrite_existing);
     if (problem.empty()) problem = Pack("1.0.1", server.Url(), programs);
@@ -42,5 +44,8 @@ int main() {
         log::Error(problem);
         return 1;
     }
-    return std::system((programs + "/morvane " + Data + " " + Run + "player").c_str()) == 0 ? 0 : 1;
+    server.Expect(
+        "/updates/linux/1.0.0/HotScripts/MainScripts.dll", {{.speed = 60'000}}); // so that there is time to look
+    const std::string command = programs + "/morvane " + Data + " " + Run + "player " + Run + "pictures";
+    return std::system(command.c_str()) == 0 ? 0 : 1;
 }

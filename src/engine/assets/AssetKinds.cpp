@@ -6,6 +6,7 @@
 #include "engine/render/Sprite.h"
 #include "engine/scene/SceneText.h"
 #include "engine/ui/Font.h"
+#include "engine/video/VideoClip.h"
 
 #include <filesystem>
 
@@ -111,6 +112,16 @@ static std::string MakeMesh(AssetFile& file, Objects& objects) {
     return error;
 }
 
+static std::string MakeVideo(AssetFile& file, Objects& objects) {
+    auto film = std::make_shared<Film>();
+    if (std::string error = film->FromBytes(std::move(file.bytes)); !error.empty()) return error;
+    auto* clip = Create<VideoClip>();
+    clip->SetName(NameOf(file));
+    clip->film = std::move(film);
+    objects = {clip};
+    return {};
+}
+
 static constexpr AssetKind Kinds[] = {
     {"bytes", ".bytes ", MakeText},
     {"text", ".txt .csv .json .xml ", MakeText},
@@ -121,6 +132,7 @@ static constexpr AssetKind Kinds[] = {
     {"material", ".mat ", MakeMaterial},
     {"shader", ".shader ", MakeShader},
     {"mesh", ".mesh ", MakeMesh},
+    {"video", ".mp4 .y4m ", MakeVideo},
     {"audio", ".wav .ogg ", MakeText},
     {"font", ".ttf .otf ", MakeFont},
 };

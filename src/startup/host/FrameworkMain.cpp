@@ -3,6 +3,7 @@
 #include "config/settings/GlobalDefaultResources.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/InputModule.h"
+#include "render/video/VideoController.h"
 #include "startup/host/FpsStat.h"
 #include "startup/host/FrameworkStartUp.h"
 
@@ -20,7 +21,10 @@ void FrameworkMain::Awake() {
         events.Add<EventSystem>();
         events.SetActive(true);
     }
+    VideoController::getInstance().Init();
     if (webHandler) WebHandler::Init(webHandler.Get());
+    UIPreTip::InitInstance(preTipPanel.Get());
+    WebViewPanel::InitInstance(webViewPanel.Get());
     GlobalDefaultResources::DefaultMaterials(initMaterials);
 }
 

@@ -5,6 +5,10 @@
 #include "engine/scene/SceneObject.h"
 #include "framework/filesystem/AFileSystem.h"
 #include "framework/module/IFrameworkCore.h"
+#include "startup/screens/LogoUI.h"
+#include "startup/screens/StartUpUpdateUI.h"
+#include "startup/screens/UIPreTip.h"
+#include "startup/screens/WebViewPanel.h"
 #include "startup/update/WebHandler.h"
 
 namespace morvane {
@@ -19,6 +23,10 @@ public:
     Ref<SceneObject> eventSystemPrefab; // leads input to the interface; a plain one is made if there is none
     Ref<WebHandler> webHandler;
     std::vector<Ref<Material>> initMaterials; // the default ones of the game
+    Ref<StartUpUpdateUI> versionUpdateUI; // the screens of start-up
+    Ref<LogoUI> logo;
+    Ref<UIPreTip> preTipPanel;
+    Ref<WebViewPanel> webViewPanel;
     Event<> OnGUIAction;
 
     void Awake() override;
@@ -42,7 +50,8 @@ public:
 private:
     bool hasStarted = false;
 
-    FIELDS(maxThread, eFileStreamType, eventSystemPrefab, webHandler, initMaterials)
+    FIELDS(maxThread, eFileStreamType, eventSystemPrefab, webHandler, initMaterials, versionUpdateUI, logo, preTipPanel,
+        webViewPanel)
 };
 
 }

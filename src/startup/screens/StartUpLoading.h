@@ -26,6 +26,8 @@ public:
     void SetToProgress(int64_t lProgress) { m_lInnerToPogress = lProgress; }     // of the steps of start-up,
     void SetExternProgress(int64_t lProgress) { m_lExternProgress = lProgress; } // and of the scripts, 0 to 100
 
+    float GetProgress() const; // of what was reported, 0 to 1; the screen follows it slowly
+
 private:
     void InnerUpdate(float fFrame);
 
