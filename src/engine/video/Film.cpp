@@ -30,9 +30,8 @@ std::string Film::Parse(std::span<const uint8_t> file) {
     frames.clear();
     if (std::string error = ParseHeader(TakeLine(file)); !error.empty()) return error;
     const size_t luma = static_cast<size_t>(width) * height;
-    const size_t chroma = chromaX
-        ? static_cast<size_t>((width + chromaX - 1) / chromaX) * ((height + chromaY - 1) / chromaY)
-        : 0;
+    const size_t chroma =
+        chromaX ? static_cast<size_t>((width + chromaX - 1) / chromaX) * ((height + chromaY - 1) / chromaY) : 0;
     while (TakeLine(file).starts_with("FRAME") && file.size() >= luma + 2 * chroma) {
         frames.push_back(file.data());
         file = file.subspan(luma + 2 * chroma);

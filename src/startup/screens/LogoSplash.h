@@ -24,10 +24,10 @@ private:
 
     FrameworkStartUp& m_StartUp;
     bool m_bActive = false;
-    bool m_bFadeinNext = false;      // the logo lets start-up go on
-    float m_fReqSeverList = 0;       // seconds until the list is asked for
-    float m_CheckMemoryDelay = 0;    // seconds until free memory is measured again
-    int64_t m_nReqMemoryCheck = -1;  // free bytes; -1: unknown, or the player goes on all the same
+    bool m_bFadeinNext = false;     // the logo lets start-up go on
+    float m_fReqSeverList = 0;      // seconds until the list is asked for
+    float m_CheckMemoryDelay = 0;   // seconds until free memory is measured again
+    int64_t m_nReqMemoryCheck = -1; // free bytes; -1: unknown, or the player goes on all the same
 };
 
 }

@@ -1,5 +1,6 @@
 #include "startup/screens/StartUpLoading.h"
 
+#include "config/localization/GlobalUtil.h"
 #include "engine/scene/Clock.h"
 #include "startup/screens/StartUpUpdateUI.h"
 
@@ -25,6 +26,7 @@ void StartUpLoading::Hide() {
     StartUpUpdateUI::OnUpdate = {};
 }
 
+// These two only ever show something.
 void StartUpLoading::ShowBG(bool) { StartUpUpdateUI::ShowBG(true); }
 void StartUpLoading::ShowProgressBar(bool) { StartUpUpdateUI::ShowProgressBar(true); }
 void StartUpLoading::SetProgressTip(uint32_t id, TextAnchor alignment) {
@@ -37,9 +39,13 @@ void StartUpLoading::SetTotalProgress(int64_t lProgress) {
     StartUpUpdateUI::SetTotalSize(m_lTotalProgress, m_bShowTextTips);
 }
 
-void StartUpLoading::InnerUpdate(float fFrame) {
-    constexpr float End = 0.99f, Delay = 0.5f;
+void StartUpLoading::UpdateToProgress() {
     m_fToProgress = std::max(m_fToProgress, static_cast<float>(m_lInnerToPogress + m_lExternProgress));
+}
+
+void StartUpLoading::InnerUpdate(float fFrame) {
+    constexpr float End = GlobalUtil::PROGRESS_END_SNAP, Delay = 0.5f;
+    UpdateToProgress();
     const float target = m_lTotalProgress > 0 ? m_fToProgress / static_cast<float>(m_lTotalProgress) : m_fToProgress;
     m_fProgress += (target - m_fProgress) * std::min(1.0f, theClock.fixedDeltaTime * 2.5f);
     if (m_fWatingTime <= 0 && m_fProgress >= End) m_fWatingTime = Delay;

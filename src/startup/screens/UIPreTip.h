@@ -1,8 +1,8 @@
 #pragma once
 
+#include "config/localization/LocalizationText.h"
 #include "engine/base/Event.h"
 #include "ui/EventTriggerListener.h"
-#include "config/localization/LocalizationText.h"
 
 namespace morvane {
 

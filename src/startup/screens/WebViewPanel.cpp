@@ -43,8 +43,7 @@ static void ShowButton(const Ref<UIImage>& button, const Ref<UIText>& label, int
     if (button) button->Owner().SetActive(textId != 0);
 }
 
-void WebViewPanel::Show(
-    const std::string& url, const Callback<const std::string&>& OnCallback, int yesId, int noId) {
+void WebViewPanel::Show(const std::string& url, const Callback<const std::string&>& OnCallback, int yesId, int noId) {
     if (!ms_pInstance || ms_pInstance->m_bShow) return;
     WebViewPanel& panel = *ms_pInstance;
     panel.m_bShow = true;

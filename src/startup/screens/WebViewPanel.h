@@ -5,8 +5,8 @@
 
 namespace morvane {
 
-// Shows a page of the web, and up to two buttons to answer it: a notice, an agreement. The static functions speak to the
-// panel that the host has registered. Its widgets are "Web", "Yes" and "No".
+// Shows a page of the web, and up to two buttons to answer it: a notice, an agreement. The static functions speak to
+// the panel that the host has registered. Its widgets are "Web", "Yes" and "No".
 class WebViewPanel : public UserInterface {
     TYPE(WebViewPanel, UserInterface)
 public:
