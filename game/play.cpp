@@ -44,6 +44,8 @@ int main() {
         log::Error(problem);
         return 1;
     }
+    server.Expect(
+        "/updates/linux/1.0.0/HotScripts/MainScripts.dll", {{.speed = 60'000}}); // so that there is time to look
     const std::string command = programs + "/morvane " + Data + " " + Run + "player " + Run + "pictures";
     return std::system(command.c_str()) == 0 ? 0 : 1;
 }

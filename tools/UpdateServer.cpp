@@ -2,6 +2,7 @@
 
 #include "engine/base/Paths.h"
 
+#include <chrono>
 #include <condition_variable>
 #include <ctime>
 #include <deque>
@@ -84,6 +85,8 @@ void UpdateServer::State::Send(std::string contents, const Fault& fault, httplib
         if (fault.cutAfter >= 0) size = std::min(size, static_cast<size_t>(fault.cutAfter - sent));
         if (size > 0) {
             sent += static_cast<int64_t>(size);
+            if (fault.speed > 0)
+                std::this_thread::sleep_for(std::chrono::duration<double>(static_cast<double>(size) / fault.speed));
             return sink.write(contents.data() + offset, size);
         }
         if (offset == contents.size()) {

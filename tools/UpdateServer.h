@@ -18,6 +18,7 @@ public:
         int64_t cutAfter = -1;    // so many bytes of the file, then the connection breaks,
         bool isStalling = false;  // or stays open in silence
         bool isSilent = false;    // there is no answer at all
+        int speed = 0;            // bytes a second; 0: as fast as can be
         bool hasNoLength = false; // the file's length is not told beforehand, and parts of it can't be had
         int status = 0;           // instead of the file's
         std::string text = {};    // instead of the file

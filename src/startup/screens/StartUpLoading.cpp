@@ -39,6 +39,11 @@ void StartUpLoading::SetTotalProgress(int64_t lProgress) {
     StartUpUpdateUI::SetTotalSize(m_lTotalProgress, m_bShowTextTips);
 }
 
+float StartUpLoading::GetProgress() const {
+    const auto done = static_cast<float>(m_lInnerToPogress + m_lExternProgress);
+    return m_lTotalProgress > 0 ? std::min(1.0f, done / static_cast<float>(m_lTotalProgress)) : 0;
+}
+
 void StartUpLoading::UpdateToProgress() {
     m_fToProgress = std::max(m_fToProgress, static_cast<float>(m_lInnerToPogress + m_lExternProgress));
 }

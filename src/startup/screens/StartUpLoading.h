@@ -27,6 +27,8 @@ public:
     void SetExternProgress(int64_t lProgress) { m_lExternProgress = lProgress; } // and of the scripts, 0 to 100
     void UpdateToProgress(); // takes note of both; it does so every frame while it is shown
 
+    float GetProgress() const; // of what was reported, 0 to 1; the screen follows it slowly
+
 private:
     void InnerUpdate(float fFrame);
 
