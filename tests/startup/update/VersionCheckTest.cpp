@@ -6,14 +6,16 @@
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
 #include "engine/base/Paths.h"
+#include "engine/device/Device.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/UIText.h"
 #include "framework/filesystem/AFileSystem.h"
 #include "startup/host/FrameworkMain.h"
 #include "startup/host/FrameworkStartUp.h"
 #include "startup/native/GameDelegate.h"
 #include "startup/update/ServerList.h"
 #include "startup/update/VersionData.h"
-#include "startup/update/WebHandler.h"
 #include "UpdateServer.h"
 
 #include <cstring>
@@ -30,15 +32,18 @@ std::string Md5Of(const std::string& text) {
 // Runs start-up from the section `Version` on, for a program of version 1.0.5.
 struct Update : Tracked {
     explicit Update(bool isPacked) {
-        theFolders = Folders::Of(folder / "data", folder / "player");
+        theFolders = {"game/content/data", folder / "data/StreamingAssets", folder / "player"};
+        Scenes::Define("host", theResources.Text("host").value());
+        REQUIRE(Scenes::Load("host"));
+        host = Scenes::Persistent().Find("System")->Get<FrameworkMain>();
+        host->SetEnabled(false); // the test does its work
+        host->eFileStreamType = isPacked ? EFileSystemType::EncrptyPak : EFileSystemType::AssetBundle;
         VersionData::Config config;
         config.version = "1.0.5";
         config.serverUrls = {{"", server.Url()}};
         VersionData::SetConfig(config);
         WriteFile(
             folder / "server/login/server_list", R"({"canHotUp": true, "hotAddress": ")" + server.Url() + R"(hot"})");
-        Scenes::Active().Add("web").Add<WebHandler>();
-        host.eFileStreamType = isPacked ? EFileSystemType::EncrptyPak : EFileSystemType::AssetBundle;
     }
     ~Update() {
         startUp.Shutdown();
@@ -51,24 +56,42 @@ struct Update : Tracked {
     Package::UpdateItem Item(const std::string& name, const std::string& contents) {
         return {"", name, Md5Of(contents), static_cast<int64_t>(contents.size()), {}};
     }
-    // Runs the section; answers what was fetched.
-    std::string Run() {
+    // Enters the section.
+    void Start() {
         startUp.Shutdown();
         startUp.SetSection(EStartUpSection::None);
-        startUp.Init(&host);
+        startUp.Init(host.Get());
         bool hasList = false;
         ServerList::ReqList({this, [&hasList](const std::string&, const UserData&) { hasList = true; }});
-        REQUIRE(StepUntil([&] { return hasList; }));
+        REQUIRE(::StepUntil([&] { return hasList; }));
         server.TakeLog();
         startUp.SetSection(EStartUpSection::Version);
-        REQUIRE(StepUntil([&] {
+    }
+    template<class Condition> bool StepUntil(Condition isSo) {
+        return ::StepUntil([&] {
             startUp.Update();
-            return startUp.GetSection() == EStartUpSection::AppAwake;
-        }));
+            return isSo();
+        });
+    }
+    // Goes on to the end; answers what was fetched.
+    std::string Finish() {
+        REQUIRE(StepUntil([&] { return startUp.GetSection() == EStartUpSection::AppAwake; }));
         std::string fetched, line;
         for (std::istringstream lines(server.TakeLog()); std::getline(lines, line);)
             fetched += line.substr(std::string("GET /hot/linux/1.0.5/").size()) + " ";
         return fetched;
+    }
+    std::string Run() {
+        Start();
+        return Finish();
+    }
+    // What the player is asked; empty: nothing.
+    std::string Question() {
+        const SceneObject* panel = host->Owner().Find("screens/VersionCheckUpdate/question");
+        return panel->IsActiveInHierarchy() ? panel->Find("panel/content")->Get<UIText>()->GetText() : "";
+    }
+    void Answer(const std::string& button) {
+        host->Owner().Find("screens/VersionCheckUpdate/question/panel/" + button)->Get<Button>()->clicked.Raise();
     }
     std::string Local(const std::string& name) {
         std::string contents;
@@ -79,7 +102,7 @@ struct Update : Tracked {
     log::Capture log;
     UpdateServer server{folder / "server"};
     FrameworkStartUp& startUp = FrameworkStartUp::getInstance();
-    FrameworkMain& host = Scenes::Active().Add("host", false).Add<FrameworkMain>(); // never started itself
+    Ref<FrameworkMain> host;
 };
 }
 
@@ -174,4 +197,49 @@ TEST_CASE("updates: what fails is tried again, and goes on where it was") {
     update.server.Expect("/hot/linux/1.0.5/large", {{.cutAfter = 10'000}, {.status = 500}, {.cutAfter = 10'000}});
     CHECK(update.Run() == "updates.json a large large if newer large large if newer large from 10000 ");
     CHECK(update.Local("updates/large") == large);
+}
+
+TEST_CASE("updates: the player is asked where that is called for") {
+    constexpr int64_t Limit = 20'000 * 1024;
+    const struct {
+        const char* name;
+        NetworkReachability network;
+        int64_t size;
+        const char* question;
+    } cases[] = {
+        {"Wi-Fi", NetworkReachability::LocalArea, Limit, ""},
+        {"little mobile data", NetworkReachability::CarrierData, Limit - 1, ""},
+        {"much mobile data", NetworkReachability::CarrierData, Limit,
+            "The update takes 19.53 MB of mobile data. Download it now?"},
+        {"no network", NetworkReachability::None, 1, "The network is gone. Try again?"},
+    };
+    Update update(true);
+    for (auto& test : cases) {
+        CAPTURE(test.name);
+        const std::string contents(static_cast<size_t>(test.size), test.name[0]);
+        update.Publish("a", contents);
+        update.Publish(
+            "updates.json", ToJson(Package::PakUpdateFiles{"1.0.9", 0, {{"a", Md5Of(contents), test.size}}}));
+        theDevice.network = test.network;
+        update.Start();
+        if (*test.question) {
+            REQUIRE(update.StepUntil([&] { return update.Question() == test.question; }));
+            CHECK(!Engine::HasQuit());
+            update.Answer("ConfirmBtn");
+        }
+        CHECK(update.Finish() == "updates.json a ");
+        CHECK(update.Question() == "");
+    }
+
+    // The question goes when the network changes for the better, and the program when the player has enough.
+    update.Publish("a", "new");
+    update.Publish("updates.json", ToJson(Package::PakUpdateFiles{"1.0.9", 0, {{"a", Md5Of("new"), 3}}}));
+    update.Start();
+    REQUIRE(update.StepUntil([&] { return update.Question() != ""; }));
+    theDevice.network = NetworkReachability::LocalArea;
+    update.server.Expect("/hot/linux/1.0.5/a", {4, {.status = 500}});
+    REQUIRE(update.StepUntil([&] { return update.Question() == ""; }));
+    REQUIRE(update.StepUntil([&] { return update.Question() != ""; })); // after three attempts
+    update.Answer("CancelBtn");
+    CHECK(Engine::HasQuit());
 }
