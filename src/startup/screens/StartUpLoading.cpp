@@ -14,7 +14,8 @@ void StartUpLoading::Show() {
     m_fToProgress = m_fProgress = m_fWatingTime = 0;
     m_bShowTextTips = false;
     m_bVisible = ms_bAutoHide = true;
-    StartUpUpdateUI::Show();
+    if (StartUpUpdateUI::IsShow()) StartUpUpdateUI::StartScrollingText(); // the logo had none
+    else StartUpUpdateUI::Show();
     StartUpUpdateUI::OnUpdate = {this, &StartUpLoading::InnerUpdate};
 }
 

@@ -33,7 +33,7 @@ void WebViewPanel::InitView() {
     m_WebView->pageFinished.Add(this, [](int status, const std::string& url) {
         log::Info("web page finished with " + std::to_string(status) + ": " + url);
     });
-    m_WebView->pageError.Add(this, [](HttpAnswer::Result code, const std::string& message) {
+    m_WebView->pageError.Add(this, [](int code, const std::string& message) {
         log::Info("web page error " + std::to_string(code) + ": " + message);
     });
 }

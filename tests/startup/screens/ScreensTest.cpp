@@ -164,7 +164,10 @@ TEST_CASE("logo: just enough memory will do") {
 TEST_CASE("update screen: progress runs after what was reported, and hides half a second after its end") {
     Screens screens;
     StartUpLoading loading;
+    StartUpUpdateUI::Show();
+    StartUpUpdateUI::StopScrollingText();
     loading.Show();
+    CHECK(screens.Text("VersionCheckUpdate/hint") != "");
     loading.ShowLoadTexts(true);
     loading.ShowProgressBar(true);
     loading.SetTotalProgress(4 << 20);
