@@ -23,7 +23,7 @@ public:
     Ref<SceneObject> eventSystemPrefab; // leads input to the interface; a plain one is made if there is none
     Ref<WebHandler> webHandler;
     std::vector<Ref<Material>> initMaterials; // the default ones of the game
-    Ref<StartUpUpdateUI> versionUpdateUI; // the screens of start-up
+    Ref<StartUpUpdateUI> versionUpdateUI;     // the screens of start-up
     Ref<LogoUI> logo;
     Ref<UIPreTip> preTipPanel;
     Ref<WebViewPanel> webViewPanel;
