@@ -8,7 +8,8 @@ namespace morvane {
 
 // Tells the game's code what the player does to a widget:
 //
-//     EventTriggerListener::Get(image)->onClick.Add(this, [this](SceneObject* object, const UIRuntimeParamArgvs&) {...});
+//     EventTriggerListener::Get(image)->onClick.Add(this, [this](SceneObject* object, const UIRuntimeParamArgvs&)
+//     {...});
 class EventTriggerListener : public UIEventReceiver {
     TYPE(EventTriggerListener, UIEventReceiver)
 public:
@@ -16,8 +17,8 @@ public:
     using VoidDelegate = Event<SceneObject*, const UIRuntimeParamArgvs&>;
     using VoidEventDelegate = Event<SceneObject*, EventData&, const UIRuntimeParamArgvs&>;
 
-    UIParamArgv paramArgvs; // as authored,
-    UIRuntimeParamArgvs param; // and as they are now
+    UIParamArgv paramArgvs;         // as authored,
+    UIRuntimeParamArgvs param;      // and as they are now
     VoidEventDelegate onClickEvent; // comes first
     VoidDelegate onClick;
 

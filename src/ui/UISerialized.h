@@ -11,7 +11,7 @@ enum class UIEventType : int { Show, Hide, MoveOut, MoveIn, Count };
 
 // How a part of the interface comes or goes.
 struct UIEventData {
-    int animationID = 0; // 0: without one
+    int animationID = 0;      // 0: without one
     Ref<Transform> ApplyRoot; // what the animation moves; none: the object itself
     bool bReverse = false;
     float speedScale = 1;

@@ -31,7 +31,7 @@ public:
 
     // Frees all nodes, even during an update or a callback. The callbacks and the walls stay.
     void Clear();
-    void ClearWorld() { Clear(); }
+    void ClearWorld(); // and what the terrain keeps of a battle
 
     // ---- Nodes
 

@@ -105,8 +105,9 @@ const Font::Source& Font::Look(char32_t character) {
         if (!source.glyph || FT_Load_Glyph(face, source.glyph, FT_LOAD_NO_SCALE)) continue;
         source.face = face;
         source.advance = static_cast<float>(face->glyph->metrics.horiAdvance) / face->units_per_EM;
-        break;
+        return source;
     }
+    if (!faces.empty() && this != &Default()) source = Default().Look(character);
     return source;
 }
 

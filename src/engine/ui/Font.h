@@ -31,7 +31,8 @@ struct Glyph {
 class Font : public NamedObject {
     TYPE(Font, NamedObject)
 public:
-    // Each character is shown by the first file that has it. Null, with the reason in the log, if a file can't be read.
+    // Each character is shown by the first file that has it, else by the default font. Null, with the reason in the
+    // log, if a file can't be read.
     static Font* FromFiles(std::string name, const std::vector<std::string>& files);
     static Font* FromBytes(std::string name, std::string file); // one file, read before; null if it is damaged
     // Made for exact tests: a line is 1 high, a character 0.5 wide or, if it is Chinese, Japanese, Korean or

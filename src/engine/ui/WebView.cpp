@@ -1,10 +1,20 @@
 #include "engine/ui/WebView.h"
 
 #include "engine/input/Input.h"
+#include "engine/net/HttpTask.h"
 
 namespace engine {
 
 REGISTER(WebView)
+
+struct WebView::Page {
+    HttpRequest request;
+    HttpAnswer answer;
+    std::unique_ptr<HttpTask> task; // the last member: its end comes first
+};
+
+WebView::WebView() = default;
+WebView::~WebView() = default;
 
 void WebView::Load(const std::string& url) {
     page = std::make_unique<Page>();

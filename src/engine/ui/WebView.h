@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/net/HttpTask.h"
 #include "engine/ui/Graphic.h"
 
 #include <memory>
@@ -15,19 +14,17 @@ public:
 
     Event<const std::string& /*url*/> pageStarted;
     Event<int /*status*/, const std::string& /*url*/> pageFinished;
-    Event<HttpAnswer::Result, const std::string& /*message*/> pageError; // no answer came
+    Event<int /*code*/, const std::string& /*message*/> pageError; // no answer came
 
+    WebView();
+    ~WebView() override;
     void Load(const std::string& url);
 
     void Update() override;
     void OnDisable() override;
 
 private:
-    struct Page {
-        HttpRequest request;
-        HttpAnswer answer;
-        std::unique_ptr<HttpTask> task; // the last member: its end comes first
-    };
+    struct Page;
     std::unique_ptr<Page> page; // under way
 };
 

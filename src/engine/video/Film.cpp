@@ -29,13 +29,10 @@ static std::string_view TakeLine(std::span<const uint8_t>& file) {
 std::string Film::Parse(std::span<const uint8_t> file) {
     frames.clear();
     if (std::string error = ParseHeader(TakeLine(file)); !error.empty()) return error;
-    const size_t luma = static_cast<size_t>(width) * height;
-    const size_t chroma = chromaX
-        ? static_cast<size_t>((width + chromaX - 1) / chromaX) * ((height + chromaY - 1) / chromaY)
-        : 0;
-    while (TakeLine(file).starts_with("FRAME") && file.size() >= luma + 2 * chroma) {
+    const auto frameSize = static_cast<size_t>(width * height + 2 * chromaSize);
+    while (TakeLine(file).starts_with("FRAME") && file.size() >= frameSize) {
         frames.push_back(file.data());
-        file = file.subspan(luma + 2 * chroma);
+        file = file.subspan(frameSize);
     }
     return frames.empty() ? "a film without a picture" : "";
 }
@@ -44,10 +41,11 @@ std::string Film::Parse(std::span<const uint8_t> file) {
 std::string Film::ParseHeader(std::string_view header) {
     struct Format {
         std::string_view name;
-        int chromaX, chromaY;
+        bool hasColor;
+        int halfX, halfY;
     };
-    constexpr Format Formats[] = {{"420", 2, 2}, {"420jpeg", 2, 2}, {"420mpeg2", 2, 2}, {"420paldv", 2, 2},
-        {"422", 2, 1}, {"444", 1, 1}, {"mono", 0, 0}};
+    constexpr Format Formats[] = {{"420", true, 1, 1}, {"420jpeg", true, 1, 1}, {"420mpeg2", true, 1, 1},
+        {"420paldv", true, 1, 1}, {"422", true, 1, 0}, {"444", true, 0, 0}, {"mono", false, 0, 0}};
     constexpr int MaxSize = 8192;
 
     if (!header.starts_with("YUV4MPEG2 ")) return "no YUV4MPEG2 film";
@@ -76,8 +74,10 @@ std::string Film::ParseHeader(std::string_view header) {
     if (frameRate <= 0) return "a film without a frame rate";
     auto found = std::find_if(std::begin(Formats), std::end(Formats), [&](auto& one) { return one.name == format; });
     if (found == std::end(Formats)) return "a film in the unknown format " + std::string(format);
-    chromaX = found->chromaX;
-    chromaY = found->chromaY;
+    halfX = found->halfX;
+    halfY = found->halfY;
+    chromaWidth = found->hasColor ? (width + halfX) >> halfX : 0;
+    chromaSize = chromaWidth * ((height + halfY) >> halfY);
     return {};
 }
 
@@ -95,15 +95,12 @@ static Color32 FromVideo(int luma, int blue, int red) {
 void Film::Draw(int frame, Image& picture) const {
     if (picture.width != width || picture.height != height) picture = Image(width, height);
     const uint8_t* luma = frames[frame];
-    const int chromaWidth = chromaX ? (width + chromaX - 1) / chromaX : 0;
-    const uint8_t* blues = luma + static_cast<size_t>(width) * height;
-    const uint8_t* reds = blues + (chromaX ? static_cast<size_t>(chromaWidth) * ((height + chromaY - 1) / chromaY) : 0);
+    const uint8_t *blues = luma + width * height, *reds = blues + chromaSize;
     for (int row = 0; row < height; ++row) { // the film's first row is the upper one
         Color32* pixels = &picture(0, height - 1 - row);
-        const size_t chromaRow = chromaX ? static_cast<size_t>(row / chromaY) * chromaWidth : 0;
         for (int x = 0; x < width; ++x, ++luma) {
-            const size_t chroma = chromaX ? chromaRow + x / chromaX : 0;
-            pixels[x] = chromaX ? FromVideo(*luma, blues[chroma] - 128, reds[chroma] - 128) : FromVideo(*luma, 0, 0);
+            const int chroma = (row >> halfY) * chromaWidth + (x >> halfX);
+            pixels[x] = chromaSize ? FromVideo(*luma, blues[chroma] - 128, reds[chroma] - 128) : FromVideo(*luma, 0, 0);
         }
     }
 }

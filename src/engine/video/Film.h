@@ -31,7 +31,8 @@ private:
     std::string bytes;                  // or this does
     int width = 0, height = 0;
     double frameRate = 0;
-    int chromaX = 0, chromaY = 0; // pixels that share a colour, in a row and in a column; 0: all is grey
+    int halfX = 0, halfY = 0;            // 1: two pixels share a colour, in a row or in a column
+    int chromaWidth = 0, chromaSize = 0; // so many colours are in a row, and in a picture; 0: all is grey
     std::vector<const uint8_t*> frames;
 };
 

@@ -1,5 +1,7 @@
 #include "framework/instance/AURPPostWorker.h"
 
+#include <utility>
+
 namespace morvane {
 
 REGISTER(AURPPostWorker)

@@ -126,6 +126,8 @@ static bool IsWanted(InstanceOperiaon& request) {
 
 InstancePools::Step InstancePools::Serve(InstanceOperiaon& request, bool bImmediately) {
     const bool isGivenUp = request.isInvalid() || request.OnCallback.HasLostOwner() || request.OnSign.HasLostOwner();
+    if (!isGivenUp && !request.kind) // its caller has made it
+        request.Count(KindOf(request.strFile, request.pAssetPrefab.Get()));
     if (isGivenUp || (request.limitCheckCnt > 0 && request.kind->used > request.limitCheckCnt))
         return InstanceOperiaon::Free(&request), Step::Ended;
     if (!request.strFile.empty() && (request.IsPreload() || request.kind->Idle().empty()))
@@ -220,7 +222,7 @@ float InstancePools::ServeAll(const LoadBudget* budget) {
     for (next = 0; next < m_vReqs.size() && rest == 0;) {
         InstanceOperiaon* request = m_vReqs[next++].Get();
         const Step step = request ? Serve(*request, false) : Step::Waits;
-        if (budget ? step == Step::Made : step != Step::Waits) ++count;
+        if (step == Step::Made) ++count;
         const bool isLimited = !budget || budget->isChecked;
         if (budget && budget->IsSpent()) rest = budget->Rest();
         else if (isLimited && count == m_nMaxInstanceCnt) rest = 0.01f;

@@ -57,6 +57,11 @@ public:
     virtual float GetPlaybackRate() const = 0; // pictures a second
     virtual Texture* GetTexture() const = 0;   // null while there is nothing to see
 
+    // Films stand upright and run at their own rate. Asking for anything else changes nothing.
+    void SetFlipY(bool /*bFlipY*/) {}
+    bool IsFlipY() const { return false; }
+    void SetPlaybackRate(float /*rate*/) {}
+
     // How visible the film shall be over its time: in seconds, or as a part of its length.
     virtual void SetCurveAlpha(const AnimationCurve& alpha) = 0;
     virtual float GetAlhpa(bool normalTime) const = 0;

@@ -5,7 +5,8 @@
 
 namespace morvane {
 
-// For films that are decoded on the Java side of the device: the game's plug-in there, and the activity it shows them in.
+// For films that are decoded on the Java side of the device: the game's plug-in there, and the activity it shows them
+// in.
 struct MetalAPI {
     static inline std::shared_ptr<JavaObject> s_ActivityContext, s_Plugin;
 

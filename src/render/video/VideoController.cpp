@@ -22,8 +22,7 @@ void VideoController::Destroy() {
     m_pVideoRoot = nullptr;
 }
 
-template<class Open>
-IMediaPlayer* VideoController::PlayVideo(const std::string& strPath, bool bAutoPlay, Open open) {
+template<class Open> IMediaPlayer* VideoController::PlayVideo(const std::string& strPath, bool bAutoPlay, Open open) {
     for (auto& video : m_vVideos) {
         if (!video || video->GetVideoPath() != strPath) continue;
         if (bAutoPlay && !video->IsPlaying()) video->Play();
@@ -41,8 +40,8 @@ IMediaPlayer* VideoController::PlayVideo(const std::string& strPath, bool bAutoP
 }
 
 IMediaPlayer* VideoController::PlayVideo(const std::string& strPath, bool bAutoPlay) {
-    return PlayVideo(strPath, bAutoPlay,
-        [&](IMediaPlayer& player) { return player.OpenVideoFromFile(strPath, bAutoPlay); });
+    return PlayVideo(
+        strPath, bAutoPlay, [&](IMediaPlayer& player) { return player.OpenVideoFromFile(strPath, bAutoPlay); });
 }
 IMediaPlayer* VideoController::PlayVideo(VideoClip* clip, bool bAutoPlay) {
     if (!clip) return nullptr;

@@ -42,7 +42,8 @@ public:
     static AddressFamily GetIPType(const std::string& serverIp, std::string& newServerIp);
 
 private:
-    template<class T> static std::optional<T> Ask(std::string_view method, std::initializer_list<JavaValue> arguments = {});
+    template<class T>
+    static std::optional<T> Ask(std::string_view method, std::initializer_list<JavaValue> arguments = {});
 
     static inline bool ms_bCreated = false;
     static inline std::shared_ptr<JavaObject> m_JniHelper, s_ActivityContext;

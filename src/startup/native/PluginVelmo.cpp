@@ -9,8 +9,8 @@
 
 namespace morvane {
 
-[[maybe_unused]] static const bool isListed =
-    (JavaClasses()["com.velmo3d.plugin.PluginVelmo"].create = [] { return std::make_shared<PluginVelmo>(); }, true);
+[[maybe_unused]] static const bool isListed = (
+    JavaClasses()["com.velmo3d.plugin.PluginVelmo"].create = [] { return std::make_shared<PluginVelmo>(); }, true);
 
 void PluginVelmo::AlertDialog::Answer(bool isConfirmed) const {
     Engine::SendMessage(listener, "OnAlertDlgCallback", isConfirmed ? "yes" : "no");

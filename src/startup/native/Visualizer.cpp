@@ -1,6 +1,7 @@
 #include "startup/native/Visualizer.h"
 
 #include "engine/render/FrameLog.h"
+#include "engine/scene/SceneObject.h"
 
 #include <algorithm>
 #include <numbers>

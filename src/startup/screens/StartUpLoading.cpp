@@ -1,5 +1,6 @@
 #include "startup/screens/StartUpLoading.h"
 
+#include "config/localization/GlobalUtil.h"
 #include "engine/scene/Clock.h"
 #include "startup/screens/StartUpUpdateUI.h"
 
@@ -13,7 +14,8 @@ void StartUpLoading::Show() {
     m_fToProgress = m_fProgress = m_fWatingTime = 0;
     m_bShowTextTips = false;
     m_bVisible = ms_bAutoHide = true;
-    StartUpUpdateUI::Show();
+    if (StartUpUpdateUI::IsShow()) StartUpUpdateUI::StartScrollingText(); // the logo had none
+    else StartUpUpdateUI::Show();
     StartUpUpdateUI::OnUpdate = {this, &StartUpLoading::InnerUpdate};
 }
 
@@ -25,6 +27,7 @@ void StartUpLoading::Hide() {
     StartUpUpdateUI::OnUpdate = {};
 }
 
+// These two only ever show something.
 void StartUpLoading::ShowBG(bool) { StartUpUpdateUI::ShowBG(true); }
 void StartUpLoading::ShowProgressBar(bool) { StartUpUpdateUI::ShowProgressBar(true); }
 void StartUpLoading::SetProgressTip(uint32_t id, TextAnchor alignment) {
@@ -42,9 +45,13 @@ float StartUpLoading::GetProgress() const {
     return m_lTotalProgress > 0 ? std::min(1.0f, done / static_cast<float>(m_lTotalProgress)) : 0;
 }
 
-void StartUpLoading::InnerUpdate(float fFrame) {
-    constexpr float End = 0.99f, Delay = 0.5f;
+void StartUpLoading::UpdateToProgress() {
     m_fToProgress = std::max(m_fToProgress, static_cast<float>(m_lInnerToPogress + m_lExternProgress));
+}
+
+void StartUpLoading::InnerUpdate(float fFrame) {
+    constexpr float End = GlobalUtil::PROGRESS_END_SNAP, Delay = 0.5f;
+    UpdateToProgress();
     const float target = m_lTotalProgress > 0 ? m_fToProgress / static_cast<float>(m_lTotalProgress) : m_fToProgress;
     m_fProgress += (target - m_fProgress) * std::min(1.0f, theClock.fixedDeltaTime * 2.5f);
     if (m_fWatingTime <= 0 && m_fProgress >= End) m_fWatingTime = Delay;

@@ -25,6 +25,7 @@ public:
     void SetTotalProgress(int64_t lProgress);                                    // what counts as 100 %; it only grows
     void SetToProgress(int64_t lProgress) { m_lInnerToPogress = lProgress; }     // of the steps of start-up,
     void SetExternProgress(int64_t lProgress) { m_lExternProgress = lProgress; } // and of the scripts, 0 to 100
+    void UpdateToProgress(); // takes note of both; it does so every frame while it is shown
 
     float GetProgress() const; // of what was reported, 0 to 1; the screen follows it slowly
 

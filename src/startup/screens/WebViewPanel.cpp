@@ -33,7 +33,7 @@ void WebViewPanel::InitView() {
     m_WebView->pageFinished.Add(this, [](int status, const std::string& url) {
         log::Info("web page finished with " + std::to_string(status) + ": " + url);
     });
-    m_WebView->pageError.Add(this, [](HttpAnswer::Result code, const std::string& message) {
+    m_WebView->pageError.Add(this, [](int code, const std::string& message) {
         log::Info("web page error " + std::to_string(code) + ": " + message);
     });
 }
@@ -43,8 +43,7 @@ static void ShowButton(const Ref<UIImage>& button, const Ref<UIText>& label, int
     if (button) button->Owner().SetActive(textId != 0);
 }
 
-void WebViewPanel::Show(
-    const std::string& url, const Callback<const std::string&>& OnCallback, int yesId, int noId) {
+void WebViewPanel::Show(const std::string& url, const Callback<const std::string&>& OnCallback, int yesId, int noId) {
     if (!ms_pInstance || ms_pInstance->m_bShow) return;
     WebViewPanel& panel = *ms_pInstance;
     panel.m_bShow = true;

@@ -12,7 +12,9 @@ REGISTER(FitRawImage)
 REGISTER(FitRawImageEx)
 
 // In pixels; nothing without a picture.
-static Vector2 NativeSize(const UIImage& image) { return image.GetSprite() ? image.GetSprite()->rect.Size() : Vector2(); }
+static Vector2 NativeSize(const UIImage& image) {
+    return image.GetSprite() ? image.GetSprite()->rect.Size() : Vector2();
+}
 static Vector2 NativeSize(const UIRawImage& image) {
     return image.GetTexture() ? image.GetTexture()->Size() : Vector2();
 }

@@ -7,7 +7,7 @@
 #include "engine/ui/UIText.h"
 #include "ui/widgets/ImageEx.h"
 
-#include "TextGame.h"
+#include "TextContent.h"
 
 namespace morvane {
 

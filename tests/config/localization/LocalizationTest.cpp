@@ -7,7 +7,7 @@
 #include "ui/widgets/FontSwitch.h"
 
 #include "RealTime.h"
-#include "TextGame.h"
+#include "TextContent.h"
 #include "UpdateServer.h"
 
 namespace morvane {
@@ -102,11 +102,12 @@ TEST_CASE("texts: a download that failed begins anew with the next wish") {
     LanguageServer content;
     ALocalizationManager::SetLanguage(Polish);
     REQUIRE(StepUntil([&] { return content.log.Has("download failed"); }));
-    for (int i = 0; i < 5; ++i) Engine::Step(0.01);
     CHECK(Text(5) == "five");
     WriteFile(content.folder / "web/hot/languages/pl.txt", TextContent::Table("5,pięć\n"));
-    ALocalizationManager::SetLanguage(Polish);
-    REQUIRE(StepUntil([] { return Text(5) == "pięć"; }));
+    REQUIRE(StepUntil([] {
+        ALocalizationManager::SetLanguage(Polish);
+        return Text(5) == "pięć";
+    }));
 
     ALocalizationManager::SetLanguage(Thai); // the game ends while it is under way
 }

@@ -57,9 +57,10 @@ TEST_CASE("looks: on the way to another material and back") {
         CAPTURE(&test - cases);
         double time = 0;
         crate.LerpToMaterial(&red, test.duration, 0, test.keep);
-        for (auto [at, expected] : test.reds) {
-            CAPTURE(at);
-            for (; time < at; time += 0.25) {
+        for (auto& [at, expected] : test.reds) {
+            const double until = at;
+            CAPTURE(until);
+            for (; time < until; time += 0.25) {
                 Engine::Step(0.25);
                 if (time + 0.25 == test.fadeout) crate.FadeoutMaterial();
             }

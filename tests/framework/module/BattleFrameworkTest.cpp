@@ -1,25 +1,12 @@
-#include "framework/module/AFrameworkModule.h"
+#include "BattleGame.h"
 #include "Game.h"
 
 #include <array>
 #include <doctest/doctest.h>
 
-namespace {
-
-class BattleGame : public AFrameworkModule {
-    TYPE(BattleGame, AFrameworkModule)
-public:
-    Transform* GetCameraControllerTransform() override { return nullptr; }
-    void OnLaunchProjectile(AProjectile*) override {}
-    void OnProjectileHit(AProjectile*, const ActorAttackData&, bool, bool) override {}
-    void OnStopProjectile(AProjectile*) override {}
-    void OnDelayStopProjectile(AProjectile*) override {}
-    void OnProjectileUpdate(AProjectile*) override {}
-    void OnGlobalBuffBegin(GlobalBufferState*, BufferState*) override {}
-    void OnGlobalBuffTick(GlobalBufferState*, BufferState*) override {}
-    void OnGlobalBuffEnd(GlobalBufferState*, BufferState*) override {}
-};
 REGISTER(BattleGame)
+
+namespace {
 
 class Taste : public Object, public IBuffCallback {
     TYPE(Taste, Object)

@@ -26,8 +26,10 @@ struct Cinema : Tracked {
         Engine::ShutDown();
     }
     void Watch(IMediaPlayer& player) {
-        player.AddListener({this, [this](IMediaPlayer&, MediaPlayerEvent::EventType type,
-                                      MediaPlayerEvent::ErrorCode code) { events.emplace_back(type, code); }});
+        player.AddListener(
+            {this, [this](IMediaPlayer&, MediaPlayerEvent::EventType type, MediaPlayerEvent::ErrorCode code) {
+                 events.emplace_back(type, code);
+             }});
     }
     size_t Players() const { return Scenes::Persistent().Find("VideoSystem")->Children().size(); }
     static void Step(int frames) {

@@ -1,3 +1,4 @@
+#include "startup/native/JniPlugin.h"
 #include "../../TempFolder.h"
 #include "engine/assets/Folders.h"
 #include "engine/base/Log.h"
@@ -7,7 +8,6 @@
 #include "engine/scene/Scene.h"
 #include "SmallGame.h"
 #include "startup/native/GameDelegate.h"
-#include "startup/native/JniPlugin.h"
 #include "startup/native/PluginVelmo.h"
 
 #include <doctest/doctest.h>
@@ -89,7 +89,8 @@ TEST_CASE("plug-in: is not asked for files of packages") {
     GameDelegate::StartUp(game.files.get()); // makes the bridge
     void* package = GameDelegate::CreateEmptyPackage();
     const std::string text = "packed";
-    GameDelegate::CreatePackageEntry(package, {reinterpret_cast<const uint8_t*>(text.data()), text.size()}, "raws/a.txt", true);
+    GameDelegate::CreatePackageEntry(
+        package, {reinterpret_cast<const uint8_t*>(text.data()), text.size()}, "raws/a.txt", true);
     GameDelegate::SetPackageAbsFilePath(package, game.folder / "streaming/package_1.pak");
     REQUIRE(GameDelegate::SavePackage(package, true));
     REQUIRE(GameDelegate::LoadPackage(game.folder / "streaming/package_1.pak"));

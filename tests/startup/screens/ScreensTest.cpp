@@ -111,7 +111,8 @@ TEST_CASE("logo: what holds start-up up is told, and what the player can do abou
     for (auto& one : cases) {
         CAPTURE(one.name);
         Screens screens;
-        std::filesystem::remove(screens.folder / "streaming/Video/studio_logo.mp4"); // no logo: the checks begin at once
+        std::filesystem::remove(
+            screens.folder / "streaming/Video/studio_logo.mp4"); // no logo: the checks begin at once
         theDevice.graphics = one.graphics;
         theDevice.network = one.network;
         if (one.status != 200) screens.server.Expect("/login/server_list", {9, {.status = one.status}});
@@ -155,14 +156,18 @@ TEST_CASE("logo: just enough memory will do") {
     LogoUI::Stop();
     Memory::free = 80 << 20;
     screens.Start();
-    REQUIRE(StepUntil([&] { return screens.Find("tip").IsActiveSelf() || screens.entered >= EStartUpSection::Version; }));
+    REQUIRE(
+        StepUntil([&] { return screens.Find("tip").IsActiveSelf() || screens.entered >= EStartUpSection::Version; }));
     CHECK(!screens.Find("tip").IsActiveSelf());
 }
 
 TEST_CASE("update screen: progress runs after what was reported, and hides half a second after its end") {
     Screens screens;
     StartUpLoading loading;
+    StartUpUpdateUI::Show();
+    StartUpUpdateUI::StopScrollingText();
     loading.Show();
+    CHECK(screens.Text("VersionCheckUpdate/hint") != "");
     loading.ShowLoadTexts(true);
     loading.ShowProgressBar(true);
     loading.SetTotalProgress(4 << 20);
@@ -227,10 +232,13 @@ TEST_CASE("update screen: asks, and closes with the answer or the next question"
     StartUpUpdateUI::Show();
     Engine::Step(0.1);
     std::string answers;
-    StartUpUpdateUI::ShowTips(true, "Once?", {&screens, [&] {
-        answers += "yes ";
-        StartUpUpdateUI::ShowTips(true, "Again?", {}, {&screens, [&] { answers += "no "; }});
-    }}, {});
+    StartUpUpdateUI::ShowTips(true, "Once?",
+        {&screens,
+            [&] {
+                answers += "yes ";
+                StartUpUpdateUI::ShowTips(true, "Again?", {}, {&screens, [&] { answers += "no "; }});
+            }},
+        {});
     const SceneObject& question = screens.Find("VersionCheckUpdate/question");
     CHECK(screens.Text("VersionCheckUpdate/question/panel/content") == "Once?");
     screens.Click("VersionCheckUpdate/question/panel/ConfirmBtn");
@@ -247,7 +255,8 @@ TEST_CASE("web panel: shows a page until it is answered") {
     WriteFile(screens.folder / "server/notice", "<p>Hello</p>");
     std::string answer;
     auto show = [&](int yes, int no) {
-        WebViewPanel::Show(screens.server.Url() + "notice", {&screens, [&](const std::string& text) { answer = text; }}, yes, no);
+        WebViewPanel::Show(
+            screens.server.Url() + "notice", {&screens, [&](const std::string& text) { answer = text; }}, yes, no);
     };
     show(80010238, 1);
     CHECK(screens.Text("web/Yes/label") == "Updating…");

@@ -1,8 +1,7 @@
-#include "TextGame.h"
+#include "TextContent.h"
 
 namespace morvane {
 
 REGISTER(Texts)
-REGISTER(TextGame)
 
 }
