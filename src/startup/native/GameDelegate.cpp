@@ -4,6 +4,7 @@
 #include "core/Logger.h"
 #include "engine/math/Matrix.h"
 #include "framework/filesystem/AFileSystem.h"
+#include "startup/native/JniPlugin.h"
 #include "startup/native/NativeLibrary.h"
 #include "startup/native/ObjectManager.h"
 #include "startup/native/Visualizer.h"
@@ -139,6 +140,7 @@ void GameDelegate::StartUp(AFileSystem* fileSystem) {
         std::to_string(isPacked) + ";filesys_log:0;catch_file_limit:0;catch_file_maxsize:0;catch_file_suffixs:0";
     Brindle_Startup(&m_BI, argvs.c_str());
     fileSystem->InitPackages();
+    JniPlugin::Create();
 }
 
 void GameDelegate::PorcessCmd(const std::string& cmd) {
