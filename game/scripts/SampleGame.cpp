@@ -2,26 +2,38 @@
 
 #include "engine/scene/Engine.h"
 #include "framework/filesystem/FileSystemUtil.h"
+#include "startup/host/FrameworkStartUp.h"
 
 #include <cstdio>
 
 namespace morvane {
 
+REGISTER(SampleTexts)
 REGISTER(SampleGame)
+
+bool SampleGame::OnAwake(IFrameworkCore* plusSetting) {
+    if (!GameFramework::OnAwake(plusSetting)) return false;
+    m_pLocalizationMgr = RegisterModule<SampleTexts>();
+    localizationMgr()->RefreshLanguage();
+    return true;
+}
 
 void SampleGame::OnStart(IFrameworkCore* plusSetting) {
     GameFramework::OnStart(plusSetting);
-    FileSystemUtil::AsyncReadFile("Assets/Texts/Greeting.txt", {this, &SampleGame::OnGreeting});
+    FileSystemUtil::SpawnInstance("Assets/Screens/Title.prefab", true)->OnCallback = {this, &SampleGame::OnTitle};
 }
 
-void SampleGame::InnerUpdate(float fFrame) {
-    FileSystemUtil::Update(fFrame, true); // or nothing would ever load
+// Nobody else drives these services.
+void SampleGame::InnerUpdate(float fFrame) { FileSystemUtil::Update(fFrame, true); }
+
+void SampleGame::OnTitle(InstanceOperiaon&) {
+    FrameworkStartUp::getInstance().GetStartUpLoading().Hide();
+    StartCoroutine(EndSoon());
 }
 
-void SampleGame::OnGreeting(AssetOperiaon& request) {
-    auto* text = request.GetOrigin<TextAsset>();
-    std::printf("Content %s, scripts " GAME_VERSION ", after %.1f s: %s\n", FileSystemUtil::Version().c_str(),
-        theClock.time, text ? text->text.c_str() : "no greeting");
+Routine SampleGame::EndSoon() {
+    co_await Seconds(1);
+    std::printf("Scripts " GAME_VERSION ": %s\n", ALocalizationManager::ToLocalization(1001).c_str());
     Engine::Quit();
 }
 

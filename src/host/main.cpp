@@ -72,13 +72,14 @@ int main(int count, char** arguments) {
 
     constexpr double Frame = 1 / 30.0;
     Report report;
-    while (!Engine::HasQuit()) {
+    auto& startUp = FrameworkStartUp::getInstance();
+    while (!Engine::HasQuit() && !startUp.HasFailed()) {
         Engine::Step(Frame);
         HttpTask::KeepPace(Frame);
         report.Step();
         if (count == 4 && theClock.frameCount % 15 == 0) SaveScreen(arguments[3]);
     }
-    const bool hasStarted = FrameworkStartUp::getInstance().GetSection() == EStartUpSection::AppStartUp;
+    const bool hasStarted = startUp.GetSection() == EStartUpSection::AppStartUp;
     Engine::ShutDown();
     return hasStarted ? 0 : 1;
 }

@@ -59,15 +59,7 @@ AssetOperiaon* ADyanmicLoader::LoadObjectAsset(
     if (data.assetOperiaon && data.assetOperiaon->strFile == strPath) return data.assetOperiaon.Get();
     data.GiveUpRequest();
 
-    static Tracked always; // the answer has to be heard even when the loader is gone
-    const AssetCallback callback(&always, [loader = Ref<ADyanmicLoader>(this)](AssetOperiaon& request) {
-        const Ref<Asset> asset = request.pAsset;
-        if (asset) asset->Grab();
-        if (loader) loader->OnLoadAssetCallback(request);
-        if (asset) asset->Release(60);
-    });
-    AssetOperiaon* request =
-        bAysnc ? FileSystemUtil::AsyncReadFile(strPath, callback) : FileSystemUtil::ReadFile(strPath, callback);
+    AssetOperiaon* request = AssetPicture::Load(strPath, bAysnc, {this, &ADyanmicLoader::OnLoadAssetCallback});
     data.assetOperiaon = request;
     ShowStandBy(target, defaultSprite);
     if (!request) return nullptr;

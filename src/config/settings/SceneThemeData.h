@@ -16,12 +16,12 @@ public:
     struct DirLightData {
         std::string lightName;
         Vector3 position, eulerAngle;
-        int lightmapType = 0; // how much of it is baked into textures. Only kept, as the render mode is
+        int lightmapType = 0; // how much of its light is baked into textures
         Color color;
         float intensity = 0, indirectMultiplier = 0;
         LightShadows shadowType = LightShadows::None;
         float shadowStrength = 0, shadowNearPlane = 0;
-        int renderMode = 0;
+        int renderMode = 0; // how much it matters when there are too many lights
         int layerMask = 0;
         FIELDS(lightName, position, eulerAngle, lightmapType, color, intensity, indirectMultiplier, shadowType,
             shadowStrength, shadowNearPlane, renderMode, layerMask)

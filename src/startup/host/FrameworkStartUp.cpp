@@ -4,6 +4,7 @@
 #include "engine/assets/Settings.h"
 #include "engine/base/Log.h"
 #include "engine/render/Screen.h"
+#include "engine/render/Shader.h"
 #include "framework/module/ModuleManager.h"
 #include "startup/native/FileSystem.h"
 #include "startup/native/GameDelegate.h"
@@ -31,6 +32,7 @@ void FrameworkStartUp::Init(IFrameworkCore* pMain) {
     EFileSystemType type = pMain->GetFileStreamType();
     if (type == EFileSystemType::AssetData) {
         theClock.targetFrameRate = 30;
+        theShaderGlobals.maximumLevelOfDetail = 300;
         type = EFileSystemType::AssetBundle;
     }
     VersionData::Parser();
@@ -66,6 +68,10 @@ void FrameworkStartUp::SetSection(EStartUpSection section) {
         log::Info("startup game");
         return OnStartupSectionChange.Raise(section);
     }
+}
+
+bool FrameworkStartUp::HasFailed() const {
+    return m_eSection == EStartUpSection::AppAwake && !m_pHotScripts->IsRunning();
 }
 
 void FrameworkStartUp::Update() {

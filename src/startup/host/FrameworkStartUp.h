@@ -37,6 +37,7 @@ public:
     void Init(IFrameworkCore* pMain); // reads the version record and prepares the file system
     void SetSection(EStartUpSection section);
     EStartUpSection GetSection() const { return m_eSection; }
+    bool HasFailed() const; // there are no scripts that could go on
 
     void Update();
     void LateUpdate();

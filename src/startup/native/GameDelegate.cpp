@@ -1,7 +1,7 @@
 #include "startup/native/GameDelegate.h"
 
 #include "brindle/Brindle.h"
-#include "engine/base/Log.h"
+#include "core/Logger.h"
 #include "engine/math/Matrix.h"
 #include "framework/filesystem/AFileSystem.h"
 #include "startup/native/JniPlugin.h"
@@ -70,10 +70,9 @@ template<size_t Size> static std::string FieldText(const char (&field)[Size]) { 
 static void LogEngine(const sLogsaver* record) {
     std::string text = FieldText(record->szStr);
     if (text.empty()) return;
-    log::Write(record->loglevel == 1 ? LogLevel::Info
-            : record->loglevel == 4  ? LogLevel::Error
-                                     : LogLevel::Warning,
-        text);
+    if (record->loglevel == 1) Logger::Info(text);
+    else if (record->loglevel == 4) Logger::Error(text);
+    else Logger::Warning(text);
 }
 
 static int32_t CreateNativeObject(const sCreateObject* record) {

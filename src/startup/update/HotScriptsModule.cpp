@@ -127,7 +127,7 @@ bool HotScriptsModule::Start() {
     for (; method && method->type; ++method) {
         if (std::strcmp(method->type, "Morvane.AppMain") != 0) continue;
         hasType = true;
-        if (std::strcmp(method->method, "Main") == 0) return method->call();
+        if (std::strcmp(method->method, "Main") == 0) return m_bRunning = method->call();
     }
     log::Error(hasType ? "unfind app main method!" : "unfind AppMain class type!");
     return true;

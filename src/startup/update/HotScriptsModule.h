@@ -17,7 +17,8 @@ public:
     Callback<> OnDestroyAction; // for the scripts: called by Exit
 
     void Awake(AFileSystem& fileSystem);
-    bool Start(); // calls Morvane.AppMain.Main; false only if that answers false
+    bool Start();                                 // calls Morvane.AppMain.Main; false only if that answers false
+    bool IsRunning() const { return m_bRunning; } // there was an entry, and it went well
     void Exit();
 
 private:
@@ -27,6 +28,7 @@ private:
 
     std::string ms_strRoot, ms_strUpdateRoot; // folders of the shipped and of the updated modules
     void* m_pMainAssembly = nullptr;
+    bool m_bRunning = false;
 };
 
 }

@@ -61,9 +61,9 @@ HttpAsyDownload::ErrorCode HttpAsyDownload::Attempt::Fetch(HttpClient& client) {
 
     if (answer.result == HttpAnswer::Cancelled) return ErrorCode::Cancel;
     if (isReading && answer.result == HttpAnswer::Complete && IsWhole() && content.Complete()) return ErrorCode::None;
-    const std::string problem = !answer.error.empty() ? answer.error
-        : isReading                                   ? "it is not what it should be"
-                                                      : "status " + std::to_string(answer.status);
+    const std::string problem = !isReading && answer.status != 0 ? "status " + std::to_string(answer.status)
+        : answer.error.empty()                                   ? "it is not what it should be"
+                                                                 : answer.error;
     log::Warning("HttpAsyDownload - \"" + file.remoteName + "\"download failed!\nMsg:" + problem);
     if (isReading || isWrong) return ErrorCode::DownloadError;
     if (answer.status == 304) return ErrorCode::Abort;

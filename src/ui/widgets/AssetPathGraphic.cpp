@@ -1,6 +1,5 @@
 #include "ui/widgets/AssetPathGraphic.h"
 
-#include "framework/filesystem/FileSystemUtil.h"
 #include "ui/widgets/AssetPicture.h"
 
 namespace morvane {
@@ -33,22 +32,13 @@ AssetOperiaon* AssetPathGraphic<Image>::SetAssetByPath(const std::string& strPat
     }
     m_strPath = strPath;
     AssetPicture::ShowStandBy(*this, standBy);
-    static Tracked always; // the answer has to be heard even when the image is gone
-    const AssetCallback callback(&always, &AssetPathGraphic::OnAssetLoadCallback);
-    AssetOperiaon* request =
-        bAysncLoad ? FileSystemUtil::AsyncReadFile(strPath, callback) : FileSystemUtil::ReadFile(strPath, callback);
-    if (!request) return nullptr;
-    request->userData = this;
-    if constexpr (std::is_same_v<Image, UIImage>) request->assingType = &Sprite::type;
+    AssetOperiaon* request = AssetPicture::Load(strPath, bAysncLoad, {this, &AssetPathGraphic::OnAssetLoadCallback});
+    if (request && std::is_same_v<Image, UIImage>) request->assingType = &Sprite::type;
     return request;
 }
 
 template<class Image> void AssetPathGraphic<Image>::OnAssetLoadCallback(AssetOperiaon& request) {
-    const Ref<Asset> asset = request.pAsset;
-    if (!asset) return;
-    asset->Grab();
-    if (auto* image = request.userData.As<Image>()) static_cast<AssetPathGraphic*>(image)->SetAssetRef(asset.Get());
-    asset->Release(60); // what nobody holds now goes after that time
+    if (request.pAsset) SetAssetRef(request.pAsset.Get());
 }
 
 template<class Image> void AssetPathGraphic<Image>::SetAssetRef(Asset* asset) {

@@ -28,7 +28,7 @@ protected:
     const std::string& Path() const { return m_strPath.empty() ? texturePath : m_strPath; }
 
 private:
-    static void OnAssetLoadCallback(AssetOperiaon& request);
+    void OnAssetLoadCallback(AssetOperiaon& request);
 
     std::string m_strPath; // of the picture that is shown or on its way
     Ref<Asset> m_pAssetRef;

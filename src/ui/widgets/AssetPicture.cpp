@@ -1,9 +1,25 @@
 #include "ui/widgets/AssetPicture.h"
 
 #include "config/settings/GlobalDefaultResources.h"
+#include "framework/filesystem/FileSystemUtil.h"
 #include "ui/widgets/RawImageEx.h"
 
 namespace morvane::AssetPicture {
+
+AssetOperiaon* Load(const std::string& strPath, bool bAsync, const AssetCallback& take) {
+    static Tracked always;
+    const AssetCallback hand(&always, [](AssetOperiaon& request) {
+        const Ref<Asset> asset = request.pAsset;
+        if (asset) asset->Grab();
+        const auto take = request.userData1.GetOr<AssetCallback>();
+        take(request);
+        if (asset) asset->Release(60);
+    });
+    AssetOperiaon* request =
+        bAsync ? FileSystemUtil::AsyncReadFile(strPath, hand) : FileSystemUtil::ReadFile(strPath, hand);
+    if (request) request->userData1 = take;
+    return request;
+}
 
 template<class Target> static bool ShowSprite(Target& target, const Asset& asset) {
     auto* sprite = asset.GetOrigin<Sprite>();
