@@ -59,7 +59,8 @@ int main() {
     Click(button);
 
     std::puts("There is an update.");
-    StartUpUpdateUI::ShowTips(true, "更新 48 MB?\nUpdate now, with 48 MB?", says("download it"), says("rather not"));
+    StartUpUpdateUI::ShowTips(
+        true, "The update takes 48.00 MB of mobile data. Download it now?", says("download it"), says("rather not"));
     Draw("question");
     Click(*host.versionUpdateUI->CommonTipsUI->Find("panel/ConfirmBtn"));
     StartUpLoading loading;
