@@ -6,12 +6,14 @@
 #include "LogoFilm.h"
 #include "UpdateServer.h"
 
+#include <cstdio>
 #include <filesystem>
 
 using namespace morvane;
 namespace fs = std::filesystem;
 
-static const std::string Run = ".run/game/", Content = Run + "content", Data = Run + "data", Server = Run + "server";
+static const std::string Run = ".run/game/", Content = Run + "content", Data = Run + "data", Server = Run + "server",
+                         Pictures = Run + "pictures";
 
 // Packs the content as of a version: for the program, or as an update of it.
 static std::string Pack(const std::string& version, const std::string& server, const std::string& programs) {
@@ -30,8 +32,8 @@ static std::string Pack(const std::string& version, const std::string& server, c
 }
 
 int main() {
-    const std::string programs = fs::read_symlink("/proc/self/exe").parent_path();
-    for (auto& folder : {Content, Data, Server}) fs::remove_all(folder);
+    const std::string programs = fs::relative(fs::read_symlink("/proc/self/exe").parent_path());
+    for (auto& folder : {Content, Data, Server, Pictures}) fs::remove_all(folder);
     UpdateServer server(Server);
     WriteFile(Server + "/login/server_list", R"({"canHotUp": true, "hotAddress": ")" + server.Url() + R"(updates"})");
 
@@ -46,6 +48,8 @@ int main() {
     }
     server.Expect(
         "/updates/linux/1.0.0/HotScripts/MainScripts.dll", {{.speed = 60'000}}); // so that there is time to look
-    const std::string command = programs + "/morvane " + Data + " " + Run + "player " + Run + "pictures";
+    std::printf("What the player sees: %s\n", Pictures.c_str());
+    std::fflush(stdout);
+    const std::string command = programs + "/morvane " + Data + " " + Run + "player " + Pictures;
     return std::system(command.c_str()) == 0 ? 0 : 1;
 }

@@ -20,7 +20,8 @@ bool SampleGame::OnAwake(IFrameworkCore* plusSetting) {
 
 void SampleGame::OnStart(IFrameworkCore* plusSetting) {
     GameFramework::OnStart(plusSetting);
-    FileSystemUtil::SpawnInstance("Assets/Screens/Title.prefab", true)->OnCallback = {this, &SampleGame::OnTitle};
+    if (InstanceOperiaon* title = FileSystemUtil::SpawnInstance("Assets/Screens/Title.prefab", true))
+        title->OnCallback = {this, &SampleGame::OnTitle};
 }
 
 // Nobody else drives these services.

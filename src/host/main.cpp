@@ -79,7 +79,8 @@ int main(int count, char** arguments) {
         report.Step();
         if (count == 4 && theClock.frameCount % 15 == 0) SaveScreen(arguments[3]);
     }
-    const bool hasStarted = startUp.GetSection() == EStartUpSection::AppStartUp;
+    const bool hasFailed = startUp.HasFailed();
+    if (hasFailed) log::Error("The game ends: its scripts could not start.");
     Engine::ShutDown();
-    return hasStarted ? 0 : 1;
+    return hasFailed;
 }
