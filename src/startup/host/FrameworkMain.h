@@ -4,6 +4,7 @@
 #include "engine/render/Material.h"
 #include "engine/scene/SceneObject.h"
 #include "framework/filesystem/AFileSystem.h"
+#include "framework/instance/ARootsHandler.h"
 #include "framework/module/IFrameworkCore.h"
 #include "startup/screens/LogoUI.h"
 #include "startup/screens/StartUpUpdateUI.h"
@@ -27,6 +28,8 @@ public:
     Ref<LogoUI> logo;
     Ref<UIPreTip> preTipPanel;
     Ref<WebViewPanel> webViewPanel;
+    Ref<SceneObject> CameraPrefab, VRCameraPrefab, SoundSystem, CustomLightSystem; // templates for the scripts
+    Ref<ARootsHandler> rootHandler;
     Event<> OnGUIAction;
 
     void Awake() override;
@@ -51,7 +54,7 @@ private:
     bool hasStarted = false;
 
     FIELDS(maxThread, eFileStreamType, eventSystemPrefab, webHandler, initMaterials, versionUpdateUI, logo, preTipPanel,
-        webViewPanel)
+        webViewPanel, CameraPrefab, VRCameraPrefab, SoundSystem, CustomLightSystem, rootHandler)
 };
 
 }
