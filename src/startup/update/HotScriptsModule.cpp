@@ -5,7 +5,6 @@
 #include "engine/base/Log.h"
 #include "engine/base/Paths.h"
 #include "framework/filesystem/AFileSystem.h"
-#include "startup/native/GameDelegate.h"
 #include "startup/update/ScriptModule.h"
 
 #include <cstring>
@@ -82,9 +81,11 @@ std::string HotScriptsModule::ReadUpdated(const std::string& name) const {
     log::Error(name + " came as an update without a valid signature");
     return {};
 }
+// Not through the packages: one that was downloaded could hold a file of that name.
 std::string HotScriptsModule::ReadShipped(const std::string& name) const {
-    auto bytes = GameDelegate::ReadFile(JoinPath(ms_strRoot, name), true);
-    return {bytes.begin(), bytes.end()};
+    std::string bytes;
+    engine::ReadFile(JoinPath(ms_strRoot, name), bytes);
+    return bytes;
 }
 
 void* HotScriptsModule::Load(const std::string& name) {

@@ -7,6 +7,7 @@
 #include "engine/base/Paths.h"
 #include "ModuleKey.h"
 #include "startup/native/FileSystem.h"
+#include "startup/native/GameDelegate.h"
 
 #include <doctest/doctest.h>
 
@@ -84,6 +85,25 @@ TEST_CASE("scripts: which module runs") {
         CHECK(scripts.log.Has(test.said));
         CHECK(scripts.log.Has("scripts are opened") == test.isOpened);
     }
+}
+
+TEST_CASE("scripts: packages of content bring none") {
+    Scripts scripts;
+    const std::string file = scripts.folder / "data/StreamingAssets/HotScripts/MainScripts.dll";
+    const std::string pak = scripts.folder / "player/updates/content.pak";
+    std::filesystem::create_directories(scripts.folder / "player/updates");
+    void* package = GameDelegate::CreateEmptyPackage();
+    GameDelegate::SetPackageAbsFilePath(package, pak);
+    GameDelegate::CreatePackageEntry(
+        package, {reinterpret_cast<const uint8_t*>(scripts.module.data()), scripts.module.size()}, file, false);
+    REQUIRE(GameDelegate::SavePackage(package, true));
+    REQUIRE(GameDelegate::LoadPackage(pak));
+    REQUIRE(GameDelegate::FileExist(file, true));
+    scripts.Run();
+    CHECK(!scripts.log.Has("scripts are opened"));
+    scripts.Ship("MainScripts.dll", Replaced(scripts.module, "scripts are called", "the shipped one   "));
+    scripts.Run();
+    CHECK(scripts.log.Has("the shipped one"));
 }
 
 TEST_CASE("scripts: the list of modules") {
