@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <map>
 
 namespace morvane {
 
@@ -91,11 +92,13 @@ bool Package::RefreshLocalUpdate(const std::string& packagePath, bool bInitPacka
     return problem.empty();
 }
 
-// Whether there is a file as the list describes it.
+// Whether there is a file as the list describes it. Any other one goes, so that the next start fetches it anew.
 static bool IsAsListed(const std::string& path, int64_t size, const std::string& md5) {
     MappedFile file(path);
     if (static_cast<int64_t>(file.Bytes().size()) == size && GameDelegate::Md5(file.Bytes()) == md5) return true;
     log::Error("an update is left out, as it is not what the list says: " + path);
+    std::error_code error;
+    std::filesystem::remove(path, error);
     return false;
 }
 
@@ -134,13 +137,14 @@ std::string Package::ApplyBundles(const std::string& text, const std::string& pa
             if (JoinPath(packagePath, item.abName).empty()) return Refusal(item.abName);
 
     list.Sort();
-    for (auto& set : list.datas) {
-        if (FileSystemUtil::CompareVersion(set.version, m_strVersion) < 0) continue;
-        for (auto& item : set.datas) {
-            std::string path = JoinPath(packagePath, item.abName);
-            if (std::filesystem::exists(path) && IsAsListed(path, item.size, item.md5))
-                AddFile(item.abName, path, item.md5, item.depends);
-        }
+    std::map<std::string, const UpdateItem*> latest; // of each name, as only one file can have it
+    for (auto& set : list.datas)
+        if (FileSystemUtil::CompareVersion(set.version, m_strVersion) >= 0)
+            for (auto& item : set.datas) latest[item.abName] = &item;
+    for (auto& [name, item] : latest) {
+        std::string path = JoinPath(packagePath, name);
+        if (std::filesystem::exists(path) && IsAsListed(path, item->size, item->md5))
+            AddFile(name, path, item->md5, item->depends);
     }
     // Files stay where they are if the bundle that should hold them did not come.
     std::erase_if(list.mapping.mapping, [this](auto& entry) { return !FinData(entry.abName); });

@@ -86,7 +86,7 @@ void HttpAsyDownload::Attempt::OnAnswer(const HttpAnswer& answer) {
 
 bool HttpAsyDownload::Attempt::OnBytes(std::string_view bytes) {
     if (!isReading || !content.Write(bytes)) return false;
-    isWrong = file.size >= 0 && content.Length() > file.size;
+    isWrong = content.Length() > (file.size >= 0 ? file.size : int64_t{HttpClient::MaxBodySize});
     completeLength = content.Length();
     Report();
     return !isWrong;

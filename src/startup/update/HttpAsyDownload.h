@@ -21,7 +21,7 @@ public:
     using ChangeCallback = Callback<HttpAsyDownload&>;
 
     // What to fetch: `remoteName` below the server's address, to `localName` below the folder `root`. A size and digest
-    // that are known beforehand are checked.
+    // that are known beforehand are checked; otherwise it must not be larger than any text that a server answers.
     struct File {
         std::string root, remoteName, localName;
         int64_t size = -1;

@@ -4,11 +4,13 @@
 #include "core/Logger.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
+#include "engine/base/MappedFile.h"
 #include "engine/base/Paths.h"
 #include "engine/scene/Engine.h"
 #include "framework/filesystem/AFileSystem.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "startup/host/FrameworkStartUp.h"
+#include "startup/native/GameDelegate.h"
 #include "startup/screens/StartUpUpdateUI.h"
 #include "startup/update/ServerList.h"
 
@@ -91,8 +93,10 @@ void VersionCheck::ReadList() {
     std::ifstream known(DownloadCatch());
     for (std::string md5; std::getline(known, md5);) m_DownloadCatchs.insert(md5);
 
-    std::string text;
+    std::string text, oldText;
     engine::ReadFile(NewList(), text);
+    engine::ReadFile(Files().GetLocalUpdateFile(), oldText);
+    m_bNewList = text != oldText;
     const bool isPacked = Files().GetStreamType() == EFileSystemType::EncrptyPak;
     const std::string problem = isPacked ? ReadPackages(text) : ReadBundles(text);
     if (!problem.empty()) {
@@ -140,14 +144,21 @@ std::string VersionCheck::ReadBundles(const std::string& text) {
 std::string VersionCheck::Need(const Package::UpdateItem& item, bool isRaw) {
     constexpr size_t Md5Size = 32;
     const std::string path = JoinPath(Files().GetUpdateDataPath(), item.abName);
-    if (path.empty() || item.md5.size() != Md5Size || item.size < 0) return "an entry for '" + item.abName + "'";
+    if (path.empty() || JoinPath("", item.remotePath).empty() || item.md5.size() != Md5Size || item.size < 0)
+        return "an entry for '" + item.abName + "'";
 
     const Package::EnterData* shipped = Files().FindEnterData(item.abName);
     const bool isHere = (shipped && shipped->md5 == item.md5) ||
-        (m_DownloadCatchs.contains(item.md5) && (isRaw || std::filesystem::exists(path)));
+        (m_DownloadCatchs.contains(item.md5) && (std::filesystem::exists(path) ? IsSame(path, item) : isRaw));
     if (isHere) m_vLoadFiles.Remove(item.abName);
     else m_vLoadFiles[item.abName] = item;
     return {};
+}
+
+// What was downloaded once may have been replaced since. The files of the list in force are checked when they are
+// opened; there is no need to read them here, too.
+bool VersionCheck::IsSame(const std::string& path, const Package::UpdateItem& item) const {
+    return !m_bNewList || GameDelegate::Md5(MappedFile(path).Bytes()) == item.md5;
 }
 
 void VersionCheck::SaveLocalVersion() {

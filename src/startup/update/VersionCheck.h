@@ -32,6 +32,7 @@ private:
     std::string ReadPackages(const std::string& text);
     std::string ReadBundles(const std::string& text);
     std::string Need(const Package::UpdateItem& item, bool isRaw = false);
+    bool IsSame(const std::string& path, const Package::UpdateItem& item) const;
     void ReadList();
 
     void DownloadOrAsk();
@@ -46,6 +47,7 @@ private:
     std::string m_strUpdateDir;                                // of this build, on the server
     std::unique_ptr<FileDownload> m_CurDownloadFile;           // the list
     std::string m_strServerCatchVersion;                       // of the list; empty unless it was accepted
+    bool m_bNewList = false;                                   // it is another one than that in force
     std::set<std::string> m_DownloadCatchs;                    // digests of all that was ever downloaded
     OrderedMap<std::string, Package::UpdateItem> m_vLoadFiles; // to be downloaded
     std::unique_ptr<UpdateDownloader> m_pDownload;

@@ -129,6 +129,12 @@ TEST_CASE("updates: bundles") {
     std::filesystem::remove_all(update.folder / "player/updates/raws"); // raw files are fetched once
     std::filesystem::remove(update.folder / "player/updates/a");
     CHECK(update.Run() == "updates.json 3/a ");
+
+    list.datas[0].rootDir = "../3";
+    list.datas[0].datas[0].md5 = Md5Of("new");
+    update.Publish("updates.json", ToJson(list));
+    CHECK(update.Run() == "updates.json ");
+    CHECK(update.log.Has("the list of updates is refused"));
 }
 
 TEST_CASE("updates: packages") {
@@ -147,6 +153,17 @@ TEST_CASE("updates: packages") {
     publish("1.0.6", {"1.pak", "2.pak"});
     CHECK(update.Run() == "updates.json 2.pak ");
     CHECK(update.Local("localversion.txt") == "1.0.6");
+
+    // Back and forth: that something like it was downloaded once does not mean that it is still here.
+    for (const char* contents : {"new", "1.pak", "new"}) {
+        update.Publish("1.pak", contents);
+        update.Publish("updates.json",
+            ToJson(Package::PakUpdateFiles{
+                "1.0.6", 0, {{"1.pak", Md5Of(contents), static_cast<int64_t>(strlen(contents))}}}));
+        CHECK(update.Run() == "updates.json 1.pak ");
+        CHECK(update.Local("updates/1.pak") == contents);
+        CHECK(update.Run() == "updates.json ");
+    }
 
     const std::string list = update.Local("updates/updates.json");
     publish("1.0.5", {"3.pak"}); // older than what is here
