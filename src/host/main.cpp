@@ -10,6 +10,8 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/CanvasPainter.h"
 #include "startup/host/FrameworkStartUp.h"
+#include "startup/screens/StartUpUpdateUI.h"
+#include "startup/screens/UIPreTip.h"
 
 #include <cstdio>
 #include <filesystem>
@@ -57,6 +59,12 @@ static void SaveScreen(const std::string& folder) {
     WriteFile(folder + name, picture.ToPng());
 }
 
+// What start-up asks its player. Later on, the scripts may have ways to answer.
+static bool IsAsking() {
+    return FrameworkStartUp::getInstance().GetSection() <= EStartUpSection::Version &&
+        (UIPreTip::IsShow() || StartUpUpdateUI::IsAsking());
+}
+
 int main(int count, char** arguments) {
     if (count != 3 && count != 4) {
         std::puts("Usage: morvane DATA PLAYER [PICTURES]\n"
@@ -73,14 +81,16 @@ int main(int count, char** arguments) {
     constexpr double Frame = 1 / 30.0;
     Report report;
     auto& startUp = FrameworkStartUp::getInstance();
-    while (!Engine::HasQuit() && !startUp.HasFailed()) {
+    std::string problem;
+    while (!Engine::HasQuit() && problem.empty()) {
         Engine::Step(Frame);
         HttpTask::KeepPace(Frame);
         report.Step();
-        if (count == 4 && theClock.frameCount % 15 == 0) SaveScreen(arguments[3]);
+        if (startUp.HasFailed()) problem = "The game ends, as its scripts could not start.";
+        if (IsAsking()) problem = "The game ends, as nobody is here to answer.";
+        if (count == 4 && (theClock.frameCount % 15 == 0 || !problem.empty())) SaveScreen(arguments[3]);
     }
-    const bool hasFailed = startUp.HasFailed();
-    if (hasFailed) log::Error("The game ends: its scripts could not start.");
+    if (!problem.empty()) log::Error(problem);
     Engine::ShutDown();
-    return hasFailed;
+    return problem.empty() ? 0 : 1;
 }

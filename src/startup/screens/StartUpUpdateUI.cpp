@@ -1,6 +1,7 @@
 #include "startup/screens/StartUpUpdateUI.h"
 
 #include "config/localization/GlobalUtil.h"
+#include "engine/base/Log.h"
 #include "engine/scene/Random.h"
 #include "engine/ui/Button.h"
 
@@ -170,6 +171,7 @@ std::string StartUpUpdateUI::NextHint() {
 void StartUpUpdateUI::ShowTips(
     bool isActive, const std::string& content, const Callback<>& confirmAction, const Callback<>& cancelAction) {
     if (!ms_Instance) return;
+    if (isActive) log::Warning(content);
     GlobalUtil::SetActive(ms_Instance->CommonTipsUI.Get(), isActive);
     SetText(ms_Instance->m_ContentText, content);
     ms_Instance->m_ConfirmAction = confirmAction;
@@ -178,6 +180,10 @@ void StartUpUpdateUI::ShowTips(
 void StartUpUpdateUI::ShowTips(
     bool isActive, uint32_t contentID, const Callback<>& confirmAction, const Callback<>& cancelAction) {
     ShowTips(isActive, GlobalUtil::ToLocalization(contentID), confirmAction, cancelAction);
+}
+
+bool StartUpUpdateUI::IsAsking() {
+    return ms_Instance && ms_Instance->CommonTipsUI && ms_Instance->CommonTipsUI->IsActiveInHierarchy();
 }
 
 // Closed first: the answer may lead to the next question.

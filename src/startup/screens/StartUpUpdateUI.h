@@ -44,6 +44,7 @@ public:
         bool isActive, const std::string& content, const Callback<>& confirmAction, const Callback<>& cancelAction);
     static void ShowTips(
         bool isActive, uint32_t contentID, const Callback<>& confirmAction, const Callback<>& cancelAction);
+    static bool IsAsking();
     static int64_t GetDownloadTipsSize(); // from so many KiB on mobile data is only used if asked for
 
     void Awake() override;

@@ -1,5 +1,7 @@
 #include "startup/screens/UIPreTip.h"
 
+#include "config/localization/GlobalUtil.h"
+#include "engine/base/Log.h"
 #include "engine/device/Device.h"
 
 namespace morvane {
@@ -21,12 +23,13 @@ void UIPreTip::Show(const Callback<>& OnCallback, uint32_t localTextId) {
     tip.m_bShow = true;
     tip.m_CheckCallback = OnCallback;
     tip.Owner().SetActive(true);
+    log::Warning(GlobalUtil::ToLocalization(localTextId));
     if (tip.tipText && localTextId != 0) tip.tipText->UpdateLocalization(localTextId);
     if (tip.checkBtn) tip.checkBtn->Owner().SetActive(static_cast<bool>(OnCallback));
 }
 
 void UIPreTip::Hide() {
-    if (!ms_pInstance || !ms_pInstance->m_bShow) return;
+    if (!IsShow()) return;
     ms_pInstance->m_bShow = false;
     ms_pInstance->m_CheckCallback = nullptr;
     ms_pInstance->Owner().SetActive(false);

@@ -19,6 +19,7 @@ public:
     // tip that is shown already stays as it is.
     static void Show(const Callback<>& OnCallback, uint32_t localTextId);
     static void Hide();
+    static bool IsShow() { return ms_pInstance && ms_pInstance->m_bShow; }
 
 private:
     void OnButtonClick();
