@@ -19,8 +19,8 @@ void FrameworkMain::Awake() {
     if (!eventSystemPrefab) {
         events.Add<InputModule>();
         events.Add<EventSystem>();
-        events.SetActive(true);
     }
+    events.SetActive(true);
     VideoController::getInstance().Init();
     if (webHandler) WebHandler::Init(webHandler.Get());
     UIPreTip::InitInstance(preTipPanel.Get());

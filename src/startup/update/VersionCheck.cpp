@@ -143,8 +143,10 @@ std::string VersionCheck::ReadBundles(const std::string& text) {
 // Notes what is to be downloaded. Of several items with one name the last one counts.
 std::string VersionCheck::Need(const Package::UpdateItem& item, bool isRaw) {
     constexpr size_t Md5Size = 32;
+    constexpr int64_t MaxSize = 1ll << 40; // so that no sum of them can overflow
     const std::string path = JoinPath(Files().GetUpdateDataPath(), item.abName);
-    if (path.empty() || JoinPath("", item.remotePath).empty() || item.md5.size() != Md5Size || item.size < 0)
+    if (path.empty() || JoinPath("", item.remotePath).empty() || item.md5.size() != Md5Size || item.size < 0 ||
+        item.size > MaxSize)
         return "an entry for '" + item.abName + "'";
 
     const Package::EnterData* shipped = Files().FindEnterData(item.abName);

@@ -6,6 +6,8 @@
 #include "engine/base/Log.h"
 #include "engine/base/Paths.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/EventSystem.h"
+#include "engine/ui/InputModule.h"
 #include "framework/module/ModuleManager.h"
 #include "startup/host/FpsStat.h"
 #include "startup/host/FrameworkMain.h"
@@ -69,8 +71,11 @@ struct StartUp : Tracked {
             if (section == EStartUpSection::AppStartUp) StartGame();
         });
         SceneObject& host = Scenes::Active().Add("host", false);
+        SceneObject& events = Scenes::Active().Add("events", false); // a template
+        events.Add<InputModule>();
+        events.Add<EventSystem>();
         host.Add<WebHandler>();
-        host.Add<FrameworkMain>();
+        host.Add<FrameworkMain>().eventSystemPrefab = &events;
         host.SetActive(true);
     }
     // What the scripts would do.
@@ -93,6 +98,7 @@ TEST_CASE("start-up: from the host's first frame to its last") {
     auto& machine = FrameworkStartUp::getInstance();
     REQUIRE(StepUntil([&] { return machine.GetSection() == EStartUpSection::AppStartUp; }));
     CHECK(startUp.sections == "1 2 4 3 "); // the scripts enter the last section while the one before is entered
+    CHECK(Scenes::FindAll<EventSystem>().size() == 1);
     CHECK(startUp.log.Has("scripts are called"));
     machine.SetSection(EStartUpSection::AppStartUp);
     CHECK(startUp.sections == "1 2 4 3 ");

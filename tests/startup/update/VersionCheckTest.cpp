@@ -183,6 +183,7 @@ TEST_CASE("updates: without a sound list the game starts with what it has") {
         {"no name", R"([{"md5": "MD5", "size": 1}])"},
         {"no digest", R"([{"remotePath": "a", "size": 1}])"},
         {"no size", R"([{"remotePath": "a", "md5": "MD5", "size": -1}])"},
+        {"more than there can be", R"([{"remotePath": "a", "md5": "MD5", "size": 9223372036854775807}])"},
         {"a good one before a bad one", R"([{"remotePath": "a", "md5": "MD5", "size": 1}, {"remotePath": ".."}])"},
     };
     Update update(true);
