@@ -30,6 +30,10 @@ enum class EInstanceCallbackType : int {
     ColliderStay,
     ColliderExit
 };
+// Whoever it was handed to has it no longer.
+constexpr bool IsGone(EInstanceCallbackType type) {
+    return type == EInstanceCallbackType::Recyled || type == EInstanceCallbackType::Destroy;
+}
 
 struct IInstanceAbleCallback {
     virtual void OnInstanceCallback(AInstanceAble* pAble, EInstanceCallbackType eType) = 0;
