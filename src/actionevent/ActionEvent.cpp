@@ -1,6 +1,10 @@
 #include "actionevent/ActionEvent.h"
 
+#include "actionevent/EffectEvents.h"
 #include "core/SortUtility.h"
+#include "framework/instance/AParticleController.h"
+#include "framework/instance/InstanceOperiaon.h"
+#include "world/AWorldNode.h"
 
 #include <utility>
 
@@ -15,6 +19,8 @@ void ActionEvent::Clear() {
     bSpawnTransform = false;
     sound = 0;
     sound3D = false;
+    SetInstanceOperiaon(nullptr);
+    if (AInstanceAble* able = std::exchange(pObject, nullptr).Get()) able->RecyleDestroy(2);
     SetRuntimeBind({}, true);
     m_bTriggered = false;
     m_bFreezed = false;
@@ -28,6 +34,40 @@ void ActionEvent::Reset(BaseEventParameter* parameter) {
 void ActionEvent::SetRuntimeBind(UserData bind, bool bDestroyOld) {
     UserData old = std::exchange(m_pRuntimeBind, std::move(bind));
     if (Object* object = bDestroyOld ? old.GetObject() : nullptr) object->Destroy();
+}
+
+void ActionEvent::OnFreezed(bool bFreezed) {
+    if (std::exchange(m_bFreezed, bFreezed) != bFreezed && pObject) pObject->OnFreezed(bFreezed);
+}
+
+// ---- The instance
+
+void ActionEvent::SetInstanceOperiaon(InstanceOperiaon* pCb) { InstanceOperiaon::Replace(m_pInstanceOperiaon, pCb); }
+
+void ActionEvent::OnSign(InstanceOperiaon& pCb) {
+    if (pObject && pObject->AssetFile() == pCb.strFile) return pCb.SetUsed(false);
+    bSpawnTransform = false;
+    pCb.SetUsed(m_pCore && !bStoped && m_bTriggered);
+}
+
+void ActionEvent::OnSpawnObject(InstanceOperiaon& pCb) {
+    m_pInstanceOperiaon = nullptr;
+    AInstanceAble* able = pCb.GetAble();
+    if (!able) return; // what it shows already stays
+    if (AInstanceAble* old = std::exchange(pObject, able).Get()) old->RecyleDestroy(2);
+    bSpawnTransform = true;
+    able->RegisterCallback(this);
+    auto* controller = As<AParticleController>(able);
+    if (auto* particle = As<ParticleEventParameter>(m_pCore.Get()); particle && controller) {
+        if (particle->speed >= 0) controller->SetSpeed(particle->speed);
+        controller->SetLifeTime(particle->lifeTime < 0 ? 10 : particle->lifeTime);
+    }
+    able->OnFreezed(m_bFreezed);
+    if (controller) controller->SetOwner(pCb.GetUserData<AWorldNode>(0));
+}
+
+void ActionEvent::OnInstanceCallback(AInstanceAble* pAble, EInstanceCallbackType eType) {
+    if (IsGone(eType) && pObject == pAble) pObject = nullptr;
 }
 
 int ActionEvent::CompareTo(int, const ActionEvent& other) const {

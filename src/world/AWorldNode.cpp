@@ -1,6 +1,11 @@
 #include "world/AWorldNode.h"
 
+#include "actionevent/RootsLayerer.h"
 #include "core/BaseUtil.h"
+#include "engine/physics/CharacterController.h"
+#include "engine/physics/Collider.h"
+#include "framework/instance/AURPPostWorker.h"
+#include "framework/instance/InstanceOperiaon.h"
 #include "framework/module/AFrameworkModule.h"
 #include "framework/module/BaseConfig.h"
 #include "world/World.h"
@@ -93,6 +98,10 @@ void AWorldNode::ResetFreeze() {
     if (wasFrozen) OnFreezed(false);
 }
 
+void AWorldNode::OnFreezed(bool freeze) {
+    if (m_pObjectAble) m_pObjectAble->OnFreezed(freeze);
+}
+
 // ---- Where it stands
 
 void AWorldNode::SetDirection(const FVector3& vDir) {
@@ -106,6 +115,10 @@ bool AWorldNode::RayHit(const Ray& ray) {
     return m_BoundBox.RayHit(ray);
 }
 
+void AWorldNode::SetTerrain(const FVector3& terrain) {
+    if (terrain.y != m_vTerrain.y) m_bDirtyTerrainY = true;
+    m_vTerrain = terrain;
+}
 void AWorldNode::SetTerrain(const FVector3& terrain, const FVector3& up) {
     m_vTerrainUp = up;
     SetTerrain(terrain);
@@ -121,11 +134,95 @@ FVector3 AWorldNode::ProjectileTerrain(const FVector3& vPosition) const {
     return BaseUtil::ProjectPointOnPlane(m_vTerrainUp, GetTerrain(), vPosition);
 }
 
+// ---- What shows it
+
+void AWorldNode::SetInstanceOperiaon(InstanceOperiaon* pOp) { InstanceOperiaon::Replace(m_pInstanceOperiaon, pOp); }
+
+void AWorldNode::OnSpawnSign(InstanceOperiaon& pOp) const {
+    if (IsDestroy() || IsKilled()) pOp.SetUsed(false);
+}
+void AWorldNode::OnSpawnCallback(const InstanceOperiaon& pOp) {
+    m_pInstanceOperiaon = nullptr;
+    m_bLoadCompleted = true;
+    SetObjectAble(pOp.GetAble());
+}
+
+// Also if it goes without the node, as effects end by themselves: others may be given it then.
+void AWorldNode::OnInstanceCallback(AInstanceAble* pAble, EInstanceCallbackType eType) {
+    if (!IsGone(eType)) return;
+    Equip(*pAble, false);
+    if (m_pObjectAble == pAble) m_pObjectAble = nullptr;
+}
+
+void AWorldNode::SetObjectAble(AInstanceAble* instanceAble) {
+    if (instanceAble == GetObjectAble()) return MarkDirty();
+    GiveBack();
+    m_pObjectAble = instanceAble;
+    if (IsDestroy()) return GiveBack();
+    if (instanceAble) {
+        instanceAble->RegisterCallback(this);
+        Equip(*instanceAble, true);
+    }
+    OnInnerSpawnObject();
+    if (m_pObjectAble) {
+        if (m_nRenderlayer >= 0) m_pObjectAble->SetRenderLayer(m_nRenderlayer);
+        MarkDirty();
+        Report(EWorldNodeStatus::Loaded);
+    }
+    if (!m_pWorld) return; // whoever heard of it has cleared the world
+    UpdateTransform();
+    if (auto* layerer = RootsLayerer::GetInstance()) layerer->CheckFuzzyMatchLayer(this);
+}
+
+// The instance gets to know everything anew.
+void AWorldNode::MarkDirty() {
+    m_bDirtyTerrainY = m_Transform.bDirtyPos = m_Transform.bDirtyEuler = m_Transform.bDirtyScale = true;
+}
+
+void AWorldNode::GiveBack() {
+    if (AInstanceAble* able = std::exchange(m_pObjectAble, nullptr).Get()) able->RecyleDestroy(2);
+}
+
+// What an instance has only while it shows this node.
+void AWorldNode::Equip(AInstanceAble& able, bool isShown) const {
+    ToggleController(able, isShown && IsPhysicCtl());
+    if (IsColliderAble()) ToggleCollider(able, isShown);
+    if (IsFreezed()) able.OnFreezed(isShown);
+}
+
+void AWorldNode::ToggleController(AInstanceAble& able, bool isOn) {
+    if (isOn) able.GetObject()->GetOrAdd<CharacterController>();
+    if (auto* controller = able.GetComponent<CharacterController>()) controller->SetEnabled(isOn);
+}
+void AWorldNode::ToggleCollider(AInstanceAble& able, bool isOn) const {
+    Collider* collider = colliderType ? able.AddBehaviour<Collider>(colliderType) : nullptr;
+    if (!collider) return;
+    collider->isTrigger = isTriggerCollider;
+    collider->SetEnabled(isOn);
+}
+
+void AWorldNode::SetPhysicCtl(bool bSet) {
+    if (m_pObjectAble && bSet != IsPhysicCtl()) ToggleController(*m_pObjectAble, bSet);
+    SetFlag(EWorldNodeFlag::PyhsicCtl, bSet);
+}
+void AWorldNode::SetColliderAble(bool bAble, const TypeInfo& type, bool isTrigger) {
+    if (bAble == IsColliderAble()) return;
+    if (bAble) colliderType = &type, isTriggerCollider = isTrigger;
+    if (m_pObjectAble) ToggleCollider(*m_pObjectAble, bAble);
+    SetFlag(EWorldNodeFlag::ColliderAble, bAble);
+}
+
+Transform* AWorldNode::FindBindSlot(std::string_view) const {
+    return m_pObjectAble ? m_pObjectAble->GetTransorm() : nullptr;
+}
+
 // ---- Render layer
 
 void AWorldNode::SetRenderLayer(int layer) {
     if (layer == m_nRenderlayer) return;
     m_nRenderlayer = layer;
+    if (m_pObjectAble && layer < 0) m_pObjectAble->ResetLayer();
+    else if (m_pObjectAble) m_pObjectAble->SetRenderLayer(layer);
     m_vRenderLayerChangeCallback.Call(&IRenderLayerCallback::OnChangeRenderLayer, layer, true);
 }
 
@@ -138,6 +235,7 @@ void AWorldNode::ResetLayerChangeCallback() {
 // ---- Life
 
 void AWorldNode::Construction() {
+    m_bLoadCompleted = m_bDirtyTerrainY = false;
     m_nAttackGroup = 0;
     m_fDestoryDelta = 0;
     m_vTerrain = {};
@@ -146,6 +244,7 @@ void AWorldNode::Construction() {
     m_nRenderlayer = -1;
     m_vRenderLayerChangeCallback.Clear();
     m_nFlags = static_cast<uint16_t>(EWorldNodeFlag::Default);
+    colliderType = nullptr;
     m_BoundBox.Clear();
 }
 
@@ -169,13 +268,31 @@ void AWorldNode::Update(FFloat fFrame) {
     if (m_fDestoryDelta <= 0) SetDestroy();
 }
 
+static Vector3 Shown(const FVector3& v) { return static_cast<Vector3>(v); }
+
 // What moves while hidden is passed on when the node is shown again.
 void AWorldNode::UpdateTransform() {
-    if (!IsVisible()) return;
-    bool isDirty = m_Transform.bDirtyPos || m_Transform.bDirtyEuler || m_Transform.bDirtyScale;
-    if (std::exchange(m_Transform.bDirtyPos, false)) OnDirtyPosition();
-    if (std::exchange(m_Transform.bDirtyEuler, false)) OnDirtyEulerAngle();
-    if (std::exchange(m_Transform.bDirtyScale, false)) OnDirtyScale();
+    if (!IsVisible()) {
+        if (m_pObjectAble) m_pObjectAble->SetPosition(BaseConfig::INVAILD_POS);
+        return;
+    }
+    if (m_bDirtyTerrainY && m_pObjectAble && AURPPostWorker::IsEnabledPass(EPostPassType::PlaneShadow)) {
+        m_pObjectAble->SetFloat("_GroundHeight", m_vTerrain.y.ToFloat());
+        m_bDirtyTerrainY = false;
+    }
+    const bool isDirty = m_Transform.bDirtyPos || m_Transform.bDirtyEuler || m_Transform.bDirtyScale;
+    if (std::exchange(m_Transform.bDirtyPos, false)) {
+        if (m_pObjectAble) m_pObjectAble->SetPosition(Shown(m_Transform.GetPosition()));
+        OnDirtyPosition();
+    }
+    if (std::exchange(m_Transform.bDirtyEuler, false)) {
+        if (m_pObjectAble) m_pObjectAble->SetEulerAngle(Shown(m_Transform.GetEulerAngle()));
+        OnDirtyEulerAngle();
+    }
+    if (std::exchange(m_Transform.bDirtyScale, false)) {
+        if (m_pObjectAble) m_pObjectAble->SetScale(Shown(m_Transform.GetScale()));
+        OnDirtyScale();
+    }
     if (!isDirty) return;
     if (BaseConfig::bProfilerDebug) RecordTransform();
     m_BoundBox.SetTransform(m_Transform.GetMatrix());
@@ -183,9 +300,8 @@ void AWorldNode::UpdateTransform() {
 
 void AWorldNode::RecordTransform() {
     auto* framework = m_pWorld ? m_pWorld->GetFramework() : nullptr;
-    auto shown = [](const FVector3& v) { return static_cast<Vector3>(v); };
     m_vTransformDebugs.push_back({framework ? static_cast<int>(framework->GetRunTime()) : 0,
-        shown(m_Transform.GetPosition()), shown(m_Transform.GetEulerAngle()), shown(m_Transform.GetScale())});
+        Shown(m_Transform.GetPosition()), Shown(m_Transform.GetEulerAngle()), Shown(m_Transform.GetScale())});
 }
 
 void AWorldNode::FreeDestroy() {
@@ -194,6 +310,8 @@ void AWorldNode::FreeDestroy() {
     m_nInstanceID = 0;
     m_fDestoryDelta = 0;
     m_Transform.Clear();
+    GiveBack();
+    SetInstanceOperiaon(nullptr);
     m_vTransformDebugs.clear();
     OnDestroy();
     m_pContextData = nullptr; // so that the next life hears of its row, be it the same one

@@ -4,6 +4,7 @@
 #include "core/UserData.h"
 #include "core/WorldBoundBox.h"
 #include "engine/base/Event.h"
+#include "framework/instance/AInstanceAble.h"
 #include "world/EActorType.h"
 #include "world/WorldTransform.h"
 
@@ -13,6 +14,7 @@ namespace morvane {
 
 class AFrameworkModule;
 class AIAgent;
+class InstanceOperiaon;
 class ShareFrameParams;
 class StateParam;
 class World;
@@ -30,11 +32,11 @@ enum class EWorldNodeFlag : uint16_t {
     Spatial = 64, // found by where it stands
     CollectAble = 128,
     Debug = 256,
-    RVO = 512,         // keeps clear of others
-    SvrSyncIn = 1024,  // moves as the server says
-    SvrSyncOut = 2048, // tells the server what it does
-    PyhsicCtl = 4096,  // moved by a character controller
-    ColliderAble = 8192,
+    RVO = 512,           // keeps clear of others
+    SvrSyncIn = 1024,    // moves as the server says
+    SvrSyncOut = 2048,   // tells the server what it does
+    PyhsicCtl = 4096,    // what shows it is moved by a CharacterController
+    ColliderAble = 8192, // and has a collider
     Default = Active | Visible | Spatial | CollectAble | Debug | RVO,
 };
 
@@ -58,7 +60,16 @@ struct IRenderLayerCallback {
 //     target->SetPosition({3, 0, 5});
 //     target->Freezed(true, 0.5f);         // half a second
 //     target->SetDestroy();                // null from the world's next update on
-class AWorldNode : public IUserData, public IRenderLayerCallback {
+//
+// An instance shows it in the scene, and goes back to its pool with the node or before. It comes in a later frame, if
+// at all: the node lives without it, too. Whoever makes the node asks for it:
+//
+//     if (InstanceOperiaon* request = FileSystemUtil::SpawnInstance(file, true)) {
+//         request->OnSign = {node, &AWorldNode::OnSpawnSign};
+//         request->OnCallback = {node, &AWorldNode::OnSpawnCallback};
+//         node->SetInstanceOperiaon(request);
+//     }
+class AWorldNode : public IUserData, public IRenderLayerCallback, public IInstanceAbleCallback {
     TYPE(AWorldNode, IUserData)
 public:
     // ---- What it is
@@ -118,7 +129,11 @@ public:
     void EnableRVO(bool bSet) { SetFlag(EWorldNodeFlag::RVO, bSet); }
     void EnableSvrSyncIn(bool bSet) { SetFlag(EWorldNodeFlag::SvrSyncIn, bSet); }
     void EnableSvrSyncOut(bool bSet) { SetFlag(EWorldNodeFlag::SvrSyncOut, bSet); }
-    void SetPhysicCtl(bool bSet) { SetFlag(EWorldNodeFlag::PyhsicCtl, bSet); }
+    void SetPhysicCtl(bool bSet);
+    // What shows it, now or later, has a collider of that class.
+    template<class T> void SetColliderAble(bool bAble, bool isTrigger = false) {
+        SetColliderAble(bAble, T::type, isTrigger);
+    }
 
     virtual bool IsCanLogic() const; // takes part, acts, and is neither dead nor about to go
 
@@ -168,7 +183,7 @@ public:
 
     virtual FVector3 GetTerrain() const { return m_vTerrain; }
     const FVector3& GetTerrainUp() const { return m_vTerrainUp; }
-    void SetTerrain(const FVector3& terrain) { m_vTerrain = terrain; }
+    void SetTerrain(const FVector3& terrain);
     void SetTerrain(const FVector3& terrain, const FVector3& up);
     virtual void SetTerrainType(ETerrainHeightType /*type*/, float /*heightY*/) {}
 
@@ -205,6 +220,18 @@ public:
     virtual void PauseRunAlongPathPoint() {}
     virtual void ResumeRunAlongPathPoint() {}
 
+    // ---- What shows it in the scene
+
+    AInstanceAble* GetObjectAble() const { return m_pObjectAble.Get(); }
+    bool IsObjected() const { return static_cast<bool>(m_pObjectAble); }
+    bool IsLoadComplete() const { return m_bLoadCompleted; } // its request is answered, with an instance or without
+    void SetObjectAble(AInstanceAble* instanceAble);         // the last one is given back
+    void SetInstanceOperiaon(InstanceOperiaon* pOp);         // what it waits for; the last one is given up
+    void OnSpawnSign(InstanceOperiaon& pOp) const;
+    void OnSpawnCallback(const InstanceOperiaon& pOp); // an empty one if there is nothing to show
+    // A place on it to attach others to; derived kinds know several. None while nothing shows the node.
+    virtual Transform* FindBindSlot(std::string_view slot) const;
+
     // ---- Its layer in the picture; -1: the presented object's own. Followers get the same.
 
     int GetRenderLayer() const { return m_nRenderlayer; }
@@ -231,7 +258,8 @@ protected:
     virtual void OnContextDataDirty() {} // the first time before it is in the world
     virtual void InnerCreated() {}
     virtual void InnerUpdate(FFloat /*fFrame*/) {} // of its own time: 0 while it is frozen
-    virtual void OnFreezed(bool /*freeze*/) {}
+    virtual void OnInnerSpawnObject() {}           // another instance shows it, or none any more
+    virtual void OnFreezed(bool freeze);
     virtual void OnDirtyPosition() {} // once a frame, after changes
     virtual void OnDirtyEulerAngle() {}
     virtual void OnDirtyScale() {}
@@ -241,6 +269,7 @@ protected:
 
     WorldTransform m_Transform;
     WorldBoundBox m_BoundBox; // its size is set by the derived kinds
+    Ref<AInstanceAble> m_pObjectAble;
 
 private:
     friend class World;
@@ -250,6 +279,13 @@ private:
     void UpdateFreeze(FFloat fFrameTime);
     void UpdateTransform();
     void RecordTransform();
+    void MarkDirty();
+    void OnInstanceCallback(AInstanceAble* pAble, EInstanceCallbackType eType) override;
+    void SetColliderAble(bool bAble, const TypeInfo& type, bool isTrigger);
+    static void ToggleController(AInstanceAble& able, bool isOn);
+    void ToggleCollider(AInstanceAble& able, bool isOn) const;
+    void Equip(AInstanceAble& able, bool isShown) const;
+    void GiveBack();
     void FreeDestroy();
     void Report(EWorldNodeStatus status);
 
@@ -262,6 +298,11 @@ private:
     FFloat m_fFreezeDuration; // what is left of a timed freeze
     FFloat m_fDestoryDelta;   // until it destroys itself; 0: it does not
     FVector3 m_vTerrain, m_vTerrainUp = FVector3::up;
+    bool m_bDirtyTerrainY = false; // what shows it does not know the height of the ground yet
+    bool m_bLoadCompleted = false;
+    bool isTriggerCollider = false;
+    const TypeInfo* colliderType = nullptr; // with ColliderAble
+    Ref<InstanceOperiaon> m_pInstanceOperiaon;
     const IContextData* m_pContextData = nullptr;
     World* m_pWorld = nullptr; // none while it waits in the pool
     AWorldNode *m_pNext = nullptr, *m_pPrev = nullptr;

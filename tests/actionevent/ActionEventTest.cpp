@@ -2,8 +2,10 @@
 #include "actionevent/ActionEventCore.h"
 #include "actionevent/BareFramework.h"
 #include "engine/base/Json.h"
-
-#include <doctest/doctest.h>
+#include "framework/instance/AParticleController.h"
+#include "framework/instance/InstanceOperiaon.h"
+#include "Loader.h"
+#include "world/Crowd.h"
 
 using namespace morvane;
 
@@ -201,4 +203,108 @@ TEST_CASE("action event: a new run starts clean") {
     CHECK(event.GetTriggerTime() == 0);
     CHECK_FALSE(event.IsBit(EEventBit::EventLayer0));
     pool.FreeActionEvent(&event);
+}
+
+namespace {
+// An effect that notes what is asked of it.
+class Spark : public AParticleController {
+    TYPE(Spark, AParticleController)
+public:
+    float lifeTime = 0, speed = 1;
+    bool isFrozen = false;
+    Ref<IUserData> owner;
+    void BindSlot(const std::string&, const Vector3&, const Vector3&, ESlotBindBit) override {}
+    void BindSlot(Transform*, const Vector3&, const Vector3&, ESlotBindBit) override {}
+    void SetOwner(IUserData* pNode) override { owner = pNode; }
+    void SetLifeTime(float liftTime) override { lifeTime = liftTime; }
+    void SetPlayLifeTimeScale(float, const Vector3&) override {}
+    void Pause() override {}
+    void Resume() override {}
+    void Play() override {}
+    void SetSpeed(float fSpeed) override { speed = fSpeed; }
+    void ResetTrails() override {}
+    void EnableTrailEmitting(bool) override {}
+    void SetDisableCheck(bool) override {}
+    bool IsLooping() override { return false; }
+    void OnFreezed(bool bFreezed) override { isFrozen = bFreezed; }
+};
+REGISTER(Spark)
+
+// Fires particle events like an actor does.
+struct Fireworks : Loader {
+    Crowd crowd;
+    Walker& actor = crowd.Add({});
+    ActionEventPool pool;
+
+    Fireworks() {
+        for (const char* name : {"Spark", "Smoke"})
+            Write(std::string("Assets/") + name + ".prefab", R"({"components": [{"type": "Spark"}]})");
+        Start(false);
+    }
+    void Fire(ActionEvent& event) {
+        event.bStoped = false;
+        auto* particle = As<ParticleEventParameter>(event.m_pCore);
+        InstanceOperiaon* request = FileSystemUtil::SpawnInstance("Assets/" + particle->partile + ".prefab", false);
+        request->OnSign = {&event, &ActionEvent::OnSign};
+        request->OnCallback = {&event, &ActionEvent::OnSpawnObject};
+        request->SetUserData(0, &actor);
+        event.SetInstanceOperiaon(request);
+        event.m_bTriggered = true;
+    }
+    int Burning() const {
+        return FileSystemUtil::StatsInstanceCount("Assets/Spark.prefab") +
+            FileSystemUtil::StatsInstanceCount("Assets/Smoke.prefab");
+    }
+};
+}
+
+TEST_CASE("action event: its effect comes later and goes with it") {
+    Fireworks game;
+    auto spark = Make<ParticleEventParameter>(), smoke = Make<ParticleEventParameter>();
+    spark->partile = "Spark", smoke->partile = "Smoke";
+    smoke->lifeTime = 3, smoke->speed = 0;
+    ActionEvent& event = *game.pool.MallocActionEvent();
+    event.Reset(spark.get());
+    game.Fire(event);
+    event.OnFreezed(true);
+    CHECK(!event.pObject);
+    game.Run(5);
+    auto* effect = As<Spark>(event.pObject);
+    REQUIRE(effect);
+    CHECK(event.bSpawnTransform);
+    CHECK(event.HasCatchData());
+    CHECK(effect->lifeTime == 10);
+    CHECK(effect->speed == 1);
+    CHECK(effect->isFrozen);
+    CHECK(effect->owner == &game.actor);
+    event.OnFreezed(false);
+    CHECK(!effect->isFrozen);
+
+    game.Fire(event); // it is there already
+    game.Run(5);
+    CHECK(event.pObject == effect);
+    CHECK(game.Burning() == 1);
+    effect->Destroy(); // by itself
+    CHECK(!event.HasCatchData());
+
+    game.Fire(event);
+    event.Reset(smoke.get()); // another state begins before it has come
+    game.Fire(event);
+    game.Run(5);
+    REQUIRE(event.pObject);
+    CHECK(event.pObject->AssetFile() == "Assets/Smoke.prefab");
+    CHECK(As<Spark>(event.pObject)->lifeTime == 3);
+    CHECK(As<Spark>(event.pObject)->speed == 0);
+    CHECK(game.Burning() == 1);
+
+    event.Reset(spark.get());
+    CHECK(game.Burning() == 0);
+    game.Fire(event);
+    event.bStoped = true;
+    game.Run(5);
+    CHECK(game.Burning() == 0);
+    game.Fire(event);
+    game.pool.FreeActionEvent(&event);
+    game.Run(5);
+    CHECK(game.Burning() == 0);
 }

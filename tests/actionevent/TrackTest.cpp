@@ -3,6 +3,7 @@
 #include "actionevent/SplineTracker.h"
 #include "actionevent/Vector3Track.h"
 #include "core/Print.h"
+#include "engine/scene/Scene.h"
 #include "world/Crowd.h"
 
 #include <doctest/doctest.h>
@@ -111,6 +112,7 @@ public:
         node->SetPosition(position);
         return node;
     }
+    static void Show(AWorldNode& node) { node.SetObjectAble(&Scenes::Active().Add("shown").Add<AInstanceAble>()); }
     void Fly(double seconds) {
         theClock.Advance(seconds);
         Update(0);
@@ -138,7 +140,11 @@ TEST_CASE("spawn splines: nodes fly in and act again when they are there") {
         return Distance(static_cast<Vector3>(node.GetPosition()), place) < 0.002f;
     };
     auto onWay = [](float t) { return Between({0, 8, 0}, {0, 8, 3}, {0, 2, 4}, {0, 0, 4}, t); };
+    Arrivals::Show(*second);
     second->SetActived(false);
+    framework->Fly(3); // the first is not shown yet
+    CHECK(first->GetPosition() == FVector3{10, 0, 4});
+    Arrivals::Show(*first);
     framework->Fly(0.25);
     CHECK(isAt(*first, Vector3{10, 0, 0} + onWay(0.25f)));
     CHECK(first->GetScale() == FVector3{1.75f, 1.75f, 1.75f});
