@@ -78,6 +78,10 @@ TEST_CASE("shown: an instance that comes late knows all about its node, until an
     CHECK(std::abs(doll.GetForward().x - 1) < 0.001f);
     CHECK(doll.GetScale() == Vector3{2, 2, 2});
     CHECK(doll.GetLayer() == 7);
+    node.SetRenderLayer(-1);
+    CHECK(doll.GetLayer() == 0);
+    node.SetRenderLayer(5);
+    CHECK(doll.GetLayer() == 5);
     CHECK(doll.isFrozen);
     REQUIRE(doll.GetComponent<CharacterController>());
     REQUIRE(doll.GetComponent<BoxCollider>());
