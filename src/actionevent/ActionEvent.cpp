@@ -19,6 +19,7 @@ void ActionEvent::Clear() {
     bSpawnTransform = false;
     sound = 0;
     sound3D = false;
+    SetInstanceOperiaon(nullptr);
     if (AInstanceAble* able = std::exchange(pObject, nullptr).Get()) able->RecyleDestroy(2);
     SetRuntimeBind({}, true);
     m_bTriggered = false;
@@ -39,31 +40,34 @@ void ActionEvent::OnFreezed(bool bFreezed) {
     if (std::exchange(m_bFreezed, bFreezed) != bFreezed && pObject) pObject->OnFreezed(bFreezed);
 }
 
-void ActionEvent::OnSign(InstanceOperiaon& request) {
-    if (pObject && pObject->AssetFile() == request.strFile) return request.SetUsed(false);
+// ---- The instance
+
+void ActionEvent::SetInstanceOperiaon(InstanceOperiaon* pCb) { InstanceOperiaon::Replace(m_pInstanceOperiaon, pCb); }
+
+void ActionEvent::OnSign(InstanceOperiaon& pCb) {
+    if (pObject && pObject->AssetFile() == pCb.strFile) return pCb.SetUsed(false);
     bSpawnTransform = false;
-    request.SetUsed(m_pCore && !bStoped && m_bTriggered);
+    pCb.SetUsed(m_pCore && !bStoped && m_bTriggered);
 }
 
-void ActionEvent::OnSpawnObject(InstanceOperiaon& request) {
-    if (pObject) pObject->RecyleDestroy(2);
-    pObject = request.pPoolAble;
-    if (!pObject) return;
+void ActionEvent::OnSpawnObject(InstanceOperiaon& pCb) {
+    m_pInstanceOperiaon = nullptr;
+    AInstanceAble* able = pCb.GetAble();
+    if (!able) return; // what it shows already stays
+    if (AInstanceAble* old = std::exchange(pObject, able).Get()) old->RecyleDestroy(2);
     bSpawnTransform = true;
-    pObject->RegisterCallback(this);
-    auto* particles = As<AParticleController>(pObject);
-    if (auto* effect = particles ? As<ParticleEventParameter>(m_pCore) : nullptr) {
-        if (effect->speed >= 0) particles->SetSpeed(effect->speed);
-        particles->SetLifeTime(effect->lifeTime < 0 ? 10 : effect->lifeTime);
+    able->RegisterCallback(this);
+    auto* controller = As<AParticleController>(able);
+    if (auto* particle = As<ParticleEventParameter>(m_pCore.Get()); particle && controller) {
+        if (particle->speed >= 0) controller->SetSpeed(particle->speed);
+        controller->SetLifeTime(particle->lifeTime < 0 ? 10 : particle->lifeTime);
     }
-    pObject->OnFreezed(m_bFreezed);
-    if (particles) particles->SetOwner(request.GetUserData<AWorldNode>(0));
+    able->OnFreezed(m_bFreezed);
+    if (controller) controller->SetOwner(pCb.GetUserData<AWorldNode>(0));
 }
 
-// Another event may have taken it over meanwhile.
 void ActionEvent::OnInstanceCallback(AInstanceAble* pAble, EInstanceCallbackType eType) {
-    bool isGone = eType == EInstanceCallbackType::Recyled || eType == EInstanceCallbackType::Destroy;
-    if (isGone && pAble == pObject.Get()) pObject = nullptr;
+    if (IsGone(eType) && pObject == pAble) pObject = nullptr;
 }
 
 int ActionEvent::CompareTo(int, const ActionEvent& other) const {

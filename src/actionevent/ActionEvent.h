@@ -9,14 +9,22 @@ namespace morvane {
 
 class InstanceOperiaon;
 
-// One event of one running action state: the record that all share, and what belongs to this run.
+// One event of one running action state: the record that all share, and what belongs to this run. The instance that it
+// shows, like the effect of a particle event, is asked for by whoever fires it:
+//
+//     if (InstanceOperiaon* request = FileSystemUtil::SpawnInstance(particle.partile, true)) {
+//         request->OnSign = {event, &ActionEvent::OnSign};
+//         request->OnCallback = {event, &ActionEvent::OnSpawnObject};
+//         request->SetUserData(0, actor);
+//         event->SetInstanceOperiaon(request);
+//     }
 class ActionEvent : public Object, public IInstanceAbleCallback {
     TYPE(ActionEvent, Object)
 
     Ref<BaseEventParameter> m_pCore;
     bool m_bTriggered = false;
-    Ref<AInstanceAble> pObject; // what it shows
-    uint32_t sound = 0;         // the sound effect that it plays
+    Ref<AInstanceAble> pObject;
+    uint32_t sound = 0; // the sound effect that it plays
     bool sound3D = false;
     bool bStoped = false;
     bool bSkip = false;           // the actor's agent has dealt with this firing itself
@@ -26,8 +34,9 @@ class ActionEvent : public Object, public IInstanceAbleCallback {
 
     ActionEvent() = default;
     explicit ActionEvent(BaseEventParameter* parameter) : m_pCore(parameter) {}
+    ~ActionEvent() override { Clear(); }
 
-    void Clear(); // unfired again, with the same record
+    void Clear(); // unfired again, with the same record; what it shows is given back
     void Reset(BaseEventParameter* parameter);
     void Recyle() { Reset(nullptr); }
 
@@ -36,6 +45,11 @@ class ActionEvent : public Object, public IInstanceAbleCallback {
     const UserData& GetRuntimeBind() const { return m_pRuntimeBind; }
     bool HasCatchData() const { return pObject || sound || m_pRuntimeBind; }
 
+    void SetInstanceOperiaon(InstanceOperiaon* pCb); // what it waits for; the last one is given up
+    void OnSign(InstanceOperiaon& pCb);
+    void OnSpawnObject(InstanceOperiaon& pCb);
+    void OnInstanceCallback(AInstanceAble* pAble, EInstanceCallbackType eType) override;
+
     float GetTriggerTime() const { return m_pCore ? m_pCore->triggetTime : 0; }
     EEventType GetEventType() const { return m_pCore ? m_pCore->GetEventType() : EEventType::Count; }
     bool IsBit(EEventBit bit) const { return m_pCore && m_pCore->IsEventBit(bit); }
@@ -43,15 +57,11 @@ class ActionEvent : public Object, public IInstanceAbleCallback {
     void OnFreezed(bool bFreezed);
     void SetRenderLayer(int layer) { m_nRenderLayer = layer; }
 
-    // For the request of what it shows, whose first user data is the node that it belongs to.
-    void OnSign(InstanceOperiaon& request); // only a fired event takes it, and not the same twice
-    void OnSpawnObject(InstanceOperiaon& request);
-    void OnInstanceCallback(AInstanceAble* pAble, EInstanceCallbackType eType) override;
-
     int CompareTo(int userType, const ActionEvent& other) const; // by time
 
 private:
     UserData m_pRuntimeBind;
+    Ref<InstanceOperiaon> m_pInstanceOperiaon;
 };
 
 // Action events kept for reuse.

@@ -8,8 +8,8 @@ namespace morvane {
 
 class AWorldNode;
 
-// Lets freshly spawned nodes fly in along curves that begin where they stand; they do not act meanwhile. The first
-// flight makes the module:
+// Lets freshly spawned nodes fly in along curves that begin where they stand; they do not act meanwhile. A flight
+// begins when its node is active and something shows it. The first one makes the module:
 //
 //     SpawnSplineManager::AddSpawnSpline(node, event.spawnData);
 class SpawnSplineManager : public AModule, public IUpdate {

@@ -1,6 +1,7 @@
 #include "agenttree/AgentTreeTask.h"
 #include "agenttree/Variables.h"
 
+#include "engine/render/Renderer.h"
 #include "engine/scene/Destroy.h"
 
 namespace morvane::AT {
@@ -31,6 +32,10 @@ Animator* VariableObject::pAnimator() {
     return m_pAnimator.Get();
 }
 
+Renderer* VariableObject::render() const {
+    SceneObject* object = InstanceOf(*this);
+    return object ? object->Get<Renderer>() : nullptr;
+}
 Transform* VariableObject::pTransform() const {
     SceneObject* object = InstanceOf(*this);
     return object ? &object->GetTransform() : nullptr;

@@ -10,6 +10,10 @@
 
 #include <algorithm>
 
+namespace engine {
+class Renderer;
+}
+
 // The 35 kinds of variables. What their values do is written once, in Variable.cpp; here stands only what they hold.
 //
 //     VariableFloat speed = 2.5f;
@@ -182,6 +186,7 @@ public:
     template<class T> T* ToObject() const { return As<T>(mValue); }
     // Of an Instance. An animator is looked up once, and again after a Reset or for another object.
     Animator* pAnimator();
+    Renderer* render() const;
     Transform* pTransform() const;
 
     void Destroy() override;

@@ -1,7 +1,9 @@
 #include "world/AWorldNode.h"
 
+#include "actionevent/RootsLayerer.h"
 #include "core/BaseUtil.h"
 #include "engine/physics/CharacterController.h"
+#include "engine/physics/Collider.h"
 #include "framework/instance/AURPPostWorker.h"
 #include "framework/instance/InstanceOperiaon.h"
 #include "framework/module/AFrameworkModule.h"
@@ -96,6 +98,10 @@ void AWorldNode::ResetFreeze() {
     if (wasFrozen) OnFreezed(false);
 }
 
+void AWorldNode::OnFreezed(bool freeze) {
+    if (m_pObjectAble) m_pObjectAble->OnFreezed(freeze);
+}
+
 // ---- Where it stands
 
 void AWorldNode::SetDirection(const FVector3& vDir) {
@@ -110,7 +116,7 @@ bool AWorldNode::RayHit(const Ray& ray) {
 }
 
 void AWorldNode::SetTerrain(const FVector3& terrain) {
-    m_bDirtyTerrainY |= terrain.y != m_vTerrain.y;
+    if (terrain.y != m_vTerrain.y) m_bDirtyTerrainY = true;
     m_vTerrain = terrain;
 }
 void AWorldNode::SetTerrain(const FVector3& terrain, const FVector3& up) {
@@ -130,66 +136,93 @@ FVector3 AWorldNode::ProjectileTerrain(const FVector3& vPosition) const {
 
 // ---- What shows it
 
-void AWorldNode::SetInstanceOperiaon(InstanceOperiaon* request) {
-    if (m_pInstanceOperiaon && m_pInstanceOperiaon.Get() != request) m_pInstanceOperiaon->Earse();
-    m_pInstanceOperiaon = request;
-}
+void AWorldNode::SetInstanceOperiaon(InstanceOperiaon* pOp) { InstanceOperiaon::Replace(m_pInstanceOperiaon, pOp); }
 
-void AWorldNode::OnSpawnSign(InstanceOperiaon& request) {
-    if (IsDestroy() || IsKilled()) request.SetUsed(false);
+void AWorldNode::OnSpawnSign(InstanceOperiaon& pOp) const {
+    if (IsDestroy() || IsKilled()) pOp.SetUsed(false);
 }
-
-void AWorldNode::OnSpawnCallback(InstanceOperiaon& request) {
+void AWorldNode::OnSpawnCallback(const InstanceOperiaon& pOp) {
     m_pInstanceOperiaon = nullptr;
     m_bLoadCompleted = true;
-    SetObjectAble(request.pPoolAble.Get());
+    SetObjectAble(pOp.GetAble());
 }
 
-static void EnableBody(AInstanceAble& able, const TypeInfo& type, bool isEnabled, bool isTrigger = false) {
-    if (isEnabled)
-        if (auto* collider = able.AddBehaviour<Collider>(&type)) collider->isTrigger = isTrigger;
-    able.EnableBehaviour(type, isEnabled);
-}
-
-static void GiveBack(AInstanceAble* able) {
-    if (!able) return;
-    EnableBody(*able, CharacterController::type, false);
-    able->RecyleDestroy(2);
+// Also if it goes without the node, as effects end by themselves: others may be given it then.
+void AWorldNode::OnInstanceCallback(AInstanceAble* pAble, EInstanceCallbackType eType) {
+    if (!IsGone(eType)) return;
+    Equip(*pAble, false);
+    if (m_pObjectAble == pAble) m_pObjectAble = nullptr;
 }
 
 void AWorldNode::SetObjectAble(AInstanceAble* instanceAble) {
     if (instanceAble == GetObjectAble()) return MarkDirty();
-    GiveBack(std::exchange(m_pObjectAble, nullptr).Get());
-    if (IsDestroy()) return GiveBack(instanceAble);
+    GiveBack();
     m_pObjectAble = instanceAble;
-    if (instanceAble) EnableBody(*instanceAble, CharacterController::type, IsPhysicCtl());
+    if (IsDestroy()) return GiveBack();
+    if (instanceAble) {
+        instanceAble->RegisterCallback(this);
+        Equip(*instanceAble, true);
+    }
     OnInnerSpawnObject();
-    if (AInstanceAble* able = GetObjectAble()) {
-        if (m_nRenderlayer >= 0) able->SetRenderLayer(m_nRenderlayer);
+    if (m_pObjectAble) {
+        if (m_nRenderlayer >= 0) m_pObjectAble->SetRenderLayer(m_nRenderlayer);
         MarkDirty();
         Report(EWorldNodeStatus::Loaded);
     }
+    if (!m_pWorld) return; // whoever heard of it has cleared the world
     UpdateTransform();
+    if (auto* layerer = RootsLayerer::GetInstance()) layerer->CheckFuzzyMatchLayer(this);
+}
+
+// The instance gets to know everything anew.
+void AWorldNode::MarkDirty() {
+    m_bDirtyTerrainY = m_Transform.bDirtyPos = m_Transform.bDirtyEuler = m_Transform.bDirtyScale = true;
+}
+
+void AWorldNode::GiveBack() {
+    if (AInstanceAble* able = std::exchange(m_pObjectAble, nullptr).Get()) able->RecyleDestroy(2);
+}
+
+// What an instance has only while it shows this node.
+void AWorldNode::Equip(AInstanceAble& able, bool isShown) const {
+    ToggleController(able, isShown && IsPhysicCtl());
+    if (IsColliderAble()) ToggleCollider(able, isShown);
+    if (IsFreezed()) able.OnFreezed(isShown);
+}
+
+void AWorldNode::ToggleController(AInstanceAble& able, bool isOn) {
+    if (isOn) able.GetObject()->GetOrAdd<CharacterController>();
+    if (auto* controller = able.GetComponent<CharacterController>()) controller->SetEnabled(isOn);
+}
+void AWorldNode::ToggleCollider(AInstanceAble& able, bool isOn) const {
+    Collider* collider = colliderType ? able.AddBehaviour<Collider>(colliderType) : nullptr;
+    if (!collider) return;
+    collider->isTrigger = isTriggerCollider;
+    collider->SetEnabled(isOn);
+}
+
+void AWorldNode::SetPhysicCtl(bool bSet) {
+    if (m_pObjectAble && bSet != IsPhysicCtl()) ToggleController(*m_pObjectAble, bSet);
+    SetFlag(EWorldNodeFlag::PyhsicCtl, bSet);
+}
+void AWorldNode::SetColliderAble(bool bAble, const TypeInfo& type, bool isTrigger) {
+    if (bAble == IsColliderAble()) return;
+    if (bAble) colliderType = &type, isTriggerCollider = isTrigger;
+    if (m_pObjectAble) ToggleCollider(*m_pObjectAble, bAble);
+    SetFlag(EWorldNodeFlag::ColliderAble, bAble);
 }
 
 Transform* AWorldNode::FindBindSlot(std::string_view) const {
-    AInstanceAble* able = GetObjectAble();
-    return able ? &able->GetTransform() : nullptr;
+    return m_pObjectAble ? m_pObjectAble->GetTransorm() : nullptr;
 }
-
-void AWorldNode::SetBody(EWorldNodeFlag flag, const TypeInfo& collider, bool bSet, bool isTrigger) {
-    if (AInstanceAble* able = GetObjectAble(); able && IsFlag(flag) != bSet)
-        EnableBody(*able, collider, bSet, isTrigger);
-    SetFlag(flag, bSet);
-}
-void AWorldNode::SetPhysicCtl(bool bSet) { SetBody(EWorldNodeFlag::PyhsicCtl, CharacterController::type, bSet, false); }
 
 // ---- Render layer
 
 void AWorldNode::SetRenderLayer(int layer) {
     if (layer == m_nRenderlayer) return;
     m_nRenderlayer = layer;
-    if (AInstanceAble* able = GetObjectAble()) layer < 0 ? able->ResetLayer() : able->SetRenderLayer(layer);
+    if (m_pObjectAble && layer < 0) m_pObjectAble->ResetLayer();
+    else if (m_pObjectAble) m_pObjectAble->SetRenderLayer(layer);
     m_vRenderLayerChangeCallback.Call(&IRenderLayerCallback::OnChangeRenderLayer, layer, true);
 }
 
@@ -202,15 +235,16 @@ void AWorldNode::ResetLayerChangeCallback() {
 // ---- Life
 
 void AWorldNode::Construction() {
+    m_bLoadCompleted = m_bDirtyTerrainY = false;
     m_nAttackGroup = 0;
     m_fDestoryDelta = 0;
     m_vTerrain = {};
     m_vTerrainUp = FVector3::up;
-    m_bDirtyTerrainY = m_bLoadCompleted = false;
     ResetFreeze();
     m_nRenderlayer = -1;
     m_vRenderLayerChangeCallback.Clear();
     m_nFlags = static_cast<uint16_t>(EWorldNodeFlag::Default);
+    colliderType = nullptr;
     m_BoundBox.Clear();
 }
 
@@ -234,10 +268,6 @@ void AWorldNode::Update(FFloat fFrame) {
     if (m_fDestoryDelta <= 0) SetDestroy();
 }
 
-void AWorldNode::MarkDirty() {
-    m_bDirtyTerrainY = m_Transform.bDirtyPos = m_Transform.bDirtyEuler = m_Transform.bDirtyScale = true;
-}
-
 static Vector3 Shown(const FVector3& v) { return static_cast<Vector3>(v); }
 
 // What moves while hidden is passed on when the node is shown again.
@@ -246,11 +276,11 @@ void AWorldNode::UpdateTransform() {
         if (m_pObjectAble) m_pObjectAble->SetPosition(BaseConfig::INVAILD_POS);
         return;
     }
-    if (m_pObjectAble && m_bDirtyTerrainY && AURPPostWorker::IsEnabledPass(EPostPassType::PlaneShadow)) {
-        m_pObjectAble->SetFloat("_GroundHeight", GetTerrain().y.ToFloat(), true);
+    if (m_bDirtyTerrainY && m_pObjectAble && AURPPostWorker::IsEnabledPass(EPostPassType::PlaneShadow)) {
+        m_pObjectAble->SetFloat("_GroundHeight", m_vTerrain.y.ToFloat());
         m_bDirtyTerrainY = false;
     }
-    bool isDirty = m_Transform.bDirtyPos || m_Transform.bDirtyEuler || m_Transform.bDirtyScale;
+    const bool isDirty = m_Transform.bDirtyPos || m_Transform.bDirtyEuler || m_Transform.bDirtyScale;
     if (std::exchange(m_Transform.bDirtyPos, false)) {
         if (m_pObjectAble) m_pObjectAble->SetPosition(Shown(m_Transform.GetPosition()));
         OnDirtyPosition();
@@ -280,7 +310,7 @@ void AWorldNode::FreeDestroy() {
     m_nInstanceID = 0;
     m_fDestoryDelta = 0;
     m_Transform.Clear();
-    GiveBack(std::exchange(m_pObjectAble, nullptr).Get());
+    GiveBack();
     SetInstanceOperiaon(nullptr);
     m_vTransformDebugs.clear();
     OnDestroy();

@@ -4,20 +4,16 @@
 #include "core/UserData.h"
 #include "core/WorldBoundBox.h"
 #include "engine/base/Event.h"
+#include "framework/instance/AInstanceAble.h"
 #include "world/EActorType.h"
 #include "world/WorldTransform.h"
 
 #include <vector>
 
-namespace engine {
-class Transform;
-}
-
 namespace morvane {
 
 class AFrameworkModule;
 class AIAgent;
-class AInstanceAble;
 class InstanceOperiaon;
 class ShareFrameParams;
 class StateParam;
@@ -36,11 +32,11 @@ enum class EWorldNodeFlag : uint16_t {
     Spatial = 64, // found by where it stands
     CollectAble = 128,
     Debug = 256,
-    RVO = 512,         // keeps clear of others
-    SvrSyncIn = 1024,  // moves as the server says
-    SvrSyncOut = 2048, // tells the server what it does
-    PyhsicCtl = 4096,  // moved by a character controller
-    ColliderAble = 8192,
+    RVO = 512,           // keeps clear of others
+    SvrSyncIn = 1024,    // moves as the server says
+    SvrSyncOut = 2048,   // tells the server what it does
+    PyhsicCtl = 4096,    // what shows it is moved by a CharacterController
+    ColliderAble = 8192, // and has a collider
     Default = Active | Visible | Spatial | CollectAble | Debug | RVO,
 };
 
@@ -64,7 +60,16 @@ struct IRenderLayerCallback {
 //     target->SetPosition({3, 0, 5});
 //     target->Freezed(true, 0.5f);         // half a second
 //     target->SetDestroy();                // null from the world's next update on
-class AWorldNode : public IUserData, public IRenderLayerCallback {
+//
+// An instance shows it in the scene, and goes back to its pool with the node or before. It comes in a later frame, if
+// at all: the node lives without it, too. Whoever makes the node asks for it:
+//
+//     if (InstanceOperiaon* request = FileSystemUtil::SpawnInstance(file, true)) {
+//         request->OnSign = {node, &AWorldNode::OnSpawnSign};
+//         request->OnCallback = {node, &AWorldNode::OnSpawnCallback};
+//         node->SetInstanceOperiaon(request);
+//     }
+class AWorldNode : public IUserData, public IRenderLayerCallback, public IInstanceAbleCallback {
     TYPE(AWorldNode, IUserData)
 public:
     // ---- What it is
@@ -124,6 +129,11 @@ public:
     void EnableRVO(bool bSet) { SetFlag(EWorldNodeFlag::RVO, bSet); }
     void EnableSvrSyncIn(bool bSet) { SetFlag(EWorldNodeFlag::SvrSyncIn, bSet); }
     void EnableSvrSyncOut(bool bSet) { SetFlag(EWorldNodeFlag::SvrSyncOut, bSet); }
+    void SetPhysicCtl(bool bSet);
+    // What shows it, now or later, has a collider of that class.
+    template<class T> void SetColliderAble(bool bAble, bool isTrigger = false) {
+        SetColliderAble(bAble, T::type, isTrigger);
+    }
 
     virtual bool IsCanLogic() const; // takes part, acts, and is neither dead nor about to go
 
@@ -169,29 +179,6 @@ public:
     virtual bool RayHit(const Ray& ray);
     virtual FFloat GetPhysicRadius() const { return m_Transform.GetScaleMag() * FFloat::half; }
 
-    // ---- What shows it in the scene: follows it once a frame, and goes back to its pool with it
-    //
-    //     InstanceOperiaon* request = FileSystemUtil::SpawnInstance("Assets/Heroes/Knight.prefab", true);
-    //     request->OnSign = {node, &AWorldNode::OnSpawnSign};
-    //     request->OnCallback = {node, &AWorldNode::OnSpawnCallback};
-    //     node->SetInstanceOperiaon(request);
-
-    void SetInstanceOperiaon(InstanceOperiaon* request); // gives up the one before
-    void OnSpawnSign(InstanceOperiaon& request);         // nothing is made for the dead
-    void OnSpawnCallback(InstanceOperiaon& request);
-    bool IsLoadComplete() const { return m_bLoadCompleted; } // the request was served, even if nothing came
-    // The one before goes back to its pool. The same again is placed anew.
-    void SetObjectAble(AInstanceAble* instanceAble);
-    AInstanceAble* GetObjectAble() const { return m_pObjectAble.Get(); }
-    bool IsObjected() const { return static_cast<bool>(m_pObjectAble); }
-    virtual Transform* FindBindSlot(std::string_view slot) const; // the root; derived kinds know places by name
-
-    // The solid body of what shows it: a character's, or another shape.
-    void SetPhysicCtl(bool bSet);
-    template<class T> void SetColliderAble(bool bAble, bool isTrigger) {
-        SetBody(EWorldNodeFlag::ColliderAble, T::type, bAble, isTrigger);
-    }
-
     // ---- The ground below it, as the derived classes find it
 
     virtual FVector3 GetTerrain() const { return m_vTerrain; }
@@ -233,6 +220,18 @@ public:
     virtual void PauseRunAlongPathPoint() {}
     virtual void ResumeRunAlongPathPoint() {}
 
+    // ---- What shows it in the scene
+
+    AInstanceAble* GetObjectAble() const { return m_pObjectAble.Get(); }
+    bool IsObjected() const { return static_cast<bool>(m_pObjectAble); }
+    bool IsLoadComplete() const { return m_bLoadCompleted; } // its request is answered, with an instance or without
+    void SetObjectAble(AInstanceAble* instanceAble);         // the last one is given back
+    void SetInstanceOperiaon(InstanceOperiaon* pOp);         // what it waits for; the last one is given up
+    void OnSpawnSign(InstanceOperiaon& pOp) const;
+    void OnSpawnCallback(const InstanceOperiaon& pOp); // an empty one if there is nothing to show
+    // A place on it to attach others to; derived kinds know several. None while nothing shows the node.
+    virtual Transform* FindBindSlot(std::string_view slot) const;
+
     // ---- Its layer in the picture; -1: the presented object's own. Followers get the same.
 
     int GetRenderLayer() const { return m_nRenderlayer; }
@@ -258,9 +257,9 @@ protected:
     virtual void Construction();         // taken out of the pool or made: back to the defaults
     virtual void OnContextDataDirty() {} // the first time before it is in the world
     virtual void InnerCreated() {}
-    virtual void OnInnerSpawnObject() {}           // something shows it, or no longer
     virtual void InnerUpdate(FFloat /*fFrame*/) {} // of its own time: 0 while it is frozen
-    virtual void OnFreezed(bool /*freeze*/) {}
+    virtual void OnInnerSpawnObject() {}           // another instance shows it, or none any more
+    virtual void OnFreezed(bool freeze);
     virtual void OnDirtyPosition() {} // once a frame, after changes
     virtual void OnDirtyEulerAngle() {}
     virtual void OnDirtyScale() {}
@@ -270,6 +269,7 @@ protected:
 
     WorldTransform m_Transform;
     WorldBoundBox m_BoundBox; // its size is set by the derived kinds
+    Ref<AInstanceAble> m_pObjectAble;
 
 private:
     friend class World;
@@ -278,9 +278,14 @@ private:
     void Update(FFloat fFrame);
     void UpdateFreeze(FFloat fFrameTime);
     void UpdateTransform();
-    void MarkDirty(); // all that what shows it has to be told
     void RecordTransform();
-    void SetBody(EWorldNodeFlag flag, const TypeInfo& collider, bool bSet, bool isTrigger);
+    void MarkDirty();
+    void OnInstanceCallback(AInstanceAble* pAble, EInstanceCallbackType eType) override;
+    void SetColliderAble(bool bAble, const TypeInfo& type, bool isTrigger);
+    static void ToggleController(AInstanceAble& able, bool isOn);
+    void ToggleCollider(AInstanceAble& able, bool isOn) const;
+    void Equip(AInstanceAble& able, bool isShown) const;
+    void GiveBack();
     void FreeDestroy();
     void Report(EWorldNodeStatus status);
 
@@ -293,10 +298,11 @@ private:
     FFloat m_fFreezeDuration; // what is left of a timed freeze
     FFloat m_fDestoryDelta;   // until it destroys itself; 0: it does not
     FVector3 m_vTerrain, m_vTerrainUp = FVector3::up;
-    bool m_bDirtyTerrainY = false; // its shadow lies at another height
+    bool m_bDirtyTerrainY = false; // what shows it does not know the height of the ground yet
     bool m_bLoadCompleted = false;
+    bool isTriggerCollider = false;
+    const TypeInfo* colliderType = nullptr; // with ColliderAble
     Ref<InstanceOperiaon> m_pInstanceOperiaon;
-    Ref<AInstanceAble> m_pObjectAble;
     const IContextData* m_pContextData = nullptr;
     World* m_pWorld = nullptr; // none while it waits in the pool
     AWorldNode *m_pNext = nullptr, *m_pPrev = nullptr;

@@ -2,12 +2,10 @@
 #include "actionevent/ActionEventCore.h"
 #include "actionevent/BareFramework.h"
 #include "engine/base/Json.h"
-#include "engine/base/Numbers.h"
-#include "engine/scene/Scene.h"
 #include "framework/instance/AParticleController.h"
 #include "framework/instance/InstanceOperiaon.h"
-
-#include <doctest/doctest.h>
+#include "Loader.h"
+#include "world/Crowd.h"
 
 using namespace morvane;
 
@@ -208,58 +206,105 @@ TEST_CASE("action event: a new run starts clean") {
 }
 
 namespace {
-// Writes down what is asked of it.
+// An effect that notes what is asked of it.
 class Spark : public AParticleController {
     TYPE(Spark, AParticleController)
 public:
-    std::string log;
-
+    float lifeTime = 0, speed = 1;
+    bool isFrozen = false;
+    Ref<IUserData> owner;
     void BindSlot(const std::string&, const Vector3&, const Vector3&, ESlotBindBit) override {}
     void BindSlot(Transform*, const Vector3&, const Vector3&, ESlotBindBit) override {}
-    void SetOwner(IUserData* pNode) override { log += pNode ? "owner " : "no owner "; }
-    void SetLifeTime(float liftTime) override { log += "life " + FormatNumber(liftTime) + " "; }
+    void SetOwner(IUserData* pNode) override { owner = pNode; }
+    void SetLifeTime(float liftTime) override { lifeTime = liftTime; }
     void SetPlayLifeTimeScale(float, const Vector3&) override {}
     void Pause() override {}
     void Resume() override {}
     void Play() override {}
-    void SetSpeed(float fSpeed) override { log += "speed " + FormatNumber(fSpeed) + " "; }
+    void SetSpeed(float fSpeed) override { speed = fSpeed; }
     void ResetTrails() override {}
     void EnableTrailEmitting(bool) override {}
     void SetDisableCheck(bool) override {}
     bool IsLooping() override { return false; }
-    void OnFreezed(bool bFreezed) override { log += bFreezed ? "frozen " : "free "; }
+    void OnFreezed(bool bFreezed) override { isFrozen = bFreezed; }
 };
 REGISTER(Spark)
+
+// Fires particle events like an actor does.
+struct Fireworks : Loader {
+    Crowd crowd;
+    Walker& actor = crowd.Add({});
+    ActionEventPool pool;
+
+    Fireworks() {
+        for (const char* name : {"Spark", "Smoke"})
+            Write(std::string("Assets/") + name + ".prefab", R"({"components": [{"type": "Spark"}]})");
+        Start(false);
+    }
+    void Fire(ActionEvent& event) {
+        event.bStoped = false;
+        auto* particle = As<ParticleEventParameter>(event.m_pCore);
+        InstanceOperiaon* request = FileSystemUtil::SpawnInstance("Assets/" + particle->partile + ".prefab", false);
+        request->OnSign = {&event, &ActionEvent::OnSign};
+        request->OnCallback = {&event, &ActionEvent::OnSpawnObject};
+        request->SetUserData(0, &actor);
+        event.SetInstanceOperiaon(request);
+        event.m_bTriggered = true;
+    }
+    int Burning() const {
+        return FileSystemUtil::StatsInstanceCount("Assets/Spark.prefab") +
+            FileSystemUtil::StatsInstanceCount("Assets/Smoke.prefab");
+    }
+};
 }
 
-TEST_CASE("action event: what it shows lives as long as its run") {
-    EventPtr effect = BaseEventParameter::NewEvent(nullptr, "1:0,-1,1,61440,2,1,Spark,,0,0,0,0,0,0,1,2");
-    ActionEvent event(effect.get());
-    InstanceOperiaon& request = *InstanceOperiaon::Malloc();
-    request.strFile = "Spark";
-    auto isWanted = [&] { return event.OnSign(request), request.IsUsed(); };
-    CHECK(!isWanted()); // it has not fired
-    event.m_bTriggered = true;
-    CHECK(isWanted());
-    event.bStoped = true;
-    CHECK(!isWanted());
-
-    auto spawn = [&]() -> Spark& {
-        Spark& spark = Scenes::Active().Add("spark").Add<Spark>();
-        request.pPoolAble = &spark;
-        event.OnSpawnObject(request);
-        return spark;
-    };
-    Spark &first = spawn(), &second = spawn();
-    CHECK(first.log == "speed 2 life 10 free no owner ");
-    CHECK(event.pObject.Get() == &second);
-    first.RealDestroy();
-    event.OnInstanceCallback(&first, EInstanceCallbackType::Destroy); // no longer its own
+TEST_CASE("action event: its effect comes later and goes with it") {
+    Fireworks game;
+    auto spark = Make<ParticleEventParameter>(), smoke = Make<ParticleEventParameter>();
+    spark->partile = "Spark", smoke->partile = "Smoke";
+    smoke->lifeTime = 3, smoke->speed = 0;
+    ActionEvent& event = *game.pool.MallocActionEvent();
+    event.Reset(spark.get());
+    game.Fire(event);
+    event.OnFreezed(true);
+    CHECK(!event.pObject);
+    game.Run(5);
+    auto* effect = As<Spark>(event.pObject);
+    REQUIRE(effect);
+    CHECK(event.bSpawnTransform);
     CHECK(event.HasCatchData());
-    event.OnFreezed(true);
-    event.OnFreezed(true);
-    CHECK(second.log.ends_with("no owner frozen "));
-    event.Clear();
+    CHECK(effect->lifeTime == 10);
+    CHECK(effect->speed == 1);
+    CHECK(effect->isFrozen);
+    CHECK(effect->owner == &game.actor);
+    event.OnFreezed(false);
+    CHECK(!effect->isFrozen);
+
+    game.Fire(event); // it is there already
+    game.Run(5);
+    CHECK(event.pObject == effect);
+    CHECK(game.Burning() == 1);
+    effect->Destroy(); // by itself
     CHECK(!event.HasCatchData());
-    InstanceOperiaon::Free(&request);
+
+    game.Fire(event);
+    event.Reset(smoke.get()); // another state begins before it has come
+    game.Fire(event);
+    game.Run(5);
+    REQUIRE(event.pObject);
+    CHECK(event.pObject->AssetFile() == "Assets/Smoke.prefab");
+    CHECK(As<Spark>(event.pObject)->lifeTime == 3);
+    CHECK(As<Spark>(event.pObject)->speed == 0);
+    CHECK(game.Burning() == 1);
+
+    event.Reset(spark.get());
+    CHECK(game.Burning() == 0);
+    game.Fire(event);
+    event.bStoped = true;
+    game.Run(5);
+    CHECK(game.Burning() == 0);
+    game.Fire(event);
+    game.pool.FreeActionEvent(&event);
+    game.Run(5);
+    CHECK(game.Burning() == 0);
 }

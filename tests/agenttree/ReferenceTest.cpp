@@ -1,6 +1,7 @@
 #include "MakeVariable.h"
 
 #include "agenttree/AgentTreeManager.h"
+#include "engine/render/Renderer.h"
 #include "engine/scene/Clock.h"
 #include "engine/scene/Engine.h"
 #include "engine/scene/Scene.h"
@@ -56,6 +57,9 @@ TEST_CASE("Variables that own objects end them") {
     CHECK_EQ(hero.pTransform(), nullptr);
     hero.type = EObjType::Instance;
     CHECK_EQ(hero.pTransform(), &door.GetTransform());
+    CHECK_EQ(hero.render(), nullptr);
+    door.Add<MeshRenderer>();
+    CHECK_EQ(hero.render(), door.Get<Renderer>());
     CHECK_EQ(hero.pAnimator(), nullptr);
     door.Add<Animator>();
     CHECK_EQ(hero.pAnimator(), nullptr);

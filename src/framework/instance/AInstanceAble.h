@@ -30,6 +30,10 @@ enum class EInstanceCallbackType : int {
     ColliderStay,
     ColliderExit
 };
+// Whoever it was handed to has it no longer.
+constexpr bool IsGone(EInstanceCallbackType type) {
+    return type == EInstanceCallbackType::Recyled || type == EInstanceCallbackType::Destroy;
+}
 
 struct IInstanceAbleCallback {
     virtual void OnInstanceCallback(AInstanceAble* pAble, EInstanceCallbackType eType) = 0;
@@ -133,7 +137,6 @@ public:
         return As<T>(AddBehaviour(type ? *type : T::type, T::type));
     }
     template<class T> void EnableBehaviour(bool bEnabled) { EnableBehaviour(T::type, bEnabled); }
-    void EnableBehaviour(const TypeInfo& type, bool isEnabled);
     template<class T> T* GetComponent() const { return Owner().Get<T>(); }
 
     // ---- Listeners, until it is recycled
@@ -183,6 +186,7 @@ private:
     template<class T> T GetProperty(std::string_view name, int index, const T& missing);
     Component* FindBehaviour(const TypeInfo& type);
     Component* AddBehaviour(const TypeInfo& type, const TypeInfo& wanted);
+    void EnableBehaviour(const TypeInfo& type, bool isEnabled);
 
     Ref<Asset> m_BindAsset; // holds one reference
     Ref<SceneObject> m_pPrefab;

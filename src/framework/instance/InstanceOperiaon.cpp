@@ -39,6 +39,11 @@ void InstanceOperiaon::Earse() {
     userData0 = userData1 = userData2 = userData3 = {};
 }
 
+void InstanceOperiaon::Replace(Ref<InstanceOperiaon>& pending, InstanceOperiaon* request) {
+    if (pending && pending.Get() != request) pending->Earse();
+    pending = request;
+}
+
 void InstanceOperiaon::Count(InstanceKind& itsKind) {
     kind = &itsKind;
     ++itsKind.requested;

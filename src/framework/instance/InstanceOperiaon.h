@@ -28,6 +28,8 @@ public:
     static void Free(InstanceOperiaon* request);
     void Clear();
     void Earse(); // all but the flags: the request is given up, whoever serves it
+    // For who waits for one at a time: gives up what was pending.
+    static void Replace(Ref<InstanceOperiaon>& pending, InstanceOperiaon* request);
 
     std::string strFile; // one of these two
     Ref<SceneObject> pAssetPrefab;

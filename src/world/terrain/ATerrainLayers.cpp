@@ -4,6 +4,7 @@
 #include "engine/navigation/Navigation.h"
 #include "engine/navigation/NavMeshQuery.h"
 #include "engine/scene/Layers.h"
+#include "framework/instance/AInstanceAble.h"
 #include "framework/module/AFrameworkModule.h"
 #include "world/ETerrainHeightType.h"
 #include "world/terrain/ATerrainManager.h"
@@ -40,8 +41,8 @@ bool ATerrainLayers::FindPath(AFrameworkBase* framework, std::unique_ptr<IPathSe
 
 // ---- The ground below
 
-size_t ATerrainLayers::LookDown(const FVector3& curPos, const FVector3& curUp, float distance, const Component* pIngore,
-    const RaycastHit*& ground) {
+size_t ATerrainLayers::LookDown(const FVector3& curPos, const FVector3& curUp, float distance,
+    const AInstanceAble* pIngore, const RaycastHit*& ground) {
     constexpr FFloat above = CommonUtility::STEP_HEIGHT_LOWER;
     Ray ray(static_cast<Vector3>(curPos + curUp * above), static_cast<Vector3>(-curUp));
     float length = (FFloat(distance) - above).ToFloat();
@@ -63,7 +64,7 @@ size_t ATerrainLayers::LookDown(const FVector3& curPos, const FVector3& curUp, f
 }
 
 EPhyTerrain ATerrainLayers::GetHeight(const FVector3& curPos, const FVector3& curUp, FVector3& terrain,
-    FVector3& normal, int& mask, float maxDistance, const Component* pIngore) {
+    FVector3& normal, int& mask, float maxDistance, const AInstanceAble* pIngore) {
     terrain = curPos;
     normal = curUp;
     if (!m_Grids.GetGridMaps().empty()) {
@@ -90,13 +91,13 @@ EPhyTerrain ATerrainLayers::GetHeight(const FVector3& curPos, const FVector3& cu
     return EPhyTerrain::Hit;
 }
 EPhyTerrain ATerrainLayers::GetHeight(const FVector3& curPos, const FVector3& curUp, FVector3& terrain,
-    FVector3& normal, float maxDistance, const Component* pIngore) {
+    FVector3& normal, float maxDistance, const AInstanceAble* pIngore) {
     int mask;
     return ATerrainLayers::GetHeight(curPos, curUp, terrain, normal, mask, maxDistance, pIngore);
 }
 
 bool ATerrainLayers::SampleTerrainHeight(AFrameworkBase* framework, const FVector3& curPos, const FVector3& curUp,
-    FFloat& terrainHeight, float distance, const Component* pIngore) {
+    FFloat& terrainHeight, float distance, const AInstanceAble* pIngore) {
     ATerrainLayers* layers = ATerrainManager::GetTerrainLayers(framework);
     if (!layers) return false;
     terrainHeight = 0;
@@ -116,7 +117,7 @@ void ATerrainLayers::AdjustTerrainHeight(
 }
 
 bool ATerrainLayers::IsPhysicHit(AFrameworkBase* framework, const FVector3& curPos, const FVector3& curUp,
-    FVector3& hitPos, FVector3& hitUp, float distance, const Component* pIngore) {
+    FVector3& hitPos, FVector3& hitUp, float distance, const AInstanceAble* pIngore) {
     hitPos = curPos;
     hitUp = curUp;
     ATerrainLayers* layers = ATerrainManager::GetTerrainLayers(framework);
@@ -127,7 +128,7 @@ bool ATerrainLayers::IsPhysicHit(AFrameworkBase* framework, const FVector3& curP
     return true;
 }
 bool ATerrainLayers::IsPhysicHit(AFrameworkBase* framework, const FVector3& curPos, const FVector3& curUp,
-    float distance, const Component* pIngore) {
+    float distance, const AInstanceAble* pIngore) {
     FVector3 hitPos, hitUp;
     return IsPhysicHit(framework, curPos, curUp, hitPos, hitUp, distance, pIngore);
 }

@@ -8,6 +8,7 @@
 
 namespace morvane {
 
+class AInstanceAble;
 class AWorldNode;
 enum class ETerrainHeightType : int32_t;
 
@@ -30,21 +31,21 @@ public:
 
     // UnHitBelow: `terrain` is half a unit below the place, or the place itself if only `pIngore` is there.
     virtual EPhyTerrain GetHeight(const FVector3& curPos, const FVector3& curUp, FVector3& terrain, FVector3& normal,
-        float maxDistance, const Component* pIngore);
+        float maxDistance, const AInstanceAble* pIngore);
     // `mask` receives the layers looked at if a collider was hit and there is no `pIngore`.
     virtual EPhyTerrain GetHeight(const FVector3& curPos, const FVector3& curUp, FVector3& terrain, FVector3& normal,
-        int& mask, float maxDistance, const Component* pIngore);
+        int& mask, float maxDistance, const AInstanceAble* pIngore);
     static bool SampleTerrainHeight(AFrameworkBase* framework, const FVector3& curPos, const FVector3& curUp,
-        FFloat& terrainHeight, float distance, const Component* pIngore = nullptr);
+        FFloat& terrainHeight, float distance, const AInstanceAble* pIngore = nullptr);
     // Puts a position on the ground, or lifts it by the ground's height.
     static void AdjustTerrainHeight(AFrameworkBase* framework, FVector3& curPos, const FVector3& curUp,
         ETerrainHeightType heightType, float distance = 1000);
 
     // Colliders only, whether there are grid maps or not.
     static bool IsPhysicHit(AFrameworkBase* framework, const FVector3& curPos, const FVector3& curUp, float distance,
-        const Component* pIngore = nullptr);
+        const AInstanceAble* pIngore = nullptr);
     static bool IsPhysicHit(AFrameworkBase* framework, const FVector3& curPos, const FVector3& curUp, FVector3& hitPos,
-        FVector3& hitUp, float distance, const Component* pIngore = nullptr);
+        FVector3& hitUp, float distance, const AInstanceAble* pIngore = nullptr);
     bool Raycast(const FVector3& curPos, const FVector3& vDir, FFloat distance, RaycastHit& hit) const;
 
     // The nearest point of the navigation mesh.
@@ -109,7 +110,7 @@ protected:
 
 private:
     // How many things are below, and the one that counts; none if they all belong to `pIngore`.
-    size_t LookDown(const FVector3& curPos, const FVector3& curUp, float distance, const Component* pIngore,
+    size_t LookDown(const FVector3& curPos, const FVector3& curUp, float distance, const AInstanceAble* pIngore,
         const RaycastHit*& ground);
     const Zoom* FindZoom(const FVector3& position) const;
 

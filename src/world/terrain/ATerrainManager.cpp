@@ -38,13 +38,13 @@ void ATerrainManager::DirtyClear(AFrameworkBase* framework) {
 // ---- The ground below a place
 
 EPhyTerrain ATerrainManager::GetHeight(AFrameworkBase* framework, const FVector3& curPos, const FVector3& curUp,
-    FVector3& terrain, FVector3& normal, float maxDistance, const Component* pIngore) {
+    FVector3& terrain, FVector3& normal, float maxDistance, const AInstanceAble* pIngore) {
     normal = curUp;
     ATerrainLayers* layers = GetTerrainLayers(framework);
     return layers ? layers->GetHeight(curPos, curUp, terrain, normal, maxDistance, pIngore) : EPhyTerrain::None;
 }
 EPhyTerrain ATerrainManager::GetHeight(AFrameworkBase* framework, const FVector3& curPos, const Vector3& curUp,
-    FVector3& terrain, FVector3& normal, int& mask, float maxDistance, const Component* pIngore) {
+    FVector3& terrain, FVector3& normal, int& mask, float maxDistance, const AInstanceAble* pIngore) {
     normal = curUp;
     ATerrainLayers* layers = GetTerrainLayers(framework);
     return layers ? layers->GetHeight(curPos, curUp, terrain, normal, mask, maxDistance, pIngore) : EPhyTerrain::None;

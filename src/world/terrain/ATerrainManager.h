@@ -34,19 +34,19 @@ public:
     // ---- The ground below a place; see ATerrainLayers
 
     static EPhyTerrain GetHeight(AFrameworkBase* framework, const FVector3& curPos, const FVector3& curUp,
-        FVector3& terrain, FVector3& normal, float maxDistance, const Component* pIngore = nullptr);
+        FVector3& terrain, FVector3& normal, float maxDistance, const AInstanceAble* pIngore = nullptr);
     static EPhyTerrain GetHeight(AFrameworkBase* framework, const FVector3& curPos, const Vector3& curUp,
-        FVector3& terrain, FVector3& normal, int& mask, float maxDistance, const Component* pIngore = nullptr);
+        FVector3& terrain, FVector3& normal, int& mask, float maxDistance, const AInstanceAble* pIngore = nullptr);
     static bool SampleTerrainHeight(AFrameworkBase* framework, const Vector3& curPos, const Vector3& curUp,
-        FFloat& terrainHeight, float distance, const Component* pIngore = nullptr) {
+        FFloat& terrainHeight, float distance, const AInstanceAble* pIngore = nullptr) {
         return ATerrainLayers::SampleTerrainHeight(framework, curPos, curUp, terrainHeight, distance, pIngore);
     }
     static bool IsPhysicHit(AFrameworkBase* framework, const FVector3& curPos, const FVector3& curUp, float distance,
-        const Component* pIngore = nullptr) {
+        const AInstanceAble* pIngore = nullptr) {
         return ATerrainLayers::IsPhysicHit(framework, curPos, curUp, distance, pIngore);
     }
     static bool IsPhysicHit(AFrameworkBase* framework, const FVector3& curPos, const FVector3& curUp, FVector3& hitPos,
-        FVector3& hitUp, float distance, const Component* pIngore = nullptr) {
+        FVector3& hitUp, float distance, const AInstanceAble* pIngore = nullptr) {
         return ATerrainLayers::IsPhysicHit(framework, curPos, curUp, hitPos, hitUp, distance, pIngore);
     }
     static bool Raycast(

@@ -2,6 +2,7 @@
 #include "engine/physics/BoxCollider.h"
 #include "engine/scene/Layers.h"
 #include "engine/scene/Scene.h"
+#include "framework/instance/AInstanceAble.h"
 #include "world/ETerrainHeightType.h"
 #include "world/World.h"
 
@@ -22,7 +23,7 @@ struct Look {
     FVector3 terrain, normal;
     int mask = -1;
 };
-Look LookDown(GroundGame& game, FFloat y, const Component* ignored = nullptr) {
+Look LookDown(GroundGame& game, FFloat y, const AInstanceAble* ignored = nullptr) {
     Look look;
     look.result =
         ATerrainManager::GetHeight(&game, {0, y, 0}, Vector3::Up, look.terrain, look.normal, look.mask, 100, ignored);
@@ -46,7 +47,8 @@ TEST_CASE("ground: the colliders below a place") {
     CHECK(LookDown(*game, 0.4f).result == EPhyTerrain::UnHitBelow);
 
     // Somebody who is solid himself, with a hat on.
-    Collider& self = MakeBlock(Scenes::Active().Add("self"), 3.2f);
+    auto& self = Scenes::Active().Add("self").Add<AInstanceAble>();
+    MakeBlock(self.Owner(), 3.2f);
     SceneObject& hat = self.Owner().AddChild("hat");
     MakeBlock(hat, 3.4f);
     look = LookDown(*game, 3, &self);
