@@ -2,9 +2,6 @@
 
 namespace morvane {
 
-REGISTER(LoaderHost)
-REGISTER(LoaderGame)
-
 Loader::Loader() { theFolders = Folders::Of(folder / "data", folder / "persistent"); }
 
 Loader::~Loader() {
@@ -49,14 +46,7 @@ void Loader::Open(bool isPacked) {
     GameDelegate::StartUp(files.get());
 }
 
-void Loader::Join() {
-    auto& manager = ModuleManager::getInstance();
-    auto* game = manager.RegisterModule<LoaderGame>();
-    ModuleManager::mainFramework(game);
-    LoaderHost& host = Scenes::Persistent().Add("System").Add<LoaderHost>();
-    REQUIRE(manager.Awake(&host));
-    game->Join(*files);
-}
+void Loader::Join() { SmallFramework::Start(*files); }
 
 void Loader::Run(int frames, float seconds) {
     for (; frames > 0; --frames) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ContentPacker.h"
+#include "SmallGame.h"
 #include "engine/assets/Folders.h"
 #include "engine/base/Log.h"
 #include "engine/base/Paths.h"
@@ -8,7 +9,6 @@
 #include "engine/scene/Scene.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "framework/module/ModuleManager.h"
-#include "startup/native/FileSystem.h"
 #include "startup/native/GameDelegate.h"
 
 #include "TempFolder.h"
@@ -16,38 +16,6 @@
 #include <doctest/doctest.h>
 
 namespace morvane {
-
-// A main framework and its host, with nothing in them but a file system.
-class LoaderHost : public Component, public IFrameworkCore {
-    TYPE(LoaderHost, Component)
-public:
-    void Update() override { ModuleManager::getInstance().Update(theClock.deltaTime); }
-
-    bool IsEditor() const override { return false; }
-    EFileSystemType GetFileStreamType() const override { return {}; }
-    int GetMaxThread() const override { return 1; }
-    RoutineRef BeginCoroutine(Routine cortuine) override { return StartRoutine(std::move(cortuine)); }
-    void EndCoroutine(const RoutineRef& cortuine) override { StopRoutine(cortuine); }
-    void EndAllCoroutine() override { StopAllRoutines(); }
-    ActionSystemConfig* GetActionSystemConfig() override { return nullptr; }
-};
-class LoaderGame : public AFrameworkBase {
-    TYPE(LoaderGame, AFrameworkBase)
-public:
-    void Join(AFileSystem& files) {
-        m_pFileSystem = &files;
-        files.Init(this);
-    }
-    Transform* GetCameraControllerTransform() override { return nullptr; }
-
-protected:
-    bool OnAwake(IFrameworkCore*) override { return true; }
-    bool OnInitResource(IFrameworkCore*) override { return true; }
-    void OnStart(IFrameworkCore*) override {}
-    void OnDestroy() override {}
-    void OnInnerRegisterFunction(IUserData*, int) override {}
-    void OnInnerUnRegisterFunction(IUserData*, int) override {}
-};
 
 // Authored content, packed and opened, with the game running on it.
 //

@@ -1,8 +1,35 @@
 #include "actionevent/SpawnSplineData.h"
 
+#include "actionevent/KeyStretch.h"
 #include "actionevent/RecordBytes.h"
+#include "core/BaseUtil.h"
 
 namespace morvane {
+
+bool SpawnSplineData::Evaluate(float fTime, Vector3& retPos, Vector3& retEuler, Vector3& retScale) const {
+    if (Frames.empty()) return false;
+    auto stretch = FindStretch(Frames, fTime);
+    const KeyFrame &from = Frames[stretch.from], &to = Frames[stretch.to];
+    retPos = from.position;
+    retEuler = from.eulerAngle;
+    retScale = from.scale;
+    if (stretch.from == stretch.to) return true;
+    float t = stretch.fraction;
+    retPos = BaseUtil::Bezier4(t, from.position, from.position + from.outTan, to.position + to.inTan, to.position);
+    retEuler = Slerp(from.eulerAngle, to.eulerAngle, t);
+    retScale = Slerp(from.scale, to.scale, t);
+    return true;
+}
+
+bool SpawnSplineData::GetLastFrame(Vector3& retPos, Vector3& retEuler, Vector3& retScale) const {
+    return Evaluate(INFINITY, retPos, retEuler, retScale);
+}
+
+float SpawnSplineData::GetDuration() const {
+    float duration = 0;
+    for (const KeyFrame& frame : Frames) duration = std::max(duration, frame.time);
+    return duration;
+}
 
 void SpawnSplineData::Copy(const SpawnSplineData& oth) {
     std::vector<KeyFrame> own = std::move(Frames);

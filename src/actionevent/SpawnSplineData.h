@@ -21,6 +21,11 @@ struct SpawnSplineData {
     std::string startAction, loopAction, endAction;
     FIELDS(Frames, speedCurve, startAction, loopAction, endAction)
 
+    // False without frames.
+    bool Evaluate(float fTime, Vector3& retPos, Vector3& retEuler, Vector3& retScale) const;
+    bool GetLastFrame(Vector3& retPos, Vector3& retEuler, Vector3& retScale) const;
+    float GetDuration() const; // the latest time of its frames, 0 at least
+
     // Keeps its own frames if the other has none.
     void Copy(const SpawnSplineData& oth);
     // The bytes inside event records. A record without frames is a count of 0 and nothing more; reading it changes

@@ -3,6 +3,7 @@
 #include "core/Logger.h"
 #include "core/Variables.h"
 #include "framework/module/AFrameworkBase.h"
+#include "world/terrain/ATerrainManager.h"
 
 #include <algorithm>
 
@@ -46,6 +47,11 @@ void World::Clear() {
     m_nAutoGUID = 0;
     m_fWorldSearchRadiusPlottingScale = 1;
     SetLimitRegion({-100000, -100000, -100000}, {100000, 100000, 100000});
+}
+
+void World::ClearWorld() {
+    ATerrainManager::DirtyClear(GetFramework());
+    Clear();
 }
 
 // ---- Nodes

@@ -2,8 +2,11 @@
 
 #include "engine/base/Json.h"
 #include "engine/render/Material.h"
+#include "engine/render/Mesh.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/SceneText.h"
+#include "engine/ui/Font.h"
+#include "engine/video/VideoClip.h"
 
 #include <filesystem>
 
@@ -54,27 +57,68 @@ static std::string MakeTexture(AssetFile& file, Objects& objects) {
 
 namespace {
 // Shader properties by name.
-struct MaterialText {
+struct PropertyText {
     std::map<std::string, float> floats;
     std::map<std::string, int> integers;
     std::map<std::string, Vector4> vectors;
     std::map<std::string, Color> colors;
     std::map<std::string, Ref<Texture>> textures;
-    FIELDS(floats, integers, vectors, colors, textures)
+    std::string name;   // of a shader, if it is not that of its file
+    Ref<Shader> shader; // of a material
+    FIELDS(floats, integers, vectors, colors, textures, name, shader)
+
+    PropertySet Properties() const {
+        PropertySet properties;
+        auto set = [&](auto& values) {
+            for (auto& [name, value] : values) properties.Set(ShaderId(name), value);
+        };
+        set(floats), set(integers), set(vectors), set(colors), set(textures);
+        return properties;
+    }
 };
 }
 
 static std::string MakeMaterial(AssetFile& file, Objects& objects) {
-    MaterialText text;
-    if (std::string error = ReadJson(file.bytes, valueType<MaterialText>, &text, LinkAsset); !error.empty())
-        return error;
-    auto* material = Create<Material>();
-    material->SetName(NameOf(file));
-    auto set = [&](auto& values) {
-        for (auto& [name, value] : values) material->properties.Set(ShaderId(name), value);
-    };
-    set(text.floats), set(text.integers), set(text.vectors), set(text.colors), set(text.textures);
-    objects = {material};
+    PropertyText text;
+    std::string error = ReadJson(file.bytes, valueType<PropertyText>, &text, LinkAsset);
+    if (!error.empty()) return error;
+    auto& material = Material::Make(NameOf(file), text.shader ? *text.shader : Shader::Standard());
+    material.properties = text.Properties();
+    objects = {&material};
+    return {};
+}
+
+static std::string MakeFont(AssetFile& file, Objects& objects) {
+    Font* font = Font::FromBytes(NameOf(file), std::move(file.bytes));
+    if (!font) return "no font";
+    objects = {font};
+    return {};
+}
+
+static std::string MakeShader(AssetFile& file, Objects& objects) {
+    PropertyText text;
+    std::string error = ReadJson(file.bytes, valueType<PropertyText>, &text, LinkAsset);
+    if (!error.empty()) return error;
+    objects = {&Shader::Make(text.name.empty() ? NameOf(file) : text.name, text.Properties())};
+    return {};
+}
+
+static std::string MakeMesh(AssetFile& file, Objects& objects) {
+    auto& mesh = Mesh::Make(NameOf(file), {}, {});
+    std::string error = ReadJsonFields(file.bytes, Mesh::type.fields(), &mesh);
+    mesh.RecalculateBounds();
+    if (error.empty()) objects = {&mesh};
+    else DestroyNow(&mesh);
+    return error;
+}
+
+static std::string MakeVideo(AssetFile& file, Objects& objects) {
+    auto film = std::make_shared<Film>();
+    if (std::string error = film->FromBytes(std::move(file.bytes)); !error.empty()) return error;
+    auto* clip = Create<VideoClip>();
+    clip->SetName(NameOf(file));
+    clip->film = std::move(film);
+    objects = {clip};
     return {};
 }
 
@@ -86,8 +130,11 @@ static constexpr AssetKind Kinds[] = {
     {"data", ".asset ", MakeData},
     {"texture", ".png ", MakeTexture},
     {"material", ".mat ", MakeMaterial},
+    {"shader", ".shader ", MakeShader},
+    {"mesh", ".mesh ", MakeMesh},
+    {"video", ".mp4 .y4m ", MakeVideo},
     {"audio", ".wav .ogg ", MakeText},
-    {"font", ".ttf .otf ", MakeText},
+    {"font", ".ttf .otf ", MakeFont},
 };
 
 const AssetKind* AssetKind::Find(std::string_view name) {

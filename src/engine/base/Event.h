@@ -69,6 +69,7 @@ public:
 
     explicit operator bool() const { return static_cast<bool>(owner); }
     const Tracked* Owner() const { return owner.Get(); }
+    bool HasLostOwner() const { return call && !owner; } // there was a listener
     // Nothing happens once the listener is gone. Answers what the listener answers, false if it answers nothing.
     bool operator()(Args... args) const { return owner && call(function, std::forward<Args>(args)...); }
 
@@ -94,9 +95,8 @@ private:
 // A listener ends with its owner, or by Remove.
 template<class... Args> class Event : public CallList<Callback<Args...>> {
 public:
-    template<class T, class F> void Add(T* owner, F function) {
-        this->entries.push_back(Callback<Args...>(owner, function));
-    }
+    void Add(const Callback<Args...>& callback) { this->entries.push_back(callback); }
+    template<class T, class F> void Add(T* owner, F function) { Add(Callback<Args...>(owner, function)); }
     void Remove(const Tracked* owner) {
         for (auto& entry : this->entries)
             if (entry.Owner() == owner) entry = nullptr;

@@ -7,7 +7,8 @@ namespace engine {
 
 REGISTER(Camera)
 
-float Camera::Aspect() const { return theScreen.Size().x / theScreen.Size().y; }
+Vector2 Camera::TargetSize() const { return targetTexture ? targetTexture->Size() : theScreen.Size(); }
+float Camera::Aspect() const { return TargetSize().x / TargetSize().y; }
 
 float Camera::ViewHeight(float distance) const {
     return 2 * (orthographic ? orthographicSize : distance * std::tan(fieldOfView * ToRadians / 2));
@@ -29,12 +30,12 @@ Matrix4x4 Camera::Projection() const {
 Vector3 Camera::WorldToScreen(const Vector3& world) const {
     const Vector3 view = WorldToCamera().MultiplyPoint3x4(world);
     const Vector3 clip = Projection().MultiplyPoint(view);
-    const Vector2 size = theScreen.Size();
+    const Vector2 size = TargetSize();
     return {(clip.x + 1) / 2 * size.x, (clip.y + 1) / 2 * size.y, -view.z};
 }
 
 Vector3 Camera::ScreenToWorld(const Vector3& screen) const {
-    const Vector2 size = theScreen.Size();
+    const Vector2 size = TargetSize();
     const float up = ViewHeight(screen.z) / 2, right = up * Aspect();
     const Transform& eye = GetTransform();
     const Vector3 view{(screen.x / size.x * 2 - 1) * right, (screen.y / size.y * 2 - 1) * up, screen.z};

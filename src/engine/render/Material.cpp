@@ -1,28 +1,72 @@
 #include "engine/render/Material.h"
 
-#include <map>
-
 namespace engine {
 
 REGISTER(Material)
 
-int ShaderId(std::string_view name) {
-    static std::map<std::string, int, std::less<>> ids;
-    auto found = ids.find(name);
-    if (found == ids.end()) found = ids.emplace(name, static_cast<int>(ids.size()) + 1).first;
-    return found->second;
+Material& Material::Make(std::string name, Shader& shader) {
+    Material& material = *Create<Material>();
+    material.name = std::move(name);
+    material.shader = &shader;
+    return material;
 }
 
-void PropertySet::Set(int id, ShaderValue value) {
-    for (Entry& entry : entries)
-        if (entry.id == id) return void(entry.value = std::move(value));
-    entries.push_back({id, std::move(value)});
+Material& Material::Clone() const {
+    Material& copy = *Create<Material>();
+    copy.name = name;
+    copy.shader = shader;
+    copy.CopyPropertiesFrom(*this);
+    return copy;
 }
 
-const ShaderValue* PropertySet::Find(int id) const {
-    for (const Entry& entry : entries)
-        if (entry.id == id) return &entry.value;
-    return nullptr;
+const ShaderValue* Material::FindWithDefault(ShaderId id) const {
+    const ShaderValue* own = properties.Find(id);
+    return own || !shader ? own : shader->properties.Find(id);
+}
+
+const ShaderValue* Material::Find(ShaderId id) const {
+    if (const ShaderValue* own = properties.Find(id)) return own;
+    const ShaderValue* global = theShaderGlobals.properties.Find(id);
+    return global || !shader ? global : shader->properties.Find(id);
+}
+
+bool Material::IsTransparent() const {
+    static const ShaderId blend = "_DstBlend";
+    return Get<int>(blend) != 0;
+}
+
+void Material::SetTextureScale(std::string_view texture, const Vector2& scale) {
+    ShaderId id = std::string(texture) + "_ST";
+    Vector4 scaleAndOffset = ReadShaderValue<Vector4>(FindWithDefault(id));
+    scaleAndOffset.x = scale.x, scaleAndOffset.y = scale.y;
+    Set(id, scaleAndOffset);
+}
+
+std::function<Color32(const RasterPixel&)> Material::PassFunction(size_t pass) const {
+    if (!shader || pass >= shader->passes.size() || !shader->passes[pass]) return {};
+    return [this, function = &shader->passes[pass]](const RasterPixel& pixel) { return (*function)(*this, pixel); };
+}
+
+void Material::CopyPropertiesFrom(const Material& other) {
+    properties = other.properties;
+    keywords = other.keywords;
+}
+
+// Either may be this material: each value is read right before it is written, once.
+void Material::Lerp(const Material& from, const Material& to, float t) {
+    t = Clamp01(t);
+    auto blend = [&](ShaderId id) {
+        const ShaderValue *a = from.FindWithDefault(id), *b = to.FindWithDefault(id);
+        if (!a || !b) return;
+        auto between = [&]<class T>(const T& value) { Set(id, engine::Lerp(value, ReadShaderValue<T>(b), t)); };
+        if (auto* number = std::get_if<float>(a)) between(*number);
+        else if (auto* color = std::get_if<Color>(a)) between(*color);
+        else if (auto* vector = std::get_if<Vector4>(a)) between(*vector);
+    };
+    if (from.shader)
+        for (const auto& [id, value] : from.shader->properties) blend(id);
+    for (const auto& [id, value] : from.properties)
+        if (!from.HasProperty(id)) blend(id);
 }
 
 }

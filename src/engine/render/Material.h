@@ -1,45 +1,38 @@
 #pragma once
 
-#include "engine/math/Matrix.h"
-#include "engine/render/Rasterizer.h"
+#include "engine/render/Shader.h"
 #include "engine/render/Texture.h"
-
-#include <variant>
 
 namespace engine {
 
-// The number of a shader property's name: the same for the whole run, and never 0.
-int ShaderId(std::string_view name);
-
-using ShaderValue = std::variant<std::monostate, float, int, Vector4, Color, Matrix4x4, Ref<Texture>>;
-
-// Values under the numbers of shader properties.
-class PropertySet {
-public:
-    void Set(int id, ShaderValue value);
-    const ShaderValue* Find(int id) const; // null if it was never set
-    template<class T> T Get(int id) const {
-        const ShaderValue* value = Find(id);
-        const T* found = value ? std::get_if<T>(value) : nullptr;
-        return found ? *found : T();
-    }
-    void Clear() { entries.clear(); }
-
-private:
-    struct Entry {
-        int id;
-        ShaderValue value;
-    };
-    std::vector<Entry> entries; // a handful
-};
-
-// How something is drawn, beyond its texture and colour.
+// The look of a surface: a shader, and the values that differ from its defaults.
 class Material : public NamedObject {
     TYPE(Material, NamedObject)
 public:
+    Ref<Shader> shader = &Shader::Standard();
     PropertySet properties;
-    // Gives the colour of each pixel; none leaves it as texture and vertices make it.
-    std::function<Color32(const Material& material, const RasterPixel& pixel)> shade;
+    Keywords keywords;
+
+    static Material& Make(std::string name, Shader& shader = Shader::Standard());
+    Material& Clone() const;
+
+    template<class T> void Set(ShaderId id, const T& value) { properties.Set(id, value); }
+    // Its own value, else that of all shaders, else the default.
+    template<class T> T Get(ShaderId id) const { return ReadShaderValue<T>(Find(id)); }
+    bool HasProperty(ShaderId id) const { return shader && shader->properties.Find(id); }
+    bool IsTransparent() const; // blended with what lies behind, and so drawn after it
+    void SetTextureScale(std::string_view texture, const Vector2& scale);
+
+    // What a pass of its shader does with each pixel, for the rasteriser; empty if nothing.
+    std::function<Color32(const RasterPixel&)> PassFunction(size_t pass = 0) const;
+
+    void CopyPropertiesFrom(const Material& other); // values and keywords
+    // Numbers, colours and vectors lie between those of the two; all else stays.
+    void Lerp(const Material& from, const Material& to, float t);
+
+private:
+    const ShaderValue* Find(ShaderId id) const;
+    const ShaderValue* FindWithDefault(ShaderId id) const;
 };
 
 }

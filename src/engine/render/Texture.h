@@ -31,4 +31,14 @@ public:
     const Image& GetImage() const override { return image; }
 };
 
+// A picture that cameras draw.
+class RenderTexture : public Texture {
+    TYPE(RenderTexture, Texture)
+public:
+    Image image;
+
+    static RenderTexture& Make(std::string name, int width, int height);
+    const Image& GetImage() const override { return image; }
+};
+
 }

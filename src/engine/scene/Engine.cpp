@@ -2,7 +2,9 @@
 
 #include "engine/base/Log.h"
 #include "engine/input/Input.h"
+#include "engine/physics/Physics.h"
 #include "engine/render/DebugLines.h"
+#include "engine/render/FrameLog.h"
 #include "engine/scene/AsyncOperation.h"
 #include "engine/scene/FrameLists.h"
 #include "engine/scene/Scene.h"
@@ -50,6 +52,7 @@ static void RunFixedSteps() {
         theClock.fixedTime += step;
         theClock.deltaTime = theClock.fixedDeltaTime;
         FrameLists::Call(Component::FixedUpdateHook);
+        Physics::StepTriggers();
         Routines::Step(RoutinePhase::FixedStep);
     }
     theClock.deltaTime = frameTime;
@@ -69,6 +72,7 @@ void Engine::Step(double seconds) {
     FrameLists::Call(Component::AnimateHook);
     FrameLists::Call(Component::LateUpdateHook);
     CanvasPass::Run();
+    theFrameLog.DrawCameras();
     FrameLists::Call(Component::GuiHook);
     Routines::Step(RoutinePhase::FrameEnd);
     DestroyDue();

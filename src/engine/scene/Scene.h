@@ -50,6 +50,8 @@ public:
     static SceneObject* FindActiveObject(std::string_view name);
     static std::vector<SceneObject*> FindAllWithTag(std::string_view tag); // active ones
     template<class T> static std::vector<T*> FindAll(bool includesInactive = false);
+    // The same over active objects, without a list: visit(component)
+    template<class T, class Visit> static void Each(const Visit& visit);
 
     static void EndAll(); // every object of every scene
 };
@@ -62,6 +64,17 @@ template<class T> std::vector<T*> Scenes::FindAll(bool includesInactive) {
             found.insert(found.end(), some.begin(), some.end());
         }
     return found;
+}
+
+template<class T, class Visit> void Scenes::Each(const Visit& visit) {
+    auto walk = [&](auto& self, const SceneObject& object) {
+        if (!object.IsActiveInHierarchy()) return;
+        for (Component* component : object.Components())
+            if (T* one = As<T>(component)) visit(*one);
+        for (SceneObject* child : object.Children()) self(self, *child);
+    };
+    for (Scene* scene : Loaded())
+        for (SceneObject* root : scene->Roots()) walk(walk, *root);
 }
 
 }

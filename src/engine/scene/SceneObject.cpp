@@ -133,11 +133,12 @@ void SceneObject::SetLayerRecursively(int newLayer) {
     for (SceneObject* child : children) child->SetLayerRecursively(newLayer);
 }
 
-void SceneObject::MakePersistent() {
+void SceneObject::MoveTo(Scene& newScene) {
     if (isEnded) return;
-    Attach(nullptr, &Scenes::Persistent());
+    Attach(nullptr, &newScene);
     Refresh();
 }
+void SceneObject::MakePersistent() { MoveTo(Scenes::Persistent()); }
 
 Component* SceneObject::Add(const TypeInfo& type) {
     if (!type.create || !type.IsA(Component::type)) return nullptr;

@@ -45,7 +45,8 @@ public:
     SceneObject* Find(std::string_view path) const; // "arm/hand", inactive ones too; null if there is none
     void SetLayerRecursively(int newLayer);
     Scene* GetScene() const { return scene; }
-    void MakePersistent(); // survives the loading of other scenes, with all below it
+    void MoveTo(Scene& newScene); // to its top, keeping the numbers of its pose
+    void MakePersistent();        // survives the loading of other scenes, with all below it
 
     // Components, in the order they were added. T may be a base class or an interface.
     Transform& GetTransform() const { return *transform; }

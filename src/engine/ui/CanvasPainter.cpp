@@ -75,8 +75,7 @@ void CanvasPainter::Draw(const Graphic& graphic, const Matrix4x4& toClip, Raster
     for (const UIVertex& vertex : mesh.Vertices())
         vertices.push_back({vertex.position, {vertex.uv0.x, vertex.uv0.y}, vertex.color});
     if (const Texture* texture = graphic.MainTexture()) state.texture = texture->GetSampler();
-    if (const Material* material = graphic.GetMaterial(); material && material->shade)
-        state.shade = [material](const RasterPixel& pixel) { return material->shade(*material, pixel); };
+    if (const Material* material = graphic.GetMaterial()) state.shade = material->PassFunction();
     rasterizer.Draw(vertices, mesh.Triangles(), toClip * graphic.GetRect().LocalToWorld(), state);
 }
 

@@ -8,6 +8,8 @@
 #include "engine/scene/Destroy.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "framework/filesystem/PackageStream.h"
+#include "framework/instance/AInstancesLimit.h"
+#include "framework/instance/InstancePools.h"
 #include "framework/module/ModuleManager.h"
 
 #include <filesystem>
@@ -142,23 +144,28 @@ bool AFileSystem::RefreshLocalUpdate(bool bRefreshPackage) {
     return !m_pPackages || m_pPackages->RefreshLocalUpdate(m_strUpdateDataPath, bRefreshPackage);
 }
 
-// ---- Life in a framework. The pools of instances will be made in Awake, and take part in Update between the records
-// under way and those that are released, in Clear, Free, ClearReqing, Shutdown and SetCapability.
+// ---- Life in a framework
 
-void AFileSystem::Awake() { OnInnerAwake(); }
+void AFileSystem::Awake() {
+    m_pInstancePool = std::make_unique<InstancePools>(m_pFramework.Get(), m_bCoroutines, 30);
+    OnInnerAwake();
+}
 
 void AFileSystem::OnDestroy() {
     Clear();
     m_vCallback.Clear();
 }
 
+AFileSystem::AFileSystem() = default;
 AFileSystem::~AFileSystem() {
+    m_pInstancePool = nullptr;
     EndRecords(m_vResources);
     EndRecords(m_vPermanentResources);
 }
 
 void AFileSystem::Shutdown() {
-    ClearReqing();
+    ClearReqing(true);
+    m_pInstancePool = nullptr;
     m_vCheckingPool.Clear();
     m_vReleasePool.Clear();
     EndRecords(m_vResources);
@@ -175,7 +182,8 @@ void AFileSystem::EndRecords(Assets& assets) {
     assets.Clear();
 }
 
-void AFileSystem::ClearReqing() {
+void AFileSystem::ClearReqing(bool bIncludeInstance) {
+    if (bIncludeInstance && m_pInstancePool) m_pInstancePool->ClearReqing();
     for (Requests* requests : {&m_vReqAssetOps, &m_vAsyncReqAssetOps})
         for (auto& request : std::exchange(*requests, {}))
             if (request) AssetOperiaon::Free(request.Get());
@@ -183,11 +191,12 @@ void AFileSystem::ClearReqing() {
 
 void AFileSystem::Clear() {
     m_fWatingSecond = 0;
-    ClearReqing();
+    ClearReqing(true);
     Free(0);
 }
 
 void AFileSystem::Free(float fDelta) {
+    if (m_pInstancePool) m_pInstancePool->Free(fDelta);
     std::vector<Ref<Asset>> unused; // releasing calls listeners, who may ask for others
     for (auto& [key, asset] : m_vResources)
         if (asset->RefCnt() <= 0 && asset->Status > Asset::EStatus::Loading && !m_vCheckingPool.Has(asset))
@@ -199,9 +208,13 @@ void AFileSystem::Free(float fDelta) {
 void AFileSystem::EnableCoroutines(bool bEnable) {
     m_bCoroutines = bEnable;
     StartQueueRoutine();
+    if (m_pInstancePool) m_pInstancePool->EnableCoroutines(bEnable);
 }
 
-void AFileSystem::SetCapability(int oneFrameCost) { m_lOneFrameCost = oneFrameCost; }
+void AFileSystem::SetCapability(int oneFrameCost, int maxInstanceCnt, int destroyDelayTime) {
+    m_lOneFrameCost = oneFrameCost;
+    if (m_pInstancePool) m_pInstancePool->SetCapability(maxInstanceCnt, destroyDelayTime);
+}
 
 // ---- The frame
 
@@ -235,6 +248,8 @@ float AFileSystem::InnerUpdate(bool bCostCheck) {
         isSpent = budget.IsSpent();
     });
     if (isSpent) return budget.Rest();
+    if (m_pInstancePool)
+        if (float rest = m_pInstancePool->Update(budget); rest > 0.01f) return rest;
     m_vReleasePool.Each([&](Asset& asset) {
         if (asset.CheckDispose()) m_vReleasePool.Remove(&asset);
     });
@@ -345,7 +360,7 @@ bool AFileSystem::IsInLoadQueue(const std::string& strFile) {
 }
 
 int AFileSystem::GetCurLoadingCount() {
-    int count = 0;
+    int count = m_pInstancePool ? m_pInstancePool->GetReqCount() : 0;
     m_vCheckingPool.Each([&](Asset&) { ++count; });
     return count;
 }
@@ -368,7 +383,8 @@ Asset& AFileSystem::MakeRecord(const std::string& key, const std::string& file, 
 
 void AFileSystem::Load(Asset& asset) {
     m_vReleasePool.Remove(&asset);
-    if (!asset.Check()) m_vCheckingPool.Add(&asset);
+    if (asset.Check()) m_vCheckingPool.Remove(&asset);
+    else m_vCheckingPool.Add(&asset);
 }
 
 Asset* AFileSystem::LoadAsset(const std::string& strFile, bool bAsync, bool bImmediately, bool bPremanent) {
@@ -408,6 +424,7 @@ AssetBundleInfo* AFileSystem::TryGetAssetInfo(const std::string& file, bool bAbN
     if (known) return known->get();
     auto& made = m_vAssetBundles[entry->abName];
     made = std::make_unique<AssetBundleInfo>(*this, entry->abName);
+    made->m_bPermanent = AInstancesLimit::IsPermanentAB(entry->abName);
     return made.get();
 }
 

@@ -12,6 +12,8 @@
 
 namespace morvane {
 
+class InstancePools;
+
 // How content is stored: loose files, which can't be loaded, bundles as plain files, or bundles inside packages.
 enum class EFileSystemType : int { AssetData, AssetBundle, EncrptyPak };
 
@@ -44,6 +46,7 @@ struct LoadBudget {
 class AFileSystem : public AModule {
     TYPE(AFileSystem, AModule)
 public:
+    AFileSystem();
     ~AFileSystem() override;
 
     // ---- Life
@@ -57,11 +60,13 @@ public:
     void Shutdown();
 
     void Update(float fFrame, bool bCostCheck);
-    void Clear();                         // gives up all requests and frees what nobody holds
-    void Free(float fDelta);              // frees what nobody holds, after so many seconds
-    void ClearReqing();                   // forgets all requests
-    void EnableCoroutines(bool bEnable);  // requests are served by a routine at the end of the frame, not by Update
-    void SetCapability(int oneFrameCost); // milliseconds of work within a frame, about
+    void Clear();                            // gives up all requests and frees what nobody holds
+    void Free(float fDelta);                 // frees what nobody holds, after so many seconds
+    void ClearReqing(bool bIncludeInstance); // forgets all requests
+    void EnableCoroutines(bool bEnable);     // requests are served by a routine at the end of the frame, not by Update
+    // How much work a frame takes, about: milliseconds, and instances made; and how many seconds those stay idle.
+    void SetCapability(int oneFrameCost, int maxInstanceCnt, int destroyDelayTime);
+    InstancePools* GetInstancePool() const { return m_pInstancePool.get(); } // once it has joined a framework
     int GetCurLoadingCount();
 
     // ---- Assets. Records are made when first asked for, and stay. Loading one that nobody holds is allowed: the
@@ -197,6 +202,8 @@ private:
     OrderedMap<std::string, std::unique_ptr<AssetBundleInfo>> m_vAssetBundles;
     std::deque<AssetBundleInfo*> m_vReqCreateBundleQueue;
     std::vector<AssetBundleInfo*> m_vUnloadAssetBunds; // open, perhaps without being used
+
+    std::unique_ptr<InstancePools> m_pInstancePool;
 
     int64_t m_lOneFrameCost = 300;
     int m_nDealCreateBundleMaxCnt = 100; // creations of bundles, and requests, in one pass

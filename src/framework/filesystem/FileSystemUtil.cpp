@@ -3,6 +3,7 @@
 #include "engine/assets/Folders.h"
 #include "engine/base/Log.h"
 #include "engine/base/Numbers.h"
+#include "framework/instance/InstancePools.h"
 #include "framework/module/ModuleManager.h"
 
 namespace morvane {
@@ -44,7 +45,9 @@ EFileSystemType FileSystemUtil::GetStreamType() { return Ask(&Files::GetStreamTy
 void FileSystemUtil::Init(EFileSystemType eType, const Text& srrVersion, int base_pack_cnt) {
     if (AFileSystem* files = GetFileSystem()) files->Init(eType, srrVersion, base_pack_cnt, false);
 }
-void FileSystemUtil::SetCapability(int oneFrameCost) { Tell(&Files::SetCapability, oneFrameCost); }
+void FileSystemUtil::SetCapability(int oneFrameCost, int maxInstanceCnt, int destroyDelayTime) {
+    Tell(&Files::SetCapability, oneFrameCost, maxInstanceCnt, destroyDelayTime);
+}
 void FileSystemUtil::EnableDebug(bool bDebug) { Tell(&Files::EnableDebug, bDebug); }
 bool FileSystemUtil::isEnableDebug() { return Ask(&Files::isEnableDebug, false); }
 void FileSystemUtil::Update(float fFrame, bool bCostCheck) { Tell(&Files::Update, fFrame, bCostCheck); }
@@ -69,6 +72,52 @@ AssetOperiaon* FileSystemUtil::AsyncReadFile(const Text& strFile, const AssetCal
     return Ask(&Files::AsyncReadFile, static_cast<AssetOperiaon*>(nullptr), strFile, onCallback);
 }
 bool FileSystemUtil::IsInLoadQueue(const Text& strFile) { return Ask(&Files::IsInLoadQueue, false, strFile); }
+
+// What `ask` answers of the pools of instances; null or 0 without them.
+template<class Ask> static auto AskPools(const Ask& ask) {
+    AFileSystem* files = FileSystemUtil::GetFileSystem();
+    InstancePools* pools = files ? files->GetInstancePool() : nullptr;
+    return pools ? ask(*pools) : decltype(ask(*pools))();
+}
+InstanceOperiaon* FileSystemUtil::SpawnInstance(const Text& strFile, bool bAsync) {
+    return AskPools([&](auto& pools) { return pools.Spawn(strFile, bAsync); });
+}
+InstanceOperiaon* FileSystemUtil::SpawnInstance(SceneObject* pPrefab, bool bAsync) {
+    return AskPools([&](auto& pools) { return pools.Spawn(pPrefab, bAsync); });
+}
+void FileSystemUtil::DeSpawnInstance(AInstanceAble* pAble, int nCheckMax) {
+    AskPools([&](auto& pools) { pools.DeSpawn(pAble, nCheckMax); });
+}
+void FileSystemUtil::PreSpawnInstance(const Text& strFile, bool bAsync, bool bFrontQueue) {
+    AskPools([&](auto& pools) { pools.PreSpawn(strFile, bAsync, bFrontQueue); });
+}
+void FileSystemUtil::PreSpawnInstance(SceneObject* pPrefab, bool bFrontQueue) {
+    AskPools([&](auto& pools) { pools.PreSpawn(pPrefab, bFrontQueue); });
+}
+void FileSystemUtil::PreDeSpawnInstance(const Text& strFile, int cnt) {
+    AskPools([&](auto& pools) { pools.PreDeSpawnInstance(strFile, cnt); });
+}
+void FileSystemUtil::PreDeSpawnInstance(SceneObject* pPrefab, int cnt) {
+    AskPools([&](auto& pools) { pools.PreDeSpawnInstance(pPrefab, cnt); });
+}
+int FileSystemUtil::GetPreSpawnStats(const Text& strFile) {
+    return AskPools([&](auto& pools) { return pools.GetPreSpawnStats(strFile); });
+}
+int FileSystemUtil::GetPreSpawnStats(const SceneObject* pPrefab) {
+    return AskPools([&](auto& pools) { return pools.GetPreSpawnStats(pPrefab); });
+}
+int FileSystemUtil::StatsInstanceCount(const Text& strFile) {
+    return AskPools([&](auto& pools) { return pools.StatsInstanceCount(strFile, true); });
+}
+int FileSystemUtil::StatsInstanceCount(int gui) {
+    return AskPools([&](auto& pools) { return pools.StatsInstanceCount(gui, true); });
+}
+void FileSystemUtil::SetInstanceDelayDestroyParam(int destroyDelayTime) {
+    AskPools([&](auto& pools) { pools.SetDelayDestroyParam(destroyDelayTime); });
+}
+Transform* FileSystemUtil::PoolRoot() {
+    return AskPools([](auto& pools) { return pools.GetPoolRoot(); });
+}
 
 void FileSystemUtil::OnAssetCallback(Asset* asset) { Tell(&Files::OnAssetCallback, asset); }
 void FileSystemUtil::OnAssetGrab(Asset* asset) { Tell(&Files::OnAssetGrab, asset); }

@@ -2,7 +2,15 @@
 
 #include "framework/filesystem/AFileSystem.h"
 
+namespace engine {
+class SceneObject;
+class Transform;
+}
+
 namespace morvane {
+
+class AInstanceAble;
+class InstanceOperiaon;
 
 // The way to the file system of the main framework, for all game code. Before there is one, folders are those of the
 // program, and whatever would load something answers none.
@@ -26,7 +34,7 @@ public:
     static EFileSystemType GetStreamType();
 
     static void Init(EFileSystemType eType, const std::string& srrVersion, int base_pack_cnt);
-    static void SetCapability(int oneFrameCost);
+    static void SetCapability(int oneFrameCost, int maxInstanceCnt, int destroyDelayTime);
     static void EnableDebug(bool bDebug);
     static bool isEnableDebug();
     static void Update(float fFrame, bool bCostCheck);
@@ -40,6 +48,21 @@ public:
     static AssetOperiaon* ReadFile(const std::string& strFile, const AssetCallback& onCallback);
     static AssetOperiaon* AsyncReadFile(const std::string& strFile, const AssetCallback& onCallback);
     static bool IsInLoadQueue(const std::string& strFile);
+
+    // Instances; see InstanceOperiaon and InstancePools.
+    static InstanceOperiaon* SpawnInstance(const std::string& strFile, bool bAsync);
+    static InstanceOperiaon* SpawnInstance(SceneObject* pPrefab, bool bAsync);
+    static void DeSpawnInstance(AInstanceAble* pAble, int nCheckMax);
+    static void PreSpawnInstance(const std::string& strFile, bool bAsync, bool bFrontQueue);
+    static void PreSpawnInstance(SceneObject* pPrefab, bool bFrontQueue);
+    static void PreDeSpawnInstance(const std::string& strFile, int cnt);
+    static void PreDeSpawnInstance(SceneObject* pPrefab, int cnt);
+    static int GetPreSpawnStats(const std::string& strFile);
+    static int GetPreSpawnStats(const SceneObject* pPrefab);
+    static int StatsInstanceCount(const std::string& strFile); // in use or requested
+    static int StatsInstanceCount(int gui);
+    static void SetInstanceDelayDestroyParam(int destroyDelayTime);
+    static Transform* PoolRoot();
 
     static void OnAssetCallback(Asset* asset);
     static void OnAssetGrab(Asset* asset);

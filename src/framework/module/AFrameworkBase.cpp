@@ -1,7 +1,9 @@
 #include "framework/module/AFrameworkBase.h"
 
+#include "agenttree/AgentTreeManager.h"
 #include "engine/scene/Clock.h"
 #include "engine/scene/Destroy.h"
+#include "framework/instance/AURPPostWorker.h"
 #include "framework/module/ATouchInput.h"
 #include "framework/module/CoroutineSystem.h"
 #include "framework/module/ModuleManager.h"
@@ -36,6 +38,7 @@ AModule* AFrameworkBase::RegisterModule(const TypeInfo& type, int hashCode, AMod
     pModule->Init(this);
     RegisterFunction(pModule, key);
     if (auto* start = As<IStart>(pModule)) start->Start();
+    AT::AgentTreeManager::getInstance().RegisterClass(pModule);
     return pModule;
 }
 
@@ -45,6 +48,7 @@ void AFrameworkBase::UnRegisterModule(const TypeInfo& type, int hashCode) {
     if (!module) return;
     m_vAllModules.Remove(key);
     UnRegisterFunction(module, key);
+    AT::AgentTreeManager::getInstance().UnRegisterClass(module);
     module->Destroy();
     FreeLater(module);
 }
@@ -75,6 +79,8 @@ void AFrameworkBase::RegisterFunction(IUserData* pointer, int hashCode) {
     AddOnPause(key, As<IPause>(pointer));
     AddOnAppStatus(key, As<IAppStatus>(pointer));
     if (auto* job = As<IJobUpdate>(pointer)) AddJob(job, 500);
+    if (auto* pass = As<IBasePostPassRender>(pointer); pass && m_URPWorker)
+        AURPPostWorker::RegisterPostRenderPass(pass);
     OnInnerRegisterFunction(pointer, key);
 }
 
@@ -92,6 +98,8 @@ void AFrameworkBase::UnRegisterFunction(IUserData* pointer, int hashCode) {
     RemoveOnPause(key);
     RemoveOnAppStatus(key);
     RemoveJob(As<IJobUpdate>(pointer));
+    if (auto* pass = As<IBasePostPassRender>(pointer); pass && m_URPWorker)
+        AURPPostWorker::UnRegisterPostRenderPass(pass);
     OnInnerUnRegisterFunction(pointer, key);
 }
 
@@ -162,6 +170,8 @@ void AFrameworkBase::ShutDown() {
     m_vAllPauses.Clear();
     m_vAllAppStatus.Clear();
 
+    if (m_URPWorker) m_URPWorker->Destroy(); // it may be no module of the table
+    m_URPWorker = nullptr;
     m_vAllModules.Each([](AModule& module) { FreeLater(&module); });
     m_vAllModules.Clear();
     FreeLater(std::exchange(m_pCoroutineSystem, nullptr));

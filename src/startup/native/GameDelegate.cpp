@@ -1,11 +1,13 @@
 #include "startup/native/GameDelegate.h"
 
 #include "brindle/Brindle.h"
-#include "engine/base/Log.h"
+#include "core/Logger.h"
 #include "engine/math/Matrix.h"
 #include "framework/filesystem/AFileSystem.h"
-#include "startup/native/INativeHost.h"
+#include "startup/native/JniPlugin.h"
 #include "startup/native/NativeLibrary.h"
+#include "startup/native/ObjectManager.h"
+#include "startup/native/Visualizer.h"
 
 #include <algorithm>
 #include <cstddef>
@@ -54,7 +56,12 @@ static_assert(sizeof(sLogsaver) == 1028 && sizeof(sCreateObject) == 192 && sizeo
 
 static sBridgeInterface m_BI{};
 static sInvBridgeInterface m_InvBI{};
-static INativeHost* nativeHost = nullptr;
+
+static INativeHost& NativeHost(INativeHost* newHost = nullptr) {
+    static INativeHost* host = &ObjectManager::getInstance();
+    if (newHost) host = newHost;
+    return *host;
+}
 
 // The callbacks
 
@@ -63,15 +70,14 @@ template<size_t Size> static std::string FieldText(const char (&field)[Size]) { 
 static void LogEngine(const sLogsaver* record) {
     std::string text = FieldText(record->szStr);
     if (text.empty()) return;
-    log::Write(record->loglevel == 1 ? LogLevel::Info
-            : record->loglevel == 4  ? LogLevel::Error
-                                     : LogLevel::Warning,
-        text);
+    if (record->loglevel == 1) Logger::Info(text);
+    else if (record->loglevel == 4) Logger::Error(text);
+    else Logger::Warning(text);
 }
 
 static int32_t CreateNativeObject(const sCreateObject* record) {
     std::string file = FieldText(record->fileName);
-    return file.empty() || !nativeHost ? -1 : nativeHost->CreateObject(file, FieldText(record->name));
+    return file.empty() ? -1 : NativeHost().CreateObject(file, FieldText(record->name));
 }
 
 static Vector3 FromNative(const sVector* vector) { return {vector->x, vector->y, vector->z}; }
@@ -80,11 +86,11 @@ template<class T> static T FromNative(const T& value) { return value; }
 
 // Hands a callback on to the host, with vectors as it knows them.
 template<auto Method, class... Args> static int32_t Ask(Args... args) {
-    return nativeHost ? (nativeHost->*Method)(FromNative(args)...) : 0;
+    return (NativeHost().*Method)(FromNative(args)...);
 }
 // The same about one object, whose id comes first; 0 is none.
 template<auto Method, class... Args> static void Tell(int32_t guid, Args... args) {
-    if (nativeHost && guid != 0) (nativeHost->*Method)(guid, FromNative(args)...);
+    if (guid != 0) (NativeHost().*Method)(guid, FromNative(args)...);
 }
 
 static sInvBridgeInterface MakeCallbacks() {
@@ -108,9 +114,8 @@ static sInvBridgeInterface MakeCallbacks() {
     table.setDirectionUp = Tell<&Host::SetDirection>;
     table.setScale = Tell<&Host::SetScale>;
     table.playAnimation = [](const sTargetAnimation* target) {
-        if (nativeHost)
-            nativeHost->PlayAnimation(
-                target->guid, target->animation, target->blendDuration, target->blendOffset, target->layer);
+        NativeHost().PlayAnimation(
+            target->guid, target->animation, target->blendDuration, target->blendOffset, target->layer);
     };
     table.pauseAnimation = Tell<&Host::PauseAnimation>;
     table.speedAnimation = Tell<&Host::SpeedAnimation>;
@@ -121,7 +126,7 @@ static sInvBridgeInterface MakeCallbacks() {
     return table;
 }
 
-void GameDelegate::SetHost(INativeHost* host) { nativeHost = host; }
+void GameDelegate::SetHost(INativeHost& host) { NativeHost(&host); }
 
 void GameDelegate::StartUp(AFileSystem* fileSystem) {
     if (!fileSystem) return;
@@ -135,11 +140,18 @@ void GameDelegate::StartUp(AFileSystem* fileSystem) {
         std::to_string(isPacked) + ";filesys_log:0;catch_file_limit:0;catch_file_maxsize:0;catch_file_suffixs:0";
     Brindle_Startup(&m_BI, argvs.c_str());
     fileSystem->InitPackages();
+    JniPlugin::Create();
 }
 
 void GameDelegate::PorcessCmd(const std::string& cmd) {
     if (m_BI.OnCommond) m_BI.OnCommond(cmd.c_str());
 }
+
+Visualizer& GameDelegate::visualizer() {
+    static auto& shapes = *new Visualizer;
+    return shapes;
+}
+void GameDelegate::PostRender(Camera& camera) { visualizer().Render(camera); }
 
 void GameDelegate::OnStatus(EAppStatus status) { Brindle_OnStatus(static_cast<uint32_t>(status)); }
 

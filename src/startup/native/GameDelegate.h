@@ -7,10 +7,15 @@
 #include <span>
 #include <string>
 
+namespace engine {
+class Camera;
+}
+
 namespace morvane {
 
 class AFileSystem;
 class INativeHost;
+class Visualizer;
 
 enum class EDeviceType : int {
     DT_Editor = 0,
@@ -24,7 +29,7 @@ enum class EAppStatus : int { LowMemory, Play, Pause, Focus, Exit };
 enum class EStateStatus : int { Init, PreStart, Start };
 
 // The bridge to the native core library `Brindle`: reads files and packages through it, and serves its callbacks.
-// Main thread only. A missing library or function throws std::runtime_error.
+// Main thread only, but for Md5. A missing library or function throws std::runtime_error.
 //
 // With `bAbs` a file's name is complete: that of an entry of an open package, with or without "packages/" before it, a
 // full path, or one below the streaming folder.
@@ -36,11 +41,15 @@ public:
 
     // Starts the library, once, and has the file system open its content. The ciphers work before.
     static void StartUp(AFileSystem* fileSystem);
-    // Who serves the library's callbacks from now on; it lives as long as the process. Without one they do nothing.
-    static void SetHost(INativeHost* host);
+    // Who serves the library's callbacks from now on; it lives as long as the process. At first the ObjectManager.
+    static void SetHost(INativeHost& host);
     // Has the library run a command: the name of one of its callbacks, then the arguments.
     static void PorcessCmd(const std::string& cmd);
     static void OnStatus(EAppStatus status);
+
+    // Shapes for programmers, and the call that draws them over what the camera has drawn.
+    static Visualizer& visualizer();
+    static void PostRender(Camera& camera);
 
     // Files. Sizes and results are negative for a missing or damaged file.
     static int GetFileSize(const std::string& strFile, bool bAbs);

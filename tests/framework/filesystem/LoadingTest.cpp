@@ -24,7 +24,7 @@ static void LoadAtRandom(bool isPacked, bool hasRoutines, int seed) {
         std::string note;
         if (pick(3) == 0) {
             int other = pick(paths.size());
-            note = R"(, "components": [{"type": "LoaderHost", "note": "asset:)" + paths[other] + "\"}]";
+            note = R"(, "components": [{"type": "SmallHost", "note": "asset:)" + paths[other] + "\"}]";
             needs[i / FileCount].insert(other / FileCount);
         }
         loader.Write(paths[i], R"({"name": "some")" + note + "}");

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <algorithm>
+#include <vector>
+
+namespace morvane {
+
+// Where a moment lies among keys that stand in the order of their times: so far on the way from one key to the next.
+// Up to the first key, and from the last one on, both are that key.
+template<class Time> struct KeyStretch {
+    size_t from, to;
+    Time fraction = 0;
+    bool isOver = false; // the last key has been reached
+};
+
+// There must be a key.
+template<class Key, class Time = decltype(Key::time)>
+KeyStretch<Time> FindStretch(const std::vector<Key>& keys, std::type_identity_t<Time> time) {
+    if (time <= keys.front().time) return {0, 0};
+    size_t last = keys.size() - 1;
+    if (time >= keys[last].time) return {last, last, 0, true};
+    auto later = std::ranges::upper_bound(keys, time, {}, &Key::time);
+    size_t next = std::min(static_cast<size_t>(later - keys.begin()), last); // damaged times have no order
+    const Key &from = keys[next - 1], &to = keys[next];
+    return {next - 1, next, (time - from.time) / (to.time - from.time)};
+}
+
+}

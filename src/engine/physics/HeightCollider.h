@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/physics/Collider.h"
+
+namespace engine {
+
+// Ground that is given by its heights at the points of a grid, from its object along x and z. Solid from above.
+class HeightCollider : public Collider {
+    TYPE(HeightCollider, Collider)
+public:
+    // `heights` row by row: `columns` points along x for each step along z.
+    void SetHeights(int columns, std::vector<float> heights, Vector2 cellSize);
+
+protected:
+    Bounds LocalBounds() const override;
+    bool RaycastLocal(const Ray& ray, float& distance, Vector3& normal) const override;
+    bool TouchesLocal(const Hull& box) const override;
+
+private:
+    int Rows() const { return columns > 0 ? static_cast<int>(heights.size()) / columns : 0; }
+    Vector3 Point(int x, int z) const { return {x * cellSize.x, heights[z * columns + x], z * cellSize.y}; }
+
+    int columns = 0;
+    std::vector<float> heights;
+    Vector2 cellSize{1, 1};
+    FIELDS(columns, heights, cellSize)
+};
+
+}

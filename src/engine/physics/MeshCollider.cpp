@@ -1,0 +1,94 @@
+#include "engine/physics/MeshCollider.h"
+
+#include "engine/base/Log.h"
+#include "engine/physics/Triangle.h"
+
+namespace engine {
+
+REGISTER(MeshCollider)
+
+void MeshCollider::SetMesh(std::vector<Vector3> newVertices, std::vector<int> newTriangles) {
+    vertices = std::move(newVertices);
+    triangles = std::move(newTriangles);
+    tree.clear();
+    MarkReshaped();
+}
+
+Bounds MeshCollider::LocalBounds() const { return Tree()[0].bounds; }
+
+const std::vector<MeshCollider::Node>& MeshCollider::Tree() const {
+    if (!tree.empty()) return tree;
+    order.clear();
+    for (size_t i = 0; i + 2 < triangles.size(); i += 3) {
+        auto isThere = [&](int vertex) { return vertex >= 0 && vertex < static_cast<int>(vertices.size()); };
+        if (std::all_of(&triangles[i], &triangles[i] + 3, isThere)) order.push_back(static_cast<int>(i / 3));
+        else log::Error("the mesh of the collider '" + Name() + "' has a triangle without its vertices");
+    }
+    Build(0, order.size());
+    return tree;
+}
+
+// Halves the triangles along the longest side of their box, by where their middles are.
+void MeshCollider::Build(size_t first, size_t count) const {
+    static constexpr size_t LeafSize = 4;
+    Vector3 min = count ? Corner(order[first], 0) : Vector3(), max = min;
+    for (size_t i = 0; i < count * 3; ++i) {
+        Vector3 corner = Corner(order[first + i / 3], i % 3);
+        min = engine::Min(min, corner), max = engine::Max(max, corner);
+    }
+    size_t node = tree.size();
+    bool isLeaf = count <= LeafSize;
+    tree.push_back({Bounds::FromCorners(min, max), 0, first, isLeaf ? count : 0});
+    // A hair larger, so that rounding never hides a triangle at the border of its box.
+    tree[node].bounds.extents += (max - min + Vector3::One) * 1e-5f;
+
+    if (!isLeaf) {
+        Vector3 size = max - min;
+        auto axis = size.x >= size.y && size.x >= size.z ? &Vector3::x : size.y >= size.z ? &Vector3::y : &Vector3::z;
+        auto middle = [&](int triangle) {
+            return Corner(triangle, 0).*axis + Corner(triangle, 1).*axis + Corner(triangle, 2).*axis;
+        };
+        size_t half = count / 2;
+        std::nth_element(order.begin() + first, order.begin() + first + half, order.begin() + first + count,
+            [&](int a, int b) { return middle(a) < middle(b); });
+        Build(first, half);
+        Build(first + half, count - half);
+    }
+    tree[node].next = tree.size();
+}
+
+bool MeshCollider::RaycastLocal(const Ray& ray, float& distance, Vector3& normal) const {
+    bool isHit = false;
+    const auto& nodes = Tree();
+    for (size_t i = 0; i < nodes.size();) {
+        const Node& node = nodes[i];
+        std::optional<float> near = node.bounds.Raycast(ray);
+        if (!near || *near > distance) {
+            i = node.next;
+            continue;
+        }
+        for (size_t k = node.first; k < node.first + node.count; ++k)
+            isHit |=
+                RaycastTriangle(ray, Corner(order[k], 0), Corner(order[k], 1), Corner(order[k], 2), distance, normal);
+        ++i;
+    }
+    return isHit;
+}
+
+bool MeshCollider::TouchesLocal(const Hull& box) const {
+    const Bounds around = box.Around();
+    const auto& nodes = Tree();
+    for (size_t i = 0; i < nodes.size();) {
+        const Node& node = nodes[i];
+        if (!node.bounds.Intersects(around)) {
+            i = node.next;
+            continue;
+        }
+        for (size_t k = node.first; k < node.first + node.count; ++k)
+            if (box.Touches(Hull::Triangle(Corner(order[k], 0), Corner(order[k], 1), Corner(order[k], 2)))) return true;
+        ++i;
+    }
+    return false;
+}
+
+}

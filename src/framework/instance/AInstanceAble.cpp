@@ -1,0 +1,359 @@
+#include "framework/instance/AInstanceAble.h"
+
+#include "engine/base/Log.h"
+#include "engine/physics/Collider.h"
+#include "engine/scene/Scene.h"
+#include "framework/instance/ARootsHandler.h"
+#include "framework/instance/GlobalDef.h"
+#include "framework/instance/InstancePools.h"
+#include "framework/instance/MaterialLibrarys.h"
+#include "framework/module/BaseConfig.h"
+
+namespace morvane {
+
+REGISTER(AInstanceAble)
+
+namespace {
+// Steps the instance beside it. It is enabled only while there is something to step: all other instances cost nothing.
+class InstanceStepper : public Component {
+    TYPE(InstanceStepper, Component)
+public:
+    void LateUpdate() override {
+        auto* able = Owner().Get<AInstanceAble>();
+        if (!able || able->IsActiveAndEnabled()) SetEnabled(able && able->Step());
+    }
+};
+REGISTER(InstanceStepper)
+}
+
+// ---- Where it comes from
+
+const std::string& AInstanceAble::AssetFile() const {
+    static const std::string none;
+    return m_BindAsset ? m_BindAsset->Path : none;
+}
+int AInstanceAble::InstanceID() const { return m_pPrefab ? m_pPrefab->InstanceId() : 0; }
+
+const SceneObject* AInstanceAble::Original() const {
+    return m_BindAsset ? m_BindAsset->GetOrigin<SceneObject>() : m_pPrefab.Get();
+}
+
+void AInstanceAble::Bind(Asset* asset, SceneObject* prefab) {
+    if (m_BindAsset) m_BindAsset->Release(60);
+    if (asset) asset->Grab();
+    m_BindAsset = asset;
+    m_pPrefab = prefab;
+    if (auto* pools = InstancePools::Current()) pools->OnBind(*this);
+}
+
+void AInstanceAble::SetBindAsset(Asset* pBindAsset) {
+    if (m_BindAsset.Get() != pBindAsset) Bind(pBindAsset, nullptr);
+    else if (pBindAsset && pBindAsset->RefCnt() <= 0) pBindAsset->Grab();
+    OnPoolAwake();
+}
+void AInstanceAble::SetBindPrefab(SceneObject* pPrefab) {
+    if (m_pPrefab.Get() != pPrefab) Bind(nullptr, pPrefab);
+    OnPoolAwake();
+}
+
+// ---- Place
+
+void AInstanceAble::SetPosition(const Vector3& postion, bool bLocal) {
+    if (bLocal) GetTransform().SetLocalPosition(postion);
+    else GetTransform().SetPosition(postion);
+}
+Vector3 AInstanceAble::GetPosition(bool bLocal) const {
+    return bLocal ? GetTransform().LocalPosition() : GetTransform().Position();
+}
+void AInstanceAble::SetRotation(const Quaternion& rot, bool bLocal) {
+    if (bLocal) GetTransform().SetLocalRotation(rot);
+    else GetTransform().SetRotation(rot);
+}
+Quaternion AInstanceAble::GetRotation(bool bLocal) const {
+    return bLocal ? GetTransform().LocalRotation() : GetTransform().Rotation();
+}
+void AInstanceAble::SetEulerAngle(const Vector3& eulerAngles, bool bLocal) {
+    SetRotation(Quaternion::Euler(eulerAngles), bLocal);
+}
+Vector3 AInstanceAble::GetEulerAngle(bool bLocal) const { return GetRotation(bLocal).EulerAngles(); }
+Vector3 AInstanceAble::GetScale(bool bLocal) const {
+    return bLocal ? GetTransform().LocalScale() : GetTransform().LossyScale();
+}
+
+void AInstanceAble::Reset(bool bScale) {
+    SetPosition({});
+    if (bScale) SetScale(Vector3::One);
+    SetRotation({});
+}
+
+void AInstanceAble::SetParent(Transform* pParent, bool bFollowParentLayer) {
+    if (GetParent() != pParent) Owner().SetParent(pParent ? &pParent->Owner() : nullptr);
+    if (bFollowParentLayer && pParent) SetRenderLayer(pParent->Owner().layer);
+}
+
+void AInstanceAble::SetUnActive() {
+    if (std::exchange(m_bActive, false)) SetPosition(BaseConfig::INVAILD_POS);
+}
+void AInstanceAble::SetActive() {
+    if (!std::exchange(m_bActive, true)) SetPosition({});
+}
+
+// ---- Layer
+
+void AInstanceAble::RememberLayer() {
+    if (!m_nDefaultLayerFlag) m_nDefaultLayerFlag = GetLayer();
+}
+void AInstanceAble::SetRenderLayer(int layer) {
+    if (layer == -1 || layer == GetLayer() || !allowChangeLayer || GetLayer() == GlobalDef::PhysicLayer()) return;
+    RememberLayer();
+    Owner().SetLayerRecursively(layer);
+}
+void AInstanceAble::ResetLayer() {
+    if (allowChangeLayer && m_nDefaultLayerFlag.value_or(GetLayer()) != GetLayer())
+        Owner().SetLayerRecursively(*m_nDefaultLayerFlag);
+}
+
+// ---- Looks
+
+const std::vector<Ref<Renderer>>& AInstanceAble::GetRenders() {
+    if (hasRenders || !Owner().IsActiveInHierarchy()) return m_pRenders; // nothing is found in what is inactive
+    hasRenders = true;
+    for (Renderer* renderer : Owner().GetAllInChildren<Renderer>()) {
+        if (!renderer->Is<MeshRenderer>() && !renderer->Is<SkinnedMeshRenderer>()) continue;
+        m_pRenders.push_back(renderer);
+        m_pLibRenders.push_back(MaterialLibrarys::NewLibray());
+        m_pLibRenders.back()->Backup(renderer);
+    }
+    return m_pRenders;
+}
+
+void AInstanceAble::ModifyRenders() {
+    GetRenders();
+    for (LibRender* library : m_pLibRenders) library->CheckRuntime();
+}
+
+engine::Bounds AInstanceAble::GetRenderBounds() {
+    std::optional<engine::Bounds> all;
+    for (const Ref<Renderer>& renderer : GetRenders()) {
+        if (!renderer) continue;
+        if (all) all->Encapsulate(renderer->GetBounds());
+        else all = renderer->GetBounds();
+    }
+    return all.value_or(engine::Bounds());
+}
+
+void AInstanceAble::SetFloat(std::string_view propName, float fValue, bool /*bBlock*/, bool /*bShare*/, int index) {
+    ModifyRenders();
+    MaterialLibrarys::SetRenderFloat(m_pLibRenders, propName, fValue, index);
+}
+void AInstanceAble::SetInt(std::string_view propName, int nValue, bool /*bBlock*/, bool /*bShare*/, int index) {
+    ModifyRenders();
+    MaterialLibrarys::SetRenderInt(m_pLibRenders, propName, nValue, index);
+}
+void AInstanceAble::SetColor(
+    std::string_view propName, const Color& color, bool /*bBlock*/, bool /*bShare*/, int index) {
+    ModifyRenders();
+    MaterialLibrarys::SetRenderColor(m_pLibRenders, propName, color, index);
+}
+void AInstanceAble::SetVector(
+    std::string_view propName, const Vector4& vec4, bool /*bBlock*/, bool /*bShare*/, int index) {
+    ModifyRenders();
+    MaterialLibrarys::SetRenderVector(m_pLibRenders, propName, vec4, index);
+}
+void AInstanceAble::SetVector(std::string_view propName, const Vector3& vec3, bool bBlock, bool bShare, int index) {
+    SetVector(propName, Vector4{vec3.x, vec3.y, vec3.z, 0}, bBlock, bShare, index);
+}
+void AInstanceAble::SetTexture(
+    std::string_view propName, Texture* texture, bool /*bBlock*/, bool /*bShare*/, int index) {
+    ModifyRenders();
+    MaterialLibrarys::SetRenderTexture(m_pLibRenders, propName, texture, index);
+}
+
+template<class T> T AInstanceAble::GetProperty(std::string_view name, int index, const T& missing) {
+    const auto& renders = GetRenders();
+    if (name.empty() || index < 0 || index >= std::ssize(renders)) return missing;
+    const Renderer* renderer = renders[static_cast<size_t>(index)].Get();
+    const Material* material = renderer ? renderer->SharedMaterial() : nullptr;
+    return material ? material->Get<T>(name) : missing;
+}
+float AInstanceAble::GetFloat(std::string_view propName, int index) { return GetProperty(propName, index, 0.0f); }
+int AInstanceAble::GetInt(std::string_view propName, int index) { return GetProperty(propName, index, 0); }
+Color AInstanceAble::GetColor(std::string_view propName, int index) {
+    return GetProperty(propName, index, Color::White);
+}
+Vector4 AInstanceAble::GetVector(std::string_view propName, int index) {
+    return GetProperty(propName, index, Vector4());
+}
+
+void AInstanceAble::SetMaterial(Material* material, int index, bool bAutoDestroy) {
+    LerpToMaterial(material, 0, index, 0, {}, bAutoDestroy);
+}
+void AInstanceAble::LerpToMaterial(Material* material, float fLerpTime, int index, float fKeepTime,
+    std::string_view /*propertyName*/, bool bAutoDestroy) {
+    ModifyRenders();
+    MaterialLibrarys::LerpToMaterial(m_pLibRenders, material, fLerpTime, index, fKeepTime, bAutoDestroy);
+    StartSteps();
+}
+void AInstanceAble::FadeoutMaterial() {
+    MaterialLibrarys::FadeoutLerpMaterial(m_pLibRenders);
+    StartSteps();
+}
+
+void AInstanceAble::ReplaceShader(std::string_view name, int materialIndex) {
+    ModifyRenders();
+    MaterialLibrarys::ReplaceShader(m_pLibRenders, name, materialIndex);
+}
+void AInstanceAble::EnableKeyWorld(std::string_view keyWorld, bool bEnable, int materialIndex) {
+    ModifyRenders();
+    MaterialLibrarys::EnableKeyWorld(m_pLibRenders, keyWorld, bEnable, materialIndex);
+}
+void AInstanceAble::ClearMaterialBlock() {
+    for (LibRender* library : m_pLibRenders) library->Restore(false);
+}
+
+// ---- Other components
+
+Component* AInstanceAble::FindBehaviour(const TypeInfo& type) {
+    if (const Ref<Component>* known = m_vComponents.Find(type.hash)) return known->Get();
+    Component* found = nullptr;
+    for (Component* component : Owner().Components())
+        if (!found && component->Type().IsA(type)) found = component;
+    m_vComponents[type.hash] = found;
+    return found;
+}
+
+Component* AInstanceAble::AddBehaviour(const TypeInfo& type, const TypeInfo& wanted) {
+    if (const Ref<Component>* known = m_vComponents.Find(type.hash)) return known->Get();
+    Component* added = Owner().Add(type);
+    if (!added || !added->Type().IsA(wanted)) return nullptr;
+    m_vComponents[type.hash] = added;
+    return added;
+}
+
+void AInstanceAble::EnableBehaviour(const TypeInfo& type, bool isEnabled) {
+    const Ref<Component>* known = m_vComponents.Find(type.hash);
+    if (known && *known) (*known)->SetEnabled(isEnabled);
+}
+
+// ---- Listeners
+
+void AInstanceAble::Tell(EInstanceCallbackType type) {
+    m_vCallbacks.Call(&IInstanceAbleCallback::OnInstanceCallback, this, type);
+}
+void AInstanceAble::OnEnable() { Tell(EInstanceCallbackType::Enable); }
+void AInstanceAble::OnDisable() { Tell(EInstanceCallbackType::Disiable); }
+
+void AInstanceAble::OnTriggerEnter(Collider& other) {
+    log::Info("OnTriggerEnter:" + other.Name());
+    Tell(EInstanceCallbackType::ColliderEnter);
+}
+void AInstanceAble::OnTriggerStay(Collider& other) {
+    log::Info("OnTriggerStay:" + other.Name());
+    Tell(EInstanceCallbackType::ColliderStay);
+}
+void AInstanceAble::OnTriggerExit(Collider& other) {
+    log::Info("OnTriggerExit:" + other.Name());
+    Tell(EInstanceCallbackType::ColliderExit);
+}
+
+// ---- Its life
+
+void AInstanceAble::Awake() {
+    m_bActive = true;
+    m_bRecyled = false;
+    ResetDelayDestroyParam();
+    RememberLayer();
+}
+
+void AInstanceAble::OnPoolAwake() {
+    ResetDelayDestroyParam();
+    RememberLayer();
+    ClearMaterialBlock();
+    ResetLayer();
+}
+
+void AInstanceAble::OnPoolReady() {
+    ClearMaterialBlock();
+    m_bRecyled = false;
+    ResetDelayDestroyParam();
+    ResetLayer();
+}
+
+void AInstanceAble::OnPoolStart() {
+    ResetDelayDestroyParam();
+    if (auto* pools = InstancePools::Current()) pools->OnStart(*this);
+}
+
+void AInstanceAble::OnRecyle() {
+    if (auto* pools = InstancePools::Current()) pools->OnEnd(*this);
+    ResetDelayDestroyParam();
+    lastUseTime = theClock.time;
+    m_bActive = m_bRecyled = true;
+    SetUnActive();
+    ClearMaterialBlock();
+    ResetLayer();
+    Tell(EInstanceCallbackType::Recyled);
+    m_vCallbacks.Clear();
+}
+
+void AInstanceAble::RecyleDestroy(int recyleMax) {
+    InstancePools* pools = InstancePools::Current();
+    if (!pools || !kind) return RealDestroy();
+    ResetDelayDestroyParam();
+    pools->DeSpawn(this, recyleMax);
+}
+
+void AInstanceAble::ResetDelayDestroyParam() {
+    m_nDelayDestroyRecyleMaxCount = 2;
+    m_fDelayDestroy = 0;
+}
+
+// Whatever it hangs on may be gone before it.
+void AInstanceAble::DelayDestroy(float fDelay, int recyleMax) {
+    if (fDelay <= 0) return RecyleDestroy(recyleMax);
+    if (m_bRecyled) return;
+    SetParent(ARootsHandler::ActorsRoot());
+    m_nDelayDestroyRecyleMaxCount = recyleMax;
+    m_fDelayDestroy = theClock.time + fDelay;
+    StartSteps();
+}
+
+void AInstanceAble::StartSteps() {
+    if (Step()) Owner().GetOrAdd<InstanceStepper>().SetEnabled(true);
+}
+
+bool AInstanceAble::Step() {
+    bool isBusy = false;
+    for (LibRender* library : m_pLibRenders) isBusy |= library->UpdateLerpMaterial();
+    if (m_fDelayDestroy > 0 && theClock.time >= m_fDelayDestroy) RecyleDestroy(m_nDelayDestroyRecyleMaxCount);
+    return isBusy || m_fDelayDestroy > 0;
+}
+
+void AInstanceAble::RealDestroy() {
+    if (std::exchange(isEnding, true)) return;
+    if (auto* pools = InstancePools::Current()) pools->OnDestroy(*this);
+    ClearMaterialBlock();
+    ResetDelayDestroyParam();
+    DestroyLater(&Owner());
+}
+
+// Also of what was never active, and so has no OnDestroy.
+AInstanceAble::~AInstanceAble() { Leave(); }
+
+void AInstanceAble::Leave() {
+    if (auto* pools = InstancePools::Current()) pools->OnDestroy(*this);
+    if (Asset* asset = std::exchange(m_BindAsset, nullptr).Get()) asset->Release(60);
+}
+
+void AInstanceAble::OnDestroy() {
+    isEnding = true;
+    Leave();
+    for (LibRender* library : std::exchange(m_pLibRenders, {})) {
+        library->Restore(true);
+        MaterialLibrarys::RecycleLibray(library);
+    }
+    Tell(EInstanceCallbackType::Destroy);
+    m_vCallbacks.Clear();
+}
+
+}

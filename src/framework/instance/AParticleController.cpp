@@ -1,0 +1,7 @@
+#include "framework/instance/AParticleController.h"
+
+namespace morvane {
+
+REGISTER(AParticleController)
+
+}

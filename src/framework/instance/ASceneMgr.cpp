@@ -1,0 +1,134 @@
+#include "framework/instance/ASceneMgr.h"
+
+#include "engine/scene/Scene.h"
+#include "framework/filesystem/FileSystemUtil.h"
+
+#include <algorithm>
+
+namespace morvane {
+
+REGISTER(ASceneMgr)
+
+static auto FindNode(std::vector<std::unique_ptr<ASceneMgr::SceneNode>>& nodes, std::string_view name) {
+    return std::find_if(nodes.begin(), nodes.end(), [&](auto& node) { return node->sceneParam.sceneName == name; });
+}
+
+// ---- What is open
+
+bool ASceneMgr::LoadScene(const SceneParam& sceParam, float fDelayPop) {
+    if (!sceParam.IsValid()) return false;
+    const std::string& name = sceParam.sceneName;
+    if (name.empty()) {
+        SceneParam param = sceParam;
+        param.isCompled = true;
+        return DoCallback(param), true;
+    }
+    if (IsInLoading(name)) return true;
+    if (const SceneNode* node = GetScene(name)) return DoCallback(node->sceneParam), true;
+
+    const ELoadSceneMode mode = MakeRoom(sceParam.load, fDelayPop);
+    AssetOperiaon* request = FileSystemUtil::LoadScene(sceParam.sceneFile, name, mode, true);
+    if (!request) return false;
+    SceneNode& node = *m_vLoading.emplace_back(std::make_unique<SceneNode>());
+    node.sceneParam = sceParam;
+    node.sceneParam.isCompled = false;
+    node.request = request;
+    request->OnCallback = {this, &ASceneMgr::OnSceneLoaded};
+    return true;
+}
+
+// Takes off what the new scene replaces, and answers how to load it. Scenes that are replaced at once by a single one
+// end with that load; for the others the manager sees to it.
+ELoadSceneMode ASceneMgr::MakeRoom(ESceneSignType load, float fDelayPop) {
+    if (load == ESceneSignType::Add || m_vSceneList.empty()) return ELoadSceneMode::Additive;
+    Nodes popped;
+    popped.push_back(std::move(m_vSceneList.back()));
+    m_vSceneList.pop_back();
+    const bool isAll = load == ESceneSignType::PopAll || popped[0]->sceneParam.unload == ESceneSignType::PopAll;
+    if (isAll)
+        for (auto& node : std::exchange(m_vSceneList, {})) popped.push_back(std::move(node));
+    if (fDelayPop > 0) return Schedule(popped, fDelayPop), ELoadSceneMode::Additive;
+    Unload(popped, !isAll);
+    if (!isAll) return ELoadSceneMode::Additive;
+    Unload(m_vDestroyList, false);
+    return ELoadSceneMode::Single;
+}
+
+void ASceneMgr::Schedule(Nodes& nodes, float fDelayPop) {
+    for (auto& node : nodes) {
+        node->fDestroyTime = theClock.time + fDelayPop;
+        m_vDestroyList.push_back(std::move(node));
+    }
+}
+
+void ASceneMgr::Unload(Nodes& nodes, bool bUnloadScene) {
+    for (auto& node : std::exchange(nodes, {})) {
+        if (node->pSceneAsset) node->pSceneAsset->Release(0);
+        const std::string& name = node->sceneParam.sceneName;
+        if (bUnloadScene && Scenes::Find(name)) Scenes::UnloadAsync(name);
+    }
+}
+
+ASceneMgr::SceneNode* ASceneMgr::GetScene(std::string_view sceneName) {
+    if (auto open = FindNode(m_vSceneList, sceneName); open != m_vSceneList.end()) return open->get();
+    auto ending = FindNode(m_vDestroyList, sceneName);
+    if (ending == m_vDestroyList.end()) return nullptr;
+    m_vSceneList.push_back(std::move(*ending));
+    m_vDestroyList.erase(ending);
+    return m_vSceneList.back().get();
+}
+
+void ASceneMgr::Free(float fDelay) {
+    if (fDelay <= 0) return Unload(m_vDestroyList, true);
+    for (auto& node : m_vDestroyList) node->fDestroyTime = theClock.time + fDelay;
+}
+
+void ASceneMgr::OnDestroy() {
+    Unload(m_vSceneList, true);
+    Unload(m_vDestroyList, true);
+    m_vLoading.clear();
+    loaded.clear();
+}
+
+// ---- What is on its way
+
+float ASceneMgr::Progress() const {
+    float sum = 0;
+    for (auto& node : m_vLoading) sum += node->request ? node->request->GetProgress() : 0;
+    return m_vLoading.empty() ? 1 : sum / static_cast<float>(m_vLoading.size());
+}
+
+bool ASceneMgr::IsInLoading(std::string_view sceneName) const {
+    return std::any_of(
+        m_vLoading.begin(), m_vLoading.end(), [&](auto& node) { return node->sceneParam.sceneName == sceneName; });
+}
+
+void ASceneMgr::OnSceneLoaded(AssetOperiaon& pOp) {
+    auto node = FindNode(m_vLoading, pOp.sceneName);
+    if (node == m_vLoading.end()) return;
+    SceneParam& param = (*node)->sceneParam;
+    param.isCompled = pOp.pAsset && pOp.pAsset->Status == Asset::EStatus::Loaded;
+    loaded.push_back(param);
+    if (param.isCompled) {
+        (*node)->pSceneAsset = pOp.pAsset;
+        pOp.pAsset->Grab();
+        m_vSceneList.push_back(std::move(*node));
+    }
+    m_vLoading.erase(node);
+}
+
+void ASceneMgr::Update(float fFrame) {
+    for (SceneParam& param : std::exchange(loaded, {})) {
+        param.isCompled = param.isCompled && IsCompleted();
+        DoCallback(param);
+    }
+    InnerUpdate(fFrame);
+    auto isDue = [](auto& node) { return node->fDestroyTime <= theClock.time; };
+    auto due =
+        std::stable_partition(m_vDestroyList.begin(), m_vDestroyList.end(), [&](auto& node) { return !isDue(node); });
+    Nodes ending(std::make_move_iterator(due), std::make_move_iterator(m_vDestroyList.end()));
+    m_vDestroyList.erase(due, m_vDestroyList.end());
+    Unload(ending, true);
+}
+
+}

@@ -1,0 +1,18 @@
+#include "framework/instance/ATransformRef.h"
+
+namespace morvane {
+
+REGISTER(ATransformRef)
+
+void ATransformRef::RefreshRef() {
+    Transform* place = refTransform ? refTransform.Get() : &GetTransform();
+    DyncmicTransformCollects::Collect(Symbole(), place, refRenderer.Get());
+    DyncmicTransformCollects::Collect(GUID, place, refRenderer.Get());
+}
+
+void ATransformRef::OnDestroy() {
+    DyncmicTransformCollects::UnCollect(Symbole());
+    DyncmicTransformCollects::UnCollect(GUID);
+}
+
+}

@@ -1,0 +1,51 @@
+#include "framework/instance/DyncmicTransformCollects.h"
+
+#include "core/BaseUtil.h"
+#include "engine/scene/SceneObject.h"
+
+#include <map>
+
+namespace morvane {
+
+using Node = DyncmicTransformCollects::DynamicNode;
+
+static auto& CollectedNodes() {
+    struct State {
+        std::map<std::string, Node, std::less<>> byName;
+        std::map<int, Node> byNumber;
+    };
+    static auto& state = *new State;
+    return state;
+}
+
+template<class Nodes, class Key> static Node FindIn(const Nodes& nodes, const Key& key) {
+    auto found = nodes.find(key);
+    return found == nodes.end() ? Node() : found->second;
+}
+
+void DyncmicTransformCollects::Collect(
+    const std::string& name, Transform* trans, Renderer* render, Component* serialzed) {
+    if (!name.empty()) CollectedNodes().byName[name] = {trans, render, serialzed};
+}
+void DyncmicTransformCollects::Collect(int guid, Transform* trans, Renderer* render, Component* serialzed) {
+    if (guid) CollectedNodes().byNumber[guid] = {trans, render, serialzed};
+}
+void DyncmicTransformCollects::UnCollect(const std::string& name) { CollectedNodes().byName.erase(name); }
+void DyncmicTransformCollects::UnCollect(int guid) { CollectedNodes().byNumber.erase(guid); }
+
+Node DyncmicTransformCollects::FindNode(std::string_view strName) { return FindIn(CollectedNodes().byName, strName); }
+Node DyncmicTransformCollects::FindNode(int guid) { return FindIn(CollectedNodes().byNumber, guid); }
+
+static void Show(const Node& node, bool bActive, bool bPosActive) {
+    if (node.renderer) node.renderer->SetEnabled(bActive);
+    else if (bPosActive) BaseUtil::SetActive(node.transform.Get(), bActive);
+    else if (node.transform) node.transform->Owner().SetActive(bActive);
+}
+void DyncmicTransformCollects::ActiveNodeByName(std::string_view strName, bool bActive, bool bPosActive) {
+    Show(FindNode(strName), bActive, bPosActive);
+}
+void DyncmicTransformCollects::ActiveNodeByGUID(int Guid, bool bActive, bool bPosActive) {
+    Show(FindNode(Guid), bActive, bPosActive);
+}
+
+}

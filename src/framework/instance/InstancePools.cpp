@@ -1,0 +1,383 @@
+#include "framework/instance/InstancePools.h"
+
+#include "core/Logger.h"
+#include "engine/scene/Scene.h"
+#include "framework/filesystem/FileSystemUtil.h"
+#include "framework/instance/AInstancesLimit.h"
+#include "framework/module/AFrameworkBase.h"
+
+#include <algorithm>
+
+namespace morvane {
+
+static constexpr int MostIdle = 32; // of a kind, unless whoever gives one back allows more
+
+std::vector<Ref<AInstanceAble>>& InstanceKind::Idle() {
+    std::erase_if(idle, [](auto& able) { return !able; });
+    return idle;
+}
+
+static void RemoveFrom(std::vector<Ref<AInstanceAble>>& list, AInstanceAble& able) {
+    auto found = std::find(list.begin(), list.end(), Ref<AInstanceAble>(&able));
+    if (found != list.end()) list.erase(found);
+}
+
+InstancePools::InstancePools(AFrameworkBase* pFramework, bool bCoroutine, int nMaxInstanceCnt)
+    : m_nMaxInstanceCnt(nMaxInstanceCnt), m_bCoroutine(bCoroutine), m_pFramework(pFramework) {
+    current = this;
+    GetPoolRoot();
+}
+
+InstancePools::~InstancePools() {
+    Clear();
+    DestroyLater(m_pPooRoot.Get());
+}
+
+Transform* InstancePools::GetPoolRoot() {
+    if (!m_pPooRoot) {
+        m_pPooRoot = &Scenes::Persistent().Add("PoolRoot", false);
+        m_pPooRoot->GetTransform().SetPosition({9000, 9000, 9000});
+    }
+    return &m_pPooRoot->GetTransform();
+}
+
+// ---- Requests
+
+InstanceKind& InstancePools::KindOf(const std::string& strFile, const SceneObject* pPrefab) {
+    return pPrefab ? m_vPrefabs[pPrefab->InstanceId()] : m_vFiles[strFile];
+}
+
+InstanceOperiaon* InstancePools::Queue(const std::string& strFile, SceneObject* pPrefab, bool isFirst) {
+    InstanceOperiaon* request = InstanceOperiaon::Malloc();
+    request->strFile = strFile;
+    request->pAssetPrefab = pPrefab;
+    request->Count(KindOf(strFile, pPrefab));
+    m_vReqs.insert(isFirst ? m_vReqs.begin() : m_vReqs.end(), request);
+    if (isFirst) ++next;
+    m_bHeadLock = true;
+    StartRoutine();
+    return request;
+}
+
+InstanceOperiaon* InstancePools::Spawn(
+    const std::string& strFile, bool bAsync, const InstanceCallback& OnCallback, const InstanceCallback& OnSign) {
+    if (strFile.empty() || !AInstancesLimit::CanInstnace(strFile)) return nullptr;
+    InstanceOperiaon* request = Queue(strFile, nullptr);
+    request->SetAsync(bAsync);
+    request->OnCallback = OnCallback;
+    request->OnSign = OnSign;
+    return request;
+}
+
+InstanceOperiaon* InstancePools::Spawn(
+    SceneObject* pPrefab, bool bAsync, const InstanceCallback& OnCallback, const InstanceCallback& OnSign) {
+    if (!pPrefab) return nullptr;
+    InstanceOperiaon* request = Queue({}, pPrefab);
+    request->SetAsync(bAsync);
+    request->OnCallback = OnCallback;
+    request->OnSign = OnSign;
+    return request;
+}
+
+void InstancePools::PreSpawn(const std::string& strFile, bool bAsync, bool bFrontQueue) {
+    if (strFile.empty()) return;
+    InstanceOperiaon* request = Queue(strFile, nullptr, bFrontQueue);
+    request->SetAsync(bAsync);
+    request->SetIsPreload(true);
+}
+void InstancePools::PreSpawn(SceneObject* pPrefab, bool bFrontQueue) {
+    if (pPrefab) Queue({}, pPrefab, bFrontQueue)->SetIsPreload(true);
+}
+
+int InstancePools::GetReqCount() const {
+    return static_cast<int>(
+        std::count_if(m_vReqs.begin(), m_vReqs.end(), [](const auto& request) { return bool(request); }));
+}
+
+void InstancePools::ClearReqing() {
+    for (auto& request : std::exchange(m_vReqs, {}))
+        if (request) InstanceOperiaon::Free(request.Get());
+}
+
+// ---- Serving them. Callbacks may do whatever they like: ask for more, give up this request, destroy the instance.
+
+static void Call(const InstanceCallback& callback, InstanceOperiaon& request) {
+    const InstanceCallback kept = callback; // the request may be freed meanwhile
+    kept(request);
+}
+
+// Tells the caller that nothing comes.
+static void EndWithout(InstanceOperiaon& request) {
+    const Ref<InstanceOperiaon> alive = &request;
+    request.pPoolAble = nullptr;
+    Call(request.OnCallback, request);
+    if (alive) InstanceOperiaon::Free(&request);
+}
+
+// Asks the caller once more, and ends the request if it has lost interest.
+static bool IsWanted(InstanceOperiaon& request) {
+    const Ref<InstanceOperiaon> alive = &request;
+    request.SetUsed(true);
+    Call(request.OnSign, request);
+    if (alive && request.IsUsed() && !request.isInvalid()) return true;
+    if (alive) EndWithout(request);
+    return false;
+}
+
+InstancePools::Step InstancePools::Serve(InstanceOperiaon& request, bool bImmediately) {
+    const bool isGivenUp = request.isInvalid() || request.OnCallback.HasLostOwner() || request.OnSign.HasLostOwner();
+    if (!isGivenUp && !request.kind) // its caller has made it
+        request.Count(KindOf(request.strFile, request.pAssetPrefab.Get()));
+    if (isGivenUp || (request.limitCheckCnt > 0 && request.kind->used > request.limitCheckCnt))
+        return InstanceOperiaon::Free(&request), Step::Ended;
+    if (!request.strFile.empty() && (request.IsPreload() || request.kind->Idle().empty()))
+        if (auto step = Load(request, bImmediately)) return *step;
+    return Deliver(request);
+}
+
+std::optional<InstancePools::Step> InstancePools::Load(InstanceOperiaon& request, bool bImmediately) {
+    if (!request.IsLoadAssetReqed()) {
+        if (!IsWanted(request)) return Step::Ended;
+        request.SetLoadAssetReqed(true);
+    }
+    // Asked for each time: it may have been freed again since.
+    Asset* asset = FileSystemUtil::FindAndLoadAsset(request.strFile, request.IsAsync(), bImmediately, false);
+    if (asset && asset->Status == Asset::EStatus::Loaded && !asset->IsValid())
+        asset = FileSystemUtil::LoadAsset(request.strFile, request.IsAsync(), bImmediately, false);
+    request.pAsset = asset;
+    if (!asset) return EndWithout(request), Step::Ended;
+    if (asset->Status == Asset::EStatus::Failed) {
+        Logger::Warning("Asset Load[" + asset->Path + "] Failed");
+        return EndWithout(request), Step::Made;
+    }
+    if (asset->Status != Asset::EStatus::Loaded) return Step::Waits;
+    if (!asset->GetOrigin<SceneObject>()) return EndWithout(request), Step::Made;
+    return {};
+}
+
+InstancePools::Step InstancePools::Deliver(InstanceOperiaon& request) {
+    if (!IsWanted(request)) {
+        Logger::Info("InnerInstance pOp.pPoolAble = null");
+        return Step::Made;
+    }
+    const Ref<InstanceOperiaon> alive = &request;
+    InstanceKind& kind = *request.kind;
+    const SceneObject* original = request.pAssetPrefab.Get();
+    if (!original && request.pAsset) original = request.pAsset->GetOrigin<SceneObject>();
+    const bool isNew = request.IsPreload() || kind.Idle().empty();
+    if (isNew && !original) return Step::Waits; // the sign has taken the idle one that made loading needless
+    const Ref<AInstanceAble> able = isNew ? &Make(request, *original) : &TakeIdle(kind);
+    request.pPoolAble = able;
+    able->SetParent(request.GetByParent());
+    able->OnPoolReady();
+    able->SetParent(request.GetByParent(), request.followByParentLayer); // after its layer was reset
+    Call(request.OnCallback, request);
+
+    const bool isPreload = alive && request.IsPreload(), isWithdrawn = alive && !request.IsUsed();
+    if (alive) InstanceOperiaon::Free(&request);
+    if (!able || able->isEnding || able->IsRecyled()) return Step::Made;
+    if (isPreload) {
+        able->m_bRecyled = true;
+        able->lastUseTime = theClock.time;
+        Keep(kind, *able, true);
+        return Step::Made;
+    }
+    able->OnPoolStart();
+    if (isWithdrawn) DeSpawn(able.Get(), 4);
+    return Step::Made;
+}
+
+AInstanceAble& InstancePools::Make(const InstanceOperiaon& request, const SceneObject& original) {
+    SceneObject& copy = original.Clone();
+    AInstanceAble& able = copy.GetOrAdd<AInstanceAble>();
+    able.SetEnabled(true);
+    if (request.pAssetPrefab) able.SetBindPrefab(request.pAssetPrefab.Get());
+    else able.SetBindAsset(request.pAsset.Get());
+    return able;
+}
+
+// Shown where and as a new one would be.
+AInstanceAble& InstancePools::TakeIdle(InstanceKind& kind) {
+    AInstanceAble& able = *kind.Idle().front();
+    LeaveIdle(able);
+    able.Owner().MoveTo(Scenes::Active());
+    able.SetEnabled(true);
+    able.SetActive();
+    if (const SceneObject* original = able.Original()) {
+        const Transform& place = original->GetTransform();
+        able.SetPosition(place.LocalPosition());
+        able.SetRotation(place.LocalRotation());
+        able.SetScale(place.LocalScale());
+        able.Owner().SetActive(original->IsActiveSelf());
+    }
+    able.GetRenders(); // whoever painted them, OnPoolReady cleans them
+    return able;
+}
+
+// Answers how many seconds to rest.
+float InstancePools::ServeAll(const LoadBudget* budget) {
+    float rest = 0;
+    m_bHeadLock = false;
+    int count = 0;
+    for (next = 0; next < m_vReqs.size() && rest == 0;) {
+        InstanceOperiaon* request = m_vReqs[next++].Get();
+        const Step step = request ? Serve(*request, false) : Step::Waits;
+        if (step == Step::Made) ++count;
+        const bool isLimited = !budget || budget->isChecked;
+        if (budget && budget->IsSpent()) rest = budget->Rest();
+        else if (isLimited && count == m_nMaxInstanceCnt) rest = 0.01f;
+        else if (budget && m_bHeadLock) break; // what a callback asked for waits for the next pass
+    }
+    std::erase_if(m_vReqs, [](auto& request) { return !request; });
+    return rest;
+}
+
+float InstancePools::Update(const LoadBudget& budget) {
+    if (IsServedByRoutine()) StartRoutine();
+    else if (float rest = ServeAll(&budget)) return rest;
+    auto longest = std::find_if(m_vDestroying.begin(), m_vDestroying.end(), [](auto& able) { return bool(able); });
+    m_vDestroying.erase(m_vDestroying.begin(), longest);
+    if (!m_vDestroying.empty() && m_vDestroying[0]->lastUseTime + m_fDestroyDeltaTime <= theClock.time)
+        m_vDestroying[0]->RealDestroy();
+    return 0;
+}
+
+void InstancePools::StartRoutine() {
+    if (IsServedByRoutine() && !m_pRoutine && GetReqCount() > 0)
+        m_pRoutine = m_pFramework->StartCoroutine(ServeRequests(this));
+}
+
+Routine InstancePools::ServeRequests(Ref<InstancePools> pools) {
+    while (pools && pools->GetReqCount() > 0) {
+        co_await EndOfFrame();
+        if (pools) pools->ServeAll(nullptr);
+    }
+}
+
+void InstancePools::EnableCoroutines(bool bEnable) {
+    m_bCoroutine = bEnable;
+    StartRoutine();
+}
+
+void InstancePools::SetCapability(int maxInstanceCnt, int destroyDelayTime) {
+    m_nMaxInstanceCnt = maxInstanceCnt;
+    SetDelayDestroyParam(destroyDelayTime);
+}
+void InstancePools::SetDelayDestroyParam(int destroyDelayTime) {
+    if (destroyDelayTime > 0) m_fDestroyDeltaTime = static_cast<float>(destroyDelayTime);
+}
+
+// ---- Idle instances
+
+void InstancePools::Keep(InstanceKind& kind, AInstanceAble& able, bool mayGo) {
+    kind.Idle().push_back(&able);
+    if (mayGo) m_vDestroying.push_back(&able);
+    able.SetParent(GetPoolRoot());
+}
+
+void InstancePools::LeaveIdle(AInstanceAble& able) {
+    if (able.kind) RemoveFrom(able.kind->Idle(), able);
+    RemoveFrom(m_vDestroying, able);
+}
+
+void InstancePools::DeSpawn(AInstanceAble* pAble, int nCheckMax) {
+    const Ref<AInstanceAble> able = pAble;
+    if (!able || able->isEnding) return;
+    if (!able->CanRecyle()) return able->RealDestroy();
+    if (able->IsRecyled()) return;
+    able->OnRecyle();
+    if (!able || able->isEnding) return; // a listener has destroyed it
+    InstanceKind* kind = able->kind.Get();
+    if (!kind || std::ssize(kind->Idle()) >= std::max(nCheckMax, MostIdle)) able->RealDestroy();
+    else Keep(*kind, *able, !able->Prefab());
+}
+
+void InstancePools::ClearAllPreSpawn(float fDelay) {
+    m_vDestroying.clear();
+    auto collect = [&](auto& kinds) {
+        for (auto& [key, kind] : kinds)
+            for (auto& able : kind.Idle()) m_vDestroying.push_back(able);
+    };
+    collect(m_vFiles), collect(m_vPrefabs);
+    if (fDelay <= 0)
+        for (auto& able : std::vector(m_vDestroying)) {
+            if (able) able->RealDestroy();
+        }
+    else
+        std::stable_sort(m_vDestroying.begin(), m_vDestroying.end(),
+            [](const auto& a, const auto& b) { return a->lastUseTime < b->lastUseTime; });
+}
+
+void InstancePools::PreDeSpawnInstance(const std::string& strFile, int cnt) {
+    if (auto kind = m_vFiles.find(strFile); kind != m_vFiles.end()) PreDeSpawnInstance(kind->second, cnt);
+}
+void InstancePools::PreDeSpawnInstance(SceneObject* pPrefab, int cnt) {
+    if (auto kind = m_vPrefabs.find(pPrefab ? pPrefab->InstanceId() : 0); kind != m_vPrefabs.end())
+        PreDeSpawnInstance(kind->second, cnt);
+}
+
+void InstancePools::PreDeSpawnInstance(InstanceKind& kind, int cnt) {
+    if (cnt <= 0) cnt = std::numeric_limits<int>::max();
+    for (auto& request : m_vReqs)
+        if (cnt > 0 && request && request->kind == &kind) InstanceOperiaon::Free(request.Get()), --cnt;
+    for (auto& able : std::vector(kind.Idle()))
+        if (cnt-- > 0 && able) able->RealDestroy();
+}
+
+// ---- Numbers
+
+void InstancePools::OnBind(AInstanceAble& able) {
+    able.kind = able.m_BindAsset || able.m_pPrefab ? &KindOf(able.AssetFile(), able.Prefab()) : nullptr;
+    if (able.kind && !std::exchange(able.isMade, true)) ++made;
+}
+
+void InstancePools::OnStart(AInstanceAble& able) {
+    if (able.countedAs) return;
+    able.countedAs = able.kind;
+    if (able.countedAs) ++able.countedAs->used;
+}
+
+void InstancePools::OnEnd(AInstanceAble& able) {
+    if (able.countedAs) --able.countedAs->used;
+    able.countedAs = nullptr;
+}
+
+void InstancePools::OnDestroy(AInstanceAble& able) {
+    OnEnd(able);
+    LeaveIdle(able);
+    if (std::exchange(able.isMade, false)) ++destroyed;
+}
+
+// Sums up some numbers of a kind; 0 if there is no such kind.
+template<class Kinds, class Key, class Sum> static int Stats(Kinds& kinds, const Key& key, const Sum& sum) {
+    auto kind = kinds.find(key);
+    return kind == kinds.end() ? 0 : sum(kind->second);
+}
+static int RequestedOrIdle(InstanceKind& kind) { return kind.requested + static_cast<int>(kind.Idle().size()); }
+
+int InstancePools::GetPreSpawnStats(const std::string& strFile) { return Stats(m_vFiles, strFile, RequestedOrIdle); }
+int InstancePools::GetPreSpawnStats(const SceneObject* pPrefab) {
+    return Stats(m_vPrefabs, pPrefab ? pPrefab->InstanceId() : 0, RequestedOrIdle);
+}
+
+template<class Kinds, class Key> static int UsedOf(Kinds& kinds, const Key& key, bool bIncludeReq) {
+    return Stats(kinds, key, [&](InstanceKind& kind) { return kind.used + (bIncludeReq ? kind.requested : 0); });
+}
+int InstancePools::StatsInstanceCount(const std::string& strFile, bool bIncludeReq) {
+    return UsedOf(m_vFiles, strFile, bIncludeReq);
+}
+int InstancePools::StatsInstanceCount(int guid, bool bIncludeReq) { return UsedOf(m_vPrefabs, guid, bIncludeReq); }
+
+InstancePools::Balance InstancePools::GetBalance() {
+    Balance balance{made, 0, 0, destroyed};
+    auto add = [&](auto& kinds) {
+        for (auto& [key, kind] : kinds) {
+            balance.used += kind.used;
+            balance.idle += static_cast<int>(kind.Idle().size());
+        }
+    };
+    add(m_vFiles), add(m_vPrefabs);
+    return balance;
+}
+
+}

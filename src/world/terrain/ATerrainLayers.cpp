@@ -1,0 +1,260 @@
+#include "world/terrain/ATerrainLayers.h"
+
+#include "core/CommonUtility.h"
+#include "engine/navigation/Navigation.h"
+#include "engine/navigation/NavMeshQuery.h"
+#include "engine/scene/Layers.h"
+#include "framework/module/AFrameworkModule.h"
+#include "world/ETerrainHeightType.h"
+#include "world/terrain/ATerrainManager.h"
+#include "world/World.h"
+
+namespace morvane {
+
+REGISTER(ATerrainLayers)
+
+ATerrainLayers::ATerrainLayers() : m_nTerrainLayer(static_cast<int>(1u << (Layers::Index("PhysicLayer") & 31))) {}
+
+void ATerrainLayers::Clear() {
+    EnableTerrainLowerLimit(false);
+    SetTerrainLowerLimit(0);
+    m_TerrainUp = FVector3::up;
+    m_TerrainPos = {};
+    m_LayerZooms.clear();
+    m_Grids.Clear();
+    m_Searches.Clear();
+}
+
+void ATerrainLayers::Update(float fFrameTime) {
+    m_Searches.Deliver(fFrameTime > 0);
+    OnInnerUpdate(fFrameTime);
+}
+
+bool ATerrainLayers::FindPath(AFrameworkBase* framework, std::unique_ptr<IPathSearcher> pathSearcher) {
+    ATerrainLayers* layers = ATerrainManager::GetTerrainLayers(framework);
+    if (!pathSearcher || !layers) return false;
+    pathSearcher->SetFramework(framework);
+    layers->m_Searches.Add(std::move(pathSearcher));
+    return true;
+}
+
+// ---- The ground below
+
+size_t ATerrainLayers::LookDown(const FVector3& curPos, const FVector3& curUp, float distance, const Component* pIngore,
+    const RaycastHit*& ground) {
+    constexpr FFloat above = CommonUtility::STEP_HEIGHT_LOWER;
+    Ray ray(static_cast<Vector3>(curPos + curUp * above), static_cast<Vector3>(-curUp));
+    float length = (FFloat(distance) - above).ToFloat();
+    auto layers = static_cast<uint32_t>(m_nTerrainLayer);
+    if (!pIngore) {
+        bool isHit = Physics::Raycast(ray, length, layers, m_PhysicHit);
+        ground = isHit ? &m_PhysicHit : nullptr;
+        return isHit;
+    }
+    ground = nullptr;
+    size_t count = Physics::Raycast(ray, length, layers, m_MutiPhysicHit);
+    FFloat least = FFloat::MaxValue;
+    for (const RaycastHit& hit : std::span(m_MutiPhysicHit).first(count)) {
+        if (CommonUtility::IsSubTransform(&hit.collider->GetTransform(), &pIngore->GetTransform())) continue;
+        FFloat squared = (FVector3(hit.point) - curPos).sqrMagnitude();
+        if (squared <= least) least = squared, ground = &hit;
+    }
+    return count;
+}
+
+EPhyTerrain ATerrainLayers::GetHeight(const FVector3& curPos, const FVector3& curUp, FVector3& terrain,
+    FVector3& normal, int& mask, float maxDistance, const Component* pIngore) {
+    terrain = curPos;
+    normal = curUp;
+    if (!m_Grids.GetGridMaps().empty()) {
+        Vector3Int worldGrid = WorldPosToWorldGrid3D(static_cast<Vector3>(curPos));
+        int highest = 0, level;
+        for (auto& gridMap : m_Grids.GetGridMaps())
+            if (gridMap->SampleHeight(worldGrid, level)) highest = std::max(highest, level);
+        terrain.y = GridPosYToWorldPosY(highest);
+        AdjustTerrainLower(terrain);
+        return EPhyTerrain::Hit;
+    }
+
+    const RaycastHit* ground;
+    if (LookDown(curPos, curUp, maxDistance, pIngore, ground) == 0) {
+        terrain = curPos - curUp * CommonUtility::STEP_HEIGHT_LOWER;
+        AdjustTerrainLower(terrain);
+        return EPhyTerrain::UnHitBelow;
+    }
+    if (!ground) return EPhyTerrain::UnHitBelow;
+    if (!pIngore) mask = m_nTerrainLayer;
+    terrain = ground->point;
+    normal = ground->normal;
+    AdjustTerrainLower(terrain);
+    return EPhyTerrain::Hit;
+}
+EPhyTerrain ATerrainLayers::GetHeight(const FVector3& curPos, const FVector3& curUp, FVector3& terrain,
+    FVector3& normal, float maxDistance, const Component* pIngore) {
+    int mask;
+    return ATerrainLayers::GetHeight(curPos, curUp, terrain, normal, mask, maxDistance, pIngore);
+}
+
+bool ATerrainLayers::SampleTerrainHeight(AFrameworkBase* framework, const FVector3& curPos, const FVector3& curUp,
+    FFloat& terrainHeight, float distance, const Component* pIngore) {
+    ATerrainLayers* layers = ATerrainManager::GetTerrainLayers(framework);
+    if (!layers) return false;
+    terrainHeight = 0;
+    FVector3 terrain, normal;
+    if (layers->GetHeight(curPos, curUp, terrain, normal, distance, pIngore) != EPhyTerrain::Hit) return false;
+    terrainHeight = terrain.y;
+    return true;
+}
+
+void ATerrainLayers::AdjustTerrainHeight(
+    AFrameworkBase* framework, FVector3& curPos, const FVector3& curUp, ETerrainHeightType heightType, float) {
+    FFloat height;
+    if (heightType == ETerrainHeightType::None || !ATerrainManager::GetTerrainLayers(framework)) return;
+    SampleTerrainHeight(framework, curPos, curUp, height, 1000);
+    if (heightType == ETerrainHeightType::TerrainY) curPos.y = height;
+    if (heightType == ETerrainHeightType::TerrainH) curPos.y += height;
+}
+
+bool ATerrainLayers::IsPhysicHit(AFrameworkBase* framework, const FVector3& curPos, const FVector3& curUp,
+    FVector3& hitPos, FVector3& hitUp, float distance, const Component* pIngore) {
+    hitPos = curPos;
+    hitUp = curUp;
+    ATerrainLayers* layers = ATerrainManager::GetTerrainLayers(framework);
+    const RaycastHit* ground;
+    if (!layers || layers->LookDown(curPos, curUp, distance, pIngore, ground) == 0 || !ground) return false;
+    hitPos = ground->point;
+    hitUp = ground->normal;
+    return true;
+}
+bool ATerrainLayers::IsPhysicHit(AFrameworkBase* framework, const FVector3& curPos, const FVector3& curUp,
+    float distance, const Component* pIngore) {
+    FVector3 hitPos, hitUp;
+    return IsPhysicHit(framework, curPos, curUp, hitPos, hitUp, distance, pIngore);
+}
+
+bool ATerrainLayers::Raycast(const FVector3& curPos, const FVector3& vDir, FFloat distance, RaycastHit& hit) const {
+    Ray ray(static_cast<Vector3>(curPos), static_cast<Vector3>(vDir));
+    return Physics::Raycast(ray, distance.ToFloat(), static_cast<uint32_t>(m_nTerrainLayer), hit);
+}
+
+bool ATerrainLayers::SampleNavPoition(const FVector3& position, FVector3& navPos, float maxDistance) const {
+    navPos = position;
+    NavMeshHit hit;
+    auto mesh = Navigation::Mesh();
+    if (!mesh || !NavMeshQuery::On(mesh).SamplePosition(static_cast<Vector3>(position), maxDistance, hit)) return false;
+    navPos = hit.position;
+    return true;
+}
+
+void ATerrainLayers::AdjustTerrainLower(FVector3& curPos) const {
+    if (m_bEnableLowerHeightLimit) curPos.y = FMath::Max(m_fTerrainLowerHeight, curPos.y);
+}
+
+void ATerrainLayers::SetTerrainPosition(const FVector3& pos, const FVector3& terraionUp) {
+    m_TerrainPos = pos;
+    m_TerrainUp = terraionUp;
+}
+
+// ---- Where one may stand
+
+void ATerrainLayers::AddTerrainZoom(
+    AFrameworkBase* framework, int guid, const std::vector<Vector3>& vPolygon, const Vector3& centerPos, bool bClear) {
+    if (auto* layers = ATerrainManager::GetTerrainLayers(framework))
+        layers->OnAddTerrainZoom(guid, vPolygon, centerPos, bClear);
+}
+void ATerrainLayers::RemoveTerrainZoom(AFrameworkBase* framework, int guid) {
+    if (auto* layers = ATerrainManager::GetTerrainLayers(framework)) layers->OnRemoveTerrainZoom(guid);
+}
+
+const ATerrainLayers::Zoom* ATerrainLayers::FindZoom(const FVector3& position) const {
+    for (const Zoom& zoom : m_LayerZooms)
+        if (FFloat(zoom.start.z) <= position.z && position.z <= FFloat(zoom.end.z)) return &zoom;
+    return nullptr;
+}
+
+static bool IsContain(const ATerrainLayers::Zoom& zoom, const FVector3& position) {
+    return std::ranges::any_of(zoom.polygons, [&](const ATerrainLayers::Polygon& polygon) {
+        return CommonUtility::ContainsConvexPolygonPoint(polygon.points, static_cast<Vector3>(position));
+    });
+}
+
+// The range of an axis in the region; everything if the region is too narrow to mean something.
+static std::pair<FFloat, FFloat> LimitOf(AFrameworkBase* framework, FFloat FVector3::*axis) {
+    const World* world = As<AFramework>(framework)->world();
+    std::pair limit(FFloat::MinValue, FFloat::MaxValue);
+    if (!world) return limit;
+    FFloat min = world->GetMinLimitRegion().*axis, max = world->GetMaxLimitRegion().*axis;
+    return max - min > FFloat::half ? std::pair(min, max) : limit;
+}
+
+int ATerrainLayers::CheckInZooms(AFrameworkBase* pFramework, const FVector3& vPosition, bool bOnlyAxisX) {
+    const ATerrainLayers* layers = ATerrainManager::GetTerrainLayers(pFramework);
+    if (!layers) return 0;
+    auto isBeyond = [&](FFloat FVector3::*axis) {
+        auto [min, max] = LimitOf(pFramework, axis);
+        return vPosition.*axis < min || vPosition.*axis > max;
+    };
+    int result = isBeyond(&FVector3::x);
+    if (bOnlyAxisX && result) return result;
+    if (!bOnlyAxisX && isBeyond(&FVector3::z)) result |= 2;
+
+    if (!layers->m_Grids.GetGridMaps().empty()) {
+        GridNode cell = GetGridByWorld(pFramework, WorldPosToWorldGrid3D(static_cast<Vector3>(vPosition)));
+        if (!cell.IsValid() || cell.IsState(EGridState::Obstacle)) return 3;
+    }
+    if (layers->m_LayerZooms.empty()) return result;
+    const Zoom* zoom = layers->FindZoom(vPosition);
+    if (!zoom) return result | 2;
+    return IsContain(*zoom, vPosition) ? result : result | 1;
+}
+int ATerrainLayers::CheckInZooms(const AWorldNode* pNode, bool bOnlyAxisX) {
+    return pNode ? CheckInZooms(pNode->GetGameModule(), pNode->GetPosition(), bOnlyAxisX) : 0;
+}
+
+void ATerrainLayers::LimitInWorldZooms(AFrameworkBase* pFramework, FVector3& vPosition) {
+    if (!ATerrainManager::GetTerrainLayers(pFramework)) return;
+    for (auto axis : {&FVector3::x, &FVector3::z}) {
+        auto [min, max] = LimitOf(pFramework, axis);
+        vPosition.*axis = FMath::Clamp(vPosition.*axis, min, max);
+    }
+}
+
+void ATerrainLayers::LimitInZooms(AFrameworkBase* pFramework, FVector3& vPosition) {
+    const ATerrainLayers* layers = ATerrainManager::GetTerrainLayers(pFramework);
+    if (!layers) return;
+    LimitInWorldZooms(pFramework, vPosition);
+    const Zoom* zoom = layers->FindZoom(vPosition);
+    if (!zoom || IsContain(*zoom, vPosition)) return;
+    FFloat least = FFloat::MaxValue;
+    for (const Polygon& polygon : zoom->polygons) { // each from where the one before has moved it to
+        FVector3 border;
+        FFloat squared = polygon.TestPolygonInsection(static_cast<Vector3>(vPosition), false, border);
+        if (squared == FFloat::MaxValue || squared > least) continue;
+        vPosition = border;
+        least = squared;
+    }
+}
+
+FFloat ATerrainLayers::Polygon::TestPolygonInsection(
+    const Vector3& point, bool bCheckContain, FVector3& vInsection) const {
+    vInsection = point;
+    if (points.size() < 3) return FFloat::MaxValue;
+    if (bCheckContain && CommonUtility::ContainsConvexPolygonPoint(points, point)) return 0;
+
+    auto flat = [](const Vector3& place) { return Vector2{place.x, place.z}; };
+    Vector2 center;
+    for (const Vector3& corner : points) center += flat(corner) / static_cast<float>(points.size());
+    FFloat least = FFloat::MaxValue;
+    for (size_t i = 0; i < points.size(); ++i) {
+        Vector2 crossing;
+        if (!CommonUtility::SegLineLineIntersection2D(
+                crossing, center, flat(point), flat(points[i]), flat(points[(i + 1) % points.size()])))
+            continue;
+        FVector3 place = Vector3{crossing.x, point.y, crossing.y};
+        FFloat squared = (place - FVector3(point)).sqrMagnitude();
+        if (squared < least) vInsection = place, least = squared;
+    }
+    return least;
+}
+
+}

@@ -1,0 +1,126 @@
+#include "world/terrain/ATerrainManager.h"
+
+#include "core/BaseUtil.h"
+#include "framework/module/AFrameworkModule.h"
+
+namespace morvane {
+
+REGISTER(ATerrainManager)
+
+void ATerrainManager::Update(float fFrame) {
+    if (m_Terrains) m_Terrains->Update(fFrame);
+    InnerUpdate(fFrame);
+}
+
+bool ATerrainManager::JobUpdate(float, const UserData&) {
+    OnJobUpdate();
+    if (m_Terrains) m_Terrains->OnJobUpdate();
+    return true;
+}
+
+void ATerrainManager::Clear() {
+    if (m_Terrains) m_Terrains->Clear();
+    OnClear();
+}
+
+ATerrainManager* ATerrainManager::GetInstance(AFrameworkBase* framework) {
+    auto* game = As<AFrameworkModule>(framework);
+    return game ? game->terrainManager() : nullptr;
+}
+ATerrainLayers* ATerrainManager::GetTerrainLayers(AFrameworkBase* framework) {
+    ATerrainManager* manager = GetInstance(framework);
+    return manager ? manager->GetTerrains() : nullptr;
+}
+void ATerrainManager::DirtyClear(AFrameworkBase* framework) {
+    if (ATerrainManager* manager = GetInstance(framework)) manager->OnDitryClear();
+}
+
+// ---- The ground below a place
+
+EPhyTerrain ATerrainManager::GetHeight(AFrameworkBase* framework, const FVector3& curPos, const FVector3& curUp,
+    FVector3& terrain, FVector3& normal, float maxDistance, const Component* pIngore) {
+    normal = curUp;
+    ATerrainLayers* layers = GetTerrainLayers(framework);
+    return layers ? layers->GetHeight(curPos, curUp, terrain, normal, maxDistance, pIngore) : EPhyTerrain::None;
+}
+EPhyTerrain ATerrainManager::GetHeight(AFrameworkBase* framework, const FVector3& curPos, const Vector3& curUp,
+    FVector3& terrain, FVector3& normal, int& mask, float maxDistance, const Component* pIngore) {
+    normal = curUp;
+    ATerrainLayers* layers = GetTerrainLayers(framework);
+    return layers ? layers->GetHeight(curPos, curUp, terrain, normal, mask, maxDistance, pIngore) : EPhyTerrain::None;
+}
+
+bool ATerrainManager::Raycast(
+    AFrameworkBase* framework, const FVector3& curPos, const FVector3& vDir, FFloat distance, RaycastHit& hit) {
+    hit = {};
+    ATerrainLayers* layers = GetTerrainLayers(framework);
+    return layers && layers->Raycast(curPos, vDir, distance, hit);
+}
+
+void ATerrainManager::AdjustTerrainLower(AFrameworkBase* framework, FVector3& curPos) {
+    if (ATerrainLayers* layers = GetTerrainLayers(framework)) layers->AdjustTerrainLower(curPos);
+}
+void ATerrainManager::EnableTerrainLowerLimit(AFrameworkBase* framework, bool bEnable) {
+    if (ATerrainLayers* layers = GetTerrainLayers(framework)) layers->EnableTerrainLowerLimit(bEnable);
+}
+void ATerrainManager::SetTerrainLowerLimit(AFrameworkBase* framework, FFloat fLowerHeightLimit) {
+    if (ATerrainLayers* layers = GetTerrainLayers(framework)) layers->SetTerrainLowerLimit(fLowerHeightLimit);
+}
+
+// ---- The terrain plane
+
+FVector3 ATerrainManager::GetTerrainPosition(AFrameworkBase* framework) {
+    ATerrainLayers* layers = GetTerrainLayers(framework);
+    return layers ? layers->GetTerrainPosition() : FVector3::zero;
+}
+FVector3 ATerrainManager::GetTerrainUp(AFrameworkBase* framework) {
+    ATerrainLayers* layers = GetTerrainLayers(framework);
+    return layers ? layers->GetTerrainUp() : FVector3::up;
+}
+void ATerrainManager::SetTerrainPosition(
+    AFrameworkBase* framework, const FVector3& terrain, const FVector3& terraionUp) {
+    if (ATerrainLayers* layers = GetTerrainLayers(framework)) layers->SetTerrainPosition(terrain, terraionUp);
+}
+
+bool ATerrainManager::IsTerrainBelow(const FVector3& terrainPos, const FVector3& terrainUp, const FVector3& position) {
+    return FVector3::Dot(position - terrainPos, terrainUp) < 0;
+}
+bool ATerrainManager::IsTerrainBelow(AFrameworkBase* framework, const FVector3& position) {
+    ATerrainLayers* layers = GetTerrainLayers(framework);
+    return layers && IsTerrainBelow(layers->GetTerrainPosition(), layers->GetTerrainUp(), position);
+}
+bool ATerrainManager::IsTerrainBelowProj(AFrameworkBase* framework, const FVector3& position, FVector3& adjustPos) {
+    bool isBelow = IsTerrainBelow(framework, position);
+    adjustPos = isBelow ? ProjTerrain(framework, position) : position;
+    return isBelow;
+}
+
+FVector3 ATerrainManager::ProjTerrain(AFrameworkBase* framework, const FVector3& curPos) {
+    ATerrainLayers* layers = GetTerrainLayers(framework);
+    if (!layers) return curPos;
+    return BaseUtil::ProjectPointOnPlane(layers->GetTerrainUp(), layers->GetTerrainPosition(), curPos);
+}
+Vector3 ATerrainManager::ProjTerrain(const Vector3& terrainPos, const Vector3& terrainUp, const Vector3& curPos) {
+    if (Dot(curPos - terrainPos, terrainUp) >= 0) return curPos;
+    return BaseUtil::ProjectPointOnPlane(terrainUp, terrainPos, curPos);
+}
+// Which side it is on is told in floats.
+FVector3 ATerrainManager::ProjTerrain(const FVector3& terrainPos, const FVector3& terrainUp, const FVector3& curPos) {
+    if (FFloat(Dot(static_cast<Vector3>(curPos - terrainPos), static_cast<Vector3>(terrainUp))) >= 0) return curPos;
+    return BaseUtil::ProjectPointOnPlane(terrainUp, terrainPos, curPos);
+}
+
+bool ATerrainManager::ProjTerrainHeight(AFrameworkBase* framework, const FVector3& position, FFloat& fHeight) {
+    ATerrainLayers* layers = GetTerrainLayers(framework);
+    fHeight = layers ? ProjTerrainHeight(layers->GetTerrainPosition(), layers->GetTerrainUp(), position) : 0;
+    return layers;
+}
+float ATerrainManager::ProjTerrainHeight(const Vector3& terrainPos, const Vector3& terrainUp, const Vector3& curPos) {
+    return BaseUtil::PointDistancePlane(terrainUp, terrainPos, curPos);
+}
+FFloat ATerrainManager::ProjTerrainHeight(
+    const FVector3& terrainPos, const FVector3& terrainUp, const FVector3& curPos) {
+    return BaseUtil::PointDistancePlane(terrainUp, terrainPos, curPos);
+}
+
+}

@@ -1,0 +1,91 @@
+#pragma once
+
+#include "framework/module/AModule.h"
+#include "framework/module/FrameworkListeners.h"
+#include "world/terrain/ATerrainLayers.h"
+
+namespace morvane {
+
+// Base of the terrain module of a framework with battles: all game logic asks it about the ground. The derived module
+// makes the layers in OnAwake, and its framework names it as its terrain manager:
+//
+//     m_pTerrainManager = RegisterModule<TerrainManager>();
+//     ...
+//     if (ATerrainManager::IsTerrainBelow(framework, foot)) Land();
+//
+// The static functions answer like level ground at height 0 where there is no terrain, and change nothing.
+class ATerrainManager : public AModule, public IUpdate, public IStartUp, public IDrawGizmos, public IJobUpdate {
+    TYPE(ATerrainManager, AModule)
+public:
+    void Awake() override { OnAwake(); }
+    void OnDestroy() override {}
+    void Update(float fFrame) final;
+    void StartUp() final { OnStartUp(); }
+    void DrawGizmos() override {}
+    int GetJob() override { return 0; }
+    bool JobUpdate(float fFrame, const UserData& userData) final; // on the job's thread: searches paths
+    virtual void Clear();
+
+    ATerrainLayers* GetTerrains() const { return m_Terrains.get(); }
+    static ATerrainManager* GetInstance(AFrameworkBase* framework);
+    static ATerrainLayers* GetTerrainLayers(AFrameworkBase* framework);
+    static void DirtyClear(AFrameworkBase* framework); // before another battle in the same place
+
+    // ---- The ground below a place; see ATerrainLayers
+
+    static EPhyTerrain GetHeight(AFrameworkBase* framework, const FVector3& curPos, const FVector3& curUp,
+        FVector3& terrain, FVector3& normal, float maxDistance, const Component* pIngore = nullptr);
+    static EPhyTerrain GetHeight(AFrameworkBase* framework, const FVector3& curPos, const Vector3& curUp,
+        FVector3& terrain, FVector3& normal, int& mask, float maxDistance, const Component* pIngore = nullptr);
+    static bool SampleTerrainHeight(AFrameworkBase* framework, const Vector3& curPos, const Vector3& curUp,
+        FFloat& terrainHeight, float distance, const Component* pIngore = nullptr) {
+        return ATerrainLayers::SampleTerrainHeight(framework, curPos, curUp, terrainHeight, distance, pIngore);
+    }
+    static bool IsPhysicHit(AFrameworkBase* framework, const FVector3& curPos, const FVector3& curUp, float distance,
+        const Component* pIngore = nullptr) {
+        return ATerrainLayers::IsPhysicHit(framework, curPos, curUp, distance, pIngore);
+    }
+    static bool IsPhysicHit(AFrameworkBase* framework, const FVector3& curPos, const FVector3& curUp, FVector3& hitPos,
+        FVector3& hitUp, float distance, const Component* pIngore = nullptr) {
+        return ATerrainLayers::IsPhysicHit(framework, curPos, curUp, hitPos, hitUp, distance, pIngore);
+    }
+    static bool Raycast(
+        AFrameworkBase* framework, const FVector3& curPos, const FVector3& vDir, FFloat distance, RaycastHit& hit);
+
+    static void AdjustTerrainLower(AFrameworkBase* framework, FVector3& curPos);
+    static void EnableTerrainLowerLimit(AFrameworkBase* framework, bool bEnable);
+    static void SetTerrainLowerLimit(AFrameworkBase* framework, FFloat fLowerHeightLimit);
+
+    // ---- The terrain plane
+
+    static FVector3 GetTerrainPosition(AFrameworkBase* framework);
+    static FVector3 GetTerrainUp(AFrameworkBase* framework);
+    static void SetTerrainPosition(AFrameworkBase* framework, const FVector3& terrain, const FVector3& terraionUp);
+
+    static bool IsTerrainBelow(AFrameworkBase* framework, const FVector3& position); // the position is below the plane
+    static bool IsTerrainBelow(const FVector3& terrainPos, const FVector3& terrainUp, const FVector3& position);
+    // `adjustPos`: the position, lifted onto the plane if it is below.
+    static bool IsTerrainBelowProj(AFrameworkBase* framework, const FVector3& position, FVector3& adjustPos);
+
+    // Onto the plane from above as well as from below; those that are given the plane only lift.
+    static FVector3 ProjTerrain(AFrameworkBase* framework, const FVector3& curPos);
+    static Vector3 ProjTerrain(const Vector3& terrainPos, const Vector3& terrainUp, const Vector3& curPos);
+    static FVector3 ProjTerrain(const FVector3& terrainPos, const FVector3& terrainUp, const FVector3& curPos);
+
+    // Above the plane; negative below.
+    static bool ProjTerrainHeight(AFrameworkBase* framework, const FVector3& position, FFloat& fHeight);
+    static float ProjTerrainHeight(const Vector3& terrainPos, const Vector3& terrainUp, const Vector3& curPos);
+    static FFloat ProjTerrainHeight(const FVector3& terrainPos, const FVector3& terrainUp, const FVector3& curPos);
+
+protected:
+    virtual void OnAwake() {}
+    virtual void OnStartUp() {}
+    virtual void OnClear() {}
+    virtual void OnDitryClear() {}
+    virtual void InnerUpdate(float /*fFrame*/) {}
+    virtual void OnJobUpdate() {} // on the job's thread
+
+    std::unique_ptr<ATerrainLayers> m_Terrains;
+};
+
+}

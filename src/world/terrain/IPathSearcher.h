@@ -1,0 +1,59 @@
+#pragma once
+
+#include "core/UserData.h"
+#include "engine/base/Event.h"
+#include "world/terrain/RunPoint.h"
+
+namespace morvane {
+
+class AFrameworkBase;
+
+// A request for a path, and then its answer. Whoever asks fills one in and hands it to ATerrainLayers::FindPath, which
+// searches in the background and calls back in a later frame:
+//
+//     auto search = std::make_unique<AStarSearch>();
+//     search->SetStart(from);
+//     search->SetEnd(to);
+//     search->SetCallback({this, &Guard::OnPath});       // void OnPath(IPathSearcher& search)
+//     m_pSearch = search.get();                          // a Ref, to cancel it: m_pSearch->Destroy()
+//     ATerrainLayers::FindPath(framework, std::move(search));
+class IPathSearcher : public Tracked {
+public:
+    virtual ~IPathSearcher() = default;
+
+    void SetCallback(const Callback<IPathSearcher&>& onCallback) { m_onCallback = onCallback; }
+    void SetUserData(const UserData& userData) { m_pUserData = userData; }
+    void SetUserData1(const UserData& userData) { m_pUserData1 = userData; }
+    const UserData& GetUserData() const { return m_pUserData; }
+    const UserData& GetUserData1() const { return m_pUserData1; }
+
+    // Takes a snapshot of the ground, so that the search needs nothing of the main thread.
+    virtual void SetFramework(AFrameworkBase* framework) = 0;
+    virtual bool IsValid() const = 0; // somebody waits for it, and the way is longer than nothing
+    virtual void StartSearch() = 0;   // on any thread
+
+    // Puts the path before what the list holds; nothing if there is no way.
+    void GetRunPath(std::vector<RunPoint>& vPaths) const {
+        vPaths.insert(vPaths.begin(), m_vRunPath.begin(), m_vRunPath.end());
+    }
+    // Calls back, once, and forgets everything.
+    void DoCallback();
+    // Nobody will be called.
+    void Destroy();
+
+protected:
+    bool IsAsked(const Vector3& start, const Vector3& end) const {
+        return m_onCallback && SquaredLength(end - start) > 0;
+    }
+    // Makes the path lead from exactly `start` to exactly `end`.
+    void CompletePath(const Vector3& start, const Vector3& end);
+    virtual void ClearStatus() { m_vRunPath.clear(); }
+
+    std::vector<RunPoint> m_vRunPath;
+
+private:
+    Callback<IPathSearcher&> m_onCallback;
+    UserData m_pUserData, m_pUserData1;
+};
+
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "world/terrain/IPathSearcher.h"
+
+namespace engine {
+class NavMesh;
+}
+
+namespace morvane {
+
+// A path over the engine's navigation mesh; none if the mesh does not lead all the way.
+class NavMeshPathSearcher : public IPathSearcher {
+public:
+    Vector3 start, end;
+    float edge_offset = 0; // corners nearer to a border than twice this move away to that distance
+
+    void SetFramework(AFrameworkBase* framework) override;
+    bool IsValid() const override { return IsAsked(start, end); }
+    void StartSearch() override;
+
+private:
+    std::shared_ptr<const NavMesh> m_pMesh;
+};
+
+}

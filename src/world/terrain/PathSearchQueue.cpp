@@ -1,0 +1,50 @@
+#include "world/terrain/PathSearchQueue.h"
+
+#include <algorithm>
+
+namespace morvane {
+
+void PathSearchQueue::Add(Searcher pathSearcher) {
+    if (!pathSearcher->IsValid()) return; // nobody is ever called
+    if (inlineSteps > 0) pathSearcher->StartSearch();
+    std::lock_guard guard(m_Lock);
+    if (inlineSteps > 0) m_vPathSearcherCompletes.push_back({std::move(pathSearcher), inlineSteps});
+    else m_vPathSearchers.push_back(std::move(pathSearcher));
+}
+
+PathSearchQueue::Searcher PathSearchQueue::TakeNext() {
+    std::lock_guard guard(m_Lock);
+    if (m_vPathSearchers.empty()) return nullptr;
+    Searcher next = std::move(m_vPathSearchers.front());
+    m_vPathSearchers.erase(m_vPathSearchers.begin());
+    return next;
+}
+
+void PathSearchQueue::SearchAll() {
+    while (Searcher pathSearcher = TakeNext()) {
+        pathSearcher->StartSearch();
+        std::lock_guard guard(m_Lock);
+        m_vPathSearcherCompletes.push_back({std::move(pathSearcher), 0});
+    }
+}
+
+void PathSearchQueue::Deliver(bool bIsLogicStep) {
+    {
+        std::lock_guard guard(m_Lock);
+        for (Complete& complete : m_vPathSearcherCompletes) {
+            if (complete.steps > 0 && bIsLogicStep) --complete.steps;
+            if (complete.steps == 0) m_vDue.push_back(std::move(complete.pathSearcher));
+        }
+        std::erase_if(m_vPathSearcherCompletes, [](const Complete& complete) { return !complete.pathSearcher; });
+    }
+    for (const Searcher& pathSearcher : m_vDue) pathSearcher->DoCallback(); // which may ask for more
+    m_vDue.clear();
+}
+
+void PathSearchQueue::Clear() {
+    std::lock_guard guard(m_Lock);
+    m_vPathSearchers.clear();
+    m_vPathSearcherCompletes.clear();
+}
+
+}

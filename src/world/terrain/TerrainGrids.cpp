@@ -1,0 +1,87 @@
+#include "world/terrain/TerrainGrids.h"
+
+#include <algorithm>
+
+namespace morvane {
+
+std::shared_ptr<const TerrainGrids> TerrainGrids::Snapshot() const {
+    auto copy = std::make_shared<TerrainGrids>(*this);
+    for (GridMapPtr& gridMap : copy->m_vGridMaps) gridMap = std::make_shared<TerrainGridMap>(*gridMap);
+    return copy;
+}
+
+// ---- Maps
+
+bool TerrainGrids::AddGridMap(GridMapPtr gridMap) {
+    if (!gridMap) return false;
+    if (!GetGridMapByID(gridMap->GetID())) m_vGridMaps.push_back(std::move(gridMap));
+    return true;
+}
+
+bool TerrainGrids::RemoveGridMap(int id) {
+    m_vBridgeTerrainGridMaps.Remove(id);
+    for (auto& [map, bridges] : m_vBridgeTerrainGridMaps) std::erase(bridges, id);
+    return std::erase_if(m_vGridMaps, [&](const GridMapPtr& gridMap) { return gridMap->GetID() == id; }) > 0;
+}
+
+void TerrainGrids::ClearGridMaps() {
+    for (const GridMapPtr& gridMap : m_vGridMaps) gridMap->Destroy();
+    *this = {};
+}
+
+TerrainGridMap* TerrainGrids::GetGridMapByID(int id) const {
+    auto found = std::ranges::find(m_vGridMaps, id, [](const GridMapPtr& gridMap) { return gridMap->GetID(); });
+    return found == m_vGridMaps.end() ? nullptr : found->get();
+}
+
+TerrainGridMap* TerrainGrids::GetGridMap(const Vector3Int& worldGrid, bool bProjectionClosely) const {
+    TerrainGridMap* nearest = nullptr;
+    int least = 0, levels;
+    for (const GridMapPtr& gridMap : m_vGridMaps) {
+        if (!gridMap->GetProjectionClosely(worldGrid, levels)) continue;
+        if (!bProjectionClosely && levels == 0) return gridMap.get();
+        if (bProjectionClosely && (!nearest || levels <= least)) nearest = gridMap.get(), least = levels;
+    }
+    return nearest;
+}
+
+// ---- Links
+
+bool TerrainGrids::AddTerrainGridLinkOffline(int startMap, int endMap, TerrainGridLinkOffline linkOffline) {
+    if (startMap == endMap || !linkOffline.IsValid()) return false;
+    Vector3Int way = linkOffline.lineEnd - linkOffline.lineStart;
+    linkOffline.expandDir = Normalize(Vector3{static_cast<float>(way.z), 0, static_cast<float>(-way.x)});
+    m_vTerrainGridOfflines[KeyOf(startMap, endMap)] = linkOffline;
+    m_vTerrainGridOfflines[KeyOf(endMap, startMap)] = linkOffline.Reversed();
+
+    if (!GetGridMapByID(startMap) || !GetGridMapByID(endMap)) return true;
+    auto bridge = [&](int from, int to) {
+        std::vector<int>& bridges = m_vBridgeTerrainGridMaps[from];
+        if (std::ranges::find(bridges, to) == bridges.end()) bridges.push_back(to);
+    };
+    bridge(startMap, endMap);
+    bridge(endMap, startMap);
+    return true;
+}
+
+void TerrainGrids::RemoveTerrainGridLinkOffline(int startMap, int endMap) {
+    auto remove = [&](int from, int to) {
+        m_vTerrainGridOfflines.Remove(KeyOf(from, to));
+        if (std::vector<int>* bridges = m_vBridgeTerrainGridMaps.Find(from)) std::erase(*bridges, to);
+    };
+    remove(startMap, endMap);
+    remove(endMap, startMap);
+}
+
+TerrainGridLinkOffline TerrainGrids::GetTerrainGridLinkOffline(int startMap, int endMap) const {
+    const TerrainGridLinkOffline* link = m_vTerrainGridOfflines.Find(KeyOf(startMap, endMap));
+    return link ? *link : TerrainGridLinkOffline::DEF;
+}
+
+const std::vector<int>& TerrainGrids::GetBridgeTerrainGridMaps(int mapID) const {
+    static const std::vector<int> none;
+    const std::vector<int>* bridges = m_vBridgeTerrainGridMaps.Find(mapID);
+    return bridges ? *bridges : none;
+}
+
+}

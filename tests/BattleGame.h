@@ -1,0 +1,22 @@
+#pragma once
+
+#include "framework/module/AFrameworkModule.h"
+
+namespace morvane {
+
+// A framework with battles, without a game.
+class BattleGame : public AFrameworkModule {
+    TYPE(BattleGame, AFrameworkModule)
+public:
+    Transform* GetCameraControllerTransform() override { return nullptr; }
+    void OnLaunchProjectile(AProjectile*) override {}
+    void OnProjectileHit(AProjectile*, const ActorAttackData&, bool, bool) override {}
+    void OnStopProjectile(AProjectile*) override {}
+    void OnDelayStopProjectile(AProjectile*) override {}
+    void OnProjectileUpdate(AProjectile*) override {}
+    void OnGlobalBuffBegin(GlobalBufferState*, BufferState*) override {}
+    void OnGlobalBuffTick(GlobalBufferState*, BufferState*) override {}
+    void OnGlobalBuffEnd(GlobalBufferState*, BufferState*) override {}
+};
+
+}

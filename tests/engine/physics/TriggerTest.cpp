@@ -1,0 +1,137 @@
+#include "engine/physics/BoxCollider.h"
+#include "engine/physics/HeightCollider.h"
+#include "engine/physics/MeshCollider.h"
+#include "engine/scene/Engine.h"
+#include "engine/scene/Scene.h"
+
+#include <doctest/doctest.h>
+#include <random>
+
+using namespace engine;
+
+namespace {
+std::mt19937 source(5);
+float Number(float from, float to) { return std::uniform_real_distribution<float>(from, to)(source); }
+Vector3 Some(float from, float to) {
+    const float x = Number(from, to), y = Number(from, to);
+    return {x, y, Number(from, to)};
+}
+
+template<class T> T& Place(const char* name) { return Scenes::Active().Add(name).Add<T>(); }
+
+void Move(const Component& component, float reach, float smallest, float largest) {
+    component.GetTransform().SetPosition(Some(-reach, reach));
+    component.GetTransform().SetRotation(Quaternion::Euler(Some(0, 360)));
+    component.GetTransform().SetLocalScale(Some(smallest, largest));
+}
+
+// How far two boxes are apart: from one to the nearest point of the other, and back, until nothing changes.
+float Gap(const Transform& a, const Transform& b) {
+    auto nearest = [](const Transform& box, const Vector3& point) {
+        const Vector3 half = box.LocalScale() * 0.5f, local = box.Rotation().Inverse() * (point - box.Position());
+        return box.Position() + box.Rotation() * Min(Max(local, -half), half);
+    };
+    Vector3 onA = a.Position(), onB, before;
+    for (int i = 0; i < 3000 && Distance(onA, before) > 1e-6f; ++i) {
+        before = onA;
+        onB = nearest(b, onA), onA = nearest(a, onB);
+    }
+    return Distance(onA, onB);
+}
+
+// Writes down what its trigger tells.
+class Gate : public Component {
+    TYPE(Gate, Component)
+public:
+    std::string told;
+    void OnTriggerEnter(Collider& other) override { told += "+" + other.Name() + " "; }
+    void OnTriggerStay(Collider& other) override { told += "=" + other.Name() + " "; }
+    void OnTriggerExit(Collider& other) override { told += "-" + other.Name() + " "; }
+};
+REGISTER(Gate)
+}
+
+TEST_CASE("triggers: boxes touch if nothing lies between them") {
+    auto &one = Place<BoxCollider>("one"), &other = Place<BoxCollider>("other");
+    int touching = 0;
+    for (int round = 0; round < 500; ++round) {
+        Move(one, 1.5f, 0.2f, 2), Move(other, 1.5f, 0.2f, 2);
+        const float gap = Gap(one.GetTransform(), other.GetTransform());
+        const bool isTouching = gap < 1e-5f;
+        touching += isTouching;
+        if (!isTouching && gap < 0.01f) continue; // too near to tell
+        REQUIRE(one.Touches(other) == isTouching);
+        REQUIRE(other.Touches(one) == isTouching);
+    }
+    CHECK(touching > 100);
+    CHECK(touching < 400);
+}
+
+TEST_CASE("triggers: ground counts by its surface") {
+    constexpr int Side = 12;
+    std::vector<float> heights;
+    std::vector<Vector3> vertices;
+    std::vector<int> triangles;
+    for (int z = 0; z < Side; ++z)
+        for (int x = 0; x < Side; ++x) {
+            heights.push_back(Number(0, 3));
+            vertices.push_back({x * 1.0f, heights.back(), z * 1.0f});
+            const int i = z * Side + x;
+            if (x + 1 < Side && z + 1 < Side)
+                triangles.insert(triangles.end(), {i, i + Side, i + Side + 1, i, i + Side + 1, i + 1});
+        }
+    auto& ground = Place<HeightCollider>("ground");
+    ground.SetHeights(Side, heights, {1, 1});
+    auto& mesh = Place<MeshCollider>("mesh");
+    mesh.SetMesh(vertices, triangles);
+    auto& box = Place<BoxCollider>("box");
+    int touching = 0;
+    for (int round = 0; round < 1000; ++round) {
+        Move(box, 0, 0.1f, 1);
+        box.GetTransform().SetPosition({Number(0, Side), Number(-1, 4), Number(0, Side)});
+        bool isTouching = false; // each triangle by itself
+        const Hull hull = Hull::Box({{}, Vector3::One * 0.5f}, box.GetTransform().LocalToWorld());
+        for (size_t i = 0; i < triangles.size(); i += 3)
+            isTouching |= hull.Touches(
+                Hull::Triangle(vertices[triangles[i]], vertices[triangles[i + 1]], vertices[triangles[i + 2]]));
+        REQUIRE(box.Touches(ground) == isTouching);
+        REQUIRE(box.Touches(mesh) == isTouching);
+        touching += isTouching;
+    }
+    CHECK(touching > 100);
+    CHECK(touching < 900);
+    box.GetTransform().SetPosition({5, -1, 5}); // in the box around the ground, and below all of it
+    box.GetTransform().SetLocalScale(Vector3::One * 0.1f);
+    CHECK(!box.Touches(ground));
+}
+
+TEST_CASE("triggers: who comes, stays and leaves") {
+    auto& gate = Place<BoxCollider>("gate");
+    gate.isTrigger = true;
+    Gate& told = gate.Owner().Add<Gate>();
+    gate.Owner().AddChild("own").Add<BoxCollider>(); // what belongs to it does not count
+    auto &hero = Place<BoxCollider>("hero"), &wolf = Place<BoxCollider>("wolf");
+    hero.GetTransform().SetPosition({5, 0, 0});
+    wolf.GetTransform().SetPosition({5, 0, 0});
+    const struct {
+        std::function<void()> change;
+        const char* expected;
+    } steps[] = {
+        {[] {}, ""},
+        {[&] { hero.GetTransform().SetPosition({0.9f, 0, 0}); }, "+hero "},
+        {[&] { wolf.GetTransform().SetPosition({0, 0.9f, 0}); }, "=hero +wolf "},
+        {[&] { hero.GetTransform().SetPosition({1.1f, 0, 0}); }, "-hero =wolf "},
+        {[&] { wolf.SetEnabled(false); }, "-wolf "},
+        {[&] { wolf.SetEnabled(true); }, "+wolf "},
+        {[&] { DestroyNow(&wolf.Owner()); }, "-wolf "},
+        {[&] { hero.GetTransform().SetPosition({}); }, "+hero "},
+        {[&] { gate.SetEnabled(false); }, ""},
+        {[&] { gate.SetEnabled(true); }, "+hero "},
+    };
+    for (auto& step : steps) {
+        told.told.clear();
+        step.change();
+        Engine::Step(theClock.fixedDeltaTime);
+        CHECK(told.told == step.expected);
+    }
+}

@@ -1,0 +1,175 @@
+#include "Allocations.h"
+#include "framework/instance/AShadersTabs.h"
+#include "framework/instance/MaterailBlockUtil.h"
+#include "Stage.h"
+
+namespace morvane {
+
+static Material& Tint(const Color& color) {
+    Material& material = Material::Make("tint");
+    material.Set("_Color", color);
+    return material;
+}
+
+TEST_CASE("looks: the first change copies all materials, once, and empty slots stay in place") {
+    Stage stage;
+    AInstanceAble &crate = *stage.Spawn(), &other = *stage.Spawn();
+    Renderer& renderer = Stage::RendererOf(crate);
+    const Renderer::Materials shared = renderer.SharedMaterials();
+    renderer.SetSharedMaterials({shared[0], nullptr, shared[1]});
+    crate.SetColor("_Color", Color::Red, false, true, 2);
+    const Renderer::Materials own = renderer.SharedMaterials();
+    REQUIRE(own.size() == 3);
+    CHECK(!own[1]);
+    CHECK(own[0] != shared[0]);
+    CHECK(own[0]->Get<Color>("_Color") == shared[0]->Get<Color>("_Color"));
+    CHECK(own[2]->Get<Color>("_Color") == Color::Red);
+    crate.SetColor("_Color", Color::Blue);
+    CHECK(renderer.SharedMaterials() == own);
+    CHECK(own[0]->Get<Color>("_Color") == Color::Blue);
+    CHECK(Stage::ColorOf(other) == Color{0.5f, 0.25f, 0, 1});
+
+    CHECK(crate.GetColor("_Color") == Color::Blue);
+    CHECK(crate.GetColor("_Color", 1) == Color::White); // there is one mesh
+    CHECK(crate.GetColor("") == Color::White);
+    CHECK(crate.GetFloat("_Wet") == 0);
+    const Ref<Material> copy = own[0];
+    DestroyNow(&crate.Owner());
+    CHECK(!copy);
+}
+
+TEST_CASE("looks: on the way to another material and back") {
+    // Red is 0.5 before and 1 there. `at` seconds after the start, `Fadeout` at the time of the third line.
+    const struct {
+        float duration, keep;
+        double fadeout; // -1: never
+        std::vector<std::pair<double, float>> reds;
+    } cases[] = {
+        {1, 0, -1, {{0, 0.5f}, {0.25, 0.625f}, {0.75, 0.875f}, {1, 1}, {9, 1}}},
+        {1, 0, 2, {{1.5, 1}, {2, 1}, {2.25, 0.875f}, {3, 0.5f}, {9, 0.5f}}},
+        {1, 2, -1, {{1, 1}, {1.75, 1}, {2, 1}, {2.25, 0.5f}, {9, 0.5f}}}, // back at once
+        {0, 0, 1, {{0, 1}, {0.75, 1}, {1, 0.5f}, {9, 0.5f}}},             // there at once
+    };
+    Stage stage;
+    AInstanceAble& crate = *stage.Spawn();
+    Material& red = Tint(Color::Red);
+    for (auto& test : cases) {
+        CAPTURE(&test - cases);
+        double time = 0;
+        crate.LerpToMaterial(&red, test.duration, 0, test.keep);
+        for (auto& [at, expected] : test.reds) {
+            const double until = at;
+            CAPTURE(until);
+            for (; time < until; time += 0.25) {
+                Engine::Step(0.25);
+                if (time + 0.25 == test.fadeout) crate.FadeoutMaterial();
+            }
+            CHECK(Stage::ColorOf(crate).r == doctest::Approx(expected));
+            CHECK(Stage::ColorOf(crate, 1).r == 0.5f);
+        }
+        crate.ClearMaterialBlock();
+        CHECK(Stage::ColorOf(crate) == Color{0.5f, 0.25f, 0, 1});
+    }
+
+    // Another target begins where the first one had got to; one that is not wanted any more can end by itself.
+    crate.LerpToMaterial(&red, 1);
+    Engine::Step(0.5);
+    Material& blue = Tint(Color::Blue);
+    const Ref<Material> alive = &blue;
+    crate.SetMaterial(&blue, -1, true);
+    CHECK(Stage::ColorOf(crate) == Color::Blue);
+    CHECK(Stage::ColorOf(crate, 1) == Color::Blue);
+    Engine::Step(1);
+    CHECK(alive);
+    crate.FadeoutMaterial();
+    CHECK(Stage::ColorOf(crate) == Color{0.5f, 0.25f, 0, 1});
+    Engine::Step(1);
+    CHECK(!alive);
+
+    crate.LerpToMaterial(&red, 100);
+    Engine::Step(0.1);
+    CHECK(CountAllocations([] { Engine::Step(0.1); }) == 0);
+    DestroyNow(&red);
+}
+
+TEST_CASE("looks: shaders and keywords by the name of the look") {
+    Stage stage;
+    AInstanceAble& crate = *stage.Spawn();
+    Material* wood = Stage::RendererOf(crate).SharedMaterial();
+    crate.ReplaceShader("frozen");
+    CHECK(Stage::RendererOf(crate).SharedMaterial() == wood); // there is no table
+
+    Shader& ice = Shader::Make("Ice");
+    auto* table = Create<AShadersTabs>();
+    table->tabs = {{"Standard", {{"frozen", &ice, {"COLD", ""}}, {"wet", nullptr, {"WET"}}, {"none", nullptr, {}}}},
+        {"", {{"frozen", &ice, {}}}}};
+    table->OnEnable();
+    CHECK(!AShadersTabs::FindShader("Standard", "none"));
+    CHECK(!AShadersTabs::FindShader("", "frozen"));
+    crate.ReplaceShader("wet", 1);
+    crate.ReplaceShader("frozen", 0);
+    const auto& materials = Stage::RendererOf(crate).SharedMaterials();
+    CHECK(materials[0]->shader.Get() == &ice);
+    CHECK(materials[0]->keywords.Has("COLD"));
+    CHECK(materials[1]->shader.Get() == &Shader::Standard());
+    CHECK(materials[1]->keywords.Has("WET"));
+    crate.ClearMaterialBlock();
+    CHECK(materials[0].Get() == wood);
+    CHECK(!materials[1]->keywords.Has("WET"));
+    DestroyNow(table);
+    CHECK(!AShadersTabs::IsValid());
+}
+
+TEST_CASE("looks: a value goes into blocks, shared materials, own ones, or to all") {
+    using Util = MaterailBlockUtil;
+    Stage stage;
+    Renderer &renderer = Stage::RendererOf(*stage.Spawn()), &twin = Stage::RendererOf(*stage.Spawn());
+    Util::SetRenderFloat(&renderer, "_A", 1, true, true, -1);
+    Util::SetRenderFloat(&renderer, "_A", 2, true, true, 1);
+    CHECK(renderer.PropertyBlock() == PropertySet{{"_A", 1.0f}});
+    CHECK(renderer.PropertyBlock(0).IsEmpty());
+    CHECK(renderer.PropertyBlock(1) == PropertySet{{"_A", 2.0f}});
+    CHECK(CountAllocations([&] { Util::SetRenderFloat(&renderer, "_A", 3, true, true, 1); }) == 0);
+    Util::ClearBlock(&renderer);
+    CHECK(renderer.PropertyBlock(1).IsEmpty());
+    CHECK(!renderer.PropertyBlock().IsEmpty());
+
+    Util::SetRenderVector(&renderer, "_B", {1, 2, 3, 4}, false, true, 1);
+    CHECK(twin.SharedMaterials()[1]->Get<Vector4>("_B") == Vector4{1, 2, 3, 4});
+    CHECK(twin.SharedMaterials()[0]->Get<Vector4>("_B") == Vector4());
+    Util::SetTextureScale(&renderer, "_MainTex", {2, 3, 4, 5}, true, false, -1); // in materials, whatever is asked
+    CHECK(renderer.SharedMaterial()->Get<Vector4>("_MainTex_ST") == Vector4{2, 3, 0, 0});
+    CHECK(twin.SharedMaterial()->Get<Vector4>("_MainTex_ST") == Vector4{1, 1, 0, 0});
+
+    SceneObject& object = renderer.Owner();
+    Util::SetGoVector(&object, "_C", {7, 0, 0, 0}, true, true, -1);
+    CHECK(Util::GetGoVector(&object, "_C").x == 7);
+    CHECK(Util::GetTransformVector(&object.GetTransform(), "_C").x == 7);
+    SceneObject& bent = Scenes::Active().Add("bent");
+    Util::SetRenderVector(&bent.Add<SkinnedMeshRenderer>(), "_C", {7, 0, 0, 0}, true, true, -1);
+    CHECK(Util::GetGoVector(&bent, "_C") == Vector4());
+
+    PropertySet mine;
+    Util::BindBlock(&mine);
+    Util::SetRenderInt(&renderer, "_D", 5, true, true, 0);
+    Util::UnBindBlock();
+    CHECK(mine.Get<int>("_D") == 5);
+
+    Util::SetGlobalFloat("_Rain", 0.5f);
+    Util::SetGlobalVectorArray("_Waves", Util::Vectors(3));
+    CHECK(theShaderGlobals.properties.Get<float>("_Rain") == 0.5f);
+    CHECK(theShaderGlobals.properties.Get<Util::Vectors>("_Waves").size() == 3);
+    Util::SetFloat(twin.SharedMaterial(), "_Unknown", 5); // its shader has no such property
+    CHECK(!twin.SharedMaterial()->properties.Find("_Unknown"));
+    Util::SetColor(twin.SharedMaterial(), "_Color", Color::Green);
+    CHECK(twin.SharedMaterial()->Get<Color>("_Color") == Color::Green);
+
+    CHECK(Util::BuildPropertyID("") == 0);
+    CHECK(Util::BuildPropertyID("_A") == Util::BuildPropertyID("_A"));
+    Util::SetRenderFloat(static_cast<Renderer*>(nullptr), "_A", 1, true, true, -1);
+    Util::SetRenderFloat(&renderer, "", 1, true, true, -1);
+    Util::SetRenderFloat(&renderer, "_A", 1, true, true, 9);
+    Util::SetRenderFloat(&renderer, "_A", 1, false, true, 9);
+}
+
+}

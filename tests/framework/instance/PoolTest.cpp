@@ -1,0 +1,357 @@
+#include "core/Variables.h"
+#include "framework/instance/AInstancesLimit.h"
+#include "framework/instance/ARootsHandler.h"
+#include "Stage.h"
+
+#include <random>
+
+namespace morvane {
+
+namespace {
+// A player who asks for things, and loses interest, breaks and forgets them at random: also inside the calls that
+// bring them.
+class Child : public Tracked {
+public:
+    explicit Child(Stage& stage, uint32_t seed) : stage(stage), random(seed) {
+        templates[0]->Add<AInstanceAble>();
+        templates[1]->SetActive(false); // its copies wake late or never
+    }
+
+    void Act() {
+        const std::string file =
+            std::array{"Assets/Crate.prefab", "Assets/Barrel.prefab", "Assets/None.prefab"}[Any(3)];
+        SceneObject* original = templates[Any(2)];
+        switch (Any(14)) {
+        case 0:
+        case 1:
+        case 2:
+        case 3: Ask(FileSystemUtil::SpawnInstance(file, Any(2))); break;
+        case 4:
+        case 5: Ask(FileSystemUtil::SpawnInstance(original, false)); break;
+        case 6: Any(2) ? stage.Pools().PreSpawn(file, true, Any(2)) : stage.Pools().PreSpawn(original, Any(2)); break;
+        case 7:
+            Any(2) ? stage.Pools().PreDeSpawnInstance(file, Any(3))
+                   : stage.Pools().PreDeSpawnInstance(original, Any(3));
+            break;
+        case 8:
+            if (Any(9) == 0) stage.Pools().ClearAllPreSpawn(static_cast<float>(Any(2)));
+            break;
+        case 9:
+            if (Any(20) == 0) Scenes::Load("Next");
+            break;
+        default: Break(); break;
+        }
+    }
+
+    // What there is, counted by looking for it.
+    InstancePools::Balance Look() const {
+        InstancePools::Balance seen;
+        for (AInstanceAble* able : Scenes::FindAll<AInstanceAble>(true)) ++(able->IsRecyled() ? seen.idle : seen.used);
+        return seen;
+    }
+
+private:
+    size_t Any(size_t count) { return random() % count; }
+
+    void Ask(InstanceOperiaon* request) {
+        if (!request) return;
+        request->OnSign = {this, &Child::OnSign};
+        request->OnCallback = {this, &Child::OnCallback};
+        request->followByParentLayer = Any(2);
+        if (Any(9) == 0) request->SetLimitCheckCnt(3);
+        if (Any(9) == 0) request->Refresh();
+    }
+    void OnSign(InstanceOperiaon& request) {
+        if (Any(8) == 0) request.SetUsed(false);
+        if (Any(40) == 0) request.Earse();
+        if (Any(4) == 0) Act();
+    }
+    void OnCallback(InstanceOperiaon& request) {
+        if (request.pPoolAble) toys.push_back(request.pPoolAble);
+        if (Any(8) == 0) request.SetUsed(false);
+        if (Any(4) == 0) Act();
+    }
+    void Break() {
+        if (toys.empty()) return;
+        const size_t i = Any(toys.size());
+        const Ref<AInstanceAble> toy = toys[i];
+        toys.erase(toys.begin() + static_cast<ptrdiff_t>(i));
+        if (!toy) return;
+        switch (Any(6)) {
+        case 0: toy->RealDestroy(); break;
+        case 1: DestroyNow(&toy->Owner()); break;
+        case 2: toy->DelayDestroy(0.3f); break;
+        case 3: toy->Owner().SetActive(false); [[fallthrough]];
+        default: toy->Destroy(); break;
+        }
+    }
+
+    Stage& stage;
+    std::mt19937 random;
+    SceneObject* templates[2] = {&stage.NewTemplate(), &stage.NewTemplate()};
+    std::vector<Ref<AInstanceAble>> toys;
+};
+
+std::string Text(const InstancePools::Balance& balance) {
+    return std::to_string(balance.used) + " in use, " + std::to_string(balance.idle) + " idle";
+}
+}
+
+TEST_CASE("pools: whatever happens, no instance is lost or counted twice") {
+    for (bool isRoutine : {true, false}) {
+        CAPTURE(isRoutine);
+        Stage stage;
+        Scenes::Define("Next", "[]");
+        stage.files->EnableCoroutines(isRoutine);
+        stage.files->SetCapability(300, 10, 2);
+        Child child(stage, 7);
+        int most = 0;
+        for (int frame = 0; frame < 3000; ++frame) {
+            for (int i = 0; i < 5; ++i) child.Act();
+            stage.files->Update(0.05f, true);
+            Engine::Step(0.05);
+            const InstancePools::Balance balance = stage.Pools().GetBalance(), seen = child.Look();
+            REQUIRE(Text(balance) == Text(seen));
+            REQUIRE(balance.made == balance.used + balance.idle + balance.destroyed);
+            most = std::max(most, balance.used);
+        }
+        CHECK(most > 15);
+        CHECK(stage.Pools().GetBalance().destroyed > 1000);
+        stage.Pools().Clear();
+        stage.Run(1);
+        CHECK(stage.Pools().GetBalance().idle == 0);
+        CHECK(stage.Pools().GetReqCount() == 0);
+    }
+}
+
+TEST_CASE("pools: one that comes again is as new") {
+    Stage stage;
+    struct Listener : Tracked, IInstanceAbleCallback {
+        std::string heard;
+        void OnInstanceCallback(AInstanceAble*, EInstanceCallbackType type) override {
+            heard += std::to_string(static_cast<int>(type));
+        }
+    } listener;
+    AInstanceAble* crate = stage.Spawn();
+    REQUIRE(crate);
+    SceneObject& place = Scenes::Active().Add("place");
+    place.layer = 9;
+    crate->RegisterCallback(&listener);
+    crate->SetParent(&place.GetTransform(), true);
+    CHECK(crate->GetLayer() == 9);
+    crate->SetColor("_Color", Color::Red);
+    Stage::RendererOf(*crate).SetPropertyBlock({{"_Color", Color::Blue}});
+    crate->EnableKeyWorld("WET", true);
+    crate->SetScale({3, 3, 3});
+    crate->SetEulerAngle({0, 90, 0});
+    crate->SetUnActive();
+    crate->Owner().SetActive(false);
+    CHECK(listener.heard == "1");
+    crate->Destroy();
+    CHECK(crate->IsRecyled());
+    CHECK(listener.heard == "12");
+    stage.Run(1);
+
+    REQUIRE(stage.Spawn() == crate);
+    CHECK(listener.heard == "12");
+    CHECK(!crate->IsRecyled());
+    CHECK(crate->IsActive());
+    CHECK(crate->IsActiveAndEnabled());
+    CHECK(crate->GetParent() == nullptr);
+    CHECK(crate->Owner().GetScene() == &Scenes::Active());
+    CHECK(crate->GetLayer() == 0);
+    CHECK(crate->GetPosition() == Vector3{1, 2, 3});
+    CHECK(crate->GetEulerAngle() == Vector3());
+    CHECK(crate->GetScale() == Vector3::One);
+    CHECK(Stage::ColorOf(*crate) == Color{0.5f, 0.25f, 0, 1});
+    CHECK(!Stage::RendererOf(*crate).HasPropertyBlock());
+    CHECK(!Stage::RendererOf(*crate).SharedMaterial()->keywords.Has("WET"));
+}
+
+TEST_CASE("pools: what others have painted is clean again, too") {
+    Stage stage;
+    AInstanceAble& crate = *stage.Spawn();
+    Renderer& renderer = Stage::RendererOf(crate);
+    const Renderer::Materials materials = renderer.SharedMaterials();
+    renderer.SetPropertyBlock({{"_Color", Color::Blue}});
+    renderer.OwnMaterial()->Set("_Color", Color::Red);
+    for (int round = 0; round < 2; ++round) {
+        crate.Destroy();
+        REQUIRE(stage.Spawn() == &crate);
+        CHECK(!renderer.HasPropertyBlock());
+        CHECK(renderer.SharedMaterials() == materials);
+        renderer.OwnMaterial()->Set("_Color", Color::Red);
+        if (round == 0) renderer.SetPropertyBlock({{"_Color", Color::Blue}}, 1);
+    }
+}
+
+TEST_CASE("pools: who asks is answered, or has lost interest") {
+    Stage stage;
+    struct Caller : Tracked {
+        std::function<void(InstanceOperiaon&)> sign, answer;
+        std::string heard;
+        void Ask(InstanceOperiaon* request) {
+            request->OnSign = {this, &Caller::OnSign};
+            request->OnCallback = {this, &Caller::OnCallback};
+        }
+        void OnSign(InstanceOperiaon& request) {
+            heard += "?";
+            if (sign) sign(request);
+        }
+        void OnCallback(InstanceOperiaon& request) {
+            heard += request.pPoolAble ? "+" : "-";
+            if (answer) answer(request);
+        }
+    };
+    const auto giveUp = [](InstanceOperiaon& request) { request.SetUsed(false); };
+    const struct {
+        const char *file, *heard;
+        std::function<void(InstanceOperiaon&)> sign, answer;
+        int used, idle;
+    } cases[] = {
+        {"Assets/Crate.prefab", "??+", {}, {}, 1, 0}, // asked before the asset is loaded, and before the work
+        {"Assets/Crate.prefab", "?-", giveUp, {}, 1, 0},
+        {"Assets/Crate.prefab", "??+", {}, giveUp, 1, 1},
+        {"Assets/Crate.prefab", "?+", {}, {}, 2, 0}, // an idle one needs no asset
+        {"Assets/Crate.prefab", "?", [](InstanceOperiaon& request) { request.Earse(); }, {}, 2, 0},
+        {"Assets/Crate.prefab", "??+", {}, [](InstanceOperiaon& request) { request.pPoolAble->Destroy(); }, 2, 1},
+        {"Assets/None.prefab", "?-", {}, {}, 2, 1},
+        {"Assets/Note.txt", "?-", {}, {}, 2, 1},
+    };
+    for (auto& test : cases) {
+        CAPTURE(test.file);
+        Caller caller;
+        caller.sign = test.sign, caller.answer = test.answer;
+        caller.Ask(FileSystemUtil::SpawnInstance(test.file, true));
+        stage.Run(5);
+        CHECK(caller.heard == test.heard);
+        CHECK(Text(stage.Pools().GetBalance()) == Text({0, test.used, test.idle, 0}));
+    }
+    CHECK(stage.log.Has("warning: Asset Load[Assets/None.prefab] Failed"));
+    CHECK(!FileSystemUtil::SpawnInstance("", true));
+    CHECK(!FileSystemUtil::SpawnInstance(static_cast<SceneObject*>(nullptr), true));
+
+    { // dropped without a word: more than that many are in use; the caller is gone; the template is gone
+        Caller caller;
+        InstanceOperiaon* request = FileSystemUtil::SpawnInstance("Assets/Crate.prefab", true);
+        caller.Ask(request);
+        request->SetLimitCheckCnt(1);
+        std::make_unique<Caller>()->Ask(FileSystemUtil::SpawnInstance("Assets/Crate.prefab", true));
+        SceneObject& original = stage.NewTemplate();
+        caller.Ask(FileSystemUtil::SpawnInstance(&original, true));
+        DestroyNow(&original);
+        stage.Run(5);
+        CHECK(caller.heard == "");
+        CHECK(stage.Pools().GetReqCount() == 0);
+        CHECK(stage.Pools().GetBalance().used == 2);
+    }
+}
+
+TEST_CASE("pools: requests carry up to four things") {
+    Stage stage;
+    InstanceOperiaon& request = *InstanceOperiaon::Malloc();
+    request.SetUserData(1, Variable2{});
+    request.SetUserData(2, stage.files.get());
+    request.SetUserData(4, Variable2{});
+    CHECK(request.HasData(1));
+    CHECK(request.HasData<Variable2>(1));
+    CHECK(!request.HasData<Variable3>(1));
+    CHECK(request.GetUserData<FileSystem>(2) == stage.files.get());
+    for (int empty : {-1, 0, 4}) CHECK(!request.HasData(empty));
+    request.SetAsync(true), request.SetLimitCheckCnt(4);
+    request.Earse();
+    CHECK(request.IsAsync());
+    CHECK(request.limitCheckCnt == -1);
+    CHECK(!request.HasData(1));
+    request.Clear();
+    CHECK(!request.IsAsync());
+    CHECK(request.isInvalid());
+    InstanceOperiaon::Free(&request);
+}
+
+TEST_CASE("pools: limits count what is in use and what was asked for") {
+    Stage stage;
+    auto* limits = Create<AInstancesLimit>();
+    SceneObject& original = stage.NewTemplate();
+    limits->limits = {{0, "Assets/Crate.prefab", 2}, {original.InstanceId(), "", 1}, {0, "Assets/Chest.prefab", 0}};
+    limits->permaentABs = {{"common"}, {""}};
+    limits->OnEnable();
+    AInstanceAble* crate = stage.Spawn();
+    CHECK(FileSystemUtil::SpawnInstance("Assets/Crate.prefab", true));
+    CHECK(!FileSystemUtil::SpawnInstance("Assets/Crate.prefab", true));
+    stage.Run(5);
+    CHECK(!FileSystemUtil::SpawnInstance("Assets/Crate.prefab", true));
+    crate->Destroy();
+    CHECK(FileSystemUtil::SpawnInstance("Assets/Crate.prefab", true));
+    CHECK(FileSystemUtil::SpawnInstance("Assets/Chest.prefab", true));
+    CHECK(AInstancesLimit::CanInstnace(original.InstanceId()));
+    CHECK(stage.Spawn(original));
+    CHECK(!AInstancesLimit::CanInstnace(original.InstanceId()));
+    CHECK(AInstancesLimit::IsPermanentAB("common"));
+    CHECK(!AInstancesLimit::IsPermanentAB(""));
+    DestroyNow(limits);
+    CHECK(!AInstancesLimit::IsValid());
+    CHECK(FileSystemUtil::SpawnInstance("Assets/Crate.prefab", true));
+}
+
+TEST_CASE("pools: 32 of a kind lie idle, and after a minute they go one by one") {
+    Stage stage;
+    for (int i = 0; i < 33; ++i) stage.Pools().PreSpawn("Assets/Crate.prefab", true, false);
+    CHECK(stage.Pools().GetPreSpawnStats("Assets/Crate.prefab") == 33);
+    stage.Run(5);
+    CHECK(stage.Pools().GetPreSpawnStats("Assets/Crate.prefab") == 33);
+    std::vector<AInstanceAble*> crates;
+    for (int i = 0; i < 33; ++i) crates.push_back(stage.Spawn());
+    CHECK(stage.Pools().GetBalance().made == 33);
+    for (AInstanceAble* crate : crates) crate->Destroy();
+    CHECK(Text(stage.Pools().GetBalance()) == Text({0, 0, 32, 0}));
+    stage.Run(1, 59.9f);
+    CHECK(stage.Pools().GetBalance().idle == 32);
+    for (int left : {31, 30, 29}) {
+        stage.Run(1);
+        CHECK(stage.Pools().GetBalance().idle == left);
+    }
+    stage.Pools().ClearAllPreSpawn(5); // they go as before
+    CHECK(stage.Pools().GetBalance().idle == 29);
+    stage.Pools().ClearAllPreSpawn(0);
+    CHECK(stage.Pools().GetBalance().idle == 0);
+}
+
+TEST_CASE("pools: what a request begets waits for the next pass") {
+    Stage stage;
+    stage.files->EnableCoroutines(false);
+    SceneObject& original = stage.NewTemplate();
+    struct Breeder : Tracked {
+        SceneObject& original;
+        int born = 0;
+        explicit Breeder(SceneObject& original) : original(original) {}
+        void Ask() { FileSystemUtil::SpawnInstance(&original, false)->OnCallback = {this, &Breeder::OnBorn}; }
+        void OnBorn(InstanceOperiaon&) { ++born, Ask(); }
+    } breeder(original);
+    breeder.Ask();
+    for (int frame = 1; frame < 5; ++frame) {
+        stage.files->Update(0.1f, true);
+        CHECK(breeder.born == frame);
+    }
+}
+
+TEST_CASE("pools: instances outlive the file system") {
+    auto stage = std::make_unique<Stage>();
+    AInstanceAble *used = stage->Spawn(), *idle = stage->Spawn(), *late = stage->Spawn();
+    used->SetColor("_Color", Color::Red);
+    idle->Destroy();
+    late->DelayDestroy(1);
+    FileSystemUtil::SpawnInstance("Assets/Crate.prefab", true);
+    ModuleManager::getInstance().ShutDown();
+    stage->files->Shutdown();
+    CHECK(!InstancePools::Current());
+    used->Destroy(); // for good, as nobody takes it back
+    const Ref<AInstanceAble> ended = used;
+    Engine::Step(2);
+    CHECK(!ended);
+    AInstanceAble& own = Scenes::Active().Add("own").Add<AInstanceAble>();
+    own.SetColor("_Color", Color::Red);
+    stage = nullptr; // ends the rest
+}
+
+}

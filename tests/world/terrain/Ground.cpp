@@ -1,0 +1,10 @@
+#include "Ground.h"
+
+namespace morvane {
+
+REGISTER(BattleGame)
+REGISTER(Ground)
+REGISTER(GroundManager)
+REGISTER(GroundGame)
+
+}

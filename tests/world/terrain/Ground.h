@@ -1,0 +1,53 @@
+#pragma once
+
+#include "BattleGame.h"
+#include "world/terrain/ATerrainManager.h"
+
+namespace morvane {
+
+// The simplest terrain: each zone is one polygon.
+class Ground : public ATerrainLayers {
+    TYPE(Ground, ATerrainLayers)
+protected:
+    void OnAddTerrainZoom(
+        int guid, const std::vector<Vector3>& vPolygon, const Vector3& centerPos, bool bClear) override {
+        if (bClear) m_LayerZooms.clear();
+        Zoom zoom{guid, centerPos, centerPos, {{}}};
+        for (const Vector3& corner : vPolygon) {
+            zoom.polygons[0].points.push_back(centerPos + corner);
+            zoom.start = Min(zoom.start, centerPos + corner);
+            zoom.end = Max(zoom.end, centerPos + corner);
+        }
+        m_LayerZooms.push_back(zoom);
+    }
+    void OnRemoveTerrainZoom(int guid) override {
+        std::erase_if(m_LayerZooms, [&](const Zoom& zoom) { return zoom.guid == guid; });
+    }
+};
+
+class GroundManager : public ATerrainManager {
+    TYPE(GroundManager, ATerrainManager)
+protected:
+    void OnAwake() override { m_Terrains.reset(Create<Ground>()); }
+};
+
+// A framework that stands on it.
+class GroundGame : public BattleGame {
+    TYPE(GroundGame, BattleGame)
+public:
+    GroundManager& terrain() const { return static_cast<GroundManager&>(*m_pTerrainManager); }
+
+protected:
+    bool OnAwake(IFrameworkCore* plusSetting) override {
+        m_pTerrainManager = RegisterModule<GroundManager>();
+        return BattleGame::OnAwake(plusSetting);
+    }
+};
+
+inline std::unique_ptr<GroundGame> MakeGroundGame() {
+    std::unique_ptr<GroundGame> game(Create<GroundGame>());
+    game->Awake(nullptr);
+    return game;
+}
+
+}

@@ -1,0 +1,155 @@
+#include "Ground.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/scene/Layers.h"
+#include "engine/scene/Scene.h"
+#include "world/ETerrainHeightType.h"
+#include "world/World.h"
+
+#include <doctest/doctest.h>
+
+using namespace morvane;
+
+namespace {
+// A block of 1, whose top is at `height`.
+Collider& MakeBlock(SceneObject& block, float height) {
+    block.layer = Layers::Index("PhysicLayer");
+    block.GetTransform().SetPosition({0, height - 0.5f, 0});
+    return block.Add<BoxCollider>();
+}
+
+struct Look {
+    EPhyTerrain result;
+    FVector3 terrain, normal;
+    int mask = -1;
+};
+Look LookDown(GroundGame& game, FFloat y, const Component* ignored = nullptr) {
+    Look look;
+    look.result =
+        ATerrainManager::GetHeight(&game, {0, y, 0}, Vector3::Up, look.terrain, look.normal, look.mask, 100, ignored);
+    return look;
+}
+}
+
+TEST_CASE("ground: the colliders below a place") {
+    auto game = MakeGroundGame();
+    Look look = LookDown(*game, 3);
+    CHECK(look.result == EPhyTerrain::UnHitBelow);
+    CHECK(look.terrain == FVector3{0, 2.5f, 0});
+
+    MakeBlock(Scenes::Active().Add("floor"), 1);
+    look = LookDown(*game, 3);
+    CHECK(look.result == EPhyTerrain::Hit);
+    CHECK(look.terrain == FVector3{0, 1, 0});
+    CHECK(look.normal == FVector3::up);
+    CHECK(look.mask == 1 << Layers::Index("PhysicLayer"));
+    CHECK(LookDown(*game, 0.6f).result == EPhyTerrain::Hit); // looks from half a unit above
+    CHECK(LookDown(*game, 0.4f).result == EPhyTerrain::UnHitBelow);
+
+    // Somebody who is solid himself, with a hat on.
+    Collider& self = MakeBlock(Scenes::Active().Add("self"), 3.2f);
+    SceneObject& hat = self.Owner().AddChild("hat");
+    MakeBlock(hat, 3.4f);
+    look = LookDown(*game, 3, &self);
+    CHECK(look.result == EPhyTerrain::UnHitBelow); // no third thing is looked at
+    CHECK(look.terrain == FVector3{0, 3, 0});
+    hat.SetActive(false);
+    look = LookDown(*game, 3, &self);
+    CHECK(look.result == EPhyTerrain::Hit);
+    CHECK(look.terrain == FVector3{0, 1, 0});
+    CHECK(look.mask == -1);
+
+    FVector3 place, up;
+    CHECK(!ATerrainManager::IsPhysicHit(game.get(), {0, 3, 0}, FVector3::up, 1, &self));
+    CHECK(ATerrainManager::IsPhysicHit(game.get(), {0, 3, 0}, FVector3::up, place, up, 100, &self));
+    CHECK(place == FVector3{0, 1, 0});
+}
+
+TEST_CASE("ground: grid maps take the place of colliders") {
+    auto game = MakeGroundGame();
+    MakeBlock(Scenes::Active().Add("floor"), 20);
+    for (int level : {2, 5, -1})
+        ATerrainLayers::AddGridMap(game.get(),
+            std::make_shared<TerrainGridMap>(level, level, Vector2Int{}, Vector2Int{500, 500}, Vector2Int{100, 100}));
+    auto heightAt = [&](const FVector3& place) {
+        FVector3 terrain, normal;
+        CHECK(ATerrainManager::GetHeight(game.get(), place, FVector3::up, terrain, normal, 1) == EPhyTerrain::Hit);
+        return terrain.y;
+    };
+    CHECK(heightAt({3, 100, 3}) == 7.5f);
+    CHECK(heightAt({-9, 100, 3}) == 0);
+    ATerrainManager::SetTerrainLowerLimit(game.get(), 9);
+    CHECK(heightAt({3, 100, 3}) == 7.5f);
+    ATerrainManager::EnableTerrainLowerLimit(game.get(), true);
+    CHECK(heightAt({3, 100, 3}) == 9);
+
+    game->terrain().Clear();
+    CHECK(!ATerrainLayers::HasGridMaps(game.get()));
+    FVector3 place{0, 30, 0};
+    ATerrainLayers::AdjustTerrainHeight(game.get(), place, FVector3::up, ETerrainHeightType::TerrainH);
+    CHECK(place == FVector3{0, 50, 0});
+    ATerrainLayers::AdjustTerrainHeight(game.get(), place, FVector3::up, ETerrainHeightType::TerrainY);
+    CHECK(place == FVector3{0, 20, 0});
+    place = {5, 30, 0}; // nothing there
+    ATerrainLayers::AdjustTerrainHeight(game.get(), place, FVector3::up, ETerrainHeightType::TerrainH);
+    CHECK(place == FVector3{5, 30, 0});
+    ATerrainLayers::AdjustTerrainHeight(game.get(), place, FVector3::up, ETerrainHeightType::TerrainY);
+    CHECK(place == FVector3{5, 0, 0});
+}
+
+TEST_CASE("ground: the terrain plane") {
+    auto game = MakeGroundGame();
+    const FVector3 above{4, 3, 5}, on{4, 2, 5}, below{4, 1, 5};
+    FVector3 place;
+    FFloat height = 1;
+    CHECK(!ATerrainManager::ProjTerrainHeight(nullptr, below, height));
+    CHECK(height == 0);
+    CHECK(ATerrainManager::ProjTerrain(nullptr, below) == below);
+
+    ATerrainManager::SetTerrainPosition(game.get(), {0, 2, 0}, FVector3::up);
+    CHECK(ATerrainManager::ProjTerrainHeight(game.get(), below, height));
+    CHECK(height == -1);
+    CHECK(!ATerrainManager::IsTerrainBelowProj(game.get(), on, place));
+    CHECK(place == on);
+    CHECK(ATerrainManager::IsTerrainBelowProj(game.get(), below, place));
+    CHECK(place == on);
+    CHECK(ATerrainManager::ProjTerrain(game.get(), above) == on);          // also from above,
+    CHECK(ATerrainManager::ProjTerrain(on, FVector3::up, above) == above); // unlike here
+    CHECK(ATerrainManager::ProjTerrain(on, FVector3::up, below) == on);
+}
+
+TEST_CASE("ground: back into the region and its zones") {
+    auto game = MakeGroundGame();
+    auto check = [&](const FVector3& place, bool bOnlyAxisX = false) {
+        return ATerrainLayers::CheckInZooms(game.get(), place, bOnlyAxisX);
+    };
+    auto limited = [&](FVector3 place) {
+        ATerrainLayers::LimitInZooms(game.get(), place);
+        return place;
+    };
+    CHECK(check({1000000, 0, 1000000}) == 0); // no limits yet
+    game->world()->SetLimitRegion({-50, 0, -40}, {50, 0, 40});
+    CHECK(check({60, 0, 60}) == 3);
+    CHECK(check({0, 0, 60}, true) == 0);
+    CHECK(limited({60, 7, -60}) == FVector3{50, 7, -40});
+
+    // Two wide zones, one behind the other.
+    std::vector<Vector3> square{{-20, 0, -10}, {20, 0, -10}, {20, 0, 10}, {-20, 0, 10}};
+    ATerrainLayers::AddTerrainZoom(game.get(), 1, square, {0, 0, -10}, true);
+    ATerrainLayers::AddTerrainZoom(game.get(), 2, square, {10, 0, 10}, false);
+    CHECK(check({-15, 0, -5}) == 0);
+    CHECK(check({-15, 0, 5}) == 1);
+    CHECK(check({60, 0, 30}) == 3);
+    CHECK(limited({25, 3, 15}) == FVector3{25, 3, 15});
+    FVector3 moved = limited({-30, 3, -15}); // toward the middle of the first, 0 and -10, until it is inside
+    CHECK((moved - FVector3{-20, 3, -13.3333f}).magnitude() < 0.001f);
+    ATerrainLayers::RemoveTerrainZoom(game.get(), 1);
+    CHECK(check({-15, 0, -5}) == 2);
+
+    auto map = std::make_shared<TerrainGridMap>(1, 0, Vector2Int{}, Vector2Int{2000, 2000}, Vector2Int{100, 100});
+    ATerrainLayers::AddGridMap(game.get(), map);
+    CHECK(check({6, 0, 6}) == 3); // no cells yet
+    ATerrainLayers::BuildGridMap(game.get(), false);
+    CHECK(check({6, 0, 6}) == 0);
+    map->SetGridStateByWorld({400, 0, 400}, EGridState::Obstacle);
+    CHECK(check({6, 0, 6}) == 3);
+}
