@@ -59,10 +59,11 @@ void SceneObject::Attach(SceneObject* newParent, Scene* newScene) {
 }
 
 void SceneObject::SetParent(SceneObject* newParent, bool keepsWorldPose) {
-    if (newParent == parent || (newParent && newParent->IsBelow(*this))) return;
+    if (isEnded || newParent == parent || (newParent && newParent->IsBelow(*this))) return;
     Vector3 position = transform->Position(), scale = transform->LossyScale();
     Quaternion rotation = transform->Rotation();
-    Attach(newParent, newParent ? newParent->scene : scene);
+    Scene* top = scene && scene->isUnloaded ? &Scenes::Active() : scene;
+    Attach(newParent, newParent ? newParent->scene : top);
     if (keepsWorldPose) {
         transform->SetRotation(rotation);
         transform->SetPosition(position);
@@ -113,7 +114,8 @@ bool SceneObject::IsBelow(const SceneObject& other) const {
 }
 
 void SceneObject::DetachChildren() {
-    while (!children.empty()) children.front()->SetParent(nullptr);
+    for (SceneObject* child : std::vector(children)) // a hook may move some of them
+        if (child->parent == this) child->SetParent(nullptr);
 }
 
 SceneObject* SceneObject::Find(std::string_view path) const {
@@ -132,6 +134,7 @@ void SceneObject::SetLayerRecursively(int newLayer) {
 }
 
 void SceneObject::MoveTo(Scene& newScene) {
+    if (isEnded) return;
     Attach(nullptr, &newScene);
     Refresh();
 }

@@ -21,7 +21,7 @@ public:
     std::string mark;
     Ref<Tracer> other;
     Ref<SceneObject> target;
-    std::function<void()> onUpdate;
+    std::function<void()> onUpdate, onDisable;
     FIELDS(mark, other, target)
 
     void Say(const char* hook) { trace += mark + hook + ' '; }
@@ -35,8 +35,14 @@ public:
     }
     void LateUpdate() override { Say("L"); }
     void OnGUI() override { Say("G"); }
-    void OnDisable() override { Say("-"); }
-    void OnDestroy() override { Say("D"); }
+    void OnDisable() override {
+        Say("-");
+        if (onDisable) onDisable();
+    }
+    void OnDestroy() override {
+        Say("D");
+        StartRoutine(Run()); // too late
+    }
     bool OnMessage(std::string_view method, const std::string& text) override {
         trace += mark + std::string(method) + text + ' ';
         return true;
@@ -158,6 +164,17 @@ TEST_CASE("what others rely on") {
                 return trace += Scenes::Active().Name() + (loading->isDone ? " done" : " loading");
             },
             "loading a- aD pS pU pL pG next done"},
+        {"what leaves its parent while a scene is unloaded ends with the scene",
+            [] {
+                Scenes::Define("next", "[]");
+                Tracer &a = Make("a"), &b = Make("b", &a.Owner());
+                a.onDisable = [&b] { b.Owner().SetParent(nullptr); };
+                Taken();
+                Scenes::Load("next");
+                Engine::Step(0);
+                return trace;
+            },
+            "a- aD b- bD "},
         {"time scale 0 stands still, frames go on",
             [] {
                 Make("a");
@@ -195,6 +212,22 @@ TEST_CASE("what others rely on") {
                 return trace += log.Text();
             },
             "aS bS aU bU aL bL aG bG error: a (Tracer): broken\n"},
+        {"failing callbacks stop neither others nor the frame",
+            [] {
+                log::Capture log;
+                Engine::Post([] { throw std::runtime_error("1"); });
+                Engine::Post([] { trace += "posted "; });
+                auto operation = AsyncOperation::Start([](AsyncOperation&) { throw std::runtime_error("2"); });
+                operation->completed.Add(operation.get(), [](AsyncOperation& ended) {
+                    trace += ended.isDone && !ended.error.empty() ? "ended " : "";
+                    throw std::runtime_error("3");
+                });
+                Engine::Step(0);
+                Engine::Step(0);
+                return trace += log.Text();
+            },
+            "posted ended error: work for the main thread failed: 1\nerror: an operation failed: 2\n"
+            "error: a listener to the end of an operation failed: 3\n"},
         {"a message finds the first active object of a name in the next frame",
             [] {
                 Make("a").Owner().SetActive(false);
@@ -299,15 +332,21 @@ public:
     void Update() override { Meddle(); }
     void OnDisable() override { Meddle(); }
     void OnDestroy() override { Meddle(); }
+    Routine Last(int frames) {
+        while (frames--) {
+            co_await NextFrame();
+            Meddle();
+        }
+    }
 
     static SceneObject* Pick() {
         return known[static_cast<size_t>(chance.Range(0, static_cast<int>(known.size())))].Get();
     }
     static void Meddle() {
         SceneObject *object = Pick(), *other = Pick();
-        if (!object || chance.Range(0, 3)) return;
+        if (!object || isCalm || chance.Range(0, 3)) return;
         bool hasRoom = Scenes::FindAll<Meddler>(true).size() < 200;
-        switch (chance.Range(0, 8)) {
+        switch (chance.Range(0, 12)) {
         case 0: return object->SetActive(false);
         case 1: return object->SetActive(true);
         case 2: return DestroyLater(object);
@@ -316,19 +355,28 @@ public:
         case 5: return DestroyLater(object->Get<Meddler>());
         case 6: hasRoom ? void(object->Clone(other)) : DestroyNow(object->Get<Meddler>()); return;
         case 7: hasRoom ? void(object->Add<Meddler>()) : object->DetachChildren(); return;
+        case 8: return object->MakePersistent();
+        case 9: return Scenes::Unload(*Scenes::Loaded().back());
+        case 10: Scenes::Load("meddlers", chance.Range(0, 9) ? LoadMode::Additive : LoadMode::Single); return;
+        case 11:
+            if (auto* meddler = object->Get<Meddler>()) meddler->StartRoutine(meddler->Last(chance.Range(0, 5)));
         }
     }
+    static inline bool isCalm = false;
 };
 REGISTER(Meddler)
 }
 
 TEST_CASE("a scene survives whatever its hooks do") { // the sanitizers watch
-    for (int run = 0; run < 100; ++run) {
+    Scenes::Define("meddlers", R"([{"name": "m", "components": [{"type": "Meddler"}]}, {"name": "n"}])");
+    for (int run = 0; run < 200; ++run) {
         for (int i = 0; i < 20; ++i) Scenes::Active().Add("m").Add<Meddler>();
         for (int frame = 0; frame < 20; ++frame) Engine::Step(0.02);
         Engine::ShutDown();
         known.clear();
         known.push_back(nullptr);
     }
+    Meddler::isCalm = true;
+    Engine::ShutDown();
     CHECK(Scenes::FindAll<Component>(true).empty());
 }
