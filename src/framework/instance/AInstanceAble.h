@@ -73,7 +73,7 @@ public:
     Vector3 GetEulerAngle(bool bLocal = false) const;
     void SetForward(const Vector3& forward) { GetTransform().SetForward(forward); }
     Vector3 GetForward() const { return GetTransform().Forward(); }
-    void SetUp(const Vector3& up);
+    void SetUp(const Vector3& up) { SetRotation(Quaternion::FromTo(Vector3::Up, up)); }
     Vector3 GetUp() const { return GetTransform().Up(); }
     void SetScale(const Vector3& scale) { GetTransform().SetLocalScale(scale); }
     Vector3 GetScale(bool bLocal = true) const;

@@ -21,6 +21,8 @@ TEST_CASE("instances: hidden ones are far away") {
     able.SetActive();
     CHECK(able.GetPosition() == Vector3());
     CHECK(able.IsActiveAndEnabled());
+    able.SetUp({0, 0, 2});
+    CHECK(Distance(able.GetUp(), {0, 0, 1}) < 1e-6f);
 }
 
 TEST_CASE("instances: layers, and the one they go back to") {
