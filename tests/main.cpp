@@ -1,5 +1,5 @@
 #define DOCTEST_CONFIG_IMPLEMENT_WITH_MAIN
 #include <doctest/doctest.h>
 
-// Idle records of a pool are poisoned; what they own is no leak.
+// What idle records of a pool own is no leak, though nobody may look at them.
 extern "C" const char* __lsan_default_options() { return "use_poisoned=1"; }

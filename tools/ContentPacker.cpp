@@ -200,6 +200,7 @@ std::string ContentPacker::WriteData(const std::string& dataFolder) {
             Save(dataFolder + "/Resources/mapping.json", ToJson(mapping));
         }
         for (auto& path : FilesIn(folder + "data")) Save(dataFolder + "/" + path, Load(folder + "data/" + path));
+        if (key) Save(dataFolder + "/Resources/modulekey.bytes", key->Public());
         WriteVersion(dataFolder + "/Resources/version.bytes", settings, packageCount);
     });
 }
@@ -210,7 +211,8 @@ std::map<std::string, std::string> ContentPacker::ChangedModules(const std::stri
     for (auto& file : FilesIn(own + "HotScripts")) {
         const std::string name = "HotScripts/" + file, contents = Load(own + name);
         std::string old;
-        if (!engine::ReadFile(streamFolder + name, old) || old != contents) modules[name] = contents;
+        if (!engine::ReadFile(streamFolder + name, old) || old != contents)
+            modules[name] = key ? key->Signed(contents) : contents;
     }
     return modules;
 }

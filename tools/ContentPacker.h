@@ -2,8 +2,10 @@
 
 #include "engine/assets/AssetBundleManifest.h"
 #include "framework/filesystem/Package.h"
+#include "ModuleKey.h"
 
 #include <map>
+#include <optional>
 
 namespace morvane {
 
@@ -43,6 +45,8 @@ struct PackSettings {
 // All functions answer an empty text, or what is wrong.
 class ContentPacker {
 public:
+    std::optional<ModuleKey> key; // signs the scripts in updates: programs run no others
+
     std::string Read(const std::string& contentFolder);
     // The data folder of a program: its packages or bundles, and its version record.
     std::string WriteData(const std::string& dataFolder);

@@ -5,7 +5,6 @@
 #include "engine/base/Log.h"
 #include "engine/scene/Engine.h"
 #include "engine/scene/Scene.h"
-#include "framework/module/ModuleManager.h"
 #include "startup/native/GameDelegate.h"
 
 namespace morvane {

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/scene/Component.h"
-#include "framework/module/AFrameworkBase.h"
-#include "framework/module/IFrameworkCore.h"
+#include "framework/module/ModuleManager.h"
+#include "startup/host/GameFramework.h"
 #include "startup/native/FileSystem.h"
 
 #include <memory>
@@ -24,21 +24,18 @@ public:
     ActionSystemConfig* GetActionSystemConfig() override { return nullptr; }
 };
 
-// A framework with nothing in it but a file system.
-class SmallFramework : public AFrameworkBase {
-    TYPE(SmallFramework, AFrameworkBase)
+// A framework with nothing in it but a file system and, if wanted, languages.
+class SmallFramework : public GameFramework {
+    TYPE(SmallFramework, GameFramework)
 public:
     static void Start(AFileSystem& files); // as the main framework, with a host
 
-    Transform* GetCameraControllerTransform() override { return nullptr; }
-
-protected:
-    bool OnAwake(IFrameworkCore*) override { return true; }
-    bool OnInitResource(IFrameworkCore*) override { return true; }
-    void OnStart(IFrameworkCore*) override {}
-    void OnDestroy() override {}
-    void OnInnerRegisterFunction(IUserData*, int) override {}
-    void OnInnerUnRegisterFunction(IUserData*, int) override {}
+    template<class Manager> static Manager& AddLanguages() {
+        auto* framework = ModuleManager::GetMainFramework<SmallFramework>();
+        auto* manager = framework->RegisterModule<Manager>();
+        framework->m_pLocalizationMgr = manager;
+        return *manager;
+    }
 };
 
 // The least that a game needs to show content: for examples and tests.

@@ -5,13 +5,15 @@
 
 int main(int count, char** arguments) {
     const std::string first = count > 1 ? arguments[1] : "";
-    if (!(count == 3 || (count == 5 && first == "--update"))) {
-        std::puts("Usage: pack CONTENT DATA                   makes the data folder of a program\n"
-                  "       pack --update CONTENT DATA SERVER   makes the updates for programs with that data");
+    const bool isUpdate = first == "--update";
+    if (count != (isUpdate ? 6 : 4)) {
+        std::puts("Usage: pack CONTENT DATA KEY                   makes the data folder of a program\n"
+                  "       pack --update CONTENT DATA SERVER KEY   makes the updates for programs with that data\n"
+                  "KEY is the file of the key that signs the scripts in updates. It is made if it is missing.");
         return 2;
     }
-    const bool isUpdate = count == 5;
     morvane::ContentPacker packer;
+    packer.key = ModuleKey(arguments[count - 1]);
     std::string problem = packer.Read(arguments[1 + isUpdate]);
     if (problem.empty())
         problem = isUpdate ? packer.WriteUpdate(arguments[3], arguments[4]) : packer.WriteData(arguments[2]);

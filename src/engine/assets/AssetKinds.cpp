@@ -5,6 +5,8 @@
 #include "engine/render/Mesh.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/SceneText.h"
+#include "engine/ui/Font.h"
+#include "engine/video/VideoClip.h"
 
 #include <filesystem>
 
@@ -86,6 +88,13 @@ static std::string MakeMaterial(AssetFile& file, Objects& objects) {
     return {};
 }
 
+static std::string MakeFont(AssetFile& file, Objects& objects) {
+    Font* font = Font::FromBytes(NameOf(file), std::move(file.bytes));
+    if (!font) return "no font";
+    objects = {font};
+    return {};
+}
+
 static std::string MakeShader(AssetFile& file, Objects& objects) {
     PropertyText text;
     std::string error = ReadJson(file.bytes, valueType<PropertyText>, &text, LinkAsset);
@@ -103,6 +112,16 @@ static std::string MakeMesh(AssetFile& file, Objects& objects) {
     return error;
 }
 
+static std::string MakeVideo(AssetFile& file, Objects& objects) {
+    auto film = std::make_shared<Film>();
+    if (std::string error = film->FromBytes(std::move(file.bytes)); !error.empty()) return error;
+    auto* clip = Create<VideoClip>();
+    clip->SetName(NameOf(file));
+    clip->film = std::move(film);
+    objects = {clip};
+    return {};
+}
+
 static constexpr AssetKind Kinds[] = {
     {"bytes", ".bytes ", MakeText},
     {"text", ".txt .csv .json .xml ", MakeText},
@@ -113,8 +132,9 @@ static constexpr AssetKind Kinds[] = {
     {"material", ".mat ", MakeMaterial},
     {"shader", ".shader ", MakeShader},
     {"mesh", ".mesh ", MakeMesh},
+    {"video", ".mp4 .y4m ", MakeVideo},
     {"audio", ".wav .ogg ", MakeText},
-    {"font", ".ttf .otf ", MakeText},
+    {"font", ".ttf .otf ", MakeFont},
 };
 
 const AssetKind* AssetKind::Find(std::string_view name) {

@@ -95,9 +95,8 @@ private:
 // A listener ends with its owner, or by Remove.
 template<class... Args> class Event : public CallList<Callback<Args...>> {
 public:
-    template<class T, class F> void Add(T* owner, F function) {
-        this->entries.push_back(Callback<Args...>(owner, function));
-    }
+    void Add(const Callback<Args...>& callback) { this->entries.push_back(callback); }
+    template<class T, class F> void Add(T* owner, F function) { Add(Callback<Args...>(owner, function)); }
     void Remove(const Tracked* owner) {
         for (auto& entry : this->entries)
             if (entry.Owner() == owner) entry = nullptr;

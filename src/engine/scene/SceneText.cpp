@@ -1,6 +1,7 @@
 #include "engine/scene/SceneText.h"
 
 #include "engine/assets/Bundle.h"
+#include "engine/assets/Resources.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Layers.h"
@@ -8,7 +9,7 @@
 namespace engine {
 
 namespace {
-constexpr std::string_view AssetPrefix = "asset:";
+constexpr std::string_view AssetPrefix = "asset:", ResourcePrefix = "resource:";
 
 struct ObjectRecord {
     std::string name, tag, layer;
@@ -23,12 +24,13 @@ struct TypedRecord {
     FIELDS(type)
 };
 
-// Leads the reference to the object, or to the first of its components that fits.
-bool LeadTo(EngineObject* target, const ValueType& type, void* reference) {
-    if (type.link(reference, target)) return true;
+// Leads the reference to the object, or to the first of its components that fits, of that class if one is named.
+bool LeadTo(EngineObject* target, const ValueType& type, void* reference, std::string_view className = {}) {
+    if (className.empty() && type.link(reference, target)) return true;
     if (auto* object = As<SceneObject>(target))
         for (Component* component : object->Components())
-            if (type.link(reference, component)) return true;
+            if ((className.empty() || className == component->Type().name) && type.link(reference, component))
+                return true;
     return false;
 }
 
@@ -78,16 +80,22 @@ private:
     }
 
     std::string Link(const ValueType& type, void* reference, std::string_view path) {
-        if (path.starts_with(AssetPrefix)) return LinkAsset(type, reference, path);
+        if (path.starts_with(AssetPrefix) || path.starts_with(ResourcePrefix)) return LinkAsset(type, reference, path);
+        const std::string whole(path);
+        std::string_view className;
+        if (size_t colon = path.find(':'); colon != path.npos) {
+            className = path.substr(colon + 1);
+            path = path.substr(0, colon);
+        }
         std::string_view first = path.substr(0, path.find('/'));
         for (SceneObject* root : roots) {
             if (root->Name() != first) continue;
             SceneObject* target = first.size() == path.size() ? root : root->Find(path.substr(first.size() + 1));
             if (!target) continue;
-            if (LeadTo(target, type, reference)) return {};
-            return "'" + std::string(path) + "' is of another class";
+            if (LeadTo(target, type, reference, className)) return {};
+            return "'" + whole + "' is of another class";
         }
-        return "there is no object '" + std::string(path) + "'";
+        return "there is no object '" + whole + "'";
     }
 
     std::vector<std::pair<Component*, const RawJson*>> unread;
@@ -96,8 +104,12 @@ private:
 }
 
 std::string LinkAsset(const ValueType& type, void* reference, std::string_view text) {
-    if (!text.starts_with(AssetPrefix)) return "'" + std::string(text) + "' is no asset: it does not begin with asset:";
-    std::vector<EngineObject*> objects = Bundle::LoadReferred(text.substr(AssetPrefix.size()));
+    std::vector<EngineObject*> objects;
+    if (text.starts_with(AssetPrefix)) objects = Bundle::LoadReferred(text.substr(AssetPrefix.size()));
+    else if (text.starts_with(ResourcePrefix)) {
+        objects = theResources.Objects(std::string(text.substr(ResourcePrefix.size())));
+        if (objects.empty()) return {};
+    } else return "'" + std::string(text) + "' is no asset: it does not begin with asset:";
     for (EngineObject* object : objects)
         if (LeadTo(object, type, reference)) return {};
     if (!objects.empty()) return "'" + std::string(text) + "' is of another class";

@@ -11,9 +11,10 @@ namespace engine {
 //       "components": [{"type": "Opener", "speed": 2, "handle": "door/handle"}],
 //       "children": [{"name": "handle", "active": false}]}]
 //
-// A reference is the path of an object from the top of the text, or "asset:PATH" for an asset of an open bundle; if the
-// field wants a component, the first fitting one there. All functions answer an empty text, or what is wrong and where,
-// and have then made nothing. An asset that no open bundle has is only logged, and the reference stays empty.
+// A reference is the path of an object from the top of the text; if the field wants a component, the first fitting one
+// there, or that of a class: "door/handle:Button". Or it is "asset:PATH" for an asset of an open bundle,
+// "resource:NAME" for one that is built into the program. All functions answer an empty text, or what is wrong and
+// where, and have then made nothing. An asset that is not there is only logged, and the reference stays empty.
 
 // The objects come as templates: they wake when they are put into a scene.
 std::string ReadSceneObjects(std::string_view text, std::vector<SceneObject*>& objects);

@@ -20,30 +20,55 @@ Font::~Font() {
     for (FT_Face face : faces) FT_Done_Face(face);
 }
 
-Font* Font::FromFiles(std::string name, const std::vector<std::string>& files) {
+static FT_Library FontLibrary() {
     static FT_Library library = [] {
         FT_Library made = nullptr;
         FT_Init_FreeType(&made);
         return made;
     }();
+    return library;
+}
+
+bool Font::AddFace(FT_Face face) {
+    if (face) faces.push_back(face);
+    return face && FT_IS_SCALABLE(face);
+}
+
+void Font::Finish(std::string newName) {
+    name = std::move(newName);
+    if (!faces.empty()) {
+        const FT_Face first = faces[0];
+        ascent = static_cast<float>(first->ascender) / first->units_per_EM;
+        descent = static_cast<float>(-first->descender) / first->units_per_EM;
+    }
+    atlas = std::make_unique<GlyphAtlas>(name);
+}
+
+Font* Font::FromFiles(std::string name, const std::vector<std::string>& files) {
     Font* font = Create<Font>();
-    font->name = std::move(name);
     for (const std::string& file : files) {
         FT_Face face = nullptr;
-        if (FT_New_Face(library, file.c_str(), 0, &face) || !FT_IS_SCALABLE(face)) {
-            if (face) FT_Done_Face(face);
-            log::Error("the font file '" + file + "' can't be read");
-            delete font;
-            return nullptr;
-        }
-        font->faces.push_back(face);
+        FT_New_Face(FontLibrary(), file.c_str(), 0, &face);
+        if (font->AddFace(face)) continue;
+        log::Error("the font file '" + file + "' can't be read");
+        delete font;
+        return nullptr;
     }
-    if (!font->faces.empty()) {
-        const FT_Face first = font->faces[0];
-        font->ascent = static_cast<float>(first->ascender) / first->units_per_EM;
-        font->descent = static_cast<float>(-first->descender) / first->units_per_EM;
+    font->Finish(std::move(name));
+    return font;
+}
+
+Font* Font::FromBytes(std::string name, std::string file) {
+    Font* font = Create<Font>();
+    font->bytes = std::move(file);
+    FT_Face face = nullptr;
+    FT_New_Memory_Face(FontLibrary(), reinterpret_cast<const FT_Byte*>(font->bytes.data()),
+        static_cast<FT_Long>(font->bytes.size()), 0, &face);
+    if (!font->AddFace(face)) {
+        delete font;
+        return nullptr;
     }
-    font->atlas = std::make_unique<GlyphAtlas>(font->name);
+    font->Finish(std::move(name));
     return font;
 }
 
@@ -80,8 +105,9 @@ const Font::Source& Font::Look(char32_t character) {
         if (!source.glyph || FT_Load_Glyph(face, source.glyph, FT_LOAD_NO_SCALE)) continue;
         source.face = face;
         source.advance = static_cast<float>(face->glyph->metrics.horiAdvance) / face->units_per_EM;
-        break;
+        return source;
     }
+    if (!faces.empty() && this != &Default()) source = Default().Look(character);
     return source;
 }
 

@@ -31,8 +31,10 @@ struct Glyph {
 class Font : public NamedObject {
     TYPE(Font, NamedObject)
 public:
-    // Each character is shown by the first file that has it. Null, with the reason in the log, if a file can't be read.
+    // Each character is shown by the first file that has it, else by the default font. Null, with the reason in the
+    // log, if a file can't be read.
     static Font* FromFiles(std::string name, const std::vector<std::string>& files);
+    static Font* FromBytes(std::string name, std::string file); // one file, read before; null if it is damaged
     // Made for exact tests: a line is 1 high, a character 0.5 wide or, if it is Chinese, Japanese, Korean or
     // full-width, 1. Every character shows as a box.
     static Font& Metric();
@@ -63,6 +65,10 @@ private:
     const Source& Look(char32_t character);
     GlyphPicture Draw(char32_t character, int pixelSize, FontStyle style);
 
+    bool AddFace(FT_FaceRec_* face); // false if it has no outlines
+    void Finish(std::string newName);
+
+    std::string bytes;               // of the font file, if it came as such
     std::vector<FT_FaceRec_*> faces; // none: the metric font
     std::unordered_map<char32_t, Source> sources;
     std::unique_ptr<GlyphAtlas> atlas;

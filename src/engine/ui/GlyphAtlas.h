@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/render/Texture.h"
+#include "engine/scene/Destroy.h"
 
 #include <unordered_map>
 
@@ -23,6 +24,8 @@ public:
     };
 
     explicit GlyphAtlas(const std::string& fontName);
+    ~GlyphAtlas() { DestroyNow(&texture); }
+    GlyphAtlas(const GlyphAtlas&) = delete;
 
     const Place* Find(uint64_t key) const;
     const Place& Add(uint64_t key, const GlyphPicture& picture);

@@ -84,13 +84,22 @@ bool ADataManager::ParseNext() {
         return false;
     }
     const CsvAsset& entry = config->Assets[next++];
+    const std::string name = entry.Asset ? entry.Asset->Name() : std::to_string(next - 1);
+    const int counted = m_nLoadCnt + 1; // what is left out counts, too, or loading would never end
     if (entry.nHash == 0) {
-        Logger::Break("load csv[" + (entry.Asset ? entry.Asset->Name() : std::to_string(next - 1)) + "]");
-        ++m_nLoadCnt; // or loading would never end
-    } else if (auto table = Parser(parser, entry.nHash, entry.Asset.Get(), entry.type)) {
-        table->SetHashID(entry.nHash);
-        const uint32_t key = table->Type().hash;
-        m_vDatas[key] = std::move(table);
+        Logger::Break("load csv[" + name + "]");
+        m_nLoadCnt = counted;
+        return true;
+    }
+    try {
+        if (auto table = Parser(parser, entry.nHash, entry.Asset.Get(), entry.type)) {
+            table->SetHashID(entry.nHash);
+            const uint32_t key = table->Type().hash;
+            m_vDatas[key] = std::move(table);
+        }
+    } catch (const std::exception& error) { // a cell that can't be read
+        Logger::Error("table " + name + ": " + error.what());
+        m_nLoadCnt = counted;
     }
     return true;
 }

@@ -383,7 +383,8 @@ Asset& AFileSystem::MakeRecord(const std::string& key, const std::string& file, 
 
 void AFileSystem::Load(Asset& asset) {
     m_vReleasePool.Remove(&asset);
-    if (!asset.Check()) m_vCheckingPool.Add(&asset);
+    if (asset.Check()) m_vCheckingPool.Remove(&asset);
+    else m_vCheckingPool.Add(&asset);
 }
 
 Asset* AFileSystem::LoadAsset(const std::string& strFile, bool bAsync, bool bImmediately, bool bPremanent) {

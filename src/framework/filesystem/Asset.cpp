@@ -115,7 +115,7 @@ Asset::EStatus Asset::DoLoading() {
 Asset::EStatus Asset::LoadScene() {
     auto mode = static_cast<LoadMode>(loadMode);
     bool isLoaded;
-    if (bAsync) {
+    if (bAsync || m_AsyncReq) { // also if it was begun for another request
         if (!m_AsyncReq) m_AsyncReq = Scenes::LoadAsync(sceneName, mode);
         if (!m_AsyncReq->isDone) return EStatus::Loading;
         isLoaded = std::exchange(m_AsyncReq, nullptr)->error.empty();
@@ -130,7 +130,10 @@ Asset::EStatus Asset::LoadObjects() {
         if (!m_AsyncReq) m_AsyncReq = bundle.LoadAsync(Path);
         if (!m_AsyncReq->isDone) return EStatus::Loading;
         m_ObjectAsset = std::exchange(m_AsyncReq, nullptr)->result;
-    } else if (!m_ObjectAsset) m_ObjectAsset = bundle.Load(Path);
+    } else if (!m_ObjectAsset) {
+        m_AsyncReq = nullptr;
+        m_ObjectAsset = bundle.Load(Path);
+    }
     if (As<Texture>(m_ObjectAsset)) m_ObjectAssetOfType = bundle.Load(Path, &Sprite::type); // both were made at once
     return m_ObjectAsset ? EStatus::Loaded : EStatus::Failed;
 }

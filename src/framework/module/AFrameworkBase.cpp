@@ -1,5 +1,6 @@
 #include "framework/module/AFrameworkBase.h"
 
+#include "agenttree/AgentTreeManager.h"
 #include "engine/scene/Clock.h"
 #include "engine/scene/Destroy.h"
 #include "framework/instance/AURPPostWorker.h"
@@ -37,6 +38,7 @@ AModule* AFrameworkBase::RegisterModule(const TypeInfo& type, int hashCode, AMod
     pModule->Init(this);
     RegisterFunction(pModule, key);
     if (auto* start = As<IStart>(pModule)) start->Start();
+    AT::AgentTreeManager::getInstance().RegisterClass(pModule);
     return pModule;
 }
 
@@ -46,6 +48,7 @@ void AFrameworkBase::UnRegisterModule(const TypeInfo& type, int hashCode) {
     if (!module) return;
     m_vAllModules.Remove(key);
     UnRegisterFunction(module, key);
+    AT::AgentTreeManager::getInstance().UnRegisterClass(module);
     module->Destroy();
     FreeLater(module);
 }
@@ -167,6 +170,8 @@ void AFrameworkBase::ShutDown() {
     m_vAllPauses.Clear();
     m_vAllAppStatus.Clear();
 
+    if (m_URPWorker) m_URPWorker->Destroy(); // it may be no module of the table
+    m_URPWorker = nullptr;
     m_vAllModules.Each([](AModule& module) { FreeLater(&module); });
     m_vAllModules.Clear();
     FreeLater(std::exchange(m_pCoroutineSystem, nullptr));

@@ -1,9 +1,12 @@
 #include "framework/module/AFrameworkModule.h"
 
+#include "framework/data/ADataManager.h"
+#include "framework/filesystem/AFileSystem.h"
 #include "framework/instance/ASceneMgr.h"
 #include "framework/instance/CurveFactory.h"
 #include "framework/module/TimeHelper.h"
 #include "framework/module/TimerManager.h"
+#include "world/terrain/ATerrainManager.h"
 
 namespace morvane {
 
@@ -32,12 +35,20 @@ void AFrameworkModule::OnStart(IFrameworkCore*) {
     ClearLock();
 }
 
+template<class Module> static void DestroyModule(Ref<Module>& module) {
+    if (module) module->Destroy();
+    module = nullptr;
+}
+
+// The file system and the ground stay known, for whatever of the scene ends later.
 void AFrameworkModule::OnDestroy() {
     m_vBuffCallbacks.Clear();
-    if (m_pCurveFactory) m_pCurveFactory->Destroy();
-    if (m_SceneMgr) m_SceneMgr->Destroy();
-    m_pCurveFactory = nullptr;
-    m_SceneMgr = nullptr;
+    if (m_pTerrainManager) m_pTerrainManager->Destroy();
+    DestroyModule(m_pCurveFactory);
+    if (m_pFileSystem) m_pFileSystem->Destroy();
+    m_pCameraController = nullptr;
+    DestroyModule(m_SceneMgr);
+    DestroyModule(m_pDataMgr);
     ClearLock();
     AFramework::OnDestroy();
 }

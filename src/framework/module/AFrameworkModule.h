@@ -48,6 +48,7 @@ public:
     bool IsSkillLock() const { return m_nSkillLock.IsLocked(); }
     int SkillLockCount() const { return m_nSkillLock.count; }
     void SkillLockCount(int value) { m_nSkillLock.count = value; }
+    Transform* GetCameraControllerTransform() override { return nullptr; }
     void ClearLock() override;
     void ResetRuntime(uint32_t nResetFlags) override;
 
@@ -90,6 +91,11 @@ public:
     virtual void OnBeginBuff(Actor* pActor, BufferState* buff);
     virtual void OnEndBuff(Actor* pActor, BufferState* buff);
 
+    void OnStopProjectile(AProjectile*) override {}
+    void OnDelayStopProjectile(AProjectile*) override {}
+    void OnGlobalBuffBegin(GlobalBufferState*, BufferState*) override {}
+    void OnGlobalBuffTick(GlobalBufferState*, BufferState*) override {}
+    void OnGlobalBuffEnd(GlobalBufferState*, BufferState*) override {}
     void OnCreateDropItem(DropItem*) override {}
     void OnReadyToPick(DropItem*) override {}
     void OnPickedDrop(DropItem*) override {}

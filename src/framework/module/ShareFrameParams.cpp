@@ -2,6 +2,7 @@
 
 #include "actionevent/EventPool.h"
 #include "framework/module/AFramework.h"
+#include "world/terrain/RunPoint.h"
 
 namespace morvane {
 
@@ -31,6 +32,8 @@ EventPool& ShareFrameParams::eventPool() {
     return *m_vEventPool;
 }
 
-void ShareFrameParams::OnClearLogicTemp() { EmptyAll(catchNodeList, attrParamsList, catchActionFrames); }
+void ShareFrameParams::OnClearLogicTemp() {
+    EmptyAll(catchNodeList, catchRunPoints, attrParamsList, catchActionFrames);
+}
 
 }

@@ -18,6 +18,7 @@ struct ActionFrame;
 class AWorldNode;
 class EventPool;
 struct IAttrParam;
+struct RunPoint;
 
 // Containers for use within one call: a caller takes one, fills it, reads it and leaves it. They are emptied at the end
 // of each late step and keep their memory, so that the queries of a frame allocate nothing. Never hold one across
@@ -60,6 +61,7 @@ public:
     ~ShareFrameParams() override;
 
     std::vector<AWorldNode*> catchNodeList;
+    std::vector<RunPoint> catchRunPoints; // of a path
     std::vector<IAttrParam*> attrParamsList;
     std::vector<ActionFrame*> catchActionFrames;
     std::array<FFloat, 37> arrAttrs; // one of each attribute; stays as its last user left it

@@ -34,14 +34,14 @@ bool TimerEvent::Update(int64_t dwNow) {
     // The callbacks may remove this timer, whose record may then serve another, or start it anew. So its next turn is
     // settled before the call, and nothing of it is read afterwards unless it is still there.
     Ref<TimerEvent> self = this;
-    bool onScaledClock = bTimerScale;
+    isNew = false;
     do {
         callTime = (bDelta ? callTime : dwNow) + interval;
         if (exeTimes > 0) --exeTimes;
         Call();
-        if (!self) return true;
+        if (!self || isNew) return true;
         // Missed calls are made up for; without an interval there are none to miss.
-    } while (exeTimes != 0 && callTime <= dwNow && bTimerScale == onScaledClock && (interval > 0 || exeTimes > 0));
+    } while (exeTimes != 0 && callTime <= dwNow && (interval > 0 || exeTimes > 0));
     return exeTimes != 0;
 }
 
@@ -69,6 +69,7 @@ TimerEvent* TimerManager::AddTimer(std::string_view strEventName, ITimerTicker* 
     if (timer && !bReplace) return nullptr;
     if (!timer) timer = RegisterTimerEvent(strEventName, pTicker, Function, param);
     if (timer->eventHash == 0) timer->eventHash = ++m_nAutoHash;
+    timer->isNew = true;
     timer->interval = Interval;
     timer->exeTimes = ExeTimes == 0 ? 1 : ExeTimes;
     timer->bDelta = bDelta;
@@ -120,7 +121,8 @@ void TimerManager::Update(int64_t lRuntime, int64_t lUnScaleRunTime, bool bProce
         m_dwLastCountTime = lRuntime;
     }
     if (!bProcess) return;
-    m_vTimerEvents.Each([&](TimerEvent& timer) {
+    m_vTimerEvents.Each([&, newest = m_nAutoHash](TimerEvent& timer) {
+        if (timer.eventHash > newest) return; // added by another's call: its time is the next frame at the earliest
         if (!timer.Update(timer.bTimerScale ? lRuntime : lUnScaleRunTime)) Recyle(timer);
     });
 }

@@ -40,7 +40,8 @@ private:
     bool hasListener = false; // there was one to call: the timer ends with it
     uint32_t m_nFlag = 0;     // the caller's own; survives the recycling of the record
     std::string eventName;
-    int eventHash = 0; // the timer's number; 0 until AddTimer starts it
+    int eventHash = 0;  // the timer's number; 0 until AddTimer starts it
+    bool isNew = false; // started since its last turn
 
     // In milliseconds of its clock.
     int64_t interval = 0;

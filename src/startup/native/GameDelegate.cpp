@@ -1,9 +1,10 @@
 #include "startup/native/GameDelegate.h"
 
 #include "brindle/Brindle.h"
-#include "engine/base/Log.h"
+#include "core/Logger.h"
 #include "engine/math/Matrix.h"
 #include "framework/filesystem/AFileSystem.h"
+#include "startup/native/JniPlugin.h"
 #include "startup/native/NativeLibrary.h"
 #include "startup/native/ObjectManager.h"
 #include "startup/native/Visualizer.h"
@@ -69,10 +70,9 @@ template<size_t Size> static std::string FieldText(const char (&field)[Size]) { 
 static void LogEngine(const sLogsaver* record) {
     std::string text = FieldText(record->szStr);
     if (text.empty()) return;
-    log::Write(record->loglevel == 1 ? LogLevel::Info
-            : record->loglevel == 4  ? LogLevel::Error
-                                     : LogLevel::Warning,
-        text);
+    if (record->loglevel == 1) Logger::Info(text);
+    else if (record->loglevel == 4) Logger::Error(text);
+    else Logger::Warning(text);
 }
 
 static int32_t CreateNativeObject(const sCreateObject* record) {
@@ -140,6 +140,7 @@ void GameDelegate::StartUp(AFileSystem* fileSystem) {
         std::to_string(isPacked) + ";filesys_log:0;catch_file_limit:0;catch_file_maxsize:0;catch_file_suffixs:0";
     Brindle_Startup(&m_BI, argvs.c_str());
     fileSystem->InitPackages();
+    JniPlugin::Create();
 }
 
 void GameDelegate::PorcessCmd(const std::string& cmd) {

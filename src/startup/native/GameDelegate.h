@@ -29,7 +29,7 @@ enum class EAppStatus : int { LowMemory, Play, Pause, Focus, Exit };
 enum class EStateStatus : int { Init, PreStart, Start };
 
 // The bridge to the native core library `Brindle`: reads files and packages through it, and serves its callbacks.
-// Main thread only. A missing library or function throws std::runtime_error.
+// Main thread only, but for Md5. A missing library or function throws std::runtime_error.
 //
 // With `bAbs` a file's name is complete: that of an entry of an open package, with or without "packages/" before it, a
 // full path, or one below the streaming folder.

@@ -1,6 +1,7 @@
 #include "startup/native/NativeLibrary.h"
 
 #include <dlfcn.h>
+#include <mutex>
 #include <stdexcept>
 
 namespace morvane {
@@ -18,6 +19,8 @@ static std::string& LibraryPath() {
 void NativeLibrary::SetPath(std::string path) { LibraryPath() = std::move(path); }
 
 void* NativeLibrary::Find(const char* function) {
+    static std::mutex lock;
+    std::lock_guard guard(lock);
     static void* library = nullptr; // never closed: the system and the library hold each other's functions
     if (!library) library = dlopen(LibraryPath().c_str(), RTLD_NOW | RTLD_LOCAL);
     void* found = library ? dlsym(library, function) : nullptr;

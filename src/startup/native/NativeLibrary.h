@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <span>
 #include <string>
@@ -27,13 +28,14 @@ public:
     constexpr explicit Import(const char* name) : name(name) {}
 
     Result operator()(Args... args) {
-        if (!function) function = reinterpret_cast<Result (*)(Args...)>(NativeLibrary::Find(name));
-        return function(args...);
+        auto* found = function.load();
+        if (!found) function = found = reinterpret_cast<Result (*)(Args...)>(NativeLibrary::Find(name));
+        return found(args...);
     }
 
 private:
     const char* name;
-    Result (*function)(Args...) = nullptr;
+    std::atomic<Result (*)(Args...)> function = nullptr;
 };
 
 #define IMPORT(function) inline static constinit Import<decltype(::function)> function{#function};

@@ -27,6 +27,7 @@ class Tables : public ADataManager {
 public:
     std::string calls;
     bool countsLater = false;
+    int damaged = 0;
     using ADataManager::CheckLoaded;
     using ADataManager::m_nLoadCnt;
 
@@ -35,6 +36,7 @@ protected:
     std::unique_ptr<Data_Base> Parser(CsvParser& parser, int index, TextAsset* asset, EDataType type) override {
         calls += std::to_string(index) + " ";
         if (!countsLater) ++m_nLoadCnt;
+        if (index == damaged) TableItem("x").IntArray();
         if (type != EDataType::Csv || !asset) return nullptr;
         std::unique_ptr<ItemTable> table(index < 10 ? Create<ItemTable>() : Create<HeroTable>());
         table->LoadData(asset->text, parser);
@@ -106,6 +108,18 @@ TEST_CASE("tables: loading ends when the last one has been counted") {
     }
     CHECK(tables.calls == "awake 1 2 3 12 mapping over loaded ");
     CHECK(content.BundleCount() == 0);
+}
+
+TEST_CASE("tables: one with a bad cell is told and left out, and loading ends") {
+    TableContent content;
+    Tables& tables = *content.manager;
+    tables.damaged = 2;
+    tables.Init("Assets/Config/Csv.asset");
+    content.Run(12);
+    CHECK(tables.calls == "awake 1 2 3 12 mapping over loaded ");
+    CHECK(tables.Progress() == 1);
+    CHECK(tables.GetCsv<ItemTable>()->names == "sword");
+    CHECK(content.log.Has("error: table shield: a table holds 'x' where a number belongs"));
 }
 
 TEST_CASE("tables: a list that is asked for in between takes over") {

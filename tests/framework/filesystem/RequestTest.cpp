@@ -192,6 +192,25 @@ TEST_CASE("assets: a reload follows when the object died under its holder") {
     CHECK(content.Bundle("assets/texts.pkg").refCnt == 1);
 }
 
+TEST_CASE("assets: a load that was overtaken by one at once is forgotten") {
+    SmallContent content;
+    const std::string path = "Assets/Texts/One.txt";
+    AsyncOperation::latency = 5;
+    Answers answers;
+    answers.Ask(path, 'a', true);
+    content.Run(2);
+    CHECK(answers.text == "");
+    Asset* asset = FileSystemUtil::LoadAsset(path, false, true, false);
+    asset->Grab();
+    CHECK(answers.text == "a=one ");
+    content.Run(10);
+    DestroyNow(asset->GetOrigin());
+    answers.Ask(path, 'b', true);
+    content.Run(10);
+    CHECK(answers.text == "a=one b=one ");
+    AsyncOperation::latency = 1;
+}
+
 TEST_CASE("assets: listeners hear of every step once") {
     struct Listener : Tracked, IFileSystemCallBack {
         std::string heard;
@@ -245,6 +264,20 @@ TEST_CASE("scenes: are loaded by name, from the program or from a bundle") {
         CHECK(Scenes::Find("Own"));
         CHECK(FileSystemUtil::LoadScene("", "", ELoadSceneMode::Single, false) == nullptr);
     }
+}
+
+TEST_CASE("scenes: one that is under way is not loaded a second time") {
+    SmallContent content;
+    Scenes::Define("Own", R"([{"name": "Door"}])");
+    AsyncOperation::latency = 5;
+    for (bool isAsync : {true, false}) {
+        FileSystemUtil::LoadScene("", "Own", ELoadSceneMode::Additive, isAsync);
+        content.Run(2);
+    }
+    content.Run(10);
+    AsyncOperation::latency = 1;
+    auto loaded = Scenes::Loaded();
+    CHECK(std::count_if(loaded.begin(), loaded.end(), [](Scene* scene) { return scene->Name() == "Own"; }) == 1);
 }
 
 TEST_CASE("loading: rests after a frame that took too long, and goes on later") {

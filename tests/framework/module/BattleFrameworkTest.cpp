@@ -1,5 +1,7 @@
 #include "BattleGame.h"
 #include "Game.h"
+#include "Loader.h"
+#include "world/terrain/RunPoint.h"
 
 #include <array>
 #include <doctest/doctest.h>
@@ -18,6 +20,16 @@ public:
 };
 REGISTER(Taste)
 
+class LoadingGame : public BattleGame {
+    TYPE(LoadingGame, BattleGame)
+public:
+    void Join(AFileSystem& files) {
+        m_pFileSystem = &files;
+        files.Init(this);
+    }
+};
+REGISTER(LoadingGame)
+
 }
 
 TEST_CASE("battle framework: a buff needs everybody's consent") {
@@ -31,6 +43,26 @@ TEST_CASE("battle framework: a buff needs everybody's consent") {
     CHECK(game->OnCheckAddBuff(nullptr, 6));
     game->OnBeginBuff(nullptr, nullptr);
     CHECK(TakeTrace() == "asked5 asked5 asked6 asked6 begin begin ");
+}
+
+TEST_CASE("battle framework: ends what its file system is loading, and frees what nobody holds") {
+    struct Asker : Tracked {
+        int answers = 0;
+        void Count(AssetOperiaon&) { ++answers; }
+    } asker;
+    Loader content;
+    content.Write("Assets/a.txt", "a");
+    content.Pack(true);
+    content.Open(true);
+    auto game = Make<LoadingGame>();
+    game->Join(*content.files);
+    Asset* asset = content.files->LoadAsset("Assets/a.txt", false, true, false);
+    REQUIRE(asset->IsValid());
+    content.files->AsyncReadFile("Assets/a.txt", {&asker, &Asker::Count});
+    game->ShutDown();
+    CHECK(!asset->IsValid());
+    content.Run(5);
+    CHECK(asker.answers == 0);
 }
 
 TEST_CASE("battle framework: a battle begins with a fresh state") {
@@ -51,7 +83,9 @@ TEST_CASE("battle framework: a battle begins with a fresh state") {
 
     game->shareParams().arrAttrs[36] = 5; // stays as its last user left it
     game->shareParams().catchNodeList.push_back(nullptr);
+    game->shareParams().catchRunPoints.push_back(FVector3::up);
     game->LateUpdate(0);
     CHECK(game->shareParams().arrAttrs[36] == 5);
     CHECK(game->shareParams().catchNodeList.empty());
+    CHECK(game->shareParams().catchRunPoints.empty());
 }

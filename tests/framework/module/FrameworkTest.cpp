@@ -1,3 +1,4 @@
+#include "agenttree/AgentTreeManager.h"
 #include "Allocations.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Engine.h"
@@ -196,6 +197,23 @@ TEST_CASE("framework: one module for each key") {
     CHECK(TakeTrace() == "Awake Start ");
     game.ShutDown();
     CHECK(TakeTrace() == "OnDestroy Destroy ");
+}
+
+TEST_CASE("framework: node scripts find the modules by class") {
+    Game& game = StartGame();
+    auto find = [](const TypeInfo& type) {
+        return AT::AgentTreeManager::getInstance().FindUserClass(static_cast<int>(type.hash), nullptr);
+    };
+    CHECK(find(TimerManager::type) == game.timerManager());
+    auto own = Make<Other>();
+    game.RegisterModule(own.get());
+    CHECK(find(Other::type) == own.get());
+    auto* module = game.RegisterModule<Listener>(5);
+    CHECK(find(Listener::type) == module);
+    game.UnRegisterModule(Listener::type, 5);
+    CHECK(find(Listener::type) == nullptr);
+    game.ShutDown();
+    CHECK(find(TimerManager::type) == nullptr);
 }
 
 TEST_CASE("framework: starting up and shutting down") {

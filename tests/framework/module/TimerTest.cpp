@@ -152,6 +152,22 @@ TEST_CASE("timers: callbacks may change any timer and their own") {
     CHECK(ticker.ticks == 4);
     CHECK(!timers.FindTimer("again"));
 
+    // Without an interval that is the next frame, whether the timer is kept or made anew.
+    for (bool isKept : {true, false}) {
+        ticker.ticks = 0;
+        ticker.onTick = [&](IBaseTimerEvent&) {
+            if (ticker.ticks == 3) return;
+            if (!isKept) timers.RemoveTimer("next frame");
+            timers.AddTimer("next frame", &ticker, nullptr, 0, 1, false, true, {}, true);
+        };
+        timers.AddTimer("next frame", &ticker, nullptr, 0, 1);
+        for (int ticks = 1; ticks <= 3; ++ticks) {
+            clockwork.GoTo(200);
+            CHECK(ticker.ticks == ticks);
+        }
+        CHECK(!timers.FindTimer("next frame"));
+    }
+
     // A function, with data of its caller's.
     int heard = 0;
     timers.AddTimer("f", nullptr, {&ticker, [&heard](int, const UserData& data) { heard = data.GetOr(Vector2()).x; }},

@@ -1,6 +1,7 @@
 #include "startup/native/GameDelegate.h"
 #include "../../TempFolder.h"
 #include "brindle/Brindle.h"
+#include "core/Logger.h"
 #include "engine/assets/Folders.h"
 #include "engine/base/Log.h"
 #include "engine/base/Paths.h"
@@ -161,6 +162,11 @@ TEST_CASE("native library: commands drive every callback") {
     fixture.log.Clear();
     GameDelegate::PorcessCmd("createObject " + std::string(128, 'x'));
     CHECK(fixture.log.Has("error: wrong arguments"));
+    Logger::getInstance().SetFlag(static_cast<uint32_t>(ELogType::Error)); // counts for the library, too
+    fixture.log.Clear();
+    GameDelegate::PorcessCmd("logFunc 1 hello");
+    CHECK(fixture.log.Text() == "");
+    Logger::getInstance().SetFlag(15);
     GameDelegate::OnStatus(EAppStatus::Focus);
     Brindle_OnTouchBegin(1, 10, 20);
     Brindle_OnMouseWheel(0.5);

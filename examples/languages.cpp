@@ -1,0 +1,61 @@
+// One screen in three languages: its texts, font and picture follow while it is open. Draws it in each.
+#include "config/localization/ADyanmicLoader.h"
+#include "config/localization/ALocalizationManager.h"
+#include "config/localization/GlobalUtil.h"
+#include "config/localization/TimerUtil.h"
+#include "engine/base/Paths.h"
+#include "engine/render/Screen.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasPainter.h"
+#include "engine/ui/UIText.h"
+#include "SmallGame.h"
+
+#include <cstdio>
+#include <filesystem>
+
+using namespace morvane;
+
+static const std::string folder = ".run/languages";
+
+// The game's own manager hears of every change last, when all else is up to date.
+class Languages : public ALocalizationManager {
+    TYPE(Languages, ALocalizationManager)
+protected:
+    void OnLanguageChanged() override {
+        std::string numbers = ToLocalization(12) + " " + GlobalUtil::GetNumFormat(123450) + "\n";
+        numbers += ToLocalization(13) + " " + TimerUtil::GetTimeForStringDayFormat(183600);
+        if (SceneObject* shop = Scenes::FindActiveObject("Shop"))
+            shop->Find("numbers")->Get<UIText>()->SetText(numbers);
+        std::printf("%s\n%s\n", ToLocalization(10).c_str(), numbers.c_str());
+    }
+};
+REGISTER(Languages)
+
+int main() {
+    // Fonts are content like all else; these come from the machine.
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directories(folder + "/content/Assets/Fonts");
+    std::filesystem::copy("examples/languages", folder + "/content", std::filesystem::copy_options::recursive);
+    for (std::string font : {"dejavu/DejaVuSerif.ttf", "dejavu/DejaVuSans.ttf", "droid/DroidSansFallbackFull.ttf"})
+        std::filesystem::copy("/usr/share/fonts/truetype/" + font, folder + "/content/Assets/Fonts");
+
+    SmallGame game(folder, folder + "/content");
+    SmallFramework::AddLanguages<Languages>();
+    theScreen = {800, 360};
+    SceneObject& canvas = Scenes::Active().Add("canvas");
+    canvas.Add<Canvas>();
+    DynamicLoader loader;
+    loader.LoadInstance("Assets/Shop/Shop.prefab", &canvas.GetTransform());
+    game.Run(5);
+
+    for (auto language : {SystemLanguage::Greek, SystemLanguage::Chinese, SystemLanguage::English}) {
+        ALocalizationManager::SetLanguage(language);
+        game.Run(5); // the picture comes in a later frame
+        Image picture(theScreen.width, theScreen.height);
+        CanvasPainter().Paint(picture);
+        const std::string file = folder + "/" + std::string(NameOf(language)) + ".png";
+        WriteFile(file, picture.ToPng());
+        std::printf("drawn: %s\n\n", file.c_str());
+    }
+}

@@ -1,0 +1,20 @@
+#include "framework/module/ModuleManager.h"
+#include "SampleGame.h"
+#include "startup/host/FrameworkStartUp.h"
+#include "startup/update/ScriptModule.h"
+
+namespace morvane {
+
+// The entry of the scripts: the last step of start-up. From here on the game is theirs.
+static bool Main() {
+    auto& manager = ModuleManager::getInstance();
+    ModuleManager::mainFramework(manager.RegisterModule<SampleGame>());
+    IFrameworkCore* host = FrameworkStartUp::GetFrameworkMain();
+    if (!manager.Awake(host) || !manager.StartUp(host)) return false;
+    FrameworkStartUp::getInstance().SetSection(EStartUpSection::AppStartUp);
+    return true;
+}
+
+}
+
+SCRIPT_METHODS({"Morvane.AppMain", "Main", &morvane::Main})

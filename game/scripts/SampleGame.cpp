@@ -1,0 +1,40 @@
+#include "SampleGame.h"
+
+#include "engine/scene/Engine.h"
+#include "framework/filesystem/FileSystemUtil.h"
+#include "startup/host/FrameworkStartUp.h"
+
+#include <cstdio>
+
+namespace morvane {
+
+REGISTER(SampleTexts)
+REGISTER(SampleGame)
+
+bool SampleGame::OnAwake(IFrameworkCore* plusSetting) {
+    if (!GameFramework::OnAwake(plusSetting)) return false;
+    m_pLocalizationMgr = RegisterModule<SampleTexts>();
+    localizationMgr()->RefreshLanguage();
+    return true;
+}
+
+void SampleGame::OnStart(IFrameworkCore* plusSetting) {
+    GameFramework::OnStart(plusSetting);
+    FileSystemUtil::SpawnInstance("Assets/Screens/Title.prefab", true)->OnCallback = {this, &SampleGame::OnTitle};
+}
+
+// Nobody else drives these services.
+void SampleGame::InnerUpdate(float fFrame) { FileSystemUtil::Update(fFrame, true); }
+
+void SampleGame::OnTitle(InstanceOperiaon&) {
+    FrameworkStartUp::getInstance().GetStartUpLoading().Hide();
+    StartCoroutine(EndSoon());
+}
+
+Routine SampleGame::EndSoon() {
+    co_await Seconds(1);
+    std::printf("Scripts " GAME_VERSION ": %s\n", ALocalizationManager::ToLocalization(1001).c_str());
+    Engine::Quit();
+}
+
+}

@@ -1,0 +1,191 @@
+#include "config/localization/ADyanmicLoader.h"
+
+#include "config/localization/GlobalUtil.h"
+#include "config/settings/GlobalDefaultResources.h"
+#include "engine/ui/UIRect.h"
+#include "framework/filesystem/FileSystemUtil.h"
+#include "ui/widgets/AssetPicture.h"
+#include "ui/widgets/ImageEx.h"
+#include "ui/widgets/RawImageEx.h"
+
+#include <algorithm>
+
+namespace morvane {
+
+// ---- Pictures
+
+// Calls `visit` with the target as the class that it is; false if it is none that shows pictures.
+template<class Visit> static bool VisitPicture(EngineObject* target, Visit visit) {
+    if (auto* image = As<UIRawImage>(target)) return visit(*image);
+    if (auto* image = As<UIImage>(target)) return visit(*image);
+    if (auto* renderer = As<SpriteRenderer>(target)) return visit(*renderer);
+    return false;
+}
+static void ShowStandBy(EngineObject* target, Sprite* standBy) {
+    VisitPicture(target, [&](auto& picture) { return AssetPicture::ShowStandBy(picture, standBy), true; });
+}
+
+// What is being loaded already comes all the same, finds nobody who waits for it, and goes again.
+void ADyanmicLoader::AssetData::GiveUpRequest() {
+    if (assetOperiaon && !assetOperiaon->pAsset) AssetOperiaon::Free(assetOperiaon.Get());
+    assetOperiaon = nullptr;
+}
+
+void ADyanmicLoader::AssetData::Destroy() {
+    GiveUpRequest();
+    if (pAsset) pAsset->Release(60);
+    pAsset = nullptr;
+}
+
+void ADyanmicLoader::Forget(const Ref<EngineObject>& target) {
+    auto data = std::ranges::find(m_vDynamicLoad, target, &AssetData::pObject);
+    if (data == m_vDynamicLoad.end()) return;
+    data->Destroy();
+    m_vDynamicLoad.erase(data);
+}
+
+AssetOperiaon* ADyanmicLoader::LoadObjectAsset(
+    EngineObject* target, const std::string& strPath, bool bPermanent, bool bAysnc, Sprite* defaultSprite) {
+    if (!target) return nullptr;
+    if (auto* image = As<RawImageEx>(target)) return image->SetAssetByPath(strPath, defaultSprite);
+    if (auto* image = As<ImageEx>(target)) return image->SetAssetByPath(strPath, defaultSprite);
+    if (strPath.empty()) {
+        Forget(target);
+        ShowStandBy(target, defaultSprite ? defaultSprite : GlobalDefaultResources::TransparencySprite());
+        return nullptr;
+    }
+    auto known = std::ranges::find(m_vDynamicLoad, Ref<EngineObject>(target), &AssetData::pObject);
+    AssetData& data = known == m_vDynamicLoad.end() ? m_vDynamicLoad.emplace_back(AssetData{target, {}, {}}) : *known;
+    if (data.assetOperiaon && data.assetOperiaon->strFile == strPath) return data.assetOperiaon.Get();
+    data.GiveUpRequest();
+
+    AssetOperiaon* request = AssetPicture::Load(strPath, bAysnc, {this, &ADyanmicLoader::OnLoadAssetCallback});
+    data.assetOperiaon = request;
+    ShowStandBy(target, defaultSprite);
+    if (!request) return nullptr;
+    request->bPermanent = bPermanent;
+    if (!As<UIRawImage>(target)) request->assingType = &Sprite::type;
+    return request;
+}
+
+void ADyanmicLoader::OnLoadAssetCallback(AssetOperiaon& request) {
+    const Ref<AssetOperiaon> read = &request;
+    auto data = std::ranges::find(m_vDynamicLoad, read, &AssetData::assetOperiaon);
+    if (data == m_vDynamicLoad.end()) return; // another one was asked for since
+    data->assetOperiaon = nullptr;
+    const Ref<EngineObject> target = data->pObject;
+    const Ref<Asset> asset = request.pAsset;
+    if (!LoadSignCheck() || !target || !request.isValid() || !OnLoadAsset(target.Get(), asset.Get()))
+        return Forget(target);
+    data = std::ranges::find(m_vDynamicLoad, target, &AssetData::pObject); // its place may have changed
+    if (data == m_vDynamicLoad.end()) return;
+    asset->Grab();
+    if (data->pAsset) data->pAsset->Release(60);
+    data->pAsset = asset;
+}
+
+bool ADyanmicLoader::OnLoadAsset(EngineObject* target, Asset* asset) {
+    if (auto* image = As<RawImageEx>(target)) return image->SetAssetRef(asset), true;
+    if (auto* image = As<ImageEx>(target)) return image->SetAssetRef(asset), true;
+    const bool isShown = VisitPicture(target, [&](auto& picture) { return AssetPicture::Show(picture, *asset); });
+    if (!isShown && !As<UIRawImage>(target)) ShowStandBy(target, nullptr);
+    return isShown;
+}
+
+// ---- Instances
+
+void ADyanmicLoader::InstanceData::Destroy() {
+    if (pOperiaon) pOperiaon->Earse();
+    if (pAble) pAble->RecyleDestroy(2);
+}
+
+InstanceOperiaon* ADyanmicLoader::LoadInstance(const std::string& strFile, Transform* pParent, bool bAsync,
+    const InstanceCallback& onCallback, IUserData* userPtr) {
+    if (strFile.empty() || !pParent) return nullptr;
+    return Add(FileSystemUtil::SpawnInstance(strFile, bAsync), pParent, {strFile, {}, userPtr, onCallback, {}, {}});
+}
+InstanceOperiaon* ADyanmicLoader::LoadInstance(
+    SceneObject* pPrefab, Transform* pParent, bool bAsync, const InstanceCallback& onCallback, IUserData* userPtr) {
+    if (!pPrefab || !pParent) return nullptr;
+    return Add(FileSystemUtil::SpawnInstance(pPrefab, bAsync), pParent, {{}, pPrefab, userPtr, onCallback, {}, {}});
+}
+InstanceOperiaon* ADyanmicLoader::LoadInstance(
+    uint32_t nTextID, Transform* pParent, bool bAsync, const InstanceCallback& onCallback, IUserData* userPtr) {
+    return LoadInstance(GlobalUtil::ToLocalization(nTextID), pParent, bAsync, onCallback, userPtr);
+}
+
+InstanceOperiaon* ADyanmicLoader::Add(InstanceOperiaon* request, Transform* pParent, InstanceData data) {
+    if (!request) return nullptr;
+    std::erase_if(m_vInstance, [](auto& old) { return !old.IsLive(); }); // those that never came, or went unnoticed
+    request->SetByParent(pParent);
+    request->OnCallback = {this, &ADyanmicLoader::OnSpawnInstance};
+    request->OnSign = {this, &ADyanmicLoader::OnSpawnInstanceSign};
+    data.pOperiaon = request;
+    m_vInstance.push_back(std::move(data));
+    return request;
+}
+
+void ADyanmicLoader::OnSpawnInstance(InstanceOperiaon& request) {
+    const Ref<AInstanceAble> able = request.pPoolAble;
+    auto data = std::ranges::find(m_vInstance, Ref<InstanceOperiaon>(&request), &InstanceData::pOperiaon);
+    if (data == m_vInstance.end()) {
+        if (able) able->RecyleDestroy(2);
+        return;
+    }
+    data->pOperiaon = nullptr;
+    data->pAble = able;
+    const InstanceCallback onCallback = data->onCallback; // what follows may change the list
+    if (able) {
+        GlobalUtil::ResetGameObject(able->GetTransorm(), EResetType::All);
+        if (auto* rect = As<UIRect>(able->GetTransorm())) {
+            rect->SetLocalScale(Vector3::One);
+            rect->SetAnchors({0, 0}, {1, 1});
+            rect->SetOffsets({}, {});
+        }
+        able->Owner().SetActive(true);
+        able->RegisterCallback(this);
+        OnSpawInstanced(able.Get());
+    }
+    onCallback(request);
+}
+
+void ADyanmicLoader::OnInstanceCallback(AInstanceAble* pAble, EInstanceCallbackType eType) {
+    if (eType != EInstanceCallbackType::Recyled && eType != EInstanceCallbackType::Destroy) return;
+    auto data = std::ranges::find(m_vInstance, Ref<AInstanceAble>(pAble), &InstanceData::pAble);
+    if (data != m_vInstance.end()) m_vInstance.erase(data);
+}
+
+bool ADyanmicLoader::InstanceData::Is(const std::string& file, const IUserData* prefabOrUserPtr) const {
+    if (!prefabOrUserPtr) return strFile == file;
+    return pPrefab.Get() == prefabOrUserPtr || userPtr.Get() == prefabOrUserPtr;
+}
+
+bool ADyanmicLoader::Has(const std::string& file, const IUserData* prefabOrUserPtr) const {
+    return std::ranges::any_of(
+        m_vInstance, [&](auto& data) { return data.IsLive() && data.Is(file, prefabOrUserPtr); });
+}
+
+void ADyanmicLoader::Remove(const std::string& file, const IUserData* prefabOrUserPtr, int count) {
+    for (size_t i = 0; i < m_vInstance.size();) {
+        if (!m_vInstance[i].IsLive() || !m_vInstance[i].Is(file, prefabOrUserPtr)) {
+            ++i;
+            continue;
+        }
+        InstanceData data = std::move(m_vInstance[i]); // listed no more when its end is told
+        m_vInstance.erase(m_vInstance.begin() + static_cast<ptrdiff_t>(i));
+        data.Destroy();
+        if (--count == 0) return;
+    }
+}
+
+// ---- The end
+
+void ADyanmicLoader::ClearLoaded() {
+    for (AssetData& data : std::exchange(m_vDynamicLoad, {})) {
+        data.Destroy();
+        ShowStandBy(data.pObject.Get(), nullptr);
+    }
+    for (InstanceData& data : std::exchange(m_vInstance, {})) data.Destroy();
+}
+
+}

@@ -1,0 +1,181 @@
+#include "config/localization/ALocalizationManager.h"
+
+#include "config/localization/GlobalUtil.h"
+#include "core/Variables.h"
+#include "engine/assets/Resources.h"
+#include "engine/assets/Settings.h"
+#include "engine/base/Paths.h"
+#include "engine/device/Device.h"
+#include "framework/data/CsvParser.h"
+#include "framework/filesystem/FileSystemUtil.h"
+#include "framework/module/ModuleManager.h"
+#include "startup/host/GameFramework.h"
+#include "startup/native/GameDelegate.h"
+#include "startup/update/FileDownload.h"
+#include "startup/update/ServerList.h"
+#include "ui/widgets/FontSwitch.h"
+
+namespace morvane {
+
+REGISTER(ALocalizationManager)
+
+ALocalizationManager::ALocalizationManager() = default;
+ALocalizationManager::~ALocalizationManager() = default;
+
+// ---- Texts
+
+int64_t ALocalizationManager::BuildLanguageKey(uint32_t id, SystemLanguage eLanguage) {
+    if (eLanguage == SystemLanguage::ChineseSimplified) eLanguage = SystemLanguage::Chinese;
+    return int64_t(id) * 1000 + static_cast<int>(eLanguage);
+}
+
+const std::string* ALocalizationManager::Find(const Texts& texts, uint32_t id, SystemLanguage eLanguage) {
+    auto found = texts.find(BuildLanguageKey(id, eLanguage));
+    return found == texts.end() ? nullptr : &found->second;
+}
+static std::string TextOr(const std::string* text, const std::string& missing) { return text ? *text : missing; }
+
+ALocalizationManager* ALocalizationManager::Current() {
+    auto* framework = ModuleManager::GetMainFramework<GameFramework>();
+    return framework ? framework->localizationMgr() : nullptr;
+}
+
+const std::string* ALocalizationManager::FindLocalization(uint32_t id) {
+    if (!ModuleManager::mainFramework()) return Find(PreLanguage(), id, GetLocalSaveLanguage());
+    const ALocalizationManager* manager = Current();
+    return manager ? Find(manager->m_vLanguageDic, id, manager->m_eLanguageType) : nullptr;
+}
+std::string ALocalizationManager::ToLocalization(uint32_t id, const std::string& strDefault) {
+    return TextOr(FindLocalization(id), strDefault);
+}
+std::string ALocalizationManager::ToPreLocalization(uint32_t id, const std::string& strDefault) {
+    return TextOr(Find(PreLanguage(), id, GetLocalSaveLanguage()), strDefault);
+}
+std::string ALocalizationManager::GetLocalization(uint32_t id, const std::string& strDefault) const {
+    return TextOr(Find(m_vLanguageDic, id, m_eLanguageType), strDefault);
+}
+
+void ALocalizationManager::AddLanguage(uint32_t id, SystemLanguage eLanguage, std::string strText) {
+    m_vLanguageDic[BuildLanguageKey(id, eLanguage)] = std::move(strText);
+}
+
+// ---- Tables
+
+const ALocalizationManager::Texts& ALocalizationManager::PreLanguage() {
+    if (ms_PreLanguage) return *ms_PreLanguage;
+    Texts& texts = ms_PreLanguage.emplace();
+    CsvParser table;
+    const auto text = theResources.Text("language");
+    if (!text || !table.LoadTableString(*text)) return texts;
+    for (int line = table.GetTitleLine() + 1; line < table.GetLineCount(); ++line) {
+        const TableItem id = table[line]["id"];
+        if (!id.IsValid()) continue;
+        texts[BuildLanguageKey(id.Uint(), SystemLanguage::Chinese)] = table[line]["textCN"].String();
+        texts[BuildLanguageKey(id.Uint(), SystemLanguage::English)] = table[line]["textEN"].String();
+    }
+    using enum SystemLanguage;
+    ms_vLanguagesSets.insert({Chinese, ChineseSimplified, English});
+    return texts;
+}
+
+// Where the file of a language may lie: a downloaded one first, then that which came with the program.
+static std::vector<std::string> LanguageFiles(SystemLanguage language) {
+    std::vector<std::string> paths;
+    for (const std::string& root : {FileSystemUtil::UpdateDataPath(), FileSystemUtil::StreamBinaryPath()})
+        for (const std::string& name :
+            {"language_" + std::string(NameOf(language)), GlobalUtil::GetSystemLanuage(language) + ".txt"})
+            if (std::string path = root + "languages/" + name; !root.empty() && GameDelegate::FileExist(path, true))
+                paths.push_back(path);
+    return paths;
+}
+
+bool ALocalizationManager::LoadLanguageFile(const std::string& path) {
+    const auto bytes = GameDelegate::ReadFile(path, true);
+    CsvParser table;
+    if (bytes.empty() || !table.LoadTableString({reinterpret_cast<const char*>(bytes.data()), bytes.size()}))
+        return false;
+    for (int line = table.GetTitleLine() + 1; line < table.GetLineCount(); ++line)
+        if (const TableItem id = table[line]["id"]; id.IsValid())
+            AddLanguage(id.Uint(), m_eLanguageType, std::string(table[line][1].String()));
+    ms_vLanguagesSets.insert(m_eLanguageType);
+    return true;
+}
+
+bool ALocalizationManager::RefreshLanguage() {
+    for (const std::string& path : LanguageFiles(m_eLanguageType))
+        if (LoadLanguageFile(path)) return true;
+    return false;
+}
+
+// ---- The language
+
+const std::string& ALocalizationManager::LUMO_LANGUAGE_KEY() {
+    static const std::string key = theDevice.applicationId + "_LUMO_CODE_LANGUAGE";
+    return key;
+}
+
+SystemLanguage ALocalizationManager::GetLocalSaveLanguage() {
+    return static_cast<SystemLanguage>(theSettings.GetInt(LUMO_LANGUAGE_KEY(), static_cast<int>(theDevice.language)));
+}
+
+void ALocalizationManager::SetLanguage(SystemLanguage eLanguage) {
+    if (auto* manager = Current()) manager->SetCurrentLanguage(eLanguage);
+}
+bool ALocalizationManager::NeedLoaddownCheck(SystemLanguage eLanguage) {
+    auto* manager = Current();
+    return manager && manager->CheckDownloadLanguage(eLanguage, false);
+}
+
+void ALocalizationManager::SetCurrentLanguage(SystemLanguage eLanguage) {
+    if (eLanguage != m_eLanguageType && !CheckDownloadLanguage(eLanguage)) OnSetLanguage(eLanguage);
+}
+
+void ALocalizationManager::OnSetLanguage(SystemLanguage eLanguage) {
+    if (eLanguage == m_eLanguageType) return;
+    m_eLanguageType = eLanguage;
+    RefreshLanguage();
+    UpdateFont();
+    OnLanguageChangeEvent.Raise(eLanguage);
+    OnLanguageChanged();
+}
+
+void ALocalizationManager::UpdateFont() {
+    if (const std::string font = GetLocalization(1); !font.empty()) FontSwitch::SwitchFont(font);
+}
+
+// Whether it has to be downloaded, which begins here if wanted and possible.
+bool ALocalizationManager::CheckDownloadLanguage(SystemLanguage eLanguage, bool bAutoDownload) {
+    if (ms_vLanguagesSets.contains(eLanguage)) return false;
+    if (m_pFileDownload && !m_pFileDownload->isFailed()) return true;
+    if (!LanguageFiles(eLanguage).empty()) return false;
+    if (!bAutoDownload) return true;
+    if (ServerList::GetHotAddress().empty()) return false;
+    m_pFileDownload = std::make_unique<FileDownload>(JoinPath(ServerList::GetHotAddress(), "languages/"),
+        FileSystemUtil::UpdateDataPath() + "languages/", GlobalUtil::GetSystemLanuage(eLanguage) + ".txt");
+    m_pFileDownload->userCallData = Variable1{.intVal = static_cast<int>(eLanguage)};
+    m_pFileDownload->OnDownloaded = {this, &ALocalizationManager::OnLoadLanguageFile};
+    m_pFileDownload->Start();
+    return true;
+}
+
+void ALocalizationManager::OnLoadLanguageFile(FileDownload& download) {
+    if (!download.isDone) return;
+    const auto language = static_cast<SystemLanguage>(download.userCallData.GetOr<Variable1>().intVal);
+    m_pFileDownload = nullptr;
+    OnSetLanguage(language);
+}
+
+// ---- Life
+
+void ALocalizationManager::Awake() {
+    m_vLanguageDic = std::exchange(ms_PreLanguage, std::nullopt).value_or(Texts());
+    m_eLanguageType = GetLocalSaveLanguage();
+}
+
+void ALocalizationManager::OnDestroy() {
+    m_vLanguageDic.clear();
+    OnLanguageChangeEvent.Clear();
+    m_pFileDownload = nullptr;
+}
+
+}

@@ -1,0 +1,7 @@
+#include "config/localization/InstanceAbleHandler.h"
+
+namespace morvane {
+
+REGISTER(InstanceAbleHandler)
+
+}

@@ -1,0 +1,7 @@
+#include "config/settings/CsvConfig.h"
+
+namespace morvane {
+
+REGISTER(CsvConfig)
+
+}

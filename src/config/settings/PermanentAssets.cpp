@@ -1,0 +1,7 @@
+#include "config/settings/PermanentAssets.h"
+
+namespace morvane {
+
+REGISTER(PermanentAssets)
+
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "config/settings/CurrentAsset.h"
+#include "engine/render/Material.h"
+
+namespace morvane {
+
+// What stays loaded for the whole run.
+class PermanentAssets : public CurrentAsset<PermanentAssets> {
+    TYPE(PermanentAssets, DataAsset)
+public:
+    struct PathAsset {
+        std::string asset;
+        bool permanent = false;
+        FIELDS(asset, permanent)
+    };
+    struct BuffMaterial {
+        Ref<Material> asset;
+        std::string propertyName;
+        FIELDS(asset, propertyName)
+    };
+
+    std::vector<Ref<EngineObject>> Assets;
+    std::vector<PathAsset> Paths;
+    std::vector<BuffMaterial> BuffMaterials;
+    FIELDS(Assets, Paths, BuffMaterials)
+};
+
+}

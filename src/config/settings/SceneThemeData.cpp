@@ -1,0 +1,7 @@
+#include "config/settings/SceneThemeData.h"
+
+namespace morvane {
+
+REGISTER(SceneThemeData)
+
+}

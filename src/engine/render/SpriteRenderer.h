@@ -1,0 +1,27 @@
+#pragma once
+
+#include "engine/render/Renderer.h"
+#include "engine/render/Sprite.h"
+
+namespace engine {
+
+// Shows a sprite among the things of a scene, with its pivot at the object's place.
+class SpriteRenderer : public Renderer {
+    TYPE(SpriteRenderer, Renderer)
+public:
+    Sprite* GetSprite() const { return sprite.Get(); }
+    void SetSprite(Sprite* newSprite);
+
+    Mesh* GetMesh() const override { return sprite ? mesh.Get() : nullptr; }
+
+    void Awake() override { SetSprite(sprite.Get()); }
+    void OnDestroy() override;
+
+private:
+    Ref<Sprite> sprite;
+    Ref<Mesh> mesh; // its own
+
+    FIELDS(sprite)
+};
+
+}

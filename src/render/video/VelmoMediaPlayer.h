@@ -1,0 +1,84 @@
+#pragma once
+
+#include "engine/math/AnimationCurve.h"
+#include "engine/scene/Component.h"
+#include "engine/video/VideoPlayer.h"
+#include "render/video/IMediaPlayer.h"
+
+namespace morvane {
+
+// The media player of the game. It closes itself when its film ends or fails.
+class VelmoMediaPlayer : public Component, public IMediaPlayer {
+    TYPE(VelmoMediaPlayer, Component)
+public:
+    bool m_Loop = false; // how every film begins
+
+    bool OpenVideoFromFile(const std::string& path, bool bAutoPlay, bool bPersistentRoot = false) override;
+    bool OpenVideo(VideoClip* videoClip) override;
+    void CloseVideo();
+    const std::string& GetVideoPath() const override { return m_VideoPath; }
+
+    void Play() override;
+    void Pause() override;
+    void Stop() override;
+    void Seek(float timeMs) override;
+    void Rewind() { Seek(0); }
+    void SetLooping(bool bLooping) override;
+    bool IsLooping() const override { return m_VideoPlayer && m_VideoPlayer->isLooping; }
+    void Enable(bool bEnable) override;
+    bool IsEnable() const override { return m_VideoPlayer && m_VideoPlayer->IsEnabled(); }
+    void SetVolume(float volume);
+    float GetVolume() const { return m_VideoPlayer ? m_VideoPlayer->volume : 0; }
+
+    bool IsPlaying() const override { return m_VideoPlayer && (m_VideoPlayer->IsPlaying() || m_bPrepared); }
+    bool IsPaused() const override { return m_VideoPlayer && m_VideoPlayer->IsPaused(); }
+    bool IsPrepared() const override { return m_bPrepared; }
+    bool IsFinished() const override;
+    bool CanPlay() const { return m_VideoPlayer && !m_VideoPlayer->url.empty(); }
+    bool HasVideo() const { return CanPlay(); }
+    bool HasMetaData() const { return m_DurationMs > 0 && (!HasVideo() || (m_Width > 0 && m_Height > 0)); }
+    float GetDurationMs() const override { return m_DurationMs; }
+    float GetCurrentTimeMs() const override;
+    int GetVideoWidth() const { return m_Width; }
+    int GetVideoHeight() const { return m_Height; }
+    int GetTextureFrameCount() const { return m_VideoPlayer ? m_VideoPlayer->Frame() : 0; }
+    float GetPlaybackRate() const override;
+    Texture* GetTexture() const override;
+
+    void SetCurveAlpha(const AnimationCurve& alpha) override { m_AlphaCurve = alpha; }
+    float GetAlhpa(bool normalTime) const override;
+
+    void AddListener(const MediaPlayerEvent::Listener& pEvent) override { m_events.Add(pEvent); }
+    void RemoveListener(const Tracked* owner) override { m_events.Remove(owner); }
+    void Dispose() override;
+
+    void Update() override;
+    void OnDestroy() override { Dispose(); }
+
+private:
+    using EventType = MediaPlayerEvent::EventType;
+    using ErrorCode = MediaPlayerEvent::ErrorCode;
+
+    VideoPlayer& Open(const std::string& path);
+    void Raise(EventType type, ErrorCode code = ErrorCode::None) { m_events.Raise(*this, type, code); }
+    void FireEventIfPossible(EventType type);
+    bool CanFireEvent(EventType type) const;
+    void OnPrepared();
+    void OnStarted();
+    void OnLoopPointReached();
+    void OnErrorReceived(const std::string& message);
+
+    std::string m_VideoPath; // or the clip's name
+    Event<IMediaPlayer&, EventType, ErrorCode> m_events;
+    uint32_t m_EventsFired = 0; // a bit for each kind of event that this film has had
+    Ref<VideoPlayer> m_VideoPlayer;
+    Ref<RenderTexture> m_Texture;
+    AnimationCurve m_AlphaCurve;
+    float m_DurationMs = 0;
+    int m_Width = 0, m_Height = 0;
+    bool m_VideoOpened = false, m_bPrepared = false, m_bReadyStarted = false;
+
+    FIELDS(m_Loop)
+};
+
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "framework/module/Singleton.h"
+
+namespace morvane {
+
+// Measures the frame rate, four times a second. The host calls it every frame.
+class FpsStat : public Singleton<FpsStat> {
+public:
+    float fFps = 0;
+
+    void Update();
+
+private:
+    double m_fLastInterval = 0; // when it was last measured
+    int m_nFrames = 0;          // since then
+};
+
+}

@@ -1,0 +1,51 @@
+#include "startup/host/FrameworkMain.h"
+
+#include "config/settings/GlobalDefaultResources.h"
+#include "engine/ui/EventSystem.h"
+#include "engine/ui/InputModule.h"
+#include "render/video/VideoController.h"
+#include "startup/host/FpsStat.h"
+#include "startup/host/FrameworkStartUp.h"
+
+namespace morvane {
+
+REGISTER(FrameworkMain)
+
+void FrameworkMain::Awake() {
+    SetName("System");
+    Owner().MakePersistent();
+    SceneObject& events =
+        eventSystemPrefab ? eventSystemPrefab->Clone(&Owner()) : Owner().AddChild("EventSystem", false);
+    if (!eventSystemPrefab) {
+        events.Add<InputModule>();
+        events.Add<EventSystem>();
+        events.SetActive(true);
+    }
+    VideoController::getInstance().Init();
+    if (webHandler) WebHandler::Init(webHandler.Get());
+    UIPreTip::InitInstance(preTipPanel.Get());
+    WebViewPanel::InitInstance(webViewPanel.Get());
+    GlobalDefaultResources::DefaultMaterials(initMaterials);
+}
+
+void FrameworkMain::Start() {
+    hasStarted = true;
+    FrameworkStartUp::getInstance().Init(this);
+    FrameworkStartUp::getInstance().SetSection(EStartUpSection::Logo);
+}
+
+void FrameworkMain::Update() {
+    FpsStat::getInstance().Update();
+    FrameworkStartUp::getInstance().Update();
+}
+void FrameworkMain::LateUpdate() { FrameworkStartUp::getInstance().LateUpdate(); }
+void FrameworkMain::FixedUpdate() { FrameworkStartUp::getInstance().FixedUpdate(); }
+void FrameworkMain::OnApplicationPause(bool isPaused) { FrameworkStartUp::getInstance().Pause(isPaused); }
+
+// Called at both, it ends the game at the first.
+void FrameworkMain::OnApplicationQuit() {
+    if (std::exchange(hasStarted, false)) FrameworkStartUp::getInstance().Shutdown();
+}
+void FrameworkMain::OnDestroy() { OnApplicationQuit(); }
+
+}

@@ -1,0 +1,16 @@
+#include "startup/host/GameFramework.h"
+
+#include "startup/host/FrameworkStartUp.h"
+#include "startup/native/FileSystem.h"
+
+namespace morvane {
+
+REGISTER(GameFramework)
+
+bool GameFramework::OnAwake(IFrameworkCore* plusSetting) {
+    m_pFileSystem = FrameworkStartUp::GetFileSystem();
+    if (m_pFileSystem) m_pFileSystem->Init(this);
+    return AFrameworkModule::OnAwake(plusSetting);
+}
+
+}

@@ -1,0 +1,43 @@
+#include "startup/screens/UIPreTip.h"
+
+#include "engine/device/Device.h"
+
+namespace morvane {
+
+REGISTER(UIPreTip)
+
+void UIPreTip::InitInstance(UIPreTip* tip) {
+    if (!tip) return;
+    ms_pInstance = tip;
+    if (tip->checkBtn) tip->checkBtn->onClick.Add(tip, [tip](auto&&...) { tip->OnButtonClick(); });
+    tip->m_bShow = false;
+    tip->m_CheckCallback = nullptr;
+    tip->Owner().SetActive(false);
+}
+
+void UIPreTip::Show(const Callback<>& OnCallback, uint32_t localTextId) {
+    if (!ms_pInstance || ms_pInstance->m_bShow) return;
+    UIPreTip& tip = *ms_pInstance;
+    tip.m_bShow = true;
+    tip.m_CheckCallback = OnCallback;
+    tip.Owner().SetActive(true);
+    if (tip.tipText && localTextId != 0) tip.tipText->UpdateLocalization(localTextId);
+    if (tip.checkBtn) tip.checkBtn->Owner().SetActive(static_cast<bool>(OnCallback));
+}
+
+void UIPreTip::Hide() {
+    if (!ms_pInstance || !ms_pInstance->m_bShow) return;
+    ms_pInstance->m_bShow = false;
+    ms_pInstance->m_CheckCallback = nullptr;
+    ms_pInstance->Owner().SetActive(false);
+}
+
+// Closed first: the callback may have something new to tell.
+void UIPreTip::OnButtonClick() {
+    if (theDevice.network == NetworkReachability::None) return;
+    const Callback<> callback = m_CheckCallback;
+    Hide();
+    callback();
+}
+
+}

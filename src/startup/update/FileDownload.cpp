@@ -1,0 +1,46 @@
+#include "startup/update/FileDownload.h"
+
+namespace morvane {
+
+FileDownload::FileDownload(
+    const std::string& url, const std::string& path, const std::string& fileName, const std::string& remoteFileName) {
+    Reset(url, path, fileName, remoteFileName);
+}
+
+void FileDownload::Reset(
+    const std::string& url, const std::string& path, const std::string& fileName, const std::string& remoteFileName) {
+    m_Download = std::make_unique<HttpAsyDownload>(url);
+    this->url = url;
+    this->path = path;
+    this->fileName = fileName;
+    this->remoteFileName = remoteFileName.empty() ? fileName : remoteFileName;
+    OnDownloaded = {};
+    userCallData = {};
+    ReadState();
+}
+
+void FileDownload::Start() {
+    HttpAsyDownload::File file;
+    file.root = path;
+    file.remoteName = remoteFileName;
+    file.localName = fileName;
+    m_Download->Start(file, {this, &FileDownload::OnChange});
+    ReadState();
+}
+void FileDownload::Cancel() { m_Download->Cancel(); }
+void FileDownload::Abort() { m_Download->Abort(); }
+
+void FileDownload::ReadState() {
+    isDone = m_Download->isDone();
+    errorCode = m_Download->errorCode();
+    completeSize = m_Download->completeLength();
+    totalSize = m_Download->length();
+}
+
+void FileDownload::OnChange(HttpAsyDownload&) {
+    ReadState();
+    const auto callback = OnDownloaded; // it may reset this object, or end it
+    callback(*this);
+}
+
+}

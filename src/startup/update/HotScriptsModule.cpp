@@ -1,0 +1,141 @@
+#include "startup/update/HotScriptsModule.h"
+
+#include "engine/assets/Resources.h"
+#include "engine/base/Json.h"
+#include "engine/base/Log.h"
+#include "engine/base/Paths.h"
+#include "framework/filesystem/AFileSystem.h"
+#include "startup/native/GameDelegate.h"
+#include "startup/update/ScriptModule.h"
+
+#include <cstring>
+#include <dlfcn.h>
+#include <openssl/evp.h>
+#include <sys/mman.h>
+#include <unistd.h>
+
+namespace morvane {
+
+namespace {
+struct HyBridHots {
+    std::vector<std::string> aotDlls; // lists of what the modules need of the system
+    std::vector<std::string> hotDlls;
+    FIELDS(aotDlls, hotDlls)
+};
+struct NeededTypes {
+    std::vector<std::string> types;
+    FIELDS(types)
+};
+}
+
+static const char* CheckNeededTypes(std::string_view text) {
+    NeededTypes needed;
+    if (!FromJson(text, needed).empty()) return "BAD_IMAGE";
+    for (auto& type : needed.types)
+        if (!TypeInfo::Find(type)) return "MISSING_TYPE";
+    return "OK";
+}
+
+static bool WriteAll(int file, std::string_view bytes) {
+    while (!bytes.empty()) {
+        const ssize_t count = write(file, bytes.data(), bytes.size());
+        if (count <= 0) return false;
+        bytes.remove_prefix(static_cast<size_t>(count));
+    }
+    return true;
+}
+
+// Null, with the reason in the log, for what is no module of this build.
+static void* OpenModule(const std::string& name, std::string_view bytes) {
+    if (bytes.find(BuildMark) == bytes.npos) {
+        log::Error(name + " is not of this build");
+        return nullptr;
+    }
+    // A file that exists only in memory. It stays open: the library loader would take the next one in its place for it.
+    const int file = memfd_create(name.c_str(), MFD_CLOEXEC);
+    const std::string path = "/proc/self/fd/" + std::to_string(file);
+    void* module = WriteAll(file, bytes) ? dlopen(path.c_str(), RTLD_NOW | RTLD_LOCAL) : nullptr;
+    if (module) return module;
+    const char* error = dlerror();
+    log::Error(name + ": " + (error ? error : "no memory"));
+    close(file);
+    return nullptr;
+}
+
+// A signed file ends in the signature of all that stands before.
+static bool IsSigned(std::string_view bytes) {
+    constexpr size_t KeySize = 32, SignatureSize = 64;
+    const std::string key = theResources.Bytes("modulekey").value_or("");
+    if (key.size() != KeySize || bytes.size() <= SignatureSize) return false;
+    auto data = [](std::string_view text) { return reinterpret_cast<const uint8_t*>(text.data()); };
+    std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)> publicKey(
+        EVP_PKEY_new_raw_public_key(EVP_PKEY_ED25519, nullptr, data(key), KeySize), EVP_PKEY_free);
+    std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)> context(EVP_MD_CTX_new(), EVP_MD_CTX_free);
+    const size_t size = bytes.size() - SignatureSize;
+    return publicKey && EVP_DigestVerifyInit(context.get(), nullptr, nullptr, nullptr, publicKey.get()) == 1 &&
+        EVP_DigestVerify(context.get(), data(bytes) + size, SignatureSize, data(bytes), size) == 1;
+}
+
+std::string HotScriptsModule::ReadUpdated(const std::string& name) const {
+    std::string bytes;
+    if (!engine::ReadFile(JoinPath(ms_strUpdateRoot, name), bytes) || IsSigned(bytes)) return bytes;
+    log::Error(name + " came as an update without a valid signature");
+    return {};
+}
+std::string HotScriptsModule::ReadShipped(const std::string& name) const {
+    auto bytes = GameDelegate::ReadFile(JoinPath(ms_strRoot, name), true);
+    return {bytes.begin(), bytes.end()};
+}
+
+void* HotScriptsModule::Load(const std::string& name) {
+    for (auto read : {&HotScriptsModule::ReadUpdated, &HotScriptsModule::ReadShipped}) {
+        const std::string bytes = (this->*read)(name);
+        if (void* module = bytes.empty() ? nullptr : OpenModule(name, bytes)) return module;
+    }
+    return nullptr;
+}
+
+void HotScriptsModule::Awake(AFileSystem& fileSystem) {
+    ms_strRoot = JoinPath(fileSystem.GetStreamPath(), "HotScripts/");
+    ms_strUpdateRoot = JoinPath(fileSystem.GetUpdateDataPath(), "HotScripts/");
+    m_pMainAssembly = nullptr;
+    const auto text = theResources.Text("hotdlls");
+    if (!text) return;
+    HyBridHots list;
+    if (std::string error = FromJson(*text, list); !error.empty()) return log::Warning("hotdlls: " + error);
+
+    for (auto& name : list.aotDlls) {
+        std::string bytes = ReadUpdated(name);
+        if (bytes.empty()) bytes = ReadShipped(name);
+        if (!bytes.empty()) log::Info(name + " AOT Meta " + CheckNeededTypes(bytes));
+    }
+    for (auto& name : list.hotDlls) {
+        void* module = Load(name);
+        if (!module) {
+            log::Error(name + " load failed!");
+            continue;
+        }
+        if (name == "MainScripts.dll") m_pMainAssembly = module;
+        log::Info(name + " load ok!");
+    }
+}
+
+bool HotScriptsModule::Start() {
+    if (!m_pMainAssembly) return log::Error("unfind AppMain class type Assembly!"), true;
+    bool hasType = false;
+    auto* method = static_cast<const ScriptMethod*>(dlsym(m_pMainAssembly, "scriptMethods"));
+    for (; method && method->type; ++method) {
+        if (std::strcmp(method->type, "Morvane.AppMain") != 0) continue;
+        hasType = true;
+        if (std::strcmp(method->method, "Main") == 0) return m_bRunning = method->call();
+    }
+    log::Error(hasType ? "unfind app main method!" : "unfind AppMain class type!");
+    return true;
+}
+
+void HotScriptsModule::Exit() {
+    OnDestroyAction();
+    m_pMainAssembly = nullptr;
+}
+
+}

@@ -1,0 +1,18 @@
+#include "ui/widgets/LocalizationBase.h"
+
+#include "config/localization/ALocalizationManager.h"
+
+namespace morvane {
+
+REGISTER(LocalizationBase)
+
+void LocalizationBase::Start() {
+    ALocalizationManager::OnLanguageChangeEvent.Add(this, &LocalizationBase::OnLanguageChangeCallback);
+}
+void LocalizationBase::OnDestroy() { ALocalizationManager::OnLanguageChangeEvent.Remove(this); }
+
+void LocalizationBase::OnLanguageChangeCallback(SystemLanguage /*eLanguage*/) {
+    if (Owner().IsActiveInHierarchy()) RefreshShow();
+}
+
+}

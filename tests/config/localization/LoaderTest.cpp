@@ -1,0 +1,233 @@
+#include "config/localization/ADyanmicLoader.h"
+#include "config/localization/DynamicSpawn.h"
+#include "config/localization/InstanceAbleHandler.h"
+#include "config/localization/LocalizationGameObject.h"
+#include "config/localization/LocalizationImage.h"
+#include "engine/render/SpriteRenderer.h"
+#include "engine/ui/UIText.h"
+#include "ui/widgets/ImageEx.h"
+
+#include "TextContent.h"
+
+namespace morvane {
+
+using enum SystemLanguage;
+
+namespace {
+struct LoaderContent : TextContent {
+    LoaderContent() {
+        for (std::string name : {"Red", "Blue"}) {
+            Write(Path(name), Image(4, 4).ToPng());
+            Write(Prefab(name),
+                R"({"name": ")" + name + R"(", "position": [1, 2, 3], "components": [{"type": "UIRect"}]})");
+        }
+        WriteLanguage("language_English", "5," + Path("Red") + "\n6," + Prefab("Red") + "\n");
+        WriteLanguage("language_German", "5," + Path("Blue") + "\n6," + Prefab("Blue") + "\n");
+        StartGame();
+        parent = &UIRect::Of(Scenes::Active().Add("parent"));
+    }
+    static std::string Path(const std::string& name) { return "Assets/" + name + "/" + name + ".png"; }
+    static std::string Prefab(const std::string& name) { return "Assets/" + name + "/" + name + ".prefab"; }
+
+    template<class T> T& Add() { return Scenes::Active().Add("target").Add<T>(); }
+    int Holders(const std::string& name) {
+        Asset* asset = files->FindAndLoadAsset(Path(name), false, false, false);
+        return asset->IsValid() ? asset->RefCnt() : -1;
+    }
+    std::string Children() {
+        std::string names;
+        for (SceneObject* child : parent->Owner().Children()) names += child->Name() + " ";
+        return names;
+    }
+    UIRect* parent = nullptr;
+};
+
+std::string Shown(const UIRawImage& image) { return image.GetTexture() ? image.GetTexture()->Name() : "-"; }
+template<class T> std::string Shown(const T& image) { return image.GetSprite() ? image.GetSprite()->Name() : "-"; }
+}
+
+TEST_CASE_TEMPLATE(
+    "loader: the last picture asked for shows, and is held once", T, UIImage, UIRawImage, SpriteRenderer) {
+    LoaderContent content;
+    T& target = content.Add<T>();
+    const std::string red = content.Path("Red"), blue = content.Path("Blue");
+    {
+        DynamicLoader loader;
+        AssetOperiaon* request = loader.LoadObjectAsset(&target, red);
+        CHECK(request);
+        CHECK(loader.LoadObjectAsset(&target, red) == request);
+        CHECK(Shown(target) == "Transparency");
+        content.Run(3);
+        CHECK(Shown(target) == "Red");
+        CHECK(content.Holders("Red") == 1);
+        loader.LoadObjectAsset(&target, red); // the same again
+        content.Run(3);
+        CHECK(content.Holders("Red") == 1);
+
+        for (auto& path : {blue, red, blue}) loader.LoadObjectAsset(&target, path);
+        content.Run(3);
+        CHECK(Shown(target) == "Blue");
+        CHECK(content.Holders("Red") == 0);
+        loader.LoadObjectAsset(&target, red);
+        CHECK(!loader.LoadObjectAsset(&target, ""));
+        loader.LoadObjectAsset(&target, blue);
+        content.Run(3);
+        CHECK(Shown(target) == "Blue");
+        CHECK(content.Holders("Blue") == 1);
+
+        loader.LoadObjectAsset(&target, "Assets/Nowhere.png");
+        content.Run(3);
+        CHECK(Shown(target) == "Transparency");
+        CHECK(content.Holders("Blue") == 0);
+        loader.LoadObjectAsset(&target, red, false, true);
+        content.Run(3);
+        loader.LoadObjectAsset(&target, blue);
+    }
+    CHECK(Shown(target) == "Transparency");
+    CHECK(content.Holders("Red") == 0);
+    content.Run(3);
+    CHECK(content.Holders("Blue") == 0);
+}
+
+TEST_CASE("loader: gives back what it holds for images that are gone") {
+    LoaderContent content;
+    UIImage &first = content.Add<UIImage>(), &second = content.Add<UIImage>();
+    DynamicLoader loader;
+    loader.LoadObjectAsset(&first, content.Path("Red"));
+    content.Run(3);
+    loader.LoadObjectAsset(&second, content.Path("Blue"));
+    DestroyNow(&first.Owner());
+    DestroyNow(&second.Owner());
+    content.Run(3);
+    CHECK(content.Holders("Blue") == 0);
+    loader.ClearLoaded();
+    CHECK(content.Holders("Red") == 0);
+
+    ImageEx& own = content.Add<ImageEx>(); // loads by itself
+    loader.LoadObjectAsset(&own, content.Path("Red"));
+    loader.ClearLoaded();
+    content.Run(3);
+    CHECK(Shown(own) == "Red");
+    CHECK(!loader.LoadObjectAsset(nullptr, content.Path("Red")));
+}
+
+TEST_CASE("loader: instances fill their parent, and are found and removed") {
+    LoaderContent content;
+    DynamicLoader loader;
+    const std::string red = content.Prefab("Red"), blue = content.Prefab("Blue");
+    std::vector<Ref<AInstanceAble>> come;
+    int missing = 0;
+    auto note = [&](InstanceOperiaon& request) {
+        if (request.pPoolAble) come.push_back(request.pPoolAble);
+        else ++missing;
+    };
+    auto load = [&](const std::string& file, IUserData* userPtr = nullptr) {
+        loader.LoadInstance(file, content.parent, true, {&content, [&](InstanceOperiaon& r) { note(r); }}, userPtr);
+    };
+    load(red), load(blue), load(red), load(red, content.parent), load("Assets/Nowhere.prefab");
+    CHECK(loader.IsInstanced(red));
+    CHECK(loader.IsInstanced("Assets/Nowhere.prefab"));
+    CHECK(loader.IsInstanced(content.parent));
+    content.Run(5);
+    CHECK(content.Children() == "Red Blue Red Red ");
+    REQUIRE(come.size() == 4);
+    CHECK(missing == 1);
+    CHECK(!loader.IsInstanced("Assets/Nowhere.prefab"));
+    auto* rect = As<UIRect>(come[0]->GetTransorm());
+    REQUIRE(rect);
+    CHECK(rect->Size() == content.parent->Size());
+    CHECK(rect->LocalPosition() == Vector3());
+
+    loader.RemoveInstanced(content.parent);
+    CHECK(content.Children() == "Red Blue Red ");
+    come[0]->Destroy(); // by somebody else
+    CHECK(loader.IsInstanced(red));
+    loader.RemoveInstanced(red);
+    CHECK(!loader.IsInstanced(red));
+    load(red), load(red);
+    loader.RemoveInstanced(red, 0); // before they have come
+    content.Run(5);
+    CHECK(content.Children() == "Blue ");
+
+    SceneObject& prefab = SceneObject::NewTemplate("Template");
+    loader.LoadInstance(&prefab, content.parent);
+    CHECK(loader.IsInstanced(&prefab));
+    content.Run(3);
+    loader.LoadInstance(6, content.parent);
+    content.Run(3);
+    CHECK(content.Children() == "Blue Template Red ");
+    CHECK(!loader.LoadInstance(red, nullptr));
+    loader.ClearLoaded();
+    CHECK(content.Children() == "");
+    CHECK(FileSystemUtil::StatsInstanceCount(red) == 0);
+    content.files->Shutdown();
+    DestroyNow(&prefab);
+}
+
+TEST_CASE("localized pictures and instances follow the language") {
+    LoaderContent content;
+    content.parent->Owner().SetActive(false);
+    SceneObject& object = content.parent->Owner();
+    auto& image = object.Add<UIImage>();
+    auto& localized = object.Add<LocalizationImage>();
+    auto& logo = object.Add<LocalizationGameObject>();
+    localized.ID = 5, logo.ID = 6;
+    logo.Scale = {2, 2, 2}, logo.Pos = {7, 8, 0};
+    CHECK(localized.IsEmpty());
+    object.SetActive(true);
+    content.Run(5);
+    CHECK(!localized.IsEmpty());
+    CHECK(Shown(image) == "Red");
+    CHECK(content.Children() == "Red ");
+    CHECK(object.Children()[0]->GetTransform().LocalScale() == logo.Scale);
+    CHECK(object.Children()[0]->GetTransform().LocalPosition() == logo.Pos);
+
+    for (SystemLanguage language : {German, English, German}) ALocalizationManager::SetLanguage(language);
+    content.Run(5);
+    CHECK(Shown(image) == "Blue");
+    CHECK(content.Children() == "Blue ");
+
+    object.SetActive(false);
+    CHECK(Shown(image) == "Transparency");
+    CHECK(content.Holders("Blue") == 0);
+    object.SetActive(true);
+    content.Run(5);
+    CHECK(Shown(image) == "Blue");
+    CHECK(content.Children() == "Blue ");
+    DestroyNow(&object);
+    CHECK(content.Holders("Blue") == 0);
+    CHECK(FileSystemUtil::StatsInstanceCount(content.Prefab("Blue")) == 0);
+}
+
+TEST_CASE("named parts: the plain one of its class is found first") {
+    SceneObject& object = Scenes::Active().Add("panel");
+    auto& handler = object.Add<InstanceAbleHandler>();
+    SceneObject& part = object.AddChild("icon");
+    auto& special = part.Add<ImageEx>();
+    auto& plain = part.Add<UIImage>();
+    auto& title = object.Add<UIText>();
+    handler.Widgets = {{&special, ""}, {&plain, ""}, {&title, "title"}, {nullptr, "none"}};
+    CHECK(handler.GetWidget<UIImage>("icon") == &plain);
+    CHECK(handler.GetWidget<ImageEx>("icon") == &special);
+    CHECK(handler.GetWidget<Graphic>("icon") == &special);
+    CHECK(handler.GetWidget<UIText>("title") == &title);
+    for (const char* name : {"icon", "panel", "none"}) CHECK(!handler.GetWidget<UIText>(name));
+    Engine::ShutDown();
+}
+
+TEST_CASE("templates: are put into the scene for as long as their spawner lives") {
+    SceneObject& prefab = SceneObject::NewTemplate("Lamp");
+    SceneObject& object = Scenes::Active().Add("spawner", false);
+    object.Add<DynamicSpawn>().Prefabs = {&prefab, nullptr, &prefab};
+    object.SetActive(true);
+    auto count = [] {
+        return std::ranges::count_if(Scenes::Active().Roots(), [](auto* root) { return root->Name() == "Lamp"; });
+    };
+    CHECK(count() == 2);
+    DestroyNow(&object);
+    Engine::Step(0.1);
+    CHECK(count() == 0);
+    DestroyNow(&prefab);
+}
+
+}

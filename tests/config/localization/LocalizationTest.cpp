@@ -1,0 +1,170 @@
+#include "config/localization/LocalizationText.h"
+#include "engine/assets/Resources.h"
+#include "engine/assets/Settings.h"
+#include "startup/update/ServerList.h"
+#include "startup/update/VersionData.h"
+#include "startup/update/WebHandler.h"
+#include "ui/widgets/FontSwitch.h"
+
+#include "RealTime.h"
+#include "TextContent.h"
+#include "UpdateServer.h"
+
+namespace morvane {
+
+using enum SystemLanguage;
+
+static std::string Text(uint32_t id) { return ALocalizationManager::ToLocalization(id, "-"); }
+
+TEST_CASE("texts: before the game a built-in table serves") {
+    TempFolder folder;
+    theFolders.persistent = folder / "player";
+    theResources.replacements["language"] = "notes,,\n,,\n,,\nid,textCN,textEN\n5,五,five\n6,六,\n,七,seven\n";
+    CHECK(Text(5) == "five");
+    CHECK(Text(6) == ""); // which is a text
+    CHECK(Text(7) == "-");
+    CHECK(!ALocalizationManager::FindLocalization(7));
+    auto save = [](SystemLanguage language) {
+        theSettings.Set("com.velmo3d.morvane_LUMO_CODE_LANGUAGE", static_cast<int>(language));
+    };
+    for (SystemLanguage language : {Chinese, ChineseSimplified}) {
+        save(language);
+        CHECK(Text(5) == "五");
+    }
+    for (SystemLanguage language : {ChineseTraditional, Japanese}) {
+        save(language);
+        CHECK(Text(5) == "-");
+    }
+}
+
+TEST_CASE("texts: the game adds its languages to that table") {
+    theResources.replacements["language"] = "notes,,\n,,\n,,\nid,textCN,textEN\n5,五,five\n6,六,six\n";
+    for (bool isPacked : {true, false}) {
+        TextContent content;
+        content.WriteLanguage("language_English", "5,FIVE\n4294967295,last\n");
+        content.WriteLanguage("language_Chinese", "5,伍\n");
+        content.WriteLanguage("de.txt", "5,fünf\n"); // as it would come from a server
+        CHECK(Text(5) == "five");
+        content.StartGame(isPacked);
+        CHECK(Text(5) == "FIVE");
+        CHECK(Text(6) == "six");
+        CHECK(Text(4294967295) == "last");
+
+        std::string heard;
+        ALocalizationManager::OnLanguageChangeEvent.Add(
+            &content, [&](SystemLanguage language) { heard += std::string(NameOf(language)) + Text(5) + " "; });
+        for (SystemLanguage language : {Chinese, Chinese, ChineseSimplified, German, French, English})
+            ALocalizationManager::SetLanguage(language);
+        CHECK(heard == "Chinese伍 ChineseSimplified伍 Germanfünf French- EnglishFIVE ");
+        CHECK(content.texts->changes == "伍 伍 fünf - FIVE ");
+    }
+    CHECK(ALocalizationManager::OnLanguageChangeEvent.IsEmpty());
+}
+
+namespace {
+struct LanguageServer : TextContent {
+    LanguageServer() {
+        WriteLanguage("language_English", "5,five\n");
+        StartGame();
+        Scenes::Persistent().Add("web").Add<WebHandler>();
+        WriteFile(
+            folder / "web/login/server_list", R"({"canHotUp": true, "hotAddress": ")" + server.Url() + R"(hot"})");
+        VersionData::Config config;
+        config.serverUrls = {{"here", server.Url()}};
+        VersionData::SetConfig(config);
+        ServerList::ReqList({this, [](const std::string&, const UserData&) {}});
+        REQUIRE(StepUntil([] { return !ServerList::GetHotAddress().empty(); }));
+        server.TakeLog();
+    }
+    UpdateServer server{folder / "web"};
+};
+}
+
+TEST_CASE("texts: a language that is missing is downloaded first") {
+    LanguageServer content;
+    WriteFile(content.folder / "web/hot/languages/fr.txt", TextContent::Table("5,cinq\n"));
+    CHECK(ALocalizationManager::NeedLoaddownCheck(French));
+    CHECK(!ALocalizationManager::NeedLoaddownCheck(English));
+    ALocalizationManager::SetLanguage(French);
+    ALocalizationManager::SetLanguage(French);
+    CHECK(Text(5) == "five");
+    REQUIRE(StepUntil([] { return Text(5) != "five"; }));
+    CHECK(Text(5) == "cinq");
+    CHECK(content.texts->changes == "cinq ");
+    CHECK(content.server.TakeLog() == "GET /hot/languages/fr.txt\n");
+    ALocalizationManager::SetLanguage(English);
+    CHECK(Text(5) == "five");
+    ALocalizationManager::SetLanguage(French);
+    CHECK(Text(5) == "cinq");
+}
+
+TEST_CASE("texts: a download that failed begins anew with the next wish") {
+    LanguageServer content;
+    ALocalizationManager::SetLanguage(Polish);
+    REQUIRE(StepUntil([&] { return content.log.Has("download failed"); }));
+    CHECK(Text(5) == "five");
+    WriteFile(content.folder / "web/hot/languages/pl.txt", TextContent::Table("5,pięć\n"));
+    REQUIRE(StepUntil([] {
+        ALocalizationManager::SetLanguage(Polish);
+        return Text(5) == "pięć";
+    }));
+
+    ALocalizationManager::SetLanguage(Thai); // the game ends while it is under way
+}
+
+TEST_CASE("localized texts: follow the language while they are seen") {
+    TextContent content;
+    content.WriteLanguage("language_English", "5,five\n6,six\n7,\n");
+    content.WriteLanguage("language_German", "5,fünf\n");
+    content.StartGame();
+    SceneObject& object = Scenes::Active().Add("title", false);
+    auto& text = object.Add<UIText>();
+    auto& title = object.Add<LocalizationText>();
+    text.SetText("authored");
+    auto shown = [&] { return text.GetText() + " "; };
+    object.SetActive(true);
+    std::string seen = shown(); // it has no id
+    title.UpdateLocalization(5), seen += shown();
+    content.Run(1);
+    ALocalizationManager::SetLanguage(German), seen += shown();
+    title.UpdateLocalization(6), seen += shown(); // German has none
+    object.SetActive(false);
+    ALocalizationManager::SetLanguage(English), seen += shown();
+    object.SetActive(true), seen += shown();
+    title.UpdateLocalization(7), seen += shown();
+    CHECK(seen == "authored five fünf fünf fünf six  ");
+}
+
+TEST_CASE("fonts: follow the language, where a text allows it") {
+    TextContent content;
+    std::string font;
+    REQUIRE(ReadFile("/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf", font));
+    for (std::string name : {"Latin", "Greek"}) content.Write("Assets/Fonts/" + name + ".ttf", font);
+    content.Write("Assets/Fonts/Broken.ttf", "no font");
+    content.WriteLanguage("language_English", "1,Assets/Fonts/Latin.ttf\n");
+    content.WriteLanguage("language_Greek", "1,Assets/Fonts/Greek.ttf\n");
+    content.WriteLanguage("language_Thai", "1,Assets/Fonts/Broken.ttf\n");
+    content.StartGame();
+    auto addText = [&](bool isSwitched) {
+        SceneObject& object = Scenes::Active().Add("text", false);
+        auto& follower = object.Add<FontSwitch>();
+        follower.text = &object.Add<UIText>();
+        follower.bCheckFont = isSwitched;
+        object.SetActive(true);
+        return follower.text;
+    };
+    const Ref<UIText> text = addText(true), stubborn = addText(false);
+    CHECK(&text->GetFont() == &Font::Default());
+    content.texts->UpdateFont();
+    CHECK(text->GetFont().Name() == "Latin");
+    for (SystemLanguage language : {Greek, Thai, French}) {
+        ALocalizationManager::SetLanguage(language);
+        content.Run(620);
+        CHECK(text->GetFont().Name() == "Greek"); // the last one that could be loaded
+        CHECK(addText(true)->GetFont().Name() == "Greek");
+    }
+    CHECK(&stubborn->GetFont() == &Font::Default());
+    CHECK(content.log.Has("Broken.ttf: no font"));
+}
+
+}

@@ -1,0 +1,7 @@
+#include "TextContent.h"
+
+namespace morvane {
+
+REGISTER(Texts)
+
+}

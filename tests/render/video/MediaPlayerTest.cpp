@@ -1,0 +1,136 @@
+#include "../../TempFolder.h"
+#include "engine/assets/Folders.h"
+#include "engine/base/Log.h"
+#include "engine/base/Paths.h"
+#include "engine/scene/Engine.h"
+#include "engine/scene/Scene.h"
+#include "FilmWriter.h"
+#include "render/video/VelmoMediaPlayer.h"
+#include "render/video/VideoController.h"
+
+#include <doctest/doctest.h>
+
+using namespace morvane;
+
+namespace {
+struct Cinema : Tracked {
+    Cinema() {
+        theFolders = {folder / "data", folder / "stream", folder / "player"};
+        FilmWriter film(4, 2, 10);
+        for (int i = 0; i < 5; ++i) film.Add(Image(4, 2, {255, 255, 255, 255}));
+        for (auto* path : {"stream/a.mp4", "stream/b.mp4", "player/own.mp4"}) WriteFile(folder / path, film.Bytes());
+        controller.Init();
+    }
+    ~Cinema() {
+        controller.Destroy();
+        Engine::ShutDown();
+    }
+    void Watch(IMediaPlayer& player) {
+        player.AddListener(
+            {this, [this](IMediaPlayer&, MediaPlayerEvent::EventType type, MediaPlayerEvent::ErrorCode code) {
+                 events.emplace_back(type, code);
+             }});
+    }
+    size_t Players() const { return Scenes::Persistent().Find("VideoSystem")->Children().size(); }
+    static void Step(int frames) {
+        while (frames--) Engine::Step(0.1);
+    }
+
+    using Told = std::vector<std::pair<MediaPlayerEvent::EventType, MediaPlayerEvent::ErrorCode>>;
+    TempFolder folder;
+    VideoController& controller = VideoController::getInstance();
+    Told events;
+};
+using enum MediaPlayerEvent::EventType;
+constexpr auto Fine = MediaPlayerEvent::ErrorCode::None;
+}
+
+TEST_CASE("media player: tells of a film from its beginning to its end, and goes with it") {
+    Cinema cinema;
+    IMediaPlayer* player = cinema.controller.PlayVideo("a.mp4");
+    REQUIRE(player);
+    cinema.Watch(*player);
+    player->SetCurveAlpha(AnimationCurve::Linear(0, 1, 0.4f, 0));
+    CHECK(player->GetAlhpa(false) == 1); // nothing plays yet
+    CHECK(!player->GetTexture());
+    cinema.Step(1);
+    CHECK(cinema.events == Cinema::Told{{MetaDataReady, Fine}, {Started, Fine}});
+    REQUIRE(player->GetTexture());
+    CHECK(player->GetTexture()->Size() == Vector2(4, 2));
+    CHECK(player->GetDurationMs() == 500);
+    CHECK(player->GetPlaybackRate() == 10);
+    cinema.Step(1);
+    CHECK(player->GetCurrentTimeMs() == doctest::Approx(100));
+    CHECK(player->GetAlhpa(false) == doctest::Approx(0.75f));
+    CHECK(player->GetAlhpa(true) == doctest::Approx(0.5f)); // by a part of its length
+
+    CHECK(cinema.controller.PlayVideo("a.mp4") == player); // open already
+    IMediaPlayer* other = cinema.controller.PlayVideo("b.mp4");
+    CHECK(other != player);
+    CHECK(cinema.Players() == 2);
+
+    cinema.Step(4);
+    CHECK(player->IsFinished()); // for one frame
+    Ref<IMediaPlayer> first = player;
+    cinema.Step(1);
+    CHECK(cinema.events == Cinema::Told{{MetaDataReady, Fine}, {Started, Fine}, {Closing, Fine}});
+    CHECK(!first);
+    CHECK(cinema.Players() == 1);
+    CHECK(cinema.controller.PlayVideo("a.mp4") != other); // a new one
+}
+
+TEST_CASE("media player: loops from its second picture, closes one film for the next") {
+    Cinema cinema;
+    auto& player = Scenes::Active().Add("own").Add<VelmoMediaPlayer>();
+    cinema.Watch(player);
+    player.m_Loop = true;
+    REQUIRE(player.OpenVideoFromFile("own.mp4", true, true));
+    cinema.Step(7);
+    CHECK(player.GetTextureFrameCount() == 1);
+    CHECK(player.IsLooping());
+    CHECK(cinema.events == Cinema::Told{{MetaDataReady, Fine}, {Started, Fine}});
+
+    cinema.events.clear();
+    REQUIRE(player.OpenVideoFromFile("a.mp4", false));
+    CHECK(cinema.events == Cinema::Told{{Closing, Fine}});
+    cinema.Step(1);
+    CHECK(!player.IsPlaying());
+    player.Play();
+    cinema.Step(1);
+    CHECK(player.IsPlaying());
+
+    cinema.events.clear();
+    REQUIRE(player.OpenVideoFromFile("missing.mp4", true));
+    CHECK(!player.OpenVideoFromFile("../player/own.mp4", true)); // never leaves its folder
+    log::Capture log;
+    cinema.Step(1);
+    CHECK(cinema.events ==
+        Cinema::Told{{Closing, Fine}, {Error, MediaPlayerEvent::ErrorCode::LoadFailed}, {Closing, Fine}});
+    CHECK(log.Has("error: there is no file"));
+}
+
+TEST_CASE("video controller: preloads, stops by path or player, and ends with its root") {
+    Cinema cinema;
+    auto& controller = cinema.controller;
+    controller.PreLoadVideo("a.mp4");
+    cinema.Step(2);
+    IMediaPlayer* player = controller.PlayVideo("a.mp4", false);
+    CHECK(!player->IsPlaying());
+    controller.PlayVideo("a.mp4");
+    cinema.Step(1);
+    CHECK(player->IsPlaying());
+
+    controller.StopVideo("b.mp4"); // there is none
+    CHECK(cinema.Players() == 1);
+    controller.StopVideo("a.mp4");
+    controller.StopVideo(controller.PlayVideo("b.mp4"));
+    cinema.Step(1);
+    CHECK(cinema.Players() == 0);
+
+    controller.PlayVideo("a.mp4");
+    controller.Destroy();
+    cinema.Step(1);
+    CHECK(!controller.PlayVideo("b.mp4"));
+    CHECK(!Scenes::Persistent().Find("VideoSystem"));
+    controller.Init();
+}

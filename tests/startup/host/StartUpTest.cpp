@@ -1,0 +1,128 @@
+#include "../../RealTime.h"
+#include "../../TempFolder.h"
+#include "core/BinaryUtil.h"
+#include "engine/assets/Folders.h"
+#include "engine/assets/Resources.h"
+#include "engine/base/Log.h"
+#include "engine/base/Paths.h"
+#include "engine/scene/Scene.h"
+#include "framework/module/ModuleManager.h"
+#include "startup/host/FpsStat.h"
+#include "startup/host/FrameworkMain.h"
+#include "startup/host/FrameworkStartUp.h"
+#include "startup/host/GameFramework.h"
+#include "startup/native/GameDelegate.h"
+#include "UpdateServer.h"
+
+#include <doctest/doctest.h>
+
+using namespace morvane;
+
+namespace {
+std::string VersionRecord(const std::string& server) {
+    BinaryUtil record;
+    record.WriteInt32(0x30726576);
+    record.WriteByte(0);
+    record.WriteString("1.0.0");
+    record.WriteShort(0);
+    record.WriteString("");
+    record.WriteShort(-1);
+    for (int flag = 0; flag < 3; ++flag) record.WriteBool(false);
+    record.WriteString("");
+    record.WriteByte(1);
+    record.WriteString(server);
+    record.WriteString("");
+    std::string bytes(record.GetBuffer());
+    GameDelegate::EncryptBuffer({reinterpret_cast<uint8_t*>(bytes.data()), bytes.size()}, 1);
+    return bytes;
+}
+
+// A framework that counts what reaches it.
+class CountingGame : public GameFramework {
+    TYPE(CountingGame, GameFramework)
+public:
+    static inline int updates = 0, fixed = 0, late = 0, ends = 0;
+
+protected:
+    void InnerUpdate(float) override { ++updates; }
+    void InnerFixedUpdate(float) override { ++fixed; }
+    void InnerLateUpdate(float) override { ++late; }
+    void OnDestroy() override {
+        ++ends;
+        GameFramework::OnDestroy();
+    }
+};
+REGISTER(CountingGame)
+
+struct StartUp : Tracked {
+    StartUp() {
+        theFolders = Folders::Of(folder / "data", folder / "player");
+        WriteFile(folder / "server/login/server_list", "{}");
+        const auto program = std::filesystem::read_symlink("/proc/self/exe");
+        std::filesystem::create_directories(folder / "data/StreamingAssets/HotScripts");
+        std::filesystem::copy(
+            program.parent_path() / "TestScripts.dll", folder / "data/StreamingAssets/HotScripts/MainScripts.dll");
+        theResources.replacements["version"] = VersionRecord(server.Url());
+        theResources.replacements["hotdlls"] = R"({"hotDlls": ["MainScripts.dll"]})";
+        FrameworkStartUp::OnStartupSectionChange.Add(this, [this](EStartUpSection section) {
+            sections += std::to_string(static_cast<int>(section)) + " ";
+            if (section == EStartUpSection::AppStartUp) StartGame();
+        });
+        SceneObject& host = Scenes::Active().Add("host", false);
+        host.Add<WebHandler>();
+        host.Add<FrameworkMain>();
+        host.SetActive(true);
+    }
+    // What the scripts would do.
+    void StartGame() {
+        auto& manager = ModuleManager::getInstance();
+        ModuleManager::mainFramework(manager.RegisterModule<CountingGame>());
+        CHECK(manager.Awake(FrameworkStartUp::GetFrameworkMain()));
+        CHECK(manager.StartUp(FrameworkStartUp::GetFrameworkMain()));
+    }
+
+    TempFolder folder;
+    log::Capture log;
+    UpdateServer server{folder / "server"};
+    std::string sections;
+};
+}
+
+TEST_CASE("start-up: from the host's first frame to its last") {
+    StartUp startUp;
+    auto& machine = FrameworkStartUp::getInstance();
+    REQUIRE(StepUntil([&] { return machine.GetSection() == EStartUpSection::AppStartUp; }));
+    CHECK(startUp.sections == "1 2 4 3 "); // the scripts enter the last section while the one before is entered
+    CHECK(startUp.log.Has("scripts are called"));
+    machine.SetSection(EStartUpSection::AppStartUp);
+    CHECK(startUp.sections == "1 2 4 3 ");
+
+    CountingGame::updates = CountingGame::fixed = CountingGame::late = 0;
+    for (int i = 0; i < 10; ++i) Engine::Step(0.02);
+    CHECK(CountingGame::updates == 10);
+    CHECK(CountingGame::fixed == 10);
+    CHECK(CountingGame::late == 10);
+    CHECK(ModuleManager::mainFramework()->FileSystem() == FrameworkStartUp::GetFileSystem());
+
+    Engine::ShutDown(); // the host is told that the program ends, and then destroyed
+    CHECK(CountingGame::ends == 1);
+    CHECK(!FrameworkStartUp::GetFileSystem());
+    CHECK(FrameworkStartUp::OnStartupSectionChange.IsEmpty());
+}
+
+TEST_CASE("start-up: the frame rate is measured four times a second") {
+    FpsStat stat;
+    for (int frame = 1; frame <= 8; ++frame) {
+        Engine::Step(1 / 32.0);
+        stat.Update();
+        CHECK(stat.fFps == 0);
+    }
+    Engine::Step(1 / 32.0);
+    stat.Update();
+    CHECK(stat.fFps == doctest::Approx(32));
+    for (int frame = 0; frame < 5; ++frame) {
+        Engine::Step(1 / 16.0);
+        stat.Update();
+    }
+    CHECK(stat.fFps == doctest::Approx(16));
+}

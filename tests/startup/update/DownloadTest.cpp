@@ -1,0 +1,294 @@
+#include "../../RealTime.h"
+#include "../../TempFolder.h"
+#include "engine/base/Log.h"
+#include "engine/base/Paths.h"
+#include "startup/native/GameDelegate.h"
+#include "startup/update/FileDownload.h"
+#include "startup/update/UpdateDownloader.h"
+#include "UpdateServer.h"
+
+#include <csignal>
+#include <doctest/doctest.h>
+#include <random>
+#include <sys/wait.h>
+#include <unistd.h>
+
+using namespace morvane;
+using Error = HttpAsyDownload::ErrorCode;
+using Faults = std::vector<UpdateServer::Fault>;
+
+namespace {
+std::string RandomBytes(size_t size, unsigned seed) {
+    std::mt19937 random(seed);
+    std::string bytes(size, ' ');
+    for (char& byte : bytes) byte = static_cast<char>(random());
+    return bytes;
+}
+std::string Md5(const std::string& text) {
+    return GameDelegate::Md5({reinterpret_cast<const uint8_t*>(text.data()), text.size()});
+}
+std::string Read(const std::string& path) {
+    std::string contents;
+    return engine::ReadFile(path, contents) ? contents : "-";
+}
+
+struct Transfer : Tracked {
+    Transfer() {
+        Publish(RandomBytes(50'000, 1));
+        file.root = folder / "local";
+        file.remoteName = "art/a b.pak";
+        file.localName = "art/a.pak";
+    }
+    void Publish(const std::string& bytes, bool isOlder = false) {
+        contents = bytes;
+        WriteFile(folder / "server/art/a b.pak", contents);
+        // Servers tell the time of a file in whole seconds.
+        const auto time =
+            std::filesystem::file_time_type::clock::now() - std::chrono::hours(isOlder ? 200 : 100 - ++versions);
+        std::filesystem::last_write_time(folder / "server/art/a b.pak", time);
+    }
+    void Start(const Faults& faults = {}) {
+        bool isQuiet = false;
+        for (auto& fault : faults) isQuiet = isQuiet || fault.isSilent || fault.isStalling;
+        HttpAsyDownload::TIMEOUT_TIME = isQuiet ? patience : 20'000;
+        server.Expect("/art/a b.pak", faults);
+        server.TakeLog();
+        calls = 0;
+        download.Start(file, {this, [this](HttpAsyDownload&) { ++calls; }});
+        CHECK(calls == 0);
+    }
+    Error Run(const Faults& faults = {}) {
+        Start(faults);
+        REQUIRE(StepUntil([&] { return download.isDone() || download.errorCode() != Error::None; }));
+        return download.errorCode();
+    }
+    std::string Partial() { return Read(folder / "local/art/a.pak.download"); }
+    bool IsWhole() { return Read(folder / "local/art/a.pak") == contents && Partial() == "-"; }
+
+    TempFolder folder;
+    log::Capture log;
+    int versions = 0, calls = 0, patience = 500; // milliseconds
+    std::string contents;
+    UpdateServer server{folder / "server"};
+    HttpAsyDownload download{server.Url()};
+    HttpAsyDownload::File file;
+};
+}
+
+TEST_CASE("download: what each fault of a server leaves, and how the next transfer goes on") {
+    constexpr int Cut = 20'000, Stamp = 32;
+    const struct {
+        const char* name;
+        int before; // bytes that an earlier transfer left
+        Faults faults;
+        Error error;
+        int left;                // bytes that it leaves; -1: no file
+        bool hasChanged = false; // the file, since the earlier transfer
+    } cases[] = {
+        {"status 404", 0, {{.status = 404}}, Error::NoResponse, -1},
+        {"status 500, with a page", 0, {{.status = 500, .text = "<html>"}}, Error::NoResponse, -1},
+        {"no answer", 0, {{.isSilent = true}}, Error::TimeOut, -1},
+        {"breaks at once", 0, {{.cutAfter = 0}}, Error::DownloadError, 0},
+        {"breaks", 0, {{.cutAfter = Cut}}, Error::DownloadError, Cut},
+        {"breaks, without a length", 0, {{.cutAfter = Cut, .hasNoLength = true}}, Error::DownloadError, Cut},
+        {"falls silent", 0, {{.cutAfter = Cut, .isStalling = true}}, Error::DownloadError, Cut},
+
+        {"no answer to the question for changes", 100, {{.isSilent = true}}, Error::TimeOut, -1},
+        {"status 500 to the question for changes", 100, {{.status = 500}}, Error::NoResponse, -1},
+        {"breaks, and is another file", 100, {{.cutAfter = Cut}}, Error::DownloadError, Cut, true},
+        {"status 500 to the rest", 100, {{}, {.status = 500}}, Error::NoResponse, -1},
+        {"status 304 to the rest", 100, {{}, {.status = 304}}, Error::Abort, -1},
+        {"no answer to the rest", 100, {{}, {.isSilent = true}}, Error::TimeOut, -1},
+        {"all in place of the rest", 100, {{}, {.hasNoLength = true}}, Error::NoResponse, -1},
+        {"the rest breaks", 100, {{}, {.cutAfter = Cut}}, Error::DownloadError, 100 + Cut},
+        {"the rest falls silent", 100, {{}, {.cutAfter = Cut, .isStalling = true}}, Error::DownloadError, 100 + Cut},
+    };
+    Transfer transfer;
+    for (auto& test : cases) {
+        CAPTURE(test.name);
+        if (test.before) CHECK(transfer.Run({{.cutAfter = test.before}}) == Error::DownloadError);
+        if (test.hasChanged) transfer.Publish(RandomBytes(50'000, 7));
+        CHECK(transfer.Run(test.faults) == test.error);
+        const std::string partial = transfer.Partial();
+        if (test.left < 0) CHECK(partial == "-");
+        else {
+            CHECK(partial.size() == test.left + Stamp);
+            CHECK(transfer.contents.starts_with(partial.substr(0, test.left)));
+        }
+        CHECK(Read(transfer.folder / "local/art/a.pak") == "-");
+
+        CHECK(transfer.Run() == Error::None);
+        CHECK(transfer.IsWhole());
+        CHECK((transfer.server.TakeLog().find("from " + std::to_string(test.left)) != std::string::npos) ==
+            (test.left > 0));
+        CHECK(transfer.download.completeLength() == 50'000);
+        CHECK(transfer.download.length() == 50'000);
+        std::filesystem::remove_all(transfer.folder / "local");
+    }
+}
+
+TEST_CASE("download: the file may change between two transfers") {
+    Transfer transfer;
+    CHECK(transfer.Run({{.cutAfter = 20'000}}) == Error::DownloadError);
+    transfer.Publish(RandomBytes(10'000, 2));
+    CHECK(transfer.Run() == Error::None);
+    CHECK(transfer.IsWhole());
+    // A server that went back to an older file may call it unchanged; then the rest that it sends does not fit.
+    CHECK(transfer.Run({{.cutAfter = 5'000}}) == Error::DownloadError);
+    transfer.Publish(RandomBytes(10'000, 8), true);
+    if (transfer.Run() != Error::None) CHECK(transfer.Run() == Error::None);
+    CHECK(transfer.IsWhole());
+    // What a program leaves that was killed has no stamp, or bytes that only look like one.
+    for (const std::string& left : {std::string(100, 'x'), std::string(100, '0'), std::string(100, '9')}) {
+        WriteFile(transfer.folder / "local/art/a.pak.download", left);
+        CHECK(transfer.Run() == Error::None);
+        CHECK(transfer.IsWhole());
+        CHECK(transfer.server.TakeLog() == "GET /art/a b.pak\n");
+    }
+}
+
+TEST_CASE("download: only what is expected takes the place of a good file") {
+    Transfer transfer;
+    const std::string old = transfer.contents;
+    CHECK(transfer.Run() == Error::None);
+    transfer.Publish(RandomBytes(50'000, 3));
+    const struct {
+        const char* name;
+        int64_t size;
+        std::string md5;
+        UpdateServer::Fault fault;
+    } cases[] = {
+        {"smaller than expected", 50'001, "", {}},
+        {"larger than expected", 49'999, "", {}},
+        {"larger, without a length", 49'999, "", {.hasNoLength = true}},
+        {"another one", 50'000, Md5(old), {}},
+    };
+    for (auto& test : cases) {
+        CAPTURE(test.name);
+        transfer.file.size = test.size;
+        transfer.file.md5 = test.md5;
+        CHECK(transfer.Run({test.fault}) == Error::DownloadError);
+        CHECK(Read(transfer.folder / "local/art/a.pak") == old);
+        CHECK(transfer.Partial() == "-");
+    }
+    transfer.file.size = 50'000;
+    transfer.file.md5 = Md5(transfer.contents);
+    CHECK(transfer.Run() == Error::None);
+    CHECK(transfer.IsWhole());
+
+    transfer.file.localName = "../out.pak";
+    CHECK(transfer.Run() == Error::DownloadError);
+    CHECK(!std::filesystem::exists(transfer.folder / "out.pak"));
+}
+
+TEST_CASE("download: aborting and cancelling") {
+    Transfer transfer;
+    const UpdateServer::Fault silent{.isSilent = true}, stalling{.cutAfter = 20'000, .isStalling = true};
+    transfer.patience = 60'000;
+    transfer.download.Abort(); // nothing is under way
+    CHECK(transfer.calls == 0);
+    for (bool isAbort : {true, false})
+        for (auto& fault : {silent, stalling}) {
+            transfer.Start({fault});
+            REQUIRE(StepUntil([&] {
+                return fault.isSilent ? !transfer.server.TakeLog().empty()
+                                      : transfer.download.completeLength() == 20'000;
+            }));
+            const int calls = transfer.calls;
+            if (isAbort) transfer.download.Abort();
+            else transfer.download.Cancel();
+            CHECK(transfer.calls == calls + 1);
+            CHECK(transfer.download.errorCode() == (isAbort ? Error::Abort : Error::Cancel));
+            CHECK((transfer.Partial() == "-") == fault.isSilent);
+            CHECK(!transfer.download.isDone());
+            engine::Engine::Step(0.01);
+            CHECK(transfer.calls == calls + 1); // what was still on its way is of no interest
+        }
+    transfer.download.Cancel();
+    CHECK(transfer.download.isDone());
+
+    transfer.Start({stalling}); // and one whose owner goes
+}
+
+TEST_CASE("a program that is killed in a download leaves whole files only") {
+    Transfer transfer;
+    constexpr size_t Size = 3'000'000;
+    const std::string versions[] = {RandomBytes(Size, 4), RandomBytes(Size, 5)};
+    for (int round = 0; round < 10; ++round) {
+        transfer.Publish(versions[round % 2]);
+        const pid_t child = fork();
+        if (child == 0) {
+            transfer.Run();
+            _exit(0);
+        }
+        // The last ones are killed about when the file is complete.
+        const size_t deadline = Size / 8 * static_cast<size_t>(round);
+        bool hasEnded = false;
+        while (!hasEnded && transfer.Partial().size() < std::min(deadline, Size)) {
+            usleep(100);
+            hasEnded = waitpid(child, nullptr, WNOHANG) != 0;
+        }
+        if (!hasEnded) {
+            kill(child, SIGKILL);
+            waitpid(child, nullptr, 0);
+        }
+        const std::string file = Read(transfer.folder / "local/art/a.pak");
+        CHECK((file == "-" || file == versions[0] || file == versions[1]));
+        if (hasEnded) CHECK(file == transfer.contents);
+    }
+    CHECK(transfer.Run() == Error::None);
+    CHECK(transfer.IsWhole());
+}
+
+TEST_CASE("download: a list of updates, one after the other") {
+    Transfer transfer;
+    UpdateDownloader::Items items;
+    for (const char* name : {"a", "b/c", "d"}) {
+        const std::string contents = RandomBytes(10'000, static_cast<unsigned>(*name));
+        WriteFile(transfer.folder / "server/" + name, contents);
+        items.push_back({name, name, Md5(contents), 10'000, {}});
+    }
+    UpdateDownloader downloader(transfer.server.Url(), transfer.folder / "local", items);
+    auto run = [&] { REQUIRE(StepUntil([&] { return downloader.isDone() || downloader.isFailed(); })); };
+    transfer.server.Expect("/b/c", {{.cutAfter = 5'000}});
+    CHECK(downloader.totalSize() == 30'000);
+    downloader.Start();
+    run();
+    CHECK(downloader.isFailed());
+    CHECK(downloader.completedSize() == 15'000);
+    CHECK(downloader.completeDownloads().size() == 1);
+    CHECK(transfer.server.TakeLog() == "GET /a\nGET /b/c\n");
+
+    downloader.Start();
+    CHECK(!downloader.isFailed());
+    run();
+    CHECK(downloader.isDone());
+    CHECK(downloader.completedSize() == downloader.totalSize());
+    CHECK(transfer.server.TakeLog() == "GET /b/c if newer\nGET /b/c from 5000\nGET /d\n");
+    for (auto& item : items) CHECK(Md5(Read(transfer.folder / "local/" + item.abName)) == item.md5);
+    CHECK(UpdateDownloader(transfer.server.Url(), "", {}).isDone());
+}
+
+TEST_CASE("download: a single file can be asked for its progress") {
+    Transfer transfer;
+    FileDownload download(transfer.server.Url(), transfer.folder / "local", "list.json", "art/a b.pak");
+    int calls = 0;
+    auto run = [&](const Faults& faults) {
+        transfer.server.Expect("/art/a b.pak", faults);
+        download.OnDownloaded = {&transfer, [&calls](FileDownload&) { ++calls; }};
+        download.Start();
+        CHECK((!download.isDone && !download.isFailed()));
+        REQUIRE(StepUntil([&] { return download.isDone || download.isFailed(); }));
+    };
+    run({{.hasNoLength = true}});
+    CHECK(download.isDone);
+    CHECK(calls > 0);
+    CHECK(download.completeSize == 50'000);
+    CHECK(Read(transfer.folder / "local/list.json") == transfer.contents);
+    run({{.status = 404}});
+    CHECK(download.errorCode == Error::NoResponse);
+    download.Reset(transfer.server.Url(), transfer.folder / "local", "art/a b.pak");
+    CHECK(!download.isFailed());
+    run({});
+    CHECK(download.totalSize == 50'000);
+}

@@ -1,0 +1,105 @@
+#include "startup/update/HotScriptsModule.h"
+
+#include "../../TempFolder.h"
+#include "engine/assets/Folders.h"
+#include "engine/assets/Resources.h"
+#include "engine/base/Log.h"
+#include "engine/base/Paths.h"
+#include "ModuleKey.h"
+#include "startup/native/FileSystem.h"
+
+#include <doctest/doctest.h>
+
+using namespace morvane;
+
+namespace {
+std::string Replaced(std::string text, const std::string& from, const std::string& to) {
+    size_t at = text.find(from);
+    REQUIRE(at != text.npos);
+    return text.replace(at, to.size(), to);
+}
+
+struct Scripts {
+    Scripts() {
+        theFolders = Folders::Of(folder / "data", folder / "player");
+        files->PreBuild();
+        const auto program = std::filesystem::read_symlink("/proc/self/exe");
+        REQUIRE(engine::ReadFile(program.parent_path() / "TestScripts.dll", module));
+        theResources.replacements["modulekey"] = key.Public();
+        theResources.replacements["hotdlls"] = R"({"aotDlls": [], "hotDlls": ["MainScripts.dll"]})";
+    }
+    void Ship(const std::string& name, const std::string& bytes) {
+        WriteFile(folder / "data/StreamingAssets/HotScripts/" + name, bytes);
+    }
+    void Update(const std::string& name, const std::string& bytes) {
+        WriteFile(folder / "player/updates/HotScripts/" + name, bytes);
+    }
+    bool Run() {
+        log.Clear();
+        HotScriptsModule scripts;
+        scripts.Awake(*files);
+        return scripts.Start();
+    }
+
+    TempFolder folder;
+    log::Capture log;
+    std::unique_ptr<FileSystem> files{Create<FileSystem>()};
+    std::string module;
+    ModuleKey key;
+};
+}
+
+TEST_CASE("scripts: which module runs") {
+    Scripts scripts;
+    const std::string good = scripts.module, shipped = Replaced(good, "scripts are called", "the shipped one   ");
+    const std::string noClass = Replaced(good, "Morvane.AppMain", "Morvane.AppNone");
+    const std::string mark = good.substr(good.find("morvane build "), 14 + 64);
+    const std::string foreign = Replaced(good, "morvane build ", "morvane build -");
+    const struct {
+        const char* name;
+        std::string shipped, updated;
+        const char* said; // once the entry was called, or why not
+        bool isOpened = true;
+    } cases[] = {
+        {"the shipped one", shipped, "", "the shipped one"},
+        {"the updated one", shipped, scripts.key.Signed(good), "scripts are called"},
+        {"an update without signature", shipped, good, "the shipped one"},
+        {"signed by somebody else", shipped, ModuleKey().Signed(good), "the shipped one"},
+        {"changed after it was signed", shipped, Replaced(scripts.key.Signed(good), "opened", "OPENED"),
+            "the shipped one"},
+        {"an update for another build", shipped, scripts.key.Signed(foreign), "the shipped one"},
+        {"half an update", shipped, scripts.key.Signed(good).substr(0, good.size() / 2), "the shipped one"},
+        {"no module at all", shipped, scripts.key.Signed(mark), "the shipped one"},
+        {"another build", foreign, "", "unfind AppMain class type Assembly!", false},
+        {"none", "", "", "unfind AppMain class type Assembly!", false},
+        {"no class", noClass, "", "unfind AppMain class type!"},
+        {"no method", Replaced(noClass, "Morvane.AppMore", "Morvane.AppMain"), "", "unfind app main method!"},
+    };
+    for (auto& test : cases) {
+        CAPTURE(test.name);
+        scripts.Ship("MainScripts.dll", test.shipped);
+        std::filesystem::remove_all(scripts.folder / "player");
+        if (!test.updated.empty()) scripts.Update("MainScripts.dll", test.updated);
+        scripts.Run();
+        CHECK(scripts.log.Has(test.said));
+        CHECK(scripts.log.Has("scripts are opened") == test.isOpened);
+    }
+}
+
+TEST_CASE("scripts: the list of modules") {
+    Scripts scripts;
+    scripts.Ship("First.dll", scripts.module);
+    scripts.Ship("Types.json", R"({"types": ["SceneObject", "FileSystem"]})");
+    scripts.Ship("More.json", R"({"types": ["SceneObject", "NoSuchClass"]})");
+    scripts.Ship("Broken.json", "{");
+    theResources.replacements["hotdlls"] = R"({"aotDlls": ["None.json", "Types.json", "More.json", "Broken.json"],
+        "hotDlls": ["None.dll", "../First.dll", "First.dll"], "diffDlls": []})";
+    CHECK(scripts.Run());
+    CHECK(scripts.log.Text() ==
+        "Types.json AOT Meta OK\nMore.json AOT Meta MISSING_TYPE\nBroken.json AOT Meta BAD_IMAGE\n"
+        "error: None.dll load failed!\nerror: ../First.dll load failed!\n"
+        "scripts are opened\nFirst.dll load ok!\nerror: unfind AppMain class type Assembly!\n");
+    theResources.replacements["hotdlls"] = "[1]";
+    CHECK(scripts.Run());
+    CHECK(scripts.log.Has("warning: hotdlls: "));
+}

@@ -1,0 +1,187 @@
+#include "../engine/ui/Stage.h"
+#include "core/Variables.h"
+#include "engine/render/Texture.h"
+#include "engine/scene/SceneText.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Toggle.h"
+#include "engine/ui/UIText.h"
+#include "ui/EventTriggerListener.h"
+#include "ui/UserInterface.h"
+#include "ui/widgets/FitImage.h"
+
+#include <doctest/doctest.h>
+
+using namespace morvane;
+
+namespace {
+SceneObject& Read(const char* text) {
+    std::vector<SceneObject*> objects;
+    const std::string error = ReadSceneObjects(text, objects);
+    REQUIRE(error == "");
+    SceneObject& object = objects[0]->Clone();
+    DestroyNow(objects[0]);
+    return object;
+}
+}
+
+TEST_CASE("panels: widgets are found by name and class") {
+    SceneObject& panel = Read(R"([{"name": "panel", "components": [{"type": "UISerialized",
+        "Widgets": [
+            {"widget": "panel/a:UIText"},
+            {"widget": "panel/a:Button", "fastName": "key"},
+            {"widget": "panel/b:UIRawImage", "fastName": "key"},
+            {"widget": "panel/b:FitRawImage", "fastName": "picture"},
+            {"widget": "panel/b:UIRawImage", "fastName": "picture"},
+            {}],
+        "Elements": ["panel/a", "panel/b", "panel/more/a"],
+        "UIEventDatas": [{"animationID": 3}, null]}],
+        "children": [
+            {"name": "a", "components": [{"type": "UIText"}, {"type": "Button"}]},
+            {"name": "b", "components": [{"type": "FitRawImage"}, {"type": "UIRawImage"}]},
+            {"name": "more", "children": [{"name": "a"}]}]}])");
+    auto& widgets = *panel.Get<UISerialized>();
+    SceneObject &a = *panel.Find("a"), &b = *panel.Find("b");
+    CHECK(widgets.GetWidget<UIText>("a") == a.Get<UIText>());
+    CHECK(!widgets.GetWidget<UIImage>("a"));
+    CHECK(!widgets.GetWidget<UIText>("panel"));
+    CHECK(widgets.GetWidget<Button>("key") == a.Get<Button>());
+    CHECK(widgets.GetWidget<Graphic>("key") == b.Components()[2]);
+    // Exactly that class goes before one derived from it, which was listed first.
+    CHECK(widgets.GetWidget<UIRawImage>("picture") == b.Components()[2]);
+    CHECK(widgets.GetWidget<Graphic>("picture") == b.Components()[1]);
+
+    CHECK(widgets.GetIndex<Button>(a.Get<Button>()) == 1);
+    CHECK(widgets.GetIndex<UIText>(a.Get<Button>()) == -1);
+    CHECK(!widgets.IsExist<Component>(&a.GetTransform()));
+    widgets.SetWidget<Toggle>(1, a.Get<Button>()); // is none
+    CHECK(!widgets.IsExist<Button>(a.Get<Button>()));
+    CHECK(widgets.GetWidget<Button>("key")); // names stay
+
+    CHECK(widgets.Find("a") == &a); // the first
+    CHECK(!widgets.Find("c"));
+    CHECK(widgets.GetEventData(UIEventType::Show)->animationID == 3);
+    CHECK(!widgets.GetEventData(UIEventType::Hide));
+    CHECK(!widgets.GetEventData(UIEventType::MoveIn));
+    widgets.Hidden();
+    CHECK(!panel.IsActiveSelf());
+    DestroyNow(&panel);
+}
+
+TEST_CASE("panels: the scripts play how they come and go") {
+    struct Logic : Tracked, IUIEventLogic {
+        std::string played;
+        bool ExcudeEvent(Transform&, UIEventType eventType, const UIEventData& uiEvent) override {
+            played += std::to_string(static_cast<int>(eventType)) + ":" + std::to_string(uiEvent.animationID) + " ";
+            return uiEvent.animationID != 0;
+        }
+    } logic;
+    SceneObject& object = Scenes::Active().Add("panel");
+    auto& panel = object.Add<UserInterface>();
+    panel.UIEventDatas = {UIEventData(), std::nullopt, UIEventData()};
+    panel.UIEventDatas[0]->animationID = 5;
+    CHECK(!panel.OnShow());
+    panel.SetEventLogic(&logic);
+    CHECK(panel.OnShow());
+    CHECK(!panel.OnHide());
+    CHECK(!panel.OnMoveOut());
+    CHECK(!panel.OnMoveIn());
+    CHECK(logic.played == "0:5 2:0 ");
+    panel.Hidden();
+    CHECK(object.IsActiveSelf());
+    DestroyNow(&object);
+}
+
+TEST_CASE("widgets: authored parameters fill free places") {
+    UIParamArgv authored;
+    authored.strParam = "door";
+    authored.intParam = 7;
+    authored.floatParam = 0.5f;
+    for (auto flag : {EParamArgvFlag::String, EParamArgvFlag::Int, EParamArgvFlag::Float}) authored.SetFlag(flag, true);
+    UIRuntimeParamArgvs params;
+    params.FillParam(authored);
+    CHECK(params.param1.Get<VariableString>()->strValue == "door");
+    CHECK(!params.param2);
+    CHECK(params.param3.Get<Variable1>()->intVal == 7);
+    CHECK(params.param4.Get<Variable1>()->floatVal == 0.5f);
+
+    int whole = 0;
+    float fraction = 1;
+    std::string text;
+    Object* object = nullptr;
+    UserData any;
+    CHECK((params.GetInt(whole) && whole == 7));
+    CHECK((params.GetFloat(fraction) && fraction < 1e-30f)); // the whole number's bits
+    CHECK((params.GetString(text) && text == "door"));
+    CHECK(!params.GetObj(object));
+    CHECK((params.GetUserData(any) && any == params.param1));
+
+    authored.SetFlag(EParamArgvFlag::String, false);
+    authored.intParam = 0;
+    authored.floatParam = 0.01f; // too little to count
+    UIRuntimeParamArgvs none;
+    none.FillParam(authored);
+    CHECK(!none.GetUserData(any));
+}
+
+TEST_CASE("widgets: a click reaches the game's code, unless the finger has dragged") {
+    Stage stage;
+    Player player;
+    auto& image = stage.Add<UIImage>({-50, -50, 100, 100});
+    auto& listener = *EventTriggerListener::Get(&image);
+    CHECK(EventTriggerListener::Get(&image) == &listener);
+    std::string heard;
+    listener.onClickEvent.Add(&listener, [&](SceneObject*, EventData&, auto&) { heard += "event "; });
+    listener.onClick.Add(&listener, [&](SceneObject* object, auto&) { heard += object->Name() + " "; });
+    player.Click({0, 0});
+    CHECK(heard == "event UIImage ");
+
+    listener.paramArgvs.agentTrigger = &stage.root;
+    player.Click({0, 0});
+    CHECK(heard == "event UIImage event canvas ");
+
+    PointerData pointer;
+    pointer.isDragging = true;
+    pointer.position = {0.05f, 0};
+    listener.OnPointerClick(pointer);
+    CHECK(heard == "event UIImage event canvas event canvas ");
+    pointer.position = {0.1f, 0};
+    listener.OnPointerClick(pointer);
+    CHECK(heard == "event UIImage event canvas event canvas ");
+}
+
+TEST_CASE("pictures for whole screens: as large as their rule says") {
+    using enum EFitScreenType;
+    struct {
+        EFitScreenType type;
+        int width, height; // of the screen
+        Vector2 picture, size;
+    } cases[] = {
+        {FitWidth, 750, 1334, {1500, 2668}, {750, 1334}},
+        {FitHeight, 1334, 750, {667, 667}, {1334, 1334}},
+        // By width it is 334 too low, by height 250.5 too wide.
+        {AutoNearly, 750, 1334, {750, 1000}, {1000.5f, 1334}},
+        {AutoFull, 750, 1334, {750, 1000}, {750, 1000}},
+        {static_cast<EFitScreenType>(9), 750, 1334, {30, 40}, {30, 40}},
+    };
+    for (auto& one : cases) {
+        CAPTURE(static_cast<int>(one.type));
+        Stage stage(one.width, one.height);
+        Image picture(static_cast<int>(one.picture.x), static_cast<int>(one.picture.y));
+        Texture2D& texture = Texture2D::Make("picture", std::move(picture));
+        auto& image = stage.Add<FitRawImage>({10, 10, 20, 20});
+        image.screenFitType = one.type;
+        CHECK(image.GetRect().Size() == Vector2(20, 20)); // there is no picture yet
+        image.SetTexture(&texture);
+        CHECK(image.GetRect().Size() == one.size);
+        CHECK(image.GetRect().AnchoredPosition() == Vector2());
+
+        Texture2D& similar = Texture2D::Make("similar", Image(texture.Width() + 1, texture.Height()));
+        image.GetRect().SetSizeDelta({5, 5});
+        image.SetTexture(&similar); // nearly as large: it stays
+        CHECK(image.GetRect().Size() == Vector2(5, 5));
+        image.SetDirtyFit();
+        CHECK(image.GetRect().Size() != Vector2(5, 5));
+        DestroyNow(&texture);
+        DestroyNow(&similar);
+    }
+}
