@@ -133,7 +133,8 @@ public:
         return As<T>(AddBehaviour(type ? *type : T::type, T::type));
     }
     template<class T> void EnableBehaviour(bool bEnabled) { EnableBehaviour(T::type, bEnabled); }
-    template<class T> T* GetComponent() const { return Owner().Get<T>(); }
+    template<class T> T* GetComponent() const { return Owner().Get<T>(); } // not remembered
+    template<class T> T* GetComponent(const TypeInfo& type) const { return As<T>(FindComponent(type)); }
 
     // ---- Listeners, until it is recycled
 
@@ -180,6 +181,7 @@ private:
     void Tell(EInstanceCallbackType type);
     void StartSteps();
     template<class T> T GetProperty(std::string_view name, int index, const T& missing);
+    Component* FindComponent(const TypeInfo& type) const;
     Component* FindBehaviour(const TypeInfo& type);
     Component* AddBehaviour(const TypeInfo& type, const TypeInfo& wanted);
     void EnableBehaviour(const TypeInfo& type, bool isEnabled);

@@ -75,6 +75,8 @@ TEST_CASE("instances: they know the components beside them") {
     able.EnableBehaviour<MeshFilter>(false);
     CHECK(!filter->IsEnabled());
     CHECK(able.AddBehaviour<Renderer>(&MeshRenderer::type));
+    CHECK(able.GetComponent<Renderer>(MeshRenderer::type));
+    CHECK(!able.GetComponent<Collider>(MeshRenderer::type));
     CHECK(!able.AddBehaviour<Renderer>(&ACameraSlots::type));
 }
 
