@@ -8,6 +8,7 @@
 #include "engine/ui/Shadow.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIRawImage.h"
+#include "engine/ui/UIText.h"
 
 #include "TempFolder.h"
 
@@ -169,16 +170,19 @@ TEST_CASE("radially filled images show the sector") {
             }
 }
 
-TEST_CASE("scenes name the pictures and materials that their graphics show") {
+TEST_CASE("scenes name the pictures, materials and fonts that their graphics show") {
     TempFolder folder;
     const char* scene = R"([{"name": "card", "components": [
         {"type": "UIImage", "sprite": "asset:Face.png", "material": "asset:Gray.mat"},
         {"type": "Button", "transition": 2, "sprites": {"pressed": "asset:Face.png"}}],
-        "children": [{"name": "back", "components": [{"type": "UIRawImage", "texture": "asset:Face.png"}]}]}])";
+        "children": [{"name": "back", "components": [{"type": "UIRawImage", "texture": "asset:Face.png"}]},
+            {"name": "name", "components": [{"type": "UIText", "settings": {"font": "asset:Letters.ttf"}}]}]}])";
+    std::string letters;
+    ReadFile("/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf", letters);
     WriteFile(folder / "cards",
         WriteBundle("cards",
             {{"Face.png", Image(4, 4).ToPng(), R"({"border": [1, 1, 1, 1]})"}, {"Gray.mat", "{}", ""},
-                {"Card.scene", scene, ""}}));
+                {"Letters.ttf", letters, ""}, {"Card.scene", scene, ""}}));
     Bundle* cards = Bundle::Open(folder / "cards");
     REQUIRE(cards);
     REQUIRE(Scenes::Load("Card", LoadMode::Additive));
@@ -190,6 +194,7 @@ TEST_CASE("scenes name the pictures and materials that their graphics show") {
         CHECK(image.GetMaterial() == cards->Load("Gray.mat"));
         CHECK(card->Get<Button>()->sprites.pressed.Get() == face);
         CHECK(card->Find("back")->Get<UIRawImage>()->GetTexture() == texture);
+        CHECK(&card->Find("name")->Get<UIText>()->GetFont() == cards->Load("Letters.ttf"));
     }
     Engine::ShutDown();
     cards->Close(true);
