@@ -4,6 +4,7 @@
 #include "engine/base/Paths.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
+#include "engine/net/HttpTask.h"
 #include "engine/render/Screen.h"
 #include "engine/scene/Engine.h"
 #include "engine/scene/Scene.h"

@@ -3,16 +3,20 @@
 #include "actionevent/BaseEventParameter.h"
 #include "core/UserData.h"
 #include "engine/base/Pool.h"
+#include "framework/instance/AInstanceAble.h"
 
 namespace morvane {
 
+class InstanceOperiaon;
+
 // One event of one running action state: the record that all share, and what belongs to this run.
-class ActionEvent : public Object {
+class ActionEvent : public Object, public IInstanceAbleCallback {
     TYPE(ActionEvent, Object)
 
     Ref<BaseEventParameter> m_pCore;
     bool m_bTriggered = false;
-    uint32_t sound = 0; // the sound effect that it plays
+    Ref<AInstanceAble> pObject; // what it shows
+    uint32_t sound = 0;         // the sound effect that it plays
     bool sound3D = false;
     bool bStoped = false;
     bool bSkip = false;           // the actor's agent has dealt with this firing itself
@@ -30,14 +34,19 @@ class ActionEvent : public Object {
     // What a handler leaves for the event's end: an object that is destroyed then, if it still lives, or a record.
     void SetRuntimeBind(UserData bind, bool bDestroyOld);
     const UserData& GetRuntimeBind() const { return m_pRuntimeBind; }
-    bool HasCatchData() const { return sound || m_pRuntimeBind; }
+    bool HasCatchData() const { return pObject || sound || m_pRuntimeBind; }
 
     float GetTriggerTime() const { return m_pCore ? m_pCore->triggetTime : 0; }
     EEventType GetEventType() const { return m_pCore ? m_pCore->GetEventType() : EEventType::Count; }
     bool IsBit(EEventBit bit) const { return m_pCore && m_pCore->IsEventBit(bit); }
 
-    void OnFreezed(bool bFreezed) { m_bFreezed = bFreezed; }
+    void OnFreezed(bool bFreezed);
     void SetRenderLayer(int layer) { m_nRenderLayer = layer; }
+
+    // For the request of what it shows, whose first user data is the node that it belongs to.
+    void OnSign(InstanceOperiaon& request); // only a fired event takes it, and not the same twice
+    void OnSpawnObject(InstanceOperiaon& request);
+    void OnInstanceCallback(AInstanceAble* pAble, EInstanceCallbackType eType) override;
 
     int CompareTo(int userType, const ActionEvent& other) const; // by time
 

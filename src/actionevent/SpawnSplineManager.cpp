@@ -54,7 +54,7 @@ void SpawnSplineManager::Fly(RuntimeData& flight) {
     if (!node) return;
     if (node->IsKilled() || node->IsDestroy()) return void(flight.pNode = nullptr);
     int64_t now = GetFramework()->GetRunTime();
-    if (!node->IsActived()) return void(flight.time = now);
+    if (!node->IsActived() || !node->IsObjected()) return void(flight.time = now); // nobody would see it
 
     float elapsed = static_cast<float>(now - flight.time) * 0.001f;
     Vector3 position, eulerAngle, scale;

@@ -1,6 +1,9 @@
 #include "world/AWorldNode.h"
 
 #include "core/BaseUtil.h"
+#include "engine/physics/CharacterController.h"
+#include "framework/instance/AURPPostWorker.h"
+#include "framework/instance/InstanceOperiaon.h"
 #include "framework/module/AFrameworkModule.h"
 #include "framework/module/BaseConfig.h"
 #include "world/World.h"
@@ -106,6 +109,10 @@ bool AWorldNode::RayHit(const Ray& ray) {
     return m_BoundBox.RayHit(ray);
 }
 
+void AWorldNode::SetTerrain(const FVector3& terrain) {
+    m_bDirtyTerrainY |= terrain.y != m_vTerrain.y;
+    m_vTerrain = terrain;
+}
 void AWorldNode::SetTerrain(const FVector3& terrain, const FVector3& up) {
     m_vTerrainUp = up;
     SetTerrain(terrain);
@@ -121,11 +128,68 @@ FVector3 AWorldNode::ProjectileTerrain(const FVector3& vPosition) const {
     return BaseUtil::ProjectPointOnPlane(m_vTerrainUp, GetTerrain(), vPosition);
 }
 
+// ---- What shows it
+
+void AWorldNode::SetInstanceOperiaon(InstanceOperiaon* request) {
+    if (m_pInstanceOperiaon && m_pInstanceOperiaon.Get() != request) m_pInstanceOperiaon->Earse();
+    m_pInstanceOperiaon = request;
+}
+
+void AWorldNode::OnSpawnSign(InstanceOperiaon& request) {
+    if (IsDestroy() || IsKilled()) request.SetUsed(false);
+}
+
+void AWorldNode::OnSpawnCallback(InstanceOperiaon& request) {
+    m_pInstanceOperiaon = nullptr;
+    m_bLoadCompleted = true;
+    SetObjectAble(request.pPoolAble.Get());
+}
+
+static void EnableBody(AInstanceAble& able, const TypeInfo& type, bool isEnabled, bool isTrigger = false) {
+    if (isEnabled)
+        if (auto* collider = able.AddBehaviour<Collider>(&type)) collider->isTrigger = isTrigger;
+    able.EnableBehaviour(type, isEnabled);
+}
+
+static void GiveBack(AInstanceAble* able) {
+    if (!able) return;
+    EnableBody(*able, CharacterController::type, false);
+    able->RecyleDestroy(2);
+}
+
+void AWorldNode::SetObjectAble(AInstanceAble* instanceAble) {
+    if (instanceAble == GetObjectAble()) return MarkDirty();
+    GiveBack(std::exchange(m_pObjectAble, nullptr).Get());
+    if (IsDestroy()) return GiveBack(instanceAble);
+    m_pObjectAble = instanceAble;
+    if (instanceAble) EnableBody(*instanceAble, CharacterController::type, IsPhysicCtl());
+    OnInnerSpawnObject();
+    if (AInstanceAble* able = GetObjectAble()) {
+        if (m_nRenderlayer >= 0) able->SetRenderLayer(m_nRenderlayer);
+        MarkDirty();
+        Report(EWorldNodeStatus::Loaded);
+    }
+    UpdateTransform();
+}
+
+Transform* AWorldNode::FindBindSlot(std::string_view) const {
+    AInstanceAble* able = GetObjectAble();
+    return able ? &able->GetTransform() : nullptr;
+}
+
+void AWorldNode::SetBody(EWorldNodeFlag flag, const TypeInfo& collider, bool bSet, bool isTrigger) {
+    if (AInstanceAble* able = GetObjectAble(); able && IsFlag(flag) != bSet)
+        EnableBody(*able, collider, bSet, isTrigger);
+    SetFlag(flag, bSet);
+}
+void AWorldNode::SetPhysicCtl(bool bSet) { SetBody(EWorldNodeFlag::PyhsicCtl, CharacterController::type, bSet, false); }
+
 // ---- Render layer
 
 void AWorldNode::SetRenderLayer(int layer) {
     if (layer == m_nRenderlayer) return;
     m_nRenderlayer = layer;
+    if (AInstanceAble* able = GetObjectAble()) layer < 0 ? able->ResetLayer() : able->SetRenderLayer(layer);
     m_vRenderLayerChangeCallback.Call(&IRenderLayerCallback::OnChangeRenderLayer, layer, true);
 }
 
@@ -142,6 +206,7 @@ void AWorldNode::Construction() {
     m_fDestoryDelta = 0;
     m_vTerrain = {};
     m_vTerrainUp = FVector3::up;
+    m_bDirtyTerrainY = m_bLoadCompleted = false;
     ResetFreeze();
     m_nRenderlayer = -1;
     m_vRenderLayerChangeCallback.Clear();
@@ -169,13 +234,35 @@ void AWorldNode::Update(FFloat fFrame) {
     if (m_fDestoryDelta <= 0) SetDestroy();
 }
 
+void AWorldNode::MarkDirty() {
+    m_bDirtyTerrainY = m_Transform.bDirtyPos = m_Transform.bDirtyEuler = m_Transform.bDirtyScale = true;
+}
+
+static Vector3 Shown(const FVector3& v) { return static_cast<Vector3>(v); }
+
 // What moves while hidden is passed on when the node is shown again.
 void AWorldNode::UpdateTransform() {
-    if (!IsVisible()) return;
+    if (!IsVisible()) {
+        if (m_pObjectAble) m_pObjectAble->SetPosition(BaseConfig::INVAILD_POS);
+        return;
+    }
+    if (m_pObjectAble && m_bDirtyTerrainY && AURPPostWorker::IsEnabledPass(EPostPassType::PlaneShadow)) {
+        m_pObjectAble->SetFloat("_GroundHeight", GetTerrain().y.ToFloat(), true);
+        m_bDirtyTerrainY = false;
+    }
     bool isDirty = m_Transform.bDirtyPos || m_Transform.bDirtyEuler || m_Transform.bDirtyScale;
-    if (std::exchange(m_Transform.bDirtyPos, false)) OnDirtyPosition();
-    if (std::exchange(m_Transform.bDirtyEuler, false)) OnDirtyEulerAngle();
-    if (std::exchange(m_Transform.bDirtyScale, false)) OnDirtyScale();
+    if (std::exchange(m_Transform.bDirtyPos, false)) {
+        if (m_pObjectAble) m_pObjectAble->SetPosition(Shown(m_Transform.GetPosition()));
+        OnDirtyPosition();
+    }
+    if (std::exchange(m_Transform.bDirtyEuler, false)) {
+        if (m_pObjectAble) m_pObjectAble->SetEulerAngle(Shown(m_Transform.GetEulerAngle()));
+        OnDirtyEulerAngle();
+    }
+    if (std::exchange(m_Transform.bDirtyScale, false)) {
+        if (m_pObjectAble) m_pObjectAble->SetScale(Shown(m_Transform.GetScale()));
+        OnDirtyScale();
+    }
     if (!isDirty) return;
     if (BaseConfig::bProfilerDebug) RecordTransform();
     m_BoundBox.SetTransform(m_Transform.GetMatrix());
@@ -183,9 +270,8 @@ void AWorldNode::UpdateTransform() {
 
 void AWorldNode::RecordTransform() {
     auto* framework = m_pWorld ? m_pWorld->GetFramework() : nullptr;
-    auto shown = [](const FVector3& v) { return static_cast<Vector3>(v); };
     m_vTransformDebugs.push_back({framework ? static_cast<int>(framework->GetRunTime()) : 0,
-        shown(m_Transform.GetPosition()), shown(m_Transform.GetEulerAngle()), shown(m_Transform.GetScale())});
+        Shown(m_Transform.GetPosition()), Shown(m_Transform.GetEulerAngle()), Shown(m_Transform.GetScale())});
 }
 
 void AWorldNode::FreeDestroy() {
@@ -194,6 +280,8 @@ void AWorldNode::FreeDestroy() {
     m_nInstanceID = 0;
     m_fDestoryDelta = 0;
     m_Transform.Clear();
+    GiveBack(std::exchange(m_pObjectAble, nullptr).Get());
+    SetInstanceOperiaon(nullptr);
     m_vTransformDebugs.clear();
     OnDestroy();
     m_pContextData = nullptr; // so that the next life hears of its row, be it the same one

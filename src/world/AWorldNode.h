@@ -9,10 +9,16 @@
 
 #include <vector>
 
+namespace engine {
+class Transform;
+}
+
 namespace morvane {
 
 class AFrameworkModule;
 class AIAgent;
+class AInstanceAble;
+class InstanceOperiaon;
 class ShareFrameParams;
 class StateParam;
 class World;
@@ -118,7 +124,6 @@ public:
     void EnableRVO(bool bSet) { SetFlag(EWorldNodeFlag::RVO, bSet); }
     void EnableSvrSyncIn(bool bSet) { SetFlag(EWorldNodeFlag::SvrSyncIn, bSet); }
     void EnableSvrSyncOut(bool bSet) { SetFlag(EWorldNodeFlag::SvrSyncOut, bSet); }
-    void SetPhysicCtl(bool bSet) { SetFlag(EWorldNodeFlag::PyhsicCtl, bSet); }
 
     virtual bool IsCanLogic() const; // takes part, acts, and is neither dead nor about to go
 
@@ -164,11 +169,34 @@ public:
     virtual bool RayHit(const Ray& ray);
     virtual FFloat GetPhysicRadius() const { return m_Transform.GetScaleMag() * FFloat::half; }
 
+    // ---- What shows it in the scene: follows it once a frame, and goes back to its pool with it
+    //
+    //     InstanceOperiaon* request = FileSystemUtil::SpawnInstance("Assets/Heroes/Knight.prefab", true);
+    //     request->OnSign = {node, &AWorldNode::OnSpawnSign};
+    //     request->OnCallback = {node, &AWorldNode::OnSpawnCallback};
+    //     node->SetInstanceOperiaon(request);
+
+    void SetInstanceOperiaon(InstanceOperiaon* request); // gives up the one before
+    void OnSpawnSign(InstanceOperiaon& request);         // nothing is made for the dead
+    void OnSpawnCallback(InstanceOperiaon& request);
+    bool IsLoadComplete() const { return m_bLoadCompleted; } // the request was served, even if nothing came
+    // The one before goes back to its pool. The same again is placed anew.
+    void SetObjectAble(AInstanceAble* instanceAble);
+    AInstanceAble* GetObjectAble() const { return m_pObjectAble.Get(); }
+    bool IsObjected() const { return static_cast<bool>(m_pObjectAble); }
+    virtual Transform* FindBindSlot(std::string_view slot) const; // the root; derived kinds know places by name
+
+    // The solid body of what shows it: a character's, or another shape.
+    void SetPhysicCtl(bool bSet);
+    template<class T> void SetColliderAble(bool bAble, bool isTrigger) {
+        SetBody(EWorldNodeFlag::ColliderAble, T::type, bAble, isTrigger);
+    }
+
     // ---- The ground below it, as the derived classes find it
 
     virtual FVector3 GetTerrain() const { return m_vTerrain; }
     const FVector3& GetTerrainUp() const { return m_vTerrainUp; }
-    void SetTerrain(const FVector3& terrain) { m_vTerrain = terrain; }
+    void SetTerrain(const FVector3& terrain);
     void SetTerrain(const FVector3& terrain, const FVector3& up);
     virtual void SetTerrainType(ETerrainHeightType /*type*/, float /*heightY*/) {}
 
@@ -230,6 +258,7 @@ protected:
     virtual void Construction();         // taken out of the pool or made: back to the defaults
     virtual void OnContextDataDirty() {} // the first time before it is in the world
     virtual void InnerCreated() {}
+    virtual void OnInnerSpawnObject() {}           // something shows it, or no longer
     virtual void InnerUpdate(FFloat /*fFrame*/) {} // of its own time: 0 while it is frozen
     virtual void OnFreezed(bool /*freeze*/) {}
     virtual void OnDirtyPosition() {} // once a frame, after changes
@@ -249,7 +278,9 @@ private:
     void Update(FFloat fFrame);
     void UpdateFreeze(FFloat fFrameTime);
     void UpdateTransform();
+    void MarkDirty(); // all that what shows it has to be told
     void RecordTransform();
+    void SetBody(EWorldNodeFlag flag, const TypeInfo& collider, bool bSet, bool isTrigger);
     void FreeDestroy();
     void Report(EWorldNodeStatus status);
 
@@ -262,6 +293,10 @@ private:
     FFloat m_fFreezeDuration; // what is left of a timed freeze
     FFloat m_fDestoryDelta;   // until it destroys itself; 0: it does not
     FVector3 m_vTerrain, m_vTerrainUp = FVector3::up;
+    bool m_bDirtyTerrainY = false; // its shadow lies at another height
+    bool m_bLoadCompleted = false;
+    Ref<InstanceOperiaon> m_pInstanceOperiaon;
+    Ref<AInstanceAble> m_pObjectAble;
     const IContextData* m_pContextData = nullptr;
     World* m_pWorld = nullptr; // none while it waits in the pool
     AWorldNode *m_pNext = nullptr, *m_pPrev = nullptr;

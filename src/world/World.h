@@ -110,6 +110,36 @@ public:
         return Culling(queryPosition, culling, CatchNodeList()), m_vNodeList;
     }
 
+    // The same by other names.
+    void Collects(Nodes& vNodes, uint32_t typeFilter, const IdSet* vIngores = nullptr) const {
+        CollectNodes(vNodes, typeFilter, vIngores);
+    }
+    template<class T> void Collects(Nodes& vNodes, uint32_t typeFilter, const IdSet* vIngores = nullptr) const {
+        CollectNodes<T>(vNodes, typeFilter, vIngores);
+    }
+    int StatNodeByConfigID(int configID, uint32_t typeFilter) const {
+        return StatNodeCountByConfigID(configID, typeFilter);
+    }
+    void ComputeNeighbors(const AWorldNode* pNode, FFloat range, Nodes& vNodes) { CalcNeighbors(pNode, range, vNodes); }
+    void CalcAABBBound(const AWorldNode* pNode, const FVector3& min, const FVector3& max, Nodes& vNodes) {
+        CalcAABB(pNode, min, max, vNodes);
+    }
+    const Nodes& CalcAABBBound(const AWorldNode* pNode, const FVector3& min, const FVector3& max) {
+        return CalcAABB(pNode, min, max);
+    }
+    void CalcCollisionByRadius(const AWorldNode* pNode, Nodes& vNodes, float rangeOffset) {
+        ComputeCollisionByRadius(pNode, vNodes, rangeOffset);
+    }
+    const Nodes& CalcCollisionByRadius(const AWorldNode* pNode, float rangeOffset) {
+        return ComputeCollisionByRadius(pNode, rangeOffset);
+    }
+    void CullingMatrix(const FVector3& queryPosition, const FMatrix4x4& culling, Nodes& vNodes) {
+        Culling(queryPosition, culling, vNodes);
+    }
+    const Nodes& CullingMatrix(const FVector3& queryPosition, const FMatrix4x4& culling) {
+        return Culling(queryPosition, culling);
+    }
+
     void SetWorldRadiusSearchPlottingScale(FFloat scale) { m_fWorldSearchRadiusPlottingScale = scale; }
     Nodes& CatchNodeList(); // the shared list, emptied
 
@@ -119,6 +149,8 @@ public:
     void SetLimitRegion(const FVector3& vMin, const FVector3& vMax);
     const FVector3& GetMinLimitRegion() const { return m_vMinRegion; }
     const FVector3& GetMaxLimitRegion() const { return m_vMaxRegion; }
+    void SetLimitZoom(const FVector3& vMin, const FVector3& vMax) { SetLimitRegion(vMin, vMax); }
+    bool GetLimitZoom(FVector3& vMin, FVector3& vMax) const { return vMin = m_vMinRegion, vMax = m_vMaxRegion, true; }
 
     WorldPhysic& GetPhysic() { return m_WorldPhysic; }
     int64_t AddStaticObstacle(const FVector3& vPos, const std::vector<Vector3>& vPoints) {

@@ -12,6 +12,8 @@ static constexpr FFloat PartingTime = 0.25f; // in which nodes that overlap shal
 static FVector3 Flat(const FVector3& v) { return {v.x, 0, v.z}; }
 static FVector3 LeftTurn(const FVector3& v) { return {-v.z, 0, v.x}; }
 
+static FFloat Inverse(FFloat time) { return time == 0 ? 0 : 1 / time; }
+
 // The direction that passes a circle on its left (for a negative radius: on its right).
 static FVector3 Tangent(const FVector3& offset, FFloat squaredDistance, FFloat radius) {
     FFloat length = FMath::Sqrt(squaredDistance - FMath::Sqr(radius));
@@ -24,12 +26,12 @@ FVector3 WorldPhysic::ComputerNewVelocity(const AWorldNode& pNode, const FVector
     m_vOrcaLines.clear();
     FFloat range = maxSpeed * timeHorizonObs + agent.radius;
     for (auto& near : m_vStaticObs.Near(agent.position, FMath::Sqr(range)))
-        AddObstacleLine(agent, m_vStaticObs[near.obstacle], 1 / timeHorizonObs);
+        AddObstacleLine(agent, m_vStaticObs[near.obstacle], Inverse(timeHorizonObs));
     int numObstLines = static_cast<int>(m_vOrcaLines.size());
     if (agent.radius > 0) {
         m_vDynamicNodes.clear();
         pNode.GetWorld()->ComputeCollisionByRadius(&pNode, m_vDynamicNodes, agent.radius.ToFloat());
-        for (const AWorldNode* node : m_vDynamicNodes) AddNodeLine(agent, *node, 1 / timeHorizon);
+        for (const AWorldNode* node : m_vDynamicNodes) AddNodeLine(agent, *node, Inverse(timeHorizon));
     }
     if (m_vOrcaLines.empty()) return prefNormalVelocity;
 

@@ -2,6 +2,10 @@
 #include "actionevent/ActionEventCore.h"
 #include "actionevent/BareFramework.h"
 #include "engine/base/Json.h"
+#include "engine/base/Numbers.h"
+#include "engine/scene/Scene.h"
+#include "framework/instance/AParticleController.h"
+#include "framework/instance/InstanceOperiaon.h"
 
 #include <doctest/doctest.h>
 
@@ -201,4 +205,61 @@ TEST_CASE("action event: a new run starts clean") {
     CHECK(event.GetTriggerTime() == 0);
     CHECK_FALSE(event.IsBit(EEventBit::EventLayer0));
     pool.FreeActionEvent(&event);
+}
+
+namespace {
+// Writes down what is asked of it.
+class Spark : public AParticleController {
+    TYPE(Spark, AParticleController)
+public:
+    std::string log;
+
+    void BindSlot(const std::string&, const Vector3&, const Vector3&, ESlotBindBit) override {}
+    void BindSlot(Transform*, const Vector3&, const Vector3&, ESlotBindBit) override {}
+    void SetOwner(IUserData* pNode) override { log += pNode ? "owner " : "no owner "; }
+    void SetLifeTime(float liftTime) override { log += "life " + FormatNumber(liftTime) + " "; }
+    void SetPlayLifeTimeScale(float, const Vector3&) override {}
+    void Pause() override {}
+    void Resume() override {}
+    void Play() override {}
+    void SetSpeed(float fSpeed) override { log += "speed " + FormatNumber(fSpeed) + " "; }
+    void ResetTrails() override {}
+    void EnableTrailEmitting(bool) override {}
+    void SetDisableCheck(bool) override {}
+    bool IsLooping() override { return false; }
+    void OnFreezed(bool bFreezed) override { log += bFreezed ? "frozen " : "free "; }
+};
+REGISTER(Spark)
+}
+
+TEST_CASE("action event: what it shows lives as long as its run") {
+    EventPtr effect = BaseEventParameter::NewEvent(nullptr, "1:0,-1,1,61440,2,1,Spark,,0,0,0,0,0,0,1,2");
+    ActionEvent event(effect.get());
+    InstanceOperiaon& request = *InstanceOperiaon::Malloc();
+    request.strFile = "Spark";
+    auto isWanted = [&] { return event.OnSign(request), request.IsUsed(); };
+    CHECK(!isWanted()); // it has not fired
+    event.m_bTriggered = true;
+    CHECK(isWanted());
+    event.bStoped = true;
+    CHECK(!isWanted());
+
+    auto spawn = [&]() -> Spark& {
+        Spark& spark = Scenes::Active().Add("spark").Add<Spark>();
+        request.pPoolAble = &spark;
+        event.OnSpawnObject(request);
+        return spark;
+    };
+    Spark &first = spawn(), &second = spawn();
+    CHECK(first.log == "speed 2 life 10 free no owner ");
+    CHECK(event.pObject.Get() == &second);
+    first.RealDestroy();
+    event.OnInstanceCallback(&first, EInstanceCallbackType::Destroy); // no longer its own
+    CHECK(event.HasCatchData());
+    event.OnFreezed(true);
+    event.OnFreezed(true);
+    CHECK(second.log.ends_with("no owner frozen "));
+    event.Clear();
+    CHECK(!event.HasCatchData());
+    InstanceOperiaon::Free(&request);
 }

@@ -3,6 +3,8 @@
 #include "actionevent/SplineTracker.h"
 #include "actionevent/Vector3Track.h"
 #include "core/Print.h"
+#include "engine/scene/Scene.h"
+#include "framework/instance/AInstanceAble.h"
 #include "world/Crowd.h"
 
 #include <doctest/doctest.h>
@@ -105,10 +107,12 @@ class Arrivals : public BareFramework {
     TYPE(Arrivals, BareFramework)
 public:
     AWorldNode* ExcudeWorldNodeMalloc(EActorType) override { return Create<Element>(); }
+    static void Show(AWorldNode& node) { node.SetObjectAble(&Scenes::Active().Add("node").Add<AInstanceAble>()); }
     AWorldNode* Add(const FVector3& position) {
         AWorldNode* node = world()->CreateNode(EActorType::Element, &row);
         node->EnableLogic(true);
         node->SetPosition(position);
+        Show(*node);
         return node;
     }
     void Fly(double seconds) {
@@ -138,11 +142,11 @@ TEST_CASE("spawn splines: nodes fly in and act again when they are there") {
         return Distance(static_cast<Vector3>(node.GetPosition()), place) < 0.002f;
     };
     auto onWay = [](float t) { return Between({0, 8, 0}, {0, 8, 3}, {0, 2, 4}, {0, 0, 4}, t); };
-    second->SetActived(false);
+    second->SetObjectAble(nullptr);
     framework->Fly(0.25);
     CHECK(isAt(*first, Vector3{10, 0, 0} + onWay(0.25f)));
     CHECK(first->GetScale() == FVector3{1.75f, 1.75f, 1.75f});
-    second->SetActived(true); // its flight begins now
+    framework->Show(*second); // its flight begins now
     SpawnSplineManager::OffsetSpline(framework.get(), {0, 0, 5});
     SpawnSplineManager::OffsetSpline(framework.get(), {0, 0, 1});
     framework->Fly(0.25);

@@ -133,6 +133,7 @@ public:
         return As<T>(AddBehaviour(type ? *type : T::type, T::type));
     }
     template<class T> void EnableBehaviour(bool bEnabled) { EnableBehaviour(T::type, bEnabled); }
+    void EnableBehaviour(const TypeInfo& type, bool isEnabled);
     template<class T> T* GetComponent() const { return Owner().Get<T>(); } // not remembered
     template<class T> T* GetComponent(const TypeInfo& type) const { return As<T>(FindComponent(type)); }
 
@@ -184,7 +185,6 @@ private:
     Component* FindComponent(const TypeInfo& type) const;
     Component* FindBehaviour(const TypeInfo& type);
     Component* AddBehaviour(const TypeInfo& type, const TypeInfo& wanted);
-    void EnableBehaviour(const TypeInfo& type, bool isEnabled);
 
     Ref<Asset> m_BindAsset; // holds one reference
     Ref<SceneObject> m_pPrefab;

@@ -49,6 +49,7 @@ public:
     static AFileSystem* GetFileSystem();
     static IFrameworkCore* GetFrameworkMain();
     StartUpLoading& GetStartUpLoading() { return m_StartUpLoading; }
+    HotScriptsModule* GetHotScripts() { return m_pHotScripts.get(); }
     // For the scripts, while they load: 0 to 1.
     static void UpdateLoadProgress(float fProgress) { ms_fLoadProgress = fProgress; }
 

@@ -61,9 +61,10 @@ HttpAsyDownload::ErrorCode HttpAsyDownload::Attempt::Fetch(HttpClient& client) {
 
     if (answer.result == HttpAnswer::Cancelled) return ErrorCode::Cancel;
     if (isReading && answer.result == HttpAnswer::Complete && IsWhole() && content.Complete()) return ErrorCode::None;
-    const std::string problem = !isReading && answer.status != 0 ? "status " + std::to_string(answer.status)
-        : answer.error.empty()                                   ? "it is not what it should be"
-                                                                 : answer.error;
+    const bool isOther = !isReading && !isWrong && answer.status != 0; // than what was asked for
+    const std::string problem = isOther   ? "status " + std::to_string(answer.status)
+        : isWrong || answer.error.empty() ? "it is not what it should be"
+                                          : answer.error;
     log::Warning("HttpAsyDownload - \"" + file.remoteName + "\"download failed!\nMsg:" + problem);
     if (isReading || isWrong) return ErrorCode::DownloadError;
     if (answer.status == 304) return ErrorCode::Abort;

@@ -58,15 +58,19 @@ AStarSearch::EStatus AStarSearch::Search() {
     }
     if (startMap == endMap && startCell == endCell) return EStatus::Finished;
 
-    static thread_local GridRoute route; // keeps its memory for the next search on this thread
-    ESearchResult result = route.Search(*m_pGrids, *startMap, start, *endMap, end, m_nBlockFlags);
-    if (result == ESearchResult::Reached) result = Walk(route.Maps());
+    GridRoute::SearchMap direct{startMap, start, end};
+    ESearchResult result = startMap == endMap ? Walk({&direct, 1}) : ESearchResult::NoWay;
+    if (result == ESearchResult::NoWay) {
+        static thread_local GridRoute route; // keeps its memory for the next search on this thread
+        result = route.Search(*m_pGrids, direct, *endMap, m_nBlockFlags, m_eSearchDir);
+        if (result == ESearchResult::Reached) result = Walk(route.Maps());
+    }
     if (result != ESearchResult::Reached) m_vRunPath.clear(); // a part of the way would lead through walls
     return result == ESearchResult::GaveUp ? EStatus::FinishedNoReach : EStatus::Finished;
 }
 
 // Finds the cells of the way on each map, all from the end back to the start.
-ESearchResult AStarSearch::Walk(const std::vector<GridRoute::SearchMap>& maps) {
+ESearchResult AStarSearch::Walk(std::span<const GridRoute::SearchMap> maps) {
     static thread_local AStarSearchMap search;
     static thread_local std::vector<Vector2Int> cells;
     for (size_t i = 0; i < maps.size(); ++i) {

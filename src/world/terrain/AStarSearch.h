@@ -32,7 +32,7 @@ protected:
 
 private:
     EStatus Search();
-    ESearchResult Walk(const std::vector<GridRoute::SearchMap>& maps);
+    ESearchResult Walk(std::span<const GridRoute::SearchMap> maps);
     bool FindNearlyUnBlock(const TerrainGridMap& gridMap, Vector2Int& cell, const Vector2Int& target) const;
 
     std::shared_ptr<const TerrainGrids> m_pGrids;

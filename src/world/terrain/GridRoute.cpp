@@ -4,24 +4,34 @@
 
 namespace morvane {
 
-ESearchResult GridRoute::Search(const TerrainGrids& newGrids, const TerrainGridMap& startMap,
-    const Vector3Int& newStart, const TerrainGridMap& endMap, const Vector3Int& newEnd, uint32_t newBlockFlags) {
+static size_t CellCount(const TerrainGridMap& gridMap) {
+    return static_cast<size_t>(gridMap.GetSize().x) * gridMap.GetSize().y;
+}
+
+ESearchResult GridRoute::Search(const TerrainGrids& newGrids, const SearchMap& from, const TerrainGridMap& newEndMap,
+    uint32_t newBlockFlags, ESearchDir newSearchDir) {
     grids = &newGrids;
+    endMap = &newEndMap;
     blockFlags = newBlockFlags;
-    start = newStart;
-    end = newEnd;
+    searchDir = newSearchDir;
+    start = from.start;
+    end = from.end;
     maps.clear();
     route.clear();
     open.clear();
+    size_t cells = 0;
+    for (auto& gridMap : grids->GetGridMaps()) cells += CellCount(*gridMap);
+    regions.assign(cells, 0);
+    regionCount = 0;
 
-    Open({&startMap, start, end}, endMap);
+    SearchMap root = from;
+    root.region = Flood(*from.gridMap, from.gridMap->CellAt(start)); // out of a wall it leads to all sides
+    int endRegion = RegionAt(*endMap, end);
+    Open(root);
     int map = PopBest();
-    for (int expanded = 1; maps[map].gridMap != &endMap; ++expanded) {
-        const SearchMap from = maps[map];
-        for (int id : grids->GetBridgeTerrainGridMaps(from.gridMap->GetID())) {
-            SearchMap next{grids->GetGridMapByID(id), {}, end, 0, from.g + AStarSearchMap::G_CROSS_FAC, map};
-            if (next.gridMap && Cross(from, *next.gridMap, next.start)) Open(next, endMap);
-        }
+    for (int expanded = 1; maps[map].region != endRegion; ++expanded) {
+        for (int id : grids->GetBridgeTerrainGridMaps(maps[map].gridMap->GetID()))
+            if (const TerrainGridMap* to = grids->GetGridMapByID(id)) Cross(map, *to);
         map = PopBest();
         if (map == None) return ESearchResult::NoWay;
         if (expanded == AStarSearchMap::MaxExpanded) return ESearchResult::GaveUp;
@@ -31,11 +41,48 @@ ESearchResult GridRoute::Search(const TerrainGrids& newGrids, const TerrainGridM
     return ESearchResult::Reached;
 }
 
-void GridRoute::Open(SearchMap map, const TerrainGridMap& endMap) {
+// ---- Regions
+
+// Where `regions` begins for a map.
+int* GridRoute::RegionsOf(const TerrainGridMap& gridMap) {
+    int* first = regions.data();
+    for (auto& other : grids->GetGridMaps()) {
+        if (other.get() == &gridMap) break;
+        first += CellCount(*other);
+    }
+    return first;
+}
+
+// 0 for a place where nobody can stand.
+int GridRoute::RegionAt(const TerrainGridMap& gridMap, const Vector3Int& worldGrid) {
+    Vector2Int cell = gridMap.CellAt(worldGrid);
+    if (!gridMap.IsFree(cell, blockFlags)) return 0;
+    int known = RegionsOf(gridMap)[gridMap.MapGridToIndex(cell)];
+    return known ? known : Flood(gridMap, cell);
+}
+
+// Makes a region of all cells that one can walk to from there.
+int GridRoute::Flood(const TerrainGridMap& gridMap, const Vector2Int& from) {
+    int* own = RegionsOf(gridMap);
+    own[gridMap.MapGridToIndex(from)] = ++regionCount;
+    reached.assign(1, from);
+    for (size_t i = 0; i < reached.size(); ++i)
+        for (const Vector2Int& offset : AStarSearchMap::Offsets(searchDir)) {
+            Vector2Int next = reached[i] + offset;
+            if (!gridMap.IsFree(next, blockFlags)) continue;
+            int& region = own[gridMap.MapGridToIndex(next)];
+            if (region == 0) region = regionCount, reached.push_back(next);
+        }
+    return regionCount;
+}
+
+// ---- The way from region to region
+
+void GridRoute::Open(SearchMap map) {
     Vector3Int center = map.gridMap->GetCenter();
-    int apart = std::abs(center.x - end.x) + std::abs(center.z - end.z) + std::abs(center.y - endMap.GetPositionY());
+    int apart = std::abs(center.x - end.x) + std::abs(center.z - end.z) + std::abs(center.y - endMap->GetPositionY());
     map.f = map.g + static_cast<uint32_t>(apart) * AStarSearchMap::H_FAC;
-    auto known = std::ranges::find(maps, map.gridMap, &SearchMap::gridMap);
+    auto known = std::ranges::find(maps, map.region, &SearchMap::region);
     int place = static_cast<int>(known - maps.begin());
     if (known == maps.end()) maps.push_back(map);
     else {
@@ -64,16 +111,16 @@ static int64_t SquaredDistance(const Vector3Int& a, const Vector3Int& b) {
     return x * x + y * y + z * z;
 }
 
-// Of the free cells across the width of a link, the one with the least score; of equals, the last.
+// Of the region's cells across the width of a link, the one with the least score; of equals, the last.
 template<class Score>
-bool GridRoute::FindCrossing(const TerrainGridMap& gridMap, const TerrainGridLinkOffline& link,
-    Vector3Int (TerrainGridLinkOffline::*cellAt)(int) const, Score score, Vector3Int& cell) const {
+bool GridRoute::FindCrossing(const SearchMap& map, const TerrainGridLinkOffline& link,
+    Vector3Int (TerrainGridLinkOffline::*cellAt)(int) const, Score score, Vector3Int& cell) {
     int64_t least = std::numeric_limits<int64_t>::max();
     bool isFound = false;
     for (int offset = 0; offset <= link.lineWidth; ++offset) {
         Vector3Int one = (link.*cellAt)(offset);
         int64_t own = score(one);
-        if (own > least || !gridMap.IsFree(gridMap.CellAt(one), blockFlags)) continue;
+        if (own > least || RegionAt(*map.gridMap, one) != map.region) continue;
         least = own;
         cell = one;
         isFound = true;
@@ -81,25 +128,33 @@ bool GridRoute::FindCrossing(const TerrainGridMap& gridMap, const TerrainGridLin
     return isFound;
 }
 
-// Whether a link leads there, and where it arrives.
-bool GridRoute::Cross(const SearchMap& from, const TerrainGridMap& to, Vector3Int& entry) const {
+// Opens all regions that the link between the maps leads to.
+void GridRoute::Cross(int map, const TerrainGridMap& to) {
+    const SearchMap from = maps[map];
     TerrainGridLinkOffline link = grids->GetTerrainGridLinkOffline(from.gridMap->GetID(), to.GetID());
-    if (!link.IsValid()) return false;
+    if (!link.IsValid()) return;
     auto detour = [&](const Vector3Int& cell) { return SquaredDistance(cell, start) + SquaredDistance(cell, end); };
     Vector3Int exit;
-    return FindCrossing(*from.gridMap, link, &TerrainGridLinkOffline::GetLineGridStartFromWidth, detour, exit) &&
-        FindCrossing(to, link, &TerrainGridLinkOffline::GetLineGridEndFromWidth, detour, entry);
+    if (!FindCrossing(from, link, &TerrainGridLinkOffline::GetLineGridStartFromWidth, detour, exit)) return;
+    for (int offset = 0; offset <= link.lineWidth; ++offset) {
+        SearchMap next{&to, {}, end, RegionAt(to, link.GetLineGridEndFromWidth(offset))};
+        next.g = from.g + AStarSearchMap::G_CROSS_FAC;
+        next.parent = map;
+        if (next.region == 0) continue;
+        FindCrossing(next, link, &TerrainGridLinkOffline::GetLineGridEndFromWidth, detour, next.start);
+        Open(next);
+    }
 }
 
-// From the end on, each map is entered where its exit is nearest, and the map before it is left beside that.
+// From the end on, each region is entered where its exit is nearest, and the one before it is left beside that.
 void GridRoute::ChooseCrossings() {
     for (size_t i = 0; i + 1 < route.size(); ++i) {
         SearchMap &map = route[i], &before = route[i + 1];
         TerrainGridLinkOffline link = grids->GetTerrainGridLinkOffline(map.gridMap->GetID(), before.gridMap->GetID());
         auto toExit = [&](const Vector3Int& cell) { return SquaredDistance(cell, map.end); };
         auto toEntry = [&](const Vector3Int& cell) { return SquaredDistance(cell, before.start); };
-        FindCrossing(*map.gridMap, link, &TerrainGridLinkOffline::GetLineGridStartFromWidth, toExit, map.start);
-        FindCrossing(*before.gridMap, link, &TerrainGridLinkOffline::GetLineGridEndFromWidth, toEntry, before.end);
+        FindCrossing(map, link, &TerrainGridLinkOffline::GetLineGridStartFromWidth, toExit, map.start);
+        FindCrossing(before, link, &TerrainGridLinkOffline::GetLineGridEndFromWidth, toEntry, before.end);
     }
 }
 

@@ -25,9 +25,10 @@ inline constexpr GridNode GridNode::DEF;
 // A rectangle of cells on one level, each walkable, road or obstacle. Places are given on the grid of the world (see
 // TerrainGridSpace) or as column and row of a cell; with three numbers the row is z and y the level.
 //
-//     auto yard = std::make_shared<TerrainGridMap>(1, 0, Vector2Int{0, 0}, Vector2Int{2000, 1000}, Vector2Int{100,
-//     100}); ATerrainLayers::AddGridMap(framework, yard); yard->Build(false, false); yard->SetGridStateByWorld({300, 0,
-//     200}, EGridState::Obstacle);
+//     auto yard = std::make_shared<TerrainGridMap>(1, 0, min, max, Vector2Int{100, 100});
+//     ATerrainLayers::AddGridMap(framework, yard);
+//     yard->Build(false, false);
+//     yard->SetGridStateByWorld({300, 0, 200}, EGridState::Obstacle);
 //
 // A copy shares the cells until one of the two changes, so a path search gets its own for next to nothing.
 class TerrainGridMap {

@@ -85,7 +85,8 @@ TEST_CASE("logo: gives way before its film ends, then the list of servers is ask
         return !screens.server.TakeLog().empty();
     }));
     CHECK(gaveWay == doctest::Approx(1.6).epsilon(0.02));
-    CHECK(theClock.time == doctest::Approx(gaveWay + 0.75).epsilon(0.02));
+    CHECK(theClock.time > gaveWay + 0.74); // half a second after the checks; the request itself takes real time
+    CHECK(theClock.time < gaveWay + 1.5);
     CHECK(screens.host->logo);
     REQUIRE(StepUntil([&] { return screens.entered >= EStartUpSection::Version; }));
     REQUIRE(StepUntil([&] { return !screens.host->logo; }));

@@ -179,6 +179,101 @@ TEST_CASE("grid paths: over a passage, with what to do at its ends") {
     CHECK(apart.Find({3, 1}, {9, 1}) == "");
 }
 
+namespace {
+// Yards in a row with walls and passages anywhere. A cell of the world belongs to one of them.
+struct Labyrinth {
+    static constexpr int Yards = 4, Width = 6, Step = 8;
+    TerrainGrids grids;
+
+    explicit Labyrinth(std::mt19937& random) {
+        for (int id = 0; id < Yards; ++id)
+            grids.AddGridMap(MakeMap(id, {id * Step, 0}, RandomRows(random, Width, Width, 8 + random() % 16)));
+        for (int i = 0; i < 5; ++i) {
+            int from = random() % Yards, to = random() % Yards;
+            TerrainGridLinkOffline link;
+            Vector2Int start = AnyCell(random, from) * 100, end = AnyCell(random, to) * 100;
+            link.lineStart = {start.x, 0, start.y};
+            link.lineEnd = {end.x, 0, end.y};
+            link.lineWidth = random() % 3;
+            link.speed = 150;
+            grids.AddTerrainGridLinkOffline(from, to, link);
+        }
+    }
+    static Vector2Int AnyCell(std::mt19937& random, int yard) {
+        return {yard * Step + static_cast<int>(random() % Width), static_cast<int>(random() % Width)};
+    }
+    const TerrainGridMap* YardOf(Vector2Int cell) const {
+        const TerrainGridMap* yard = cell.x < 0 ? nullptr : grids.GetGridMapByID(cell.x / Step);
+        return yard && yard->IsFree({cell.x % Step, cell.y}, Blocked) ? yard : nullptr; // none in a wall
+    }
+
+    // Where one can be next: on the neighbouring cells, and wherever a passage ends.
+    Cells After(Vector2Int cell, ESearchDir dir) const {
+        Cells next;
+        const TerrainGridMap* yard = YardOf(cell);
+        for (Vector2Int offset : AStarSearchMap::Offsets(dir))
+            if (YardOf(cell + offset) == yard) next.push_back(cell + offset);
+        for (int id : grids.GetBridgeTerrainGridMaps(yard->GetID())) {
+            TerrainGridLinkOffline link = grids.GetTerrainGridLinkOffline(yard->GetID(), id);
+            auto cellOf = [&](int yard, const Vector3Int& place) {
+                return grids.GetGridMapByID(yard)->CellAt(place) + Vector2Int{yard * Step, 0};
+            };
+            for (int i = 0; i <= link.lineWidth; ++i)
+                for (int j = 0; j <= link.lineWidth; ++j)
+                    if (Vector2Int end = cellOf(id, link.GetLineGridEndFromWidth(j));
+                        cellOf(yard->GetID(), link.GetLineGridStartFromWidth(i)) == cell && YardOf(end))
+                        next.push_back(end);
+        }
+        return next;
+    }
+    bool FloodReaches(Vector2Int start, Vector2Int end, ESearchDir dir) const {
+        Cells reached{start};
+        for (size_t i = 0; i < reached.size(); ++i)
+            for (Vector2Int next : After(reached[i], dir))
+                if (std::ranges::find(reached, next) == reached.end()) reached.push_back(next);
+        return std::ranges::find(reached, end) != reached.end();
+    }
+};
+}
+
+TEST_CASE("grid paths: through walls and passages, whenever a flood reaches the goal") {
+    std::mt19937 random(4);
+    int found = 0, crossed = 0;
+    for (int round = 0; round < 3000; ++round) {
+        Labyrinth labyrinth(random);
+        Vector2Int start = Labyrinth::AnyCell(random, random() % 4), end = Labyrinth::AnyCell(random, random() % 4);
+        auto dir = random() % 2 ? ESearchDir::EightDir : ESearchDir::FourDir;
+        if (start == end || !labyrinth.YardOf(start) || !labyrinth.YardOf(end)) continue;
+
+        AStarSearch search;
+        search.SetStart(TerrainGridSpace::WorldGridToWorldPos(start * 100, 0));
+        search.SetEnd(TerrainGridSpace::WorldGridToWorldPos(end * 100, 0));
+        search.SetBlockFlags(Blocked);
+        search.SetSearchDir(dir);
+        search.SetGrids(labyrinth.grids.Snapshot());
+        search.StartSearch();
+        std::vector<RunPoint> path;
+        search.GetRunPath(path);
+        REQUIRE(!path.empty() == labyrinth.FloodReaches(start, end, dir));
+
+        Vector2Int cell = start;
+        for (size_t i = 1; i + 1 < path.size(); ++i) { // without the exact start and end
+            Vector2Int next{(path[i].position.x / 1.5f).Floor(), (path[i].position.z / 1.5f).Floor()};
+            Cells after = labyrinth.After(cell, dir);
+            if (i == 1) REQUIRE(next == start);
+            else REQUIRE(std::ranges::find(after, next) != after.end());
+            bool isPassage = labyrinth.YardOf(next) != labyrinth.YardOf(cell);
+            REQUIRE(path[i - 1].speedScale == (isPassage ? 1.5f : 1));
+            crossed += isPassage;
+            cell = next;
+        }
+        if (!path.empty()) REQUIRE(cell == end);
+        found += !path.empty();
+    }
+    CHECK(found > 500);
+    CHECK(crossed > 400);
+}
+
 TEST_CASE("grid paths: beside a blocked start or end") {
     const std::vector<std::string> block{".....", ".###.", ".###.", ".###.", "....."};
     CHECK(Yards(block, block).Find({4, 0}, {2, 2}) == "");

@@ -41,11 +41,15 @@ struct Traveller : Tracked {
     }
 };
 
+void AddMap(GroundGame& game, int id, int column) {
+    auto map = std::make_shared<TerrainGridMap>(
+        id, 0, Vector2Int{column * 100, 0}, Vector2Int{column * 100 + 3000, 3000}, Vector2Int{100, 100});
+    map->Build(false, false);
+    ATerrainLayers::AddGridMap(&game, map);
+}
 std::unique_ptr<GroundGame> MakeGame() {
     auto game = MakeGroundGame();
-    auto map = std::make_shared<TerrainGridMap>(1, 0, Vector2Int{}, Vector2Int{3000, 3000}, Vector2Int{100, 100});
-    map->Build(false, false);
-    ATerrainLayers::AddGridMap(game.get(), map);
+    AddMap(*game, 1, 0);
     return game;
 }
 }
@@ -107,6 +111,11 @@ TEST_CASE("path requests: inline, the same path after so many logic steps") {
 TEST_CASE("path requests: the ground changes while it is searched") {
     auto game = MakeGame();
     GroundManager& terrain = game->terrain();
+    AddMap(*game, 2, 40);
+    TerrainGridLinkOffline link;
+    link.lineStart = {2900, 0, 1500};
+    link.lineEnd = {4000, 0, 1500};
+    ATerrainLayers::AddTerrainGridLinkOffline(game.get(), 1, 2, link);
     NavMeshData square{{{0, 0, 0}, {45, 0, 0}, {45, 0, 45}, {0, 0, 45}}, {0, 1, 2, 0, 2, 3}};
     int piece = Navigation::Add(square);
 
@@ -123,6 +132,7 @@ TEST_CASE("path requests: the ground changes while it is searched") {
             game.get(), {cell() * 100, 0, cell() * 100}, random() % 3 ? EGridState::Wakeable : EGridState::Obstacle);
         Vector3 from{cell() * 1.5f, 0, cell() * 1.5f}, to{cell() * 1.5f, 0, cell() * 1.5f};
         if (round % 10 == 0 && from != to) ++asked, traveller.Ask(*game, from, to);
+        if (round % 10 == 2) ++asked, traveller.Ask(*game, from, to + Vector3{60, 0, 0}); // on the other map
         if (round % 10 == 5 && from != to) {
             auto search = std::make_unique<NavMeshPathSearcher>();
             search->start = from, search->end = to;

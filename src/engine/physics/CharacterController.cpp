@@ -1,0 +1,7 @@
+#include "engine/physics/CharacterController.h"
+
+namespace engine {
+
+REGISTER(CharacterController)
+
+}
