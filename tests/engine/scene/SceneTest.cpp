@@ -261,6 +261,39 @@ TEST_CASE("references inside a clone lead to the clone and others stay") {
     CHECK(a.other.Get() == &b);
 }
 
+TEST_CASE("siblings keep their order, whoever comes, goes and moves") {
+    Random dice(5);
+    std::vector<SceneObject*> parents{&Scenes::Active().Add("a"), &Scenes::Persistent().Add("b")}, all;
+    std::vector<SceneObject*> expected[2];
+    for (int step = 0; step < 3000; ++step) {
+        const size_t to = static_cast<size_t>(dice.Range(0, 2));
+        if (all.size() < 50) {
+            all.push_back(&parents[to]->AddChild("child"));
+            expected[to].push_back(all.back());
+            continue;
+        }
+        const size_t which = static_cast<size_t>(dice.Range(0, 50));
+        SceneObject* object = all[which];
+        auto& before = expected[object->Parent() == parents[1]];
+        REQUIRE(object->SiblingIndex() == std::find(before.begin(), before.end(), object) - before.begin());
+        if (object->Parent() == parents[to] && dice.Range(0, 3)) continue;
+        std::erase(before, object);
+        if (object->Parent() == parents[to]) {
+            const int index = dice.Range(0, static_cast<int>(before.size()) + 1);
+            object->SetSiblingIndex(index);
+            before.insert(before.begin() + index, object);
+        } else if (dice.Range(0, 4)) {
+            object->SetParent(parents[to]);
+            expected[to].push_back(object);
+        } else {
+            DestroyNow(object);
+            all.erase(all.begin() + static_cast<ptrdiff_t>(which));
+        }
+        for (size_t i : {0, 1}) REQUIRE(parents[i]->Children() == expected[i]);
+    }
+    for (SceneObject* parent : parents) DestroyNow(parent);
+}
+
 TEST_CASE("fixed steps keep count for ever") {
     Make("a");
     Engine::Step(0);
