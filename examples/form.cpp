@@ -1,9 +1,9 @@
 // A form from a scene file: draws it at two resolutions, then fills it in by pointer and keys and prints the events.
+#include "engine/assets/Bundle.h"
 #include "engine/base/Numbers.h"
 #include "engine/base/Paths.h"
 #include "engine/input/Input.h"
 #include "engine/render/Screen.h"
-#include "engine/render/Sprite.h"
 #include "engine/scene/Engine.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Button.h"
@@ -80,30 +80,18 @@ private:
     SceneObject& form;
 };
 
-// A white plate with round corners; every sliced image of the form is one, in its own colour.
-static Sprite& MakePlate() {
-    constexpr int Size = 24, Radius = 12;
-    Image image(Size, Size);
-    for (int y = 0; y < Size; ++y)
-        for (int x = 0; x < Size; ++x) {
-            const float distance = std::hypot(x + 0.5f - Radius, y + 0.5f - Radius);
-            image(x, y) = Color{1, 1, 1, Clamp01(Radius - distance + 0.5f)};
-        }
-    return Sprite::Make("plate", Texture2D::Make("plate", image), {11, 11, 11, 11});
+// Packs the scene and the plate with round corners that its images show, as all content is packed.
+static bool OpenContent() {
+    std::vector<AssetFile> files{{"form.scene", "", ""}, {"plate.png", "", R"({"border": [11, 11, 11, 11]})"}};
+    for (AssetFile& file : files) ReadFile("examples/form/" + file.path, file.bytes);
+    WriteFile(".run/form.pkg", WriteBundle("form", files));
+    return Bundle::Open(".run/form.pkg");
 }
 
 int main() {
-    std::string text;
-    ReadFile("examples/form.json", text);
-    Scenes::Define("form", text);
-    if (!Scenes::Load("form")) return 1;
+    if (!OpenContent() || !Scenes::Load("form")) return 1;
     Engine::Step(0);
-    SceneObject& form = *Scenes::FindActiveObject("form");
-    Sprite& plate = MakePlate();
-    for (UIImage* image : form.GetAllInChildren<UIImage>(true))
-        if (image->GetImageType() == ImageType::Sliced) image->SetSprite(&plate);
-
-    Script script(form);
+    Script script(*Scenes::FindActiveObject("form"));
     auto& name = script.Get<InputField>("panel/name/field");
     auto& machine = script.Get<DropDown>("panel/machine/choice");
     auto& squad = script.Get<Slider>("panel/squad/slider");

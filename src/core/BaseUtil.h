@@ -33,6 +33,9 @@ std::string GetTransformToPath(const Transform* current, const Transform* root =
 Transform* FindTransform(Transform* root, std::string_view name, int nDepth = 0);
 // Level by level: each part names the transform reached so far, or one of its children.
 Transform* FindTransformByPath(Transform* root, std::string_view path);
+inline Transform* FindTransform(Transform* root, std::string_view strValue, bool bPath) {
+    return bPath ? FindTransformByPath(root, strValue) : FindTransform(root, strValue);
+}
 // Adds what is below root and has that name, or has it in its name, but nothing below what was found.
 void CollectSubTransform(
     const Transform* root, std::string_view name, std::vector<Transform*>& vCollect, bool bAbsMatch = false);

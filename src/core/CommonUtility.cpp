@@ -1,14 +1,16 @@
 #include "core/CommonUtility.h"
 #include "engine/render/DebugLines.h"
 #include "engine/scene/Random.h"
+#include "world/EActionStateType.h"
 
 #include <utility>
 
 namespace morvane::CommonUtility {
 
 bool IsJumpState(EActionStateType stateType) {
-    int kind = static_cast<int>(stateType);
-    return (kind >= 16 && kind <= 23) || kind == 74 || kind == 75; // left and right from start to end, and their tops
+    using enum EActionStateType;
+    return (stateType >= JumpStartLeft && stateType <= JumpEndRight) || stateType == JumpTopLeft ||
+        stateType == JumpTopRight;
 }
 
 EElementType GetFirstElementType(uint32_t element) {

@@ -53,7 +53,7 @@ inline int64_t Sqrt(int64_t a) {
     return root - (root * root > a);
 }
 inline int Sqrt(int a) { return static_cast<int>(Sqrt(static_cast<int64_t>(a))); }
-inline FFloat Sqrt(FFloat a) { return FFloat::Raw(Sqrt(WrapMul(a._val, FFloat::Precision))); }
+inline FFloat Sqrt(FFloat a) { return a < 0 ? 0 : FFloat::Raw(Sqrt(WrapMul(a._val, FFloat::Precision))); }
 constexpr FFloat Sqr(FFloat a) { return a * a; }
 
 // The smallest power of two that is not below x; 0 if the type has none.

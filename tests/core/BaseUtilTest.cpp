@@ -38,6 +38,8 @@ TEST_CASE("finding transforms by name and path and tag") {
     CHECK(FindTransform(tree.root, "arm", 2) == tree.deep);
     CHECK(FindTransform(nullptr, "arm") == nullptr);
     CHECK(FindTransformByPath(tree.root, "A/forearm/arm") == tree.deep);
+    CHECK(FindTransform(tree.root, "A/forearm", true) == &tree.forearm.GetTransform());
+    CHECK(FindTransform(tree.root, "forearm", false) == nullptr);
     CHECK(FindTransformByPath(tree.root, "A/A") == tree.top); // a part may name the transform that was reached
     for (auto path : {"/A", "A/", "A/none/arm", ""}) CHECK(FindTransformByPath(tree.root, path) == nullptr);
 

@@ -90,6 +90,7 @@ TEST_CASE("square roots are exact around every kind of square") {
     CHECK(FMath::Sqrt(FFloat(2)) == FFloat::Raw(14142));
     CHECK(FMath::Sqrt(FFloat::Raw(1)) == FFloat::Raw(100));
     CHECK(FMath::Sqrt(FFloat(-4)) == 0);
+    CHECK(FMath::Sqrt(FFloat::Raw(INT64_MIN + 1)) == 0); // though its full product wraps to a positive number
 }
 
 TEST_CASE("interpolation and clamping in fixed point") {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <exception>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -21,6 +22,15 @@ inline void Error(std::string_view message) { Write(LogLevel::Error, message); }
 // rest to stdout. Returns the sink that was set before.
 Sink SetSink(Sink sink);
 int BreakCount();
+
+// Does some work. False if an exception left it, which is then in the log.
+template<class Work> bool Guard(std::string_view who, Work work) {
+    try {
+        work();
+        return true;
+    } catch (const std::exception& error) { Error(std::string(who) + " failed: " + error.what()); }
+    return false;
+}
 
 // Collects what is logged while it lives.
 class Capture {

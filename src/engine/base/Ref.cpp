@@ -1,5 +1,6 @@
 #include "engine/base/Ref.h"
 
+#include <cstdio>
 #include <cstdlib>
 #include <vector>
 
@@ -20,7 +21,10 @@ LifeId Begin() {
     auto& freeSlots = FreeSlots();
     uint32_t slot;
     if (freeSlots.empty()) {
-        if (used == Capacity) std::abort();
+        if (used == Capacity) {
+            std::fprintf(stderr, "more than %u objects live at once\n", Capacity - 1);
+            std::abort();
+        }
         slot = used++;
     } else {
         slot = freeSlots.back();

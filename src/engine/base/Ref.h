@@ -17,7 +17,7 @@ struct LifeId {
 };
 
 namespace lives {
-inline constexpr uint32_t Capacity = 1u << 24; // address space only: untouched pages cost no memory
+inline constexpr uint32_t Capacity = 1u << 21; // so many objects can live at once; untouched pages cost no memory
 extern uint32_t generation[Capacity];
 LifeId Begin();
 void End(LifeId life);
@@ -55,14 +55,12 @@ public:
     template<PointsAs<T> U> Ref(const Ref<U>& other) : Ref(other.Get()) {}
 
     T* Get() const { return lives::generation[life.slot] == life.generation ? object : nullptr; }
-    T* operator->() const {
-        assert(Get());
-        return object;
+    T* operator->() const { // null too: a mistake never touches what died
+        T* target = Get();
+        assert(target);
+        return target;
     }
-    T& operator*() const {
-        assert(Get());
-        return *object;
-    }
+    T& operator*() const { return *operator->(); }
     explicit operator bool() const { return Get() != nullptr; }
 
     // Same life; a dead Ref stays a valid, unique map key.

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/device/SystemLanguage.h"
-#include "engine/render/TextureFormat.h"
+#include "engine/device/TextureFormat.h"
 
 #include <string>
 #include <vector>

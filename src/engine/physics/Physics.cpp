@@ -38,7 +38,7 @@ static void Tell(const Collider& trigger, void (Component::*hook)(Collider&), Co
 
 static bool IsVisited(const Collider& trigger, const Collider& other) {
     const SceneObject &own = trigger.Owner(), &its = other.Owner();
-    return !its.IsBelow(own) && !own.IsBelow(its) && trigger.Touches(other);
+    return trigger.Touches(other) && !its.IsBelow(own) && !own.IsBelow(its); // most are far away
 }
 
 // Of a visitor that is known there.

@@ -17,6 +17,7 @@ void FramePainter::Paint(Image& screen) {
     for (const RenderCommand& command : theFrameLog.Commands()) {
         const auto matrices = theFrameLog.MatricesOf(command);
         material->shader = command.shader ? command.shader.Get() : &Shader::Standard();
+        material->keywords = command.material ? command.material->keywords : Keywords();
         material->properties.Clear();
         for (const auto& [id, value] : theFrameLog.ValuesOf(command)) material->properties.Set(id, value);
         switch (command.kind) {

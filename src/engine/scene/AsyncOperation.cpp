@@ -1,5 +1,6 @@
 #include "engine/scene/AsyncOperation.h"
 
+#include "engine/base/Log.h"
 #include "engine/scene/Clock.h"
 
 #include <algorithm>
@@ -40,10 +41,11 @@ void AsyncOperation::StepAll() {
         }
         Pending done = std::move(next); // its callbacks may start others
         pending.erase(pending.begin() + static_cast<ptrdiff_t>(i));
-        done.finish(*done.operation);
-        done.operation->progress = 1;
-        done.operation->isDone = true;
-        done.operation->completed.Raise(*done.operation);
+        AsyncOperation& operation = *done.operation;
+        if (!log::Guard("an operation", [&] { done.finish(operation); })) operation.error = "it was not finished";
+        operation.progress = 1;
+        operation.isDone = true;
+        log::Guard("a listener to the end of an operation", [&] { operation.completed.Raise(operation); });
     }
 }
 

@@ -22,6 +22,7 @@ void Component::SetEnabled(bool enabled) {
 }
 
 RoutineRef Component::StartRoutine(Routine routine) {
+    if (isEnded) return nullptr; // it would go on without this component
     hasRoutines = true;
     return Routines::Start(*this, std::move(routine));
 }

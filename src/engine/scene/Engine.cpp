@@ -38,7 +38,7 @@ static void RunPosted() {
         std::lock_guard guard(posted.lock);
         std::swap(posted.waiting, posted.running);
     }
-    for (auto& work : posted.running) work();
+    for (auto& work : posted.running) log::Guard("work for the main thread", work);
     posted.running.clear();
 }
 

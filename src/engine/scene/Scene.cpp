@@ -82,16 +82,14 @@ Scene* Scenes::Load(const std::string& name, LoadMode mode) {
     Scene* scene = NewScene(name);
     std::vector<Scene*> before = Loaded();
     State().loaded.push_back(scene);
+    for (SceneObject* object : objects) object->Attach(nullptr, scene);
     if (mode == LoadMode::Single) {
         SetActive(*scene);
         for (Scene* old : before)
             if (old != State().persistent) Unload(*old);
     }
-    for (SceneObject* object : objects) {
-        object->Attach(nullptr, scene);
-        object->Refresh();
-    }
-    return scene;
+    for (SceneObject* object : objects) object->Refresh();
+    return scene->isUnloaded ? nullptr : scene; // a hook may have loaded the next one already
 }
 
 std::shared_ptr<AsyncOperation> Scenes::LoadAsync(const std::string& name, LoadMode mode) {
@@ -101,13 +99,17 @@ std::shared_ptr<AsyncOperation> Scenes::LoadAsync(const std::string& name, LoadM
 }
 
 void Scenes::Unload(Scene& scene) {
-    if (&scene == State().persistent) return;
-    std::erase(State().loaded, &scene);
+    if (&scene == State().persistent || std::erase(State().loaded, &scene) == 0) return;
     if (&scene == State().active) {
         if (State().loaded.size() == 1) State().loaded.push_back(NewScene("Main"));
         SetActive(*State().loaded.back());
     }
-    for (SceneObject* root : std::vector(scene.roots)) DestroyNow(root);
+    for (size_t i = 0; i < scene.roots.size();) { // those too that leave their parent meanwhile
+        SceneObject* root = scene.roots[i];
+        DestroyNow(root);
+        if (i < scene.roots.size() && scene.roots[i] == root) ++i; // its end is under way further up in this very call
+    }
+    scene.isUnloaded = true;
     DestroyNow(&scene);
 }
 

@@ -20,6 +20,7 @@ private:
     friend class SceneObject;
     friend class Scenes;
     std::vector<SceneObject*> roots;
+    bool isUnloaded = false; // takes no more objects
 };
 
 enum class LoadMode { Single, Additive };

@@ -38,8 +38,20 @@ std::vector<SceneObject*>* SceneObject::Siblings() const {
     return parent ? &parent->children : scene ? &scene->roots : nullptr;
 }
 
+static uint64_t lastPlace = 0;
+
+int SceneObject::SiblingIndex() const {
+    const auto* siblings = Siblings();
+    if (!siblings) return 0;
+    auto isBefore = [](const SceneObject* a, const SceneObject* b) { return a->place < b->place; };
+    return static_cast<int>(std::lower_bound(siblings->begin(), siblings->end(), this, isBefore) - siblings->begin());
+}
+
 void SceneObject::Detach() {
-    if (auto* siblings = Siblings()) std::erase(*siblings, this);
+    auto* siblings = Siblings();
+    const int index = SiblingIndex();
+    if (siblings && index < std::ssize(*siblings) && (*siblings)[static_cast<size_t>(index)] == this)
+        siblings->erase(siblings->begin() + index);
     if (parent) parent->transform->OnChildrenChanged();
     parent = nullptr;
 }
@@ -54,15 +66,17 @@ void SceneObject::Attach(SceneObject* newParent, Scene* newScene) {
     parent = newParent;
     if (scene != newScene) MoveToScene(newScene);
     if (auto* siblings = Siblings()) siblings->push_back(this);
+    place = ++lastPlace;
     if (parent) parent->transform->OnChildrenChanged();
     transform->Follow();
 }
 
 void SceneObject::SetParent(SceneObject* newParent, bool keepsWorldPose) {
-    if (newParent == parent || (newParent && newParent->IsBelow(*this))) return;
+    if (isEnded || newParent == parent || (newParent && newParent->IsBelow(*this))) return;
     Vector3 position = transform->Position(), scale = transform->LossyScale();
     Quaternion rotation = transform->Rotation();
-    Attach(newParent, newParent ? newParent->scene : scene);
+    Scene* top = scene && scene->isUnloaded ? &Scenes::Active() : scene;
+    Attach(newParent, newParent ? newParent->scene : top);
     if (keepsWorldPose) {
         transform->SetRotation(rotation);
         transform->SetPosition(position);
@@ -93,16 +107,12 @@ SceneObject& SceneObject::AddChild(std::string childName, bool isActive) {
     return child;
 }
 
-int SceneObject::SiblingIndex() const {
-    auto* siblings = Siblings();
-    return siblings ? static_cast<int>(std::find(siblings->begin(), siblings->end(), this) - siblings->begin()) : 0;
-}
-
 void SceneObject::SetSiblingIndex(int index) {
     auto* siblings = Siblings();
-    if (!siblings) return;
-    std::erase(*siblings, this);
+    if (!siblings || isEnded) return;
+    siblings->erase(siblings->begin() + SiblingIndex());
     siblings->insert(siblings->begin() + std::clamp<ptrdiff_t>(index, 0, std::ssize(*siblings)), this);
+    for (SceneObject* sibling : *siblings) sibling->place = ++lastPlace;
     if (parent) parent->transform->OnChildrenChanged();
 }
 
@@ -113,7 +123,8 @@ bool SceneObject::IsBelow(const SceneObject& other) const {
 }
 
 void SceneObject::DetachChildren() {
-    while (!children.empty()) children.front()->SetParent(nullptr);
+    for (SceneObject* child : std::vector(children)) // a hook may move some of them
+        if (child->parent == this) child->SetParent(nullptr);
 }
 
 SceneObject* SceneObject::Find(std::string_view path) const {
@@ -132,6 +143,7 @@ void SceneObject::SetLayerRecursively(int newLayer) {
 }
 
 void SceneObject::MoveTo(Scene& newScene) {
+    if (isEnded) return;
     Attach(nullptr, &newScene);
     Refresh();
 }

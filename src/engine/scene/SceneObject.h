@@ -89,6 +89,7 @@ private:
     SceneObject* parent = nullptr;
     std::vector<SceneObject*> children;
     std::vector<Component*> components;
+    uint64_t place = 0; // rises from sibling to sibling, so that one is quickly found among thousands
     bool isActiveSelf = true, isActiveInHierarchy = false, isEnded = false;
 
     FIELDS(name, tag, layer)

@@ -1,6 +1,5 @@
 #include "engine/ui/Graphic.h"
 
-#include "engine/render/Material.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/RectMask.h"

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/base/Event.h"
+#include "engine/render/Material.h"
 #include "engine/ui/MeshBuilder.h"
 #include "engine/ui/UIEventReceiver.h"
 #include "engine/ui/UIRect.h"
@@ -10,8 +11,6 @@
 namespace engine {
 
 class Canvas;
-class Material;
-class Texture;
 
 // Base of all that an interface shows. A graphic has a mesh, which the canvas pass builds when something it depends on
 // has changed. A class of its own overrides how:
@@ -69,7 +68,7 @@ private:
     int depth = -1;
     bool isMeshStale = true, isColorChange = false;
 
-    FIELDS(color, raycastTarget)
+    FIELDS(color, material, raycastTarget)
 };
 
 // A component that rewrites the finished mesh of the graphics on its object, after those before it.

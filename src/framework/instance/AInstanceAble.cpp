@@ -213,11 +213,15 @@ void AInstanceAble::ClearMaterialBlock() {
 
 // ---- Other components
 
+Component* AInstanceAble::FindComponent(const TypeInfo& type) const {
+    for (Component* component : Owner().Components())
+        if (component->Type().IsA(type)) return component;
+    return nullptr;
+}
+
 Component* AInstanceAble::FindBehaviour(const TypeInfo& type) {
     if (const Ref<Component>* known = m_vComponents.Find(type.hash)) return known->Get();
-    Component* found = nullptr;
-    for (Component* component : Owner().Components())
-        if (!found && component->Type().IsA(type)) found = component;
+    Component* found = FindComponent(type);
     m_vComponents[type.hash] = found;
     return found;
 }

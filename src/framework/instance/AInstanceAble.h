@@ -77,7 +77,7 @@ public:
     Vector3 GetEulerAngle(bool bLocal = false) const;
     void SetForward(const Vector3& forward) { GetTransform().SetForward(forward); }
     Vector3 GetForward() const { return GetTransform().Forward(); }
-    void SetUp(const Vector3& up);
+    void SetUp(const Vector3& up) { SetRotation(Quaternion::FromTo(Vector3::Up, up)); }
     Vector3 GetUp() const { return GetTransform().Up(); }
     void SetScale(const Vector3& scale) { GetTransform().SetLocalScale(scale); }
     Vector3 GetScale(bool bLocal = true) const;
@@ -137,7 +137,9 @@ public:
         return As<T>(AddBehaviour(type ? *type : T::type, T::type));
     }
     template<class T> void EnableBehaviour(bool bEnabled) { EnableBehaviour(T::type, bEnabled); }
-    template<class T> T* GetComponent() const { return Owner().Get<T>(); }
+    void EnableBehaviour(const TypeInfo& type, bool isEnabled);
+    template<class T> T* GetComponent() const { return Owner().Get<T>(); } // not remembered
+    template<class T> T* GetComponent(const TypeInfo& type) const { return As<T>(FindComponent(type)); }
 
     // ---- Listeners, until it is recycled
 
@@ -184,9 +186,9 @@ private:
     void Tell(EInstanceCallbackType type);
     void StartSteps();
     template<class T> T GetProperty(std::string_view name, int index, const T& missing);
+    Component* FindComponent(const TypeInfo& type) const;
     Component* FindBehaviour(const TypeInfo& type);
     Component* AddBehaviour(const TypeInfo& type, const TypeInfo& wanted);
-    void EnableBehaviour(const TypeInfo& type, bool isEnabled);
 
     Ref<Asset> m_BindAsset; // holds one reference
     Ref<SceneObject> m_pPrefab;

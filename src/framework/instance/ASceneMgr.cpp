@@ -40,11 +40,13 @@ bool ASceneMgr::LoadScene(const SceneParam& sceParam, float fDelayPop) {
 // Takes off what the new scene replaces, and answers how to load it. Scenes that are replaced at once by a single one
 // end with that load; for the others the manager sees to it.
 ELoadSceneMode ASceneMgr::MakeRoom(ESceneSignType load, float fDelayPop) {
-    if (load == ESceneSignType::Add || m_vSceneList.empty()) return ELoadSceneMode::Additive;
     Nodes popped;
-    popped.push_back(std::move(m_vSceneList.back()));
-    m_vSceneList.pop_back();
-    const bool isAll = load == ESceneSignType::PopAll || popped[0]->sceneParam.unload == ESceneSignType::PopAll;
+    bool isAll = load == ESceneSignType::PopAll;
+    if (load == ESceneSignType::Pop && !m_vSceneList.empty()) {
+        popped.push_back(std::move(m_vSceneList.back()));
+        m_vSceneList.pop_back();
+        isAll = popped[0]->sceneParam.unload == ESceneSignType::PopAll;
+    }
     if (isAll)
         for (auto& node : std::exchange(m_vSceneList, {})) popped.push_back(std::move(node));
     if (fDelayPop > 0) return Schedule(popped, fDelayPop), ELoadSceneMode::Additive;

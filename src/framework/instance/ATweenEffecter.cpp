@@ -13,6 +13,7 @@ void ATweenEffecter::Awake() {
 
 void ATweenEffecter::OnRecyle() {
     Stop(false);
+    m_fTime = 0; // next time, it has not flown yet
     OnTweenFinishCB = nullptr;
     Param = {};
     AInstanceAble::OnRecyle();

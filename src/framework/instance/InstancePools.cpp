@@ -222,7 +222,7 @@ float InstancePools::ServeAll(const LoadBudget* budget) {
     for (next = 0; next < m_vReqs.size() && rest == 0;) {
         InstanceOperiaon* request = m_vReqs[next++].Get();
         const Step step = request ? Serve(*request, false) : Step::Waits;
-        if (step == Step::Made) ++count;
+        if (budget ? step == Step::Made : step != Step::Waits) ++count; // a routine has no other end
         const bool isLimited = !budget || budget->isChecked;
         if (budget && budget->IsSpent()) rest = budget->Rest();
         else if (isLimited && count == m_nMaxInstanceCnt) rest = 0.01f;

@@ -335,6 +335,7 @@ void Visualizer::Render(Camera& camera) {
     if (!flat.lines.empty() || !flat.triangles.empty()) {
         buffer.SetViewProjection({}, Matrix4x4::Ortho(0, 1, 0, 1, -1, 100));
         Draw(flat, [](const Vector3& center) { return center.z; });
+        buffer.SetViewProjection(camera.WorldToCamera(), camera.Projection()); // for who draws next
     }
     theFrameLog.Execute(buffer, camera);
     Clear();

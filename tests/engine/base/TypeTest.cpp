@@ -43,8 +43,7 @@ TEST_CASE("types: found by name, created, and cast to classes and interfaces") {
     CHECK(!TypeInfo::Find("Widget")->create);
     CHECK(TypeInfo::Find(HashName("Knob")) == &Knob::type);
 
-    std::unique_ptr<Object> knob(TypeInfo::Find("Knob")->create()), fader(Create<Fader>()),
-        plain(Create<Object>());
+    std::unique_ptr<Object> knob(TypeInfo::Find("Knob")->create()), fader(Create<Fader>()), plain(Create<Object>());
     CHECK(&knob->Type() == &Knob::type);
     CHECK(Knob::type.IsA(Widget::type));
     CHECK(!Widget::type.IsA(Knob::type));

@@ -11,9 +11,7 @@
 using namespace engine;
 
 namespace {
-Mesh& Square() {
-    return Mesh::Make("square", {{-1, -1, 0}, {-1, 1, 0}, {1, 1, 0}, {1, -1, 0}}, {0, 1, 2, 2, 3, 0});
-}
+Mesh& Square() { return Mesh::Make("square", {{-1, -1, 0}, {-1, 1, 0}, {1, 1, 0}, {1, -1, 0}}, {0, 1, 2, 2, 3, 0}); }
 
 Renderer& Show(const char* name, Mesh& mesh, Material* material, const Vector3& position) {
     SceneObject& object = Scenes::Active().Add(name, false);
@@ -96,12 +94,19 @@ TEST_CASE("frame log: the painter shows it") {
     Mesh& mesh = Square();
     Image halves(2, 1, Color32(0, 0, 255));
     halves(1, 0) = Color32(255, 255, 255);
-    Material &red = Paint("red", Color::Red), &veil = Paint("veil", Color{0, 1, 0, 0.5f}), &flag = Paint("flag", Color::White);
+    Material &red = Paint("red", Color::Red), &veil = Paint("veil", Color{0, 1, 0, 0.5f}),
+             &flag = Paint("flag", Color::White);
     flag.Set("_MainTex", Ref<Texture>(&Texture2D::Make("halves", halves)));
     mesh.uvs[0] = {{0, 0}, {0, 1}, {1, 1}, {1, 0}};
     Show("left", mesh, &red, {-2, 0, 5});
     Show("veil", mesh, &veil, {-2, 0, 4.9f}).GetTransform().SetLocalScale({1, 0.5f, 1});
     Show("flag", mesh, &flag, {2, 0, 5});
+    Material& lamp = Material::Make("lamp", Shader::Make("lamp"));
+    lamp.shader->passes = {[](const Material& material, const RasterPixel&) -> Color32 {
+        return material.keywords.Has("ON") ? Color::White : Color::Black;
+    }};
+    lamp.keywords.Enable("ON");
+    Show("lamp", mesh, &lamp, {0, -3, 5});
     Camera& camera = Look("eye", {});
     camera.orthographic = true;
     camera.orthographicSize = 4.5f; // a unit is a pixel
@@ -112,7 +117,8 @@ TEST_CASE("frame log: the painter shows it") {
     const struct {
         int x, y;
         Color32 color;
-    } pixels[] = {{4, 4, {0, 0, 0}}, {2, 5, {255, 0, 0}}, {2, 4, {127, 128, 0}}, {2, 6, {0, 0, 0}}};
+    } pixels[] = {
+        {4, 4, {0, 0, 0}}, {2, 5, {255, 0, 0}}, {2, 4, {127, 128, 0}}, {2, 6, {0, 0, 0}}, {4, 1, {255, 255, 255}}};
     for (auto& pixel : pixels) {
         CAPTURE(pixel.x);
         CAPTURE(pixel.y);

@@ -21,7 +21,7 @@ public:
     std::string mark;
     Ref<Tracer> other;
     Ref<SceneObject> target;
-    std::function<void()> onUpdate;
+    std::function<void()> onUpdate, onDisable;
     FIELDS(mark, other, target)
 
     void Say(const char* hook) { trace += mark + hook + ' '; }
@@ -35,8 +35,14 @@ public:
     }
     void LateUpdate() override { Say("L"); }
     void OnGUI() override { Say("G"); }
-    void OnDisable() override { Say("-"); }
-    void OnDestroy() override { Say("D"); }
+    void OnDisable() override {
+        Say("-");
+        if (onDisable) onDisable();
+    }
+    void OnDestroy() override {
+        Say("D");
+        StartRoutine(Run()); // too late
+    }
     bool OnMessage(std::string_view method, const std::string& text) override {
         trace += mark + std::string(method) + text + ' ';
         return true;
@@ -158,6 +164,17 @@ TEST_CASE("what others rely on") {
                 return trace += Scenes::Active().Name() + (loading->isDone ? " done" : " loading");
             },
             "loading a- aD pS pU pL pG next done"},
+        {"what leaves its parent while a scene is unloaded ends with the scene",
+            [] {
+                Scenes::Define("next", "[]");
+                Tracer &a = Make("a"), &b = Make("b", &a.Owner());
+                a.onDisable = [&b] { b.Owner().SetParent(nullptr); };
+                Taken();
+                Scenes::Load("next");
+                Engine::Step(0);
+                return trace;
+            },
+            "a- aD b- bD "},
         {"time scale 0 stands still, frames go on",
             [] {
                 Make("a");
@@ -195,6 +212,22 @@ TEST_CASE("what others rely on") {
                 return trace += log.Text();
             },
             "aS bS aU bU aL bL aG bG error: a (Tracer): broken\n"},
+        {"failing callbacks stop neither others nor the frame",
+            [] {
+                log::Capture log;
+                Engine::Post([] { throw std::runtime_error("1"); });
+                Engine::Post([] { trace += "posted "; });
+                auto operation = AsyncOperation::Start([](AsyncOperation&) { throw std::runtime_error("2"); });
+                operation->completed.Add(operation.get(), [](AsyncOperation& ended) {
+                    trace += ended.isDone && !ended.error.empty() ? "ended " : "";
+                    throw std::runtime_error("3");
+                });
+                Engine::Step(0);
+                Engine::Step(0);
+                return trace += log.Text();
+            },
+            "posted ended error: work for the main thread failed: 1\nerror: an operation failed: 2\n"
+            "error: a listener to the end of an operation failed: 3\n"},
         {"a message finds the first active object of a name in the next frame",
             [] {
                 Make("a").Owner().SetActive(false);
@@ -226,6 +259,39 @@ TEST_CASE("references inside a clone lead to the clone and others stay") {
     CHECK(copyB->other.Get() == &outside);
     CHECK(copyB->target.Get() == &copy);
     CHECK(a.other.Get() == &b);
+}
+
+TEST_CASE("siblings keep their order, whoever comes, goes and moves") {
+    Random dice(5);
+    std::vector<SceneObject*> parents{&Scenes::Active().Add("a"), &Scenes::Persistent().Add("b")}, all;
+    std::vector<SceneObject*> expected[2];
+    for (int step = 0; step < 3000; ++step) {
+        const size_t to = static_cast<size_t>(dice.Range(0, 2));
+        if (all.size() < 50) {
+            all.push_back(&parents[to]->AddChild("child"));
+            expected[to].push_back(all.back());
+            continue;
+        }
+        const size_t which = static_cast<size_t>(dice.Range(0, 50));
+        SceneObject* object = all[which];
+        auto& before = expected[object->Parent() == parents[1]];
+        REQUIRE(object->SiblingIndex() == std::find(before.begin(), before.end(), object) - before.begin());
+        if (object->Parent() == parents[to] && dice.Range(0, 3)) continue;
+        std::erase(before, object);
+        if (object->Parent() == parents[to]) {
+            const int index = dice.Range(0, static_cast<int>(before.size()) + 1);
+            object->SetSiblingIndex(index);
+            before.insert(before.begin() + index, object);
+        } else if (dice.Range(0, 4)) {
+            object->SetParent(parents[to]);
+            expected[to].push_back(object);
+        } else {
+            DestroyNow(object);
+            all.erase(all.begin() + static_cast<ptrdiff_t>(which));
+        }
+        for (size_t i : {0, 1}) REQUIRE(parents[i]->Children() == expected[i]);
+    }
+    for (SceneObject* parent : parents) DestroyNow(parent);
 }
 
 TEST_CASE("fixed steps keep count for ever") {
@@ -299,15 +365,21 @@ public:
     void Update() override { Meddle(); }
     void OnDisable() override { Meddle(); }
     void OnDestroy() override { Meddle(); }
+    Routine Last(int frames) {
+        while (frames--) {
+            co_await NextFrame();
+            Meddle();
+        }
+    }
 
     static SceneObject* Pick() {
         return known[static_cast<size_t>(chance.Range(0, static_cast<int>(known.size())))].Get();
     }
     static void Meddle() {
         SceneObject *object = Pick(), *other = Pick();
-        if (!object || chance.Range(0, 3)) return;
+        if (!object || isCalm || chance.Range(0, 3)) return;
         bool hasRoom = Scenes::FindAll<Meddler>(true).size() < 200;
-        switch (chance.Range(0, 8)) {
+        switch (chance.Range(0, 12)) {
         case 0: return object->SetActive(false);
         case 1: return object->SetActive(true);
         case 2: return DestroyLater(object);
@@ -316,19 +388,28 @@ public:
         case 5: return DestroyLater(object->Get<Meddler>());
         case 6: hasRoom ? void(object->Clone(other)) : DestroyNow(object->Get<Meddler>()); return;
         case 7: hasRoom ? void(object->Add<Meddler>()) : object->DetachChildren(); return;
+        case 8: return object->MakePersistent();
+        case 9: return Scenes::Unload(*Scenes::Loaded().back());
+        case 10: Scenes::Load("meddlers", chance.Range(0, 9) ? LoadMode::Additive : LoadMode::Single); return;
+        case 11:
+            if (auto* meddler = object->Get<Meddler>()) meddler->StartRoutine(meddler->Last(chance.Range(0, 5)));
         }
     }
+    static inline bool isCalm = false;
 };
 REGISTER(Meddler)
 }
 
 TEST_CASE("a scene survives whatever its hooks do") { // the sanitizers watch
-    for (int run = 0; run < 100; ++run) {
+    Scenes::Define("meddlers", R"([{"name": "m", "components": [{"type": "Meddler"}]}, {"name": "n"}])");
+    for (int run = 0; run < 200; ++run) {
         for (int i = 0; i < 20; ++i) Scenes::Active().Add("m").Add<Meddler>();
         for (int frame = 0; frame < 20; ++frame) Engine::Step(0.02);
         Engine::ShutDown();
         known.clear();
         known.push_back(nullptr);
     }
+    Meddler::isCalm = true;
+    Engine::ShutDown();
     CHECK(Scenes::FindAll<Component>(true).empty());
 }

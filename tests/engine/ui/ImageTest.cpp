@@ -1,10 +1,16 @@
 #include "Stage.h"
 
+#include "engine/assets/Bundle.h"
+#include "engine/base/Paths.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/Random.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Shadow.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIRawImage.h"
+#include "engine/ui/UIText.h"
+
+#include "TempFolder.h"
 
 #include <doctest/doctest.h>
 
@@ -162,6 +168,36 @@ TEST_CASE("radially filled images show the sector") {
                     if (uv) CHECK(Distance(*uv, (p + Vector2{50, 50}) / 100) < 1e-4f);
                 }
             }
+}
+
+TEST_CASE("scenes name the pictures, materials and fonts that their graphics show") {
+    TempFolder folder;
+    const char* scene = R"([{"name": "card", "components": [
+        {"type": "UIImage", "sprite": "asset:Face.png", "material": "asset:Gray.mat"},
+        {"type": "Button", "transition": 2, "sprites": {"pressed": "asset:Face.png"}}],
+        "children": [{"name": "back", "components": [{"type": "UIRawImage", "texture": "asset:Face.png"}]},
+            {"name": "name", "components": [{"type": "UIText", "settings": {"font": "asset:Letters.ttf"}}]}]}])";
+    std::string letters;
+    ReadFile("/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf", letters);
+    WriteFile(folder / "cards",
+        WriteBundle("cards",
+            {{"Face.png", Image(4, 4).ToPng(), R"({"border": [1, 1, 1, 1]})"}, {"Gray.mat", "{}", ""},
+                {"Letters.ttf", letters, ""}, {"Card.scene", scene, ""}}));
+    Bundle* cards = Bundle::Open(folder / "cards");
+    REQUIRE(cards);
+    REQUIRE(Scenes::Load("Card", LoadMode::Additive));
+    const EngineObject *face = cards->Load("Face.png", &Sprite::type), *texture = cards->Load("Face.png");
+    for (SceneObject* card : {Scenes::FindActiveObject("card"), &Scenes::FindActiveObject("card")->Clone()}) {
+        const auto& image = *card->Get<UIImage>();
+        CHECK(image.GetSprite() == face);
+        CHECK(image.GetSprite()->border == Vector4{1, 1, 1, 1});
+        CHECK(image.GetMaterial() == cards->Load("Gray.mat"));
+        CHECK(card->Get<Button>()->sprites.pressed.Get() == face);
+        CHECK(card->Find("back")->Get<UIRawImage>()->GetTexture() == texture);
+        CHECK(&card->Find("name")->Get<UIText>()->GetFont() == cards->Load("Letters.ttf"));
+    }
+    Engine::ShutDown();
+    cards->Close(true);
 }
 
 TEST_CASE("shadows lie behind and outlines around") {

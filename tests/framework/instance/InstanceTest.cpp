@@ -21,6 +21,8 @@ TEST_CASE("instances: hidden ones are far away") {
     able.SetActive();
     CHECK(able.GetPosition() == Vector3());
     CHECK(able.IsActiveAndEnabled());
+    able.SetUp({0, 0, 2});
+    CHECK(Distance(able.GetUp(), {0, 0, 1}) < 1e-6f);
 }
 
 TEST_CASE("instances: layers, and the one they go back to") {
@@ -73,6 +75,8 @@ TEST_CASE("instances: they know the components beside them") {
     able.EnableBehaviour<MeshFilter>(false);
     CHECK(!filter->IsEnabled());
     CHECK(able.AddBehaviour<Renderer>(&MeshRenderer::type));
+    CHECK(able.GetComponent<Renderer>(MeshRenderer::type));
+    CHECK(!able.GetComponent<Collider>(MeshRenderer::type));
     CHECK(!able.AddBehaviour<Renderer>(&ACameraSlots::type));
 }
 

@@ -333,6 +333,22 @@ TEST_CASE("pools: what a request begets waits for the next pass") {
         stage.files->Update(0.1f, true);
         CHECK(breeder.born == frame);
     }
+
+    // A routine goes on within the frame, but not for ever.
+    struct Doubter : Tracked {
+        int asked = 0;
+        void Ask() {
+            InstanceOperiaon* request = FileSystemUtil::SpawnInstance("Assets/Crate.prefab", false);
+            request->OnSign = {this, &Doubter::OnSign};
+            request->OnCallback = {this, &Doubter::OnNone};
+        }
+        void OnSign(InstanceOperiaon& request) { request.SetUsed(false); }
+        void OnNone(InstanceOperiaon&) { ++asked, Ask(); }
+    } doubter;
+    stage.files->EnableCoroutines(true);
+    doubter.Ask();
+    stage.Run(3);
+    CHECK(doubter.asked > 3);
 }
 
 TEST_CASE("pools: instances outlive the file system") {

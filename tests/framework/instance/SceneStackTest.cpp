@@ -52,13 +52,15 @@ TEST_CASE("scene stack: what a new scene takes the place of") {
     for (auto& test : cases) {
         CAPTURE(&test - cases);
         SceneGame game;
-        game.stack->LoadScene(Named("A", PopAll), 0); // there is nothing to replace
+        Scenes::Active().Add("curtain"); // of a scene that the program began with
+        game.stack->LoadScene(Named("A", PopAll), 0);
         for (auto& param : {Named("B", Add), Named("C", Add, test.topUnloads)}) {
             game.Run(5);
             game.stack->LoadScene(param, 0);
         }
         game.Run(5);
         CHECK(game.stack->heard == "A! B! C! ");
+        CHECK(!Scenes::FindActiveObject("curtain"));
         CHECK(game.stack->LoadScene(Named("D", test.load), test.delay));
         CHECK(game.stack->IsInLoading("D"));
         CHECK(!game.stack->IsCompleted());

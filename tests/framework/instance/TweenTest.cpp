@@ -67,6 +67,7 @@ TEST_CASE("flights: they end, whatever their speed") {
         CAPTURE(&test - cases);
         auto* coin = As<ATweenEffecter>(stage.Spawn(original));
         REQUIRE(coin);
+        CHECK(!coin->bEnd());
         coin->speedCured = test.speed;
         coin->OnTweenFinishCB = {&purse, &Purse::OnCoin};
         coin->Param = Vector2Int{5, 0};

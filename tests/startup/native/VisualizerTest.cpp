@@ -133,6 +133,9 @@ TEST_CASE("visualizer: what lies behind is drawn first, and the flat last") {
     draw.renderPoint2D({0.5f, 0.5f, 0}, 0.1f, Color::Green);
     draw.renderScissor(0.1f, 0.1f, 0.5f, 0.2f, Color::White);
     drawn = Drawing({}, true);
+    const RenderCommand& last = theFrameLog.Commands().back(); // whoever draws next sees the world again
+    CHECK(last.kind == RenderCommand::SetViewProjection);
+    CHECK(theFrameLog.MatricesOf(last)[1] == Eye().Projection());
     CHECK(drawn.colors[0] == Color32(Color::Green));
     for (const Vector3& corner : drawn.lines) {
         CHECK((std::abs(corner.x - 0.1f) < 1e-6f || std::abs(corner.x - 0.6f) < 1e-6f));
