@@ -6,8 +6,8 @@ REGISTER(ATransformRef)
 
 void ATransformRef::RefreshRef() {
     Transform* place = refTransform ? refTransform.Get() : &GetTransform();
-    DyncmicTransformCollects::Collect(Symbole(), place, refRenderer.Get());
-    DyncmicTransformCollects::Collect(GUID, place, refRenderer.Get());
+    DyncmicTransformCollects::Collect(Symbole(), place, refRenderer.Get(), serialized.Get());
+    DyncmicTransformCollects::Collect(GUID, place, refRenderer.Get(), serialized.Get());
 }
 
 void ATransformRef::OnDestroy() {

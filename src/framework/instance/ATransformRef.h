@@ -12,7 +12,8 @@ public:
     int GUID = 0;                // 0: none
     Ref<Transform> refTransform; // none: its own
     Ref<Renderer> refRenderer;
-    FIELDS(strSymbole, GUID, refTransform, refRenderer)
+    Ref<Component> serialized; // the table of its widgets, if it is an interface
+    FIELDS(strSymbole, GUID, refTransform, refRenderer, serialized)
 
     void RefreshRef();
 
