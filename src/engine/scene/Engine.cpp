@@ -90,7 +90,7 @@ void Engine::SendMessage(std::string object, std::string method, std::string tex
 
 template<class Hook, class... Args> static void TellAll(Hook hook, Args... args) {
     std::vector<Ref<Component>> all;
-    for (Component* component : Scenes::FindAll<Component>()) all.push_back(component);
+    Scenes::Each<Component>([&](Component& component) { all.push_back(&component); });
     for (auto& component : all)
         if (component) CallHook(*component, hook, args...);
 }

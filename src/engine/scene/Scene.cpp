@@ -120,28 +120,21 @@ std::shared_ptr<AsyncOperation> Scenes::UnloadAsync(const std::string& name) {
     });
 }
 
-template<class Accept> static void Search(const SceneObject& object, const Accept& accept) {
-    if (!object.IsActiveInHierarchy()) return;
-    accept(const_cast<SceneObject&>(object));
-    for (SceneObject* child : object.Children()) Search(*child, accept);
-}
-
 SceneObject* Scenes::FindActiveObject(std::string_view name) {
     SceneObject* found = nullptr;
-    for (Scene* scene : Loaded())
-        for (SceneObject* root : scene->Roots())
-            if (!found)
-                Search(*root, [&](SceneObject& object) { found = !found && object.Name() == name ? &object : found; });
+    Walk<Transform>(false, [&](Transform& transform) { // every object has one
+        if (transform.Name() != name) return false;
+        found = &transform.Owner();
+        return true;
+    });
     return found;
 }
 
 std::vector<SceneObject*> Scenes::FindAllWithTag(std::string_view tag) {
     std::vector<SceneObject*> found;
-    for (Scene* scene : Loaded())
-        for (SceneObject* root : scene->Roots())
-            Search(*root, [&](SceneObject& object) {
-                if (object.tag == tag) found.push_back(&object);
-            });
+    Each<Transform>([&](Transform& transform) {
+        if (transform.Owner().tag == tag) found.push_back(&transform.Owner());
+    });
     return found;
 }
 

@@ -54,27 +54,26 @@ public:
     template<class T, class Visit> static void Each(const Visit& visit);
 
     static void EndAll(); // every object of every scene
+
+private:
+    template<class T, class Visit> static bool Walk(bool includesInactive, const Visit& visit); // see SceneObject::Walk
 };
+
+template<class T, class Visit> bool Scenes::Walk(bool includesInactive, const Visit& visit) {
+    for (Scene* scene : Loaded())
+        for (SceneObject* root : scene->Roots())
+            if (root->Walk<T>(includesInactive, visit)) return true;
+    return false;
+}
 
 template<class T> std::vector<T*> Scenes::FindAll(bool includesInactive) {
     std::vector<T*> found;
-    for (Scene* scene : Loaded())
-        for (SceneObject* root : scene->Roots()) {
-            auto some = root->GetAllInChildren<T>(includesInactive);
-            found.insert(found.end(), some.begin(), some.end());
-        }
+    Walk<T>(includesInactive, [&](T& one) { return found.push_back(&one), false; });
     return found;
 }
 
 template<class T, class Visit> void Scenes::Each(const Visit& visit) {
-    auto walk = [&](auto& self, const SceneObject& object) {
-        if (!object.IsActiveInHierarchy()) return;
-        for (Component* component : object.Components())
-            if (T* one = As<T>(component)) visit(*one);
-        for (SceneObject* child : object.Children()) self(self, *child);
-    };
-    for (Scene* scene : Loaded())
-        for (SceneObject* root : scene->Roots()) walk(walk, *root);
+    Walk<T>(false, [&](T& one) { return visit(one), false; });
 }
 
 }

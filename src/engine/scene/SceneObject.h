@@ -82,7 +82,8 @@ private:
     std::vector<SceneObject*>* Siblings() const; // null for a template
     void Refresh();
     void End();
-    template<class T> bool Collect(std::vector<T*>& found, bool includesInactive, bool isFirstEnough) const;
+    // Calls `visit` for each T in this object and below, depth first, until it answers true; says whether it did.
+    template<class T, class Visit> bool Walk(bool includesInactive, const Visit& visit) const;
 
     Transform* transform = nullptr;
     Scene* scene = nullptr;
@@ -110,25 +111,23 @@ template<class T> std::vector<T*> SceneObject::GetAll() const {
         if (T* one = As<T>(component)) found.push_back(one);
     return found;
 }
-template<class T> bool SceneObject::Collect(std::vector<T*>& found, bool includesInactive, bool isFirstEnough) const {
+template<class T, class Visit> bool SceneObject::Walk(bool includesInactive, const Visit& visit) const {
     if (!includesInactive && !isActiveInHierarchy) return false;
     for (Component* component : components)
-        if (T* one = As<T>(component)) {
-            found.push_back(one);
-            if (isFirstEnough) return true;
-        }
+        if (T* one = As<T>(component))
+            if (visit(*one)) return true;
     for (SceneObject* child : children)
-        if (child->Collect(found, includesInactive, isFirstEnough)) return true;
+        if (child->Walk<T>(includesInactive, visit)) return true;
     return false;
 }
 template<class T> T* SceneObject::GetInChildren(bool includesInactive) const {
-    std::vector<T*> found;
-    Collect(found, includesInactive, true);
-    return found.empty() ? nullptr : found[0];
+    T* found = nullptr;
+    Walk<T>(includesInactive, [&](T& one) { return found = &one, true; });
+    return found;
 }
 template<class T> std::vector<T*> SceneObject::GetAllInChildren(bool includesInactive) const {
     std::vector<T*> found;
-    Collect(found, includesInactive, false);
+    Walk<T>(includesInactive, [&](T& one) { return found.push_back(&one), false; });
     return found;
 }
 template<class T> T* SceneObject::GetInParents() const {
