@@ -36,15 +36,7 @@ SceneObject& Scene::Add(std::string name, bool isActive) {
     return object;
 }
 
-SceneObject* Scene::Find(std::string_view path) const {
-    std::string_view first = path.substr(0, path.find('/'));
-    for (SceneObject* root : roots) {
-        if (root->Name() != first) continue;
-        if (first.size() == path.size()) return root;
-        if (SceneObject* found = root->Find(path.substr(first.size() + 1))) return found;
-    }
-    return nullptr;
-}
+SceneObject* Scene::Find(std::string_view path) const { return SceneObject::Find(roots, path); }
 
 Scene& Scenes::Active() { return *State().active; }
 Scene& Scenes::Persistent() { return *State().persistent; }

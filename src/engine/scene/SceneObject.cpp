@@ -127,12 +127,13 @@ void SceneObject::DetachChildren() {
         if (child->parent == this) child->SetParent(nullptr);
 }
 
-SceneObject* SceneObject::Find(std::string_view path) const {
+SceneObject* SceneObject::Find(std::string_view path) const { return Find(children, path); }
+SceneObject* SceneObject::Find(const std::vector<SceneObject*>& objects, std::string_view path) {
     std::string_view first = path.substr(0, path.find('/'));
-    for (SceneObject* child : children) {
-        if (child->name != first) continue;
-        if (first.size() == path.size()) return child;
-        if (SceneObject* found = child->Find(path.substr(first.size() + 1))) return found;
+    for (SceneObject* object : objects) {
+        if (object->name != first) continue;
+        if (first.size() == path.size()) return object;
+        if (SceneObject* found = object->Find(path.substr(first.size() + 1))) return found;
     }
     return nullptr;
 }

@@ -43,6 +43,7 @@ public:
     bool IsBelow(const SceneObject& other) const; // at any depth, itself included
     void DetachChildren();
     SceneObject* Find(std::string_view path) const; // "arm/hand", inactive ones too; null if there is none
+    static SceneObject* Find(const std::vector<SceneObject*>& objects, std::string_view path); // from one of these on
     void SetLayerRecursively(int newLayer);
     Scene* GetScene() const { return scene; }
     void MoveTo(Scene& newScene); // to its top, keeping the numbers of its pose

@@ -87,15 +87,9 @@ private:
             className = path.substr(colon + 1);
             path = path.substr(0, colon);
         }
-        std::string_view first = path.substr(0, path.find('/'));
-        for (SceneObject* root : roots) {
-            if (root->Name() != first) continue;
-            SceneObject* target = first.size() == path.size() ? root : root->Find(path.substr(first.size() + 1));
-            if (!target) continue;
-            if (LeadTo(target, type, reference, className)) return {};
-            return "'" + whole + "' is of another class";
-        }
-        return "there is no object '" + whole + "'";
+        SceneObject* target = SceneObject::Find(roots, path);
+        if (!target) return "there is no object '" + whole + "'";
+        return LeadTo(target, type, reference, className) ? "" : "'" + whole + "' is of another class";
     }
 
     std::vector<std::pair<Component*, const RawJson*>> unread;
