@@ -2,33 +2,23 @@
 
 #include "engine/base/Log.h"
 
+#include <bit>
+
 namespace engine {
 
 static auto& Lists() {
     struct State {
-        std::vector<Ref<Component>> starting, fixedUpdate, update, animate, lateUpdate, gui;
+        std::vector<Ref<Component>> starting;
+        std::vector<Ref<Component>> hooked[std::bit_width<uint32_t>(Component::FrameHooks)]; // by the hook's bit
     };
     static auto& state = *new State;
     return state;
 }
 
-static std::vector<Ref<Component>>& ListOf(Component::Hook hook) {
-    switch (hook) {
-    case Component::FixedUpdateHook: return Lists().fixedUpdate;
-    case Component::UpdateHook: return Lists().update;
-    case Component::AnimateHook: return Lists().animate;
-    case Component::LateUpdateHook: return Lists().lateUpdate;
-    default: return Lists().gui;
-    }
-}
-
 void FrameLists::Add(Component& component) {
-    for (auto hook : {Component::FixedUpdateHook, Component::UpdateHook, Component::AnimateHook,
-             Component::LateUpdateHook, Component::GuiHook})
-        if (component.Has(hook) && !(component.listed & hook)) {
-            component.listed |= hook;
-            ListOf(hook).push_back(&component);
-        }
+    const uint32_t hooks = component.Type().hooks & Component::FrameHooks & ~component.listed;
+    for (uint32_t rest = hooks; rest; rest &= rest - 1) Lists().hooked[std::countr_zero(rest)].push_back(&component);
+    component.listed |= hooks;
     if (!component.isStarted) Lists().starting.push_back(&component);
 }
 
@@ -44,7 +34,8 @@ void FrameLists::CallStart() {
 }
 
 // A failing hook is logged, and the walk goes on behind it.
-template<void (Component::*Method)()> void FrameLists::Walk(std::vector<Ref<Component>>& list, Component::Hook hook) {
+template<void (Component::*Method)()> void FrameLists::Walk(Component::Hook hook) {
+    auto& list = Lists().hooked[std::countr_zero<uint32_t>(hook)];
     size_t i = 0, kept = 0, count = list.size(); // those listed from now on wait for the next frame
     while (i < count) {
         Component* component = nullptr;
@@ -68,11 +59,11 @@ template<void (Component::*Method)()> void FrameLists::Walk(std::vector<Ref<Comp
 
 void FrameLists::Call(Component::Hook hook) {
     switch (hook) {
-    case Component::FixedUpdateHook: return Walk<&Component::FixedUpdate>(ListOf(hook), hook);
-    case Component::UpdateHook: return Walk<&Component::Update>(ListOf(hook), hook);
-    case Component::AnimateHook: return Walk<&Component::Animate>(ListOf(hook), hook);
-    case Component::LateUpdateHook: return Walk<&Component::LateUpdate>(ListOf(hook), hook);
-    default: return Walk<&Component::OnGUI>(ListOf(hook), hook);
+    case Component::FixedUpdateHook: return Walk<&Component::FixedUpdate>(hook);
+    case Component::UpdateHook: return Walk<&Component::Update>(hook);
+    case Component::AnimateHook: return Walk<&Component::Animate>(hook);
+    case Component::LateUpdateHook: return Walk<&Component::LateUpdate>(hook);
+    default: return Walk<&Component::OnGUI>(hook);
     }
 }
 

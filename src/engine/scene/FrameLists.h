@@ -2,8 +2,6 @@
 
 #include "engine/scene/Component.h"
 
-#include <vector>
-
 namespace engine {
 
 // Who overrides which frame hook: a frame calls just these, in the order they were enabled.
@@ -14,13 +12,12 @@ public:
     static void Call(Component::Hook hook); // one of Component::FrameHooks
 
 private:
-    template<void (Component::*Method)()> static void Walk(std::vector<Ref<Component>>& list, Component::Hook hook);
+    template<void (Component::*Method)()> static void Walk(Component::Hook hook);
 };
 
-// Calls a hook; an exception that leaves it is logged and ends with it.
-template<class Hook, class... Args> void CallHook(Component& component, Hook hook, Args&&... args);
 void LogHookFailure(const Component& component, const char* what);
 
+// Calls a hook; an exception that leaves it is logged and ends with it.
 template<class Hook, class... Args> void CallHook(Component& component, Hook hook, Args&&... args) {
     try {
         (component.*hook)(std::forward<Args>(args)...);
