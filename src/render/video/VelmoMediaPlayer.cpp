@@ -129,7 +129,7 @@ void VelmoMediaPlayer::OnPrepared() {
     Update();
     m_Width = m_VideoPlayer->Width();
     m_Height = m_VideoPlayer->Height();
-    m_Texture = &RenderTexture::Make(m_VideoPath, m_Width, m_Height);
+    if (!m_Texture) m_Texture = &RenderTexture::Make(m_VideoPath, m_Width, m_Height);
     if (!m_VideoPlayer->targetTexture) m_VideoPlayer->targetTexture = m_Texture;
     FireEventIfPossible(EventType::MetaDataReady);
     FireEventIfPossible(EventType::ReadyToPlay);
