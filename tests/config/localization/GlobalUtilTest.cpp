@@ -4,7 +4,7 @@
 #include "engine/scene/Engine.h"
 #include "engine/scene/Scene.h"
 
-#include "../../TempFolder.h"
+#include "TempFolder.h"
 
 #include <doctest/doctest.h>
 #include <random>
