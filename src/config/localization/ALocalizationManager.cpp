@@ -1,6 +1,6 @@
 #include "config/localization/ALocalizationManager.h"
 
-#include "config/localization/GlobalUtil.h"
+#include "config/util/GlobalUtil.h"
 #include "core/Variables.h"
 #include "engine/assets/Resources.h"
 #include "engine/assets/Settings.h"

@@ -1,5 +1,6 @@
-#include "config/localization/FileUtil.h"
+#include "config/util/FileUtil.h"
 
+#include "core/Engine.h"
 #include "engine/base/Log.h"
 #include "engine/base/Paths.h"
 

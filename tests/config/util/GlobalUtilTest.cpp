@@ -1,5 +1,5 @@
-#include "config/localization/GlobalUtil.h"
-#include "config/localization/FileUtil.h"
+#include "config/util/GlobalUtil.h"
+#include "config/util/FileUtil.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Engine.h"
 #include "engine/scene/Scene.h"
