@@ -15,14 +15,9 @@ static std::unique_ptr<Variable> MakeVariable(EVariableType type) {
 
 std::unique_ptr<Variable> VariableFactory::NewVariableByType(EVariableType type, int nGUID, bool bEditor) {
     if (type <= EVariableType::Null || static_cast<size_t>(type) >= m_Pool.size()) return nullptr;
-    auto& idle = m_Pool[static_cast<size_t>(type)];
-    std::unique_ptr<Variable> variable;
-    if (bEditor || idle.empty()) variable = MakeVariable(type);
-    else {
-        variable = std::move(idle.front());
-        idle.erase(idle.begin());
-        variable->Destroy();
-    }
+    std::unique_ptr<Variable> variable(bEditor ? nullptr : m_Pool[static_cast<size_t>(type)].TakeIdle());
+    if (variable) variable->Destroy();
+    else variable = MakeVariable(type);
     variable->GUID = nGUID ? nGUID : AgentTreeManager::AutoGUID();
     if (OnNewVariable) OnNewVariable(*variable);
     return variable;
@@ -31,9 +26,8 @@ std::unique_ptr<Variable> VariableFactory::NewVariableByType(EVariableType type,
 void VariableFactory::Recycel(std::unique_ptr<Variable> pVar) {
     if (!pVar) return;
     pVar->Destroy();
-    pVar->Expire(); // what was bound to it is no longer
     auto& idle = m_Pool[static_cast<size_t>(pVar->Kind())];
-    if (idle.size() < PoolMax) idle.push_back(std::move(pVar));
+    idle.Return(*pVar.release()); // what was bound to it is no longer
 }
 
 Variable* VariableFactory::GetGlobalVariable(int guid, EVariableType newType) {
