@@ -47,6 +47,7 @@ public:
 //     game.Run(30);
 class SmallGame {
 public:
+    SmallGame() = default; // nothing is packed or opened
     SmallGame(const std::string& folder, const std::string& content);
     ~SmallGame();
 
