@@ -1,8 +1,8 @@
 // One screen in three languages: its texts, font and picture follow while it is open. Draws it in each.
 #include "config/localization/ADyanmicLoader.h"
 #include "config/localization/ALocalizationManager.h"
-#include "config/localization/GlobalUtil.h"
-#include "config/localization/TimerUtil.h"
+#include "config/util/GlobalUtil.h"
+#include "config/util/TimerUtil.h"
 #include "engine/base/Paths.h"
 #include "engine/render/Screen.h"
 #include "engine/scene/Scene.h"

@@ -1,5 +1,6 @@
 #include "actionevent/ActionStatePropertyData.h"
 
+#include "actionevent/KeyStretch.h"
 #include "actionevent/RecordBytes.h"
 
 namespace morvane {
@@ -9,11 +10,7 @@ bool ActionStatePropertyData::IsValid() const {
     return physic.bUseFraction || physic.bUseGravity || physic.bUseHorSpeed || physic.bUseVerSpeed;
 }
 
-float ActionStatePropertyData::FrameDuration() const {
-    float duration = 0;
-    for (auto& frame : Frames) duration = std::max(duration, frame.time);
-    return bUseFrame ? duration : 0;
-}
+float ActionStatePropertyData::FrameDuration() const { return bUseFrame ? LatestTime(Frames) : 0; }
 
 void ActionStatePropertyData::Copy(const ActionStatePropertyData& pData) {
     bUseFrame = pData.bUseFrame;

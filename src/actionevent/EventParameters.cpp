@@ -9,23 +9,18 @@
 
 namespace morvane {
 
-// Both merge their record rather than take it as it is.
-
+// For events that merge the other's data into theirs rather than take it as it is.
+template<class Data> static bool CopyMerging(BaseEventParameter& event, Data& data, const BaseEventParameter* from) {
+    Data merged = data;
+    if (!event.BaseEventParameter::Copy(from)) return false;
+    merged.Copy(data);
+    data = std::move(merged);
+    return true;
+}
 bool ActionStatePropertyEventParameter::Copy(const BaseEventParameter* from) {
-    ActionStatePropertyData merged = property;
-    if (!BaseEventParameter::Copy(from)) return false;
-    merged.Copy(property);
-    property = merged;
-    return true;
+    return CopyMerging(*this, property, from);
 }
-
-bool SpawnSplineEventParameter::Copy(const BaseEventParameter* from) {
-    SpawnSplineData merged = spawnData;
-    if (!BaseEventParameter::Copy(from)) return false;
-    merged.Copy(spawnData);
-    spawnData = merged;
-    return true;
-}
+bool SpawnSplineEventParameter::Copy(const BaseEventParameter* from) { return CopyMerging(*this, spawnData, from); }
 
 // Each lane has an even chance when its turn comes; the last one needs none.
 static int16_t DrawLane(AFramework& framework, uint8_t lanes) {

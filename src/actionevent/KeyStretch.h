@@ -25,4 +25,11 @@ KeyStretch<Time> FindStretch(const std::vector<Key>& keys, std::type_identity_t<
     return {next - 1, next, (time - from.time) / (to.time - from.time)};
 }
 
+// In whatever order they stand; 0 at least.
+template<class Key> auto LatestTime(const std::vector<Key>& keys) {
+    decltype(Key::time) latest = 0;
+    for (const Key& key : keys) latest = std::max(latest, key.time);
+    return latest;
+}
+
 }

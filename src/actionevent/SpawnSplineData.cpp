@@ -25,11 +25,7 @@ bool SpawnSplineData::GetLastFrame(Vector3& retPos, Vector3& retEuler, Vector3& 
     return Evaluate(INFINITY, retPos, retEuler, retScale);
 }
 
-float SpawnSplineData::GetDuration() const {
-    float duration = 0;
-    for (const KeyFrame& frame : Frames) duration = std::max(duration, frame.time);
-    return duration;
-}
+float SpawnSplineData::GetDuration() const { return LatestTime(Frames); }
 
 void SpawnSplineData::Copy(const SpawnSplineData& oth) {
     std::vector<KeyFrame> own = std::move(Frames);

@@ -36,11 +36,7 @@ bool SplineTracker::SetFrames(const std::vector<KeyFrame>& frames, const AWorldN
     return true;
 }
 
-float SplineTracker::GetMaxTime() const {
-    FFloat max;
-    for (const FKeyFrame& frame : m_vFrames) max = FMath::Max(max, frame.time);
-    return max.ToFloat();
-}
+float SplineTracker::GetMaxTime() const { return LatestTime(m_vFrames).ToFloat(); }
 
 void SplineTracker::Offset(const FVector3& offset) {
     for (FKeyFrame& frame : m_vFrames) frame.position += offset;

@@ -2,6 +2,7 @@
 
 #include "agenttree/Variable.h"
 #include "engine/base/OrderedMap.h"
+#include "engine/base/Pool.h"
 
 #include <array>
 #include <functional>
@@ -30,7 +31,10 @@ public:
 private:
     Variable* GetGlobalVariable(int guid, EVariableType newType);
 
-    std::array<std::vector<std::unique_ptr<Variable>>, 36> m_Pool; // by kind, the oldest first
+    struct Idle : Pool<Variable> {
+        Idle() : Pool(PoolMax, PoolOrder::OldestFirst) {}
+    };
+    std::array<Idle, 36> m_Pool; // by kind
     OrderedMap<int, std::unique_ptr<Variable>> m_vGlobalVariables;
 };
 

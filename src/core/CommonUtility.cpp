@@ -3,8 +3,6 @@
 #include "engine/scene/Random.h"
 #include "world/EActionStateType.h"
 
-#include <utility>
-
 namespace morvane::CommonUtility {
 
 bool IsJumpState(EActionStateType stateType) {
@@ -45,9 +43,7 @@ Color GetVolumeToColor(EVolumeType type) {
 }
 
 void DrawLine(const Vector3& start, const Vector3& end, const Color& dwColor) {
-    Color before = std::exchange(theDebugLines.color, dwColor);
-    theDebugLines.Add(start, end);
-    theDebugLines.color = before;
+    theDebugLines.lines.push_back({start, end, dwColor});
 }
 
 void DrawBoundingBox(const Vector3& vCenter, const Vector3& vHalf, const Matrix4x4& mWorld, const Color& dwColor) {

@@ -3,9 +3,6 @@
 #include "core/UserData.h"
 #include "engine/scene/SceneObject.h"
 
-#include <array>
-#include <span>
-
 namespace morvane {
 
 enum class EParamArgvFlag : int { String, Int, Float, Obj };

@@ -1,6 +1,6 @@
 #include "actionevent/ActionEvent.h"
 #include "actionevent/ActionEventCore.h"
-#include "actionevent/BareFramework.h"
+#include "BattleGame.h"
 #include "engine/base/Json.h"
 #include "framework/instance/AParticleController.h"
 #include "framework/instance/InstanceOperiaon.h"
@@ -9,7 +9,7 @@
 
 using namespace morvane;
 
-REGISTER(BareFramework)
+REGISTER(BattleGame)
 
 static EventPtr Buff(AFrameworkBase* framework, const std::string& values) {
     return BaseEventParameter::NewEvent(framework, "6:0,-1,1,61440,2,1" + values);
@@ -18,7 +18,7 @@ static EventPtr Buff(AFrameworkBase* framework, const std::string& values) {
 template<class T> static EventOf<T> Make() { return EventOf<T>(Create<T>()); }
 
 TEST_CASE("event pool: records come back with their defaults") {
-    std::unique_ptr<BareFramework> framework(Create<BareFramework>());
+    std::unique_ptr<BattleGame> framework(Create<BattleGame>());
     EventPtr event = Buff(framework.get(), ",9,501,hand");
     CHECK(event->GetFramework() == framework.get());
     Ref<BaseEventParameter> remembered = event.get();
@@ -86,7 +86,7 @@ TEST_CASE("event records: bits and layers") {
 }
 
 TEST_CASE("event records: lanes are drawn one after the other") {
-    std::unique_ptr<BareFramework> framework(Create<BareFramework>());
+    std::unique_ptr<BattleGame> framework(Create<BattleGame>());
     auto summon = Make<SummonEventParameter>();
     std::map<int, int> counts[8];
     for (int lanes = 0; lanes < 8; ++lanes) {

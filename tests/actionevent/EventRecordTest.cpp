@@ -1,7 +1,7 @@
 #include "actionevent/ActionEventCore.h"
-#include "actionevent/BareFramework.h"
 #include "actionevent/FillRecord.h"
 #include "actionevent/RecordBytes.h"
+#include "BattleGame.h"
 #include "engine/base/Json.h"
 #include "Hex.h"
 
@@ -263,7 +263,7 @@ TEST_CASE("event records: flights read what they wrote") {
 
 TEST_CASE("event records: damaged texts give an event or none") {
     std::mt19937 random(1);
-    std::unique_ptr<BareFramework> framework(Create<BareFramework>());
+    std::unique_ptr<BattleGame> framework(Create<BattleGame>());
     auto read = [&](const std::string& text) {
         if (text[0] != '<') return BaseEventParameter::NewEvent(framework.get(), text);
         pugi::xml_document document;

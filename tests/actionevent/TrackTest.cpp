@@ -1,7 +1,7 @@
-#include "actionevent/BareFramework.h"
 #include "actionevent/SpawnSplineManager.h"
 #include "actionevent/SplineTracker.h"
 #include "actionevent/Vector3Track.h"
+#include "BattleGame.h"
 #include "core/Print.h"
 #include "engine/scene/Scene.h"
 #include "world/Crowd.h"
@@ -102,8 +102,8 @@ TEST_CASE("splines: as the trigger sees them") {
 }
 
 namespace {
-class Arrivals : public BareFramework {
-    TYPE(Arrivals, BareFramework)
+class Arrivals : public BattleGame {
+    TYPE(Arrivals, BattleGame)
 public:
     AWorldNode* ExcudeWorldNodeMalloc(EActorType) override { return Create<Element>(); }
     AWorldNode* Add(const FVector3& position) {

@@ -1,11 +1,10 @@
 #include "core/BinaryUtil.h"
 #include "engine/base/Log.h"
 #include "engine/base/Paths.h"
+#include "TempFolder.h"
 
 #include <doctest/doctest.h>
-#include <filesystem>
 #include <functional>
-#include <unistd.h>
 #include <utility>
 
 using namespace morvane;
@@ -149,10 +148,10 @@ TEST_CASE("records with a key and on disk") {
     reader.Set(writer.GetBuffer(), "key");
     CHECK(reader.ToInt32() == 12345);
 
-    auto path = std::filesystem::temp_directory_path() / ("record" + std::to_string(getpid()));
+    TempFolder folder;
+    std::string path = folder / "record";
     CHECK(WriteFile(path, "something longer"));
     CHECK(writer.SaveTo(path));
     CHECK(std::filesystem::file_size(path) == 4);
     CHECK(!writer.SaveTo(""));
-    std::filesystem::remove(path);
 }

@@ -1,12 +1,11 @@
 #include "core/Logger.h"
 #include "engine/base/Log.h"
 #include "engine/base/Paths.h"
+#include "TempFolder.h"
 
 #include <doctest/doctest.h>
-#include <filesystem>
 #include <stdexcept>
 #include <thread>
-#include <unistd.h>
 #include <vector>
 
 using namespace morvane;
@@ -36,7 +35,8 @@ TEST_CASE("messages pass while their level is enabled") {
 
 TEST_CASE("messages of several threads are appended to a file") {
     engine::log::Capture log;
-    std::string path = std::filesystem::temp_directory_path() / ("log" + std::to_string(getpid())), text;
+    TempFolder folder;
+    std::string path = folder / "log", text;
     Logger::getInstance().SetFlag(15);
     Logger::getInstance().EnableToFile(true, path);
     std::vector<std::thread> threads;
@@ -50,5 +50,4 @@ TEST_CASE("messages of several threads are appended to a file") {
     CHECK(ReadFile(path, text));
     CHECK(text.size() == 4 * 50 * 5);
     CHECK(text.find("file") == text.npos);
-    std::filesystem::remove(path);
 }

@@ -1,7 +1,7 @@
 #include "config/localization/ADyanmicLoader.h"
 
-#include "config/localization/GlobalUtil.h"
 #include "config/settings/GlobalDefaultResources.h"
+#include "config/util/GlobalUtil.h"
 #include "engine/ui/UIRect.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "ui/widgets/AssetPicture.h"

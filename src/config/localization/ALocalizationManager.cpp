@@ -1,6 +1,6 @@
 #include "config/localization/ALocalizationManager.h"
 
-#include "config/localization/GlobalUtil.h"
+#include "config/util/GlobalUtil.h"
 #include "core/Variables.h"
 #include "engine/assets/Resources.h"
 #include "engine/assets/Settings.h"
@@ -10,7 +10,7 @@
 #include "framework/filesystem/FileSystemUtil.h"
 #include "framework/module/ModuleManager.h"
 #include "startup/host/GameFramework.h"
-#include "startup/native/GameDelegate.h"
+#include "startup/native/JniPlugin.h"
 #include "startup/update/FileDownload.h"
 #include "startup/update/ServerList.h"
 #include "ui/widgets/FontSwitch.h"
@@ -84,16 +84,15 @@ static std::vector<std::string> LanguageFiles(SystemLanguage language) {
     for (const std::string& root : {FileSystemUtil::UpdateDataPath(), FileSystemUtil::StreamBinaryPath()})
         for (const std::string& name :
             {"language_" + std::string(NameOf(language)), GlobalUtil::GetSystemLanuage(language) + ".txt"})
-            if (std::string path = root + "languages/" + name; !root.empty() && GameDelegate::FileExist(path, true))
+            if (std::string path = root + "languages/" + name; !root.empty() && JniPlugin::ExistFile(path, true))
                 paths.push_back(path);
     return paths;
 }
 
 bool ALocalizationManager::LoadLanguageFile(const std::string& path) {
-    const auto bytes = GameDelegate::ReadFile(path, true);
+    const auto text = JniPlugin::ReadFileAllBytes(path, true);
     CsvParser table;
-    if (bytes.empty() || !table.LoadTableString({reinterpret_cast<const char*>(bytes.data()), bytes.size()}))
-        return false;
+    if (!text || !table.LoadTableString(*text)) return false;
     for (int line = table.GetTitleLine() + 1; line < table.GetLineCount(); ++line)
         if (const TableItem id = table[line]["id"]; id.IsValid())
             AddLanguage(id.Uint(), m_eLanguageType, std::string(table[line][1].String()));

@@ -15,6 +15,19 @@ struct WalkingBody {
 
     const CharacterController& self;
     Vector3 middle;
+    std::vector<Collider*>& solids; // all it can meet
+
+    // Chosen once, as dozens of rays follow.
+    void FindSolids(const Vector3& motion) {
+        const float aside = Length(Vector2{motion.x, motion.z}) + 2 * self.radius + Skin;
+        const float up = std::abs(motion.y) + self.height / 2 + self.stepOffset + Skin;
+        const Bounds reach{middle, {aside, up, aside}};
+        solids.clear();
+        for (Collider* collider : Physics::Colliders())
+            if (!collider->isTrigger && reach.Intersects(collider->WorldBounds()) &&
+                !collider->Owner().IsBelow(self.Owner()))
+                solids.push_back(collider);
+    }
 
     static bool IsWalkable(const RaycastHit& hit) { return hit.normal.y > 0.7f; } // up to 45 degrees
 
@@ -23,9 +36,8 @@ struct WalkingBody {
         const Ray ray(from, direction);
         nearest.distance = length;
         nearest.collider = nullptr;
-        for (Collider* collider : Physics::Colliders()) {
+        for (Collider* collider : solids) {
             RaycastHit hit;
-            if (collider->isTrigger || collider->Owner().IsBelow(self.Owner())) continue;
             if (collider->Raycast(ray, nearest.distance, hit) && (isGround || !IsWalkable(hit))) nearest = hit;
         }
         return nearest.collider != nullptr;
@@ -85,7 +97,9 @@ struct WalkingBody {
 void CharacterController::Move(const Vector3& motion) {
     if (!IsActiveAndEnabled()) return;
     const Vector3 start = GetTransform().TransformPoint(center);
-    WalkingBody body{*this, start};
+    static std::vector<Collider*> solids; // kept for its memory
+    WalkingBody body{*this, start, solids};
+    body.FindSolids(motion);
     body.Slide({motion.x, 0, motion.z});
     body.Lift(motion.y);
     GetTransform().SetPosition(GetTransform().Position() + body.middle - start);

@@ -49,7 +49,8 @@ bool HeightCollider::RaycastLocal(const Ray& ray, float& distance, Vector3& norm
 }
 
 bool HeightCollider::TouchesLocal(const Hull& box) const {
-    const Vector3 low = box.Around().Min(), high = box.Around().Max();
+    const Bounds around = box.Around();
+    const Vector3 low = around.Min(), high = around.Max();
     auto [firstRow, lastRow] = TouchedCells(low.z, high.z, cellSize.y, Rows() - 1);
     auto [first, last] = TouchedCells(low.x, high.x, cellSize.x, columns - 1);
     for (int z = firstRow; z <= lastRow; ++z)

@@ -9,9 +9,9 @@ namespace engine {
 // Shows a mesh with materials, one for each of its parts. Many renderers may share a material; to look different, one
 // has either blocks, whose values count before those of its materials, or materials of its own.
 //
-//     renderer.SharedMaterial()->Set("_Color", Color::Red);      // all that have this material turn red
-//     renderer.OwnMaterial()->Set("_Color", Color::Red);         // only this one does: a copy took the material's
-//     place renderer.SetPropertyBlock({{"_Color", Color::Red}});       // likewise, and the material stays shared
+//     renderer.SharedMaterial()->Set("_Color", Color::Red);     // all that have this material turn red
+//     renderer.OwnMaterial()->Set("_Color", Color::Red);        // only this one does, with a copy in its place
+//     renderer.SetPropertyBlock({{"_Color", Color::Red}});      // likewise, and the material stays shared
 class Renderer : public Component {
     TYPE(Renderer, Component)
 public:

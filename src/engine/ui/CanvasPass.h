@@ -2,8 +2,6 @@
 
 #include "engine/scene/Component.h"
 
-#include <vector>
-
 namespace engine {
 
 enum class CanvasPhase { PreLayout, Layout, PostLayout, PreRender, LatePreRender };

@@ -66,7 +66,7 @@ static void SetRects(SceneObject& object, Axis axis) {
 }
 
 void ForceRebuildLayoutImmediate(UIRect& rect) {
-    for (Axis axis : {Axis::Horizontal, Axis::Vertical}) {
+    for (Axis axis : BothAxes) {
         CalculateInputs(rect.Owner(), axis);
         SetRects(rect.Owner(), axis);
     }

@@ -7,8 +7,6 @@ namespace engine {
 REGISTER(ScrollArea)
 REGISTER(ScrollView)
 
-static constexpr Axis BothAxes[] = {Axis::Horizontal, Axis::Vertical};
-static Axis Across(Axis axis) { return axis == Axis::Horizontal ? Axis::Vertical : Axis::Horizontal; }
 static bool IsSame(const Vector2& a, const Vector2& b) { return SquaredLength(a - b) < 1e-10f; }
 
 void ScrollArea::SetContent(UIRect* rect) {

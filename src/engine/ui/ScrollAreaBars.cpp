@@ -30,7 +30,7 @@ bool ScrollArea::IsScrollingNeeded(Axis axis) const {
 
 // Silently: a value that is cut to what a bar can show must not come back as a wish to go there.
 void ScrollArea::UpdateScrollBars(const Vector2& offset) {
-    for (Axis axis : {Axis::Horizontal, Axis::Vertical}) {
+    for (Axis axis : BothAxes) {
         ScrollBar* bar = GetScrollBar(axis);
         if (!bar) continue;
         const float length = Along(contentBounds.Size(), axis);
@@ -41,7 +41,7 @@ void ScrollArea::UpdateScrollBars(const Vector2& offset) {
 }
 
 void ScrollArea::ShowScrollBars() {
-    for (Axis axis : {Axis::Horizontal, Axis::Vertical}) {
+    for (Axis axis : BothAxes) {
         ScrollBar* bar = GetScrollBar(axis);
         if (!bar || BarOf(axis).visibility == ScrollBarVisibility::Permanent) continue;
         if (bar->Owner().IsActiveSelf() != IsScrollingNeeded(axis)) bar->Owner().SetActive(IsScrollingNeeded(axis));
@@ -79,8 +79,8 @@ void ScrollArea::SetLayoutHorizontal() {
 
 // The bars end where they would meet.
 void ScrollArea::SetLayoutVertical() {
-    for (Axis axis : {Axis::Horizontal, Axis::Vertical}) {
-        const Axis across = axis == Axis::Horizontal ? Axis::Vertical : Axis::Horizontal;
+    for (Axis axis : BothAxes) {
+        const Axis across = Across(axis);
         ScrollBar* bar = GetScrollBar(axis);
         if (!bar || !ExpandsViewport(across)) continue;
         UIRect& rect = bar->GetRect();

@@ -3,8 +3,6 @@
 #include "engine/render/Sprite.h"
 #include "engine/ui/Canvas.h"
 
-#include <numeric>
-
 namespace engine {
 
 REGISTER(UIImage)

@@ -47,12 +47,10 @@ void UIRect::SetInsetAndSizeFromParentEdge(RectEdge edge, float inset, float siz
     Arrange();
 }
 
-static std::array<Vector3, 4> CornersOf(const Rect& rect) {
+std::array<Vector3, 4> UIRect::LocalCorners() const {
     const Vector2 min = rect.Min(), max = rect.Max();
     return {Vector3{min.x, min.y, 0}, {min.x, max.y, 0}, {max.x, max.y, 0}, {max.x, min.y, 0}};
 }
-
-std::array<Vector3, 4> UIRect::LocalCorners() const { return CornersOf(rect); }
 
 std::array<Vector3, 4> UIRect::WorldCorners() const {
     std::array<Vector3, 4> corners = LocalCorners();

@@ -13,6 +13,8 @@ class Camera;
 class Canvas;
 
 enum class Axis : int { Horizontal, Vertical };
+inline constexpr Axis BothAxes[] = {Axis::Horizontal, Axis::Vertical};
+constexpr Axis Across(Axis axis) { return axis == Axis::Horizontal ? Axis::Vertical : Axis::Horizontal; }
 constexpr float& Along(Vector2& v, Axis axis) { return axis == Axis::Horizontal ? v.x : v.y; }
 constexpr float Along(const Vector2& v, Axis axis) { return axis == Axis::Horizontal ? v.x : v.y; }
 

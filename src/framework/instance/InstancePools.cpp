@@ -17,11 +17,6 @@ std::vector<Ref<AInstanceAble>>& InstanceKind::Idle() {
     return idle;
 }
 
-static void RemoveFrom(std::vector<Ref<AInstanceAble>>& list, AInstanceAble& able) {
-    auto found = std::find(list.begin(), list.end(), Ref<AInstanceAble>(&able));
-    if (found != list.end()) list.erase(found);
-}
-
 InstancePools::InstancePools(AFrameworkBase* pFramework, bool bCoroutine, int nMaxInstanceCnt)
     : m_nMaxInstanceCnt(nMaxInstanceCnt), m_bCoroutine(bCoroutine), m_pFramework(pFramework) {
     current = this;
@@ -276,8 +271,9 @@ void InstancePools::Keep(InstanceKind& kind, AInstanceAble& able, bool mayGo) {
 }
 
 void InstancePools::LeaveIdle(AInstanceAble& able) {
-    if (able.kind) RemoveFrom(able.kind->Idle(), able);
-    RemoveFrom(m_vDestroying, able);
+    const Ref<AInstanceAble> itself = &able;
+    if (able.kind) std::erase(able.kind->Idle(), itself);
+    std::erase(m_vDestroying, itself);
 }
 
 void InstancePools::DeSpawn(AInstanceAble* pAble, int nCheckMax) {

@@ -44,8 +44,6 @@ bool VelmoMediaPlayer::OpenVideo(VideoClip* videoClip) {
 
 void VelmoMediaPlayer::CloseVideo() {
     if (std::exchange(m_VideoOpened, false)) Raise(EventType::Closing);
-    m_DurationMs = 0;
-    m_Width = m_Height = 0;
     m_AlphaCurve = {};
     Dispose();
 }
@@ -82,6 +80,9 @@ void VelmoMediaPlayer::SetVolume(float volume) {
 bool VelmoMediaPlayer::IsFinished() const {
     return m_VideoPlayer && m_bReadyStarted && m_VideoPlayer->Time() >= m_VideoPlayer->Length();
 }
+float VelmoMediaPlayer::GetDurationMs() const {
+    return m_VideoPlayer ? static_cast<float>(m_VideoPlayer->Length() * 1000) : 0;
+}
 float VelmoMediaPlayer::GetCurrentTimeMs() const {
     return m_VideoPlayer ? static_cast<float>(m_VideoPlayer->Time() * 1000) : 0;
 }
@@ -96,11 +97,7 @@ Texture* VelmoMediaPlayer::GetTexture() const {
 float VelmoMediaPlayer::GetAlhpa(bool normalTime) const {
     if (m_AlphaCurve.keys.empty() || !IsPlaying()) return 1;
     if (!normalTime) return m_AlphaCurve.Evaluate(GetCurrentTimeMs() / 1000);
-    return m_DurationMs > 0 ? m_AlphaCurve.Evaluate(GetCurrentTimeMs() / m_DurationMs) : 1;
-}
-
-void VelmoMediaPlayer::Update() {
-    if (m_VideoPlayer) m_DurationMs = static_cast<float>(m_VideoPlayer->Length() * 1000);
+    return GetDurationMs() > 0 ? m_AlphaCurve.Evaluate(GetCurrentTimeMs() / GetDurationMs()) : 1;
 }
 
 // ---- What happens to it
@@ -126,10 +123,7 @@ bool VelmoMediaPlayer::CanFireEvent(EventType type) const {
 
 void VelmoMediaPlayer::OnPrepared() {
     m_bPrepared = true;
-    Update();
-    m_Width = m_VideoPlayer->Width();
-    m_Height = m_VideoPlayer->Height();
-    m_Texture = &RenderTexture::Make(m_VideoPath, m_Width, m_Height);
+    if (!m_Texture) m_Texture = &RenderTexture::Make(m_VideoPath, m_VideoPlayer->Width(), m_VideoPlayer->Height());
     if (!m_VideoPlayer->targetTexture) m_VideoPlayer->targetTexture = m_Texture;
     FireEventIfPossible(EventType::MetaDataReady);
     FireEventIfPossible(EventType::ReadyToPlay);
@@ -137,7 +131,6 @@ void VelmoMediaPlayer::OnPrepared() {
 
 void VelmoMediaPlayer::OnStarted() {
     m_bReadyStarted = true;
-    Update();
     FireEventIfPossible(EventType::Started);
     FireEventIfPossible(EventType::FirstFrameReady);
 }

@@ -36,11 +36,11 @@ public:
     bool IsFinished() const override;
     bool CanPlay() const { return m_VideoPlayer && !m_VideoPlayer->url.empty(); }
     bool HasVideo() const { return CanPlay(); }
-    bool HasMetaData() const { return m_DurationMs > 0 && (!HasVideo() || (m_Width > 0 && m_Height > 0)); }
-    float GetDurationMs() const override { return m_DurationMs; }
+    bool HasMetaData() const { return GetDurationMs() > 0 && (!HasVideo() || m_Texture); }
+    float GetDurationMs() const override;
     float GetCurrentTimeMs() const override;
-    int GetVideoWidth() const { return m_Width; }
-    int GetVideoHeight() const { return m_Height; }
+    int GetVideoWidth() const { return m_Texture ? m_Texture->Width() : 0; }
+    int GetVideoHeight() const { return m_Texture ? m_Texture->Height() : 0; }
     int GetTextureFrameCount() const { return m_VideoPlayer ? m_VideoPlayer->Frame() : 0; }
     float GetPlaybackRate() const override;
     Texture* GetTexture() const override;
@@ -52,7 +52,6 @@ public:
     void RemoveListener(const Tracked* owner) override { m_events.Remove(owner); }
     void Dispose() override;
 
-    void Update() override;
     void OnDestroy() override { Dispose(); }
 
 private:
@@ -74,8 +73,6 @@ private:
     Ref<VideoPlayer> m_VideoPlayer;
     Ref<RenderTexture> m_Texture;
     AnimationCurve m_AlphaCurve;
-    float m_DurationMs = 0;
-    int m_Width = 0, m_Height = 0;
     bool m_VideoOpened = false, m_bPrepared = false, m_bReadyStarted = false;
 
     FIELDS(m_Loop)

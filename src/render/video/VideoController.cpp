@@ -4,8 +4,6 @@
 #include "engine/scene/Scene.h"
 #include "render/video/VelmoMediaPlayer.h"
 
-#include <algorithm>
-
 namespace morvane {
 
 static void FreeMediaPlayer(IMediaPlayer* player) {

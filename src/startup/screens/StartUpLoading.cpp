@@ -1,6 +1,6 @@
 #include "startup/screens/StartUpLoading.h"
 
-#include "config/localization/GlobalUtil.h"
+#include "config/util/GlobalUtil.h"
 #include "engine/scene/Clock.h"
 #include "startup/screens/StartUpUpdateUI.h"
 

@@ -1,6 +1,6 @@
 #include "startup/screens/StartUpUpdateUI.h"
 
-#include "config/localization/GlobalUtil.h"
+#include "config/util/GlobalUtil.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Random.h"
 #include "engine/ui/Button.h"

@@ -1,6 +1,6 @@
 #include "startup/screens/UIPreTip.h"
 
-#include "config/localization/GlobalUtil.h"
+#include "config/util/GlobalUtil.h"
 #include "engine/base/Log.h"
 #include "engine/device/Device.h"
 

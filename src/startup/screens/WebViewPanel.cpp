@@ -1,6 +1,6 @@
 #include "startup/screens/WebViewPanel.h"
 
-#include "config/localization/GlobalUtil.h"
+#include "config/util/GlobalUtil.h"
 #include "engine/base/Log.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"

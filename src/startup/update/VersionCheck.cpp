@@ -1,6 +1,6 @@
 #include "startup/update/VersionCheck.h"
 
-#include "config/localization/GlobalUtil.h"
+#include "config/util/GlobalUtil.h"
 #include "core/Logger.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"

@@ -1,6 +1,6 @@
-#include "../../TempFolder.h"
 #include "engine/base/Paths.h"
 #include "engine/net/HttpTask.h"
+#include "TempFolder.h"
 #include "UpdateServer.h"
 
 #include <chrono>

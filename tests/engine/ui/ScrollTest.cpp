@@ -158,7 +158,7 @@ TEST_CASE("scroll bars show where it is, move it, and make room") {
     stage.content.SetAnchors({0, 1}, {1, 1});
     stage.content.SetOffsets({0, -1000}, {0, 0});
     ScrollBar* bars[2];
-    for (Axis axis : {Axis::Horizontal, Axis::Vertical}) {
+    for (Axis axis : BothAxes) {
         ScrollBar& bar = stage.Add<ScrollBar>({0, 0, 20, 20}, &stage.view.Owner());
         bar.Owner().Add<Graphic>();
         UIRect& handle = stage.Add<Graphic>({0, 0, 0, 0}, &bar.Owner()).GetRect();

@@ -81,12 +81,7 @@ TEST_CASE("instances: they know the components beside them") {
 }
 
 TEST_CASE("instances: their triggers tell listeners") {
-    struct Listener : Tracked, IInstanceAbleCallback {
-        std::string heard;
-        void OnInstanceCallback(AInstanceAble*, EInstanceCallbackType type) override {
-            heard += std::to_string(static_cast<int>(type));
-        }
-    } listener;
+    InstanceListener listener;
     log::Capture log;
     AInstanceAble& mine = Scenes::Active().Add("mine").Add<AInstanceAble>();
     mine.Owner().Add<BoxCollider>().isTrigger = true;

@@ -126,12 +126,7 @@ TEST_CASE("pools: whatever happens, no instance is lost or counted twice") {
 
 TEST_CASE("pools: one that comes again is as new") {
     Stage stage;
-    struct Listener : Tracked, IInstanceAbleCallback {
-        std::string heard;
-        void OnInstanceCallback(AInstanceAble*, EInstanceCallbackType type) override {
-            heard += std::to_string(static_cast<int>(type));
-        }
-    } listener;
+    InstanceListener listener;
     AInstanceAble* crate = stage.Spawn();
     REQUIRE(crate);
     SceneObject& place = Scenes::Active().Add("place");

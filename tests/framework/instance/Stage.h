@@ -6,6 +6,14 @@
 
 namespace morvane {
 
+// Writes down what an instance tells.
+struct InstanceListener : Tracked, IInstanceAbleCallback {
+    std::string heard; // a digit each
+    void OnInstanceCallback(AInstanceAble*, EInstanceCallbackType type) override {
+        heard += std::to_string(static_cast<int>(type));
+    }
+};
+
 // A game with crates to show: each has a mesh of two parts with materials of their own.
 class Stage : public Loader {
 public:

@@ -90,8 +90,15 @@ TEST_CASE("media player: loops from its second picture, closes one film for the 
     CHECK(player.IsLooping());
     CHECK(cinema.events == Cinema::Told{{MetaDataReady, Fine}, {Started, Fine}});
 
+    const Ref<Texture> screen = player.GetTexture();
+    player.Stop();
+    player.Play(); // the film is prepared anew,
+    cinema.Step(1);
+    CHECK(player.GetTexture() == screen.Get()); // for the same texture
+
     cinema.events.clear();
     REQUIRE(player.OpenVideoFromFile("a.mp4", false));
+    CHECK(!screen);
     CHECK(cinema.events == Cinema::Told{{Closing, Fine}});
     cinema.Step(1);
     CHECK(!player.IsPlaying());

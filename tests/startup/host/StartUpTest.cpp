@@ -1,19 +1,19 @@
-#include "../../RealTime.h"
-#include "../../TempFolder.h"
-#include "core/BinaryUtil.h"
+#include "ContentPacker.h"
 #include "engine/assets/Folders.h"
 #include "engine/assets/Resources.h"
+#include "engine/base/Json.h"
 #include "engine/base/Log.h"
 #include "engine/base/Paths.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/InputModule.h"
 #include "framework/module/ModuleManager.h"
+#include "RealTime.h"
 #include "startup/host/FpsStat.h"
 #include "startup/host/FrameworkMain.h"
 #include "startup/host/FrameworkStartUp.h"
 #include "startup/host/GameFramework.h"
-#include "startup/native/GameDelegate.h"
+#include "TempFolder.h"
 #include "UpdateServer.h"
 
 #include <doctest/doctest.h>
@@ -21,24 +21,6 @@
 using namespace morvane;
 
 namespace {
-std::string VersionRecord(const std::string& server) {
-    BinaryUtil record;
-    record.WriteInt32(0x30726576);
-    record.WriteByte(0);
-    record.WriteString("1.0.0");
-    record.WriteShort(0);
-    record.WriteString("");
-    record.WriteShort(-1);
-    for (int flag = 0; flag < 3; ++flag) record.WriteBool(false);
-    record.WriteString("");
-    record.WriteByte(1);
-    record.WriteString(server);
-    record.WriteString("");
-    std::string bytes(record.GetBuffer());
-    GameDelegate::EncryptBuffer({reinterpret_cast<uint8_t*>(bytes.data()), bytes.size()}, 1);
-    return bytes;
-}
-
 // A framework that counts what reaches it.
 class CountingGame : public GameFramework {
     TYPE(CountingGame, GameFramework)
@@ -64,7 +46,12 @@ struct StartUp : Tracked {
         std::filesystem::create_directories(folder / "data/StreamingAssets/HotScripts");
         std::filesystem::copy(
             program.parent_path() / "TestScripts.dll", folder / "data/StreamingAssets/HotScripts/MainScripts.dll");
-        theResources.replacements["version"] = VersionRecord(server.Url());
+        PackSettings settings;
+        settings.serverUrls = {{"", server.Url()}};
+        WriteFile(folder / "content/pack.json", ToJson(settings));
+        ContentPacker packer;
+        REQUIRE(packer.Read(folder / "content") == "");
+        REQUIRE(packer.WriteData(folder / "data") == "");
         theResources.replacements["hotdlls"] = R"({"hotDlls": ["MainScripts.dll"]})";
         FrameworkStartUp::OnStartupSectionChange.Add(this, [this](EStartUpSection section) {
             sections += std::to_string(static_cast<int>(section)) + " ";

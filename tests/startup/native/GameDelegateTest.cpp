@@ -1,5 +1,4 @@
 #include "startup/native/GameDelegate.h"
-#include "../../TempFolder.h"
 #include "brindle/Brindle.h"
 #include "core/Logger.h"
 #include "engine/assets/Folders.h"
@@ -8,6 +7,7 @@
 #include "startup/native/FileSystem.h"
 #include "startup/native/INativeHost.h"
 #include "startup/native/NativeLibrary.h"
+#include "TempFolder.h"
 
 #include <cstddef>
 #include <doctest/doctest.h>

@@ -1,5 +1,4 @@
 #include "startup/native/JniPlugin.h"
-#include "../../TempFolder.h"
 #include "engine/assets/Folders.h"
 #include "engine/base/Log.h"
 #include "engine/base/Paths.h"
@@ -9,6 +8,7 @@
 #include "SmallGame.h"
 #include "startup/native/GameDelegate.h"
 #include "startup/native/PluginVelmo.h"
+#include "TempFolder.h"
 
 #include <doctest/doctest.h>
 

@@ -1,5 +1,3 @@
-#include "../../RealTime.h"
-#include "../../TempFolder.h"
 #include "engine/assets/Folders.h"
 #include "engine/assets/Resources.h"
 #include "engine/base/Log.h"
@@ -9,10 +7,12 @@
 #include "engine/input/Input.h"
 #include "engine/scene/Scene.h"
 #include "FilmWriter.h"
+#include "RealTime.h"
 #include "startup/host/FrameworkMain.h"
 #include "startup/host/FrameworkStartUp.h"
 #include "startup/native/JniPlugin.h"
 #include "startup/update/VersionData.h"
+#include "TempFolder.h"
 #include "UpdateServer.h"
 
 #include <doctest/doctest.h>

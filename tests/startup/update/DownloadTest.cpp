@@ -1,10 +1,10 @@
-#include "../../RealTime.h"
-#include "../../TempFolder.h"
 #include "engine/base/Log.h"
 #include "engine/base/Paths.h"
+#include "RealTime.h"
 #include "startup/native/GameDelegate.h"
 #include "startup/update/FileDownload.h"
 #include "startup/update/UpdateDownloader.h"
+#include "TempFolder.h"
 #include "UpdateServer.h"
 
 #include <csignal>

@@ -1,6 +1,5 @@
 #include "startup/update/HotScriptsModule.h"
 
-#include "../../TempFolder.h"
 #include "engine/assets/Folders.h"
 #include "engine/assets/Resources.h"
 #include "engine/base/Log.h"
@@ -8,6 +7,7 @@
 #include "ModuleKey.h"
 #include "startup/native/FileSystem.h"
 #include "startup/native/GameDelegate.h"
+#include "TempFolder.h"
 
 #include <doctest/doctest.h>
 

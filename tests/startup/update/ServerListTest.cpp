@@ -1,16 +1,16 @@
 #include "startup/update/ServerList.h"
 
-#include "../../RealTime.h"
-#include "../../TempFolder.h"
 #include "core/BinaryUtil.h"
 #include "engine/assets/Resources.h"
 #include "engine/base/Log.h"
 #include "engine/base/Paths.h"
 #include "engine/scene/Scene.h"
+#include "RealTime.h"
 #include "startup/native/GameDelegate.h"
 #include "startup/update/URLVerify.h"
 #include "startup/update/VersionData.h"
 #include "startup/update/WebHandler.h"
+#include "TempFolder.h"
 #include "UpdateServer.h"
 
 #include <doctest/doctest.h>

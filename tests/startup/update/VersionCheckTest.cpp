@@ -1,6 +1,3 @@
-#include "../../RealTime.h"
-#include "../../TempFolder.h"
-#include "core/BinaryUtil.h"
 #include "engine/assets/Folders.h"
 #include "engine/assets/Resources.h"
 #include "engine/base/Json.h"
@@ -11,11 +8,13 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/UIText.h"
 #include "framework/filesystem/AFileSystem.h"
+#include "RealTime.h"
 #include "startup/host/FrameworkMain.h"
 #include "startup/host/FrameworkStartUp.h"
 #include "startup/native/GameDelegate.h"
 #include "startup/update/ServerList.h"
 #include "startup/update/VersionData.h"
+#include "TempFolder.h"
 #include "UpdateServer.h"
 
 #include <cstring>

@@ -1,5 +1,6 @@
-#include "config/localization/FileUtil.h"
+#include "config/util/FileUtil.h"
 
+#include "core/Engine.h"
 #include "engine/base/Log.h"
 #include "engine/base/Paths.h"
 
@@ -34,7 +35,6 @@ std::vector<std::string> GetDirectoryFilesName(const std::string& folder) {
 
 void WriteFile(
     const std::string& folder, const std::string& name, const std::string& content, const std::string& extension) {
-    std::filesystem::create_directories(folder);
     const std::string path = folder + "/" + name + "." + extension;
     if (!engine::WriteFile(path, content + "\n"))
         throw filesystem_error("can't be written", path, std::make_error_code(std::errc::io_error));

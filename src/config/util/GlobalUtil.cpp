@@ -1,4 +1,4 @@
-#include "config/localization/GlobalUtil.h"
+#include "config/util/GlobalUtil.h"
 
 #include "config/localization/ALocalizationManager.h"
 #include "engine/device/Device.h"

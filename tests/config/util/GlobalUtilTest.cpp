@@ -1,10 +1,10 @@
-#include "config/localization/GlobalUtil.h"
-#include "config/localization/FileUtil.h"
+#include "config/util/GlobalUtil.h"
+#include "config/util/FileUtil.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Engine.h"
 #include "engine/scene/Scene.h"
 
-#include "../../TempFolder.h"
+#include "TempFolder.h"
 
 #include <doctest/doctest.h>
 #include <random>

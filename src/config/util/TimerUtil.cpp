@@ -1,6 +1,6 @@
-#include "config/localization/TimerUtil.h"
+#include "config/util/TimerUtil.h"
 
-#include "config/localization/GlobalUtil.h"
+#include "config/util/GlobalUtil.h"
 #include "framework/module/TimeHelper.h"
 
 #include <chrono>

@@ -1,5 +1,5 @@
-#include "config/localization/GlobalUtil.h"
-#include "config/localization/TimerUtil.h"
+#include "config/util/GlobalUtil.h"
+#include "config/util/TimerUtil.h"
 #include "engine/assets/Resources.h"
 #include "engine/device/Device.h"
 #include "framework/module/TimeHelper.h"
