@@ -4,10 +4,9 @@
 #include "engine/base/Log.h"
 #include "engine/base/Paths.h"
 #include "engine/render/Sprite.h"
-#include "engine/scene/Engine.h"
 #include "engine/scene/Scene.h"
-#include "startup/native/FileSystem.h"
-#include "startup/native/GameDelegate.h"
+#include "framework/filesystem/FileSystemUtil.h"
+#include "SmallGame.h"
 
 #include <cstdio>
 #include <filesystem>
@@ -25,16 +24,15 @@ public:
 };
 REGISTER(Banner)
 
-static std::unique_ptr<FileSystem> files(Create<FileSystem>());
 static std::string news; // of this second
 
 static void Tell(const std::string& event) { news += (news.empty() ? "" : "; ") + event; }
 
 // A row of the table: how many assets use each bundle. A dot stands for one that is closed.
-static std::string Counts() {
+static std::string Counts(AFileSystem& files) {
     std::string row;
     for (const char* name : {"common", "assets/art.pkg", "assets/texts.pkg", "assets/heroes.pkg", "assets/shop.pkg"}) {
-        AssetBundleInfo* bundle = files->TryGetAssetInfo(name, true);
+        AssetBundleInfo* bundle = files.TryGetAssetInfo(name, true);
         std::string count = bundle->assetbundle ? std::to_string(bundle->refCnt) : ".";
         row += std::string(8 - count.size(), ' ') + count;
     }
@@ -46,7 +44,7 @@ class Guest : public Tracked {
 public:
     explicit Guest(std::string prefab) : prefab(std::move(prefab)) {}
 
-    void Enter() { files->AsyncReadFile(prefab, {this, &Guest::OnLoaded}); }
+    void Enter() { FileSystemUtil::AsyncReadFile(prefab, {this, &Guest::OnLoaded}); }
     void Leave() {
         Tell(copy->Name() + " leaves");
         DestroyLater(copy.Get());
@@ -69,24 +67,17 @@ private:
     Ref<SceneObject> copy;
 };
 
-static bool Pack(const std::string& content, bool isUpdate) {
-    ContentPacker packer;
-    std::string problem = packer.Read(content);
-    if (problem.empty())
-        problem = isUpdate ? packer.WriteUpdate(theFolders.applicationData, files->GetUpdateDataPath())
-                           : packer.WriteData(theFolders.applicationData);
-    if (!problem.empty()) log::Error(problem);
-    else if (!isUpdate) files->Init(EFileSystemType::EncrptyPak, "1.0.0", packer.PackageCount(), false);
-    return problem.empty();
-}
-
 // As if it had been downloaded.
-static bool Update(const std::string& content, const std::string& changed) {
+static bool Update(AFileSystem& files, const std::string& content, const std::string& changed) {
     std::filesystem::copy(content, changed, std::filesystem::copy_options::recursive);
     WriteFile(changed + "/Assets/Shop/Offer.txt", "Half the price, today only");
     WriteFile(changed + "/pack.json", R"({"version": "1.0.1", "bundles": {"common": ["Assets/Common"]}})");
     Tell("an update brings a new offer");
-    return Pack(changed, true) && files->RefreshLocalUpdate(true);
+    ContentPacker packer;
+    std::string problem = packer.Read(changed);
+    if (problem.empty()) problem = packer.WriteUpdate(theFolders.applicationData, files.GetUpdateDataPath());
+    if (!problem.empty()) log::Error(problem);
+    return problem.empty() && files.RefreshLocalUpdate(true);
 }
 
 int main() {
@@ -95,11 +86,9 @@ int main() {
     });
     const std::string folder = ".run/content", content = "examples/content";
     std::filesystem::remove_all(folder);
-    theFolders = Folders::Of(folder + "/data", folder + "/player");
-    files->PreBuild();
-    if (!Pack(content, false)) return 1;
-    GameDelegate::StartUp(files.get());
-    files->TryGetAssetInfo("common", true)->setPermanent(true);
+    SmallGame game(folder, content);
+    AFileSystem& files = *game.files;
+    files.TryGetAssetInfo("common", true)->setPermanent(true);
 
     std::puts("  time  common     art   texts  heroes    shop");
     Guest knight("Assets/Heroes/Knight.prefab"), stall("Assets/Shop/Stall.prefab");
@@ -109,18 +98,15 @@ int main() {
         case 1: knight.Enter(); break;
         case 10: knight.Leave(); break;
         case 20:
-            if (!Update(content, folder + "/changed")) return 1;
+            if (!Update(files, content, folder + "/changed")) return 1;
             break;
         case 25: stall.Enter(); break;
         case 30: stall.Leave(); break;
         case 50: stall.Enter(); break; // it is still there
         case 55: stall.Leave(); break;
         }
-        for (int frame = 0; frame < 30; ++frame) {
-            Engine::Step(1 / 30.0);
-            files->Update(1 / 30.0f, true);
-        }
-        const std::string counts = Counts();
+        game.Run(30);
+        const std::string counts = Counts(files);
         if (counts != before || !news.empty()) std::printf("%4d s%s   %s\n", second, counts.c_str(), news.c_str());
         before = counts;
         news.clear();

@@ -7,6 +7,7 @@
 #include "framework/module/ATouchInput.h"
 #include "framework/module/ModuleManager.h"
 #include "framework/module/TimerManager.h"
+#include "SmallGame.h"
 
 #include <cstdarg>
 #include <cstdio>
@@ -21,24 +22,6 @@ using namespace morvane;
     va_end(args);
     std::puts("");
 }
-
-// The component through which the engine steps all frameworks.
-class Host : public Component, public IFrameworkCore {
-    TYPE(Host, Component)
-public:
-    void FixedUpdate() override { ModuleManager::getInstance().FixedUpdate(theClock.fixedDeltaTime); }
-    void Update() override { ModuleManager::getInstance().Update(theClock.deltaTime); }
-    void LateUpdate() override { ModuleManager::getInstance().LateUpdate(theClock.deltaTime); }
-
-    bool IsEditor() const override { return false; }
-    EFileSystemType GetFileStreamType() const override { return {}; }
-    int GetMaxThread() const override { return 4; }
-    RoutineRef BeginCoroutine(Routine cortuine) override { return StartRoutine(std::move(cortuine)); }
-    void EndCoroutine(const RoutineRef& cortuine) override { StopRoutine(cortuine); }
-    void EndAllCoroutine() override { StopAllRoutines(); }
-    ActionSystemConfig* GetActionSystemConfig() override { return nullptr; }
-};
-REGISTER(Host)
 
 // Runs one metre in each second of game time.
 class Runner : public AModule, public IFUpdate, public IPause {
@@ -157,7 +140,7 @@ int main() {
     auto& manager = ModuleManager::getInstance();
     ModuleManager::mainFramework(manager.RegisterModule<Match>());
     manager.RegisterModule<Lobby>();
-    Host& host = Scenes::Active().Add("System").Add<Host>();
+    SmallHost& host = Scenes::Active().Add("System").Add<SmallHost>(); // steps the frameworks
     if (!manager.Awake(&host) || !manager.StartUp(&host)) return 1;
 
     int line = script.GetTitleLine() + 1;

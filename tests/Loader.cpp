@@ -4,13 +4,6 @@ namespace morvane {
 
 Loader::Loader() { theFolders = Folders::Of(folder / "data", folder / "persistent"); }
 
-Loader::~Loader() {
-    ModuleManager::getInstance().ShutDown();
-    files->Shutdown();
-    files = nullptr;
-    Engine::ShutDown();
-}
-
 static std::string PackSettingsText(const std::string& version, bool isPacked) {
     return R"({"version": ")" + version + R"(", "packageSize": )" + (isPacked ? "2000" : "0") +
         R"(, "bundles": {"special": ["Assets/Special", "Assets/Mixed/Moved.txt"]}})";
@@ -47,13 +40,6 @@ void Loader::Open(bool isPacked) {
 }
 
 void Loader::Join() { SmallFramework::Start(*files); }
-
-void Loader::Run(int frames, float seconds) {
-    for (; frames > 0; --frames) {
-        Engine::Step(seconds);
-        files->Update(seconds, true);
-    }
-}
 
 std::string Loader::Read(const std::string& path) {
     Asset* asset = files->LoadAsset(path, false, true, false);

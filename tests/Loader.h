@@ -1,7 +1,6 @@
 #pragma once
 
 #include "ContentPacker.h"
-#include "SmallGame.h"
 #include "engine/assets/Folders.h"
 #include "engine/base/Log.h"
 #include "engine/base/Paths.h"
@@ -9,6 +8,7 @@
 #include "engine/scene/Scene.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "framework/module/ModuleManager.h"
+#include "SmallGame.h"
 #include "startup/native/GameDelegate.h"
 
 #include "TempFolder.h"
@@ -26,7 +26,6 @@ namespace morvane {
 class Loader : public Tracked {
 public:
     Loader();
-    ~Loader();
 
     void Write(const std::string& path, const std::string& text) { WriteFile(folder / "content/" + path, text); }
     void Pack(bool isPacked);                                   // the content of the program
@@ -35,13 +34,14 @@ public:
     void Join(); // puts the file system into a main framework
     void Start(bool isPacked) { Pack(isPacked), Open(isPacked), Join(); }
 
-    void Run(int frames, float seconds = 0.1f);
+    void Run(int frames, float seconds = 0.1f) { game.Run(frames, seconds); }
     std::string Read(const std::string& path); // loads a text and frees it again; "-" if there is none
 
     TempFolder folder;
     log::Capture log;
     int packageCount = 0;
-    std::unique_ptr<FileSystem> files{Create<FileSystem>()};
+    SmallGame game;
+    std::unique_ptr<FileSystem>& files = game.files;
 };
 
 }

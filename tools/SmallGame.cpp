@@ -12,8 +12,6 @@ namespace morvane {
 REGISTER(SmallHost)
 REGISTER(SmallFramework)
 
-void SmallHost::Update() { ModuleManager::getInstance().Update(theClock.deltaTime); }
-
 void SmallFramework::Start(AFileSystem& files) {
     auto& manager = ModuleManager::getInstance();
     auto* framework = manager.RegisterModule<SmallFramework>();

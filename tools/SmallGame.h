@@ -13,11 +13,13 @@ namespace morvane {
 class SmallHost : public Component, public IFrameworkCore {
     TYPE(SmallHost, Component)
 public:
-    void Update() override;
+    void FixedUpdate() override { ModuleManager::getInstance().FixedUpdate(theClock.fixedDeltaTime); }
+    void Update() override { ModuleManager::getInstance().Update(theClock.deltaTime); }
+    void LateUpdate() override { ModuleManager::getInstance().LateUpdate(theClock.deltaTime); }
 
     bool IsEditor() const override { return false; }
     EFileSystemType GetFileStreamType() const override { return {}; }
-    int GetMaxThread() const override { return 1; }
+    int GetMaxThread() const override { return 4; }
     RoutineRef BeginCoroutine(Routine cortuine) override { return StartRoutine(std::move(cortuine)); }
     void EndCoroutine(const RoutineRef& cortuine) override { StopRoutine(cortuine); }
     void EndAllCoroutine() override { StopAllRoutines(); }
@@ -45,6 +47,7 @@ public:
 //     game.Run(30);
 class SmallGame {
 public:
+    SmallGame() = default; // nothing is packed or opened
     SmallGame(const std::string& folder, const std::string& content);
     ~SmallGame();
 

@@ -6,7 +6,6 @@
 #include <condition_variable>
 #include <ctime>
 #include <deque>
-#include <filesystem>
 #include <httplib.h>
 #include <map>
 #include <mutex>

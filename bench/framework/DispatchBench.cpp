@@ -1,4 +1,4 @@
-#include "framework/module/AFrameworkBase.h"
+#include "SmallGame.h"
 
 #include <benchmark/benchmark.h>
 
@@ -14,19 +14,6 @@ public:
     void Update(FFloat fFrame) override { logicTime += fFrame; }
 };
 REGISTER(Counter)
-
-class Game : public AFrameworkBase {
-    TYPE(Game, AFrameworkBase)
-public:
-    Transform* GetCameraControllerTransform() override { return nullptr; }
-    bool OnInitResource(IFrameworkCore*) override { return true; }
-    void OnStart(IFrameworkCore*) override {}
-    bool OnAwake(IFrameworkCore*) override { return true; }
-    void OnDestroy() override {}
-    void OnInnerRegisterFunction(IUserData*, int) override {}
-    void OnInnerUnRegisterFunction(IUserData*, int) override {}
-};
-REGISTER(Game)
 
 constexpr int Count = 80;
 std::vector<std::unique_ptr<Counter>> NewCounters() {
@@ -50,7 +37,7 @@ BENCHMARK(PlainLoopOver80Listeners);
 
 static void FrameworkWith80Listeners(benchmark::State& state) {
     auto counters = NewCounters();
-    std::unique_ptr<Game> game(Create<Game>());
+    std::unique_ptr<SmallFramework> game(Create<SmallFramework>());
     for (auto& counter : counters) game->RegisterFunction(counter.get());
     for (auto _ : state) game->Update(0.01f);
 }

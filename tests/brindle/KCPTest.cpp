@@ -1,6 +1,5 @@
 #include "brindle/KCP.h"
 
-#include <cstring>
 #include <doctest/doctest.h>
 #include <string>
 

@@ -5,7 +5,6 @@
 #include "startup/native/FileSystem.h"
 #include "startup/native/GameDelegate.h"
 
-#include <cstring>
 #include <doctest/doctest.h>
 #include <map>
 #include <openssl/evp.h>

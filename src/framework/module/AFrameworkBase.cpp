@@ -158,8 +158,6 @@ void AFrameworkBase::ShutDown() {
         RemoveJob(As<IJobUpdate>(&module));
         module.Destroy();
     });
-    if (m_URPWorker) m_URPWorker->Destroy();
-    m_URPWorker = nullptr;
 
     m_vAllLateUpdates.Clear();
     m_vAllFixedUpdates.Clear();

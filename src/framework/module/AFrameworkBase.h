@@ -42,6 +42,8 @@ public:
 
     // ---- Modules, one for each key. Without a key it is that of their class.
 
+    static int KeyOf(const TypeInfo& type, int hashCode) { return hashCode ? hashCode : static_cast<int>(type.hash); }
+
     // The module of that key, made if there is none. One that is handed in stays its maker's: it is woken and called,
     // but Get does not find it.
     template<class T> T* RegisterModule(int hashCode = 0, T* pModule = nullptr) {
@@ -218,7 +220,6 @@ private:
         void Remove(const IUpdate* listener);
     };
 
-    static int KeyOf(const TypeInfo& type, int hashCode) { return hashCode ? hashCode : static_cast<int>(type.hash); }
     AModule* RegisterModule(const TypeInfo& type, int hashCode, AModule* pModule);
 
     KeyedListeners<int, AModule> m_vAllModules; // owned: a module that leaves is freed

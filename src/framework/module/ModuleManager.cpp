@@ -5,29 +5,22 @@
 
 namespace morvane {
 
-static AFrameworkBase* FindFramework(Listeners<AFrameworkBase>& frameworks, int key) {
-    AFrameworkBase* found = nullptr;
-    frameworks.Each([&](AFrameworkBase& framework) {
-        if (!found && framework.GetHashID() == key) found = &framework;
-    });
-    return found;
-}
-
 AFrameworkBase* ModuleManager::RegisterModule(const TypeInfo& type, int hashCode) {
-    int key = hashCode ? hashCode : static_cast<int>(type.hash);
-    if (AFrameworkBase* known = FindFramework(m_vAllFramworks, key)) return known;
+    int key = AFrameworkBase::KeyOf(type, hashCode);
+    if (AFrameworkBase* known = m_vAllFramworks.Find(key)) return known;
     assert(type.create && "an abstract framework can't be made");
     auto* framework = static_cast<AFrameworkBase*>(type.create());
     framework->Init(key);
-    m_vAllFramworks.Add(framework);
+    m_vAllFramworks.Add(key, framework);
     return framework;
 }
 
 void ModuleManager::UnRegisterFramework(const TypeInfo& type, int hashCode) {
-    AFrameworkBase* framework = FindFramework(m_vAllFramworks, hashCode ? hashCode : static_cast<int>(type.hash));
+    int key = AFrameworkBase::KeyOf(type, hashCode);
+    AFrameworkBase* framework = m_vAllFramworks.Find(key);
     if (!framework) return;
     framework->ShutDown();
-    m_vAllFramworks.Remove(framework);
+    m_vAllFramworks.Remove(key);
     retired.push_back(framework);
 }
 

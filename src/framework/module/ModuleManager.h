@@ -59,8 +59,8 @@ public:
 private:
     AFrameworkBase* RegisterModule(const TypeInfo& type, int hashCode);
 
-    Listeners<AFrameworkBase> m_vAllFramworks; // owned
-    std::vector<AFrameworkBase*> retired;      // unregistered ones, kept until ShutDown as they may still be named main
+    KeyedListeners<int, AFrameworkBase> m_vAllFramworks; // owned
+    std::vector<AFrameworkBase*> retired; // unregistered ones, kept until ShutDown as they may still be named main
     Ref<AFrameworkBase> m_pMainModule;
     AsyncJobSystem m_AsyncJobSystem;
     int64_t m_lRuntime = 0, m_lRuntimeUnScale = 0;    // used while there is no main framework

@@ -221,7 +221,7 @@ TEST_CASE("framework: starting up and shutting down") {
     Game& game = *manager.RegisterModule<Game>();
     Game& second = *manager.RegisterModule<Game>(2);
     ModuleManager::mainFramework(&game);
-    auto host = Make<Host>();
+    auto host = Make<SmallHost>();
     game.RegisterModule<Listener>();
     CHECK(manager.Awake(host.get()));
     CHECK(TakeTrace() == "Awake Start OnAwake OnAwake ");

@@ -3,14 +3,13 @@
 #include "engine/scene/Engine.h"
 #include "engine/scene/Scene.h"
 
-REGISTER(Host)
 REGISTER(Game)
 
 Game& StartGame() {
     auto& manager = ModuleManager::getInstance();
     Game* game = manager.RegisterModule<Game>();
     ModuleManager::mainFramework(game);
-    Host& host = Scenes::Active().Add("System").Add<Host>();
+    SmallHost& host = Scenes::Active().Add("System").Add<SmallHost>();
     manager.Awake(&host) && manager.StartUp(&host);
     Engine::Step(0); // the host starts
     TakeTrace();

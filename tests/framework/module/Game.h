@@ -1,7 +1,6 @@
 #pragma once
 
-#include "engine/scene/Component.h"
-#include "framework/module/ModuleManager.h"
+#include "SmallGame.h"
 
 #include <string>
 
@@ -10,25 +9,6 @@ using namespace morvane;
 inline std::string trace; // what was called, in order: "a b c "
 inline void Trace(std::string_view what) { trace.append(what).append(" "); }
 inline std::string TakeTrace() { return std::exchange(trace, {}); }
-
-// The host of the tests: gives the frameworks the engine's frames.
-class Host : public Component, public IFrameworkCore {
-    TYPE(Host, Component)
-public:
-    int threads = 4;
-
-    void FixedUpdate() override { ModuleManager::getInstance().FixedUpdate(theClock.fixedDeltaTime); }
-    void Update() override { ModuleManager::getInstance().Update(theClock.deltaTime); }
-    void LateUpdate() override { ModuleManager::getInstance().LateUpdate(theClock.deltaTime); }
-
-    bool IsEditor() const override { return false; }
-    EFileSystemType GetFileStreamType() const override { return {}; }
-    int GetMaxThread() const override { return threads; }
-    RoutineRef BeginCoroutine(Routine cortuine) override { return StartRoutine(std::move(cortuine)); }
-    void EndCoroutine(const RoutineRef& cortuine) override { StopRoutine(cortuine); }
-    void EndAllCoroutine() override { StopAllRoutines(); }
-    ActionSystemConfig* GetActionSystemConfig() override { return nullptr; }
-};
 
 // A framework that traces its own calls.
 class Game : public AFrameworkBase {
