@@ -13,9 +13,7 @@
 using namespace morvane;
 using Error = HttpAsyDownload::ErrorCode;
 
-static std::string Md5(const std::string& bytes) {
-    return GameDelegate::Md5({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()});
-}
+static std::string Md5(const std::string& bytes) { return GameDelegate::Md5(AsBytes(bytes)); }
 
 int main() {
     const std::string folder = ".run/download/";

@@ -32,10 +32,7 @@ void Save(const std::string& path, std::string_view contents) {
     if (!WriteFile(path, contents)) Fail(path + " can't be written");
 }
 
-std::span<const uint8_t> Bytes(const std::string& text) {
-    return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
-}
-std::string Md5(const std::string& text) { return GameDelegate::Md5(Bytes(text)); }
+std::string Md5(const std::string& text) { return GameDelegate::Md5(AsBytes(text)); }
 
 // The files in a folder and below, with their paths from there on. Hidden ones are nobody's content.
 std::set<std::string> FilesIn(const std::string& folder) {
@@ -55,7 +52,7 @@ void WritePackage(const std::string& path, const Entries& entries, const PackSet
     GameDelegate::SetPackageAbsFilePath(package, path);
     GameDelegate::SetPackageVersion(package, static_cast<uint32_t>(FileSystemUtil::ConverVersion(settings.version)));
     for (auto* entry : entries)
-        GameDelegate::CreatePackageEntry(package, Bytes(entry->second), entry->first, settings.encipher);
+        GameDelegate::CreatePackageEntry(package, AsBytes(entry->second), entry->first, settings.encipher);
     if (!GameDelegate::SavePackage(package, true)) Fail(path + " can't be written");
 }
 
@@ -109,7 +106,7 @@ void WriteVersion(const std::string& path, const PackSettings& settings, int pac
         record.WriteString(server.name);
     }
     std::string bytes(record.GetBuffer());
-    GameDelegate::EncryptBuffer({reinterpret_cast<uint8_t*>(bytes.data()), bytes.size()}, 1);
+    GameDelegate::EncryptBuffer(AsBytes(bytes), 1);
     Save(path, bytes);
 }
 }

@@ -2,6 +2,7 @@
 
 #include "agenttree/Variables.h"
 #include "agenttree/Walk.h"
+#include "engine/base/FindIn.h"
 
 #include <algorithm>
 
@@ -101,11 +102,6 @@ void AgentTreeManager::OnRemoveTask(AgentTreeTask* pTask) {
     });
     pTask->Clear();
     m_vDestroyingTask.push_back(pTask);
-}
-
-template<class Map, class Key> static auto* FindIn(const Map& map, const Key& key) {
-    auto found = map.find(key);
-    return found == map.end() ? nullptr : &found->second;
 }
 
 auto AgentTreeManager::FindTasks(uint16_t evenType, int handler) const -> const Tasks* {

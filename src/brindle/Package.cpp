@@ -1,6 +1,7 @@
 #include "brindle/Package.h"
 
 #include "brindle/Host.h"
+#include "engine/base/Bytes.h"
 #include "engine/base/Paths.h"
 
 #include <bit>
@@ -41,14 +42,8 @@ struct TableReader {
     }
 };
 
-static std::string_view AsText(std::span<const uint8_t> bytes) {
-    return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
-}
 template<class T> static void Append(std::string& text, const T& value) {
     text.append(reinterpret_cast<const char*>(&value), sizeof value);
-}
-static std::span<const uint8_t> AsBytes(std::string_view text) {
-    return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
 }
 
 // Entries of different content must not share a keystream.
@@ -62,7 +57,7 @@ std::unique_ptr<Package> Package::Open(const std::string& path) {
     std::unique_ptr<Package> package(new Package(path));
     auto bytes = package->file.Bytes();
     if (bytes.empty()) Log(Error, "package can't be read: " + path);
-    else if (AsText(bytes).starts_with("BPAK")) {
+    else if (engine::AsText(bytes).starts_with("BPAK")) {
         if (package->Parse()) return package;
         Log(Error, "package is damaged: " + path);
     }
@@ -83,7 +78,7 @@ bool Package::Parse() {
     version = header.version;
     isLoaded = true;
     for (uint32_t i = 0; i < header.count; ++i) {
-        auto name = AsText(table.Take(table.Take<uint16_t>()));
+        auto name = engine::AsText(table.Take(table.Take<uint16_t>()));
         auto offset = table.Take<uint64_t>();
         auto size = table.Take<uint32_t>();
         auto flags = table.Take<uint8_t>();
@@ -114,12 +109,12 @@ bool Package::Save() const {
         Append(table, static_cast<uint32_t>(entry.stored.size()));
         Append(table, static_cast<uint8_t>(entry.isEnciphered));
         Append(table, entry.md5);
-        pieces.push_back(AsText(entry.stored));
+        pieces.push_back(engine::AsText(entry.stored));
         offset += entry.stored.size();
     }
     header.table = offset;
     pieces[0] = {reinterpret_cast<const char*>(&header), sizeof header};
-    Append(table, Digest({AsBytes(pieces[0]), AsBytes(table)}));
+    Append(table, Digest({engine::AsBytes(pieces[0]), engine::AsBytes(table)}));
     pieces.push_back(table);
     if (engine::WriteFile(path, pieces)) return true;
     Log(Error, "package can't be written: " + path);

@@ -1,19 +1,17 @@
 #include "brindle/KCP.h"
+#include "engine/base/Bytes.h"
 
 #include <doctest/doctest.h>
 #include <string>
 
+using engine::AsBytes;
 using morvane::KCP;
-
-static std::span<const uint8_t> BytesOf(const std::string& text) {
-    return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
-}
 
 TEST_CASE("KCP: a datagram as it travels") {
     std::string sent;
     KCP kcp(0x11223344, [&](std::span<const uint8_t> datagram) { sent.append(datagram.begin(), datagram.end()); });
     kcp.NoDelay(-1, -1, -1, 1); // with congestion control the first round sends nothing
-    REQUIRE(kcp.Send(BytesOf("hi")) == 0);
+    REQUIRE(kcp.Send(AsBytes("hi")) == 0);
     kcp.Update(0x01020304);
     const char expected[] = "\x44\x33\x22\x11" // conversation
                             "\x51\x00\x20\x00" // data, last fragment, room for 32 segments
@@ -46,7 +44,7 @@ TEST_CASE("KCP: what is refused") {
 
 TEST_CASE("KCP: a dead link is noticed") {
     KCP kcp(1);
-    kcp.Send(BytesOf("anyone there?"));
+    kcp.Send(AsBytes("anyone there?"));
     uint32_t time = 0;
     for (; kcp.GetState() == 0 && time < 600'000; time += 10) kcp.Update(time);
     CHECK(kcp.GetState() == -1);
@@ -69,7 +67,7 @@ TEST_CASE("KCP: sending stops while the reader is busy and goes on later") {
             reader.Update(time);
         }
     };
-    for (int i = 0; i < 100; ++i) sender.Send(BytesOf(std::to_string(i)));
+    for (int i = 0; i < 100; ++i) sender.Send(AsBytes(std::to_string(i)));
     run(10'000);
     CHECK(sender.WaitSnd() > 30);
     CHECK(sender.GetState() == 0);

@@ -13,9 +13,6 @@
 using namespace morvane;
 
 namespace {
-std::span<const uint8_t> Bytes(const std::string& text) {
-    return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
-}
 std::string Text(std::span<const uint8_t> bytes) { return {bytes.begin(), bytes.end()}; }
 std::string ReadEntry(const std::string& name) { return Text(GameDelegate::ReadFile(name, true)); }
 
@@ -31,7 +28,7 @@ void* Pack(const std::string& path, const Contents& contents, bool isEnciphered 
     GameDelegate::SetPackageAbsFilePath(package, path);
     GameDelegate::SetPackageVersion(package, 7);
     for (auto& [name, content] : contents)
-        GameDelegate::CreatePackageEntry(package, Bytes(content), name, isEnciphered);
+        GameDelegate::CreatePackageEntry(package, AsBytes(content), name, isEnciphered);
     REQUIRE(GameDelegate::SavePackage(package, true));
     return GameDelegate::LoadPackage(path);
 }
@@ -107,7 +104,7 @@ TEST_CASE("packages: what was packed is read by name") {
             CHECK((ReadEntry(name) == content));
             void* entry = GameDelegate::GetEntryPackage(package, index++);
             CHECK(GameDelegate::GetEntryPackageFileName(entry) == name);
-            CHECK(GameDelegate::GetEntryPackageMd5(entry) == GameDelegate::Md5(Bytes(content)));
+            CHECK(GameDelegate::GetEntryPackageMd5(entry) == GameDelegate::Md5(AsBytes(content)));
         }
         const std::string& hero = contents.at("art/hero.pkg");
         for (int i = 0; i < 100; ++i) {
@@ -164,8 +161,8 @@ TEST_CASE("packages: the newest one wins and the older ones stay") {
 TEST_CASE("packages: a loaded one can be changed and saved in its own place") {
     TempFolder folder;
     void* package = Pack(folder / "a.pak", {{"kept", "as it was"}, {"changed", "old"}});
-    GameDelegate::CreatePackageEntry(package, Bytes("new and longer"), "changed", true);
-    GameDelegate::CreatePackageEntry(package, Bytes("more"), "added", false);
+    GameDelegate::CreatePackageEntry(package, AsBytes("new and longer"), "changed", true);
+    GameDelegate::CreatePackageEntry(package, AsBytes("more"), "added", false);
     REQUIRE(GameDelegate::SavePackage(package, true));
     CHECK(!GameDelegate::FileExist("kept", true));
     package = GameDelegate::LoadPackage(folder / "a.pak");

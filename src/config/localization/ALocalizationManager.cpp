@@ -4,6 +4,7 @@
 #include "core/Variables.h"
 #include "engine/assets/Resources.h"
 #include "engine/assets/Settings.h"
+#include "engine/base/FindIn.h"
 #include "engine/base/Paths.h"
 #include "engine/device/Device.h"
 #include "framework/data/CsvParser.h"
@@ -30,8 +31,7 @@ int64_t ALocalizationManager::BuildLanguageKey(uint32_t id, SystemLanguage eLang
 }
 
 const std::string* ALocalizationManager::Find(const Texts& texts, uint32_t id, SystemLanguage eLanguage) {
-    auto found = texts.find(BuildLanguageKey(id, eLanguage));
-    return found == texts.end() ? nullptr : &found->second;
+    return FindIn(texts, BuildLanguageKey(id, eLanguage));
 }
 static std::string TextOr(const std::string* text, const std::string& missing) { return text ? *text : missing; }
 

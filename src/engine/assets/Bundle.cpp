@@ -1,6 +1,7 @@
 #include "engine/assets/Bundle.h"
 
 #include "engine/assets/AssetBundleManifest.h"
+#include "engine/base/FindIn.h"
 #include "engine/base/Log.h"
 #include "engine/base/Paths.h"
 #include "engine/scene/Scene.h"
@@ -84,10 +85,7 @@ void Bundle::Close(bool endsObjects) {
     DestroyNow(this);
 }
 
-Bundle::Asset* Bundle::Find(std::string_view path) {
-    auto found = assets.find(FoldPath(path));
-    return found == assets.end() ? nullptr : &found->second;
-}
+Bundle::Asset* Bundle::Find(std::string_view path) { return FindIn(assets, FoldPath(path)); }
 
 bool Bundle::Read(const Asset& asset, std::string& bytes) {
     if (ReadPieces(*stream, asset.position, asset.entry->size, pieceSize, bytes) &&

@@ -1,5 +1,7 @@
 #include "engine/ui/GlyphAtlas.h"
 
+#include "engine/base/FindIn.h"
+
 namespace engine {
 
 static constexpr Color32 Uncovered{255, 255, 255, 0};
@@ -7,10 +9,7 @@ static constexpr Color32 Uncovered{255, 255, 255, 0};
 GlyphAtlas::GlyphAtlas(const std::string& fontName)
     : texture(Texture2D::Make(fontName, Image(Width, FirstHeight, Uncovered))) {}
 
-const GlyphAtlas::Place* GlyphAtlas::Find(uint64_t key) const {
-    auto found = places.find(key);
-    return found == places.end() ? nullptr : &found->second;
-}
+const GlyphAtlas::Place* GlyphAtlas::Find(uint64_t key) const { return FindIn(places, key); }
 
 const GlyphAtlas::Place& GlyphAtlas::Add(uint64_t key, const GlyphPicture& picture) {
     Image& image = texture.image;

@@ -1,5 +1,7 @@
 #include "engine/video/Film.h"
 
+#include "engine/base/Bytes.h"
+
 #include <algorithm>
 #include <charconv>
 #include <cmath>
@@ -13,13 +15,13 @@ std::string Film::FromFile(const std::string& path) {
 
 std::string Film::FromBytes(std::string file) {
     bytes = std::move(file);
-    return Parse({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()});
+    return Parse(AsBytes(bytes));
 }
 
 // A line of the file, without its end; empty, and nothing is taken, if there is no whole one within its usual length.
 static std::string_view TakeLine(std::span<const uint8_t>& file) {
     constexpr size_t MaxLength = 1024;
-    std::string_view text(reinterpret_cast<const char*>(file.data()), std::min(file.size(), MaxLength));
+    std::string_view text = AsText(file.first(std::min(file.size(), MaxLength)));
     const size_t end = text.find('\n');
     if (end == text.npos) return {};
     file = file.subspan(end + 1);

@@ -2,6 +2,8 @@
 
 #include "engine/assets/Folders.h"
 #include "engine/assets/Resources.h"
+#include "engine/base/Bytes.h"
+#include "engine/base/FindIn.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
 #include "engine/base/Paths.h"
@@ -110,7 +112,7 @@ void AFileSystem::ReadMapping() {
     };
     if (isPacked) {
         auto bytes = ReadFile("mapping.txt", true);
-        if (!bytes.empty()) merge({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+        if (!bytes.empty()) merge(AsText(bytes));
         return;
     }
     if (auto text = theResources.Text("mapping")) merge(*text);
@@ -126,8 +128,7 @@ void AFileSystem::MergeMappingAB(const AbMapping& abMapping, bool bClear) {
 }
 
 const std::string* AFileSystem::GetFileAbName(std::string_view fileName) const {
-    auto found = m_vFileABMapping.find(fileName);
-    return found == m_vFileABMapping.end() ? nullptr : &found->second;
+    return FindIn(m_vFileABMapping, fileName);
 }
 
 const Package::EnterData* AFileSystem::FindEnterData(const std::string& abName) const {

@@ -2,6 +2,7 @@
 
 #include "core/Logger.h"
 #include "engine/assets/AssetBundleManifest.h"
+#include "engine/base/FindIn.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
 #include "engine/base/MappedFile.h"
@@ -47,10 +48,7 @@ bool Package::ReadManifest(const AssetBundleManifest& manifest, const std::strin
     return !m_vFiles.empty();
 }
 
-const Package::EnterData* Package::FinData(std::string_view abName) const {
-    auto found = m_vFiles.find(abName);
-    return found == m_vFiles.end() ? nullptr : &found->second;
-}
+const Package::EnterData* Package::FinData(std::string_view abName) const { return FindIn(m_vFiles, abName); }
 
 const Package::EnterData* Package::GetAbNameAndPath(std::string_view strAssetFile, bool bAbName) const {
     if (bAbName) return FinData(strAssetFile);

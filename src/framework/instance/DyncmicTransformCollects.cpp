@@ -1,6 +1,7 @@
 #include "framework/instance/DyncmicTransformCollects.h"
 
 #include "core/BaseUtil.h"
+#include "engine/base/FindIn.h"
 #include "engine/scene/SceneObject.h"
 
 #include <map>
@@ -18,10 +19,7 @@ static auto& CollectedNodes() {
     return state;
 }
 
-template<class Nodes, class Key> static Node FindIn(const Nodes& nodes, const Key& key) {
-    auto found = nodes.find(key);
-    return found == nodes.end() ? Node() : found->second;
-}
+static Node OrNone(const Node* node) { return node ? *node : Node(); }
 
 void DyncmicTransformCollects::Collect(
     const std::string& name, Transform* trans, Renderer* render, Component* serialzed) {
@@ -33,8 +31,10 @@ void DyncmicTransformCollects::Collect(int guid, Transform* trans, Renderer* ren
 void DyncmicTransformCollects::UnCollect(const std::string& name) { CollectedNodes().byName.erase(name); }
 void DyncmicTransformCollects::UnCollect(int guid) { CollectedNodes().byNumber.erase(guid); }
 
-Node DyncmicTransformCollects::FindNode(std::string_view strName) { return FindIn(CollectedNodes().byName, strName); }
-Node DyncmicTransformCollects::FindNode(int guid) { return FindIn(CollectedNodes().byNumber, guid); }
+Node DyncmicTransformCollects::FindNode(std::string_view strName) {
+    return OrNone(FindIn(CollectedNodes().byName, strName));
+}
+Node DyncmicTransformCollects::FindNode(int guid) { return OrNone(FindIn(CollectedNodes().byNumber, guid)); }
 
 static void Show(const Node& node, bool bActive, bool bPosActive) {
     if (node.renderer) node.renderer->SetEnabled(bActive);

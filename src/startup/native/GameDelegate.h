@@ -1,10 +1,10 @@
 #pragma once
 
 #include "core/Engine.h"
+#include "engine/base/Bytes.h"
 #include "engine/math/Vector.h"
 
 #include <cstdint>
-#include <span>
 #include <string>
 
 namespace engine {

@@ -6,10 +6,6 @@
 
 namespace morvane {
 
-static std::span<const uint8_t> Bytes(const std::string& text) {
-    return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
-}
-
 TEST_CASE("index: which bundle holds a file") {
     for (bool isPacked : {true, false}) {
         Loader content;
@@ -203,7 +199,7 @@ TEST_CASE("updates: only those for this program and later ones count, in their o
         std::string bundle = WriteBundle("assets/a.pkg", {{"Assets/A/a.txt", text, ""}});
         // All sets store their bundle under its name, so that the last one written is the one there.
         WriteFile(content.folder / "persistent/updates/assets/a.pkg", bundle);
-        auto md5 = GameDelegate::Md5(Bytes(bundle));
+        auto md5 = GameDelegate::Md5(AsBytes(bundle));
         Package::UpdateData set{0, version, version, {}, {}};
         set.datas.push_back({"", "assets/a.pkg", md5, static_cast<int64_t>(bundle.size()), {}});
         sets.push_back(set);
@@ -263,13 +259,13 @@ TEST_CASE("updates: one with a bad list of bundles does not lock out what is the
         const std::string updates = content.folder / "persistent/updates/", list = WriteBundle("base_pkg", {});
         void* package = GameDelegate::CreateEmptyPackage();
         GameDelegate::SetPackageAbsFilePath(package, updates + "bad.pak");
-        GameDelegate::CreatePackageEntry(package, Bytes(list), "base_pkg", false);
+        GameDelegate::CreatePackageEntry(package, AsBytes(list), "base_pkg", false);
         REQUIRE(GameDelegate::SavePackage(package, true));
         std::string bytes;
         REQUIRE(engine::ReadFile(updates + "bad.pak", bytes));
         WriteFile(updates + "updates.json",
             ToJson(Package::PakUpdateFiles{
-                "1.0.1", 0, {{"bad.pak", GameDelegate::Md5(Bytes(bytes)), static_cast<int64_t>(bytes.size())}}}));
+                "1.0.1", 0, {{"bad.pak", GameDelegate::Md5(AsBytes(bytes)), static_cast<int64_t>(bytes.size())}}}));
         if (isRunning) CHECK(!content.files->RefreshLocalUpdate(true));
         else content.Open(true);
         content.Join();

@@ -89,8 +89,7 @@ TEST_CASE("plug-in: is not asked for files of packages") {
     GameDelegate::StartUp(game.files.get()); // makes the bridge
     void* package = GameDelegate::CreateEmptyPackage();
     const std::string text = "packed";
-    GameDelegate::CreatePackageEntry(
-        package, {reinterpret_cast<const uint8_t*>(text.data()), text.size()}, "raws/a.txt", true);
+    GameDelegate::CreatePackageEntry(package, AsBytes(text), "raws/a.txt", true);
     GameDelegate::SetPackageAbsFilePath(package, game.folder / "streaming/package_1.pak");
     REQUIRE(GameDelegate::SavePackage(package, true));
     REQUIRE(GameDelegate::LoadPackage(game.folder / "streaming/package_1.pak"));

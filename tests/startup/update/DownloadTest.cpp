@@ -24,9 +24,7 @@ std::string RandomBytes(size_t size, unsigned seed) {
     for (char& byte : bytes) byte = static_cast<char>(random());
     return bytes;
 }
-std::string Md5(const std::string& text) {
-    return GameDelegate::Md5({reinterpret_cast<const uint8_t*>(text.data()), text.size()});
-}
+std::string Md5(const std::string& text) { return GameDelegate::Md5(AsBytes(text)); }
 std::string Read(const std::string& path) {
     std::string contents;
     return engine::ReadFile(path, contents) ? contents : "-";

@@ -94,8 +94,7 @@ TEST_CASE("scripts: packages of content bring none") {
     std::filesystem::create_directories(scripts.folder / "player/updates");
     void* package = GameDelegate::CreateEmptyPackage();
     GameDelegate::SetPackageAbsFilePath(package, pak);
-    GameDelegate::CreatePackageEntry(
-        package, {reinterpret_cast<const uint8_t*>(scripts.module.data()), scripts.module.size()}, file, false);
+    GameDelegate::CreatePackageEntry(package, AsBytes(scripts.module), file, false);
     REQUIRE(GameDelegate::SavePackage(package, true));
     REQUIRE(GameDelegate::LoadPackage(pak));
     REQUIRE(GameDelegate::FileExist(file, true));

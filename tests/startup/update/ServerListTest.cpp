@@ -176,7 +176,7 @@ TEST_CASE("version record") {
         for (const char* text : {"", "A", "url", "B"}) record.WriteString(text);
         std::string bytes(record.GetBuffer());
         bytes.resize(bytes.size() - missing);
-        GameDelegate::EncryptBuffer({reinterpret_cast<uint8_t*>(bytes.data()), bytes.size()}, 1);
+        GameDelegate::EncryptBuffer(AsBytes(bytes), 1);
         theResources.replacements["version"] = bytes;
     };
     constexpr int Magic = 0x30726576;

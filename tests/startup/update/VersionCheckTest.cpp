@@ -24,9 +24,7 @@
 using namespace morvane;
 
 namespace {
-std::string Md5Of(const std::string& text) {
-    return GameDelegate::Md5({reinterpret_cast<const uint8_t*>(text.data()), text.size()});
-}
+std::string Md5Of(const std::string& text) { return GameDelegate::Md5(AsBytes(text)); }
 
 // Runs start-up from the section `Version` on, for a program of version 1.0.5.
 struct Update : Tracked {
