@@ -6,11 +6,11 @@
 #include "engine/render/Screen.h"
 #include "engine/scene/Engine.h"
 #include "engine/scene/Scene.h"
-#include "engine/ui/Button.h"
-#include "engine/ui/CanvasPainter.h"
-#include "engine/ui/DropDown.h"
-#include "engine/ui/InputField.h"
-#include "engine/ui/Slider.h"
+#include "engine/ui/controls/Button.h"
+#include "engine/ui/controls/DropDown.h"
+#include "engine/ui/controls/InputField.h"
+#include "engine/ui/controls/Slider.h"
+#include "engine/ui/graphics/CanvasPainter.h"
 
 #include <cstdio>
 

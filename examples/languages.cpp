@@ -6,9 +6,9 @@
 #include "engine/base/Paths.h"
 #include "engine/render/Screen.h"
 #include "engine/scene/Scene.h"
-#include "engine/ui/Canvas.h"
-#include "engine/ui/CanvasPainter.h"
-#include "engine/ui/UIText.h"
+#include "engine/ui/core/Canvas.h"
+#include "engine/ui/graphics/CanvasPainter.h"
+#include "engine/ui/text/UIText.h"
 #include "SmallGame.h"
 
 #include <cstdio>

@@ -8,7 +8,7 @@
 #include "engine/render/Screen.h"
 #include "engine/scene/Engine.h"
 #include "engine/scene/Scene.h"
-#include "engine/ui/CanvasPainter.h"
+#include "engine/ui/graphics/CanvasPainter.h"
 #include "startup/host/FrameworkMain.h"
 #include "startup/screens/StartUpLoading.h"
 

@@ -4,9 +4,9 @@
 #include "engine/render/Screen.h"
 #include "engine/scene/Engine.h"
 #include "engine/scene/Scene.h"
-#include "engine/ui/CanvasPainter.h"
-#include "engine/ui/UIRect.h"
-#include "engine/ui/UIText.h"
+#include "engine/ui/core/UIRect.h"
+#include "engine/ui/graphics/CanvasPainter.h"
+#include "engine/ui/text/UIText.h"
 #include "FilmWriter.h"
 
 using namespace morvane;

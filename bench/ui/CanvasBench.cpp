@@ -2,11 +2,11 @@
 #include "engine/render/Screen.h"
 #include "engine/scene/Engine.h"
 #include "engine/scene/Scene.h"
-#include "engine/ui/Canvas.h"
-#include "engine/ui/EventSystem.h"
-#include "engine/ui/InputModule.h"
-#include "engine/ui/UIImage.h"
-#include "engine/ui/UIText.h"
+#include "engine/ui/core/Canvas.h"
+#include "engine/ui/events/EventSystem.h"
+#include "engine/ui/events/InputModule.h"
+#include "engine/ui/graphics/UIImage.h"
+#include "engine/ui/text/UIText.h"
 
 #include <benchmark/benchmark.h>
 

@@ -8,7 +8,10 @@ namespace morvane {
 // The entry of the scripts: the last step of start-up. From here on the game is theirs.
 static bool Main() {
     auto& manager = ModuleManager::getInstance();
-    ModuleManager::mainFramework(manager.RegisterModule<SampleGame>());
+    auto* game = manager.RegisterModule<SampleGame>();
+    game->version = GAME_VERSION;
+    ModuleManager::mainFramework(game);
+
     IFrameworkCore* host = FrameworkStartUp::GetFrameworkMain();
     if (!manager.Awake(host) || !manager.StartUp(host)) return false;
     FrameworkStartUp::getInstance().SetSection(EStartUpSection::AppStartUp);

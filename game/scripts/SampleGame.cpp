@@ -34,7 +34,7 @@ void SampleGame::OnTitle(InstanceOperiaon&) {
 
 Routine SampleGame::EndSoon() {
     co_await Seconds(1);
-    std::printf("Scripts " GAME_VERSION ": %s\n", ALocalizationManager::ToLocalization(1001).c_str());
+    std::printf("Scripts %s: %s\n", version.c_str(), ALocalizationManager::ToLocalization(1001).c_str());
     Engine::Quit();
 }
 

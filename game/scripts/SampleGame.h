@@ -15,6 +15,9 @@ protected:
 // The framework of the sample game: shows a title for a second, and ends.
 class SampleGame : public GameFramework {
     TYPE(SampleGame, GameFramework)
+public:
+    std::string version; // of the script module; set by its entry point
+
 protected:
     bool OnAwake(IFrameworkCore* plusSetting) override;
     void OnStart(IFrameworkCore* plusSetting) override;

@@ -2,7 +2,7 @@
 
 #include "actionevent/ActionStatePropertyData.h"
 #include "actionevent/BaseEventParameter.h"
-#include "world/EActionStateType.h"
+#include "core/EActionStateType.h"
 #include "world/EActorType.h"
 
 namespace morvane {

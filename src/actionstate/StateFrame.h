@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/CommonUtility.h"
-#include "world/EActionStateType.h"
+#include "core/EActionStateType.h"
 
 namespace morvane {
 

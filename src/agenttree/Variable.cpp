@@ -1,6 +1,7 @@
-#include "agenttree/Variables.h"
+#include "agenttree/Variable.h"
 
 #include "agenttree/AgentTree.h"
+#include "agenttree/Variables.h"
 #include "core/Wrapping.h"
 
 #include <typeinfo>

@@ -1,7 +1,7 @@
 #include "core/CommonUtility.h"
+#include "core/EActionStateType.h"
 #include "engine/render/DebugLines.h"
 #include "engine/scene/Random.h"
-#include "world/EActionStateType.h"
 
 namespace morvane::CommonUtility {
 

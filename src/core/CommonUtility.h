@@ -8,7 +8,7 @@
 
 namespace morvane {
 
-enum class EActionStateType : uint8_t; // world/EActionStateType.h
+enum class EActionStateType : uint8_t;
 
 // What the boxes of an attack frame are for.
 enum class EVolumeType : uint8_t {

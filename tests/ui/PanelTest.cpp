@@ -2,12 +2,12 @@
 #include "core/Variables.h"
 #include "engine/render/Texture.h"
 #include "engine/scene/SceneText.h"
-#include "engine/ui/Button.h"
-#include "engine/ui/Toggle.h"
-#include "engine/ui/UIText.h"
-#include "ui/EventTriggerListener.h"
-#include "ui/UserInterface.h"
-#include "ui/widgets/FitImage.h"
+#include "engine/ui/controls/Button.h"
+#include "engine/ui/controls/Toggle.h"
+#include "engine/ui/text/UIText.h"
+#include "ui/input/EventTriggerListener.h"
+#include "ui/panel/UserInterface.h"
+#include "ui/widgets/image/FitImage.h"
 
 #include <doctest/doctest.h>
 

@@ -2,11 +2,11 @@
 
 #include "config/settings/GlobalDefaultResources.h"
 #include "config/util/GlobalUtil.h"
-#include "engine/ui/UIRect.h"
+#include "engine/ui/core/UIRect.h"
 #include "framework/filesystem/FileSystemUtil.h"
-#include "ui/widgets/AssetPicture.h"
-#include "ui/widgets/ImageEx.h"
-#include "ui/widgets/RawImageEx.h"
+#include "ui/widgets/image/AssetPicture.h"
+#include "ui/widgets/image/ImageEx.h"
+#include "ui/widgets/image/RawImageEx.h"
 
 #include <algorithm>
 

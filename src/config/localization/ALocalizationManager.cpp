@@ -14,7 +14,7 @@
 #include "startup/native/JniPlugin.h"
 #include "startup/update/FileDownload.h"
 #include "startup/update/ServerList.h"
-#include "ui/widgets/FontSwitch.h"
+#include "ui/widgets/text/FontSwitch.h"
 
 namespace morvane {
 

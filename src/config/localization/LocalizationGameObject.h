@@ -1,7 +1,7 @@
 #pragma once
 
 #include "config/localization/ADyanmicLoader.h"
-#include "ui/widgets/LocalizationBase.h"
+#include "ui/widgets/text/LocalizationBase.h"
 
 namespace morvane {
 

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "config/localization/ADyanmicLoader.h"
-#include "engine/ui/UIImage.h"
-#include "engine/ui/UIRawImage.h"
-#include "ui/widgets/LocalizationBase.h"
+#include "engine/ui/graphics/UIImage.h"
+#include "engine/ui/graphics/UIRawImage.h"
+#include "ui/widgets/text/LocalizationBase.h"
 
 namespace morvane {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/ui/UIText.h"
-#include "ui/widgets/LocalizationBase.h"
+#include "engine/ui/text/UIText.h"
+#include "ui/widgets/text/LocalizationBase.h"
 
 namespace morvane {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "config/settings/CurrentAsset.h"
+#include "framework/data/CurrentAsset.h"
 
 #include <algorithm>
 

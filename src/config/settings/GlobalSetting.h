@@ -1,8 +1,8 @@
 #pragma once
 
-#include "config/settings/CurrentAsset.h"
 #include "engine/math/AnimationCurve.h"
 #include "engine/math/Vector.h"
+#include "framework/data/CurrentAsset.h"
 
 #include <span>
 

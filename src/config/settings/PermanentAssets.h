@@ -1,7 +1,7 @@
 #pragma once
 
-#include "config/settings/CurrentAsset.h"
 #include "engine/render/Material.h"
+#include "framework/data/CurrentAsset.h"
 
 namespace morvane {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "config/settings/CurrentAsset.h"
 #include "engine/math/Shapes.h"
+#include "framework/data/CurrentAsset.h"
 #include "framework/filesystem/Asset.h"
 
 #include <map>

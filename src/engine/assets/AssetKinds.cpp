@@ -5,7 +5,7 @@
 #include "engine/render/Mesh.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/SceneText.h"
-#include "engine/ui/Font.h"
+#include "engine/ui/text/Font.h"
 #include "engine/video/VideoClip.h"
 
 #include <filesystem>

@@ -1,3 +1,5 @@
+#include "engine/render/Sampler.h"
+
 #include "engine/render/FourPixels.h"
 
 namespace engine {

@@ -8,8 +8,8 @@
 #include "engine/scene/AsyncOperation.h"
 #include "engine/scene/FrameLists.h"
 #include "engine/scene/Scene.h"
-#include "engine/ui/CanvasPass.h"
-#include "engine/ui/EventSystem.h"
+#include "engine/ui/core/CanvasPass.h"
+#include "engine/ui/events/EventSystem.h"
 
 #include <cmath>
 #include <mutex>

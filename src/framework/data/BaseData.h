@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/Engine.h"
 #include "core/IContextData.h"
 #include "engine/base/Type.h"
 

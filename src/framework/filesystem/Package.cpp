@@ -8,7 +8,6 @@
 #include "engine/base/MappedFile.h"
 #include "engine/base/Paths.h"
 #include "framework/filesystem/FileSystemUtil.h"
-#include "startup/native/GameDelegate.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -91,9 +90,9 @@ bool Package::RefreshLocalUpdate(const std::string& packagePath, bool bInitPacka
 }
 
 // Whether there is a file as the list describes it. Any other one goes, so that the next start fetches it anew.
-static bool IsAsListed(const std::string& path, int64_t size, const std::string& md5) {
+static bool IsAsListed(const AFileSystem& files, const std::string& path, int64_t size, const std::string& md5) {
     MappedFile file(path);
-    if (static_cast<int64_t>(file.Bytes().size()) == size && GameDelegate::Md5(file.Bytes()) == md5) return true;
+    if (static_cast<int64_t>(file.Bytes().size()) == size && files.Md5(file.Bytes()) == md5) return true;
     log::Error("an update is left out, as it is not what the list says: " + path);
     std::error_code error;
     std::filesystem::remove(path, error);
@@ -114,7 +113,7 @@ std::string Package::ApplyPackages(const std::string& text, const std::string& p
     for (auto& data : list.datas) {
         std::string path = JoinPath(packagePath, data.remotePath);
         if (!std::filesystem::exists(path)) log::Info("Package:" + path + "   not exits");
-        else if (IsAsListed(path, data.size, data.md5)) {
+        else if (IsAsListed(m_pFileSystem, path, data.size, data.md5)) {
             log::Info("LoadPackage:" + path);
             m_pFileSystem.OpenPackage(path);
         }
@@ -141,7 +140,7 @@ std::string Package::ApplyBundles(const std::string& text, const std::string& pa
             for (auto& item : set.datas) latest[item.abName] = &item;
     for (auto& [name, item] : latest) {
         std::string path = JoinPath(packagePath, name);
-        if (std::filesystem::exists(path) && IsAsListed(path, item->size, item->md5))
+        if (std::filesystem::exists(path) && IsAsListed(m_pFileSystem, path, item->size, item->md5))
             AddFile(name, path, item->md5, item->depends);
     }
     // Files stay where they are if the bundle that should hold them did not come.

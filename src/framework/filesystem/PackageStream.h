@@ -2,6 +2,7 @@
 
 #include "core/Engine.h"
 #include "engine/assets/Stream.h"
+#include "engine/base/Ref.h"
 
 namespace morvane {
 

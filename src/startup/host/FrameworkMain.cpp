@@ -1,8 +1,8 @@
 #include "startup/host/FrameworkMain.h"
 
 #include "config/settings/GlobalDefaultResources.h"
-#include "engine/ui/EventSystem.h"
-#include "engine/ui/InputModule.h"
+#include "engine/ui/events/EventSystem.h"
+#include "engine/ui/events/InputModule.h"
 #include "render/video/VideoController.h"
 #include "startup/host/FpsStat.h"
 #include "startup/host/FrameworkStartUp.h"

@@ -2,7 +2,7 @@
 
 #include "engine/math/AnimationCurve.h"
 #include "engine/scene/Component.h"
-#include "engine/ui/UIRawImage.h"
+#include "engine/ui/graphics/UIRawImage.h"
 #include "render/video/IMediaPlayer.h"
 
 namespace morvane {

@@ -2,7 +2,7 @@
 
 #include "core/Engine.h"
 #include "engine/base/Ref.h"
-#include "engine/ui/TextGenerator.h"
+#include "engine/ui/text/TextGenerator.h"
 
 #include <cstdint>
 

@@ -3,7 +3,7 @@
 #include "config/util/GlobalUtil.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Random.h"
-#include "engine/ui/Button.h"
+#include "engine/ui/controls/Button.h"
 
 #include <algorithm>
 

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/base/Event.h"
-#include "engine/ui/UIText.h"
-#include "ui/AComSerialized.h"
-#include "ui/widgets/FitImage.h"
+#include "engine/ui/text/UIText.h"
+#include "ui/panel/AComSerialized.h"
+#include "ui/widgets/image/FitImage.h"
 
 namespace morvane {
 

@@ -2,7 +2,7 @@
 
 #include "config/localization/LocalizationText.h"
 #include "engine/base/Event.h"
-#include "ui/EventTriggerListener.h"
+#include "ui/input/EventTriggerListener.h"
 
 namespace morvane {
 

@@ -2,9 +2,7 @@
 
 #include "config/util/GlobalUtil.h"
 #include "engine/base/Log.h"
-#include "engine/ui/UIImage.h"
-#include "engine/ui/UIText.h"
-#include "ui/EventTriggerListener.h"
+#include "ui/input/EventTriggerListener.h"
 
 namespace morvane {
 

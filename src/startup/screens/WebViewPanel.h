@@ -1,7 +1,9 @@
 #pragma once
 
-#include "engine/ui/WebView.h"
-#include "ui/UserInterface.h"
+#include "engine/ui/graphics/UIImage.h"
+#include "engine/ui/graphics/WebView.h"
+#include "engine/ui/text/UIText.h"
+#include "ui/panel/UserInterface.h"
 
 namespace morvane {
 

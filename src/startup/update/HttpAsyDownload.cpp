@@ -9,7 +9,7 @@
 namespace morvane {
 
 // One transfer, on its thread. The main thread hears of it through reports.
-struct HttpAsyDownload::Attempt : IHttpReceiver, std::enable_shared_from_this<Attempt> {
+struct HttpAsyDownload::Attempt final : IHttpReceiver, std::enable_shared_from_this<Attempt> {
     explicit Attempt(HttpAsyDownload& owner)
         : owner(&owner), file(owner.file()), url(owner.url() + HttpClient::EscapePath(file.remoteName)),
           content(owner.fullName()) {}

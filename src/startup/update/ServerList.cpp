@@ -3,6 +3,7 @@
 #include "core/Logger.h"
 #include "engine/base/Json.h"
 #include "engine/base/Numbers.h"
+#include "engine/scene/Engine.h"
 #include "startup/update/VersionData.h"
 #include "startup/update/WebHandler.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "core/EActionStateType.h"
 #include "core/FVector.h"
-#include "world/EActionStateType.h"
 
 namespace morvane {
 

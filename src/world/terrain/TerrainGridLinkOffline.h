@@ -1,6 +1,6 @@
 #pragma once
 
-#include "world/EActionStateType.h"
+#include "core/EActionStateType.h"
 #include "world/terrain/TerrainGridSpace.h"
 
 namespace morvane {

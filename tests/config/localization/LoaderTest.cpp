@@ -4,8 +4,8 @@
 #include "config/localization/LocalizationGameObject.h"
 #include "config/localization/LocalizationImage.h"
 #include "engine/render/SpriteRenderer.h"
-#include "engine/ui/UIText.h"
-#include "ui/widgets/ImageEx.h"
+#include "engine/ui/text/UIText.h"
+#include "ui/widgets/image/ImageEx.h"
 
 #include "TextContent.h"
 

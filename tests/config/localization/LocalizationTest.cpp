@@ -4,7 +4,7 @@
 #include "startup/update/ServerList.h"
 #include "startup/update/VersionData.h"
 #include "startup/update/WebHandler.h"
-#include "ui/widgets/FontSwitch.h"
+#include "ui/widgets/text/FontSwitch.h"
 
 #include "RealTime.h"
 #include "TextContent.h"

@@ -118,9 +118,18 @@ TEST_CASE("triggers: who comes, stays and leaves") {
         const char* expected;
     } steps[] = {
         {[] {}, ""},
-        {[&] { hero.GetTransform().SetPosition({0.9f, 0, 0}); }, "+hero "},
-        {[&] { wolf.GetTransform().SetPosition({0, 0.9f, 0}); }, "=hero +wolf "},
-        {[&] { hero.GetTransform().SetPosition({1.1f, 0, 0}); }, "-hero =wolf "},
+        {[&] {
+             hero.GetTransform().SetPosition({0.9f, 0, 0});
+         },
+            "+hero "},
+        {[&] {
+             wolf.GetTransform().SetPosition({0, 0.9f, 0});
+         },
+            "=hero +wolf "},
+        {[&] {
+             hero.GetTransform().SetPosition({1.1f, 0, 0});
+         },
+            "-hero =wolf "},
         {[&] { wolf.SetEnabled(false); }, "-wolf "},
         {[&] { wolf.SetEnabled(true); }, "+wolf "},
         {[&] { DestroyNow(&wolf.Owner()); }, "-wolf "},

@@ -1,9 +1,9 @@
 #include "Stage.h"
 
-#include "engine/ui/Button.h"
-#include "engine/ui/DropDown.h"
-#include "engine/ui/InputField.h"
-#include "engine/ui/Slider.h"
+#include "engine/ui/controls/Button.h"
+#include "engine/ui/controls/DropDown.h"
+#include "engine/ui/controls/InputField.h"
+#include "engine/ui/controls/Slider.h"
 
 #include <doctest/doctest.h>
 

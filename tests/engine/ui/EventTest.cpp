@@ -1,8 +1,8 @@
 #include "Stage.h"
 
 #include "engine/base/Log.h"
-#include "engine/ui/AlphaGroup.h"
-#include "engine/ui/Graphic.h"
+#include "engine/ui/core/AlphaGroup.h"
+#include "engine/ui/graphics/Graphic.h"
 
 #include <doctest/doctest.h>
 

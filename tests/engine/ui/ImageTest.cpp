@@ -4,11 +4,11 @@
 #include "engine/base/Paths.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/Random.h"
-#include "engine/ui/Button.h"
-#include "engine/ui/Shadow.h"
-#include "engine/ui/UIImage.h"
-#include "engine/ui/UIRawImage.h"
-#include "engine/ui/UIText.h"
+#include "engine/ui/controls/Button.h"
+#include "engine/ui/graphics/Shadow.h"
+#include "engine/ui/graphics/UIImage.h"
+#include "engine/ui/graphics/UIRawImage.h"
+#include "engine/ui/text/UIText.h"
 
 #include "TempFolder.h"
 

@@ -1,11 +1,11 @@
 #include "Stage.h"
 
 #include "engine/scene/Random.h"
-#include "engine/ui/ContentSizeFitter.h"
-#include "engine/ui/GridGroup.h"
-#include "engine/ui/LayoutElement.h"
-#include "engine/ui/LinearGroup.h"
-#include "engine/ui/UIText.h"
+#include "engine/ui/layout/ContentSizeFitter.h"
+#include "engine/ui/layout/GridGroup.h"
+#include "engine/ui/layout/LayoutElement.h"
+#include "engine/ui/layout/LinearGroup.h"
+#include "engine/ui/text/UIText.h"
 
 #include <doctest/doctest.h>
 

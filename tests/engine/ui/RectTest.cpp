@@ -3,7 +3,7 @@
 #include "engine/render/Camera.h"
 #include "engine/scene/Random.h"
 #include "engine/scene/SceneText.h"
-#include "engine/ui/CanvasScaler.h"
+#include "engine/ui/core/CanvasScaler.h"
 
 #include <doctest/doctest.h>
 

@@ -1,9 +1,9 @@
 #include "Stage.h"
 
 #include "engine/scene/Random.h"
-#include "engine/ui/Graphic.h"
-#include "engine/ui/LayoutElement.h"
-#include "engine/ui/ScrollArea.h"
+#include "engine/ui/controls/ScrollArea.h"
+#include "engine/ui/graphics/Graphic.h"
+#include "engine/ui/layout/LayoutElement.h"
 
 #include <doctest/doctest.h>
 

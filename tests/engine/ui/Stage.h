@@ -5,10 +5,10 @@
 #include "engine/render/Screen.h"
 #include "engine/scene/Engine.h"
 #include "engine/scene/Scene.h"
-#include "engine/ui/Canvas.h"
-#include "engine/ui/EventSystem.h"
-#include "engine/ui/InputModule.h"
-#include "engine/ui/UIRect.h"
+#include "engine/ui/core/Canvas.h"
+#include "engine/ui/core/UIRect.h"
+#include "engine/ui/events/EventSystem.h"
+#include "engine/ui/events/InputModule.h"
 
 // What tests note down of the calls they see, word by word.
 inline std::string trace;

@@ -4,8 +4,8 @@
 #include "engine/base/Utf8.h"
 #include "engine/render/Texture.h"
 #include "engine/scene/Random.h"
-#include "engine/ui/CanvasPainter.h"
-#include "engine/ui/UIText.h"
+#include "engine/ui/graphics/CanvasPainter.h"
+#include "engine/ui/text/UIText.h"
 
 #include <doctest/doctest.h>
 

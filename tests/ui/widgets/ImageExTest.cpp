@@ -1,7 +1,7 @@
-#include "ui/widgets/ImageEx.h"
+#include "ui/widgets/image/ImageEx.h"
 #include "config/settings/GlobalDefaultResources.h"
 #include "engine/scene/SceneText.h"
-#include "ui/widgets/RawImageEx.h"
+#include "ui/widgets/image/RawImageEx.h"
 
 #include "Loader.h"
 

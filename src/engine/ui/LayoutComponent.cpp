@@ -1,7 +1,0 @@
-#include "engine/ui/LayoutComponent.h"
-
-namespace engine {
-
-REGISTER(LayoutComponent)
-
-}

@@ -1,0 +1,224 @@
+#include "engine/ui/controls/ScrollArea.h"
+
+#include "engine/math/Damping.h"
+
+namespace engine {
+
+REGISTER(ScrollArea)
+REGISTER(ScrollView)
+
+static bool IsSame(const Vector2& a, const Vector2& b) { return SquaredLength(a - b) < 1e-10f; }
+
+void ScrollArea::SetContent(UIRect* rect) {
+    content = rect;
+    MarkDirty();
+}
+
+void ScrollArea::SetViewport(UIRect* rect) {
+    viewport = rect;
+    MarkDirty();
+}
+
+void ScrollArea::UpdateBounds() {
+    viewBounds = Viewport().LocalRect();
+    contentBounds = {};
+    if (!content) return;
+    contentBounds = Viewport().BoxAround(*content, content->LocalRect());
+    auto fill = [](float& start, float& size, float viewSize, float pivot) {
+        if (viewSize <= size) return;
+        start -= (viewSize - size) * pivot;
+        size = viewSize;
+    };
+    fill(contentBounds.x, contentBounds.width, viewBounds.width, content->Pivot().x);
+    fill(contentBounds.y, contentBounds.height, viewBounds.height, content->Pivot().y);
+}
+
+Vector2 ScrollArea::CalculateOffset(const Vector2& move) const {
+    Vector2 offset;
+    if (movementType == MovementType::Unrestricted) return offset;
+    const Vector2 min = contentBounds.Min() + move, max = contentBounds.Max() + move;
+    const Vector2 viewMin = viewBounds.Min(), viewMax = viewBounds.Max();
+    if (horizontal) offset.x = min.x > viewMin.x ? viewMin.x - min.x : max.x < viewMax.x ? viewMax.x - max.x : 0;
+    if (vertical) offset.y = max.y < viewMax.y ? viewMax.y - max.y : min.y > viewMin.y ? viewMin.y - min.y : 0;
+    return offset;
+}
+
+float ScrollArea::RubberDelta(float overStretching, float viewSize) {
+    const float shown = (1 - 1 / (std::abs(overStretching) * 0.55f / viewSize + 1)) * viewSize;
+    return std::copysign(shown, overStretching);
+}
+
+void ScrollArea::SetContentAnchoredPosition(const Vector2& position) {
+    Vector2 place = content->AnchoredPosition();
+    if (horizontal) place.x = position.x;
+    if (vertical) place.y = position.y;
+    if (IsSame(place, content->AnchoredPosition())) return;
+    content->SetAnchoredPosition(place);
+    UpdateBounds();
+}
+
+void ScrollArea::OnInitializePotentialDrag(PointerData& pointer) {
+    if (pointer.button == PointerButton::Left) velocity = {};
+}
+
+void ScrollArea::OnBeginDrag(PointerData& pointer) {
+    if (pointer.button != PointerButton::Left || !IsActiveAndEnabled() || !content) return;
+    UpdateBounds();
+    dragStart = Viewport().ScreenToLocal(pointer.position, pointer.pressHit.camera.Get()).value_or(Vector2());
+    contentStart = content->AnchoredPosition();
+    isDragging = true;
+}
+
+void ScrollArea::OnDrag(PointerData& pointer) {
+    if (pointer.button != PointerButton::Left || !IsActiveAndEnabled() || !isDragging || !content) return;
+    const auto cursor = Viewport().ScreenToLocal(pointer.position, pointer.pressHit.camera.Get());
+    if (!cursor) return;
+    UpdateBounds();
+    Vector2 place = contentStart + (*cursor - dragStart);
+    const Vector2 offset = CalculateOffset(place - content->AnchoredPosition());
+    place += offset;
+    if (movementType == MovementType::Elastic)
+        for (Axis axis : BothAxes)
+            if (Along(offset, axis) != 0)
+                Along(place, axis) -= RubberDelta(Along(offset, axis), Along(viewBounds.Size(), axis));
+    SetContentAnchoredPosition(place);
+}
+
+void ScrollArea::OnEndDrag(PointerData& pointer) {
+    if (pointer.button == PointerButton::Left) isDragging = false;
+}
+
+void ScrollArea::OnScroll(PointerData& pointer) {
+    if (!IsActiveAndEnabled() || !content) return;
+    EnsureLayoutHasRebuilt();
+    UpdateBounds();
+    Vector2 turn{pointer.scrollDelta.x, -pointer.scrollDelta.y};
+    for (Axis axis : BothAxes) {
+        float &along = Along(turn, axis), &across = Along(turn, Across(axis));
+        if (!IsFree(axis) || IsFree(Across(axis))) continue;
+        if (std::abs(across) > std::abs(along)) along = across; // a wheel for the other way turns this one
+        across = 0;
+    }
+    if (movementType == MovementType::SizeLimit)
+        for (Axis axis : BothAxes)
+            if (Along(contentBounds.Size(), axis) <= Along(viewBounds.Size(), axis)) Along(turn, axis) = 0;
+    if (turn == Vector2()) return;
+    Vector2 move = turn * scrollSensitivity;
+    if (movementType >= MovementType::Clamped) move += CalculateOffset(move);
+    SetContentAnchoredPosition(content->AnchoredPosition() + move);
+}
+
+void ScrollArea::LateUpdate() {
+    if (!content) return;
+    EnsureLayoutHasRebuilt();
+    ShowScrollBars();
+    UpdateBounds();
+    const Vector2 offset = CalculateOffset();
+    const float deltaTime = theClock.unscaledDeltaTime;
+    if (isDragging) MeasureVelocity(deltaTime);
+    else Coast(offset, deltaTime);
+    if (HasChanged()) TellChange(offset);
+}
+
+void ScrollArea::Coast(const Vector2& offset, float deltaTime) {
+    if (deltaTime <= 0 || (IsSame(offset, {}) && IsSame(velocity, {}))) return;
+    Vector2 place = content->AnchoredPosition();
+    for (Axis axis : BothAxes) {
+        float &speed = Along(velocity, axis), &at = Along(place, axis);
+        const float back = Along(offset, axis);
+        if (movementType == MovementType::Elastic && back != 0) {
+            at = Damp(at, at + back, speed, elasticity, deltaTime);
+        } else if (inertia) {
+            speed *= std::pow(decelerationRate, deltaTime);
+            if (speed * speed < 10) speed = 0;
+            at += speed * deltaTime;
+        } else speed = 0;
+    }
+    if (Length(velocity) <= 0.1f) return;
+    if (movementType >= MovementType::Clamped) place += CalculateOffset(place - content->AnchoredPosition());
+    SetContentAnchoredPosition(place);
+}
+
+void ScrollArea::MeasureVelocity(float deltaTime) {
+    if (!inertia || deltaTime <= 0) return;
+    const Vector2 now = (content->AnchoredPosition() - told.position) / deltaTime;
+    velocity = Lerp(velocity, now, Clamp01(deltaTime * 10));
+}
+
+ScrollArea::Extents ScrollArea::Present() const {
+    return {content ? content->AnchoredPosition() : Vector2(), viewBounds, contentBounds};
+}
+
+bool ScrollArea::HasChanged() const { return told != Present(); }
+
+void ScrollArea::TellChange(const Vector2& offset) {
+    UpdateScrollBars(offset);
+    told = Present(); // before others hear of it: they may move it on
+    valueChanged.Raise(NormalizedPosition());
+}
+
+float ScrollArea::NormalizedPosition(Axis axis) {
+    UpdateBounds();
+    const float room = Along(contentBounds.Size(), axis) - Along(viewBounds.Size(), axis);
+    const float way = Along(viewBounds.Min(), axis) - Along(contentBounds.Min(), axis);
+    if (room <= 0) return way > 0 ? 1 : 0;
+    return way / room;
+}
+
+Vector2 ScrollArea::NormalizedPosition() {
+    return {NormalizedPosition(Axis::Horizontal), NormalizedPosition(Axis::Vertical)};
+}
+
+void ScrollArea::SetNormalizedPosition(const Vector2& position) {
+    for (Axis axis : BothAxes) SetNormalizedPosition(axis, Along(position, axis));
+}
+
+void ScrollArea::SetNormalizedPosition(Axis axis, float position) {
+    if (!content) return;
+    EnsureLayoutHasRebuilt();
+    UpdateBounds();
+    const float room = Along(contentBounds.Size(), axis) - Along(viewBounds.Size(), axis);
+    const float move = Along(viewBounds.Min(), axis) - room * position - Along(contentBounds.Min(), axis);
+    if (std::abs(move) <= 0.01f) return;
+    Vector2 place = content->AnchoredPosition();
+    Along(place, axis) += move;
+    content->SetAnchoredPosition(place);
+    Along(velocity, axis) = 0;
+    UpdateBounds();
+}
+
+void ScrollArea::OnEnable() {
+    for (Axis axis : BothAxes) Listen(axis);
+    CanvasPass::QueueLayout(*this);
+    MarkDirty();
+}
+
+void ScrollArea::OnDisable() {
+    for (Axis axis : BothAxes)
+        if (ScrollBar* bar = GetScrollBar(axis)) bar->valueChanged.Remove(this);
+    velocity = {};
+    isDragging = hasRebuiltLayout = false;
+    MarkLayoutForRebuild(GetRect());
+}
+
+void ScrollArea::OnRectChanged() {
+    if (!CanvasPass::IsRebuildingLayout()) MarkDirty();
+}
+
+void ScrollArea::MarkDirty() {
+    if (IsActiveAndEnabled()) MarkLayoutForRebuild(GetRect());
+}
+
+void ScrollArea::EnsureLayoutHasRebuilt() {
+    if (!hasRebuiltLayout && !CanvasPass::IsRebuildingLayout()) CanvasPass::Run();
+}
+
+void ScrollArea::Rebuild(CanvasPhase phase) {
+    if (phase != CanvasPhase::PostLayout) return;
+    UpdateBounds();
+    UpdateScrollBars({});
+    told = Present();
+    hasRebuiltLayout = true;
+}
+
+}

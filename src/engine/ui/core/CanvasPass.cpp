@@ -1,0 +1,109 @@
+#include "engine/ui/core/CanvasPass.h"
+
+#include "engine/scene/FrameLists.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/core/Canvas.h"
+
+#include <algorithm>
+
+namespace engine {
+
+// Those who wait for one half of the pass.
+class CanvasQueue {
+public:
+    explicit CanvasQueue(int half) : half(half) {}
+
+    bool IsEmpty() const { return waiting.empty(); }
+    void Add(CanvasElement& element, Component& component) {
+        if (!std::exchange(element.isQueued[half], true)) waiting.push_back({&component, &element, 0, 0});
+    }
+
+    // Turns to those who wait now. Who asks from here on waits for the next time.
+    void Begin() {
+        std::swap(waiting, called);
+        waiting.clear();
+        for (size_t i = 0; i < called.size(); ++i) {
+            Entry& entry = called[i];
+            if (!entry.component) continue;
+            entry.element->isQueued[half] = false;
+            entry.place = i;
+            for (const SceneObject* object = &entry.component->Owner(); object; object = object->Parent())
+                ++entry.depth;
+        }
+        std::sort(called.begin(), called.end(),
+            [](const Entry& a, const Entry& b) { return a.depth != b.depth ? a.depth < b.depth : a.place < b.place; });
+    }
+
+    void Rebuild(CanvasPhase phase) {
+        Call([phase](CanvasElement& element) { element.Rebuild(phase); });
+    }
+
+    // What a step throws is logged and ends with that element.
+    template<class Step> void Call(Step step) {
+        for (Entry& entry : called) {
+            if (!entry.component || !entry.component->IsActiveAndEnabled()) continue;
+            current = entry.element;
+            try {
+                step(*entry.element);
+            } catch (const std::exception& error) { LogHookFailure(*entry.component, error.what()); }
+        }
+        current = nullptr;
+    }
+
+    const CanvasElement* current = nullptr; // who is being called
+
+private:
+    struct Entry {
+        Ref<Component> component;
+        CanvasElement* element;
+        size_t depth; // in the hierarchy: those above go first
+        size_t place;
+    };
+    int half;
+    std::vector<Entry> waiting, called;
+};
+
+static auto& Pass() {
+    struct State {
+        CanvasQueue layouts{0}, graphics{1};
+        bool isLayout = false, isGraphics = false;
+    };
+    static auto& state = *new State;
+    return state;
+}
+
+bool CanvasPass::IsRebuildingLayout() { return Pass().isLayout; }
+bool CanvasPass::IsRebuildingGraphics() { return Pass().isGraphics; }
+
+void CanvasPass::QueueLayout(CanvasElement& element, Component& component) {
+    if (!Pass().isGraphics) Pass().layouts.Add(element, component);
+}
+void CanvasPass::QueueGraphics(CanvasElement& element, Component& component) {
+    if (!Pass().isGraphics || Pass().graphics.current != &element) Pass().graphics.Add(element, component);
+}
+
+void CanvasPass::Run() {
+    auto& pass = Pass();
+    if (pass.isLayout || pass.isGraphics) return;
+    Canvas::FitScreen();
+
+    if (!pass.layouts.IsEmpty()) {
+        pass.isLayout = true;
+        pass.layouts.Begin();
+        for (auto phase : {CanvasPhase::PreLayout, CanvasPhase::Layout, CanvasPhase::PostLayout})
+            pass.layouts.Rebuild(phase);
+        pass.layouts.Call([](CanvasElement& element) { element.LayoutComplete(); });
+        pass.isLayout = false;
+    }
+
+    // A mesh may make others stale, as when the letters of a text need a larger texture; but not for ever.
+    pass.isGraphics = true;
+    for (int round = 0; round < 3 && !pass.graphics.IsEmpty(); ++round) {
+        pass.graphics.Begin();
+        for (auto phase : {CanvasPhase::PreRender, CanvasPhase::LatePreRender}) pass.graphics.Rebuild(phase);
+        pass.graphics.Call([](CanvasElement& element) { element.GraphicUpdateComplete(); });
+    }
+    pass.isGraphics = false;
+}
+
+}

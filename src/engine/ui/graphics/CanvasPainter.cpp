@@ -1,0 +1,82 @@
+#include "engine/ui/graphics/CanvasPainter.h"
+
+#include "engine/render/Camera.h"
+#include "engine/render/Material.h"
+#include "engine/render/Screen.h"
+#include "engine/ui/core/AlphaGroup.h"
+#include "engine/ui/core/Canvas.h"
+#include "engine/ui/graphics/Graphic.h"
+#include "engine/ui/graphics/RectMask.h"
+#include "engine/ui/graphics/ShapeMask.h"
+
+namespace engine {
+
+// Without a camera a unit is a pixel of the screen, and depth plays no part.
+static Matrix4x4 WorldToClip(const Canvas& canvas) {
+    if (const Camera* camera = canvas.EventCamera()) return camera->CullingMatrix();
+    const Vector2 screen = theScreen.Size();
+    return Matrix4x4::TRS({-1, -1, 0}, {}, {2 / screen.x, 2 / screen.y, 0});
+}
+
+// A part of the canvas as pixels of the picture.
+static Rect InPicture(const Rect& part, const Matrix4x4& canvasToClip, const Image& picture) {
+    auto place = [&](const Vector2& corner) {
+        const Vector3 clip = canvasToClip.MultiplyPoint({corner.x, corner.y, 0});
+        return Vector2{(clip.x + 1) / 2 * picture.width, (clip.y + 1) / 2 * picture.height};
+    };
+    return Rect::FromCorners(place(part.Min()), place(part.Max()));
+}
+
+void CanvasPainter::Paint(Image& picture) {
+    for (Canvas* canvas : Canvas::Sorted()) Paint(*canvas, picture);
+}
+
+void CanvasPainter::Paint(Canvas& canvas, Image& picture) {
+    rasterizer.Begin(picture);
+    const Matrix4x4 toClip = WorldToClip(canvas);
+    const Matrix4x4 canvasToClip = toClip * canvas.GetRootCanvas().GetRect().LocalToWorld();
+    const CanvasOrder& order = canvas.Order();
+
+    Scope outside;
+    outside.alpha = AlphaGroup::AlphaOf(canvas.Owner().Parent());
+    scopes.clear();
+    for (auto& entry : order.scopes) {
+        Scope scope = entry.parent < 0 ? outside : scopes[static_cast<size_t>(entry.parent)];
+        scope.maskLevel = entry.maskLevel;
+        if (entry.group) scope.alpha = entry.group->alpha * (entry.group->IgnoresParentGroups() ? 1 : scope.alpha);
+        if (entry.rectMask) {
+            const Rect own = InPicture(entry.rectMask->CanvasRect(), canvasToClip, picture);
+            scope.clip = scope.clip ? scope.clip->Intersection(own) : own;
+        }
+        scopes.push_back(scope);
+    }
+
+    for (auto& item : order.items) {
+        const Scope& scope = item.scope < 0 ? outside : scopes[static_cast<size_t>(item.scope)];
+        Color tint = item.graphic->tint;
+        tint.a *= scope.alpha;
+        RasterState state;
+        state.tint = tint;
+        state.clip = scope.clip;
+        state.maskLevel = static_cast<uint8_t>(scope.maskLevel + item.isMaskEnd);
+        if (item.shapeMask) {
+            state.maskStep = item.isMaskEnd ? RasterState::MaskStep::Lower : RasterState::MaskStep::Raise;
+            state.isColorWritten = item.shapeMask->showMaskGraphic && !item.isMaskEnd;
+            state.alphaCutoff = 1 / 255.0f; // what can't be seen of the graphic is no part of its shape
+        } else if (state.tint.a == 0) continue;
+        Draw(*item.graphic, toClip, state);
+    }
+}
+
+void CanvasPainter::Draw(const Graphic& graphic, const Matrix4x4& toClip, RasterState& state) {
+    const MeshBuilder& mesh = graphic.Mesh();
+    if (mesh.Triangles().empty()) return;
+    vertices.clear();
+    for (const UIVertex& vertex : mesh.Vertices())
+        vertices.push_back({vertex.position, {vertex.uv0.x, vertex.uv0.y}, vertex.color});
+    if (const Texture* texture = graphic.MainTexture()) state.texture = texture->GetSampler();
+    if (const Material* material = graphic.GetMaterial()) state.shade = material->PassFunction();
+    rasterizer.Draw(vertices, mesh.Triangles(), toClip * graphic.GetRect().LocalToWorld(), state);
+}
+
+}

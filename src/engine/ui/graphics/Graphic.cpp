@@ -1,0 +1,125 @@
+#include "engine/ui/graphics/Graphic.h"
+
+#include "engine/ui/core/Canvas.h"
+#include "engine/ui/graphics/RectMask.h"
+#include "engine/ui/layout/Layout.h"
+
+namespace engine {
+
+REGISTER(Graphic)
+REGISTER(MeshModifier)
+
+// The step below is called as for any other change; it finds here that only colours have to follow.
+void Graphic::SetColor(const Color& newColor) {
+    if (color == newColor) return;
+    color = newColor;
+    isColorChange = true;
+    SetVerticesDirty();
+    isColorChange = false;
+}
+
+void Graphic::SetMaterial(Material* newMaterial) {
+    if (material == newMaterial) return;
+    material = newMaterial;
+    SetMaterialDirty();
+}
+
+void Graphic::SetVerticesDirty() {
+    const bool areOnlyColors = std::exchange(isColorChange, false);
+    if (!IsActiveAndEnabled()) return;
+    if (!areOnlyColors) isMeshStale = true;
+    CanvasPass::QueueGraphics(*this);
+    verticesDirtied.Raise();
+}
+
+void Graphic::SetMaterialDirty() {
+    if (IsActiveAndEnabled()) materialDirtied.Raise();
+}
+
+void Graphic::SetLayoutDirty() {
+    if (!IsActiveAndEnabled()) return;
+    MarkLayoutForRebuild(GetRect());
+    layoutDirtied.Raise();
+}
+
+void Graphic::SetAllDirty() {
+    SetLayoutDirty();
+    SetVerticesDirty();
+    SetMaterialDirty();
+}
+
+void Graphic::OnPopulateMesh(MeshBuilder& builder) {
+    builder.Clear();
+    builder.AddQuad(PixelAdjustedRect(), color, {0, 0, 1, 1});
+    builder.MarkOneColored();
+}
+
+void Graphic::Rebuild(CanvasPhase phase) {
+    if (phase != CanvasPhase::PreRender) return;
+    if (!isMeshStale && mesh.IsOneColored()) return mesh.Recolor(color);
+    OnPopulateMesh(mesh);
+    auto& components = Owner().Components();
+    for (size_t i = 0; i < components.size(); ++i)
+        if (auto* modifier = As<MeshModifier>(components[i]); modifier && modifier->IsActiveAndEnabled())
+            modifier->ModifyMesh(mesh);
+    isMeshStale = false;
+}
+
+Canvas* Graphic::GetCanvas() const {
+    if (!canvas) canvas = GetRect().GetCanvas();
+    return canvas.Get();
+}
+
+int Graphic::Depth() const {
+    Canvas* nearest = IsActiveAndEnabled() ? GetCanvas() : nullptr;
+    if (!nearest) return -1;
+    auto& items = nearest->GetSortingCanvas().Order().items;
+    const size_t place = static_cast<size_t>(depth);
+    return place < items.size() && items[place].graphic == this ? depth : -1;
+}
+
+std::optional<Rect> Graphic::ClipRect() const {
+    Canvas* nearest = GetCanvas();
+    const int place = Depth();
+    if (place < 0) return {};
+    const CanvasOrder& order = nearest->GetSortingCanvas().Order();
+    std::optional<Rect> clip;
+    for (int scope = order.items[static_cast<size_t>(place)].scope; scope >= 0;) {
+        const auto& around = order.scopes[static_cast<size_t>(scope)];
+        if (around.rectMask) {
+            const Rect own = around.rectMask->CanvasRect();
+            clip = clip ? clip->Intersection(own) : own;
+        }
+        scope = around.parent;
+    }
+    return clip;
+}
+
+void Graphic::OnEnable() {
+    Canvas::MarkOrderStale(Owner());
+    isMeshStale = true;
+    SetAllDirty();
+}
+
+void Graphic::OnDisable() {
+    Canvas::MarkOrderStale(Owner());
+    MarkLayoutForRebuild(GetRect());
+}
+
+void Graphic::OnParentChanged() {
+    canvas = nullptr;
+    SetAllDirty();
+}
+
+void Graphic::OnRectChanged() {
+    SetVerticesDirty();
+    if (!CanvasPass::IsRebuildingLayout()) SetLayoutDirty();
+}
+
+Graphic* MeshModifier::GetGraphic() const { return Owner().Get<Graphic>(); }
+
+void MeshModifier::MarkDirty() {
+    if (Graphic* graphic = GetGraphic()) graphic->SetVerticesDirty();
+}
+
+}

@@ -1,0 +1,42 @@
+#include "engine/ui/graphics/WebView.h"
+
+#include "engine/input/Input.h"
+#include "engine/net/HttpTask.h"
+
+namespace engine {
+
+REGISTER(WebView)
+
+struct WebView::Page {
+    HttpRequest request;
+    HttpAnswer answer;
+    std::unique_ptr<HttpTask> task; // the last member: its end comes first
+};
+
+WebView::WebView() = default;
+WebView::~WebView() = default;
+
+void WebView::Load(const std::string& url) {
+    page = std::make_unique<Page>();
+    page->request.url = url;
+    page->task = std::make_unique<HttpTask>(
+        [page = page.get()](HttpClient& client) { page->answer = client.Exchange(page->request); });
+    pageStarted.Raise(url);
+}
+
+void WebView::Update() {
+    if (page && page->task->IsDone()) {
+        const auto done = std::move(page);
+        const HttpAnswer& answer = done->answer;
+        if (answer.result == HttpAnswer::Complete) pageFinished.Raise(answer.status, done->request.url);
+        else pageError.Raise(answer.result, answer.error);
+    }
+    if (isClosedByBackButton && theInput.IsKeyDown(KeyCode::Escape)) Owner().SetActive(false);
+}
+
+void WebView::OnDisable() {
+    page = nullptr;
+    Base::OnDisable();
+}
+
+}

@@ -1,0 +1,7 @@
+#include "engine/ui/layout/LayoutComponent.h"
+
+namespace engine {
+
+REGISTER(LayoutComponent)
+
+}

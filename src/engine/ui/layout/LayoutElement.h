@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/ui/layout/LayoutComponent.h"
+
+namespace engine {
+
+// Says how large its rectangle should be, whatever else on the object thinks.
+class LayoutElement : public LayoutComponent, public ILayoutElement, public ILayoutIgnorer {
+    TYPE(LayoutElement, LayoutComponent)
+public:
+    // Negative sizes leave the question to others.
+    LayoutSizes GetLayoutSizes(Axis axis) const override { return axis == Axis::Horizontal ? width : height; }
+    void SetLayoutSizes(Axis axis, const LayoutSizes& sizes) {
+        Change(axis == Axis::Horizontal ? width : height, sizes);
+    }
+    void SetPreferredSize(Axis axis, float size);
+
+    int LayoutPriority() const override { return layoutPriority; }
+    void SetLayoutPriority(int priority) { Change(layoutPriority, priority); }
+
+    bool IgnoresLayout() const override { return ignoreLayout; } // the group above leaves it where it is
+    void SetIgnoreLayout(bool ignores) { Change(ignoreLayout, ignores); }
+
+private:
+    LayoutSizes width, height;
+    int layoutPriority = 1;
+    bool ignoreLayout = false;
+
+    FIELDS(width, height, layoutPriority, ignoreLayout)
+};
+
+}

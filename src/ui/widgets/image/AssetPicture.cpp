@@ -1,0 +1,50 @@
+#include "ui/widgets/image/AssetPicture.h"
+
+#include "config/settings/GlobalDefaultResources.h"
+#include "framework/filesystem/FileSystemUtil.h"
+#include "ui/widgets/image/RawImageEx.h"
+
+namespace morvane::AssetPicture {
+
+AssetOperiaon* Load(const std::string& strPath, bool bAsync, const AssetCallback& take) {
+    static Tracked always;
+    const AssetCallback hand(&always, [](AssetOperiaon& request) {
+        const Ref<Asset> asset = request.pAsset;
+        if (asset) asset->Grab();
+        const auto take = request.userData1.GetOr<AssetCallback>();
+        take(request);
+        if (asset) asset->Release(60);
+    });
+    AssetOperiaon* request =
+        bAsync ? FileSystemUtil::AsyncReadFile(strPath, hand) : FileSystemUtil::ReadFile(strPath, hand);
+    if (request) request->userData1 = take;
+    return request;
+}
+
+template<class Target> static bool ShowSprite(Target& target, const Asset& asset) {
+    auto* sprite = asset.GetOrigin<Sprite>();
+    if (sprite) target.SetSprite(sprite);
+    return sprite;
+}
+bool Show(UIImage& image, const Asset& asset) { return ShowSprite(image, asset); }
+bool Show(SpriteRenderer& renderer, const Asset& asset) { return ShowSprite(renderer, asset); }
+
+bool Show(UIRawImage& image, const Asset& asset) {
+    if (auto* sprite = As<Sprite>(asset.GetOrigin())) return RawImageEx::SetSprite(&image, sprite, false), true;
+    auto* texture = asset.GetOrigin<Texture2D>();
+    if (!texture) return false;
+    image.SetUVRect({0, 0, 1, 1});
+    image.SetTexture(texture);
+    return true;
+}
+
+static Sprite* OrTransparent(Sprite* standBy) {
+    return standBy ? standBy : GlobalDefaultResources::TransparencySprite();
+}
+void ShowStandBy(UIImage& image, Sprite* standBy) { image.SetSprite(OrTransparent(standBy)); }
+void ShowStandBy(SpriteRenderer& renderer, Sprite* standBy) { renderer.SetSprite(OrTransparent(standBy)); }
+void ShowStandBy(UIRawImage& image, Sprite* standBy) {
+    image.SetTexture(standBy ? standBy->texture.Get() : GlobalDefaultResources::TransparencyTexture());
+}
+
+}

@@ -1,0 +1,45 @@
+#include "ui/widgets/image/FitImage.h"
+
+#include "core/BaseUtil.h"
+#include "engine/render/Sprite.h"
+#include "engine/render/Texture.h"
+
+namespace morvane {
+
+REGISTER(FitImage)
+REGISTER(FitImageEx)
+REGISTER(FitRawImage)
+REGISTER(FitRawImageEx)
+
+// In pixels; nothing without a picture.
+static Vector2 NativeSize(const UIImage& image) {
+    return image.GetSprite() ? image.GetSprite()->rect.Size() : Vector2();
+}
+static Vector2 NativeSize(const UIRawImage& image) {
+    return image.GetTexture() ? image.GetTexture()->Size() : Vector2();
+}
+
+template<class Image> void FitGraphic<Image>::Awake() {
+    Image::Awake();
+    this->materialDirtied.Add(this, &FitGraphic::DirtyFit);
+    DirtyFit();
+}
+
+template<class Image> void FitGraphic<Image>::DirtyFit() {
+    Vector2 size = NativeSize(*this);
+    if (size.x <= 0 || size.y <= 0 || BaseUtil::Equal(size, m_backupSize, 1)) return;
+    m_backupSize = size;
+    UIKits::ScaleWithScreenSize(screenFitType, size);
+    UIRect& rect = this->GetRect();
+    rect.SetLocalScale(Vector3::One);
+    rect.SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f});
+    rect.SetOffsets({}, {});
+    rect.SetSizeDelta(size);
+}
+
+template class FitGraphic<UIImage>;
+template class FitGraphic<ImageEx>;
+template class FitGraphic<UIRawImage>;
+template class FitGraphic<RawImageEx>;
+
+}

@@ -1,0 +1,19 @@
+#include "ui/widgets/text/LocalizationBase.h"
+
+#include "config/localization/ALocalizationManager.h"
+#include "engine/scene/SceneObject.h"
+
+namespace morvane {
+
+REGISTER(LocalizationBase)
+
+void LocalizationBase::Start() {
+    ALocalizationManager::OnLanguageChangeEvent.Add(this, &LocalizationBase::OnLanguageChangeCallback);
+}
+void LocalizationBase::OnDestroy() { ALocalizationManager::OnLanguageChangeEvent.Remove(this); }
+
+void LocalizationBase::OnLanguageChangeCallback(SystemLanguage /*eLanguage*/) {
+    if (Owner().IsActiveInHierarchy()) RefreshShow();
+}
+
+}
