@@ -1,4 +1,4 @@
-// A guard's patrol and alarm, scripted as a graph in agenttree.json: each action of the game with its arguments
+// An agent tree scripts a guard's patrol and alarm (agenttree.json). Prints each action with its arguments.
 #include "agenttree/AgentTreeManager.h"
 #include "agenttree/Variables.h"
 #include "engine/base/Paths.h"
@@ -15,10 +15,10 @@ struct Sound {
     char words[16];
 };
 
-// The game's side: it carries out the actions that the runtime does not know.
+// The game's side of the tree: executes the actions that the runtime does not know.
 class Guard : public Tracked, public AgentTreeDoActionCallback {
 public:
-    Ref<VariableDelegate> waiting; // for an answer
+    Ref<VariableDelegate> waiting; // calling it resumes the tree
 
     bool OnAction(AgentTreeTask* task, ActionNode* node, int) override {
         std::printf("%4.1f s  %s", theClock.time, node->strName.c_str());
@@ -41,15 +41,22 @@ private:
 };
 
 int main() {
+    // Read the tree's asset.
     std::string text;
     DataAsset* asset = nullptr;
     if (!ReadFile("examples/agenttree.json", text)) return 1;
-    if (std::string error = ReadDataAsset(text, asset); !error.empty()) return std::puts(error.c_str()), 1;
+    if (std::string error = ReadDataAsset(text, asset); !error.empty()) {
+        std::puts(error.c_str());
+        return 1;
+    }
 
+    // Register the game's callback and start the tree.
     Guard guard;
     AgentTreeManager& manager = AgentTreeManager::getInstance();
     manager.Register(&guard);
     if (!manager.LoadAT(As<AAgentTreeData>(asset))) return 1;
+
+    // The game updates the manager each frame. It raises an event, and later replies to the tree's question.
     for (int frame = 1; frame <= 45; ++frame) {
         Engine::Step(0.1);
         manager.Update(theClock.deltaTime);
@@ -59,6 +66,7 @@ int main() {
             guard.waiting->DoCall();
         }
     }
+
     manager.Shutdown();
     Engine::ShutDown();
 }

@@ -1,4 +1,4 @@
-// Packed content for two minutes: assets that share bundles, an update while the game runs, and who is open when.
+// Packed content: assets share bundles, and an update arrives while the game runs. Prints which bundles are open.
 #include "ContentPacker.h"
 #include "engine/assets/Folders.h"
 #include "engine/base/Log.h"
@@ -13,7 +13,7 @@
 
 using namespace morvane;
 
-// What the prefabs of the content show: a picture and a line of text.
+// The component of the example's prefabs: refers to a sprite and a text in other bundles.
 class Banner : public Component {
     TYPE(Banner, Component)
 public:
@@ -24,11 +24,11 @@ public:
 };
 REGISTER(Banner)
 
-static std::string news; // of this second
+static std::string news; // what happened in the current second
 
 static void Tell(const std::string& event) { news += (news.empty() ? "" : "; ") + event; }
 
-// A row of the table: how many assets use each bundle. A dot stands for one that is closed.
+// Returns a row of the table: how many assets use each bundle, or a dot if it is closed.
 static std::string Counts(AFileSystem& files) {
     std::string row;
     for (const char* name : {"common", "assets/art.pkg", "assets/texts.pkg", "assets/heroes.pkg", "assets/shop.pkg"}) {
@@ -39,7 +39,7 @@ static std::string Counts(AFileSystem& files) {
     return row;
 }
 
-// Puts a copy of a prefab into the scene for a while.
+// Loads a prefab and keeps a clone of it in the scene for a while.
 class Guest : public Tracked {
 public:
     explicit Guest(std::string prefab) : prefab(std::move(prefab)) {}
@@ -48,17 +48,18 @@ public:
     void Leave() {
         Tell(copy->Name() + " leaves");
         DestroyLater(copy.Get());
-        asset->Release(60); // in case it comes back within a minute
+        asset->Release(60); // stays cached for a minute, in case it is needed again
     }
 
 private:
     void OnLoaded(AssetOperiaon& request) {
         asset = request.pAsset;
-        asset->Grab();
+        asset->Grab(); // keeps the asset and its bundles loaded
         copy = &request.GetOrigin<SceneObject>()->Clone();
+
         auto* banner = copy->Get<Banner>();
         std::string line = banner->line->text.substr(0, banner->line->text.find('\n'));
-        Tell(copy->Name() + " comes, with a picture of " + std::to_string(banner->icon->texture->Width()) +
+        Tell(copy->Name() + " comes, with an icon of " + std::to_string(banner->icon->texture->Width()) +
             " pixels: \"" + line + "\"");
     }
 
@@ -67,12 +68,13 @@ private:
     Ref<SceneObject> copy;
 };
 
-// As if it had been downloaded.
+// Packs a changed text into the update folder, as a download would leave it, and applies it.
 static bool Update(AFileSystem& files, const std::string& content, const std::string& changed) {
     std::filesystem::copy(content, changed, std::filesystem::copy_options::recursive);
     WriteFile(changed + "/Assets/Shop/Offer.txt", "Half the price, today only");
     WriteFile(changed + "/pack.json", R"({"version": "1.0.1", "bundles": {"common": ["Assets/Common"]}})");
     Tell("an update brings a new offer");
+
     ContentPacker packer;
     std::string problem = packer.Read(changed);
     if (problem.empty()) problem = packer.WriteUpdate(theFolders.applicationData, files.GetUpdateDataPath());
@@ -81,9 +83,11 @@ static bool Update(AFileSystem& files, const std::string& content, const std::st
 }
 
 int main() {
-    log::SetSink([](LogLevel level, std::string_view message) { // only what is wrong
+    log::SetSink([](LogLevel level, std::string_view message) { // show warnings and errors only
         if (level != LogLevel::Info) std::fprintf(stderr, "%s\n", std::string(message).c_str());
     });
+
+    // Pack and open the content. A permanent bundle never closes.
     const std::string folder = ".run/content", content = "examples/content";
     std::filesystem::remove_all(folder);
     SmallGame game(folder, content);
@@ -102,10 +106,11 @@ int main() {
             break;
         case 25: stall.Enter(); break;
         case 30: stall.Leave(); break;
-        case 50: stall.Enter(); break; // it is still there
+        case 50: stall.Enter(); break; // still cached
         case 55: stall.Leave(); break;
         }
         game.Run(30);
+
         const std::string counts = Counts(files);
         if (counts != before || !news.empty()) std::printf("%4d s%s   %s\n", second, counts.c_str(), news.c_str());
         before = counts;

@@ -1,4 +1,4 @@
-// A form from a scene file: draws it at two resolutions, then fills it in by pointer and keys and prints the events.
+// UI controls: draws a form at two resolutions, then fills it in with mouse and keys and prints the events.
 #include "engine/assets/Bundle.h"
 #include "engine/base/Numbers.h"
 #include "engine/base/Paths.h"
@@ -29,6 +29,7 @@ public:
 };
 REGISTER(Reporter)
 
+// Plays the user: sets the engine's input, steps a frame and prints what it did.
 class Script {
 public:
     explicit Script(SceneObject& form) : form(form) {}
@@ -67,7 +68,8 @@ public:
     void Draw(int width, int height, const char* name) {
         theScreen.width = width;
         theScreen.height = height;
-        for (int i = 0; i < 10; ++i) Step(); // colours fade
+        for (int i = 0; i < 10; ++i) Step(); // lets colour transitions finish
+
         Image picture(width, height);
         CanvasPainter().Paint(picture);
         const std::string file = std::string(".run/form-") + name + ".png";
@@ -80,7 +82,7 @@ private:
     SceneObject& form;
 };
 
-// Packs the scene and the plate with round corners that its images show, as all content is packed.
+// Writes the scene and its sliced sprite into a bundle, and opens it.
 static bool OpenContent() {
     std::vector<AssetFile> files{{"form.scene", "", ""}, {"plate.png", "", R"({"border": [11, 11, 11, 11]})"}};
     for (AssetFile& file : files) ReadFile("examples/form/" + file.path, file.bytes);
@@ -89,9 +91,12 @@ static bool OpenContent() {
 }
 
 int main() {
+    // Load the form and lay it out.
     if (!OpenContent() || !Scenes::Load("form")) return 1;
     Engine::Step(0);
     Script script(*Scenes::FindActiveObject("form"));
+
+    // Listen to its controls.
     auto& name = script.Get<InputField>("panel/name/field");
     auto& machine = script.Get<DropDown>("panel/machine/choice");
     auto& squad = script.Get<Slider>("panel/squad/slider");
@@ -106,8 +111,11 @@ int main() {
     });
     script.Get<Button>("panel/buttons/enlist").clicked.Add(&name, [] { std::puts("= enlisted"); });
 
+    // The canvas scales to each screen.
     script.Draw(1334, 750, "phone");
     script.Draw(1024, 768, "tablet");
+
+    // Fill the form in.
     script.Click("panel/name/field");
     script.Type("Mo 莫");
     script.Hit(KeyCode::Return, "Return");

@@ -1,4 +1,4 @@
-// Ten seconds of a game: two frameworks, slow motion, a pause, a lock, timers, background jobs and two fingers.
+// Frameworks and modules: ten seconds with slow motion, a pause, a lock, timers, background jobs and two fingers.
 #include "engine/base/Paths.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Engine.h"
@@ -23,7 +23,7 @@ using namespace morvane;
     std::puts("");
 }
 
-// Runs one metre in each second of game time.
+// A module that runs one metre per second of game time. One of its timers counts real time, the other game time.
 class Runner : public AModule, public IFUpdate, public IPause {
     TYPE(Runner, AModule)
 public:
@@ -35,13 +35,13 @@ public:
     }
     void OnDestroy() override { Say("the runner stops after %s m", way.ToString().c_str()); }
     void Update(FFloat fFrame) override { way += fFrame; }
-    void OnPause(bool bPause) override { Say(bPause ? "everybody waits" : "on it goes"); }
+    void OnPause(bool bPause) override { Say(bPause ? "the game is paused" : "the game goes on"); }
     void Tell(int, const UserData&) { Say("  the runner is at %s m", way.ToString().c_str()); }
     void Lap(int, const UserData&) { Say("  two seconds of game time have passed"); }
 };
 REGISTER(Runner)
 
-// Looks for prime numbers on the thread of its slot, each in a range of its own: 20,000 numbers in a pass.
+// A background job: counts the primes of its own range on its slot's thread, 20,000 numbers per pass.
 class Search : public AModule, public IJobUpdate {
     TYPE(Search, AModule)
 public:
@@ -63,7 +63,7 @@ public:
 };
 REGISTER(Search)
 
-// Tells how far two fingers are apart.
+// A touch module that prints the distance between two fingers.
 class Pinch : public ATouchInput, public IUpdate {
     TYPE(Pinch, ATouchInput)
 public:
@@ -79,6 +79,7 @@ public:
 };
 REGISTER(Pinch)
 
+// The base of both frameworks. Only the main framework is updated.
 class Game : public AFrameworkBase {
     TYPE(Game, AFrameworkBase)
 public:
@@ -115,11 +116,14 @@ protected:
 REGISTER(Lobby)
 REGISTER(Game)
 
+// Executes one line of frameworks.csv.
 static void Do(std::string_view what, float amount, float seconds) {
     AFrameworkBase& match = *ModuleManager::mainFramework();
     Say("%s", std::string(what).c_str());
-    if (what == "slow motion") match.TimeScaleFactor(amount), match.TimeScaleDuration(seconds);
-    else if (what == "pause") match.Pause();
+    if (what == "slow motion") {
+        match.TimeScaleFactor(amount);
+        match.TimeScaleDuration(seconds);
+    } else if (what == "pause") match.Pause();
     else if (what == "resume") match.Resume();
     else if (what == "logic lock") match.LogicLock(true);
     else if (what == "logic unlock") match.LogicLock(false);
@@ -137,18 +141,21 @@ int main() {
     CsvParser script;
     if (!ReadFile("examples/frameworks.csv", text) || !script.LoadTableString(text)) return 1;
 
+    // Register both frameworks, name the main one, and start them.
     auto& manager = ModuleManager::getInstance();
     ModuleManager::mainFramework(manager.RegisterModule<Match>());
     manager.RegisterModule<Lobby>();
     SmallHost& host = Scenes::Active().Add("System").Add<SmallHost>(); // steps the frameworks
     if (!manager.Awake(&host) || !manager.StartUp(&host)) return 1;
 
+    // Before each frame, execute the lines that are due.
     int line = script.GetTitleLine() + 1;
     for (int frame = 0; frame < 300; ++frame) {
         for (; line < script.GetLineCount() && script[line]["time"].Double() <= theClock.unscaledTime; ++line)
             Do(script[line]["do"].String(), script[line]["amount"].Float(), script[line]["seconds"].Float());
         Engine::Step(1 / 30.0);
     }
+
     manager.ShutDown();
     Engine::ShutDown();
 }

@@ -1,4 +1,4 @@
-// Two thousand toys from twenty assets: they come, flash, go back to their pool and come again as new. Draws pictures.
+// Pooled instances: two thousand toys spawn, flash, return to their pools and are reused. Also draws debug shapes.
 #include "engine/base/Paths.h"
 #include "engine/render/FramePainter.h"
 #include "engine/render/Light.h"
@@ -19,11 +19,12 @@ using namespace morvane;
 
 static const std::string folder = ".run/instances";
 
-// The authored shapes and colours, and a prefab for each way to put them together.
+// Copies the authored meshes and materials, writes a prefab for each combination, and returns the prefabs' paths.
 static std::vector<std::string> MakeContent() {
     std::filesystem::remove_all(folder);
     std::filesystem::create_directories(folder);
     std::filesystem::copy("examples/instances", folder + "/content", std::filesystem::copy_options::recursive);
+
     std::vector<std::string> toys;
     for (const std::string shape : {"Cube", "Pyramid", "Gem", "Tent"})
         for (const std::string color : {"Red", "Yellow", "Green", "Blue", "Violet"}) {
@@ -38,7 +39,7 @@ static std::vector<std::string> MakeContent() {
     return toys;
 }
 
-// A lawn of places, each with its kind of toy.
+// A grid of places, each of which spawns one toy.
 class Lawn : public Tracked {
 public:
     static constexpr int Columns = 50, Rows = 40;
@@ -50,7 +51,11 @@ public:
 
     void Ask(const std::string& file, int number) {
         InstanceOperiaon* request = FileSystemUtil::SpawnInstance(file, true);
-        if (!request) return void(++refused);
+        if (!request) { // the prefab's instance limit is reached
+            ++refused;
+            return;
+        }
+
         request->SetUserData(0, Place{number});
         request->OnCallback = {this, &Lawn::OnToy};
     }
@@ -78,7 +83,7 @@ static Camera& Look(const Vector3& from, const Vector3& at, float fieldOfView) {
     return camera;
 }
 
-// Puts what the last frame drew below the pictures that are there.
+// Paints the last frame and appends it below the frames in `pictures`.
 static void Photograph(Image& pictures) {
     Image frame(theScreen.width, theScreen.height);
     FramePainter().Paint(frame);
@@ -91,18 +96,22 @@ static void Save(const std::string& file, const Image& picture) {
     std::printf("%s\n", file.c_str());
 }
 
-// All that the visualizer can draw, row by row.
+// Draws each shape of the debug line renderer.
 static void DrawShapes() {
     Visualizer& draw = GameDelegate::visualizer();
     Camera& camera = Look({0, 0, -16}, {}, 26);
     camera.backgroundColor = {0.1f, 0.12f, 0.15f};
-    GameDelegate::PostRender(camera); // arrows and points depend on who looks
+    GameDelegate::PostRender(camera); // the size of arrows and points depends on the camera
+
     const Matrix4x4 view = Matrix4x4::Perspective(50, 1.4f, 0.4f, 1.3f);
     const Vector3 corners[] = {{-0.7f, -0.5f, 0}, {0, 0.7f, 0}, {0.7f, -0.5f, 0}, {0, -0.8f, 0}};
     using Place = Matrix4x4;
     auto at = [&](const Place& place, int corner) { return place.MultiplyPoint3x4(corners[corner]); };
     const std::function<void(const Place& p, const Color& c)> shapes[] = {
-        [&](auto& p, auto& c) { draw.renderPoint3D(at(p, 1), 0.1f, c), draw.renderPoint3D(at(p, 0), 0.2f, c); },
+        [&](auto& p, auto& c) {
+            draw.renderPoint3D(at(p, 1), 0.1f, c);
+            draw.renderPoint3D(at(p, 0), 0.2f, c);
+        },
         [&](auto& p, auto& c) { draw.renderLine3D(at(p, 0), at(p, 1), c); },
         [&](auto& p, auto& c) { draw.renderTriangle3D(at(p, 0), at(p, 1), at(p, 2), c); },
         [&](auto& p, auto& c) { draw.renderQuad3D(at(p, 0), at(p, 1), at(p, 2), at(p, 3), c); },
@@ -143,7 +152,8 @@ static void DrawShapes() {
         const Color colors[] = {{1, 0.5f, 0.4f, 0.6f}, {0.5f, 1, 0.5f, 0.6f}, {0.5f, 0.7f, 1, 0.6f}};
         shapes[i](Place::TRS(position, Quaternion::Euler(25, 35, 0), Vector3::One), colors[i % 3]);
     }
-    // Those that lie on the screen.
+
+    // Shapes in screen space.
     draw.renderScissor(0.01f, 0.02f, 0.98f, 0.96f, Color::Yellow);
     draw.renderPoint2D({0.03f, 0.06f, 0}, 0.01f, Color::Yellow);
     draw.renderLine2D({0.05f, 0.05f, 0}, {0.1f, 0.07f, 0}, Color::Yellow);
@@ -157,13 +167,15 @@ static void DrawShapes() {
 int main() {
     const std::vector<std::string> kinds = MakeContent();
     SmallGame game(folder, folder + "/content");
-    game.files->SetCapability(300, 150, 60); // milliseconds and toys a frame, seconds that they stay idle
+    game.files->SetCapability(300, 150, 60); // milliseconds and spawns per frame; seconds before idle instances go
     Scenes::Active().Add("sun").Add<Light>().GetTransform().SetRotation(Quaternion::Euler(50, 30, 0));
     Look({0, 26, -26}, {0, 0, 15}, 31);
-    theScreen.width = 1000, theScreen.height = 380;
+    theScreen.width = 1000;
+    theScreen.height = 380;
     theFrameLog.isOn = true;
     Image pictures;
 
+    // Limit one prefab to 40 instances, then request 200 toys per frame.
     auto* limits = Create<AInstancesLimit>();
     limits->limits = {{0, kinds[0], 40}};
     limits->OnEnable();
@@ -180,6 +192,7 @@ int main() {
     Tell("all are here but " + std::to_string(lawn.refused) + " over a limit");
     Photograph(pictures);
 
+    // Blend some toys to another material.
     Material& flash = Material::Make("flash");
     flash.Set("_Color", Color{1, 1, 0.8f});
     for (size_t i = 0; i < lawn.toys.size(); i += 3)
@@ -188,6 +201,7 @@ int main() {
     Tell("every third one flashes");
     Photograph(pictures);
 
+    // Destroy returns an instance to its pool, which resets it for the next request.
     auto isRight = [](int number) { return number % Lawn::Columns >= Lawn::Columns / 2; };
     for (int i = 0; i < std::ssize(lawn.toys); ++i)
         if (Ref<AInstanceAble>& toy = lawn.toys[static_cast<size_t>(i)]; toy && isRight(i)) toy->Destroy();
@@ -199,6 +213,7 @@ int main() {
     Tell("and comes again, as new");
     Photograph(pictures);
 
+    // Idle instances survive a scene change.
     Scenes::Define("Attic", "[]");
     for (int i = 0; i < 500; ++i)
         if (lawn.toys[static_cast<size_t>(i)]) lawn.toys[static_cast<size_t>(i)]->Destroy();

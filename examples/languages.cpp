@@ -1,4 +1,4 @@
-// One screen in three languages: its texts, font and picture follow while it is open. Draws it in each.
+// Localization: an open screen follows three language changes with its texts, font and image. Draws each.
 #include "config/localization/ADyanmicLoader.h"
 #include "config/localization/ALocalizationManager.h"
 #include "config/util/GlobalUtil.h"
@@ -18,7 +18,7 @@ using namespace morvane;
 
 static const std::string folder = ".run/languages";
 
-// The game's own manager hears of every change last, when all else is up to date.
+// The game's localization manager. Its hook runs after all localized components have been updated.
 class Languages : public ALocalizationManager {
     TYPE(Languages, ALocalizationManager)
 protected:
@@ -33,13 +33,14 @@ protected:
 REGISTER(Languages)
 
 int main() {
-    // Fonts are content like all else; these come from the machine.
+    // Fonts are ordinary content. These are copied from the system's packages.
     std::filesystem::remove_all(folder);
     std::filesystem::create_directories(folder + "/content/Assets/Fonts");
     std::filesystem::copy("examples/languages", folder + "/content", std::filesystem::copy_options::recursive);
     for (std::string font : {"dejavu/DejaVuSerif.ttf", "dejavu/DejaVuSans.ttf", "droid/DroidSansFallbackFull.ttf"})
         std::filesystem::copy("/usr/share/fonts/truetype/" + font, folder + "/content/Assets/Fonts");
 
+    // Start a game and open the screen.
     SmallGame game(folder, folder + "/content");
     SmallFramework::AddLanguages<Languages>();
     theScreen = {800, 360};
@@ -51,7 +52,8 @@ int main() {
 
     for (auto language : {SystemLanguage::Greek, SystemLanguage::Chinese, SystemLanguage::English}) {
         ALocalizationManager::SetLanguage(language);
-        game.Run(5); // the picture comes in a later frame
+        game.Run(5); // the localized image loads in a later frame
+
         Image picture(theScreen.width, theScreen.height);
         CanvasPainter().Paint(picture);
         const std::string file = folder + "/" + std::string(NameOf(language)) + ".png";

@@ -1,13 +1,12 @@
-// Six people find their ways: over two islands and the jump between them, and through a corridor. Draws a map of it.
+// Path search: six walkers cross two grid maps joined by a jump, and a navigation mesh. Draws a map.
 #include "engine/base/Paths.h"
-#include "../tests/BattleGame.h"
 #include "actionevent/Vector3Track.h"
 #include "engine/base/Json.h"
 #include "engine/navigation/Navigation.h"
-#include "engine/render/Image.h"
-#include "engine/render/Rasterizer.h"
-#include "engine/scene/Clock.h"
-#include "framework/module/ModuleManager.h"
+#include "engine/scene/Engine.h"
+#include "engine/scene/Scene.h"
+#include "Sketch.h"
+#include "SmallGame.h"
 #include "world/terrain/AStarSearch.h"
 #include "world/terrain/ATerrainManager.h"
 #include "world/terrain/NavMeshPathSearcher.h"
@@ -16,11 +15,11 @@
 
 using namespace morvane;
 
-// ---- What paths.json holds
+// ---- The records of paths.json
 
 struct Island {
     int id = 0, column = 0, row = 0; // its lower left cell
-    std::vector<std::string> rows;   // from the top; '#' is a wall
+    std::vector<std::string> rows;   // top row first; '#' is a wall
     FIELDS(id, column, row, rows)
 };
 struct Journey {
@@ -37,7 +36,7 @@ struct Country {
     FIELDS(maps, link, mesh, journeys)
 };
 
-// ---- A game with ground to walk on
+// ---- A framework with a terrain module, which holds the grid maps and runs the searches
 
 class Land : public ATerrainLayers {
     TYPE(Land, ATerrainLayers)
@@ -50,16 +49,16 @@ class LandManager : public ATerrainManager {
 protected:
     void OnAwake() override { m_Terrains.reset(Create<Land>()); }
 };
-class Game : public BattleGame {
-    TYPE(Game, BattleGame)
+class Game : public GameFramework {
+    TYPE(Game, GameFramework)
 protected:
     bool OnAwake(IFrameworkCore* plusSetting) override {
         m_pTerrainManager = RegisterModule<LandManager>();
-        return BattleGame::OnAwake(plusSetting);
+        return GameFramework::OnAwake(plusSetting);
     }
 };
 
-// Asks for a path, runs along it, and tells what he does.
+// Requests a path, follows it, and prints what it does.
 class Walker : public Object, public IFUpdate {
     TYPE(Walker, Object)
 public:
@@ -68,14 +67,18 @@ public:
     std::vector<RunPoint> path;
     bool hasArrived = false;
 
+    // The search runs on a job worker. Its callback comes on the main thread, in a later frame.
     template<class Search> void Ask(AFrameworkBase& game, std::unique_ptr<Search> search) {
         search->SetCallback({this, &Walker::OnPath});
         ATerrainLayers::FindPath(&game, std::move(search));
     }
+
+    // Turns the path into a track with an arrival time for each point.
     void OnPath(IPathSearcher& search) {
         search.GetRunPath(path);
         Say(path.empty() ? "finds no way" : "has a path of " + std::to_string(path.size()) + " points");
         hasArrived = path.empty();
+
         FFloat arrival;
         for (size_t i = 0; i < path.size(); ++i) {
             if (path[i].actionState == EActionStateType::None) path[i].actionState = EActionStateType::Run;
@@ -84,8 +87,10 @@ public:
                 arrival += (path[i + 1].position - path[i].position).magnitude() / (Speed * path[i].speedScale);
         }
     }
+
     void Update(FFloat fFrame) override {
         if (path.empty() || hasArrived) return;
+
         FVector3 position;
         EActionStateType next;
         hasArrived = !track.Evaluate(time += fFrame, position, next);
@@ -103,73 +108,65 @@ private:
     EActionStateType doing = EActionStateType::None;
 };
 
-REGISTER(BattleGame)
 REGISTER(Land)
 REGISTER(LandManager)
 REGISTER(Game)
 REGISTER(Walker)
 
-// ---- The picture
+// ---- The map
 
-class Map {
-public:
-    Map() { rasterizer.Begin(picture); }
+constexpr Color32 Water{196, 214, 224, 255}, Floor{248, 244, 230, 255}, Wall{120, 104, 90, 255},
+    Link{222, 226, 214, 255};
 
-    void Fill(const std::vector<Vector3>& places, const std::vector<int>& triangles, Color32 color) {
-        std::vector<RasterVertex> corners;
-        for (int index : triangles) corners.push_back({Pixel(places[index]), {}, color});
-        std::vector<uint32_t> order;
-        for (uint32_t i = 0; i < corners.size(); ++i) order.push_back(i);
-        rasterizer.Draw(corners, order, rasterizer.PixelsToClip(), {});
-    }
-    void Fill(const Vector3& from, const Vector3& to, Color32 color) {
-        Fill({from, {from.x, 0, to.z}, to, {to.x, 0, from.z}}, {0, 1, 2, 0, 2, 3}, color);
-    }
-    void Line(const Vector3& from, const Vector3& to, Color32 color, float width) {
-        RasterVertex ends[] = {{Pixel(from), {}, color}, {Pixel(to), {}, color}};
-        rasterizer.DrawLines(ends, rasterizer.PixelsToClip(), {}, width);
-    }
-    void Save(const std::string& file) const { WriteFile(file, picture.ToPng()); }
+static Vector2 Pixel(const Vector3& place) { return {30 + place.x * 20, 370 + place.z * 20}; }
 
-private:
-    static Vector3 Pixel(const Vector3& place) { return {30 + place.x * 20, 350 + place.z * 20, 0}; }
-
-    Image picture{910, 740, {196, 214, 224, 255}};
-    Rasterizer rasterizer;
-};
-
-static void Draw(const Country& country, const std::vector<std::unique_ptr<Walker>>& walkers, AFrameworkBase& game) {
-    Map map;
-    const float cell = 1.5f;
+static void DrawGround(Sketch& sheet, const NavMeshData& mesh, AFrameworkBase& game) {
+    constexpr float Cell = 1.5f, Gap = 0.05f;
     auto link = ATerrainLayers::GetTerrainGridLinkOffline(&game, 2, 1);
-    map.Fill(link.GetLineEndFromWidth(0), link.GetLineStartFromWidth(link.lineWidth) + Vector3{0, 0, cell},
-        {222, 226, 214, 255});
+    sheet.Box(Pixel(link.GetLineEndFromWidth(0)),
+        Pixel(link.GetLineStartFromWidth(link.lineWidth) + Vector3{0, 0, Cell}), Link);
+
     for (auto& grid : ATerrainLayers::GetGridMaps(&game))
         for (int i = 0; i < grid->GetSize().x * grid->GetSize().y; ++i) {
-            Vector2Int place = grid->IndexToMapGrid(i);
-            Vector3 corner = ATerrainLayers::WorldGridToWorldPos(grid->MapGridToWorldGrid(place));
-            bool isWall = grid->GetGrid(place).IsState(EGridState::Obstacle);
-            Color32 color = isWall ? Color32{120, 104, 90, 255} : Color32{248, 244, 230, 255};
-            map.Fill(corner, corner + Vector3{cell, 0, cell} - Vector3{0.05f, 0, 0.05f}, color);
+            const Vector2Int cell = grid->IndexToMapGrid(i);
+            const Vector3 corner = ATerrainLayers::WorldGridToWorldPos(grid->MapGridToWorldGrid(cell));
+            const bool isWall = grid->GetGrid(cell).IsState(EGridState::Obstacle);
+            sheet.Box(Pixel(corner), Pixel(corner + Vector3{Cell - Gap, 0, Cell - Gap}), isWall ? Wall : Floor);
         }
-    map.Fill(country.mesh.vertices, country.mesh.triangles, {248, 244, 230, 255});
 
-    constexpr Color32 run{40, 110, 190, 255}, jump{226, 92, 30, 255}, end{30, 30, 30, 255};
+    for (size_t i = 0; i < mesh.triangles.size(); i += 3) {
+        Vector2 corners[3];
+        for (int k = 0; k < 3; ++k) corners[k] = Pixel(mesh.vertices[mesh.triangles[i + k]]);
+        sheet.Polygon(corners, Floor);
+    }
+}
+
+static void Draw(const Country& country, const std::vector<std::unique_ptr<Walker>>& walkers, AFrameworkBase& game) {
+    Sketch sheet(910, 760, Water);
+    DrawGround(sheet, country.mesh, game);
+
     for (auto& walker : walkers) {
         for (size_t i = 1; i < walker->path.size(); ++i) {
             const RunPoint &from = walker->path[i - 1], &to = walker->path[i];
-            bool isJump = from.actionState == EActionStateType::JumpStartLeft;
-            map.Line(static_cast<Vector3>(from.position), static_cast<Vector3>(to.position), isJump ? jump : run, 3);
+            const bool isJump = from.actionState == EActionStateType::JumpStartLeft;
+            sheet.Line(Pixel(static_cast<Vector3>(from.position)), Pixel(static_cast<Vector3>(to.position)),
+                isJump ? Sketch::Orange : Sketch::Blue, 3);
         }
-        map.Fill(walker->journey.from - Vector3{0.3f, 0, 0.3f}, walker->journey.from + Vector3{0.3f, 0, 0.3f}, run);
-        map.Fill(walker->journey.to - Vector3{0.3f, 0, 0.3f}, walker->journey.to + Vector3{0.3f, 0, 0.3f}, end);
+        sheet.Dot(Pixel(walker->journey.from), 6, Sketch::Green);
+        sheet.Dot(Pixel(walker->journey.to), 6, Sketch::Ink);
+        sheet.Text(Pixel(walker->journey.from) + Vector2{8, 6}, walker->journey.name);
     }
-    map.Save(".run/paths.png");
-    std::puts("the ways: .run/paths.png; blue runs, orange jumps");
+
+    sheet.Legend({30, 12},
+        {{"start", Sketch::Green}, {"goal", Sketch::Ink}, {"run", Sketch::Blue}, {"jump", Sketch::Orange},
+            {"wall", Wall}});
+    sheet.Save(".run/paths.png");
+    std::puts("map: .run/paths.png");
 }
 
 // ---- The game
 
+// Adds a grid map for each island, the link between them, and the navigation mesh.
 static void AddGround(AFrameworkBase& game, const Country& country) {
     for (const Island& island : country.maps) {
         Vector2Int corner{island.column, island.row},
@@ -182,6 +179,7 @@ static void AddGround(AFrameworkBase& game, const Country& country) {
                 if (island.rows[size.y - 1 - y][x] == '#') grid->SetGridState({x, y}, EGridState::Obstacle);
         ATerrainLayers::AddGridMap(&game, grid);
     }
+
     ATerrainLayers::AddTerrainGridLinkOffline(&game, 2, 1, country.link);
     Navigation::Add(country.mesh);
 }
@@ -190,14 +188,20 @@ int main() {
     std::string text;
     Country country;
     std::string error = ReadFile("examples/paths.json", text) ? FromJson(text, country) : "there is no paths.json";
-    if (!error.empty()) return std::puts(error.c_str()), 1;
+    if (!error.empty()) {
+        std::puts(error.c_str());
+        return 1;
+    }
 
-    AsyncJobSystem& jobs = ModuleManager::getInstance().GetJobSystem();
-    jobs.StartUp(1); // the thread that searches
-    std::unique_ptr<Game> game(Create<Game>());
-    game->Awake(nullptr);
+    // Start the framework and the job system. The host steps both in every engine frame.
+    auto& manager = ModuleManager::getInstance();
+    auto* game = manager.RegisterModule<Game>();
+    ModuleManager::mainFramework(game);
+    auto& host = Scenes::Active().Add("System").Add<SmallHost>();
+    if (!manager.Awake(&host) || !manager.StartUp(&host)) return 1;
     AddGround(*game, country);
 
+    // Each walker registers for updates and requests its path.
     std::vector<std::unique_ptr<Walker>> walkers;
     for (const Journey& journey : country.journeys) {
         Walker& walker = *walkers.emplace_back(Create<Walker>());
@@ -217,12 +221,10 @@ int main() {
             walker.Ask(*game, std::move(search));
         }
     }
-    while (!std::ranges::all_of(walkers, [](auto& walker) { return walker->hasArrived; })) {
-        theClock.Advance(1 / 30.0);
-        game->Update(1 / 30.0f);
-        jobs.Update(1 / 30.0f);
-    }
+
+    while (!std::ranges::all_of(walkers, [](auto& walker) { return walker->hasArrived; })) Engine::Step(1 / 30.0);
+
     Draw(country, walkers, *game);
-    game->ShutDown();
-    ModuleManager::getInstance().ShutDown();
+    manager.ShutDown();
+    Engine::ShutDown();
 }

@@ -1,4 +1,4 @@
-// The screens of start-up, as a player with bad luck meets them: no network, a large update, a notice. Draws each.
+// The start-up screens: no network, a large update and a notice. Draws each.
 #include "engine/assets/Folders.h"
 #include "engine/assets/Resources.h"
 #include "engine/base/Paths.h"
@@ -17,7 +17,8 @@
 using namespace morvane;
 
 static void Draw(const char* name) {
-    for (int frame = 0; frame < 10; ++frame) Engine::Step(1 / 30.0); // colours fade
+    for (int frame = 0; frame < 10; ++frame) Engine::Step(1 / 30.0); // lets colour transitions finish
+
     Image picture(theScreen.width, theScreen.height);
     CanvasPainter().Paint(picture);
     const std::string file = std::string(".run/screens/") + name + ".png";
@@ -35,12 +36,14 @@ static void Click(const SceneObject& widget) {
 }
 
 int main() {
+    // Load the sample game's host scene, which holds the screens.
     theFolders = Folders::Of("game/content/data", ".run/screens");
     Scenes::Define("host", theResources.Text("host").value_or(""));
     if (!Scenes::Load("host")) return 1;
     auto& host = *Scenes::Persistent().Find("System")->Get<FrameworkMain>();
-    host.SetEnabled(false); // the screens only, nothing behind them
+    host.SetEnabled(false); // the example shows the screens itself, without running start-up
     LogoUI::Stop();
+
     static Tracked player;
     auto says = [](const char* text) {
         return Callback<>(&player, [text] { std::printf("  the game hears: %s\n", text); });
@@ -63,6 +66,7 @@ int main() {
         true, "The update takes 48.00 MB of mobile data. Download it now?", says("download it"), says("rather not"));
     Draw("question");
     Click(*host.versionUpdateUI->CommonTipsUI->Find("panel/ConfirmBtn"));
+
     StartUpLoading loading;
     StartUpUpdateUI::Hide();
     loading.Show();
