@@ -13,7 +13,7 @@
 namespace morvane {
 
 namespace {
-// Inside this file, what is wrong is thrown.
+// Errors are thrown within this file, and turned into messages by the public functions.
 [[noreturn]] void Fail(const std::string& problem) { throw std::runtime_error(problem); }
 
 template<class Work> std::string Try(Work work) {
@@ -34,10 +34,11 @@ void Save(const std::string& path, std::string_view contents) {
 
 std::string Md5(const std::string& text) { return GameDelegate::Md5(AsBytes(text)); }
 
-// The files in a folder and below, with their paths from there on. Hidden ones are nobody's content.
+// Returns the relative paths of all files under a folder, except hidden ones.
 std::set<std::string> FilesIn(const std::string& folder) {
     std::set<std::string> files;
     if (!std::filesystem::exists(folder)) return files;
+
     for (auto& entry : std::filesystem::recursive_directory_iterator(folder))
         if (entry.is_regular_file() && !entry.path().filename().string().starts_with('.'))
             files.insert(entry.path().lexically_relative(folder));
@@ -51,6 +52,7 @@ void WritePackage(const std::string& path, const Entries& entries, const PackSet
     void* package = GameDelegate::CreateEmptyPackage();
     GameDelegate::SetPackageAbsFilePath(package, path);
     GameDelegate::SetPackageVersion(package, static_cast<uint32_t>(FileSystemUtil::ConverVersion(settings.version)));
+
     for (auto* entry : entries)
         GameDelegate::CreatePackageEntry(package, AsBytes(entry->second), entry->first, settings.encipher);
     if (!GameDelegate::SavePackage(package, true)) Fail(path + " can't be written");
@@ -60,29 +62,32 @@ std::string PackagePath(const std::string& packages, int number) {
     return packages + "package_" + std::to_string(number) + ".pak";
 }
 
-// The digests of all that is in the packages of a program, by name.
+// Returns the digest of every entry in a game's packages, by name.
 std::map<std::string, std::string> PackedFiles(const std::string& packages) {
     std::map<std::string, std::string> digests;
     for (int number = 1; std::filesystem::exists(PackagePath(packages, number)); ++number) {
         const std::string path = PackagePath(packages, number);
-        void* open = GameDelegate::FindEntryPackage(path); // the game may be running here
+        void* open = GameDelegate::FindEntryPackage(path); // The game may be running in this process.
         void* package = open ? open : GameDelegate::LoadPackage(path);
-        if (!package) Fail(path + " is no sound package");
+        if (!package) Fail(path + " is not a valid package");
+
         for (int i = 0; i < GameDelegate::GetPackageEntryCount(package); ++i) {
             void* entry = GameDelegate::GetEntryPackage(package, i);
             digests[GameDelegate::GetEntryPackageFileName(entry)] = GameDelegate::GetEntryPackageMd5(entry);
         }
         if (!open) GameDelegate::UnloadPackage(path);
     }
+
     if (digests.empty()) Fail("there are no packages in " + packages);
     return digests;
 }
 
-// The bundles of a program that has them as plain files.
+// Returns the bundle list of a game that stores its bundles as plain files.
 std::vector<AssetBundleManifest::Entry> PlainBundles(const std::string& packages) {
     Bundle* base = Bundle::Open(packages + "base_pkg");
     auto* manifest = base ? As<AssetBundleManifest>(base->Load("AssetBundleManifest.asset")) : nullptr;
-    if (!manifest) Fail(packages + "base_pkg is no list of bundles");
+    if (!manifest) Fail(packages + "base_pkg is not a bundle manifest");
+
     auto bundles = manifest->bundles;
     base->Close(true);
     return bundles;
@@ -105,6 +110,7 @@ void WriteVersion(const std::string& path, const PackSettings& settings, int pac
         record.WriteString(server.url);
         record.WriteString(server.name);
     }
+
     std::string bytes(record.GetBuffer());
     GameDelegate::EncryptBuffer(AsBytes(bytes), 1);
     Save(path, bytes);
@@ -116,12 +122,14 @@ void WriteVersion(const std::string& path, const PackSettings& settings, int pac
 std::string ContentPacker::Read(const std::string& contentFolder) {
     return Try([&] {
         folder = contentFolder + "/";
-        if (!std::filesystem::is_directory(folder)) Fail(folder + " is no folder");
+        if (!std::filesystem::is_directory(folder)) Fail(folder + " is not a folder");
+
         settings = {};
         if (std::filesystem::exists(folder + "pack.json"))
             if (std::string error = FromJson(Load(folder + "pack.json"), settings); !error.empty())
                 Fail(folder + "pack.json: " + error);
         if (settings.serverUrls.empty() || settings.serverUrls.size() > 255) Fail("1 to 255 servers are needed");
+
         files.clear();
         manifest.clear();
         mapping = {};
@@ -146,7 +154,8 @@ void ContentPacker::ReadAssets() {
     std::map<std::string, std::vector<AssetFile>> bundles;
     const std::set<std::string> paths = FilesIn(folder + "Assets");
     for (auto& name : paths) {
-        if (name.ends_with(".json") && paths.contains(name.substr(0, name.size() - 5))) continue; // settings
+        if (name.ends_with(".json") && paths.contains(name.substr(0, name.size() - 5))) continue; // Import settings.
+
         const std::string path = "Assets/" + name;
         std::string& bundle = bundleOf[FoldPath(path)];
         if (!bundle.empty()) Fail("two files are called " + path + " if case does not count");
@@ -166,6 +175,7 @@ void ContentPacker::ReadAssets() {
                 if (found == bundleOf.end()) Fail(asset.path + " refers to " + target + ", which is not there");
                 if (found->second != bundle) needed.insert(found->second);
             }
+
         files[bundle] = WriteBundle(bundle, assets);
         manifest.push_back({bundle, Md5(files[bundle]), {needed.begin(), needed.end()}});
     }
@@ -181,6 +191,7 @@ std::string ContentPacker::WriteData(const std::string& dataFolder) {
         const std::string packages = dataFolder + "/StreamingAssets/packages/";
         std::filesystem::remove_all(packages);
         packageCount = 0;
+
         if (IsPacked()) {
             Entries entries;
             int64_t size = 0;
@@ -196,6 +207,7 @@ std::string ContentPacker::WriteData(const std::string& dataFolder) {
             for (auto& [name, contents] : files) Save(packages + name, contents);
             Save(dataFolder + "/Resources/mapping.json", ToJson(mapping));
         }
+
         for (auto& path : FilesIn(folder + "data")) Save(dataFolder + "/" + path, Load(folder + "data/" + path));
         if (key) Save(dataFolder + "/Resources/modulekey.bytes", key->Public());
         WriteVersion(dataFolder + "/Resources/version.bytes", settings, packageCount);
@@ -229,6 +241,7 @@ Package::PakUpdateFiles ContentPacker::UpdatePackages(const std::string& streamF
     auto add = [&](const std::string& name, const std::string& contents) {
         update.datas.push_back({name, Md5(contents), static_cast<int64_t>(contents.size())});
     };
+
     auto known = PackedFiles(streamFolder + "packages/");
     Entries changed;
     for (auto& file : files)
@@ -238,6 +251,7 @@ Package::PakUpdateFiles ContentPacker::UpdatePackages(const std::string& streamF
         WritePackage(server + "/" + name, changed, settings);
         add(name, Load(server + "/" + name));
     }
+
     for (auto& [name, contents] : ChangedModules(streamFolder)) {
         Save(server + "/" + name, contents);
         add(name, contents);
@@ -255,10 +269,12 @@ Package::UpdateFiles ContentPacker::UpdateBundles(const std::string& streamFolde
         set.totalSize += items.back().size;
         Save(server + "/" + path, contents);
     };
+
     auto known = PlainBundles(streamFolder + "packages/");
     for (auto& bundle : manifest)
         if (std::find(known.begin(), known.end(), bundle) == known.end())
             add(set.datas, bundle.name, files[bundle.name], bundle.dependencies);
+
     for (auto& [name, contents] : files) {
         std::string old;
         if (name.starts_with("raws/") && !(engine::ReadFile(streamFolder + "packages/" + name, old) && old == contents))

@@ -9,66 +9,60 @@
 
 namespace morvane {
 
-// How content is packed, and what the version record of the program says: `pack.json` in the folder of the content.
+// The contents of a content folder's `pack.json`: how to pack it, and the values of the game's version record.
 struct PackSettings {
     struct Server {
         std::string name, url;
         FIELDS(name, url)
     };
     std::string version = "1.0.0";
-    int64_t packageSize = 64 << 20; // bytes, about; 0 leaves the bundles as plain files
-    bool encipher = true;           // the contents of packages
-    // Bundles by name, with the files and folders that go there. All others go by their folder: what lies directly in
-    // Assets/Heroes becomes assets/heroes.pkg.
+    int64_t packageSize = 64 << 20; // The approximate size of a package in bytes; 0 writes plain bundles.
+    bool encipher = true;           // Whether package entries are enciphered.
+    // Maps bundle names to the files and folders they contain. Other files are bundled by folder: those directly in
+    // Assets/Heroes go into assets/heroes.pkg.
     std::map<std::string, std::vector<std::string>> bundles;
 
     std::string assetbundleEncryptKey, channel;
-    int16_t defaultLanguage = -1; // none
+    int16_t defaultLanguage = -1; // -1 uses the device's language.
     bool sceneStreamAB = false, offline = false, popPrivacy = false;
-    std::vector<Server> serverUrls = {{}}; // at least one, or the program refuses the record
+    std::vector<Server> serverUrls = {{}}; // The game refuses a version record without a server entry.
     FIELDS(version, packageSize, encipher, bundles, assetbundleEncryptKey, channel, defaultLanguage, sceneStreamAB,
         offline, popPrivacy, serverUrls)
 };
 
-// Turns a folder of authored content into what the game reads. In it lie
-//     Assets/    what the game asks for by path, in the forms of AssetKinds.cpp. Assets/Face.png.json has the settings
-//                of Assets/Face.png. Other assets are referred to as "asset:Assets/Face.png".
-//     raws/      files that are read as they are
-//     data/      files for the program's own data folder, as they stand; updates bring the scripts among them,
-//                data/StreamingAssets/HotScripts/
-//     pack.json  PackSettings
+// Turns a folder of authored content into the files that the game loads. docs/content.md describes the folder.
 //
 //     ContentPacker packer;
 //     std::string problem = packer.Read("game");
 //     if (problem.empty()) problem = packer.WriteData(theFolders.applicationData);
 //
-// All functions answer an empty text, or what is wrong.
+// Each operation returns an error message, or an empty string on success.
 class ContentPacker {
 public:
-    std::optional<ModuleKey> key; // signs the scripts in updates: programs run no others
+    std::optional<ModuleKey> key; // Signs updated script modules; the game refuses unsigned ones.
 
-    std::string Read(const std::string& contentFolder);
-    // The data folder of a program: its packages or bundles, and its version record.
-    std::string WriteData(const std::string& dataFolder);
-    int PackageCount() const { return packageCount; } // after WriteData; 0: there are only bundles
-    // The folder of a server that updates programs with that data to this content: the list of updates, and what
-    // differs.
-    std::string WriteUpdate(const std::string& dataFolder, const std::string& serverFolder);
+    [[nodiscard]] std::string Read(const std::string& contentFolder);
+    // Writes a game's data folder: its packages or bundles, and its version record.
+    [[nodiscard]] std::string WriteData(const std::string& dataFolder);
+    int PackageCount() const { return packageCount; } // Valid after WriteData; 0 for plain bundles.
+    // Writes a server folder that updates the game in `dataFolder` to this content: the update list and the changed
+    // files.
+    [[nodiscard]] std::string WriteUpdate(const std::string& dataFolder, const std::string& serverFolder);
 
 private:
     void ReadAssets();
     std::string BundleOf(const std::string& path);
     Package::PakUpdateFiles UpdatePackages(const std::string& streamFolder, const std::string& server);
     Package::UpdateFiles UpdateBundles(const std::string& streamFolder, const std::string& server);
-    std::map<std::string, std::string> ChangedModules(const std::string& streamFolder) const; // scripts, by name
+    std::map<std::string, std::string> ChangedModules(const std::string& streamFolder) const; // Keyed by name.
     bool IsPacked() const { return settings.packageSize > 0; }
 
-    std::string folder; // of the content
+    std::string folder; // The content folder.
     PackSettings settings;
-    std::map<std::string, std::string> files; // what goes into packages: bundles, base_pkg, mapping.txt, raws/...
+    std::map<std::string, std::string> files; // Package entries: bundles, base_pkg, mapping.txt, raws/...
     std::vector<AssetBundleManifest::Entry> manifest;
     int packageCount = 0;
-    AbMapping mapping; // of the files that do not go by their folder
+    AbMapping mapping; // The files that `pack.json` assigns to a bundle.
 };
 
 }

@@ -17,6 +17,7 @@ void SmallFramework::Start(AFileSystem& files) {
     auto* framework = manager.RegisterModule<SmallFramework>();
     ModuleManager::mainFramework(framework);
     manager.Awake(&Scenes::Persistent().Add("System").Add<SmallHost>());
+
     framework->m_pFileSystem = &files;
     files.Init(framework);
 }
@@ -24,10 +25,12 @@ void SmallFramework::Start(AFileSystem& files) {
 SmallGame::SmallGame(const std::string& folder, const std::string& content) {
     theFolders = Folders::Of(folder + "/data", folder + "/player");
     files->PreBuild();
+
     ContentPacker packer;
     std::string problem = packer.Read(content);
     if (problem.empty()) problem = packer.WriteData(theFolders.applicationData);
     if (!problem.empty()) log::Error(problem);
+
     files->Init(EFileSystemType::EncrptyPak, "1.0.0", packer.PackageCount(), false);
     GameDelegate::StartUp(files.get());
     SmallFramework::Start(*files);

@@ -9,7 +9,7 @@
 
 namespace morvane {
 
-// The component through which the engine steps the frameworks.
+// A minimal host: forwards the engine's updates to the module manager.
 class SmallHost : public Component, public IFrameworkCore {
     TYPE(SmallHost, Component)
 public:
@@ -26,11 +26,11 @@ public:
     ActionSystemConfig* GetActionSystemConfig() override { return nullptr; }
 };
 
-// A framework with nothing in it but a file system and, if wanted, languages.
+// A framework with only a file system and, optionally, a localization manager.
 class SmallFramework : public GameFramework {
     TYPE(SmallFramework, GameFramework)
 public:
-    static void Start(AFileSystem& files); // as the main framework, with a host
+    static void Start(AFileSystem& files); // Registers it as the main framework and creates a host.
 
     template<class Manager> static Manager& AddLanguages() {
         auto* framework = ModuleManager::GetMainFramework<SmallFramework>();
@@ -40,14 +40,14 @@ public:
     }
 };
 
-// The least that a game needs to show content: for examples and tests.
+// The minimum needed to load and show content, for examples and tests.
 //
-//     SmallGame game(".run/mine", "examples/mine");        // packs that content and opens it
+//     SmallGame game(".run/mine", "examples/mine"); // packs the content and opens it
 //     FileSystemUtil::SpawnInstance("Assets/Hero.prefab", true);
 //     game.Run(30);
 class SmallGame {
 public:
-    SmallGame() = default; // nothing is packed or opened
+    SmallGame() = default; // Packs and opens nothing.
     SmallGame(const std::string& folder, const std::string& content);
     ~SmallGame();
 

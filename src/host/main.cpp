@@ -1,4 +1,4 @@
-// The program: runs the game in a data folder until it ends.
+// The `morvane` program: runs the game in a data folder until it quits.
 #include "engine/assets/Folders.h"
 #include "engine/assets/Resources.h"
 #include "engine/base/Log.h"
@@ -19,7 +19,7 @@
 
 using namespace morvane;
 
-// Everything goes to a file, and what went wrong to the console too.
+// Writes the whole log to a file, and warnings and errors to the console too.
 static void KeepLog(const std::string& path) {
     auto file = std::make_shared<std::ofstream>(path);
     log::SetSink([file](LogLevel level, std::string_view message) {
@@ -28,38 +28,40 @@ static void KeepLog(const std::string& path) {
     });
 }
 
-// Tells the console how start-up gets on.
+// Prints the progress of start-up.
 class Report : public Tracked {
 public:
     Report() { FrameworkStartUp::OnStartupSectionChange.Add(this, &Report::OnSection); }
 
     void Step() {
         const int now = static_cast<int>(startUp.GetStartUpLoading().GetProgress() * 4) * 25;
-        if (now != percent && startUp.GetSection() == EStartUpSection::Version) Say(std::to_string(now) + " %");
+        if (now != percent && startUp.GetSection() == EStartUpSection::Version) Print(std::to_string(now) + " %");
         percent = now;
     }
 
 private:
     void OnSection(EStartUpSection section) {
         constexpr const char* Names[] = {"", "the logo", "updates", "the scripts load", "the game"};
-        if (section == startUp.GetSection()) Say(Names[static_cast<int>(section)]); // else it is over already
+        // A section that has already handed over to the next one is not printed.
+        if (section == startUp.GetSection()) Print(Names[static_cast<int>(section)]);
     }
-    static void Say(const std::string& text) { std::printf("%4.1f s  %s\n", theClock.unscaledTime, text.c_str()); }
+    static void Print(const std::string& text) { std::printf("%4.1f s  %s\n", theClock.unscaledTime, text.c_str()); }
 
     FrameworkStartUp& startUp = FrameworkStartUp::getInstance();
     int percent = 0;
 };
 
 static void SaveScreen(const std::string& folder) {
-    Image picture(theScreen.width, theScreen.height, {0, 0, 0, 255});
-    FramePainter().Paint(picture);
-    CanvasPainter().Paint(picture);
+    Image image(theScreen.width, theScreen.height, {0, 0, 0, 255});
+    FramePainter().Paint(image);
+    CanvasPainter().Paint(image);
+
     char name[32];
     std::snprintf(name, sizeof name, "/%05.1f.png", theClock.unscaledTime);
-    WriteFile(folder + name, picture.ToPng());
+    WriteFile(folder + name, image.ToPng());
 }
 
-// What start-up asks its player. Later on, the scripts may have ways to answer.
+// Returns whether start-up is waiting for the player. After start-up, the scripts may answer dialogs themselves.
 static bool IsAsking() {
     return FrameworkStartUp::getInstance().GetSection() <= EStartUpSection::Version &&
         (UIPreTip::IsShow() || StartUpUpdateUI::IsAsking());
@@ -67,11 +69,13 @@ static bool IsAsking() {
 
 int main(int count, char** arguments) {
     if (count != 3 && count != 4) {
-        std::puts("Usage: morvane DATA PLAYER [PICTURES]\n"
-                  "DATA holds the game, PLAYER what it keeps for its player, the log included.\n"
-                  "PICTURES gets one of the screen every half second, for those who want to see.");
+        std::puts("Usage: morvane DATA PLAYER [SCREENSHOTS]\n"
+                  "  DATA         the packed game, as written by `pack`\n"
+                  "  PLAYER       a writable folder for settings, downloaded updates and the log\n"
+                  "  SCREENSHOTS  a folder that receives a screenshot every half second");
         return 2;
     }
+
     theFolders = Folders::Of(std::filesystem::absolute(arguments[1]), std::filesystem::absolute(arguments[2]));
     std::filesystem::create_directories(theFolders.persistent);
     KeepLog(theFolders.persistent + "/log.txt");
@@ -86,10 +90,11 @@ int main(int count, char** arguments) {
         Engine::Step(Frame);
         HttpTask::KeepPace(Frame);
         report.Step();
-        if (startUp.HasFailed()) problem = "The game ends, as its scripts could not start.";
-        if (IsAsking()) problem = "The game ends, as nobody is here to answer.";
+        if (startUp.HasFailed()) problem = "Quitting: the game's scripts could not start.";
+        if (IsAsking()) problem = "Quitting: start-up is waiting for the player, and this program takes no input.";
         if (count == 4 && (theClock.frameCount % 15 == 0 || !problem.empty())) SaveScreen(arguments[3]);
     }
+
     if (!problem.empty()) log::Error(problem);
     Engine::ShutDown();
     return problem.empty() ? 0 : 1;

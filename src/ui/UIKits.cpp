@@ -11,6 +11,7 @@ float UIKits::ScaleWithScreenSize(EFitScreenType eType, Vector2& size) {
     const float byWidth = resolution.x / size.x, byHeight = resolution.y / size.y;
     const float heightOff = std::abs(theScreen.height - byWidth * size.y);
     const float widthOff = std::abs(theScreen.width - byHeight * size.x);
+
     float factor = 1;
     switch (eType) {
     case EFitScreenType::AutoFull: factor = widthOff > heightOff ? byHeight : byWidth; break;
@@ -18,6 +19,7 @@ float UIKits::ScaleWithScreenSize(EFitScreenType eType, Vector2& size) {
     case EFitScreenType::FitWidth: factor = byWidth; break;
     case EFitScreenType::FitHeight: factor = byHeight; break;
     }
+
     size = size * factor;
     return factor;
 }

@@ -5,21 +5,21 @@
 
 namespace morvane {
 
-// How a picture is made to fit the screen. Its proportions stay.
+// How an image is scaled to fit the screen. The aspect ratio is always kept.
 enum class EFitScreenType : int {
-    AutoFull,   // by width or height, whichever leaves the other one farther off: large enough for the screen
-    AutoNearly, // whichever leaves it nearer
+    AutoFull,   // Fits the width or the height, whichever leaves the other further from the screen's size.
+    AutoNearly, // Fits the width or the height, whichever leaves the other closer to the screen's size.
     FitWidth,
     FitHeight,
 };
 
-// What all panels need of the interface as a whole.
+// UI-wide helpers for panels.
 class UIKits {
 public:
     UIKits() = delete;
 
-    static Vector2 GetReallyResolution() { return {750, 1334}; } // for which the interface is laid out
-    // Scales a picture's size, and answers by how much.
+    static Vector2 GetReallyResolution() { return {750, 1334}; } // The resolution that the UI is designed for.
+    // Scales `size` to fit the screen, and returns the scale factor.
     static float ScaleWithScreenSize(EFitScreenType eType, Vector2& size);
 };
 

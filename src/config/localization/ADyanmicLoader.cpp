@@ -4,7 +4,7 @@
 #include "config/util/GlobalUtil.h"
 #include "engine/ui/core/UIRect.h"
 #include "framework/filesystem/FileSystemUtil.h"
-#include "ui/widgets/image/AssetPicture.h"
+#include "ui/widgets/image/AssetImage.h"
 #include "ui/widgets/image/ImageEx.h"
 #include "ui/widgets/image/RawImageEx.h"
 
@@ -12,20 +12,24 @@
 
 namespace morvane {
 
-// ---- Pictures
+// ---- Images
 
-// Calls `visit` with the target as the class that it is; false if it is none that shows pictures.
-template<class Visit> static bool VisitPicture(EngineObject* target, Visit visit) {
+// Calls `visit` with the target cast to its own class. Returns false if the target cannot show an image.
+template<class Visit> static bool VisitImage(EngineObject* target, Visit visit) {
     if (auto* image = As<UIRawImage>(target)) return visit(*image);
     if (auto* image = As<UIImage>(target)) return visit(*image);
     if (auto* renderer = As<SpriteRenderer>(target)) return visit(*renderer);
     return false;
 }
+
 static void ShowStandBy(EngineObject* target, Sprite* standBy) {
-    VisitPicture(target, [&](auto& picture) { return AssetPicture::ShowStandBy(picture, standBy), true; });
+    VisitImage(target, [&](auto& image) {
+        AssetImage::ShowStandBy(image, standBy);
+        return true;
+    });
 }
 
-// What is being loaded already comes all the same, finds nobody who waits for it, and goes again.
+// A load that has already begun cannot be cancelled: its callback finds no entry, and the asset is released.
 void ADyanmicLoader::AssetData::GiveUpRequest() {
     if (assetOperiaon && !assetOperiaon->pAsset) AssetOperiaon::Free(assetOperiaon.Get());
     assetOperiaon = nullptr;
@@ -40,6 +44,7 @@ void ADyanmicLoader::AssetData::Destroy() {
 void ADyanmicLoader::Forget(const Ref<EngineObject>& target) {
     auto data = std::ranges::find(m_vDynamicLoad, target, &AssetData::pObject);
     if (data == m_vDynamicLoad.end()) return;
+
     data->Destroy();
     m_vDynamicLoad.erase(data);
 }
@@ -49,19 +54,22 @@ AssetOperiaon* ADyanmicLoader::LoadObjectAsset(
     if (!target) return nullptr;
     if (auto* image = As<RawImageEx>(target)) return image->SetAssetByPath(strPath, defaultSprite);
     if (auto* image = As<ImageEx>(target)) return image->SetAssetByPath(strPath, defaultSprite);
+
     if (strPath.empty()) {
         Forget(target);
         ShowStandBy(target, defaultSprite ? defaultSprite : GlobalDefaultResources::TransparencySprite());
         return nullptr;
     }
+
     auto known = std::ranges::find(m_vDynamicLoad, Ref<EngineObject>(target), &AssetData::pObject);
     AssetData& data = known == m_vDynamicLoad.end() ? m_vDynamicLoad.emplace_back(AssetData{target, {}, {}}) : *known;
     if (data.assetOperiaon && data.assetOperiaon->strFile == strPath) return data.assetOperiaon.Get();
     data.GiveUpRequest();
 
-    AssetOperiaon* request = AssetPicture::Load(strPath, bAysnc, {this, &ADyanmicLoader::OnLoadAssetCallback});
+    AssetOperiaon* request = AssetImage::Load(strPath, bAysnc, {this, &ADyanmicLoader::OnLoadAssetCallback});
     data.assetOperiaon = request;
     ShowStandBy(target, defaultSprite);
+
     if (!request) return nullptr;
     request->bPermanent = bPermanent;
     if (!As<UIRawImage>(target)) request->assingType = &Sprite::type;
@@ -71,23 +79,34 @@ AssetOperiaon* ADyanmicLoader::LoadObjectAsset(
 void ADyanmicLoader::OnLoadAssetCallback(AssetOperiaon& request) {
     const Ref<AssetOperiaon> read = &request;
     auto data = std::ranges::find(m_vDynamicLoad, read, &AssetData::assetOperiaon);
-    if (data == m_vDynamicLoad.end()) return; // another one was asked for since
+    if (data == m_vDynamicLoad.end()) return; // A newer request has replaced this one.
     data->assetOperiaon = nullptr;
+
     const Ref<EngineObject> target = data->pObject;
     const Ref<Asset> asset = request.pAsset;
     if (!LoadSignCheck() || !target || !request.isValid() || !OnLoadAsset(target.Get(), asset.Get()))
         return Forget(target);
-    data = std::ranges::find(m_vDynamicLoad, target, &AssetData::pObject); // its place may have changed
+
+    // The callback may have changed the list.
+    data = std::ranges::find(m_vDynamicLoad, target, &AssetData::pObject);
     if (data == m_vDynamicLoad.end()) return;
+
     asset->Grab();
     if (data->pAsset) data->pAsset->Release(60);
     data->pAsset = asset;
 }
 
 bool ADyanmicLoader::OnLoadAsset(EngineObject* target, Asset* asset) {
-    if (auto* image = As<RawImageEx>(target)) return image->SetAssetRef(asset), true;
-    if (auto* image = As<ImageEx>(target)) return image->SetAssetRef(asset), true;
-    const bool isShown = VisitPicture(target, [&](auto& picture) { return AssetPicture::Show(picture, *asset); });
+    if (auto* image = As<RawImageEx>(target)) {
+        image->SetAssetRef(asset);
+        return true;
+    }
+    if (auto* image = As<ImageEx>(target)) {
+        image->SetAssetRef(asset);
+        return true;
+    }
+
+    const bool isShown = VisitImage(target, [&](auto& image) { return AssetImage::Show(image, *asset); });
     if (!isShown && !As<UIRawImage>(target)) ShowStandBy(target, nullptr);
     return isShown;
 }
@@ -116,10 +135,14 @@ InstanceOperiaon* ADyanmicLoader::LoadInstance(
 
 InstanceOperiaon* ADyanmicLoader::Add(InstanceOperiaon* request, Transform* pParent, InstanceData data) {
     if (!request) return nullptr;
-    std::erase_if(m_vInstance, [](auto& old) { return !old.IsLive(); }); // those that never came, or went unnoticed
+
+    // Drop the entries whose spawn failed or whose instance is gone.
+    std::erase_if(m_vInstance, [](auto& old) { return !old.IsLive(); });
+
     request->SetByParent(pParent);
     request->OnCallback = {this, &ADyanmicLoader::OnSpawnInstance};
     request->OnSign = {this, &ADyanmicLoader::OnSpawnInstanceSign};
+
     data.pOperiaon = request;
     m_vInstance.push_back(std::move(data));
     return request;
@@ -132,9 +155,11 @@ void ADyanmicLoader::OnSpawnInstance(InstanceOperiaon& request) {
         if (able) able->RecyleDestroy(2);
         return;
     }
+
     data->pOperiaon = nullptr;
     data->pAble = able;
-    const InstanceCallback onCallback = data->onCallback; // what follows may change the list
+    const InstanceCallback onCallback = data->onCallback; // A copy: the calls below may change the list.
+
     if (able) {
         GlobalUtil::ResetGameObject(able->GetTransorm(), EResetType::All);
         if (auto* rect = As<UIRect>(able->GetTransorm())) {
@@ -171,14 +196,16 @@ void ADyanmicLoader::Remove(const std::string& file, const IUserData* prefabOrUs
             ++i;
             continue;
         }
-        InstanceData data = std::move(m_vInstance[i]); // listed no more when its end is told
+
+        // Unlist the entry first: destroying the instance calls back into this loader.
+        InstanceData data = std::move(m_vInstance[i]);
         m_vInstance.erase(m_vInstance.begin() + static_cast<ptrdiff_t>(i));
         data.Destroy();
         if (--count == 0) return;
     }
 }
 
-// ---- The end
+// ---- Clearing
 
 void ADyanmicLoader::ClearLoaded() {
     for (AssetData& data : std::exchange(m_vDynamicLoad, {})) {

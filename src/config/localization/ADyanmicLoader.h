@@ -8,8 +8,8 @@ class Sprite;
 
 namespace morvane {
 
-// Fills images with pictures, and places with instances, for one owner, and gives all of it back when the owner goes.
-// Of several pictures asked for one image only the last one shows.
+// Loads sprites into images and spawns prefabs under transforms for one owner, and releases them all when the owner is
+// destroyed. If several sprites are requested for one image, only the last request takes effect.
 //
 //     DynamicLoader loader;                                            // a member of the panel
 //     loader.LoadObjectAsset(icon, "Assets/UI/Icons/Coin.png");
@@ -20,13 +20,13 @@ public:
     ADyanmicLoader(const ADyanmicLoader&) = delete;
     virtual ~ADyanmicLoader() { ADyanmicLoader::ClearLoaded(); }
 
-    // `target` is an image, a raw image or a sprite renderer. Until the picture is there it shows `defaultSprite`, or
-    // nothing. Answers the request; none if there is nothing to load.
+    // `target` is an image, a raw image or a sprite renderer. It shows `defaultSprite` (transparent if null) until the
+    // asset has loaded. Returns the request, or null if there is nothing to load.
     AssetOperiaon* LoadObjectAsset(EngineObject* target, const std::string& strPath, bool bPermanent = false,
         bool bAysnc = false, Sprite* defaultSprite = nullptr);
 
-    // Of a file, of a template, or of the file that the text of this id names, which may be another in each language.
-    // Instances that are parts of the interface fill their parent.
+    // Spawns a prefab given by path, by object, or by the id of a localized string that holds its path. UI instances
+    // are stretched to fill their parent.
     InstanceOperiaon* LoadInstance(const std::string& strFile, Transform* pParent, bool bAsync = true,
         const InstanceCallback& onCallback = {}, IUserData* userPtr = nullptr);
     InstanceOperiaon* LoadInstance(SceneObject* pPrefab, Transform* pParent, bool bAsync = true,
@@ -34,31 +34,31 @@ public:
     InstanceOperiaon* LoadInstance(uint32_t nTextID, Transform* pParent, bool bAsync = true,
         const InstanceCallback& onCallback = {}, IUserData* userPtr = nullptr);
 
-    // Whether there is such an instance, or one is on its way: of that file, of that template or with that user
-    // pointer.
+    // Returns whether an instance of that path, prefab or user pointer exists or is being spawned.
     bool IsInstanced(const std::string& strFile) const { return Has(strFile, nullptr); }
     bool IsInstanced(IUserData* pPrefabOrUserPtr) const { return Has({}, pPrefabOrUserPtr); }
-    // The oldest ones, or all if `count` is 0.
+    // Removes the `count` oldest matching instances, or all of them if `count` is 0.
     void RemoveInstanced(const std::string& strFile, int count = 1) { Remove(strFile, nullptr, count); }
     void RemoveInstanced(IUserData* pPrefabOrUserPtr, int count = 1) { Remove({}, pPrefabOrUserPtr, count); }
 
-    virtual void ClearLoaded(); // the images show nothing then
+    virtual void ClearLoaded(); // Releases everything; the images become transparent.
 
     void OnInstanceCallback(AInstanceAble* pAble, EInstanceCallbackType eType) override;
 
 protected:
-    // Whether what has been loaded is still wanted.
+    // Return false to discard an asset or instance that has just been loaded.
     virtual bool LoadSignCheck() = 0;
     virtual bool LoadInstanceSignCheck() = 0;
 
-    virtual bool OnLoadAsset(EngineObject* target, Asset* asset); // shows it; false if it is no picture for that
+    // Shows the asset on the target. Returns false if the target cannot show it.
+    virtual bool OnLoadAsset(EngineObject* target, Asset* asset);
     virtual void OnSpawInstanced(AInstanceAble* /*pAble*/) {}
 
 private:
     struct AssetData {
         Ref<EngineObject> pObject;
-        Ref<Asset> pAsset;                // what it shows
-        Ref<AssetOperiaon> assetOperiaon; // for what it will show
+        Ref<Asset> pAsset;                // The asset being shown.
+        Ref<AssetOperiaon> assetOperiaon; // The pending request.
 
         void GiveUpRequest();
         void Destroy();
@@ -67,7 +67,7 @@ private:
         std::string strFile;
         Ref<IUserData> pPrefab, userPtr;
         InstanceCallback onCallback;
-        Ref<InstanceOperiaon> pOperiaon; // until it has come
+        Ref<InstanceOperiaon> pOperiaon; // Null once the spawn has completed.
         Ref<AInstanceAble> pAble;
 
         bool IsLive() const { return pOperiaon || (pAble && !pAble->IsRecyled()); }
@@ -84,11 +84,11 @@ private:
     bool Has(const std::string& file, const IUserData* prefabOrUserPtr) const;
     void Remove(const std::string& file, const IUserData* prefabOrUserPtr, int count);
 
-    std::vector<AssetData> m_vDynamicLoad; // one for each target
-    std::vector<InstanceData> m_vInstance; // in the order they were asked for
+    std::vector<AssetData> m_vDynamicLoad; // One entry per target.
+    std::vector<InstanceData> m_vInstance; // In request order.
 };
 
-// One that always wants what it asked for.
+// A loader that never discards what it has loaded.
 class DynamicLoader : public ADyanmicLoader {
 protected:
     bool LoadSignCheck() override { return true; }

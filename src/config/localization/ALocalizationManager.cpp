@@ -23,7 +23,7 @@ REGISTER(ALocalizationManager)
 ALocalizationManager::ALocalizationManager() = default;
 ALocalizationManager::~ALocalizationManager() = default;
 
-// ---- Texts
+// ---- Strings
 
 int64_t ALocalizationManager::BuildLanguageKey(uint32_t id, SystemLanguage eLanguage) {
     if (eLanguage == SystemLanguage::ChineseSimplified) eLanguage = SystemLanguage::Chinese;
@@ -63,22 +63,25 @@ void ALocalizationManager::AddLanguage(uint32_t id, SystemLanguage eLanguage, st
 
 const ALocalizationManager::Texts& ALocalizationManager::PreLanguage() {
     if (ms_PreLanguage) return *ms_PreLanguage;
+
     Texts& texts = ms_PreLanguage.emplace();
     CsvParser table;
     const auto text = theResources.Text("language");
     if (!text || !table.LoadTableString(*text)) return texts;
+
     for (int line = table.GetTitleLine() + 1; line < table.GetLineCount(); ++line) {
         const TableItem id = table[line]["id"];
         if (!id.IsValid()) continue;
         texts[BuildLanguageKey(id.Uint(), SystemLanguage::Chinese)] = table[line]["textCN"].String();
         texts[BuildLanguageKey(id.Uint(), SystemLanguage::English)] = table[line]["textEN"].String();
     }
+
     using enum SystemLanguage;
     ms_vLanguagesSets.insert({Chinese, ChineseSimplified, English});
     return texts;
 }
 
-// Where the file of a language may lie: a downloaded one first, then that which came with the program.
+// Returns the existing files of a language: downloaded ones first, then shipped ones.
 static std::vector<std::string> LanguageFiles(SystemLanguage language) {
     std::vector<std::string> paths;
     for (const std::string& root : {FileSystemUtil::UpdateDataPath(), FileSystemUtil::StreamBinaryPath()})
@@ -93,9 +96,11 @@ bool ALocalizationManager::LoadLanguageFile(const std::string& path) {
     const auto text = JniPlugin::ReadFileAllBytes(path, true);
     CsvParser table;
     if (!text || !table.LoadTableString(*text)) return false;
+
     for (int line = table.GetTitleLine() + 1; line < table.GetLineCount(); ++line)
         if (const TableItem id = table[line]["id"]; id.IsValid())
             AddLanguage(id.Uint(), m_eLanguageType, std::string(table[line][1].String()));
+
     ms_vLanguagesSets.insert(m_eLanguageType);
     return true;
 }
@@ -131,6 +136,7 @@ void ALocalizationManager::SetCurrentLanguage(SystemLanguage eLanguage) {
 
 void ALocalizationManager::OnSetLanguage(SystemLanguage eLanguage) {
     if (eLanguage == m_eLanguageType) return;
+
     m_eLanguageType = eLanguage;
     RefreshLanguage();
     UpdateFont();
@@ -142,13 +148,15 @@ void ALocalizationManager::UpdateFont() {
     if (const std::string font = GetLocalization(1); !font.empty()) FontSwitch::SwitchFont(font);
 }
 
-// Whether it has to be downloaded, which begins here if wanted and possible.
+// Returns whether the language must be downloaded first. With `bAutoDownload`, starts the download if there is a
+// server.
 bool ALocalizationManager::CheckDownloadLanguage(SystemLanguage eLanguage, bool bAutoDownload) {
     if (ms_vLanguagesSets.contains(eLanguage)) return false;
     if (m_pFileDownload && !m_pFileDownload->isFailed()) return true;
     if (!LanguageFiles(eLanguage).empty()) return false;
     if (!bAutoDownload) return true;
     if (ServerList::GetHotAddress().empty()) return false;
+
     m_pFileDownload = std::make_unique<FileDownload>(JoinPath(ServerList::GetHotAddress(), "languages/"),
         FileSystemUtil::UpdateDataPath() + "languages/", GlobalUtil::GetSystemLanuage(eLanguage) + ".txt");
     m_pFileDownload->userCallData = Variable1{.intVal = static_cast<int>(eLanguage)};
@@ -164,7 +172,7 @@ void ALocalizationManager::OnLoadLanguageFile(FileDownload& download) {
     OnSetLanguage(language);
 }
 
-// ---- Life
+// ---- Lifecycle
 
 void ALocalizationManager::Awake() {
     m_vLanguageDic = std::exchange(ms_PreLanguage, std::nullopt).value_or(Texts());

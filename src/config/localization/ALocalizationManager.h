@@ -14,13 +14,13 @@ namespace morvane {
 
 class FileDownload;
 
-// Answers the texts of the game by their ids, in the player's language.
+// Looks up the game's strings by id, in the player's language.
 //
 //     title->SetText(ALocalizationManager::ToLocalization(80020126, "days"));
-//     ALocalizationManager::SetLanguage(SystemLanguage::French);     // downloads it first if it has to
+//     ALocalizationManager::SetLanguage(SystemLanguage::French); // downloads the language if needed
 //
-// Text 1 of a language is the path of its font, and 0 is no text. Until the game has a manager, a small table serves
-// that is built into the program, in Chinese and English. The game's own manager calls RefreshLanguage when it starts.
+// String 1 of a language is the path of its font, and id 0 means no string. Until the game has a manager, lookups use a
+// small built-in table in Chinese and English. The game's manager must call RefreshLanguage when it starts.
 class ALocalizationManager : public AModule {
     TYPE(ALocalizationManager, AModule)
 public:
@@ -28,21 +28,22 @@ public:
     ~ALocalizationManager() override;
 
     static std::string ToLocalization(uint32_t id, const std::string& strDefault = {});
-    // For those to whom no text is not the same as an empty one: null if there is none. Use it at once.
+    // Returns null if the string is missing, as opposed to empty. Do not keep the pointer.
     static const std::string* FindLocalization(uint32_t id);
-    static std::string ToPreLocalization(uint32_t id, const std::string& strDefault = {}); // of the built-in table
+    // Looks only in the built-in table.
+    static std::string ToPreLocalization(uint32_t id, const std::string& strDefault = {});
 
     static void SetLanguage(SystemLanguage eLanguage);
-    static bool NeedLoaddownCheck(SystemLanguage eLanguage); // it would have to be downloaded
+    static bool NeedLoaddownCheck(SystemLanguage eLanguage); // Returns whether the language needs a download.
     static inline Event<SystemLanguage> OnLanguageChangeEvent;
 
-    // The language chosen last, kept under this key of the settings; that of the device if none was.
+    // Returns the language saved in the settings under LUMO_LANGUAGE_KEY, or else the device's language.
     static SystemLanguage GetLocalSaveLanguage();
     static const std::string& LUMO_LANGUAGE_KEY();
 
     std::string GetLocalization(uint32_t id, const std::string& strDefault = {}) const;
     void AddLanguage(uint32_t id, SystemLanguage eLanguage, std::string strText);
-    bool RefreshLanguage(); // reads the file of the current language; false if there is none, or a damaged one
+    bool RefreshLanguage(); // Loads the current language's file. Returns false if it is missing or damaged.
     void SetCurrentLanguage(SystemLanguage eLanguage);
     void UpdateFont();
 
@@ -50,9 +51,9 @@ public:
     void OnDestroy() override;
 
 protected:
-    virtual void OnLanguageChanged() = 0; // after all listeners of the event
+    virtual void OnLanguageChanged() = 0; // Called after the listeners of OnLanguageChangeEvent.
 
-    // Both forms of Chinese that mean simplified letters share their texts.
+    // Chinese and ChineseSimplified share their keys.
     static int64_t BuildLanguageKey(uint32_t id, SystemLanguage eLanguage);
 
 private:
@@ -66,12 +67,12 @@ private:
     void OnSetLanguage(SystemLanguage eLanguage);
     void OnLoadLanguageFile(FileDownload& download);
 
-    static inline std::set<SystemLanguage> ms_vLanguagesSets; // those whose texts have been read
+    static inline std::set<SystemLanguage> ms_vLanguagesSets; // The languages that have been loaded.
     static inline std::optional<Texts> ms_PreLanguage;
 
     Texts m_vLanguageDic;
     SystemLanguage m_eLanguageType = SystemLanguage::Unknown;
-    std::unique_ptr<FileDownload> m_pFileDownload; // while it is under way, or has failed
+    std::unique_ptr<FileDownload> m_pFileDownload; // A running or failed download.
 };
 
 }

@@ -5,7 +5,7 @@
 
 namespace morvane {
 
-// Puts copies of templates into the scene, which last as long as it does.
+// Instantiates prefabs when it wakes, and destroys the instances when it is destroyed.
 class DynamicSpawn : public Component {
     TYPE(DynamicSpawn, Component)
 public:

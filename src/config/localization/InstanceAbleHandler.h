@@ -10,7 +10,7 @@ class InstanceAbleHandler : public AInstanceAble {
 public:
     struct Widget {
         Ref<Component> widget;
-        std::string fastName; // that of its object if empty
+        std::string fastName; // If empty, the name of the widget's object is used.
         FIELDS(widget, fastName)
 
         bool IsCalled(std::string_view name) const {
@@ -21,7 +21,7 @@ public:
     std::vector<Widget> Widgets;
     FIELDS(Widgets)
 
-    // Of several with that name, the first that is a T and nothing more, else the first T.
+    // Among the widgets of that name, returns the first whose class is exactly T, or else the first derived from T.
     template<class T> T* GetWidget(std::string_view strName) const {
         T* first = nullptr;
         for (const Widget& widget : Widgets) {

@@ -5,15 +5,16 @@
 
 namespace morvane {
 
-// Shows an instance that follows the language, like the game's logo: the text of its id is the path of the prefab.
+// Shows a different prefab in each language, such as the game's logo. The localized string `ID` is the prefab's path.
 class LocalizationGameObject : public LocalizationBase {
     TYPE(LocalizationGameObject, LocalizationBase)
 public:
-    Vector3 Scale = Vector3::One, Pos; // of the instance, below this object
+    Vector3 Scale = Vector3::One, Pos; // The instance's local scale and position.
     FIELDS(Scale, Pos)
 
     void RefreshShow() override;
-    void TestZhShow(); // what it shows in Chinese and in English, whatever the language
+    // Preview the Chinese and the English logo, whatever the current language.
+    void TestZhShow();
     void TestEnShow();
 
     void OnDestroy() override;
@@ -23,8 +24,8 @@ private:
     void OnInstance(InstanceOperiaon& done);
 
     DynamicLoader m_pLoader;
-    Ref<InstanceOperiaon> request;  // for the next instance
-    Ref<AInstanceAble> m_pInstance; // what it shows, unless somebody has given that back
+    Ref<InstanceOperiaon> m_pRequest; // The pending spawn.
+    Ref<AInstanceAble> m_pInstance;   // The instance being shown; other code may have recycled it.
 };
 
 }

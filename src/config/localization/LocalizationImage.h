@@ -7,12 +7,12 @@
 
 namespace morvane {
 
-// Base of images whose picture follows the language: the text of their id is its path. They hold it while they are
-// enabled.
+// Base of components that show a different image in each language. The localized string `ID` is the image's path. The
+// asset is held only while the component is enabled.
 class LocalizationAbsImage : public LocalizationBase {
     TYPE(LocalizationAbsImage, LocalizationBase)
 public:
-    virtual bool IsEmpty() = 0; // it has no image, or that shows no picture
+    virtual bool IsEmpty() = 0; // Returns true if there is no image component, or it shows nothing.
     void RefreshShow() override;
 
     void OnDisable() override { m_pLoader.ClearLoaded(); }
@@ -34,7 +34,7 @@ protected:
     Graphic* Image() override;
 
 private:
-    Ref<UIImage> m_Image; // none: that on its object
+    Ref<UIImage> m_Image; // If null, the image on the same object is used.
     FIELDS(m_Image)
 };
 
@@ -47,7 +47,7 @@ protected:
     Graphic* Image() override;
 
 private:
-    Ref<UIRawImage> m_RawImage; // none: that on its object
+    Ref<UIRawImage> m_RawImage; // If null, the raw image on the same object is used.
     FIELDS(m_RawImage)
 };
 

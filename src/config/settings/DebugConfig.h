@@ -6,12 +6,11 @@
 
 namespace morvane {
 
-// What programmers switch on to see more, or off to get on faster. Without an asset, the functions answer what players
-// get.
+// Debug switches for developers. When no asset is loaded, the accessors return the values of a release.
 class DebugConfig : public CurrentAsset<DebugConfig> {
     TYPE(DebugConfig, DataAsset)
 public:
-    uint32_t m_LogLevel = 0x0FFFFFFF; // a bit for each ELogType
+    uint32_t m_LogLevel = 0x0FFFFFFF; // One bit per ELogType.
     bool m_bBatlleReport = false, m_bSkillDebug = false, m_bAIDebug = false, m_bDamageDebug = false;
     bool m_bEventDebug = false, m_bLockDebug = false;
     bool m_bEnableGuide = true, m_bAutoAccountRegister = false, m_bGuideLogEnable = false, m_bGuideGuidLog = false;
@@ -55,7 +54,7 @@ public:
     static bool bShowNodeDebugFrame() { return Read(&DebugConfig::m_bShowNodeDebugFrame, false); }
     static bool bShowGridMap() { return Read(&DebugConfig::m_bShowGridMap, false); }
 
-    static void Update(); // has others take up what they keep of it
+    static void Update(); // Applies the log level to the logger.
 };
 
 }

@@ -6,7 +6,7 @@
 
 namespace morvane {
 
-// Looks that everybody needs and no content package holds. The pictures are painted when first asked for.
+// Default textures, sprites and materials that are not part of any package. The textures are created on first use.
 class GlobalDefaultResources {
 public:
     GlobalDefaultResources() = delete;
@@ -14,7 +14,7 @@ public:
     static Texture2D* GrayTexture();
     static Texture2D* TransparencyTexture();
 
-    // Shown where a picture is missing, or still on its way.
+    // The placeholder for a sprite that is missing or still loading.
     static Sprite* TransparencySprite();
     static void TransparencySprite(Sprite* sprite) { ms_pTransparencySprite = sprite; }
 
@@ -23,7 +23,7 @@ public:
 
     static const std::vector<Ref<Material>>& DefaultMaterials() { return ms_DefaultMaterials; }
     static void DefaultMaterials(std::vector<Ref<Material>> materials) { ms_DefaultMaterials = std::move(materials); }
-    static Material* GetDefaultMaterial(int index); // none if there is none of that number
+    static Material* GetDefaultMaterial(int index); // Returns null if the index is out of range.
 
 private:
     static inline Ref<Sprite> ms_pTransparencySprite;

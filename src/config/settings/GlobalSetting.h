@@ -10,13 +10,13 @@ namespace morvane {
 
 struct LODRank {
     int index = 0;
-    float distance = 0; // from which on it applies
+    float distance = 0; // The rank applies from this distance on.
     FIELDS(index, distance)
 };
 
-// How the point that the camera looks at wanders, in one of its modes.
+// How the camera's look-at point drifts in one camera mode.
 struct LookFocusScatter {
-    int lableID = 0; // the mode
+    int lableID = 0; // The camera mode.
     Vector3 LookFocusScatterParam;
     float LookFocusScatterIntensity = 0, LookFocusScatterFrequency = 0;
     FIELDS(lableID, LookFocusScatterParam, LookFocusScatterIntensity, LookFocusScatterFrequency)
@@ -24,8 +24,8 @@ struct LookFocusScatter {
     static const LookFocusScatter DEFAULT;
 };
 
-// The tuning of the game as a whole. Without an asset, the functions answer values that differ from the fields' own
-// here and there: the game has always run on these.
+// Game-wide tuning values. When no asset is loaded, the accessors return fallbacks, some of which deliberately differ
+// from the fields' defaults.
 class GlobalSetting : public CurrentAsset<GlobalSetting> {
     TYPE(GlobalSetting, DataAsset)
 public:
@@ -44,7 +44,7 @@ public:
     bool bPressSlideToggle = false;
     float fTouchUISensitivity = 0.01f, fCityTouchSensitivity = 0.1f;
 
-    // What is loaded around the player
+    // Streaming around the player
     float fRunLoadDistance = 120;
     int SceneLoadSizeCheck = 3, PVPSceneLoadSizeCheck = 3, nOutViewUnloadDistance = 20;
 
@@ -66,13 +66,14 @@ public:
 
     std::vector<LODRank> Lods;
 
-    // The hero on show, and heads that follow the battle
+    // The hero detail screen, and head turning in battle
     float HeroDetailDragRotateTime = 0.15f, HeroDetailDragRotateSpeed = 1, HeroDetailDragEndRotateTime = 0.5f;
     float HeroDetailRotateRestoreTime = 5, HeroDetailDragEndTriggerSwitchDistance = 100;
     float BattleHeadTurnTime = 0.2f;
 
     Vector3 prepareEnemyTeamOffset{0, 0, 10};
-    float RVOTimeHorizon = 5, RVOTimeHorizonObst = 5; // seconds that walkers look ahead for others, and for walls
+    // How many seconds avoidance looks ahead for other agents, and for obstacles.
+    float RVOTimeHorizon = 5, RVOTimeHorizonObst = 5;
     float fDefaultBattleRegionWidth = 11;
     std::vector<LookFocusScatter> LookFocusScatters, PrepareLookFocusScatters;
 
@@ -110,14 +111,14 @@ public:
     static float fLowerBattleSpeed() { return Read(&GlobalSetting::lowerBattleSpeed, 1); }
     static float fFrameFpsScale() { return Read(&GlobalSetting::frameFpsScale, 1.5f); }
     static bool AlwayShowPartAimPoint() { return Read(&GlobalSetting::bAlwayShowPartAimPoint, false); }
-    static float HookDiffDistance(); // squared
+    static float HookDiffDistance(); // Returns the squared distance.
     static float HookEleRandom() { return Read(&GlobalSetting::fHookEleRandom, 0.5f); }
     static std::span<const LODRank> LODS();
     static Vector3 PrepareEnemyTeamOffset() { return Read(&GlobalSetting::prepareEnemyTeamOffset, {0, 0, 10}); }
     static float fRVOTimeHorizon() { return Read(&GlobalSetting::RVOTimeHorizon, 5); }
     static float fRVOTimeHorizonObst() { return Read(&GlobalSetting::RVOTimeHorizonObst, 5); }
     static float DefaultBattleRegionWidth() { return Read(&GlobalSetting::fDefaultBattleRegionWidth, 11); }
-    // The first record of that mode; DEFAULT if there is none.
+    // Return the first record of the camera mode, or DEFAULT if there is none.
     static LookFocusScatter GetLookFocusScatter(int mode) { return Find(&GlobalSetting::LookFocusScatters, mode); }
     static LookFocusScatter GetPrepareLookFocusScatter(int mode) {
         return Find(&GlobalSetting::PrepareLookFocusScatters, mode);

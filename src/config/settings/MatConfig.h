@@ -5,7 +5,7 @@
 
 namespace morvane {
 
-// Two colours that all shaders see: one for scenes, one for actors.
+// Two global shader colours: one tints scenes, the other actors.
 class MatConfig {
 public:
     struct PropertyID {
@@ -17,7 +17,7 @@ public:
 
     virtual ~MatConfig() = default;
     virtual void Init();
-    virtual void Apply(); // nothing before Init
+    virtual void Apply(); // Does nothing before Init.
 };
 
 }

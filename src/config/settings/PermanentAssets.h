@@ -5,7 +5,7 @@
 
 namespace morvane {
 
-// What stays loaded for the whole run.
+// Lists the assets that stay loaded for the whole run.
 class PermanentAssets : public CurrentAsset<PermanentAssets> {
     TYPE(PermanentAssets, DataAsset)
 public:

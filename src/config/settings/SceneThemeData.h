@@ -9,19 +9,19 @@ namespace morvane {
 
 class AFrameworkBase;
 
-// How a stretch of the world looks and sounds: sky, fog, light, music, and what stands near and far.
+// The look and sound of a region of the world: sky, fog, lights, music, and near and far scenery.
 class SceneThemeData : public BaseData {
     TYPE(SceneThemeData, BaseData)
 public:
     struct DirLightData {
         std::string lightName;
         Vector3 position, eulerAngle;
-        int lightmapType = 0; // how much of its light is baked into textures
+        int lightmapType = 0; // Whether the light is real-time, mixed or baked.
         Color color;
         float intensity = 0, indirectMultiplier = 0;
         LightShadows shadowType = LightShadows::None;
         float shadowStrength = 0, shadowNearPlane = 0;
-        int renderMode = 0; // how much it matters when there are too many lights
+        int renderMode = 0; // The light's priority when there are too many lights.
         int layerMask = 0;
         FIELDS(lightName, position, eulerAngle, lightmapType, color, intensity, indirectMultiplier, shadowType,
             shadowStrength, shadowNearPlane, renderMode, layerMask)
@@ -47,7 +47,7 @@ public:
         NearRotate, FarBGScene, BGKeepDistance, FarOffset, FarRotate, EnableFog, FogColor, FogDensity, FogStart, FogEnd,
         EnvironmentColor, fLerp, lightDatas, MusicFade, CurveBlendAixs, CurveBlendOffset)
 
-    void Mapping(AFrameworkBase* /*moudle*/) {} // refers to no other table
+    void Mapping(AFrameworkBase* /*moudle*/) {} // This row refers to no other table.
 };
 
 }

@@ -8,36 +8,39 @@
 
 namespace morvane {
 
-// Names for parts of textures, in groups. Whoever shows such a part holds its group, and so the texture:
+// Names rectangles of textures, in groups. Grab a clip's group while showing the clip, to keep its texture loaded:
 //
-//     if (auto* clip = TextureCliperAssets::GetClipAsset(Icons, "coin")) clip->group->Grab(), Show(clip->source);
+//     if (auto* clip = TextureCliperAssets::GetClipAsset(Icons, "coin")) {
+//         clip->group->Grab();
+//         Show(clip->source);
+//     }
 class TextureCliperAssets : public CurrentAsset<TextureCliperAssets> {
     TYPE(TextureCliperAssets, DataAsset)
 public:
     struct ClipGroup;
     struct Clip {
-        std::string asset; // its name
-        Rect source;       // in the texture
+        std::string asset; // The clip's name.
+        Rect source;       // The rectangle within the texture.
         std::string texture;
-        ClipGroup* group = nullptr; // of the same asset
+        ClipGroup* group = nullptr; // Set when the asset is enabled.
         FIELDS(asset, source, texture)
     };
     struct ClipGroup {
-        uint32_t clipId = 0;    // groups may share one
-        std::string name, path; // path: of the texture
+        uint32_t clipId = 0;    // Several groups may share an id.
+        std::string name, path; // `path` is the texture's path.
         std::vector<Clip> clips;
-        Ref<Asset> m_pAssetRef; // the loaded texture, set by whoever loads it
+        Ref<Asset> m_pAssetRef; // Set by the code that loads the texture.
         int m_nUseRef = 0;
         FIELDS(clipId, name, path, clips)
 
         void Grab() { ++m_nUseRef; }
-        void Release(); // the last one lets the texture go
+        void Release(); // The last release also releases the texture.
     };
 
     std::vector<ClipGroup> groups;
     FIELDS(groups)
 
-    // None if there is none of that name.
+    // Returns null if there is no such clip.
     static const Clip* GetClipAsset(uint32_t clipId, std::string_view subClip);
 
     void OnEnable() override;

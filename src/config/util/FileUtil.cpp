@@ -15,6 +15,7 @@ std::string ReadFile(const std::string& path) {
     std::string bytes, text;
     if (!engine::ReadFile(path, bytes))
         throw filesystem_error("can't be read", path, std::make_error_code(std::errc::no_such_file_or_directory));
+
     for (size_t i = 0; i < bytes.size(); ++i) {
         const bool isLineEnd = bytes[i] == '\r' || bytes[i] == '\n';
         if (bytes[i] == '\r' && i + 1 < bytes.size() && bytes[i + 1] == '\n') ++i;
@@ -38,7 +39,7 @@ void WriteFile(
     const std::string path = folder + "/" + name + "." + extension;
     if (!engine::WriteFile(path, content + "\n"))
         throw filesystem_error("can't be written", path, std::make_error_code(std::errc::io_error));
-    log::Error("模板导出成功:" + path); // as an error, so that whoever exports sees it among the rest
+    log::Error("模板导出成功:" + path); // An error, so that it stands out in the log.
 }
 
 }

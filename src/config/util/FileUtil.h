@@ -5,12 +5,12 @@
 
 namespace morvane {
 
-// Whole text files, for tools. What the disk refuses throws std::filesystem::filesystem_error.
+// Reads and writes whole text files, for tools. I/O errors throw std::filesystem::filesystem_error.
 namespace FileUtil {
 
-std::string ReadFile(const std::string& path); // every line ends in "\n", whatever ends it in the file
-std::vector<std::string> GetDirectoryFilesName(const std::string& folder); // in the order of the alphabet
-// Makes or replaces FOLDER/NAME.EXTENSION, with a line end behind the content.
+std::string ReadFile(const std::string& path);                             // Every line of the result ends in "\n".
+std::vector<std::string> GetDirectoryFilesName(const std::string& folder); // Sorted by name.
+// Creates or replaces FOLDER/NAME.EXTENSION, and appends a newline to the content.
 void WriteFile(
     const std::string& folder, const std::string& name, const std::string& content, const std::string& extension);
 

@@ -6,7 +6,7 @@
 
 namespace morvane::GlobalUtil {
 
-// ---- Texts
+// ---- Strings
 
 std::string ToLocalization(uint32_t id, const std::string& strDefault) {
     return ALocalizationManager::ToLocalization(id, strDefault);
@@ -39,6 +39,7 @@ std::string GetSystemLanuage(SystemLanguage language) {
     case Spanish: return "es";
     case Swedish: return "sv";
     case Thai: return "th";
+    case Vietnamese: return "vi";
     case Turkish: return "tr";
     case ChineseSimplified: return "zh-CH";
     case ChineseTraditional: return "zh-TW";
@@ -74,6 +75,7 @@ std::string GetNumFormat(int64_t value, int64_t k, int64_t m) {
         if (text.ends_with(".0")) text.resize(text.size() - 2);
         return text + name;
     };
+
     if (value >= 10 * m) return Whole(value, Million, "M");
     if (value >= m) return shorten(Million, "M");
     if (value >= 10 * k) return Whole(value, Thousand, "K");
@@ -83,6 +85,7 @@ std::string GetNumFormat(int64_t value, int64_t k, int64_t m) {
 
 std::string FormBytes(int64_t count) {
     if (count < 0) return "Unknown";
+
     static constexpr const char* Units[] = {" B", " KB", " MB", " GB"};
     int unit = 0;
     for (int64_t rest = count; rest >= 512 && unit < 3; rest >>= 10) ++unit;
@@ -96,6 +99,7 @@ bool rayHitTriangle(const Ray& ray, const Vector3& v0, const Vector3& v1, const 
     const Vector3 edge1 = v1 - v0, edge2 = v2 - v0, p = Cross(ray.direction, edge2);
     const float side = Dot(edge1, p), size = std::abs(side);
     if (size < 0.0001f) return false;
+
     const Vector3 offset = side > 0 ? ray.origin - v0 : v0 - ray.origin;
     const float u = Dot(offset, p), v = Dot(ray.direction, Cross(offset, edge1));
     return u >= 0 && u <= size && v >= 0 && u + v <= size;
@@ -106,6 +110,7 @@ bool rayHitTriangle(const Ray& ray, const Vector3& v0, const Vector3& v1, const 
     const Vector3 normal = Normalize(Cross(v1 - v0, v2 - v0));
     const float approach = Dot(ray.direction, normal);
     if (IsNear(approach, 0) || !rayHitTriangle(ray, v0, v1, v2)) return false;
+
     hit = ray.At(Dot(v0 - ray.origin, normal) / approach);
     return true;
 }
@@ -131,6 +136,7 @@ void SetActive(SceneObject* pObject, bool bActive) {
 
 void ResetGameObject(Transform* pTransform, EResetType type) {
     if (!pTransform) return;
+
     if (type == EResetType::World || type == EResetType::All) {
         pTransform->SetPosition({});
         pTransform->SetRotation({});

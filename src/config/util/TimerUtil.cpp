@@ -52,6 +52,7 @@ std::string GetTimeFormatForString2(int64_t seconds) {
 std::string GetTimeString(int64_t seconds, bool bBoundary) {
     auto exceeds = [&](int64_t unit) { return seconds > unit || (bBoundary && seconds == unit); };
     auto ifAny = [](int64_t count, const char* unit) { return count ? std::to_string(count) + unit : ""; };
+
     if (exceeds(Hour)) return std::to_string(seconds / Hour) + "h" + ifAny(seconds % Hour / Minute, "m");
     if (exceeds(Minute)) return std::to_string(seconds / Minute) + "m" + ifAny(seconds % Minute, "s");
     return std::to_string(seconds) + "s";
@@ -59,7 +60,9 @@ std::string GetTimeString(int64_t seconds, bool bBoundary) {
 
 std::string GetMillisecondTime(float seconds) {
     constexpr int64_t TicksPerSecond = 10000000;
-    const int64_t ticks = std::abs(ToInteger<int64_t>(seconds * TicksPerSecond)), whole = ticks / TicksPerSecond;
+    // In double precision: a float cannot hold the tick count, and 217 seconds would come out as 216.99.
+    const int64_t ticks = std::abs(ToInteger<int64_t>(double(seconds) * TicksPerSecond));
+    const int64_t whole = ticks / TicksPerSecond;
     const int64_t minutes = whole % Hour / Minute, rest = whole % Minute, hundredths = ticks / 100000 % 100;
     return seconds > Hour ? Joined({whole % Day / Hour, minutes, rest, hundredths})
                           : Joined({minutes, rest, hundredths});
@@ -74,6 +77,7 @@ std::string GetTimeStringFromTimeStamp(int64_t timeStamp, std::string_view forma
     const auto day = floor<days>(time);
     const year_month_day date(day);
     const hh_mm_ss clock(time - day);
+
     std::string text;
     while (!format.empty()) {
         const char letter = format[0];
@@ -85,7 +89,7 @@ std::string GetTimeStringFromTimeStamp(int64_t timeStamp, std::string_view forma
         case 'H': text += Padded(clock.hours().count(), count); break;
         case 'm': text += Padded(clock.minutes().count(), count); break;
         case 's': text += Padded(clock.seconds().count(), count); break;
-        case 'f': text += std::string(count, '0'); break; // the stamp has none
+        case 'f': text += std::string(count, '0'); break; // Time stamps have no fraction.
         default: text += format.substr(0, count);
         }
         format.remove_prefix(count);

@@ -9,6 +9,7 @@ void FpsStat::Update() {
     ++m_nFrames;
     const double passed = theClock.unscaledTime - m_fLastInterval;
     if (passed <= Interval) return;
+
     fFps = static_cast<float>(m_nFrames / passed);
     m_nFrames = 0;
     m_fLastInterval = theClock.unscaledTime;

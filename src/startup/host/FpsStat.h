@@ -12,8 +12,8 @@ public:
     void Update();
 
 private:
-    double m_fLastInterval = 0; // when it was last measured
-    int m_nFrames = 0;          // since then
+    double m_fLastInterval = 0; // The time of the last measurement.
+    int m_nFrames = 0;          // Frames since the last measurement.
 };
 
 }

@@ -14,6 +14,7 @@ REGISTER(FrameworkMain)
 void FrameworkMain::Awake() {
     SetName("System");
     Owner().MakePersistent();
+
     SceneObject& events =
         eventSystemPrefab ? eventSystemPrefab->Clone(&Owner()) : Owner().AddChild("EventSystem", false);
     if (!eventSystemPrefab) {
@@ -21,6 +22,7 @@ void FrameworkMain::Awake() {
         events.Add<EventSystem>();
     }
     events.SetActive(true);
+
     VideoController::getInstance().Init();
     if (webHandler) WebHandler::Init(webHandler.Get());
     UIPreTip::InitInstance(preTipPanel.Get());
@@ -29,7 +31,7 @@ void FrameworkMain::Awake() {
 }
 
 void FrameworkMain::Start() {
-    hasStarted = true;
+    m_bStarted = true;
     FrameworkStartUp::getInstance().Init(this);
     FrameworkStartUp::getInstance().SetSection(EStartUpSection::Logo);
 }
@@ -42,9 +44,9 @@ void FrameworkMain::LateUpdate() { FrameworkStartUp::getInstance().LateUpdate();
 void FrameworkMain::FixedUpdate() { FrameworkStartUp::getInstance().FixedUpdate(); }
 void FrameworkMain::OnApplicationPause(bool isPaused) { FrameworkStartUp::getInstance().Pause(isPaused); }
 
-// Called at both, it ends the game at the first.
+// Called on quit and again on destruction; only the first call shuts the game down.
 void FrameworkMain::OnApplicationQuit() {
-    if (std::exchange(hasStarted, false)) FrameworkStartUp::getInstance().Shutdown();
+    if (std::exchange(m_bStarted, false)) FrameworkStartUp::getInstance().Shutdown();
 }
 void FrameworkMain::OnDestroy() { OnApplicationQuit(); }
 

@@ -14,21 +14,21 @@
 
 namespace morvane {
 
-// The entry of the program: a component of its first scene. Starts the sections of start-up, and hands on to them and
-// to the frameworks whatever the engine calls.
+// The game's entry point, a component of the first scene. Begins start-up, and forwards the engine's callbacks to
+// FrameworkStartUp and through it to the frameworks.
 class FrameworkMain : public Component, public IFrameworkCore {
     TYPE(FrameworkMain, Component)
 public:
-    int maxThread = 4; // slots for background jobs
+    int maxThread = 4; // The number of slots for background jobs.
     EFileSystemType eFileStreamType = EFileSystemType::EncrptyPak;
-    Ref<SceneObject> eventSystemPrefab; // leads input to the interface; a plain one is made if there is none
+    Ref<SceneObject> eventSystemPrefab; // If null, a default UI event system is created.
     Ref<WebHandler> webHandler;
-    std::vector<Ref<Material>> initMaterials; // the default ones of the game
-    Ref<StartUpUpdateUI> versionUpdateUI;     // the screens of start-up
+    std::vector<Ref<Material>> initMaterials; // The game's default materials.
+    Ref<StartUpUpdateUI> versionUpdateUI;
     Ref<LogoUI> logo;
     Ref<UIPreTip> preTipPanel;
     Ref<WebViewPanel> webViewPanel;
-    Ref<SceneObject> CameraPrefab, VRCameraPrefab, SoundSystem, CustomLightSystem; // templates for the scripts
+    Ref<SceneObject> CameraPrefab, VRCameraPrefab, SoundSystem, CustomLightSystem; // Prefabs for the scripts.
     Ref<ARootsHandler> rootHandler;
     Event<> OnGUIAction;
 
@@ -51,7 +51,7 @@ public:
     ActionSystemConfig* GetActionSystemConfig() override { return nullptr; }
 
 private:
-    bool hasStarted = false;
+    bool m_bStarted = false;
 
     FIELDS(maxThread, eFileStreamType, eventSystemPrefab, webHandler, initMaterials, versionUpdateUI, logo, preTipPanel,
         webViewPanel, CameraPrefab, VRCameraPrefab, SoundSystem, CustomLightSystem, rootHandler)

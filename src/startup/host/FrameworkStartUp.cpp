@@ -35,6 +35,7 @@ void FrameworkStartUp::Init(IFrameworkCore* pMain) {
         theShaderGlobals.maximumLevelOfDetail = 300;
         type = EFileSystemType::AssetBundle;
     }
+
     VersionData::Parser();
     const std::string& language = ALocalizationManager::LUMO_LANGUAGE_KEY();
     if (VersionData::defaultLanguage() != -1 && !theSettings.Has(language))
@@ -47,6 +48,7 @@ void FrameworkStartUp::Init(IFrameworkCore* pMain) {
 
 void FrameworkStartUp::SetSection(EStartUpSection section) {
     if (section == m_eSection) return;
+
     if (m_eSection == EStartUpSection::Logo) m_pLogoSplash->Exit();
     if (m_eSection == EStartUpSection::Version) m_pVersionCheck->Exit();
     m_eSection = section;
@@ -99,11 +101,12 @@ void FrameworkStartUp::Focus(bool bFocus) {
     if (IsStarted()) ModuleManager::getInstance().OnApplicationFocus(bFocus);
 }
 
-// The frameworks give back what they hold of the file system, so they go first.
+// The frameworks release their assets to the file system, so they shut down before it.
 void FrameworkStartUp::Shutdown() {
     m_pLogoSplash = nullptr;
     if (m_pVersionCheck) m_pVersionCheck->Shutdown();
     m_pVersionCheck = nullptr;
+
     ModuleManager::getInstance().ShutDown();
     if (m_pFileSystem) m_pFileSystem->Shutdown();
     m_pFileSystem = nullptr;

@@ -18,39 +18,40 @@ struct IFrameworkCore;
 
 enum class EStartUpSection : int {
     None,
-    Logo,       // the logo, checks of the device, the list of servers
-    Version,    // updates of the content
-    AppAwake,   // the native library and the script modules start
-    AppStartUp, // entered by the scripts: from now on the module manager runs the game
+    Logo,       // Shows the logo, checks the device and fetches the server list.
+    Version,    // Downloads updates.
+    AppAwake,   // Starts the native library and the script modules.
+    AppStartUp, // Entered by the scripts. From now on the module manager runs the game.
 };
 
-// Leads the program from its first frame to the game's own scripts, section by section. Its host calls it every frame.
+// The state machine that takes the program from its first frame to the game's scripts. FrameworkMain calls it every
+// frame.
 class FrameworkStartUp : public Singleton<FrameworkStartUp>, public Tracked {
 public:
     FrameworkStartUp();
     ~FrameworkStartUp();
 
-    // Told about each section that was entered. A section may enter the next one at once: the scripts' entry enters
-    // AppStartUp, so that AppStartUp is told before AppAwake.
+    // Raised for each section entered. The scripts enter AppStartUp from within AppAwake, so listeners may receive
+    // AppStartUp before AppAwake.
     static inline Event<EStartUpSection> OnStartupSectionChange;
 
-    void Init(IFrameworkCore* pMain); // reads the version record and prepares the file system
+    void Init(IFrameworkCore* pMain); // Reads the version record and prepares the file system.
     void SetSection(EStartUpSection section);
     EStartUpSection GetSection() const { return m_eSection; }
-    bool HasFailed() const; // there are no scripts that could go on
+    bool HasFailed() const; // Returns true if the scripts could not be started.
 
     void Update();
     void LateUpdate();
     void FixedUpdate();
     void Pause(bool bPause);
-    void Focus(bool bFocus); // called by the scripts: the host is not told
+    void Focus(bool bFocus); // Called by the scripts; the host does not forward focus changes.
     void Shutdown();
 
     static AFileSystem* GetFileSystem();
     static IFrameworkCore* GetFrameworkMain();
     StartUpLoading& GetStartUpLoading() { return m_StartUpLoading; }
     HotScriptsModule* GetHotScripts() { return m_pHotScripts.get(); }
-    // For the scripts, while they load: 0 to 1.
+    // The scripts report their loading progress here, from 0 to 1.
     static void UpdateLoadProgress(float fProgress) { ms_fLoadProgress = fProgress; }
 
 private:

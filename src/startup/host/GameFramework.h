@@ -7,8 +7,8 @@ namespace morvane {
 
 class ALocalizationManager;
 
-// Base of the game's own framework, which the scripts register and name the main one. It brings the content; what else
-// the game is made of, its scripts add.
+// Base of the game's main framework, which the scripts derive and register. It attaches the file system; the scripts
+// add all other modules.
 class GameFramework : public AFrameworkModule, public ISceneCallback {
     TYPE(GameFramework, AFrameworkModule)
 public:
@@ -22,7 +22,7 @@ public:
 protected:
     bool OnAwake(IFrameworkCore* plusSetting) override;
 
-    Ref<ALocalizationManager> m_pLocalizationMgr; // set by the derived framework
+    Ref<ALocalizationManager> m_pLocalizationMgr; // Set by the derived framework.
 };
 
 }

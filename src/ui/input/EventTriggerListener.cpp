@@ -21,6 +21,7 @@ bool EventTriggerListener::CanFire(const Vector2& Delta) {
 
 void EventTriggerListener::OnPointerClick(PointerData& pointer) {
     if (pointer.isDragging && !CanFire(pointer.position - pointer.pressPosition)) return;
+
     onClickEvent.Raise(GetTriggerObject(), pointer, param);
     onClick.Raise(GetTriggerObject(), param);
 }

@@ -6,29 +6,28 @@
 
 namespace morvane {
 
-// Tells the game's code what the player does to a widget:
+// Raises events for the player's input on a widget:
 //
-//     EventTriggerListener::Get(image)->onClick.Add(this, [this](SceneObject* object, const UIRuntimeParamArgvs&)
-//     {...});
+//     EventTriggerListener::Get(image)->onClick.Add(this, &Shop::OnBuy);
 class EventTriggerListener : public UIEventReceiver {
     TYPE(EventTriggerListener, UIEventReceiver)
 public:
-    // With the widget, or what its author names in its place, and with its parameters.
+    // Listeners receive the trigger object (see GetTriggerObject) and the widget's parameters.
     using VoidDelegate = Event<SceneObject*, const UIRuntimeParamArgvs&>;
     using VoidEventDelegate = Event<SceneObject*, EventData&, const UIRuntimeParamArgvs&>;
 
-    UIParamArgv paramArgvs;         // as authored,
-    UIRuntimeParamArgvs param;      // and as they are now
-    VoidEventDelegate onClickEvent; // comes first
+    UIParamArgv paramArgvs;         // The authored parameters.
+    UIRuntimeParamArgvs param;      // The current parameters, which code may change.
+    VoidEventDelegate onClickEvent; // Raised before onClick.
     VoidDelegate onClick;
 
-    // That of an object, which is given one if it has none. None for no object.
+    // Returns the object's listener, adding one if it has none. Returns null for a null object.
     static EventTriggerListener* Get(SceneObject* go);
     static EventTriggerListener* Get(const Component* go) { return go ? Get(&go->Owner()) : nullptr; }
 
-    void CheckParam() { param.FillParam(paramArgvs); } // puts the authored ones into free places again
-    SceneObject* GetTriggerObject() const;
-    static bool CanFire(const Vector2& Delta); // a finger that has moved so far can still click
+    void CheckParam() { param.FillParam(paramArgvs); } // Copies the authored parameters into the free slots.
+    SceneObject* GetTriggerObject() const;     // Returns the authored agentTrigger, or else the widget's own object.
+    static bool CanFire(const Vector2& Delta); // Returns whether a drag this short still counts as a click.
 
     void Awake() override { CheckParam(); }
     void OnPointerClick(PointerData& pointer) override;

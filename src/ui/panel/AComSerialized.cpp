@@ -7,6 +7,7 @@ REGISTER(ComSerialized)
 
 void AComSerialized::Serialized() {
     if (std::exchange(m_bSerialized, true)) return;
+
     OnSerialized();
     for (const Widget& entry : Widgets)
         if (entry.widget)

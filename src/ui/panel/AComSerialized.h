@@ -8,7 +8,7 @@
 
 namespace morvane {
 
-// Knows the parts of an authored object by name, so that code finds them wherever they lie:
+// Lists the widgets of a prefab by name, so that code can find them wherever they are in the hierarchy:
 //
 //     "components": [{"type": "ComSerialized", "Widgets": [{"widget": "panel/buttons/ok:Button"}]}]
 //     panel.Get<ComSerialized>()->GetWidget<Button>("ok")->clicked.Add(...);
@@ -17,29 +17,29 @@ class AComSerialized : public Component {
 public:
     struct Widget {
         Ref<Component> widget;
-        std::string fastName; // empty: that of its object
+        std::string fastName; // If empty, the name of the widget's object is used.
         FIELDS(widget, fastName)
     };
-    std::vector<Widget> Widgets; // names are taken from here once, when one is first looked for
+    std::vector<Widget> Widgets; // Indexed by name once, on waking or at the first lookup.
 
     void Awake() override { Serialized(); }
     void Serialized();
 
-    // Null if there is none. Of several ones with that name, the first whose class is exactly T, else the first that is
-    // a T.
+    // Among the widgets of that name, returns the first whose class is exactly T, or else the first derived from T, or
+    // null.
     template<class T> T* GetWidget(const std::string& strName);
 
-    // These go by the list itself.
-    template<class T> void SetWidget(size_t index, Component* component) { // which it must have
+    // These three use the Widgets list directly, not the name index.
+    template<class T> void SetWidget(size_t index, Component* component) { // Ignores an index out of range.
         if (index < Widgets.size()) Widgets[index].widget = As<T>(component);
     }
     template<class T> bool IsExist(const Component* component) { return GetIndex<T>(component) >= 0; }
-    template<class T> int GetIndex(const Component* component) { // -1: it is not in the list, or no T
+    template<class T> int GetIndex(const Component* component) { // Returns -1 if it is not listed or not a T.
         return component && component->Is<T>() ? IndexOf(*component) : -1;
     }
 
 protected:
-    virtual void OnSerialized() {} // right before the names are taken
+    virtual void OnSerialized() {} // Called just before the name index is built.
 
 private:
     int IndexOf(const Component& component);

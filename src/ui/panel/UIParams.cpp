@@ -14,19 +14,25 @@ void UIParamArgv::SetFlag(EParamArgvFlag flag, bool bEnable) {
 void UIRuntimeParamArgvs::FillParam(const UIParamArgv& paramArgvs) {
     auto add = [&](EParamArgvFlag flag, bool isGiven, const UserData& value) {
         if (!isGiven || !paramArgvs.IsFlag(flag)) return;
-        for (UserData* place : {&param1, &param3, &param4})
-            if (!*place) return void(*place = value);
+
+        for (UserData* slot : {&param1, &param3, &param4}) {
+            if (*slot) continue;
+            *slot = value;
+            return;
+        }
     };
-    Variable1 whole, fraction;
-    whole.intVal = paramArgvs.intParam;
+
+    Variable1 integer, fraction;
+    integer.intVal = paramArgvs.intParam;
     fraction.floatVal = paramArgvs.floatParam;
+
     add(EParamArgvFlag::String, !paramArgvs.strParam.empty(), VariableString{paramArgvs.strParam});
-    add(EParamArgvFlag::Int, paramArgvs.intParam != 0, whole);
+    add(EParamArgvFlag::Int, paramArgvs.intParam != 0, integer);
     add(EParamArgvFlag::Obj, static_cast<bool>(paramArgvs.objParam), paramArgvs.objParam.Get());
     add(EParamArgvFlag::Float, std::abs(paramArgvs.floatParam) > 0.01f, fraction);
 }
 
-// The first of these that holds a record of that type, or null.
+// Returns the value of the first parameter that holds a T, or null.
 template<class T> static const T* FirstOf(std::initializer_list<const UserData*> params) {
     for (const UserData* param : params)
         if (const T* value = param->Get<T>()) return value;

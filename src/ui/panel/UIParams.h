@@ -7,11 +7,11 @@ namespace morvane {
 
 enum class EParamArgvFlag : int { String, Int, Float, Obj };
 
-// What an author gives a widget along for those who hear its events.
+// The authored parameters that a widget passes to its event listeners.
 struct UIParamArgv {
-    Ref<Component> listBehavour;   // the list whose item it is
-    Ref<SceneObject> agentTrigger; // named in its place in events
-    uint8_t nFlag = 0;             // which of these count: a bit for each EParamArgvFlag
+    Ref<Component> listBehavour;   // The list that the widget is an item of.
+    Ref<SceneObject> agentTrigger; // Passed to listeners instead of the widget's object.
+    uint8_t nFlag = 0;             // One bit per EParamArgvFlag: which parameters are in use.
     std::string strParam;
     int intParam = 0;
     float floatParam = 0;
@@ -22,14 +22,15 @@ struct UIParamArgv {
     void SetFlag(EParamArgvFlag flag, bool bEnable);
 };
 
-// The same while the game runs: up to four values, which code may replace.
+// A widget's parameters at run time: up to four values, which code may replace.
 struct UIRuntimeParamArgvs {
     UserData param1, param2, param3, param4;
 
-    // Puts the authored values into free places, of which the second stays free.
+    // Copies the authored values into the free slots. param2 is never filled.
     void FillParam(const UIParamArgv& paramArgvs);
 
-    // The first value of that kind, or false. Whole numbers and floats are one kind: who asks must know which it is.
+    // Each getter finds the first value of its type, or returns false. Integers and floats share one storage type, so
+    // the caller must know which was stored.
     bool GetInt(int& outValue) const;
     bool GetFloat(float& outValue) const;
     bool GetString(std::string& outValue) const;

@@ -9,23 +9,23 @@ namespace morvane {
 
 enum class UIEventType : int { Show, Hide, MoveOut, MoveIn, Count };
 
-// How a part of the interface comes or goes.
+// The animation that a panel or widget plays for one UIEventType.
 struct UIEventData {
-    int animationID = 0;      // 0: without one
-    Ref<Transform> ApplyRoot; // what the animation moves; none: the object itself
+    int animationID = 0;      // 0 means no animation.
+    Ref<Transform> ApplyRoot; // The transform to animate. If null, the object's own.
     bool bReverse = false;
     float speedScale = 1;
     FIELDS(animationID, ApplyRoot, bReverse, speedScale)
 };
 
-// What stands at the top of every panel and widget: its parts by name, and how it comes and goes.
+// The root component of every panel and widget: holds its elements by name, and its show and hide animations.
 class UISerialized : public ComSerialized {
     TYPE(UISerialized, ComSerialized)
 public:
-    std::vector<std::optional<UIEventData>> UIEventDatas; // one for each UIEventType; any may be missing
+    std::vector<std::optional<UIEventData>> UIEventDatas; // Indexed by UIEventType; entries may be missing.
     std::vector<Ref<SceneObject>> Elements;
 
-    SceneObject* Find(const std::string& strName); // the first element of that name; null if there is none
+    SceneObject* Find(const std::string& strName); // Returns the first element of that name, or null.
     const UIEventData* GetEventData(UIEventType type) const;
 
     virtual void Visible() { Owner().SetActive(true); }

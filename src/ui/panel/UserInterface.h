@@ -5,7 +5,7 @@
 
 namespace morvane {
 
-// Shows how a panel comes and goes. The game's scripts have one.
+// Plays a panel's show and hide animations. Implemented by the game's scripts.
 struct IUIEventLogic {
     virtual bool ExcudeEvent(Transform& pTransform, UIEventType eventType, const UIEventData& uiEvent) = 0;
 
@@ -13,18 +13,18 @@ protected:
     ~IUIEventLogic() = default;
 };
 
-// What stands at the top of every panel. The game's scripts decide when it is seen: its own Visible and Hidden do
-// nothing.
+// The root component of every panel. The game's scripts control its visibility, so Visible and Hidden do nothing.
 class UserInterface : public UISerialized {
     TYPE(UserInterface, UISerialized)
 public:
-    uint16_t uiType = 0; // its number in the table of panels
+    uint16_t uiType = 0; // The panel's id in the panel table.
     Callback<bool> OnApplicationPauseCB;
 
     void SetEventLogic(IUIEventLogic* pLogic) { m_uLogic = pLogic; }
     IUIEventLogic* GetEventLogic() const { return m_uLogic.Get(); }
 
-    // Has the logic play what is authored for the event. False if there is no such thing, or the logic says so.
+    // Passes the event's authored animation to the event logic and returns its result. Returns false if either is
+    // missing.
     bool DoUIEvent(UIEventType type);
     bool OnShow() { return DoUIEvent(UIEventType::Show); }
     bool OnHide() { return DoUIEvent(UIEventType::Hide); }

@@ -6,18 +6,18 @@
 
 namespace morvane {
 
-// Base of images that load their picture by its path, and show another one until it has come. Only the path asked for
-// last counts. While the picture is shown it is held; a minute after that it may go, so that it need not be loaded
-// again if it soon comes back.
+// Base of images that load their asset by path and show a placeholder meanwhile. Only the last path requested takes
+// effect. The asset is held while it is shown and released with a minute's delay, so that showing it again soon needs
+// no reload.
 template<class Image> class AssetPathGraphic : public Image {
 public:
     bool bAysncLoad = false;
-    std::string texturePath;     // of the picture that it begins with
-    Ref<Sprite> m_DefaultSprite; // shown while there is no other; none: a transparent one
+    std::string texturePath;     // The path loaded on waking.
+    Ref<Sprite> m_DefaultSprite; // The placeholder. If null, a transparent one is used.
 
-    // Shows `standBy` until the picture is there. Answers the request, none if there is nothing to load.
+    // Shows `standBy` until the asset has loaded. Returns the request, or null if there is nothing to load.
     AssetOperiaon* SetAssetByPath(const std::string& strPath, Sprite* standBy = nullptr);
-    // Shows what somebody else has loaded. That of another path than it was given is refused.
+    // Shows an asset that the caller has loaded. An asset whose path is not the one last requested is ignored.
     void SetAssetRef(Asset* asset);
 
     void Awake() override;
@@ -30,7 +30,7 @@ protected:
 private:
     void OnAssetLoadCallback(AssetOperiaon& request);
 
-    std::string m_strPath; // of the picture that is shown or on its way
+    std::string m_strPath; // The path being shown or loaded.
     Ref<Asset> m_pAssetRef;
 };
 

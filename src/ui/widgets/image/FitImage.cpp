@@ -11,7 +11,7 @@ REGISTER(FitImageEx)
 REGISTER(FitRawImage)
 REGISTER(FitRawImageEx)
 
-// In pixels; nothing without a picture.
+// Returns the size in pixels, or zero if there is no sprite or texture.
 static Vector2 NativeSize(const UIImage& image) {
     return image.GetSprite() ? image.GetSprite()->rect.Size() : Vector2();
 }
@@ -28,8 +28,10 @@ template<class Image> void FitGraphic<Image>::Awake() {
 template<class Image> void FitGraphic<Image>::DirtyFit() {
     Vector2 size = NativeSize(*this);
     if (size.x <= 0 || size.y <= 0 || BaseUtil::Equal(size, m_backupSize, 1)) return;
+
     m_backupSize = size;
     UIKits::ScaleWithScreenSize(screenFitType, size);
+
     UIRect& rect = this->GetRect();
     rect.SetLocalScale(Vector3::One);
     rect.SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f});

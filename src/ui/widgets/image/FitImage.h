@@ -6,14 +6,14 @@
 
 namespace morvane {
 
-// Base of pictures for whole screens: centred on their parent, and as large as their rule says. They fit themselves
-// anew whenever they show a picture of another size.
+// Base of full-screen images: centred on the parent and scaled by `screenFitType`. The fit is redone whenever the
+// sprite or texture changes size.
 template<class Image> class FitGraphic : public Image {
 public:
     EFitScreenType screenFitType = EFitScreenType::AutoNearly;
 
     void DirtyFit();
-    void SetDirtyFit() { // whatever its size was
+    void SetDirtyFit() { // Fits again even if the size has not changed.
         m_backupSize = {};
         DirtyFit();
     }
@@ -21,7 +21,7 @@ public:
     void Awake() override;
 
 private:
-    Vector2 m_backupSize; // of the picture it has fitted last
+    Vector2 m_backupSize; // The native size at the last fit.
 };
 
 class FitImage : public FitGraphic<UIImage> {

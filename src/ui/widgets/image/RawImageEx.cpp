@@ -10,6 +10,7 @@ REGISTER(RawImageEx)
 
 void RawImageEx::SetSprite(UIRawImage* pRawImage, const Sprite* sprite, bool bSetNativeSize) {
     if (!sprite) return;
+
     pRawImage->SetTexture(sprite->texture.Get());
     pRawImage->SetUVRect(sprite->InnerUV());
     if (bSetNativeSize) pRawImage->SetNativeSize();

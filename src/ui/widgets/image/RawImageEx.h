@@ -4,13 +4,13 @@
 
 namespace morvane {
 
-// A raw image that loads its texture by path. That of a sprite shows the sprite's part of its texture.
+// A raw image that loads its texture by path. Given a sprite's path, it shows the sprite's rectangle of the texture.
 class RawImageEx : public AssetPathGraphic<UIRawImage> {
     TYPE(RawImageEx, UIRawImage)
 public:
     const std::string& GetTexturePath() const { return Path(); }
 
-    // What lies between the borders of a sprite, on any raw image. None changes nothing.
+    // Shows the area inside a sprite's borders on any raw image. A null sprite is ignored.
     static void SetSprite(UIRawImage* pRawImage, const Sprite* sprite, bool bSetNativeSize);
     FIELDS(bAysncLoad, texturePath, m_DefaultSprite)
 };

@@ -9,11 +9,14 @@ REGISTER(FontSwitch)
 
 void FontSwitch::SwitchFont(const std::string& strFont) {
     if (strFont.empty() || (ms_pSwitchFontAsset && ms_pSwitchFontAsset->Path == strFont)) return;
+
     const Ref<Asset> asset = FileSystemUtil::LoadAsset(strFont, false, true, false);
     Font* font = asset ? asset->GetOrigin<Font>() : nullptr;
     if (!font) return;
+
     asset->Grab();
-    for (FontSwitch* one : Scenes::FindAll<FontSwitch>(true)) one->UpdateFont(font);
+    for (FontSwitch* fontSwitch : Scenes::FindAll<FontSwitch>(true)) fontSwitch->UpdateFont(font);
+
     if (ms_pSwitchFontAsset) ms_pSwitchFontAsset->Release(60);
     ms_pSwitchFontAsset = asset;
 }

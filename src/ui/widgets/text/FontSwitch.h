@@ -5,16 +5,15 @@
 
 namespace morvane {
 
-// Lets the font of a text follow the language: each may need letters of its own.
+// Switches a text's font with the language, since each language may need its own glyphs.
 class FontSwitch : public Component {
     TYPE(FontSwitch, Component)
 public:
-    bool bCheckFont = true; // false: the text keeps its font
+    bool bCheckFont = true; // If false, the text keeps its font.
     Ref<UIText> text;
     FIELDS(bCheckFont, text)
 
-    // Loads the font at that path and gives it to all those texts, now and later. If it can't be loaded, they keep
-    // theirs.
+    // Loads a font and applies it to every FontSwitch, present and future. If loading fails, nothing changes.
     static void SwitchFont(const std::string& strFont);
     void UpdateFont(Font* font);
 
@@ -24,7 +23,7 @@ public:
 private:
     void TakeFont();
 
-    static inline Ref<Asset> ms_pSwitchFontAsset; // of the font now in force
+    static inline Ref<Asset> ms_pSwitchFontAsset; // The current font.
 };
 
 }

@@ -6,7 +6,7 @@
 
 namespace morvane {
 
-// Base of what follows the language. A class of its own says how it shows what the id stands for:
+// Base of components that change with the language. A derived class shows its localized string in RefreshShow:
 //
 //     void Title::RefreshShow() {
 //         if (const std::string* found = ALocalizationManager::FindLocalization(ID)) text->SetText(*found);
@@ -14,11 +14,11 @@ namespace morvane {
 class LocalizationBase : public Component {
     TYPE(LocalizationBase, Component)
 public:
-    uint32_t ID = 0; // of a text; 0: none
+    uint32_t ID = 0; // The id of a localized string; 0 means none.
     FIELDS(ID)
 
-    virtual void RefreshShow() = 0; // whenever it is enabled, and when the language changes
-    // Called from its start to its end, also while it is disabled.
+    virtual void RefreshShow() = 0; // Called on enabling and when the language changes.
+    // Called between Start and OnDestroy, even while the component is disabled.
     virtual void OnLanguageChangeCallback(SystemLanguage eLanguage);
 
     void Start() override;

@@ -1,23 +1,24 @@
-#include "ui/widgets/image/AssetPicture.h"
+#include "ui/widgets/image/AssetImage.h"
 
 #include "config/settings/GlobalDefaultResources.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "ui/widgets/image/RawImageEx.h"
 
-namespace morvane::AssetPicture {
+namespace morvane::AssetImage {
 
-AssetOperiaon* Load(const std::string& strPath, bool bAsync, const AssetCallback& take) {
+AssetOperiaon* Load(const std::string& strPath, bool bAsync, const AssetCallback& onLoaded) {
     static Tracked always;
-    const AssetCallback hand(&always, [](AssetOperiaon& request) {
+    const AssetCallback holdDuringCallback(&always, [](AssetOperiaon& request) {
         const Ref<Asset> asset = request.pAsset;
         if (asset) asset->Grab();
-        const auto take = request.userData1.GetOr<AssetCallback>();
-        take(request);
+        const auto onLoaded = request.userData1.GetOr<AssetCallback>();
+        onLoaded(request);
         if (asset) asset->Release(60);
     });
-    AssetOperiaon* request =
-        bAsync ? FileSystemUtil::AsyncReadFile(strPath, hand) : FileSystemUtil::ReadFile(strPath, hand);
-    if (request) request->userData1 = take;
+
+    AssetOperiaon* request = bAsync ? FileSystemUtil::AsyncReadFile(strPath, holdDuringCallback)
+                                    : FileSystemUtil::ReadFile(strPath, holdDuringCallback);
+    if (request) request->userData1 = onLoaded;
     return request;
 }
 
@@ -30,7 +31,11 @@ bool Show(UIImage& image, const Asset& asset) { return ShowSprite(image, asset);
 bool Show(SpriteRenderer& renderer, const Asset& asset) { return ShowSprite(renderer, asset); }
 
 bool Show(UIRawImage& image, const Asset& asset) {
-    if (auto* sprite = As<Sprite>(asset.GetOrigin())) return RawImageEx::SetSprite(&image, sprite, false), true;
+    if (auto* sprite = As<Sprite>(asset.GetOrigin())) {
+        RawImageEx::SetSprite(&image, sprite, false);
+        return true;
+    }
+
     auto* texture = asset.GetOrigin<Texture2D>();
     if (!texture) return false;
     image.SetUVRect({0, 0, 1, 1});
