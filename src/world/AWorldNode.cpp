@@ -17,6 +17,7 @@ REGISTER(AWorldNode)
 AFrameworkModule* AWorldNode::GetGameModule() const {
     return m_pWorld ? As<AFrameworkModule>(m_pWorld->GetFramework()) : nullptr;
 }
+
 ShareFrameParams* AWorldNode::GetShareFrameParams() const {
     auto* framework = m_pWorld ? As<AFramework>(m_pWorld->GetFramework()) : nullptr;
     return framework ? &framework->shareParams() : nullptr;
@@ -32,6 +33,7 @@ void AWorldNode::SetContextData(const IContextData* data) {
 
 void AWorldNode::SetFlag(EWorldNodeFlag flag, bool bSet) {
     if (IsFlag(flag) == bSet) return;
+
     auto bits = static_cast<uint16_t>(flag);
     m_nFlags = bSet ? m_nFlags | bits : m_nFlags & ~bits;
     OnFlagDirty(flag, bSet);
@@ -39,6 +41,7 @@ void AWorldNode::SetFlag(EWorldNodeFlag flag, bool bSet) {
 
 void AWorldNode::OnFlagDirty(EWorldNodeFlag flag, bool IsUsed) {
     if (!m_pWorld) return;
+
     switch (flag) {
     case EWorldNodeFlag::Active:
         if (IsUsed) Report(EWorldNodeStatus::Active);
@@ -82,11 +85,13 @@ void AWorldNode::Freezed(bool bToggle, FFloat fDuration) {
         if (fDuration > 0) m_fFreezeDuration = fDuration;
         m_nFreezeCounter = isTimed || fDuration > 0 ? 1 : m_nFreezeCounter + 1;
     }
+
     if (IsFreezed() != wasFrozen) OnFreezed(!wasFrozen);
 }
 
 void AWorldNode::UpdateFreeze(FFloat fFrameTime) {
     if (!IsFreezed() || m_fFreezeDuration <= 0) return;
+
     m_fFreezeDuration -= fFrameTime;
     if (m_fFreezeDuration <= 0) ResetFreeze();
 }
@@ -102,7 +107,7 @@ void AWorldNode::OnFreezed(bool freeze) {
     if (m_pObjectAble) m_pObjectAble->OnFreezed(freeze);
 }
 
-// ---- Where it stands
+// ---- Transform and terrain
 
 void AWorldNode::SetDirection(const FVector3& vDir) {
     if (vDir.sqrMagnitude() >= 0.01f) m_Transform.SetDirection(vDir);
@@ -111,6 +116,7 @@ void AWorldNode::SetDirection(const FVector3& vDir) {
 bool AWorldNode::RayHit(const Ray& ray) {
     Vector3 position = static_cast<Vector3>(GetPosition());
     if (ray.At(Distance(ray.origin, position)).y < position.y) return false;
+
     m_BoundBox.SetTransform(m_Transform.GetMatrix());
     return m_BoundBox.RayHit(ray);
 }
@@ -119,62 +125,73 @@ void AWorldNode::SetTerrain(const FVector3& terrain) {
     if (terrain.y != m_vTerrain.y) m_bDirtyTerrainY = true;
     m_vTerrain = terrain;
 }
+
 void AWorldNode::SetTerrain(const FVector3& terrain, const FVector3& up) {
     m_vTerrainUp = up;
     SetTerrain(terrain);
 }
+
 bool AWorldNode::IsTerrainBelow(const FVector3& curPos, float factor) const {
     return FVector3::Dot(curPos - GetTerrain(), m_vTerrainUp) < factor;
 }
+
 FVector3 AWorldNode::LimitTerrain(const FVector3& position) const { return IsTerrainBelow() ? GetTerrain() : position; }
+
 FFloat AWorldNode::DiffTerrainHeight() const {
     return BaseUtil::PointDistancePlane(m_vTerrainUp, GetTerrain(), GetPosition());
 }
+
 FVector3 AWorldNode::ProjectileTerrain(const FVector3& vPosition) const {
     return BaseUtil::ProjectPointOnPlane(m_vTerrainUp, GetTerrain(), vPosition);
 }
 
-// ---- What shows it
+// ---- The scene instance
 
 void AWorldNode::SetInstanceOperiaon(InstanceOperiaon* pOp) { InstanceOperiaon::Replace(m_pInstanceOperiaon, pOp); }
 
 void AWorldNode::OnSpawnSign(InstanceOperiaon& pOp) const {
     if (IsDestroy() || IsKilled()) pOp.SetUsed(false);
 }
+
 void AWorldNode::OnSpawnCallback(const InstanceOperiaon& pOp) {
     m_pInstanceOperiaon = nullptr;
     m_bLoadCompleted = true;
     SetObjectAble(pOp.GetAble());
 }
 
-// Also if it goes without the node, as effects end by themselves: others may be given it then.
+// An instance can be recycled without its node (effects end by themselves) and then be handed to another owner.
 void AWorldNode::OnInstanceCallback(AInstanceAble* pAble, EInstanceCallbackType eType) {
     if (!IsGone(eType)) return;
+
     Equip(*pAble, false);
     if (m_pObjectAble == pAble) m_pObjectAble = nullptr;
 }
 
 void AWorldNode::SetObjectAble(AInstanceAble* instanceAble) {
     if (instanceAble == GetObjectAble()) return MarkDirty();
+
     GiveBack();
     m_pObjectAble = instanceAble;
     if (IsDestroy()) return GiveBack();
+
     if (instanceAble) {
         instanceAble->RegisterCallback(this);
         Equip(*instanceAble, true);
     }
+
     OnInnerSpawnObject();
     if (m_pObjectAble) {
         if (m_nRenderlayer >= 0) m_pObjectAble->SetRenderLayer(m_nRenderlayer);
         MarkDirty();
         Report(EWorldNodeStatus::Loaded);
     }
-    if (!m_pWorld) return; // whoever heard of it has cleared the world
+    if (!m_pWorld) return; // a callback has cleared the world
+
     UpdateTransform();
     if (auto* layerer = RootsLayerer::GetInstance()) layerer->CheckFuzzyMatchLayer(this);
 }
 
-// The instance gets to know everything anew.
+// Makes the next UpdateTransform apply all values to the instance.
 void AWorldNode::MarkDirty() {
     m_bDirtyTerrainY = m_Transform.bDirtyPos = m_Transform.bDirtyEuler = m_Transform.bDirtyScale = true;
 }
@@ -183,7 +200,7 @@ void AWorldNode::GiveBack() {
     if (AInstanceAble* able = std::exchange(m_pObjectAble, nullptr).Get()) able->RecyleDestroy(2);
 }
 
-// What an instance has only while it shows this node.
+// Adds or removes the state that an instance has only while it displays this node.
 void AWorldNode::Equip(AInstanceAble& able, bool isShown) const {
     ToggleController(able, isShown && IsPhysicCtl());
     if (IsColliderAble()) ToggleCollider(able, isShown);
@@ -194,10 +211,12 @@ void AWorldNode::ToggleController(AInstanceAble& able, bool isOn) {
     if (isOn) able.GetObject()->GetOrAdd<CharacterController>();
     if (auto* controller = able.GetComponent<CharacterController>()) controller->SetEnabled(isOn);
 }
+
 void AWorldNode::ToggleCollider(AInstanceAble& able, bool isOn) const {
-    Collider* collider = colliderType ? able.AddBehaviour<Collider>(colliderType) : nullptr;
+    Collider* collider = m_pColliderType ? able.AddBehaviour<Collider>(m_pColliderType) : nullptr;
     if (!collider) return;
-    collider->isTrigger = isTriggerCollider;
+
+    collider->isTrigger = m_bTriggerCollider;
     collider->SetEnabled(isOn);
 }
 
@@ -205,9 +224,14 @@ void AWorldNode::SetPhysicCtl(bool bSet) {
     if (m_pObjectAble && bSet != IsPhysicCtl()) ToggleController(*m_pObjectAble, bSet);
     SetFlag(EWorldNodeFlag::PyhsicCtl, bSet);
 }
+
 void AWorldNode::SetColliderAble(bool bAble, const TypeInfo& type, bool isTrigger) {
     if (bAble == IsColliderAble()) return;
-    if (bAble) colliderType = &type, isTriggerCollider = isTrigger;
+
+    if (bAble) {
+        m_pColliderType = &type;
+        m_bTriggerCollider = isTrigger;
+    }
     if (m_pObjectAble) ToggleCollider(*m_pObjectAble, bAble);
     SetFlag(EWorldNodeFlag::ColliderAble, bAble);
 }
@@ -220,6 +244,7 @@ Transform* AWorldNode::FindBindSlot(std::string_view) const {
 
 void AWorldNode::SetRenderLayer(int layer) {
     if (layer == m_nRenderlayer) return;
+
     m_nRenderlayer = layer;
     if (m_pObjectAble && layer < 0) m_pObjectAble->ResetLayer();
     else if (m_pObjectAble) m_pObjectAble->SetRenderLayer(layer);
@@ -232,7 +257,7 @@ void AWorldNode::ResetLayerChangeCallback() {
     m_vRenderLayerChangeCallback.Clear();
 }
 
-// ---- Life
+// ---- Lifetime
 
 void AWorldNode::Construction() {
     m_bLoadCompleted = m_bDirtyTerrainY = false;
@@ -244,7 +269,7 @@ void AWorldNode::Construction() {
     m_nRenderlayer = -1;
     m_vRenderLayerChangeCallback.Clear();
     m_nFlags = static_cast<uint16_t>(EWorldNodeFlag::Default);
-    colliderType = nullptr;
+    m_pColliderType = nullptr;
     m_BoundBox.Clear();
 }
 
@@ -256,13 +281,15 @@ void AWorldNode::OnCreated() {
     InnerCreated();
 }
 
-// Whatever is called from here may clear the world, and with it this node.
+// Any hook called from here may clear the world and so free this node.
 void AWorldNode::Update(FFloat fFrame) {
     if (IsFlag(EWorldNodeFlag::Destroy)) return;
+
     UpdateFreeze(fFrame);
     FFloat time = fFrame * GetTimeSpeed();
     if (m_pWorld) InnerUpdate(time);
     if (m_pWorld) UpdateTransform();
+
     if (m_fDestoryDelta <= 0) return;
     m_fDestoryDelta -= time;
     if (m_fDestoryDelta <= 0) SetDestroy();
@@ -270,16 +297,18 @@ void AWorldNode::Update(FFloat fFrame) {
 
 static Vector3 Shown(const FVector3& v) { return static_cast<Vector3>(v); }
 
-// What moves while hidden is passed on when the node is shown again.
+// Changes made while the node is hidden are applied when it is shown again.
 void AWorldNode::UpdateTransform() {
     if (!IsVisible()) {
         if (m_pObjectAble) m_pObjectAble->SetPosition(BaseConfig::INVAILD_POS);
         return;
     }
+
     if (m_bDirtyTerrainY && m_pObjectAble && AURPPostWorker::IsEnabledPass(EPostPassType::PlaneShadow)) {
         m_pObjectAble->SetFloat("_GroundHeight", m_vTerrain.y.ToFloat());
         m_bDirtyTerrainY = false;
     }
+
     const bool isDirty = m_Transform.bDirtyPos || m_Transform.bDirtyEuler || m_Transform.bDirtyScale;
     if (std::exchange(m_Transform.bDirtyPos, false)) {
         if (m_pObjectAble) m_pObjectAble->SetPosition(Shown(m_Transform.GetPosition()));
@@ -294,6 +323,7 @@ void AWorldNode::UpdateTransform() {
         OnDirtyScale();
     }
     if (!isDirty) return;
+
     if (BaseConfig::bProfilerDebug) RecordTransform();
     m_BoundBox.SetTransform(m_Transform.GetMatrix());
 }
@@ -313,8 +343,9 @@ void AWorldNode::FreeDestroy() {
     GiveBack();
     SetInstanceOperiaon(nullptr);
     m_vTransformDebugs.clear();
+
     OnDestroy();
-    m_pContextData = nullptr; // so that the next life hears of its row, be it the same one
+    m_pContextData = nullptr; // so that OnContextDataDirty fires on reuse, even for the same row
     m_pWorld = nullptr;
 }
 

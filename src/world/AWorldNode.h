@@ -23,27 +23,27 @@ enum class EBuffEffectBit;
 enum class ETerrainHeightType : int32_t;
 
 enum class EWorldNodeFlag : uint16_t {
-    Active = 1,   // takes part
+    Active = 1,   // takes part in the battle
     Destroy = 2,  // freed by the world's next update
     Visible = 4,  // shown
     Killed = 8,   // dead
-    Logic = 16,   // acts, and can be acted upon
-    AI = 32,      // thinks for itself
-    Spatial = 64, // found by where it stands
+    Logic = 16,   // can act and be acted upon
+    AI = 32,      // controlled by its AI
+    Spatial = 64, // found by spatial queries
     CollectAble = 128,
     Debug = 256,
-    RVO = 512,           // keeps clear of others
-    SvrSyncIn = 1024,    // moves as the server says
-    SvrSyncOut = 2048,   // tells the server what it does
-    PyhsicCtl = 4096,    // what shows it is moved by a CharacterController
-    ColliderAble = 8192, // and has a collider
+    RVO = 512,           // avoids other nodes
+    SvrSyncIn = 1024,    // moved by the server
+    SvrSyncOut = 2048,   // reports its actions to the server
+    PyhsicCtl = 4096,    // its instance is moved by a CharacterController
+    ColliderAble = 8192, // its instance has a collider
     Default = Active | Visible | Spatial | CollectAble | Debug | RVO,
 };
 
-// What the world tells its callbacks about a node.
+// The changes of a node that the world reports to its callbacks.
 enum class EWorldNodeStatus { Create, Active, Visible, Hide, Killed, Revive, Destroy, Loaded };
 
-// A change of a node's transform, noted while BaseConfig::bProfilerDebug is on.
+// A change of a node's transform, recorded while BaseConfig::bProfilerDebug is on.
 struct TransformDebug {
     int frameCount; // the framework's run time in milliseconds
     Vector3 position, rotate, scale;
@@ -53,16 +53,16 @@ struct IRenderLayerCallback {
     virtual void OnChangeRenderLayer(int layer, bool bApply) = 0;
 };
 
-// Base of everything that takes part in a battle: actors, projectiles, elements of the scene. The World makes, updates
-// and frees nodes, and reuses them: whoever keeps one beyond the present frame keeps a Ref.
+// Base class of everything that takes part in a battle: actors, projectiles, scene elements. The World creates,
+// updates, frees and reuses nodes, so hold one across frames only through a Ref.
 //
 //     Ref<AWorldNode> target = world.CreateNode(EActorType::Monster, &row);
 //     target->SetPosition({3, 0, 5});
 //     target->Freezed(true, 0.5f);         // half a second
 //     target->SetDestroy();                // null from the world's next update on
 //
-// An instance shows it in the scene, and goes back to its pool with the node or before. It comes in a later frame, if
-// at all: the node lives without it, too. Whoever makes the node asks for it:
+// A node is displayed by a scene instance, which returns to its pool with the node or earlier. The instance arrives in
+// a later frame or never; the node works without it. The node's creator requests it:
 //
 //     if (InstanceOperiaon* request = FileSystemUtil::SpawnInstance(file, true)) {
 //         request->OnSign = {node, &AWorldNode::OnSpawnSign};
@@ -72,10 +72,10 @@ struct IRenderLayerCallback {
 class AWorldNode : public IUserData, public IRenderLayerCallback, public IInstanceAbleCallback {
     TYPE(AWorldNode, IUserData)
 public:
-    // ---- What it is
+    // ---- Identity
 
     EActorType GetActorType() const { return m_NodeType; }
-    virtual int GetInstanceID() const { return m_nInstanceID; } // its number in the world; 0 once it is freed
+    virtual int GetInstanceID() const { return m_nInstanceID; } // unique in the world; 0 once freed
     virtual int64_t GetSvrGuid() const { return 0; }
     virtual uint32_t GetConfigID() const = 0;
     virtual int GetExternType() const { return -1; }
@@ -84,7 +84,7 @@ public:
     virtual uint32_t GetElementFlags() const = 0;
     virtual void SetElementFlags(uint32_t flags) = 0;
 
-    // The row of the game's tables that it was made from.
+    // The table row that the node was created from.
     virtual const IContextData* GetContextData() const { return m_pContextData; }
     void SetContextData(const IContextData* data);
     virtual const IContextData* GetDoDamageData() const { return nullptr; }
@@ -99,9 +99,11 @@ public:
     AWorldNode* GetNext() const { return m_pNext; } // in the order of creation
     AWorldNode* GetPrev() const { return m_pPrev; }
 
-    // ---- Flags. A change is told to OnFlagDirty.
+    // ---- Flags. Every change calls OnFlagDirty.
 
-    bool IsFlag(EWorldNodeFlag flag) const { return (m_nFlags & static_cast<uint16_t>(flag)) != 0; } // any of several
+    bool IsFlag(EWorldNodeFlag flag) const {
+        return (m_nFlags & static_cast<uint16_t>(flag)) != 0;
+    } // any of the given bits
     void SetFlag(EWorldNodeFlag flag, bool bSet);
 
     bool IsActived() const { return IsFlag(EWorldNodeFlag::Active); }
@@ -130,30 +132,30 @@ public:
     void EnableSvrSyncIn(bool bSet) { SetFlag(EWorldNodeFlag::SvrSyncIn, bSet); }
     void EnableSvrSyncOut(bool bSet) { SetFlag(EWorldNodeFlag::SvrSyncOut, bSet); }
     void SetPhysicCtl(bool bSet);
-    // What shows it, now or later, has a collider of that class.
+    // Enables or disables a collider of type T on the node's current and future instances.
     template<class T> void SetColliderAble(bool bAble, bool isTrigger = false) {
         SetColliderAble(bAble, T::type, isTrigger);
     }
 
-    virtual bool IsCanLogic() const; // takes part, acts, and is neither dead nor about to go
+    virtual bool IsCanLogic() const; // active, with logic enabled, and neither killed nor destroyed
 
-    // ---- Its end: it stays in the world's list until the next update frees it
+    // ---- Destruction. A destroyed node stays in the world's list until the next update frees it.
 
     void Destroy() override { SetDestroy(); }
     void SetDestroy();
     bool IsDestroy() const { return IsFlag(EWorldNodeFlag::Destroy) || m_nInstanceID == 0; }
-    void SetDelayDestroy(FFloat fTime) { m_fDestoryDelta = fTime; } // of its own time, which stands still when frozen
+    void SetDelayDestroy(FFloat fTime) { m_fDestoryDelta = fTime; } // in node time, which stops while frozen
     float GetDelayDestroy() const { return m_fDestoryDelta.ToFloat(); }
 
-    // ---- Freezing. Each call without a duration needs its release; one with a duration replaces them all and ends by
-    // itself.
+    // ---- Freezing. Freezes without a duration are counted, and each needs its release. A freeze with a duration
+    // replaces them all and ends by itself.
 
     void Freezed(bool bToggle, FFloat fDuration = 0);
     void ResetFreeze();
     bool IsFreezed() const { return m_nFreezeCounter > 0; }
     virtual FFloat GetTimeSpeed() const { return IsFreezed() ? 0 : 1; }
 
-    // ---- Where it stands
+    // ---- Transform
 
     virtual FVector3 GetPosition() const { return m_Transform.GetPosition(); }
     virtual FVector3 GetLastPosition() const { return m_Transform.GetLastPosition(); }
@@ -175,11 +177,11 @@ public:
     }
 
     const std::vector<TransformDebug>& GetDebug() const { return m_vTransformDebugs; }
-    const WorldBoundBox& GetBounds() const { return m_BoundBox; } // placed by UpdateTransform
+    const WorldBoundBox& GetBounds() const { return m_BoundBox; } // moved by UpdateTransform
     virtual bool RayHit(const Ray& ray);
     virtual FFloat GetPhysicRadius() const { return m_Transform.GetScaleMag() * FFloat::half; }
 
-    // ---- The ground below it, as the derived classes find it
+    // ---- The ground below the node, set by derived classes
 
     virtual FVector3 GetTerrain() const { return m_vTerrain; }
     const FVector3& GetTerrainUp() const { return m_vTerrainUp; }
@@ -189,12 +191,12 @@ public:
 
     bool IsTerrainBelow() const { return IsTerrainBelow(GetPosition(), 0); }
     bool IsTerrainBelow(const FVector3& curPos, float factor) const; // whether `curPos` is below the ground
-    FVector3 LimitTerrain(const FVector3& position) const;           // the ground itself while the node is below it
+    FVector3 LimitTerrain(const FVector3& position) const;           // returns the ground point if the node is below it
     FFloat DiffTerrainHeight() const;
     FVector3 ProjectileTerrain() const { return ProjectileTerrain(GetPosition()); }
     FVector3 ProjectileTerrain(const FVector3& vPosition) const;
 
-    // ---- Moving, for the kinds that can
+    // ---- Movement, implemented by node types that can move
 
     virtual FVector3 GetSpeed() const { return {}; }
     virtual void SetSpeed(const FVector3& /*speed*/) {}
@@ -206,7 +208,7 @@ public:
     virtual bool IsRunAlongPath() const { return false; }
     virtual bool IsLocalRunAlongPath() const { return false; }
     virtual bool IsRunAlongPathPlaying() const { return IsRunAlongPath(); }
-    // These answer how long the run takes.
+    // Both overloads return the duration of the run in seconds.
     virtual FFloat RunAlongPathPoint(const std::vector<FVector3>& /*vPoints*/, FFloat /*fSpeed*/,
         bool /*bEnsureSucceed*/, bool /*bUpdateDirection*/, bool /*bLocalRun*/) {
         return 0;
@@ -220,19 +222,19 @@ public:
     virtual void PauseRunAlongPathPoint() {}
     virtual void ResumeRunAlongPathPoint() {}
 
-    // ---- What shows it in the scene
+    // ---- The scene instance that displays the node
 
     AInstanceAble* GetObjectAble() const { return m_pObjectAble.Get(); }
     bool IsObjected() const { return static_cast<bool>(m_pObjectAble); }
-    bool IsLoadComplete() const { return m_bLoadCompleted; } // its request is answered, with an instance or without
-    void SetObjectAble(AInstanceAble* instanceAble);         // the last one is given back
-    void SetInstanceOperiaon(InstanceOperiaon* pOp);         // what it waits for; the last one is given up
+    bool IsLoadComplete() const { return m_bLoadCompleted; } // the spawn request has finished, even if it failed
+    void SetObjectAble(AInstanceAble* instanceAble);         // recycles the previous instance
+    void SetInstanceOperiaon(InstanceOperiaon* pOp);         // cancels the previous request
     void OnSpawnSign(InstanceOperiaon& pOp) const;
-    void OnSpawnCallback(const InstanceOperiaon& pOp); // an empty one if there is nothing to show
-    // A place on it to attach others to; derived kinds know several. None while nothing shows the node.
+    void OnSpawnCallback(const InstanceOperiaon& pOp); // pass an empty request if there is nothing to show
+    // Returns an attachment point; derived classes support named slots. Null while the node has no instance.
     virtual Transform* FindBindSlot(std::string_view slot) const;
 
-    // ---- Its layer in the picture; -1: the presented object's own. Followers get the same.
+    // ---- Render layer; -1 means the instance's own layer. Registered callbacks follow every change.
 
     int GetRenderLayer() const { return m_nRenderlayer; }
     virtual void SetRenderLayer(int layer);
@@ -241,9 +243,9 @@ public:
     void UnRegisterChangeLayerCallback(IRenderLayerCallback* callback) {
         m_vRenderLayerChangeCallback.Remove(callback);
     }
-    void ResetLayerChangeCallback(); // sends the followers away
+    void ResetLayerChangeCallback(); // resets the layer of the callbacks and unregisters them
 
-    // ---- Parts of the battle that some kinds have
+    // ---- Battle features that only some node types have
 
     virtual AIAgent* GetAI() const { return nullptr; }
     virtual StateParam* GetStateParam() const { return nullptr; }
@@ -252,23 +254,23 @@ public:
     virtual void OnLogicCall(IUserData* /*takeData*/) {}
 
 protected:
-    // ---- Hooks for the derived kinds, in the order of a node's life
+    // ---- Hooks for derived classes, in lifetime order
 
-    virtual void Construction();         // taken out of the pool or made: back to the defaults
-    virtual void OnContextDataDirty() {} // the first time before it is in the world
+    virtual void Construction();         // resets a new or reused node to its defaults
+    virtual void OnContextDataDirty() {} // first called before the node joins the world
     virtual void InnerCreated() {}
-    virtual void InnerUpdate(FFloat /*fFrame*/) {} // of its own time: 0 while it is frozen
-    virtual void OnInnerSpawnObject() {}           // another instance shows it, or none any more
+    virtual void InnerUpdate(FFloat /*fFrame*/) {} // the step is 0 while the node is frozen
+    virtual void OnInnerSpawnObject() {}           // the instance was replaced or removed
     virtual void OnFreezed(bool freeze);
-    virtual void OnDirtyPosition() {} // once a frame, after changes
+    virtual void OnDirtyPosition() {} // called at most once a frame, after a change
     virtual void OnDirtyEulerAngle() {}
     virtual void OnDirtyScale() {}
-    virtual void OnFlagDirty(EWorldNodeFlag flag, bool IsUsed); // tells the world's callbacks
-    virtual void OnDestroy() = 0;                               // freed
-    virtual void OnReleaseGC() {}                               // the pool is full: about to be deleted
+    virtual void OnFlagDirty(EWorldNodeFlag flag, bool IsUsed); // notifies the world's callbacks
+    virtual void OnDestroy() = 0;                               // called when the node is freed
+    virtual void OnReleaseGC() {} // called before the node is deleted because its pool is full
 
     WorldTransform m_Transform;
-    WorldBoundBox m_BoundBox; // its size is set by the derived kinds
+    WorldBoundBox m_BoundBox; // sized by derived classes
     Ref<AInstanceAble> m_pObjectAble;
 
 private:
@@ -295,16 +297,16 @@ private:
     int m_nInstanceID = 0;
     int m_nRenderlayer = -1;
     int m_nFreezeCounter = 0;
-    FFloat m_fFreezeDuration; // what is left of a timed freeze
-    FFloat m_fDestoryDelta;   // until it destroys itself; 0: it does not
+    FFloat m_fFreezeDuration; // remaining time of a timed freeze
+    FFloat m_fDestoryDelta;   // time until the node destroys itself; 0: never
     FVector3 m_vTerrain, m_vTerrainUp = FVector3::up;
-    bool m_bDirtyTerrainY = false; // what shows it does not know the height of the ground yet
+    bool m_bDirtyTerrainY = false; // the instance has not received the ground height yet
     bool m_bLoadCompleted = false;
-    bool isTriggerCollider = false;
-    const TypeInfo* colliderType = nullptr; // with ColliderAble
+    bool m_bTriggerCollider = false;
+    const TypeInfo* m_pColliderType = nullptr; // used while the ColliderAble flag is set
     Ref<InstanceOperiaon> m_pInstanceOperiaon;
     const IContextData* m_pContextData = nullptr;
-    World* m_pWorld = nullptr; // none while it waits in the pool
+    World* m_pWorld = nullptr; // null while the node is pooled
     AWorldNode *m_pNext = nullptr, *m_pPrev = nullptr;
     Listeners<IRenderLayerCallback> m_vRenderLayerChangeCallback;
     std::vector<TransformDebug> m_vTransformDebugs;

@@ -2,16 +2,16 @@
 
 #include "core/FVector.h"
 
-// Geometry of the ground plane, seen from above: x to the right, z upward. Heights count in squares of lengths only.
+// Geometry in the ground plane, seen from above with x to the right and z up. Only lengths take y into account.
 namespace morvane::RVOMath {
 
 constexpr FFloat det(const FVector3& a, const FVector3& b) { return a.x * b.z - a.z * b.x; }
 constexpr FFloat mul(const FVector3& a, const FVector3& b) { return a.x * b.x + a.z * b.z; }
 constexpr FFloat absSq(const FVector3& v) { return v.sqrMagnitude(); }
 inline FFloat abs(const FVector3& v) { return FMath::Sqrt(absSq(v)); }
-inline FVector3 normalize(const FVector3& v) { return v / abs(v); } // what is shorter than 0.01 stays as it is
+inline FVector3 normalize(const FVector3& v) { return v / abs(v); } // a vector shorter than 0.01 is unchanged
 
-// Above 0 if c lies to the left of the way from a to b, 0 if it lies on it.
+// Positive if c lies to the left of the line from a to b, 0 if it lies on the line.
 constexpr FFloat leftOf(const FVector3& a, const FVector3& b, const FVector3& c) { return det(a - c, b - a); }
 
 constexpr FFloat distSqPointLineSegment(const FVector3& a, const FVector3& b, const FVector3& c) {

@@ -10,6 +10,7 @@ using namespace RVOMath;
 
 int64_t StaticObstacles::Add(const FVector3& position, const std::vector<Vector3>& vVerteices) {
     if (vVerteices.size() < 2) return -1;
+
     int first = nextId;
     nextId += static_cast<int>(vVerteices.size());
     polygons.push_back({first, position, vVerteices});
@@ -22,12 +23,13 @@ void StaticObstacles::Remove(int64_t key) {
     isDirty |= std::erase_if(polygons, [&](auto& p) { return p.firstId >= first && p.firstId < end; }) > 0;
 }
 
-// ---- The tree: each node holds an edge, whose line parts the others
+// ---- The tree: each node holds an edge whose line divides the remaining edges
 
 void StaticObstacles::Rebuild() {
     edges.clear();
     nodes.clear();
     for (const Polygon& polygon : polygons) AddEdges(polygon);
+
     std::vector<int> all(edges.size());
     for (size_t i = 0; i < all.size(); ++i) all[i] = static_cast<int>(i);
     root = BuildTree(all);
@@ -47,6 +49,7 @@ void StaticObstacles::AddEdges(const Polygon& polygon) {
 
 int StaticObstacles::BuildTree(const std::vector<int>& obstacles) {
     if (obstacles.empty()) return -1;
+
     int line = ChooseSplit(obstacles);
     FVector3 from = edges[line].point, to = edges[edges[line].next].point;
     std::vector<int> left, right;
@@ -61,6 +64,7 @@ int StaticObstacles::BuildTree(const std::vector<int>& obstacles) {
             right.push_back(sides.from > 0 ? rest : obstacle);
         }
     }
+
     int node = static_cast<int>(nodes.size());
     nodes.push_back({line});
     int leftNode = BuildTree(left), rightNode = BuildTree(right);
@@ -69,7 +73,7 @@ int StaticObstacles::BuildTree(const std::vector<int>& obstacles) {
     return node;
 }
 
-// The edge whose line parts the others most evenly.
+// Returns the edge whose line divides the others most evenly.
 int StaticObstacles::ChooseSplit(const std::vector<int>& obstacles) const {
     using Counts = std::pair<size_t, size_t>; // the larger first
     Counts best(obstacles.size(), obstacles.size());
@@ -84,7 +88,11 @@ int StaticObstacles::ChooseSplit(const std::vector<int>& obstacles) const {
             right += !sides.IsLeft();
             counts = std::minmax(left, right, std::greater());
         }
-        if (counts < best) best = counts, chosen = line;
+
+        if (counts < best) {
+            best = counts;
+            chosen = line;
+        }
     }
     return chosen;
 }
@@ -94,11 +102,12 @@ StaticObstacles::Sides StaticObstacles::SidesOf(int obstacle, int line) const {
     return {leftOf(from, to, edges[obstacle].point), leftOf(from, to, edges[edges[obstacle].next].point)};
 }
 
-// Cuts the edge where it crosses the line and answers its second part.
+// Cuts the edge where it crosses the line and returns the index of its second half.
 int StaticObstacles::Split(int obstacle, const FVector3& from, const FVector3& to) {
     int rest = static_cast<int>(edges.size()), next = edges[obstacle].next;
     FVector3 start = edges[obstacle].point, end = edges[next].point;
     FFloat t = det(to - from, start - from) / det(to - from, start - end);
+
     edges.push_back({start + t * (end - start), edges[obstacle].unitDir, true, next, obstacle});
     edges[obstacle].next = edges[next].prev = rest;
     return rest;
@@ -115,10 +124,12 @@ const std::vector<StaticObstacles::Neighbor>& StaticObstacles::Near(const FVecto
 
 void StaticObstacles::Search(int index, const FVector3& position, FFloat rangeSq) {
     if (index < 0) return;
+
     const ObstacleTreeNode& node = nodes[index];
     const FVector3 &from = edges[node.obstacle].point, &to = edges[edges[node.obstacle].next].point;
     FFloat side = leftOf(from, to, position);
     Search(side >= 0 ? node.left : node.right, position, rangeSq);
+
     if (FMath::Sqr(side) / absSq(to - from) >= rangeSq) return;
     if (side < 0) { // its outer side faces the position
         FFloat distance = distSqPointLineSegment(from, to, position);

@@ -10,15 +10,15 @@ namespace morvane {
 struct RVOObstacle {
     FVector3 point, unitDir; // unitDir: along the edge
     bool IsConvex = false;
-    int next = 0, prev = 0; // places in the list of all edges
+    int next = 0, prev = 0; // indices into the list of all edges
 };
 
-// The walls that moving nodes keep clear of, and the tree that finds those near a place.
+// The walls that moving nodes avoid, with a BSP tree to find the ones near a position.
 class StaticObstacles {
 public:
-    // A polygon, its corners relative to the position: counter-clockwise as seen from above if it is solid, clockwise
-    // if it is the free ground that is walled in. Two corners make a wall with two sides. Answers the key to remove it
-    // by, -1 for fewer corners.
+    // Adds a polygon whose corners are relative to `position`. Seen from above, counter-clockwise corners enclose a
+    // solid and clockwise ones enclose free ground; two corners make a two-sided wall. Returns the key for Remove, or
+    // -1 if there are fewer than two corners.
     int64_t Add(const FVector3& position, const std::vector<Vector3>& vVerteices);
     void Remove(int64_t key);
 
@@ -26,7 +26,7 @@ public:
         FFloat distance; // squared
         int obstacle;
     };
-    // The edges within a squared distance whose outer side faces the position, nearest first.
+    // Returns the edges within a squared distance whose outer side faces the position, nearest first.
     const std::vector<Neighbor>& Near(const FVector3& position, FFloat rangeSq);
     const RVOObstacle& operator[](int obstacle) const { return edges[obstacle]; }
 
@@ -36,11 +36,11 @@ private:
         FVector3 position;
         std::vector<Vector3> vertices;
     };
-    struct ObstacleTreeNode { // -1: none
+    struct ObstacleTreeNode { // -1: no child
         int obstacle, left = -1, right = -1;
     };
     struct Sides {
-        FFloat from, to; // of an edge's ends; above 0: left of a line
+        FFloat from, to; // the side of a line on which each end of an edge lies; positive is left
         bool IsLeft() const { return from >= 0 && to >= 0; }
         bool IsRight() const { return !IsLeft() && from <= 0 && to <= 0; }
     };
@@ -57,7 +57,7 @@ private:
     int nextId = 1; // a polygon takes an id for each of its corners
     bool isDirty = false;
 
-    std::vector<RVOObstacle> edges; // made from the polygons; those that cross a line of the tree are split
+    std::vector<RVOObstacle> edges; // built from the polygons; an edge that crosses a splitting line is cut in two
     std::vector<ObstacleTreeNode> nodes;
     int root = -1;
     std::vector<Neighbor> neighbors;

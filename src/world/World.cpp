@@ -23,6 +23,7 @@ void World::OnDestroy() {
 
 void World::Update(float) {
     FFloat step = AFrameworkBase::GetFixedFrame(GetFramework(), true);
+
     int count = 0;
     m_WorldKDTree.Clear();
     for (AWorldNode* node = m_pRoot; node; node = node->GetNext()) {
@@ -35,7 +36,8 @@ void World::Update(float) {
     m_vDestroyList.clear();
     RecyleFreed();
 
-    // Those created meanwhile join in. If one of them clears the world, it has no next.
+    // Nodes created during the loop are updated too. A node that clears the world has no successor, which ends the
+    // loop.
     for (AWorldNode* node = m_pRoot; node; node = node->GetNext()) node->Update(step);
     m_vNodeList.clear();
 }
@@ -44,6 +46,7 @@ void World::Clear() {
     m_WorldKDTree.Clear();
     m_vDestroyList.clear();
     while (m_pRoot) RemoveNode(*m_pRoot);
+
     m_nAutoGUID = 0;
     m_fWorldSearchRadiusPlottingScale = 1;
     SetLimitRegion({-100000, -100000, -100000}, {100000, 100000, 100000});
@@ -60,6 +63,7 @@ AWorldNode* World::InnerCreateNode(EActorType nodeType, int nodeID, const IConte
     bool immediately, const UserData& userVariable) {
     AWorldNode* pNode = pData ? Malloc(nodeType) : nullptr;
     if (!pNode) return nullptr;
+
     if (nodeID == 0 || NodeOf(nodeID)) nodeID = m_nAutoGUID + 1;
     m_nAutoGUID = std::max(m_nAutoGUID, nodeID);
 
@@ -67,9 +71,10 @@ AWorldNode* World::InnerCreateNode(EActorType nodeType, int nodeID, const IConte
     pNode->m_nInstanceID = nodeID;
     AddNode(*pNode);
 
-    // Those who hear of it may clear the world.
+    // The hook and the callbacks may clear the world.
     Ref<AWorldNode> created = pNode;
     pNode->OnCreated();
+
     Variable1 flags;
     flags.byteVal0 = bAsync;
     flags.byteVal1 = immediately;
@@ -80,6 +85,7 @@ AWorldNode* World::InnerCreateNode(EActorType nodeType, int nodeID, const IConte
 AWorldNode* World::Malloc(EActorType type) {
     static constexpr const char* names[] = {
         "Player", "Monster", "Element", "Summon", "Mecha", "Projectile", "Scene", "Wingman", "PreviewActor", "None"};
+
     auto kind = std::min(static_cast<uint32_t>(type), KindCount);
     AWorldNode* node = kind < KindCount ? m_Pools[kind].TakeIdle() : nullptr;
     if (!node && m_pMallocCallback) node = m_pMallocCallback->OnExcudeWorldNodeMalloc(type);
@@ -87,6 +93,7 @@ AWorldNode* World::Malloc(EActorType type) {
         Logger::Warning(std::string("type:") + names[kind] + "  create error, please set OnMallocEvent");
         return nullptr;
     }
+
     node->m_NodeType = static_cast<EActorType>(kind);
     node->m_pWorld = this;
     node->Construction();
@@ -119,12 +126,13 @@ void World::RemoveNode(AWorldNode& node) {
     (node.m_pPrev ? node.m_pPrev->m_pNext : m_pRoot) = node.m_pNext;
     (node.m_pNext ? node.m_pNext->m_pPrev : m_pTail) = node.m_pPrev;
     node.m_pNext = node.m_pPrev = nullptr;
+
     node.FreeDestroy();
     node.Expire();
     m_vFreed.push_back(&node);
 }
 
-// A node may be freed by what it does itself, so it is kept until none can be at work.
+// A node can be freed from inside its own code, so it is pooled or deleted only here, when no node is running.
 void World::RecyleFreed() {
     for (AWorldNode* node : m_vFreed) {
         auto kind = static_cast<uint32_t>(node->m_NodeType);
@@ -165,6 +173,7 @@ World::Nodes& World::CatchNodeList() {
 void World::CalcNeighbors(const AWorldNode* pNode, FFloat range, Nodes& vNodes) {
     m_WorldKDTree.QueryRadius(pNode->GetPosition(), range * m_fWorldSearchRadiusPlottingScale, vNodes);
 }
+
 const World::Nodes& World::ComputeNeighbors(const AWorldNode* pNode, FFloat range) {
     m_WorldKDTree.QueryRadius(pNode->GetPosition(), range * m_fWorldSearchRadiusPlottingScale, CatchNodeList(), pNode);
     return m_vNodeList;

@@ -11,13 +11,13 @@
 
 namespace morvane {
 
-// Owns, steps and finds everything that takes part in a battle.
+// Owns, updates and finds all nodes of a battle.
 //
 //     AWorldNode* boss = world.CreateNode(EActorType::Monster, &row);      // made by the framework, or reused
 //     for (AWorldNode* node : world.ComputeNeighbors(boss, 5)) ...
 //
-// Nodes that are destroyed are freed by the next update. Queries without a list of the caller answer one list that they
-// all share: use it before the next query.
+// Destroyed nodes are freed by the next update. Queries that take no output list return one shared list, which the next
+// such query overwrites.
 class World : public AModule, public IUpdate {
     TYPE(World, AModule)
 public:
@@ -29,14 +29,14 @@ public:
     void OnDestroy() override;
     void Update(float delta) override;
 
-    // Frees all nodes, even during an update or a callback. The callbacks and the walls stay.
+    // Frees all nodes; safe to call during an update or a callback. Callbacks and static obstacles are kept.
     void Clear();
-    void ClearWorld(); // and what the terrain keeps of a battle
+    void ClearWorld(); // like Clear, and also resets the terrain's per-battle state
 
     // ---- Nodes
 
-    // None without a row, if the framework has no such kind, and if it is not a T. `nodeID` is a wish; a number that is
-    // taken, and 0, give the next free one. The callbacks hear all arguments.
+    // Returns null if `pData` is null, if the framework cannot create this node type, or if the node is not a T. A
+    // `nodeID` that is 0 or taken is replaced by the next free one. The other arguments are passed on to the callbacks.
     template<class T = AWorldNode>
     T* CreateNode(EActorType nodeType, const IContextData* pData, int nodeID = 0, const UserData& userVariable = {},
         bool immediately = false) {
@@ -48,10 +48,10 @@ public:
         return As<T>(InnerCreateNode(nodeType, nodeID, pData, false, immediately, userVariable));
     }
 
-    AWorldNode* GetRootNode() const { return m_pRoot; } // the first; each knows the next
+    AWorldNode* GetRootNode() const { return m_pRoot; } // the head of the node list
     AWorldNode* InnerFindNode(int guid) const;
     template<class T> T* FindNode(int guid) const { return As<T>(InnerFindNode(guid)); }
-    // Also find what is dead or destroyed, until it is freed.
+    // The following searches also find killed and destroyed nodes until they are freed.
     template<class T> T* FindNodeByConfig(EActorType type, uint32_t config) const {
         if (config == 0) return nullptr;
         return First<T>([&](T& node) { return node.GetActorType() == type && node.GetConfigID() == config; });
@@ -77,7 +77,8 @@ public:
 
     // ---- Lists of nodes
 
-    // Those that can be collected and are alive and active, in the order of creation. `typeFilter`: bits 1 << kind.
+    // Collects the collectable nodes that are alive and active, in creation order. `typeFilter` has a bit `1 <<
+    // EActorType` for each wanted type.
     void CollectNodes(Nodes& vNodes, uint32_t typeFilter, const IdSet* vIngores = nullptr) const {
         CollectNodes<AWorldNode>(vNodes, typeFilter, vIngores);
     }
@@ -89,28 +90,32 @@ public:
         CollectNodes<T>(CatchNodeList(), typeFilter, vIngores);
         return m_vNodeList;
     }
-    int StatNodeCountByConfigID(int configID, uint32_t typeFilter) const; // those neither dead nor destroyed
+    int StatNodeCountByConfigID(int configID, uint32_t typeFilter) const; // skips killed and destroyed nodes
 
-    // Those within a range, which the world's search scale multiplies: with the node itself, and without it.
+    // Finds the nodes within `range` times the world's search scale. CalcNeighbors includes `pNode` itself;
+    // ComputeNeighbors(pNode, range) does not.
     void CalcNeighbors(const AWorldNode* pNode, FFloat range, Nodes& vNodes);
     const Nodes& ComputeNeighbors(const AWorldNode* pNode, FFloat range);
-    // Others in a box around the node.
+    // Finds the other nodes in a box whose corners are relative to `pNode`.
     void CalcAABB(const AWorldNode* pNode, const FVector3& min, const FVector3& max, Nodes& vNodes);
     const Nodes& CalcAABB(const AWorldNode* pNode, const FVector3& min, const FVector3& max) {
-        return CalcAABB(pNode, min, max, CatchNodeList()), m_vNodeList;
+        CalcAABB(pNode, min, max, CatchNodeList());
+        return m_vNodeList;
     }
-    // Others within twice the node's own radius and the offset.
+    // Finds the other nodes within 2 * (the node's radius + `rangeOffset`).
     void ComputeCollisionByRadius(const AWorldNode* pNode, Nodes& vNodes, float rangeOffset);
     const Nodes& ComputeCollisionByRadius(const AWorldNode* pNode, float rangeOffset) {
-        return ComputeCollisionByRadius(pNode, CatchNodeList(), rangeOffset), m_vNodeList;
+        ComputeCollisionByRadius(pNode, CatchNodeList(), rangeOffset);
+        return m_vNodeList;
     }
-    // Those in view.
+    // Finds the nodes whose bounds are inside the view of the `culling` matrix.
     void Culling(const FVector3& queryPosition, const FMatrix4x4& culling, Nodes& vNodes);
     const Nodes& Culling(const FVector3& queryPosition, const FMatrix4x4& culling) {
-        return Culling(queryPosition, culling, CatchNodeList()), m_vNodeList;
+        Culling(queryPosition, culling, CatchNodeList());
+        return m_vNodeList;
     }
 
-    // The same by other names.
+    // Aliases of the queries above.
     void Collects(Nodes& vNodes, uint32_t typeFilter, const IdSet* vIngores = nullptr) const {
         CollectNodes(vNodes, typeFilter, vIngores);
     }
@@ -141,16 +146,20 @@ public:
     }
 
     void SetWorldRadiusSearchPlottingScale(FFloat scale) { m_fWorldSearchRadiusPlottingScale = scale; }
-    Nodes& CatchNodeList(); // the shared list, emptied
+    Nodes& CatchNodeList(); // empties the shared result list and returns it
 
     // ---- Space
 
-    // Where the battle takes place; the ground queries keep to it.
+    // The bounds of the battle area. Terrain queries clamp positions to them.
     void SetLimitRegion(const FVector3& vMin, const FVector3& vMax);
     const FVector3& GetMinLimitRegion() const { return m_vMinRegion; }
     const FVector3& GetMaxLimitRegion() const { return m_vMaxRegion; }
     void SetLimitZoom(const FVector3& vMin, const FVector3& vMax) { SetLimitRegion(vMin, vMax); }
-    bool GetLimitZoom(FVector3& vMin, FVector3& vMax) const { return vMin = m_vMinRegion, vMax = m_vMaxRegion, true; }
+    bool GetLimitZoom(FVector3& vMin, FVector3& vMax) const {
+        vMin = m_vMinRegion;
+        vMax = m_vMaxRegion;
+        return true;
+    }
 
     WorldPhysic& GetPhysic() { return m_WorldPhysic; }
     int64_t AddStaticObstacle(const FVector3& vPos, const std::vector<Vector3>& vPoints) {
@@ -162,7 +171,7 @@ public:
         return m_WorldPhysic.ComputerNewVelocity(*pNode, prefNormalVelocity, maxSpeed, timeHorizon, timeHorizonObs);
     }
 
-    // ---- Callbacks. The first that can make nodes does so from then on.
+    // ---- Callbacks. The first registered IWorldMallolCallback becomes the node factory.
 
     void RegisterCallback(IWorldNodeCallback* callback);
     void UnRegisterCallback(IWorldNodeCallback* callback) { m_vCallbacks.Remove(callback); }
@@ -172,7 +181,7 @@ public:
 
 private:
     static constexpr uint32_t KindCount = static_cast<uint32_t>(EActorType::Count);
-    static constexpr size_t MaxIdle = 64; // nodes of a kind in its pool
+    static constexpr size_t MaxIdle = 64; // pooled nodes per type
 
     AWorldNode* InnerCreateNode(EActorType nodeType, int nodeID, const IContextData* pData, bool bAsync,
         bool immediately, const UserData& userVariable);
@@ -181,7 +190,7 @@ private:
     void RemoveNode(AWorldNode& node);
     void RecyleFreed();
     Nodes::const_iterator PlaceOf(int guid) const;
-    AWorldNode* NodeOf(int guid) const; // also if it is destroyed
+    AWorldNode* NodeOf(int guid) const; // also finds destroyed nodes
     static bool CanCollect(const AWorldNode& node, uint32_t typeFilter, const IdSet* vIngores);
 
     template<class T, class Test> T* First(Test test) const {
@@ -189,23 +198,27 @@ private:
             if (T* found = As<T>(node); found && test(*found)) return found;
         return nullptr;
     }
-    // The last of those that are equally near.
+    // Of several equally near nodes, returns the last.
     template<class T, class Test, class Distance> T* Nearest(Test test, Distance distance) const {
         T* nearest = nullptr;
         float least = 0;
         for (AWorldNode* node = m_pRoot; node; node = node->GetNext()) {
             T* found = As<T>(node);
             if (!found || !test(*found)) continue;
+
             float squared = distance(*found);
-            if (!nearest || squared <= least) nearest = found, least = squared;
+            if (!nearest || squared <= least) {
+                nearest = found;
+                least = squared;
+            }
         }
         return nearest;
     }
 
     AWorldNode *m_pRoot = nullptr, *m_pTail = nullptr; // in the order of creation
-    Nodes m_vNodes;                                    // the same, by their numbers
+    Nodes m_vNodes;                                    // all nodes, sorted by id
     int m_nAutoGUID = 0;
-    Nodes m_vDestroyList, m_vFreed; // freed nodes wait in the latter until the next update puts them into the pools
+    Nodes m_vDestroyList, m_vFreed; // m_vFreed: freed nodes that the next update returns to the pools
     Pool<AWorldNode> m_Pools[KindCount];
     Nodes m_vNodeList; // see CatchNodeList
 

@@ -21,22 +21,25 @@ void WorldKDTree::Rebuild(int newMaxPointsPerLeafNode) {
     if (newMaxPointsPerLeafNode > 0) maxPointsPerLeafNode = newMaxPointsPerLeafNode;
     nodes.clear();
     if (points.empty()) return;
+
     KDNode root{0, static_cast<int>(points.size()), points[0].position, points[0].position};
     for (const Point& point : points) {
         root.min = FVector3::Min(root.min, point.position);
         root.max = FVector3::Max(root.max, point.position);
     }
+
     nodes.push_back(root);
     SplitNode(0);
-    queue.resize(nodes.size()); // a query visits each of them once at most
+    queue.resize(nodes.size()); // a query visits each tree node at most once
 }
 
-// The longest side is halved. If all points lie in one half, the split moves up to the first of them.
+// Splits the longest side in the middle. If all points lie in one half, the split slides to the nearest point.
 void WorldKDTree::SplitNode(int parent) {
     KDNode node = nodes[parent];
     FVector3 size = node.max - node.min;
     Axis axis = size.x < size.y ? &FVector3::y : &FVector3::x;
     if (size.*axis < size.z) axis = &FVector3::z;
+
     FFloat pivot = CalculatePivot(node, axis);
     int middle = Partition(node, pivot, axis), children = static_cast<int>(nodes.size());
 
@@ -48,7 +51,7 @@ void WorldKDTree::SplitNode(int parent) {
     nodes.push_back(negative);
     nodes.push_back(positive);
 
-    if (middle == node.start || middle == node.end) return; // nothing more can be told apart
+    if (middle == node.start || middle == node.end) return; // the points cannot be separated further
     if (middle - node.start > maxPointsPerLeafNode) SplitNode(children);
     if (node.end - middle > maxPointsPerLeafNode) SplitNode(children + 1);
 }
@@ -64,7 +67,7 @@ FFloat WorldKDTree::CalculatePivot(const KDNode& node, Axis axis) const {
     return highest < middle ? highest : lowest;
 }
 
-// Moves what lies below the pivot to the front, by swaps from both ends. Answers where the rest begins.
+// Moves the points below the pivot to the front. Returns the index of the first remaining point.
 int WorldKDTree::Partition(const KDNode& node, FFloat partitionPivot, Axis axis) {
     int left = node.start, right = node.end - 1;
     while (true) {
@@ -77,11 +80,12 @@ int WorldKDTree::Partition(const KDNode& node, FFloat partitionPivot, Axis axis)
 
 // ---- Queries
 
-// Breadth first. The child on the side of the start is always visited, the far one if it could hold a result.
+// Traverses breadth first. The child that contains the start is always visited, the other only if it may hold a result.
 template<class FarTest, class PointTest>
 void WorldKDTree::Query(const FVector3& start, std::vector<AWorldNode*>& results, const AWorldNode* ingoreNode,
     FarTest isFarChildNear, PointTest isResult) {
     if (nodes.empty()) return;
+
     queue[0] = {0, FVector3::Min(FVector3::Max(start, nodes[0].min), nodes[0].max)};
     size_t queued = 1;
     for (size_t next = 0; next < queued; ++next) {
@@ -94,6 +98,7 @@ void WorldKDTree::Query(const FVector3& start, std::vector<AWorldNode*>& results
             }
             continue;
         }
+
         bool isBelow = closest.*node.partitionAxis < node.partitionCoordinate;
         int near = node.negativeChild + !isBelow, far = node.negativeChild + isBelow;
         queue[queued++] = {near, closest};
@@ -103,14 +108,16 @@ void WorldKDTree::Query(const FVector3& start, std::vector<AWorldNode*>& results
     }
 }
 
-// Distances are compared in single precision; a node exactly at the radius is inside. Where rounding can't matter,
-// whole numbers tell the same sooner.
+// Distances are compared in single precision, and a node exactly at the radius is inside. A faster integer comparison
+// decides the cases that rounding cannot affect.
 void WorldKDTree::QueryRadius(const FVector3& queryPosition, FFloat queryRadius, std::vector<AWorldNode*>& results,
     const AWorldNode* ingoreNode) {
     if (queryRadius <= 0) return;
+
     FFloat squaredRadius = queryRadius * queryRadius, blur = squaredRadius / (1 << 20) + FFloat::Raw(2);
     int64_t surelyIn = WrapMul((squaredRadius - blur)._val, FFloat::Precision);
     int64_t surelyOut = WrapMul((squaredRadius + blur)._val, FFloat::Precision);
+
     Query(
         queryPosition, results, ingoreNode,
         [&](const KDNode&, const FVector3& closest, Axis) {
@@ -130,19 +137,21 @@ void WorldKDTree::QueryInterval(
         return min.x <= low.x && min.y <= low.y && min.z <= low.z && high.x <= max.x && high.y <= max.y &&
             high.z <= max.z;
     };
+
     Query(
         FVector3::Each([&](Axis axis) { return (min.*axis + max.*axis) / 2; }), results, ingoreNode,
         [&](const KDNode& child, const FVector3&, Axis axis) {
             return child.min.*axis <= max.*axis && child.max.*axis >= min.*axis;
         },
         [&](const AWorldNode& point, const KDNode& leaf) {
-            if (isWithin(leaf.min, leaf.max)) return true; // as a whole, wherever its nodes are now
+            if (isWithin(leaf.min, leaf.max))
+                return true; // a leaf inside the box counts whole, even if its nodes moved
             FVector3 position = point.GetPosition();
             return isWithin(position, position);
         });
 }
 
-// Asks every node, as a box may reach into view from anywhere.
+// Tests every node, because a bounding box can reach into view from any position.
 void WorldKDTree::QueryCulling(const FVector3& queryPosition, const FMatrix4x4& culling,
     std::vector<AWorldNode*>& results, const AWorldNode* ingoreNode) {
     Query(

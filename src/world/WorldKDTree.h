@@ -8,25 +8,25 @@ namespace morvane {
 
 class AWorldNode;
 
-// Finds nodes by where they stand. The world fills and rebuilds it in each of its updates. In between, nodes are looked
-// for where they stood then, and tested where they stand now: one that has moved on since can be missed.
+// A spatial index of world nodes, rebuilt in every world update. Between rebuilds the tree is traversed by the old
+// positions but nodes are tested at their current ones, so a node that has moved far can be missed.
 //
-// Results come leaf by leaf, from the top of the tree down, and in each leaf as the splits left the nodes. The battle
-// depends on that order, so it follows from the order and the positions of the nodes alone.
+// Results are ordered by leaf, breadth first, and within a leaf as partitioning left them. Battle logic relies on this
+// order, so it depends only on the order and positions of the nodes.
 class WorldKDTree {
 public:
     explicit WorldKDTree(int maxPointsPerLeafNode = 32) : maxPointsPerLeafNode(maxPointsPerLeafNode) {}
 
     void Clear();
-    void Set(AWorldNode* point, int index); // from 0 on, one after another; then comes Rebuild, which reorders them
+    void Set(AWorldNode* point, int index); // call with indices 0, 1, 2, ..., then Rebuild
     void Rebuild(int newMaxPointsPerLeafNode = -1);
 
-    // Each appends to the list, and leaves out `ingoreNode`.
+    // The queries append to `results` and skip `ingoreNode`.
     void QueryRadius(const FVector3& queryPosition, FFloat queryRadius, std::vector<AWorldNode*>& results,
         const AWorldNode* ingoreNode = nullptr);
     void QueryInterval(const FVector3& min, const FVector3& max, std::vector<AWorldNode*>& results,
         const AWorldNode* ingoreNode = nullptr);
-    // Nodes whose bound box is in view. The position only says where to look first.
+    // Finds the nodes whose bounds are in view. `queryPosition` only affects the order of the results.
     void QueryCulling(const FVector3& queryPosition, const FMatrix4x4& culling, std::vector<AWorldNode*>& results,
         const AWorldNode* ingoreNode = nullptr);
 
@@ -36,17 +36,17 @@ private:
     struct Point {
         AWorldNode* node;
         FVector3 position; // at the rebuild
-    };
+    };                     // at the time of the last rebuild
     struct KDNode {
-        int start, end;        // its part of the points
-        FVector3 min, max;     // the part of the world they stood in
-        int negativeChild = 0; // holds what lies below the split, the next one the rest; 0: this is a leaf
+        int start, end;        // its range in `points`
+        FVector3 min, max;     // the region it covers
+        int negativeChild = 0; // the child below the split; the other child follows it; 0 in a leaf
         Axis partitionAxis = nullptr;
         FFloat partitionCoordinate = 0;
     };
     struct KDQueryNode {
         int node;
-        FVector3 tempClosestPoint; // of the node's part of the world to where the query looks first
+        FVector3 tempClosestPoint; // the point of the node's region that is closest to the query's start
     };
 
     void SplitNode(int parent);

@@ -7,14 +7,14 @@ namespace morvane {
 
 using namespace RVOMath;
 
-static constexpr FFloat PartingTime = 0.25f; // in which nodes that overlap shall be apart
+static constexpr FFloat PartingTime = 0.25f; // seconds in which overlapping nodes should separate
 
 static FVector3 Flat(const FVector3& v) { return {v.x, 0, v.z}; }
 static FVector3 LeftTurn(const FVector3& v) { return {-v.z, 0, v.x}; }
 
 static FFloat Inverse(FFloat time) { return time == 0 ? 0 : 1 / time; }
 
-// The direction that passes a circle on its left (for a negative radius: on its right).
+// Returns the direction of a circle's left tangent, or of its right tangent for a negative radius.
 static FVector3 Tangent(const FVector3& offset, FFloat squaredDistance, FFloat radius) {
     FFloat length = FMath::Sqrt(squaredDistance - FMath::Sqr(radius));
     return FVector3(offset.x * length - offset.z * radius, 0, offset.x * radius + offset.z * length) / squaredDistance;
@@ -24,10 +24,12 @@ FVector3 WorldPhysic::ComputerNewVelocity(const AWorldNode& pNode, const FVector
     FFloat timeHorizon, FFloat timeHorizonObs) {
     Agent agent{pNode.GetPosition(), Flat(pNode.GetSpeed()), pNode.GetPhysicRadius()};
     m_vOrcaLines.clear();
+
     FFloat range = maxSpeed * timeHorizonObs + agent.radius;
     for (auto& near : m_vStaticObs.Near(agent.position, FMath::Sqr(range)))
         AddObstacleLine(agent, m_vStaticObs[near.obstacle], Inverse(timeHorizonObs));
     int numObstLines = static_cast<int>(m_vOrcaLines.size());
+
     if (agent.radius > 0) {
         m_vDynamicNodes.clear();
         pNode.GetWorld()->ComputeCollisionByRadius(&pNode, m_vDynamicNodes, agent.radius.ToFloat());
@@ -43,8 +45,8 @@ FVector3 WorldPhysic::ComputerNewVelocity(const AWorldNode& pNode, const FVector
     return result.sqrMagnitude() > FMath::Sqr(maxSpeed) ? result.normalized() * maxSpeed : result;
 }
 
-// ---- What is in the way. In the space of velocities, a wall or node becomes a cone that begins with its image,
-// shrunk by the time horizon. The line touches the cone where it is nearest to the present velocity.
+// ---- Constraints. In velocity space a wall or node is a cone, cut off by its own shape scaled by 1 / time horizon.
+// The constraint line touches the cone at the point nearest to the current velocity.
 
 void WorldPhysic::AddObstacleLine(const Agent& agent, const RVOObstacle& obstacle, FFloat invTimeHorizon) {
     const RVOObstacle *first = &obstacle, *second = &m_vStaticObs[obstacle.next];
@@ -62,7 +64,7 @@ void WorldPhysic::AddObstacleLine(const Agent& agent, const RVOObstacle& obstacl
     FFloat along = -mul(toFirst, edge) / absSq(edge); // 0 to 1: the agent stands beside the edge
     FFloat lineSquared = absSq(-toFirst - along * edge);
 
-    // Already touching it: away from there.
+    // The agent already touches the obstacle: allow only velocities that lead away.
     if (along < 0 && firstSquared <= squaredRadius) {
         if (first->IsConvex) m_vOrcaLines.push_back({normalize(LeftTurn(toFirst)), {}});
         return;
@@ -77,7 +79,7 @@ void WorldPhysic::AddObstacleLine(const Agent& agent, const RVOObstacle& obstacl
         return;
     }
 
-    // The sides of the cone. Seen along the edge, only its nearer corner counts.
+    // Find the sides of the cone. When the edge is seen end-on, its nearer corner defines both.
     FVector3 left, right;
     if (along < 0 && lineSquared <= squaredRadius) {
         if (!first->IsConvex) return;
@@ -93,7 +95,8 @@ void WorldPhysic::AddObstacleLine(const Agent& agent, const RVOObstacle& obstacl
         left = first->IsConvex ? Tangent(toFirst, firstSquared, agent.radius) : -first->unitDir;
         right = second->IsConvex ? Tangent(toSecond, secondSquared, -agent.radius) : first->unitDir;
     }
-    // A side that would cut into the neighbouring edge lies along it, and leaves the line to that edge.
+
+    // A side that would cut into the neighbouring edge is laid along that edge, which adds its own constraint.
     FVector3 previous = -m_vStaticObs[first->prev].unitDir;
     bool isLeftForeign = first->IsConvex && det(left, previous) >= 0;
     bool isRightForeign = second->IsConvex && det(right, second->unitDir) <= 0;
@@ -107,7 +110,7 @@ void WorldPhysic::AddObstacleLine(const Agent& agent, const RVOObstacle& obstacl
     FFloat onFront = isCorner ? FFloat::half : mul(fromLeft, front) / absSq(front);
     FFloat onLeft = mul(fromLeft, left), onRight = mul(fromRight, right);
 
-    // Nearest to one of the round ends.
+    // The velocity is nearest to one of the cone's rounded corners.
     auto addRound = [&](const FVector3& end, const FVector3& fromEnd) {
         FVector3 away = normalize(fromEnd);
         m_vOrcaLines.push_back({{away.z, 0, -away.x}, end + reach * away});
@@ -115,7 +118,7 @@ void WorldPhysic::AddObstacleLine(const Agent& agent, const RVOObstacle& obstacl
     if ((onFront < 0 && onLeft < 0) || (isCorner && onLeft < 0 && onRight < 0)) return addRound(leftEnd, fromLeft);
     if (onFront > 1 && onRight < 0) return addRound(rightEnd, fromRight);
 
-    // Nearest to the front or to a side.
+    // Otherwise the velocity is nearest to the cone's front or to one of its sides.
     auto distance = [](bool isBeside, const FVector3& offset) { return isBeside ? absSq(offset) : FFloat::MaxValue; };
     FFloat toFront = distance(!isCorner && onFront >= 0 && onFront <= 1, fromLeft - onFront * front);
     FFloat toLeft = distance(onLeft >= 0, fromLeft - onLeft * left);
@@ -123,6 +126,7 @@ void WorldPhysic::AddObstacleLine(const Agent& agent, const RVOObstacle& obstacl
     auto addStraight = [&](const FVector3& direction, const FVector3& end) {
         m_vOrcaLines.push_back({direction, end + reach * LeftTurn(direction)});
     };
+
     if (toFront <= toLeft && toFront <= toRight) addStraight(-first->unitDir, leftEnd);
     else if (toLeft <= toRight) {
         if (!isLeftForeign) addStraight(left, leftEnd);
@@ -138,7 +142,7 @@ void WorldPhysic::AddNodeLine(const Agent& agent, const AWorldNode& node, FFloat
     bool isApart = squaredDistance > squaredRadius;
     if (!isApart) invTimeHorizon = 1 / PartingTime;
 
-    FVector3 direction, change; // by which they would just miss each other
+    FVector3 direction, change; // change: the smallest velocity change that avoids the collision
     FVector3 fromFront = velocity - invTimeHorizon * offset;
     FFloat frontSquared = absSq(fromFront), ahead = FVector3::Dot(fromFront, offset);
     if (!isApart || (ahead < 0 && FMath::Sqr(ahead) > squaredRadius * frontSquared)) {
@@ -151,17 +155,20 @@ void WorldPhysic::AddNodeLine(const Agent& agent, const AWorldNode& node, FFloat
         direction = isLeft ? Tangent(offset, squaredDistance, radius) : -Tangent(offset, squaredDistance, -radius);
         change = FVector3::Dot(velocity, direction) * direction - velocity;
     }
-    m_vOrcaLines.push_back({direction, agent.velocity + FFloat::half * change}); // the other one does the other half
+
+    m_vOrcaLines.push_back(
+        {direction, agent.velocity + FFloat::half * change}); // half of the change is the other node's
 }
 
-// ---- The best velocity
+// ---- Linear programs
 
 bool WorldPhysic::linearProgram1(
     const Lines& lines, int lineNo, FFloat radius, const FVector3& optVelocity, bool directionOpt, FVector3& result) {
     auto& [direction, point] = lines[lineNo];
     FFloat middle = FVector3::Dot(point, direction);
     FFloat discriminant = FMath::Sqr(middle) + FMath::Sqr(radius) - absSq(point);
-    if (discriminant < 0) return false; // all velocities on it are too fast
+    if (discriminant < 0) return false; // every velocity on the line is too fast
+
     FFloat reach = FMath::Sqrt(discriminant), from = -middle - reach, to = -middle + reach;
 
     for (int i = 0; i < lineNo; ++i) {
@@ -171,11 +178,13 @@ bool WorldPhysic::linearProgram1(
             if (numerator < 0) return false;
             continue;
         }
+
         FFloat crossing = numerator / denominator;
         if (denominator > 0) to = FMath::Min(to, crossing);
         else from = FMath::Max(from, crossing);
         if (from > to) return false;
     }
+
     FFloat best = directionOpt ? FVector3::Dot(optVelocity, direction) > 0 ? to : from
                                : FMath::Clamp(FVector3::Dot(direction, optVelocity - point), from, to);
     result = point + best * direction;
@@ -196,13 +205,13 @@ int WorldPhysic::linearProgram2(
 }
 
 void WorldPhysic::linearProgram3(const Lines& lines, int numObstLines, int beginLine, FFloat radius, FVector3& result) {
-    FFloat worst = 0; // by how much a line is broken so far
+    FFloat worst = 0; // the largest violation so far
     for (int i = beginLine; i < static_cast<int>(lines.size()); ++i) {
         auto& [direction, point] = lines[i];
         if (det(direction, point - result) <= worst) continue;
 
-        // Where this line is broken as much as each one before it, the best velocity must lie on one side of that.
-        projected.assign(lines.begin(), lines.begin() + numObstLines);
+        // Project the earlier lines onto this one: each result is where the two lines are violated equally.
+        m_vProjectedLines.assign(lines.begin(), lines.begin() + numObstLines);
         for (int j = numObstLines; j < i; ++j) {
             auto& [otherDirection, otherPoint] = lines[j];
             FFloat denominator = det(direction, otherDirection);
@@ -211,10 +220,12 @@ void WorldPhysic::linearProgram3(const Lines& lines, int numObstLines, int begin
                 crossing = point + (det(otherDirection, point - otherPoint) / denominator) * direction;
             else if (FVector3::Dot(direction, otherDirection) > 0) continue;
             else crossing = FFloat::half * (point + otherPoint);
-            projected.push_back({normalize(otherDirection - direction), crossing});
+            m_vProjectedLines.push_back({normalize(otherDirection - direction), crossing});
         }
+
         FVector3 previous = result;
-        if (linearProgram2(projected, radius, LeftTurn(direction), true, result) < static_cast<int>(projected.size()))
+        if (linearProgram2(m_vProjectedLines, radius, LeftTurn(direction), true, result) <
+            static_cast<int>(m_vProjectedLines.size()))
             result = previous; // can only come from rounding
         worst = det(direction, point - result);
     }

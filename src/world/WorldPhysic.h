@@ -6,11 +6,11 @@ namespace morvane {
 
 class AWorldNode;
 
-// Steers nodes around each other and around walls: from the velocity that a node would like to have it finds the one
-// nearest to it that meets nobody within a time horizon. Two nodes that meet each do half of the avoiding.
+// Local collision avoidance. Given a node's preferred velocity, finds the nearest velocity that hits no other node and
+// no wall within a time horizon. Two approaching nodes each make half of the correction.
 //
-// Everyone and every wall in the way forbids the velocities on one side of a line; what all lines allow is searched for
-// the best velocity. All of this happens in the ground plane: walls must stand at the height of the nodes.
+// Every nearby node and wall rules out a half-plane of velocities, and a linear program picks the best remaining one.
+// The work is done in the ground plane, so walls must be at the height of the nodes.
 class WorldPhysic {
 public:
     int64_t AddStaticObstacle(const FVector3& position, const std::vector<Vector3>& vVerteices) {
@@ -18,25 +18,27 @@ public:
     }
     void RemoveStaticObstacle(int64_t key) { m_vStaticObs.Remove(key); }
 
-    // The node would like to move at `maxSpeed` times the preferred velocity, which counts as 1 long if it is longer.
-    // Where nothing is in the way, the preferred velocity comes back as it was passed.
+    // The desired velocity is `maxSpeed` times `prefNormalVelocity`, whose length is capped at 1. If nothing is nearby,
+    // `prefNormalVelocity` is returned unchanged.
     FVector3 ComputerNewVelocity(const AWorldNode& pNode, const FVector3& prefNormalVelocity, FFloat maxSpeed,
         FFloat timeHorizon, FFloat timeHorizonObs);
 
-    // Allows the velocities to the left of it and on it.
+    // A half-plane: the velocities on the line and to its left are allowed.
     struct Line {
         FVector3 direction, point;
     };
     using Lines = std::vector<Line>;
 
-    // The velocity nearest to `optVelocity`, or the farthest along it, that is not faster than `radius` and that...
-    // ...lies on one of the lines and is allowed by those before it; false if there is none.
+    // Finds the best velocity on line `lineNo` that the earlier lines allow and that is no faster than `radius`. The
+    // best is the nearest to `optVelocity`, or with `directionOpt` the farthest along it. Returns false if none exists.
     static bool linearProgram1(const Lines& lines, int lineNo, FFloat radius, const FVector3& optVelocity,
         bool directionOpt, FVector3& result);
-    // ...is allowed by all lines. Answers their number, or the first one that can't be met.
+    // Finds the best velocity that all lines allow. Returns the number of lines on success, otherwise the index of the
+    // first line that cannot be satisfied.
     static int linearProgram2(
         const Lines& lines, FFloat radius, const FVector3& optVelocity, bool directionOpt, FVector3& result);
-    // From there on: the velocity that is allowed by the first `numObstLines` lines and breaks the others least.
+    // The fallback when linearProgram2 fails at `beginLine`: satisfies the first `numObstLines` lines (the walls) and
+    // minimizes the violation of the rest.
     void linearProgram3(const Lines& lines, int numObstLines, int beginLine, FFloat radius, FVector3& result);
 
 private:
@@ -49,7 +51,7 @@ private:
     void AddNodeLine(const Agent& agent, const AWorldNode& node, FFloat invTimeHorizon);
 
     StaticObstacles m_vStaticObs;
-    Lines m_vOrcaLines, projected; // kept for their memory
+    Lines m_vOrcaLines, m_vProjectedLines; // scratch lists, reused to avoid allocations
     std::vector<AWorldNode*> m_vDynamicNodes;
 };
 

@@ -6,6 +6,7 @@ static bool Differ(const FVector3& a, const FVector3& b) { return (a - b).sqrMag
 
 void WorldTransform::SetPosition(const FVector3& vPos) {
     if (!Differ(m_vPosition, vPos)) return;
+
     m_vLastPosition = m_vPosition;
     m_vPosition = vPos;
     bDirtyPos = m_bDirtyMatrix = true;
@@ -13,6 +14,7 @@ void WorldTransform::SetPosition(const FVector3& vPos) {
 
 void WorldTransform::SetEulerAngle(const FVector3& vEulerAngle) {
     if (!Differ(m_vEulerAngle, vEulerAngle)) return;
+
     FQuaternion rotation = FQuaternion::Euler(vEulerAngle);
     m_vUp = rotation * FVector3::up;
     m_vDirection = rotation * FVector3::forward;
@@ -21,6 +23,7 @@ void WorldTransform::SetEulerAngle(const FVector3& vEulerAngle) {
 
 void WorldTransform::SetDirection(FVector3 vDir) {
     if (!Differ(m_vDirection, vDir) || vDir.sqrMagnitude() == 0) return;
+
     if (vDir.sqrMagnitude() > 1) vDir.Normalize();
     m_vDirection = vDir;
     FQuaternion rotation = FQuaternion::LookRotation(vDir, m_vUp);
@@ -29,6 +32,7 @@ void WorldTransform::SetDirection(FVector3 vDir) {
 
 void WorldTransform::SetUp(const FVector3& up) {
     if (!Differ(m_vUp, up) || up.sqrMagnitude() == 0) return;
+
     m_vUp = up;
     FQuaternion rotation = FQuaternion::LookRotation(m_vDirection, up);
     Turn(rotation, rotation.eulerAngles());
@@ -42,6 +46,7 @@ void WorldTransform::Turn(const FQuaternion& rotation, const FVector3& vEulerAng
 
 void WorldTransform::SetScale(const FVector3& vScale) {
     if (!Differ(m_vScale, vScale)) return;
+
     m_vScale = vScale;
     m_fScaleMag = vScale.magnitude();
     bDirtyScale = m_bDirtyMatrix = true;

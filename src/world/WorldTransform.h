@@ -4,8 +4,8 @@
 
 namespace morvane {
 
-// Where a world node stands, how it is turned, and its scale. Changes shorter than 0.01 are ignored: whoever moves a
-// node by smaller steps keeps the exact position himself.
+// A world node's position, rotation and scale. Changes shorter than 0.01 are ignored, so a caller that moves a node in
+// smaller steps must accumulate the exact position itself.
 class WorldTransform {
 public:
     explicit WorldTransform(const FVector3& position = {}) : m_vLastPosition(position), m_vPosition(position) {}
@@ -15,9 +15,9 @@ public:
     const FVector3& GetPosition() const { return m_vPosition; }
     const FVector3& GetLastPosition() const { return m_vLastPosition; } // before the last change, not the last frame
 
-    // Each of these keeps what it is given and turns the rest to fit, so the three vectors need not be at right angles.
+    // Each setter stores its argument unchanged and derives the other values, so the axes need not be orthogonal.
     void SetEulerAngle(const FVector3& vEulerAngle);
-    void SetDirection(FVector3 vDir); // longer than 1: cut to 1
+    void SetDirection(FVector3 vDir); // normalized if longer than 1
     void SetUp(const FVector3& up);
     const FVector3& GetEulerAngle() const { return m_vEulerAngle; }
     const FVector3& GetDirection() const { return m_vDirection; }
@@ -26,12 +26,12 @@ public:
 
     void SetScale(const FVector3& vScale);
     const FVector3& GetScale() const { return m_vScale; }
-    FFloat GetScaleMag() const { return m_fScaleMag; } // the scale's length, but 1 until it is first changed
+    FFloat GetScaleMag() const { return m_fScaleMag; } // the length of the scale; 1 until the scale first changes
 
     void SetTransform(const FVector3& vPos, const FVector3& vEulerAngle, const FVector3& vScale);
-    const FMatrix4x4& GetMatrix(); // made from the position, the Euler angles and the scale when one of them changed
+    const FMatrix4x4& GetMatrix(); // rebuilt only after the position, rotation or scale has changed
 
-    bool bDirtyPos = false, bDirtyEuler = false, bDirtyScale = false; // changed since the node last passed it on
+    bool bDirtyPos = false, bDirtyEuler = false, bDirtyScale = false; // changed since the node last applied it
 
 private:
     void Turn(const FQuaternion& rotation, const FVector3& vEulerAngle);

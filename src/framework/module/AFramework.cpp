@@ -24,6 +24,7 @@ void AFramework::OnDestroy() {
 void AFramework::OnInnerRegisterFunction(IUserData* pointer, int) {
     if (world()) world()->RegisterCallback(As<IWorldNodeCallback>(pointer));
 }
+
 void AFramework::OnInnerUnRegisterFunction(IUserData* pointer, int) {
     if (world()) world()->UnRegisterCallback(As<IWorldNodeCallback>(pointer));
 }
@@ -31,6 +32,7 @@ void AFramework::OnInnerUnRegisterFunction(IUserData* pointer, int) {
 int64_t AFramework::OnAddStaticObstacle(Vector3 position, const std::vector<Vector3>& vVertics) {
     return world() ? world()->AddStaticObstacle(position, vVertics) : 0;
 }
+
 void AFramework::OnRemoveStaticObstacle(int64_t key) {
     if (world()) world()->RemoveStaticObstacle(key);
 }

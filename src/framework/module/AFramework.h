@@ -23,7 +23,7 @@ public:
     virtual ADropItemManager* dropManager() const { return m_pDropManager.Get(); }
     ProjectileManager* GetProjectileManager() const { return m_pProjectileManager.Get(); }
 
-    // For the game's framework, which knows its events and its kinds of nodes.
+    // Implemented by the game's framework, which knows its own events and node types.
     virtual void TriggertEvent(int /*nEventID*/, IUserData* /*pUseData*/) {}
     virtual void TriggertEvent(int /*nEventID*/, IUserData* /*pTrigger*/, IUserData* /*pTarget*/) {}
     virtual void OnTriggerEvent(int /*nEventID*/, bool /*bAutoClear*/) {}
@@ -46,7 +46,7 @@ protected:
     std::unique_ptr<BaseShareFrameParams> CreateShareParam() override;
     bool OnInitResource(IFrameworkCore*) override { return true; }
     void OnStart(IFrameworkCore*) override {}
-    bool OnAwake(IFrameworkCore* plusSetting) override; // makes the world
+    bool OnAwake(IFrameworkCore* plusSetting) override; // creates the world
     void OnDestroy() override;
     void OnInnerRegisterFunction(IUserData* pointer, int hashCode) override;
     void OnInnerUnRegisterFunction(IUserData* pointer, int hashCode) override;

@@ -30,11 +30,13 @@ AModule* AFrameworkBase::RegisterModule(const TypeInfo& type, int hashCode, AMod
         Logger::Error(std::string("the key of the module ") + type.name + " belongs to a " + known->Type().name);
         return nullptr;
     }
+
     if (!pModule) {
-        assert(type.create && "an abstract module can only be handed in");
+        assert(type.create && "an abstract module must be created by the caller");
         pModule = static_cast<AModule*>(type.create());
         m_vAllModules.Add(key, pModule);
     }
+
     pModule->Init(this);
     RegisterFunction(pModule, key);
     if (auto* start = As<IStart>(pModule)) start->Start();
@@ -46,6 +48,7 @@ void AFrameworkBase::UnRegisterModule(const TypeInfo& type, int hashCode) {
     int key = KeyOf(type, hashCode);
     AModule* module = m_vAllModules.Find(key);
     if (!module) return;
+
     m_vAllModules.Remove(key);
     UnRegisterFunction(module, key);
     AT::AgentTreeManager::getInstance().UnRegisterClass(module);
@@ -67,6 +70,7 @@ template<class I> static void AddTo(Listeners<I>& listeners, IUserData* pointer)
 
 void AFrameworkBase::RegisterFunction(IUserData* pointer, int hashCode) {
     if (!pointer) return;
+
     int key = KeyOf(pointer->Type(), hashCode);
     if (auto* listener = As<IUpdate>(pointer)) m_vAllUpdates.Add(listener);
     AddTo(m_vAllFUpdates, pointer);
@@ -78,6 +82,7 @@ void AFrameworkBase::RegisterFunction(IUserData* pointer, int hashCode) {
     AddTouchInput(key, As<ITouchInput>(pointer));
     AddOnPause(key, As<IPause>(pointer));
     AddOnAppStatus(key, As<IAppStatus>(pointer));
+
     if (auto* job = As<IJobUpdate>(pointer)) AddJob(job, 500);
     if (auto* pass = As<IBasePostPassRender>(pointer); pass && m_URPWorker)
         AURPPostWorker::RegisterPostRenderPass(pass);
@@ -86,6 +91,7 @@ void AFrameworkBase::RegisterFunction(IUserData* pointer, int hashCode) {
 
 void AFrameworkBase::UnRegisterFunction(IUserData* pointer, int hashCode) {
     if (!pointer) return;
+
     int key = KeyOf(pointer->Type(), hashCode);
     m_vAllUpdates.Remove(As<IUpdate>(pointer));
     m_vAllFUpdates.Remove(As<IFUpdate>(pointer));
@@ -97,6 +103,7 @@ void AFrameworkBase::UnRegisterFunction(IUserData* pointer, int hashCode) {
     RemoveTouchInput(key);
     RemoveOnPause(key);
     RemoveOnAppStatus(key);
+
     RemoveJob(As<IJobUpdate>(pointer));
     if (auto* pass = As<IBasePostPassRender>(pointer); pass && m_URPWorker)
         AURPPostWorker::UnRegisterPostRenderPass(pass);
@@ -126,13 +133,14 @@ void AFrameworkBase::AddJob(IJobUpdate* async, int millSleep, const UserData& us
 }
 void AFrameworkBase::RemoveJob(IJobUpdate* async) { ModuleManager::getInstance().RemoveJob(async); }
 
-// ---- Life
+// ---- Lifetime
 
 bool AFrameworkBase::Awake(IFrameworkCore* plusSetting) {
     m_pMainPlus = plusSetting;
     m_pCoroutineSystem = Create<CoroutineSystem>();
     m_pCoroutineSystem->Init(this);
     m_pTimerMgr = RegisterModule<TimerManager>();
+
     TargetFrameRate(30);
     ResetTimeScale();
     m_bPause = {};
@@ -141,6 +149,7 @@ bool AFrameworkBase::Awake(IFrameworkCore* plusSetting) {
 
 bool AFrameworkBase::StartUp(IFrameworkCore* plusSetting) {
     if (!OnInitResource(plusSetting)) return false;
+
     OnStart(plusSetting);
     m_vAllModules.Each([](AModule& module) {
         if (auto* startUp = As<IStartUp>(&module)) startUp->StartUp();
@@ -148,11 +157,12 @@ bool AFrameworkBase::StartUp(IFrameworkCore* plusSetting) {
     return true;
 }
 
-// The routines go first, as only the host can stop them. Modules are freed last: others may still ask them for
-// something while they end.
+// Routines are stopped first, while the host is still known. Modules are freed last, because they may use each other
+// during their destruction.
 void AFrameworkBase::ShutDown() {
     if (m_pCoroutineSystem) m_pCoroutineSystem->Destroy();
     m_pMainPlus = nullptr;
+
     OnDestroy();
     m_vAllModules.Each([this](AModule& module) {
         RemoveJob(As<IJobUpdate>(&module));
@@ -170,8 +180,9 @@ void AFrameworkBase::ShutDown() {
     m_vAllPauses.Clear();
     m_vAllAppStatus.Clear();
 
-    if (m_URPWorker) m_URPWorker->Destroy(); // it may be no module of the table
+    if (m_URPWorker) m_URPWorker->Destroy(); // it may not be a registered module
     m_URPWorker = nullptr;
+
     m_vAllModules.Each([](AModule& module) { FreeLater(&module); });
     m_vAllModules.Clear();
     FreeLater(std::exchange(m_pCoroutineSystem, nullptr));
@@ -203,6 +214,7 @@ void AFrameworkBase::Update(float) {
 
 void AFrameworkBase::FixedUpdate(float) {
     if (IsLogicLock()) return;
+
     FFloat step = GetFixedFrame(this, true);
     m_vAllFixedUpdates.Call(&IFixedUpdate::FixedUpdate, step.ToFloat());
     m_vAllFFixedUpdates.Call(&IFFixedUpdate::FixedUpdate, step);
@@ -211,6 +223,7 @@ void AFrameworkBase::FixedUpdate(float) {
 
 void AFrameworkBase::LateUpdate(float) {
     if (IsLogicLock()) return;
+
     FFloat step = GetFixedFrame(this, true);
     m_vAllLateUpdates.Call(&ILateUpdate::LateUpdate, step.ToFloat());
     m_vAllFLateUpdates.Call(&IFLateUpdate::LateUpdate, step);
@@ -233,10 +246,12 @@ void AFrameworkBase::Resume() {
 
 void AFrameworkBase::OnPause(bool bPause) { m_vAllPauses.Call(&IPause::OnPause, bPause); }
 void AFrameworkBase::OnApplicationPause(bool bPause) { m_vAllAppStatus.Call(&IAppStatus::OnApplicationPause, bPause); }
+
 void AFrameworkBase::OnApplicationFocus(bool focus) {
     m_vAllAppStatus.Call(&IAppStatus::OnApplicationFocus, focus);
     OnInnerApplicationFocus(focus);
 }
+
 void AFrameworkBase::OnApplicationQuit() { m_vAllAppStatus.Call(&IAppStatus::OnApplicationQuit); }
 
 void AFrameworkBase::OnTouchBegin(const TouchData& touch) { m_vAllTouchInputs.Call(&ITouchInput::OnTouchBegin, touch); }
@@ -291,9 +306,11 @@ bool AFrameworkBase::CheckerRandom(float cur) { return CheckerRandom(Thousandths
 RoutineRef AFrameworkBase::StartCoroutine(Routine coroutine) {
     return m_pMainPlus ? m_pMainPlus->BeginCoroutine(std::move(coroutine)) : nullptr;
 }
+
 void AFrameworkBase::StopCoroutine(const RoutineRef& coroutine) {
     if (m_pMainPlus) m_pMainPlus->EndCoroutine(coroutine);
 }
+
 void AFrameworkBase::StopAllCoroutine() {
     if (m_pMainPlus) m_pMainPlus->EndAllCoroutine();
 }
@@ -305,6 +322,7 @@ BaseShareFrameParams& AFrameworkBase::baseShareParams() {
     }
     return *m_pShareParams;
 }
+
 std::unique_ptr<BaseShareFrameParams> AFrameworkBase::CreateShareParam() {
     return std::unique_ptr<BaseShareFrameParams>(Create<BaseShareFrameParams>());
 }

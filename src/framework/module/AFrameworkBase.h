@@ -24,13 +24,13 @@ class IAudioManager;
 class TimerManager;
 class UIBaseFramework;
 
-// A game as a set of modules and listeners that are called once a frame with the logic step. The ModuleManager owns the
-// frameworks, and steps the one that is named main.
+// A set of modules and listeners that are called once a frame with the logic step. The ModuleManager owns all
+// frameworks and updates the main one.
 //
-//     framework.RegisterModule<World>();         // made, woken, and called through the listener interfaces it has
-//     framework.RegisterFunction(&watcher);      // any other object with such interfaces; its maker keeps it
+//     framework.RegisterModule<World>();         // created, initialized and registered as a listener
+//     framework.RegisterFunction(&watcher);      // any other listener; the caller keeps ownership
 //
-// Modules and listeners may come and go at any time, also inside a call.
+// Modules and listeners may be added or removed at any time, even during a callback.
 class AFrameworkBase : public Object {
     TYPE(AFrameworkBase, Object)
 public:
@@ -40,12 +40,12 @@ public:
     void Init(int hashId) { m_nHashID = hashId; }
     int GetHashID() const { return m_nHashID; }
 
-    // ---- Modules, one for each key. Without a key it is that of their class.
+    // ---- Modules, one per key. The default key is the hash of the module's class.
 
     static int KeyOf(const TypeInfo& type, int hashCode) { return hashCode ? hashCode : static_cast<int>(type.hash); }
 
-    // The module of that key, made if there is none. One that is handed in stays its maker's: it is woken and called,
-    // but Get does not find it.
+    // Returns the module with that key, creating it if needed. A module passed in `pModule` is initialized and called
+    // like the others, but the caller keeps ownership and Get does not find it.
     template<class T> T* RegisterModule(int hashCode = 0, T* pModule = nullptr) {
         return static_cast<T*>(RegisterModule(T::type, hashCode, pModule));
     }
@@ -55,14 +55,14 @@ public:
     }
     void UnRegisterModule(const TypeInfo& type, int hashCode = 0);
 
-    // ---- Listeners: whatever interfaces of FrameworkListeners.h the object has
+    // ---- Listeners. An object is registered for every interface of FrameworkListeners.h that it implements.
 
     void RegisterFunction(IUserData* pointer, int hashCode = 0);
     void UnRegisterFunction(IUserData* pointer, int hashCode = 0);
     static void RegisterFunction(AFrameworkBase* pFramwork, IUserData* pointer, int hashCode = 0);
     static void UnRegisterFunction(AFrameworkBase* pFramwork, IUserData* pointer, int hashCode = 0);
 
-    // The first listener of a key keeps it.
+    // A listener is ignored if its key is already in use.
     void AddFixedUpdate(int key, IFixedUpdate* listener);
     void AddLateUpdate(int key, ILateUpdate* listener);
     void AddTouchInput(int key, ITouchInput* listener);
@@ -79,7 +79,7 @@ public:
     void AddJob(IJobUpdate* async, int millSleep, const UserData& userData = {});
     void RemoveJob(IJobUpdate* async);
 
-    // ---- Life, driven by the ModuleManager
+    // ---- Lifetime, driven by the ModuleManager
 
     bool Awake(IFrameworkCore* plusSetting);
     bool StartUp(IFrameworkCore* plusSetting);
@@ -91,7 +91,8 @@ public:
     void FixedUpdate(float fFrameTime);
     void LateUpdate(float fFrameTime);
 
-    // Each Pause needs its Resume. Listeners hear true at every Pause, and false when the last is resumed.
+    // Pauses are counted. Each call notifies the listeners with the resulting state, which is false only after the last
+    // Resume.
     virtual void Pause();
     virtual void Resume();
     virtual void OnPause(bool bPause);
@@ -114,14 +115,13 @@ public:
     // The step of the game logic in seconds: zero while the framework is paused or logic-locked. Without a framework,
     // the engine's frame time.
     static FFloat GetFixedFrame(const AFrameworkBase* frameWork, bool bTimeScale);
-    // Likewise by the framework's own time; 1/30 without a framework.
+    // Like GetFixedFrame, but based on GetDeltaTime. Returns 1/30 without a framework.
     static FFloat GetRealFrame(const AFrameworkBase* frameWork);
 
-    // How fast the game runs: the scale that was set, times the factor of a slow-down that ends by itself.
-    //     framework.TimeScaleFactor(0.3f), framework.TimeScaleDuration(0.5f);
+    // The game's speed: the base scale times a temporary factor, which returns to 1 after TimeScaleDuration.
     FFloat TimeScale() const { return m_TimeScale.x * m_TimeScale.z; }
     void TimeScale(FFloat value) { m_TimeScale.x = value; }
-    FFloat TimeScaleDuration() const { return m_TimeScale.y; } // seconds of frames at the target rate
+    FFloat TimeScaleDuration() const { return m_TimeScale.y; } // seconds, counted in frames at the target rate
     void TimeScaleDuration(FFloat value) { m_TimeScale.y = value; }
     FFloat TimeScaleFactor() const { return m_TimeScale.z; }
     void TimeScaleFactor(FFloat value) { m_TimeScale.z = value; }
@@ -132,19 +132,19 @@ public:
     FFloat InvTargetFrameRate() const { return m_fInvTargetFrame; }
 
     FFloat TimeDelta() const { return GetDeltaTime(); }
-    virtual FFloat GetDeltaTime() const;                      // runs on when paused or locked
-    virtual int64_t GetRunTime() const { return m_lRuntime; } // milliseconds since the program started, scaled
+    virtual FFloat GetDeltaTime() const;                      // not affected by pauses or locks
+    virtual int64_t GetRunTime() const { return m_lRuntime; } // scaled milliseconds since the program started
     virtual int64_t GetRunUnScaleTime() const { return m_lRuntimeUnScale; }
     virtual int GetFrameCount() const;
 
     // ---- Locks, counted
 
-    // The game logic stands still: its step is zero, and there are no fixed and late steps.
+    // Stops the game logic: the step becomes zero, and fixed and late updates are skipped.
     void LogicLock(bool bLock) { m_nLogicLock.Lock(bLock); }
     bool IsLogicLock() const { return m_nLogicLock.IsLocked(); }
     int LogicLockCount() const { return m_nLogicLock.count; }
     void LogicLockCount(int value) { m_nLogicLock.count = value; }
-    // For those who act on touches: they ask before they do.
+    // The touch lock is advisory: touch handlers check it before they act.
     void TouchLock(bool bLock) { m_nTouchLock.Lock(bLock); }
     bool IsTouchLock() const { return m_nTouchLock.IsLocked(); }
     int TouchLockCount() const { return m_nTouchLock.count; }
@@ -156,9 +156,9 @@ public:
     void SetRandomSeed(uint32_t seed) { m_pRandom.randSeed = seed; }
     uint64_t GetRandomSeed() const { return m_pRandom.randSeed; }
     int GetRamdom(int min, int max) { return m_pRandom.Range(min, max); }
-    float GetRamdom(float min, float max); // in thousandths
+    float GetRamdom(float min, float max); // in steps of 0.001
     FFloat GetRamdom(FFloat min, FFloat max);
-    // Whether a chance comes true: never at 0, always from `max` or 1 on; only in between is a number drawn.
+    // Rolls a chance. Returns false for 0 and true from `max` (or 1.0) on, in both cases without drawing a number.
     bool CheckerRandom(int cur, int min, int max);
     bool CheckerRandom(float cur);
 
@@ -171,7 +171,7 @@ public:
     void EndCoroutine(const RoutineRef& coroutine) { StopCoroutine(coroutine); }
     void StopAllCoroutine();
 
-    // ---- Parts; none where there is no such thing
+    // ---- Services; null if the framework does not have them
 
     AFileSystem* FileSystem() const { return m_pFileSystem.Get(); }
     virtual CoroutineSystem* coroutineSystem() const { return m_pCoroutineSystem; }
@@ -186,8 +186,8 @@ public:
     // ---- Hooks for derived frameworks
 
     virtual int GetID() const { return 0; }
-    virtual void ResetRuntime(uint32_t nResetFlags); // before a battle
-    virtual int GetReaminMemory() { return -1; }     // unknown
+    virtual void ResetRuntime(uint32_t nResetFlags); // called before a battle
+    virtual int GetReaminMemory() { return -1; }     // -1: unknown
     virtual void OnGameQuality(int /*level*/, AConfig* /*qualityConfig*/) {}
     virtual int64_t OnAddStaticObstacle(Vector3 /*position*/, const std::vector<Vector3>& /*vVertics*/) { return 0; }
     virtual void OnRemoveStaticObstacle(int64_t /*key*/) {}
@@ -202,19 +202,20 @@ protected:
     virtual void InnerFixedUpdate(float /*fFrame*/) {}
     virtual void InnerLateUpdate(float /*fFrame*/) {}
     virtual void OnInnerApplicationFocus(bool /*focus*/) {}
-    // For listener interfaces of the derived framework's own.
+    // Lets a derived framework support additional listener interfaces.
     virtual void OnInnerRegisterFunction(IUserData* pointer, int hashCode) = 0;
     virtual void OnInnerUnRegisterFunction(IUserData* pointer, int hashCode) = 0;
     virtual std::unique_ptr<BaseShareFrameParams> CreateShareParam();
 
     Ref<AISystem> m_pAISystem;
-    Ref<AFileSystem> m_pFileSystem; // this and the following are set by the derived framework
+    // The derived framework sets the following four references.
+    Ref<AFileSystem> m_pFileSystem;
     Ref<UIBaseFramework> m_UIFramework;
     Ref<AURPPostWorker> m_URPWorker;
     Ref<IAudioManager> m_pAudioManager;
 
 private:
-    // Frame listeners may be registered several times; they are then called as often.
+    // An IUpdate listener that is registered several times is called that many times.
     struct UpdateListeners : Listeners<IUpdate> {
         void Add(IUpdate* listener) { entries.push_back(listener); }
         void Remove(const IUpdate* listener);
@@ -246,7 +247,7 @@ private:
 
     int m_nTargetFrame = 30;
     FFloat m_fInvTargetFrame = 1.0f / 30;
-    FVector3 m_TimeScale = FVector3::zZero; // scale; seconds left of the factor; factor
+    FVector3 m_TimeScale = FVector3::zZero; // x: base scale; y: seconds left of the factor; z: the factor
     int64_t m_lRuntime = 0, m_lRuntimeUnScale = 0;
 };
 

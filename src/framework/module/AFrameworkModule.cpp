@@ -40,7 +40,7 @@ template<class Module> static void DestroyModule(Ref<Module>& module) {
     module = nullptr;
 }
 
-// The file system and the ground stay known, for whatever of the scene ends later.
+// The file system and terrain manager references are kept for scene objects that are destroyed later.
 void AFrameworkModule::OnDestroy() {
     m_vBuffCallbacks.Clear();
     if (m_pTerrainManager) m_pTerrainManager->Destroy();
@@ -63,14 +63,16 @@ void AFrameworkModule::SynchronousTime(int64_t lTime) {
 }
 
 bool AFrameworkModule::OnCheckAddBuff(Actor* pActor, int buff) {
-    bool isWelcome = true;
+    bool isAllowed = true;
     m_vBuffCallbacks.Each(
-        [&](IBuffCallback& callback) { isWelcome = isWelcome && callback.OnCheckAddBuff(pActor, buff); });
-    return isWelcome;
+        [&](IBuffCallback& callback) { isAllowed = isAllowed && callback.OnCheckAddBuff(pActor, buff); });
+    return isAllowed;
 }
+
 void AFrameworkModule::OnBeginBuff(Actor* pActor, BufferState* buff) {
     m_vBuffCallbacks.Call(&IBuffCallback::OnBeginBuff, pActor, buff);
 }
+
 void AFrameworkModule::OnEndBuff(Actor* pActor, BufferState* buff) {
     m_vBuffCallbacks.Call(&IBuffCallback::OnEndBuff, pActor, buff);
 }
@@ -79,6 +81,7 @@ void AFrameworkModule::OnInnerRegisterFunction(IUserData* pointer, int hashCode)
     if (auto* callback = As<IBuffCallback>(pointer)) m_vBuffCallbacks.Add(callback);
     AFramework::OnInnerRegisterFunction(pointer, hashCode);
 }
+
 void AFrameworkModule::OnInnerUnRegisterFunction(IUserData* pointer, int hashCode) {
     m_vBuffCallbacks.Remove(As<IBuffCallback>(pointer));
     AFramework::OnInnerUnRegisterFunction(pointer, hashCode);

@@ -20,7 +20,8 @@ struct IBodyPart;
 enum class ELockHitCondition;
 enum class ELockHitType;
 
-// A framework with battles: their modules, the player as the battle sees it, and the calls that the battle raises.
+// A framework that runs battles. It holds the battle modules and the player's state, and receives the battle's
+// callbacks.
 class AFrameworkModule : public AFramework,
                          public ProjectileManagerCB,
                          public IDropItemManagerCB,
@@ -62,17 +63,17 @@ public:
     void SetCurrentRunSpeed(const FVector3& speed) { m_vCurrentRunSpeed = speed; }
     const FVector3& GetCurrentRunSpeed() const { return m_vCurrentRunSpeed; }
 
-    // Lanes: games that have them say where each is.
+    // Lanes. A game that has lanes overrides the virtual functions to say where they are.
     void SetCurrentRode(int rode) { m_nCurrentRode = rode; }
     int GetCurrentRode() const { return m_nCurrentRode; }
     virtual int CalcInRode(const FVector3& /*pos*/) { return NoRode; }
     virtual int CalcInRode(AWorldNode* /*pNode*/, const FVector3& /*offset*/) { return NoRode; }
     virtual bool RodeToPosX(int rode, FFloat& posX);
 
-    // The server's time in seconds, as of now.
+    // Sets the current server time, in seconds.
     virtual void SynchronousTime(int64_t lTime);
 
-    // ---- What the battle tells
+    // ---- Callbacks from the battle
 
     virtual void OnFreezeLogic() {}
     virtual void UpdateActorAttr(Actor* /*pActor*/) {}
@@ -81,7 +82,7 @@ public:
     virtual void OnActorPopText(AWorldNode* /*pNode*/, uint32_t /*nCode*/, const UserData& /*param*/) {}
     virtual void OnChangeElementFlag(AWorldNode* /*pNode*/, uint32_t /*nFlags*/) {}
 
-    // Whether a lock-on search that found `pTarget` may take it.
+    // Returns whether a lock-on search may select `pTarget`.
     virtual bool OnLockHitTargetCondition(AWorldNode* /*pTrigger*/, AWorldNode* /*pTarget*/, ELockHitType,
         ELockHitCondition, Vector3Int /*conditionParam*/) {
         return true;

@@ -23,9 +23,11 @@ void AJobSystem::Update(float fFrame) {
 bool AJobSystem::AddJob(IJobUpdate* pJob, int millSleep, const UserData& userData) {
     int job = pJob->GetJob();
     if (!IsSlot(job)) return false;
+
     Slot& slot = *m_vAsyncJobs[job];
     std::lock_guard guard(slot.lock);
     if (std::ranges::find(slot.jobs, pJob) != slot.jobs.end()) return false;
+
     slot.jobs.push_back(pJob);
     OnAddJob(job, millSleep, userData);
     return true;
@@ -34,21 +36,23 @@ bool AJobSystem::AddJob(IJobUpdate* pJob, int millSleep, const UserData& userDat
 void AJobSystem::RemoveJob(IJobUpdate* pJob) {
     int job = pJob->GetJob();
     if (!IsSlot(job)) return;
+
     Slot& slot = *m_vAsyncJobs[job];
     std::unique_lock lock(slot.lock);
     slot.Remove(pJob);
     if (slot.runner != std::this_thread::get_id()) slot.changed.wait(lock, [&] { return slot.running != pJob; });
 }
 
-// The places move up, also those of the pass under way.
+// Also adjusts the position of a pass in progress.
 void AJobSystem::Slot::Remove(IJobUpdate* job) {
     auto found = std::ranges::find(jobs, job);
     if (found == jobs.end()) return;
+
     if (static_cast<size_t>(found - jobs.begin()) < next) --next;
     jobs.erase(found);
 }
 
-// A job that fails is done: the others of its slot go on.
+// A job that throws is removed; the other jobs of its slot continue.
 static bool CallJob(IJobUpdate& job, float fFrameTime, const UserData& userData) {
     try {
         return job.JobUpdate(fFrameTime, userData);
@@ -60,6 +64,7 @@ static bool CallJob(IJobUpdate& job, float fFrameTime, const UserData& userData)
 
 bool AJobSystem::DoJobUpdate(int job, float fFrameTime, const UserData& userData) {
     if (!IsSlot(job)) return false;
+
     Slot& slot = *m_vAsyncJobs[job];
     std::unique_lock lock(slot.lock);
     slot.runner = std::this_thread::get_id();
@@ -72,6 +77,7 @@ bool AJobSystem::DoJobUpdate(int job, float fFrameTime, const UserData& userData
         slot.running = nullptr;
         slot.changed.notify_all();
     }
+
     slot.runner = {};
     return !slot.jobs.empty();
 }
@@ -79,6 +85,7 @@ bool AJobSystem::DoJobUpdate(int job, float fFrameTime, const UserData& userData
 void AJobSystem::LockJob(int job) {
     if (IsSlot(job)) m_vAsyncJobs[job]->lock.lock();
 }
+
 void AJobSystem::UnLockJob(int job) {
     if (IsSlot(job)) m_vAsyncJobs[job]->lock.unlock();
 }

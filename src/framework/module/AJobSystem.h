@@ -10,9 +10,8 @@
 
 namespace morvane {
 
-// Background jobs in numbered slots. The jobs of a slot are called one after another, in passes; a subclass decides by
-// whom and when. Jobs are added and removed on the main thread. A job may also remove those of its own slot, itself
-// included.
+// Background jobs in numbered slots. A pass calls the jobs of one slot in sequence; a subclass decides when and on
+// which thread. Jobs are added and removed on the main thread, but a job may also remove itself or others of its slot.
 class AJobSystem {
 public:
     virtual ~AJobSystem() = default;
@@ -21,25 +20,25 @@ public:
     virtual void Clear();
     void Active(bool bActive) { m_bActiveJob = bActive; } // whether Update calls InnerUpdate
 
-    // False if the job is there already or asks for a slot that does not exist. The first job of an idle slot decides
-    // how long the slot sleeps between passes, and what user data all its jobs get.
+    // Returns false if the job is already added or its slot does not exist. The first job of an idle slot sets the
+    // sleep between passes and the user data that all jobs of the slot receive.
     bool AddJob(IJobUpdate* pJob, int millSleep, const UserData& userData = {});
-    // Waits until the job is at rest: it may be freed afterwards.
+    // Blocks while the job is running, so that it can be freed afterwards.
     void RemoveJob(IJobUpdate* pJob);
 
     virtual void Update(float fFrame);
 
-    // One pass: calls each job of the slot, and drops those that are done. Answers whether any are left.
+    // Runs one pass over the slot and removes the finished jobs. Returns whether any jobs remain.
     bool DoJobUpdate(int job, float fFrameTime, const UserData& userData);
     void LockJob(int job);
     void UnLockJob(int job);
 
 protected:
     struct Slot {
-        std::recursive_mutex lock; // for everything below; never held while a job is called
+        std::recursive_mutex lock; // guards the members below; never held while a job runs
         std::condition_variable_any changed;
         std::vector<IJobUpdate*> jobs;
-        size_t next = 0; // place of the job whose turn comes next in this pass
+        size_t next = 0; // index of the next job in the current pass
         IJobUpdate* running = nullptr;
         std::thread::id runner;
 

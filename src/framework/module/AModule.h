@@ -7,12 +7,12 @@ namespace morvane {
 
 class AFrameworkBase;
 
-// Base of everything a framework is made of:
+// Base class of a framework's modules:
 //
 //     class World : public AModule, public IUpdate {
 //         TYPE(World, AModule)
 //         void Awake() override;               // the framework is set; other modules may be missing yet
-//         void OnDestroy() override;           // may come twice
+//         void OnDestroy() override;           // may be called twice
 //         void Update(float fFrame) override;  // called because the class is an IUpdate
 //     };                                       // World* world = framework.RegisterModule<World>();
 class AModule : public Object {

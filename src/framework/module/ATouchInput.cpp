@@ -34,6 +34,7 @@ void ATouchInput::ReadMouse() {
 
     float wheel = theInput.Axis("Mouse ScrollWheel");
     if (wheel == 0) return;
+
     OnMouseWheel.Raise(wheel, position);
     if (m_pFramework) m_pFramework->OnTouchWheel(wheel, position);
 }
@@ -45,18 +46,20 @@ void ATouchInput::ReadTouches() {
         return std::ranges::find_if(
             m_vTouchs, [&](auto& data) { return data.status != EState::None && data.touchID == finger; });
     };
+
     for (const Touch& touch : touches) {
         bool isHeld = touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled;
         bool hasMoved = touch.phase == TouchPhase::Moved;
         auto data = recordOf(touch.fingerId);
-        if (data == m_vTouchs.end()) { // a new one, or one that came down while the input was grabbed
+        if (data == m_vTouchs.end()) { // a new finger, or one that came down while input was grabbed
             if (!isHeld || hasMoved) continue;
             data = std::ranges::find(m_vTouchs, EState::None, &TouchData::status);
             if (data == m_vTouchs.end()) continue;
         }
         CheckTocuh(*data, isHeld, touch.fingerId, touch.position, touch.deltaPosition, hasMoved);
     }
-    for (TouchData& data : m_vTouchs) // what lifted while the input was grabbed
+
+    for (TouchData& data : m_vTouchs) // end the fingers that lifted while input was grabbed
         if (std::ranges::find(touches, data.touchID, &Touch::fingerId) == touches.end())
             CheckTocuh(data, false, data.touchID, {}, {}, false);
 }
@@ -68,6 +71,7 @@ void ATouchInput::CheckTocuh(
         event.Raise(told);
         if (m_pFramework) ((*m_pFramework).*notify)(told);
     };
+
     if (bPress) {
         data.touchID = touchID;
         data.deltaPosition = deltaPos;

@@ -16,14 +16,14 @@ struct TouchData {
     int touchID = -1; // the finger's or the button's number
     EState status = EState::None;
     Vector2 position;      // in pixels
-    Vector2 lastPosition;  // at the sample before
-    Vector2 deltaPosition; // the engine's movement since the last frame
+    Vector2 lastPosition;  // at the previous sample
+    Vector2 deltaPosition; // the movement since the last frame, as reported by the engine
 
     void Clear();
 };
 
-// Turns the engine's touches, or the mouse when nobody touches the screen, into notifications: to its own callbacks and
-// to the touch listeners of its framework. The game's touch module derives from it and calls Update once a frame.
+// Turns the engine's touches (or the mouse, when there are none) into events and into calls to the framework's touch
+// listeners. The game's touch module derives from this class and calls Update once a frame.
 class ATouchInput : public AModule {
     TYPE(ATouchInput, AModule)
 public:
@@ -31,12 +31,12 @@ public:
     using EState = TouchData::EState;
 
     Event<const TouchData&> OnMouseDown, OnMouseUp, OnMouseMove;
-    Event<float, Vector2> OnMouseWheel; // how far, and where the mouse is
+    Event<float, Vector2> OnMouseWheel; // wheel movement, mouse position
 
     void Awake() override;
     void Clear() { m_nForbidTouchCnt = {}; }
 
-    // While somebody has grabbed the input, nothing is read.
+    // No input is read while at least one grab is held.
     void GrabTouchCnt() { m_nForbidTouchCnt.Lock(true); }
     void ReleaseTouchCnt() { m_nForbidTouchCnt.Lock(false); }
 
@@ -45,11 +45,11 @@ public:
 protected:
     virtual void OnAwake() = 0;
 
-    // One look at a finger or button.
+    // Processes one sample of a finger or button.
     void CheckTocuh(TouchData& data, bool bPress, int touchID, Vector2 mousePos, Vector2 deltaPos, bool bMoved);
 
-    std::array<TouchData, 5> m_vTouchs; // of the mouse, the first three
-    bool m_bUITrigger = false;          // the interface holds the touch: set by the game's module
+    std::array<TouchData, 5> m_vTouchs; // the mouse buttons use the first three
+    bool m_bUITrigger = false;          // set by the game's module while the UI owns the touch
     CountLock m_nForbidTouchCnt;
 
 private:

@@ -6,7 +6,7 @@
 
 namespace morvane {
 
-static constexpr float JobFrameTime = 0.0333f; // what every job is told, however long it slept
+static constexpr float JobFrameTime = 0.0333f; // passed to every job, however long its slot slept
 
 static int64_t EngineMilliseconds() { return std::llround(theClock.unscaledTime * 1000); }
 
@@ -24,8 +24,10 @@ void AsyncJobSystem::Clear() {
         m_arrAsyncJobs[job].isEnding = true;
         slot.changed.notify_all();
     }
+
     for (auto& item : m_arrAsyncJobs)
         if (item.thread.joinable()) item.thread.join();
+
     m_arrAsyncJobs.clear();
     AJobSystem::Clear();
 }
@@ -34,10 +36,12 @@ void AsyncJobSystem::Clear() {
 void AsyncJobSystem::OnAddJob(int job, int millSleep, const UserData& userData) {
     auto& item = m_arrAsyncJobs[job];
     if (item.job >= 0) return;
+
     item.job = job;
     item.millSecondSleep = millSleep;
     item.userData = userData;
     item.dueTime = EngineMilliseconds();
+
     if (!item.thread.joinable()) item.thread = std::thread(&AsyncJobSystem::RunActionJob, this, job);
     if (runsFree) item.isPassing = true;
     m_vAsyncJobs[job]->changed.notify_all();
@@ -46,14 +50,16 @@ void AsyncJobSystem::OnAddJob(int job, int millSleep, const UserData& userData) 
 void AsyncJobSystem::Update(float fFrame) {
     AJobSystem::Update(fFrame);
     if (runsFree) return;
+
     int64_t now = EngineMilliseconds();
-    for (auto& item : m_arrAsyncJobs) { // no slot is at work, so nobody else looks at them
+    for (auto& item : m_arrAsyncJobs) { // no pass is running, so the items can be read without the lock
         if (item.job < 0 || item.dueTime > now) continue;
         std::lock_guard guard(m_vAsyncJobs[item.job]->lock);
         item.isPassing = true;
         item.dueTime = now + item.millSecondSleep;
         m_vAsyncJobs[item.job]->changed.notify_all();
     }
+
     for (size_t job = 0; job < m_arrAsyncJobs.size(); ++job) {
         std::unique_lock lock(m_vAsyncJobs[job]->lock);
         m_vAsyncJobs[job]->changed.wait(lock, [&] { return !m_arrAsyncJobs[job].isPassing; });
@@ -71,9 +77,11 @@ void AsyncJobSystem::RunActionJob(int job) {
             slot.changed.wait_for(lock, std::chrono::milliseconds(item.millSecondSleep), hasTurn);
         else slot.changed.wait(lock, hasTurn);
         if (item.isEnding) return;
+
         lock.unlock();
         DoJobUpdate(job, JobFrameTime, item.userData);
         lock.lock();
+
         if (slot.jobs.empty()) item.job = -1; // the next job added wakes the slot again
         item.isPassing = false;
         slot.changed.notify_all();

@@ -4,8 +4,8 @@
 
 namespace morvane {
 
-// Gives each busy slot a thread of its own. Slots keep engine time: when the sleep of a slot has passed on the engine's
-// clock, its thread makes one pass, beside those of the other slots, and the frame waits for them.
+// Runs each busy slot on its own thread. Slots follow engine time: once a slot's sleep has elapsed on the engine's
+// clock, its thread makes one pass, in parallel with the other due slots, and the frame waits for them all.
 class AsyncJobSystem : public AJobSystem {
 public:
     ~AsyncJobSystem() override { Clear(); }
@@ -14,7 +14,7 @@ public:
     void Clear() override;
     void Update(float fFrame) override;
 
-    // Lets slots sleep in real time and run whatever the frame does. To be set before StartUp.
+    // Makes the slots sleep in real time and run independently of the frame. Set it before StartUp.
     bool runsFree = false;
 
 protected:
@@ -23,7 +23,7 @@ protected:
 
 private:
     struct AsyncQueueItem {
-        int job = -1; // the slot while it has jobs
+        int job = -1; // the slot's index, or -1 while it has no jobs
         int millSecondSleep = 0;
         UserData userData;
         int64_t dueTime = 0; // of the next pass, in milliseconds of engine time
@@ -31,7 +31,7 @@ private:
         std::thread thread;
     };
 
-    void RunActionJob(int job); // what the threads do
+    void RunActionJob(int job); // the thread function
 
     std::vector<AsyncQueueItem> m_arrAsyncJobs;
 };

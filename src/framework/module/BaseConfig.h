@@ -5,9 +5,9 @@
 namespace morvane {
 
 struct BaseConfig {
-    // Where presented objects are parked out of sight, active as ever.
+    // The position where objects are parked out of sight while they stay active.
     static constexpr Vector3 INVAILD_POS = BaseUtil::INVAILD_POS;
-    static inline bool bProfilerDebug = false; // keeps records for whoever looks for a fault
+    static inline bool bProfilerDebug = false; // records extra data for debugging
 };
 
 }

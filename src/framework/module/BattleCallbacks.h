@@ -16,13 +16,13 @@ struct ActorAttackData;
 enum class EActorType;
 enum class EWorldNodeStatus;
 
-// What the modules of a battle tell whoever is registered with the framework, itself included.
+// The notifications that battle modules send to the framework and to the objects registered with it.
 
 struct IWorldNodeCallback {
     virtual void OnWorldNodeStatus(AWorldNode* pNode, EWorldNodeStatus status, const UserData& userVariable) = 0;
 };
 struct IWorldMallolCallback {
-    virtual AWorldNode* OnExcudeWorldNodeMalloc(EActorType type) = 0; // makes the game's own kind of node
+    virtual AWorldNode* OnExcudeWorldNodeMalloc(EActorType type) = 0; // creates the game's node class for the type
 };
 
 struct ProjectileManagerCB {
@@ -47,12 +47,12 @@ struct ISkillCallback {
 };
 
 struct IBuffCallback {
-    virtual bool OnCheckAddBuff(Actor* pActor, int buff) = 0; // false refuses it
+    virtual bool OnCheckAddBuff(Actor* pActor, int buff) = 0; // return false to reject the buff
     virtual void OnBeginBuff(Actor* pActor, BufferState* buff) = 0;
     virtual void OnEndBuff(Actor* pActor, BufferState* buff) = 0;
 };
 
-// `buffState` is none when the global buff as a whole begins or ends.
+// `buffState` is null when the global buff as a whole begins or ends.
 struct IGlobalBuffCallback {
     virtual void OnGlobalBuffBegin(GlobalBufferState* buff, BufferState* buffState) = 0;
     virtual void OnGlobalBuffTick(GlobalBufferState* buff, BufferState* buffState) = 0;

@@ -7,19 +7,19 @@
 
 namespace morvane {
 
-// Runs routines for code that is no component: they run on the framework's host and end with the framework.
+// Runs routines for code that is not a component. They run on the framework's host and end with the framework.
 class CoroutineSystem : public AModule {
     TYPE(CoroutineSystem, AModule)
 public:
     void Awake() override {}
-    void OnDestroy() override; // stops all it started
+    void OnDestroy() override; // stops all routines started here
 
     bool Start(Routine cortuine);
-    // On the main framework if none is given; false if there is none.
+    // Uses the main framework by default. Returns false if there is no framework.
     static bool StartCoroutine(Routine cortuine, AFrameworkBase* pFrameWork = nullptr);
 
 private:
-    std::vector<RoutineRef> m_vCortuines; // those that have ended are taken out when the next one starts
+    std::vector<RoutineRef> m_vCortuines; // finished routines are removed when the next one starts
 };
 
 }

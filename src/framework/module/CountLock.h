@@ -2,8 +2,7 @@
 
 namespace morvane {
 
-// A lock with several holders: each locks once and unlocks once, and it holds until the last has unlocked. Unlocking
-// too often does no harm.
+// A counted lock: it stays locked until every Lock(true) has been matched by a Lock(false). Extra unlocks are ignored.
 struct CountLock {
     int count = 0;
 

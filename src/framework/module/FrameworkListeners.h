@@ -62,13 +62,13 @@ struct IStartUp {
     virtual void StartUp() = 0; // when the module's framework starts up
 };
 
-// Work for a background thread. Whoever registers a job removes it before it dies.
+// Work for a background thread. Remove a job before destroying it.
 struct IJobUpdate {
-    virtual int GetJob() = 0; // its slot: the jobs of one slot are called one after another
-    virtual bool JobUpdate(float fFrame, const UserData& userData) = 0; // on the slot's thread; false: it is done
+    virtual int GetJob() = 0; // returns the job's slot; the jobs of one slot run in sequence
+    virtual bool JobUpdate(float fFrame, const UserData& userData) = 0; // runs on the slot's thread; false ends the job
 };
 
-// For the framework of the game's scripts, which calls them itself.
+// The base framework does not call these two interfaces; the game's own framework does.
 struct IDrawGizmos {
     virtual void DrawGizmos() = 0;
 };

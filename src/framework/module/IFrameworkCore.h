@@ -8,11 +8,11 @@ namespace morvane {
 class ActionSystemConfig;
 enum class EFileSystemType : int;
 
-// The host as the frameworks see it: a component that lives as long as the game.
+// The frameworks' view of the host, a component that exists for the whole run of the game.
 struct IFrameworkCore {
     virtual bool IsEditor() const = 0;
     virtual EFileSystemType GetFileStreamType() const = 0;
-    virtual int GetMaxThread() const = 0; // how many job slots there shall be
+    virtual int GetMaxThread() const = 0; // the number of job slots
 
     virtual RoutineRef BeginCoroutine(Routine cortuine) = 0;
     virtual void EndCoroutine(const RoutineRef& cortuine) = 0;

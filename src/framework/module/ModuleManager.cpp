@@ -8,6 +8,7 @@ namespace morvane {
 AFrameworkBase* ModuleManager::RegisterModule(const TypeInfo& type, int hashCode) {
     int key = AFrameworkBase::KeyOf(type, hashCode);
     if (AFrameworkBase* known = m_vAllFramworks.Find(key)) return known;
+
     assert(type.create && "an abstract framework can't be made");
     auto* framework = static_cast<AFrameworkBase*>(type.create());
     framework->Init(key);
@@ -19,14 +20,16 @@ void ModuleManager::UnRegisterFramework(const TypeInfo& type, int hashCode) {
     int key = AFrameworkBase::KeyOf(type, hashCode);
     AFrameworkBase* framework = m_vAllFramworks.Find(key);
     if (!framework) return;
+
     framework->ShutDown();
     m_vAllFramworks.Remove(key);
-    retired.push_back(framework);
+    m_vRetired.push_back(framework);
 }
 
 bool ModuleManager::Awake(IFrameworkCore* plusSetting) {
     m_lRuntime = m_lRuntimeUnScale = 0;
     m_AsyncJobSystem.StartUp(plusSetting->GetMaxThread());
+
     bool isAwake = true;
     m_vAllFramworks.Each([&](AFrameworkBase& framework) { isAwake = isAwake && framework.Awake(plusSetting); });
     return isAwake;
@@ -35,6 +38,7 @@ bool ModuleManager::Awake(IFrameworkCore* plusSetting) {
 bool ModuleManager::StartUp(IFrameworkCore* plusSetting) {
     bool hasStarted = true;
     m_vAllFramworks.Each([&](AFrameworkBase& framework) { hasStarted = hasStarted && framework.StartUp(plusSetting); });
+
     ms_WatchTime = theClock.WallTime();
     return hasStarted;
 }
@@ -42,9 +46,11 @@ bool ModuleManager::StartUp(IFrameworkCore* plusSetting) {
 void ModuleManager::ShutDown() {
     m_AsyncJobSystem.Clear();
     m_vAllFramworks.Call(&AFrameworkBase::ShutDown);
+
     m_vAllFramworks.Each([](AFrameworkBase& framework) { FreeLater(&framework); });
     m_vAllFramworks.Clear();
-    for (AFrameworkBase* framework : std::exchange(retired, {})) FreeLater(framework);
+    for (AFrameworkBase* framework : std::exchange(m_vRetired, {})) FreeLater(framework);
+
     m_pMainModule = nullptr;
     ms_WatchTime.reset();
 }
@@ -52,12 +58,15 @@ void ModuleManager::ShutDown() {
 void ModuleManager::Update(float fFrameTime) {
     m_lRuntimeUnScale += (AFrameworkBase::GetFixedFrame(mainFramework(), false) * 1000).ToInt();
     m_lRuntime += ToInteger<int>(fFrameTime * 1000);
+
     m_AsyncJobSystem.Update(fFrameTime);
     if (m_pMainModule) m_pMainModule->Update(fFrameTime);
 }
+
 void ModuleManager::FixedUpdate(float fFrameTime) {
     if (m_pMainModule) m_pMainModule->FixedUpdate(fFrameTime);
 }
+
 void ModuleManager::LateUpdate(float fFrameTime) {
     if (m_pMainModule) m_pMainModule->LateUpdate(fFrameTime);
 }

@@ -8,12 +8,12 @@
 
 namespace morvane {
 
-// Owns the frameworks and the background jobs. The host calls it once a frame; frames go to the main framework only,
-// all else to every framework.
+// Owns the frameworks and the background jobs, and is driven by the host. Frame updates go to the main framework only;
+// all other notifications go to every framework.
 //
 //     auto& manager = ModuleManager::getInstance();
 //     ModuleManager::mainFramework(manager.RegisterModule<Game>());
-//     manager.Awake(&host) && manager.StartUp(&host);
+//     if (manager.Awake(&host)) started = manager.StartUp(&host);
 class ModuleManager : public Singleton<ModuleManager> {
 public:
     static AFrameworkBase* mainFramework() { return getInstance().m_pMainModule.Get(); }
@@ -22,10 +22,10 @@ public:
     static void mainModule(AFrameworkBase* framework) { mainFramework(framework); }
     template<class T> static T* GetMainFramework() { return As<T>(mainFramework()); }
 
-    // The framework of that key (without one: of that class), made if there is none. None if the key belongs to another
-    // class.
+    // Returns the framework with that key (by default, the hash of T), creating it if needed. Returns null if the key
+    // belongs to a framework of another class.
     template<class T> T* RegisterModule(int hashCode = 0) { return As<T>(RegisterModule(T::type, hashCode)); }
-    // Shuts it down. If it was the main framework it stays so, until another is named.
+    // Shuts the framework down. If it is the main framework, it stays so until another is set.
     void UnRegisterFramework(const TypeInfo& type, int hashCode = 0);
 
     bool Awake(IFrameworkCore* plusSetting);
@@ -40,7 +40,7 @@ public:
     void OnApplicationPause(bool pause);
     void OnApplicationFocus(bool focus);
 
-    // Milliseconds since the program started, scaled and not.
+    // Scaled and unscaled milliseconds since the program started.
     int64_t GetRunTime() const;
     int64_t GetRunUnScaleTime() const;
 
@@ -60,7 +60,8 @@ private:
     AFrameworkBase* RegisterModule(const TypeInfo& type, int hashCode);
 
     KeyedListeners<int, AFrameworkBase> m_vAllFramworks; // owned
-    std::vector<AFrameworkBase*> retired; // unregistered ones, kept until ShutDown as they may still be named main
+    // Unregistered frameworks are kept until ShutDown, because one of them may still be the main framework.
+    std::vector<AFrameworkBase*> m_vRetired;
     Ref<AFrameworkBase> m_pMainModule;
     AsyncJobSystem m_AsyncJobSystem;
     int64_t m_lRuntime = 0, m_lRuntimeUnScale = 0;    // used while there is no main framework

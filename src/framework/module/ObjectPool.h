@@ -5,14 +5,14 @@
 
 namespace morvane {
 
-enum class EPoolType { Discard, GrowUp }; // what a full pool does with one more record: free it, or keep it too
+enum class EPoolType { Discard, GrowUp }; // whether a full pool frees a released record or grows
 
-// The engine's pool as the game's classes know it. Records come back as they were released: whoever takes or releases
-// one resets it.
+// The game-facing wrapper of the engine's Pool. Records are not reset: the caller does that when it gets or releases
+// one.
 template<class T> class RecordPool {
 public:
     T* Get() { return &pool.Take(); }
-    // `bCheckContain` looks first whether the record is in the pool already, for callers who can't be sure.
+    // With `bCheckContain`, a record that is already in the pool is ignored.
     void Release(T* element, bool bCheckContain = false) {
         if (!bCheckContain || !pool.Has(*element)) pool.Return(*element);
     }
@@ -26,26 +26,26 @@ private:
     Pool<T> pool;
 };
 
-// The record released first comes out first, so that all are used evenly.
+// A first-in, first-out pool.
 template<class T> class ObjectPool : public RecordPool<T> {
 public:
     ObjectPool(int capacity, EPoolType bDiscard) : RecordPool<T>(capacity, bDiscard, PoolOrder::OldestFirst) {}
 };
 
-// The record released last comes out first.
+// A last-in, first-out pool.
 template<class T> class ObjectStackPool : public RecordPool<T> {
 public:
     ObjectStackPool(int capacity, EPoolType bDiscard) : RecordPool<T>(capacity, bDiscard, PoolOrder::NewestFirst) {}
 };
 
-// Holds each record once, however often it is released.
+// A pool that ignores repeated releases of the same record.
 template<class T> class ObjectSetPool : public ObjectPool<T> {
 public:
     using ObjectPool<T>::ObjectPool;
     void Release(T* element) { ObjectPool<T>::Release(element, true); }
 };
 
-// A source of records whose kind of recycling a subclass may change.
+// A pool whose allocation and recycling a subclass can override.
 template<class T> class RecycleAble {
 public:
     explicit RecycleAble(int capacity = 16) : m_vRecycle(capacity, EPoolType::Discard) {}

@@ -4,13 +4,13 @@
 
 namespace morvane {
 
-// The random numbers of the game logic: two battles with the same seed and the same order of draws come out the same.
+// The game logic's random number generator. The same seed and order of draws give the same battle.
 struct Random {
     uint64_t randSeed = 0;
 
     uint32_t Next();
-    int Next(int max); // below max; for 0, any number
-    // min <= result < max. Draws nothing if that leaves only `min`.
+    int Next(int max); // returns a number below `max`, or any number if `max` is 0
+                       // Returns a number in [min, max). Does not advance the generator if `min` is the only choice.
     int Range(int min, int max);
 };
 

@@ -20,9 +20,9 @@ class EventPool;
 struct IAttrParam;
 struct RunPoint;
 
-// Containers for use within one call: a caller takes one, fills it, reads it and leaves it. They are emptied at the end
-// of each late step and keep their memory, so that the queries of a frame allocate nothing. Never hold one across
-// frames, nor while calling something that uses the same one. Main thread only.
+// Scratch containers for use within one call. They are emptied after each late update but keep their capacity, so a
+// frame's queries do not allocate. Never hold one across frames or across a call that uses the same container. Main
+// thread only.
 class BaseShareFrameParams : public Object {
     TYPE(BaseShareFrameParams, Object)
 public:
@@ -53,7 +53,7 @@ protected:
     virtual void OnClearLogicTemp() {}
 };
 
-// What a framework with battles adds.
+// The additional scratch containers of a framework with a world.
 class ShareFrameParams : public BaseShareFrameParams {
     TYPE(ShareFrameParams, BaseShareFrameParams)
 public:
@@ -61,10 +61,10 @@ public:
     ~ShareFrameParams() override;
 
     std::vector<AWorldNode*> catchNodeList;
-    std::vector<RunPoint> catchRunPoints; // of a path
+    std::vector<RunPoint> catchRunPoints; // the points of a path
     std::vector<IAttrParam*> attrParamsList;
     std::vector<ActionFrame*> catchActionFrames;
-    std::array<FFloat, 37> arrAttrs; // one of each attribute; stays as its last user left it
+    std::array<FFloat, 37> arrAttrs; // one value per attribute; never cleared
 
     EventPool& eventPool();
 

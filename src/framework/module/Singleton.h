@@ -5,9 +5,8 @@
 
 namespace morvane {
 
-// Base of what exists once in the process:   class ModuleManager : public Singleton<ModuleManager>
-// It is made on first use, once even if several threads ask at the same time, and never destroyed: no order of exit can
-// harm it.
+// Base of a process-wide singleton: `class ModuleManager : public Singleton<ModuleManager>`. The instance is created on
+// first use (thread-safe) and never destroyed, so the order of static destruction cannot affect it.
 template<class T> class Singleton {
 public:
     static T& getInstance() {

@@ -26,13 +26,13 @@ void TimerEvent::Clear() {
 }
 
 bool TimerEvent::Update(int64_t dwNow) {
-    if (eventHash == 0) return false; // nobody started it
+    if (eventHash == 0) return false; // never started
     if (hasListener && !m_pTicker && !m_pFunc) return false;
     if (m_pTicker && !m_pTicker->IsTimerValid()) return false;
     if (dwNow < callTime) return true;
 
-    // The callbacks may remove this timer, whose record may then serve another, or start it anew. So its next turn is
-    // settled before the call, and nothing of it is read afterwards unless it is still there.
+    // A callback may restart this timer, or remove it and reuse its record. So the next call is scheduled first, and
+    // the record is read afterwards only if it still exists.
     Ref<TimerEvent> self = this;
     isNew = false;
     do {
@@ -40,7 +40,7 @@ bool TimerEvent::Update(int64_t dwNow) {
         if (exeTimes > 0) --exeTimes;
         Call();
         if (!self || isNew) return true;
-        // Missed calls are made up for; without an interval there are none to miss.
+        // Catch up on missed calls. An endless timer without an interval fires once per update.
     } while (exeTimes != 0 && callTime <= dwNow && (interval > 0 || exeTimes > 0));
     return exeTimes != 0;
 }
@@ -50,6 +50,7 @@ void TimerEvent::Call() {
     EventFunction function = m_pFunc;
     UserData param = m_pParam;
     int number = eventHash;
+
     if (m_pTicker) m_pTicker->OnTimerTick(*this, param);
     if (self) function(number, param);
 }
@@ -67,8 +68,10 @@ TimerEvent* TimerManager::AddTimer(std::string_view strEventName, ITimerTicker* 
     int64_t Interval, int64_t ExeTimes, bool bDelta, bool bTimerScale, const UserData& param, bool bReplace) {
     TimerEvent* timer = GetTimerEvent(strEventName);
     if (timer && !bReplace) return nullptr;
+
     if (!timer) timer = RegisterTimerEvent(strEventName, pTicker, Function, param);
     if (timer->eventHash == 0) timer->eventHash = ++m_nAutoHash;
+
     timer->isNew = true;
     timer->interval = Interval;
     timer->exeTimes = ExeTimes == 0 ? 1 : ExeTimes;
@@ -81,6 +84,7 @@ TimerEvent* TimerManager::AddTimer(std::string_view strEventName, ITimerTicker* 
 TimerEvent* TimerManager::RegisterTimerEvent(
     std::string_view strEventName, ITimerTicker* pTicker, const EventFunction& Function, const UserData& param) {
     if (GetTimerEvent(strEventName)) return nullptr;
+
     TimerEvent& timer = TimerPool().Take();
     timer.m_pTicker = pTicker;
     timer.m_pFunc = Function;
@@ -120,15 +124,17 @@ void TimerManager::Update(int64_t lRuntime, int64_t lUnScaleRunTime, bool bProce
         m_dwServerTimeDelta = passed % 1000;
         m_dwLastCountTime = lRuntime;
     }
+
     if (!bProcess) return;
     m_vTimerEvents.Each([&, newest = m_nAutoHash](TimerEvent& timer) {
-        if (timer.eventHash > newest) return; // added by another's call: its time is the next frame at the earliest
+        if (timer.eventHash > newest) return; // added during this update: it fires next frame at the earliest
         if (!timer.Update(timer.bTimerScale ? lRuntime : lUnScaleRunTime)) Recyle(timer);
     });
 }
 
 void TimerManager::SynchronousTime(int64_t SynTime, int64_t localTime) {
     if (SynTime == 0) return;
+
     m_dwCurrentSeverTime = SynTime;
     m_dwLastCountTime = localTime;
     m_dwServerTimeDelta = 0;
@@ -144,6 +150,7 @@ TimerEvent* TimerManager::RegisterTimer(AFrameworkBase* framework, std::string_v
     if (!timers) return nullptr;
     return timers->AddTimer(strEventName, pTicker, nullptr, Interval, ExeTimes, bDelta, bTimeScale, param, bReplace);
 }
+
 TimerEvent* TimerManager::RegisterTimer(AFrameworkBase* framework, std::string_view strEventName,
     const EventFunction& Function, int64_t Interval, int64_t ExeTimes, bool bDelta, bool bTimeScale,
     const UserData& param, bool bReplace) {
@@ -151,9 +158,11 @@ TimerEvent* TimerManager::RegisterTimer(AFrameworkBase* framework, std::string_v
     if (!timers) return nullptr;
     return timers->AddTimer(strEventName, nullptr, Function, Interval, ExeTimes, bDelta, bTimeScale, param, bReplace);
 }
+
 void TimerManager::UnRegisterTimer(AFrameworkBase* framework, std::string_view strEventName) {
     if (TimerManager* timers = TimersOf(framework)) timers->RemoveTimer(strEventName);
 }
+
 bool TimerManager::HasTimer(AFrameworkBase* framework, std::string_view strEventName) {
     TimerManager* timers = TimersOf(framework);
     return timers && timers->FindTimer(strEventName);

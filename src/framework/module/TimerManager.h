@@ -9,7 +9,7 @@
 namespace morvane {
 
 class TimerEvent;
-using IBaseTimerEvent = TimerEvent; // what tickers call it
+using IBaseTimerEvent = TimerEvent; // the name used in ITimerTicker
 
 // An object that a timer calls.
 struct ITimerTicker {
@@ -17,10 +17,10 @@ struct ITimerTicker {
     virtual bool IsTimerValid() = 0; // false ends the timer
 };
 
-// A named timer of a TimerManager, which makes and recycles it. Keep it as a Ref: it is gone once the timer has ended.
+// A named timer, created and recycled by a TimerManager. Hold it through a Ref, which expires when the timer ends.
 class TimerEvent : public Tracked {
 public:
-    using EventFunction = Callback<int, const UserData&>; // gets the timer's number
+    using EventFunction = Callback<int, const UserData&>; // receives the timer's id
 
     void SetFlag(uint32_t nFlag) { m_nFlag = nFlag; }
     uint32_t GetFlag() const { return m_nFlag; }
@@ -30,29 +30,29 @@ public:
 private:
     friend class TimerManager;
 
-    bool Update(int64_t dwNow); // false: it has ended
+    bool Update(int64_t dwNow); // returns false once the timer has ended
     void Call();
     void Clear();
 
     Ref<ITimerTicker> m_pTicker;
     EventFunction m_pFunc;
     UserData m_pParam;
-    bool hasListener = false; // there was one to call: the timer ends with it
-    uint32_t m_nFlag = 0;     // the caller's own; survives the recycling of the record
+    bool hasListener = false; // a ticker or function was given; the timer ends when both are gone
+    uint32_t m_nFlag = 0;     // free for the caller's use; not reset when the record is recycled
     std::string eventName;
-    int eventHash = 0;  // the timer's number; 0 until AddTimer starts it
-    bool isNew = false; // started since its last turn
+    int eventHash = 0;  // the timer's id; 0 until AddTimer starts it
+    bool isNew = false; // started or restarted since it was last due
 
-    // In milliseconds of its clock.
+    // Times are in milliseconds of the timer's clock.
     int64_t interval = 0;
     int64_t callTime = 0;    // when the next call is due
-    int64_t exeTimes = 0;    // calls left; below 0: without end
-    bool bDelta = false;     // counts on from when a call was due, not from when it came, and makes up for missed ones
-    bool bTimerScale = true; // its clock is the scaled one
+    int64_t exeTimes = 0;    // calls left; negative: unlimited
+    bool bDelta = false;     // schedule from the due time instead of the call time, and catch up on missed calls
+    bool bTimerScale = true; // use the scaled clock
 };
 
-// The timers of a framework, by name, and the clock of the game server. A timer runs on the framework's scaled or
-// unscaled run time and first calls one interval after it was added:
+// A framework's named timers, and the game server's clock. A timer runs on the framework's scaled or unscaled run time
+// and first fires one interval after it was added:
 //
 //     timers.AddTimer("respawn", this, {}, 3000, 1);              // calls this->OnTimerTick once
 //     TimerManager::RegisterTimer(framework, "blink", {this, &Lamp::Toggle}, 500, -1);
@@ -64,12 +64,12 @@ public:
     void Awake() override;
     void OnDestroy() override;
 
-    // None if the name is taken. With `bReplace` a timer of that name gets the new times instead and is answered; whom
-    // it calls stays.
+    // Returns null if the name is taken. With `bReplace`, the existing timer is instead restarted with the new timing
+    // and returned; it keeps its ticker and function.
     TimerEvent* AddTimer(std::string_view strEventName, ITimerTicker* pTicker, const EventFunction& Function,
         int64_t Interval, int64_t ExeTimes, bool bDelta = false, bool bTimerScale = true, const UserData& param = {},
         bool bReplace = false);
-    // Takes a name without starting the timer: unless AddTimer does, it ends with the next update.
+    // Reserves a name without starting the timer. The next update removes it unless AddTimer has started it.
     TimerEvent* RegisterTimerEvent(std::string_view strEventName, ITimerTicker* pTicker, const EventFunction& Function,
         const UserData& param = {});
     TimerEvent* GetTimerEvent(std::string_view strEventName);
@@ -82,14 +82,14 @@ public:
 
     void Update(int64_t lRuntime, int64_t lUnScaleRunTime, bool bProcess);
 
-    // The server's time was `SynTime` seconds when the scaled run time was `localTime` milliseconds. It runs on with
-    // the scaled run time once the game has started.
+    // Sets the server clock: it read `SynTime` seconds when the scaled run time was `localTime` milliseconds. After
+    // GameStart it advances with the scaled run time.
     void SynchronousTime(int64_t SynTime, int64_t localTime);
     int64_t GetGameTime() const { return m_dwCurrentSeverTime; }
     void GameStart(int64_t StartTime) { m_dwStartGameTime = StartTime; }
     int64_t GetGameStart() const { return m_dwStartGameTime; }
 
-    // On a framework's timers; without a framework nothing happens.
+    // Shortcuts to a framework's timer manager. They do nothing if `framework` is null.
     static TimerEvent* RegisterTimer(AFrameworkBase* framework, std::string_view strEventName, ITimerTicker* pTicker,
         int64_t Interval, int64_t ExeTimes, bool bDelta = false, bool bTimeScale = true, const UserData& param = {},
         bool bReplace = false);
@@ -103,11 +103,11 @@ private:
     void Recyle(TimerEvent& timer);
 
     Listeners<TimerEvent> m_vTimerEvents;
-    int m_nAutoHash = 0; // last number given
+    int m_nAutoHash = 0; // the last timer id issued
     int64_t m_dwStartGameTime = 0;
     int64_t m_dwCurrentSeverTime = 0; // seconds
-    int64_t m_dwLastCountTime = 0;    // scaled run time when the server's clock was last moved
-    int64_t m_dwServerTimeDelta = 0;  // milliseconds it has not counted yet
+    int64_t m_dwLastCountTime = 0;    // the scaled run time when the server clock last advanced
+    int64_t m_dwServerTimeDelta = 0;  // milliseconds not yet added to the server clock
 };
 
 }

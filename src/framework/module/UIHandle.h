@@ -8,7 +8,7 @@ namespace morvane {
 
 using IUIEventHandle = IUserData;
 
-// A panel as the rest of the game sees it.
+// The interface through which the rest of the game controls a UI panel.
 class UIHandle : public IUIEventHandle {
     TYPE(UIHandle, IUIEventHandle)
 public:
@@ -16,7 +16,7 @@ public:
     virtual bool Close() = 0;
     virtual void Hide() = 0;
     virtual bool IsVisible() = 0;
-    virtual bool IsMoveOut() = 0; // parked out of sight: it counts as hidden, though visible
+    virtual bool IsMoveOut() = 0; // moved off screen: treated as hidden although it is visible
     virtual void Clear() = 0;
     void Destroy() override = 0;
     virtual void Update(float fFrame) = 0;
