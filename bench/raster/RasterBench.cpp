@@ -5,7 +5,7 @@
 
 using namespace engine;
 
-// A million pixels each: textured triangles beside the plainest loops that could move the same pixels.
+// Draws a million pixels as textured triangles. The yardsticks are plain loops that copy or blend the same pixels.
 namespace {
 constexpr int Side = 1024;
 
@@ -47,7 +47,7 @@ void BlendLoop(benchmark::State& bench) {
 }
 BENCHMARK(BlendLoop);
 
-// The same picture as a net of `cells` x `cells` squares of two triangles each.
+// Draws the texture as a grid of `cells` x `cells` quads.
 void Triangles(benchmark::State& bench, int cells, RasterState state) {
     std::vector<RasterVertex> vertices;
     std::vector<uint32_t> triangles;
@@ -59,6 +59,7 @@ void Triangles(benchmark::State& bench, int cells, RasterState state) {
             if (x < cells && y < cells)
                 for (uint32_t i : {corner, corner + 1, above + 1, above + 1, above, corner}) triangles.push_back(i);
         }
+
     Image target(Side, Side);
     Rasterizer rasterizer;
     rasterizer.Begin(target);

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// What is in a set of bundles and how they hang together. It is the only asset of a bundle of its own.
+// Lists a set of bundles and their dependencies. It is stored as the only asset of a separate bundle.
 class AssetBundleManifest : public DataAsset {
     TYPE(AssetBundleManifest, DataAsset)
 public:

@@ -43,12 +43,14 @@ static std::string MakeData(AssetFile& file, Objects& objects) {
 static std::string MakeTexture(AssetFile& file, Objects& objects) {
     Image image;
     if (std::string error = image.FromPng(file.bytes); !error.empty()) return error;
+
     auto& texture = Texture2D::Make(NameOf(file), std::move(image));
     auto& sprite = Sprite::Make(NameOf(file), texture);
     objects = {&texture, &sprite};
+
     std::string error;
     if (!file.settings.empty())
-        for (EngineObject* object : objects) // each takes the fields that it knows
+        for (EngineObject* object : objects) // each object reads the fields that it has
             if (error.empty()) error = ReadJsonFields(file.settings, object->Type().fields(), object);
     if (!error.empty())
         for (EngineObject* object : std::exchange(objects, {})) DestroyNow(object);
@@ -56,15 +58,15 @@ static std::string MakeTexture(AssetFile& file, Objects& objects) {
 }
 
 namespace {
-// Shader properties by name.
+// The JSON form of a material or a shader.
 struct PropertyText {
     std::map<std::string, float> floats;
     std::map<std::string, int> integers;
     std::map<std::string, Vector4> vectors;
     std::map<std::string, Color> colors;
     std::map<std::string, Ref<Texture>> textures;
-    std::string name;   // of a shader, if it is not that of its file
-    Ref<Shader> shader; // of a material
+    std::string name;   // shaders only; defaults to the file name
+    Ref<Shader> shader; // materials only
     FIELDS(floats, integers, vectors, colors, textures, name, shader)
 
     PropertySet Properties() const {
@@ -72,7 +74,11 @@ struct PropertyText {
         auto set = [&](auto& values) {
             for (auto& [name, value] : values) properties.Set(ShaderId(name), value);
         };
-        set(floats), set(integers), set(vectors), set(colors), set(textures);
+        set(floats);
+        set(integers);
+        set(vectors);
+        set(colors);
+        set(textures);
         return properties;
     }
 };
@@ -82,6 +88,7 @@ static std::string MakeMaterial(AssetFile& file, Objects& objects) {
     PropertyText text;
     std::string error = ReadJson(file.bytes, valueType<PropertyText>, &text, LinkAsset);
     if (!error.empty()) return error;
+
     auto& material = Material::Make(NameOf(file), text.shader ? *text.shader : Shader::Standard());
     material.properties = text.Properties();
     objects = {&material};
@@ -115,6 +122,7 @@ static std::string MakeMesh(AssetFile& file, Objects& objects) {
 static std::string MakeVideo(AssetFile& file, Objects& objects) {
     auto film = std::make_shared<Film>();
     if (std::string error = film->FromBytes(std::move(file.bytes)); !error.empty()) return error;
+
     auto* clip = Create<VideoClip>();
     clip->SetName(NameOf(file));
     clip->film = std::move(film);

@@ -8,23 +8,23 @@
 
 namespace engine {
 
-// A file of content, by the path under which the game asks for it.
+// A content file, identified by the path that the game loads it by.
 struct AssetFile {
     std::string path; // "Assets/Heroes/Knight.png"
     std::string bytes;
-    // JSON with those fields of its objects that the file itself can't tell: {"filter": 0, "border": [4, 4, 4, 4]}
+    // Import settings: JSON fields for the created objects, such as {"filter": 0, "border": [4, 4, 4, 4]}.
     std::string settings;
 };
 
-// What can be made from files of content. Another kind is one more line in the table of AssetKinds.cpp.
+// An importer for one kind of content file. To add a kind, add a row to the table in AssetKinds.cpp.
 struct AssetKind {
     std::string_view name;
-    std::string_view endings; // of its files, with a blank behind each
-    // Makes the objects, the asset itself first. Answers an empty text, or what is wrong; nothing is made then.
+    std::string_view endings; // file extensions, each followed by a space
+    // Creates the objects, main asset first. Returns an empty string, or an error message after creating nothing.
     std::string (*read)(AssetFile& file, std::vector<EngineObject*>& objects);
 
-    static const AssetKind* Find(std::string_view name);   // null if there is none
-    static const AssetKind& OfFile(std::string_view path); // files of unknown ending are plain bytes
+    static const AssetKind* Find(std::string_view name);   // null for an unknown name
+    static const AssetKind& OfFile(std::string_view path); // unknown extensions load as plain bytes
 };
 
 }

@@ -13,6 +13,11 @@ namespace engine {
 REGISTER(Bundle)
 REGISTER(AssetBundleManifest)
 
+// Loading an asset loads the assets that it refers to, recursively.
+static constexpr int DeepestReferences = 64;
+static int referenceDepth = 0;
+static uint64_t currentRequest = 0; // counts top-level loads
+
 static std::vector<Bundle*>& OpenBundles() {
     static auto& bundles = *new std::vector<Bundle*>;
     return bundles;
@@ -30,15 +35,18 @@ Bundle* Bundle::Open(std::shared_ptr<Stream> stream, size_t pieceSize, const std
         log::Error("bundle " + origin + ": " + problem);
         return nullptr;
     }
+
     Bundle* bundle = Create<Bundle>();
     bundle->SetName(table.name);
     bundle->stream = std::move(stream);
     bundle->pieceSize = pieceSize;
     bundle->table = std::move(table);
     for (const BundleTable::Entry& entry : bundle->table.entries) {
-        bundle->assets.try_emplace(FoldPath(entry.path), Asset{&entry, position, {}}); // the first of two alike counts
+        // The first entry with a path wins.
+        bundle->assets.try_emplace(FoldPath(entry.path), Asset{&entry, position, {}});
         position += entry.size;
     }
+
     OpenBundles().push_back(bundle);
     bundle->DefineScenes();
     return bundle;
@@ -80,6 +88,7 @@ void Bundle::Close(bool endsObjects) {
     if (!endsObjects)
         for (Scene* scene : Scenes::Loaded())
             if (scene != &Scenes::Persistent()) scene->needs.push_back(loaded);
+
     for (auto& scene : scenes) Scenes::Define(scene, {});
     std::erase(OpenBundles(), this);
     DestroyNow(this);
@@ -91,18 +100,32 @@ bool Bundle::Read(const Asset& asset, std::string& bytes) {
     if (ReadPieces(*stream, asset.position, asset.entry->size, pieceSize, bytes) &&
         HashName(bytes) == asset.entry->checksum)
         return true;
+
     log::Error("bundle '" + Name() + "': " + asset.entry->path + " is damaged");
     return false;
 }
 
 void Bundle::Make(Asset& asset) {
+    if (referenceDepth >= DeepestReferences) {
+        log::Error("bundle '" + Name() + "': " + asset.entry->path + ": references are nested too deeply");
+        return;
+    }
+
+    // Try a broken asset only once per top-level load. Retrying at every reference takes exponential time.
+    if (referenceDepth == 0) ++currentRequest;
+    if (std::exchange(asset.lastRequest, currentRequest) == currentRequest) return;
+
     AssetFile file{asset.entry->path, {}, asset.entry->settings};
     if (!Read(asset, file.bytes)) return;
+
     std::vector<EngineObject*> objects;
     const AssetKind* kind = AssetKind::Find(asset.entry->kind);
     asset.isBeingRead = true;
+    ++referenceDepth;
     std::string problem = kind ? kind->read(file, objects) : "this program knows no " + asset.entry->kind;
+    --referenceDepth;
     asset.isBeingRead = false;
+
     if (!problem.empty()) log::Error("bundle '" + Name() + "': " + asset.entry->path + ": " + problem);
     asset.objects.assign(objects.begin(), objects.end());
 }
@@ -111,6 +134,7 @@ EngineObject* Bundle::Load(std::string_view path, const TypeInfo* type) {
     Asset* asset = Find(path);
     if (!asset || asset->isBeingRead) return nullptr;
     if (asset->objects.empty() || !asset->objects[0]) Make(*asset);
+
     for (auto& object : asset->objects)
         if (object && (!type || object->Type().IsA(*type))) return object.Get();
     return nullptr;

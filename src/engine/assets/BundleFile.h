@@ -6,28 +6,28 @@
 
 namespace engine {
 
-// The file of a bundle, little-endian:
+// The table of contents of a bundle file. The file's layout, little-endian:
 //     "BNDL", u32 format 1, u32 length of the table, u32 checksum of the table
-//     the table, as Binary.h writes it
-//     the bytes of its files, one after the other
+//     the table, in the format of Binary.h
+//     the bytes of each asset, in table order
 struct BundleTable {
     struct Entry {
         std::string path, kind, settings;
         uint32_t size = 0, checksum = 0;
         FIELDS(path, kind, settings, size, checksum)
     };
-    std::string name; // of the bundle
+    std::string name; // the bundle's name
     std::vector<Entry> entries;
     FIELDS(name, entries)
 };
 
-// The same files always give the same bytes.
+// Serializes a bundle. The output is deterministic.
 std::string WriteBundle(const std::string& name, const std::vector<AssetFile>& files);
 
-// Answers an empty text, or what is wrong. `contents` is where the bytes of the first file begin.
-std::string ReadBundleTable(Stream& stream, size_t pieceSize, BundleTable& table, int64_t& contents);
+// Returns an error message, or an empty string on success. `contents` receives the offset of the first asset.
+[[nodiscard]] std::string ReadBundleTable(Stream& stream, size_t pieceSize, BundleTable& table, int64_t& contents);
 
-// Reads so many bytes, in pieces. False, with fewer, if the stream ends early.
-bool ReadPieces(Stream& stream, int64_t position, size_t size, size_t pieceSize, std::string& bytes);
+// Reads `size` bytes in pieces. If the stream ends early, returns false and leaves what was read in `bytes`.
+[[nodiscard]] bool ReadPieces(Stream& stream, int64_t position, size_t size, size_t pieceSize, std::string& bytes);
 
 }

@@ -4,13 +4,13 @@
 
 namespace engine {
 
-// Where the program finds and keeps its files, as full paths. Whoever starts the program sets them, tests included.
+// The absolute paths of the program's data folders. The host or a test sets them before start-up.
 struct Folders {
-    std::string applicationData; // comes with the program and is only read
-    std::string streamingAssets; // likewise: the packed content
-    std::string persistent;      // belongs to the player; empty: nothing is kept
+    std::string applicationData; // read-only data shipped with the program
+    std::string streamingAssets; // read-only packed content
+    std::string persistent;      // writable player data; if empty, nothing is saved
 
-    // With the content where a built program has it.
+    // Returns the standard layout, with the packed content in applicationData/StreamingAssets.
     static Folders Of(const std::string& applicationData, const std::string& persistent);
 };
 extern Folders theFolders;

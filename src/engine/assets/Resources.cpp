@@ -12,7 +12,7 @@ namespace engine {
 Resources theResources;
 
 std::string Resources::PathOf(std::string_view name) {
-    std::string path; // of several endings the first in the alphabet
+    std::string path; // if several extensions match, the alphabetically first wins
     std::error_code error;
     for (auto& file : std::filesystem::directory_iterator(JoinPath(theFolders.applicationData, "Resources"), error))
         if (file.path().stem() == name && (path.empty() || file.path() < path)) path = file.path();
@@ -21,6 +21,7 @@ std::string Resources::PathOf(std::string_view name) {
 
 std::optional<std::string> Resources::Bytes(std::string_view name) const {
     if (auto found = replacements.find(name); found != replacements.end()) return found->second;
+
     const std::string path = PathOf(name);
     std::string contents;
     if (path.empty() || !ReadFile(path, contents)) return std::nullopt;
@@ -31,6 +32,7 @@ const std::vector<EngineObject*>& Resources::Objects(const std::string& name) {
     static auto& objects = *new std::map<std::string, std::vector<EngineObject*>>;
     auto [found, isNew] = objects.try_emplace(name);
     if (!isNew) return found->second;
+
     std::string error = "it is missing";
     if (auto bytes = Bytes(name)) {
         AssetFile file{PathOf(name), std::move(*bytes), {}};

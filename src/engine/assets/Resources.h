@@ -10,19 +10,19 @@ namespace engine {
 
 class EngineObject;
 
-// Small files built into the program, asked for by their bare name: "version" is Resources/version.bytes in the
-// application's data.
+// Small files shipped with the program, looked up by name without extension: "version" is Resources/version.bytes in
+// the application data folder.
 class Resources {
 public:
-    // A copy, the caller's to change. Nothing if there is no such file.
+    // Returns a copy of the file's contents, or nullopt if there is no such file.
     std::optional<std::string> Bytes(std::string_view name) const;
-    std::optional<std::string> Text(std::string_view name) const; // without a byte order mark
+    std::optional<std::string> Text(std::string_view name) const; // strips a byte order mark
 
-    // What is made from it as from a file of content, say a texture and its sprite; Resources/face.png.json has the
-    // settings of face.png. Made once, and kept. Without any, the log tells why.
+    // Imports the file like bundle content (a PNG gives a texture and a sprite) and caches the objects. The import
+    // settings of face.png are in face.png.json. On failure, logs the reason and returns an empty list.
     const std::vector<EngineObject*>& Objects(const std::string& name);
 
-    // Contents by bare name that stand in for the files.
+    // Contents, by name, that override the files on disk.
     std::map<std::string, std::string, std::less<>> replacements;
 
 private:

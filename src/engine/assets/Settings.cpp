@@ -15,18 +15,27 @@ static std::string SettingsFile(const std::string& folder) { return JoinPath(fol
 
 Settings::Values& Settings::Loaded() {
     if (folder == theFolders.persistent) return values;
+
     folder = theFolders.persistent;
     values = {};
     const std::string path = SettingsFile(folder);
     std::string text;
     if (folder.empty() || !ReadFile(path, text)) return values;
+
     const std::string problem = FromJson(text, values);
-    if (!problem.empty()) { // put aside, so that the next change does not lose what may still be read by hand
+    if (!problem.empty()) {
+        // Keep the damaged file for manual recovery; the next save would overwrite it.
         std::error_code error;
         std::filesystem::rename(path, path + ".damaged", error);
         log::Warning("the settings in " + path + " are damaged and start anew: " + problem);
     }
     return values;
+}
+
+void Settings::Erase(const std::string& key) {
+    values.integers.erase(key);
+    values.fractions.erase(key);
+    values.texts.erase(key);
 }
 
 void Settings::Save() {
@@ -42,7 +51,8 @@ bool Settings::Has(const std::string& key) {
 template<class T> void Settings::Set(Map<T> Values::*map, const std::string& key, const T& value) {
     Map<T>& own = Loaded().*map;
     if (auto found = own.find(key); found != own.end() && found->second == value) return;
-    values.integers.erase(key), values.fractions.erase(key), values.texts.erase(key);
+
+    Erase(key);
     own[key] = value;
     Save();
 }
@@ -52,7 +62,7 @@ template void Settings::Set(Map<std::string> Values::*, const std::string&, cons
 
 void Settings::Remove(const std::string& key) {
     if (!Has(key)) return;
-    values.integers.erase(key), values.fractions.erase(key), values.texts.erase(key);
+    Erase(key);
     Save();
 }
 

@@ -4,8 +4,8 @@
 
 namespace engine {
 
-// Small values that outlive the program, each under a key: whole numbers, fractions and texts. A change is on disk when
-// the call returns. A key holds one value; asked for as another kind, it answers the fallback.
+// A persistent key-value store for integers, floats and strings. Every change is written to disk before the call
+// returns. A key holds one value; reading it as another type returns the fallback.
 class Settings {
 public:
     int GetInt(const std::string& key, int fallback = 0) { return Get(Loaded().integers, key, fallback); }
@@ -35,11 +35,12 @@ private:
         return found == map.end() ? fallback : found->second;
     }
     template<class T> void Set(Map<T> Values::*map, const std::string& key, const T& value);
-    Values& Loaded(); // what the persistent folder holds, which may have changed
+    Values& Loaded(); // reloads the values if the persistent folder has changed
+    void Erase(const std::string& key);
     void Save();
 
     Values values;
-    std::string folder; // where they were read from
+    std::string folder; // the folder that `values` was loaded from
 };
 extern Settings theSettings;
 

@@ -4,15 +4,15 @@
 
 namespace engine {
 
-// Bytes that can be read from any place on, wherever they come from: a file, an entry of a package.
+// A seekable source of bytes, such as a file or an entry of a package.
 class Stream {
 public:
     virtual ~Stream() = default;
 
     virtual int64_t Length() = 0; // 0 if there is nothing to read
     virtual int64_t Position() const = 0;
-    virtual void Position(int64_t position) = 0; // one outside the stream changes nothing
-    // Copies what comes next, as many bytes as there are and fit. Answers their number.
+    virtual void Position(int64_t position) = 0; // ignores positions outside the stream
+    // Reads up to buffer.size() bytes and returns how many were read.
     virtual size_t Read(std::span<uint8_t> buffer) = 0;
 };
 

@@ -14,7 +14,7 @@ float Camera::ViewHeight(float distance) const {
     return 2 * (orthographic ? orthographicSize : distance * std::tan(fieldOfView * ToRadians / 2));
 }
 
-// The pose alone: a scaled object does not scale what its camera sees.
+// Uses only position and rotation: the scale of the camera's object does not affect the view.
 Matrix4x4 Camera::WorldToCamera() const {
     const Transform& eye = GetTransform();
     const Matrix4x4 turn = Matrix4x4::TRS({}, eye.Rotation().Inverse(), Vector3::One);

@@ -6,34 +6,35 @@
 
 namespace engine {
 
-enum class CameraClear : uint8_t { Color, Depth, Nothing }; // what is gone when a camera begins to draw
+// What a camera clears before it draws.
+enum class CameraClear : uint8_t { Color, Depth, Nothing };
 
-// An eye in the scene. It looks along its object's forward direction and fills the screen, or a texture. Places there
-// are pixels from its lower left corner.
+// Renders the scene along its object's forward direction, to the screen or to a texture. Screen positions are in pixels
+// from the lower left corner of that target.
 class Camera : public Component {
     TYPE(Camera, Component)
 public:
     bool orthographic = false;
-    float fieldOfView = 60;     // from bottom to top, in degrees
+    float fieldOfView = 60;     // vertical, in degrees
     float orthographicSize = 5; // half the height of the view
     float nearClipPlane = 0.3f, farClipPlane = 1000;
-    float depth = 0; // cameras of a higher one draw later
+    float depth = 0; // cameras with a higher depth draw later
     CameraClear clear = CameraClear::Color;
     Color backgroundColor{0.2f, 0.3f, 0.45f, 1};
-    uint32_t cullingMask = ~0u;       // a bit for each layer it sees
-    Ref<RenderTexture> targetTexture; // none: the screen
+    uint32_t cullingMask = ~0u;       // one bit for each visible layer
+    Ref<RenderTexture> targetTexture; // null renders to the screen
 
     Vector2 TargetSize() const;
     float Aspect() const;
-    float ViewHeight(float distance) const; // how much of the world is seen there, from bottom to top
+    float ViewHeight(float distance) const; // world-space height of the view at that distance
     Matrix4x4 WorldToCamera() const;
     Matrix4x4 Projection() const;
     Matrix4x4 CullingMatrix() const { return Projection() * WorldToCamera(); }
 
-    // In both, z is the distance along the direction of view.
+    // WorldToScreen and ScreenToWorld use z for the distance along the view direction.
     Vector3 WorldToScreen(const Vector3& world) const;
     Vector3 ScreenToWorld(const Vector3& screen) const;
-    Ray ScreenPointToRay(const Vector2& screen) const; // begins at the near plane
+    Ray ScreenPointToRay(const Vector2& screen) const; // starts at the near plane
 
     FIELDS(orthographic, fieldOfView, orthographicSize, nearClipPlane, farClipPlane, depth, clear, backgroundColor,
         cullingMask, targetTexture)

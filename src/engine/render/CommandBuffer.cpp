@@ -4,7 +4,11 @@
 
 namespace engine {
 
-void CommandBuffer::Clear() { commands.clear(), matrices.clear(), values.clear(); }
+void CommandBuffer::Clear() {
+    commands.clear();
+    matrices.clear();
+    values.clear();
+}
 
 RenderCommand& CommandBuffer::Add(RenderCommand command, std::span<const Matrix4x4> itsMatrices) {
     command.matrices = {static_cast<uint32_t>(matrices.size()), static_cast<uint32_t>(itsMatrices.size())};
@@ -18,19 +22,25 @@ void CommandBuffer::AddValues(std::span<const PropertySet::Entry> more) {
     for (const PropertySet::Entry& entry : more) {
         auto same = std::find_if(
             values.begin() + part.first, values.end(), [&](const auto& held) { return held.id == entry.id; });
-        if (same != values.end()) same->value = entry.value;
-        else values.push_back(entry), ++part.count;
+        if (same != values.end()) {
+            same->value = entry.value;
+        } else {
+            values.push_back(entry);
+            ++part.count;
+        }
     }
 }
 
 void CommandBuffer::DrawMeshInstanced(Mesh& mesh, int subMesh, Material& material, int pass,
     std::span<const Matrix4x4> places, const PropertySet& block) {
     assert(places.size() <= MostInstances);
+
     RenderCommand command(RenderCommand::DrawMesh);
     command.subMesh = subMesh;
     command.pass = pass;
     command.mesh = &mesh;
     command.material = &material;
+
     Add(command, places);
     AddValues(block);
 }

@@ -8,14 +8,15 @@
 
 namespace engine {
 
-// One step of drawing a picture. Matrices and values lie in the lists of its owner.
+// One recorded drawing step. Its matrices and property values are stored in the CommandBuffer that owns it.
 struct RenderCommand {
+    // The comment on each kind lists the fields that it uses.
     enum Kind : uint8_t {
-        BeginCamera,       // camera, clear, color; target: none is the screen; matrices: view and projection
-        DrawMesh,          // mesh, material; matrices: where, one for each instance; values
-        Blit,              // texture: what is copied to `target`, none is what the camera draws on; material
+        BeginCamera,       // camera, clear, color, target (null for the screen), view and projection matrices
+        DrawMesh,          // mesh, material, values, one world matrix per instance
+        Blit,              // texture (the source), target (null for the camera's target), material
         SetGlobalTexture,  // property, texture
-        SetViewProjection, // matrices: both
+        SetViewProjection, // view and projection matrices
     };
     struct Part {
         uint32_t first = 0, count = 0;
@@ -26,19 +27,19 @@ struct RenderCommand {
     Kind kind;
     CameraClear clear = CameraClear::Nothing;
     Color color;
-    int subMesh = 0, pass = -1; // -1: all passes of the shader
+    int subMesh = 0, pass = -1; // a pass of -1 draws all passes of the shader
     ShaderId property;
     Ref<Camera> camera;
     Ref<Mesh> mesh;
     Ref<Material> material;
-    Ref<Shader> shader; // of the material, at that time
+    Ref<Shader> shader; // the material's shader when the command was executed
     Ref<Texture> texture;
     Ref<RenderTexture> target;
     Part matrices, values;
 };
 
-// Commands to be run by a camera, once or again every frame. What is drawn how often and where is copied when it is
-// recorded, the values of the materials when it is run.
+// A list of commands that a camera can execute any number of times. Matrices and property blocks are copied when a
+// command is recorded; material values are read when it is executed.
 //
 //     CommandBuffer grass("grass");
 //     grass.DrawMeshInstanced(blade, 0, material, 0, places);
@@ -57,12 +58,12 @@ public:
     }
     void DrawMeshInstanced(Mesh& mesh, int subMesh, Material& material, int pass, std::span<const Matrix4x4> places,
         const PropertySet& block = {});
-    // Without a material it is a plain copy, stretched to fit.
+    // Copies `source` to `target`, stretched to fit, through the material if there is one.
     void Blit(Texture& source, RenderTexture* target, Material* material = nullptr, int pass = -1);
     void SetGlobalTexture(ShaderId property, Texture* texture);
     void SetViewProjection(const Matrix4x4& view, const Matrix4x4& projection);
 
-    void Clear(); // keeps the memory
+    void Clear(); // keeps the allocated memory
     bool IsEmpty() const { return commands.empty(); }
 
     const std::vector<RenderCommand>& Commands() const { return commands; }
@@ -75,7 +76,7 @@ public:
 
 protected:
     RenderCommand& Add(RenderCommand command, std::span<const Matrix4x4> itsMatrices = {});
-    // More values for the last command; they take the place of those it has.
+    // Adds property values to the last command, replacing those with the same id.
     void AddValues(std::span<const PropertySet::Entry> more);
 
     std::vector<RenderCommand> commands;

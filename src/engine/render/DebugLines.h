@@ -5,8 +5,8 @@
 
 namespace engine {
 
-// Lines in the world that show a programmer what happens. They are kept until the next frame begins, to be drawn over a
-// picture or looked at by a test.
+// World-space lines for debugging. They are kept until the next frame begins, so that they can be drawn over an image
+// or inspected by a test.
 class DebugLines {
 public:
     struct Line {
@@ -14,7 +14,7 @@ public:
         Color color;
     };
 
-    Color color = Color::White; // of the lines added from now on
+    Color color = Color::White; // used by subsequent calls to Add
     std::vector<Line> lines;
 
     void Add(const Vector3& from, const Vector3& to) { lines.push_back({from, to, color}); }

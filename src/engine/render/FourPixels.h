@@ -7,21 +7,21 @@
 
 namespace engine {
 
-// Pixels are computed four at a time, in vectors that the compiler turns into the processor's own.
+// SIMD vector types. The rasterizer processes four pixels at a time.
 using Floats = float __attribute__((vector_size(16)));
-using Ints = int32_t __attribute__((vector_size(16))); // a comparison gives -1 where it holds, else 0
+using Ints = int32_t __attribute__((vector_size(16))); // comparisons yield -1 for true and 0 for false
 using Words = uint32_t __attribute__((vector_size(16)));
 using Longs = int64_t __attribute__((vector_size(16)));
 using Halves = uint16_t __attribute__((vector_size(16)));
 
 inline Floats ToFloats(Ints values) { return __builtin_convertvector(values, Floats); }
-// The fraction is cut off. What no integer can hold becomes some other one, so whoever uses it as an index limits it.
+// Truncates toward zero. Out-of-range values give an arbitrary integer, so clamp the result before indexing with it.
 inline Ints CutOff(Floats values) { return __builtin_convertvector(values, Ints); }
 inline Words All(Color32 color) { return Words{} + std::bit_cast<uint32_t>(color); }
 inline bool IsAllSet(Ints mask) { return (((Longs)mask)[0] & ((Longs)mask)[1]) == -1; }
 inline bool IsNoneSet(Ints mask) { return (((Longs)mask)[0] | ((Longs)mask)[1]) == 0; }
 
-// Four colours with 16 bits of room for each channel, so that one operation works on eight channels.
+// Four colours widened to 16 bits per channel, so that one operation processes eight channels.
 struct Channels {
     Halves redBlue, greenAlpha;
 
@@ -30,13 +30,13 @@ struct Channels {
 };
 inline Halves BothHalves(Words values) { return (Halves)(values | values << 16); }
 
-// From a to b in 256 steps.
+// Interpolates from a to b; `step` runs from 0 to 256.
 inline Halves Mix(Halves a, Halves b, Halves step) { return (a * (256 - step) + b * step + 128) >> 8; }
 inline Channels Mix(const Channels& a, const Channels& b, Halves step) {
     return {Mix(a.redBlue, b.redBlue, step), Mix(a.greenAlpha, b.greenAlpha, step)};
 }
 
-// Products of two bytes, back to bytes where 255 stands for 1; to the nearest.
+// Scales products of two bytes back to bytes, where 255 means 1. Rounds to nearest.
 inline Halves DivideBy255(Halves products) {
     products += 128;
     return (products + (products >> 8)) >> 8;
@@ -46,7 +46,7 @@ inline Words Multiply(Words a, Words b) {
     return Channels{DivideBy255(x.redBlue * y.redBlue), DivideBy255(x.greenAlpha * y.greenAlpha)}.Join();
 }
 
-// Lays colours over others as their alpha says. What is solid stays solid.
+// Alpha-blends `over` onto `under`. Opaque pixels stay opaque.
 inline Words Blend(Words over, Words under) {
     const Halves alpha = BothHalves(over >> 24), rest = 255 - alpha;
     const Channels x = Channels::Of(over | 0xff000000), y = Channels::Of(under);
@@ -55,7 +55,7 @@ inline Words Blend(Words over, Words under) {
         .Join();
 }
 
-// A sampler made ready for many reads.
+// A Sampler with precomputed constants, for reading four texels at a time.
 class TextureReader {
 public:
     explicit TextureReader(const Sampler& sampler)
@@ -67,12 +67,14 @@ public:
         const Ints x = ToTexels(u, across), y = ToTexels(v, up), column = x >> 8, row = (y >> 8) * across.size;
         const Ints place = row + column;
         if (!isSmooth) return Gather(place);
+
         const Halves stepX = BothHalves((Words)x & 255), stepY = BothHalves((Words)y & 255);
-        // The row above, or the lowest after the highest one; at a clamped end it weighs nothing.
+        // The row above the top row is the bottom row. With clamping, its weight there is zero.
         const Ints isHighest = y >= up.lastTexel;
         const Ints placeAbove = place + (isHighest ? -row : across.size);
         if (IsNoneSet(x >= across.lastTexel))
             return Mix(MixPairs(place, stepX), MixPairs(placeAbove, stepX), stepY).Join();
+
         const Ints right = x >= across.lastTexel ? -column : Ints{} + 1;
         const Channels lower = Mix(Channels::Of(Gather(place)), Channels::Of(Gather(place + right)), stepX);
         const Channels upper = Mix(Channels::Of(Gather(placeAbove)), Channels::Of(Gather(placeAbove + right)), stepX);
@@ -81,22 +83,23 @@ public:
 
 private:
     struct Axis {
-        Ints size, end, last, lastTexel; // the latter three in 256ths of a texel
+        Ints size, end, last, lastTexel; // end, last and lastTexel are in 1/256 texel
         Floats scale, shift;
 
         Axis(int size, const TextureReader& reader)
             : size(Ints{} + size), end(Ints{} + size * 256),
               last(end - (reader.isSmooth && !reader.isRepeated ? 256 : 1)), lastTexel(end - 256), scale(ToFloats(end)),
-              // A texel's colour belongs to its centre; half a step less rounds.
+              // A texel's colour lies at its centre (128); using half a step less rounds to nearest.
               shift(Floats{} + (reader.isSmooth ? 127.5f : 0)) {}
     };
 
-    // Texture coordinates to 256ths of a texel, within the picture whatever they are.
+    // Converts texture coordinates to 1/256 texel. The result is inside the image for any input, NaN included.
     Ints ToTexels(Floats u, const Axis& axis) const {
         if (isRepeated) {
             u -= ToFloats(CutOff(u));
             u += (Floats)((u < 0) & (Ints)(Floats{} + 1));
         }
+
         Ints texel = CutOff(u * axis.scale - axis.shift);
         if (isRepeated) texel += (texel < 0) & axis.end;
         texel &= texel > 0;
@@ -107,7 +110,8 @@ private:
         auto texel = [&](int i) { return std::bit_cast<uint32_t>(texels[places[i]]); };
         return Words{texel(0), texel(1), texel(2), texel(3)};
     }
-    // Of texels and their right neighbours.
+
+    // Interpolates between each texel and its right neighbour.
     Channels MixPairs(Ints places, Halves step) const {
         auto pair = [&](int i) {
             int64_t both;

@@ -12,7 +12,7 @@ REGISTER(Light)
 
 FrameLog theFrameLog;
 
-// ---- What is drawn
+// ---- Recording
 
 void FrameLog::Begin(Camera& camera, CameraClear clear) {
     const Matrix4x4 both[] = {camera.WorldToCamera(), camera.Projection()};
@@ -24,7 +24,7 @@ void FrameLog::Begin(Camera& camera, CameraClear clear) {
     Add(command, both);
 }
 
-// The values as they are now: the same material may be drawn with others later in the frame.
+// Copies the material's current values, because it may be drawn with different ones later in the frame.
 void FrameLog::Snapshot(const Material& material) {
     commands.back().shader = material.shader;
     AddValues(material.properties);
@@ -35,9 +35,11 @@ void FrameLog::Execute(const CommandBuffer& buffer, Camera& camera) {
         if (command.kind == RenderCommand::SetGlobalTexture)
             theShaderGlobals.properties.Set(command.property, command.texture);
     if (!isOn) return;
+
     auto last = std::find_if(commands.rbegin(), commands.rend(),
         [](const RenderCommand& command) { return command.kind == RenderCommand::BeginCamera; });
     if (last == commands.rend() || last->camera != &camera) Begin(camera, CameraClear::Nothing);
+
     for (const RenderCommand& command : buffer.Commands()) {
         Add(command, buffer.MatricesOf(command));
         if (command.material) Snapshot(*command.material);
@@ -50,15 +52,16 @@ void FrameLog::Draw(const Visible& part) {
     command.subMesh = part.slot;
     command.mesh = part.mesh;
     command.material = part.material;
+
     Add(command, {&part.renderer->GetTransform().LocalToWorld(), 1});
     Snapshot(*part.material);
     AddValues(part.renderer->PropertyBlock());
     AddValues(part.renderer->PropertyBlock(part.slot));
 }
 
-// ---- Who sees what
+// ---- Culling and sorting
 
-// The box lies wholly behind one of the six planes that bound the view.
+// Returns true if the box lies entirely behind one of the six frustum planes.
 static bool IsOutside(const Bounds& box, const Matrix4x4& toClip) {
     for (int i = 0; i < 6; ++i) {
         const Vector4 plane = toClip.Row(3) + toClip.Row(i / 2) * (i % 2 ? -1.0f : 1.0f);
@@ -76,14 +79,17 @@ void FrameLog::Collect(const Camera& camera) {
     Scenes::Each<Renderer>([&](Renderer& renderer) {
         Mesh* mesh = renderer.GetMesh();
         if (!mesh || !renderer.IsEnabled() || !(camera.cullingMask >> renderer.Owner().layer & 1)) return;
+
         const Bounds box = renderer.GetBounds();
         if (IsOutside(box, toClip)) return;
+
         const auto& materials = renderer.SharedMaterials();
         for (size_t i = 0; i < std::min(materials.size(), mesh->subMeshes.size()); ++i)
             if (Material* material = materials[i].Get())
                 visible.push_back({&renderer, mesh, material, static_cast<int>(i), material->IsTransparent(),
                     Dot(box.center - eye, forward)});
     });
+
     std::sort(visible.begin(), visible.end(), [](const Visible& a, const Visible& b) {
         auto key = [](const Visible& part) {
             return std::tuple(part.isTransparent, part.renderer->SortingOrder(),
@@ -99,6 +105,7 @@ static void FindMainLight() {
         if (light.IsEnabled() && light.kind == LightType::Directional)
             if (!brightest || light.intensity > brightest->intensity) brightest = &light;
     });
+
     const Vector3 direction = brightest ? brightest->GetTransform().Forward() : Vector3{0.3f, -0.8f, 0.5f};
     auto& globals = theShaderGlobals.properties;
     globals.Set("_MainLightDirection", Vector4{direction.x, direction.y, direction.z, 0});
@@ -107,8 +114,10 @@ static void FindMainLight() {
 
 void FrameLog::DrawCameras() {
     if (!isOn) return;
+
     Clear();
     FindMainLight();
+
     cameras.clear();
     Scenes::Each<Camera>([&](Camera& camera) {
         if (camera.IsEnabled()) cameras.push_back(&camera);
@@ -119,6 +128,7 @@ void FrameLog::DrawCameras() {
         };
         return key(a) < key(b);
     });
+
     for (Camera* camera : cameras) {
         Begin(*camera, camera->clear);
         Collect(*camera);
@@ -126,19 +136,22 @@ void FrameLog::DrawCameras() {
     }
 }
 
-// ---- As text
+// ---- Text output
 
 static std::string NameOf(const EngineObject* object) { return object ? "'" + object->Name() + "'" : "none"; }
 
 static void Append(std::string& text, std::initializer_list<float> numbers) {
     const char* before = " (";
-    for (float number : numbers) text += before + FormatNumber(number), before = ", ";
+    for (float number : numbers) {
+        text += before + FormatNumber(number);
+        before = ", ";
+    }
     text += ")";
 }
 
 static void Append(std::string& text, const ShaderValue& value) {
     if (auto* number = std::get_if<float>(&value)) text += " " + FormatNumber(*number);
-    else if (auto* whole = std::get_if<int>(&value)) text += " " + std::to_string(*whole);
+    else if (auto* integer = std::get_if<int>(&value)) text += " " + std::to_string(*integer);
     else if (auto* v = std::get_if<Vector4>(&value)) Append(text, {v->x, v->y, v->z, v->w});
     else if (auto* color = std::get_if<Color>(&value)) Append(text, {color->r, color->g, color->b, color->a});
     else if (auto* texture = std::get_if<Ref<Texture>>(&value)) text += " " + NameOf(texture->Get());
@@ -174,6 +187,7 @@ std::string FrameLog::Text() const {
             break;
         case RenderCommand::SetViewProjection: text += "  look another way"; break;
         }
+
         if (command.pass >= 0) text += ", pass " + std::to_string(command.pass);
         for (const auto& [id, value] : ValuesOf(command)) {
             text += ", " + id.Name();

@@ -5,23 +5,23 @@
 
 namespace engine {
 
-// All that the cameras drew in the last frame, one after the other. It is kept only if somebody wants to see it:
+// The commands that all cameras drew in the last frame, in order. Recording is off by default:
 //
 //     theFrameLog.isOn = true;
 //     Engine::Step(0.02);
-//     std::puts(theFrameLog.Text().c_str());      // or FramePainter().Paint(picture)
+//     std::puts(theFrameLog.Text().c_str());      // or FramePainter().Paint(image)
 class FrameLog : public CommandBuffer {
 public:
     bool isOn = false;
 
-    // Runs the commands, as the next thing that this camera draws. Global values change at once, seen or not.
+    // Appends the buffer to what this camera draws. Global shader values change at once, even while recording is off.
     void Execute(const CommandBuffer& buffer, Camera& camera);
 
-    // The camera pass of a frame: each camera draws what it sees. First come those that draw on textures, then the
-    // others by depth. Renderers go by sorting order and distance, the transparent ones last.
+    // Records the camera pass of a frame. Cameras with a target texture draw first, then the others by depth. Opaque
+    // renderers draw before transparent ones, each group by sorting order and then by distance.
     void DrawCameras();
 
-    std::string Text() const; // a line for each command
+    std::string Text() const; // one line per command
 
 private:
     struct Visible {

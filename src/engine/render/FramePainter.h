@@ -4,13 +4,13 @@
 
 namespace engine {
 
-// Draws the frame log as a picture. Nothing in the program needs it: it is for people who want to see.
+// Rasterizes the frame log into an image, for screenshots and tests. The game itself does not need it.
 //
-//     Image picture(theScreen.width, theScreen.height);
-//     FramePainter().Paint(picture);
+//     Image image(theScreen.width, theScreen.height);
+//     FramePainter().Paint(image);
 class FramePainter {
 public:
-    void Paint(Image& screen); // cameras with textures of their own draw there
+    void Paint(Image& screen); // cameras with a target texture draw into that texture instead
 
 private:
     void Begin(const RenderCommand& camera, Image& screen);
@@ -22,9 +22,9 @@ private:
     Rasterizer rasterizer;
     Image* target = nullptr;
     Matrix4x4 toClip;
-    Material* material = nullptr; // as the present command wants it
+    Material* material = nullptr; // scratch material, set up for the current command
     std::vector<RasterVertex> corners;
-    std::vector<uint32_t> order; // 0, 1, 2, ...
+    std::vector<uint32_t> order; // the identity index list: 0, 1, 2, ...
 };
 
 }

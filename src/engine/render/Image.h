@@ -8,10 +8,10 @@
 
 namespace engine {
 
-// A picture in memory. Pixel (0, 0) is the lower left one, as on the screen and in texture coordinates.
+// An RGBA image in memory. Pixel (0, 0) is at the lower left, as in screen and texture coordinates.
 struct Image {
     int width = 0, height = 0;
-    std::vector<Color32> pixels; // row by row, the lowest first
+    std::vector<Color32> pixels; // row by row, bottom row first
 
     Image() = default;
     Image(int width, int height, Color32 fill = {0, 0, 0, 0})
@@ -21,8 +21,8 @@ struct Image {
     const Color32& operator()(int x, int y) const { return pixels[static_cast<size_t>(y) * width + x]; }
     bool operator==(const Image&) const = default;
 
-    // Answers an empty text, or what is wrong with the file; the picture then stays as it was.
-    std::string FromPng(std::string_view file);
+    // Returns an error message, or an empty string on success. On failure the image is unchanged.
+    [[nodiscard]] std::string FromPng(std::string_view file);
     std::string ToPng() const;
 };
 

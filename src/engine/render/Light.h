@@ -8,7 +8,8 @@ namespace engine {
 enum class LightType : uint8_t { Spot, Directional, Point };
 enum class LightShadows : uint8_t { None, Hard, Soft };
 
-// Shines along its object's forward direction, or all around. Pictures are lit by the brightest directional one.
+// A light source. FramePainter uses only the brightest directional light, which shines along its object's forward
+// direction.
 class Light : public Component {
     TYPE(Light, Component)
 public:
@@ -16,7 +17,7 @@ public:
     Color color = Color::White;
     float intensity = 1;
     LightShadows shadows = LightShadows::None;
-    uint32_t cullingMask = ~0u; // a bit for each layer it shines on
+    uint32_t cullingMask = ~0u; // one bit for each lit layer
 
     FIELDS(kind, color, intensity, shadows, cullingMask)
 };

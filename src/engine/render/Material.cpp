@@ -38,7 +38,8 @@ bool Material::IsTransparent() const {
 void Material::SetTextureScale(std::string_view texture, const Vector2& scale) {
     ShaderId id = std::string(texture) + "_ST";
     Vector4 scaleAndOffset = ReadShaderValue<Vector4>(FindWithDefault(id));
-    scaleAndOffset.x = scale.x, scaleAndOffset.y = scale.y;
+    scaleAndOffset.x = scale.x;
+    scaleAndOffset.y = scale.y;
     Set(id, scaleAndOffset);
 }
 
@@ -52,7 +53,7 @@ void Material::CopyPropertiesFrom(const Material& other) {
     keywords = other.keywords;
 }
 
-// Either may be this material: each value is read right before it is written, once.
+// `from` or `to` may be this material, so each value is read immediately before its only write.
 void Material::Lerp(const Material& from, const Material& to, float t) {
     t = Clamp01(t);
     auto blend = [&](ShaderId id) {
@@ -63,6 +64,7 @@ void Material::Lerp(const Material& from, const Material& to, float t) {
         else if (auto* color = std::get_if<Color>(a)) between(*color);
         else if (auto* vector = std::get_if<Vector4>(a)) between(*vector);
     };
+
     if (from.shader)
         for (const auto& [id, value] : from.shader->properties) blend(id);
     for (const auto& [id, value] : from.properties)

@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// The look of a surface: a shader, and the values that differ from its defaults.
+// A shader together with the property values that override its defaults.
 class Material : public NamedObject {
     TYPE(Material, NamedObject)
 public:
@@ -17,17 +17,17 @@ public:
     Material& Clone() const;
 
     template<class T> void Set(ShaderId id, const T& value) { properties.Set(id, value); }
-    // Its own value, else that of all shaders, else the default.
+    // Returns the material's own value, else the global value, else the shader's default.
     template<class T> T Get(ShaderId id) const { return ReadShaderValue<T>(Find(id)); }
     bool HasProperty(ShaderId id) const { return shader && shader->properties.Find(id); }
-    bool IsTransparent() const; // blended with what lies behind, and so drawn after it
+    bool IsTransparent() const; // true if alpha-blended, and therefore drawn after opaque geometry
     void SetTextureScale(std::string_view texture, const Vector2& scale);
 
-    // What a pass of its shader does with each pixel, for the rasteriser; empty if nothing.
+    // Returns the pixel function of a shader pass, bound to this material. Empty if the pass has no function.
     std::function<Color32(const RasterPixel&)> PassFunction(size_t pass = 0) const;
 
-    void CopyPropertiesFrom(const Material& other); // values and keywords
-    // Numbers, colours and vectors lie between those of the two; all else stays.
+    void CopyPropertiesFrom(const Material& other); // copies values and keywords
+    // Interpolates floats, colours and vectors between two materials. Other properties are left unchanged.
     void Lerp(const Material& from, const Material& to, float t);
 
 private:

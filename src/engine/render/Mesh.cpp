@@ -19,7 +19,9 @@ void Mesh::RecalculateBounds() {
 }
 
 void Mesh::Clear() {
-    vertices.clear(), normals.clear(), colors.clear();
+    vertices.clear();
+    normals.clear();
+    colors.clear();
     for (auto& channel : uvs) channel.clear();
     for (SubMesh& part : subMeshes) part.indices.clear();
 }

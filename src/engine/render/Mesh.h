@@ -8,27 +8,27 @@ namespace engine {
 
 enum class MeshTopology : uint8_t { Triangles, Lines };
 
-// A part of a mesh that has a material of its own.
+// The part of a mesh that is drawn with one material.
 struct SubMesh {
-    std::vector<uint32_t> indices; // three a triangle, two a line
+    std::vector<uint32_t> indices; // three per triangle, two per line
     MeshTopology topology = MeshTopology::Triangles;
     FIELDS(indices, topology)
 };
 
-// A shape made of triangles or lines. Lists that are not as long as `vertices` count as not given: then all corners are
-// white, and lights see each triangle as flat.
+// Geometry made of triangles or lines. An attribute list whose size differs from `vertices` is ignored: missing colours
+// are white, and missing normals give flat shading.
 class Mesh : public NamedObject {
     TYPE(Mesh, NamedObject)
 public:
     std::vector<Vector3> vertices, normals;
     std::vector<Color32> colors;
-    std::array<std::vector<Vector4>, 4> uvs; // texture coordinates, and whatever else shaders want of a corner
+    std::array<std::vector<Vector4>, 4> uvs; // texture coordinates and other per-vertex shader data
     std::vector<SubMesh> subMeshes;
     Bounds bounds;
 
     static Mesh& Make(std::string name, std::vector<Vector3> vertices, std::vector<uint32_t> triangles);
     void RecalculateBounds();
-    void Clear(); // keeps the memory, for meshes that are made anew every frame
+    void Clear(); // keeps the allocated memory, for meshes that are rebuilt every frame
 
     FIELDS(vertices, normals, colors, uvs, subMeshes)
 };

@@ -7,7 +7,7 @@ namespace engine {
 
 static auto& ShaderNames() {
     struct State {
-        std::deque<std::string> names{""}; // by number; they stay where they are
+        std::deque<std::string> names{""}; // indexed by id; a deque keeps the strings at fixed addresses
         std::unordered_map<std::string_view, int> numbers{{"", 0}};
     };
     static auto& state = *new State;

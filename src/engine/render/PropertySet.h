@@ -12,7 +12,7 @@ namespace engine {
 
 class Texture;
 
-// The number of a shader property's name, the same for the whole run. 0 is no property: that of an empty name.
+// An interned shader property name, stable for the integer run. Id 0 is the empty name and means no property.
 class ShaderId {
 public:
     constexpr ShaderId(int number = 0) : number(number) {}
@@ -29,13 +29,13 @@ private:
 using ShaderValue =
     std::variant<std::monostate, float, int, Vector4, Color, Matrix4x4, Ref<Texture>, std::vector<Vector4>>;
 
-// The value as a T: numbers read as each other, and so do colours and vectors. Null or another kind of value gives a T
-// of zeros.
+// Converts a value to T: int and float convert to each other, as do Color and Vector4. A null pointer or any other type
+// gives a zeroed T.
 template<class T> T ReadShaderValue(const ShaderValue* value);
 
-// Values of shader properties. Blocks of renderers, materials, shaders and the globals are all made of it.
+// Shader property values by id. Used by property blocks, materials, shader defaults and the shader globals.
 //
-//     block.Set("_Color", Color::Red);      // or by number, in loops
+//     block.Set("_Color", Color::Red);      // in loops, keep the ShaderId instead of passing the name
 class PropertySet {
 public:
     struct Entry {
@@ -49,16 +49,16 @@ public:
 
     template<class T> void Set(ShaderId id, const T& value) {
         ShaderValue& held = Place(id);
-        if (T* same = std::get_if<T>(&held)) *same = value; // a list keeps its memory
+        if (T* same = std::get_if<T>(&held)) *same = value; // reuses the memory of a list
         else held = value;
     }
     void Set(ShaderId id, const ShaderValue& value) { Place(id) = value; }
-    void Set(const PropertySet& others);        // takes up what the others have
+    void Set(const PropertySet& others);        // merges the other set into this one
     const ShaderValue* Find(ShaderId id) const; // null if it was never set
     template<class T> T Get(ShaderId id) const { return ReadShaderValue<T>(Find(id)); }
 
     bool IsEmpty() const { return entries.empty(); }
-    void Clear() { entries.clear(); } // keeps the memory
+    void Clear() { entries.clear(); } // keeps the allocated memory
     auto begin() const { return entries.begin(); }
     auto end() const { return entries.end(); }
     bool operator==(const PropertySet&) const = default;
@@ -66,13 +66,13 @@ public:
 private:
     ShaderValue& Place(ShaderId id);
 
-    std::vector<Entry> entries; // a handful, in the order they came
+    std::vector<Entry> entries; // in insertion order; few enough for a linear search
 };
 
 template<class T> T ReadShaderValue(const ShaderValue* value) {
     if (const T* same = std::get_if<T>(value)) return *same;
     if constexpr (std::is_same_v<T, float>) {
-        if (auto* whole = std::get_if<int>(value)) return static_cast<float>(*whole);
+        if (auto* integer = std::get_if<int>(value)) return static_cast<float>(*integer);
     } else if constexpr (std::is_same_v<T, int>) {
         if (auto* real = std::get_if<float>(value)) return ToInteger<int>(*real);
     } else if constexpr (std::is_same_v<T, Vector4>) {

@@ -6,16 +6,16 @@
 
 namespace engine {
 
-// Triangles are cut at the near and far plane, and at the sides only where they reach many screens out: the rest is
-// left to the rows. A point is inside if the product with each plane is not negative.
+// Triangles are clipped at the near and far planes, and at a guard band several screens wide; the scanline loop clips
+// the rest. A point is inside if its dot product with every plane is non-negative.
 static constexpr float Margin = 8;
 static constexpr Vector4 ClipPlanes[] = {
     {0, 0, 1, 1}, {0, 0, -1, 1}, {1, 0, 0, Margin}, {-1, 0, 0, Margin}, {0, 1, 0, Margin}, {0, -1, 0, Margin}};
-static constexpr uint32_t Unusable = 1 << std::size(ClipPlanes); // not a number
+static constexpr uint32_t Unusable = 1 << std::size(ClipPlanes); // outcode of a vertex that cannot be projected
 
-static int64_t DivideDown(int64_t a, int64_t b) { return a / b - (a % b < 0); } // b > 0
+static int64_t DivideDown(int64_t a, int64_t b) { return a / b - (a % b < 0); } // requires b > 0
 
-// The first `count` of four values; none of the others is touched.
+// Load and Store access only the first `count` of four values.
 template<class Four, class T> static Four Load(const T* from, int count) {
     Four values{};
     std::memcpy(&values, from, count < 4 ? count * sizeof *from : sizeof values);
@@ -25,7 +25,7 @@ template<class Four, class T> static void Store(const Four& values, T* to, int c
     std::memcpy(static_cast<void*>(to), &values, count < 4 ? count * sizeof *to : sizeof values);
 }
 
-// One call of Draw: carries each triangle to rows of pixels, and these through texture, tests and blending.
+// The state of one Draw call. Converts triangles to scanlines, then textures, tests and blends their pixels.
 class RasterJob {
 public:
     using Corner = Rasterizer::Corner;
@@ -36,10 +36,10 @@ public:
     void Line(const Corner& a, const Corner& b, float pixelsWide);
 
 private:
-    // A value that changes evenly over the triangle, by the pixel.
+    // A value that varies linearly across the triangle, in pixel coordinates.
     struct Slope {
         double origin, x, y;
-        float row, step; // in the present row: where it begins, and a pixel further each
+        float row, step; // the value at the start of the current row, and its increment per pixel
 
         void StartRow(int column, int line) { row = static_cast<float>(origin + x * column + y * line); }
         Floats At(Floats column) const { return row + step * column; }
@@ -60,14 +60,14 @@ private:
     float* depth = nullptr;
     uint8_t* mask = nullptr;
     const int width, height;
-    int minX = 0, minY = 0, maxX, maxY; // the clip rectangle, ends not included
+    int minX = 0, minY = 0, maxX, maxY; // the clip rectangle; maxX and maxY are exclusive
     std::optional<TextureReader> texture;
     const bool needsColors;
 
-    // Of the present triangle.
+    // State of the current triangle.
     Slope slopes[ValueCount];
-    uint32_t usedSlopes = 0; // a bit each
-    Words oneColor;          // without slopes for the colour
+    uint32_t usedSlopes = 0; // one bit per Value
+    Words oneColor;          // used when all three vertices have the same colour
 };
 
 RasterJob::RasterJob(Rasterizer& rasterizer, const Matrix4x4& toClip, const RasterState& state)
@@ -75,18 +75,24 @@ RasterJob::RasterJob(Rasterizer& rasterizer, const Matrix4x4& toClip, const Rast
       height(rasterizer.target->height), maxX(width), maxY(height),
       needsColors(state.isColorWritten || state.alphaCutoff > 0) {
     if (!state.texture.IsWhite()) texture.emplace(state.texture);
+
     const size_t size = rasterizer.target->pixels.size();
     if (state.isDepthTested || state.isDepthWritten) {
         if (rasterizer.depth.empty()) rasterizer.depth.assign(size, std::numeric_limits<float>::infinity());
         depth = rasterizer.depth.data();
     }
+
     if (rasterizer.mask.empty() && (state.maskLevel || state.maskStep != RasterState::MaskStep::Keep))
         rasterizer.mask.assign(size, 0);
     if (!rasterizer.mask.empty()) mask = rasterizer.mask.data();
-    if (state.clip) { // the first pixel whose centre is not left of the edge
+
+    if (state.clip) {
+        // Returns the first pixel whose centre is at or beyond the edge.
         auto first = [](float edge, int end) { return std::clamp(ToInteger<int>(std::ceil(edge - 0.5f)), 0, end); };
-        minX = first(state.clip->x, width), maxX = first(state.clip->x + state.clip->width, width);
-        minY = first(state.clip->y, height), maxY = first(state.clip->y + state.clip->height, height);
+        minX = first(state.clip->x, width);
+        maxX = first(state.clip->x + state.clip->width, width);
+        minY = first(state.clip->y, height);
+        maxY = first(state.clip->y + state.clip->height, height);
     }
 }
 
@@ -97,6 +103,7 @@ RasterJob::Corner RasterJob::Place(const RasterVertex& vertex) const {
     corner.color = {channel(vertex.color.r, state.tint.r), channel(vertex.color.g, state.tint.g),
         channel(vertex.color.b, state.tint.b), channel(vertex.color.a, state.tint.a)};
     corner.uv = vertex.uv;
+
     for (size_t i = 0; i < std::size(ClipPlanes); ++i)
         if (Dot(ClipPlanes[i], corner.clip) < 0) corner.outside |= 1 << i;
     if (!corner.outside && !Project(corner)) corner.outside = Unusable;
@@ -107,15 +114,17 @@ bool RasterJob::Project(Corner& corner) const {
     const Vector4& p = corner.clip;
     corner.inverseW = 1 / p.w;
     corner.depth = p.z / p.w;
+
     const float x = (p.x / p.w + 1) * (width * 128.0f), y = (p.y / p.w + 1) * (height * 128.0f);
     constexpr float Far = 1 << 28;
     if (!(p.w > 1e-20f && std::abs(x) < Far && std::abs(y) < Far)) return false;
+
     corner.x = static_cast<int>(std::lrint(x));
     corner.y = static_cast<int>(std::lrint(y));
     return true;
 }
 
-// Always counted from the inside, so that triangles on both sides of an edge get the very same corner.
+// Always interpolates from the inside vertex, so that triangles sharing an edge get an identical clipped vertex.
 RasterJob::Corner RasterJob::Between(const Corner& inside, const Corner& outside, const Vector4& plane) {
     float from = Dot(plane, inside.clip), t = from / (from - Dot(plane, outside.clip));
     Corner corner;
@@ -146,6 +155,7 @@ void RasterJob::Triangle(const Corner& a, const Corner& b, const Corner& c) {
         count = kept;
         std::copy_n(cut, count, polygon);
     }
+
     for (int i = 0; i < count; ++i)
         if (!Project(polygon[i])) return;
     for (int i = 2; i < count; ++i) Fill(polygon[0], &polygon[i - 1], &polygon[i]);
@@ -153,6 +163,7 @@ void RasterJob::Triangle(const Corner& a, const Corner& b, const Corner& c) {
 
 void RasterJob::Line(const Corner& a, const Corner& b, float pixelsWide) {
     if ((a.outside & b.outside) || ((a.outside | b.outside) & Unusable)) return;
+
     Corner from = a, to = b;
     for (const Vector4& plane : ClipPlanes) {
         bool isFromIn = Dot(plane, from.clip) >= 0, isToIn = Dot(plane, to.clip) >= 0;
@@ -161,7 +172,8 @@ void RasterJob::Line(const Corner& a, const Corner& b, float pixelsWide) {
         if (!isFromIn) from = Between(to, from, plane);
     }
     if (!Project(from) || !Project(to)) return;
-    // A rectangle around it that reaches half its width beyond the ends, so that lines which meet leave no notch.
+
+    // Draw a rectangle that extends half the width past both ends, so that joined lines leave no notch.
     Vector2 along = Vector2{static_cast<float>(to.x - from.x), static_cast<float>(to.y - from.y)};
     along = along == Vector2() ? Vector2{1, 0} : Normalize(along);
     along *= pixelsWide * 128;
@@ -170,13 +182,14 @@ void RasterJob::Line(const Corner& a, const Corner& b, float pixelsWide) {
         corner.y += static_cast<int>(std::lrint(along.y * ahead + along.x * aside));
         return corner;
     };
+
     const Corner corners[] = {moved(from, -1, -1), moved(to, 1, -1), moved(to, 1, 1), moved(from, -1, 1)};
     Fill(corners[0], &corners[1], &corners[2]);
     Fill(corners[2], &corners[3], &corners[0]);
 }
 
-// Walks the rows of a triangle. Each edge tells in whole numbers which pixels of a row lie on its inner side, so there
-// is no rounding: a pixel whose centre lies exactly on an edge belongs to the triangle right of it or below it.
+// Scan-converts a triangle with exact integer edge functions. Top-left fill rule: a pixel centre exactly on an edge
+// belongs to the triangle to the right of it or below it.
 void RasterJob::Fill(const Corner& a, const Corner* b, const Corner* c) {
     int64_t area = int64_t(b->x - a.x) * (c->y - a.y) - int64_t(c->x - a.x) * (b->y - a.y);
     if (area == 0) return;
@@ -184,11 +197,11 @@ void RasterJob::Fill(const Corner& a, const Corner* b, const Corner* c) {
     const Corner* corners[] = {&a, b, c};
 
     const int bottom = std::max((std::min({a.y, b->y, c->y}) + 127) >> 8, minY);
-    const int top = std::min((std::max({a.y, b->y, c->y}) + 128) >> 8, maxY); // not included
+    const int top = std::min((std::max({a.y, b->y, c->y}) + 128) >> 8, maxY); // exclusive
     if (bottom >= top || std::max({a.x, b->x, c->x}) < minX * 256 || std::min({a.x, b->x, c->x}) > maxX * 256) return;
 
-    // The pixels inside an edge: from column -pixels on if it is a left one, else up to column `pixels`. A fraction is
-    // carried from row to row.
+    // A left edge admits columns from -pixels on, a right edge columns up to `pixels`. The remainder of the division is
+    // carried from row to row in `fraction`.
     struct Edge {
         bool isLeft;
         int64_t pixels, fraction, pixelStep, fractionStep, size;
@@ -197,11 +210,11 @@ void RasterJob::Fill(const Corner& a, const Corner* b, const Corner* c) {
     for (int i = 0; i < 3; ++i) {
         const Corner &from = *corners[i], &to = *corners[(i + 1) % 3];
         const int64_t dx = to.x - from.x, dy = to.y - from.y, size = std::abs(dy) * 256;
-        const bool isOwned = dy < 0 || (dy == 0 && dx < 0); // a left or an upper edge
-        // A pixel is inside if this, less 256 * dy for each column, is not negative.
+        const bool isOwned = dy < 0 || (dy == 0 && dx < 0); // a left or top edge
+        // A pixel is inside if start - 256 * dy * column is non-negative.
         const int64_t start = dx * (256 * bottom + 128 - from.y) - dy * (128 - from.x) - !isOwned;
         if (dy == 0) {
-            if (start < 0) ++lowest; // a lower edge through the centres of the lowest row
+            if (start < 0) ++lowest; // a bottom edge through the pixel centres of the first row
             continue;
         }
         const int64_t pixels = DivideDown(start, size), pixelStep = DivideDown(dx * 256, size);
@@ -217,14 +230,17 @@ void RasterJob::Fill(const Corner& a, const Corner* b, const Corner* c) {
             else right = std::min(right, edge.pixels + 1);
             edge.pixels += edge.pixelStep;
             edge.fraction += edge.fractionStep;
-            if (edge.fraction >= edge.size) ++edge.pixels, edge.fraction -= edge.size;
+            if (edge.fraction >= edge.size) {
+                ++edge.pixels;
+                edge.fraction -= edge.size;
+            }
         }
         if (y >= lowest && left < right) Row(y, static_cast<int>(left), static_cast<int>(right));
     }
 }
 
-// Finds how depth, texture coordinates and colour change over a triangle of this size in pixels. Seen in perspective,
-// it is their quotients by w that change evenly.
+// Computes the gradients of depth, texture coordinates and colour for a triangle of `area` pixels. Attributes are
+// divided by w for perspective-correct interpolation.
 void RasterJob::Prepare(const Corner& a, const Corner& b, const Corner& c, double area) {
     const double ax = a.x / 256.0, ay = a.y / 256.0;
     const double bx = b.x / 256.0 - ax, by = b.y / 256.0 - ay, cx = c.x / 256.0 - ax, cy = c.y / 256.0 - ay;
@@ -234,8 +250,10 @@ void RasterJob::Prepare(const Corner& a, const Corner& b, const Corner& c, doubl
         slopes[value] = {atA + x * (0.5 - ax) + y * (0.5 - ay), x, y, 0, static_cast<float>(x)};
         usedSlopes |= 1 << value;
     };
+
     if (depth) use(Depth, a.depth, b.depth, c.depth);
     if (!needsColors) return;
+
     double wa = 1, wb = 1, wc = 1;
     if (a.inverseW != b.inverseW || a.inverseW != c.inverseW)
         use(InverseW, wa = a.inverseW, wb = b.inverseW, wc = c.inverseW);
@@ -243,6 +261,7 @@ void RasterJob::Prepare(const Corner& a, const Corner& b, const Corner& c, doubl
         use(U, a.uv.x * wa, b.uv.x * wb, c.uv.x * wc);
         use(V, a.uv.y * wa, b.uv.y * wb, c.uv.y * wc);
     }
+
     if (a.color == b.color && a.color == c.color) {
         auto byte = [](float channel) { return static_cast<uint8_t>(channel + 0.5f); };
         oneColor = All({byte(a.color.x), byte(a.color.y), byte(a.color.z), byte(a.color.w)});
@@ -260,7 +279,7 @@ void RasterJob::Row(int y, int left, int right) {
     for (int first = 0; left + first < right; first += 4) Pixels(left + first, y, first, right - left - first);
 }
 
-// Up to four pixels, `first` pixels after the row's beginning in the triangle.
+// Draws up to four pixels, starting `first` pixels into the triangle's span on this row.
 void RasterJob::Pixels(int x, int y, int first, int count) {
     const size_t place = static_cast<size_t>(y) * width + x;
     const Ints order{0, 1, 2, 3};
@@ -283,6 +302,7 @@ void RasterJob::Pixels(int x, int y, int first, int count) {
         colors = Colors(x, y, column, isHidden);
         if (state.alphaCutoff > 0) isHidden |= ToFloats((Ints)(colors >> 24)) < state.alphaCutoff * 255;
     }
+
     if (state.isDepthWritten) Store(isHidden ? oldDepth : newDepth, depth + place, count);
     if (state.maskStep != RasterState::MaskStep::Keep)
         for (int i = 0; i < std::min(count, 4); ++i)
@@ -305,6 +325,7 @@ Words RasterJob::Colors(int x, int y, Floats column, Ints isHidden) const {
         };
         colors = channel(Red) | channel(Green) << 8 | channel(Blue) << 16 | channel(Alpha) << 24;
     }
+
     if (!(usedSlopes & 1 << U)) return colors;
     const Floats u = slopes[U].At(column) * w, v = slopes[V].At(column) * w;
     if (texture) colors = IsAllSet((Ints)colors) ? texture->Read(u, v) : Multiply(colors, texture->Read(u, v));
@@ -323,7 +344,7 @@ void Rasterizer::Begin(Image& image) {
 }
 
 Matrix4x4 Rasterizer::PixelsToClip() const {
-    // Seen along +z, where an orthographic view looks along -z.
+    // The view looks along +z, whereas Ortho looks along -z.
     Matrix4x4 matrix =
         Matrix4x4::Ortho(0, static_cast<float>(target->width), 0, static_cast<float>(target->height), -1, 1);
     matrix(2, 2) = 1;

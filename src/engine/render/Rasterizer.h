@@ -15,67 +15,68 @@ struct RasterVertex {
     Color32 color = Color::White;
 };
 
-// One pixel on its way to the picture, as a material's own function sees it.
+// The input of a pixel function.
 struct RasterPixel {
     int x, y;
     Vector2 uv;
     Color32 color; // texture times vertex colour
 };
 
-// How triangles are drawn. The defaults are those of the interface: blended, without depth.
+// How triangles are drawn. The defaults suit UI: alpha-blended, without a depth test.
 struct RasterState {
     Sampler texture;
-    Color32 tint = Color::White; // times the colour of each vertex
-    bool isBlended = true;       // by alpha; otherwise the new colour replaces the old one
-    bool isDepthTested = false;  // only what is not farther than what is there
+    Color32 tint = Color::White; // multiplies each vertex colour
+    bool isBlended = true;       // alpha blending; if false, the new colour replaces the old
+    bool isDepthTested = false;  // passes if the depth is less than or equal
     bool isDepthWritten = false;
     bool isColorWritten = true;
-    float alphaCutoff = 0;                            // pixels of a smaller alpha are left out altogether
-    std::optional<Rect> clip;                         // in pixels; a pixel belongs to it if its centre does
-    std::function<Color32(const RasterPixel&)> shade; // gives the final colour
+    float alphaCutoff = 0;                            // pixels with a lower alpha are discarded
+    std::optional<Rect> clip;                         // in pixels; tested against pixel centres
+    std::function<Color32(const RasterPixel&)> shade; // optional; returns the final colour
 
-    // Masks: only pixels at this level are drawn. A shape drawn with Raise lifts the pixels it covers by one level, so
-    // what is then drawn one level higher stays inside the shape; drawn again with Lower, that level higher, it puts
-    // them back. Masks inside masks go on in the same way.
+    // Stencil masking: only pixels whose stencil value equals maskLevel are drawn, and maskStep is then added to it. To
+    // mask, draw the shape with Raise, draw the content one level higher, then draw the shape again at that higher
+    // level with Lower. Masks nest.
     enum class MaskStep : int8_t { Lower = -1, Keep = 0, Raise = 1 };
     uint8_t maskLevel = 0;
     MaskStep maskStep = MaskStep::Keep;
 };
 
-// Draws triangles and lines into a picture; scenes and the interface both draw through it. Triangles that share an edge
-// cover each pixel along it exactly once. Either side of a triangle is visible.
+// Software rasterizer for triangles and lines, used by both scenes and UI. Triangles that share an edge cover each
+// pixel along it exactly once. There is no back-face culling.
 //
-//     rasterizer.Begin(picture);
+//     rasterizer.Begin(image);
 //     rasterizer.Draw(vertices, triangles, rasterizer.PixelsToClip(), {.texture = {&sprite}});
 class Rasterizer {
 public:
-    // Draws into `target` from now on, which must outlive that; depth and masks start anew.
+    // Sets the target, which must outlive the drawing, and resets the depth and stencil buffers.
     void Begin(Image& target);
     void ClearDepth() { depth.clear(); }
 
-    // Three indices a triangle.
+    // `triangles` holds three indices per triangle.
     void Draw(std::span<const RasterVertex> vertices, std::span<const uint32_t> triangles, const Matrix4x4& toClip,
         const RasterState& state);
-    // Two vertices a line.
+    // `ends` holds two vertices per line.
     void DrawLines(
         std::span<const RasterVertex> ends, const Matrix4x4& toClip, const RasterState& state, float pixelsWide = 1);
 
-    // For positions given in pixels of the target, from its lower left corner. z goes from -1, near, to 1.
+    // Returns the matrix for positions in target pixels, measured from the lower left. z runs from -1 (near) to 1
+    // (far).
     Matrix4x4 PixelsToClip() const;
 
 private:
     friend class RasterJob;
-    struct Corner { // a vertex on its way to the screen
+    struct Corner { // a transformed vertex
         Vector4 clip, color;
         Vector2 uv;
-        uint32_t outside = 0; // a bit for each clip plane it lies behind
-        int x = 0, y = 0;     // in 256ths of a pixel
+        uint32_t outside = 0; // one bit for each clip plane that rejects it
+        int x = 0, y = 0;     // in 1/256 pixel
         float depth = 0, inverseW = 0;
     };
 
     Image* target = nullptr;
-    std::vector<float> depth;  // empty: everything is far away
-    std::vector<uint8_t> mask; // empty: level 0 everywhere
+    std::vector<float> depth;  // empty means infinitely far everywhere
+    std::vector<uint8_t> mask; // the stencil buffer; empty means level 0 everywhere
     std::vector<Corner> corners;
 };
 

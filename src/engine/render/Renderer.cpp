@@ -35,15 +35,17 @@ Material* Renderer::OriginalOf(Material* material) const {
     return material;
 }
 
-// A copy made of it earlier is taken again if no slot shows it, so that taking turns does not pile up copies.
+// Reuses an earlier copy that is in no slot, so that switching between materials does not accumulate copies.
 Material& Renderer::CopyOf(Material& original) {
     for (OwnCopy& own : copies) {
         bool isFree = own.copy && std::find(materials.begin(), materials.end(), own.copy) == materials.end();
         if (own.original != &original || !isFree) continue;
+
         own.copy->shader = original.shader;
         own.copy->CopyPropertiesFrom(original);
         return *own.copy;
     }
+
     std::erase_if(copies, [](const OwnCopy& own) { return !own.copy; });
     return *copies.emplace_back(OwnCopy{&original, &original.Clone()}).copy;
 }

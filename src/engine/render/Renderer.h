@@ -6,37 +6,37 @@
 
 namespace engine {
 
-// Shows a mesh with materials, one for each of its parts. Many renderers may share a material; to look different, one
-// has either blocks, whose values count before those of its materials, or materials of its own.
+// Draws a mesh with one material per submesh. Materials are shared between renderers. To change a single renderer, give
+// it a property block, which overrides the material's values, or its own copy of the material.
 //
-//     renderer.SharedMaterial()->Set("_Color", Color::Red);     // all that have this material turn red
-//     renderer.OwnMaterial()->Set("_Color", Color::Red);        // only this one does, with a copy in its place
-//     renderer.SetPropertyBlock({{"_Color", Color::Red}});      // likewise, and the material stays shared
+//     renderer.SharedMaterial()->Set("_Color", Color::Red);     // every user of the material turns red
+//     renderer.OwnMaterial()->Set("_Color", Color::Red);        // only this renderer, through a copy
+//     renderer.SetPropertyBlock({{"_Color", Color::Red}});      // only this renderer, without a copy
 class Renderer : public Component {
     TYPE(Renderer, Component)
 public:
-    using Materials = std::vector<Ref<Material>>; // a slot may be empty
+    using Materials = std::vector<Ref<Material>>; // a slot may be null
 
     const Materials& SharedMaterials() const { return materials; }
     void SetSharedMaterials(const Materials& newMaterials) { materials = newMaterials; }
-    Material* SharedMaterial() const { return materials.empty() ? nullptr : materials[0].Get(); } // the first
+    Material* SharedMaterial() const { return materials.empty() ? nullptr : materials[0].Get(); } // slot 0
     void SetSharedMaterial(Material* material);
-    // Puts copies in place of those that are not its own yet. They end with it.
+    // Replaces shared materials with copies that this renderer owns and destroys.
     const Materials& OwnMaterials();
-    Material* OriginalOf(Material* material) const; // of an own copy; any other is its own
+    Material* OriginalOf(Material* material) const; // returns the source of an owned copy, else `material` itself
     Material* OwnMaterial() { return OwnMaterials().empty() ? nullptr : materials[0].Get(); }
 
-    // Values for the whole renderer, and for one slot of it: those of a slot count first.
+    // A property block applies to the whole renderer or to one material slot. The slot's values take precedence.
     static constexpr int WholeRenderer = -1;
-    const PropertySet& PropertyBlock(int slot = WholeRenderer) const; // empty if there is none
+    const PropertySet& PropertyBlock(int slot = WholeRenderer) const; // empty if never set
     void SetPropertyBlock(const PropertySet& values, int slot = WholeRenderer);
     bool HasPropertyBlock() const;
 
-    int SortingOrder() const { return sortingOrder; } // what has a higher one is drawn later
+    int SortingOrder() const { return sortingOrder; } // higher orders are drawn later
     void SetSortingOrder(int order);
 
     virtual Mesh* GetMesh() const { return nullptr; }
-    Bounds GetBounds() const; // in the world
+    Bounds GetBounds() const; // in world space
 
     void OnDestroy() override;
 
@@ -47,7 +47,7 @@ private:
     Material& CopyOf(Material& original);
 
     Materials materials;
-    std::vector<OwnCopy> copies; // also those that others have taken the place of: their users may put them back
+    std::vector<OwnCopy> copies; // includes copies that were swapped out, since the caller may assign them again
     PropertySet block;
     std::vector<PropertySet> slotBlocks;
     int16_t sortingOrder = 0;
@@ -55,7 +55,7 @@ private:
     FIELDS(materials, sortingOrder)
 };
 
-// Tells the mesh renderer beside it what to show.
+// Holds the mesh for the MeshRenderer on the same object.
 class MeshFilter : public Component {
     TYPE(MeshFilter, Component)
 public:
@@ -69,7 +69,7 @@ public:
     Mesh* GetMesh() const override;
 };
 
-// A mesh that its object's animation bends. Here it stays as it was made.
+// The renderer of an animated mesh. It draws the mesh in its bind pose.
 class SkinnedMeshRenderer : public Renderer {
     TYPE(SkinnedMeshRenderer, Renderer)
 public:

@@ -7,9 +7,9 @@ namespace engine {
 enum class TextureFilter : uint8_t { Point, Bilinear };
 enum class TextureWrap : uint8_t { Repeat, Clamp };
 
-// Reads colours of a picture by texture coordinates: (0, 0) is its lower left corner, (1, 1) its upper right one.
+// Samples an image by texture coordinates: (0, 0) is the lower left corner, (1, 1) the upper right.
 struct Sampler {
-    const Image* image = nullptr; // none: white everywhere
+    const Image* image = nullptr; // null samples as white
     TextureFilter filter = TextureFilter::Bilinear;
     TextureWrap wrap = TextureWrap::Clamp;
 

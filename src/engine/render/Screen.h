@@ -6,12 +6,12 @@ namespace engine {
 
 enum class ScreenOrientation : int { Portrait = 1, PortraitUpsideDown, LandscapeLeft, LandscapeRight };
 
-// The pixels that cameras and canvases draw on. Whoever resizes the window, or plays without one, sets them.
+// The surface that cameras and canvases draw on. The host or a test sets its size and orientation.
 struct Screen {
     int width = 1334, height = 750;
     ScreenOrientation orientation = ScreenOrientation::LandscapeLeft;
     bool isFullScreen = true;
-    bool isKeptAwake = false; // never goes dark, however long nobody touches it
+    bool isKeptAwake = false; // prevents the display from sleeping
 
     Vector2 Size() const { return {static_cast<float>(width), static_cast<float>(height)}; }
     bool IsPortrait() const { return orientation <= ScreenOrientation::PortraitUpsideDown; }

@@ -33,7 +33,10 @@ Shader& Shader::Make(std::string name, PropertySet properties) {
 }
 
 Shader* Shader::Find(std::string_view name) {
-    Standard(), Colored();
+    // The built-in shaders are created on first use.
+    Standard();
+    Colored();
+
     auto& all = AllShaders();
     auto found = std::find_if(all.rbegin(), all.rend(), [&](Shader* shader) { return shader->name == name; });
     return found == all.rend() || name.empty() ? nullptr : *found;

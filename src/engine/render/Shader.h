@@ -8,7 +8,7 @@ namespace engine {
 
 class Material;
 
-// Names of switches, set or not.
+// A set of enabled shader keywords.
 class Keywords {
 public:
     void Enable(ShaderId keyword, bool isEnabled = true);
@@ -18,36 +18,36 @@ public:
     bool operator==(const Keywords&) const = default;
 
 private:
-    std::vector<ShaderId> ids; // in the order of their numbers
+    std::vector<ShaderId> ids; // sorted by id
 };
 
-// Gives the colour of a pixel. It comes with texture times colour of the mesh.
+// Returns the final colour of a pixel. `pixel.color` is the texture colour times the vertex colour.
 using PixelShader = std::function<Color32(const Material& material, const RasterPixel& pixel)>;
 
-// What kinds of materials there are: the properties that one can have, with their defaults, and what its passes do.
+// Defines a kind of material: its properties with their defaults, and the pixel function of each pass.
 //
-// Properties that the painter of pictures knows: _MainTex and _MainTex_ST (its scale and offset), _Color; _DstBlend,
-// which is not 0 for what is blended with what lies behind; _Lit, which is not 0 for what lights shine on.
+// FramePainter understands _MainTex, _MainTex_ST (scale and offset), _Color, _DstBlend (non-zero enables alpha
+// blending) and _Lit (non-zero enables lighting).
 class Shader : public NamedObject {
     TYPE(Shader, NamedObject)
 public:
     PropertySet properties;
-    std::vector<PixelShader> passes{1}; // none: the pixel stays as it comes
+    std::vector<PixelShader> passes{1}; // an empty function leaves the pixel unchanged
 
     static Shader& Make(std::string name, PropertySet properties = {});
-    static Shader* Find(std::string_view name); // null if there is none; of two with one name the later one
-    static Shader& Standard();                  // lit, of one piece
-    static Shader& Colored();                   // "Hidden/Internal-Colored": as its mesh is coloured, blended
+    static Shader* Find(std::string_view name); // returns the newest shader of that name, or null
+    static Shader& Standard();                  // lit and opaque
+    static Shader& Colored();                   // "Hidden/Internal-Colored": unlit vertex colours, alpha-blended
 
     Shader();
     void OnDestroy() override;
 };
 
-// What all shaders see.
+// Global state that applies to all shaders.
 struct ShaderGlobals {
     PropertySet properties;
     Keywords keywords;
-    int maximumLevelOfDetail = 2147483647; // the simplest shaders that are good enough
+    int maximumLevelOfDetail = 2147483647; // the highest shader level of detail allowed
 };
 extern ShaderGlobals theShaderGlobals;
 

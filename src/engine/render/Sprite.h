@@ -5,19 +5,19 @@
 
 namespace engine {
 
-// A part of a texture, as interfaces and effects show it. Lengths are pixels of the texture; those of four numbers
-// count from the left, bottom, right and top edge of `rect`.
+// A rectangular region of a texture, for UI and effects. Lengths are in texture pixels. `border` and `padding` are
+// measured from the left, bottom, right and top edges of `rect`.
 class Sprite : public NamedObject {
     TYPE(Sprite, NamedObject)
 public:
     Ref<Texture2D> texture;
     Rect rect;
-    Vector4 border;  // what a sliced image keeps of each side
-    Vector4 padding; // empty margins that are not in the texture
+    Vector4 border;  // the margins that a sliced image does not stretch
+    Vector4 padding; // transparent margins that were trimmed from the texture
     Vector2 pivot{0.5f, 0.5f};
     float pixelsPerUnit = 100;
 
-    static Sprite& Make(std::string name, Texture2D& texture, const Vector4& border = {}); // all of it
+    static Sprite& Make(std::string name, Texture2D& texture, const Vector4& border = {}); // covers the whole texture
 
     Vector2 BoundsSize() const { return rect.Size() / pixelsPerUnit; }
     bool HasBorder() const { return SquaredLength(border) > 0; }

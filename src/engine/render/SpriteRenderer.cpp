@@ -15,6 +15,7 @@ static Material& SpriteMaterial() {
 void SpriteRenderer::SetSprite(Sprite* newSprite) {
     sprite = newSprite;
     if (!sprite) return;
+
     const Vector2 size = sprite->rect.Size();
     const Vector4& padding = sprite->padding;
     auto corner = [&](float x, float y) {
@@ -22,11 +23,13 @@ void SpriteRenderer::SetSprite(Sprite* newSprite) {
         return Vector3{place.x, place.y, 0};
     };
     const float left = padding.x, bottom = padding.y, right = size.x - padding.z, top = size.y - padding.w;
+
     if (!mesh) mesh = &Mesh::Make("Sprite", {}, {0, 1, 2, 2, 3, 0});
     mesh->vertices = {corner(left, bottom), corner(left, top), corner(right, top), corner(right, bottom)};
     const Vector2 from = sprite->OuterUV().Min(), to = sprite->OuterUV().Max();
     mesh->uvs[0] = {{from.x, from.y, 0, 0}, {from.x, to.y, 0, 0}, {to.x, to.y, 0, 0}, {to.x, from.y, 0, 0}};
     mesh->RecalculateBounds();
+
     if (!SharedMaterial()) SetSharedMaterial(&SpriteMaterial());
     SetPropertyBlock({{"_MainTex", Ref<Texture>(sprite->texture)}});
 }

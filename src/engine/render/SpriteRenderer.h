@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// Shows a sprite among the things of a scene, with its pivot at the object's place.
+// Draws a sprite in the scene, with the sprite's pivot at the object's position.
 class SpriteRenderer : public Renderer {
     TYPE(SpriteRenderer, Renderer)
 public:
@@ -19,7 +19,7 @@ public:
 
 private:
     Ref<Sprite> sprite;
-    Ref<Mesh> mesh; // its own
+    Ref<Mesh> mesh; // owned by this renderer
 
     FIELDS(sprite)
 };

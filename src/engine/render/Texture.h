@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// A picture that can be drawn with.
+// An image with its sampling settings.
 class Texture : public NamedObject {
     TYPE(Texture, NamedObject)
 public:
@@ -21,7 +21,7 @@ public:
     FIELDS(filter, wrap)
 };
 
-// A picture from a file or painted by the program.
+// A texture loaded from a file or filled by code.
 class Texture2D : public Texture {
     TYPE(Texture2D, Texture)
 public:
@@ -31,7 +31,7 @@ public:
     const Image& GetImage() const override { return image; }
 };
 
-// A picture that cameras draw.
+// A texture that cameras render into.
 class RenderTexture : public Texture {
     TYPE(RenderTexture, Texture)
 public:

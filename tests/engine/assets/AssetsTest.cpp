@@ -10,7 +10,7 @@
 
 using namespace engine;
 
-TEST_CASE("resources: are found by their bare name and handed out as copies") {
+TEST_CASE("resources: are found by name without extension and returned as copies") {
     TempFolder folder;
     theFolders = Folders::Of(folder / "data", folder / "player");
     const std::string bytes("\x01\0\xff", 3);
@@ -30,7 +30,7 @@ TEST_CASE("resources: are found by their bare name and handed out as copies") {
     CHECK(theResources.Text("version") == "test");
 }
 
-TEST_CASE("settings: are on disk at once and read by the next start") {
+TEST_CASE("settings: are saved at once and read at the next start") {
     TempFolder folder;
     theFolders.persistent = folder / "player";
     theSettings.Set("quality", 2);
@@ -41,7 +41,7 @@ TEST_CASE("settings: are on disk at once and read by the next start") {
         CHECK(next.GetInt("quality") == 2);
         CHECK(next.GetFloat("volume") == 0.1f);
         CHECK(next.GetText("name") == "李 \"x\"");
-        CHECK(next.GetInt("name", 5) == 5); // of another kind
+        CHECK(next.GetInt("name", 5) == 5); // stored with another type
         CHECK(next.GetInt("missing", -1) == -1);
         next.Set("quality", "high"); // a key holds one value
         next.Remove("volume");
@@ -55,7 +55,7 @@ TEST_CASE("settings: are on disk at once and read by the next start") {
     CHECK(!theSettings.Has("name"));
 }
 
-TEST_CASE("settings: a damaged file is put aside and changes are kept again") {
+TEST_CASE("settings: a damaged file is renamed and saving works again") {
     TempFolder folder;
     theFolders.persistent = folder / "";
     theSettings.Set("quality", 2);

@@ -29,7 +29,8 @@ class Roster : public DataAsset {
     TYPE(Roster, DataAsset)
 public:
     std::vector<Ref<SceneObject>> heroes;
-    FIELDS(heroes)
+    std::vector<Ref<Roster>> others;
+    FIELDS(heroes, others)
 };
 REGISTER(Roster)
 
@@ -65,7 +66,7 @@ struct BundleFiles {
     log::Capture log;
 };
 
-// Bytes from memory, and how they were asked for.
+// An in-memory stream that records the largest read.
 class TestStream : public Stream {
 public:
     explicit TestStream(std::string bytes) : bytes(std::move(bytes)) {}
@@ -84,15 +85,17 @@ public:
 };
 }
 
-TEST_CASE("bundles: every kind of asset is made, and refers to others") {
+TEST_CASE("bundles: load every kind of asset and resolve references between them") {
     BundleFiles files;
     Bundle *common = files.Open("common"), *heroes = files.Open("heroes");
-    REQUIRE((common && heroes));
+    REQUIRE(common);
+    REQUIRE(heroes);
     auto* knight = As<SceneObject>(heroes->Load("heroes\\KNIGHT.prefab"));
     REQUIRE(knight);
     CHECK(heroes->Load("Heroes/Knight.prefab") == knight);
     auto* badge = knight->GetInChildren<Badge>(true);
     REQUIRE(badge);
+
     auto* texture = As<Texture2D>(common->Load("Art/Face.png"));
     REQUIRE(texture);
     CHECK(badge->picture == texture);
@@ -105,20 +108,23 @@ TEST_CASE("bundles: every kind of asset is made, and refers to others") {
     CHECK(badge->prize.Get() == common->Load("Art/Prize.prefab"));
     CHECK(badge->friend_ == badge->prize->Get<Badge>());
     CHECK(badge->friend_->motto->text == "onward\n");
+
     auto* skin = As<Material>(common->Load("Art/Skin.mat"));
     REQUIRE(skin);
     CHECK(skin->properties.Get<float>(ShaderId("_Alpha")) == 0.5f);
     CHECK(skin->properties.Get<Ref<Texture>>(ShaderId("_MainTex")) == texture);
+
     auto* roster = As<Roster>(heroes->Load("Heroes/All.asset"));
     REQUIRE(roster);
     CHECK(roster->heroes[0].Get() == knight);
     CHECK(roster->Name() == "All");
+
     CHECK(heroes->Load("Heroes/Knight.prefab", &Texture2D::type) == nullptr);
     CHECK(heroes->Load("Art/Face.png") == nullptr);
     CHECK(files.log.Text() == "");
 }
 
-TEST_CASE("bundles: closing takes the objects along or leaves them to the scenes") {
+TEST_CASE("bundles: closing destroys the objects at once or with the loaded scenes") {
     BundleFiles files;
     files.Open("common");
     Ref<Bundle> heroes = files.Open("heroes");
@@ -130,6 +136,7 @@ TEST_CASE("bundles: closing takes the objects along or leaves them to the scenes
     heroes->Close(true);
     CHECK(!heroes);
     CHECK(!knight);
+
     heroes = files.Open("heroes");
     knight = heroes->Load("Heroes/Knight.prefab");
     CHECK(knight->InstanceId() != id);
@@ -157,7 +164,7 @@ TEST_CASE("bundles: their scenes can be loaded while they are open") {
     CHECK(guest->face->texture->Width() == 3);
 }
 
-TEST_CASE("bundles: a reference to a bundle that is not open stays empty") {
+TEST_CASE("bundles: a reference into a closed bundle stays null") {
     BundleFiles files;
     Bundle* heroes = files.Open("heroes");
     auto* knight = As<SceneObject>(heroes->Load("Heroes/Knight.prefab"));
@@ -166,24 +173,26 @@ TEST_CASE("bundles: a reference to a bundle that is not open stays empty") {
     CHECK(files.log.Has("no open bundle has what is referred to as asset:Art/Face.png"));
 }
 
-TEST_CASE("bundles: one asset is freed unless others refer to it") {
+TEST_CASE("bundles: Unload frees an asset unless another refers to it") {
     BundleFiles files;
     Bundle *common = files.Open("common"), *heroes = files.Open("heroes");
     Ref<EngineObject> motto = common->Load("Art/Motto.txt"), prize = common->Load("Art/Prize.prefab");
     common->Unload("Art/Motto.txt");
     common->Unload("Art/Prize.prefab");
     CHECK(motto); // the prize refers to it
-    CHECK(prize); // a prefab
+    CHECK(prize); // prefabs are never unloaded
+
     Ref<EngineObject> face = common->Load("Art/Face.png");
     common->Unload("Art/Face.png");
     CHECK(!face);
     CHECK(common->Load("Art/Face.png"));
+
     heroes->Load("Heroes/Knight.prefab");
     common->Unload("Art/Face.png");
     CHECK(common->Load("Art/Face.png", &Sprite::type));
 }
 
-TEST_CASE("bundles: streams are read in pieces, and requests end in a later frame") {
+TEST_CASE("bundles: streams are read in pieces, and requests complete in a later frame") {
     auto stream = std::make_shared<TestStream>(WriteBundle("common", Common));
     AsyncOperation::latency = 3;
     auto opening = Bundle::OpenAsync(stream, 16, "test");
@@ -194,19 +203,21 @@ TEST_CASE("bundles: streams are read in pieces, and requests end in a later fram
     REQUIRE(opening->isDone);
     auto* bundle = As<Bundle>(opening->result);
     REQUIRE(bundle);
+
     auto loading = bundle->LoadAsync("Art/Face.png", &Sprite::type), missing = bundle->LoadAsync("Art/None.png");
     for (int frame = 1; frame <= 3; ++frame) Engine::Step(0.1);
     CHECK(As<Sprite>(loading->result));
     CHECK(missing->isDone);
     CHECK(missing->error != "");
     CHECK(stream->largest == 16);
+
     auto late = bundle->LoadAsync("Art/Motto.txt");
     bundle->Close(true);
     for (int frame = 1; frame <= 3; ++frame) Engine::Step(0.1);
     CHECK(late->error != "");
 }
 
-TEST_CASE("bundles: no damage goes unnoticed") {
+TEST_CASE("bundles: every truncation and bit flip is detected") {
     log::Capture log;
     const std::vector<AssetFile> few = {{"a.txt", "some text", ""}, {"b.prefab", R"({"name": "b"})", "{}"}};
     const std::string sound = WriteBundle("few", few);
@@ -233,7 +244,7 @@ TEST_CASE("bundles: no damage goes unnoticed") {
     CHECK(!Bundle::Open("/"));
 }
 
-TEST_CASE("bundles: what can't be read is told and left out") {
+TEST_CASE("bundles: unreadable assets are logged and load as null") {
     log::Capture log;
     const std::vector<AssetFile> bad = {
         {"a.png", "no picture", ""},
@@ -255,6 +266,29 @@ TEST_CASE("bundles: what can't be read is told and left out") {
     }
     CHECK(bundle->Load("f.txt"));
     log.Clear();
-    CHECK(bundle->Load("g.prefab")); // the way back stays empty
+    CHECK(bundle->Load("g.prefab")); // the cyclic reference stays null
     CHECK(log.Has("asset:g.prefab"));
+}
+
+TEST_CASE("bundles: long chains of references neither explode nor overflow the stack") {
+    auto openChain = [](int length, const std::string& ending) {
+        std::vector<AssetFile> files;
+        for (int i = 0; i < length; ++i) {
+            const std::string next = "\"asset:" + std::to_string(i + 1) + ".asset\"";
+            const std::string text = R"({"type": "Roster", "others": [)" + next + ", " + next + ending;
+            files.push_back({std::to_string(i) + ".asset", text, ""});
+        }
+        return Bundle::Open(std::make_shared<TestStream>(WriteBundle("chain", files)), 1000, "test");
+    };
+    log::Capture log;
+
+    // Each asset refers to the next one twice, and then turns out to be broken.
+    Bundle* bundle = openChain(40, R"(, "no reference"]})");
+    CHECK(!bundle->Load("0.asset"));
+    CHECK(log.Has("39.asset: "));
+    bundle->Close(true);
+
+    bundle = openChain(500, "]}");
+    CHECK(bundle->Load("0.asset"));
+    CHECK(log.Has("nested too deeply"));
 }

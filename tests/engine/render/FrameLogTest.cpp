@@ -36,10 +36,11 @@ Material& Paint(const char* name, const Color& color, Shader& shader = Shader::C
 }
 }
 
-TEST_CASE("frame log: who draws what, in which order, with which values") {
+TEST_CASE("frame log: records cameras and draws in order, with their property values") {
     theFrameLog.isOn = true;
     Mesh& mesh = Square();
     Material &wall = Paint("wall", Color::White, Shader::Standard()), &glass = Paint("glass", Color::Green);
+
     Show("far wall", mesh, &wall, {0, 0, 9});
     Show("near wall", mesh, &wall, {0, 0, 5}).SetPropertyBlock({{"_Wet", 0.5f}});
     Show("pane", mesh, &glass, {0, 0, 4});
@@ -50,9 +51,11 @@ TEST_CASE("frame log: who draws what, in which order, with which values") {
     Show("unseen", mesh, &wall, {0, 0, 5}).Owner().layer = 3;
     Renderer& sign = Show("sign", mesh, &wall, {0, 0, 20});
     sign.SetSortingOrder(-1);
+
     Camera &eye = Look("eye", {}), &map = Look("map", {0, 0, 19});
     eye.cullingMask = map.cullingMask = ~(1u << 3);
-    map.targetTexture = &RenderTexture::Make("picture", 8, 8); // drawn first, as the others may show it
+    map.targetTexture = &RenderTexture::Make("picture", 8, 8); // drawn first, since other cameras may show the texture
+
     Engine::Step(0.1);
     CHECK(theFrameLog.Text() ==
         "camera 'map' on 'picture'\n"
@@ -65,7 +68,7 @@ TEST_CASE("frame log: who draws what, in which order, with which values") {
         "  draw 'square' with 'glass' at (0, 0, 4), _Color (0, 1, 0, 1)\n");
     CHECK(CountAllocations([] { Engine::Step(0.1); }) == 0);
 
-    // What is recorded is copied; the values of materials are read when it runs, again each time.
+    // Matrices and blocks are copied when recorded; material values are read at each execution.
     const size_t before = theFrameLog.Text().size();
     CommandBuffer grass("grass");
     std::vector<Matrix4x4> places(3);
@@ -73,7 +76,9 @@ TEST_CASE("frame log: who draws what, in which order, with which values") {
     grass.DrawMeshInstanced(mesh, 0, glass, 0, places, block);
     grass.SetGlobalTexture("_Grabbed", map.targetTexture.Get());
     grass.Blit(*map.targetTexture, nullptr, &glass);
-    block.Clear(), places.clear();
+    block.Clear();
+    places.clear();
+
     theFrameLog.Execute(grass, eye);
     glass.Set("_Color", Color::Red);
     theFrameLog.Execute(grass, map);
@@ -88,7 +93,7 @@ TEST_CASE("frame log: who draws what, in which order, with which values") {
     CHECK(theShaderGlobals.properties.Get<Ref<Texture>>("_Grabbed") == map.targetTexture);
 }
 
-TEST_CASE("frame log: the painter shows it") {
+TEST_CASE("frame log: the painter draws colours, blending, textures and pixel functions") {
     theFrameLog.isOn = true;
     theScreen.width = theScreen.height = 9;
     Mesh& mesh = Square();
@@ -98,6 +103,7 @@ TEST_CASE("frame log: the painter shows it") {
              &flag = Paint("flag", Color::White);
     flag.Set("_MainTex", Ref<Texture>(&Texture2D::Make("halves", halves)));
     mesh.uvs[0] = {{0, 0}, {0, 1}, {1, 1}, {1, 0}};
+
     Show("left", mesh, &red, {-2, 0, 5});
     Show("veil", mesh, &veil, {-2, 0, 4.9f}).GetTransform().SetLocalScale({1, 0.5f, 1});
     Show("flag", mesh, &flag, {2, 0, 5});
@@ -107,13 +113,16 @@ TEST_CASE("frame log: the painter shows it") {
     }};
     lamp.keywords.Enable("ON");
     Show("lamp", mesh, &lamp, {0, -3, 5});
+
     Camera& camera = Look("eye", {});
     camera.orthographic = true;
-    camera.orthographicSize = 4.5f; // a unit is a pixel
+    camera.orthographicSize = 4.5f; // one unit per pixel
     camera.backgroundColor = Color::Black;
+
     Engine::Step(0.1);
     Image picture(9, 9);
     FramePainter().Paint(picture);
+
     const struct {
         int x, y;
         Color32 color;
@@ -131,18 +140,18 @@ TEST_CASE("frame log: the painter shows it") {
     CHECK(picture(5, 4).r < picture(6, 4).r);
 }
 
-TEST_CASE("renderers: own materials, blocks, and what comes first") {
+TEST_CASE("renderers: own materials, property blocks and the precedence of values") {
     Material &red = Paint("red", Color::Red), &blue = Paint("blue", Color::Blue);
     Mesh& mesh = Square();
     Renderer &one = Show("one", mesh, &red, {}), &two = Show("two", mesh, &red, {});
     one.OwnMaterial()->Set("_Color", Color::Green);
     Material* own = one.OwnMaterial();
     CHECK(own != &red);
-    CHECK(one.OwnMaterial() == own); // made once
+    CHECK(one.OwnMaterial() == own); // copied only once
     CHECK(two.SharedMaterial()->Get<Color>("_Color") == Color::Red);
     one.SetSharedMaterial(&blue);
     one.SetSharedMaterial(&red);
-    CHECK(one.OwnMaterial()->Get<Color>("_Color") == Color::Red); // the copy is used again, as it is now
+    CHECK(one.OwnMaterial()->Get<Color>("_Color") == Color::Red); // the copy is reused with fresh values
     Ref<Material> gone = one.OwnMaterial();
     DestroyNow(&one.Owner());
     CHECK(!gone);
@@ -156,7 +165,7 @@ TEST_CASE("renderers: own materials, blocks, and what comes first") {
     CHECK(two.PropertyBlock().Get<int>("_B") == 3);
     CHECK(two.PropertyBlock().Get<Vector4>("_C") == Vector4());
 
-    // Own value, then that of all shaders, then the default.
+    // A material's own value overrides the global value, which overrides the shader's default.
     CHECK(blue.Get<Vector4>("_MainTex_ST") == Vector4());
     CHECK(red.Get<int>("_DstBlend") == 10);
     theShaderGlobals.properties.Set("_DstBlend", 1);

@@ -8,12 +8,11 @@ using namespace engine;
 
 namespace {
 
-// The same drawing by the book: every pixel is held against the three half-planes of each triangle, in double
-// precision.
+// A brute-force rasterizer: tests every pixel against the three half-planes of each triangle, in double precision.
 struct Reference {
     struct Pixel {
         double channels[4] = {0, 0, 0, 0}, depth = 1e9;
-        bool isNearAnEdge = false; // or near another depth: either answer would do
+        bool isNearAnEdge = false; // or nearly tied in depth; such pixels are not compared
     };
     int width, height;
     std::vector<Pixel> pixels{size_t(width * height)};
@@ -32,7 +31,8 @@ struct Reference {
         };
         double x = u * image.width, y = v * image.height;
         if (sampler.filter == TextureFilter::Point) return texel(x, y);
-        x -= 0.5, y -= 0.5;
+        x -= 0.5;
+        y -= 0.5;
         const double fx = x - std::floor(x), fy = y - std::floor(y);
         return (texel(x, y) * (1 - fx) + texel(x + 1, y) * fx) * (1 - fy) +
             (texel(x, y + 1) * (1 - fx) + texel(x + 1, y + 1) * fx) * fy;
@@ -43,9 +43,12 @@ struct Reference {
         for (int i = 0; i < 3; ++i) {
             const Vector3& p = corners[i].position;
             const Vector4 clip = toClip * Vector4{p.x, p.y, p.z, 1};
-            w[i] = clip.w, z[i] = clip.z / clip.w;
-            x[i] = (clip.x / clip.w + 1) * width / 2, y[i] = (clip.y / clip.w + 1) * height / 2;
+            w[i] = clip.w;
+            z[i] = clip.z / clip.w;
+            x[i] = (clip.x / clip.w + 1) * width / 2;
+            y[i] = (clip.y / clip.w + 1) * height / 2;
         }
+
         const double area = (x[1] - x[0]) * (y[2] - y[0]) - (x[2] - x[0]) * (y[1] - y[0]);
         for (int row = 0; row < height; ++row)
             for (int column = 0; column < width; ++column) {
@@ -61,11 +64,13 @@ struct Reference {
                 }
                 if (std::abs(nearest) < 0.01) pixel.isNearAnEdge = true;
                 if (nearest < 0) continue;
+
                 const double depth = part[0] * z[0] + part[1] * z[1] + part[2] * z[2];
                 if (state.isDepthTested && std::abs(depth - pixel.depth) < 1e-3) pixel.isNearAnEdge = true;
                 if (state.isDepthTested && depth > pixel.depth) continue;
                 if (state.isDepthWritten) pixel.depth = depth;
                 for (int i = 0; i < 3; ++i) sum += part[i] /= w[i];
+
                 auto mixed = [&](auto value) {
                     return (part[0] * value(corners[0]) + part[1] * value(corners[1]) + part[2] * value(corners[2])) /
                         sum;
@@ -87,10 +92,10 @@ const Matrix4x4 View = Matrix4x4::Perspective(70, 1.5f, 0.5f, 30);
 
 }
 
-TEST_CASE("rasterizer: agrees with a plain evaluation of every pixel") {
+TEST_CASE("rasterizer: matches a brute-force reference") {
     std::mt19937 random(1);
     auto between = [&](float low, float high) { return std::uniform_real_distribution<float>(low, high)(random); };
-    const Image smooth = [] { // so that a small difference of place is a small difference of colour
+    const Image smooth = [] { // a gradient, so that small position errors give small colour errors
         Image image(32, 16);
         for (int y = 0; y < 16; ++y)
             for (int x = 0; x < 32; ++x)
@@ -119,6 +124,7 @@ TEST_CASE("rasterizer: agrees with a plain evaluation of every pixel") {
             rasterizer.Draw(corners, order, View, state);
             reference.Draw(corners, View, state);
         }
+
         for (size_t i = 0; i < image.pixels.size(); ++i) {
             if (reference.pixels[i].isNearAnEdge) continue;
             const Color32 pixel = image.pixels[i];
@@ -128,8 +134,9 @@ TEST_CASE("rasterizer: agrees with a plain evaluation of every pixel") {
             ++compared;
         }
     }
+
     CHECK(compared > 200000);
-    CHECK(worst < 3); // of 255, after up to eight layers
+    CHECK(worst < 3); // out of 255, after up to eight layers
 }
 
 TEST_CASE("rasterizer: triangles with shared edges cover each pixel once") {
@@ -137,10 +144,13 @@ TEST_CASE("rasterizer: triangles with shared edges cover each pixel once") {
     Image image(64, 64);
     std::vector<int> counts(image.pixels.size());
     RasterState state;
-    state.shade = [&](const RasterPixel& pixel) { return ++counts[pixel.y * 64 + pixel.x], pixel.color; };
+    state.shade = [&](const RasterPixel& pixel) {
+        ++counts[pixel.y * 64 + pixel.x];
+        return pixel.color;
+    };
     Rasterizer rasterizer;
     for (int round = 0; round < 200; ++round) {
-        // A net over the whole picture, its knots moved about; in every other round they fall on centres of pixels.
+        // A jittered grid over the whole image. In every other round its vertices lie on pixel centres.
         std::vector<RasterVertex> knots;
         std::vector<uint32_t> triangles;
         for (int y = 0; y <= 8; ++y)
@@ -156,8 +166,10 @@ TEST_CASE("rasterizer: triangles with shared edges cover each pixel once") {
                 const uint32_t k = y * 9 + x;
                 for (uint32_t corner : {k, k + 1, k + 10, k, k + 9, k + 10}) triangles.push_back(corner);
             }
-        // Seen from behind, the corners run the other way round: nothing changes.
-        Matrix4x4 toClip = (rasterizer.Begin(image), rasterizer.PixelsToClip());
+
+        // Mirroring reverses the winding order, which must not affect coverage.
+        rasterizer.Begin(image);
+        Matrix4x4 toClip = rasterizer.PixelsToClip();
         if (round % 4 > 1) toClip = Matrix4x4::TRS({}, {}, {-1, 1, 1}) * toClip;
         std::fill(counts.begin(), counts.end(), 0);
         rasterizer.Draw(knots, triangles, toClip, state);
@@ -165,7 +177,7 @@ TEST_CASE("rasterizer: triangles with shared edges cover each pixel once") {
     }
 }
 
-TEST_CASE("rasterizer: a floor that reaches behind the eye is cut where the view begins") {
+TEST_CASE("rasterizer: a floor that extends behind the camera is clipped at the near plane") {
     const float aspect = 1.5f, slope = std::tan(35 * ToRadians);
     const RasterVertex floor[] = {
         {{-50, -1, 20}, {-50, 20}}, {{50, -1, 20}, {50, 20}}, {{50, -1, -25}, {50, -25}}, {{-50, -1, -25}, {-50, -25}}};
@@ -175,13 +187,14 @@ TEST_CASE("rasterizer: a floor that reaches behind the eye is cut where the view
     int seen = 0;
     RasterState state;
     state.shade = [&](const RasterPixel& pixel) {
-        // Where the line of sight through the pixel meets the floor, which wears its own place as texture coordinates.
+        // Intersect the pixel's view ray with the floor, whose texture coordinates equal its position.
         const double x = ((pixel.x + 0.5) / 45 - 1) * slope * aspect, y = ((pixel.y + 0.5) / 30 - 1) * slope,
                      t = -1 / y;
         worst = std::max({worst, std::abs(pixel.uv.x - x * t) / t, std::abs(pixel.uv.y + t) / t});
         ++seen;
         return pixel.color;
     };
+
     Rasterizer rasterizer;
     rasterizer.Begin(image);
     rasterizer.Draw(floor, triangles, View, state);
@@ -189,7 +202,7 @@ TEST_CASE("rasterizer: a floor that reaches behind the eye is cut where the view
     CHECK(seen == 90 * 28); // up to the far edge, two rows below the horizon
 }
 
-TEST_CASE("rasterizer: what is drawn inside masks stays inside them") {
+TEST_CASE("rasterizer: nested masks clip what is drawn inside them") {
     using MaskStep = RasterState::MaskStep;
     Image image(16, 16);
     Rasterizer rasterizer;
@@ -204,7 +217,8 @@ TEST_CASE("rasterizer: what is drawn inside masks stays inside them") {
     auto mask = [&](const Rect& area, uint8_t level, MaskStep step) {
         RasterState state;
         state.isColorWritten = false;
-        state.maskLevel = level, state.maskStep = step;
+        state.maskLevel = level;
+        state.maskStep = step;
         draw(area, state);
     };
     auto fill = [&](const Color& color, uint8_t level) {
@@ -213,6 +227,7 @@ TEST_CASE("rasterizer: what is drawn inside masks stays inside them") {
         state.maskLevel = level;
         draw({0, 0, 16, 16}, state);
     };
+
     const Rect outer{2, 2, 8, 8}, inner{6, 6, 8, 8};
     mask(outer, 0, MaskStep::Raise);
     fill(Color::Red, 1);
@@ -220,8 +235,8 @@ TEST_CASE("rasterizer: what is drawn inside masks stays inside them") {
     fill(Color::Green, 2);
     mask(inner, 2, MaskStep::Lower);
     CHECK(image(3, 3) == Color32(Color::Red));
-    CHECK(image(7, 7) == Color32(Color::Green)); // inside both
-    CHECK(image(12, 12) == Color32(0, 0, 0, 0)); // inside the inner one only
+    CHECK(image(7, 7) == Color32(Color::Green)); // inside both masks
+    CHECK(image(12, 12) == Color32(0, 0, 0, 0)); // inside the inner mask only
     fill(Color::Blue, 1);
     CHECK(image(7, 7) == Color32(Color::Blue));
     mask(outer, 1, MaskStep::Lower);
@@ -229,10 +244,10 @@ TEST_CASE("rasterizer: what is drawn inside masks stays inside them") {
     CHECK(image == Image(16, 16, Color::White));
 }
 
-TEST_CASE("rasterizer: a picture drawn at its own size is copied exactly") {
+TEST_CASE("rasterizer: an image drawn at its own size is copied exactly") {
     std::mt19937 random(3);
-    Image picture(37, 21), copy(37, 21);
-    for (Color32& pixel : picture.pixels) pixel = std::bit_cast<Color32>(uint32_t(random()));
+    Image image(37, 21), copy(37, 21);
+    for (Color32& pixel : image.pixels) pixel = std::bit_cast<Color32>(uint32_t(random()));
     const RasterVertex corners[] = {
         {{0, 0, 0}, {0, 0}}, {{37, 0, 0}, {1, 0}}, {{37, 21, 0}, {1, 1}}, {{0, 21, 0}, {0, 1}}};
     const uint32_t triangles[] = {0, 1, 2, 2, 3, 0};
@@ -240,12 +255,13 @@ TEST_CASE("rasterizer: a picture drawn at its own size is copied exactly") {
     for (TextureFilter filter : {TextureFilter::Point, TextureFilter::Bilinear})
         for (TextureWrap wrap : {TextureWrap::Repeat, TextureWrap::Clamp}) {
             RasterState state;
-            state.texture = {&picture, filter, wrap};
+            state.texture = {&image, filter, wrap};
             state.isBlended = false;
             rasterizer.Begin(copy);
             rasterizer.Draw(corners, triangles, rasterizer.PixelsToClip(), state);
-            CHECK(copy == picture);
+            CHECK(copy == image);
         }
+
     auto drawAll = [&] {
         RasterState state;
         state.isDepthTested = true;
@@ -255,10 +271,11 @@ TEST_CASE("rasterizer: a picture drawn at its own size is copied exactly") {
     };
     drawAll();
     CHECK(CountAllocations(drawAll) == 0);
-    // Reading beyond the ends.
-    CHECK(Sampler{&picture, TextureFilter::Point, TextureWrap::Clamp}({5, -5}) == picture(36, 0));
-    CHECK(Sampler{&picture, TextureFilter::Point, TextureWrap::Repeat}({-0.01f, 3.01f}) == picture(36, 0));
-    CHECK(Sampler{&picture, TextureFilter::Bilinear, TextureWrap::Repeat}({NAN, INFINITY}).a <= 255);
+
+    // Sampling outside the texture clamps or repeats.
+    CHECK(Sampler{&image, TextureFilter::Point, TextureWrap::Clamp}({5, -5}) == image(36, 0));
+    CHECK(Sampler{&image, TextureFilter::Point, TextureWrap::Repeat}({-0.01f, 3.01f}) == image(36, 0));
+    CHECK(Sampler{&image, TextureFilter::Bilinear, TextureWrap::Repeat}({NAN, INFINITY}).a <= 255);
 }
 
 TEST_CASE("debug lines: can be read and drawn") {

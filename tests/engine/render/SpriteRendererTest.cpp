@@ -9,17 +9,20 @@
 
 using namespace engine;
 
-TEST_CASE("sprites in the scene: stand on their pivot and show their part of the texture") {
+TEST_CASE("sprite renderer: draws the sprite's region of the texture around its pivot") {
     theFrameLog.isOn = true;
     theScreen = {8, 8};
     auto& camera = Scenes::Active().Add("eye").Add<Camera>();
     camera.orthographic = true;
-    camera.orthographicSize = 4; // a unit is a pixel
+    camera.orthographicSize = 4; // one unit per pixel
     camera.backgroundColor = Color::Black;
     camera.GetTransform().SetPosition({0, 0, -5});
 
     Image stripes(4, 2, {255, 0, 0}); // the right half is green over blue
-    for (int x : {2, 3}) stripes(x, 0) = {0, 0, 255}, stripes(x, 1) = {0, 255, 0};
+    for (int x : {2, 3}) {
+        stripes(x, 0) = {0, 0, 255};
+        stripes(x, 1) = {0, 255, 0};
+    }
     auto& texture = Texture2D::Make("stripes", stripes);
     texture.filter = TextureFilter::Point;
     Sprite& sprite = Sprite::Make("half", texture);
@@ -33,14 +36,21 @@ TEST_CASE("sprites in the scene: stand on their pivot and show their part of the
         FramePainter().Paint(picture);
         return picture;
     };
+
     const Image empty(8, 8, {0, 0, 0, 255});
     CHECK(drawn() == empty);
+
     renderer.SetSprite(&sprite);
     Image expected = empty;
-    for (int x : {4, 5}) expected(x, 4) = {0, 0, 255}, expected(x, 5) = {0, 255, 0};
+    for (int x : {4, 5}) {
+        expected(x, 4) = {0, 0, 255};
+        expected(x, 5) = {0, 255, 0};
+    }
     CHECK(drawn() == expected);
+
     renderer.SetSprite(nullptr);
     CHECK(drawn() == empty);
+
     DestroyNow(&sprite);
     DestroyNow(&texture);
     Engine::ShutDown();
