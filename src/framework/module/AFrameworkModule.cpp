@@ -4,6 +4,7 @@
 #include "framework/filesystem/AFileSystem.h"
 #include "framework/instance/ASceneMgr.h"
 #include "framework/instance/CurveFactory.h"
+#include "framework/module/IBaseCameraController.h"
 #include "framework/module/TimeHelper.h"
 #include "framework/module/TimerManager.h"
 #include "world/terrain/ATerrainManager.h"
@@ -11,6 +12,10 @@
 namespace morvane {
 
 REGISTER(AFrameworkModule)
+
+Transform* AFrameworkModule::GetCameraControllerTransform() {
+    return m_pCameraController ? m_pCameraController->GetTransform() : nullptr;
+}
 
 void AFrameworkModule::ClearLock() {
     AFramework::ClearLock();

@@ -49,7 +49,7 @@ public:
     bool IsSkillLock() const { return m_nSkillLock.IsLocked(); }
     int SkillLockCount() const { return m_nSkillLock.count; }
     void SkillLockCount(int value) { m_nSkillLock.count = value; }
-    Transform* GetCameraControllerTransform() override { return nullptr; }
+    Transform* GetCameraControllerTransform() override;
     void ClearLock() override;
     void ResetRuntime(uint32_t nResetFlags) override;
 

@@ -1,0 +1,7 @@
+#include "engine/render/pipeline/PipelineAsset.h"
+
+namespace engine {
+
+REGISTER(PipelineAsset)
+
+}

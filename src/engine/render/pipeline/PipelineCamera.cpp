@@ -1,0 +1,7 @@
+#include "engine/render/pipeline/PipelineCamera.h"
+
+namespace engine {
+
+REGISTER(PipelineCamera)
+
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "engine/render/Camera.h"
+
+namespace engine {
+
+enum class CameraRenderType : uint8_t { Base, Overlay };
+
+// The pipeline's settings for the camera on the same object; a camera without them is a base camera. A base camera
+// draws first, then the overlay cameras of its stack draw over its image. An overlay in no stack draws nothing.
+class PipelineCamera : public Component {
+    TYPE(PipelineCamera, Component)
+public:
+    CameraRenderType renderType = CameraRenderType::Base;
+    std::vector<Ref<Camera>> cameraStack; // in drawing order
+    bool renderPostProcessing = true;     // whether the active volume's profile applies to this camera
+
+    FIELDS(renderType, cameraStack, renderPostProcessing)
+};
+
+}
