@@ -54,7 +54,7 @@ public:
     static bool bShowNodeDebugFrame() { return Read(&DebugConfig::m_bShowNodeDebugFrame, false); }
     static bool bShowGridMap() { return Read(&DebugConfig::m_bShowGridMap, false); }
 
-    static void Update(); // Applies the log level to the logger.
+    static void Update(); // Applies the AI log switch and the log level.
 };
 
 }

@@ -1,6 +1,7 @@
 #include "framework/module/AFrameworkBase.h"
 
 #include "agenttree/AgentTreeManager.h"
+#include "ai/AISystem.h"
 #include "engine/scene/Clock.h"
 #include "engine/scene/Destroy.h"
 #include "framework/instance/AURPPostWorker.h"
@@ -140,6 +141,7 @@ bool AFrameworkBase::Awake(IFrameworkCore* plusSetting) {
     m_pCoroutineSystem = Create<CoroutineSystem>();
     m_pCoroutineSystem->Init(this);
     m_pTimerMgr = RegisterModule<TimerManager>();
+    m_pAISystem = RegisterModule<AISystem>();
 
     TargetFrameRate(30);
     ResetTimeScale();
@@ -289,6 +291,7 @@ void AFrameworkBase::ClearLock() { m_nLogicLock = m_nTouchLock = {}; }
 void AFrameworkBase::ResetRuntime(uint32_t) {
     m_bPause = m_nLogicLock = {};
     ResetTimeScale();
+    if (m_pAISystem) m_pAISystem->Clear();
 }
 
 static int Thousandths(float value) { return ToInteger<int>(value * 1000); }
