@@ -3,7 +3,7 @@
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
 #include "engine/base/Paths.h"
-#include "LogoFilm.h"
+#include "LogoVideo.h"
 #include "UpdateServer.h"
 
 #include <cstdio>
@@ -38,7 +38,7 @@ int main() {
     WriteFile(Server + "/login/server_list", R"({"canHotUp": true, "hotAddress": ")" + server.Url() + R"(updates"})");
 
     fs::copy("game/content", Content, fs::copy_options::recursive);
-    WriteFile(Content + "/data/StreamingAssets/Video/studio_logo.mp4", LogoFilm());
+    WriteFile(Content + "/data/StreamingAssets/Video/studio_logo.mp4", LogoVideo());
     std::string problem = Pack("1.0.0", server.Url(), programs);
     fs::copy("game/update", Content, fs::copy_options::recursive | fs::copy_options::overwrite_existing);
     if (problem.empty()) problem = Pack("1.0.1", server.Url(), programs);

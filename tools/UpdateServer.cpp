@@ -25,7 +25,7 @@ struct UpdateServer::State {
     std::condition_variable stopping;
     bool isStopping = false;
 
-    Fault Note(const httplib::Request& request);
+    Fault Record(const httplib::Request& request);
     void Serve(const httplib::Request& request, httplib::Response& response);
     void Send(std::string contents, const Fault& fault, httplib::Response& response);
     void WaitForStop() {
@@ -34,13 +34,14 @@ struct UpdateServer::State {
     }
 };
 
-UpdateServer::Fault UpdateServer::State::Note(const httplib::Request& request) {
+UpdateServer::Fault UpdateServer::State::Record(const httplib::Request& request) {
     std::lock_guard guard(lock);
     log += request.method + " " + request.path;
     if (!request.ranges.empty()) log += " from " + std::to_string(request.ranges[0].first);
     if (request.has_header("If-Modified-Since")) log += " if newer";
     if (!request.body.empty()) log += ": " + request.body;
     log += '\n';
+
     auto& expected = faults[request.path];
     if (expected.empty()) return {};
     Fault fault = expected.front();
@@ -56,7 +57,7 @@ static std::string HttpDate(time_t time) {
 }
 
 void UpdateServer::State::Serve(const httplib::Request& request, httplib::Response& response) {
-    const Fault fault = Note(request);
+    const Fault fault = Record(request);
     if (fault.isSilent) WaitForStop();
     if (fault.status) response.status = fault.status;
     if (!fault.text.empty() || fault.status) return response.set_content(fault.text, "text/plain");
@@ -67,6 +68,7 @@ void UpdateServer::State::Serve(const httplib::Request& request, httplib::Respon
         response.status = 404;
         return;
     }
+
     struct stat file {};
     stat(path.c_str(), &file);
     const std::string date = HttpDate(file.st_mtime);
@@ -88,6 +90,7 @@ void UpdateServer::State::Send(std::string contents, const Fault& fault, httplib
                 std::this_thread::sleep_for(std::chrono::duration<double>(static_cast<double>(size) / fault.speed));
             return sink.write(contents.data() + offset, size);
         }
+
         if (offset == contents.size()) {
             sink.done();
             return true;
@@ -95,6 +98,7 @@ void UpdateServer::State::Send(std::string contents, const Fault& fault, httplib
         if (fault.isStalling) WaitForStop();
         return false;
     };
+
     constexpr const char* Type = "application/octet-stream";
     if (fault.hasNoLength) response.set_chunked_content_provider(Type, send);
     else if (length == 0) response.set_content("", Type);
@@ -108,9 +112,11 @@ UpdateServer::UpdateServer(std::string folder, int port) : state(std::make_uniqu
     auto serve = [this](
                      const httplib::Request& request, httplib::Response& response) { state->Serve(request, response); };
     state->server.Get(".*", serve).Post(".*", serve).Put(".*", serve);
+
     constexpr const char* Host = "127.0.0.1";
     state->port = port == 0 ? state->server.bind_to_any_port(Host) : state->server.bind_to_port(Host, port) ? port : -1;
-    if (state->port < 0) throw std::runtime_error("the server finds no free port");
+    if (state->port < 0) throw std::runtime_error("the update server cannot open a port");
+
     state->thread = std::thread([this] { state->server.listen_after_bind(); });
     while (!state->server.is_running()) std::this_thread::yield();
 }

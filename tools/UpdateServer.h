@@ -5,31 +5,31 @@
 #include <string>
 #include <vector>
 
-// Serves a folder to programs on this machine, as the game's servers would: the list of servers, updates. Tests and the
-// sample game use it, and have it misbehave:
+// A loopback web server for tests and the sample game. It serves a folder, such as the server list and updates, and can
+// inject faults:
 //
 //     UpdateServer server(folder / "server");
 //     server.Expect("/art.pak", {{.cutAfter = 1000}, {.status = 500}});      // the next two requests for it
 //     HttpAsyDownload download(server.Url());
 class UpdateServer {
 public:
-    // How one request is answered.
+    // How to mishandle one request.
     struct Fault {
-        int64_t cutAfter = -1;    // so many bytes of the file, then the connection breaks,
-        bool isStalling = false;  // or stays open in silence
-        bool isSilent = false;    // there is no answer at all
-        int speed = 0;            // bytes a second; 0: as fast as can be
-        bool hasNoLength = false; // the file's length is not told beforehand, and parts of it can't be had
-        int status = 0;           // instead of the file's
-        std::string text = {};    // instead of the file
+        int64_t cutAfter = -1;    // Closes the connection after this many bytes of the file.
+        bool isStalling = false;  // With cutAfter: stays open and silent instead of closing.
+        bool isSilent = false;    // Never responds.
+        int speed = 0;            // Bytes per second; 0 is unlimited.
+        bool hasNoLength = false; // Sends no Content-Length and ignores ranges.
+        int status = 0;           // Responds with this status instead of the file.
+        std::string text = {};    // Responds with this body instead of the file.
     };
 
-    explicit UpdateServer(std::string folder, int port = 0); // 0: any that is free
+    explicit UpdateServer(std::string folder, int port = 0); // Port 0 picks a free port.
     ~UpdateServer();
 
-    std::string Url() const; // ends in a slash
+    std::string Url() const; // Ends in a slash.
     void Expect(const std::string& path, std::vector<Fault> faults);
-    // What was asked so far, a line a request: "GET /art.pak from 968". Forgets it.
+    // Returns and clears the request log, one line per request: "GET /art.pak from 968".
     std::string TakeLog();
 
 private:

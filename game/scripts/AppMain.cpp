@@ -5,7 +5,7 @@
 
 namespace morvane {
 
-// The entry of the scripts: the last step of start-up. From here on the game is theirs.
+// The scripts' entry point, called as the last step of start-up.
 static bool Main() {
     auto& manager = ModuleManager::getInstance();
     auto* game = manager.RegisterModule<SampleGame>();

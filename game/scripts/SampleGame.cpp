@@ -24,7 +24,7 @@ void SampleGame::OnStart(IFrameworkCore* plusSetting) {
         title->OnCallback = {this, &SampleGame::OnTitle};
 }
 
-// Nobody else drives these services.
+// The scripts must drive the file system, or nothing loads.
 void SampleGame::InnerUpdate(float fFrame) { FileSystemUtil::Update(fFrame, true); }
 
 void SampleGame::OnTitle(InstanceOperiaon&) {

@@ -12,11 +12,11 @@ protected:
     void OnLanguageChanged() override {}
 };
 
-// The framework of the sample game: shows a title for a second, and ends.
+// The sample game's framework: shows the title screen for a second, then quits.
 class SampleGame : public GameFramework {
     TYPE(SampleGame, GameFramework)
 public:
-    std::string version; // of the script module; set by its entry point
+    std::string version; // The script module's version, set by its entry point.
 
 protected:
     bool OnAwake(IFrameworkCore* plusSetting) override;

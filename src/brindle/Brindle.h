@@ -3,14 +3,14 @@
 #include <cstdint>
 
 // The native core library: content packages and plain files, ciphers, digests, LZ4 and KCP behind plain C functions.
-// Its host opens libBrindle.so, binds what it needs by name and hands over a table of callbacks.
+// The host opens libBrindle.so, binds the functions it needs by name and passes in a table of callbacks.
 //
-// Texts are UTF-8 and end in a zero byte. Texts and buffers belong to the caller: the library keeps no pointer to them.
-// A truth value is an int32_t, 0 or 1. A handle is opaque and null means none; the handle of a package that is gone is
-// refused. Main thread only, except for ciphers, digests and LZ4.
+// Strings are UTF-8 and zero-terminated. Strings and buffers belong to the caller: the library keeps no pointer to
+// them. Booleans are int32_t, 0 or 1. Handles are opaque and may be null; the handle of a closed package is rejected.
+// Main thread only, except for ciphers, digests and LZ4.
 #define BRINDLE_API extern "C" __attribute__((visibility("default")))
 
-// Records passed to the callbacks. Texts end at their first zero byte or fill the field.
+// Records passed to the callbacks. A string ends at its first zero byte, or fills its field.
 struct sVector {
     float x, y, z;
 };
@@ -18,7 +18,7 @@ struct sRotation {
     float x, y, z, w;
 };
 struct sLogsaver {
-    int32_t loglevel; // 1 information, 2 warning, 4 error
+    int32_t loglevel; // 1 is info, 2 warning, 4 error.
     char szStr[1024];
 };
 struct sCreateObject {
@@ -28,19 +28,19 @@ struct sCreateObject {
 struct sTargetAnimation {
     int32_t guid;
     float blendDuration, blendOffset;
-    int32_t animation; // hash of the animation state
+    int32_t animation; // The hash of the animation state.
     int32_t layer;
 };
 
-// What the library offers to its host; null where it offers nothing.
+// The library's entry points for the host. Those that it does not implement are null.
 using DLL_BI_OnLoadType = void* (*)(int32_t type, int32_t subType, uint8_t* buffer, int32_t size);
 using DLL_BI_Commond = void (*)(const char* cmd);
 struct sBridgeInterface {
     DLL_BI_OnLoadType OnLoader;
-    DLL_BI_Commond OnCommond; // runs a command: the name of a callback of the table below, then its arguments
+    DLL_BI_Commond OnCommond; // Runs a command: a callback's name, then its arguments.
 };
 
-// What the host offers to the library.
+// The host's callbacks for the library.
 using ENGINE_LOG_FUNC = void (*)(const sLogsaver* record);
 using ENGINE_DOCHANGESTATE_FUNC = void (*)(uint8_t state, int32_t userData);
 using ENGINE_CREATESCENE_FUNC = int32_t (*)(
@@ -64,7 +64,7 @@ using ENGINE_CHECKGUID_FUNC = int32_t (*)(int32_t guid);
 using ENGINE_GETKETDOWN_FUNC = int32_t (*)(int32_t key);
 using ENGINE_GETKETUP_FUNC = int32_t (*)(int32_t key);
 
-// Places for a host's debug drawing. No host fills them, so none has a signature yet.
+// Slots reserved for debug drawing. No host fills them, so they have no signatures.
 struct sInvInterface {
     using Draw = void (*)();
     Draw renderPoint2D, renderPoint3D, renderLine2D, renderLine3D, renderTriangle2D, renderTriangle3D, renderQuad2D,
@@ -75,7 +75,7 @@ struct sInvInterface {
 
 struct sInvBridgeInterface {
     uint8_t ToggleLog;
-    int32_t LogLevel; // the levels to log, added up; -1: all
+    int32_t LogLevel; // A bit mask of the levels to log; -1 logs all.
     ENGINE_LOG_FUNC logFunc;
     ENGINE_DOCHANGESTATE_FUNC changeState;
     ENGINE_CREATESCENE_FUNC createScene;
@@ -99,25 +99,23 @@ struct sInvBridgeInterface {
     sInvInterface visualizer;
 };
 
-// Start. `argvs` is "key:value;key:value..."; of its items the library minds `package`, which stands for
-// Brindle_EnablePackage.
+// Start-up. `argvs` has the form "key:value;key:value". Only the key `package` is used: it calls Brindle_EnablePackage.
 BRINDLE_API void Brindle_SetPath(const char* path, const char* streamPath, const char* externPath);
 BRINDLE_API void Brindle_Inv_BI(sInvBridgeInterface* table);
 BRINDLE_API void Brindle_Startup(sBridgeInterface* bridge, const char* argvs);
 
-// Files. A name is that of an entry of an open package, the newest package first, with or without "packages/" before
-// it. The package's own name and a slash before it ask for the entry of that package, whatever newer ones hold.
-// Otherwise, with `bAbs`, a name is complete: a full path or one below the streaming folder. Without `bAbs` it is
-// looked for below the persistent, the streaming and the application folder. Sizes and counts of bytes read are
-// negative if there is no such file, or if it is damaged.
+// Files. A name is first looked up in the open packages, newest first; a "packages/" prefix is ignored. "PACKAGE/NAME"
+// reads the entry of that particular package. Failing that, with `bAbs` the name is an absolute path or one under the
+// streaming folder; without `bAbs` the persistent, streaming and application folders are searched in that order. Sizes
+// and byte counts are negative if the file is missing or damaged.
 BRINDLE_API int32_t Brindle_GetFileSize(const char* file, int32_t bAbs);
 BRINDLE_API int32_t Brindle_FileExist(const char* file, int32_t bAbs);
 BRINDLE_API int32_t Brindle_ReadFile(const char* file, uint8_t* data, int32_t dataSize, int32_t bAbs);
 BRINDLE_API int32_t Brindle_ReadBuffer(const char* file, uint8_t* data, int32_t dataSize, int32_t offset, int32_t bAbs);
-// Keeps up to that many plain files open between two reads.
+// Keeps up to `nCatchCnt` plain files open between reads.
 BRINDLE_API void Brindle_EnableCatchHandle(int32_t enable, int32_t nCatchCnt);
 
-// Packages. Loading one again reads it afresh and makes it the newest; null if the file is no package, or damaged.
+// Packages. Loading one again rereads it and makes it the newest. Returns null if the file is not a valid package.
 BRINDLE_API void Brindle_EnablePackage(int32_t enable);
 BRINDLE_API void* Brindle_LoadPackage(const char* file);
 BRINDLE_API void Brindle_UnloadPackage(const char* file);
@@ -128,8 +126,8 @@ BRINDLE_API void* Brindle_GetEntryPackage(void* package, int32_t index);
 BRINDLE_API int32_t Brindle_GetEntryPackageMd5(void* entry, uint8_t* out, uint32_t size);
 BRINDLE_API int32_t Brindle_GetEntryPackageFileName(void* entry, uint8_t* out, uint32_t nLen);
 
-// Making and changing packages. An entry takes the place of one of the same name; nothing reaches the disk before
-// Brindle_SavePackage. A new package is read by name only once it was saved and loaded.
+// Creating and editing packages. A new entry replaces one of the same name. Nothing is written to disk before
+// Brindle_SavePackage, and a new package's entries can be read by name only after it has been saved and loaded.
 BRINDLE_API void* Brindle_CreateEmptyPackage();
 BRINDLE_API void Brindle_CreatePackageEntry(
     void* package, const uint8_t* data, uint32_t nDataSize, const char* name, int32_t encrypt);
@@ -137,10 +135,10 @@ BRINDLE_API void Brindle_SetPackageAbsFilePath(void* package, const char* path);
 BRINDLE_API void Brindle_SetPackageVersion(void* package, uint32_t version);
 BRINDLE_API int32_t Brindle_SavePackage(void* package, int32_t bAutoDestroy);
 
-// Ciphers work in place, and before Brindle_Startup. `keys` are eight numbers, or null for the key of this build. With
-// `cipherRemains` 0 the bytes behind the last full block of 64 stay as they are. The second pair treats one part of a
-// buffer, the same way as if it had been treated whole, with a key of any length.
-// Without a key from the caller they only hide: whoever has the library can undo them.
+// Ciphers work in place, and also before Brindle_Startup. `keys` points to eight integers, or is null for this build's
+// key. With `cipherRemains` 0, the bytes after the last full 64-byte block are left as they are. The second pair takes
+// a key of any length and processes a range of a buffer, with the same result as if the whole buffer had been
+// processed. The build's key only obscures data: it is contained in the library.
 BRINDLE_API int32_t Brindle_EncryptBuffer(uint8_t* buffer, int32_t size, const uint32_t* keys, int32_t cipherRemains);
 BRINDLE_API int32_t Brindle_DecodeBuffer(uint8_t* buffer, int32_t size, const uint32_t* keys, int32_t cipherRemains);
 BRINDLE_API int32_t Brindle_EncryptBuffer1(
@@ -148,21 +146,21 @@ BRINDLE_API int32_t Brindle_EncryptBuffer1(
 BRINDLE_API int32_t Brindle_DecodeBuffer1(
     uint8_t* buffer, int32_t nOffset, int32_t nBuffLen, const uint8_t* keys, int32_t keyLen);
 
-// The number of bytes written to `dest`; negative if the source is damaged or does not fit.
+// Returns the number of bytes written to `dest`, or a negative number if the source is damaged or does not fit.
 BRINDLE_API int32_t Brindle_decompressLZ4(
     const uint8_t* source, uint8_t* dest, int32_t compressedSize, int32_t maxDecompressedSize);
 // Writes 32 hexadecimal digits.
 BRINDLE_API int32_t Brindle_buildMd5(const uint8_t* source, int32_t size, uint8_t* outMd5, int32_t md5Size);
 
-// What the host tells of itself. The command "state" logs the last of each.
+// Status and input from the host. The command "state" logs the latest values.
 BRINDLE_API void Brindle_OnStatus(uint32_t status);
 BRINDLE_API void Brindle_OnTouchBegin(int32_t touchId, float x, float y);
 BRINDLE_API void Brindle_OnTouchMove(int32_t touchId, float x, float y);
 BRINDLE_API void Brindle_OnTouchEnd(int32_t touchId, float x, float y);
 BRINDLE_API void Brindle_OnMouseWheel(float wheel);
 
-// KCP, the reliable datagram protocol: class KCP says what each function does. `index` and `offset` say where in the
-// buffer to begin. The callbacks run inside ikcp_update, ikcp_flush, ikcp_send, ikcp_recv and ikcp_input.
+// KCP, the reliable datagram protocol; see class KCP for each function. `index` and `offset` are positions in the
+// buffer. The callbacks run inside ikcp_update, ikcp_flush, ikcp_send, ikcp_recv and ikcp_input.
 using KcpOutput = int32_t (*)(const uint8_t* buf, int32_t len, void* kcp, void* user);
 using KcpLog = void (*)(const char* buf, int32_t len, void* kcp, void* user);
 BRINDLE_API void* ikcp_create(uint32_t conv, void* user);
@@ -180,5 +178,5 @@ BRINDLE_API int32_t ikcp_setmtu(void* kcp, int32_t mtu);
 BRINDLE_API int32_t ikcp_wndsize(void* kcp, int32_t sndwnd, int32_t rcvwnd);
 BRINDLE_API int32_t ikcp_waitsnd(void* kcp);
 BRINDLE_API int32_t ikcp_nodelay(void* kcp, int32_t nodelay, int32_t interval, int32_t resend, int32_t nc);
-BRINDLE_API uint32_t ikcp_getconv(void* kcp); // also of a datagram
+BRINDLE_API uint32_t ikcp_getconv(void* kcp); // Also accepts a pointer to a datagram.
 BRINDLE_API void ikcp_setminrto(void* kcp, int32_t minrto);

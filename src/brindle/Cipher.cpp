@@ -18,7 +18,7 @@ static consteval Key ParseKey(const char* digits) {
 }
 constinit const Key BuildKey = ParseKey(BRINDLE_KEY);
 
-// These calls fail only without memory or with a crippled libcrypto, and going on would write wrong bytes.
+// These calls fail only when out of memory or with a broken libcrypto. Continuing would write wrong bytes.
 static void Require(int isDone) {
     if (!isDone) std::abort();
 }
@@ -29,9 +29,12 @@ void Encipher(std::span<uint8_t> bytes, uint64_t position, const Key& key, uint6
     const uint64_t counterAndNonce[] = {position / BlockSize, nonce};
     Require(EVP_EncryptInit_ex(
         context.get(), EVP_chacha20(), nullptr, key.data(), reinterpret_cast<const uint8_t*>(counterAndNonce)));
+
+    // Advance the keystream to the position within the block.
     uint8_t skipped[BlockSize] = {};
     int written;
     Require(EVP_EncryptUpdate(context.get(), skipped, &written, skipped, static_cast<int>(position % BlockSize)));
+
     while (!bytes.empty()) {
         auto piece = bytes.first(std::min<size_t>(bytes.size(), 1 << 30));
         Require(EVP_EncryptUpdate(context.get(), piece.data(), &written, piece.data(), static_cast<int>(piece.size())));
@@ -45,6 +48,7 @@ static std::array<uint8_t, Size> DigestWith(
     std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)> context(EVP_MD_CTX_new(), EVP_MD_CTX_free);
     Require(EVP_DigestInit_ex(context.get(), algorithm, nullptr));
     for (auto piece : pieces) Require(EVP_DigestUpdate(context.get(), piece.data(), piece.size()));
+
     std::array<uint8_t, Size> digest;
     Require(EVP_DigestFinal_ex(context.get(), digest.data(), nullptr));
     return digest;

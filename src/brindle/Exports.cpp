@@ -15,12 +15,12 @@ static Storage& TheStorage() {
 }
 
 static std::string_view AsText(const char* text) { return text ? text : ""; }
-// Sizes beyond what the host can be told count as missing.
-static int32_t AsAnswer(int64_t size) {
+// Sizes that do not fit the interface's 32 bits are reported as a missing file.
+static int32_t AsResult(int64_t size) {
     return size <= std::numeric_limits<int32_t>::max() ? static_cast<int32_t>(size) : -1;
 }
 
-// Start
+// Start-up
 
 void Brindle_SetPath(const char* path, const char* streamPath, const char* externPath) {
     TheStorage().SetFolders(
@@ -38,7 +38,7 @@ void Brindle_Startup(sBridgeInterface* bridge, const char* argvs) {
 
 // Files
 
-int32_t Brindle_GetFileSize(const char* file, int32_t bAbs) { return AsAnswer(TheStorage().Size(AsText(file), bAbs)); }
+int32_t Brindle_GetFileSize(const char* file, int32_t bAbs) { return AsResult(TheStorage().Size(AsText(file), bAbs)); }
 
 int32_t Brindle_FileExist(const char* file, int32_t bAbs) { return Brindle_GetFileSize(file, bAbs) >= 0; }
 
@@ -48,28 +48,29 @@ int32_t Brindle_ReadFile(const char* file, uint8_t* data, int32_t dataSize, int3
 
 int32_t Brindle_ReadBuffer(const char* file, uint8_t* data, int32_t dataSize, int32_t offset, int32_t bAbs) {
     if (offset < 0) return -1;
-    return AsAnswer(TheStorage().Read(AsText(file), bAbs, static_cast<size_t>(offset), Part(data, dataSize)));
+    return AsResult(TheStorage().Read(AsText(file), bAbs, static_cast<size_t>(offset), Part(data, dataSize)));
 }
 
 void Brindle_EnableCatchHandle(int32_t enable, int32_t nCatchCnt) {
     TheStorage().KeepOpen(enable ? std::max(nCatchCnt, 0) : 0);
 }
 
-// Packages. A package's handle is its number, an entry's has its place, from 1, in the upper half.
+// Packages. A package's handle is its id. An entry's handle also has the entry's 1-based index in its upper half.
 
-static void* HandleOf(const Package* package, uint64_t place = 0) {
-    return package ? reinterpret_cast<void*>(place << 32 | package->id) : nullptr;
+static void* HandleOf(const Package* package, uint64_t position = 0) {
+    return package ? reinterpret_cast<void*>(position << 32 | package->id) : nullptr;
 }
 static Package* PackageOf(void* handle) {
     return TheStorage().FindPackage(static_cast<uint32_t>(reinterpret_cast<uint64_t>(handle)));
 }
 static Package::Entry* EntryOf(void* handle) {
     Package* package = PackageOf(handle);
-    uint64_t place = reinterpret_cast<uint64_t>(handle) >> 32;
-    return package && place > 0 && place <= package->entries.size() ? &package->entries[place - 1] : nullptr;
+    uint64_t position = reinterpret_cast<uint64_t>(handle) >> 32;
+    return package && position > 0 && position <= package->entries.size() ? &package->entries[position - 1] : nullptr;
 }
-static bool Answer(std::string_view text, uint8_t* out, uint32_t size) {
+static bool CopyOut(std::string_view text, uint8_t* out, uint32_t size) {
     if (!out || text.size() > size) return false;
+
     text.copy(reinterpret_cast<char*>(out), size);
     return true;
 }
@@ -94,12 +95,12 @@ void* Brindle_GetEntryPackage(void* package, int32_t index) {
 
 int32_t Brindle_GetEntryPackageMd5(void* entry, uint8_t* out, uint32_t size) {
     Package::Entry* found = EntryOf(entry);
-    return found && Answer(Hex(found->md5), out, size);
+    return found && CopyOut(Hex(found->md5), out, size);
 }
 
 int32_t Brindle_GetEntryPackageFileName(void* entry, uint8_t* out, uint32_t nLen) {
     Package::Entry* found = EntryOf(entry);
-    return found && Answer(found->name, out, nLen) ? static_cast<int32_t>(found->name.size()) : 0;
+    return found && CopyOut(found->name, out, nLen) ? static_cast<int32_t>(found->name.size()) : 0;
 }
 
 void* Brindle_CreateEmptyPackage() { return HandleOf(&TheStorage().AddPackage(std::make_unique<Package>())); }
@@ -130,6 +131,7 @@ int32_t Brindle_SavePackage(void* package, int32_t bAutoDestroy) {
 
 int32_t Brindle_EncryptBuffer(uint8_t* buffer, int32_t size, const uint32_t* keys, int32_t cipherRemains) {
     if (!buffer || size < 0) return 0;
+
     Key key = BuildKey;
     if (keys) std::copy_n(reinterpret_cast<const uint8_t*>(keys), key.size(), key.begin());
     Encipher(Part(buffer, cipherRemains ? size : size / 64 * 64), 0, key);
@@ -139,12 +141,13 @@ int32_t Brindle_EncryptBuffer(uint8_t* buffer, int32_t size, const uint32_t* key
 int32_t Brindle_EncryptBuffer1(
     uint8_t* buffer, int32_t nOffset, int32_t nBuffLen, const uint8_t* keys, int32_t keyLen) {
     if (!buffer || nOffset < 0 || nBuffLen < 0) return 0;
+
     auto text = Part(keys, keyLen);
     Encipher(Part(buffer, nBuffLen, nOffset), static_cast<uint64_t>(nOffset), text.empty() ? BuildKey : KeyFrom(text));
     return 1;
 }
 
-// The cipher undoes itself.
+// The cipher is its own inverse.
 int32_t Brindle_DecodeBuffer(uint8_t* buffer, int32_t size, const uint32_t* keys, int32_t cipherRemains) {
     return Brindle_EncryptBuffer(buffer, size, keys, cipherRemains);
 }
@@ -161,10 +164,10 @@ int32_t Brindle_decompressLZ4(
 
 int32_t Brindle_buildMd5(const uint8_t* source, int32_t size, uint8_t* outMd5, int32_t md5Size) {
     if (size < 0 || (!source && size > 0) || md5Size < 0) return 0;
-    return Answer(Hex(Digest({Part(source, size)})), outMd5, static_cast<uint32_t>(md5Size));
+    return CopyOut(Hex(Digest({Part(source, size)})), outMd5, static_cast<uint32_t>(md5Size));
 }
 
-// What the host tells
+// Status and input from the host
 
 void Brindle_OnStatus(uint32_t status) { hostState.status = status; }
 void Brindle_OnTouchBegin(int32_t touchId, float x, float y) { Brindle_OnTouchMove(touchId, x, y); }

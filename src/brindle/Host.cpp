@@ -37,19 +37,19 @@ static bool Read(std::istream& in, sTargetAnimation& value) {
     return static_cast<bool>(
         in >> value.guid >> value.blendDuration >> value.blendOffset >> value.animation >> value.layer);
 }
-template<size_t Size> static bool Keep(const std::string& text, char (&field)[Size]) {
+template<size_t Size> static bool CopyToField(const std::string& text, char (&field)[Size]) {
     text.copy(field, Size);
     return text.size() < Size;
 }
 static bool Read(std::istream& in, sLogsaver& value) {
     std::string text;
-    return in >> value.loglevel >> std::ws && std::getline(in, text) && Keep(text, value.szStr);
+    return in >> value.loglevel >> std::ws && std::getline(in, text) && CopyToField(text, value.szStr);
 }
 static bool Read(std::istream& in, sCreateObject& value) {
     std::string file, name;
     if (!(in >> file)) return false;
-    std::getline(in >> std::ws, name); // may be left out
-    return Keep(file, value.fileName) && Keep(name, value.name);
+    std::getline(in >> std::ws, name); // The name is optional.
+    return CopyToField(file, value.fileName) && CopyToField(name, value.name);
 }
 
 template<class T> static T Pass(const std::remove_cvref_t<std::remove_pointer_t<T>>& value) {
@@ -57,18 +57,19 @@ template<class T> static T Pass(const std::remove_cvref_t<std::remove_pointer_t<
     else return value;
 }
 
-// False if the arguments are not those that the callback takes.
-template<class Answer, class... Args>
-static bool Call(Answer (*callback)(Args...), const std::string& name, std::istream& in) {
+// Parses the callback's arguments and calls it. Returns false if they do not match its signature.
+template<class Result, class... Args>
+static bool Call(Result (*callback)(Args...), const std::string& name, std::istream& in) {
     std::tuple<std::remove_const_t<std::remove_pointer_t<Args>>...> values{};
     if (!std::apply([&](auto&... value) { return (Read(in, value) && ...); }, values)) return false;
     if (in >> std::ws; !in.eof()) return false;
+
     if (!callback) Log(Warning, name + ": the host does not offer this");
-    else if constexpr (std::is_void_v<Answer>)
+    else if constexpr (std::is_void_v<Result>)
         std::apply([&](auto&... value) { callback(Pass<Args>(value)...); }, values);
     else {
-        int32_t answer = std::apply([&](auto&... value) { return callback(Pass<Args>(value)...); }, values);
-        Log(Info, name + ": " + std::to_string(answer));
+        int32_t result = std::apply([&](auto&... value) { return callback(Pass<Args>(value)...); }, values);
+        Log(Info, name + ": " + std::to_string(result));
     }
     return true;
 }
@@ -119,6 +120,7 @@ void RunCommand(const char* command) {
     in.imbue(std::locale::classic());
     std::string name;
     in >> name;
+
     auto found = std::find_if(
         std::begin(commands), std::end(commands), [&](const Command& command) { return command.name == name; });
     if (found == std::end(commands)) Log(Error, "unknown command: " + name);

@@ -7,9 +7,9 @@
 
 namespace morvane {
 
-static_assert(std::endian::native == std::endian::little, "headers are copied as they lie in memory");
+static_assert(std::endian::native == std::endian::little, "headers are copied without byte swapping");
 
-// Numbers and times wrap around: positive if `a` comes after `b`.
+// Sequence numbers and times wrap around. The result is positive if `a` comes after `b`.
 static int Difference(uint32_t a, uint32_t b) { return static_cast<int>(a - b); }
 
 template<class... Args> void KCP::Write(int bit, const char* format, Args... args) const {
@@ -24,11 +24,12 @@ void KCP::SetLog(Log newLog, int bits) {
     logmask = log ? bits : 0;
 }
 
-// What is to be sent and what has arrived
+// Messages
 
 int KCP::Send(std::span<const uint8_t> message) {
     size_t count = std::max<size_t>(1, (message.size() + MaxSegment() - 1) / MaxSegment());
-    if (count >= IKCP_WND_RCV) return -2; // the other end might never have room for all of it
+    if (count >= IKCP_WND_RCV) return -2; // It might never fit the peer's receive window.
+
     Write(IKCP_LOG_SEND, "[send] %zu bytes in %zu segments", message.size(), count);
     while (count-- > 0) {
         auto piece = message.first(std::min<size_t>(message.size(), MaxSegment()));
@@ -62,8 +63,9 @@ int KCP::Recv(std::span<uint8_t> buffer) {
         buffer = buffer.subspan(segment.data.size());
         isLast = segment.frg == 0;
     }
+
     TakeInOrder();
-    if (wasFull && WindowLeft() > 0) probe |= IKCP_ASK_TELL; // the other end has stopped sending
+    if (wasFull && WindowLeft() > 0) probe |= IKCP_ASK_TELL; // The peer has stopped sending.
     Write(IKCP_LOG_RECV, "[recv] %d bytes", size);
     return size;
 }
@@ -78,6 +80,7 @@ int KCP::WaitSnd() const {
 int KCP::Input(std::span<const uint8_t> data) {
     Write(IKCP_LOG_INPUT, "[input] %zu bytes", data.size());
     if (data.size() < IKCP_OVERHEAD) return -1;
+
     uint32_t before = snd_una;
     std::optional<uint32_t> newest;
     while (data.size() >= IKCP_OVERHEAD) {
@@ -103,6 +106,7 @@ int KCP::Input(std::span<const uint8_t> data) {
         }
         data = data.subspan(header.len);
     }
+
     if (newest)
         for (Segment& segment : snd_buf)
             if (Difference(segment.sn, *newest) < 0) ++segment.faskack;
@@ -133,15 +137,17 @@ void KCP::MeasureRoundTrip(int rtt) {
         rx_rttval = (3 * rx_rttval + std::abs(rtt - rx_srtt)) / 4;
         rx_srtt = std::max(1, (7 * rx_srtt + rtt) / 8);
     }
+
     int rto = rx_srtt + std::max(static_cast<int>(interval), 4 * rx_rttval);
     rx_rto = std::min(std::max(rx_minrto, rto), IKCP_RTO_MAX);
 }
 
 void KCP::Store(const Header& header, std::span<const uint8_t> data) {
     int place = Difference(header.sn, rcv_nxt);
-    if (place >= rcv_wnd) return;              // no room: it will come again
-    acklist.push_back({header.sn, header.ts}); // also for one that was here before, as its confirmation got lost
+    if (place >= rcv_wnd) return;              // Outside the window: the peer will resend it.
+    acklist.push_back({header.sn, header.ts}); // Duplicates too, since their first ack may be lost.
     if (place < 0) return;
+
     if (rcv_buf.size() <= static_cast<size_t>(place)) rcv_buf.resize(place + 1);
     if (rcv_buf[place]) return;
     Segment& segment = rcv_buf[place].emplace();
@@ -158,10 +164,12 @@ void KCP::TakeInOrder() {
     }
 }
 
-// Segments were confirmed: the congestion window doubles in each round trip up to the threshold, then grows slowly.
+// Called when segments are acknowledged. The congestion window doubles each round trip up to the threshold, then grows
+// linearly.
 void KCP::OpenWindow() {
     uint32_t mss = MaxSegment(), limit = static_cast<uint32_t>(rmt_wnd);
     if (cwnd >= limit) return;
+
     if (cwnd < ssthresh) {
         ++cwnd;
         incr += mss;
@@ -170,6 +178,7 @@ void KCP::OpenWindow() {
         incr += mss * mss / incr + mss / 16;
         if ((cwnd + 1) * mss <= incr) cwnd = (incr + mss - 1) / mss;
     }
+
     if (cwnd > limit) {
         cwnd = limit;
         incr = limit * mss;
@@ -184,11 +193,13 @@ void KCP::Update(uint32_t now) {
         isUpdated = true;
         ts_flush = now;
     }
+
     int late = Difference(now, ts_flush);
-    if (std::abs(late) >= 10000) { // the clock was set
+    if (std::abs(late) >= 10000) { // The clock has jumped.
         ts_flush = now;
         late = 0;
     }
+
     if (late < 0) return;
     ts_flush += interval;
     if (Difference(now, ts_flush) >= 0) ts_flush = now + interval;
@@ -205,6 +216,7 @@ uint32_t KCP::Check(uint32_t now) const {
 
 void KCP::Flush() {
     if (!isUpdated) return;
+
     auto emit = [this](uint8_t cmd, Ack ack = {}) {
         Header header;
         header.cmd = cmd;
@@ -212,22 +224,26 @@ void KCP::Flush() {
         header.ts = ack.ts;
         Emit(header);
     };
+
     for (Ack ack : acklist) emit(IKCP_CMD_ACK, ack);
     acklist.clear();
+
     AskForWindow();
     if (probe & IKCP_ASK_SEND) emit(IKCP_CMD_WASK);
     if (probe & IKCP_ASK_TELL) emit(IKCP_CMD_WINS);
     probe = 0;
+
     SendSegments();
     EmitRest();
 }
 
-// While the other end has no room it sends nothing by itself, and the word that it has room again may get lost.
+// Probes a peer whose window is full, since its message that the window has reopened may get lost.
 void KCP::AskForWindow() {
     if (rmt_wnd > 0) {
         probe_wait = 0;
         return;
     }
+
     if (probe_wait == 0) probe_wait = IKCP_PROBE_INIT;
     else if (Difference(current, ts_probe) < 0) return;
     else {
@@ -261,6 +277,7 @@ void KCP::SendSegments() {
             segment.resendts = current + segment.rto;
             hasSkipped = true;
         } else continue;
+
         ++segment.xmit;
         segment.faskack = 0;
         segment.ts = current;
@@ -284,12 +301,14 @@ void KCP::SendSegments() {
 
 void KCP::Emit(Header header, std::span<const uint8_t> data) {
     if (datagram.size() + sizeof header + data.size() > static_cast<size_t>(mtu)) EmitRest();
+
     header.conv = conv;
     header.wnd = static_cast<uint16_t>(std::min(WindowLeft(), 0xFFFF));
     header.una = rcv_nxt;
     header.len = static_cast<uint32_t>(data.size());
     Write(IKCP_LOG_OUT_DATA << (header.cmd - IKCP_CMD_PUSH), "[out] command %d, number %u, %u bytes", header.cmd,
         header.sn, header.len);
+
     auto bytes = reinterpret_cast<const uint8_t*>(&header);
     datagram.insert(datagram.end(), bytes, bytes + sizeof header);
     datagram.insert(datagram.end(), data.begin(), data.end());
@@ -317,7 +336,7 @@ int KCP::Interval(int milliseconds) {
 
 int KCP::WndSize(int sndwnd, int rcvwnd) {
     if (sndwnd > 0) snd_wnd = sndwnd;
-    if (rcvwnd > 0) rcv_wnd = std::max(rcvwnd, IKCP_WND_RCV); // the longest message must fit
+    if (rcvwnd > 0) rcv_wnd = std::max(rcvwnd, IKCP_WND_RCV); // The longest message must fit.
     return 0;
 }
 

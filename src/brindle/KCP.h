@@ -12,15 +12,15 @@
 
 namespace morvane {
 
-// Reliable, ordered messages over datagrams that may get lost, doubled or out of order. One object is one end of one
-// conversation. It has neither socket nor clock: hand every datagram that arrives to Input, call Update with the time
-// in milliseconds, and send what Output is given.
+// Reliable, ordered messages over datagrams that may be lost, duplicated or reordered. One object is one end of one
+// conversation. It has no socket and no clock: pass every received datagram to Input, call Update with the time in
+// milliseconds, and send the datagrams that the Output callback receives.
 //
 //     KCP kcp(1, [&](std::span<const uint8_t> datagram) { socket.Send(datagram); });
 //     kcp.Send(message);
 //     each frame: kcp.Update(now);  while ((size = kcp.Recv(buffer)) >= 0) ...
 //
-// Operations answer 0 or a size, and a negative number for what they refuse.
+// Operations return 0 or a size on success, and a negative number on failure.
 class KCP {
 public:
     static constexpr int IKCP_RTO_NDL = 30, IKCP_RTO_MIN = 100, IKCP_RTO_DEF = 200, IKCP_RTO_MAX = 60000;
@@ -38,7 +38,7 @@ public:
         IKCP_LOG_INPUT = 2,
         IKCP_LOG_SEND = 4,
         IKCP_LOG_RECV = 8,
-        IKCP_LOG_IN_DATA = 16, // four bits for what came in and four for what goes out, in the order of the commands
+        IKCP_LOG_IN_DATA = 16, // The next eight bits follow the order of the commands.
         IKCP_LOG_IN_ACK = 32,
         IKCP_LOG_IN_PROBE = 64,
         IKCP_LOG_IN_WINS = 128,
@@ -54,50 +54,52 @@ public:
     // Both ends use the same conversation number.
     explicit KCP(uint32_t conv, Output output = {}) : conv(conv), output(std::move(output)) {}
 
-    // -2: too long, which begins at 31 datagrams.
+    // Returns -2 if the message needs more than 31 segments.
     int Send(std::span<const uint8_t> message);
-    // The size of the next message, written to `buffer`. -1: none there, -2: not complete yet, -3: the buffer is too
-    // small.
+    // Copies the next message to `buffer` and returns its size. Returns -1 if there is none, -2 if it is incomplete,
+    // and -3 if the buffer is too small.
     int Recv(std::span<uint8_t> buffer);
-    int PeekSize() const; // of the next message; -1 if it is not complete yet
-    // -1: of another conversation or too short to be a datagram, -2: cut off, -3: an unknown command.
+    int PeekSize() const; // Returns the next message's size, or -1 if it is incomplete.
+    // Returns -1 for a runt or another conversation's datagram, -2 for a truncated one, -3 for an unknown command.
     int Input(std::span<const uint8_t> datagram);
 
     void Update(uint32_t current);
-    uint32_t Check(uint32_t current) const; // when the next Update has something to do
-    void Flush();                           // sends what is due at once; does nothing before the first Update
+    uint32_t Check(uint32_t current) const; // Returns the time at which Update next has work.
+    void Flush();                           // Sends what is due now. Does nothing before the first Update.
 
-    int SetMTU(int mtu);                 // bytes of a datagram; -1 below 50
-    int Interval(int interval);          // milliseconds between two flushes, 10 to 5000
-    int WndSize(int sndwnd, int rcvwnd); // in segments; 0 leaves one as it is
+    int SetMTU(int mtu);                 // The datagram size in bytes. Returns -1 below 50.
+    int Interval(int interval);          // Milliseconds between flushes, 10 to 5000.
+    int WndSize(int sndwnd, int rcvwnd); // In segments; 0 leaves a size unchanged.
     void SetMinRTO(int minrto) { rx_minrto = minrto; }
-    void SetFastResend(int resend) { fastresend = resend; } // resend after so many later ones arrived; 0: never
-    // nodelay 1: short time-outs that grow slowly; nc 1: no congestion control; negative numbers change nothing.
+    // Resends a segment once this many later ones are acknowledged; 0 turns that off.
+    void SetFastResend(int resend) { fastresend = resend; }
+    // `nodelay` 1 selects short time-outs that grow slowly; `nc` 1 disables congestion control. Negative arguments
+    // change nothing.
     int NoDelay(int nodelay, int interval, int resend, int nc);
     void SetOutput(Output newOutput) { output = std::move(newOutput); }
     void SetLog(Log newLog, int bits = 2 * IKCP_LOG_OUT_WINS - 1);
 
-    int WaitSnd() const; // segments not yet confirmed
+    int WaitSnd() const; // Returns the number of unacknowledged segments.
     uint32_t GetConv() const { return conv; }
-    int GetState() const { return state; } // -1 once the link is dead: a segment was sent 20 times for nothing
+    int GetState() const { return state; } // Returns -1 once a segment has been sent 20 times in vain.
 
 private:
-    struct Header { // as in the datagram, little-endian
+    struct Header { // The wire format, little-endian.
         uint32_t conv = 0;
         uint8_t cmd = 0;
-        uint8_t frg = 0;  // how many fragments of the message follow
-        uint16_t wnd = 0; // how many segments the sender has room for
+        uint8_t frg = 0;  // The number of fragments that follow.
+        uint16_t wnd = 0; // The sender's free receive window, in segments.
         uint32_t ts = 0;
         uint32_t sn = 0;
-        uint32_t una = 0; // all before this one have arrived
+        uint32_t una = 0; // All segments before this one have arrived.
         uint32_t len = 0;
     };
     static_assert(sizeof(Header) == IKCP_OVERHEAD);
     struct Segment : Header {
         std::vector<uint8_t> data;
         uint32_t resendts = 0, rto = 0;
-        int faskack = 0; // later ones confirmed since it was sent
-        int xmit = 0;    // times sent
+        int faskack = 0; // Later segments acknowledged since this one was sent.
+        int xmit = 0;    // How often it has been sent.
         bool isConfirmed = false;
     };
     struct Ack {
@@ -126,16 +128,16 @@ private:
     int state = 0;
     int mtu = IKCP_MTU_DEF;
 
-    std::deque<Segment> snd_queue;              // not sent yet
-    std::deque<Segment> snd_buf;                // under way, without a gap: snd_una to snd_nxt - 1
-    std::deque<std::optional<Segment>> rcv_buf; // arrived beyond a gap; the first is rcv_nxt
-    std::deque<Segment> rcv_queue;              // arrived in order
-    std::vector<Ack> acklist;                   // arrived since the last flush
-    std::vector<uint8_t> datagram;              // being filled by a flush
+    std::deque<Segment> snd_queue;              // Not sent yet.
+    std::deque<Segment> snd_buf;                // In flight: snd_una to snd_nxt - 1, without gaps.
+    std::deque<std::optional<Segment>> rcv_buf; // Received out of order; index 0 is rcv_nxt.
+    std::deque<Segment> rcv_queue;              // Received in order.
+    std::vector<Ack> acklist;                   // Acks to send with the next flush.
+    std::vector<uint8_t> datagram;              // Being filled by a flush.
 
     uint32_t snd_una = 0, snd_nxt = 0, rcv_nxt = 0;
     int snd_wnd = IKCP_WND_SND, rcv_wnd = IKCP_WND_RCV, rmt_wnd = IKCP_WND_RCV;
-    uint32_t cwnd = 0, incr = 0, ssthresh = IKCP_THRESH_INIT; // congestion: window in segments and in bytes
+    uint32_t cwnd = 0, incr = 0, ssthresh = IKCP_THRESH_INIT; // Congestion window: segments, bytes, threshold.
 
     int rx_srtt = 0, rx_rttval = 0, rx_rto = IKCP_RTO_DEF, rx_minrto = IKCP_RTO_MIN;
     int nodelay = 0, fastresend = 0;
@@ -143,7 +145,7 @@ private:
 
     bool isUpdated = false;
     uint32_t current = 0, interval = IKCP_INTERVAL, ts_flush = IKCP_INTERVAL;
-    int probe = 0; // IKCP_ASK_ bits to send with the next flush
+    int probe = 0; // IKCP_ASK_ bits to send with the next flush.
     uint32_t ts_probe = 0, probe_wait = 0;
 };
 

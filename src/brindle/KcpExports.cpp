@@ -8,9 +8,9 @@ using namespace brindle;
 using morvane::KCP;
 
 namespace {
-// What the handles of the ikcp_ functions stand for.
+// The object behind an ikcp_ handle.
 struct Control {
-    uint32_t conv; // first, as in a datagram: ikcp_getconv reads both
+    uint32_t conv; // First, as in a datagram, since ikcp_getconv reads both.
     void* user;
     KCP kcp{conv};
 };

@@ -10,7 +10,7 @@
 
 namespace brindle {
 
-static_assert(std::endian::native == std::endian::little, "numbers are copied as they lie in memory");
+static_assert(std::endian::native == std::endian::little, "integers are copied without byte swapping");
 
 struct Header {
     char magic[4] = {'B', 'P', 'A', 'K'};
@@ -21,23 +21,24 @@ struct Header {
 };
 static_assert(sizeof(Header) == 24);
 
-// Takes values off the front of a table; once it is too short, they are all zero.
+// Reads values from the front of the entry table. Reading past its end returns zeros and clears isValid.
 struct TableReader {
     std::span<const uint8_t> rest;
-    bool isSound = true;
+    bool isValid = true;
 
     std::span<const uint8_t> Take(size_t size) {
         if (size > rest.size()) {
-            isSound = false;
+            isValid = false;
             return {};
         }
+
         auto taken = rest.first(size);
         rest = rest.subspan(size);
         return taken;
     }
     template<class T> T Take() {
         T value{};
-        if (auto bytes = Take(sizeof value); isSound) std::memcpy(&value, bytes.data(), sizeof value);
+        if (auto bytes = Take(sizeof value); isValid) std::memcpy(&value, bytes.data(), sizeof value);
         return value;
     }
 };
@@ -67,10 +68,12 @@ std::unique_ptr<Package> Package::Open(const std::string& path) {
 bool Package::Parse() {
     auto bytes = file.Bytes();
     if (bytes.size() < sizeof(Header) + sizeof(Md5)) return false;
+
     Header header;
     std::memcpy(&header, bytes.data(), sizeof header);
     size_t end = bytes.size() - sizeof(Md5);
     if (header.format != 1 || header.table < sizeof header || header.table > end) return false;
+
     TableReader table{bytes.subspan(header.table, end - header.table)};
     Md5 digest = Digest({bytes.first(sizeof header), table.rest});
     if (std::memcmp(digest.data(), &bytes[end], sizeof digest) != 0) return false;
@@ -84,8 +87,9 @@ bool Package::Parse() {
         auto flags = table.Take<uint8_t>();
         auto md5 = table.Take<Md5>();
         bool isInside = offset >= sizeof header && offset <= header.table && size <= header.table - offset;
-        if (!table.isSound || name.empty() || !isInside || size > std::numeric_limits<int32_t>::max() || flags > 1)
+        if (!table.isValid || name.empty() || !isInside || size > std::numeric_limits<int32_t>::max() || flags > 1)
             return false;
+
         Entry* entry = Insert(name);
         if (!entry) return false;
         entry->stored = bytes.subspan(offset, size);
@@ -99,6 +103,7 @@ bool Package::Save() const {
     Header header;
     header.version = version;
     header.count = static_cast<uint32_t>(entries.size());
+
     uint64_t offset = sizeof header;
     std::string table;
     std::vector<std::string_view> pieces{{}};
@@ -112,10 +117,12 @@ bool Package::Save() const {
         pieces.push_back(engine::AsText(entry.stored));
         offset += entry.stored.size();
     }
+
     header.table = offset;
     pieces[0] = {reinterpret_cast<const char*>(&header), sizeof header};
     Append(table, Digest({engine::AsBytes(pieces[0]), engine::AsBytes(table)}));
     pieces.push_back(table);
+
     if (engine::WriteFile(path, pieces)) return true;
     Log(Error, "package can't be written: " + path);
     return false;
@@ -141,29 +148,30 @@ bool Package::Add(std::string_view name, std::span<const uint8_t> content, bool 
     if (name.empty() || name.size() > std::numeric_limits<uint16_t>::max() ||
         content.size() > std::numeric_limits<int32_t>::max())
         return false;
+
     Entry* entry = Find(name);
     if (!entry) entry = Insert(name);
     entry->own.assign(content.begin(), content.end());
     entry->stored = entry->own;
     entry->md5 = Digest({content});
-    entry->state = Entry::Sound;
+    entry->state = Entry::Valid;
     entry->isEnciphered = isEnciphered;
     if (isEnciphered) Encipher(entry->own, 0, BuildKey, Nonce(*entry));
     return true;
 }
 
-bool Package::IsSound(Entry& entry) {
+bool Package::Verify(Entry& entry) {
     if (entry.state == Entry::Unchecked) {
         std::vector<uint8_t> plain;
         if (entry.isEnciphered) {
             plain.resize(entry.stored.size());
             Read(entry, 0, plain);
         }
-        bool isSound = Digest({entry.isEnciphered ? plain : entry.stored}) == entry.md5;
-        entry.state = isSound ? Entry::Sound : Entry::Damaged;
-        if (!isSound) Log(Error, "package entry is damaged: " + entry.name);
+        bool isValid = Digest({entry.isEnciphered ? plain : entry.stored}) == entry.md5;
+        entry.state = isValid ? Entry::Valid : Entry::Damaged;
+        if (!isValid) Log(Error, "package entry is damaged: " + entry.name);
     }
-    return entry.state == Entry::Sound;
+    return entry.state == Entry::Valid;
 }
 
 size_t Package::Read(const Entry& entry, size_t offset, std::span<uint8_t> target) {

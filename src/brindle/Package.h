@@ -14,13 +14,13 @@
 
 namespace brindle {
 
-// Many named contents in one file. The file, little-endian:
+// An archive of named entries. The file format, little-endian:
 //     "BPAK", u32 format 1, u32 version, u32 number of entries, u64 position of the table
 //     the bytes of the entries
 //     the table, for each entry: u16 length of the name, name, u64 position, u32 size, u8 flags (1: enciphered),
 //         16 bytes MD5 of the content
 //     16 bytes MD5 of header and table
-// So damage anywhere is noticed: in header and table when the package is opened, in an entry when it is first used.
+// Damage to the header or table is detected on opening, damage to an entry on its first use.
 class Package {
 public:
     struct Entry {
@@ -28,32 +28,33 @@ public:
         std::span<const uint8_t> stored;
         bool isEnciphered = false;
         Md5 md5{};
-        enum { Unchecked, Sound, Damaged } state = Unchecked;
-        std::vector<uint8_t> own; // holds `stored` of an entry that was added
+        enum { Unchecked, Valid, Damaged } state = Unchecked;
+        std::vector<uint8_t> own; // Backs `stored` for an entry added in memory.
     };
 
     Package() = default;
-    // Null if the file can't be read, is no package, or is damaged. All but the second is logged.
+    // Returns null if the file is unreadable or damaged, which is logged, or if it is not a package, which is not.
     static std::unique_ptr<Package> Open(const std::string& path);
-    bool Save() const; // to `path`; entries may still come from the file that is replaced
+    // Writes the package to `path`. Its entries may still be mapped from the file being replaced.
+    [[nodiscard]] bool Save() const;
 
-    bool Add(std::string_view name, std::span<const uint8_t> content, bool isEnciphered);
-    Entry* Find(std::string_view name); // "packages/" before a name does not count
+    [[nodiscard]] bool Add(std::string_view name, std::span<const uint8_t> content, bool isEnciphered);
+    Entry* Find(std::string_view name); // A "packages/" prefix is ignored.
 
-    static bool IsSound(Entry& entry);
-    // Copies from `offset` on until either end, and answers how many bytes that was.
+    [[nodiscard]] static bool Verify(Entry& entry); // Checks the entry's digest on the first call.
+    // Copies from `offset` up to the end of the entry or of the target. Returns the number of bytes copied.
     static size_t Read(const Entry& entry, size_t offset, std::span<uint8_t> target);
 
     std::string path;
     uint32_t version = 0;
-    uint32_t id = 0;       // of the handles that the host holds
-    bool isLoaded = false; // from a file, so its entries can be read by name
+    uint32_t id = 0;       // Identifies the package in the host's handles.
+    bool isLoaded = false; // Only loaded packages are searched by name.
     std::deque<Entry> entries;
 
 private:
     explicit Package(const std::string& path) : path(path), file(path) {}
     bool Parse();
-    Entry* Insert(std::string_view name); // null if there is one of that name
+    Entry* Insert(std::string_view name); // Returns null if the name is taken.
 
     engine::MappedFile file;
     std::unordered_map<std::string_view, Entry*> byName;

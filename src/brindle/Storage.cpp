@@ -21,6 +21,7 @@ Package::Entry* Storage::FindEntry(std::string_view name) {
     for (auto package = packages.rbegin(); package != packages.rend(); ++package)
         if ((*package)->isLoaded)
             if (Package::Entry* entry = (*package)->Find(name)) return entry;
+
     const std::string full = PackagePath(name);
     for (auto& package : packages) {
         const std::string& path = package->path;
@@ -38,6 +39,7 @@ std::string Storage::FindFile(std::string_view name, bool isComplete, struct sta
         std::string path = name.starts_with('/') ? std::string(name) : engine::JoinPath(streamingFolder, name);
         return isFile(path) ? path : std::string();
     }
+
     for (auto* folder : {&persistentFolder, &streamingFolder, &applicationFolder})
         if (std::string path = engine::JoinPath(*folder, name); isFile(path)) return path;
     return {};
@@ -45,18 +47,19 @@ std::string Storage::FindFile(std::string_view name, bool isComplete, struct sta
 
 int64_t Storage::Size(std::string_view name, bool isComplete) {
     if (Package::Entry* entry = FindEntry(name))
-        return Package::IsSound(*entry) ? static_cast<int64_t>(entry->stored.size()) : -1;
+        return Package::Verify(*entry) ? static_cast<int64_t>(entry->stored.size()) : -1;
     struct stat status;
     return FindFile(name, isComplete, status).empty() ? -1 : status.st_size;
 }
 
 int64_t Storage::Read(std::string_view name, bool isComplete, size_t offset, std::span<uint8_t> target) {
     if (Package::Entry* entry = FindEntry(name))
-        return Package::IsSound(*entry) ? static_cast<int64_t>(Package::Read(*entry, offset, target)) : -1;
+        return Package::Verify(*entry) ? static_cast<int64_t>(Package::Read(*entry, offset, target)) : -1;
 
     struct stat status;
     std::string path = FindFile(name, isComplete, status);
     if (path.empty()) return -1;
+
     auto file = std::find_if(openFiles.begin(), openFiles.end(), [&](const OpenFile& file) {
         return file.path == path && file.device == status.st_dev && file.number == status.st_ino;
     });
@@ -65,6 +68,7 @@ int64_t Storage::Read(std::string_view name, bool isComplete, size_t offset, std
         if (handle < 0) return -1;
         openFiles.push_front({path, handle, status.st_dev, status.st_ino});
     } else openFiles.splice(openFiles.begin(), openFiles, file);
+
     auto size = pread(openFiles.front().handle, target.data(), target.size(), static_cast<off_t>(offset));
     KeepOpen(openFileLimit);
     return size;
@@ -89,6 +93,7 @@ Package& Storage::AddPackage(std::unique_ptr<Package> package) {
 Package* Storage::Load(std::string_view file) {
     auto package = Package::Open(PackagePath(file));
     if (!package) return nullptr;
+
     std::erase_if(packages, [&](auto& old) { return old->isLoaded && old->path == package->path; });
     return &AddPackage(std::move(package));
 }

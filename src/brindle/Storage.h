@@ -11,22 +11,23 @@
 
 namespace brindle {
 
-// Everything that can be read by name: the entries of the open packages, then plain files below the host's folders.
-// Brindle.h tells how names are resolved.
+// Resolves names to the entries of the open packages, or else to plain files under the host's folders. Brindle.h
+// describes the rules.
 class Storage {
 public:
     void SetFolders(std::string application, std::string streaming, std::string persistent);
 
-    // -1 if there is no such file, or if it is damaged.
+    // Both return -1 if the file is missing or damaged.
     int64_t Size(std::string_view name, bool isComplete);
     int64_t Read(std::string_view name, bool isComplete, size_t offset, std::span<uint8_t> target);
 
     bool arePackagesRead = true;
-    void KeepOpen(size_t fileCount); // plain files, between two reads
+    void KeepOpen(size_t fileCount); // Sets how many plain files stay open between reads.
 
-    Package* Load(std::string_view file); // null if it is no sound package; an older one of that name then stays
+    // Returns null if the file is not a valid package; one already loaded from that path then stays.
+    Package* Load(std::string_view file);
     void Unload(std::string_view file);
-    void UnloadAll(); // all that were loaded
+    void UnloadAll(); // Packages being created are kept.
     Package* FindPackage(std::string_view file);
     Package* FindPackage(uint32_t id);
     Package& AddPackage(std::unique_ptr<Package> package);
@@ -36,19 +37,19 @@ private:
     struct OpenFile {
         std::string path;
         int handle;
-        dev_t device; // with the number: another file may have taken the path meanwhile
+        dev_t device; // With `number`, detects that the file has been replaced.
         ino_t number;
     };
 
     Package::Entry* FindEntry(std::string_view name);
-    // The plain file that a name leads to; an empty text if there is none.
+    // Returns the path of the plain file that a name resolves to, or an empty string.
     std::string FindFile(std::string_view name, bool isComplete, struct stat& status) const;
     std::string PackagePath(std::string_view file) const;
 
     std::string applicationFolder, streamingFolder, persistentFolder;
-    std::vector<std::unique_ptr<Package>> packages; // the newest last
+    std::vector<std::unique_ptr<Package>> packages; // Newest last.
     uint32_t lastId = 0;
-    std::list<OpenFile> openFiles; // the last used first
+    std::list<OpenFile> openFiles; // Most recently used first.
     size_t openFileLimit = 0;
 };
 

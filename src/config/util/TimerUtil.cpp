@@ -1,9 +1,11 @@
 #include "config/util/TimerUtil.h"
 
 #include "config/util/GlobalUtil.h"
+#include "engine/base/Numbers.h"
 #include "framework/module/TimeHelper.h"
 
 #include <chrono>
+#include <cmath>
 
 namespace morvane::TimerUtil {
 
@@ -60,8 +62,9 @@ std::string GetTimeString(int64_t seconds, bool bBoundary) {
 
 std::string GetMillisecondTime(float seconds) {
     constexpr int64_t TicksPerSecond = 10000000;
-    // In double precision: a float cannot hold the tick count, and 217 seconds would come out as 216.99.
-    const int64_t ticks = std::abs(ToInteger<int64_t>(double(seconds) * TicksPerSecond));
+    // Scale the decimal value that the float stands for: in binary, 0.7f is 0.699..., which would lose a hundredth.
+    const double decimal = ParseNumber<double>(FormatNumber(seconds)).value_or(0);
+    const int64_t ticks = std::abs(ToInteger<int64_t>(std::round(decimal * TicksPerSecond)));
     const int64_t whole = ticks / TicksPerSecond;
     const int64_t minutes = whole % Hour / Minute, rest = whole % Minute, hundredths = ticks / 100000 % 100;
     return seconds > Hour ? Joined({whole % Day / Hour, minutes, rest, hundredths})

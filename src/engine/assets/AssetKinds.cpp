@@ -120,12 +120,12 @@ static std::string MakeMesh(AssetFile& file, Objects& objects) {
 }
 
 static std::string MakeVideo(AssetFile& file, Objects& objects) {
-    auto film = std::make_shared<Film>();
-    if (std::string error = film->FromBytes(std::move(file.bytes)); !error.empty()) return error;
+    auto video = std::make_shared<VideoFile>();
+    if (std::string error = video->FromBytes(std::move(file.bytes)); !error.empty()) return error;
 
     auto* clip = Create<VideoClip>();
     clip->SetName(NameOf(file));
-    clip->film = std::move(film);
+    clip->video = std::move(video);
     objects = {clip};
     return {};
 }

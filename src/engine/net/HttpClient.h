@@ -10,56 +10,56 @@ namespace engine {
 struct HttpRequest {
     std::string url; // http:// or https://
     std::string method = "GET";
-    std::string body, contentType; // of a method that sends something
-    double timeout = 0;            // seconds for the whole exchange; 0: as long as it goes on
-    double patience = 20;          // seconds without a byte
-    int64_t rangeStart = 0;        // asks for the rest of the file from there on: status 206
-    int64_t modifiedSince = 0;     // unless the file is newer, asks for no more than status 304; in seconds since 1970
+    std::string body, contentType; // For methods that upload.
+    double timeout = 0;            // Seconds for the whole exchange; 0 means no limit.
+    double idleTimeout = 0;        // Seconds without receiving a byte; 0 means no limit.
+    int64_t rangeStart = 0;        // Requests the file from this offset on (status 206).
+    int64_t modifiedSince = 0;     // Seconds since 1970. A file that is not newer returns status 304.
     bool followsRedirects = true;
 };
 
-struct HttpAnswer {
+struct HttpResponse {
     enum Result {
-        Complete, // whatever the status
-        NotSent,  // no server was reached
-        Broken,   // or refused by its receiver
+        Complete, // With any status.
+        NotSent,  // No server was reached.
+        Broken,   // The connection broke, or the receiver stopped the exchange.
         TimedOut,
         Cancelled,
     };
     Result result = NotSent;
-    std::string error;        // what went wrong, unless Complete
-    int status = 0;           // 0: no answer came, not even a part
-    int64_t length = -1;      // of the body, as announced; -1: it was not
-    int64_t rangeStart = -1;  // where the body begins in the file, of status 206
-    int64_t lastModified = 0; // of the file, in seconds since 1970; 0: not told
-    std::string body;         // unless a receiver took it
+    std::string error;        // Empty if the result is Complete.
+    int status = 0;           // 0 if no response arrived at all.
+    int64_t length = -1;      // The announced body length, or -1.
+    int64_t rangeStart = -1;  // With status 206, the body's offset in the file.
+    int64_t lastModified = 0; // Seconds since 1970, or 0 if the server did not say.
+    std::string body;         // Empty if a receiver was given.
 
     bool IsSuccess() const { return result == Complete && status >= 200 && status < 400; }
 };
 
-// Takes an answer as it comes.
+// Receives a response as it arrives.
 struct IHttpReceiver {
-    virtual void OnAnswer(const HttpAnswer& answer) = 0; // once, if one comes: all but its body and result
-    virtual bool OnBytes(std::string_view bytes) = 0;    // the next ones of the body; false ends the exchange
+    virtual void OnResponse(const HttpResponse& response) = 0; // Called once, with the status and headers.
+    virtual bool OnBytes(std::string_view bytes) = 0;          // Returning false stops the exchange.
 
 protected:
     ~IHttpReceiver() = default;
 };
 
-// Talks to web servers and waits for their answers: for threads that may wait. See HttpTask.
+// A blocking HTTP client, for worker threads. See HttpTask.
 class HttpClient {
 public:
-    static constexpr size_t MaxHeaderSize = 64 << 10, MaxBodySize = 16 << 20; // receivers set their own limits
+    static constexpr size_t MaxHeaderSize = 64 << 10, MaxBodySize = 16 << 20; // Receivers set their own body limit.
 
     HttpClient();
     ~HttpClient();
     HttpClient(const HttpClient&) = delete;
 
-    HttpAnswer Exchange(const HttpRequest& request, IHttpReceiver* receiver = nullptr);
-    // From any thread: ends the exchange under way at once, and every later one.
+    [[nodiscard]] HttpResponse Exchange(const HttpRequest& request, IHttpReceiver* receiver = nullptr);
+    // Stops the current exchange and all later ones. May be called from any thread.
     void Cancel();
 
-    // A path for a URL: all but letters, digits and / is escaped where it could mean something else.
+    // Percent-encodes a path for use in a URL. Slashes are kept.
     static std::string EscapePath(std::string_view path);
 
 private:

@@ -5,16 +5,16 @@
 namespace engine {
 
 HttpTask::HttpTask(std::function<void(HttpClient&)> work) {
-    ++underWay;
+    ++pending;
     thread = std::thread([this, work = std::move(work)] {
         work(client);
         isDone = true;
-        --underWay;
+        --pending;
     });
 }
 
 void HttpTask::KeepPace(double frameSeconds) {
-    if (underWay > 0) std::this_thread::sleep_for(std::chrono::duration<double>(frameSeconds));
+    if (pending > 0) std::this_thread::sleep_for(std::chrono::duration<double>(frameSeconds));
 }
 
 HttpTask::~HttpTask() {

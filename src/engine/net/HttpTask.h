@@ -7,12 +7,12 @@
 
 namespace engine {
 
-// Talks to servers on a thread of its own, while the frames go on:
+// Runs HTTP exchanges on a thread of its own while frames continue:
 //
-//     HttpTask task([&](HttpClient& client) { answer = client.Exchange(request); });
-//     while (!task.IsDone()) co_await NextFrame();         // then `answer` is safe to read
+//     HttpTask task([&](HttpClient& client) { response = client.Exchange(request); });
+//     while (!task.IsDone()) co_await NextFrame();         // then `response` is safe to read
 //
-// Its end cancels what is under way, and waits until that has stopped.
+// The destructor cancels the running exchange and joins the thread.
 class HttpTask {
 public:
     explicit HttpTask(std::function<void(HttpClient&)> work);
@@ -21,13 +21,19 @@ public:
 
     bool IsDone() const { return isDone; }
 
-    static int UnderWay() { return underWay; } // how many there are
-    // Servers answer in real time. So while there is any task, this lets a frame last as long as it should; whoever
-    // steps the frames calls it after each.
+    static int UnderWay() { return pending; } // Returns the number of pending tasks and waits.
+    // Sleeps while a request is pending, so that game time does not outrun the network. Call after each Engine::Step.
     static void KeepPace(double frameSeconds);
 
+    // While one of these exists, KeepPace sleeps as if a request were pending. Hold one while pausing before a retry.
+    struct Wait {
+        Wait() { ++pending; }
+        ~Wait() { --pending; }
+        Wait(const Wait&) = delete;
+    };
+
 private:
-    static inline std::atomic<int> underWay = 0;
+    static inline std::atomic<int> pending = 0;
 
     HttpClient client;
     std::atomic<bool> isDone = false;

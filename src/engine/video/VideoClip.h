@@ -1,15 +1,15 @@
 #pragma once
 
 #include "engine/scene/EngineObject.h"
-#include "engine/video/Film.h"
+#include "engine/video/VideoFile.h"
 
 namespace engine {
 
-// A film of the content.
+// A video asset.
 class VideoClip : public NamedObject {
     TYPE(VideoClip, NamedObject)
 public:
-    std::shared_ptr<const Film> film;
+    std::shared_ptr<const VideoFile> video;
 };
 
 }

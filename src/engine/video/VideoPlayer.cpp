@@ -12,7 +12,7 @@ void VideoPlayer::OnEnable() {
 }
 
 void VideoPlayer::Play() {
-    if (film && time >= film->Length()) { // once more
+    if (video && time >= video->Length()) { // Replay from the start.
         time = 0;
         frame = -1;
     }
@@ -21,52 +21,55 @@ void VideoPlayer::Play() {
 }
 
 void VideoPlayer::Stop() {
-    film = nullptr;
+    video = nullptr;
     isPlaying = isPaused = false;
     time = 0;
     frame = -1;
 }
 
 void VideoPlayer::SetTime(double seconds) {
-    if (!film) return;
-    time = std::clamp(seconds, 0.0, film->Length());
-    Show(film->FrameAt(time));
+    if (!video) return;
+    time = std::clamp(seconds, 0.0, video->Length());
+    Show(video->FrameAt(time));
 }
 void VideoPlayer::SetFrame(int index) {
-    if (film) SetTime(index / film->FrameRate());
+    if (video) SetTime(index / video->FrameRate());
 }
 
 void VideoPlayer::Show(int index) {
     if (index == frame) return;
     frame = index;
-    if (targetTexture) film->Draw(frame, targetTexture->image);
+    if (targetTexture) video->Draw(frame, targetTexture->image);
 }
 
 bool VideoPlayer::Prepare() {
     std::string error;
     if (!url.empty()) {
-        auto opened = std::make_shared<Film>();
+        auto opened = std::make_shared<VideoFile>();
         error = opened->FromFile(url);
-        film = std::move(opened);
-    } else if (clip) film = clip->film;
-    else error = "there is no film to play";
+        video = std::move(opened);
+    } else if (clip) video = clip->video;
+    else error = "there is no video to play";
+
     if (error.empty()) prepareCompleted.Raise();
     else {
         Stop();
         errorReceived.Raise(error);
     }
-    return film != nullptr;
+    return video != nullptr;
 }
 
-// Whoever is told something may stop it: then there is no film any more.
+// Any listener may stop the player, which clears `video`.
 void VideoPlayer::Update() {
     if (!IsPlaying()) return;
-    if (!film && !Prepare()) return;
+    if (!video && !Prepare()) return;
+
     if (frame < 0) {
         Show(0);
         return started.Raise();
     }
-    if (time < film->Length()) return SetTime(time + theClock.unscaledDeltaTime);
+    if (time < video->Length()) return SetTime(time + theClock.unscaledDeltaTime);
+
     isPlaying = isLooping;
     if (isLooping) SetTime(0);
     loopPointReached.Raise();

@@ -7,36 +7,36 @@
 
 namespace engine {
 
-// Plays a film into a texture, in real time whatever the time scale. Everything it is asked for begins with its next
-// update: first the film is prepared, then it starts.
+// Plays a video into a texture, in real time whatever the time scale. Play takes effect at the next update, which
+// prepares the video and then starts it.
 class VideoPlayer : public Component {
     TYPE(VideoPlayer, Component)
 public:
-    std::string url;     // the film's file;
-    Ref<VideoClip> clip; // without one, this film
+    std::string url;     // The path of the video file.
+    Ref<VideoClip> clip; // Played if `url` is empty.
     bool playOnAwake = true, isLooping = false;
-    float volume = 1; // of films with sound
+    float volume = 1; // Stored only: the video format has no audio.
     Ref<RenderTexture> targetTexture;
 
     Event<> prepareCompleted, started;
-    Event<> loopPointReached; // an update after the last moment; a looping film is at its beginning again
+    Event<> loopPointReached; // Raised one update after the end; a looping video has already rewound.
     Event<const std::string&> errorReceived;
 
     void Play();
     void Pause() { isPaused = isPlaying; }
-    void Stop(); // the next play prepares it anew
+    void Stop(); // The next Play prepares the video again.
     bool IsPlaying() const { return isPlaying && !isPaused; }
     bool IsPaused() const { return isPaused; }
 
-    // What is known once it is prepared; 0 before.
-    int Width() const { return film ? film->Width() : 0; }
-    int Height() const { return film ? film->Height() : 0; }
-    double FrameRate() const { return film ? film->FrameRate() : 0; }
-    double Length() const { return film ? film->Length() : 0; }
+    // These return 0 until the video is prepared.
+    int Width() const { return video ? video->Width() : 0; }
+    int Height() const { return video ? video->Height() : 0; }
+    double FrameRate() const { return video ? video->FrameRate() : 0; }
+    double Length() const { return video ? video->Length() : 0; }
 
-    double Time() const { return time; } // seconds
+    double Time() const { return time; } // In seconds.
     void SetTime(double seconds);
-    int Frame() const { return frame; } // -1: there is no picture yet
+    int Frame() const { return frame; } // Returns -1 before the first frame.
     void SetFrame(int index);
 
     void OnEnable() override;
@@ -44,10 +44,10 @@ public:
     void Update() override;
 
 private:
-    bool Prepare(); // false: it can't, or a listener has stopped it
+    bool Prepare(); // Returns false on an error, or if a listener has stopped the player.
     void Show(int index);
 
-    std::shared_ptr<const Film> film; // once it is prepared
+    std::shared_ptr<const VideoFile> video; // Null until prepared.
     bool isPlaying = false, isPaused = false;
     double time = 0;
     int frame = -1;

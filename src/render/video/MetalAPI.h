@@ -5,12 +5,11 @@
 
 namespace morvane {
 
-// For films that are decoded on the Java side of the device: the game's plug-in there, and the activity it shows them
-// in.
+// Holds the Java plug-in and the activity, for videos that are decoded on the Java side of a device.
 struct MetalAPI {
     static inline std::shared_ptr<JavaObject> s_ActivityContext, s_Plugin;
 
-    static void CheckPluginActivity() { // makes them, once
+    static void CheckPluginActivity() { // Creates both on the first call.
         if (s_Plugin) return;
         s_Plugin = NewJavaObject("com.velmo3d.plugin.PluginVelmo");
         if (!s_ActivityContext) s_ActivityContext = CurrentActivity();

@@ -13,6 +13,7 @@ REGISTER(VelmoMediaPlayer)
 
 VideoPlayer& VelmoMediaPlayer::Open(const std::string& path) {
     CloseVideo();
+
     m_VideoPlayer = &Owner().GetOrAdd<VideoPlayer>();
     m_VideoPlayer->playOnAwake = false;
     m_VideoPlayer->isLooping = m_Loop;
@@ -20,6 +21,7 @@ VideoPlayer& VelmoMediaPlayer::Open(const std::string& path) {
     m_VideoPlayer->started.Add(this, &VelmoMediaPlayer::OnStarted);
     m_VideoPlayer->loopPointReached.Add(this, &VelmoMediaPlayer::OnLoopPointReached);
     m_VideoPlayer->errorReceived.Add(this, &VelmoMediaPlayer::OnErrorReceived);
+
     m_VideoPath = path;
     m_bReadyStarted = m_bPrepared = false;
     m_VideoOpened = true;
@@ -27,9 +29,11 @@ VideoPlayer& VelmoMediaPlayer::Open(const std::string& path) {
     return *m_VideoPlayer;
 }
 
-bool VelmoMediaPlayer::OpenVideoFromFile(const std::string& path, bool bAutoPlay, bool bPersistentRoot) {
+bool VelmoMediaPlayer::OpenVideoFromFile(
+    const std::string& path, bool bAutoPlay, bool bPersistentRoot, int64_t, const std::string&) {
     const std::string file = JoinPath(bPersistentRoot ? theFolders.persistent : theFolders.streamingAssets, path);
     if (file.empty()) return false;
+
     Open(path).url = file;
     if (bAutoPlay) Play();
     return true;
@@ -53,7 +57,7 @@ void VelmoMediaPlayer::Dispose() {
     DestroyNow(m_Texture.Get());
 }
 
-// ---- The film
+// ---- Playback
 
 void VelmoMediaPlayer::Play() {
     if (m_VideoPlayer) m_VideoPlayer->Play();
@@ -62,7 +66,10 @@ void VelmoMediaPlayer::Pause() {
     if (m_VideoPlayer) m_VideoPlayer->Pause();
 }
 void VelmoMediaPlayer::Stop() {
-    if (m_VideoPlayer) m_VideoPlayer->Stop();
+    if (!m_VideoPlayer) return;
+
+    m_VideoPlayer->Stop();
+    m_bReadyStarted = m_bPrepared = false;
 }
 void VelmoMediaPlayer::Seek(float timeMs) {
     if (m_VideoPlayer) m_VideoPlayer->SetTime(timeMs / 1000);
@@ -71,6 +78,7 @@ void VelmoMediaPlayer::SetLooping(bool bLooping) {
     if (m_VideoPlayer) m_VideoPlayer->isLooping = bLooping;
 }
 void VelmoMediaPlayer::Enable(bool bEnable) {
+    if (!bEnable) Stop();
     if (m_VideoPlayer) m_VideoPlayer->SetEnabled(bEnable);
 }
 void VelmoMediaPlayer::SetVolume(float volume) {
@@ -90,7 +98,7 @@ float VelmoMediaPlayer::GetPlaybackRate() const {
     if (!m_VideoPlayer) return 0;
     return m_VideoPlayer->FrameRate() > 0 ? static_cast<float>(m_VideoPlayer->FrameRate()) : 30;
 }
-Texture* VelmoMediaPlayer::GetTexture() const {
+Texture* VelmoMediaPlayer::GetTexture(int) const {
     return m_VideoPlayer && m_VideoPlayer->Frame() >= 0 && IsPlaying() ? m_VideoPlayer->targetTexture.Get() : nullptr;
 }
 
@@ -100,11 +108,12 @@ float VelmoMediaPlayer::GetAlhpa(bool normalTime) const {
     return GetDurationMs() > 0 ? m_AlphaCurve.Evaluate(GetCurrentTimeMs() / GetDurationMs()) : 1;
 }
 
-// ---- What happens to it
+// ---- Events
 
 void VelmoMediaPlayer::FireEventIfPossible(EventType type) {
     const uint32_t bit = 1u << static_cast<int>(type);
     if (m_EventsFired & bit || !CanFireEvent(type)) return;
+
     m_EventsFired |= bit;
     Raise(type);
 }
@@ -117,7 +126,7 @@ bool VelmoMediaPlayer::CanFireEvent(EventType type) const {
     case EventType::Started: return IsPlaying();
     case EventType::FirstFrameReady: return m_Texture && CanPlay() && m_VideoPlayer->Frame() > 0;
     case EventType::FinishedPlaying: return !IsLooping() && CanPlay() && IsFinished();
-    default: return false; // these are raised as they happen
+    default: return false; // Closing and Error are raised directly.
     }
 }
 
@@ -125,6 +134,7 @@ void VelmoMediaPlayer::OnPrepared() {
     m_bPrepared = true;
     if (!m_Texture) m_Texture = &RenderTexture::Make(m_VideoPath, m_VideoPlayer->Width(), m_VideoPlayer->Height());
     if (!m_VideoPlayer->targetTexture) m_VideoPlayer->targetTexture = m_Texture;
+
     FireEventIfPossible(EventType::MetaDataReady);
     FireEventIfPossible(EventType::ReadyToPlay);
 }
@@ -137,6 +147,7 @@ void VelmoMediaPlayer::OnStarted() {
 
 void VelmoMediaPlayer::OnLoopPointReached() {
     if (IsLooping()) return m_VideoPlayer->SetFrame(1);
+
     m_bReadyStarted = m_bPrepared = false;
     FireEventIfPossible(EventType::FinishedPlaying);
     CloseVideo();

@@ -7,14 +7,15 @@
 
 namespace morvane {
 
-// The media player of the game. It closes itself when its film ends or fails.
+// The game's media player. It closes itself when its video ends or fails.
 class VelmoMediaPlayer : public Component, public IMediaPlayer {
     TYPE(VelmoMediaPlayer, Component)
 public:
-    bool m_Loop = false; // how every film begins
+    bool m_Loop = false; // Applied whenever a video is opened.
 
-    bool OpenVideoFromFile(const std::string& path, bool bAutoPlay, bool bPersistentRoot = false) override;
-    bool OpenVideo(VideoClip* videoClip) override;
+    [[nodiscard]] bool OpenVideoFromFile(const std::string& path, bool bAutoPlay, bool bPersistentRoot = false,
+        int64_t offset = 0, const std::string& httpHeaderJson = {}) override;
+    [[nodiscard]] bool OpenVideo(VideoClip* videoClip) override;
     void CloseVideo();
     const std::string& GetVideoPath() const override { return m_VideoPath; }
 
@@ -22,6 +23,7 @@ public:
     void Pause() override;
     void Stop() override;
     void Seek(float timeMs) override;
+    void SeekFast(float timeMs) { Seek(timeMs); }
     void Rewind() { Seek(0); }
     void SetLooping(bool bLooping) override;
     bool IsLooping() const override { return m_VideoPlayer && m_VideoPlayer->isLooping; }
@@ -36,14 +38,18 @@ public:
     bool IsFinished() const override;
     bool CanPlay() const { return m_VideoPlayer && !m_VideoPlayer->url.empty(); }
     bool HasVideo() const { return CanPlay(); }
+    bool HasAudio() const { return false; } // The engine's video format has no audio track.
     bool HasMetaData() const { return GetDurationMs() > 0 && (!HasVideo() || m_Texture); }
     float GetDurationMs() const override;
     float GetCurrentTimeMs() const override;
     int GetVideoWidth() const { return m_Texture ? m_Texture->Width() : 0; }
     int GetVideoHeight() const { return m_Texture ? m_Texture->Height() : 0; }
     int GetTextureFrameCount() const { return m_VideoPlayer ? m_VideoPlayer->Frame() : 0; }
+    float GetCurrentFrameTimeMs() const { return static_cast<float>(GetTextureFrameCount()); } // An index, not a time.
     float GetPlaybackRate() const override;
-    Texture* GetTexture() const override;
+    Texture* GetTexture(int index = 0) const override;
+    bool RequiresVerticalFlip() const { return false; }
+    bool PlayerSupportsLinearColorSpace() const { return false; }
 
     void SetCurveAlpha(const AnimationCurve& alpha) override { m_AlphaCurve = alpha; }
     float GetAlhpa(bool normalTime) const override;
@@ -67,9 +73,9 @@ private:
     void OnLoopPointReached();
     void OnErrorReceived(const std::string& message);
 
-    std::string m_VideoPath; // or the clip's name
+    std::string m_VideoPath; // For a clip, its name.
     Event<IMediaPlayer&, EventType, ErrorCode> m_events;
-    uint32_t m_EventsFired = 0; // a bit for each kind of event that this film has had
+    uint32_t m_EventsFired = 0; // One bit per event type raised for this video.
     Ref<VideoPlayer> m_VideoPlayer;
     Ref<RenderTexture> m_Texture;
     AnimationCurve m_AlphaCurve;

@@ -26,6 +26,7 @@ template<class Open> IMediaPlayer* VideoController::PlayVideo(const std::string&
         if (bAutoPlay && !video->IsPlaying()) video->Play();
         return video.Get();
     }
+
     if (!m_pVideoRoot) return nullptr;
     auto& player = m_pVideoRoot->AddChild("video").Add<VelmoMediaPlayer>();
     player.AddListener({this, &VideoController::OnMediaListener});
@@ -33,6 +34,7 @@ template<class Open> IMediaPlayer* VideoController::PlayVideo(const std::string&
         FreeMediaPlayer(&player);
         return nullptr;
     }
+
     m_vVideos.push_back(&player);
     return &player;
 }

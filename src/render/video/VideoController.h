@@ -11,17 +11,18 @@ class SceneObject;
 
 namespace morvane {
 
-// Owns the players of the game's films, one for each that is open, and ends them with their films.
+// Owns one media player per open video, and destroys each when its video ends.
 //
 //     IMediaPlayer* player = VideoController::getInstance().PlayVideo("Video/intro.mp4");
 class VideoController : public Singleton<VideoController>, public Tracked {
 public:
-    void Init();    // without it there are no players;
-    void Destroy(); // after this, neither
+    // Videos can be played only between Init and Destroy.
+    void Init();
+    void Destroy();
 
-    // The player that has it open already, or else a new one. Null if there can't be one.
-    IMediaPlayer* PlayVideo(const std::string& strPath, bool bAutoPlay = true); // below the streaming assets
-    IMediaPlayer* PlayVideo(VideoClip* clip, bool bAutoPlay = true);            // a new one plays in any case
+    // Returns the player that already has the video open, or a new one, or null on failure.
+    IMediaPlayer* PlayVideo(const std::string& strPath, bool bAutoPlay = true); // Relative to the streaming assets.
+    IMediaPlayer* PlayVideo(VideoClip* clip, bool bAutoPlay = true);            // A new player always starts playing.
     void PreLoadVideo(const std::string& strPath) { PlayVideo(strPath, false); }
 
     void StopVideo(const std::string& strPath);
@@ -33,7 +34,7 @@ private:
     void OnMediaListener(IMediaPlayer& player, MediaPlayerEvent::EventType type, MediaPlayerEvent::ErrorCode code);
 
     Ref<SceneObject> m_pVideoRoot;
-    std::vector<Ref<IMediaPlayer>> m_vVideos; // in the order they came
+    std::vector<Ref<IMediaPlayer>> m_vVideos; // In opening order.
 };
 
 }

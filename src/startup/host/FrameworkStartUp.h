@@ -43,6 +43,7 @@ public:
     void Update();
     void LateUpdate();
     void FixedUpdate();
+    void GUI() {} // No section draws immediate-mode UI.
     void Pause(bool bPause);
     void Focus(bool bFocus); // Called by the scripts; the host does not forward focus changes.
     void Shutdown();

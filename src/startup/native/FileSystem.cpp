@@ -15,7 +15,8 @@ void FileSystem::OnPreBuild() {
 void FileSystem::OnInit() {
     m_nSreamReadBufferSize = 0x8000;
     if (GetStreamType() != EFileSystemType::EncrptyPak) return;
-    // Names as the native library knows them: of package entries, and below the streaming folder.
+
+    // These names are resolved by the native library: as package entries, or under the streaming folder.
     m_strStreamPackagesPath = "packages/";
     m_strStreamRawPath = "raws/";
     m_strStreamBinaryPath = "raws/Binarys/";

@@ -4,11 +4,11 @@
 
 namespace morvane {
 
-// The game's file system: its folders, and the native library as its storage.
+// The game's file system: sets its folders, and uses the native library as storage.
 class FileSystem : public AFileSystem {
     TYPE(FileSystem, AFileSystem)
 public:
-    // What they do, GameDelegate says.
+    // These forward to GameDelegate.
     void EnableCatchHandle(bool bFileCatch, int catchCount) override;
     void DeleteAllPackages() override;
     void* LoadPackage(const std::string& strPakFile) override;

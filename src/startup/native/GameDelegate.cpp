@@ -10,6 +10,7 @@
 #include "startup/native/Visualizer.h"
 
 #include <algorithm>
+#include <climits>
 #include <cstddef>
 #include <cstring>
 #include <vector>
@@ -46,7 +47,7 @@ IMPORT(Brindle_FileExist)
 IMPORT(Brindle_ReadFile)
 IMPORT(Brindle_ReadBuffer)
 
-// The library was built against these places.
+// The library's binary interface depends on these offsets.
 static_assert(sizeof(sBridgeInterface) == 16 && sizeof(sInvBridgeInterface) == 384);
 static_assert(offsetof(sInvBridgeInterface, LogLevel) == 4 && offsetof(sInvBridgeInterface, logFunc) == 8);
 static_assert(offsetof(sInvBridgeInterface, createObject) == 48 && offsetof(sInvBridgeInterface, removeObject) == 56);
@@ -84,12 +85,12 @@ static Vector3 FromNative(const sVector* vector) { return {vector->x, vector->y,
 static Vector3 FromNative(const sRotation* q) { return Quaternion{q->x, q->y, q->z, q->w}.EulerAngles(); }
 template<class T> static T FromNative(const T& value) { return value; }
 
-// Hands a callback on to the host, with vectors as it knows them.
-template<auto Method, class... Args> static int32_t Ask(Args... args) {
+// Forwards a callback to the host, converting vectors and rotations.
+template<auto Method, class... Args> static int32_t Forward(Args... args) {
     return (NativeHost().*Method)(FromNative(args)...);
 }
-// The same about one object, whose id comes first; 0 is none.
-template<auto Method, class... Args> static void Tell(int32_t guid, Args... args) {
+// Like Forward, for callbacks about one object, whose id comes first. Id 0 is ignored.
+template<auto Method, class... Args> static void ForwardToObject(int32_t guid, Args... args) {
     if (guid != 0) (NativeHost().*Method)(guid, FromNative(args)...);
 }
 
@@ -100,29 +101,29 @@ static sInvBridgeInterface MakeCallbacks() {
     table.LogLevel = -1;
     table.logFunc = LogEngine;
     table.changeState = [](uint8_t, int32_t) {};
-    table.createScene = Ask<&Host::CreateScene>;
-    table.removeScene = Tell<&Host::RemoveObject>;
-    table.createObjectByModel = Ask<&Host::CreateModel>;
+    table.createScene = Forward<&Host::CreateScene>;
+    table.removeScene = ForwardToObject<&Host::RemoveObject>;
+    table.createObjectByModel = Forward<&Host::CreateModel>;
     table.createObject = CreateNativeObject;
-    table.removeObject = Tell<&Host::RemoveObject>;
-    table.setTransform = Tell<&Host::SetTransform>;
-    table.setPosition = Tell<&Host::SetPosition>;
-    table.setEulerAngle = Tell<&Host::SetEulerAngle>;
+    table.removeObject = ForwardToObject<&Host::RemoveObject>;
+    table.setTransform = ForwardToObject<&Host::SetTransform>;
+    table.setPosition = ForwardToObject<&Host::SetPosition>;
+    table.setEulerAngle = ForwardToObject<&Host::SetEulerAngle>;
     table.setDirection = [](int32_t guid, const sVector* direction) {
-        Tell<&Host::SetDirection>(guid, direction, Vector3::Up);
+        ForwardToObject<&Host::SetDirection>(guid, direction, Vector3::Up);
     };
-    table.setDirectionUp = Tell<&Host::SetDirection>;
-    table.setScale = Tell<&Host::SetScale>;
+    table.setDirectionUp = ForwardToObject<&Host::SetDirection>;
+    table.setScale = ForwardToObject<&Host::SetScale>;
     table.playAnimation = [](const sTargetAnimation* target) {
         NativeHost().PlayAnimation(
             target->guid, target->animation, target->blendDuration, target->blendOffset, target->layer);
     };
-    table.pauseAnimation = Tell<&Host::PauseAnimation>;
-    table.speedAnimation = Tell<&Host::SpeedAnimation>;
-    table.setVisible = Tell<&Host::SetVisible>;
-    table.checkGuid = [](int32_t guid) -> int32_t { return guid != 0 && Ask<&Host::Contains>(guid); };
-    table.getKeyDown = Ask<&Host::GetKeyDown>;
-    table.getKeyUp = Ask<&Host::GetKeyUp>;
+    table.pauseAnimation = ForwardToObject<&Host::PauseAnimation>;
+    table.speedAnimation = ForwardToObject<&Host::SpeedAnimation>;
+    table.setVisible = ForwardToObject<&Host::SetVisible>;
+    table.checkGuid = [](int32_t guid) -> int32_t { return guid != 0 && Forward<&Host::Contains>(guid); };
+    table.getKeyDown = Forward<&Host::GetKeyDown>;
+    table.getKeyUp = Forward<&Host::GetKeyUp>;
     return table;
 }
 
@@ -130,15 +131,19 @@ void GameDelegate::SetHost(INativeHost& host) { NativeHost(&host); }
 
 void GameDelegate::StartUp(AFileSystem* fileSystem) {
     if (!fileSystem) return;
+
     Brindle_SetPath(fileSystem->GetAssetPath().c_str(), fileSystem->GetStreamPath().c_str(),
         fileSystem->GetPersistenDataPath().c_str());
+
     m_BI = {};
     m_InvBI = MakeCallbacks();
     Brindle_Inv_BI(&m_InvBI);
+
     bool isPacked = fileSystem->GetStreamType() == EFileSystemType::EncrptyPak;
     std::string argvs = "version:100;thread:0;device:DT_Android;visualizer:1;spatial:0;navmesh:1;threadCnt:0;package:" +
         std::to_string(isPacked) + ";filesys_log:0;catch_file_limit:0;catch_file_maxsize:0;catch_file_suffixs:0";
     Brindle_Startup(&m_BI, argvs.c_str());
+
     fileSystem->InitPackages();
     JniPlugin::Create();
 }
@@ -166,9 +171,10 @@ int GameDelegate::GetFileSize(const std::string& strFile, bool bAbs) {
 bool GameDelegate::FileExist(const std::string& strFile, bool bAbs) { return Brindle_FileExist(strFile.c_str(), bAbs); }
 
 std::span<const uint8_t> GameDelegate::ReadFile(const std::string& strFile, bool bAbs) {
-    static std::vector<uint8_t> ms_Buffer(512); // only grows
+    static std::vector<uint8_t> ms_Buffer(512); // Only ever grows.
     int size = GetFileSize(strFile, bAbs);
     if (size <= 0) return {};
+
     if (ms_Buffer.size() < static_cast<size_t>(size)) ms_Buffer = std::vector<uint8_t>(size);
     size = Brindle_ReadFile(strFile.c_str(), ms_Buffer.data(), size, bAbs);
     return {ms_Buffer.data(), static_cast<size_t>(std::max(size, 0))};
@@ -220,6 +226,8 @@ bool GameDelegate::SavePackage(void* package, bool bAutoDestroy) { return Brindl
 // Digests, compression, ciphers
 
 std::string GameDelegate::Md5(std::span<const uint8_t> bytes) {
+    if (bytes.size() > static_cast<size_t>(INT_MAX)) return {};
+
     uint8_t digits[32];
     return Brindle_buildMd5(bytes.data(), SizeOf(bytes), digits, sizeof digits) ? std::string(digits, std::end(digits))
                                                                                 : "";

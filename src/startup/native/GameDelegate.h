@@ -28,40 +28,41 @@ enum class EDeviceType : int {
 enum class EAppStatus : int { LowMemory, Play, Pause, Focus, Exit };
 enum class EStateStatus : int { Init, PreStart, Start };
 
-// The bridge to the native core library `Brindle`: reads files and packages through it, and serves its callbacks.
-// Main thread only, but for Md5. A missing library or function throws std::runtime_error.
+// The bridge to the native core library `Brindle`: reads files and packages through it, and serves its callbacks. Main
+// thread only, except for Md5. A missing library or function throws std::runtime_error.
 //
-// With `bAbs` a file's name is complete: that of an entry of an open package, with or without "packages/" before it, a
-// full path, or one below the streaming folder.
+// With `bAbs`, a file name is used as given: as an entry of an open package (a "packages/" prefix is ignored), as an
+// absolute path, or as a path under the streaming folder.
 class GameDelegate {
 public:
     GameDelegate() = delete;
 
     static constexpr const char* CoreDLL = "Brindle";
 
-    // Starts the library, once, and has the file system open its content. The ciphers work before.
+    // Starts the library and opens the file system's content. Call once. The ciphers also work before this call.
     static void StartUp(AFileSystem* fileSystem);
-    // Who serves the library's callbacks from now on; it lives as long as the process. At first the ObjectManager.
+    // Replaces the object that serves the library's callbacks, by default the ObjectManager. It must never be
+    // destroyed.
     static void SetHost(INativeHost& host);
-    // Has the library run a command: the name of one of its callbacks, then the arguments.
+    // Runs a library command: the name of one of its callbacks, then the arguments.
     static void PorcessCmd(const std::string& cmd);
     static void OnStatus(EAppStatus status);
 
-    // Shapes for programmers, and the call that draws them over what the camera has drawn.
+    // The debug renderer. PostRender draws its queued shapes over the camera's image.
     static Visualizer& visualizer();
     static void PostRender(Camera& camera);
 
     // Files. Sizes and results are negative for a missing or damaged file.
     static int GetFileSize(const std::string& strFile, bool bAbs);
     static bool FileExist(const std::string& strFile, bool bAbs);
-    // The whole file, in a buffer that the next call uses again; empty if it can't be read.
+    // Returns the whole file in a buffer that the next call reuses, or an empty span if it cannot be read.
     static std::span<const uint8_t> ReadFile(const std::string& strFile, bool bAbs);
-    // The file's bytes from `offsetRead` on, as many as there are and fit. Answers their number.
+    // Reads from `offsetRead` up to the end of the file or of the buffer. Returns the number of bytes read.
     static int ReadBuffer(const std::string& strFile, std::span<uint8_t> buffer, int offsetRead, bool bAbs);
     static int ReadBufferFile(std::span<uint8_t> buffer, const std::string& strFile, bool bAbs);
-    static void EnableCatchHandle(bool bEnable, int nCatchCount); // keeps so many plain files open between reads
+    static void EnableCatchHandle(bool bEnable, int nCatchCount); // Keeps that many plain files open between reads.
 
-    // Packages; of two entries with one name, that of the package loaded last counts. Null stands for none.
+    // Packages. If several hold an entry of the same name, the one loaded last wins. A null handle means failure.
     static void EnablePackage(bool bEnable);
     static void* LoadPackage(const std::string& file);
     static void UnloadPackage(const std::string& file);
@@ -72,26 +73,26 @@ public:
     static std::string GetEntryPackageMd5(void* entry);
     static std::string GetEntryPackageFileName(void* entry);
 
-    // Making and changing packages.
+    // Creating and editing packages.
     static void* CreateEmptyPackage();
     static void CreatePackageEntry(
         void* package, std::span<const uint8_t> data, const std::string& strNamne, bool bEncrpty);
     static void SetPackageAbsFilePath(void* package, const std::string& path);
     static void SetPackageVersion(void* package, uint32_t version);
-    static bool SavePackage(void* package, bool bAutoDestroy);
+    [[nodiscard]] static bool SavePackage(void* package, bool bAutoDestroy);
 
-    // Digests, compression, ciphers. The ciphers work in place; with `cipherRemains` 0 they leave out what follows the
-    // last full block of 64 bytes. The second pair treats `nBuffLen` bytes from `nOffset` on, with a key of any length
-    // or, without one, that of the build.
-    static std::string Md5(std::span<const uint8_t> bytes);
-    static int DecompressLZ4(std::span<const uint8_t> source, std::span<uint8_t> dest); // bytes written, or negative
+    // Digests, compression, ciphers. The ciphers work in place; with `cipherRemains` 0 they skip the bytes after the
+    // last full 64-byte block. The second pair processes `nBuffLen` bytes from `nOffset` on, with a key of any length
+    // or, by default, the build's key.
+    static std::string Md5(std::span<const uint8_t> bytes); // Returns an empty string for 2 GiB or more.
+    static int DecompressLZ4(std::span<const uint8_t> source, std::span<uint8_t> dest); // Returns the size, or < 0.
     static bool EncryptBuffer(std::span<uint8_t> buffer, int cipherRemains);
     static bool DecodeBuffer(std::span<uint8_t> buffer, int cipherRemains);
     static bool EncryptBuffer1(
         std::span<uint8_t> buffer, int nOffset, int nBuffLen, std::span<const uint8_t> keys = {});
     static bool DecodeBuffer1(std::span<uint8_t> buffer, int nOffset, int nBuffLen, std::span<const uint8_t> keys = {});
 
-    // Places where a library could run the game itself. This one does not.
+    // Hooks for a native library that runs the game itself. Brindle does not, so they do nothing.
     static void* LoadCsv(int, std::span<const uint8_t>) { return nullptr; }
     static void OnChangeState(uint32_t, EStateStatus, int) {}
     static float GetLoadingProcess() { return 0; }

@@ -8,8 +8,8 @@
 
 namespace morvane {
 
-// What the native library asks of the game: scene objects of its own, which it knows by the id that CreateObject
-// answered, and keys. An id that is not known is ignored.
+// The services that the game offers the native library: scene objects, identified by the id that CreateObject returns,
+// and key input. Unknown ids are ignored.
 class INativeHost {
 public:
     virtual ~INativeHost() = default;
@@ -32,8 +32,8 @@ public:
     virtual void PauseAnimation(int guid, bool isPaused) = 0;
     virtual void SpeedAnimation(int guid, float speed) = 0;
 
-    virtual bool GetKeyDown(int key) = 0; // pressed in this frame
-    virtual bool GetKeyUp(int key) = 0;   // released in this frame
+    virtual bool GetKeyDown(int key) = 0; // Pressed in this frame.
+    virtual bool GetKeyUp(int key) = 0;   // Released in this frame.
 };
 
 }

@@ -14,6 +14,7 @@ void JniPlugin::Create() {
     ms_bCreated = true;
     m_JniHelper = nullptr;
     if (s_ActivityContext) return;
+
     s_ActivityContext = CurrentActivity();
     if (s_ActivityContext) m_JniHelper = NewJavaObject("com.velmo3d.plugin.PluginVelmo");
     if (m_JniHelper) m_JniHelper->Call("Initialise", {s_ActivityContext});
@@ -26,7 +27,7 @@ static std::string FullPath(const std::string& path, bool bAbs) {
     return bAbs ? path : JoinPath(FileSystemUtil::StreamRawPath(), path);
 }
 
-// Names that are no full paths are those of the native library.
+// Relative names are left to the native library.
 static std::optional<std::string> ReadPlainFile(const std::string& path) {
     std::string bytes;
     if (!path.starts_with('/') || !engine::ReadFile(path, bytes)) return std::nullopt;
@@ -52,7 +53,8 @@ std::optional<std::string> JniPlugin::ReadFileAllText(const std::string& path, b
     const std::string file = FullPath(path, bAbs);
     std::optional<std::string> text = ReadPlainFile(file);
     if (!text && FileSystemUtil::GetStreamType() == EFileSystemType::EncrptyPak) text = ReadNativeFile(file);
-    else if (!text) text = Ask<std::string>("ReadFileAllText", {file});
+    else if (!text) text = Query<std::string>("ReadFileAllText", {file});
+
     if (text && text->starts_with("\xef\xbb\xbf")) text->erase(0, 3);
     return text;
 }
@@ -63,15 +65,17 @@ bool JniPlugin::ExistFile(const std::string& path, bool bAbs) {
 
 // ---- The device
 
-template<class T> std::optional<T> JniPlugin::Ask(std::string_view method, std::initializer_list<JavaValue> arguments) {
+template<class T>
+std::optional<T> JniPlugin::Query(std::string_view method, std::initializer_list<JavaValue> arguments) {
     if (!m_JniHelper) return std::nullopt;
-    const JavaValue answer = m_JniHelper->Call(method, arguments);
-    const T* value = std::get_if<T>(&answer);
+
+    const JavaValue result = m_JniHelper->Call(method, arguments);
+    const T* value = std::get_if<T>(&result);
     return value ? std::optional(*value) : std::nullopt;
 }
 
 const std::string& JniPlugin::GetUDID() {
-    if (m_JniHelper) ms_strDevice = Ask<std::string>("GetUDID").value_or("");
+    if (m_JniHelper) ms_strDevice = Query<std::string>("GetUDID").value_or("");
     if (ms_strDevice.empty()) ms_strDevice = theDevice.id;
     return ms_strDevice;
 }
@@ -82,8 +86,8 @@ bool JniPlugin::CopyTextToClipboard(const std::string& text) {
     return true;
 }
 
-std::optional<std::string> JniPlugin::GetNetowrkState() { return Ask<std::string>("GetNetowrkState"); }
-int64_t JniPlugin::GetRemainMemory() { return Ask<int64_t>("GetRemainMemory").value_or(-1); }
+std::optional<std::string> JniPlugin::GetNetowrkState() { return Query<std::string>("GetNetowrkState"); }
+int64_t JniPlugin::GetRemainMemory() { return Query<int64_t>("GetRemainMemory").value_or(-1); }
 
 bool JniPlugin::ShowAlertDialog(const std::string& title, const std::string& content, const std::string& sureBtnName,
     const std::string& cancelBtnName, const SceneObject* pListener) {

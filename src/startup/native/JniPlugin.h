@@ -11,30 +11,30 @@ class SceneObject;
 
 namespace morvane {
 
-// The bridge to the game's plug-in on the Java side of the device, which knows things that a program can't find out by
-// itself. Files come from the disk, else through the native library, else from the plug-in. Main thread only.
+// The bridge to the game's Java plug-in, which supplies device information and dialogs. Files are read from disk, or
+// else through the native library, or else through the plug-in. Main thread only.
 //
-// Names of files are full ones with `bAbs`, else they lie below the folder of raw files.
+// With `bAbs` a path is used as given; otherwise it is relative to the raw-files folder.
 class JniPlugin {
 public:
     JniPlugin() = delete;
 
-    // Called when the native library starts. Only the first call makes the plug-in: it belongs to the activity.
+    // Called when the native library starts. Only the first call creates the plug-in, which belongs to the activity.
     static void Create();
     static const std::shared_ptr<JavaObject>& GetCurrentActivityContext() { return s_ActivityContext; }
 
-    static std::optional<std::string> ReadFile(const std::string& path, bool bAbs); // nothing before Create
+    static std::optional<std::string> ReadFile(const std::string& path, bool bAbs); // Fails before Create.
     static std::optional<std::string> ReadFileAllBytes(const std::string& path, bool bAbs);
-    static std::optional<std::string> ReadFileAllText(const std::string& path, bool bAbs); // without a byte order mark
-    static bool ExistFile(const std::string& path, bool bAbs);                             // for the native library
+    static std::optional<std::string> ReadFileAllText(const std::string& path, bool bAbs); // Strips a byte order mark.
+    static bool ExistFile(const std::string& path, bool bAbs);                             // Asks the native library.
 
-    static const std::string& GetUDID(); // tells devices apart
+    static const std::string& GetUDID(); // Returns the device's unique id.
 
-    // Without a plug-in these answer false, nothing or -1.
+    // Without a plug-in these return false, nullopt or -1.
     static bool CopyTextToClipboard(const std::string& text);
-    static std::optional<std::string> GetNetowrkState(); // its name
-    static int64_t GetRemainMemory();                    // free bytes
-    // The answer reaches the listener as a message in a later frame.
+    static std::optional<std::string> GetNetowrkState(); // Returns the network type's name.
+    static int64_t GetRemainMemory();                    // Returns the free memory in bytes.
+    // The player's choice reaches the listener as a message in a later frame.
     static bool ShowAlertDialog(const std::string& title, const std::string& content, const std::string& sureBtnName,
         const std::string& cancelBtnName, const SceneObject* pListener);
 
@@ -43,7 +43,7 @@ public:
 
 private:
     template<class T>
-    static std::optional<T> Ask(std::string_view method, std::initializer_list<JavaValue> arguments = {});
+    static std::optional<T> Query(std::string_view method, std::initializer_list<JavaValue> arguments = {});
 
     static inline bool ms_bCreated = false;
     static inline std::shared_ptr<JavaObject> m_JniHelper, s_ActivityContext;

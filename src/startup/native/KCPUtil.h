@@ -8,18 +8,17 @@
 
 namespace morvane {
 
-// KCP for the game's script modules, served by the native library: reliable, ordered messages over datagrams. The
-// caller owns the socket: it hands in what arrives, drives the clock, and sends what the output callback is given. The
-// same protocol without the library is the class KCP, which also says what the operations answer.
+// KCP for the game's script modules, implemented by the native library: reliable, ordered messages over datagrams. The
+// caller owns the socket: it passes in received datagrams, drives the clock, and sends what the output callback
+// receives. See class KCP for the return values.
 //
-// The functions named Kcp... check what they are given and throw std::runtime_error; those named as in the library
-// don't.
+// The Kcp... functions check their arguments and throw std::runtime_error; the ikcp_... functions do not.
 class KCPUtil {
 public:
     KCPUtil() = delete;
 
     static constexpr const char* KcpDLL = "Brindle";
-    static constexpr int OneM = 1048576, InnerMaxWaitSize = OneM, OuterMaxWaitSize = OneM; // bytes, for callers
+    static constexpr int OneM = 1048576, InnerMaxWaitSize = OneM, OuterMaxWaitSize = OneM; // Byte limits for callers.
 
     static void* KcpCreate(uint32_t conv, void* user);
     static void KcpRelease(void* kcp);

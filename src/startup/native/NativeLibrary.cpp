@@ -21,7 +21,9 @@ void NativeLibrary::SetPath(std::string path) { LibraryPath() = std::move(path);
 void* NativeLibrary::Find(const char* function) {
     static std::mutex lock;
     std::lock_guard guard(lock);
-    static void* library = nullptr; // never closed: the system and the library hold each other's functions
+
+    // Never closed, because the system and the library hold pointers to each other's functions.
+    static void* library = nullptr;
     if (!library) library = dlopen(LibraryPath().c_str(), RTLD_NOW | RTLD_LOCAL);
     void* found = library ? dlsym(library, function) : nullptr;
     if (!found) throw std::runtime_error(dlerror());

@@ -8,17 +8,17 @@
 
 namespace morvane {
 
-// Where the functions of the native core library come from.
+// Loads the native core library and looks up its functions.
 class NativeLibrary {
 public:
-    // The library's file, to be set before its first function is called. By default libBrindle.so in the folder of this
-    // system's own library.
+    // Sets the library's path; call this before any of its functions. The default is libBrindle.so beside
+    // libmorvane.so.
     static void SetPath(std::string path);
-    static void* Find(const char* function); // throws std::runtime_error if the library or function is missing
+    static void* Find(const char* function); // Throws std::runtime_error if the library or function is missing.
 };
 
-// A function of the library, declared in brindle/Brindle.h and looked up at its first call. One that is missing throws,
-// and is looked up again by the next call.
+// A library function declared in brindle/Brindle.h, bound at its first call. If it is missing, the call throws and the
+// next call tries again.
 //
 //     IMPORT(Brindle_FileExist)
 //     if (Brindle_FileExist("mapping.txt", 1)) ...
@@ -40,7 +40,7 @@ private:
 
 #define IMPORT(function) inline static constinit Import<decltype(::function)> function{#function};
 
-// The library takes a buffer's part on trust.
+// Checks that a range lies within a buffer, which the library itself cannot do.
 inline bool HasPart(std::span<const uint8_t> buffer, int offset, int length) {
     return offset >= 0 && length >= 0 && static_cast<size_t>(offset) + static_cast<size_t>(length) <= buffer.size();
 }

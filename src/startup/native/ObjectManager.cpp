@@ -7,23 +7,25 @@
 
 namespace morvane {
 
-// ---- One of them
+// ---- ObjectNode
 
 ObjectNode::ObjectNode(const std::string& file, std::string strName) : strName(std::move(strName)) {
     InstanceOperiaon* request = FileSystemUtil::SpawnInstance(file, true);
     if (!request) return;
-    request->OnCallback = {this, &ObjectNode::OnSpawnCallback}; // given up if this has ended before
+
+    request->OnCallback = {this, &ObjectNode::OnSpawnCallback}; // The spawn is cancelled if this node is destroyed.
     request->pByParent = ARootsHandler::ActorsRoot();
 }
 
 ObjectNode::~ObjectNode() {
-    if (Animator* animator = GetAnimator()) animator->speed = 1; // for who gets it next
+    if (Animator* animator = GetAnimator()) animator->speed = 1; // The instance will be reused.
     if (m_pObject) m_pObject->RecyleDestroy(2);
 }
 
 void ObjectNode::OnSpawnCallback(InstanceOperiaon& request) {
     m_pObject = request.pPoolAble;
     if (!m_pObject) return;
+
     SetVisible(m_bVisible);
     SetEulerAngle(m_EulerAngle);
     SetScale(m_Scale);
@@ -33,7 +35,7 @@ void ObjectNode::OnSpawnCallback(InstanceOperiaon& request) {
 
 void ObjectNode::SetPosition(const Vector3& pos) {
     m_Position = pos;
-    if (m_pObject && m_bVisible) m_pObject->SetPosition(pos, false); // hidden ones are far away
+    if (m_pObject && m_bVisible) m_pObject->SetPosition(pos, false); // Hidden instances are parked far away.
 }
 void ObjectNode::SetEulerAngle(const Vector3& angle) {
     m_EulerAngle = angle;
@@ -48,6 +50,7 @@ void ObjectNode::SetVisible(bool bVisible) {
     m_bVisible = bVisible;
     if (!m_pObject) return;
     if (!bVisible) return m_pObject->SetUnActive();
+
     m_pObject->SetActive();
     SetPosition(m_Position);
 }
@@ -68,14 +71,15 @@ void ObjectNode::PlayAnimation(int animation, float blendDuration, int layer) {
     if (animator) animator->CrossFadeInFixedTime(static_cast<uint32_t>(animation), blendDuration, layer);
 }
 
-// ---- All of them
+// ---- ObjectManager
 
 int ObjectManager::CreateObject(const std::string& file, const std::string& name) {
     m_vNodes[m_GeneID] = std::make_unique<ObjectNode>(file, name);
     return m_GeneID++;
 }
 
-template<class... Args> void ObjectManager::Tell(int guid, void (ObjectNode::*method)(Args...), const auto&... args) {
+template<class... Args>
+void ObjectManager::CallNode(int guid, void (ObjectNode::*method)(Args...), const auto&... args) {
     auto node = m_vNodes.find(guid);
     if (node != m_vNodes.end()) (*node->second.*method)(args...);
 }
@@ -85,18 +89,18 @@ void ObjectManager::SetTransform(int guid, const Vector3& pos, const Vector3& eu
     SetEulerAngle(guid, euler);
     SetScale(guid, scale);
 }
-void ObjectManager::SetPosition(int guid, const Vector3& pos) { Tell(guid, &ObjectNode::SetPosition, pos); }
-void ObjectManager::SetEulerAngle(int guid, const Vector3& angle) { Tell(guid, &ObjectNode::SetEulerAngle, angle); }
+void ObjectManager::SetPosition(int guid, const Vector3& pos) { CallNode(guid, &ObjectNode::SetPosition, pos); }
+void ObjectManager::SetEulerAngle(int guid, const Vector3& angle) { CallNode(guid, &ObjectNode::SetEulerAngle, angle); }
 void ObjectManager::SetDirection(int guid, const Vector3& forwad, const Vector3& Up) {
     SetEulerAngle(guid, Quaternion::LookRotation(forwad, Up).EulerAngles());
 }
-void ObjectManager::SetScale(int guid, const Vector3& scale) { Tell(guid, &ObjectNode::SetScale, scale); }
-void ObjectManager::SetVisible(int guid, bool visible) { Tell(guid, &ObjectNode::SetVisible, visible); }
+void ObjectManager::SetScale(int guid, const Vector3& scale) { CallNode(guid, &ObjectNode::SetScale, scale); }
+void ObjectManager::SetVisible(int guid, bool visible) { CallNode(guid, &ObjectNode::SetVisible, visible); }
 void ObjectManager::PlayAnimation(int guid, int animation, float blendDuration, float, int layer) {
-    Tell(guid, &ObjectNode::PlayAnimation, animation, blendDuration, layer);
+    CallNode(guid, &ObjectNode::PlayAnimation, animation, blendDuration, layer);
 }
-void ObjectManager::PauseAnimation(int guid, bool bPause) { Tell(guid, &ObjectNode::PauseAnimation, bPause); }
-void ObjectManager::SpeedAnimation(int guid, float speed) { Tell(guid, &ObjectNode::SetAnimSpeed, speed); }
+void ObjectManager::PauseAnimation(int guid, bool bPause) { CallNode(guid, &ObjectNode::PauseAnimation, bPause); }
+void ObjectManager::SpeedAnimation(int guid, float speed) { CallNode(guid, &ObjectNode::SetAnimSpeed, speed); }
 
 bool ObjectManager::GetKeyDown(int key) { return theInput.IsKeyDown(static_cast<KeyCode>(key)); }
 bool ObjectManager::GetKeyUp(int key) { return theInput.IsKeyUp(static_cast<KeyCode>(key)); }

@@ -13,7 +13,7 @@ class Animator;
 
 namespace morvane {
 
-// A scene object of the native library. It may be moved and animated before its instance has come.
+// A scene object created by the native library. It can be moved and animated before its instance has spawned.
 class ObjectNode : public Tracked {
 public:
     explicit ObjectNode(const std::string& file, std::string strName);
@@ -27,11 +27,11 @@ public:
     void SetVisible(bool bVisible);
     void PauseAnimation(bool bPause);
     void SetAnimSpeed(float speed);
-    void PlayAnimation(int animation, float blendDuration, int layer); // the hash of a state; 0: none
+    void PlayAnimation(int animation, float blendDuration, int layer); // `animation` is a state hash, or 0.
 
 private:
     void OnSpawnCallback(InstanceOperiaon& request);
-    Animator* GetAnimator() const; // null without one
+    Animator* GetAnimator() const; // Returns null if there is no animator.
 
     Ref<AInstanceAble> m_pObject;
     Vector3 m_Position, m_EulerAngle, m_Scale = Vector3::One;
@@ -43,15 +43,17 @@ private:
     } m_TargetAnimation;
 };
 
-// The scene objects that the native library asks for, under the ids it knows them by.
+// Holds the scene objects that the native library has created, by id.
 class ObjectManager : public INativeHost, public Singleton<ObjectManager> {
 public:
     int CreateObject(const std::string& file, const std::string& name) override;
-    int CreateModel(int) override { return 0; } // there are no such things
+    int CreateModel(int) override { return 0; } // Models and scenes are not supported.
     int CreateScene(uint32_t, const Vector3&, const Vector3&, const Vector3&) override { return 0; }
     void RemoveObject(int guid) override { m_vNodes.erase(guid); }
+    void RemoveScene(int guid) { RemoveObject(guid); }
     bool Contains(int guid) override { return m_vNodes.contains(guid); }
-    void Clear() { m_vNodes.clear(); } // ids go on
+    void Clear() { m_vNodes.clear(); }   // Ids are not reused.
+    void Update(float /*fFrameTime*/) {} // Nodes have no per-frame work.
 
     void SetTransform(int guid, const Vector3& pos, const Vector3& euler, const Vector3& scale) override;
     void SetPosition(int guid, const Vector3& pos) override;
@@ -59,7 +61,7 @@ public:
     void SetDirection(int guid, const Vector3& forwad, const Vector3& Up) override;
     void SetScale(int guid, const Vector3& scale) override;
     void SetVisible(int guid, bool visible) override;
-    // The animation begins at its beginning, whatever the offset.
+    // `blendOffset` is ignored: the animation always plays from its start.
     void PlayAnimation(int guid, int animation, float blendDuration, float blendOffset, int layer) override;
     void PauseAnimation(int guid, bool bPause) override;
     void SpeedAnimation(int guid, float speed) override;
@@ -68,7 +70,7 @@ public:
     bool GetKeyUp(int key) override;
 
 private:
-    template<class... Args> void Tell(int guid, void (ObjectNode::*method)(Args...), const auto&... args);
+    template<class... Args> void CallNode(int guid, void (ObjectNode::*method)(Args...), const auto&... args);
 
     int m_GeneID = 1;
     std::map<int, std::unique_ptr<ObjectNode>> m_vNodes;

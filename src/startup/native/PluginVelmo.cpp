@@ -9,8 +9,10 @@
 
 namespace morvane {
 
-[[maybe_unused]] static const bool isListed = (
-    JavaClasses()["com.velmo3d.plugin.PluginVelmo"].create = [] { return std::make_shared<PluginVelmo>(); }, true);
+[[maybe_unused]] static const bool isPluginRegistered = [] {
+    JavaClasses()["com.velmo3d.plugin.PluginVelmo"].create = [] { return std::make_shared<PluginVelmo>(); };
+    return true;
+}();
 
 void PluginVelmo::AlertDialog::Answer(bool isConfirmed) const {
     Engine::SendMessage(listener, "OnAlertDlgCallback", isConfirmed ? "yes" : "no");
@@ -32,6 +34,7 @@ static JavaValue FreeMemory() {
 JavaValue PluginVelmo::Call(std::string_view method, std::span<const JavaValue> arguments) {
     auto text = [&](size_t index) { return std::get<std::string>(arguments[index]); };
     constexpr const char* Networks[] = {"none", "mobile", "wifi"};
+
     if (method == "ReadFileAllText") return ReadText(text(0));
     if (method == "GetUDID") return theDevice.id;
     if (method == "GetNetowrkState") return Networks[static_cast<int>(theDevice.network)];

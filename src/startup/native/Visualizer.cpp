@@ -8,7 +8,7 @@
 
 namespace morvane {
 
-static constexpr int NUM_SEGMENTS = 32; // of a full circle
+static constexpr int NUM_SEGMENTS = 32; // Segments of a full circle.
 static constexpr float Pi = std::numbers::pi_v<float>, Epsilon = std::numeric_limits<float>::epsilon();
 
 static Vector3 At(const Matrix4x4& transform, float x, float y, float z) {
@@ -18,28 +18,28 @@ static Vector3 At(const Matrix4x4& transform, float x, float y, float z) {
 // ---- Points, lines, areas
 
 void Visualizer::renderLine2D(const Vector3& v0, const Vector3& v1, const Color& color) {
-    flat.lines.push_back({v0, v1, color});
+    m_Queue2D.lines.push_back({v0, v1, color});
 }
 void Visualizer::renderLine3D(const Vector3& v0, const Vector3& v1, const Color& color) {
-    spatial.lines.push_back({v0, v1, color});
+    m_Queue3D.lines.push_back({v0, v1, color});
 }
 void Visualizer::renderTriangle2D(const Vector3& v0, const Vector3& v1, const Vector3& v2, const Color& color) {
-    flat.triangles.push_back({{v0, v1, v2}, (v0 + v1 + v2) / 3.0f, color});
+    m_Queue2D.triangles.push_back({{v0, v1, v2}, (v0 + v1 + v2) / 3.0f, color});
 }
 void Visualizer::renderTriangle3D(const Vector3& v0, const Vector3& v1, const Vector3& v2, const Color& color) {
-    spatial.triangles.push_back({{v0, v1, v2}, (v0 + v1 + v2) / 3.0f, color});
+    m_Queue3D.triangles.push_back({{v0, v1, v2}, (v0 + v1 + v2) / 3.0f, color});
 }
 void Visualizer::renderQuad2D(
     const Vector3& v0, const Vector3& v1, const Vector3& v2, const Vector3& v3, const Color& color) {
     const Vector3 center = (v0 + v1 + v2 + v3) / 4.0f;
-    flat.triangles.push_back({{v0, v1, v2}, center, color});
-    flat.triangles.push_back({{v2, v3, v0}, center, color});
+    m_Queue2D.triangles.push_back({{v0, v1, v2}, center, color});
+    m_Queue2D.triangles.push_back({{v2, v3, v0}, center, color});
 }
 void Visualizer::renderQuad3D(
     const Vector3& v0, const Vector3& v1, const Vector3& v2, const Vector3& v3, const Color& color) {
     const Vector3 center = (v0 + v1 + v2 + v3) / 4.0f;
-    spatial.triangles.push_back({{v0, v1, v2}, center, color});
-    spatial.triangles.push_back({{v2, v3, v0}, center, color});
+    m_Queue3D.triangles.push_back({{v0, v1, v2}, center, color});
+    m_Queue3D.triangles.push_back({{v2, v3, v0}, center, color});
 }
 
 void Visualizer::renderPoint2D(const Vector3& v, float size, const Color& color) {
@@ -47,7 +47,7 @@ void Visualizer::renderPoint2D(const Vector3& v, float size, const Color& color)
     renderQuad2D(v - right - up, v + right - up, v + right + up, v - right + up, color);
 }
 void Visualizer::renderPoint3D(const Vector3& v, float size, const Color& color) {
-    const Quaternion view = lastCamera ? lastCamera->GetTransform().Rotation() : Quaternion();
+    const Quaternion view = m_pLastCamera ? m_pLastCamera->GetTransform().Rotation() : Quaternion();
     const Vector3 right = view * Vector3::Right * size, up = view * Vector3::Up * size;
     renderQuad3D(v - right - up, v + right - up, v + right + up, v - right + up, color);
 }
@@ -63,10 +63,10 @@ void Visualizer::renderScissor(float x, float y, float width, float height, cons
 // ---- Arrows
 
 float Visualizer::getScale(const Vector3& position) const {
-    if (!lastCamera) return 0;
-    const Transform& eye = lastCamera->GetTransform();
+    if (!m_pLastCamera) return 0;
+    const Transform& eye = m_pLastCamera->GetTransform();
     const float distance = Dot(position - eye.Position(), eye.Forward());
-    return distance > Epsilon ? lastCamera->ViewHeight(distance) / lastCamera->TargetSize().y * m_nSize : 0;
+    return distance > Epsilon ? m_pLastCamera->ViewHeight(distance) / m_pLastCamera->TargetSize().y * m_nSize : 0;
 }
 
 void Visualizer::orthoBasis(const Vector3& v, Vector3& tangent, Vector3& binormal) {
@@ -85,6 +85,7 @@ void Visualizer::renderVector(const Vector3& position, const Vector3& end, const
     if (length < Epsilon) return;
     renderLine3D(position, end, color);
     if (head >= length * 0.5f || head <= Epsilon) return;
+
     const Vector3 direction = (end - position) / length, base = end - direction * head;
     Vector3 tangent, binormal;
     orthoBasis(direction, tangent, binormal);
@@ -102,7 +103,7 @@ static constexpr int BoxEdges[12][2] = {
 static constexpr size_t BoxFaces[6][4] = {
     {3, 1, 5, 7}, {0, 2, 6, 4}, {2, 3, 7, 6}, {1, 0, 4, 5}, {4, 6, 7, 5}, {2, 0, 1, 3}};
 
-// `place` gives the corners of the box from -1 to 1: x changes first, then y.
+// `place` transforms each corner of the box from -1 to 1. In the result x alternates fastest, then y.
 template<class Place> static std::array<Vector3, 8> BoxCorners(const Place& place) {
     std::array<Vector3, 8> corners;
     for (int i = 0; i < 8; ++i)
@@ -148,7 +149,7 @@ void Visualizer::renderBoundSphere(
     renderSphere(radius * scale, Matrix4x4::Translate(transform.MultiplyPoint3x4(center)), color);
 }
 
-// ---- Round shapes of lines
+// ---- Round wireframes
 
 template<class Point>
 void Visualizer::Arc(
@@ -193,6 +194,7 @@ void Visualizer::renderCone(float radius, float angle, const Matrix4x4& transfor
     Arc(-half, half, NUM_SEGMENTS, transform, color, [&](float s, float c) { return Vector3{0, s, c} * radius; });
     Arc(-half, half, NUM_SEGMENTS, transform, color, [&](float s, float c) { return Vector3{s, 0, c} * radius; });
     Ring(transform, color, [&](float s, float c) { return Vector3{s * rim, c * rim, z}; });
+
     const Vector3 origin = At(transform, 0, 0, 0);
     for (float side : {-rim, rim}) {
         renderLine3D(At(transform, side, 0, z), origin, color);
@@ -201,7 +203,7 @@ void Visualizer::renderCone(float radius, float angle, const Matrix4x4& transfor
     if (angle > 90) renderCircle(radius, transform, color);
 }
 
-// What cylinders and capsules share: four lines along the side, and the diameters of both ends.
+// Draws the four side lines of a cylinder or capsule and, with `isCrossed`, the diameters of both ends.
 void Visualizer::Frame(float radius, float height, const Matrix4x4& transform, const Color& color, bool isCrossed) {
     const float h = height / 2, r = radius;
     for (float side : {-r, r}) {
@@ -241,14 +243,14 @@ void Visualizer::Outlined(std::initializer_list<Vector3> corners, const Color& c
     for (size_t i = 0; i < corners.size(); ++i) renderLine3D(c[i], c[(i + 1) % corners.size()], color);
 }
 
-// A sphere in 16 bands of 16 parts, cut at its equator and drawn apart by `height`.
+// Draws a sphere of 16 bands by 16 slices, with its two halves moved `height` apart.
 void Visualizer::Rounding(float radius, float height, const Matrix4x4& transform, const Color& color) {
     constexpr int Parts = 16;
     for (int band = 0; band < Parts; ++band) {
         const float shift = band < Parts / 2 ? height / 2 : -height / 2;
         auto point = [&](int border, int slice) {
             const float latitude = Pi / 2 - border * Pi / Parts, longitude = slice % Parts * 2 * Pi / Parts;
-            const float ring = border % Parts ? std::cos(latitude) * radius : 0; // the poles are points
+            const float ring = border % Parts ? std::cos(latitude) * radius : 0; // The poles collapse to points.
             return At(
                 transform, ring * std::cos(longitude), ring * std::sin(longitude), std::sin(latitude) * radius + shift);
         };
@@ -266,6 +268,7 @@ void Visualizer::renderSolidSphere(float radius, const Matrix4x4& transform, con
 
 void Visualizer::renderSolidCapsule(float radius, float height, const Matrix4x4& transform, const Color& color) {
     Rounding(radius, height, transform, color);
+
     auto point = [&](int slice, float z) {
         const float angle = slice % 16 * 2 * Pi / 16;
         return At(transform, std::cos(angle) * radius, std::sin(angle) * radius, z);
@@ -280,6 +283,7 @@ void Visualizer::renderSolidCylinder(float radius, float height, const Matrix4x4
         return At(transform, std::sin(angle) * radius, std::cos(angle) * radius, z);
     };
     const float h = height / 2;
+
     for (int i = 0; i < NUM_SEGMENTS; ++i) {
         for (float z : {h, -h}) {
             renderLine3D(point(i, z), point(i + 1, z), color);
@@ -293,20 +297,25 @@ void Visualizer::renderSolidCylinder(float radius, float height, const Matrix4x4
 // ---- Drawing
 
 Visualizer::~Visualizer() {
-    for (Queue* queue : {&flat, &spatial}) DestroyNow(queue->mesh.Get());
-    DestroyNow(material.Get());
+    for (Queue* queue : {&m_Queue2D, &m_Queue3D}) DestroyNow(queue->mesh.Get());
+    DestroyNow(m_pMaterial.Get());
 }
 
 void Visualizer::Clear() {
-    for (Queue* queue : {&flat, &spatial}) queue->lines.clear(), queue->triangles.clear();
+    for (Queue* queue : {&m_Queue2D, &m_Queue3D}) {
+        queue->lines.clear();
+        queue->triangles.clear();
+    }
 }
 
 template<class Order> void Visualizer::Draw(Queue& queue, const Order& order) {
     if (queue.lines.empty() && queue.triangles.empty()) return;
+
     if (!queue.mesh) {
         queue.mesh = &Mesh::Make("shapes", {}, {});
         queue.mesh->subMeshes.push_back({{}, MeshTopology::Lines});
     }
+
     Mesh& mesh = *queue.mesh;
     mesh.Clear();
     auto add = [&](SubMesh& part, const Vector3& corner, Color32 color) {
@@ -314,6 +323,7 @@ template<class Order> void Visualizer::Draw(Queue& queue, const Order& order) {
         mesh.vertices.push_back(corner);
         mesh.colors.push_back(color);
     };
+
     for (Triangle& triangle : queue.triangles) triangle.order = order(triangle.center);
     std::sort(queue.triangles.begin(), queue.triangles.end(),
         [](const Triangle& a, const Triangle& b) { return a.order < b.order; });
@@ -323,21 +333,24 @@ template<class Order> void Visualizer::Draw(Queue& queue, const Order& order) {
         add(mesh.subMeshes[1], line.from, line.color);
         add(mesh.subMeshes[1], line.to, line.color);
     }
-    if (!material) material = &Material::Make("shapes", Shader::Colored());
-    for (int part : {0, 1}) buffer.DrawMesh(mesh, {}, *material, part);
+
+    if (!m_pMaterial) m_pMaterial = &Material::Make("shapes", Shader::Colored());
+    for (int part : {0, 1}) m_Buffer.DrawMesh(mesh, {}, *m_pMaterial, part);
 }
 
 void Visualizer::Render(Camera& camera) {
-    lastCamera = &camera;
+    m_pLastCamera = &camera;
     const Vector3 forward = camera.GetTransform().Forward();
-    buffer.Clear();
-    Draw(spatial, [&](const Vector3& center) { return -Dot(center, forward); });
-    if (!flat.lines.empty() || !flat.triangles.empty()) {
-        buffer.SetViewProjection({}, Matrix4x4::Ortho(0, 1, 0, 1, -1, 100));
-        Draw(flat, [](const Vector3& center) { return center.z; });
-        buffer.SetViewProjection(camera.WorldToCamera(), camera.Projection()); // for who draws next
+    m_Buffer.Clear();
+
+    Draw(m_Queue3D, [&](const Vector3& center) { return -Dot(center, forward); });
+    if (!m_Queue2D.lines.empty() || !m_Queue2D.triangles.empty()) {
+        m_Buffer.SetViewProjection({}, Matrix4x4::Ortho(0, 1, 0, 1, -1, 100));
+        Draw(m_Queue2D, [](const Vector3& center) { return center.z; });
+        m_Buffer.SetViewProjection(camera.WorldToCamera(), camera.Projection()); // Restore it for later draws.
     }
-    theFrameLog.Execute(buffer, camera);
+
+    theFrameLog.Execute(m_Buffer, camera);
     Clear();
 }
 

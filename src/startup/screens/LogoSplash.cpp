@@ -11,7 +11,7 @@
 
 namespace morvane {
 
-// Texts of the language tables
+// Localized string ids
 static constexpr uint32_t ProgressTip = 80010229, NoGraphics = 80010237, NoNetwork = 80010201, LowMemory = 80010236;
 
 static constexpr int64_t NeededMemory = 80 << 20;
@@ -22,6 +22,7 @@ void LogoSplash::Start() {
     m_fReqSeverList = 0.5f;
     m_CheckMemoryDelay = 0.25f;
     CheckReqMemory();
+
     StartUpUpdateUI::Show();
     StartUpUpdateUI::ShowBG(true);
     StartUpUpdateUI::ShowProgressBar(false);
@@ -30,18 +31,20 @@ void LogoSplash::Start() {
     LogoUI::Play();
 }
 
-// A condition that holds start-up up shows a tip. That stays until the player answers it, also if the condition is met
-// by then.
+// Each failed check shows a tip, which stays until the player answers it, even if the check passes in the meantime.
 void LogoSplash::Update(float fFrameTime) {
     if (!m_bActive) return;
+
     if (!m_bFadeinNext) {
         m_bFadeinNext = LogoUI::CanFadeInNext();
         if (m_bFadeinNext) CheckReqMemory();
         return;
     }
+
     if (theDevice.graphics == GraphicsInterface::OpenGLES2) return UIPreTip::Show({}, NoGraphics);
     if (!VersionData::offline() && theDevice.network == NetworkReachability::None)
         return UIPreTip::Show({this, &LogoSplash::ReqServerList}, NoNetwork);
+
     if (m_CheckMemoryDelay > 0) {
         m_CheckMemoryDelay -= fFrameTime;
         if (m_CheckMemoryDelay <= 0) CheckReqMemory();
@@ -49,6 +52,7 @@ void LogoSplash::Update(float fFrameTime) {
     }
     if (m_nReqMemoryCheck > 0 && m_nReqMemoryCheck < NeededMemory)
         return UIPreTip::Show({this, &LogoSplash::ReCheckReqMemory}, LowMemory);
+
     if (m_fReqSeverList > 0) {
         m_fReqSeverList -= fFrameTime;
         if (m_fReqSeverList <= 0) ReqServerList();
@@ -62,7 +66,7 @@ void LogoSplash::Exit() {
 
 void LogoSplash::CheckReqMemory() { m_nReqMemoryCheck = JniPlugin::GetRemainMemory(); }
 
-// The player is warned once.
+// The player is warned only once: start-up then continues even if memory is still low.
 void LogoSplash::ReCheckReqMemory() {
     CheckReqMemory();
     if (m_nReqMemoryCheck < NeededMemory) m_nReqMemoryCheck = -1;

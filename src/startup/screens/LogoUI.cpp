@@ -10,6 +10,7 @@ REGISTER(LogoUI)
 bool LogoUI::Play() {
     const Ref<LogoUI> logo = ms_LogoUI;
     if (!logo) return false;
+
     logo->SetVideoPlayer(VideoController::getInstance().PlayVideo("Video/studio_logo.mp4"));
     if (logo->m_VideoPlayer) logo->m_VideoPlayer->SetCurveAlpha(logo->alphaCurve);
     else logo->End();
@@ -30,6 +31,7 @@ void LogoUI::Stop() {
 
 void LogoUI::SetVideoPlayer(IMediaPlayer* player) {
     if (player && m_VideoPlayer == player) return;
+
     if (m_VideoPlayer) VideoController::getInstance().StopVideo(m_VideoPlayer.Get());
     m_VideoPlayer = player;
     if (player) player->AddListener({this, &LogoUI::OnVideoEvent});
@@ -49,9 +51,10 @@ void LogoUI::End() {
 void LogoUI::Update() {
     if (!m_VideoPlayer || !videoImage) return;
     if (m_VideoPlayer->IsFinished()) return End();
-    Texture* picture = m_VideoPlayer->GetTexture();
-    videoImage->SetTexture(picture);
-    Color color = picture ? Color::White : Color::Black;
+
+    Texture* frame = m_VideoPlayer->GetTexture();
+    videoImage->SetTexture(frame);
+    Color color = frame ? Color::White : Color::Black;
     color.a = m_VideoPlayer->GetAlhpa(false);
     videoImage->SetColor(color);
 }

@@ -7,25 +7,26 @@
 
 namespace morvane {
 
-// The screen of the studio's logo: shows a film, and goes when that ends. The static functions speak to the one there
-// is.
+// The logo screen: plays the studio's video and destroys itself when that ends. The static functions act on the single
+// instance.
 class LogoUI : public Component {
     TYPE(LogoUI, Component)
 public:
-    AnimationCurve alphaCurve; // how visible the film is, by its seconds
+    AnimationCurve alphaCurve; // The video's opacity over time, in seconds.
     Ref<UIRawImage> videoImage;
-    float fadeInNext = 0; // after so many seconds start-up goes on behind it; 0: after its end
+    float fadeInNext = 0; // Start-up continues behind the logo after this many seconds; 0 waits for the end.
 
-    static bool Play();          // false: there is no logo
-    static bool CanFadeInNext(); // start-up may go on
+    static bool Play();          // Returns false if there is no logo to play.
+    static bool CanFadeInNext(); // Returns whether start-up may continue.
     static void Stop();
 
     void Awake() override { ms_LogoUI = this; }
     void Update() override;
 
-private:
     void SetVideoPlayer(IMediaPlayer* player);
     void OnVideoEvent(IMediaPlayer& player, MediaPlayerEvent::EventType type, MediaPlayerEvent::ErrorCode code);
+
+private:
     void End();
 
     static inline Ref<LogoUI> ms_LogoUI;

@@ -18,7 +18,7 @@ template<class T> static void SetActive(const Ref<T>& component, bool isActive) 
     if (component) component->Owner().SetActive(isActive);
 }
 
-// ---- Life
+// ---- Lifecycle
 
 void StartUpUpdateUI::Awake() {
     ms_Instance = this;
@@ -26,6 +26,7 @@ void StartUpUpdateUI::Awake() {
     SetActive(pLoadSpeedText, false);
     SetName("VersionCheckUpdate");
     Owner().SetActive(false);
+
     if (uISerialized) {
         m_ContentText = uISerialized->GetWidget<UIText>("ContentText");
         m_ProgressTip = uISerialized->GetWidget<UIText>("progressTip");
@@ -34,6 +35,7 @@ void StartUpUpdateUI::Awake() {
         if (auto* button = uISerialized->GetWidget<Button>("CancelBtn"))
             button->clicked.Add(this, [this] { Answer(m_CancelAction); });
     }
+
     GlobalUtil::SetActive(CommonTipsUI.Get(), false);
     SetActive(ScrollingText, false);
     if (bgRawImage) bgRawImage->SetDirtyFit();
@@ -45,16 +47,19 @@ void StartUpUpdateUI::OnDestroy() { OnUpdate = nullptr; }
 
 void StartUpUpdateUI::Show() {
     if (!ms_Instance || ms_Instance->m_bShow) return;
+
     StartUpUpdateUI& screen = *ms_Instance;
     screen.m_bShow = true;
     screen.m_LastSize = 0;
     screen.m_Timer = 0;
+
     screen.Owner().SetActive(true);
     screen.ShowBar(true);
     SetActive(screen.pLoadSpeedText, true);
     SetActive(screen.ScrollingText, true);
     ShowBG(false);
     StartScrollingText();
+
     SetTotalSize(0, true);
     SetCurLoadSize(0, true);
     SetProgressTip("", TextAnchor::MiddleCenter);
@@ -62,6 +67,7 @@ void StartUpUpdateUI::Show() {
 
 void StartUpUpdateUI::Hide() {
     if (!IsShow()) return;
+
     ms_Instance->m_bShow = false;
     ms_Instance->Owner().SetActive(false);
     ShowBG(false);
@@ -83,6 +89,7 @@ void StartUpUpdateUI::SetProgressTip(uint32_t id, TextAnchor alignment) {
 }
 void StartUpUpdateUI::SetProgressTip(const std::string& tips, TextAnchor alignment) {
     if (!ms_Instance || !ms_Instance->m_ProgressTip) return;
+
     UIText& text = *ms_Instance->m_ProgressTip;
     TextSettings settings = text.Settings();
     settings.alignment = alignment;
@@ -113,16 +120,19 @@ void StartUpUpdateUI::UpdateUI(bool bLoadText) {
     SetText(pLoadText,
         bLoadText ? GlobalUtil::FormBytes(m_lCurSize) + "/" + GlobalUtil::FormBytes(m_lTotalSize) : std::string());
     if (m_lTotalSize <= 0) return;
+
     const float part = Clamp01(static_cast<float>(static_cast<double>(m_lCurSize) / static_cast<double>(m_lTotalSize)));
-    constexpr float Way = 590, Begin = -280;
+    constexpr float MarkerRange = 590, MarkerStart = -280;
     if (pScrollBar) pScrollBar->SetFillAmount(part);
     if (DogTectTransform)
-        DogTectTransform->SetAnchoredPosition({part * Way + Begin, DogTectTransform->AnchoredPosition().y});
+        DogTectTransform->SetAnchoredPosition(
+            {part * MarkerRange + MarkerStart, DogTectTransform->AnchoredPosition().y});
 }
 
 void StartUpUpdateUI::MeasureSpeed(bool bLoadText) {
     m_Timer += theClock.deltaTime;
     if (m_Timer < 1) return;
+
     m_Timer -= 1;
     if (!bLoadText) return;
     SetText(pLoadSpeedText, GlobalUtil::FormBytes(m_lCurSize - m_LastSize) + "/S");
@@ -149,7 +159,7 @@ Routine StartUpUpdateUI::ScrollHints() {
     }
 }
 
-// Each comes once in a cycle, in any order. The last one of a cycle does not come in the next.
+// Each hint is shown once per cycle, in random order. The last hint of a cycle is left out of the next.
 std::string StartUpUpdateUI::NextHint() {
     if (ScrolIDList.empty()) {
         std::swap(ScrolIDList, m_UsedScrolIDList);
@@ -159,6 +169,7 @@ std::string StartUpUpdateUI::NextHint() {
         }
     }
     if (ScrolIDList.empty()) return {};
+
     const auto next = ScrolIDList.begin() + theRandom.Range(0, static_cast<int>(ScrolIDList.size()));
     const uint32_t id = *next;
     ScrolIDList.erase(next);
@@ -171,6 +182,7 @@ std::string StartUpUpdateUI::NextHint() {
 void StartUpUpdateUI::ShowTips(
     bool isActive, const std::string& content, const Callback<>& confirmAction, const Callback<>& cancelAction) {
     if (!ms_Instance) return;
+
     if (isActive) log::Warning(content);
     GlobalUtil::SetActive(ms_Instance->CommonTipsUI.Get(), isActive);
     SetText(ms_Instance->m_ContentText, content);
@@ -186,7 +198,7 @@ bool StartUpUpdateUI::IsAsking() {
     return ms_Instance && ms_Instance->CommonTipsUI && ms_Instance->CommonTipsUI->IsActiveInHierarchy();
 }
 
-// Closed first: the answer may lead to the next question.
+// The panel closes first, because the callback may show another question.
 void StartUpUpdateUI::Answer(Callback<>& action) {
     const Callback<> answer = action;
     GlobalUtil::SetActive(CommonTipsUI.Get(), false);

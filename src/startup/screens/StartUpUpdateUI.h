@@ -7,45 +7,49 @@
 
 namespace morvane {
 
-// The screen of start-up: progress, hints and questions. The static functions speak to the one screen there is, and do
-// nothing without one. Its widgets are the texts "ContentText" and "progressTip" and the buttons "ConfirmBtn" and
+// The start-up screen: progress, hints and questions. The static functions act on the single instance, and do nothing
+// without one. Its named widgets are the texts "ContentText" and "progressTip" and the buttons "ConfirmBtn" and
 // "CancelBtn".
 class StartUpUpdateUI : public Component {
     TYPE(StartUpUpdateUI, Component)
 public:
     Ref<FitRawImage> bgRawImage;
-    Ref<UIText> pLoadText, pLoadSpeedText; // how much of how much; how fast
-    Ref<UIImage> pScrollBar;               // the filled part of the bar, which is its parent
-    Ref<UIRect> DogTectTransform;          // runs along the bar
+    Ref<UIText> pLoadText, pLoadSpeedText; // "loaded/total", and the download speed.
+    Ref<UIImage> pScrollBar;               // The bar's fill; its parent is the whole bar.
+    Ref<UIRect> DogTectTransform;          // A marker that moves along the bar.
     Ref<AComSerialized> uISerialized;
-    Ref<SceneObject> CommonTipsUI; // the panel for questions
+    Ref<SceneObject> CommonTipsUI; // The question panel.
     Ref<UIText> ScrollingText;
-    std::vector<uint32_t> ScrolIDList; // texts of the hints; of a cycle under way, those still to come
-    float ScrolTextDelay = 5;          // seconds that each hint stays
-    int64_t DownloadTipsSize = 20000;  // see GetDownloadTipsSize
+    std::vector<uint32_t> ScrolIDList; // String ids of the hints still to be shown in this cycle.
+    float ScrolTextDelay = 5;          // Seconds per hint.
+    int64_t DownloadTipsSize = 20000;  // See GetDownloadTipsSize.
 
-    static inline Callback<float> OnUpdate; // called every frame while it is shown
+    static inline Callback<float> OnUpdate; // Called every frame while the screen is shown.
 
     static StartUpUpdateUI* getInstance() { return ms_Instance.Get(); }
     static bool IsShow() { return ms_Instance && ms_Instance->m_bShow; }
-    static void Show(); // without a background and from nothing, unless it is shown already
+    static void Show(); // Starts without background or progress. Does nothing if already shown.
     static void Hide();
     static void ShowBG(bool bShow);
     static void ShowProgressBar(bool bShow);
-    static void SetProgressTip(uint32_t id, TextAnchor alignment); // a text of the language tables
+    static void SetProgressTip(uint32_t id, TextAnchor alignment); // Takes a localized string id.
     static void SetProgressTip(const std::string& tips, TextAnchor alignment);
     static void StartScrollingText();
     static void StopScrollingText();
-    static void SetTotalSize(int64_t Size, bool bLoadText); // bytes; `bLoadText`: also as texts
+    static void SetTotalSize(int64_t Size, bool bLoadText); // In bytes. `bLoadText` also shows the numbers.
     static void SetCurLoadSize(int64_t Size, bool bLoadText);
 
-    // Asks the player; the panel closes with the answer. Asked again, it shows the new question.
+    // The screen shows nothing special while the update list downloads.
+    static void BeginDownloadBaseFile() {}
+    static void EndDownloadBaseFile() {}
+
+    // Shows a question, replacing any current one. The panel closes when the player answers.
     static void ShowTips(
         bool isActive, const std::string& content, const Callback<>& confirmAction, const Callback<>& cancelAction);
     static void ShowTips(
         bool isActive, uint32_t contentID, const Callback<>& confirmAction, const Callback<>& cancelAction);
     static bool IsAsking();
-    static int64_t GetDownloadTipsSize(); // from so many KiB on mobile data is only used if asked for
+    static int64_t GetDownloadTipsSize(); // Downloads of this many KiB need consent on mobile data.
 
     void Awake() override;
     void Update() override;
@@ -63,11 +67,11 @@ private:
     Ref<UIText> m_ContentText, m_ProgressTip;
     Callback<> m_ConfirmAction, m_CancelAction;
     int64_t m_lTotalSize = 0, m_lCurSize = 0;
-    int64_t m_LastSize = 0; // when the speed was measured,
-    float m_Timer = 0;      // so many seconds ago
+    int64_t m_LastSize = 0; // The loaded size at the last speed measurement.
+    float m_Timer = 0;      // Seconds since the last speed measurement.
     bool m_bShow = false;
     RoutineRef m_ScrollingCot;
-    std::vector<uint32_t> m_UsedScrolIDList; // hints that do not come again in this cycle
+    std::vector<uint32_t> m_UsedScrolIDList; // Hints already shown in this cycle.
 
     FIELDS(bgRawImage, pLoadText, pLoadSpeedText, pScrollBar, DogTectTransform, uISerialized, CommonTipsUI,
         ScrollingText, ScrolIDList, ScrolTextDelay, DownloadTipsSize)

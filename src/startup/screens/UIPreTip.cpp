@@ -10,6 +10,7 @@ REGISTER(UIPreTip)
 
 void UIPreTip::InitInstance(UIPreTip* tip) {
     if (!tip) return;
+
     ms_pInstance = tip;
     if (tip->checkBtn) tip->checkBtn->onClick.Add(tip, [tip](auto&&...) { tip->OnButtonClick(); });
     tip->m_bShow = false;
@@ -19,10 +20,12 @@ void UIPreTip::InitInstance(UIPreTip* tip) {
 
 void UIPreTip::Show(const Callback<>& OnCallback, uint32_t localTextId) {
     if (!ms_pInstance || ms_pInstance->m_bShow) return;
+
     UIPreTip& tip = *ms_pInstance;
     tip.m_bShow = true;
     tip.m_CheckCallback = OnCallback;
     tip.Owner().SetActive(true);
+
     log::Warning(GlobalUtil::ToLocalization(localTextId));
     if (tip.tipText && localTextId != 0) tip.tipText->UpdateLocalization(localTextId);
     if (tip.checkBtn) tip.checkBtn->Owner().SetActive(static_cast<bool>(OnCallback));
@@ -30,14 +33,16 @@ void UIPreTip::Show(const Callback<>& OnCallback, uint32_t localTextId) {
 
 void UIPreTip::Hide() {
     if (!IsShow()) return;
+
     ms_pInstance->m_bShow = false;
     ms_pInstance->m_CheckCallback = nullptr;
     ms_pInstance->Owner().SetActive(false);
 }
 
-// Closed first: the callback may have something new to tell.
+// The tip closes first, because the callback may show another one.
 void UIPreTip::OnButtonClick() {
     if (theDevice.network == NetworkReachability::None) return;
+
     const Callback<> callback = m_CheckCallback;
     Hide();
     callback();

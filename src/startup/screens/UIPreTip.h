@@ -6,7 +6,7 @@
 
 namespace morvane {
 
-// A message that holds start-up up, with at most one button. The static functions speak to the one that the host has
+// A message that blocks start-up, with at most one button. The static functions act on the instance that the host has
 // registered.
 class UIPreTip : public Component {
     TYPE(UIPreTip, Component)
@@ -15,15 +15,15 @@ public:
     Ref<LocalizationText> tipText;
 
     static void InitInstance(UIPreTip* tip);
-    // The button needs the network; it does what is given and closes the tip. Without a callback there is no button. A
-    // tip that is shown already stays as it is.
+    // The button calls the callback and closes the tip, but only while the network is reachable. Without a callback
+    // there is no button. Does nothing if a tip is already shown.
     static void Show(const Callback<>& OnCallback, uint32_t localTextId);
     static void Hide();
     static bool IsShow() { return ms_pInstance && ms_pInstance->m_bShow; }
 
-private:
     void OnButtonClick();
 
+private:
     static inline Ref<UIPreTip> ms_pInstance;
     Callback<> m_CheckCallback;
     bool m_bShow = false;

@@ -7,18 +7,22 @@
 
 namespace morvane {
 
-// Shows a page of the web, and up to two buttons to answer it: a notice, an agreement. The static functions speak to
-// the panel that the host has registered. Its widgets are "Web", "Yes" and "No".
+// Shows a web page, such as a notice or an agreement, with up to two buttons. The static functions act on the panel
+// that the host has registered. Its named widgets are "Web", "Yes" and "No".
 class WebViewPanel : public UserInterface {
     TYPE(WebViewPanel, UserInterface)
 public:
     Ref<UIText> m_YesText, m_NoText;
 
     static void InitInstance(WebViewPanel* panel);
-    // Hears "yes" or "no", after which the panel is closed. The ids are those of the buttons' texts; a button with 0 is
-    // not there. Without buttons the device's back button closes the page. A panel that is shown stays as it is.
+    // The callback receives "yes" or "no" after the panel has closed. The ids are the buttons' localized labels; 0
+    // hides a button. Without buttons, the device's back button closes the page. Does nothing if the panel is already
+    // shown.
     static void Show(const std::string& url, const Callback<const std::string&>& OnCallback, int yesId, int noId);
     static void Hide();
+
+    void OnYesClick() { Answer("yes"); }
+    void OnNoClick() { Answer("no"); }
 
 private:
     void InitView();
@@ -26,7 +30,7 @@ private:
 
     static inline Ref<WebViewPanel> ms_pInstance;
     bool m_bShow = false;
-    Callback<const std::string&> OnAction;
+    Callback<const std::string&> m_OnAction;
     Ref<UIImage> m_Yes, m_No;
     Ref<WebView> m_WebView;
 

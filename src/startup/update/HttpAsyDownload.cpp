@@ -17,7 +17,7 @@ struct HttpAsyDownload::Attempt final : IHttpReceiver, std::enable_shared_from_t
     void Run(HttpClient& client);
     ErrorCode Fetch(HttpClient& client);
     bool IsWhole();
-    void OnAnswer(const HttpAnswer& answer) override;
+    void OnResponse(const HttpResponse& answer) override;
     bool OnBytes(std::string_view bytes) override;
     void Report();
 
@@ -50,17 +50,17 @@ void HttpAsyDownload::Attempt::Run(HttpClient& client) {
 HttpAsyDownload::ErrorCode HttpAsyDownload::Attempt::Fetch(HttpClient& client) {
     HttpRequest request;
     request.url = url;
-    request.patience = TIMEOUT_TIME / 1000.0;
+    request.idleTimeout = TIMEOUT_TIME / 1000.0;
     request.modifiedSince = content.lastModified();
-    HttpAnswer answer = client.Exchange(request, this);
-    if (answer.status == 304 && answer.result == HttpAnswer::Complete) { // the rest still fits
+    HttpResponse answer = client.Exchange(request, this);
+    if (answer.status == 304 && answer.result == HttpResponse::Complete) { // the rest still fits
         request.modifiedSince = 0;
         request.rangeStart = position = content.lastTimeCompletedLength();
         answer = client.Exchange(request, this);
     }
 
-    if (answer.result == HttpAnswer::Cancelled) return ErrorCode::Cancel;
-    if (isReading && answer.result == HttpAnswer::Complete && IsWhole() && content.Complete()) return ErrorCode::None;
+    if (answer.result == HttpResponse::Cancelled) return ErrorCode::Cancel;
+    if (isReading && answer.result == HttpResponse::Complete && IsWhole() && content.Complete()) return ErrorCode::None;
     const bool isOther = !isReading && !isWrong && answer.status != 0; // than what was asked for
     const std::string problem = isOther   ? "status " + std::to_string(answer.status)
         : isWrong || answer.error.empty() ? "it is not what it should be"
@@ -68,11 +68,11 @@ HttpAsyDownload::ErrorCode HttpAsyDownload::Attempt::Fetch(HttpClient& client) {
     log::Warning("HttpAsyDownload - \"" + file.remoteName + "\"download failed!\nMsg:" + problem);
     if (isReading || isWrong) return ErrorCode::DownloadError;
     if (answer.status == 304) return ErrorCode::Abort;
-    if (answer.status != 0 || answer.result == HttpAnswer::NotSent) return ErrorCode::NoResponse;
-    return answer.result == HttpAnswer::TimedOut ? ErrorCode::TimeOut : ErrorCode::DownloadError;
+    if (answer.status != 0 || answer.result == HttpResponse::NotSent) return ErrorCode::NoResponse;
+    return answer.result == HttpResponse::TimedOut ? ErrorCode::TimeOut : ErrorCode::DownloadError;
 }
 
-void HttpAsyDownload::Attempt::OnAnswer(const HttpAnswer& answer) {
+void HttpAsyDownload::Attempt::OnResponse(const HttpResponse& answer) {
     const bool isAsked = position == 0
         ? answer.status == 200
         : answer.status == 206 && answer.rangeStart == position && answer.lastModified == content.lastModified();

@@ -52,7 +52,7 @@ bool WebHandler::Queue(HttpRequest request, const Answer& onCallback, int attemp
 
 Routine WebHandler::Send(HttpRequest request, Answer onCallback, int attempts) {
     for (; attempts > 0; --attempts) {
-        HttpAnswer answer;
+        HttpResponse answer;
         {
             HttpTask task([&](HttpClient& client) { answer = client.Exchange(request); });
             while (!task.IsDone()) co_await NextFrame();
@@ -62,7 +62,7 @@ Routine WebHandler::Send(HttpRequest request, Answer onCallback, int attempts) {
             onCallback(Judge(request, answer.body));
             co_return;
         }
-        if (answer.result == HttpAnswer::Complete && answer.status >= 400)
+        if (answer.result == HttpResponse::Complete && answer.status >= 400)
             answer.error = "status " + std::to_string(answer.status);
         Logger::Warning(answer.error.empty() ? "can't not request http:" + request.url
                                              : "http request error:[" + request.url + "] error:" + answer.error);

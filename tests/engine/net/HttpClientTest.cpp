@@ -22,7 +22,7 @@ struct Fixture {
 }
 
 TEST_CASE("web: how an exchange ends") {
-    using R = HttpAnswer;
+    using R = HttpResponse;
     const struct {
         const char* name;
         UpdateServer::Fault fault;
@@ -46,8 +46,8 @@ TEST_CASE("web: how an exchange ends") {
         fixture.server.Expect("/a b.txt", {test.fault});
         HttpClient client;
         HttpRequest request = fixture.Request();
-        if (test.fault.isSilent || test.fault.isStalling) request.patience = 0.5;
-        HttpAnswer answer = client.Exchange(request);
+        if (test.fault.isSilent || test.fault.isStalling) request.idleTimeout = 0.5;
+        HttpResponse answer = client.Exchange(request);
         CHECK(answer.result == test.result);
         CHECK(answer.status == test.status);
         CHECK(answer.body == test.body);
@@ -65,11 +65,11 @@ TEST_CASE("web: how an exchange ends") {
 TEST_CASE("web: what is asked") {
     Fixture fixture;
     HttpClient client;
-    const HttpAnswer whole = client.Exchange(fixture.Request());
+    const HttpResponse whole = client.Exchange(fixture.Request());
 
     HttpRequest rest = fixture.Request();
     rest.rangeStart = 7;
-    HttpAnswer answer = client.Exchange(rest);
+    HttpResponse answer = client.Exchange(rest);
     CHECK(answer.status == 206);
     CHECK(answer.rangeStart == 7);
     CHECK(answer.body == "789");
@@ -96,8 +96,8 @@ TEST_CASE("web: what is asked") {
 TEST_CASE("web: answers have limits") {
     Fixture fixture;
     WriteFile(fixture.folder / "large", std::string(HttpClient::MaxBodySize + 1, 'x'));
-    HttpAnswer answer = HttpClient().Exchange(fixture.Request("/large"));
-    CHECK(answer.result == HttpAnswer::Broken);
+    HttpResponse answer = HttpClient().Exchange(fixture.Request("/large"));
+    CHECK(answer.result == HttpResponse::Broken);
     CHECK(answer.body.size() <= HttpClient::MaxBodySize);
 }
 
@@ -105,9 +105,9 @@ TEST_CASE("web: a task ends at once when nobody wants it any more") {
     Fixture fixture;
     fixture.server.Expect("/a b.txt", {{.isSilent = true}});
     HttpRequest request = fixture.Request();
-    request.patience = 60;
+    request.idleTimeout = 60;
     const auto start = std::chrono::steady_clock::now();
-    HttpAnswer answer;
+    HttpResponse answer;
     {
         HttpTask task([&](HttpClient& client) { answer = client.Exchange(request); });
         while (fixture.server.TakeLog().empty()) std::this_thread::yield();
@@ -115,6 +115,6 @@ TEST_CASE("web: a task ends at once when nobody wants it any more") {
         CHECK(!task.IsDone());
     }
     CHECK(HttpTask::UnderWay() == 0);
-    CHECK(answer.result == HttpAnswer::Cancelled);
+    CHECK(answer.result == HttpResponse::Cancelled);
     CHECK(std::chrono::steady_clock::now() - start < std::chrono::seconds(20));
 }

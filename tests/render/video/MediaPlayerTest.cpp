@@ -4,9 +4,9 @@
 #include "engine/base/Paths.h"
 #include "engine/scene/Engine.h"
 #include "engine/scene/Scene.h"
-#include "FilmWriter.h"
 #include "render/video/VelmoMediaPlayer.h"
 #include "render/video/VideoController.h"
+#include "VideoWriter.h"
 
 #include <doctest/doctest.h>
 
@@ -16,9 +16,9 @@ namespace {
 struct Cinema : Tracked {
     Cinema() {
         theFolders = {folder / "data", folder / "stream", folder / "player"};
-        FilmWriter film(4, 2, 10);
-        for (int i = 0; i < 5; ++i) film.Add(Image(4, 2, {255, 255, 255, 255}));
-        for (auto* path : {"stream/a.mp4", "stream/b.mp4", "player/own.mp4"}) WriteFile(folder / path, film.Bytes());
+        VideoWriter video(4, 2, 10);
+        for (int i = 0; i < 5; ++i) video.Add(Image(4, 2, {255, 255, 255, 255}));
+        for (auto* path : {"stream/a.mp4", "stream/b.mp4", "player/own.mp4"}) WriteFile(folder / path, video.Bytes());
         controller.Init();
     }
     ~Cinema() {
@@ -45,7 +45,7 @@ using enum MediaPlayerEvent::EventType;
 constexpr auto Fine = MediaPlayerEvent::ErrorCode::None;
 }
 
-TEST_CASE("media player: tells of a film from its beginning to its end, and goes with it") {
+TEST_CASE("media player: tells of a video from its beginning to its end, and goes with it") {
     Cinema cinema;
     IMediaPlayer* player = cinema.controller.PlayVideo("a.mp4");
     REQUIRE(player);
@@ -79,7 +79,7 @@ TEST_CASE("media player: tells of a film from its beginning to its end, and goes
     CHECK(cinema.controller.PlayVideo("a.mp4") != other); // a new one
 }
 
-TEST_CASE("media player: loops from its second picture, closes one film for the next") {
+TEST_CASE("media player: loops from its second picture, closes one video for the next") {
     Cinema cinema;
     auto& player = Scenes::Active().Add("own").Add<VelmoMediaPlayer>();
     cinema.Watch(player);
@@ -92,7 +92,7 @@ TEST_CASE("media player: loops from its second picture, closes one film for the 
 
     const Ref<Texture> screen = player.GetTexture();
     player.Stop();
-    player.Play(); // the film is prepared anew,
+    player.Play(); // the video is prepared anew,
     cinema.Step(1);
     CHECK(player.GetTexture() == screen.Get()); // for the same texture
 

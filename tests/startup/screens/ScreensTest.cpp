@@ -6,7 +6,6 @@
 #include "engine/device/Java.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scene.h"
-#include "FilmWriter.h"
 #include "RealTime.h"
 #include "startup/host/FrameworkMain.h"
 #include "startup/host/FrameworkStartUp.h"
@@ -14,6 +13,7 @@
 #include "startup/update/VersionData.h"
 #include "TempFolder.h"
 #include "UpdateServer.h"
+#include "VideoWriter.h"
 
 #include <doctest/doctest.h>
 #include <set>
@@ -25,9 +25,9 @@ namespace {
 struct Screens : Tracked {
     Screens() {
         theFolders = {"game/content/data", folder / "streaming", folder / "player"};
-        FilmWriter film(2, 2, 10);
-        for (int i = 0; i < 40; ++i) film.Add(Image(2, 2, {255, 255, 255, 255}));
-        WriteFile(folder / "streaming/Video/studio_logo.mp4", film.Bytes());
+        VideoWriter video(2, 2, 10);
+        for (int i = 0; i < 40; ++i) video.Add(Image(2, 2, {255, 255, 255, 255}));
+        WriteFile(folder / "streaming/Video/studio_logo.mp4", video.Bytes());
         WriteFile(folder / "server/login/server_list", "{}");
         Scenes::Define("host", theResources.Text("host").value());
         REQUIRE(Scenes::Load("host"));
@@ -75,7 +75,7 @@ struct Memory : JavaObject {
 };
 }
 
-TEST_CASE("logo: gives way before its film ends, then the list of servers is asked for") {
+TEST_CASE("logo: gives way before its video ends, then the list of servers is asked for") {
     Screens screens;
     screens.Start();
     double gaveWay = 0;

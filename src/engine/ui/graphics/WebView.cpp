@@ -9,7 +9,7 @@ REGISTER(WebView)
 
 struct WebView::Page {
     HttpRequest request;
-    HttpAnswer answer;
+    HttpResponse answer;
     std::unique_ptr<HttpTask> task; // the last member: its end comes first
 };
 
@@ -19,6 +19,7 @@ WebView::~WebView() = default;
 void WebView::Load(const std::string& url) {
     page = std::make_unique<Page>();
     page->request.url = url;
+    page->request.idleTimeout = 20;
     page->task = std::make_unique<HttpTask>(
         [page = page.get()](HttpClient& client) { page->answer = client.Exchange(page->request); });
     pageStarted.Raise(url);
@@ -27,8 +28,8 @@ void WebView::Load(const std::string& url) {
 void WebView::Update() {
     if (page && page->task->IsDone()) {
         const auto done = std::move(page);
-        const HttpAnswer& answer = done->answer;
-        if (answer.result == HttpAnswer::Complete) pageFinished.Raise(answer.status, done->request.url);
+        const HttpResponse& answer = done->answer;
+        if (answer.result == HttpResponse::Complete) pageFinished.Raise(answer.status, done->request.url);
         else pageError.Raise(answer.result, answer.error);
     }
     if (isClosedByBackButton && theInput.IsKeyDown(KeyCode::Escape)) Owner().SetActive(false);

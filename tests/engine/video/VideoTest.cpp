@@ -4,7 +4,7 @@
 #include "engine/scene/Engine.h"
 #include "engine/scene/Scene.h"
 #include "engine/video/VideoPlayer.h"
-#include "FilmWriter.h"
+#include "VideoWriter.h"
 
 #include <doctest/doctest.h>
 #include <random>
@@ -18,9 +18,9 @@ bool IsNear(const Color32& a, const Color32& b, int off = 2) {
 
 // One grey picture after the other, each lighter than the last.
 std::string GreyFilm(int frames, int frameRate) {
-    std::string film = "YUV4MPEG2 W2 H2 F" + std::to_string(frameRate) + ":1 Cmono\n";
-    for (int i = 0; i < frames; ++i) film += "FRAME\n" + std::string(4, static_cast<char>(16 + i * 10));
-    return film;
+    std::string video = "YUV4MPEG2 W2 H2 F" + std::to_string(frameRate) + ":1 Cmono\n";
+    for (int i = 0; i < frames; ++i) video += "FRAME\n" + std::string(4, static_cast<char>(16 + i * 10));
+    return video;
 }
 
 struct Screening {
@@ -45,7 +45,7 @@ struct Screening {
 };
 }
 
-TEST_CASE("films: the colours of television, in every format") {
+TEST_CASE("videos: the colours of television, in every format") {
     // Luma, blue and red as the standard gives them for pure colours.
     struct {
         uint8_t luma, blue, red;
@@ -62,54 +62,54 @@ TEST_CASE("films: the colours of television, in every format") {
             CAPTURE(format.name);
             CAPTURE(int(one.luma));
             auto plane = [](size_t size, uint8_t value) { return std::string(size, static_cast<char>(value)); };
-            Film film;
+            VideoFile video;
             // Three by three: odd sizes leave a colour to fewer pixels.
-            REQUIRE(film.FromBytes("YUV4MPEG2 W3 H3 F30000:1001 Ip C" + std::string(format.name) + "\nFRAME Ip\n" +
+            REQUIRE(video.FromBytes("YUV4MPEG2 W3 H3 F30000:1001 Ip C" + std::string(format.name) + "\nFRAME Ip\n" +
                         plane(9, one.luma) + plane(format.chroma, one.blue) + plane(format.chroma, one.red)) == "");
-            CHECK(film.FrameRate() == doctest::Approx(29.97).epsilon(1e-4));
+            CHECK(video.FrameRate() == doctest::Approx(29.97).epsilon(1e-4));
             Image picture;
-            film.Draw(0, picture);
+            video.Draw(0, picture);
             REQUIRE(picture.pixels.size() == 9);
             for (auto& pixel : picture.pixels) CHECK(IsNear(pixel, one.color));
         }
 }
 
-TEST_CASE("films: what is written is read again, the right way up") {
+TEST_CASE("videos: what is written is read again, the right way up") {
     Image picture(4, 4, {40, 80, 160, 255});
     for (int x = 0; x < 4; ++x)
         for (int y = 2; y < 4; ++y) picture(x, y) = {200, 120, 30, 255};
-    morvane::FilmWriter writer(4, 4, 10);
+    morvane::VideoWriter writer(4, 4, 10);
     writer.Add(picture);
-    Film film;
-    REQUIRE(film.FromBytes(writer.Bytes()) == "");
+    VideoFile video;
+    REQUIRE(video.FromBytes(writer.Bytes()) == "");
     Image shown;
-    film.Draw(0, shown);
+    video.Draw(0, shown);
     for (size_t i = 0; i < 16; ++i) CHECK(IsNear(shown.pixels[i], picture.pixels[i], 4));
 }
 
-TEST_CASE("films: damaged ones are refused, or end early") {
+TEST_CASE("videos: damaged ones are refused, or end early") {
     const std::string good = GreyFilm(3, 10);
     for (size_t size = 0; size < good.size(); ++size) {
-        Film film;
+        VideoFile video;
         const bool hasPicture = size >= good.find("FRAME") + 10;
-        CHECK((film.FromBytes(good.substr(0, size)) == "") == hasPicture);
+        CHECK((video.FromBytes(good.substr(0, size)) == "") == hasPicture);
     }
     std::minstd_rand random(5);
     for (int round = 0; round < 2000; ++round) {
         std::string bytes = good;
         for (int i = 0; i < 3; ++i) bytes[random() % bytes.size()] = static_cast<char>(random());
-        Film film;
+        VideoFile video;
         Image picture;
-        if (film.FromBytes(bytes).empty()) film.Draw(film.FrameCount() - 1, picture);
+        if (video.FromBytes(bytes).empty()) video.Draw(video.FrameCount() - 1, picture);
     }
-    CHECK(Film().FromBytes("YUV4MPEG2 W2 H2 F25:1 C420p10\n") == "a film in the unknown format 420p10");
-    CHECK(Film().FromBytes("YUV4MPEG2 W99999 H2 F25:1\n") == "a film of no usable size");
+    CHECK(VideoFile().FromBytes("YUV4MPEG2 W2 H2 F25:1 C420p10\n") == "a video in the unknown format 420p10");
+    CHECK(VideoFile().FromBytes("YUV4MPEG2 W99999 H2 F25:1\n") == "a video of no usable size");
 }
 
 TEST_CASE("video player: prepares, starts, shows each picture in its time and ends") {
     Screening screening;
     VideoPlayer& player = screening.player;
-    player.url = screening.folder / "film";
+    player.url = screening.folder / "video";
     WriteFile(player.url, GreyFilm(5, 10));
     theClock.timeScale = 0.5f; // does not matter
     player.Play();
@@ -139,10 +139,10 @@ TEST_CASE("video player: prepares, starts, shows each picture in its time and en
     theClock.timeScale = 1;
 }
 
-TEST_CASE("video player: a loop goes on, a missing film is told") {
+TEST_CASE("video player: a loop goes on, a missing video is told") {
     Screening screening;
     VideoPlayer& player = screening.player;
-    player.url = screening.folder / "film";
+    player.url = screening.folder / "video";
     player.Play();
     Engine::Step(0.1);
     CHECK(screening.events == "there is no file " + player.url + " ");
