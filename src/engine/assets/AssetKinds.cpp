@@ -1,5 +1,6 @@
 #include "engine/assets/AssetKinds.h"
 
+#include "engine/audio/AudioClip.h"
 #include "engine/base/Json.h"
 #include "engine/render/Material.h"
 #include "engine/render/Mesh.h"
@@ -119,6 +120,13 @@ static std::string MakeMesh(AssetFile& file, Objects& objects) {
     return error;
 }
 
+static std::string MakeAudio(AssetFile& file, Objects& objects) {
+    Waveform wave;
+    if (std::string error = wave.FromBytes(file.bytes); !error.empty()) return error;
+    objects = {&AudioClip::Make(NameOf(file), std::move(wave))};
+    return {};
+}
+
 static std::string MakeVideo(AssetFile& file, Objects& objects) {
     auto video = std::make_shared<VideoFile>();
     if (std::string error = video->FromBytes(std::move(file.bytes)); !error.empty()) return error;
@@ -141,7 +149,7 @@ static constexpr AssetKind Kinds[] = {
     {"shader", ".shader ", MakeShader},
     {"mesh", ".mesh ", MakeMesh},
     {"video", ".mp4 .y4m ", MakeVideo},
-    {"audio", ".wav .ogg ", MakeText},
+    {"audio", ".wav .ogg ", MakeAudio},
     {"font", ".ttf .otf ", MakeFont},
 };
 

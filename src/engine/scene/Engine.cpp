@@ -1,5 +1,7 @@
 #include "engine/scene/Engine.h"
 
+#include "engine/audio/Mixer.h"
+#include "engine/audio/SoundEvents.h"
 #include "engine/base/Log.h"
 #include "engine/input/Input.h"
 #include "engine/physics/Physics.h"
@@ -71,6 +73,7 @@ void Engine::Step(double seconds) {
     Routines::Step(RoutinePhase::Update);
     FrameLists::Call(Component::AnimateHook);
     FrameLists::Call(Component::LateUpdateHook);
+    theMixer.Step(seconds);
     CanvasPass::Run();
     theFrameLog.DrawCameras();
     FrameLists::Call(Component::GuiHook);
@@ -101,6 +104,7 @@ void Engine::SetFocused(bool isFocused) { TellAll(&Component::OnApplicationFocus
 void Engine::ShutDown() {
     TellAll(&Component::OnApplicationQuit);
     Scenes::EndAll();
+    SoundEvents::EndAll();
     DestroyDue();
 }
 
