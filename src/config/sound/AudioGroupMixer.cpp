@@ -1,5 +1,7 @@
 #include "config/sound/AudioGroupMixer.h"
 
+#include "engine/math/Vector.h"
+
 #include <algorithm>
 
 namespace morvane {
@@ -19,8 +21,7 @@ void AudioGroupMixer::Update(float fDelta) {
     float change = m_eMixerState == EMixerStatus::MixerIn ? fDelta : -fDelta;
     m_fTime = std::clamp(m_fTime + change, 0.0f, m_Mixer.Length());
 
-    float share = std::clamp(fDelta * MixerSmoothingPerSecond, 0.0f, 1.0f);
-    m_fMixerValue += (m_Mixer.Evaluate(m_fTime) - m_fMixerValue) * share;
+    m_fMixerValue = Lerp(m_fMixerValue, m_Mixer.Evaluate(m_fTime), Clamp01(fDelta * MixerSmoothingPerSecond));
 }
 
 }

@@ -88,9 +88,11 @@ public:
     void StopAllEffect(bool isSetPermanent) override;
 
     ISound* _PlayBG(const std::string& file, bool bStopAllBG, bool bLoop, const std::string& fastName) override;
-    ISound* _PlayBG(const std::string& file, const AnimationCurve* fade, bool bAllBGFadeStop, bool bLoop, const std::string& fastName) override;
+    ISound* _PlayBG(const std::string& file, const AnimationCurve* fade, bool bAllBGFadeStop, bool bLoop,
+        const std::string& fastName) override;
     ISound* _MixBG(const std::string& file, bool bLoop, const std::string& fastName, int mixGroup) override;
-    ISound* _MixBG(const std::string& file, const AnimationCurve* fade, bool bLoop, const std::string& fastName, int mixGroup) override;
+    ISound* _MixBG(const std::string& file, const AnimationCurve* fade, bool bLoop, const std::string& fastName,
+        int mixGroup) override;
     void _StopBG(int id) override;
     void _StopBG(const std::string& file) override;
     void _PauseBG(int id) override;
@@ -118,7 +120,7 @@ public:
 
     // ---- Mixer groups
 
-    float GetGroupMixer(int group) const; // 1 for a group without a mixer
+    float GetGroupMixer(int group) const;                                    // 1 for a group without a mixer
     void SetGroupMixCurve(int /*group*/, const AnimationCurve* /*curve*/) {} // mixers keep their authored curves
     // Keeps an event that an emitter started in the channel "BG" at the background volume, in group 0.
     void OnFmodEventTrigger(const std::string& mixGroup, EventInstance* instance, const EventReference& reference);
@@ -149,12 +151,24 @@ public:
 
     static int PlayEffectSnd(const std::string& file) { return IdOf(AudioUtil::PlayEffectSnd(file)); }
     static int PlayEffect(const std::string& file) { return PlayEffectVolume(file, 1); }
-    static int Play3DEffect(const std::string& file, Transform* transform) { return Play3DEffectVolume(file, 1, transform); }
-    static int PlayEffectVolume(const std::string& file, float volume) { return IdOf(AudioUtil::PlayEffectVolume(file, volume)); }
-    static int PlayEffectVolume(const std::string& file, float volume, const Vector3& position) { return IdOf(AudioUtil::PlayEffectVolume(file, volume, position)); }
-    static int Play3DEffectVolume(const std::string& file, float volume, Transform* transform) { return IdOf(AudioUtil::Play3DEffectVolume(file, volume, transform)); }
-    static int PlayID(uint32_t nId, Transform* transform, bool bMix = false) { return IdOf(AudioUtil::PlayID(nId, transform, bMix)); }
-    static int PlayID(uint32_t nId, const Vector3& position, bool bMix = false) { return IdOf(AudioUtil::PlayID(nId, position, bMix)); }
+    static int Play3DEffect(const std::string& file, Transform* transform) {
+        return Play3DEffectVolume(file, 1, transform);
+    }
+    static int PlayEffectVolume(const std::string& file, float volume) {
+        return IdOf(AudioUtil::PlayEffectVolume(file, volume));
+    }
+    static int PlayEffectVolume(const std::string& file, float volume, const Vector3& position) {
+        return IdOf(AudioUtil::PlayEffectVolume(file, volume, position));
+    }
+    static int Play3DEffectVolume(const std::string& file, float volume, Transform* transform) {
+        return IdOf(AudioUtil::Play3DEffectVolume(file, volume, transform));
+    }
+    static int PlayID(uint32_t nId, Transform* transform, bool bMix = false) {
+        return IdOf(AudioUtil::PlayID(nId, transform, bMix));
+    }
+    static int PlayID(uint32_t nId, const Vector3& position, bool bMix = false) {
+        return IdOf(AudioUtil::PlayID(nId, position, bMix));
+    }
     static float GetEffectVolume(int id);
     static void StopEffect(int id) { AudioUtil::StopEffect(id); }
     static void PauseEffect(int id) { AudioUtil::PauseEffect(id); }
@@ -162,10 +176,20 @@ public:
     static void FadeOutEffect(int id, float seconds) { AudioUtil::FadeOutEffect(id, seconds); }
     static void FadeOutALLEffects(float seconds) { AudioUtil::FadeOutALLEffects(seconds); }
 
-    static int PlayBG(const std::string& file, bool bStopAllBG, bool bLoop, const std::string& fastName = {}) { return IdOf(AudioUtil::PlayBG(file, bStopAllBG, bLoop, fastName)); }
-    static int PlayBG(const std::string& file, const AnimationCurve* fade, bool bAllBGFadeStop, bool bLoop, const std::string& fastName = {}) { return IdOf(AudioUtil::PlayBG(file, fade, bAllBGFadeStop, bLoop, fastName)); }
-    static int MixBG(const std::string& file, bool bLoop, const std::string& fastName, int mixGroup) { return IdOf(AudioUtil::MixBG(file, bLoop, fastName, mixGroup)); }
-    static int MixBG(const std::string& file, const AnimationCurve* fade, bool bLoop, const std::string& fastName, int mixGroup) { return IdOf(AudioUtil::MixBG(file, fade, bLoop, fastName, mixGroup)); }
+    static int PlayBG(const std::string& file, bool bStopAllBG, bool bLoop, const std::string& fastName = {}) {
+        return IdOf(AudioUtil::PlayBG(file, bStopAllBG, bLoop, fastName));
+    }
+    static int PlayBG(const std::string& file, const AnimationCurve* fade, bool bAllBGFadeStop, bool bLoop,
+        const std::string& fastName = {}) {
+        return IdOf(AudioUtil::PlayBG(file, fade, bAllBGFadeStop, bLoop, fastName));
+    }
+    static int MixBG(const std::string& file, bool bLoop, const std::string& fastName, int mixGroup) {
+        return IdOf(AudioUtil::MixBG(file, bLoop, fastName, mixGroup));
+    }
+    static int MixBG(
+        const std::string& file, const AnimationCurve* fade, bool bLoop, const std::string& fastName, int mixGroup) {
+        return IdOf(AudioUtil::MixBG(file, fade, bLoop, fastName, mixGroup));
+    }
     static void SetBGVolume(int id, float volume) { AudioUtil::SetBGVolume(id, volume); }
     static float GetBGVolume(int id) { return AudioUtil::GetBGVolume(id); }
     static void StopBG(int id) { AudioUtil::StopBG(id); }
@@ -217,7 +241,8 @@ private:
     ISound* PlayEventTrack(const TrackRequest& play);
     ISound* PlayClipTrack(const TrackRequest& play);
     ISound* PlayTrack(const TrackRequest& play);
-    AudioSound* PlayHandedTrack(AudioClip* clip, bool bStopAllBG, bool bLoop, const std::string& fastName, bool keepsSourceVolume);
+    AudioSound* PlayHandedTrack(
+        AudioClip* clip, bool bStopAllBG, bool bLoop, const std::string& fastName, bool keepsSourceVolume);
 
     ASound* StartEffect(const std::string& file);
     ASound* StartPlacedEffect(const std::string& file);
@@ -234,7 +259,8 @@ private:
     std::vector<Ref<EventInstance>> m_vFmodTriggers;
     Ref<AT::AgentTree> m_pAgentTree;
 
-    FIELDS(FModBus, BG, Effecter, MaxBGCnt, MaxEffectCount, volumeDistanceFade, volumeMinDistanceFade, mixerGroups, BGFade)
+    FIELDS(
+        FModBus, BG, Effecter, MaxBGCnt, MaxEffectCount, volumeDistanceFade, volumeMinDistanceFade, mixerGroups, BGFade)
 };
 
 }

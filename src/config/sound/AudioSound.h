@@ -26,7 +26,7 @@ public:
     bool UpdateVolume(bool bForce, bool bClose) override;
     bool Step(float fDeltaTime) override;
 
-    void Stop() override; // also before the clip has loaded
+    void Stop() override;                // also before the clip has loaded
     void Destroy(bool isClear) override; // with isClear, gives back the source and the asset
     void Pause(bool bPause) override;
     bool IsPlaying() const override;

@@ -36,7 +36,8 @@ static void CrossFade(const std::vector<Sound*>& tracks, Sound* track, bool stop
         if (other != track) fade(*other, 1, 0, true);
 }
 
-template<class Sound> static void FadeOutByKey(const std::vector<Sound*>& tracks, const std::string& key, float seconds) {
+template<class Sound>
+static void FadeOutByKey(const std::vector<Sound*>& tracks, const std::string& key, float seconds) {
     for (Sound* track : tracks)
         if (track->Key() == key) track->FadeOut(seconds);
 }

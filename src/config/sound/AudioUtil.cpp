@@ -78,7 +78,8 @@ ISound* AudioUtil::PlayBG(const std::string& file, bool bStopAllBG, bool bLoop, 
     return manager && !file.empty() ? manager->_PlayBG(file, bStopAllBG, bLoop, fastName) : nullptr;
 }
 
-ISound* AudioUtil::PlayBG(const std::string& file, const AnimationCurve* fade, bool bAllBGFadeStop, bool bLoop, const std::string& fastName) {
+ISound* AudioUtil::PlayBG(
+    const std::string& file, const AnimationCurve* fade, bool bAllBGFadeStop, bool bLoop, const std::string& fastName) {
     IAudioManager* manager = GetInstance();
     return manager && !file.empty() ? manager->_PlayBG(file, fade, bAllBGFadeStop, bLoop, fastName) : nullptr;
 }
@@ -88,7 +89,8 @@ ISound* AudioUtil::MixBG(const std::string& file, bool bLoop, const std::string&
     return manager && !file.empty() ? manager->_MixBG(file, bLoop, fastName, mixGroup) : nullptr;
 }
 
-ISound* AudioUtil::MixBG(const std::string& file, const AnimationCurve* fade, bool bLoop, const std::string& fastName, int mixGroup) {
+ISound* AudioUtil::MixBG(
+    const std::string& file, const AnimationCurve* fade, bool bLoop, const std::string& fastName, int mixGroup) {
     IAudioManager* manager = GetInstance();
     return manager && !file.empty() ? manager->_MixBG(file, fade, bLoop, fastName, mixGroup) : nullptr;
 }

@@ -42,9 +42,11 @@ public:
     // ---- Background tracks. A track is known by its short name, or else its file; playing it again reuses it.
 
     virtual ISound* _PlayBG(const std::string& file, bool bStopAllBG, bool bLoop, const std::string& fastName) = 0;
-    virtual ISound* _PlayBG(const std::string& file, const AnimationCurve* fade, bool bAllBGFadeStop, bool bLoop, const std::string& fastName) = 0;
+    virtual ISound* _PlayBG(const std::string& file, const AnimationCurve* fade, bool bAllBGFadeStop, bool bLoop,
+        const std::string& fastName) = 0;
     virtual ISound* _MixBG(const std::string& file, bool bLoop, const std::string& fastName, int mixGroup) = 0;
-    virtual ISound* _MixBG(const std::string& file, const AnimationCurve* fade, bool bLoop, const std::string& fastName, int mixGroup) = 0;
+    virtual ISound* _MixBG(
+        const std::string& file, const AnimationCurve* fade, bool bLoop, const std::string& fastName, int mixGroup) = 0;
     virtual void _StopBG(int id) = 0;
     virtual void _StopBG(const std::string& file) = 0; // an event track fades out over a second
     virtual void _PauseBG(int id) = 0;

@@ -36,7 +36,7 @@ public:
 
     void Start();
     void Stop(bool allowsFadeOut);
-    void Release() { isReleased = true; } // frees it in the first mixer step that finds it stopped
+    void Release() { isReleased = true; }               // frees it in the first mixer step that finds it stopped
     bool IsPlaying() const { return voice.IsActive(); } // also while delayed, paused or fading out
     bool Loops() const { return voice.loops; }
     void SetPaused(bool isPaused) { voice.isPaused = isPaused; }

@@ -2,6 +2,7 @@
 
 #include "agenttree/AgentTreeManager.h"
 #include "ai/AISystem.h"
+#include "config/sound/IAudioManager.h"
 #include "engine/scene/Clock.h"
 #include "engine/scene/Destroy.h"
 #include "framework/instance/AURPPostWorker.h"
@@ -152,6 +153,7 @@ bool AFrameworkBase::Awake(IFrameworkCore* plusSetting) {
 bool AFrameworkBase::StartUp(IFrameworkCore* plusSetting) {
     if (!OnInitResource(plusSetting)) return false;
 
+    if (m_pAudioManager) m_pAudioManager->StartUp();
     OnStart(plusSetting);
     m_vAllModules.Each([](AModule& module) {
         if (auto* startUp = As<IStartUp>(&module)) startUp->StartUp();
@@ -184,6 +186,8 @@ void AFrameworkBase::ShutDown() {
 
     if (m_URPWorker) m_URPWorker->Destroy(); // it may not be a registered module
     m_URPWorker = nullptr;
+    if (m_pAudioManager) m_pAudioManager->Destroy();
+    m_pAudioManager = nullptr;
 
     m_vAllModules.Each([](AModule& module) { FreeLater(&module); });
     m_vAllModules.Clear();

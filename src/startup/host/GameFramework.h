@@ -1,5 +1,6 @@
 #pragma once
 
+#include "config/sound/SoundData.h"
 #include "framework/instance/ASceneMgr.h"
 #include "framework/module/AFrameworkModule.h"
 
@@ -13,6 +14,9 @@ class GameFramework : public AFrameworkModule, public ISceneCallback {
     TYPE(GameFramework, AFrameworkModule)
 public:
     ALocalizationManager* localizationMgr() const { return m_pLocalizationMgr.Get(); }
+
+    // The row of the game's sound table with that id, or an invalid one.
+    virtual IDSoundData GetSoundByID(uint32_t /*nId*/) { return IDSoundData::Null; }
 
     void OnSceneCallback(SceneParam) override {}
     void OnLaunchProjectile(AProjectile*) override {}
