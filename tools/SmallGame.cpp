@@ -20,6 +20,7 @@ void SmallFramework::Start(AFileSystem& files) {
 
     framework->m_pFileSystem = &files;
     files.Init(framework);
+    framework->InitResource(framework->frameworkVelmo());
 }
 
 SmallGame::SmallGame(const std::string& folder, const std::string& content) {

@@ -23,7 +23,7 @@ public:
     RoutineRef BeginCoroutine(Routine cortuine) override { return StartRoutine(std::move(cortuine)); }
     void EndCoroutine(const RoutineRef& cortuine) override { StopRoutine(cortuine); }
     void EndAllCoroutine() override { StopAllRoutines(); }
-    ActionSystemConfig* GetActionSystemConfig() override { return nullptr; }
+    ActionSystemConfig GetActionSystemConfig() override { return {}; }
 };
 
 // A framework with only a file system and, optionally, a localization manager.

@@ -23,6 +23,7 @@ void ActionEvent::Clear() {
     if (AInstanceAble* able = std::exchange(pObject, nullptr).Get()) able->RecyleDestroy(2);
     SetRuntimeBind({}, true);
     m_bTriggered = false;
+    m_nTriggerCnt = 0;
     m_bFreezed = false;
 }
 

@@ -13,7 +13,9 @@ const std::vector<GSA_StateData>* IActionGraphData::GetCancleActionTree(EActionS
 }
 
 void IActionGraphData::Init() {
-    for (auto& stance : GetStances()) {
+    if (std::exchange(isInitialized, true)) return;
+
+    for (auto& stance : stance_desc) {
         stance.SortPriority();
         for (auto& state : stance.stance_action_state_core) state.action_event_core.Init();
     }

@@ -76,18 +76,22 @@ struct ActionStateStanceDesc {
     void SortPriority();
 };
 
-// Stances with their rules of succession: an actor's own, or a template for many.
-class IActionGraphData {
-public:
-    virtual ~IActionGraphData() = default;
+// Stances with their cancel and successor rules: one kind's own, or a template for many.
+struct IActionGraphData {
+    std::vector<ActionStateStanceDesc> stance_desc;
+    std::vector<GSA_CanceldData> action_state_cancle;
+    std::vector<GSA_SucceedData> succeed_action_state;
 
-    virtual const std::vector<GSA_CanceldData>& GetCancleActions() const = 0;
-    virtual const std::vector<GSA_SucceedData>& GetSucceeActions() const = 0;
-    virtual std::vector<ActionStateStanceDesc>& GetStances() = 0;
-
-    // The kinds that states of this kind may end; null if there is no rule.
+    const std::vector<GSA_CanceldData>& GetCancleActions() const { return action_state_cancle; }
+    const std::vector<GSA_SucceedData>& GetSucceeActions() const { return succeed_action_state; }
+    // The kinds that states of this kind may cancel; null if there is no rule.
     const std::vector<GSA_StateData>* GetCancleActionTree(EActionStateType eType, uint32_t nTag) const;
-    void Init(); // once, when it is loaded: sorts the states and completes their events
+
+    // Sorts the states and completes their events. Only the first call counts, since graphs point into the lists.
+    void Init();
+
+private:
+    bool isInitialized = false;
 };
 
 // All that a kind of actors can do. Loaded once and shared by its actors.
@@ -105,9 +109,6 @@ struct ActionGraphData : IActionGraphData {
     float collision_capsule_radius = 0, collision_capsule_height = 0;
     int32_t ai_id = 0;
     std::vector<StateFrame> frames;
-    std::vector<ActionStateStanceDesc> stance_desc;
-    std::vector<GSA_CanceldData> action_state_cancle;
-    std::vector<GSA_SucceedData> succeed_action_state;
     float min_attack_distance = 0, max_attack_distance = 0;
     float max_target_distance = 0, max_target_zoom = 0;
     std::optional<std::vector<SlotAvatar>> slotAvatars; // none leaves an actor's avatars alone, no avatars remove them
@@ -117,9 +118,7 @@ struct ActionGraphData : IActionGraphData {
         succeed_action_state, min_attack_distance, max_attack_distance, max_target_distance, max_target_zoom,
         slotAvatars)
 
-    const std::vector<GSA_CanceldData>& GetCancleActions() const override { return action_state_cancle; }
-    const std::vector<GSA_SucceedData>& GetSucceeActions() const override { return succeed_action_state; }
-    std::vector<ActionStateStanceDesc>& GetStances() override { return stance_desc; }
+    int32_t rectCount = 0; // how many graphs were built from it
 };
 
 }

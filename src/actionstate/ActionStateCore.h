@@ -61,6 +61,22 @@ struct ActionStateCore {
         blend_animation_time, blend_offset_time, revert_direction, face_target, attack_speed, invisible_begin,
         invisible_end, hide_actor_name, actor_name_offset, frame, action_event_core, action_property_data)
 
+    FFloat GetDuration() const { return duration; }
+    bool HasCancleWindow() const { return cancle_begin < cancle_end; }
+    int GetActionParameterID() const { return static_cast<int>(HashName(actionParameter)); }
+
+    // An index without a sequence gives zero or an empty string; its speed scale is 1.
+    int GetAnimationCount() const { return static_cast<int>(animations.size()); }
+    bool isNullAnimation() const { return animations.empty(); }
+    bool HasAnimation(int index) const { return index >= 0 && index < GetAnimationCount(); }
+    FFloat GetDuration(int index) const;
+    FFloat GetTotalDuration(int index) const; // of the sequences before that one
+    FFloat GetSpeedScale(int index) const;
+    const std::string& GetAnimation(int index) const;
+    int GetAnimationHash(int index) const { return HasAnimation(index) ? animations[index].hashState : 0; }
+    uint8_t GetLayer(int index) const { return HasAnimation(index) ? animations[index].layer : 0; }
+    int GetMultiParameter(int index) const { return HasAnimation(index) ? animations[index].multiParameter : 0; }
+
     int CompareTo(int type, const ActionStateCore& other) const {
         return type == 0 ? cancle_priority - other.cancle_priority : 0;
     }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "actionevent/ActionStatePropertyData.h"
+#include "core/SortUtility.h"
 
 namespace morvane {
 

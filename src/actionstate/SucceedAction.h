@@ -19,9 +19,10 @@ struct SucceedAction {
     using Items = std::vector<Item>;
 
     std::map<const ActionStateStance*, Items> actions; // never walked
-    int16_t loop;                                      // of the state that follows; -1: its own
+    int16_t loop = -1;                                 // of the state that follows; -1: its own
     bool random = false;
 
+    SucceedAction() = default;
     explicit SucceedAction(int16_t loop) : loop(loop) {}
 
     void AddItem(const ActionStateStance* stance, ActionState* state, uint8_t nRandom) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 namespace morvane {
 
@@ -69,5 +70,7 @@ enum class EActionStateType : uint8_t {
     Count = 77,
     None = 255, // no state
 };
+
+std::string ToString(EActionStateType type); // the name, or the number if it has none
 
 }

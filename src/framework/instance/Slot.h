@@ -13,7 +13,10 @@ struct Slot {
     Ref<Transform> centroid;
     FIELDS(name, transform, offset, centroid)
 
+    static const Slot DEFALUE; // has no name
+
     bool IsValid() const { return !name.empty(); }
 };
+inline const Slot Slot::DEFALUE;
 
 }

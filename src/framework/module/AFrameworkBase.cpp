@@ -1,4 +1,5 @@
 #include "framework/module/AFrameworkBase.h"
+#include "engine/scene/Random.h"
 
 #include "agenttree/AgentTreeManager.h"
 #include "ai/AISystem.h"
@@ -299,6 +300,11 @@ void AFrameworkBase::ResetRuntime(uint32_t) {
 }
 
 static int Thousandths(float value) { return ToInteger<int>(value * 1000); }
+
+void AFrameworkBase::SetRandomSeed(uint32_t seed) {
+    m_pRandom.randSeed = seed;
+    theRandom.Seed(seed);
+}
 
 float AFrameworkBase::GetRamdom(float min, float max) {
     return static_cast<float>(m_pRandom.Range(Thousandths(min), Thousandths(max))) * 0.001f;

@@ -153,7 +153,7 @@ public:
 
     // ---- Random numbers of the game logic, all from one source
 
-    void SetRandomSeed(uint32_t seed) { m_pRandom.randSeed = seed; }
+    void SetRandomSeed(uint32_t seed); // also seeds the engine's source, which picks the successors of action states
     uint64_t GetRandomSeed() const { return m_pRandom.randSeed; }
     int GetRamdom(int min, int max) { return m_pRandom.Range(min, max); }
     float GetRamdom(float min, float max); // in steps of 0.001

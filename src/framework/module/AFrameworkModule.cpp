@@ -1,5 +1,6 @@
 #include "framework/module/AFrameworkModule.h"
 
+#include "actionstate/ActionStateManager.h"
 #include "framework/data/ADataManager.h"
 #include "framework/filesystem/AFileSystem.h"
 #include "framework/instance/ASceneMgr.h"
@@ -27,6 +28,11 @@ void AFrameworkModule::ResetRuntime(uint32_t) {
     m_PlayerPosition = m_vCurrentRunSpeed = {};
     m_PlayerDirection = FVector3::forward;
     AFramework::ResetRuntime(~0u);
+}
+
+bool AFrameworkModule::OnInitResource(IFrameworkCore*) {
+    ActionStateManager::getInstance().Init(this);
+    return true;
 }
 
 bool AFrameworkModule::OnAwake(IFrameworkCore* plusSetting) {

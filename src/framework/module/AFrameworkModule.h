@@ -105,6 +105,7 @@ public:
     void OnSkillAddAndRemove(Actor*, Skill*, bool) final {}
 
 protected:
+    bool OnInitResource(IFrameworkCore* plusSetting) override; // loads the action graphs
     bool OnAwake(IFrameworkCore* plusSetting) override;
     void OnStart(IFrameworkCore* plusSetting) override;
     void OnDestroy() override;

@@ -3,10 +3,16 @@
 #include "core/Engine.h"
 #include "engine/scene/Routine.h"
 
+#include <string>
+
 namespace morvane {
 
-class ActionSystemConfig;
 enum class EFileSystemType : int;
+
+// Where the action graphs are loaded from; an empty path means the default asset.
+struct ActionSystemConfig {
+    std::string globalGraphs, graphAssets;
+};
 
 // The frameworks' view of the host, a component that exists for the whole run of the game.
 struct IFrameworkCore {
@@ -18,7 +24,7 @@ struct IFrameworkCore {
     virtual void EndCoroutine(const RoutineRef& cortuine) = 0;
     virtual void EndAllCoroutine() = 0;
 
-    virtual ActionSystemConfig* GetActionSystemConfig() = 0;
+    virtual ActionSystemConfig GetActionSystemConfig() = 0;
 };
 
 }

@@ -1,6 +1,7 @@
 #include "framework/module/ShareFrameParams.h"
 
 #include "actionevent/EventPool.h"
+#include "actionstate/ActionNewPool.h"
 #include "framework/module/AFramework.h"
 #include "world/terrain/RunPoint.h"
 
@@ -30,6 +31,11 @@ ShareFrameParams::~ShareFrameParams() = default;
 EventPool& ShareFrameParams::eventPool() {
     if (!m_vEventPool) m_vEventPool = std::make_unique<EventPool>(As<AFramework>(m_pFramework));
     return *m_vEventPool;
+}
+
+ActionNewPool& ShareFrameParams::actioNewPool() {
+    if (!m_pActionNewPool) m_pActionNewPool = std::make_unique<ActionNewPool>(As<AFramework>(m_pFramework));
+    return *m_pActionNewPool;
 }
 
 void ShareFrameParams::OnClearLogicTemp() {

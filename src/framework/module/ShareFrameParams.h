@@ -13,9 +13,10 @@ class Transform;
 
 namespace morvane {
 
+class ActionNewPool;
 class AFrameworkBase;
-struct ActionFrame;
 class AWorldNode;
+struct BoundFrame;
 class EventPool;
 struct IAttrParam;
 struct RunPoint;
@@ -63,16 +64,18 @@ public:
     std::vector<AWorldNode*> catchNodeList;
     std::vector<RunPoint> catchRunPoints; // the points of a path
     std::vector<IAttrParam*> attrParamsList;
-    std::vector<ActionFrame*> catchActionFrames;
+    std::vector<const BoundFrame*> catchActionFrames;
     std::array<FFloat, 37> arrAttrs; // one value per attribute; never cleared
 
     EventPool& eventPool();
+    ActionNewPool& actioNewPool();
 
 protected:
     void OnClearLogicTemp() override;
 
 private:
     std::unique_ptr<EventPool> m_vEventPool;
+    std::unique_ptr<ActionNewPool> m_pActionNewPool;
 };
 
 }

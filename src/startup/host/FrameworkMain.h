@@ -48,7 +48,7 @@ public:
     RoutineRef BeginCoroutine(Routine cortuine) override { return StartRoutine(std::move(cortuine)); }
     void EndCoroutine(const RoutineRef& cortuine) override { StopRoutine(cortuine); }
     void EndAllCoroutine() override { StopAllRoutines(); }
-    ActionSystemConfig* GetActionSystemConfig() override { return nullptr; }
+    ActionSystemConfig GetActionSystemConfig() override { return {}; }
 
 private:
     bool m_bStarted = false;

@@ -1,0 +1,483 @@
+#include "actionstate/ActionState.h"
+
+#include "actionevent/ActionEvent.h"
+#include "framework/module/AFramework.h"
+
+#include <numeric>
+
+namespace morvane {
+
+REGISTER(ActionState)
+
+namespace {
+constexpr FFloat MaxAnimationSpeed = 4;
+constexpr FFloat ShortestHitStop = 0.01f; // one must be longer than this
+constexpr int DoCountLimit = 65535;
+}
+
+ActionState::~ActionState() {
+    for (ActionEvent* event : m_vActionEvents) delete event;
+    for (ActionStateProperty* property : m_vActionStateProperty) delete property;
+}
+
+// ---- Callbacks. Once one of them has ended or restarted the state, the others no longer hear the outdated news.
+
+void ActionState::RegisterCB(ActionStateCB* pCallback) {
+    if (pCallback) m_vActionStateCB.Add(pCallback);
+}
+
+template<class Method, class... Args> void ActionState::Tell(Method method, Args... args) {
+    Notify([&, start = m_nStart, wasRunning = m_bRunning](ActionStateCB& callback) {
+        (callback.*method)(this, args...);
+        return m_nStart == start && m_bRunning == wasRunning;
+    });
+}
+
+template<class Method, class... Args> bool ActionState::Ask(Method method, Args... args) {
+    return Notify([&, start = m_nStart, wasRunning = m_bRunning](ActionStateCB& callback) {
+        return (callback.*method)(this, args...) && m_nStart == start && m_bRunning == wasRunning;
+    });
+}
+
+// ---- Starting
+
+void ActionState::Begin(FFloat fDelta, FFloat fSpeed, FFloat fAnimationBlend, FFloat fAnimationTransOffset,
+    bool bClearOnhitActotSet, StateParam* param) {
+    if (!m_pCore) return;
+
+    const uint32_t start = ++m_nStart;
+    m_bRunning = true;
+    m_bEnding = false;
+    m_nStuckLimit = 1;
+    m_fDuration = m_pCore->GetDuration();
+    m_fOverrideDuration = 0;
+    std::ranges::fill(m_SequenceIndexPlayCnts, 0);
+    m_fStateDelta = m_fLastStateDelta = m_fRunningTime = fDelta;
+    m_fSpeed = fSpeed;
+    m_fAnimationBlend = fAnimationBlend;
+    m_fAnimationTransOffset = fAnimationTransOffset;
+    m_nRemainLoop = m_nOverrideLoop >= 0 ? m_nOverrideLoop : m_pCore->loop;
+
+    EndStuck();
+    if (!IsStillRunning(start)) return;
+
+    ExcudeAnimIndex();
+    PrepareStart(param);
+
+    bool isAccepted = Ask(&ActionStateCB::BeforeStateBegin);
+    if (!IsStillRunning(start)) return;
+
+    ClearEventTriggerCnts();
+    FinishStart(isAccepted, bClearOnhitActotSet);
+    if (!IsStillRunning(start)) return;
+
+    // A state without a duration lives for one step.
+    ForceUpdate(GetDuration() > 0 ? FFloat::zero : FFloat::FRAMEFPS30);
+    if (m_nStart == start && GetDuration() <= 0) m_bRunning = false;
+}
+
+void ActionState::ReBeginIndex(FFloat, bool bClearOnhitActotSet, StateParam* param) {
+    if (!m_bRunning || m_nAniIndex < 1) return;
+    if (m_pCore->GetAnimationCount() < 3 || m_pCore->seqType != EAnimSeqType::Sequence) return;
+
+    const uint32_t start = ++m_nStart;
+    m_fRunningTime = 0;
+    EndStuck();
+    if (!IsStillRunning(start)) return;
+
+    PrepareStart(param);
+    m_nAniIndex = 1;
+    m_fStateDelta = m_pCore->GetDuration(0);
+    m_fLastStateDelta = m_fStateDelta - FFloat::FRAMEFPS30;
+
+    bool isAccepted = Ask(&ActionStateCB::BeforeStateBegin);
+    if (!IsStillRunning(start)) return;
+
+    FinishStart(isAccepted, bClearOnhitActotSet);
+    if (IsStillRunning(start)) m_fRunningTime = m_fStateDelta;
+}
+
+void ActionState::PrepareStart(StateParam* param) {
+    m_bHitStiff = m_bHitNonStiff = false;
+    m_vCurFrameID.clear();
+    m_pProperty = nullptr;
+    m_pStateParam = param;
+    m_nDoCnt = m_nDoCnt >= DoCountLimit - 1 ? 0 : m_nDoCnt + 1;
+}
+
+void ActionState::FinishStart(bool isAccepted, bool bClearOnhitActotSet) {
+    ActiveEvent();
+    ActiveProperty();
+    if (!isAccepted) return;
+
+    const uint32_t start = m_nStart;
+    if (bClearOnhitActotSet) m_vOnHitActorLayerMap.Clear();
+    Tell(&ActionStateCB::AfterStateBegin);
+    if (m_nStart == start) UpdateActionFrame();
+}
+
+// ---- Stepping
+
+void ActionState::ForceUpdate(FFloat fDelta) {
+    if (!m_bRunning) return;
+
+    const uint32_t start = m_nStart;
+    Tell(&ActionStateCB::BeforeStateUpdate);
+    if (!IsStillRunning(start)) return;
+
+    const bool wasStuck = IsStuck();
+    if (wasStuck) {
+        UpdateStuck(fDelta);
+    } else {
+        const FFloat step = fDelta * GetAnimationSpeed();
+        m_nStuckLimit = 1;
+        m_fRunningTime += step;
+        SetDelta(m_fStateDelta + step, false);
+        if (IsStillRunning(start)) Tell(&ActionStateCB::AfterStateUpdate);
+    }
+    if (!IsStillRunning(start)) return;
+
+    const bool isPassOver = !wasStuck && m_fStateDelta >= GetDuration();
+    const bool isCounted = isPassOver && m_pCore->loop != 0; // a loop count of 0 repeats without end
+    const bool isLastPass = isCounted && m_nRemainLoop == 1;
+    if (isLastPass) m_fStateDelta = GetDuration();
+    else if (isCounted) m_nRemainLoop = static_cast<int16_t>(m_nRemainLoop - 1);
+
+    if (!ProcessWindow()) return;
+    m_fLastStateDelta = m_fStateDelta;
+
+    if (!isPassOver || !m_bRunning) return;
+    if (isLastPass) End(0);
+    else Loop();
+}
+
+// Returns false if a callback has restarted or reset the state.
+bool ActionState::ProcessWindow() {
+    const uint32_t start = m_nStart;
+    UpdateActionFrame();
+    ProcessFrameEvent();
+    if (m_nStart == start) ProcessActionStateProperty();
+    return m_nStart == start;
+}
+
+void ActionState::Loop() {
+    const uint32_t start = m_nStart;
+    m_fRunningTime = m_fLastStateDelta = 0;
+    m_fStateDelta -= GetDuration();
+    Tell(&ActionStateCB::OnLoopState);
+    if (!IsStillRunning(start)) return;
+
+    m_vOnHitActorLayerMap.Clear();
+    StopEvent();
+    if (!IsStillRunning(start)) return;
+
+    ActiveEvent(); // properties apply once for each start
+    ProcessWindow();
+}
+
+// ---- Ending
+
+void ActionState::End(float endFadeTime) {
+    if (m_bEnding) return;
+
+    const uint32_t start = m_nStart;
+    m_bEnding = true;
+    m_bRunning = false;
+    m_nOverrideLoop = -1;
+    m_fOverrideDuration = m_fRunningTime = 0;
+
+    bool isAccepted = Ask(&ActionStateCB::BeforeStateEnd, endFadeTime);
+    if (isAccepted) Tell(&ActionStateCB::AfterStateEnd, endFadeTime);
+    if (m_nStart != start) return;
+
+    // A refused end leaves the effects alone, unless the state has run its course.
+    if (isAccepted || m_fLastStateDelta >= GetDuration()) StopEvent();
+    if (m_nStart != start) return;
+
+    m_bEnding = false;
+    ClearEventTriggerCnts();
+    m_pStateParam = nullptr;
+}
+
+void ActionState::ResetRuntime() {
+    ++m_nStart;
+    m_bRunning = m_bEnding = false;
+    for (size_t i = 0; i < m_vActionEvents.size(); ++i) m_vActionEvents[i]->Clear();
+    EndStuck();
+
+    ClearEventTriggerCnts();
+    m_vOnHitActorLayerMap.Clear();
+    std::ranges::fill(m_SequenceIndexPlayCnts, 0);
+    m_vCurFrameID.clear();
+    ClearRelaySucceeds();
+
+    m_nAniIndex = m_nDoCnt = 0;
+    m_fDuration = m_fOverrideDuration = 0;
+    m_fStateDelta = m_fLastStateDelta = m_fRunningTime = 0;
+    m_fTotallCoolDownTime = m_fRemainCoolDownTime = 0;
+    m_fSpeed = 1;
+    m_nStuckLimit = 1;
+    m_nOverrideLoop = -1;
+    m_nRemainLoop = 0;
+    m_bMirrorVolume = m_bRevertComplete = m_bHitStiff = m_bHitNonStiff = false;
+    m_pProperty = nullptr;
+    m_pStateParam = nullptr;
+}
+
+void ActionState::Reset() {
+    ResetRuntime();
+    m_vActionStateCB.Clear();
+}
+
+void ActionState::Recyle() {
+    Reset();
+    m_fAnimationBlend = m_fAnimationTransOffset = 0;
+    FreeProperties();
+    FreeEvents();
+
+    // Whether these exist changes how a state starts, so the next user must not inherit them.
+    m_SequenceIndexPlayCnts.clear();
+    m_vRelaySucceeds = nullptr;
+}
+
+// ---- The core
+
+void ActionState::SetCore(const ActionStateCore* pCore) {
+    m_pCore = pCore;
+    if (!pCore) m_bRunning = false;
+    if (pCore != m_pOwnCore.get()) m_pOwnCore = nullptr;
+    BindFrames(nullptr);
+}
+
+ActionStateCore& ActionState::EditCore() {
+    if (!m_pOwnCore) {
+        m_pOwnCore = m_pCore ? std::make_unique<ActionStateCore>(*m_pCore) : std::make_unique<ActionStateCore>();
+        m_pCore = m_pOwnCore.get();
+    }
+    return *m_pOwnCore;
+}
+
+bool ActionState::IsAttack() const {
+    EActionStateType type = GetActionStateType();
+    return type == EActionStateType::AttackAir || type == EActionStateType::AttackGround;
+}
+
+bool ActionState::IsGroundOnHitType() const {
+    EActionStateType type = GetActionStateType();
+    return type == EActionStateType::HurtGroup || type == EActionStateType::BackHurt;
+}
+
+bool ActionState::IsAirOnHitType() const {
+    EActionStateType type = GetActionStateType();
+    return type >= EActionStateType::Fly01Hurt && type <= EActionStateType::Fly03Hurt;
+}
+
+bool ActionState::NeedTurningTime() const {
+    EActionStateType type = GetActionStateType();
+    return type == EActionStateType::Idle || type == EActionStateType::Run || type == EActionStateType::FastRun;
+}
+
+bool ActionState::CanCancle() const {
+    if (!m_pCore || !m_pCore->HasCancleWindow()) return true;
+    return m_fStateDelta >= m_pCore->cancle_begin && m_fStateDelta <= m_pCore->cancle_end;
+}
+
+bool ActionState::IsInvisibleByAction() const {
+    return m_pCore && m_fStateDelta >= m_pCore->invisible_begin && m_fStateDelta < m_pCore->invisible_end;
+}
+
+// ---- Time
+
+FFloat ActionState::GetClampPlayDelta(int index) const {
+    bool isSequence = m_pCore && m_pCore->seqType == EAnimSeqType::Sequence;
+    return isSequence ? m_fStateDelta - m_pCore->GetTotalDuration(index) : m_fStateDelta;
+}
+
+void ActionState::SetDelta(FFloat fDelta, bool bAutoClamp) {
+    if (bAutoClamp && GetDuration() > 0 && fDelta > GetDuration()) fDelta %= GetDuration();
+
+    const uint32_t start = m_nStart;
+    UpdateSequenceIndex(fDelta);
+    if (m_nStart == start) m_fStateDelta = fDelta;
+}
+
+void ActionState::SetNormalDelta(FFloat fNormal) {
+    FFloat progress = std::clamp(fNormal, FFloat::zero, FFloat::one);
+
+    const uint32_t start = m_nStart;
+    UpdateSequenceIndex(progress * GetDuration());
+    if (m_nStart != start) return;
+
+    if (m_pCore && m_pCore->seqType == EAnimSeqType::Sequence)
+        progress += std::clamp(m_nAniIndex, 0, m_pCore->GetAnimationCount());
+    m_fStateDelta = progress * GetDuration();
+}
+
+void ActionState::ResetDelta(FFloat fDelta, FFloat fLastDelta) {
+    m_fStateDelta = m_fRunningTime = fDelta;
+    m_fLastStateDelta = fLastDelta;
+    if (ProcessWindow()) Tell(&ActionStateCB::OnResetDelta);
+}
+
+// ---- Speed and animation
+
+void ActionState::SetSpeed(FFloat fSpeed) {
+    m_fSpeed = fSpeed;
+    Tell(&ActionStateCB::OnSetSpeed);
+}
+
+FFloat ActionState::GetSpeedScale(int index) const {
+    return m_pCore && m_pCore->scale_animation_speed ? m_pCore->GetSpeedScale(index) : FFloat::one;
+}
+
+FFloat ActionState::GetAnimationSpeed() const {
+    return std::min(m_fSpeed * GetSpeedScale(m_nAniIndex), MaxAnimationSpeed);
+}
+
+void ActionState::SetIndex(int index) {
+    if (index == m_nAniIndex) return;
+
+    m_nAniIndex = index;
+    m_fRunningTime = 0;
+    Tell(&ActionStateCB::OnIndexState);
+}
+
+// Chooses the first animation sequence of a start, and with it the duration.
+void ActionState::ExcudeAnimIndex() {
+    const std::vector<AnimationSeq>& sequences = m_pCore->animations;
+    const int count = m_pCore->GetAnimationCount();
+    m_nAniIndex = 0;
+    m_fDuration = m_pCore->GetDuration();
+    if (count < 2) return;
+
+    if (m_pCore->seqType == EAnimSeqType::Sequence) {
+        m_fDuration = PrepareSequence();
+        return;
+    }
+
+    auto chosen = sequences.end();
+    if (m_pCore->seqType == EAnimSeqType::Random) {
+        uint32_t weights = 0; // unsigned, so that it may wrap
+        for (const AnimationSeq& sequence : sequences) weights += sequence.externParam;
+        if (static_cast<int>(weights) >= 1) {
+            int64_t rest = m_pFramework->GetRamdom(0, static_cast<int>(weights));
+            chosen = std::ranges::find_if(
+                sequences, [&](const AnimationSeq& sequence) { return (rest -= sequence.externParam) <= 0; });
+        }
+    } else if (m_pCore->seqType == EAnimSeqType::CountSwitch) {
+        chosen = std::ranges::find(sequences, m_nDoCnt % count + 1, &AnimationSeq::externParam);
+    }
+
+    if (chosen != sequences.end()) m_nAniIndex = static_cast<int>(chosen - sequences.begin());
+    m_fDuration = m_pCore->GetDuration(m_nAniIndex);
+}
+
+// Creates the play counts at the first start. Returns the duration that holds until the first update.
+FFloat ActionState::PrepareSequence() {
+    const bool isFirstStart = m_SequenceIndexPlayCnts.empty();
+    FFloat duration;
+    for (const AnimationSeq& sequence : m_pCore->animations)
+        if (isFirstStart || sequence.externParam <= 0) duration += sequence.duration;
+
+    if (m_SequenceIndexPlayCnts.size() != m_pCore->animations.size()) {
+        m_SequenceIndexPlayCnts.assign(m_pCore->animations.size(), 0);
+        m_SequenceIndexPlayCnts[0] = 1;
+    }
+    return duration;
+}
+
+// Finds the sequence that plays at a time. One with a positive externParam drops out once it has played more often.
+void ActionState::UpdateSequenceIndex(FFloat fDelta) {
+    if (!m_pCore || m_pCore->seqType != EAnimSeqType::Sequence || m_pCore->isNullAnimation()) return;
+
+    const std::vector<AnimationSeq>& sequences = m_pCore->animations;
+    const bool isCounting = sequences.size() >= 2;
+    if (isCounting && m_SequenceIndexPlayCnts.size() != sequences.size())
+        m_SequenceIndexPlayCnts.assign(sequences.size(), 0);
+
+    int found = -1;
+    m_fDuration = 0;
+    for (size_t i = 0; i < sequences.size(); ++i) {
+        const int limit = sequences[i].externParam;
+        if (isCounting && limit >= 1 && m_SequenceIndexPlayCnts[i] > limit) continue;
+
+        m_fDuration += sequences[i].duration;
+        if (found < 0 && m_fDuration >= fDelta) found = static_cast<int>(i);
+    }
+    if (found < 0 || found == m_nAniIndex) return;
+
+    if (isCounting) ++m_SequenceIndexPlayCnts[found];
+    SetIndex(std::max(found, m_nAniIndex));
+}
+
+void ActionState::SetActionValue(int nParamID, float fValue) {
+    if (m_pCore && nParamID == m_pCore->GetActionParameterID()) UpdateActionValues(fValue);
+}
+
+void ActionState::SetActionValue(std::string_view strParamID, float fValue) {
+    if (m_pCore && !strParamID.empty() && strParamID == m_pCore->actionParameter) UpdateActionValues(fValue);
+}
+
+void ActionState::UpdateActionValues(float fValue) { Tell(&ActionStateCB::OnActionStateParameterValue, fValue); }
+
+// ---- Hit-stop
+
+void ActionState::Stuck(FFloat fDuration, int nStuckLimit) {
+    if (fDuration <= ShortestHitStop) return;
+
+    const uint32_t start = m_nStart;
+    if (nStuckLimit >= 1) m_nStuckLimit = nStuckLimit;
+    EndStuck();
+    if (m_nStart != start) return;
+
+    m_fStuckDuration = fDuration / m_nStuckLimit;
+    m_nStuckLimit = static_cast<int>(static_cast<uint32_t>(m_nStuckLimit) * 2);
+    Tell(&ActionStateCB::OnStuckBegin);
+}
+
+void ActionState::UpdateStuck(FFloat fDelta) {
+    m_fStuckDelta = std::min(m_fStuckDelta + fDelta, m_fStuckDuration);
+    if (m_fStuckDelta == m_fStuckDuration) Tell(&ActionStateCB::OnStuckEnd);
+}
+
+void ActionState::EndStuck() {
+    const bool wasSet = m_fStuckDuration > 0;
+    m_fStuckDuration = m_fStuckDelta = 0;
+    if (wasSet) Tell(&ActionStateCB::OnStuckEnd);
+}
+
+// ---- Relay successors
+
+void ActionState::SetRelaySucceeds(const SucceedAction::Items* vList, bool, int ingoreIndex) {
+    if (!vList || vList->empty()) return;
+    if (!m_vRelaySucceeds) m_vRelaySucceeds = std::make_shared<RelayQueue::element_type>();
+
+    static std::vector<int> remaining; // kept for its memory; nothing calls out while it is in use
+    remaining.resize(vList->size());
+    std::iota(remaining.begin(), remaining.end(), 0);
+
+    while (!remaining.empty()) {
+        auto drawn = remaining.begin() + m_pFramework->GetRamdom(0, static_cast<int>(remaining.size()));
+        const int index = *drawn;
+        remaining.erase(drawn);
+        if (index == ingoreIndex) continue;
+
+        const SucceedAction::Item& item = (*vList)[index];
+        const bool isDropped = item.random < 100 && m_pFramework->GetRamdom(0, 100) < item.random;
+        if (!isDropped) m_vRelaySucceeds->push_back(item.pState);
+    }
+}
+
+ActionState* ActionState::PopRelaySucceed() {
+    if (!m_vRelaySucceeds || m_vRelaySucceeds->empty()) return nullptr;
+
+    ActionState* next = m_vRelaySucceeds->front();
+    m_vRelaySucceeds->pop_front();
+    return next;
+}
+
+void ActionState::ClearRelaySucceeds() {
+    if (m_vRelaySucceeds) m_vRelaySucceeds->clear();
+}
+
+}
