@@ -7,6 +7,10 @@
 namespace morvane {
 
 class ALocalizationManager;
+class ARedDotManager;
+class AUnLockManager;
+class AUserActionManager;
+class IItemTweenManager;
 
 // Base of the game's main framework, which the scripts derive and register. It attaches the file system; the scripts
 // add all other modules.
@@ -14,6 +18,10 @@ class GameFramework : public AFrameworkModule, public ISceneCallback {
     TYPE(GameFramework, AFrameworkModule)
 public:
     ALocalizationManager* localizationMgr() const { return m_pLocalizationMgr.Get(); }
+    ARedDotManager* redDotManager() const { return m_pRedDotMgr.Get(); }
+    AUnLockManager* unlockMgr() const { return m_pUnlockMgr.Get(); }
+    AUserActionManager* userActionMgr() const { return m_pUserActionMgr.Get(); }
+    IItemTweenManager* itemTweenMgr() const { return m_pItemTweenMgr.Get(); }
 
     // The row of the game's sound table with that id, or an invalid one.
     virtual IDSoundData GetSoundByID(uint32_t /*nId*/) { return IDSoundData::Null; }
@@ -26,7 +34,12 @@ public:
 protected:
     bool OnAwake(IFrameworkCore* plusSetting) override;
 
-    Ref<ALocalizationManager> m_pLocalizationMgr; // Set by the derived framework.
+    // Set by the derived framework.
+    Ref<ALocalizationManager> m_pLocalizationMgr;
+    Ref<ARedDotManager> m_pRedDotMgr;
+    Ref<AUnLockManager> m_pUnlockMgr;
+    Ref<AUserActionManager> m_pUserActionMgr;
+    Ref<IItemTweenManager> m_pItemTweenMgr;
 };
 
 }

@@ -22,6 +22,15 @@ struct UIParamArgv {
     void SetFlag(EParamArgvFlag flag, bool bEnable);
 };
 
+// A usage event that a widget carries for the scripts, which hand it to AUserActionManager::AddRecordAction.
+struct UserActionData {
+    std::string eventName, strProperty, strValue;
+    bool bImmelaySendSvr = false; // Send to the server at once.
+    FIELDS(eventName, strProperty, strValue, bImmelaySendSvr)
+
+    bool IsValid() const { return !eventName.empty(); }
+};
+
 // A widget's parameters at run time: up to four values, which code may replace.
 struct UIRuntimeParamArgvs {
     UserData param1, param2, param3, param4;

@@ -1,0 +1,7 @@
+#include "config/city/unlock/ARedDotManager.h"
+
+namespace morvane {
+
+REGISTER(ARedDotManager)
+
+}
