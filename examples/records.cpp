@@ -86,8 +86,11 @@ static void ShowForms() {
 
     std::string json;
     std::vector<ActionGraphData> graphs(1), again;
-    ReadFile("examples/records.json", json);
-    FromJson(json, graphs[0]);
+    if (!ReadFile("examples/records.json", json) || !FromJson(json, graphs[0]).empty()) {
+        std::puts("examples/records.json can't be read");
+        return;
+    }
+
     std::string container = ActionGraphDataBinaryUtil::WriteGraphs(graphs);
     ActionGraphDataBinaryUtil::ReadGraphs(container, again);
     std::printf("Graph         %zu bytes of JSON, %zu in a container: %s\n", json.size(), container.size(),

@@ -7,7 +7,7 @@
 
 using namespace engine;
 
-// Raising an event and following a reference, each beside the same work done by hand.
+// Measures raising an event and dereferencing a Ref. The yardsticks are a plain loop and raw pointers.
 namespace {
 struct Target : Tracked {
     int64_t sum = 0;
@@ -49,7 +49,7 @@ void CallsOfMethodsByEvent(benchmark::State& state) {
 }
 BENCHMARK(CallsOfMethodsByEvent);
 
-// The argument: how many objects are followed, in random order.
+// The argument is the number of objects, which are visited in random order.
 template<class Pointer> void Follow(benchmark::State& state) {
     Targets targets(state.range(0));
     std::vector<Pointer> pointers;

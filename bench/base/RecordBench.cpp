@@ -8,8 +8,8 @@
 
 using namespace engine;
 
-// About 20 MB of records in each form. BareParser reads the same JSON text and drops every value: what is left over is
-// the price of finding the fields and filling them.
+// Reads and writes about 20 MB of records in each format. The yardstick, BareParser, parses the same JSON and discards
+// every value; the difference is the cost of finding and filling the fields.
 namespace {
 struct Part {
     std::string name;

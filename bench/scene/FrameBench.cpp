@@ -39,7 +39,7 @@ static void PlainLoopOverVirtualCalls(benchmark::State& state) {
 }
 BENCHMARK(PlainLoopOverVirtualCalls)->Unit(benchmark::kMicrosecond);
 
-// The argument: how many more components without hooks each object has.
+// The argument is the number of extra components without hooks on each object.
 static void Frame(benchmark::State& state) {
     Fill(static_cast<int>(state.range(0)));
     for (auto _ : state) Engine::Step(0.001);
@@ -49,7 +49,8 @@ BENCHMARK(Frame)->Arg(0)->Arg(5)->Unit(benchmark::kMicrosecond);
 
 static void CloneAndDestroy(benchmark::State& state) {
     SceneObject& object = SceneObject::NewTemplate("object");
-    object.Add<Spinner>(), object.Add<Idler>();
+    object.Add<Spinner>();
+    object.Add<Idler>();
     for (auto _ : state) {
         for (int i = 0; i < 1000; ++i) DestroyLater(&object.Clone());
         DestroyDue();

@@ -15,7 +15,7 @@ using namespace engine;
 namespace {
 constexpr int Canvases = 10, GraphicsEach = 200;
 
-// Ten canvases in front of each other, each with ten panels of twenty graphics side by side: 2,000 in all.
+// Builds ten stacked canvases, each with ten panels of twenty graphics: 2,000 graphics in all.
 std::vector<UIImage*> Fill() {
     std::vector<UIImage*> images;
     for (int c = 0; c < Canvases; ++c) {
@@ -60,7 +60,7 @@ static void FrameWithPointerMove(benchmark::State& state) {
 }
 BENCHMARK(FrameWithPointerMove)->Unit(benchmark::kMicrosecond);
 
-// The yardstick: is the point in any of as many rectangles, which only stand in a list?
+// The yardstick: tests a point against the same number of rectangles in a plain array.
 static void PlainSearch(benchmark::State& state) {
     std::vector<Rect> rects(Canvases * GraphicsEach, {0, 0, 10, 10});
     float x = 20;
@@ -73,7 +73,7 @@ static void PlainSearch(benchmark::State& state) {
 }
 BENCHMARK(PlainSearch)->Unit(benchmark::kMicrosecond);
 
-// The argument: 0 changes only colours, 1 also sizes, so that meshes are built anew.
+// With argument 0 only colours change. With 1 sizes change too, which rebuilds the meshes.
 static void Change200Images(benchmark::State& state) {
     std::vector<UIImage*> images = Fill();
     images.resize(200);

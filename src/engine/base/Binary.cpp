@@ -5,11 +5,11 @@
 
 namespace engine {
 
-static_assert(std::endian::native == std::endian::little, "numbers are copied as they lie in memory");
+static_assert(std::endian::native == std::endian::little, "numbers are copied in their memory layout");
 
 namespace {
 
-// The fewest bytes that a value of this type takes.
+// Returns the smallest serialized size of a value of this type.
 size_t LeastSize(const ValueType& type) {
     switch (type.kind) {
     case ValueType::Bool:
@@ -36,11 +36,9 @@ public:
 
     bool Read(const ValueType& type, void* value, size_t depth = 0) {
         if (depth == MaxNesting && !IsPlain(type)) return Fail("nested too deeply");
+
         switch (type.kind) {
-        case ValueType::Bool: {
-            bool isTrue;
-            return ReadBool(isTrue) && (*static_cast<bool*>(value) = isTrue, true);
-        }
+        case ValueType::Bool: return ReadBool(*static_cast<bool*>(value));
         case ValueType::Int:
         case ValueType::Enum:
         case ValueType::Real: return Take(value, type.size);
@@ -53,8 +51,8 @@ public:
             return true;
         }
         case ValueType::Reference: {
-            char nothing;
-            return Take(&nothing, 1);
+            char placeholder;
+            return Take(&placeholder, 1);
         }
         case ValueType::Record:
             for (auto& field : type.fields().fields)
@@ -115,6 +113,7 @@ private:
     bool ReadMap(const ValueType& type, void* map, size_t depth) {
         uint32_t count;
         if (!ReadCount(LeastSize(*type.key) + LeastSize(*type.element), count)) return false;
+
         type.clear(map);
         while (count--) {
             MapKey key(*type.key);

@@ -4,17 +4,17 @@
 
 namespace engine {
 
-// Bytes by the field lists: the saved fields in their declared order, without names, little-endian. Numbers, enums and
-// bools take their own size; texts, lists and maps begin with a count of 32 bits, optional and shared values with a
-// byte of 0 or 1. A reference is not written: one byte keeps its place.
+// Binary serialization through field lists: the saved fields in declaration order, without names, little-endian.
+// Numbers, enums and bools take their own size. Strings, lists and maps start with a 32-bit count, optional and shared
+// values with a byte of 0 or 1. A reference is written as one placeholder byte.
 
-// Untyped forms. Reading answers an empty text, or what is wrong and where ("byte 12: items[2].name: ..."); the target
-// may then be half read.
-std::string ReadBinary(std::string_view bytes, const ValueType& type, void* target);
+// Returns an empty string, or an error with its position ("byte 12: items[2].name: ..."). After an error the target may
+// be partly read.
+[[nodiscard]] std::string ReadBinary(std::string_view bytes, const ValueType& type, void* target);
 void WriteBinary(const ValueType& type, const void* value, std::string& bytes);
 
-// Leaves the target as it was if anything is wrong.
-template<class T> std::string FromBinary(std::string_view bytes, T& target) {
+// Like ReadBinary, but leaves the target unchanged on failure.
+template<class T> [[nodiscard]] std::string FromBinary(std::string_view bytes, T& target) {
     return ReadWhole(target, [&](T* copy) { return ReadBinary(bytes, valueType<T>, copy); });
 }
 

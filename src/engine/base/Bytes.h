@@ -7,7 +7,7 @@
 
 namespace engine {
 
-// The same memory as bytes, or as text.
+// Views of the same memory as bytes or as characters. Nothing is copied.
 inline std::span<const uint8_t> AsBytes(std::string_view text) {
     return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
 }

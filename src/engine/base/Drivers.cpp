@@ -8,23 +8,25 @@
 
 namespace engine {
 
-static_assert(std::endian::native == std::endian::little, "a whole number is cut to its size from its first byte on");
+static_assert(std::endian::native == std::endian::little, "integers are narrowed by copying their first bytes");
 
-// Whole is int64_t or uint64_t.
-template<class Whole> static std::string ReadInteger(const ValueType& type, std::string_view text, void* value) {
+// Integer is int64_t or uint64_t.
+template<class Integer> static std::string ReadInteger(const ValueType& type, std::string_view text, void* value) {
     if (text == "true") text = "1";
     if (text == "false") text = "0";
+
     int unused = 64 - 8 * static_cast<int>(type.size);
-    Whole least = std::numeric_limits<Whole>::min() >> unused, most = std::numeric_limits<Whole>::max() >> unused;
-    std::optional<Whole> number = ParseNumber<Whole>(text);
-    if (!number) { // 5.0 and 1e3 are whole numbers too
+    Integer least = std::numeric_limits<Integer>::min() >> unused, most = std::numeric_limits<Integer>::max() >> unused;
+    std::optional<Integer> number = ParseNumber<Integer>(text);
+    if (!number) { // also accept 5.0 and 1e3
         std::optional<double> real = ParseNumber<double>(text);
-        bool isWhole = real && std::trunc(*real) == *real && std::abs(*real) <= 0x1p53;
-        if (isWhole && (type.isSigned || *real >= 0)) number = static_cast<Whole>(*real);
+        bool isInteger = real && std::trunc(*real) == *real && std::abs(*real) <= 0x1p53;
+        if (isInteger && (type.isSigned || *real >= 0)) number = static_cast<Integer>(*real);
     }
+
     if (!number || *number < least || *number > most)
-        return std::string(text) + " is not a whole number from " + std::to_string(least) + " to " +
-            std::to_string(most);
+        return std::string(text) + " is not an integer from " + std::to_string(least) + " to " + std::to_string(most);
+
     std::memcpy(value, &*number, type.size);
     return {};
 }
@@ -97,8 +99,12 @@ std::string FieldError::Text(const std::string& place) const {
 
 void TextPlace::Pass(std::string_view text) {
     for (char c : text) {
-        if (c == '\n') ++line, column = 1;
-        else if ((c & 0xC0) != 0x80) ++column; // the first byte of a character
+        if (c == '\n') {
+            ++line;
+            column = 1;
+        } else if ((c & 0xC0) != 0x80) { // skips UTF-8 continuation bytes
+            ++column;
+        }
     }
 }
 

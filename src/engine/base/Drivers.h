@@ -4,19 +4,20 @@
 
 namespace engine {
 
-// What the drivers that read and write records by their field tables share. A driver is one `switch` over
-// ValueType::Kind; every further form of a record is one more of them.
+// Helpers shared by the drivers, which read and write records through their field tables (JSON, XML, binary). A driver
+// is one `switch` over ValueType::Kind.
 
-// Values that text forms write as one text: bools, numbers, enums, texts and references.
+// Plain values are written as a single token in text formats: bools, numbers, enums, strings and references.
 inline bool IsPlain(const ValueType& type) { return type.kind <= ValueType::Reference; }
 
-// Answers an empty text, or why this is no such value ("300 is not a whole number from 0 to 255"); the value then stays
-// as it was. true and false are good for numbers too. A reference is left to `link`, or alone if there is none.
-std::string ReadPlain(const ValueType& type, std::string_view text, void* value, const LinkReference& link = {});
-// Appends it: numbers so that they read back as the same value, nothing for a reference.
+// Parses a plain value. Returns an empty string, or an error ("300 is not an integer from 0 to 255") and leaves the
+// value unchanged. Integers also accept true and false. References go to `link`, or are skipped without it.
+[[nodiscard]] std::string ReadPlain(
+    const ValueType& type, std::string_view text, void* value, const LinkReference& link = {});
+// Appends a plain value to `text`. Numbers round-trip exactly; a reference appends nothing.
 void WritePlain(const ValueType& type, const void* value, std::string& text);
 
-// Room for the key of a map's entry while it is read.
+// Temporary storage for a map key while its entry is read.
 class MapKey {
 public:
     explicit MapKey(const ValueType& type) : isText(type.kind == ValueType::Text) {}
@@ -28,20 +29,20 @@ private:
     uint64_t number = 0;
 };
 
-// What went wrong inside nested records and where: each level adds itself on the way out.
+// An error inside nested records. Each level prepends itself to `path` as the reader unwinds.
 struct FieldError {
     std::string path, problem; // "items[2].name"
 
-    bool In(std::string_view field); // always false, as the reader returns it at once
+    bool In(std::string_view field); // always returns false, so that a reader can `return error.In(name)`
     bool In(size_t index) { return In('[' + std::to_string(index) + ']'); }
     bool InEntry(const ValueType& keyType, const void* key);
     std::string Text(const std::string& place) const; // "line 3, column 7: items[2].name: ..."
 };
 
-// Deeper records are refused: reading, writing and copying call themselves for each level.
+// Deeper nesting is rejected, because reading, writing and copying recurse once per level.
 inline constexpr size_t MaxNesting = 200;
 
-// Gives `read` a copy, which takes the target's place only if all went well.
+// Runs `read` on a copy, and replaces the target with it only on success.
 template<class T, class Read> std::string ReadWhole(T& target, Read read) {
     T copy = target;
     std::string error = read(&copy);

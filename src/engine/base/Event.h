@@ -8,9 +8,9 @@
 
 namespace engine {
 
-// The walk behind the lists below. Listeners may come and go during the call: one added meanwhile is called in the same
-// pass, one removed or dead is skipped. Nothing is allocated. Entry is small, cheap to copy and false once its listener
-// is gone.
+// Base of the listener lists below. Listeners may be added and removed during a call: an added one is called in the
+// same pass, a removed or destroyed one is skipped. Calling does not allocate. Entry must be cheap to copy, and convert
+// to false once its listener is gone.
 template<class Entry> class CallList {
 public:
     bool IsEmpty() const {
@@ -24,7 +24,7 @@ public:
     }
 
 protected:
-    // Calls `visit` for each entry until it returns true; returns whether one did.
+    // Calls `visit` for each entry until it returns true. Returns true if it stopped early.
     template<class Visit> bool Walk(Visit visit) {
         struct Guard { // a listener may throw
             CallList& list;
@@ -34,15 +34,23 @@ protected:
                 if (list.hasGone) list.Close();
             }
         } guard(*this);
+
         for (size_t i = 0; i < entries.size(); ++i) {
-            Entry entry = entries[i]; // a copy, as `entries` may move when the call adds to it
+            Entry entry = entries[i]; // a copy, because the call may reallocate `entries`
             if (!entry) hasGone = true;
             else if (visit(entry)) return true;
         }
         return false;
     }
 
-    // Takes out the entries that are gone, unless a walk is under way: then its end does.
+    template<class Visit> void WalkAll(Visit visit) {
+        Walk([&](const Entry& entry) {
+            visit(entry);
+            return false;
+        });
+    }
+
+    // Erases dead entries. During a walk, this is deferred until the outermost walk ends.
     void Close() {
         hasGone = walks > 0;
         if (!hasGone) std::erase_if(entries, [](const Entry& entry) { return !entry; });
@@ -51,16 +59,16 @@ protected:
     std::vector<Entry> entries;
 
 private:
-    int walks = 0; // calls now under way, one inside the other
+    int walks = 0; // nesting depth of the walks in progress
     bool hasGone = false;
 };
 
-// One function of one listener; gone when the listener is.
+// A function bound to an owner. It becomes empty when the owner is destroyed.
 template<class... Args> class Callback {
 public:
     Callback() = default;
     Callback(std::nullptr_t) {}
-    // `function`: a method of the owner, or a small lambda
+    // `function` is a method of the owner, or a small lambda.
     template<class T, class F> Callback(T* owner, F function) : owner(owner) {
         if constexpr (std::is_member_function_pointer_v<F>)
             Keep([owner, function](Args... args) { return (owner->*function)(std::forward<Args>(args)...); });
@@ -69,8 +77,8 @@ public:
 
     explicit operator bool() const { return static_cast<bool>(owner); }
     const Tracked* Owner() const { return owner.Get(); }
-    bool HasLostOwner() const { return call && !owner; } // there was a listener
-    // Nothing happens once the listener is gone. Answers what the listener answers, false if it answers nothing.
+    bool HasLostOwner() const { return call && !owner; } // true if it was set and its owner has been destroyed
+    // Does nothing if the owner is gone. Returns the function's result if that is a bool, else false.
     bool operator()(Args... args) const { return owner && call(function, std::forward<Args>(args)...); }
 
 private:
@@ -80,19 +88,22 @@ private:
         new (function) F(f);
         call = [](const void* function, Args... args) {
             const F& f = *static_cast<const F*>(function);
-            if constexpr (std::is_same_v<std::invoke_result_t<const F&, Args...>, bool>)
+            if constexpr (std::is_same_v<std::invoke_result_t<const F&, Args...>, bool>) {
                 return f(std::forward<Args>(args)...);
-            else return f(std::forward<Args>(args)...), false;
+            } else {
+                f(std::forward<Args>(args)...);
+                return false;
+            }
         };
     }
 
     Ref<Tracked> owner;
     bool (*call)(const void* function, Args... args) = nullptr;
-    alignas(8) char function[24] = {}; // a small lambda or method pointer, kept in place
+    alignas(8) char function[24] = {}; // inline storage for the lambda or method pointer
 };
 
 // A multicast event:   Event<int> damaged;   damaged.Add(this, &Bar::Refresh);   damaged.Raise(5);
-// A listener ends with its owner, or by Remove.
+// A listener is removed by Remove, or automatically when its owner is destroyed.
 template<class... Args> class Event : public CallList<Callback<Args...>> {
 public:
     void Add(const Callback<Args...>& callback) { this->entries.push_back(callback); }
@@ -103,14 +114,14 @@ public:
         this->Close();
     }
     void Raise(Args... args) {
-        this->Walk([&](const Callback<Args...>& callback) { return callback(args...), false; });
+        this->WalkAll([&](const Callback<Args...>& callback) { callback(args...); });
     }
     bool RaiseUntilTrue(Args... args) {
         return this->Walk([&](const Callback<Args...>& callback) { return callback(args...); });
     }
 };
 
-// Objects that implement interface I, called in the order they came:   inputs.Call(&IInput::OnTick, time);
+// Listeners that implement interface I, called in the order added:   inputs.Call(&IInput::OnTick, time);
 template<class I> class Listeners : public CallList<Ref<I>> {
 public:
     void Add(I* listener) {
@@ -127,18 +138,18 @@ public:
         return false;
     }
     template<class Method, class... Args> void Call(Method method, const Args&... args) {
-        this->Walk([&](const Ref<I>& listener) { return ((*listener).*method)(args...), false; });
+        this->WalkAll([&](const Ref<I>& listener) { ((*listener).*method)(args...); });
     }
-    // Stops at the first listener that answers true, and says whether one did.
+    // Stops at the first listener that returns true. Returns false if none does.
     template<class Method, class... Args> bool FirstTrue(Method method, const Args&... args) {
         return this->Walk([&](const Ref<I>& listener) { return ((*listener).*method)(args...); });
     }
     template<class Visit> void Each(Visit visit) {
-        this->Walk([&](const Ref<I>& listener) { return visit(*listener), false; });
+        this->WalkAll([&](const Ref<I>& listener) { visit(*listener); });
     }
 };
 
-// Listeners under keys, called in the order they came. The first listener of a key stays; a later one is refused.
+// Listeners by key, called in the order added. Add returns false and does nothing if the key is taken.
 template<class Key, class I> class KeyedListeners {
     struct Entry {
         Key key{};
@@ -147,6 +158,7 @@ template<class Key, class I> class KeyedListeners {
     };
     struct List : CallList<Entry> {
         using CallList<Entry>::Walk;
+        using CallList<Entry>::WalkAll;
         using CallList<Entry>::Close;
         using CallList<Entry>::entries;
     } list;
@@ -171,7 +183,7 @@ public:
         Each([&](I& listener) { (listener.*method)(args...); });
     }
     template<class Visit> void Each(Visit visit) {
-        list.Walk([&](const Entry& entry) { return visit(*entry.listener), false; });
+        list.WalkAll([&](const Entry& entry) { visit(*entry.listener); });
     }
     template<class Visit> bool FirstTrue(Visit visit) {
         return list.Walk([&](const Entry& entry) { return visit(*entry.listener); });

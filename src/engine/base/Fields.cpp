@@ -21,7 +21,7 @@ const Field* FieldTable::Find(std::string_view name) const {
     return Find(name, next);
 }
 
-// `names` is the text between the brackets of FIELDS; takes the first entry off it.
+// `names` is the stringified argument list of FIELDS. Consumes its first entry.
 void FieldTable::Push(
     std::string_view& names, const void* member, uint8_t marks, std::string_view name, const ValueType& type) {
     size_t end = 0;
@@ -29,11 +29,13 @@ void FieldTable::Push(
         depth += (names[end] == '(') - (names[end] == ')');
     std::string_view own = names.substr(0, end);
     names.remove_prefix(std::min(end + 1, names.size()));
+
     if (size_t bracket = own.rfind('('); bracket != own.npos)
         own = own.substr(bracket + 1, own.find(')') - bracket - 1);
     if (size_t comma = own.rfind(','); comma != own.npos) own.remove_prefix(comma + 1);
     while (!own.empty() && own.front() == ' ') own.remove_prefix(1);
     while (!own.empty() && own.back() == ' ') own.remove_suffix(1);
+
     auto offset = static_cast<const char*>(member) - static_cast<const char*>(sample);
     fields.push_back({name.empty() ? own : name, static_cast<uint32_t>(offset), marks, &type});
 }
@@ -57,7 +59,7 @@ static bool EqualMaps(const V& type, const void* a, const void* b) {
 bool EqualValues(const V& type, const void* a, const void* b) {
     switch (type.kind) {
     case V::Text:
-    case V::Raw: // which begins with its text
+    case V::Raw: // RawJson starts with its string
         return *static_cast<const std::string*>(a) == *static_cast<const std::string*>(b);
     case V::Record:
         for (auto& field : type.fields().fields)
@@ -69,7 +71,7 @@ bool EqualValues(const V& type, const void* a, const void* b) {
     case V::Shared: return EqualElements(*type.element, type.ElementsOf(a), type.ElementsOf(b));
     case V::Map: return EqualMaps(type, a, b);
     case V::Reference: return static_cast<const AnyRef*>(a)->life == static_cast<const AnyRef*>(b)->life;
-    default: return std::memcmp(a, b, type.size) == 0; // bit for bit, which is what determinism wants of a float
+    default: return std::memcmp(a, b, type.size) == 0; // bitwise, as determinism checks need for floats
     }
 }
 

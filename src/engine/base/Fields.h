@@ -15,24 +15,24 @@
 
 namespace engine {
 
-// How a value is stored: all that a reader, writer, copier or comparer must know, so that none of them is a template.
+// Describes how a value is stored, so that code which reads, writes, copies or compares values need not be a template.
 struct ValueType {
     enum Kind : uint8_t {
-        // Plain values, which text forms write as one text:
+        // Plain values, written as a single token in text formats:
         Bool,
         Int,
         Enum,
         Real,
         Text,
         Raw,       // a RawJson
-        Reference, // a Ref<T>: copied, never written; whoever loads a file links it by name
-        // Made of others:
+        Reference, // a Ref<T>: copied but never written; the loader links it by name
+        // Composite values:
         Record,   // has a field table
         List,     // std::vector
         Array,    // std::array, of fixed length
-        Optional, // std::optional, std::unique_ptr: a list of at most one
-        Shared,   // std::shared_ptr: likewise; copies share what they point to
-        Map,      // std::map with text or whole numbers as keys
+        Optional, // std::optional or std::unique_ptr, handled as a list of at most one element
+        Shared,   // std::shared_ptr, handled like Optional; copies share the element
+        Map,      // std::map with string or integer keys
     };
     static constexpr size_t Keep = -1;
 
@@ -48,14 +48,14 @@ struct ValueType {
     uint32_t size;                           // sizeof the value
     const FieldTable& (*fields)() = nullptr; // Record
     const ValueType* element = nullptr;      // List, Array, Optional, Shared, Map
-    // List, Array, Optional, Shared: gives the elements, after resizing unless `newCount` is Keep
+    // List, Array, Optional, Shared: resizes to `newCount`, unless that is Keep, and returns the elements.
     Elements (*elements)(void* list, size_t newCount) = nullptr;
     const ValueType* key = nullptr;                        // Map
-    void* (*insert)(void* map, const void* key) = nullptr; // the value under `key`, made if it is missing
-    // The next entry after `previousKey` (null: the first) in key order; false at the end.
+    void* (*insert)(void* map, const void* key) = nullptr; // Map: returns the value for `key`, creating it if needed
+    // Map: advances to the entry after `key`, or to the first if `key` is null. Returns false at the end.
     bool (*next)(const void* map, const void*& key, const void*& value) = nullptr;
     void (*clear)(void* map) = nullptr;
-    // Reference: leads it to `target`, or to none; false if the target is of another class.
+    // Reference: points it at `target`, which may be null. Returns false if the target has the wrong class.
     bool (*link)(void* reference, Object* target) = nullptr;
 
     Elements ElementsOf(const void* list) const { return elements(const_cast<void*>(list), Keep); }
@@ -63,24 +63,24 @@ struct ValueType {
 
 struct TextPlace {
     int line = 1, column = 1;
-    void Pass(std::string_view text); // leads it behind this text
+    void Pass(std::string_view text); // advances past `text`
     std::string Text() const;         // "line 3, column 7"
 };
 
 // A JSON object kept as text, to be read once its type is known: {"type": "Health", "points": 5}
 struct RawJson {
     std::string text;
-    TextPlace place = {}; // where it stood in its file: errors found later name it
+    TextPlace place = {}; // position in the source file, for later error messages
 };
 
 enum FieldMark : uint8_t {
     IsUnsaved = 1,           // copied, but never written, read or compared
     IsOutsideContainers = 2, // left out of compact binary containers
-    IsRequired = 4,          // compact texts are refused without it
+    IsRequired = 4,          // reading a compact text fails if the field is missing
 };
 
 struct Field {
-    std::string_view name; // as files spell it
+    std::string_view name; // as spelled in files
     uint32_t offset;
     uint8_t marks;
     const ValueType* type;
@@ -101,9 +101,9 @@ template<class T> MarkedField<T> NotInContainer(T& member) { return {member, IsO
 template<class T> MarkedField<T> Required(T& member) { return {member, IsRequired, {}}; }
 template<class T> MarkedField<T> Named(std::string_view name, T& member) { return {member, 0, name}; }
 
-// The one list of a record's or component's fields, after the members themselves:   FIELDS(id, name, speed)
-// Names, types and defaults come from the members; the fields of `Base`, if the class names one, come first.
-// (The names inside end in _, so that no member hides behind them.)
+// Lists the serialized fields of a record or component. Place it after the members:   FIELDS(id, name, speed)
+// Names, types and defaults come from the members. If the class has a `Base`, its fields come first.
+// The macro's own identifiers end in _ so that they cannot shadow a member.
 #define FIELDS(...)                                                                                                    \
 public:                                                                                                                \
     template<class Table_> void ListFields([[maybe_unused]] Table_& table_) {                                          \
@@ -115,10 +115,10 @@ template<class T> inline constexpr ValueType valueType = DescribeValue<T>();
 
 struct FieldTable {
     std::vector<Field> fields;
-    size_t inherited = 0;         // how many of them come from the base class
-    const void* sample = nullptr; // a default-constructed owner: gives offsets and defaults
+    size_t inherited = 0;         // the number of fields that come from the base class
+    const void* sample = nullptr; // a default-constructed owner, for offsets and default values
 
-    // `next` is where to look first, as files keep the order; it moves behind the field found.
+    // Starts searching at `next` and moves it past the field found, which is fast for files in declaration order.
     const Field* Find(std::string_view name, size_t& next) const;
     const Field* Find(std::string_view name) const;
 
@@ -147,7 +147,7 @@ template<class T, class Root> void CollectFields(FieldTable& table, Root& sample
     }
     if constexpr (IsRecord<T>)
         if constexpr (std::is_same_v<decltype(&T::template ListFields<FieldTable>), void (T::*)(FieldTable&)>)
-            static_cast<T&>(sample).ListFields(table); // a list of its own, not an inherited one
+            static_cast<T&>(sample).ListFields(table); // only if T declares FIELDS itself
 }
 
 // The field table of a record or Object class; empty for abstract classes.
@@ -187,7 +187,7 @@ template<class T> constexpr ValueType DescribeValue() {
                            value.Get();
                        }) {
         ValueType type{V::Reference, false, size};
-        type.link = [](void* reference, Object* target) { // its class must be complete where REGISTER stands
+        type.link = [](void* reference, Object* target) { // the target class must be complete at REGISTER
             T& ref = *static_cast<T*>(reference);
             ref = As<typename T::Target>(target);
             return !target || ref;
@@ -224,14 +224,14 @@ template<class T> constexpr ValueType DescribeValue() {
                 using Element = typename SharedPart<T>::Type;
                 T& shared = *static_cast<T*>(value);
                 if (newCount == 0) shared = nullptr;
-                else if (newCount != V::Keep) shared = std::make_shared<Element>(); // never changes what others share
+                else if (newCount != V::Keep) shared = std::make_shared<Element>(); // never modify a shared element
                 auto* first = reinterpret_cast<char*>(const_cast<Element*>(shared.get()));
                 return V::Elements{first, shared ? 1u : 0u, sizeof(Element)};
             }};
     else if constexpr (MapParts<T>::value) {
         using Key = typename T::key_type;
         static_assert(
-            std::is_same_v<Key, std::string> || std::is_integral_v<Key>, "a map's keys are text or whole numbers");
+            std::is_same_v<Key, std::string> || std::is_integral_v<Key>, "map keys must be strings or integers");
         ValueType type{V::Map, false, size, nullptr, &valueType<typename T::mapped_type>};
         type.key = &valueType<Key>;
         type.insert = [](void* map, const void* key) -> void* {
@@ -263,12 +263,12 @@ template<class T> constexpr ValueType DescribeValue() {
             "array, optional, unique_ptr, shared_ptr or map of these (vector<uint8_t> for vector<bool>)");
 }
 
-// For drivers that treat one class of records in a way of its own.
+// Returns true if `type` is the record T. For drivers that treat one record type specially.
 template<class T> bool IsRecordOf(const ValueType& type) {
     return type.kind == ValueType::Record && &type.fields() == &FieldsOf<T>();
 }
 
-// Bit for bit, fields marked Unsaved left out.
+// Compares bit for bit, ignoring fields marked Unsaved.
 bool EqualValues(const ValueType& type, const void* a, const void* b);
 template<class T> bool Equal(const T& a, const T& b) { return EqualValues(valueType<T>, &a, &b); }
 
@@ -276,13 +276,13 @@ template<class T> bool Equal(const T& a, const T& b) { return EqualValues(valueT
 void CopyValue(const ValueType& type, const void* from, void* to);
 void CopyFields(const FieldTable& table, const void* from, void* to);
 
-// What a Ref<T> looks like whatever its T is.
+// The memory layout of every Ref<T>.
 struct AnyRef {
     char* object;
     LifeId life;
 };
-// Leads a Ref to what a file calls `path`, while a driver reads it; the Ref's place in memory is good for this call
-// only. Answers an empty text, or what is wrong.
+// Called by a driver to resolve a reference that a file names as `path`. The `reference` pointer is valid only during
+// the call. Returns an error message, or an empty string on success.
 using LinkReference = std::function<std::string(const ValueType& type, void* reference, std::string_view path)>;
 // Calls `visit` for every Ref inside the fields, nested records and lists included.
 void VisitReferences(const FieldTable& table, void* owner, const std::function<void(AnyRef& reference)>& visit);

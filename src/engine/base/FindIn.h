@@ -2,7 +2,7 @@
 
 namespace engine {
 
-// What stands in a map under a key; null if there is nothing.
+// Returns a pointer to the value for `key`, or null if the map has no such key.
 template<class Map, class Key> auto* FindIn(Map& map, const Key& key) {
     auto found = map.find(key);
     return found == map.end() ? nullptr : &found->second;

@@ -5,8 +5,8 @@
 
 namespace engine {
 
-// The one hash of names: of classes, shader properties, animator parameters, script owners. It is stored in authored
-// data, so it never changes. 0 means "no name".
+// The FNV-1a hash used for all names: classes, shader properties, animator parameters, script owners. Authored data
+// stores these hashes, so the function must never change. Only the empty name hashes to 0.
 constexpr uint32_t HashName(std::string_view name) {
     if (name.empty()) return 0;
     uint32_t hash = 2166136261u;

@@ -9,23 +9,25 @@ namespace engine {
 
 namespace {
 
-// Takes the parser's events and puts each value straight into its field.
+// A SAX handler that stores each value directly in its field.
 class JsonReader {
 public:
-    JsonReader(std::string_view text, const TextPlace& origin, const LinkReference& link)
-        : text(text), copy(text), stream(copy.data()), link(link), reached(origin) {}
+    JsonReader(std::string_view text, const TextPlace& origin, const LinkReference& link,
+        const UnknownKeyHandler& onUnknownKey)
+        : text(text), copy(text), stream(copy.data()), link(link), onUnknownKey(onUnknownKey), reached(origin) {}
 
-    // `fields`: of the target, if its type does not tell them.
+    // If `fields` is not null, it replaces the field table of `type`.
     std::string Read(const ValueType& type, void* target, const FieldTable* fields) {
         root = {&type, static_cast<char*>(target)};
         rootFields = fields;
+
         rapidjson::Reader parser;
         constexpr unsigned flags = rapidjson::kParseIterativeFlag | rapidjson::kParseInsituFlag |
-            rapidjson::kParseNumbersAsStringsFlag; // read by ReadPlain, exactly and for each type's range
+            rapidjson::kParseNumbersAsStringsFlag; // ReadPlain parses numbers exactly and checks their range
         if (!parser.Parse<flags>(stream, *this)) {
             if (error.empty()) Fail(rapidjson::GetParseError_En(parser.GetParseErrorCode()), parser.GetErrorOffset());
         } else if (stream.Tell() < text.size()) {
-            Fail("a zero byte", stream.Tell()); // which ends the text for the parser
+            Fail("a zero byte", stream.Tell()); // the parser takes it for the end of the input
         }
         return std::move(error);
     }
@@ -45,12 +47,15 @@ public:
 
     bool Key(const char* value, rapidjson::SizeType length, bool) {
         if (skipped) return true;
+
         std::string_view name(value, length);
         Level& level = levels.back();
         level.child = {};
         if (level.type->kind == ValueType::Map) return NextEntry(level, name);
+
         const Field* field = level.fields->Find(name, level.next);
         if (field && field->IsSaved()) level.child = SlotOf(level, *field);
+        else if (onUnknownKey) onUnknownKey(PathTo(name), PlaceOf(stream.Tell()));
         return true;
     }
 
@@ -59,7 +64,7 @@ public:
     bool EndObject(rapidjson::SizeType) { return End(); }
     bool EndArray(rapidjson::SizeType) { return End(); }
 
-    // Never called, as all numbers come as text.
+    // The parser requires these but never calls them, because numbers arrive through RawNumber.
     bool Int(int) { return false; }
     bool Uint(unsigned) { return false; }
     bool Int64(int64_t) { return false; }
@@ -67,29 +72,33 @@ public:
     bool Double(double) { return false; }
 
 private:
-    // Where a value belongs; without a type it is skipped.
+    // The destination of a value. A slot without a type skips the value.
     struct Slot {
         const ValueType* type = nullptr;
         char* value = nullptr;
-        const void* initial = nullptr; // a field's default
+        const void* initial = nullptr; // the field's default value
     };
-    // An object or array under way.
+    // An object or array that is being read.
     struct Level {
         const ValueType* type;
         char* value;
         bool isArray;
-        const FieldTable* fields = nullptr; // of a record
-        size_t next = 0;                    // the field or element behind `child`
-        Slot child = {};                    // where the value under way belongs
+        const FieldTable* fields = nullptr; // records only
+        size_t next = 0;                    // index of the field or element after `child`
+        Slot child = {};                    // the destination of the current value
     };
 
     static Slot SlotOf(const Level& level, const Field& field) {
         return {field.type, field.In(level.value), field.In(level.fields->sample)};
     }
 
-    // Finds where the value that comes now belongs.
+    // Finds the destination of the next value.
     bool Next(Slot& slot) {
-        if (levels.empty()) return slot = root, true;
+        if (levels.empty()) {
+            slot = root;
+            return true;
+        }
+
         Level& level = levels.back();
         if (level.isArray && !NextElement(level)) return false;
         slot = level.child;
@@ -105,6 +114,7 @@ private:
             level.child = SlotOf(level, fields[level.next++]);
             return true;
         }
+
         bool isList = level.type->kind == ValueType::List;
         auto elements = level.type->elements(level.value, isList ? level.next + 1 : ValueType::Keep);
         if (level.next == elements.count) return Fail("too many values: at most " + std::to_string(elements.count));
@@ -120,7 +130,7 @@ private:
         return true;
     }
 
-    // An optional or shared value is read as what it holds.
+    // Creates the element of an optional or shared value and points the slot at it.
     static void Open(Slot& slot) {
         while (slot.type->kind == ValueType::Optional || slot.type->kind == ValueType::Shared)
             slot = {slot.type->element, slot.type->elements(slot.value, 1).first};
@@ -130,6 +140,7 @@ private:
         Slot slot;
         if (skipped || !Next(slot)) return error.empty();
         if (!slot.type) return true;
+
         Open(slot);
         if (!IsPlain(*slot.type) || slot.type->kind == ValueType::Raw) return FailFor(*slot.type);
         std::string problem = ReadPlain(*slot.type, value, slot.value, link);
@@ -138,10 +149,18 @@ private:
 
     bool Start(bool isArray) {
         if (levels.size() + skipped == MaxNesting) return Fail("nested too deeply");
-        if (skipped) return ++skipped, true;
+        if (skipped) {
+            ++skipped;
+            return true;
+        }
+
         Slot slot;
         if (!Next(slot)) return false;
-        if (!slot.type || slot.type->kind == ValueType::Reference) return skipped = 1, true;
+        if (!slot.type || slot.type->kind == ValueType::Reference) {
+            skipped = 1;
+            return true;
+        }
+
         Open(slot);
         const ValueType& type = *slot.type;
         Level level{&type, slot.value, isArray};
@@ -170,7 +189,11 @@ private:
     }
 
     bool End() {
-        if (!skipped) return levels.pop_back(), true;
+        if (!skipped) {
+            levels.pop_back();
+            return true;
+        }
+
         if (--skipped == 0 && raw) {
             raw->text = text.substr(rawBegin, stream.Tell() + 1 - rawBegin);
             raw = nullptr;
@@ -178,7 +201,8 @@ private:
         return true;
     }
 
-    const TextPlace& PlaceOf(size_t offset) { // asked for in rising order, so that the text is passed once
+    // Offsets must not decrease between calls, so that the text is scanned only once.
+    const TextPlace& PlaceOf(size_t offset) {
         reached.Pass(text.substr(passed, offset - passed));
         passed = offset;
         return reached;
@@ -192,11 +216,18 @@ private:
     }
     bool Fail(std::string_view problem) {
         size_t offset = stream.Tell();
-        while (offset > 0 && text[offset - 1] >= 'a' && text[offset - 1] <= 'z') --offset; // behind true, false or null
+        // After true, false or null, the stream is already past the token.
+        while (offset > 0 && text[offset - 1] >= 'a' && text[offset - 1] <= 'z') --offset;
         return Fail(problem, offset);
     }
     bool Fail(std::string_view problem, size_t offset) {
-        FieldError found{{}, std::string(problem)};
+        error = FieldError{PathTo({}), std::string(problem)}.Text(PlaceOf(std::min(offset, text.size())).Text());
+        return false;
+    }
+
+    // Returns the path of the current value, followed by `name` if that is not empty.
+    std::string PathTo(std::string_view name) const {
+        FieldError found{std::string(name), {}};
         for (size_t i = levels.size(); i-- > 0;) {
             const Level& level = levels[i];
             if (!level.child.type) continue;
@@ -208,19 +239,19 @@ private:
                 found.InEntry(*level.type->key, key);
             }
         }
-        error = found.Text(PlaceOf(std::min(offset, text.size())).Text());
-        return false;
+        return found.path;
     }
 
     std::string_view text;
-    std::string copy;                     // where the parser decodes texts in place
-    rapidjson::InsituStringStream stream; // during an event it stands at the beginning of the token
+    std::string copy;                     // the parser decodes strings in place here
+    rapidjson::InsituStringStream stream; // during a callback, it points at the start of the token
     const LinkReference& link;
+    const UnknownKeyHandler& onUnknownKey;
     Slot root;
     const FieldTable* rootFields = nullptr;
     std::vector<Level> levels;
-    size_t skipped = 0;     // levels of objects and arrays that nobody wants
-    RawJson* raw = nullptr; // gets the text of what is skipped
+    size_t skipped = 0;     // nesting depth inside a value that is being skipped
+    RawJson* raw = nullptr; // receives the source text of the skipped value
     size_t rawBegin = 0;
     TextPlace reached;
     size_t passed = 0; // the offset of `reached`
@@ -291,7 +322,7 @@ public:
     }
 
 private:
-    // Between two values of a list or object, and before the first.
+    // Writes what precedes each value of an array or object: a comma if needed, and a line break.
     void Separate(char bracket) {
         if (text.back() == bracket) ++depth;
         else text += ',';
@@ -347,16 +378,18 @@ constexpr ValueType AnyRecord{ValueType::Record, false, 0};
 
 }
 
-std::string ReadJson(std::string_view text, const ValueType& type, void* target, const LinkReference& link) {
-    return JsonReader(WithoutMark(text), {}, link).Read(type, target, nullptr);
+std::string ReadJson(std::string_view text, const ValueType& type, void* target, const LinkReference& link,
+    const UnknownKeyHandler& onUnknownKey) {
+    return JsonReader(WithoutMark(text), {}, link, onUnknownKey).Read(type, target, nullptr);
 }
 
 std::string ReadJsonFields(std::string_view text, const FieldTable& fields, void* owner, const LinkReference& link) {
-    return JsonReader(WithoutMark(text), {}, link).Read(AnyRecord, owner, &fields);
+    return JsonReader(WithoutMark(text), {}, link, {}).Read(AnyRecord, owner, &fields);
 }
 
-std::string ReadJsonFields(const RawJson& json, const FieldTable& fields, void* owner, const LinkReference& link) {
-    return JsonReader(json.text, json.place, link).Read(AnyRecord, owner, &fields);
+std::string ReadJsonFields(const RawJson& json, const FieldTable& fields, void* owner, const LinkReference& link,
+    const UnknownKeyHandler& onUnknownKey) {
+    return JsonReader(json.text, json.place, link, onUnknownKey).Read(AnyRecord, owner, &fields);
 }
 
 void WriteJson(const ValueType& type, const void* value, std::string& text, bool isPretty, bool isBrief) {

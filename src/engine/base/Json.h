@@ -7,24 +7,33 @@
 
 namespace engine {
 
-// JSON by the field lists. Reading: fields missing in the text keep what they have, null sets a field back to its
-// default, unknown keys are skipped, a record may be written as an array of its fields in order, a byte order mark is
-// accepted. Writing: fields in their declared order, numbers so that they read back as the same value; infinite ones
-// and "nan" stand in quotes; a brief text leaves out the fields that have their default.
+// JSON serialization through field lists.
 //
-// References are not written. Reading hands their text to `link`, or skips them if there is none.
+// Reading: missing fields keep their value, null resets a field to its default, and unknown keys are skipped. A record
+// may also be an array of its fields in order. A byte order mark is accepted.
+//
+// Writing: fields appear in declaration order and numbers round-trip exactly; inf and nan are quoted. `isBrief` omits
+// fields that have their default value.
+//
+// References are not written. Reading passes their string to `link`, or skips them without it.
 
-// Untyped forms. They answer an empty text, or what is wrong and where ("line 3, column 7: items[2].name: ..."); the
-// target may then be half read.
-std::string ReadJson(std::string_view text, const ValueType& type, void* target, const LinkReference& link = {});
-std::string ReadJsonFields(
+// Called for each key that matches no field. `path` includes the key: "children[2].componets".
+using UnknownKeyHandler = std::function<void(const std::string& path, const TextPlace& place)>;
+
+// The readers return an empty string, or an error with its position ("line 3, column 7: items[2].name: ..."). After an
+// error the target may be partly read.
+[[nodiscard]] std::string ReadJson(std::string_view text, const ValueType& type, void* target,
+    const LinkReference& link = {}, const UnknownKeyHandler& onUnknownKey = {});
+[[nodiscard]] std::string ReadJsonFields(
     std::string_view text, const FieldTable& fields, void* owner, const LinkReference& link = {});
-std::string ReadJsonFields(const RawJson& json, const FieldTable& fields, void* owner, const LinkReference& link = {});
+[[nodiscard]] std::string ReadJsonFields(const RawJson& json, const FieldTable& fields, void* owner,
+    const LinkReference& link = {}, const UnknownKeyHandler& onUnknownKey = {});
+
 void WriteJson(
     const ValueType& type, const void* value, std::string& text, bool isPretty = false, bool isBrief = false);
 
-// Leaves the target as it was if anything is wrong.
-template<class T> std::string FromJson(std::string_view text, T& target) {
+// Like ReadJson, but leaves the target unchanged on failure.
+template<class T> [[nodiscard]] std::string FromJson(std::string_view text, T& target) {
     return ReadWhole(target, [&](T* copy) { return ReadJson(text, valueType<T>, copy); });
 }
 

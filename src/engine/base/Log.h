@@ -9,7 +9,7 @@ namespace engine {
 
 enum class LogLevel : int { Info = 1, Warning = 2, Error = 4, Break = 8 };
 
-// The engine's log. Any thread may write. A break pauses a player that has a screen; here it is counted and written.
+// The engine's log, safe to call from any thread. Break messages are counted and written; they do not pause the game.
 namespace log {
 using Sink = std::function<void(LogLevel level, std::string_view message)>;
 
@@ -18,12 +18,12 @@ inline void Info(std::string_view message) { Write(LogLevel::Info, message); }
 inline void Warning(std::string_view message) { Write(LogLevel::Warning, message); }
 inline void Error(std::string_view message) { Write(LogLevel::Error, message); }
 
-// Where messages go; an empty sink brings back the standard one, which prints warnings and errors to stderr and the
-// rest to stdout. Returns the sink that was set before.
+// Redirects the log and returns the previous sink. An empty sink restores the default, which prints Info to stdout and
+// all other levels to stderr.
 Sink SetSink(Sink sink);
 int BreakCount();
 
-// Does some work. False if an exception left it, which is then in the log.
+// Runs `work`. If it throws, logs the exception under the name `who` and returns false.
 template<class Work> bool Guard(std::string_view who, Work work) {
     try {
         work();
@@ -32,14 +32,14 @@ template<class Work> bool Guard(std::string_view who, Work work) {
     return false;
 }
 
-// Collects what is logged while it lives.
+// Collects all log messages during its lifetime, instead of printing them.
 class Capture {
 public:
     Capture();
     ~Capture();
     Capture(const Capture&) = delete;
 
-    std::string Text() const; // a line a message: "error: ..."
+    std::string Text() const; // one line per message, such as "error: ..."
     bool Has(std::string_view part) const { return Text().find(part) != std::string::npos; }
     void Clear();
 

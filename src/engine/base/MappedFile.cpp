@@ -20,11 +20,12 @@ MappedFile::MappedFile(const std::string& path) {
         if (memory != MAP_FAILED) {
             data = static_cast<uint8_t*>(memory);
             size = length;
-#ifdef __SANITIZE_ADDRESS__ // the rest of the last page can be read too, but nobody should
+#ifdef __SANITIZE_ADDRESS__ // the rest of the last page is readable, so poison it to catch overruns
             ASAN_POISON_MEMORY_REGION(data + size, -size % getpagesize());
 #endif
         }
     }
+
     if (file >= 0) close(file);
 }
 

@@ -7,8 +7,7 @@
 
 namespace engine {
 
-// A file mapped into memory. It must not be cut while it is open; one that takes its place under the same name does no
-// harm.
+// A read-only memory-mapped file. The file must not be truncated while it is mapped; replacing it by a rename is safe.
 class MappedFile {
 public:
     MappedFile() = default;

@@ -9,14 +9,19 @@ template<class T> std::optional<T> ParseNumber(std::string_view text) {
     while (!text.empty() && isBlank(text.front())) text.remove_prefix(1);
     while (!text.empty() && isBlank(text.back())) text.remove_suffix(1);
     if (text.size() > 1 && text[0] == '+' && text[1] != '-') text.remove_prefix(1);
+
     T value;
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
     if constexpr (std::is_floating_point_v<T>)
-        if (error == std::errc::result_out_of_range) { // fine if it is only too close to zero
+        if (error == std::errc::result_out_of_range) { // underflow is not an error
             long double wide = 1;
             std::from_chars(text.data(), end, wide);
-            if (std::abs(wide) < 1) value = static_cast<T>(wide), error = {};
+            if (std::abs(wide) < 1) {
+                value = static_cast<T>(wide);
+                error = {};
+            }
         }
+
     if (error != std::errc() || end != text.data() + text.size()) return std::nullopt;
     return value;
 }
@@ -38,9 +43,10 @@ template<class T> static std::string Shortest(T value) {
 std::string FormatNumber(double value) { return Shortest(value); }
 std::string FormatNumber(float value) { return Shortest(value); }
 
-// Rounds the decimal text itself: the shortest text of 0.145 is "0.145", while its binary value lies just below it.
+// Rounds the decimal string, not the binary value: 0.145 is stored as slightly less, but must round up.
 std::string FormatFixed(double value, int decimals) {
     if (!std::isfinite(value)) return Shortest(value);
+
     char buffer[800];
     std::string_view text(
         buffer, std::to_chars(buffer, buffer + sizeof buffer, std::abs(value), std::chars_format::fixed).ptr - buffer);
@@ -48,6 +54,7 @@ std::string FormatFixed(double value, int decimals) {
     std::string digits = "0" + std::string(text.substr(0, point)); // room for a carry
     size_t whole = digits.size();
     if (point < text.size()) digits += text.substr(point + 1);
+
     size_t kept = whole + decimals;
     bool roundsUp = digits.size() > kept && digits[kept] >= '5';
     digits.resize(kept, '0');
@@ -55,6 +62,7 @@ std::string FormatFixed(double value, int decimals) {
         roundsUp = digits[i] == '9';
         digits[i] = roundsUp ? '0' : digits[i] + 1;
     }
+
     bool isZero = digits.find_first_not_of('0') == digits.npos;
     if (decimals > 0) digits.insert(whole, ".");
     if (digits[0] == '0') digits.erase(0, 1);

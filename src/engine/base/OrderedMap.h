@@ -11,14 +11,13 @@
 
 namespace engine {
 
-// The table behind the two classes below: the items stand in a plain list. Once there are many, an index of their
-// places finds them.
+// Base of OrderedSet and OrderedMap. Items are stored in a vector in insertion order; large tables add a hash index.
 template<class Key, class Item> class OrderedTable {
 public:
     bool IsEmpty() const { return items.empty(); }
     size_t Count() const { return items.size(); }
     bool Has(const Key& key) const { return PlaceOf(key) < items.size(); }
-    // Walks the later items, as their places change.
+    // Takes linear time, because the later items move.
     bool Remove(const Key& key) {
         size_t place = PlaceOf(key);
         if (place == items.size()) return false;
@@ -48,7 +47,7 @@ protected:
         while (place < items.size() && !(KeyOf(items[place]) == key)) ++place;
         return place;
     }
-    // Only for a key that is not there yet.
+    // The key must not be in the table yet.
     Item& Append(Item item) {
         items.push_back(std::move(item));
         if (items.size() * 2 > index.size()) BuildIndex();
@@ -59,7 +58,7 @@ protected:
     std::vector<Item> items;
 
 private:
-    static constexpr size_t Few = 16; // so many are found faster by looking at each
+    static constexpr size_t Few = 16; // up to this size, a linear search is faster than the index
 
     static size_t Hash(const Key& key) {
         size_t hash;
@@ -70,7 +69,7 @@ private:
         }
         return hash * 0x9E3779B97F4A7C15ull >> 32;
     }
-    // Where the key stands in the index, or the free slot where it would.
+    // Returns the index slot that holds the key, or the free slot where it belongs.
     size_t SlotOf(const Key& key) const {
         size_t slot = Hash(key) & (index.size() - 1);
         while (index[slot] && !(KeyOf(items[index[slot] - 1]) == key)) slot = (slot + 1) & (index.size() - 1);
@@ -83,26 +82,26 @@ private:
         for (size_t i = 0; i < items.size(); ++i) index[SlotOf(KeyOf(items[i]))] = static_cast<uint32_t>(i + 1);
     }
 
-    std::vector<uint32_t> index; // place + 1 of an item, 0: free; the size is a power of two
+    std::vector<uint32_t> index; // item position + 1, or 0 if free; the size is a power of two
 };
 
-// A set that is walked in the order its keys came, so that nothing depends on hashes or addresses. Emptied, it keeps
-// its memory.
+// A set that iterates in insertion order, so that results never depend on hashes or addresses. Clear keeps the
+// allocated memory.
 template<class Key> class OrderedSet : public OrderedTable<Key, Key> {
 public:
-    bool Add(Key key) { // false if it was there
+    bool Add(Key key) { // returns false if the key is already present
         if (this->Has(key)) return false;
         this->Append(std::move(key));
         return true;
     }
 };
 
-// Likewise, with a value for each key:   for (auto& [name, count] : counts) ...
+// A map that iterates in insertion order:   for (auto& [name, count] : counts) ...
 template<class Key, class Value> class OrderedMap : public OrderedTable<Key, std::pair<Key, Value>> {
 public:
     using OrderedTable<Key, std::pair<Key, Value>>::begin;
     using OrderedTable<Key, std::pair<Key, Value>>::end;
-    auto begin() { return this->items.begin(); } // the values may be changed, the keys may not
+    auto begin() { return this->items.begin(); } // callers may change values, but not keys
     auto end() { return this->items.end(); }
 
     Value* Find(const Key& key) {
@@ -114,7 +113,7 @@ public:
         Value* value = Find(key);
         return value ? *value : this->Append({key, Value()}).second;
     }
-    bool Add(const Key& key, Value value) { // false if the key is taken
+    bool Add(const Key& key, Value value) { // returns false if the key is already present
         if (this->Has(key)) return false;
         this->Append({key, std::move(value)});
         return true;

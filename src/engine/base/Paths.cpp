@@ -13,6 +13,7 @@ std::string JoinPath(std::string_view folder, std::string_view name) {
         if (name.substr(begin, end - begin) == "..") return {};
         begin = end + 1;
     }
+
     std::string path(folder);
     if (!path.empty() && path.back() != '/') path += '/';
     return path.append(name);
@@ -32,10 +33,12 @@ bool WriteFile(const std::string& path, std::string_view contents) { return Writ
 bool WriteFile(const std::string& path, std::span<const std::string_view> pieces) {
     std::error_code error;
     std::filesystem::create_directories(std::filesystem::path(path).parent_path(), error);
+
     std::string draft = path + ".new";
     std::ofstream file(draft, std::ios::binary);
     for (std::string_view piece : pieces) file.write(piece.data(), static_cast<std::streamsize>(piece.size()));
     file.close();
+
     if (file) std::filesystem::rename(draft, path, error);
     if (file && !error) return true;
     std::filesystem::remove(draft, error);
@@ -46,6 +49,7 @@ bool ReadFile(const std::string& path, std::string& contents) {
     contents.clear();
     std::ifstream file(path, std::ios::binary | std::ios::ate);
     if (!file || !std::filesystem::is_regular_file(path)) return false;
+
     contents.resize(static_cast<size_t>(file.tellg()));
     file.seekg(0);
     if (file.read(contents.data(), static_cast<std::streamsize>(contents.size()))) return true;

@@ -6,17 +6,17 @@
 
 namespace engine {
 
-// The one way to join a name from outside to a folder. Answers an empty text for a name that could leave the folder:
-// an absolute one, one with "..", a backslash, a drive or a zero byte. `folder` comes from the program itself.
+// Joins an untrusted name to a trusted folder. Returns an empty string if the name could escape the folder: if it is
+// absolute, or contains "..", a backslash, a drive letter or a zero byte.
 std::string JoinPath(std::string_view folder, std::string_view name);
 
-// How names of content are compared: in lower case, with / between folders.
+// Normalizes a content path for comparison: lower case, with forward slashes.
 std::string FoldPath(std::string_view path);
 
-// Writes beside the file first and then takes its place, so that a crash never leaves half a file.
+// Writes to a temporary file and renames it, so that a crash never leaves a partial file. Creates missing folders.
 bool WriteFile(const std::string& path, std::string_view contents);
-bool WriteFile(const std::string& path, std::span<const std::string_view> pieces); // one after the other
-// False if there is no such file or it can't be read; `contents` is then empty.
+bool WriteFile(const std::string& path, std::span<const std::string_view> pieces); // concatenates the pieces
+// Returns false and clears `contents` if the file is missing or unreadable.
 bool ReadFile(const std::string& path, std::string& contents);
 
 }

@@ -14,11 +14,11 @@
 
 namespace engine {
 
-enum class PoolOrder { NewestFirst, OldestFirst }; // which idle record is taken
+enum class PoolOrder { NewestFirst, OldestFirst }; // which idle record is reused first
 
-// Reuses records: at most `cap` idle ones are kept, later ones are freed. A tracked record ends its life when it comes
-// back, and the address sanitizer reports whoever still uses it. Records that are out when the pool ends belong to
-// their holders.
+// Reuses records. It keeps at most `cap` idle records and frees the excess. Returning a Tracked record expires every
+// Ref to it, and the address sanitizer reports any use while it is idle. Records that are in use when the pool is
+// destroyed belong to their holders.
 template<class T> class Pool {
 public:
     explicit Pool(size_t cap = -1, PoolOrder order = PoolOrder::NewestFirst) : cap(cap), order(order) {}
@@ -26,13 +26,14 @@ public:
     Pool(const Pool&) = delete;
     Pool& operator=(const Pool&) = delete;
 
-    // A record as its last user left it: whoever takes it resets what matters.
+    // A reused record keeps its old state; the caller must reset it.
     T& Take() {
         T* record = TakeIdle();
         return record ? *record : *New<T>();
     }
-    T* TakeIdle() { // null if there is none
+    T* TakeIdle() { // returns null if no record is idle
         if (idle.empty()) return nullptr;
+
         auto taken = order == PoolOrder::NewestFirst ? idle.end() - 1 : idle.begin();
         T* record = *taken;
         idle.erase(taken);
@@ -48,7 +49,8 @@ public:
     }
 
     size_t IdleCount() const { return idle.size(); }
-    bool Has(const T& record) const { return std::find(idle.begin(), idle.end(), &record) != idle.end(); } // idle here
+    // True if idle.
+    bool Has(const T& record) const { return std::find(idle.begin(), idle.end(), &record) != idle.end(); }
 
     void Clear() {
         for (T* record : idle) {

@@ -9,8 +9,8 @@ namespace engine::lives {
 uint32_t generation[Capacity];
 
 namespace {
-uint32_t used = 1; // slot 0 belongs to the empty Ref
-// Never destroyed: objects of static life give their slots back after every other static is gone.
+uint32_t used = 1; // slot 0 is reserved for the null Ref
+// Never destroyed, because static objects release their slots during program exit.
 std::vector<uint32_t>& FreeSlots() {
     static auto& slots = *new std::vector<uint32_t>;
     return slots;
@@ -22,7 +22,7 @@ LifeId Begin() {
     uint32_t slot;
     if (freeSlots.empty()) {
         if (used == Capacity) {
-            std::fprintf(stderr, "more than %u objects live at once\n", Capacity - 1);
+            std::fprintf(stderr, "more than %u objects exist at once\n", Capacity - 1);
             std::abort();
         }
         slot = used++;

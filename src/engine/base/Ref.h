@@ -9,15 +9,15 @@
 
 namespace engine {
 
-// A life has a number: every tracked object holds a slot of one global table, and the slot's generation tells which
-// life runs in it now.
+// Identifies one lifetime of a Tracked object: a slot in a global table, and the generation of that slot. The
+// generation advances when the object dies.
 struct LifeId {
     uint32_t slot = 0, generation = 0;
     auto operator<=>(const LifeId&) const = default;
 };
 
 namespace lives {
-inline constexpr uint32_t Capacity = 1u << 21; // so many objects can live at once; untouched pages cost no memory
+inline constexpr uint32_t Capacity = 1u << 21; // the most objects alive at once; untouched pages cost no memory
 extern uint32_t generation[Capacity];
 LifeId Begin();
 void End(LifeId life);
@@ -27,12 +27,13 @@ void End(LifeId life);
 class Tracked {
 public:
     Tracked() : life(lives::Begin()) {}
-    Tracked(const Tracked&) : Tracked() {}               // a copy is somebody else,
-    Tracked& operator=(const Tracked&) { return *this; } // and assignment does not change who you are
+    // A copy gets a new identity; assignment keeps the target's.
+    Tracked(const Tracked&) : Tracked() {}
+    Tracked& operator=(const Tracked&) { return *this; }
     ~Tracked() { lives::End(life); }
 
-    // Ends this life and begins another: every Ref to the object reads null from now on. A pool calls it when the
-    // object comes back; an owner calls it right before `delete`, so that nobody meets a half-destroyed object.
+    // Makes every existing Ref to this object null. Pools call it when the object is returned; owners call it before
+    // `delete`, so that no Ref can reach a half-destroyed object.
     void Expire() { life.generation = ++lives::generation[life.slot]; }
 
     LifeId Life() const { return life; }
@@ -44,7 +45,7 @@ private:
 template<class U, class T>
 concept PointsAs = std::convertible_to<U*, T*>;
 
-// The weak reference: null once the object died or went back to its pool. T may be an interface.
+// A weak reference that becomes null when the object is destroyed or returned to its pool. T may be an interface.
 template<class T> class Ref {
 public:
     using Target = T;
@@ -55,7 +56,7 @@ public:
     template<PointsAs<T> U> Ref(const Ref<U>& other) : Ref(other.Get()) {}
 
     T* Get() const { return lives::generation[life.slot] == life.generation ? object : nullptr; }
-    T* operator->() const { // null too: a mistake never touches what died
+    T* operator->() const { // yields null rather than a dangling pointer if assertions are off
         T* target = Get();
         assert(target);
         return target;
@@ -63,7 +64,7 @@ public:
     T& operator*() const { return *operator->(); }
     explicit operator bool() const { return Get() != nullptr; }
 
-    // Same life; a dead Ref stays a valid, unique map key.
+    // Compares identities, so a dead Ref remains a valid, unique map key.
     bool operator==(const Ref& other) const { return life == other.life; }
     bool operator==(std::nullptr_t) const { return !Get(); }
     auto operator<=>(const Ref& other) const { return life <=> other.life; }
@@ -73,12 +74,11 @@ public:
 private:
     template<class U> static LifeId LifeOf(const U& target) {
         if constexpr (std::derived_from<U, Tracked>) return target.Life();
-        else
-            return dynamic_cast<const Tracked&>(target).Life(); // only the interface is known: ask the object behind it
+        else return dynamic_cast<const Tracked&>(target).Life(); // U is an interface
     }
 
     T* object = nullptr;
-    LifeId life; // slot 0 never lives: its generation stays 0, and `object` is null there
+    LifeId life; // slot 0 is reserved for the null Ref
 };
 
 }

@@ -13,27 +13,27 @@ class Object;
 struct FieldTable;
 template<class T> const FieldTable& FieldsOf();
 
-// What the program knows about a class at run time. Classes are compared by the hash of their name, never by address.
+// Run-time type information. Classes are compared by the hash of their name, never by address.
 struct TypeInfo {
     static constexpr int MaxDepth = 12;
 
     const char* name;
     uint32_t hash;
-    uint32_t lineage[MaxDepth]; // hashes of Object, ..., base class, this class (at its depth), 0, 0
+    uint32_t lineage[MaxDepth]; // class hashes by depth, from Object to this class; the rest is 0
     const TypeInfo* base;       // null for Object
     Object* (*create)();        // null for abstract classes
     const FieldTable& (*fields)();
-    uint32_t hooks; // of a component: the hooks its class overrides
+    uint32_t hooks; // for components: a bit for each hook that the class overrides
 
     template<class T> static constexpr TypeInfo Of(const char* name);
     static const TypeInfo* Find(std::string_view name); // null if there is no such class
     static const TypeInfo* Find(uint32_t hash);
-    static bool Register(const TypeInfo& type); // ends the program if two names share a hash
+    static bool Register(const TypeInfo& type); // aborts if two names share a hash
 
     bool IsA(const TypeInfo& other) const;
 };
 
-// First line in the body of every Object class:          TYPE(Button, Widget)
+// The first line in the body of every Object class:   TYPE(Button, Widget)
 #define TYPE(Self, BaseClass)                                                                                          \
 public:                                                                                                                \
     using ThisType = Self;                                                                                             \
@@ -43,7 +43,7 @@ public:                                                                         
     static_assert(TypeDepth < ::engine::TypeInfo::MaxDepth);                                                           \
     static const ::engine::TypeInfo type;
 
-// and one line in its .cpp, which makes it known by name: REGISTER(Button)
+// Goes in the .cpp of every Object class, and registers the class by name:   REGISTER(Button)
 #define REGISTER(Self)                                                                                                 \
     constinit const ::engine::TypeInfo Self::type = ::engine::TypeInfo::Of<Self>(#Self);                               \
     [[maybe_unused]] static const bool Self##Registered = ::engine::TypeInfo::Register(Self::type);
@@ -58,8 +58,7 @@ public:
     static const TypeInfo type;
 
     virtual ~Object() = default;
-    // What a holder of user data asks of it when the data is done with. Most objects belong to somebody else and do
-    // nothing.
+    // Called when user data that holds this object is released. Most objects are owned elsewhere and do nothing.
     virtual void Destroy() {}
 
     const TypeInfo& Type() const { return *dynamicType; }
@@ -68,7 +67,7 @@ public:
         return dynamicType->lineage[T::TypeDepth] == T::TypeHash;
     }
 
-    static void* operator new(size_t) = delete; // use Create<T>(), which also stamps the type
+    static void* operator new(size_t) = delete; // use Create<T>(), which also sets the dynamic type
     static void operator delete(void* memory) { ::operator delete(memory); }
 
     Object(const Object&) = delete;
@@ -90,7 +89,7 @@ template<class T> T* Create() {
     object->dynamicType = &T::type;
     return object;
 }
-// The same for plain records too.
+// Like Create, but also accepts plain records.
 template<class T> T* New() {
     if constexpr (std::is_base_of_v<Object, T>) return Create<T>();
     else return new T();
@@ -109,6 +108,7 @@ template<class T> constexpr TypeInfo TypeInfo::Of(const char* name) {
     } else {
         info.lineage[0] = T::TypeHash;
     }
+
     if constexpr (!std::is_abstract_v<T> && std::is_default_constructible_v<T>)
         info.create = [] { return static_cast<Object*>(Create<T>()); };
     if constexpr (requires { T::template HooksOf<T>(); }) info.hooks = T::template HooksOf<T>();
@@ -121,18 +121,18 @@ inline bool TypeInfo::IsA(const TypeInfo& other) const {
     return false;
 }
 
-// Down-cast, or cast to an interface; null if the object is something else.
+// Casts down, or to an interface. Returns null if the object is null or of another type.
 template<class T> T* As(Object* object) {
     if (!object) return nullptr;
     if constexpr (std::is_base_of_v<Object, T>) return object->Is<T>() ? static_cast<T*>(object) : nullptr;
     else {
-        // Where an interface sits in an object depends on the object's class alone: dynamic_cast is asked once per
-        // class.
-        static std::unordered_map<uint32_t, ptrdiff_t> offsets; // 0: not implemented, as Object itself is at 0
+        // The offset of an interface depends only on the object's class, so dynamic_cast runs once per class.
+        static std::unordered_map<uint32_t, ptrdiff_t> offsets; // 0 means not implemented; offset 0 is always Object
         auto [found, isNew] = offsets.try_emplace(object->Type().hash);
         if (isNew)
             if (T* target = dynamic_cast<T*>(object))
                 found->second = reinterpret_cast<char*>(target) - reinterpret_cast<char*>(object);
+
         return found->second ? reinterpret_cast<T*>(reinterpret_cast<char*>(object) + found->second) : nullptr;
     }
 }

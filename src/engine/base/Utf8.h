@@ -5,11 +5,11 @@
 
 namespace engine {
 
-// Takes the next character off a text that is not empty. What is not valid UTF-8 reads as U+FFFD.
+// Removes and returns the first code point of a non-empty string. Invalid UTF-8 decodes as U+FFFD.
 char32_t TakeCharacter(std::string_view& text);
 void AppendCharacter(std::string& text, char32_t character);
 
-// The same text with U+FFFD in place of what is not valid.
+// Returns a copy with each invalid sequence replaced by U+FFFD.
 std::string ValidUtf8(std::string_view text);
 
 }

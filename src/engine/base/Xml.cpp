@@ -8,7 +8,7 @@ namespace {
 
 class XmlReader {
 public:
-    // `text`: where the document was parsed in place
+    // `text` is the buffer in which the document was parsed; error offsets are relative to it.
     XmlReader(const char* text, const LinkReference& link) : text(text), link(link) {}
 
     bool Read(const ValueType& type, void* value, pugi::xml_node node, size_t depth = 0) {
@@ -19,6 +19,7 @@ public:
         }
         if (type.kind == ValueType::Record) return ReadRecord(type.fields(), value, node, depth);
         if (type.kind == ValueType::Map) return ReadMap(type, value, node, depth);
+
         size_t count = std::distance(node.begin(), node.end());
         auto elements = type.elements(value, count);
         if (count > elements.count) return Fail("too many values: at most " + std::to_string(elements.count), node);
@@ -29,7 +30,7 @@ public:
     }
 
     FieldError error;
-    size_t offset = 0; // of the error
+    size_t offset = 0; // where the error occurred
 
 private:
     bool ReadRecord(const FieldTable& table, void* owner, pugi::xml_node node, size_t depth) {
@@ -39,6 +40,7 @@ private:
             if (!field || !field->IsSaved()) continue;
             if (!ReadAttribute(*field->type, field->In(owner), attribute)) return error.In(field->name);
         }
+
         for (pugi::xml_node child : node) {
             const Field* field = table.Find(child.name(), next);
             if (!field || !field->IsSaved()) continue;
@@ -54,6 +56,7 @@ private:
             if (!name) return Fail("expected the attribute \"key\"", item);
             MapKey key(*type.key);
             if (!ReadAttribute(*type.key, key.Get(), name)) return false;
+
             pugi::xml_node entry = IsPlain(*type.element) ? item : item.child("value");
             if (!Read(*type.element, type.insert(map, key.Get()), entry, depth + 1))
                 return error.InEntry(*type.key, key.Get());
@@ -114,7 +117,7 @@ void WriteXmlElement(const ValueType& type, const void* value, pugi::xml_node no
 }
 
 std::string ReadXml(std::string_view text, const ValueType& type, void* target, const LinkReference& link) {
-    // Where the parser decodes texts in place. It overlooks a stray last character, so there is one more.
+    // The parser decodes in place and overlooks a stray last character, so give it a copy with a line break added.
     std::string copy = std::string(text) + '\n';
     auto fail = [&](FieldError error, size_t offset) {
         TextPlace place;
@@ -124,9 +127,11 @@ std::string ReadXml(std::string_view text, const ValueType& type, void* target, 
     if (size_t zero = text.find('\0'); zero != text.npos) return fail({{}, "a zero byte"}, zero);
 
     pugi::xml_document document;
-    constexpr unsigned flags = pugi::parse_default | pugi::parse_fragment; // to see what stands beside the root
+    // Keeps nodes outside the root, to reject them.
+    constexpr unsigned flags = pugi::parse_default | pugi::parse_fragment;
     auto parsed = document.load_buffer_inplace(copy.data(), copy.size(), flags, pugi::encoding_utf8);
     if (!parsed) return fail({{}, parsed.description()}, parsed.offset);
+
     pugi::xml_node root = document.first_child();
     if (root.type() != pugi::node_element) return fail({{}, "expected an element"}, 0);
     if (pugi::xml_node other = root.next_sibling()) return fail({{}, "more than one element"}, text.size());
@@ -139,6 +144,7 @@ std::string ReadXml(std::string_view text, const ValueType& type, void* target, 
 void WriteXml(const ValueType& type, const void* value, std::string_view name, std::string& text) {
     pugi::xml_document document;
     WriteXmlElement(type, value, document.append_child(std::string(name).c_str()));
+
     struct Writer : pugi::xml_writer {
         std::string& text;
         explicit Writer(std::string& text) : text(text) {}

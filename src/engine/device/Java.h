@@ -12,10 +12,10 @@
 namespace engine {
 
 class JavaObject;
-using JavaValue = std::variant<std::monostate, std::string, int64_t, bool, std::shared_ptr<JavaObject>>; // first: null
+// std::monostate stands for null.
+using JavaValue = std::variant<std::monostate, std::string, int64_t, bool, std::shared_ptr<JavaObject>>;
 
-// An object on the Java side of the device, where the programs live that others have written for it. Here they are
-// written in C++:
+// An object on the device's Java side, where third-party SDKs run. Here such classes are implemented in C++:
 //
 //     JavaClasses()["com.example.Radio"] = {[] { return std::make_shared<Radio>(); }};
 //     auto radio = NewJavaObject("com.example.Radio");     // null if there is no such class
@@ -32,14 +32,14 @@ public:
 
 struct JavaClass {
     std::function<std::shared_ptr<JavaObject>()> create;
-    std::map<std::string, JavaValue, std::less<>> fields; // static ones
+    std::map<std::string, JavaValue, std::less<>> fields; // static fields
 };
 
-// All there are, by their full names. The engine's own player is among them.
+// The registry of Java classes by full name. It includes the engine's player class.
 std::map<std::string, JavaClass, std::less<>>& JavaClasses();
 
 std::shared_ptr<JavaObject> NewJavaObject(std::string_view className);
-// What the device shows of the program; null if it has no player.
+// Returns the application's activity, or null if the player class is not registered.
 std::shared_ptr<JavaObject> CurrentActivity();
 
 }

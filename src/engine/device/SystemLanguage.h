@@ -10,7 +10,7 @@ namespace engine {
         Latvian, Lithuanian, Norwegian, Polish, Portuguese, Romanian, Russian, SerboCroatian, Slovak, Slovenian,       \
         Spanish, Swedish, Thai, Turkish, Ukrainian, Vietnamese, ChineseSimplified, ChineseTraditional, Unknown
 
-// Stored in settings and text keys: the order never changes.
+// The values are stored in settings and text keys, so the order must never change.
 enum class SystemLanguage : int { SYSTEM_LANGUAGES };
 
 std::string_view NameOf(SystemLanguage language); // "English"; "Unknown" for any other value

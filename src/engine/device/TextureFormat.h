@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// How textures store their pixels. Half: a float of 16 bits.
+// Pixel formats of textures. "Half" means 16-bit float channels.
 enum class TextureFormat : uint8_t {
     R8,
     RG16,

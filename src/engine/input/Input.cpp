@@ -15,7 +15,10 @@ void Input::MoveTouch(int finger, const Vector2& position) {
 }
 
 void Input::ReleaseTouch(int finger, bool isCanceled) {
-    if (Finger* found = Find(finger)) found->isReleased = true, found->isCanceled = isCanceled;
+    if (Finger* found = Find(finger)) {
+        found->isReleased = true;
+        found->isCanceled = isCanceled;
+    }
 }
 
 Input::Finger* Input::Find(int finger) {
@@ -24,10 +27,11 @@ Input::Finger* Input::Find(int finger) {
     return nullptr;
 }
 
-// Every touch is seen to begin in one frame and to end in a later one, however quick it was. A finger that comes back
-// before that waits.
+// Every touch begins in one frame and ends in a later one, however short it was. A new touch of the same finger waits
+// until the previous one has ended.
 void Input::UpdateTouches() {
     std::erase_if(fingers, [](const Finger& finger) { return finger.touch.phase >= TouchPhase::Ended; });
+
     touches.clear();
     for (Finger& finger : fingers) {
         Touch& touch = finger.touch;
@@ -56,6 +60,7 @@ void Input::UpdateTouches() {
 
 void Input::BeginFrame() {
     UpdateTouches();
+
     mouseMovement = nextMousePosition - mousePosition;
     mousePosition = nextMousePosition;
     wheel = std::exchange(nextWheel, 0.0f);
@@ -65,7 +70,7 @@ void Input::BeginFrame() {
     nextText.clear();
 }
 
-// Buttons and axes that menus are steered by, and their keys. One without `less` is only a button.
+// Key bindings for menu navigation. An entry without `less` keys is a button, not an axis.
 struct NamedButton {
     std::string_view name;
     KeyCode more[2], less[2];

@@ -15,11 +15,11 @@ enum class TouchPhase : int { Began, Moved, Stationary, Ended, Canceled };
 struct Touch {
     int fingerId = 0;
     TouchPhase phase = TouchPhase::Began;
-    Vector2 position, deltaPosition; // in pixels from the lower left corner; moved since the last frame
+    Vector2 position, deltaPosition; // in pixels from the lower left corner; the delta is since the last frame
 };
 
-// Touches, mouse and keys. The first part is for whoever feeds them in, a window or a test, at any time between two
-// frames; the second part shows the program the state of one frame, which holds still while the frame runs.
+// Touches, mouse and keys. A window or a test feeds in events at any time between frames. The queries return the state
+// of the current frame, which does not change while the frame runs.
 class Input {
 public:
     void PressTouch(int finger, const Vector2& position);
@@ -31,10 +31,10 @@ public:
     void SetKey(KeyCode key, bool isHeld) { keys.Set(static_cast<int>(key), isHeld); }
     void TypeText(std::string_view text) { nextText += text; }
 
-    // Makes what came in since the last call the state of this frame.
+    // Applies the events received since the last call.
     void BeginFrame();
 
-    // In the order they came. The first finger on the screen also moves the mouse and holds its button 0.
+    // Returns the touches in the order they began. The first finger also moves the mouse and holds button 0.
     const std::vector<Touch>& Touches() const { return touches; }
 
     const Vector2& MousePosition() const { return mousePosition; }
@@ -47,14 +47,14 @@ public:
     bool IsKeyUp(KeyCode key) const { return keys.IsUp(static_cast<int>(key)); }
     const std::string& TypedText() const { return text; }
 
-    // "Mouse X" and "Mouse Y": pixels since the last frame. "Mouse ScrollWheel". "Horizontal" and "Vertical": -1, 0 or
-    // 1 by the arrow keys or a, d, s, w. Any other name gives 0.
+    // "Mouse X" and "Mouse Y" return pixels moved since the last frame, "Mouse ScrollWheel" wheel steps. "Horizontal"
+    // and "Vertical" return -1, 0 or 1 from the arrow keys or WASD. Any other name returns 0.
     float Axis(std::string_view name) const;
-    // Whether a key of "Horizontal", "Vertical", "Submit" or "Cancel" went down.
+    // Returns true if a key bound to "Horizontal", "Vertical", "Submit" or "Cancel" was pressed since the last frame.
     bool IsButtonDown(std::string_view name) const;
 
 private:
-    // Things that are held or not. One may go down and up within a frame.
+    // The state of a set of keys or buttons. One can be both pressed and released within a frame.
     template<int Count> class Switches {
     public:
         void Set(int i, bool isHeld) {
@@ -64,7 +64,8 @@ private:
         }
         void BeginFrame() {
             now = next;
-            next.down.reset(), next.up.reset();
+            next.down.reset();
+            next.up.reset();
         }
         bool IsHeld(int i) const { return i >= 0 && i < Count && now.held[i]; }
         bool IsDown(int i) const { return i >= 0 && i < Count && now.down[i]; }
@@ -76,14 +77,14 @@ private:
         } now, next;
     };
     struct Finger {
-        Touch touch; // as this frame sees it
+        Touch touch; // the state in the current frame
         Vector2 position;
         bool isSeen = false, isReleased = false, isCanceled = false;
     };
     Finger* Find(int finger);
     void UpdateTouches();
 
-    std::vector<Finger> fingers; // in the order they came
+    std::vector<Finger> fingers; // in the order they were pressed
     std::vector<Touch> touches;
     int mouseFinger = -1;
     Vector2 mousePosition, mouseMovement, nextMousePosition;

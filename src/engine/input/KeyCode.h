@@ -2,7 +2,7 @@
 
 namespace engine {
 
-// Keys that write a character have its code, letters that of the small one: KeyCode('a'). The others follow.
+// A key that types a character uses that character's code, in lower case: KeyCode('a'). Other keys start at 256.
 enum class KeyCode : int {
     None = 0,
     Backspace = 8,
@@ -25,7 +25,7 @@ enum class KeyCode : int {
     Alt,
     F1,
     F12 = F1 + 11,
-    Back, // the button of a phone
+    Back, // a phone's back button
     Menu,
     Count
 };

@@ -21,6 +21,7 @@ int AnimationCurve::AddKey(const Keyframe& key) {
 static float Wrap(float time, float start, float end, WrapMode mode) {
     float length = end - start;
     if (length <= 0) return start;
+
     if (mode == WrapMode::Loop) {
         float offset = std::fmod(time - start, length);
         return start + (offset < 0 ? offset + length : offset);
@@ -39,25 +40,29 @@ static float Bezier(float a, float b, float c, float d, float t) {
 
 static float Between(const Keyframe& a, const Keyframe& b, float time) {
     if (!std::isfinite(a.outTangent) || !std::isfinite(b.inTangent)) return time < b.time ? a.value : b.value;
+
     float length = b.time - a.time, t = (time - a.time) / length;
     bool isWeighted = (static_cast<int>(a.weightedMode) & 2) || (static_cast<int>(b.weightedMode) & 1);
     float out = (static_cast<int>(a.weightedMode) & 2) ? a.outWeight : 1 / 3.0f;
     float in = (static_cast<int>(b.weightedMode) & 1) ? b.inWeight : 1 / 3.0f;
-    if (isWeighted) { // find where on the Bezier curve this time lies; time only grows along it
+    if (isWeighted) { // bisect for the Bezier parameter; time is monotonic along the curve
         float low = 0, high = 1, wanted = t;
         for (int i = 0; i < 24; ++i) {
             t = (low + high) / 2;
             (Bezier(0, out, 1 - in, 1, t) < wanted ? low : high) = t;
         }
     }
+
     return Bezier(a.value, a.value + a.outTangent * out * length, b.value - b.inTangent * in * length, b.value, t);
 }
 
 float AnimationCurve::Evaluate(float time) const {
     if (keys.empty()) return 0;
+
     const Keyframe &first = keys.front(), &last = keys.back();
     if (time < first.time) time = Wrap(time, first.time, last.time, preWrapMode);
     else if (time > last.time) time = Wrap(time, first.time, last.time, postWrapMode);
+
     auto next =
         std::upper_bound(keys.begin(), keys.end(), time, [](float t, const Keyframe& key) { return t < key.time; });
     if (next == keys.begin()) return first.value;

@@ -7,8 +7,8 @@ namespace engine {
 enum class WrapMode : int { Default = 0, Once = 1, Loop = 2, PingPong = 4, ClampForever = 8 };
 enum class WeightedMode : uint8_t { None = 0, In = 1, Out = 2, Both = 3 };
 
-// A point of a curve. Tangents are slopes; an infinite one makes a step. A weighted side reaches that part of the way
-// to the neighbour as a Bezier handle; a weight of 1/3 is the same as none.
+// A key of a curve. Tangents are slopes; an infinite tangent makes a step. A weight is the length of the Bezier handle
+// as a fraction of the time to the neighbouring key; 1/3 equals an unweighted key.
 struct Keyframe {
     float time = 0, value = 0, inTangent = 0, outTangent = 0, inWeight = 1 / 3.0f, outWeight = 1 / 3.0f;
     WeightedMode weightedMode = WeightedMode::None;
@@ -16,11 +16,11 @@ struct Keyframe {
     FIELDS(time, value, inTangent, outTangent, inWeight, outWeight, weightedMode)
 };
 
-// A value over time, smooth between its keys. Before the first and after the last key the wrap modes decide; Default,
-// Once and ClampForever hold the end value.
+// A value that varies over time, interpolated between keys. The wrap modes apply before the first key and after the
+// last; Default, Once and ClampForever hold the end value.
 class AnimationCurve {
 public:
-    std::vector<Keyframe> keys; // in order of time
+    std::vector<Keyframe> keys; // sorted by time
     WrapMode preWrapMode = WrapMode::ClampForever, postWrapMode = WrapMode::ClampForever;
     FIELDS(keys, preWrapMode, postWrapMode)
 
@@ -28,7 +28,7 @@ public:
     AnimationCurve(std::initializer_list<Keyframe> keys) : keys(keys) {}
     static AnimationCurve Linear(float startTime, float startValue, float endTime, float endValue);
 
-    // Keeps the keys in order; a key at the same time is replaced. Answers its index.
+    // Inserts a key in time order, replacing one at the same time. Returns its index.
     int AddKey(const Keyframe& key);
     int AddKey(float time, float value) { return AddKey(Keyframe{time, value}); }
 

@@ -27,9 +27,11 @@ std::optional<Color> Color::FromHtml(std::string_view text) {
             if (text == name) return color;
         return {};
     }
+
     text.remove_prefix(1);
     size_t perChannel = text.size() <= 4 ? 1 : 2;
     if (text.size() != 3 * perChannel && text.size() != 4 * perChannel) return {};
+
     int channels[4] = {0, 0, 0, 255};
     for (size_t i = 0; i < text.size(); i += perChannel) {
         int high = HexDigit(text[i]), low = HexDigit(text[i + perChannel - 1]);

@@ -13,7 +13,7 @@ struct Color {
 
     static const Color White, Black, Clear, Red, Green, Blue, Yellow, Gray;
 
-    // "#RGB", "#RGBA", "#RRGGBB", "#RRGGBBAA" or a common colour name.
+    // Parses "#RGB", "#RGBA", "#RRGGBB", "#RRGGBBAA" or a common colour name.
     static std::optional<Color> FromHtml(std::string_view text);
     std::string ToHtml() const; // "RRGGBBAA"
 };
@@ -26,7 +26,7 @@ constexpr Color operator*(const Color& c, float s) { return {c.r * s, c.g * s, c
 constexpr Color operator+(const Color& a, const Color& b) { return {a.r + b.r, a.g + b.g, a.b + b.b, a.a + b.a}; }
 constexpr Color Lerp(const Color& a, const Color& b, float t) { return a * (1 - t) + b * t; }
 
-// Four bytes, as pictures and interface vertices store a colour. Channels are clamped and rounded.
+// A colour in four bytes, as stored in images and UI vertices. Conversion from Color clamps and rounds.
 struct Color32 {
     uint8_t r = 0, g = 0, b = 0, a = 255;
     constexpr Color32() = default;

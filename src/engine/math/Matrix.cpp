@@ -3,7 +3,10 @@
 namespace engine {
 
 void Matrix4x4::SetColumn(int i, const Vector4& column) {
-    m[i * 4] = column.x, m[i * 4 + 1] = column.y, m[i * 4 + 2] = column.z, m[i * 4 + 3] = column.w;
+    m[i * 4] = column.x;
+    m[i * 4 + 1] = column.y;
+    m[i * 4 + 2] = column.z;
+    m[i * 4 + 3] = column.w;
 }
 
 Matrix4x4 Matrix4x4::TRS(const Vector3& position, const Quaternion& rotation, const Vector3& scale) {
@@ -50,7 +53,7 @@ Vector4 operator*(const Matrix4x4& a, const Vector4& v) {
     return a.Column(0) * v.x + a.Column(1) * v.y + a.Column(2) * v.z + a.Column(3) * v.w;
 }
 
-// By the 2x2 minors of the upper and the lower half; in double, as the scale enters the determinant cubed.
+// Uses the 2x2 minors of the upper and lower halves. Computes in double, because the determinant cubes the scale.
 Matrix4x4 Matrix4x4::Inverse() const {
     const Matrix4x4& a = *this;
     auto minor = [&](int row, int i, int j) {
@@ -61,8 +64,9 @@ Matrix4x4 Matrix4x4::Inverse() const {
     double c0 = minor(2, 0, 1), c1 = minor(2, 0, 2), c2 = minor(2, 0, 3), c3 = minor(2, 1, 2), c4 = minor(2, 1, 3),
            c5 = minor(2, 2, 3);
     double determinant = s0 * c5 - s1 * c4 + s2 * c3 + s3 * c2 - s4 * c1 + s5 * c0;
-    Matrix4x4 result;
     if (determinant == 0) return {{}};
+
+    Matrix4x4 result;
     double d = 1 / determinant;
     result(0, 0) = (a(1, 1) * c5 - a(1, 2) * c4 + a(1, 3) * c3) * d;
     result(0, 1) = (-a(0, 1) * c5 + a(0, 2) * c4 - a(0, 3) * c3) * d;

@@ -4,8 +4,8 @@
 
 namespace engine {
 
-// Stored column by column; a point is a column to the right of the matrix. Clip space is -1..1 in all three axes and
-// view space looks along -z.
+// A column-major matrix that multiplies column vectors. Clip space is -1..1 on all three axes, and view space looks
+// along -z.
 struct Matrix4x4 {
     float m[16] = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
     bool operator==(const Matrix4x4&) const = default;
@@ -21,10 +21,10 @@ struct Matrix4x4 {
     static Matrix4x4 Perspective(float verticalDegrees, float aspect, float near, float far);
     static Matrix4x4 Ortho(float left, float right, float bottom, float top, float near, float far);
 
-    Vector3 MultiplyPoint(const Vector3& point) const;      // with division by w
+    Vector3 MultiplyPoint(const Vector3& point) const;      // divides by w
     Vector3 MultiplyPoint3x4(const Vector3& point) const;   // for matrices without perspective
-    Vector3 MultiplyVector(const Vector3& direction) const; // no translation
-    Matrix4x4 Inverse() const;                              // all zero if there is none
+    Vector3 MultiplyVector(const Vector3& direction) const; // ignores the translation
+    Matrix4x4 Inverse() const;                              // all zeros if the matrix is singular
 };
 Matrix4x4 operator*(const Matrix4x4& a, const Matrix4x4& b);
 Vector4 operator*(const Matrix4x4& a, const Vector4& v);

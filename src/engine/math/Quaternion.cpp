@@ -13,7 +13,7 @@ Quaternion Quaternion::Euler(const Vector3& degrees) {
         AngleAxis(degrees.z, Vector3::Forward);
 }
 
-// From an orthonormal basis given by its columns.
+// Converts an orthonormal basis to a quaternion.
 static Quaternion FromBasis(const Vector3& right, const Vector3& up, const Vector3& forward) {
     float trace = right.x + up.y + forward.z;
     if (trace > 0) {
@@ -43,10 +43,11 @@ Quaternion Quaternion::LookRotation(const Vector3& forward, const Vector3& up) {
 Quaternion Quaternion::FromTo(const Vector3& from, const Vector3& to) {
     Vector3 a = Normalize(from), b = Normalize(to);
     float cosine = Dot(a, b);
-    if (cosine < -0.999999f) { // opposite: half a turn about any axis across
+    if (cosine < -0.999999f) { // opposite directions: half a turn about any perpendicular axis
         Vector3 axis = Cross(std::abs(a.x) < 0.9f ? Vector3::Right : Vector3::Up, a);
         return AngleAxis(180, axis);
     }
+
     Vector3 axis = Cross(a, b);
     return Normalize(Quaternion{axis.x, axis.y, axis.z, 1 + cosine});
 }
@@ -58,15 +59,16 @@ static float Positive(float radians) {
 }
 
 Vector3 Quaternion::EulerAngles() const {
-    // Elements of the rotation's matrix. In double, as little of their size is left near straight up and down; the
-    // angles themselves in float, whose functions answer the same on every machine.
+    // The matrix elements are computed in double, because they nearly cancel when looking straight up or down. The
+    // angles are computed in float, whose functions give the same results on every machine.
     double x = this->x, y = this->y, z = this->z, w = this->w;
     auto angle = [](double sine, double cosine) {
         return std::atan2(static_cast<float>(sine), static_cast<float>(cosine));
     };
     double sideways = 2 * (w * y + x * z), ahead = w * w - x * x - y * y + z * z;
     double cosX = std::sqrt(sideways * sideways + ahead * ahead), pitch = angle(2 * (w * x - y * z), cosX);
-    if (cosX < 1e-6) // z and y turn about the same axis, so all goes to y
+
+    if (cosX < 1e-6) // gimbal lock: z and y rotate about the same axis, so y takes it all
         return {Positive(pitch), Positive(2 * angle(y, w)), 0};
     return {Positive(pitch), Positive(angle(sideways, ahead)),
         Positive(angle(2 * (w * z + x * y), w * w - x * x + y * y - z * z))};
@@ -93,6 +95,7 @@ Quaternion Slerp(const Quaternion& a, const Quaternion& b, float t) {
     float cosine = Dot(a, b), side = cosine < 0 ? -1.0f : 1.0f;
     cosine *= side;
     if (cosine > 0.9995f) return Lerp(a, b, t);
+
     float angle = std::acos(cosine), sine = std::sin(angle);
     return Blend(a, std::sin((1 - t) * angle) / sine, b, side * std::sin(t * angle) / sine);
 }

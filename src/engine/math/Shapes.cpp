@@ -24,7 +24,7 @@ bool Bounds::Intersects(const Bounds& other) const {
 std::optional<float> Bounds::Raycast(const Ray& ray) const {
     float enter = 0, leave = INFINITY;
     for (float Vector3::*axis : {&Vector3::x, &Vector3::y, &Vector3::z}) {
-        float half = std::abs(extents.*axis); // a box given by its corners the wrong way round is still a box
+        float half = std::abs(extents.*axis); // extents are negative if the corners were swapped
         float off = center.*axis - ray.origin.*axis, speed = ray.direction.*axis;
         if (speed == 0) {
             if (std::abs(off) > half) return {};
@@ -34,6 +34,7 @@ std::optional<float> Bounds::Raycast(const Ray& ray) const {
         enter = std::max(enter, std::min(near, far));
         leave = std::min(leave, std::max(near, far));
     }
+
     if (enter > leave) return {};
     return enter;
 }

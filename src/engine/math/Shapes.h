@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// A rectangle by its lower left corner and size. A point on the lower or left edge is inside, one on the others not.
+// A rectangle given by its lower left corner and size. It contains its lower and left edges, but not the other two.
 struct Rect {
     float x = 0, y = 0, width = 0, height = 0;
     bool operator==(const Rect&) const = default;
@@ -23,17 +23,17 @@ struct Rect {
     bool Overlaps(const Rect& o) const {
         return o.x < x + width && x < o.x + o.width && o.y < y + height && y < o.y + o.height;
     }
-    Rect Intersection(const Rect& other) const; // of size zero if they do not overlap
+    Rect Intersection(const Rect& other) const; // has zero area if they do not overlap
 };
 
 struct Ray {
-    Vector3 origin, direction; // of length 1
+    Vector3 origin, direction; // direction is normalized
     Ray() : direction(Vector3::Forward) {}
     Ray(const Vector3& origin, const Vector3& direction) : origin(origin), direction(Normalize(direction)) {}
     Vector3 At(float distance) const { return origin + direction * distance; }
 };
 
-// A box along the axes.
+// An axis-aligned bounding box.
 struct Bounds {
     Vector3 center, extents; // extents: half the size
     bool operator==(const Bounds&) const = default;
@@ -51,9 +51,9 @@ struct Bounds {
     void Encapsulate(const Bounds& other);
     bool Contains(const Vector3& point) const;
     bool Intersects(const Bounds& other) const;
-    // Distance to the box along the ray, 0 from inside it.
+    // Returns the distance along the ray to the box: 0 if the ray starts inside, nullopt if it misses.
     std::optional<float> Raycast(const Ray& ray) const;
-    Bounds Transformed(const Matrix4x4& matrix) const; // the box around the turned box
+    Bounds Transformed(const Matrix4x4& matrix) const; // the bounding box of the transformed box
 };
 
 // All points p with Dot(normal, p) + distance = 0; the normal has length 1 and points to the positive side.
@@ -67,7 +67,7 @@ struct Plane {
     Plane(const Vector3& a, const Vector3& b, const Vector3& c) : Plane(Cross(b - a, c - a), a) {}
 
     float DistanceTo(const Vector3& point) const { return Dot(normal, point) + distance; }
-    // Distance along the ray; none if the ray is parallel or points away.
+    // Returns the distance along the ray, or nullopt if the ray is parallel or points away.
     std::optional<float> Raycast(const Ray& ray) const;
 };
 

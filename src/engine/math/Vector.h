@@ -8,8 +8,8 @@
 
 namespace engine {
 
-// Single-precision and whole-number vectors. Left-handed space: x right, y up, z forward.
-// `Make` builds one from a function of the axis; through it each operator below is written once for all of them.
+// Float and integer vectors, in a left-handed space: x right, y up, z forward. `Make` builds a vector by calling a
+// function for each axis, which lets one template define each operator for all vector types.
 struct Vector2 {
     float x = 0, y = 0;
     template<class F> static constexpr Vector2 Make(F f) { return {f(&Vector2::x), f(&Vector2::y)}; }
@@ -97,7 +97,7 @@ template<IsVector V> constexpr ScalarOf<V> Dot(const V& a, const V& b) {
 template<IsVector V> constexpr ScalarOf<V> SquaredLength(const V& a) { return Dot(a, a); }
 template<IsVector V> float Length(const V& a) { return std::sqrt(static_cast<float>(SquaredLength(a))); }
 template<IsVector V> float Distance(const V& a, const V& b) { return Length(a - b); }
-// Zero, and what is too short to have a direction, gives zero.
+// Returns zero for a vector that is too short to have a direction.
 template<IsVector V> V Normalize(const V& a) {
     float length = Length(a);
     return length > 1e-5f ? a / length : V();
@@ -105,13 +105,13 @@ template<IsVector V> V Normalize(const V& a) {
 constexpr Vector3 Cross(const Vector3& a, const Vector3& b) {
     return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
 }
-// The mirror image of `direction` at a plane with this normal.
+// Reflects `direction` off a plane with the given unit normal.
 constexpr Vector3 Reflect(const Vector3& direction, const Vector3& normal) {
     return direction - normal * (2 * Dot(direction, normal));
 }
 
 constexpr float Clamp01(float t) { return t < 0 ? 0 : t > 1 ? 1 : t; }
-// Equal but for rounding.
+// Returns true if the values differ only by rounding error.
 inline bool IsNear(float a, float b) {
     return std::abs(a - b) <= std::max(1e-6f * std::max(std::abs(a), std::abs(b)), 1e-38f);
 }

@@ -13,26 +13,30 @@ constexpr uint16_t None = 0xffff;
 
 struct Triangle {
     uint16_t corners[3];                      // clockwise, seen from above
-    uint16_t neighbours[3]{None, None, None}; // each across the edge that begins at the same corner
+    uint16_t neighbours[3]{None, None, None}; // neighbour i is across the edge that starts at corner i
 };
 
-// The form that the library reads. Corners lie on a grid, and each is there once.
+// The mesh in the form that Detour reads, with the vertices snapped to a grid and merged.
 struct TriangleList {
     struct Side {
         size_t triangle;
         int side;
     };
     Vector3 origin;
-    float step = 1; // of the grid: a power of two, so that round numbers stay exact
+    float step = 1; // grid spacing; a power of two, so that round numbers stay exact
     OrderedMap<Vector3Int, uint32_t> corners;
-    OrderedMap<uint64_t, Side> sides; // by their first and second corner
+    OrderedMap<uint64_t, Side> sides; // keyed by start and end corner
     std::vector<Triangle> triangles;
 
     explicit TriangleList(const std::vector<NavMeshData>& pieces) {
         Vector3 min = Vector3::One * INFINITY, max = -min;
         for (const NavMeshData& piece : pieces)
-            for (const Vector3& vertex : piece.vertices) min = Min(min, vertex), max = Max(max, vertex);
-        if (min.x > max.x) return; // none
+            for (const Vector3& vertex : piece.vertices) {
+                min = Min(min, vertex);
+                max = Max(max, vertex);
+            }
+        if (min.x > max.x) return; // no vertices
+
         Vector3 size = max - min;
         step = std::exp2(std::ceil(std::log2(std::max({size.x, size.y, size.z, 1.0f}) / 65000)));
         origin = Vector3::Make([&](auto i) { return std::floor(min.*i / step) * step; });
@@ -44,19 +48,21 @@ struct TriangleList {
         auto isThere = [&](int index) { return index >= 0 && index < std::ssize(vertices); };
         if (!std::all_of(indices, indices + 3, isThere))
             return log::Error("a navigation mesh has a triangle without its vertices");
+
         const Vector3 &a = vertices[indices[0]], &b = vertices[indices[1]], &c = vertices[indices[2]];
         float turn = Cross(b - a, c - a).y;
-        if (turn == 0) return; // upright: nobody can stand on it
+        if (turn == 0) return; // vertical triangles are not walkable
         uint16_t first = Corner(a), second = Corner(turn > 0 ? b : c), third = Corner(turn > 0 ? c : b);
         if (first == second || second == third || third == first) return; // too small for the grid
+
         triangles.push_back({{first, second, third}});
         for (int i = 0; i < 3; ++i) Join({triangles.size() - 1, i});
     }
 
     uint16_t Corner(const Vector3& vertex) {
-        auto whole = [](float value) { return static_cast<int>(std::lround(value)); };
+        auto rounded = [](float value) { return static_cast<int>(std::lround(value)); };
         Vector3 place = (vertex - origin) / step;
-        Vector3Int corner{whole(place.x), whole(place.y), whole(place.z)};
+        Vector3Int corner{rounded(place.x), rounded(place.y), rounded(place.z)};
         corners.Add(corner, static_cast<uint32_t>(corners.Count()));
         return static_cast<uint16_t>(*corners.Find(corner));
     }
@@ -98,7 +104,7 @@ std::shared_ptr<const NavMesh> NavMesh::Create(const std::vector<NavMeshData>& p
     std::copy_n(&list.origin.x, 3, params.bmin);
     std::copy_n(&max.x, 3, params.bmax);
     params.cs = params.ch = list.step;
-    params.walkableRadius = 1e6f; // how far searches look for straight ways
+    params.walkableRadius = 1e6f; // limits the shortcuts of any-angle searches
     params.buildBvTree = true;
 
     uint8_t* bytes = nullptr;
@@ -107,10 +113,12 @@ std::shared_ptr<const NavMesh> NavMesh::Create(const std::vector<NavMeshData>& p
         log::Error("a navigation mesh has nothing to walk on, or too much");
         return nullptr;
     }
+
     std::shared_ptr<NavMesh> mesh(new NavMesh);
     mesh->polygons = dtAllocNavMesh();
     mesh->polygons->init(bytes, size, DT_TILE_FREE_DATA);
     mesh->polygonCount = params.polyCount;
+
     for (const Triangle& triangle : list.triangles)
         for (int i = 0; i < 3; ++i) {
             if (triangle.neighbours[i] != None) continue;

@@ -9,24 +9,24 @@ class dtNavMesh;
 
 namespace engine {
 
-// Triangles to walk on, three indices each. One leads to another where they share two corners.
+// Walkable triangles, three indices each. Two triangles are connected if they share an edge.
 struct NavMeshData {
     std::vector<Vector3> vertices;
     std::vector<int> triangles;
     FIELDS(vertices, triangles)
 };
 
-// The ground of path searches; a NavMeshQuery finds ways over it. It never changes, so threads may share it.
+// A navigation mesh, searched through NavMeshQuery. It is immutable, so threads may share it.
 class NavMesh {
 public:
-    // None, and an error in the log, if there is nothing to walk on or more than 32,000 triangles.
+    // Logs an error and returns null if there is no walkable triangle, or more than 32,767.
     static std::shared_ptr<const NavMesh> Create(const std::vector<NavMeshData>& pieces);
     ~NavMesh();
     NavMesh(const NavMesh&) = delete;
 
     struct Edge {
         Vector3 from, to;
-        Vector3 normal; // level, toward the ground
+        Vector3 normal; // horizontal, pointing into the mesh
     };
     const std::vector<Edge>& Borders() const { return borders; }
     const dtNavMesh& Polygons() const { return *polygons; }

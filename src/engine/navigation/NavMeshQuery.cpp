@@ -12,7 +12,7 @@ NavMeshQuery& NavMeshQuery::On(const std::shared_ptr<const NavMesh>& mesh) {
     return own;
 }
 
-// The polygon nearest to a position, and its nearest point.
+// Returns the polygon nearest to a position, and the nearest point on it.
 dtPolyRef NavMeshQuery::Below(const Vector3& position, const Vector3& reach, Vector3& point) const {
     dtPolyRef polygon = 0;
     query.findNearestPoly(&position.x, &reach.x, &filter, &polygon, &point.x);
@@ -32,10 +32,11 @@ NavMeshQuery::PathStatus NavMeshQuery::CalculatePath(
     query.updateSlicedFindPath(std::numeric_limits<int>::max(), nullptr);
     query.finalizeSlicedFindPath(polygons.data(), &count, static_cast<int>(polygons.size()));
     if (count == 0) return Invalid;
+
     bool isWhole = polygons[count - 1] == last;
     if (!isWhole) query.closestPointOnPoly(polygons[count - 1], &to.x, &end.x, nullptr);
 
-    // Polygon by polygon, and then straight on wherever nothing is in the way.
+    // Find the corners along the polygons, then drop each corner that a straight line can skip.
     corners.resize(count + 2);
     cornerPolygons.resize(count + 2);
     query.findStraightPath(&start.x, &end.x, polygons.data(), count, &corners[0].x, nullptr, cornerPolygons.data(),
@@ -44,8 +45,12 @@ NavMeshQuery::PathStatus NavMeshQuery::CalculatePath(
     for (int i = 1; i + 1 < std::ssize(corners);) {
         dtRaycastHit border{};
         query.raycast(cornerPolygons[i - 1], &corners[i - 1].x, &corners[i + 1].x, &filter, 0, &border);
-        if (border.t < 1) ++i;
-        else corners.erase(corners.begin() + i), cornerPolygons.erase(cornerPolygons.begin() + i);
+        if (border.t < 1) {
+            ++i;
+            continue;
+        }
+        corners.erase(corners.begin() + i);
+        cornerPolygons.erase(cornerPolygons.begin() + i);
     }
     return isWhole ? Complete : Partial;
 }
@@ -64,7 +69,7 @@ bool NavMeshQuery::FindClosestEdge(const Vector3& position, NavMeshHit& hit) con
         Vector3 point = edge.from + way * Clamp01(Dot(position - edge.from, way) / SquaredLength(way));
         float distance = Distance(point, position);
         if (distance < hit.distance) hit = {point, edge.normal, distance};
-        else if (point == hit.position) hit.normal += edge.normal; // the corner of both
+        else if (point == hit.position) hit.normal += edge.normal; // a corner shared by two edges
     }
     hit.normal = Normalize(hit.normal);
     return hit.distance < INFINITY;

@@ -8,27 +8,27 @@ namespace engine {
 
 struct NavMeshHit {
     Vector3 position;
-    Vector3 normal; // of a border, toward the ground
+    Vector3 normal; // for a border: points into the mesh
     float distance = 0;
 };
 
-// Finds ways over navigation meshes. Each thread has one:
+// Finds paths and points on a navigation mesh. Each thread has its own query:
 //
 //     std::vector<Vector3> corners;
 //     if (NavMeshQuery::On(mesh).CalculatePath(from, to, corners) == NavMeshQuery::Complete) Walk(corners);
 class NavMeshQuery {
 public:
-    // That of this thread, from now on for `mesh`.
+    // Returns this thread's query, bound to `mesh` until the next call.
     static NavMeshQuery& On(const std::shared_ptr<const NavMesh>& mesh);
 
     enum PathStatus { Complete, Partial, Invalid };
-    // The corners of the shortest way, its ends included. Partial: as near to `to` as one can get. Invalid: one of the
-    // ends is not on the mesh.
+    // Finds the corners of the shortest path, including both ends. Partial means that it ends as close to `to` as
+    // possible; Invalid means that an end is not on the mesh.
     PathStatus CalculatePath(const Vector3& from, const Vector3& to, std::vector<Vector3>& corners);
 
-    // The nearest point of the mesh.
+    // Finds the nearest point on the mesh.
     bool SamplePosition(const Vector3& position, float maxDistance, NavMeshHit& hit) const;
-    // The nearest point of its borders.
+    // Finds the nearest point on the mesh's borders.
     bool FindClosestEdge(const Vector3& position, NavMeshHit& hit) const;
 
 private:
@@ -37,7 +37,7 @@ private:
     std::shared_ptr<const NavMesh> mesh;
     dtNavMeshQuery query;
     dtQueryFilter filter;
-    std::vector<dtPolyRef> polygons, cornerPolygons; // of the way; kept for their memory
+    std::vector<dtPolyRef> polygons, cornerPolygons; // scratch buffers for CalculatePath
 };
 
 }

@@ -6,9 +6,9 @@
 namespace engine {
 
 static std::vector<int> pieceNumbers;
-static std::vector<NavMeshData> navigationPieces; // placed
+static std::vector<NavMeshData> navigationPieces; // in world space
 static std::shared_ptr<const NavMesh> navigationMesh;
-static bool isNavigationDirty = false; // navigationMesh is made when it is asked for
+static bool isNavigationDirty = false; // navigationMesh is rebuilt on demand
 
 int Navigation::Add(const NavMeshData& data, const Vector3& position, const Quaternion& rotation) {
     static int lastNumber = 0;

@@ -5,15 +5,15 @@
 
 namespace engine {
 
-// The navigation mesh of all scenes, joined from pieces that come and go with the ground they stand for. Main thread
-// only; the mesh itself may go to others.
+// The navigation mesh of all scenes, merged from pieces that are added and removed with the terrain. Main thread only,
+// but the mesh itself may be passed to other threads.
 class Navigation {
 public:
-    // Answers the piece's number.
+    // Returns an id for Remove.
     static int Add(const NavMeshData& data, const Vector3& position = {}, const Quaternion& rotation = {});
     static void Remove(int piece);
 
-    static std::shared_ptr<const NavMesh> Mesh(); // none without pieces
+    static std::shared_ptr<const NavMesh> Mesh(); // null if there are no pieces
 };
 
 }

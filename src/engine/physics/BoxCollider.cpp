@@ -4,7 +4,7 @@ namespace engine {
 
 REGISTER(BoxCollider)
 
-// The ray is inside where it is between all three pairs of faces.
+// Slab test: the ray is inside the box where it is between all three pairs of faces.
 bool BoxCollider::RaycastLocal(const Ray& ray, float& distance, Vector3& normal) const {
     float enter = -INFINITY, leave = distance;
     for (float Vector3::*axis : {&Vector3::x, &Vector3::y, &Vector3::z}) {
@@ -13,6 +13,7 @@ bool BoxCollider::RaycastLocal(const Ray& ray, float& distance, Vector3& normal)
             if (std::abs(off) > half) return false;
             continue;
         }
+
         float side = speed > 0 ? 1 : -1;
         float near = (off - side * half) / speed;
         if (near > enter) {
@@ -22,6 +23,7 @@ bool BoxCollider::RaycastLocal(const Ray& ray, float& distance, Vector3& normal)
         }
         leave = std::min(leave, (off + side * half) / speed);
     }
+
     if (enter < 0 || enter > leave) return false;
     distance = enter;
     return true;

@@ -9,8 +9,14 @@ class BoxCollider : public Collider {
 public:
     const Vector3& Center() const { return center; }
     const Vector3& Size() const { return size; }
-    void SetCenter(const Vector3& value) { center = value, MarkReshaped(); }
-    void SetSize(const Vector3& value) { size = value, MarkReshaped(); }
+    void SetCenter(const Vector3& value) {
+        center = value;
+        MarkReshaped();
+    }
+    void SetSize(const Vector3& value) {
+        size = value;
+        MarkReshaped();
+    }
 
 protected:
     Bounds LocalBounds() const override { return {center, size * 0.5f}; }

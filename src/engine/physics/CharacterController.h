@@ -5,20 +5,19 @@
 
 namespace engine {
 
-// Moves its object like a body that walks: it stops at what is solid, slides along it, and gets over low steps and up
-// gentle slopes. All colliders are solid to it, except triggers and those of its own object. The body stands upright,
-// whatever way the object turns.
+// Moves its object with collisions: it stops at colliders, slides along them, and climbs low steps and gentle slopes.
+// It ignores triggers and the colliders of its own object. The body stays upright however the object rotates.
 //
 //     controller.Move(velocity * seconds);
 class CharacterController : public Component {
     TYPE(CharacterController, Component)
 public:
-    Vector3 center; // of the body, as its object sees it
+    Vector3 center; // the body's centre, in local space
     float height = 2, radius = 0.5f;
-    float stepOffset = 0.3f; // what is lower than this is no obstacle
+    float stepOffset = 0.3f; // the highest step that it can climb
     FIELDS(center, height, radius, stepOffset)
 
-    void Move(const Vector3& motion); // nothing while it is disabled
+    void Move(const Vector3& motion); // does nothing while disabled
 };
 
 }

@@ -7,7 +7,7 @@ namespace engine {
 REGISTER(Collider)
 
 void Collider::OnEnable() {
-    MarkReshaped(); // its fields may have been read or copied meanwhile
+    MarkReshaped(); // the fields may have been written without the setters
     Physics::colliders.push_back(this);
 }
 void Collider::OnDisable() { Physics::Remove(*this); }
@@ -29,7 +29,7 @@ bool Collider::Touches(const Collider& other) const {
 
 bool Collider::Raycast(const Ray& ray, float length, RaycastHit& hit) {
     Bounds around = WorldBounds();
-    around.extents += Vector3::One * 1e-4f; // rounding must not hide a shape at the border of its box
+    around.extents += Vector3::One * 1e-4f; // keeps rounding from rejecting hits on the box's surface
     std::optional<float> near = around.Raycast(ray);
     if (!near || *near > length) return false;
 

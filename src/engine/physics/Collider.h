@@ -7,49 +7,49 @@ namespace engine {
 
 class Collider;
 
-// Where a ray met a collider; all zero if it met none.
+// The result of a raycast. All zero if nothing was hit.
 struct RaycastHit {
-    Vector3 point, normal; // in the world, the normal of length 1
+    Vector3 point, normal; // in world space; the normal has length 1
     float distance = 0;
     Ref<Collider> collider;
 };
 
-// The shape of a scene object for rays and triggers: it moves, turns and scales with its object, and counts while it is
-// enabled and active. The shapes derive from it.
+// Base of the shapes for raycasts and triggers. A collider follows its object's transform, and takes part only while it
+// is active and enabled.
 class Collider : public Component {
     TYPE(Collider, Component)
 public:
-    // Things pass through it, and so do the rays of Physics. Its object's components are told who comes into the box
-    // around it, stays and leaves: see Component::OnTriggerEnter.
+    // A trigger blocks neither movement nor Physics::Raycast. Instead, the components on its object get OnTriggerEnter,
+    // OnTriggerStay and OnTriggerExit for colliders that overlap its box.
     bool isTrigger = false;
     FIELDS(isTrigger)
 
-    const Bounds& WorldBounds() const; // the box around it
+    const Bounds& WorldBounds() const; // axis-aligned
 
-    // The first point within `length` where the ray enters it. A ray that starts inside does not hit.
+    // Finds where the ray first enters the collider within `length`. A ray that starts inside does not hit.
     bool Raycast(const Ray& ray, float length, RaycastHit& hit);
 
-    // Whether the other one reaches into the box around this one.
+    // Returns true if the other collider overlaps this collider's oriented bounding box.
     bool Touches(const Collider& other) const;
 
     void OnEnable() override;
     void OnDisable() override;
 
 protected:
-    // Both in the collider's own space. The ray's direction is one unit of the world there, whatever its length.
+    // These work in local space. The ray's direction is not normalized there, so that distances stay in world units.
     virtual Bounds LocalBounds() const = 0;
-    // `distance`: how far to look, and then where it hit.
+    // `distance` is the maximum distance on input, and the hit distance on output.
     virtual bool RaycastLocal(const Ray& ray, float& distance, Vector3& normal) const = 0;
     virtual bool TouchesLocal(const Hull& box) const { return box.Touches(Hull::Box(LocalBounds(), {})); }
 
-    void MarkReshaped() { placedVersion = 0; } // LocalBounds has changed
+    void MarkReshaped() { placedVersion = 0; } // call when LocalBounds changes
 
 private:
     friend class Physics;
 
-    std::vector<Ref<Collider>> visitors; // of a trigger: who touches it
+    std::vector<Ref<Collider>> visitors; // for a trigger: the colliders that overlap it
     mutable Bounds worldBounds;
-    mutable uint32_t placedVersion = 0; // of the transform, when worldBounds was asked last; never 0 there
+    mutable uint32_t placedVersion = 0; // the transform version that worldBounds is valid for; 0 if stale
 };
 
 }

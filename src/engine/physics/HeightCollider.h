@@ -4,11 +4,12 @@
 
 namespace engine {
 
-// Ground that is given by its heights at the points of a grid, from its object along x and z. Solid from above.
+// A heightfield that extends from its object along +x and +z. Rays hit it only from above, and only if both cell sizes
+// are positive.
 class HeightCollider : public Collider {
     TYPE(HeightCollider, Collider)
 public:
-    // `heights` row by row: `columns` points along x for each step along z.
+    // `heights` holds one row of `columns` samples along x for each step along z.
     void SetHeights(int columns, std::vector<float> heights, Vector2 cellSize);
 
 protected:

@@ -30,29 +30,31 @@ Bounds Hull::Around() const {
     return bounds;
 }
 
-// Whether all of one lies beyond all of the other in that direction.
-static bool IsBetween(const Vector3& direction, const Hull& a, const Hull& b) {
+// Returns true if the hulls' projections onto the axis do not overlap.
+static bool IsSeparatingAxis(const Vector3& direction, const Hull& a, const Hull& b) {
     auto reach = [&](const Hull& hull) {
         float low = INFINITY, high = -INFINITY;
         for (const Vector3& corner : hull.corners) {
             const float along = Dot(direction, corner);
-            low = std::min(low, along), high = std::max(high, along);
+            low = std::min(low, along);
+            high = std::max(high, along);
         }
         return std::pair(low, high);
     };
+
     const auto [lowA, highA] = reach(a);
     const auto [lowB, highB] = reach(b);
     return highA < lowB || highB < lowA;
 }
 
-// Two that are apart have a face, or an edge each, between which a plane fits.
+// Two convex hulls are disjoint if a face normal, or the cross product of one edge from each, separates them.
 bool Hull::Touches(const Hull& other) const {
     for (size_t i = 0; i < 3; ++i) {
         const size_t next = (i + 1) % 3;
-        if (IsBetween(Cross(edges[i], edges[next]), *this, other)) return false;
-        if (IsBetween(Cross(other.edges[i], other.edges[next]), *this, other)) return false;
+        if (IsSeparatingAxis(Cross(edges[i], edges[next]), *this, other)) return false;
+        if (IsSeparatingAxis(Cross(other.edges[i], other.edges[next]), *this, other)) return false;
         for (const Vector3& edge : other.edges)
-            if (IsBetween(Cross(edges[i], edge), *this, other)) return false;
+            if (IsSeparatingAxis(Cross(edges[i], edge), *this, other)) return false;
     }
     return true;
 }

@@ -6,10 +6,10 @@
 
 namespace engine {
 
-// A box or a triangle, however it is turned and scaled: what it takes to tell whether two of them touch.
+// A transformed box or triangle, for separating-axis tests.
 struct Hull {
-    std::array<Vector3, 8> corners; // a triangle's come again and again
-    std::array<Vector3, 3> edges;   // the directions they have
+    std::array<Vector3, 8> corners; // a triangle repeats its corners
+    std::array<Vector3, 3> edges;   // the edge directions
 
     static Hull Box(const Bounds& box, const Matrix4x4& place);
     static Hull Triangle(const Vector3& a, const Vector3& b, const Vector3& c);

@@ -18,28 +18,32 @@ Bounds MeshCollider::LocalBounds() const { return Tree()[0].bounds; }
 
 const std::vector<MeshCollider::Node>& MeshCollider::Tree() const {
     if (!tree.empty()) return tree;
+
     order.clear();
     for (size_t i = 0; i + 2 < triangles.size(); i += 3) {
         auto isThere = [&](int vertex) { return vertex >= 0 && vertex < static_cast<int>(vertices.size()); };
         if (std::all_of(&triangles[i], &triangles[i] + 3, isThere)) order.push_back(static_cast<int>(i / 3));
         else log::Error("the mesh of the collider '" + Name() + "' has a triangle without its vertices");
     }
+
     Build(0, order.size());
     return tree;
 }
 
-// Halves the triangles along the longest side of their box, by where their middles are.
+// Splits the triangles at their median along the longest axis of their bounding box.
 void MeshCollider::Build(size_t first, size_t count) const {
     static constexpr size_t LeafSize = 4;
     Vector3 min = count ? Corner(order[first], 0) : Vector3(), max = min;
     for (size_t i = 0; i < count * 3; ++i) {
         Vector3 corner = Corner(order[first + i / 3], i % 3);
-        min = engine::Min(min, corner), max = engine::Max(max, corner);
+        min = engine::Min(min, corner);
+        max = engine::Max(max, corner);
     }
+
     size_t node = tree.size();
     bool isLeaf = count <= LeafSize;
     tree.push_back({Bounds::FromCorners(min, max), 0, first, isLeaf ? count : 0});
-    // A hair larger, so that rounding never hides a triangle at the border of its box.
+    // Enlarge the box slightly, so that rounding never rejects a triangle on its surface.
     tree[node].bounds.extents += (max - min + Vector3::One) * 1e-5f;
 
     if (!isLeaf) {

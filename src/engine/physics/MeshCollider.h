@@ -4,11 +4,11 @@
 
 namespace engine {
 
-// Any shape, made of triangles. Solid from the side where their corners run clockwise.
+// A triangle mesh. Rays hit a triangle only from the side on which its vertices run clockwise.
 class MeshCollider : public Collider {
     TYPE(MeshCollider, Collider)
 public:
-    void SetMesh(std::vector<Vector3> vertices, std::vector<int> triangles); // three indices a triangle
+    void SetMesh(std::vector<Vector3> vertices, std::vector<int> triangles); // three indices per triangle
 
 protected:
     Bounds LocalBounds() const override;
@@ -16,13 +16,13 @@ protected:
     bool TouchesLocal(const Hull& box) const override;
 
 private:
-    // A tree of boxes, every parent right before its subtree. A ray that misses a box goes on at `next`.
+    // A bounding volume hierarchy in depth-first order. A ray that misses a node's box continues at `next`.
     struct Node {
         Bounds bounds;
         size_t next;
-        size_t first, count; // of a leaf: its triangles in `order`
+        size_t first, count; // for a leaf: its range of `order`
     };
-    const std::vector<Node>& Tree() const; // built when it is asked for first
+    const std::vector<Node>& Tree() const; // built on first use
     void Build(size_t first, size_t count) const;
     Vector3 Corner(int triangle, int corner) const { return vertices[triangles[triangle * 3 + corner]]; }
 
@@ -31,7 +31,7 @@ private:
     FIELDS(vertices, triangles)
 
     mutable std::vector<Node> tree;
-    mutable std::vector<int> order; // the numbers of the triangles
+    mutable std::vector<int> order; // triangle indices, grouped by leaf
 };
 
 }

@@ -1,5 +1,6 @@
 #include "engine/physics/Physics.h"
 
+#include "engine/base/ForEachCopy.h"
 #include "engine/scene/FrameLists.h"
 
 #include <algorithm>
@@ -20,7 +21,7 @@ size_t Physics::Raycast(const Ray& ray, float length, uint32_t layers, std::span
         bool isFull = count == hits.size();
         RaycastHit hit;
         if (!collider->Raycast(ray, isFull ? hits.back().distance : length, hit)) continue;
-        if (isFull && hit.distance == hits.back().distance) continue; // of equals, the first stays
+        if (isFull && hit.distance == hits.back().distance) continue; // on a tie, the earlier collider wins
 
         size_t place = isFull ? count - 1 : count++;
         for (; place > 0 && hit.distance < hits[place - 1].distance; --place) hits[place] = hits[place - 1];
@@ -31,25 +32,27 @@ size_t Physics::Raycast(const Ray& ray, float length, uint32_t layers, std::span
 
 // ---- Triggers
 
-static void Tell(const Collider& trigger, void (Component::*hook)(Collider&), Collider& visitor) {
+static void Notify(const Collider& trigger, void (Component::*hook)(Collider&), Collider& visitor) {
     const auto& components = trigger.Owner().Components();
-    for (size_t i = 0; i < components.size(); ++i) CallHook(*components[i], hook, visitor); // a hook may add more
+    ForEachCopy(components, [&](Component* component) {
+        if (std::ranges::count(components, component)) CallHook(*component, hook, visitor);
+    });
 }
 
 static bool IsVisited(const Collider& trigger, const Collider& other) {
     const SceneObject &own = trigger.Owner(), &its = other.Owner();
-    return trigger.Touches(other) && !its.IsBelow(own) && !own.IsBelow(its); // most are far away
+    return trigger.Touches(other) && !its.IsBelow(own) && !own.IsBelow(its); // Touches rejects most pairs quickly
 }
 
-// Of a visitor that is known there.
+// Sends OnTriggerExit if the visitor was inside the trigger.
 void Physics::EndContact(Collider& trigger, Collider& visitor) {
-    if (std::erase(trigger.visitors, Ref<Collider>(&visitor))) Tell(trigger, &Component::OnTriggerExit, visitor);
+    if (std::erase(trigger.visitors, Ref<Collider>(&visitor))) Notify(trigger, &Component::OnTriggerExit, visitor);
 }
 
 void Physics::Remove(Collider& collider) {
     std::erase(colliders, &collider);
     collider.visitors.clear();
-    for (size_t i = 0; i < colliders.size(); ++i) EndContact(*colliders[i], collider);
+    ForEachCopy(colliders, [&](Collider* trigger) { EndContact(*trigger, collider); });
 }
 
 void Physics::StepTriggers() {
@@ -57,21 +60,25 @@ void Physics::StepTriggers() {
     triggers.clear();
     for (Collider* collider : colliders)
         if (collider->isTrigger) triggers.push_back(collider);
+
     for (const Ref<Collider>& trigger : triggers) {
-        // A hook may end whatever it likes, this trigger included.
+        // A hook may disable or destroy any collider, including this trigger.
         auto isThere = [](const Ref<Collider>& collider) { return collider && collider->IsActiveAndEnabled(); };
         auto isIn = [](const auto& list, const Ref<Collider>& one) { return std::ranges::count(list, one) > 0; };
+
         touching.clear();
         for (size_t i = 0; isThere(trigger) && i < colliders.size(); ++i)
             if (IsVisited(*trigger, *colliders[i])) touching.push_back(colliders[i]);
+
         for (size_t i = 0; isThere(trigger) && i < trigger->visitors.size();)
             if (isIn(touching, trigger->visitors[i])) ++i;
             else EndContact(*trigger, *trigger->visitors[i]);
+
         for (const Ref<Collider>& visitor : touching) {
             if (!isThere(trigger) || !isThere(visitor)) continue;
             const bool isNew = !isIn(trigger->visitors, visitor);
             if (isNew) trigger->visitors.push_back(visitor);
-            Tell(*trigger, isNew ? &Component::OnTriggerEnter : &Component::OnTriggerStay, *visitor);
+            Notify(*trigger, isNew ? &Component::OnTriggerEnter : &Component::OnTriggerStay, *visitor);
         }
     }
 }

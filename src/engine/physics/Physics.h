@@ -6,18 +6,18 @@
 
 namespace engine {
 
-// Rays and triggers among the colliders of all scenes. `layers` has a bit for each layer that counts. Main thread only.
+// Raycasts and triggers for the colliders of all scenes. `layers` has a bit for each layer to test. Main thread only.
 //
 //     RaycastHit hit;
 //     if (Physics::Raycast({eye, forward}, 100, 1u << Layers::Index("Walls"), hit)) Mark(hit.point, hit.normal);
 class Physics {
 public:
-    // What the ray meets first.
+    // Finds the nearest hit.
     static bool Raycast(const Ray& ray, float length, uint32_t layers, RaycastHit& hit);
-    // The nearest ones, as many as there is room for, in the order the ray meets them; answers how many.
+    // Fills `hits` with the nearest hits, sorted by distance, and returns their number.
     static size_t Raycast(const Ray& ray, float length, uint32_t layers, std::span<RaycastHit> hits);
 
-    // Tells triggers who touches them: the third part of every fixed step.
+    // Sends the trigger events. Runs in every fixed step, after FixedUpdate.
     static void StepTriggers();
 
     static const std::vector<Collider*>& Colliders() { return colliders; } // in the order they were enabled

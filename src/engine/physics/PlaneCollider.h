@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// Flat ground without end: solid below its object's own x and z axes.
+// An effectively infinite plane through its object's local x and z axes. Rays hit it only from above.
 class PlaneCollider : public Collider {
     TYPE(PlaneCollider, Collider)
 protected:

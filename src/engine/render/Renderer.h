@@ -2,7 +2,7 @@
 
 #include "engine/render/Material.h"
 #include "engine/render/Mesh.h"
-#include "engine/scene/Component.h"
+#include "engine/scene/Transform.h"
 
 namespace engine {
 
@@ -74,8 +74,9 @@ class SkinnedMeshRenderer : public Renderer {
     TYPE(SkinnedMeshRenderer, Renderer)
 public:
     Ref<Mesh> sharedMesh;
+    Ref<Transform> rootBone; // what attachments such as health bars follow
     Mesh* GetMesh() const override { return sharedMesh.Get(); }
-    FIELDS(sharedMesh)
+    FIELDS(sharedMesh, rootBone)
 };
 
 }

@@ -13,6 +13,12 @@ Texture2D& Texture2D::Make(std::string name, Image image) {
     return texture;
 }
 
+Texture2D& Texture2D::Gray() {
+    static Ref<Texture2D> texture;
+    if (!texture) texture = &Make("Gray", Image(1, 1, Color::Gray));
+    return *texture;
+}
+
 RenderTexture& RenderTexture::Make(std::string name, int width, int height) {
     RenderTexture& texture = *Create<RenderTexture>();
     texture.name = std::move(name);

@@ -28,6 +28,7 @@ public:
     Image image;
 
     static Texture2D& Make(std::string name, Image image);
+    static Texture2D& Gray(); // a shared placeholder of opaque mid-grey
     const Image& GetImage() const override { return image; }
 };
 

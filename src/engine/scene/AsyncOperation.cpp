@@ -39,8 +39,10 @@ void AsyncOperation::StepAll() {
             ++i;
             continue;
         }
-        Pending done = std::move(next); // its callbacks may start others
+
+        Pending done = std::move(next); // moved out, because its callbacks may start other operations
         pending.erase(pending.begin() + static_cast<ptrdiff_t>(i));
+
         AsyncOperation& operation = *done.operation;
         if (!log::Guard("an operation", [&] { done.finish(operation); })) operation.error = "it was not finished";
         operation.progress = 1;

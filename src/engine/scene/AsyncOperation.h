@@ -9,19 +9,19 @@
 
 namespace engine {
 
-// Work that ends in a later frame, never inside the call that asked for it. Its maker and its callers share it.
+// Work that completes in a later frame, never inside the call that requested it.
 class AsyncOperation : public Tracked {
 public:
     bool isDone = false;
     float progress = 0;
-    std::string error;        // empty if it went well
-    Ref<EngineObject> result; // of those that load something
+    std::string error;        // empty on success
+    Ref<EngineObject> result; // the loaded object, for operations that load one
     Event<AsyncOperation&> completed;
 
-    // How many frames an operation takes. Tests raise it to see what others do meanwhile.
+    // The number of frames that an operation takes. Tests raise it to exercise slow loads.
     static int latency;
 
-    // Calls `finish` on the main thread `latency` frames from now, then tells the listeners.
+    // Calls `finish` on the main thread `latency` frames from now, then raises `completed`.
     static std::shared_ptr<AsyncOperation> Start(std::function<void(AsyncOperation&)> finish);
     static void StepAll();
 };

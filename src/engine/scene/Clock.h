@@ -4,19 +4,19 @@
 
 namespace engine {
 
-// Time as the game sees it. It only moves when the engine steps, so whoever steps decides how fast time runs.
+// Game time. It advances only in Engine::Step, so the caller of Step decides how fast time runs.
 struct Clock {
-    double time = 0;         // since start, in scaled seconds
-    double unscaledTime = 0; // likewise, whatever the time scale
-    float deltaTime = 0;     // length of this frame; inside a fixed step, the length of that step
+    double time = 0;         // scaled seconds since start-up
+    double unscaledTime = 0; // seconds since start-up, ignoring timeScale
+    float deltaTime = 0;     // the length of this frame, or of the step during a fixed step
     float unscaledDeltaTime = 0;
-    float timeScale = 1; // counts from the next frame on; 0 stands still
+    float timeScale = 1; // takes effect in the next frame; 0 pauses
     float fixedDeltaTime = 0.02f;
-    double fixedTime = 0;     // how far the fixed steps have come, in scaled seconds
+    double fixedTime = 0;     // scaled seconds covered by the fixed steps so far
     int frameCount = 0;       // the first frame is 1
-    int targetFrameRate = -1; // a wish to whoever paces the frames; -1: none
+    int targetFrameRate = -1; // a hint for the host's frame pacing; -1 means unlimited
 
-    // Real seconds, for time budgets and never for logic. Tests put a clock of their own here.
+    // Wall-clock seconds, for time budgets only, never for logic. Tests can override the source by setting `wall`.
     std::function<double()> wall;
     double WallTime() const;
 

@@ -22,7 +22,7 @@ void Component::SetEnabled(bool enabled) {
 }
 
 RoutineRef Component::StartRoutine(Routine routine) {
-    if (isEnded) return nullptr; // it would go on without this component
+    if (isEnded) return nullptr; // the routine would outlive the component
     hasRoutines = true;
     return Routines::Start(*this, std::move(routine));
 }
@@ -36,9 +36,11 @@ void Component::Refresh() {
         isAwake = true;
         if (Has(AwakeHook)) CallHook(*this, &Component::Awake);
     }
+
     if (!owner->isActiveInHierarchy) StopAllRoutines();
-    bool shouldRun = isEnabled && !isEnded && owner->isActiveInHierarchy; // asked after Awake, which may change it
+    bool shouldRun = isEnabled && !isEnded && owner->isActiveInHierarchy; // read after Awake, which may change it
     if (shouldRun == isRunning) return;
+
     isRunning = shouldRun;
     if (shouldRun) {
         FrameLists::Add(*this);
@@ -46,7 +48,7 @@ void Component::Refresh() {
     } else if (Has(DisableHook)) CallHook(*this, &Component::OnDisable);
 }
 
-// Its object is inactive, or this component alone is taken off.
+// Called when the component or its object is destroyed.
 void Component::End() {
     if (isEnded) return;
     isEnded = true;

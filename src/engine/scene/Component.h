@@ -9,7 +9,7 @@ class Collider;
 class SceneObject;
 class Transform;
 
-// A piece of behaviour or looks on a scene object. A class overrides the hooks it needs and pays only for these:
+// Adds behaviour or appearance to a scene object. Override the hooks you need; the others cost nothing:
 //
 //     class Mover : public Component {
 //         TYPE(Mover, Component)
@@ -18,35 +18,35 @@ class Transform;
 //         FIELDS(speed)
 //     };
 //
-// Constructors only set defaults; an object set up while it is inactive is complete when Awake sees it.
+// Constructors only set defaults. Configure an object while it is inactive, so that Awake sees the final values.
 class Component : public EngineObject {
     TYPE(Component, EngineObject)
 public:
     SceneObject& Owner() const { return *owner; }
     Transform& GetTransform() const;
-    const std::string& Name() const override; // the owner's
+    const std::string& Name() const override; // the owner's name
     void SetName(std::string name) override;
 
     bool IsEnabled() const { return isEnabled; }
     void SetEnabled(bool enabled);
-    // Enabled, and its object active with all above it.
+    // Returns true if the component is enabled and its object is active in the hierarchy.
     bool IsActiveAndEnabled() const { return isRunning; }
 
-    // Runs up to its first wait inside the call. Ends with this component, or when its object goes inactive.
+    // Runs the routine up to its first wait. It stops when this component is destroyed or its object is deactivated.
     RoutineRef StartRoutine(Routine routine);
     void StopAllRoutines();
 
-    virtual void Awake() {}     // once, when its object is active for the first time
-    virtual void OnEnable() {}  // whenever it begins to run,
-    virtual void OnDisable() {} // and whenever it stops
-    virtual void Start() {}     // once, before its first frame hook
+    virtual void Awake() {}     // once, when the object first becomes active
+    virtual void OnEnable() {}  // whenever the component becomes active and enabled
+    virtual void OnDisable() {} // whenever it stops being active and enabled
+    virtual void Start() {}     // once, before the first per-frame hook
     virtual void FixedUpdate() {}
     virtual void Update() {}
-    virtual void Animate() {} // between all Updates and all LateUpdates: for what poses objects
+    virtual void Animate() {} // after all Updates and before all LateUpdates; poses objects
     virtual void LateUpdate() {}
     virtual void OnGUI() {}
-    virtual void OnParentChanged() {} // its object, or one above, has another parent
-    virtual void OnRectChanged() {}   // the interface rectangle it lies on has another size or pivot
+    virtual void OnParentChanged() {} // the object or one of its ancestors was reparented
+    virtual void OnRectChanged() {}   // the size or pivot of the object's UIRect changed
 
     virtual void OnTriggerEnter(Collider&) {}
     virtual void OnTriggerStay(Collider&) {}
@@ -54,8 +54,11 @@ public:
     virtual void OnApplicationPause(bool) {}
     virtual void OnApplicationFocus(bool) {}
     virtual void OnApplicationQuit() {}
-    // A message sent to its object by name. True: understood, nobody else is asked.
+    // Handles Engine::SendMessage. Return true to consume the message, so that no other component receives it.
     virtual bool OnMessage(std::string_view /*method*/, const std::string& /*text*/) { return false; }
+
+    // UI components return true, so that an object loaded from text gets its UIRect before references are linked.
+    virtual bool NeedsRect() const { return false; }
 
     enum Hook : uint32_t {
         AwakeHook = 1,
@@ -68,10 +71,10 @@ public:
         GuiHook = 128,
         ParentHook = 256,
         RectHook = 512,
-        AnimateHook = 1024, // (the bits from 1 << 15 on are the events of interface components)
+        AnimateHook = 1024, // bits 15 and up are reserved for UI events
         FrameHooks = FixedUpdateHook | UpdateHook | AnimateHook | LateUpdateHook | GuiHook,
     };
-    // The hooks T overrides: &T::Update is still a pointer into Component unless it does.
+    // Returns the hooks that T overrides. Unless T overrides Update, &T::Update is a member pointer of Component.
     template<class T> static constexpr uint32_t HooksOf() {
         auto bit = []<class Own>(uint32_t hook, Own) { return std::is_same_v<Own, void (Component::*)()> ? 0 : hook; };
         return bit(AwakeHook, &T::Awake) | bit(EnableHook, &T::OnEnable) | bit(DisableHook, &T::OnDisable) |
@@ -86,11 +89,11 @@ private:
     friend void DestroyNow(EngineObject*);
 
     bool Has(Hook hook) const { return Type().hooks & hook; }
-    void Refresh(); // wakes, enables or disables it, as its own state and its object's demand
+    void Refresh(); // calls Awake, OnEnable or OnDisable to match the current state
     void End();
 
     SceneObject* owner = nullptr;
-    uint32_t listed = 0; // the frame lists it stands in
+    uint32_t listed = 0; // a hook bit for each frame list that holds this component
     bool isEnabled = true;
     bool isAwake = false, isRunning = false, isStarted = false, isEnded = false;
     bool hasRoutines = false;

@@ -14,7 +14,7 @@ static auto& Ending() {
             double time;
         };
         std::vector<Due> due;
-        std::vector<Object*> ended; // unreachable already; freed when no call can be inside them
+        std::vector<Object*> ended; // already expired; freed once none of their methods can be running
     };
     static auto& state = *new State;
     return state;
@@ -31,13 +31,14 @@ void DestroyNow(EngineObject* object) {
         sceneObject->End();
         sceneObject->Detach();
     } else if (auto* component = As<Component>(object)) {
-        if (component->isEnded || component == &component->GetTransform()) return; // an object without a pose is none
+        if (component->isEnded || component == &component->GetTransform()) return; // every object needs its transform
         component->End();
         std::erase(component->owner->components, component);
     } else {
         object->OnDestroy();
         object->Expire();
     }
+
     Ending().ended.push_back(object);
 }
 
@@ -50,11 +51,12 @@ void FreeLater(Object* object) {
 void DestroyDue() {
     auto& due = Ending().due;
     size_t kept = 0;
-    for (size_t i = 0; i < due.size(); ++i) { // whatever a hook destroys now goes in the same pass
+    for (size_t i = 0; i < due.size(); ++i) { // objects that hooks destroy meanwhile join this pass
         if (due[i].time > theClock.time) due[kept++] = due[i];
         else DestroyNow(due[i].object.Get());
     }
     due.resize(kept);
+
     while (!Ending().ended.empty()) {
         Object* object = Ending().ended.back();
         Ending().ended.pop_back();

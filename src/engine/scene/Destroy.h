@@ -4,18 +4,19 @@
 
 namespace engine {
 
-// Ends an object at the end of this frame, or scaled seconds later; until then it works as before. Doing so twice is
-// harmless. A scene object takes its components and children along.
+// Destroys an object at the end of this frame, or after `seconds` of scaled time. It works normally until then, and
+// repeated calls are harmless. A scene object's components and children are destroyed with it.
 void DestroyLater(EngineObject* object, double seconds = 0);
 
-// Ends an object inside the call: its hooks have run and all references read null when it returns.
+// Destroys an object immediately: on return its hooks have run and every Ref to it is null. The memory is freed at the
+// end of the frame.
 void DestroyNow(EngineObject* object);
 
-// For any other object: references to it read null at once, and its memory goes with the end of the frame, as it may be
-// at work further up in this very call.
+// For objects that are not EngineObjects: makes every Ref null now, but frees the memory only at the end of the frame,
+// because one of the object's methods may still be on the stack.
 void FreeLater(Object* object);
 
-// The last step of a frame: ends what is due and frees what has ended.
+// The last step of a frame: destroys the objects that are due and frees all destroyed objects.
 void DestroyDue();
 
 }

@@ -40,17 +40,19 @@ static void RunPosted() {
         std::lock_guard guard(posted.lock);
         std::swap(posted.waiting, posted.running);
     }
+
     for (auto& work : posted.running) log::Guard("work for the main thread", work);
     posted.running.clear();
 }
 
-// Inside a fixed step the frame's length reads as the step's. Steps are counted in whole microseconds, so that a step
-// of 0.02 comes 50 times a second for ever.
+// During a fixed step, deltaTime is the step's length. The step is rounded to microseconds, so that 0.02f gives exactly
+// 50 steps per second without drift.
 static void RunFixedSteps() {
     float frameTime = theClock.deltaTime;
     while (true) {
         double step = std::round(theClock.fixedDeltaTime * 1e6) / 1e6;
         if (step <= 0 || theClock.fixedTime + step > theClock.time + 1e-6) break;
+
         theClock.fixedTime += step;
         theClock.deltaTime = theClock.fixedDeltaTime;
         FrameLists::Call(Component::FixedUpdateHook);
@@ -64,9 +66,11 @@ void Engine::Step(double seconds) {
     theClock.Advance(seconds);
     theInput.BeginFrame();
     theDebugLines.lines.clear();
+
     RunPosted();
     AsyncOperation::StepAll();
     RunFixedSteps();
+
     EventSystem::Process();
     FrameLists::CallStart();
     FrameLists::Call(Component::UpdateHook);
@@ -74,10 +78,12 @@ void Engine::Step(double seconds) {
     FrameLists::Call(Component::AnimateHook);
     FrameLists::Call(Component::LateUpdateHook);
     theMixer.Step(seconds);
+
     CanvasPass::Run();
     theFrameLog.DrawCameras();
     FrameLists::Call(Component::GuiHook);
     Routines::Step(RoutinePhase::FrameEnd);
+
     DestroyDue();
 }
 
@@ -87,22 +93,22 @@ void Engine::SendMessage(std::string object, std::string method, std::string tex
         if (receiver)
             for (Component* component : std::vector(receiver->Components()))
                 if (component->OnMessage(method, text)) return;
-        log::Warning("nobody understood the message " + method + " to '" + object + "'");
+        log::Warning("no component handled the message " + method + " to '" + object + "'");
     });
 }
 
-template<class Hook, class... Args> static void TellAll(Hook hook, Args... args) {
+template<class Hook, class... Args> static void NotifyAll(Hook hook, Args... args) {
     std::vector<Ref<Component>> all;
     Scenes::Each<Component>([&](Component& component) { all.push_back(&component); });
     for (auto& component : all)
         if (component) CallHook(*component, hook, args...);
 }
 
-void Engine::SetPaused(bool isPaused) { TellAll(&Component::OnApplicationPause, isPaused); }
-void Engine::SetFocused(bool isFocused) { TellAll(&Component::OnApplicationFocus, isFocused); }
+void Engine::SetPaused(bool isPaused) { NotifyAll(&Component::OnApplicationPause, isPaused); }
+void Engine::SetFocused(bool isFocused) { NotifyAll(&Component::OnApplicationFocus, isFocused); }
 
 void Engine::ShutDown() {
-    TellAll(&Component::OnApplicationQuit);
+    NotifyAll(&Component::OnApplicationQuit);
     Scenes::EndAll();
     SoundEvents::EndAll();
     DestroyDue();

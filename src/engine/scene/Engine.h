@@ -5,24 +5,24 @@
 
 namespace engine {
 
-// The frame, and what concerns the program as a whole.
+// The frame loop, and application-wide events.
 class Engine {
 public:
-    // Runs exactly one frame of this length, in the order written in Engine.cpp.
+    // Runs exactly one frame of the given length. The function's body lists the steps in order.
     static void Step(double seconds);
 
-    // Work for the main thread, from any thread: done at the start of the next frame, in the order it came.
+    // Queues work for the main thread; it runs in order at the start of the next frame. Thread-safe.
     static void Post(std::function<void()> work);
-    // Reaches Component::OnMessage of the first active object of that name in the next frame. From any thread.
+    // Calls Component::OnMessage on the first active object with that name in the next frame. Thread-safe.
     static void SendMessage(std::string object, std::string method, std::string text);
 
-    // Told to every active component, as when the player switches to another program and back.
+    // These notify every component of an active object, as when the player switches to another app and back.
     static void SetPaused(bool isPaused);
     static void SetFocused(bool isFocused);
 
-    static void Quit() { hasQuit = true; } // a wish: whoever steps the frames stops and calls ShutDown
+    static void Quit() { hasQuit = true; } // only a request: the host stops stepping and calls ShutDown
     static bool HasQuit() { return hasQuit; }
-    // Tells every component that the program ends, then ends all objects.
+    // Calls OnApplicationQuit on the components of active objects, then destroys all objects.
     static void ShutDown();
 
 private:

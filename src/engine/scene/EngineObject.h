@@ -7,8 +7,8 @@
 
 namespace engine {
 
-// What scenes and content are made of: scene objects, components, materials, textures, data assets. Each has a name and
-// a number of its own that is never 0 and never given twice.
+// Base of everything in scenes and content: scene objects, components, materials, textures, data assets. Each has a
+// name and a unique, non-zero instance id.
 class EngineObject : public Object {
     TYPE(EngineObject, Object)
 public:
@@ -18,7 +18,7 @@ public:
     virtual const std::string& Name() const = 0;
     virtual void SetName(std::string name) = 0;
 
-    // The last call before the object is freed; references to it still work.
+    // Called when the object is destroyed, while references to it are still valid.
     virtual void OnDestroy() {}
 
 private:
@@ -26,7 +26,7 @@ private:
     int instanceId;
 };
 
-// The usual holder of a name.
+// An EngineObject that stores its own name.
 class NamedObject : public EngineObject {
     TYPE(NamedObject, EngineObject)
 public:
@@ -37,15 +37,14 @@ protected:
     std::string name;
 };
 
-// An authored object that belongs to no scene: configuration, tables. Read from text like {"type": "QualityTiers",
-// ...}.
+// Authored data that belongs to no scene, such as configuration. Loaded from JSON like {"type": "QualityTiers"}.
 class DataAsset : public NamedObject {
     TYPE(DataAsset, NamedObject)
 public:
-    virtual void OnEnable() {} // its fields have just been read
+    virtual void OnEnable() {} // called after the fields have been read
 };
 
-// A file of the content as it stands: a table, a script.
+// The raw contents of a file, such as a table or a script.
 class TextAsset : public NamedObject {
     TYPE(TextAsset, NamedObject)
 public:

@@ -9,7 +9,7 @@ namespace engine {
 static auto& Lists() {
     struct State {
         std::vector<Ref<Component>> starting;
-        std::vector<Ref<Component>> hooked[std::bit_width<uint32_t>(Component::FrameHooks)]; // by the hook's bit
+        std::vector<Ref<Component>> hooked[std::bit_width<uint32_t>(Component::FrameHooks)]; // indexed by hook bit
     };
     static auto& state = *new State;
     return state;
@@ -24,7 +24,7 @@ void FrameLists::Add(Component& component) {
 
 void FrameLists::CallStart() {
     auto& starting = Lists().starting;
-    for (size_t i = 0; i < starting.size(); ++i) { // one that is enabled meanwhile starts in the same pass
+    for (size_t i = 0; i < starting.size(); ++i) { // components enabled meanwhile start in the same pass
         Component* component = starting[i].Get();
         if (!component || !component->isRunning || component->isStarted) continue;
         component->isStarted = true;
@@ -33,10 +33,10 @@ void FrameLists::CallStart() {
     starting.clear();
 }
 
-// A failing hook is logged, and the walk goes on behind it.
+// Calls a hook and compacts its list. If a hook throws, the error is logged and the walk continues with the next.
 template<void (Component::*Method)()> void FrameLists::Walk(Component::Hook hook) {
     auto& list = Lists().hooked[std::countr_zero<uint32_t>(hook)];
-    size_t i = 0, kept = 0, count = list.size(); // those listed from now on wait for the next frame
+    size_t i = 0, kept = 0, count = list.size(); // components added during the walk wait for the next frame
     while (i < count) {
         Component* component = nullptr;
         try {
@@ -44,15 +44,17 @@ template<void (Component::*Method)()> void FrameLists::Walk(Component::Hook hook
                 component = list[i].Get();
                 if (component && component->isRunning) {
                     if (kept != i) list[kept] = list[i];
-                    ++i, ++kept;
+                    ++i;
+                    ++kept;
                     if (component->isStarted) (component->*Method)();
                 } else {
-                    if (component) component->listed &= ~hook; // enabling lists it again
+                    if (component) component->listed &= ~hook; // enabling it adds it again
                     ++i;
                 }
             }
         } catch (const std::exception& error) { LogHookFailure(*component, error.what()); }
     }
+
     if (kept != count)
         list.erase(list.begin() + static_cast<ptrdiff_t>(kept), list.begin() + static_cast<ptrdiff_t>(count));
 }

@@ -4,10 +4,10 @@
 
 namespace engine {
 
-// Who overrides which frame hook: a frame calls just these, in the order they were enabled.
+// For each per-frame hook, the components that override it, in the order they were enabled.
 class FrameLists {
 public:
-    static void Add(Component& component); // a component that begins to run
+    static void Add(Component& component); // call when the component becomes active and enabled
     static void CallStart();
     static void Call(Component::Hook hook); // one of Component::FrameHooks
 
@@ -17,7 +17,7 @@ private:
 
 void LogHookFailure(const Component& component, const char* what);
 
-// Calls a hook; an exception that leaves it is logged and ends with it.
+// Calls a hook. An exception from the hook is logged and not propagated.
 template<class Hook, class... Args> void CallHook(Component& component, Hook hook, Args&&... args) {
     try {
         (component.*hook)(std::forward<Args>(args)...);

@@ -9,9 +9,10 @@ namespace engine {
 
 bool Routine::promise_type::Step(RoutinePhase phase) {
     if (isRunning || (wait && (wait->phase != phase || !wait->IsDone()))) return true;
+
     wait = nullptr;
     isRunning = true;
-    while (current && !wait && !isStopped) { // until the innermost call waits, or all have ended
+    while (current && !wait && !isStopped) { // until the innermost routine waits or the chain ends
         current->Handle().resume();
         if (current->Handle().done()) current = current->caller;
     }
@@ -39,7 +40,7 @@ EndOf::~EndOf() {
     *link = next;
 }
 
-// Never destroyed, as components of static life may still stop their routines.
+// Never destroyed, because static components may stop their routines during program exit.
 static auto& Running() {
     struct State {
         std::vector<std::pair<Routine, Ref<Component>>> entries;
@@ -52,6 +53,7 @@ static auto& Running() {
 static void StepRoutine(size_t index, RoutinePhase phase) {
     auto* frame = Running().entries[index].first.Frame();
     if (!frame) return;
+
     bool goesOn = false;
     try {
         goesOn = frame->Step(phase);
@@ -59,6 +61,7 @@ static void StepRoutine(size_t index, RoutinePhase phase) {
         log::Error(std::string("a routine ended with an exception: ") + error.what());
     }
     if (goesOn) return;
+
     if (!frame->isStopped)
         for (EndOf* waiter = frame->waiting; waiter; waiter = waiter->next) waiter->hasEnded = true;
     Running().entries[index].first.Free();
@@ -77,13 +80,13 @@ RoutineRef Routines::Start(Component& host, Routine routine) {
 void Routines::Step(RoutinePhase phase) {
     auto& running = Running();
     ++running.walks;
-    size_t count = running.entries.size(); // those started from now on have had their turn
+    size_t count = running.entries.size(); // routines started during this step have already run
     for (size_t i = 0; i < count; ++i) StepRoutine(i, phase);
     if (--running.walks == 0) std::erase_if(running.entries, [](auto& entry) { return !entry.first.Frame(); });
 }
 
 static void StopEntry(Routine& routine) {
-    if (routine.Frame()->isRunning) routine.Frame()->isStopped = true; // it frees itself when it comes back
+    if (routine.Frame()->isRunning) routine.Frame()->isStopped = true; // freed when it next suspends
     else routine.Free();
 }
 

@@ -13,41 +13,40 @@ struct EndOf;
 
 enum class RoutinePhase { Update, FixedStep, FrameEnd };
 
-// A function that runs over many frames. It is started on a component, and parameters are taken by value:
+// A coroutine that runs over many frames. Start it on a component, and take all parameters by value:
 //
 //     Routine Boss::Attack(int times) {            // RoutineRef run = StartRoutine(Attack(3));
 //         while (times--) {
 //             co_await Seconds(0.5);               // or NextFrame, EndOfFrame, FixedStep, Until, EndOf(run) ...
-//             co_await Charge(target);             // another routine, as a part of this one
+//             co_await Charge(target);             // runs another routine to its end
 //         }
 //     }
 //
-// `co_await` stands alone or right after `=`, with its arguments named before it: the compiler gets the lifetime of
-// temporaries wrong otherwise.
+// Use `co_await` only as a statement or right after `=`, with its arguments in named variables. Otherwise g++ destroys
+// temporaries at the wrong time.
 class [[nodiscard]] Routine {
 public:
-    // Lives in the coroutine's frame. The outermost routine of a chain of calls, the root, keeps the state of the
-    // chain.
+    // Stored in the coroutine frame. The outermost routine of a call chain, the root, holds the state of the chain.
     struct promise_type : Tracked {
         promise_type* root = this;
         promise_type* caller = nullptr; // the routine that awaits this one
-        promise_type* current = this;   // of a root: the innermost call, to be resumed next
-        Wait* wait = nullptr;           // of a root: what `current` waits for
-        EndOf* waiting = nullptr;       // of a root: who waits for its end
+        promise_type* current = this;   // root only: the innermost routine, to be resumed next
+        Wait* wait = nullptr;           // root only: what `current` waits for
+        EndOf* waiting = nullptr;       // root only: list of the waits for this routine's end
         bool isRunning = false, isStopped = false;
 
         Routine get_return_object() { return Routine(this); }
         std::suspend_always initial_suspend() noexcept { return {}; }
         std::suspend_always final_suspend() noexcept { return {}; }
         void return_void() {}
-        void unhandled_exception() { // ends the whole chain and leaves through Step
+        void unhandled_exception() { // ends the whole chain; the exception propagates out of Step
             root->current = nullptr;
             root->isRunning = false;
             throw;
         }
 
         auto Handle() { return std::coroutine_handle<promise_type>::from_promise(*this); }
-        // Of a root: goes on if its wait is over; false once it has ended.
+        // Root only: resumes the routine if its wait is over. Returns false once it has ended.
         bool Step(RoutinePhase phase);
     };
 
@@ -61,7 +60,7 @@ public:
     void Free();
     promise_type* Frame() const { return frame; }
 
-    // co_await Other(): runs Other to its end, as a part of the caller.
+    // Supports `co_await Other()`, which runs Other to its end within the caller's chain.
     bool await_ready() const { return false; }
     void await_suspend(std::coroutine_handle<promise_type> caller) {
         frame->caller = &caller.promise();
@@ -75,11 +74,11 @@ private:
     promise_type* frame = nullptr;
 };
 
-// A started routine; null once it has ended or was stopped.
+// Refers to a started routine. Becomes null when the routine ends or is stopped.
 using RoutineRef = Ref<Routine::promise_type>;
 void StopRoutine(const RoutineRef& routine);
 
-// Whatever a routine can wait for. It is asked once per frame, and lives in the waiting routine's frame.
+// Base of everything a routine can wait for. It is stored in the waiting routine's frame and polled in its phase.
 class Wait {
 public:
     explicit Wait(RoutinePhase phase = RoutinePhase::Update) : phase(phase) {}
@@ -105,12 +104,12 @@ struct FixedStep : Wait {
     FixedStep() : Wait(RoutinePhase::FixedStep) {}
     bool IsDone() override { return true; }
 };
-struct Seconds : Wait { // scaled
+struct Seconds : Wait { // scaled time
     explicit Seconds(double seconds) : end(theClock.time + seconds) {}
     bool IsDone() override { return theClock.time >= end; }
     double end;
 };
-struct RealSeconds : Wait { // whatever the time scale
+struct RealSeconds : Wait { // unscaled time
     explicit RealSeconds(double seconds) : end(theClock.unscaledTime + seconds) {}
     bool IsDone() override { return theClock.unscaledTime >= end; }
     double end;
@@ -120,20 +119,20 @@ template<class Condition> struct Until : Wait {
     bool IsDone() override { return condition(); }
     Condition condition;
 };
-// Another started routine has come to its end. If that one is stopped, this wait is never over.
+// Waits until another started routine ends. If that routine is stopped instead, the wait never finishes.
 struct EndOf : Wait {
     explicit EndOf(const RoutineRef& routine);
     ~EndOf() override;
     bool IsDone() override { return hasEnded; }
 
     RoutineRef routine;
-    EndOf* next = nullptr; // who else waits for it
+    EndOf* next = nullptr; // the next wait for the same routine
     bool hasEnded;
 };
 
 class Component;
 
-// All routines now running, stepped in the order they were started.
+// The running routines, stepped in the order they were started.
 class Routines {
 public:
     static RoutineRef Start(Component& host, Routine routine);

@@ -66,11 +66,13 @@ Scene* Scenes::Load(const std::string& name, LoadMode mode) {
         log::Error("there is no scene '" + name + "'");
         return nullptr;
     }
+
     std::vector<SceneObject*> objects;
-    if (std::string error = ReadSceneObjects(text->second, objects); !error.empty()) {
+    if (std::string error = ReadSceneObjects(text->second, objects, "scene '" + name + "'"); !error.empty()) {
         log::Error("scene '" + name + "': " + error);
         return nullptr;
     }
+
     Scene* scene = NewScene(name);
     std::vector<Scene*> before = Loaded();
     State().loaded.push_back(scene);
@@ -80,8 +82,9 @@ Scene* Scenes::Load(const std::string& name, LoadMode mode) {
         for (Scene* old : before)
             if (old != State().persistent) Unload(*old);
     }
+
     for (SceneObject* object : objects) object->Refresh();
-    return scene->isUnloaded ? nullptr : scene; // a hook may have loaded the next one already
+    return scene->isUnloaded ? nullptr : scene; // a hook may already have loaded another scene
 }
 
 std::shared_ptr<AsyncOperation> Scenes::LoadAsync(const std::string& name, LoadMode mode) {
@@ -92,15 +95,18 @@ std::shared_ptr<AsyncOperation> Scenes::LoadAsync(const std::string& name, LoadM
 
 void Scenes::Unload(Scene& scene) {
     if (&scene == State().persistent || std::erase(State().loaded, &scene) == 0) return;
+
     if (&scene == State().active) {
         if (State().loaded.size() == 1) State().loaded.push_back(NewScene("Main"));
         SetActive(*State().loaded.back());
     }
-    for (size_t i = 0; i < scene.roots.size();) { // those too that leave their parent meanwhile
+
+    for (size_t i = 0; i < scene.roots.size();) { // by index: hooks may turn children into new roots
         SceneObject* root = scene.roots[i];
         DestroyNow(root);
-        if (i < scene.roots.size() && scene.roots[i] == root) ++i; // its end is under way further up in this very call
+        if (i < scene.roots.size() && scene.roots[i] == root) ++i; // an outer call is already destroying it
     }
+
     scene.isUnloaded = true;
     DestroyNow(&scene);
 }
@@ -114,7 +120,7 @@ std::shared_ptr<AsyncOperation> Scenes::UnloadAsync(const std::string& name) {
 
 SceneObject* Scenes::FindActiveObject(std::string_view name) {
     SceneObject* found = nullptr;
-    Walk<Transform>(false, [&](Transform& transform) { // every object has one
+    Walk<Transform>(false, [&](Transform& transform) { // every object has a transform
         if (transform.Name() != name) return false;
         found = &transform.Owner();
         return true;

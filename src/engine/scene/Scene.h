@@ -6,54 +6,55 @@
 
 namespace engine {
 
-// A set of scene objects that come and go together.
+// A set of scene objects that are loaded and unloaded together.
 class Scene : public NamedObject {
     TYPE(Scene, NamedObject)
 public:
     const std::vector<SceneObject*>& Roots() const { return roots; }
-    SceneObject& Add(std::string name, bool isActive = true); // at the top
-    SceneObject* Find(std::string_view path) const;           // "hero/arm", inactive ones too
+    SceneObject& Add(std::string name, bool isActive = true); // adds a root object
+    SceneObject* Find(std::string_view path) const;           // by path ("hero/arm"), including inactive objects
 
-    std::vector<std::shared_ptr<void>> needs; // what its objects refer to and nobody else keeps
+    std::vector<std::shared_ptr<void>> needs; // resources to keep alive until the scene is unloaded
 
 private:
     friend class SceneObject;
     friend class Scenes;
     std::vector<SceneObject*> roots;
-    bool isUnloaded = false; // takes no more objects
+    bool isUnloaded = false; // an unloaded scene accepts no new objects
 };
 
 enum class LoadMode { Single, Additive };
 
-// The loaded scenes. There is always an active one, where new objects go, and one for objects that outlive the others.
+// The loaded scenes. There is always an active scene, which receives new objects, and a persistent scene, which is
+// never unloaded.
 class Scenes {
 public:
     static Scene& Active();
     static void SetActive(Scene& scene);
     static Event<Scene*, Scene*>& ActiveChanged(); // from, to
     static Scene& Persistent();
-    static const std::vector<Scene*>& Loaded(); // in the order they came, the persistent one first
+    static const std::vector<Scene*>& Loaded(); // in load order, the persistent scene first
     static Scene* Find(std::string_view name);
 
-    // The scenes that can be loaded, as text; see SceneText. An empty text takes one off.
+    // Registers a loadable scene by its JSON (see SceneText.h). An empty string unregisters it.
     static void Define(const std::string& name, std::string text);
     static bool IsDefined(const std::string& name);
 
-    // Single mode ends every object but the persistent ones, and makes the new scene the active one. Null, with the
-    // reason in the log, if there is no such scene or its text is wrong; nothing has changed then.
+    // Single mode unloads all scenes but the persistent one and makes the new scene active. If the scene is unknown or
+    // invalid, logs the reason, changes nothing and returns null.
     static Scene* Load(const std::string& name, LoadMode mode = LoadMode::Single);
     static std::shared_ptr<AsyncOperation> LoadAsync(const std::string& name, LoadMode mode = LoadMode::Single);
     static void Unload(Scene& scene);
     static std::shared_ptr<AsyncOperation> UnloadAsync(const std::string& name);
 
-    // Over all loaded scenes, in their order, depth first.
+    // These search all loaded scenes in load order, depth first.
     static SceneObject* FindActiveObject(std::string_view name);
-    static std::vector<SceneObject*> FindAllWithTag(std::string_view tag); // active ones
+    static std::vector<SceneObject*> FindAllWithTag(std::string_view tag); // active objects only
     template<class T> static std::vector<T*> FindAll(bool includesInactive = false);
-    // The same over active objects, without a list: visit(component)
+    // Calls visit(component) for each T on an active object, without allocating. `visit` must not change the hierarchy.
     template<class T, class Visit> static void Each(const Visit& visit);
 
-    static void EndAll(); // every object of every scene
+    static void EndAll(); // destroys every object of every scene
 
 private:
     template<class T, class Visit> static bool Walk(bool includesInactive, const Visit& visit); // see SceneObject::Walk
@@ -68,12 +69,18 @@ template<class T, class Visit> bool Scenes::Walk(bool includesInactive, const Vi
 
 template<class T> std::vector<T*> Scenes::FindAll(bool includesInactive) {
     std::vector<T*> found;
-    Walk<T>(includesInactive, [&](T& one) { return found.push_back(&one), false; });
+    Walk<T>(includesInactive, [&](T& one) {
+        found.push_back(&one);
+        return false;
+    });
     return found;
 }
 
 template<class T, class Visit> void Scenes::Each(const Visit& visit) {
-    Walk<T>(false, [&](T& one) { return visit(one), false; });
+    Walk<T>(false, [&](T& one) {
+        visit(one);
+        return false;
+    });
 }
 
 }

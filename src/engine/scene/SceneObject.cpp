@@ -1,5 +1,6 @@
 #include "engine/scene/SceneObject.h"
 
+#include "engine/base/ForEachCopy.h"
 #include "engine/scene/FrameLists.h"
 #include "engine/scene/Scene.h"
 
@@ -29,21 +30,22 @@ void SceneObject::SetActive(bool active) {
 void SceneObject::Refresh() {
     bool active = isActiveSelf && !isEnded && (parent ? parent->isActiveInHierarchy : scene != nullptr);
     if (active == isActiveInHierarchy) return;
+
     isActiveInHierarchy = active;
-    for (size_t i = 0; i < components.size(); ++i) components[i]->Refresh(); // by index: a hook may add more
-    for (size_t i = 0; i < children.size(); ++i) children[i]->Refresh();
+    ForEachCopy(components, [](Component* component) { component->Refresh(); });
+    ForEachCopy(children, [](SceneObject* child) { child->Refresh(); });
 }
 
 std::vector<SceneObject*>* SceneObject::Siblings() const {
     return parent ? &parent->children : scene ? &scene->roots : nullptr;
 }
 
-static uint64_t lastPlace = 0;
+static uint64_t lastSiblingOrder = 0;
 
 int SceneObject::SiblingIndex() const {
     const auto* siblings = Siblings();
     if (!siblings) return 0;
-    auto isBefore = [](const SceneObject* a, const SceneObject* b) { return a->place < b->place; };
+    auto isBefore = [](const SceneObject* a, const SceneObject* b) { return a->siblingOrder < b->siblingOrder; };
     return static_cast<int>(std::lower_bound(siblings->begin(), siblings->end(), this, isBefore) - siblings->begin());
 }
 
@@ -63,20 +65,23 @@ void SceneObject::MoveToScene(Scene* newScene) {
 
 void SceneObject::Attach(SceneObject* newParent, Scene* newScene) {
     Detach();
+
     parent = newParent;
     if (scene != newScene) MoveToScene(newScene);
     if (auto* siblings = Siblings()) siblings->push_back(this);
-    place = ++lastPlace;
+    siblingOrder = ++lastSiblingOrder;
     if (parent) parent->transform->OnChildrenChanged();
     transform->Follow();
 }
 
 void SceneObject::SetParent(SceneObject* newParent, bool keepsWorldPose) {
     if (isEnded || newParent == parent || (newParent && newParent->IsBelow(*this))) return;
+
     Vector3 position = transform->Position(), scale = transform->LossyScale();
     Quaternion rotation = transform->Rotation();
     Scene* top = scene && scene->isUnloaded ? &Scenes::Active() : scene;
     Attach(newParent, newParent ? newParent->scene : top);
+
     if (keepsWorldPose) {
         transform->SetRotation(rotation);
         transform->SetPosition(position);
@@ -85,18 +90,22 @@ void SceneObject::SetParent(SceneObject* newParent, bool keepsWorldPose) {
         transform->SetLocalScale(
             {fit(local.x, now.x, scale.x), fit(local.y, now.y, scale.y), fit(local.z, now.z, scale.z)});
     }
+
     Refresh();
-    TellParentChanged();
+    NotifyParentChanged();
 }
 
 void SceneObject::Tell(Component::Hook hook, void (Component::*method)()) {
-    for (size_t i = 0; i < components.size(); ++i)
-        if (components[i]->isAwake && components[i]->Has(hook)) CallHook(*components[i], method);
+    ForEachCopy(components, [&](Component* component) {
+        if (component->isAwake && !component->isEnded && component->Has(hook)) CallHook(*component, method);
+    });
 }
 
-void SceneObject::TellParentChanged() {
+void SceneObject::NotifyParentChanged() {
     Tell(Component::ParentHook, &Component::OnParentChanged);
-    for (size_t i = 0; i < children.size(); ++i) children[i]->TellParentChanged();
+    ForEachCopy(children, [this](SceneObject* child) {
+        if (child->parent == this) child->NotifyParentChanged();
+    });
 }
 
 SceneObject& SceneObject::AddChild(std::string childName, bool isActive) {
@@ -110,9 +119,10 @@ SceneObject& SceneObject::AddChild(std::string childName, bool isActive) {
 void SceneObject::SetSiblingIndex(int index) {
     auto* siblings = Siblings();
     if (!siblings || isEnded) return;
+
     siblings->erase(siblings->begin() + SiblingIndex());
     siblings->insert(siblings->begin() + std::clamp<ptrdiff_t>(index, 0, std::ssize(*siblings)), this);
-    for (SceneObject* sibling : *siblings) sibling->place = ++lastPlace;
+    for (SceneObject* sibling : *siblings) sibling->siblingOrder = ++lastSiblingOrder;
     if (parent) parent->transform->OnChildrenChanged();
 }
 
@@ -123,8 +133,9 @@ bool SceneObject::IsBelow(const SceneObject& other) const {
 }
 
 void SceneObject::DetachChildren() {
-    for (SceneObject* child : std::vector(children)) // a hook may move some of them
+    ForEachCopy(children, [this](SceneObject* child) {
         if (child->parent == this) child->SetParent(nullptr);
+    });
 }
 
 SceneObject* SceneObject::Find(std::string_view path) const { return Find(children, path); }
@@ -163,32 +174,41 @@ Component& SceneObject::Adopt(Component& component) {
     return component;
 }
 
-// An interface rectangle takes the place of the plain transform.
+// Installs the first transform, or replaces it, as when a UI object gets its UIRect.
 void SceneObject::SetTransform(Transform& replacement) {
     if (transform) {
         CopyFields(Transform::type.fields(), transform, &replacement);
         transform->End();
-        delete transform;
+        FreeLater(transform);
         components[0] = &replacement;
     } else components.insert(components.begin(), &replacement);
+
     transform = &replacement;
-    transform->SetLocalPosition(Vector3(transform->LocalPosition())); // a rectangle keeps its place by other numbers
+    transform->SetLocalPosition(Vector3(transform->LocalPosition())); // lets a UIRect derive its anchored position
     transform->Follow();
     for (SceneObject* child : children) child->transform->Follow();
 }
 
-// Called once, from outside in: all below is disabled first, then told, then unreachable through any Ref.
+// Disables the whole subtree, then calls OnDestroy from the top down and expires the references.
 void SceneObject::End() {
     if (isEnded) return;
     isEnded = true;
     Refresh();
-    for (size_t i = 0; i < components.size(); ++i) components[i]->End();
-    for (size_t i = 0; i < children.size(); ++i) children[i]->End();
+
+    // The hooks may add components and children, which must end as well.
+    auto isAlive = [](const auto* part) { return !part->isEnded; };
+    while (std::ranges::any_of(components, isAlive) || std::ranges::any_of(children, isAlive)) {
+        ForEachCopy(components, [](Component* component) { component->End(); });
+        ForEachCopy(children, [this](SceneObject* child) {
+            if (child->parent == this) child->End();
+        });
+    }
+
     Expire();
 }
 
 namespace {
-// Where the objects of a cloned tree went, to lead references after them.
+// Maps the objects of a cloned tree to their copies, to redirect references.
 struct Moves {
     struct Move {
         LifeId from;
@@ -204,9 +224,10 @@ struct Moves {
     void Follow(AnyRef& reference) {
         if (!isSorted) std::sort(all.begin(), all.end());
         isSorted = true;
+
         auto move = std::lower_bound(all.begin(), all.end(), Move{reference.life, nullptr, nullptr});
         if (move == all.end() || move->from != reference.life) return;
-        // Original and copy are of one class, so even a pointer to an interface moves by their distance.
+        // Original and copy have the same class, so the same offset also works for a pointer to an interface.
         reference.object += reinterpret_cast<char*>(move->copy) - reinterpret_cast<const char*>(move->original);
         reference.life = move->copy->Life();
     }
@@ -217,6 +238,7 @@ static void CopyTree(const SceneObject& original, SceneObject& copy, Moves& move
     moves.Add(original, copy);
     copy.tag = original.tag;
     copy.layer = original.layer;
+
     for (const Component* component : original.Components()) {
         Component* twin = component == original.Components()[0] && component->Type().hash == Transform::TypeHash
             ? &copy.GetTransform()
@@ -226,22 +248,24 @@ static void CopyTree(const SceneObject& original, SceneObject& copy, Moves& move
         moves.Add(*component, *twin);
     }
     copy.GetTransform().Follow();
+
     for (const SceneObject* child : original.Children())
         CopyTree(*child, copy.AddChild(child->Name(), child->IsActiveSelf()), moves);
 }
 
-static void LeadReferences(SceneObject& copy, Moves& moves) {
+static void RedirectReferences(SceneObject& copy, Moves& moves) {
     for (Component* component : copy.Components())
         VisitReferences(component->Type().fields(), component, [&](AnyRef& reference) { moves.Follow(reference); });
-    for (SceneObject* child : copy.Children()) LeadReferences(*child, moves);
+    for (SceneObject* child : copy.Children()) RedirectReferences(*child, moves);
 }
 
 SceneObject& SceneObject::Clone(SceneObject* newParent) const {
-    SceneObject& copy = NewTemplate(name); // nothing wakes before the copy is complete
+    SceneObject& copy = NewTemplate(name); // outside any scene, so nothing wakes before the copy is complete
     copy.isActiveSelf = isActiveSelf;
     Moves moves;
     CopyTree(*this, copy, moves);
-    LeadReferences(copy, moves);
+    RedirectReferences(copy, moves);
+
     copy.Attach(newParent, newParent ? newParent->scene : &Scenes::Active());
     copy.Refresh();
     return copy;

@@ -10,7 +10,7 @@ namespace engine {
 
 class Scene;
 
-// A thing in a scene: a name, a pose, components and children.
+// A node of the scene hierarchy, with a name, a transform, components and children.
 //
 //     SceneObject& hero = Scenes::Active().Add("hero", false);   // inactive, so that Awake sees the finished object
 //     hero.Add<Mover>().speed = 2;
@@ -18,11 +18,11 @@ class Scene;
 //     SceneObject& twin = hero.Clone();
 //     DestroyLater(&hero);
 //
-// An object outside any scene is a template: it never wakes, but its clones do.
+// An object outside any scene is a prefab: its components never wake, but those of its clones do.
 class SceneObject : public NamedObject {
     TYPE(SceneObject, NamedObject)
 public:
-    // An object outside any scene, for its maker to `Destroy`.
+    // Creates an object outside any scene. The caller must destroy it.
     static SceneObject& NewTemplate(std::string name);
     ~SceneObject() override;
 
@@ -33,39 +33,40 @@ public:
     bool IsActiveInHierarchy() const { return isActiveInHierarchy; }
     void SetActive(bool active);
 
-    // Hierarchy. A new parent leaves the pose in the world as it is, unless told otherwise.
+    // Hierarchy.
     SceneObject* Parent() const { return parent; }
-    void SetParent(SceneObject* newParent, bool keepsWorldPose = true); // null: to the top of its scene
+    void SetParent(SceneObject* newParent, bool keepsWorldPose = true); // null makes it a root of its scene
     const std::vector<SceneObject*>& Children() const { return children; }
     SceneObject& AddChild(std::string name, bool isActive = true);
     int SiblingIndex() const;
-    void SetSiblingIndex(int index);              // beyond the ends: first or last
-    bool IsBelow(const SceneObject& other) const; // at any depth, itself included
+    void SetSiblingIndex(int index);              // clamps the index
+    bool IsBelow(const SceneObject& other) const; // true for `other` and all its descendants
     void DetachChildren();
-    SceneObject* Find(std::string_view path) const; // "arm/hand", inactive ones too; null if there is none
-    static SceneObject* Find(const std::vector<SceneObject*>& objects, std::string_view path); // from one of these on
+    SceneObject* Find(std::string_view path) const; // by path ("arm/hand"), including inactive objects; may be null
+    // The path starts at one of `objects`.
+    static SceneObject* Find(const std::vector<SceneObject*>& objects, std::string_view path);
     void SetLayerRecursively(int newLayer);
     Scene* GetScene() const { return scene; }
-    void MoveTo(Scene& newScene); // to its top, keeping the numbers of its pose
-    void MakePersistent();        // survives the loading of other scenes, with all below it
+    void MoveTo(Scene& newScene); // makes it a root there, keeping its local pose
+    void MakePersistent();        // the object and its descendants survive scene loads
 
     // Components, in the order they were added. T may be a base class or an interface.
     Transform& GetTransform() const { return *transform; }
     template<class T> T& Add() { return static_cast<T&>(Adopt(*Create<T>())); }
-    Component* Add(const TypeInfo& type); // null if the class is abstract or no component
+    Component* Add(const TypeInfo& type); // returns null unless `type` is a concrete component class
     template<class T> T* Get() const;
     template<class T> T& GetOrAdd();
     template<class T> std::vector<T*> GetAll() const;
-    // In this object and below, depth first, itself first.
+    // These search this object and then its descendants, depth first.
     template<class T> T* GetInChildren(bool includesInactive = false) const;
     template<class T> std::vector<T*> GetAllInChildren(bool includesInactive = false) const;
-    template<class T> T* GetInParents() const; // the nearest, itself first
+    template<class T> T* GetInParents() const; // the nearest, starting with this object
     const std::vector<Component*>& Components() const { return components; }
-    // Calls an argument-free hook of its components: those that are awake and override it.
+    // Calls a hook without arguments on each component that is awake and overrides it.
     void Tell(Component::Hook hook, void (Component::*method)());
 
-    // A copy with all below it; references inside lead to the copies. At the top of the active scene if no parent is
-    // given.
+    // Copies the object with its descendants, and redirects references within the tree to the copies. Without a parent,
+    // the copy becomes a root of the active scene.
     SceneObject& Clone(SceneObject* newParent = nullptr) const;
 
 private:
@@ -79,11 +80,11 @@ private:
     void Attach(SceneObject* newParent, Scene* newScene);
     void Detach();
     void MoveToScene(Scene* newScene);
-    void TellParentChanged();
-    std::vector<SceneObject*>* Siblings() const; // null for a template
+    void NotifyParentChanged();
+    std::vector<SceneObject*>* Siblings() const; // null for the root of a prefab
     void Refresh();
     void End();
-    // Calls `visit` for each T in this object and below, depth first, until it answers true; says whether it did.
+    // Calls `visit` for each T in this subtree, depth first, until it returns true. Returns true if it stopped early.
     template<class T, class Visit> bool Walk(bool includesInactive, const Visit& visit) const;
 
     Transform* transform = nullptr;
@@ -91,7 +92,7 @@ private:
     SceneObject* parent = nullptr;
     std::vector<SceneObject*> children;
     std::vector<Component*> components;
-    uint64_t place = 0; // rises from sibling to sibling, so that one is quickly found among thousands
+    uint64_t siblingOrder = 0; // increases along the siblings, so that SiblingIndex can use a binary search
     bool isActiveSelf = true, isActiveInHierarchy = false, isEnded = false;
 
     FIELDS(name, tag, layer)
@@ -123,12 +124,18 @@ template<class T, class Visit> bool SceneObject::Walk(bool includesInactive, con
 }
 template<class T> T* SceneObject::GetInChildren(bool includesInactive) const {
     T* found = nullptr;
-    Walk<T>(includesInactive, [&](T& one) { return found = &one, true; });
+    Walk<T>(includesInactive, [&](T& one) {
+        found = &one;
+        return true;
+    });
     return found;
 }
 template<class T> std::vector<T*> SceneObject::GetAllInChildren(bool includesInactive) const {
     std::vector<T*> found;
-    Walk<T>(includesInactive, [&](T& one) { return found.push_back(&one), false; });
+    Walk<T>(includesInactive, [&](T& one) {
+        found.push_back(&one);
+        return false;
+    });
     return found;
 }
 template<class T> T* SceneObject::GetInParents() const {

@@ -5,6 +5,7 @@
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Layers.h"
+#include "engine/ui/core/UIRect.h"
 
 namespace engine {
 
@@ -24,8 +25,8 @@ struct TypedRecord {
     FIELDS(type)
 };
 
-// Leads the reference to the object, or to the first of its components that fits, of that class if one is named.
-bool LeadTo(EngineObject* target, const ValueType& type, void* reference, std::string_view className = {}) {
+// Points the reference at the target, or else at its first matching component. `className` selects a component class.
+bool PointAt(EngineObject* target, const ValueType& type, void* reference, std::string_view className = {}) {
     if (className.empty() && type.link(reference, target)) return true;
     if (auto* object = As<SceneObject>(target))
         for (Component* component : object->Components())
@@ -34,64 +35,99 @@ bool LeadTo(EngineObject* target, const ValueType& type, void* reference, std::s
     return false;
 }
 
-// First all objects and components are made, then their fields are read, so that references find what they name.
+// Creates all objects and components before it reads any fields, so that references can point forward.
 class SceneReader {
 public:
     std::vector<SceneObject*> roots;
+
+    explicit SceneReader(const std::string& origin) : origin(origin) {}
+
+    template<class Records> std::string Parse(std::string_view text, Records& records) const {
+        return ReadJson(text, valueType<Records>, &records, {},
+            [this](const std::string& path, const TextPlace& place) { WarnOfUnknownKey(path, place); });
+    }
 
     std::string Read(const std::vector<ObjectRecord>& records) {
         for (auto& record : records) {
             roots.push_back(&SceneObject::NewTemplate(record.name));
             Make(record, *roots.back());
         }
-        for (size_t i = 0; i < unread.size() && error.empty(); ++i) {
-            auto [component, json] = unread[i];
-            error = ReadJsonFields(*json, component->Type().fields(), component,
-                [this](const ValueType& type, void* reference, std::string_view path) {
-                    return Link(type, reference, path);
-                });
-            if (auto* transform = As<Transform>(component)) transform->Follow();
-        }
+        for (size_t i = 0; i < unread.size() && error.empty(); ++i) ReadFields(*unread[i].first, *unread[i].second);
         if (error.empty()) return error;
+
         for (SceneObject* root : roots) DestroyNow(root);
         roots.clear();
         return error;
     }
 
 private:
+    void WarnOfUnknownKey(const std::string& path, const TextPlace& place) const {
+        log::Warning(origin + ": " + place.Text() + ": unknown key '" + path + "'");
+    }
+
     void Make(const ObjectRecord& record, SceneObject& object) {
         object.tag = record.tag;
         if (!record.layer.empty()) object.layer = Layers::Index(record.layer);
         if (object.layer < 0) error = record.name + ": there is no layer '" + record.layer + "'";
         object.SetActive(record.active);
-        for (const RawJson& json : record.components) {
-            TypedRecord typed;
-            ReadJson(json.text, valueType<TypedRecord>, &typed);
-            const TypeInfo* type = TypeInfo::Find(typed.type);
-            Component* component = type ? object.Add(*type) : nullptr;
-            if (component) unread.emplace_back(component, &json);
-            else error = record.name + ": there is no component class '" + typed.type + "'";
-        }
+
+        for (const RawJson& json : record.components) AddComponent(object, json);
+        if (std::ranges::any_of(object.Components(), &Component::NeedsRect)) UIRect::Of(object);
+
         Transform& transform = object.GetTransform();
         transform.SetLocalPosition(record.position);
         transform.SetLocalEulerAngles(record.rotation);
         transform.SetLocalScale(record.scale);
+
         for (const ObjectRecord& child : record.children) Make(child, object.AddChild(child.name));
+    }
+
+    void AddComponent(SceneObject& object, const RawJson& json) {
+        TypedRecord typed;
+        if (std::string problem = ReadJsonFields(json, FieldsOf<TypedRecord>(), &typed); !problem.empty()) {
+            error = problem;
+            return;
+        }
+
+        const TypeInfo* type = TypeInfo::Find(typed.type);
+        auto isOwnTransform = [&](const auto& entry) { return entry.first == &object.GetTransform(); };
+        if (type && type->IsA(Transform::type) && std::ranges::any_of(unread, isOwnTransform)) {
+            error = object.Name() + ": an object can have only one transform or rectangle";
+            return;
+        }
+
+        Component* component = type ? object.Add(*type) : nullptr;
+        if (component) unread.emplace_back(component, &json);
+        else error = object.Name() + ": there is no component class '" + typed.type + "'";
+    }
+
+    void ReadFields(Component& component, const RawJson& json) {
+        auto link = [this](const ValueType& type, void* reference, std::string_view path) {
+            return Link(type, reference, path);
+        };
+        auto warn = [&](const std::string& path, const TextPlace& place) {
+            if (path != "type") WarnOfUnknownKey(std::string(component.Type().name) + "." + path, place);
+        };
+        error = ReadJsonFields(json, component.Type().fields(), &component, link, warn);
+        if (auto* transform = As<Transform>(&component)) transform->Follow();
     }
 
     std::string Link(const ValueType& type, void* reference, std::string_view path) {
         if (path.starts_with(AssetPrefix) || path.starts_with(ResourcePrefix)) return LinkAsset(type, reference, path);
+
         const std::string whole(path);
         std::string_view className;
         if (size_t colon = path.find(':'); colon != path.npos) {
             className = path.substr(colon + 1);
             path = path.substr(0, colon);
         }
+
         SceneObject* target = SceneObject::Find(roots, path);
         if (!target) return "there is no object '" + whole + "'";
-        return LeadTo(target, type, reference, className) ? "" : "'" + whole + "' is of another class";
+        return PointAt(target, type, reference, className) ? "" : "'" + whole + "' is of another class";
     }
 
+    const std::string& origin;
     std::vector<std::pair<Component*, const RawJson*>> unread;
     std::string error;
 };
@@ -104,26 +140,29 @@ std::string LinkAsset(const ValueType& type, void* reference, std::string_view t
         objects = theResources.Objects(std::string(text.substr(ResourcePrefix.size())));
         if (objects.empty()) return {};
     } else return "'" + std::string(text) + "' is no asset: it does not begin with asset:";
+
     for (EngineObject* object : objects)
-        if (LeadTo(object, type, reference)) return {};
+        if (PointAt(object, type, reference)) return {};
     if (!objects.empty()) return "'" + std::string(text) + "' is of another class";
     log::Error("no open bundle has what is referred to as " + std::string(text));
     return {};
 }
 
-std::string ReadSceneObjects(std::string_view text, std::vector<SceneObject*>& objects) {
+std::string ReadSceneObjects(std::string_view text, std::vector<SceneObject*>& objects, const std::string& origin) {
+    SceneReader reader(origin);
     std::vector<ObjectRecord> records;
-    if (std::string error = FromJson(text, records); !error.empty()) return error;
-    SceneReader reader;
+    if (std::string error = reader.Parse(text, records); !error.empty()) return error;
+
     std::string error = reader.Read(records);
     objects = std::move(reader.roots);
     return error;
 }
 
-std::string ReadTemplate(std::string_view text, SceneObject*& object) {
+std::string ReadTemplate(std::string_view text, SceneObject*& object, const std::string& origin) {
+    SceneReader reader(origin);
     std::vector<ObjectRecord> records(1);
-    if (std::string error = FromJson(text, records[0]); !error.empty()) return error;
-    SceneReader reader;
+    if (std::string error = reader.Parse(text, records[0]); !error.empty()) return error;
+
     std::string error = reader.Read(records);
     object = error.empty() ? reader.roots[0] : nullptr;
     return error;
@@ -132,11 +171,14 @@ std::string ReadTemplate(std::string_view text, SceneObject*& object) {
 std::string ReadDataAsset(std::string_view text, DataAsset*& asset) {
     TypedRecord typed;
     if (std::string error = FromJson(text, typed); !error.empty()) return error;
+
     const TypeInfo* type = TypeInfo::Find(typed.type);
     if (!type || !type->create || !type->IsA(DataAsset::type))
         return "there is no data asset class '" + typed.type + "'";
+
     std::unique_ptr<DataAsset> made(static_cast<DataAsset*>(type->create()));
     if (std::string error = ReadJsonFields(text, type->fields(), made.get(), LinkAsset); !error.empty()) return error;
+
     asset = made.release();
     asset->OnEnable();
     return {};

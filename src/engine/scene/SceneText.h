@@ -4,26 +4,30 @@
 
 namespace engine {
 
-// Scenes, templates and data assets are authored as JSON through the field lists of their classes. A scene is a list of
+// Scenes, prefabs and data assets are authored as JSON, using the field lists of their classes. A scene is an array of
 // objects:
 //
 //     [{"name": "door", "layer": "UI", "position": [0, 1, 0], "rotation": [0, 90, 0],
 //       "components": [{"type": "Opener", "speed": 2, "handle": "door/handle"}],
 //       "children": [{"name": "handle", "active": false}]}]
 //
-// A reference is the path of an object from the top of the text; if the field wants a component, the first fitting one
-// there, or that of a class: "door/handle:Button". Or it is "asset:PATH" for an asset of an open bundle,
-// "resource:NAME" for one that is built into the program. All functions answer an empty text, or what is wrong and
-// where, and have then made nothing. An asset that is not there is only logged, and the reference stays empty.
+// A reference is an object's path from the root of the file. For a component field it resolves to the first matching
+// component, or to a named class: "door/handle:Button". "asset:PATH" refers to an asset of an open bundle, and
+// "resource:NAME" to a built-in resource. A missing asset is logged and leaves the reference null.
+//
+// All functions return an empty string, or an error with its position after creating nothing. Unknown keys in scenes
+// and prefabs are logged as warnings, with `origin` as the name of the file.
 
-// The objects come as templates: they wake when they are put into a scene.
-std::string ReadSceneObjects(std::string_view text, std::vector<SceneObject*>& objects);
-// A single object {...}.
-std::string ReadTemplate(std::string_view text, SceneObject*& object);
-// {"type": "QualityTiers", ...}; its OnEnable has run.
-std::string ReadDataAsset(std::string_view text, DataAsset*& asset);
+// Reads a scene. The objects belong to no scene yet, and wake when they are put into one.
+[[nodiscard]] std::string ReadSceneObjects(
+    std::string_view text, std::vector<SceneObject*>& objects, const std::string& origin = "scene");
+// Reads a prefab, which is a single JSON object.
+[[nodiscard]] std::string ReadTemplate(
+    std::string_view text, SceneObject*& object, const std::string& origin = "prefab");
+// Reads a data asset, such as {"type": "QualityTiers", ...}, and calls its OnEnable.
+[[nodiscard]] std::string ReadDataAsset(std::string_view text, DataAsset*& asset);
 
-// The LinkReference of texts that can only refer to assets.
+// The LinkReference for files that can refer only to assets and resources.
 std::string LinkAsset(const ValueType& type, void* reference, std::string_view text);
 
 }

@@ -12,7 +12,8 @@ Transform* Transform::Parent() const {
 }
 
 void Transform::MarkMoved() {
-    if (isMatrixStale) return; // then everything below is stale too
+    if (isMatrixStale) return; // the descendants of a stale transform are stale too
+
     isMatrixStale = true;
     ++version;
     for (SceneObject* child : Owner().Children()) child->GetTransform().MarkMoved();
@@ -21,7 +22,7 @@ void Transform::MarkMoved() {
 const Matrix4x4& Transform::LocalToWorld() const {
     if (isMatrixStale) {
         Transform* parent = Parent();
-        localToWorld = Matrix4x4::TRS(localPosition, localRotation, localScale);
+        localToWorld = LocalToParent();
         if (parent) localToWorld = parent->LocalToWorld() * localToWorld;
         isMatrixStale = false;
     }
@@ -34,13 +35,27 @@ Matrix4x4 Transform::WorldToLocal() const {
     while (flat && !isFlat(flat->localScale)) flat = flat->Parent();
     if (!flat) return LocalToWorld().Inverse();
 
+    const Transform* parent = Parent();
+    return parent ? ParentToLocal() * parent->WorldToLocal() : ParentToLocal();
+}
+
+Matrix4x4 Transform::ParentToLocal() const {
     auto invert = [](float scale) { return scale == 0 ? 0 : 1 / scale; };
     const Matrix4x4 unscale =
         Matrix4x4::TRS({}, {}, {invert(localScale.x), invert(localScale.y), invert(localScale.z)});
-    const Matrix4x4 toLocal =
-        unscale * Matrix4x4::TRS({}, localRotation.Inverse(), Vector3::One) * Matrix4x4::Translate(-localPosition);
-    const Transform* parent = Parent();
-    return parent ? toLocal * parent->WorldToLocal() : toLocal;
+    return unscale * Matrix4x4::TRS({}, localRotation.Inverse(), Vector3::One) * Matrix4x4::Translate(-localPosition);
+}
+
+Matrix4x4 Transform::LocalToSpaceOf(const Transform& target) const {
+    Matrix4x4 up;
+    const Transform* common = this;
+    for (; common && !target.Owner().IsBelow(common->Owner()); common = common->Parent())
+        up = common->LocalToParent() * up;
+
+    Matrix4x4 down;
+    for (const Transform* level = &target; level != common; level = level->Parent())
+        down = down * level->ParentToLocal();
+    return down * up;
 }
 
 void Transform::OnChildrenChanged() {
@@ -71,6 +86,7 @@ Quaternion Transform::Rotation() const {
 Vector3 Transform::LossyScale() const {
     Transform* parent = Parent();
     if (!parent) return localScale;
+
     Quaternion back = Rotation().Inverse();
     const Matrix4x4& matrix = LocalToWorld();
     return {(back * matrix.MultiplyVector(Vector3::Right)).x, (back * matrix.MultiplyVector(Vector3::Up)).y,

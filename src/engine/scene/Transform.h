@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// Where a scene object is. Every scene object has exactly one, as its first component. Euler angles are degrees.
+// The position, rotation and scale of a scene object, and always its first component. Euler angles are in degrees.
 class Transform : public Component {
     TYPE(Transform, Component)
 public:
@@ -20,7 +20,7 @@ public:
 
     Vector3 Position() const;
     Quaternion Rotation() const;
-    Vector3 LossyScale() const; // the scale in the world, as far as one can be told
+    Vector3 LossyScale() const; // the world scale; approximate if the hierarchy is skewed
     Vector3 EulerAngles() const { return Rotation().EulerAngles(); }
     void SetPosition(const Vector3& position);
     void SetRotation(const Quaternion& rotation);
@@ -33,8 +33,11 @@ public:
     void LookAt(const Vector3& point, const Vector3& up = Vector3::Up);
 
     const Matrix4x4& LocalToWorld() const;
-    // Along an axis that is scaled to nothing, every point of the world lies at 0.
+    // An axis with a scale of zero maps every world point to 0.
     Matrix4x4 WorldToLocal() const;
+    // Maps local points into the space of `target`. Unlike a detour through world space, it is unaffected by the pose
+    // of their common ancestors.
+    Matrix4x4 LocalToSpaceOf(const Transform& target) const;
     Vector3 TransformPoint(const Vector3& local) const { return LocalToWorld().MultiplyPoint3x4(local); }
     Vector3 InverseTransformPoint(const Vector3& world) const { return WorldToLocal().MultiplyPoint3x4(world); }
     Vector3 TransformDirection(const Vector3& local) const { return Rotation() * local; }
@@ -42,13 +45,17 @@ public:
 
     Transform* Parent() const;
 
-    // Another number whenever the pose in the world may have changed.
-    uint32_t Version() const { return LocalToWorld(), version; }
+    // Returns a number that changes whenever the world pose may have changed.
+    uint32_t Version() const {
+        LocalToWorld(); // `version` advances only when a valid matrix becomes stale
+        return version;
+    }
     void MarkMoved();
 
-    // Takes up what was changed behind its back: its parent, or its fields.
+    // Updates derived state after the parent changed, or after the fields were written directly.
     virtual void Follow() { MarkMoved(); }
-    virtual void OnChildrenChanged(); // one came, went or has another place among them; tells those above
+    // Called when a child is added, removed or reordered; notifies the ancestors.
+    virtual void OnChildrenChanged();
 
 protected:
     Vector3 localPosition;
@@ -56,6 +63,9 @@ protected:
     Vector3 localScale = Vector3::One;
 
 private:
+    Matrix4x4 LocalToParent() const { return Matrix4x4::TRS(localPosition, localRotation, localScale); }
+    Matrix4x4 ParentToLocal() const;
+
     mutable Matrix4x4 localToWorld;
     mutable bool isMatrixStale = true;
     uint32_t version = 1;

@@ -37,7 +37,7 @@ struct Everything {
         lists, table, Unsaved(cache))
 };
 
-// Random values for any record, by its field table.
+// Fills any record with random values, through its field table.
 struct Filler {
     std::mt19937_64 random;
     int depth = 0;
@@ -113,7 +113,7 @@ constexpr Form Forms[] = {
 };
 }
 
-TEST_CASE("drivers: any record reads back as it was") {
+TEST_CASE("drivers: random records survive a round trip") {
     for (auto& form : Forms)
         for (int seed = 0; seed < 300; ++seed) {
             Everything value = MakeAny(seed), read = MakeAny(seed + 1);
@@ -126,27 +126,28 @@ TEST_CASE("drivers: any record reads back as it was") {
         }
 }
 
-TEST_CASE("drivers: cut off input is an error and leaves the target alone") {
+TEST_CASE("drivers: truncated input is an error and leaves the target unchanged") {
     for (auto& form : Forms) {
         Everything target = MakeAny(1);
         const Everything before = target;
         std::string written = form.write(MakeAny(2));
         while (written.back() == '\n') written.pop_back();
         for (size_t length = 0; length < written.size(); ++length) {
-            // an exact copy, so that the sanitizer sees any step behind the end
+            // An exactly sized copy lets the sanitizer catch reads past the end.
             std::vector<char> bytes(written.begin(), written.begin() + static_cast<ptrdiff_t>(length));
             std::string error = form.read({bytes.data(), length}, target);
             CAPTURE(form.name);
             CAPTURE(length);
             REQUIRE(error != "");
         }
+
         CHECK(Equal(target, before));
         CHECK(form.read(written + (form.read == FromBinary<Everything> ? "\n" : "\n x"), target) != "");
         CHECK(Equal(target, before));
     }
 }
 
-TEST_CASE("drivers: damaged input is read soundly or leaves the target alone") {
+TEST_CASE("drivers: damaged input gives a valid record, or an error that leaves the target unchanged") {
     std::mt19937 random(5);
     for (auto& form : Forms) {
         const std::string written = form.write(MakeAny(3));
@@ -159,6 +160,7 @@ TEST_CASE("drivers: damaged input is read soundly or leaves the target alone") {
                 if (random() % 2) damaged[at] = static_cast<char>(random());
                 else damaged[at] = written[random() % written.size()];
             }
+
             Everything target = before;
             std::string error = form.read(damaged, target);
             CAPTURE(form.name);

@@ -13,7 +13,7 @@ struct Listener : Tracked {
 };
 }
 
-TEST_CASE("events: listeners come and go during a call") {
+TEST_CASE("events: listeners can be added and destroyed during a call") {
     Event<int> event;
     Listener first, last;
     auto brief = std::make_unique<Listener>();
@@ -25,13 +25,14 @@ TEST_CASE("events: listeners come and go during a call") {
 
     event.Add(&first, [&state](int value) {
         if (value == 1) {
-            state.brief = nullptr;                         // dies before its turn: skipped
-            state.event.Add(&state.last, &Listener::Hear); // comes late: called in the same pass
+            state.brief = nullptr;                         // destroyed before its turn: skipped
+            state.event.Add(&state.last, &Listener::Hear); // added during the call: called in the same pass
         }
     });
     event.Add(brief.get(), &Listener::Hear);
     event.Raise(1);
     CHECK(last.heard == "1");
+
     event.Remove(&last);
     event.Raise(2);
     CHECK(last.heard == "1");
@@ -47,34 +48,38 @@ struct INote {
 };
 struct Noter : Tracked, INote {
     explicit Noter(std::string& heard, char name, int handled = -1) : heard(heard), name(name), handled(handled) {}
-    bool Note(int value) override { return heard += name, value == handled; }
+    bool Note(int value) override {
+        heard += name;
+        return value == handled;
+    }
     std::string& heard;
     char name;
     int handled;
 };
 }
 
-TEST_CASE("listeners: called in the order they came until one answers true") {
+TEST_CASE("listeners: are called in the order added until one returns true") {
     std::string heard;
     Listeners<INote> listeners;
     Noter a(heard, 'a'), b(heard, 'b', 5), c(heard, 'c');
-    for (Noter* noter : {&a, &b, &c, &a}) listeners.Add(noter); // the last one is there already
+    for (Noter* noter : {&a, &b, &c, &a}) listeners.Add(noter); // adding a again does nothing
     listeners.Call(&INote::Note, 5);
     CHECK(heard == "abc");
     CHECK(listeners.FirstTrue(&INote::Note, 5));
     CHECK(heard == "abcab");
     CHECK(!listeners.FirstTrue(&INote::Note, 6));
+
     listeners.Remove(&a);
     CHECK(!listeners.Has(&a));
     heard.clear();
-    listeners.Each([&](INote& note) { // one call inside another, in which a listener goes
+    listeners.Each([&](INote& note) { // a nested call after a removal
         listeners.Remove(&c);
         if (&note == &b) listeners.Call(&INote::Note, 0);
     });
     CHECK(heard == "b");
 }
 
-TEST_CASE("listeners: a walk ends well when a listener throws") {
+TEST_CASE("events: stay usable after a listener throws") {
     std::string heard;
     Event<> event;
     Noter a(heard, 'a'), b(heard, 'b');
@@ -90,7 +95,7 @@ TEST_CASE("listeners: a walk ends well when a listener throws") {
     CHECK(event.IsEmpty());
 }
 
-TEST_CASE("keyed listeners: the first of a key stays until it goes") {
+TEST_CASE("keyed listeners: a key is taken until its listener is removed or destroyed") {
     std::string heard;
     KeyedListeners<std::string, INote> listeners;
     Noter a(heard, 'a'), b(heard, 'b', 1), c(heard, 'c');
@@ -100,27 +105,29 @@ TEST_CASE("keyed listeners: the first of a key stays until it goes") {
     CHECK(listeners.Add("a", &b));
     CHECK(!listeners.Add("z", &c));
     CHECK(listeners.Find("z") == &a);
+
     brief = nullptr;
     CHECK(!listeners.Find("brief"));
-    CHECK(listeners.Add("brief", &c)); // free again, but at the end of the line
+    CHECK(listeners.Add("brief", &c)); // the key is free again; c is called last
     listeners.Each([](INote& note) { note.Note(0); });
     CHECK(heard == "abc");
     CHECK(listeners.FirstTrue([](INote& note) { return note.Note(1); }));
     CHECK(heard == "abcab");
+
     listeners.Remove("z");
     CHECK(!listeners.Find("z"));
     listeners.Clear();
     CHECK(!listeners.Find("a"));
 }
 
-TEST_CASE("callbacks: nothing once the listener is gone") {
+TEST_CASE("callbacks: do nothing once the owner is destroyed") {
     std::string heard;
     auto noter = std::make_unique<Noter>(heard, 'n', 3);
     struct Loud : Noter {
         using Noter::Noter;
         bool IsLoud(int) const { return true; }
     } loud(heard, 'l', 1);
-    CHECK(Callback<int>(&loud, &Noter::Note)(1)); // a method of its base
+    CHECK(Callback<int>(&loud, &Noter::Note)(1)); // a method of the base class
     CHECK(Callback<int>(&loud, &Loud::IsLoud)(1));
     heard.clear();
 

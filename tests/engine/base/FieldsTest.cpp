@@ -9,7 +9,7 @@
 using namespace engine;
 
 namespace {
-struct Named2 { // a record may use the same names as the lists themselves
+struct Named2 { // member names must not clash with those inside FIELDS
     int table = 1, Table = 2, names = 3;
     FIELDS(table, Table, names)
 };
@@ -19,7 +19,7 @@ struct Animal : Object {
     Ref<Animal> leader;
     FIELDS(legs, leader)
 };
-struct Bare : Animal { // no list of its own
+struct Bare : Animal { // declares no FIELDS
     TYPE(Bare, Animal)
 };
 struct Horse : Bare {
@@ -49,12 +49,12 @@ TEST_CASE("fields: inherited ones come first and marks wrap a member") {
     CHECK(!fields.Find("name"));
     CHECK(*reinterpret_cast<const int*>(fields.Find("legs")->In(fields.sample)) == 4);
     size_t next = 5;
-    CHECK(fields.Find("legs", next) == &fields.fields[0]); // also behind the expected place
+    CHECK(fields.Find("legs", next) == &fields.fields[0]); // the search wraps around
     CHECK(next == 1);
     CHECK(FieldsOf<Named2>().Find("Table")->offset == sizeof(int));
 }
 
-TEST_CASE("fields: objects are copied and compared by them and their references found") {
+TEST_CASE("fields: objects are copied, compared and searched for references") {
     std::unique_ptr<Horse> horse(Create<Horse>()), copy(Create<Horse>()), other(Create<Horse>());
     horse->legs = 3;
     horse->cache = 7;
@@ -66,7 +66,7 @@ TEST_CASE("fields: objects are copied and compared by them and their references 
     CopyFields(Horse::type.fields(), horse.get(), copy.get());
     CHECK(copy->cache == 7);
     CHECK(copy->friends.at(5) == other.get());
-    CHECK(copy->shared == horse->shared); // what does not change is shared, not copied
+    CHECK(copy->shared == horse->shared); // shared values are not duplicated
     CHECK(copy->rare->Table == 5);
     CHECK(copy->Life() != horse->Life());
 
@@ -95,7 +95,7 @@ TEST_CASE("fields: objects are copied and compared by them and their references 
     CHECK(copy->pairs[0][1] == nullptr);
 }
 
-TEST_CASE("fields: a reference is linked by its type") {
+TEST_CASE("fields: linking a reference checks the target's class") {
     std::unique_ptr<Horse> horse(Create<Horse>()), other(Create<Horse>());
     std::unique_ptr<Object> stone(Create<Object>());
     const Field& leader = *Horse::type.fields().Find("leader");

@@ -29,11 +29,10 @@ struct Item {
 };
 }
 
-TEST_CASE("json: values go to their fields") {
+TEST_CASE("json: values are read into their fields") {
     struct Case {
-        const char *text, *result; // what the item then reads as, cut to what differs from a new one
+        const char *text, *result; // `result` is a fragment of the item's JSON after reading
     };
-    const Item fresh;
     for (auto& [text, change] :
         std::initializer_list<Case>{
             {R"({"id": 3})", R"("id":3)"},
@@ -65,23 +64,23 @@ TEST_CASE("json: values go to their fields") {
     }
 }
 
-TEST_CASE("json: a brief text tells only what is not as by default") {
+TEST_CASE("json: brief output omits default values") {
     Item item;
     item.parts.resize(2);
     item.parts[1].id = 3;
     CHECK(ToJson(item, false, true) == R"({"parts":[{},{"id":3}]})");
 }
 
-TEST_CASE("json: errors name their place and leave the target alone") {
+TEST_CASE("json: errors name their position and leave the target unchanged") {
     struct Case {
         const char *text, *error;
     };
     for (auto& [text, error] : std::initializer_list<Case>{
              {"", "line 1, column 1: The document is empty."},
              {"{\"id\": 1} x", "line 1, column 11: "},
-             {"{\n \"id\": 1.5}", "line 2, column 8: id: 1.5 is not a whole number"},
+             {"{\n \"id\": 1.5}", "line 2, column 8: id: 1.5 is not an integer"},
              {"{\"parts\": [{}, {\"rarity\":\n300}]}",
-                 "line 2, column 1: parts[1].rarity: 300 is not a whole number from 0 to 255"},
+                 "line 2, column 1: parts[1].rarity: 300 is not an integer from 0 to 255"},
              {"{\"name\": \"\u00e4\u00f6\", \"skills\": {\"jump\": []}}",
                  "line 1, column 35: skills[jump]: expected a single value"},
              {"{\"position\": [1, 2, 3, 4]}", "line 1, column 24: position: too many values: at most 3"},
@@ -98,6 +97,7 @@ TEST_CASE("json: errors name their place and leave the target alone") {
         CHECK_MESSAGE(found.find(error) != found.npos, found);
         CHECK(ToJson(item) == before);
     }
+
     Item item;
     CHECK(FromJson(std::string("{\"id\": 5}\0 5", 12), item).find("zero byte") != std::string::npos);
     for (std::string nested : {"[", "{\"parts\":["}) {
@@ -125,7 +125,7 @@ struct Authored {
 };
 }
 
-TEST_CASE("json: objects whose class stands in the text and their references") {
+TEST_CASE("json: reads objects by the class named in the text, and links their references") {
     Authored file;
     REQUIRE(FromJson("{\"parts\": [\n  {\"type\": \"Spot\", \"home\": \"a/b\",\n \"friends\": [\"c\", null, \"d\"], "
                      "\"points\": 5},\n  {\"type\": \"Spot\", \"points\": \"x\"}]}",
@@ -154,5 +154,5 @@ TEST_CASE("json: objects whose class stands in the text and their references") {
         "line 1, column 14: friends[0]: of another class");
     CHECK(ReadJsonFields(R"({"home": "x", "friends": [{}]})", type->fields(), made.get()) == "");
     CHECK(ReadJsonFields(file.parts[1], type->fields(), made.get()) ==
-        "line 4, column 30: points: x is not a whole number from -2147483648 to 2147483647");
+        "line 4, column 30: points: x is not an integer from -2147483648 to 2147483647");
 }

@@ -8,7 +8,7 @@
 
 using namespace engine;
 
-TEST_CASE("log: captured whole from many threads") {
+TEST_CASE("log: messages from many threads are not interleaved") {
     log::Capture outer;
     {
         log::Capture capture;
@@ -18,6 +18,7 @@ TEST_CASE("log: captured whole from many threads") {
                 for (int j = 0; j < 500; ++j) log::Warning(std::string(20, static_cast<char>('a' + i)));
             });
         for (auto& thread : threads) thread.join();
+
         std::string text = capture.Text();
         CHECK(std::count(text.begin(), text.end(), '\n') == 8 * 500);
         size_t whole = 0;
@@ -25,6 +26,7 @@ TEST_CASE("log: captured whole from many threads") {
             whole += text.substr(begin, 29) == "warning: " + std::string(20, text[begin + 9]);
         CHECK(whole == 8 * 500);
     }
+
     CHECK(outer.Text().empty());
     int breaks = log::BreakCount();
     log::Write(LogLevel::Break, "stop");

@@ -7,7 +7,7 @@
 
 using namespace engine;
 
-TEST_CASE("numbers: any real reads back from its text") {
+TEST_CASE("numbers: floats and doubles round-trip through text") {
     std::mt19937_64 random(1);
     for (int i = 0; i < 200'000; ++i) {
         uint64_t bits = random();
@@ -26,7 +26,7 @@ TEST_CASE("numbers: any real reads back from its text") {
     }
 }
 
-TEST_CASE("numbers: reading takes the whole text or nothing") {
+TEST_CASE("numbers: parsing accepts only a complete number") {
     struct Case {
         const char* text;
         std::optional<int> number;
@@ -41,12 +41,12 @@ TEST_CASE("numbers: reading takes the whole text or nothing") {
     CHECK(!ParseNumber<double>("1,5"));
     CHECK(!ParseNumber<double>("1e999"));
     CHECK(!ParseNumber<float>("1e39"));
-    CHECK(ParseNumber<float>("-1e-60") == 0.0f); // too small is not out of range
+    CHECK(ParseNumber<float>("-1e-60") == 0.0f); // underflow is not an error
     CHECK(ParseNumber<double>("1e-999") == 0.0);
     CHECK(ParseNumber<double>("-inf") == -INFINITY);
 }
 
-TEST_CASE("numbers: fixed decimals") {
+TEST_CASE("numbers: FormatFixed rounds halves away from zero") {
     struct Case {
         double value;
         int decimals;
@@ -56,9 +56,9 @@ TEST_CASE("numbers: fixed decimals") {
              {1.005, 2, "1.01"}, {2.5, 0, "3"}, {-0.4, 0, "0"}, {-0.5, 0, "-1"}, {9.995, 2, "10.00"}, {0, 3, "0.000"},
              {1e21, 1, "1000000000000000000000.0"}, {1e-9, 2, "0.00"}, {99.99, 1, "100.0"}, {5, 0, "5"}})
         CHECK(FormatFixed(value, decimals) == text);
-    CHECK(FormatFixed(12345 * 0.0001f, 3) == "1.235"); // a float counts as its seven digits
+    CHECK(FormatFixed(12345 * 0.0001f, 3) == "1.235"); // floats are rounded to seven digits first
 
-    // Away from halves it agrees with printf.
+    // Except near halves, the result matches printf.
     std::mt19937_64 random(2);
     for (int i = 0; i < 100'000; ++i) {
         int decimals = static_cast<int>(random() % 8);
@@ -73,7 +73,7 @@ TEST_CASE("numbers: fixed decimals") {
     }
 }
 
-TEST_CASE("numbers: reals become whole numbers at the nearest end of the range") {
+TEST_CASE("numbers: ToInteger truncates and saturates") {
     CHECK(ToInteger<int>(2.9f) == 2);
     CHECK(ToInteger<int>(-2.9) == -2);
     CHECK(ToInteger<int>(NAN) == 0);

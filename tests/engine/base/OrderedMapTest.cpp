@@ -36,18 +36,21 @@ TEST_CASE("ordered maps: agree with a plain list of pairs") {
             break;
         }
         default:
-            if (random() % 500 == 0) map.Clear(), list.clear();
+            if (random() % 500 == 0) {
+                map.Clear();
+                list.clear();
+            }
             CHECK(std::equal(map.begin(), map.end(), list.begin(), list.end()));
         }
     }
 }
 
-TEST_CASE("ordered sets: hold each key once in the order they came") {
+TEST_CASE("ordered sets: hold each key once, in insertion order") {
     struct Place {
         int x, y;
         bool operator==(const Place&) const = default;
     };
-    OrderedSet<Place> set; // any record without gaps can be a key
+    OrderedSet<Place> set; // any struct without padding can be a key
     for (int i = 0; i < 100; ++i) {
         CHECK(set.Add({i, -i}));
         CHECK(!set.Add({i / 2, -(i / 2)}));

@@ -5,7 +5,7 @@
 
 using namespace engine;
 
-TEST_CASE("paths: a name from outside never leaves its folder") {
+TEST_CASE("paths: an untrusted name cannot escape its folder") {
     struct Case {
         std::string_view folder, name, path;
     };
@@ -17,7 +17,7 @@ TEST_CASE("paths: a name from outside never leaves its folder") {
         CHECK_MESSAGE(JoinPath(folder, name) == path, name);
 }
 
-TEST_CASE("paths: files are written whole and read back") {
+TEST_CASE("paths: files are replaced atomically and read back") {
     TempFolder folder;
     std::string file = folder / "new/deep/file", text = "left over";
     std::string contents("a\0b\r\n\xFF", 6);
@@ -28,13 +28,14 @@ TEST_CASE("paths: files are written whole and read back") {
     CHECK(WriteFile(file, contents));
     CHECK(ReadFile(file, text));
     CHECK(text == contents);
-    CHECK(std::distance(std::filesystem::directory_iterator(folder / "new/deep"), {}) == 1); // no draft stays behind
+    // No temporary file is left.
+    CHECK(std::distance(std::filesystem::directory_iterator(folder / "new/deep"), {}) == 1);
     CHECK(WriteFile(file, ""));
     CHECK(ReadFile(file, text));
     CHECK(text.empty());
 
     CHECK(!ReadFile(folder / "new", text));      // a folder
-    CHECK(!WriteFile(folder / "new/deep", "x")); // in the place of a folder
+    CHECK(!WriteFile(folder / "new/deep", "x")); // a folder has that name
     CHECK(!WriteFile(file + "/below", "x"));     // below a file
     CHECK(std::filesystem::is_directory(folder / "new/deep"));
 }

@@ -22,7 +22,7 @@ struct Wolf : Creature, IHurt {
 };
 }
 
-TEST_CASE("references: null once the object died or was expired") {
+TEST_CASE("references: become null when the object is destroyed or expired") {
     Ref<Creature> empty, dead, pooled;
     {
         Wolf wolf;
@@ -47,16 +47,16 @@ TEST_CASE("references: null once the object died or was expired") {
     }
     CHECK(!dead);
     CHECK(dead == nullptr);
-    CHECK(dead != empty); // still the name of a life of its own
+    CHECK(dead != empty); // a dead Ref keeps its identity
     CHECK(Ref<Creature>(dead) == dead);
     CHECK(Ref<Tracked>(dead) == nullptr);
     CHECK(Ref<Creature>(nullptr) == empty);
 
-    Wolf next; // may run in the same slot
+    Wolf next; // may reuse the slot
     CHECK(!dead);
 }
 
-TEST_CASE("references: keys of maps, also when dead") {
+TEST_CASE("references: stay valid map keys after the object is destroyed") {
     std::map<Ref<Creature>, int> ordered;
     std::unordered_set<Ref<Creature>> hashed;
     std::vector<Ref<Creature>> refs;
@@ -73,7 +73,7 @@ TEST_CASE("references: keys of maps, also when dead") {
     }
 }
 
-TEST_CASE("pools: reuse up to their cap and end the life of what comes back") {
+TEST_CASE("pools: keep records up to their cap and expire returned ones") {
     Pool<Wolf> pool(1);
     Wolf &first = pool.Take(), &second = pool.Take();
     Ref<Wolf> ref = &first, other = &second;
@@ -85,7 +85,7 @@ TEST_CASE("pools: reuse up to their cap and end the life of what comes back") {
     CHECK(pool.IdleCount() == 1);
     Wolf& again = pool.Take();
     CHECK(&again == &first);
-    CHECK(again.health == 1); // as it was left
+    CHECK(again.health == 1); // the pool does not reset records
     CHECK(!ref);
     CHECK(Ref<Wolf>(&again));
     pool.Return(again);

@@ -53,7 +53,7 @@ TEST_CASE("types: found by name, created, and cast to classes and interfaces") {
         bool isWidget, isKnob, isClick;
         int press;
     };
-    for (int round = 0; round < 2; ++round) // the second time from memory
+    for (int round = 0; round < 2; ++round) // the second round uses the cached offsets
         for (auto& [object, isWidget, isKnob, isClick, press] : {Case{knob.get(), true, true, true, 2},
                  Case{fader.get(), true, false, false, 3}, Case{plain.get(), false, false, false, 0}, Case{}}) {
             CHECK((As<Widget>(object) != nullptr) == isWidget);

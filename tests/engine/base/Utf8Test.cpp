@@ -4,7 +4,7 @@
 
 using namespace engine;
 
-TEST_CASE("text that is not valid UTF-8 is mended character by character") {
+TEST_CASE("utf8: invalid sequences are replaced by U+FFFD") {
     struct Row {
         std::string_view given, valid;
     };
@@ -17,7 +17,7 @@ TEST_CASE("text that is not valid UTF-8 is mended character by character") {
         CHECK(ValidUtf8(given) == valid);
 }
 
-TEST_CASE("every character survives being written and read") {
+TEST_CASE("utf8: every code point survives a round trip") {
     for (char32_t character = 1; character < 0x110000; ++character) {
         if (character >= 0xd800 && character < 0xe000) continue;
         std::string text;

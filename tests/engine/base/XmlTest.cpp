@@ -17,7 +17,7 @@ struct Blade {
 };
 }
 
-TEST_CASE("xml: attributes and elements go to their fields") {
+TEST_CASE("xml: attributes and elements are read into their fields") {
     Blade blade;
     CHECK(FromXml(R"(<?xml version="1.0"?>
         <!-- by hand -->
@@ -40,14 +40,15 @@ TEST_CASE("xml: attributes and elements go to their fields") {
     CHECK(blade.size == std::array<float, 2>{5, 2});
 }
 
-TEST_CASE("xml: errors name their place") {
+TEST_CASE("xml: errors name their position") {
     struct Case {
         const char *text, *error;
     };
     for (auto& [text, error] : std::initializer_list<Case>{
              {"", "line 1, column 1: expected an element"},
              {"<a>\n <parts>\n <item id='x'/>", "line 3, column 16: "},
-             {"<a>\n <parts>\n <item/><item id='x'/></parts></a>", "line 3, column 15: parts[1].id: x is not a whole"},
+             {"<a>\n <parts>\n <item/><item id='x'/></parts></a>",
+                 "line 3, column 15: parts[1].id: x is not an integer"},
              {"<a><skills><item key='b'/></skills></a>",
                  "line 1, column 13: skills[b]: expected the attribute \"value\""},
              {"<a><skills><item/></skills></a>", "skills: expected the attribute \"key\""},
@@ -61,8 +62,12 @@ TEST_CASE("xml: errors name their place") {
         std::string found = FromXml(text, blade);
         CHECK_MESSAGE(found.find(error) != found.npos, found);
     }
+
     std::string opening, closing;
-    for (int i = 0; i < 100'000; ++i) opening += "<parts><item>", closing += "</item></parts>";
+    for (int i = 0; i < 100'000; ++i) {
+        opening += "<parts><item>";
+        closing += "</item></parts>";
+    }
     Blade blade;
     CHECK(FromXml("<a>" + opening + closing + "</a>", blade).find("nested too deeply") != std::string::npos);
 }

@@ -4,19 +4,22 @@
 
 using namespace engine;
 
-// The touches of the next frame as text: finger, phase, position and movement.
+// Starts a frame and returns its touches as a string: finger, phase, position and delta.
 static std::string NextFrame(Input& input) {
     input.BeginFrame();
     std::string text;
     for (const Touch& touch : input.Touches()) {
         auto add = [&](float value) { text += ' ' + std::to_string(int(value)); };
         text += (text.empty() ? "" : ", ") + std::to_string(touch.fingerId) + "BMSEC"[int(touch.phase)];
-        add(touch.position.x), add(touch.position.y), add(touch.deltaPosition.x), add(touch.deltaPosition.y);
+        add(touch.position.x);
+        add(touch.position.y);
+        add(touch.deltaPosition.x);
+        add(touch.deltaPosition.y);
     }
     return text;
 }
 
-TEST_CASE("input: touches go through their phases one a frame") {
+TEST_CASE("input: a touch advances by one phase per frame") {
     Input input;
     input.PressTouch(7, {10, 20});
     CHECK(NextFrame(input) == "7B 10 20 0 0");
@@ -42,7 +45,7 @@ TEST_CASE("input: touches go through their phases one a frame") {
     CHECK(NextFrame(input) == "");
 }
 
-TEST_CASE("input: the first finger leads the mouse") {
+TEST_CASE("input: the first finger drives the mouse") {
     Input input;
     input.PressTouch(4, {10, 20});
     input.PressTouch(5, {50, 50});
@@ -59,7 +62,7 @@ TEST_CASE("input: the first finger leads the mouse") {
     CHECK(!input.IsMouseButtonHeld(0));
 }
 
-TEST_CASE("input: mouse and keys hold still during a frame") {
+TEST_CASE("input: mouse and key state changes only between frames") {
     Input input;
     input.MoveMouse({3, 4});
     input.SetMouseButton(1, true);
@@ -82,12 +85,12 @@ TEST_CASE("input: mouse and keys hold still during a frame") {
     CHECK(input.Axis("Mouse ScrollWheel") == 1.5f);
     CHECK(input.TypedText() == "a");
 
-    input.SetKey(KeyCode('a'), true); // repeated by the keyboard
+    input.SetKey(KeyCode('a'), true); // key repeat
     input.BeginFrame();
     CHECK(!input.IsKeyDown(KeyCode('a')));
     CHECK(input.IsKeyHeld(KeyCode('a')));
     CHECK(input.Axis("Mouse X") == 0);
     CHECK(input.Axis("Mouse ScrollWheel") == 0);
     CHECK(input.TypedText() == "");
-    CHECK(!input.IsKeyHeld(KeyCode(-5))); // as a caller's number may be
+    CHECK(!input.IsKeyHeld(KeyCode(-5))); // out of range
 }

@@ -9,13 +9,14 @@ using namespace engine;
 namespace {
 using Exact = std::array<double, 3>;
 
-// Turns about one axis after the other, in double and without quaternions. Left-handed: a quarter about y leads
-// forward to the right, one about x leads forward down, one about z leads right up.
+// Rotates about one axis after another, in double and without quaternions. Left-handed: 90 degrees about y turn forward
+// into right, about x forward into down, and about z right into up.
 Exact TurnByEuler(Exact v, const Vector3& degrees) {
     auto turn = [&](double& from, double& to, double angle) {
         double radians = angle * 3.14159265358979323846 / 180, c = std::cos(radians), s = std::sin(radians);
         double first = from * c - to * s, second = from * s + to * c;
-        from = first, to = second;
+        from = first;
+        to = second;
     };
     turn(v[0], v[1], degrees.z);
     turn(v[1], v[2], degrees.x);
@@ -76,13 +77,13 @@ TEST_CASE("rotations: look along a direction and turn from one to another") {
         Quaternion turn = Quaternion::FromTo(forward, up);
         REQUIRE(Distance(turn * Normalize(forward), Normalize(up)) < 2e-3f);
         float between = std::acos(std::clamp(Dot(Normalize(forward), Normalize(up)), -1.0f, 1.0f)) * ToDegrees;
-        REQUIRE(std::abs(Angle({}, turn) - between) < 0.1f); // no way is shorter
+        REQUIRE(std::abs(Angle({}, turn) - between) < 0.1f); // it is the shortest rotation
     }
     CHECK(Quaternion::LookRotation(Vector3::Zero) == Quaternion());
     CHECK(Quaternion::FromTo(Vector3::Zero, Vector3::Up) == Quaternion());
 }
 
-TEST_CASE("rotations: blends go the shorter way and stop at their ends") {
+TEST_CASE("rotations: Lerp and Slerp take the shorter arc and clamp t") {
     Dice dice;
     for (int i = 0; i < 2000; ++i) {
         Quaternion a = dice.Rotation(), b = dice.Rotation(), minusB{-b.x, -b.y, -b.z, -b.w};
@@ -93,7 +94,7 @@ TEST_CASE("rotations: blends go the shorter way and stop at their ends") {
             REQUIRE(Angle(blend(a, b, -1), a) < 1e-3f);
             REQUIRE(Angle(blend(a, minusB, 2), b) < 1e-3f);
             REQUIRE(Angle(blend(a, b, t), blend(a, minusB, t)) < 1e-3f);
-            REQUIRE(Angle(a, blend(a, b, t)) + Angle(blend(a, b, t), b) < whole + 0.02f); // on the straight way
+            REQUIRE(Angle(a, blend(a, b, t)) + Angle(blend(a, b, t), b) < whole + 0.02f); // on the direct arc
         }
         REQUIRE(std::abs(Angle(a, Slerp(a, b, t)) - t * whole) < 0.02f);
     }
@@ -106,7 +107,7 @@ TEST_CASE("rotations: blends go the shorter way and stop at their ends") {
     CHECK(Slerp(Vector3::Zero, Vector3{0, 0, 4}, 0.25f) == Vector3::Forward);
 }
 
-TEST_CASE("matrices: place points as position rotation and scale say and invert") {
+TEST_CASE("matrices: TRS transforms points, and Inverse undoes it") {
     Dice dice;
     for (int i = 0; i < 5000; ++i) {
         Vector3 position = dice.Vector(100), scale = dice.Vector(3), v = dice.Vector(10);
@@ -118,7 +119,7 @@ TEST_CASE("matrices: place points as position rotation and scale say and invert"
         REQUIRE(
             Distance((matrix * other).MultiplyPoint3x4(v), matrix.MultiplyPoint3x4(other.MultiplyPoint3x4(v))) < 2e-3f);
 
-        // The product in double, against the unit matrix; what rounding alone explains grows with the elements.
+        // Compare the product, in double, with the identity. The tolerance scales with the size of the terms.
         Matrix4x4 inverse = matrix.Inverse();
         for (int row = 0; row < 4; ++row)
             for (int column = 0; column < 4; ++column) {
@@ -135,7 +136,7 @@ TEST_CASE("matrices: place points as position rotation and scale say and invert"
     CHECK(flat.Inverse() == Matrix4x4{{}});
 }
 
-TEST_CASE("matrices: views fill the clip space from -1 to 1 and look along -z") {
+TEST_CASE("matrices: projections map the view to clip space -1..1 and look along -z") {
     struct Case {
         Matrix4x4 matrix;
         Vector3 point, clip;

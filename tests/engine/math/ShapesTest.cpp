@@ -14,7 +14,7 @@ struct Rolls {
 };
 }
 
-TEST_CASE("shapes: a ray meets a box where it first meets one of its sides") {
+TEST_CASE("shapes: a box raycast matches testing each face") {
     Rolls rolls;
     int hits = 0;
     for (int i = 0; i < 20'000; ++i) {
@@ -23,7 +23,7 @@ TEST_CASE("shapes: a ray meets a box where it first meets one of its sides") {
         if (i % 5 == 0) direction.y = 0;
         if (i % 15 == 0) direction.z = 0;
         Ray ray(origin, direction);
-        Bounds box = Bounds::FromCorners(low, high); // in any order
+        Bounds box = Bounds::FromCorners(low, high); // the corners may be swapped
         Vector3 min = Min(low, high), max = Max(low, high);
         auto isInside = [&](const Vector3& p, float slack) {
             return p.x > min.x - slack && p.x < max.x + slack && p.y > min.y - slack && p.y < max.y + slack &&
@@ -43,7 +43,7 @@ TEST_CASE("shapes: a ray meets a box where it first meets one of its sides") {
     CHECK(hits > 2000);
 }
 
-TEST_CASE("shapes: boxes") {
+TEST_CASE("shapes: transformed bounds are tight, and boxes overlap, contain and grow") {
     Rolls rolls;
     for (int i = 0; i < 1000; ++i) {
         Bounds box{rolls.Vector(5), Max(rolls.Vector(3), Vector3::Zero)}, grown{rolls.Vector(9), {}};
@@ -53,7 +53,7 @@ TEST_CASE("shapes: boxes") {
             Vector3 sign{corner & 1 ? 1.0f : -1.0f, corner & 2 ? 1.0f : -1.0f, corner & 4 ? 1.0f : -1.0f};
             grown.Encapsulate(matrix.MultiplyPoint(box.center + Scale(box.extents, sign)));
         }
-        Bounds turned = box.Transformed(matrix); // just as large as its turned corners need
+        Bounds turned = box.Transformed(matrix); // must equal the bounds of the transformed corners
         REQUIRE(Distance(turned.Min(), grown.Min()) < 1e-4f);
         REQUIRE(Distance(turned.Max(), grown.Max()) < 1e-4f);
     }
@@ -66,7 +66,7 @@ TEST_CASE("shapes: boxes") {
     CHECK(a == Bounds::FromCorners({0, 0, 0}, {3, 3, 3}));
 }
 
-TEST_CASE("shapes: planes and rectangles") {
+TEST_CASE("shapes: plane raycasts and rectangle overlaps") {
     Plane plane({0, 1, 0}, {0, 1, 1}, {1, 1, 0}); // y = 1, seen clockwise from above
     CHECK(plane.normal == Vector3::Up);
     CHECK(plane.DistanceTo({5, 3, 5}) == 2);
@@ -83,7 +83,7 @@ TEST_CASE("shapes: planes and rectangles") {
     CHECK(rect.Overlaps({4.9f, 2.9f, 1, 1}));
 }
 
-TEST_CASE("colours: HTML texts") {
+TEST_CASE("colours: HTML colours are parsed and formatted") {
     struct Case {
         const char* text;
         std::optional<Color32> color;

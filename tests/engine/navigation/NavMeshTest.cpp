@@ -7,21 +7,24 @@
 using namespace engine;
 
 namespace {
-// Square cells of 1, some of them walls.
+// A grid of unit cells, where '#' is a wall.
 struct Floor {
-    std::vector<std::string> rows; // the first has z 0
+    std::vector<std::string> rows; // rows[0] is at z = 0
 
     bool IsFree(int x, int z) const {
         return z >= 0 && z < std::ssize(rows) && x >= 0 && x < std::ssize(rows[z]) && rows[z][x] != '#';
     }
-    // Walls that touch at a corner only get one more, as whether one can pass there is a matter of taste.
+    // Fills in diagonal gaps between walls, because it is undefined whether a path may pass through them.
     void CloseCorners() {
         for (bool isDone = false; !isDone;) {
             isDone = true;
             for (int i = 0; i < 81; ++i) {
                 char &a = rows[i / 9][i % 9], &b = rows[i / 9][i % 9 + 1];
                 char &c = rows[i / 9 + 1][i % 9], &d = rows[i / 9 + 1][i % 9 + 1];
-                if (a == d && b == c && a != b) isDone = false, a = b = '#';
+                if (a == d && b == c && a != b) {
+                    isDone = false;
+                    a = b = '#';
+                }
             }
         }
     }
@@ -33,12 +36,13 @@ struct Floor {
                 int first = static_cast<int>(data.vertices.size());
                 for (int corner = 0; corner < 4; ++corner)
                     data.vertices.push_back({x + corner % 2 * 1.0f, 0, z + corner / 2 * 1.0f});
-                for (int corner : {0, 1, 2, 1, 3, 2}) data.triangles.push_back(first + corner); // either way round
+                // The winding does not matter.
+                for (int corner : {0, 1, 2, 1, 3, 2}) data.triangles.push_back(first + corner);
             }
         return data;
     }
-    // Whether the straight way between two points crosses no wall: looks at it piece by piece between the cells' sides.
-    bool IsClear(const Vector3& from, const Vector3& to) const {
+    // Returns true if the segment crosses no wall. Checks each piece between two grid lines.
+    bool IsUnobstructed(const Vector3& from, const Vector3& to) const {
         std::vector<double> sides{0, 1};
         for (auto axis : {&Vector3::x, &Vector3::z})
             for (int side = 0; side <= std::ssize(rows); ++side)
@@ -56,8 +60,8 @@ struct Floor {
         }
         return true;
     }
-    // The length of the shortest way over the corners of the walls.
-    double ShortestWay(const Vector3& from, const Vector3& to) const {
+    // Returns the length of the shortest path, by Dijkstra's algorithm over all grid points.
+    double ShortestPath(const Vector3& from, const Vector3& to) const {
         std::vector<Vector3> points{from, to};
         for (int z = 0; z <= std::ssize(rows); ++z)
             for (int x = 0; x <= std::ssize(rows[0]); ++x) points.push_back({x * 1.0f, 0, z * 1.0f});
@@ -71,14 +75,14 @@ struct Floor {
             if (next == points.size() || next == 1) return ways[1];
             isDone[next] = true;
             for (size_t i = 0; i < points.size(); ++i)
-                if (!isDone[i] && IsClear(points[next], points[i]))
+                if (!isDone[i] && IsUnobstructed(points[next], points[i]))
                     ways[i] = std::min(ways[i], ways[next] + Distance(points[next], points[i]));
         }
     }
 };
 }
 
-TEST_CASE("navigation: ways cross no wall and are nearly the shortest") {
+TEST_CASE("navigation: paths cross no wall and are nearly the shortest") {
     std::mt19937 random(5);
     auto number = [&] { return std::uniform_real_distribution(0.0f, 10.0f)(random); };
     std::vector<Vector3> corners;
@@ -92,13 +96,13 @@ TEST_CASE("navigation: ways cross no wall and are nearly the shortest") {
             Vector3 from{number(), 0, number()}, to{number(), 0, number()};
             if (!floor.IsFree(from.x, from.z) || !floor.IsFree(to.x, to.z)) continue;
             bool isFound = NavMeshQuery::On(mesh).CalculatePath(from, to, corners) == NavMeshQuery::Complete;
-            double shortest = floor.ShortestWay(from, to), length = 0;
+            double shortest = floor.ShortestPath(from, to), length = 0;
             REQUIRE(isFound == (shortest < INFINITY));
             if (!isFound) continue;
             ++found;
             for (size_t k = 1; k < corners.size(); ++k) {
                 length += Distance(corners[k - 1], corners[k]);
-                REQUIRE(floor.IsClear(corners[k - 1], corners[k]));
+                REQUIRE(floor.IsUnobstructed(corners[k - 1], corners[k]));
             }
             CHECK(length < shortest * 1.05);
             CHECK(Distance(corners.front(), from) < 0.001f);
@@ -108,11 +112,11 @@ TEST_CASE("navigation: ways cross no wall and are nearly the shortest") {
     CHECK(found > 300);
 }
 
-TEST_CASE("navigation: pieces are placed, join where they meet, and go again") {
+TEST_CASE("navigation: pieces are transformed, connected and removed") {
     NavMeshData hall = Floor{{"...", "..."}}.Mesh();
     CHECK(Navigation::Mesh() == nullptr);
     int south = Navigation::Add(hall);
-    Navigation::Add(hall, {5, 0, 2}, Quaternion::Euler({0, -90, 0})); // stands upright on the first: x 3 to 5, z 2 to 5
+    Navigation::Add(hall, {5, 0, 2}, Quaternion::Euler({0, -90, 0})); // rotated: x 3 to 5, z 2 to 5
     int bridge = Navigation::Add(hall, {3, 0, 0});
     auto whole = Navigation::Mesh();
 
@@ -124,31 +128,32 @@ TEST_CASE("navigation: pieces are placed, join where they meet, and go again") {
 
     Navigation::Remove(bridge);
     CHECK(NavMeshQuery::On(Navigation::Mesh()).CalculatePath(from, to, corners) == NavMeshQuery::Partial);
-    CHECK(corners.back() == Vector3{3, 0, 2}); // as near as one gets
+    CHECK(corners.back() == Vector3{3, 0, 2}); // the closest reachable point
     Navigation::Remove(south);
     CHECK(NavMeshQuery::On(Navigation::Mesh()).CalculatePath(from, to, corners) == NavMeshQuery::Invalid);
-    CHECK(
-        NavMeshQuery::On(whole).CalculatePath(from, to, corners) == NavMeshQuery::Complete); // whoever has it keeps it
+
+    // A mesh that is still held is unaffected by the removals.
+    CHECK(NavMeshQuery::On(whole).CalculatePath(from, to, corners) == NavMeshQuery::Complete);
 }
 
-TEST_CASE("navigation: the nearest points of the ground and of its borders") {
+TEST_CASE("navigation: finds the nearest point on the mesh and on its borders") {
     auto mesh = NavMesh::Create({Floor{{"....", "...."}}.Mesh()});
     NavMeshQuery& query = NavMeshQuery::On(mesh);
     NavMeshHit hit;
     REQUIRE(query.SamplePosition({1, 0.5f, 2.2f}, 1, hit));
     CHECK(Distance(hit.position, {1, 0, 2}) < 0.001f);
-    CHECK(!query.SamplePosition({1, 0.5f, 3}, 1, hit)); // within the box around it, but farther than 1
+    CHECK(!query.SamplePosition({1, 0.5f, 3}, 1, hit)); // inside the search box, but farther than 1
 
     REQUIRE(query.FindClosestEdge({1.5f, 0, 1.75f}, hit));
     CHECK(hit.position == Vector3{1.5f, 0, 2});
     CHECK(hit.normal == Vector3{0, 0, -1});
     CHECK(hit.distance == 0.25f);
     REQUIRE(query.FindClosestEdge({0, 0, 0}, hit));
-    CHECK(Distance(hit.normal, Normalize(Vector3{1, 0, 1})) < 0.001f); // from a corner, clear of both sides
+    CHECK(Distance(hit.normal, Normalize(Vector3{1, 0, 1})) < 0.001f); // a corner averages both normals
 }
 
-TEST_CASE("navigation: what nobody can walk on is no mesh") {
+TEST_CASE("navigation: data without a walkable triangle gives no mesh") {
     CHECK(NavMesh::Create({}) == nullptr);
-    CHECK(NavMesh::Create({{{{0, 0, 0}, {1, 0, 0}, {0, 1, 0}}, {0, 1, 2}}}) == nullptr);              // upright
-    CHECK(NavMesh::Create({{{{0, 0, 0}, {1, 0, 0}, {0, 0, 1}}, {0, 1, 3, 0, -1, 2, 0}}}) == nullptr); // no such corners
+    CHECK(NavMesh::Create({{{{0, 0, 0}, {1, 0, 0}, {0, 1, 0}}, {0, 1, 2}}}) == nullptr);              // vertical
+    CHECK(NavMesh::Create({{{{0, 0, 0}, {1, 0, 0}, {0, 0, 1}}, {0, 1, 3, 0, -1, 2, 0}}}) == nullptr); // invalid indices
 }

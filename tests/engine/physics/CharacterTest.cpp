@@ -18,7 +18,7 @@ static BoxCollider& Block(const Vector3& center, const Vector3& size, float tilt
 static CharacterController& Stand(const Vector3& feet) {
     auto& walker = Scenes::Active().Add("walker").Add<CharacterController>();
     walker.center.y = 1;
-    walker.Owner().Add<BoxCollider>(); // its own, and no obstacle
+    walker.Owner().Add<BoxCollider>(); // its own collider must not block it
     walker.GetTransform().SetPosition(feet);
     return walker;
 }
@@ -29,6 +29,7 @@ TEST_CASE("character controller: stops, slides, steps, climbs and falls") {
     Block({0, 0.1f, 5}, {4, 0.2f, 2}); // a low step
     Block({0, 3, -5}, {4, 1, 4});      // a roof
     Block({0, 1, 9}, {1, 1, 1}).isTrigger = true;
+
     struct {
         const char* what;
         Vector3 from, motion, to;
@@ -60,18 +61,18 @@ TEST_CASE("character controller: stops, slides, steps, climbs and falls") {
 TEST_CASE("character controller: climbs gentle slopes only") {
     for (float slope : {0.0f, 20.0f, 40.0f, 50.0f, 80.0f}) {
         CAPTURE(slope);
-        const float z = slope; // side by side
+        const float z = slope; // one lane per slope
         Block({0, -5, z}, {40, 10, 8});
         Block({0, 0, z}, {40, 0.1f, 8}, slope);
         CharacterController& walker = Stand({-2, 0, z});
         for (int i = 0; i < 60; ++i) walker.Move({0.1f, -0.1f, 0});
         const Vector3 end = walker.GetTransform().Position();
-        if (slope > 45) CHECK(end.y < 0.31f); // as a step
+        if (slope > 45) CHECK(end.y < 0.31f); // no higher than a step
         else CHECK(Distance(end, {4, 4 * std::tan(slope * ToRadians), z}) < 0.5f);
     }
 }
 
-TEST_CASE("character controller: no way leads out of a room") {
+TEST_CASE("character controller: random moves never leave a closed room") {
     for (float side : {-4.5f, 4.5f}) {
         Block({side, 2, 0}, {1, 6, 10});
         Block({0, 2, side}, {10, 6, 1});

@@ -28,7 +28,7 @@ struct Shape {
     std::vector<int> triangles;
 };
 
-// The nearest front among all triangles, in double precision.
+// Brute force: the distance to the nearest front face among all triangles, in double precision.
 double NearestOf(const Shape& shape, const Matrix4x4& toWorld, const Ray& ray, double length) {
     using D3 = std::array<double, 3>;
     auto minus = [](const D3& a, const D3& b) { return D3{a[0] - b[0], a[1] - b[1], a[2] - b[2]}; };
@@ -44,7 +44,7 @@ double NearestOf(const Shape& shape, const Matrix4x4& toWorld, const Ray& ray, d
         D3 one = minus(corners[1], corners[0]), two = minus(corners[2], corners[0]), way = wide(ray.direction);
         D3 across = cross(way, two), from = minus(wide(ray.origin), corners[0]);
         double volume = dot(one, across);
-        if (dot(way, cross(one, two)) >= 0) continue; // from behind
+        if (dot(way, cross(one, two)) >= 0) continue; // a back face
         D3 turned = cross(from, one);
         double u = dot(from, across) / volume, v = dot(way, turned) / volume, along = dot(two, turned) / volume;
         if (u >= 0 && v >= 0 && u + v <= 1 && along >= 0) nearest = std::min(nearest, along);
@@ -57,7 +57,7 @@ const Shape unitCube{{{-.5, -.5, -.5}, {.5, -.5, -.5}, {-.5, .5, -.5}, {.5, .5, 
     {0, 2, 1, 1, 2, 3, 4, 5, 6, 5, 7, 6, 0, 4, 2, 4, 6, 2, 1, 3, 5, 3, 7, 5, 2, 6, 3, 3, 6, 7, 0, 1, 4, 1, 5, 4}};
 }
 
-TEST_CASE("rays: every shape answers like its triangles tried one by one") {
+TEST_CASE("raycasts: every collider matches a brute-force test of its triangles") {
     std::mt19937 random(7);
     auto number = [&](float from, float to) { return std::uniform_real_distribution(from, to)(random); };
     auto vector = [&](float reach) { return Vector3::Make([&](auto) { return number(-reach, reach); }); };
@@ -116,8 +116,8 @@ TEST_CASE("rays: every shape answers like its triangles tried one by one") {
     }
 }
 
-// Things stand at round positions, right above corners and edges.
-TEST_CASE("rays: ground has no gaps between its triangles") {
+// Objects often stand at round coordinates, exactly above a vertex or an edge.
+TEST_CASE("raycasts: a heightfield has no gaps between its triangles") {
     auto& hills = Place<HeightCollider>({-7.3f, 0, -11.1f});
     std::vector<float> heights;
     for (int i = 0; i < 40 * 40; ++i) heights.push_back(static_cast<float>(i * 7919 % 13) / 10);
@@ -134,7 +134,18 @@ TEST_CASE("rays: ground has no gaps between its triangles") {
     }
 }
 
-TEST_CASE("rays: the nearest ones in order and only what counts") {
+TEST_CASE("raycasts: a heightfield with invalid dimensions is never hit") {
+    auto& ground = Place<HeightCollider>({});
+    auto& box = Place<BoxCollider>({});
+    for (auto [columns, cellSize] : {std::pair(2, 0.0f), {2, -1.0f}, {2, NAN}, {0, 1.0f}, {-5, 1.0f}}) {
+        ground.SetHeights(columns, {0, 0, 0, 0}, {cellSize, cellSize});
+        RaycastHit hit;
+        CHECK(!ground.Raycast(Down(0, 1, 0), 2, hit));
+        CHECK(!box.Touches(ground));
+    }
+}
+
+TEST_CASE("raycasts: hits are sorted, and filtered by layer, length and collider state") {
     auto& ground = Place<PlaneCollider>({0, -1, 0});
     auto& low = Place<BoxCollider>({0, 1, 0});
     auto& high = Place<BoxCollider>({0, 5, 0});

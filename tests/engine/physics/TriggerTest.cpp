@@ -25,7 +25,7 @@ void Move(const Component& component, float reach, float smallest, float largest
     component.GetTransform().SetLocalScale(Some(smallest, largest));
 }
 
-// How far two boxes are apart: from one to the nearest point of the other, and back, until nothing changes.
+// Returns the distance between two boxes, by projecting a point back and forth between them until it converges.
 float Gap(const Transform& a, const Transform& b) {
     auto nearest = [](const Transform& box, const Vector3& point) {
         const Vector3 half = box.LocalScale() * 0.5f, local = box.Rotation().Inverse() * (point - box.Position());
@@ -34,32 +34,34 @@ float Gap(const Transform& a, const Transform& b) {
     Vector3 onA = a.Position(), onB, before;
     for (int i = 0; i < 3000 && Distance(onA, before) > 1e-6f; ++i) {
         before = onA;
-        onB = nearest(b, onA), onA = nearest(a, onB);
+        onB = nearest(b, onA);
+        onA = nearest(a, onB);
     }
     return Distance(onA, onB);
 }
 
-// Writes down what its trigger tells.
+// Records the trigger events that it receives.
 class Gate : public Component {
     TYPE(Gate, Component)
 public:
-    std::string told;
-    void OnTriggerEnter(Collider& other) override { told += "+" + other.Name() + " "; }
-    void OnTriggerStay(Collider& other) override { told += "=" + other.Name() + " "; }
-    void OnTriggerExit(Collider& other) override { told += "-" + other.Name() + " "; }
+    std::string events;
+    void OnTriggerEnter(Collider& other) override { events += "+" + other.Name() + " "; }
+    void OnTriggerStay(Collider& other) override { events += "=" + other.Name() + " "; }
+    void OnTriggerExit(Collider& other) override { events += "-" + other.Name() + " "; }
 };
 REGISTER(Gate)
 }
 
-TEST_CASE("triggers: boxes touch if nothing lies between them") {
+TEST_CASE("triggers: two boxes touch exactly when their distance is zero") {
     auto &one = Place<BoxCollider>("one"), &other = Place<BoxCollider>("other");
     int touching = 0;
     for (int round = 0; round < 500; ++round) {
-        Move(one, 1.5f, 0.2f, 2), Move(other, 1.5f, 0.2f, 2);
+        Move(one, 1.5f, 0.2f, 2);
+        Move(other, 1.5f, 0.2f, 2);
         const float gap = Gap(one.GetTransform(), other.GetTransform());
         const bool isTouching = gap < 1e-5f;
         touching += isTouching;
-        if (!isTouching && gap < 0.01f) continue; // too near to tell
+        if (!isTouching && gap < 0.01f) continue; // too close to decide
         REQUIRE(one.Touches(other) == isTouching);
         REQUIRE(other.Touches(one) == isTouching);
     }
@@ -67,7 +69,7 @@ TEST_CASE("triggers: boxes touch if nothing lies between them") {
     CHECK(touching < 400);
 }
 
-TEST_CASE("triggers: ground counts by its surface") {
+TEST_CASE("triggers: heightfields and meshes touch by their triangles") {
     constexpr int Side = 12;
     std::vector<float> heights;
     std::vector<Vector3> vertices;
@@ -85,11 +87,12 @@ TEST_CASE("triggers: ground counts by its surface") {
     auto& mesh = Place<MeshCollider>("mesh");
     mesh.SetMesh(vertices, triangles);
     auto& box = Place<BoxCollider>("box");
+
     int touching = 0;
     for (int round = 0; round < 1000; ++round) {
         Move(box, 0, 0.1f, 1);
         box.GetTransform().SetPosition({Number(0, Side), Number(-1, 4), Number(0, Side)});
-        bool isTouching = false; // each triangle by itself
+        bool isTouching = false; // by brute force
         const Hull hull = Hull::Box({{}, Vector3::One * 0.5f}, box.GetTransform().LocalToWorld());
         for (size_t i = 0; i < triangles.size(); i += 3)
             isTouching |= hull.Touches(
@@ -100,16 +103,17 @@ TEST_CASE("triggers: ground counts by its surface") {
     }
     CHECK(touching > 100);
     CHECK(touching < 900);
-    box.GetTransform().SetPosition({5, -1, 5}); // in the box around the ground, and below all of it
+
+    box.GetTransform().SetPosition({5, -1, 5}); // below the surface
     box.GetTransform().SetLocalScale(Vector3::One * 0.1f);
     CHECK(!box.Touches(ground));
 }
 
-TEST_CASE("triggers: who comes, stays and leaves") {
+TEST_CASE("triggers: enter, stay and exit events") {
     auto& gate = Place<BoxCollider>("gate");
     gate.isTrigger = true;
-    Gate& told = gate.Owner().Add<Gate>();
-    gate.Owner().AddChild("own").Add<BoxCollider>(); // what belongs to it does not count
+    Gate& events = gate.Owner().Add<Gate>();
+    gate.Owner().AddChild("own").Add<BoxCollider>(); // the trigger's own children are ignored
     auto &hero = Place<BoxCollider>("hero"), &wolf = Place<BoxCollider>("wolf");
     hero.GetTransform().SetPosition({5, 0, 0});
     wolf.GetTransform().SetPosition({5, 0, 0});
@@ -138,9 +142,9 @@ TEST_CASE("triggers: who comes, stays and leaves") {
         {[&] { gate.SetEnabled(true); }, "+hero "},
     };
     for (auto& step : steps) {
-        told.told.clear();
+        events.events.clear();
         step.change();
         Engine::Step(theClock.fixedDeltaTime);
-        CHECK(told.told == step.expected);
+        CHECK(events.events == step.expected);
     }
 }

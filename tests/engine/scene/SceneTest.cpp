@@ -21,11 +21,14 @@ public:
     std::string mark;
     Ref<Tracer> other;
     Ref<SceneObject> target;
-    std::function<void()> onUpdate, onDisable;
+    std::function<void()> onAwake, onUpdate, onDisable, onParentChanged, onDestroy;
     FIELDS(mark, other, target)
 
     void Say(const char* hook) { trace += mark + hook + ' '; }
-    void Awake() override { Say("A"); }
+    void Awake() override {
+        Say("A");
+        if (onAwake) onAwake();
+    }
     void OnEnable() override { Say("+"); }
     void Start() override { Say("S"); }
     void FixedUpdate() override { Say("F"); }
@@ -39,9 +42,13 @@ public:
         Say("-");
         if (onDisable) onDisable();
     }
+    void OnParentChanged() override {
+        if (onParentChanged) onParentChanged();
+    }
     void OnDestroy() override {
         Say("D");
-        StartRoutine(Run()); // too late
+        if (onDestroy) onDestroy();
+        StartRoutine(Run()); // must not start: the component is being destroyed
     }
     bool OnMessage(std::string_view method, const std::string& text) override {
         trace += mark + std::string(method) + text + ' ';
@@ -60,7 +67,7 @@ public:
         Say("s");
     }
     Routine Await(RoutineRef run) {
-        std::string atEnd = "ended"; // what it holds is freed with it
+        std::string atEnd = "ended"; // a leak here shows that the routine was not freed
         co_await EndOf(run);
         Say(atEnd.c_str());
     }
@@ -80,17 +87,17 @@ Tracer& Make(const std::string& mark, SceneObject* parent = nullptr) {
 }
 }
 
-TEST_CASE("one frame runs its steps in order") {
+TEST_CASE("scene: a frame calls the hooks and routines in order") {
     Tracer& a = Make("a");
     a.StartRoutine(a.Run());
     CHECK(Taken() == "aA a+ a0 ");
-    Engine::Step(0.04); // two fixed steps; nothing runs before its start
+    Engine::Step(0.04); // two fixed steps, but FixedUpdate does not run before Start
     CHECK(Taken() == "aS aU aL aG ae ");
     Engine::Step(0.04);
     CHECK(Taken() == "aF aF aU an aL aG ");
     Engine::Step(0.02);
     CHECK(Taken() == "aF af aU aL aG ");
-    a.onUpdate = [] { Make("b"); }; // its own frames begin with the next
+    a.onUpdate = [] { Make("b"); }; // b's per-frame hooks start in the next frame
     Engine::Step(0.02);
     CHECK(Taken() == "aF aU bA b+ aL aG ");
     a.onUpdate = nullptr;
@@ -99,14 +106,14 @@ TEST_CASE("one frame runs its steps in order") {
     CHECK(Taken() == "aF bS aU bU aL bL aG bG a- aD ");
 }
 
-TEST_CASE("what others rely on") {
+TEST_CASE("scene: hook order when objects are destroyed, cloned, moved or fail") {
     struct Row {
         const char* situation;
         std::string (*act)();
         const char* expected;
     };
     static const Row rows[] = {
-        {"a destroyed object lives until the end of the frame",
+        {"DestroyLater keeps the object until the end of the frame",
             [] {
                 Ref<SceneObject> object = &Make("a").Owner();
                 DestroyLater(object.Get());
@@ -116,7 +123,7 @@ TEST_CASE("what others rely on") {
                 return trace += object ? "alive" : "dead";
             },
             "aA a+ alive aS aU aL aG a- aD dead"},
-        {"destroyed at once: hooks have run, references read null, the call that did it goes on",
+        {"DestroyNow runs the hooks and expires references, and the caller continues",
             [] {
                 Tracer& a = Make("a");
                 Ref<Tracer> ref = &a;
@@ -128,7 +135,7 @@ TEST_CASE("what others rely on") {
                 return trace;
             },
             "aA a+ aS aU a- aD adead "},
-        {"a copy of an active template is awake when the call returns, at the template's pose",
+        {"the clone of an active prefab is awake on return and has the prefab's pose",
             [] {
                 SceneObject& original = SceneObject::NewTemplate("t");
                 original.GetTransform().SetLocalPosition({1, 2, 3});
@@ -139,7 +146,7 @@ TEST_CASE("what others rely on") {
                 return trace += isThere ? "there" : "elsewhere";
             },
             "tA t+ there"},
-        {"under an inactive parent and back",
+        {"moving under an inactive parent disables, and moving back enables",
             [] {
                 SceneObject& pool = Scenes::Active().Add("pool", false);
                 Tracer& a = Make("a");
@@ -152,7 +159,7 @@ TEST_CASE("what others rely on") {
                 return trace;
             },
             "a- a+ aU aL aG "},
-        {"loading a scene ends all but the persistent objects",
+        {"loading a scene destroys all but the persistent objects",
             [] {
                 Make("a");
                 Make("p").Owner().MakePersistent();
@@ -164,7 +171,7 @@ TEST_CASE("what others rely on") {
                 return trace += Scenes::Active().Name() + (loading->isDone ? " done" : " loading");
             },
             "loading a- aD pS pU pL pG next done"},
-        {"what leaves its parent while a scene is unloaded ends with the scene",
+        {"a child that leaves its parent during an unload is destroyed with the scene",
             [] {
                 Scenes::Define("next", "[]");
                 Tracer &a = Make("a"), &b = Make("b", &a.Owner());
@@ -175,7 +182,7 @@ TEST_CASE("what others rely on") {
                 return trace;
             },
             "a- aD b- bD "},
-        {"time scale 0 stands still, frames go on",
+        {"time scale 0 stops scaled time but not the frames",
             [] {
                 Make("a");
                 Engine::Step(0.02);
@@ -186,7 +193,7 @@ TEST_CASE("what others rely on") {
                 return trace += theClock.time == time && theClock.unscaledTime == unscaled + 0.5 ? "still" : "moved";
             },
             "aU aL aG still"},
-        {"a routine that waits for a stopped one never goes on, for an ended one it does",
+        {"EndOf finishes for a routine that ended, but never for one that was stopped",
             [] {
                 Tracer &a = Make("a"), &b = Make("b");
                 RoutineRef stopped = a.StartRoutine(a.Run()), failing = a.StartRoutine(a.Fail());
@@ -194,7 +201,8 @@ TEST_CASE("what others rely on") {
                 b.StartRoutine(b.Await(failing));
                 StopRoutine(stopped);
                 Taken();
-                a.SetEnabled(false), b.SetEnabled(false);
+                a.SetEnabled(false);
+                b.SetEnabled(false);
                 log::Capture quiet;
                 for (int i = 0; i < 5; ++i) Engine::Step(1);
                 DestroyLater(&b.Owner());
@@ -202,7 +210,7 @@ TEST_CASE("what others rely on") {
                 return trace;
             },
             "a- b- bended bD "},
-        {"a failing hook stops nobody else",
+        {"a hook that throws does not stop the others",
             [] {
                 Make("a").onUpdate = [] { throw std::runtime_error("broken"); };
                 Make("b");
@@ -212,7 +220,7 @@ TEST_CASE("what others rely on") {
                 return trace += log.Text();
             },
             "aS bS aU bU aL bL aG bG error: a (Tracer): broken\n"},
-        {"failing callbacks stop neither others nor the frame",
+        {"callbacks that throw stop neither the others nor the frame",
             [] {
                 log::Capture log;
                 Engine::Post([] { throw std::runtime_error("1"); });
@@ -248,7 +256,52 @@ TEST_CASE("what others rely on") {
     }
 }
 
-TEST_CASE("references inside a clone lead to the clone and others stay") {
+TEST_CASE("scene: no child or component is skipped when a hook removes its sibling") {
+    SceneObject &parent = Scenes::Active().Add("parent", false), &elsewhere = Scenes::Active().Add("elsewhere");
+    Tracer &a = Make("a", &parent), &b = Make("b", &parent);
+    auto leave = [&a] { a.Owner().SetParent(nullptr); };
+
+    SUBCASE("in Awake") {
+        a.onAwake = leave;
+        parent.SetActive(true);
+        CHECK(b.IsActiveAndEnabled());
+    }
+    SUBCASE("in OnDisable") {
+        parent.SetActive(true);
+        a.onDisable = leave;
+        parent.SetActive(false);
+        CHECK(!b.IsActiveAndEnabled());
+    }
+    SUBCASE("in OnParentChanged") {
+        parent.SetActive(true);
+        a.onParentChanged = leave;
+        b.onParentChanged = [&b] { b.Say("P"); };
+        Taken();
+        parent.SetParent(&elsewhere);
+        CHECK(Taken() == "bP ");
+    }
+    SUBCASE("in OnDestroy") {
+        parent.SetActive(true);
+        Tracer& c = Make("c", &parent);
+        b.onDestroy = [&a] {
+            a.Owner().SetParent(nullptr);
+            DestroyNow(&a.Owner());
+        };
+        a.onDestroy = [&b] { DestroyNow(&b.Owner()); };
+        Ref<Tracer> last = &c;
+        DestroyNow(&parent);
+        CHECK(!last);
+    }
+    SUBCASE("a component that destroys itself in Awake") {
+        Tracer& second = a.Owner().Add<Tracer>();
+        a.onAwake = [&a] { DestroyNow(&a); };
+        parent.SetActive(true);
+        CHECK(second.IsActiveAndEnabled());
+    }
+    Engine::ShutDown();
+}
+
+TEST_CASE("scene: a clone redirects references into its tree and keeps the others") {
     Tracer &outside = Make("o"), &a = Make("a"), &b = Make("b", &a.Owner());
     a.other = &b;
     b.other = &outside;
@@ -261,7 +314,7 @@ TEST_CASE("references inside a clone lead to the clone and others stay") {
     CHECK(a.other.Get() == &b);
 }
 
-TEST_CASE("siblings keep their order, whoever comes, goes and moves") {
+TEST_CASE("scene: sibling order survives random adds, moves and removals") {
     Random dice(5);
     std::vector<SceneObject*> parents{&Scenes::Active().Add("a"), &Scenes::Persistent().Add("b")}, all;
     std::vector<SceneObject*> expected[2];
@@ -294,14 +347,14 @@ TEST_CASE("siblings keep their order, whoever comes, goes and moves") {
     for (SceneObject* parent : parents) DestroyNow(parent);
 }
 
-TEST_CASE("fixed steps keep count for ever") {
+TEST_CASE("scene: fixed steps do not drift") {
     Make("a");
     Engine::Step(0);
     for (int i = 0; i < 30000; ++i) Engine::Step(1 / 60.0);
     CHECK(std::count(trace.begin(), trace.end(), 'F') == 25000);
 }
 
-TEST_CASE("a steady frame allocates nothing") {
+TEST_CASE("scene: a steady frame allocates nothing") {
     for (int i = 0; i < 50; ++i) {
         Tracer& a = Make("a");
         a.StartRoutine([](int) -> Routine {
@@ -315,10 +368,11 @@ TEST_CASE("a steady frame allocates nothing") {
     CHECK(CountAllocations([] { Engine::Step(0.02); }) == 0);
 }
 
-TEST_CASE("a scene text is read whole or not at all") {
+TEST_CASE("scene text: is read completely or not at all") {
     const char* good = R"([{"name": "door", "layer": "UI", "position": [0, 1, 0], "rotation": [0, 90, 0],
         "components": [{"type": "Tracer", "mark": "d", "other": "door/handle", "target": "door/handle"}],
         "children": [{"name": "handle", "active": false, "position": [0, 0, 1], "components": [{"type": "Tracer"}]}]}])";
+
     std::vector<SceneObject*> objects;
     REQUIRE(ReadSceneObjects(good, objects) == "");
     SceneObject* handle = objects[0]->Find("handle");
@@ -335,6 +389,8 @@ TEST_CASE("a scene text is read whole or not at all") {
         const char *text, *complaint;
     } static const bad[] = {
         {R"([{"name": "a", "components": [{"type": "Nothing"}]}])", "no component class 'Nothing'"},
+        {R"([{"name": "a", "components": [{"type": "UIRect"}, {"type": "UIRect"}]}])", "only one transform"},
+        {R"([{"name": "a", "components": [{"type": "Transform"}, {"type": "UIRect"}]}])", "only one transform"},
         {R"([{"name": "a", "layer": "Attic"}])", "no layer 'Attic'"},
         {R"([{"name": "a", "components": [{"type": "Tracer", "other": "b"}]}])", "no object 'b'"},
         {R"([{"name": "a", "components": [{"type": "Tracer", "other": "b"}]}, {"name": "b"}])", "another class"},
@@ -352,6 +408,17 @@ TEST_CASE("a scene text is read whole or not at all") {
     }
 }
 
+TEST_CASE("scene text: misspelt keys are reported with file and position") {
+    log::Capture log;
+    SceneObject* prefab = nullptr;
+    const char* text = "{\"children\": [{\"componets\": []}],\n\"components\": [{\"type\": \"Tracer\", \"mrak\": 1}]}";
+    REQUIRE(ReadTemplate(text, prefab, "Door.prefab") == "");
+    CHECK(log.Text() ==
+        "warning: Door.prefab: line 1, column 16: unknown key 'children[0].componets'\n"
+        "warning: Door.prefab: line 2, column 35: unknown key 'Tracer.mrak'\n");
+    DestroyNow(prefab);
+}
+
 namespace {
 Random chance(7);
 std::vector<Ref<SceneObject>> known;
@@ -359,7 +426,10 @@ std::vector<Ref<SceneObject>> known;
 class Meddler : public Component {
     TYPE(Meddler, Component)
 public:
-    void Awake() override { known.push_back(&Owner()), Meddle(); }
+    void Awake() override {
+        known.push_back(&Owner());
+        Meddle();
+    }
     void OnEnable() override { Meddle(); }
     void Start() override { Meddle(); }
     void Update() override { Meddle(); }
@@ -400,7 +470,7 @@ public:
 REGISTER(Meddler)
 }
 
-TEST_CASE("a scene survives whatever its hooks do") { // the sanitizers watch
+TEST_CASE("scene: survives random changes made from inside hooks") { // relies on the sanitizers
     Scenes::Define("meddlers", R"([{"name": "m", "components": [{"type": "Meddler"}]}, {"name": "n"}])");
     for (int run = 0; run < 200; ++run) {
         for (int i = 0; i < 20; ++i) Scenes::Active().Add("m").Add<Meddler>();
@@ -409,6 +479,7 @@ TEST_CASE("a scene survives whatever its hooks do") { // the sanitizers watch
         known.clear();
         known.push_back(nullptr);
     }
+
     Meddler::isCalm = true;
     Engine::ShutDown();
     CHECK(Scenes::FindAll<Component>(true).empty());

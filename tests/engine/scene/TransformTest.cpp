@@ -5,7 +5,7 @@
 
 using namespace engine;
 
-TEST_CASE("transforms follow their parents and keep their pose under a new one") {
+TEST_CASE("transforms: follow their parents and keep their world pose when reparented") {
     Random random(3);
     auto vector = [&](float size) {
         float x = random.Range(-size, size), y = random.Range(-size, size), z = random.Range(-size, size);
@@ -30,12 +30,16 @@ TEST_CASE("transforms follow their parents and keep their pose under a new one")
                         1e-3f * Length(before.Column(i)) + 1e-3f);
             }
             }
-            Matrix4x4 world; // built anew, from the top down
+
+            Matrix4x4 world; // computed independently from the local poses
             for (const Transform* level = &transform; level; level = level->Parent())
                 world = Matrix4x4::TRS(level->LocalPosition(), level->LocalRotation(), level->LocalScale()) * world;
             Vector3 point = vector(5), there = transform.TransformPoint(point);
             REQUIRE(Distance(there, world.MultiplyPoint(point)) < 1e-4f * Length(there) + 1e-2f);
             REQUIRE(Distance(transform.InverseTransformPoint(there), point) < 1e-2f);
+            const Transform& other = parent->GetTransform();
+            const Vector3 inOther = transform.LocalToSpaceOf(other).MultiplyPoint(point);
+            REQUIRE(Distance(other.TransformPoint(inOther), there) < 1e-3f * Length(there) + 1e-2f);
         }
         Scenes::EndAll();
     }

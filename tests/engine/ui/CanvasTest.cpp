@@ -20,7 +20,7 @@
 using namespace engine;
 
 namespace {
-// Says what is asked of it.
+// Traces the layout and mesh calls that it receives.
 class Listening : public UIImage, public ILayoutGroup {
     TYPE(Listening, UIImage)
 public:
@@ -60,13 +60,13 @@ Graphic* HitAt(const Vector2& screen) {
     return hits.empty() ? nullptr : hits[0].graphic;
 }
 Image Painted() {
-    Image picture(theScreen.width, theScreen.height, Color::Black);
-    CanvasPainter().Paint(picture);
-    return picture;
+    Image painted(theScreen.width, theScreen.height, Color::Black);
+    CanvasPainter().Paint(painted);
+    return painted;
 }
 }
 
-TEST_CASE("the canvas pass goes down and up the hierarchy in its order") {
+TEST_CASE("canvas pass: measures bottom-up, then arranges and builds meshes top-down") {
     Stage stage;
     Listening& a = stage.Add<Listening>({0, 0, 10, 10});
     a.mark = "a.";
@@ -77,53 +77,78 @@ TEST_CASE("the canvas pass goes down and up the hierarchy in its order") {
     Stage::Step();
     CHECK(Taken() == "");
 
-    b.SetLayoutDirty(); // the topmost of the groups is laid out, once
+    b.SetLayoutDirty(); // only the outermost group is laid out, once
     a.SetLayoutDirty();
     Stage::Step();
     CHECK(Taken() == "b.inX a.inX a.setX b.setX b.inY a.inY a.setY b.setY ");
 
-    // What asks for a layout during one has it in the next frame; a mesh can't ask for any.
+    // A layout queued during layout runs in the next frame. One queued while building a mesh is ignored, and a mesh
+    // that keeps dirtying itself is built three times.
     a.onLayout = [&] {
         if (a.dirtied++ < 3) a.SetLayoutDirty();
         b.SetColor({1, 0, 0, 1});
     };
-    b.onMesh = [&] { a.SetLayoutDirty(), b.SetVerticesDirty(), a.SetVerticesDirty(); };
+    b.onMesh = [&] {
+        a.SetLayoutDirty();
+        b.SetVerticesDirty();
+        a.SetVerticesDirty();
+    };
     a.dirtied = 2;
     b.SetVerticesDirty();
     a.SetLayoutDirty();
     Stage::Step();
-    CHECK(Taken() == "b.inX a.inX a.setX b.setX b.inY a.inY a.setY b.setY b.mesh a.mesh ");
+    CHECK(Taken() == "b.inX a.inX a.setX b.setX b.inY a.inY a.setY b.setY b.mesh b.mesh b.mesh a.mesh ");
     Stage::Step();
     CHECK(Taken() == "b.inX a.inX a.setX b.setX b.inY a.inY a.setY b.setY ");
     Stage::Step();
     CHECK(Taken() == "");
 }
 
-TEST_CASE("a change of colour only recolours the vertices of a plain image") {
+TEST_CASE("canvas pass: a change of children lays out only an object that has a layout controller") {
+    Stage stage;
+    SceneObject& group = stage.Add<Listening>({0, 0, 10, 10}).Owner();
+    SceneObject& first = stage.Add<UIImage>({0, 0, 10, 10}, &group).Owner();
+    SceneObject& second = stage.Add<UIImage>({0, 0, 10, 10}, &group).Owner();
+    SceneObject& cell = stage.Add<UIImage>({0, 0, 10, 10}, &first).Owner();
+    Stage::Step();
+    Taken();
+
+    cell.SetParent(&second, false);
+    Stage::Step();
+    CHECK(Taken() == "");
+
+    second.SetSiblingIndex(0);
+    Stage::Step();
+    CHECK(Taken() == "inX setX inY setY ");
+}
+
+TEST_CASE("graphics: a colour change only recolours the vertices of a plain image") {
     Stage stage;
     Listening& image = stage.Add<Listening>({0, 0, 10, 10});
     Stage::Step();
     Taken();
     const int dirtied = image.dirtied;
     image.SetColor({0, 1, 0, 0.5f});
-    CHECK(image.dirtied == dirtied + 1); // classes of their own can tell
+    CHECK(image.dirtied == dirtied + 1); // overrides still see the change
     CHECK(CountAllocations(Stage::Step) == 0);
     CHECK(Taken() == "");
     for (const UIVertex& vertex : image.Mesh().Vertices()) CHECK(vertex.color == Color32(0, 255, 0, 128));
 
     image.SetColor(Color::Red);
-    image.GetRect().SetSizeDelta({20, 20}); // another reason, another mesh
+    image.GetRect().SetSizeDelta({20, 20}); // a new size needs a new mesh
     Stage::Step();
     CHECK(Taken().find("mesh") != std::string::npos);
     CHECK(image.Mesh().Vertex(2).position == Vector3{10, 10, 0});
 }
 
-TEST_CASE("graphics are drawn in the order of the hierarchy and canvases by theirs") {
+TEST_CASE("canvases: graphics are ordered by hierarchy, and canvases by sorting order") {
     Stage stage;
     UIImage& a = stage.Add<UIImage>({-50, -50, 100, 100});
     UIImage& b = stage.Add<UIImage>({-50, -50, 100, 100});
     UIImage& inB = stage.Add<UIImage>({-50, -50, 100, 100}, &b.Owner());
-    CHECK((a.Depth() == 0 && b.Depth() == 1 && inB.Depth() == 2));
+    CHECK(a.Depth() == 0);
+    CHECK(b.Depth() == 1);
+    CHECK(inB.Depth() == 2);
     CHECK(HitAt({200, 150}) == &inB);
     b.Owner().SetSiblingIndex(0);
     CHECK(HitAt({200, 150}) == &a);
@@ -132,22 +157,24 @@ TEST_CASE("graphics are drawn in the order of the hierarchy and canvases by thei
     CHECK(HitAt({200, 150}) == &inB);
     a.SetEnabled(true);
     inB.Owner().SetParent(&a.Owner());
-    CHECK((b.Depth() == 0 && a.Depth() == 1 && inB.Depth() == 2));
+    CHECK(b.Depth() == 0);
+    CHECK(a.Depth() == 1);
+    CHECK(inB.Depth() == 2);
 
-    Canvas& nested = b.Owner().Add<Canvas>(); // still in its place,
+    Canvas& nested = b.Owner().Add<Canvas>(); // keeps its hierarchy position
     CHECK(HitAt({200, 150}) == &inB);
     nested.SetOverrideSorting(true);
-    nested.sortingOrder = 1; // now before all else
+    nested.sortingOrder = 1; // in front of the root canvas
     CHECK(HitAt({200, 150}) == &b);
     nested.sortingOrder = -1;
     CHECK(HitAt({200, 150}) == &inB);
     a.Owner().SetActive(false);
     CHECK(HitAt({200, 150}) == &b);
-    stage.canvas.SetEnabled(false); // hides what it holds
+    stage.canvas.SetEnabled(false); // hides its subtree
     CHECK(HitAt({200, 150}) == nullptr);
 }
 
-// What should be drawn, found by walking all of it anew: the graphics of each canvas that sorts itself.
+// Computes the expected draw list of each self-sorting canvas by walking the whole hierarchy.
 static void ListPlainly(SceneObject& object, Canvas* sorting, std::map<Canvas*, std::vector<Graphic*>>& lists) {
     if (!object.IsActiveInHierarchy()) return;
     if (auto* canvas = object.Get<Canvas>()) {
@@ -159,7 +186,7 @@ static void ListPlainly(SceneObject& object, Canvas* sorting, std::map<Canvas*, 
     for (SceneObject* child : object.Children()) ListPlainly(*child, sorting, lists);
 }
 
-TEST_CASE("the order of the canvases follows whatever happens to the hierarchy") {
+TEST_CASE("canvases: cached draw lists follow random changes to the hierarchy") {
     Random dice(9);
     Stage stage(60, 40);
     std::vector<Ref<SceneObject>> objects{&stage.root};
@@ -169,7 +196,7 @@ TEST_CASE("the order of the canvases follows whatever happens to the hierarchy")
     };
     std::vector<UIHit> hits;
     CanvasPainter painter;
-    Image picture(60, 40);
+    Image painted(60, 40);
     size_t compared = 0;
     for (int step = 0; step < 3000; ++step) {
         SceneObject &object = any(), &other = any();
@@ -198,9 +225,11 @@ TEST_CASE("the order of the canvases follows whatever happens to the hierarchy")
             child.Add(*types[dice.Range(0, 7)]);
         }
         }
+
         if (step % 7 == 0) Stage::Step(); // destroyed objects are freed
         RaycastUI({30, 20}, hits);
-        painter.Paint(picture);
+        painter.Paint(painted);
+
         std::map<Canvas*, std::vector<Graphic*>> lists;
         for (SceneObject* root : Scenes::Active().Roots()) ListPlainly(*root, nullptr, lists);
         for (Canvas* canvas : Canvas::Sorted()) {
@@ -216,7 +245,7 @@ TEST_CASE("the order of the canvases follows whatever happens to the hierarchy")
     CHECK(compared > 20000);
 }
 
-TEST_CASE("pointer hits pass the filters above them") {
+TEST_CASE("UI raycasts: respect the filters and alpha groups of ancestors") {
     Stage stage;
     SceneObject& panel = stage.root.AddChild("panel");
     UIImage& image = stage.Add<UIImage>({-50, -50, 100, 100}, &panel);
@@ -227,7 +256,7 @@ TEST_CASE("pointer hits pass the filters above them") {
     CHECK(!HitAt({200, 150}));
     inner.SetIgnoreParentGroups(true);
     CHECK(HitAt({200, 150}) == &image);
-    Refusing& filter = panel.Add<Refusing>(); // a filter that is no group still counts
+    Refusing& filter = panel.Add<Refusing>(); // ignoring parent groups does not skip other filters
     CHECK(!HitAt({200, 150}));
     filter.SetEnabled(false);
     CHECK(HitAt({200, 150}) == &image);
@@ -241,8 +270,8 @@ TEST_CASE("pointer hits pass the filters above them") {
     CHECK(!AlphaGroup::AllowInteraction(image.Owner()));
 }
 
-// Every graphic is painted in a colour of its own; the picture then tells which one lies on top at each pixel.
-TEST_CASE("pointer hits agree with the picture") {
+// Each graphic has a unique colour, so the painted image shows which one is on top at each pixel.
+TEST_CASE("UI raycasts: match the painted image") {
     Random dice(3);
     for (int round = 0; round < 20; ++round) {
         Stage stage(160, 120);
@@ -272,14 +301,15 @@ TEST_CASE("pointer hits agree with the picture") {
                 else parents.push_back(&image.Owner());
             }
         }
+
         Stage::Step();
-        const Image picture = Painted();
+        const Image painted = Painted();
         int compared = 0;
-        for (int y = 1; y < picture.height - 1; ++y)
-            for (int x = 1; x < picture.width - 1; ++x) {
-                const int id = picture(x, y).r;
-                bool isInside = true; // where edges are turned, a pixel beside one may go either way
-                for (int i = 0; i < 9 && isTurned; ++i) isInside &= picture(x + i / 3 - 1, y + i % 3 - 1).r == id;
+        for (int y = 1; y < painted.height - 1; ++y)
+            for (int x = 1; x < painted.width - 1; ++x) {
+                const int id = painted(x, y).r;
+                bool isInside = true; // pixels next to a rotated edge are ambiguous
+                for (int i = 0; i < 9 && isTurned; ++i) isInside &= painted(x + i / 3 - 1, y + i % 3 - 1).r == id;
                 if (!isInside) continue;
                 Graphic* expected = id ? images[static_cast<size_t>(id - 1)] : nullptr;
                 if (HitAt({x + 0.5f, y + 0.5f}) != expected) FAIL("at " << x << ", " << y << " of round " << round);
@@ -289,7 +319,7 @@ TEST_CASE("pointer hits agree with the picture") {
     }
 }
 
-TEST_CASE("shape masks and alpha groups in the picture") {
+TEST_CASE("canvas painter: applies nested shape masks and alpha groups") {
     Stage stage(100, 100);
     UIImage& shape = stage.Add<UIImage>({-40, -40, 80, 80});
     shape.SetColor({0, 0, 1, 1});
@@ -301,11 +331,12 @@ TEST_CASE("shape masks and alpha groups in the picture") {
     narrow.Owner().Add<ShapeMask>().showMaskGraphic = false;
     UIImage& innermost = stage.Add<UIImage>({-50, -50, 100, 100}, &narrow.Owner());
     innermost.SetColor({0, 1, 0, 1});
-    UIImage& after = stage.Add<UIImage>({-50, -50, 10, 10}); // outside again
+    UIImage& after = stage.Add<UIImage>({-50, -50, 10, 10}); // outside all masks
     after.SetColor({1, 1, 1, 1});
+
     Stage::Step();
-    Image picture = Painted();
-    auto distance = [](int x, int y, float degrees) { // along the side of a square turned by that much
+    Image painted = Painted();
+    auto distance = [](int x, int y, float degrees) { // from the centre, along an axis at that angle
         const float a = degrees * ToRadians;
         return std::abs((x - 49.5f) * std::cos(a) + (y - 49.5f) * std::sin(a));
     };
@@ -319,7 +350,7 @@ TEST_CASE("shape masks and alpha groups in the picture") {
                 : std::max(along, across) > 40                    ? x < 10 && y < 10 ? Color::White : Color::Black
                 : across < 20                                     ? Color::Red
                                                                   : Color::Blue;
-            if (picture(x, y) != expected) FAIL("at " << x << ", " << y);
+            if (painted(x, y) != expected) FAIL("at " << x << ", " << y);
         }
 
     mask.showMaskGraphic = false;
@@ -328,15 +359,15 @@ TEST_CASE("shape masks and alpha groups in the picture") {
     group.alpha = 0.5f;
     inside.tint = {1, 1, 1, 0.8f};
     Stage::Step();
-    picture = Painted();
-    CHECK(picture(50, 5) == Color32(Color::Black));
-    CHECK(picture(36, 36).r == doctest::Approx(255 * 0.2).epsilon(0.03));
-    CHECK(picture(50, 50).g == doctest::Approx(255 * 0.25).epsilon(0.03));
+    painted = Painted();
+    CHECK(painted(50, 5) == Color32(Color::Black));
+    CHECK(painted(36, 36).r == doctest::Approx(255 * 0.2).epsilon(0.03));
+    CHECK(painted(50, 50).g == doctest::Approx(255 * 0.25).epsilon(0.03));
     group.SetIgnoreParentGroups(true);
     CHECK(Painted()(50, 50).g == doctest::Approx(255 * 0.5).epsilon(0.03));
 }
 
-TEST_CASE("a frame without changes allocates nothing") {
+TEST_CASE("canvas pass: a frame without changes allocates nothing") {
     Stage stage;
     for (int i = 0; i < 50; ++i) {
         stage.Add<UIImage>({static_cast<float>(i), 0, 50, 50});

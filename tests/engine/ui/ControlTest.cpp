@@ -1,8 +1,10 @@
 #include "Stage.h"
 
+#include "engine/base/Json.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/DropDown.h"
 #include "engine/ui/controls/InputField.h"
+#include "engine/ui/controls/ScrollBar.h"
 #include "engine/ui/controls/Slider.h"
 
 #include <doctest/doctest.h>
@@ -13,7 +15,7 @@ namespace {
 struct ControlStage : Stage {
     Player player;
 
-    // A control whose graphic is its rectangle.
+    // Adds a control with a plain image as its graphic.
     template<class T> T& AddControl(const Rect& place, SceneObject* parent = nullptr) {
         return Add<UIImage>(place, parent).Owner().template Add<T>();
     }
@@ -28,7 +30,7 @@ struct ControlStage : Stage {
 };
 }
 
-TEST_CASE("a button shows what it can do and is clicked by pointer and key") {
+TEST_CASE("buttons: show their state and are clicked by pointer and key") {
     ControlStage stage;
     Button& button = stage.AddControl<Button>({-50, -20, 100, 40});
     button.colors.normal = {0.1f, 0, 0};
@@ -36,13 +38,15 @@ TEST_CASE("a button shows what it can do and is clicked by pointer and key") {
     button.colors.pressed = {0.3f, 0, 0};
     button.colors.selected = {0.4f, 0, 0};
     button.colors.disabled = {0.5f, 0, 0};
-    button.SetEnabled(false), button.SetEnabled(true);
+    button.SetEnabled(false);
+    button.SetEnabled(true);
     int clicks = 0;
     button.clicked.Add(&button, [&clicks] { ++clicks; });
     auto shown = [&] {
         for (int i = 0; i < 10; ++i) Stage::Step(); // colours fade
         return std::round(button.targetGraphic->tint.r * 10);
     };
+
     Player& player = stage.player;
     player.MoveTo({100, 100});
     CHECK(shown() == 1);
@@ -51,26 +55,31 @@ TEST_CASE("a button shows what it can do and is clicked by pointer and key") {
     player.Press();
     CHECK(shown() == 3);
     player.Release();
-    CHECK((shown() == 4 && clicks == 1));
+    CHECK(shown() == 4);
+    CHECK(clicks == 1);
+
     player.Hit(KeyCode::Return);
     CHECK(clicks == 2);
     player.Press(1);
     player.Release(1);
     CHECK(clicks == 2);
+
     button.SetInteractable(false);
     CHECK(shown() == 5);
     CHECK(!player.events.Selected());
     player.Click({0, 0});
     CHECK(clicks == 2);
+
     button.SetInteractable(true);
     AlphaGroup& group = stage.root.Add<AlphaGroup>();
     group.SetInteractable(false);
-    CHECK((shown() == 5 && !button.IsInteractable()));
+    CHECK(shown() == 5);
+    CHECK(!button.IsInteractable());
     group.SetEnabled(false);
     CHECK(shown() == 2);
 }
 
-TEST_CASE("toggles of a group, one of which is on") {
+TEST_CASE("toggles: exactly one toggle of a group is on") {
     ControlStage stage;
     ToggleGroup& group = stage.root.Add<ToggleGroup>();
     Toggle* toggles[3];
@@ -83,17 +92,40 @@ TEST_CASE("toggles of a group, one of which is on") {
     CHECK(Taken() == "0+ ");
     stage.player.Click({120, 20});
     CHECK(Taken() == "0- 2+ ");
-    stage.player.Click({120, 20}); // the last one can't be turned off
+    stage.player.Click({120, 20}); // the only toggle that is on cannot be turned off
     toggles[2]->SetOn(false);
-    CHECK((Taken() == "" && group.Active() == toggles[2]));
+    CHECK(Taken() == "");
+    CHECK(group.Active() == toggles[2]);
     toggles[1]->SetOnSilently(true);
-    CHECK((Taken() == "" && group.Active() == toggles[1] && !toggles[2]->IsOn()));
+    CHECK(Taken() == "");
+    CHECK(group.Active() == toggles[1]);
+    CHECK(!toggles[2]->IsOn());
     group.allowSwitchOff = true;
     toggles[1]->SetOn(false);
-    CHECK((Taken() == "1- " && !group.Active()));
+    CHECK(Taken() == "1- ");
+    CHECK(!group.Active());
 }
 
-TEST_CASE("sliders") {
+TEST_CASE("scroll bars: an authored size outside 0..1 is clamped") {
+    ControlStage stage;
+    ScrollBar& bar = stage.AddControl<ScrollBar>({-50, -10, 100, 20});
+    REQUIRE(ReadJsonFields(R"({"size": -1})", ScrollBar::type.fields(), &bar) == "");
+    bar.SetHandle(&stage.Add<Graphic>({0, 0, 0, 0}, &bar.Owner()).GetRect());
+
+    stage.player.Click({40, 0});
+    CHECK(bar.Size() == 0);
+    CHECK(bar.Value() == 0); // a page has no length
+}
+
+TEST_CASE("input fields: a width of NaN shows the whole text") {
+    ControlStage stage;
+    InputField& field = stage.AddControl<InputField>({-50, 0, 100, 20});
+    field.textComponent = &stage.AddText({0, 0, NAN, 20}, &field.Owner());
+    field.SetText("abc");
+    CHECK(field.textComponent->GetText() == "abc");
+}
+
+TEST_CASE("sliders: follow the pointer in all four directions") {
     ControlStage stage;
     for (SlideDirection direction : {SlideDirection::LeftToRight, SlideDirection::RightToLeft,
              SlideDirection::BottomToTop, SlideDirection::TopToBottom}) {
@@ -107,6 +139,7 @@ TEST_CASE("sliders") {
         slider.SetValue(11);
         slider.SetValue(99);
         CHECK(Taken() == "20 ");
+
         const bool isAcross = direction <= SlideDirection::RightToLeft;
         const bool isBack = direction == SlideDirection::RightToLeft || direction == SlideDirection::TopToBottom;
         auto at = [&](float place) {
@@ -144,7 +177,7 @@ protected:
 REGISTER(Menu)
 }
 
-TEST_CASE("a drop-down opens a list, and closes it with a choice or without") {
+TEST_CASE("drop-downs: open a list that closes with or without a choice") {
     ControlStage stage;
     Menu& menu = stage.AddControl<Menu>({-50, 0, 100, 20});
     menu.captionText = &stage.AddText({-50, -10, 100, 20}, &menu.Owner());
@@ -159,10 +192,12 @@ TEST_CASE("a drop-down opens a list, and closes it with a choice or without") {
     menu.valueChanged.Add(&menu, [](int value) { trace += std::to_string(value) + ' '; });
     CHECK(menu.captionText->GetText() == "one");
 
-    menu.SetValue(-1); // none
-    CHECK((Taken() == "-1 " && menu.captionText->GetText() == ""));
+    menu.SetValue(-1); // no option
+    CHECK(Taken() == "-1 ");
+    CHECK(menu.captionText->GetText() == "");
     menu.SetValueSilently(1);
-    CHECK((Taken() == "" && menu.captionText->GetText() == "two"));
+    CHECK(Taken() == "");
+    CHECK(menu.captionText->GetText() == "two");
 
     Player& player = stage.player;
     player.Click({0, 10});
@@ -174,23 +209,26 @@ TEST_CASE("a drop-down opens a list, and closes it with a choice or without") {
         shown += one->Name() + one->text->GetText() + (one->toggle->IsOn() ? "* " : " ");
     CHECK(shown == "item0one item1two* item2three ");
     CHECK(open.Get<Graphic>()->GetRect().Size().y == 60);
-    player.Click({0, -10}); // the first one
-    CHECK((Taken() == "0 - - - " && !menu.IsOpen()));
+    player.Click({0, -10}); // the first option
+    CHECK(Taken() == "0 - - - ");
+    CHECK(!menu.IsOpen());
 
     player.Click({0, 10});
     Taken();
-    player.Click({100, 100}); // elsewhere
-    CHECK((Taken() == "- - - " && !menu.IsOpen()));
+    player.Click({100, 100}); // outside the list
+    CHECK(Taken() == "- - - ");
+    CHECK(!menu.IsOpen());
     player.Click({0, 10});
-    player.Click({0, -10}); // what is chosen already
-    CHECK((Taken() == "+ + + - - - " && !menu.IsOpen()));
+    player.Click({0, -10}); // the option that is already chosen
+    CHECK(Taken() == "+ + + - - - ");
+    CHECK(!menu.IsOpen());
     player.Click({0, 10});
     DestroyNow(&menu.Owner());
     Stage::Step();
     CHECK(!stage.root.Find("Blocker"));
 }
 
-TEST_CASE("typed text is held to the kind of its field") {
+TEST_CASE("input fields: the content type filters typed characters") {
     const struct {
         ContentType type;
         const char *typed, *text;
@@ -216,22 +254,25 @@ TEST_CASE("typed text is held to the kind of its field") {
     }
 }
 
-TEST_CASE("an input field is edited by keys and pointer") {
+TEST_CASE("input fields: are edited by keys and pointer") {
     ControlStage stage;
     Player& player = stage.player;
     InputField& field = stage.AddControl<InputField>({-50, 0, 100, 20});
     UIText& text = stage.AddText({-50, -10, 50, 20}, &field.Owner()); // room for ten letters
     field.textComponent = &text;
     field.placeholder = &stage.Add<Graphic>({0, 0, 1, 1}, &field.Owner());
-    field.SetEnabled(false), field.SetEnabled(true);
+    field.SetEnabled(false);
+    field.SetEnabled(true);
     field.valueChanged.Add(&field, [](const std::string& now) { trace += now + ' '; });
     field.editEnded.Add(&field, [](const std::string& now) { trace += now + "! "; });
-    player.Type("nobody listens");
-    CHECK((field.Text() == "" && field.placeholder->IsEnabled()));
+    player.Type("not focused");
+    CHECK(field.Text() == "");
+    CHECK(field.placeholder->IsEnabled());
 
     player.Click({0, 10});
     player.Type("a战c");
-    CHECK((Taken() == "a a战 a战c " && !field.placeholder->IsEnabled()));
+    CHECK(Taken() == "a a战 a战c ");
+    CHECK(!field.placeholder->IsEnabled());
     player.Hit(KeyCode::Left);
     player.Hit(KeyCode::Backspace);
     player.Type("b");
@@ -239,19 +280,21 @@ TEST_CASE("an input field is edited by keys and pointer") {
     player.Hit(KeyCode::Delete);
     CHECK(Taken() == "ac abc bc ");
     player.Hit(KeyCode::Return);
-    CHECK((Taken() == "bc! " && !field.IsFocused()));
+    CHECK(Taken() == "bc! ");
+    CHECK(!field.IsFocused());
     player.Type("x");
     CHECK(Taken() == "");
 
     player.Hit(KeyCode::Return); // it is still selected
     player.Type("d");
-    player.Hit(KeyCode::Escape); // as it was
+    player.Hit(KeyCode::Escape); // restores the old text
     CHECK(Taken() == "bcd bc bc! ");
 
     player.Click({0, 10});
     field.SetText("0123456789abcdef");
-    CHECK((Taken() == "0123456789abcdef " && text.GetText() == "6789abcdef"));
-    player.Click({-50 + 12, 10}); // a letter is 5 wide; nearest: behind the second one that shows
+    CHECK(Taken() == "0123456789abcdef ");
+    CHECK(text.GetText() == "6789abcdef");
+    player.Click({-50 + 12, 10}); // letters are 5 wide, so this is after the second visible one
     player.Type("|");
     CHECK(Taken() == "01234567|89abcdef ");
     player.Hit(KeyCode::Home);

@@ -66,7 +66,7 @@ public:
 };
 REGISTER(Chosen)
 
-// Keeps what could be intercepted from whoever it is meant for.
+// Withholds every event that can be intercepted.
 class Guard : public InputModule {
     TYPE(Guard, InputModule)
 public:
@@ -83,7 +83,7 @@ SceneObject& Place(Stage& stage, const char* name, const Rect& place, SceneObjec
 }
 }
 
-// A list with two items, and a bin below it:  -100..0 | 0..100, height 100;  -100..-50 below
+// A list with the items a (x -100..0) and b (x 0..100) at y 0..100, and a bin below it at y -100..-50.
 struct ListStage : Stage {
     Player player;
     SceneObject& list = Place(*this, "list", {-100, 0, 200, 100});
@@ -101,11 +101,11 @@ struct ListStage : Stage {
     }
 };
 
-TEST_CASE("events of a pointer come in their order") {
+TEST_CASE("UI events: pointer events arrive in order") {
     ListStage stage;
     Player& player = stage.player;
     struct {
-        const char* deed;
+        const char* action;
         std::function<void()> run;
         const char* events;
     } const script[] = {
@@ -166,17 +166,22 @@ TEST_CASE("events of a pointer come in their order") {
             },
             "b.up b.click b.down list.ready "},
         {"release", [&] { player.Release(); }, "b.up b.click "},
-        {"the other buttons", [&] { player.Press(1), player.Release(1); }, "b.down list.ready b.up b.click "},
+        {"the other buttons",
+            [&] {
+                player.Press(1);
+                player.Release(1);
+            },
+            "b.down list.ready b.up b.click "},
     };
     for (auto& line : script) {
         Taken();
         line.run();
-        INFO(line.deed);
+        INFO(line.action);
         CHECK(Taken() == line.events);
     }
 }
 
-TEST_CASE("what is both pressed and dragged is clicked before its drag ends") {
+TEST_CASE("UI events: an object that is pressed and dragged is clicked before its drag ends") {
     ListStage stage;
     stage.a.Add<Dragged>();
     stage.player.MoveTo({-50, 50});
@@ -187,7 +192,7 @@ TEST_CASE("what is both pressed and dragged is clicked before its drag ends") {
     CHECK(Taken() == "a.down a.ready a.begin a.drag a.up a.click a.end ");
 }
 
-TEST_CASE("clicks in quick succession are counted") {
+TEST_CASE("UI events: quick successive clicks are counted") {
     ListStage stage;
     Tapped& target = *stage.a.Get<Tapped>();
     stage.player.MoveTo({-50, 50});
@@ -201,7 +206,7 @@ TEST_CASE("clicks in quick succession are counted") {
     CHECK(target.clickCounts == std::vector{1, 2, 3, 1, 2});
 }
 
-TEST_CASE("a press moves the selection") {
+TEST_CASE("UI events: the selected object gets the keys, and a press elsewhere deselects it") {
     ListStage stage;
     Player& player = stage.player;
     Chosen &a = stage.a.Add<Chosen>(), &b = stage.b.Add<Chosen>();
@@ -211,7 +216,7 @@ TEST_CASE("a press moves the selection") {
     CHECK(Taken() == "");
 
     log::Capture log;
-    a.onDeselect = [&] { player.events.Select(&stage.list); }; // too early
+    a.onDeselect = [&] { player.events.Select(&stage.list); }; // refused during a selection change
     player.events.Select(&stage.b);
     CHECK(Taken() == "a.deselect b.select ");
     CHECK(log.Has("selected"));
@@ -221,7 +226,7 @@ TEST_CASE("a press moves the selection") {
     player.Hit(KeyCode::Return);
     player.Hit(KeyCode::Escape);
     CHECK(Taken() == "b.left b.submit b.cancel ");
-    theInput.SetKey(KeyCode::Up, true); // held: ten times a second
+    theInput.SetKey(KeyCode::Up, true); // a held key repeats ten times per second
     for (int i = 0; i < 50; ++i) Stage::Step();
     theInput.SetKey(KeyCode::Up, false);
     Stage::Step();
@@ -232,7 +237,7 @@ TEST_CASE("a press moves the selection") {
     player.Hit(KeyCode::Return);
     CHECK(Taken() == "");
 
-    player.Click({50, 50}); // where something can be selected: that one's own matter
+    player.Click({50, 50}); // a press on the selected object keeps the selection
     CHECK(player.events.Selected() == &stage.b);
     player.Click({-50, 50});
     CHECK(!player.events.Selected());
@@ -241,15 +246,16 @@ TEST_CASE("a press moves the selection") {
     CHECK(!player.events.Selected());
 }
 
-TEST_CASE("a module can keep events from their receivers") {
+TEST_CASE("UI events: an input module can intercept events") {
     ListStage stage;
     stage.player.events.Owner().Get<InputModule>()->SetEnabled(false);
     stage.player.events.Owner().Add<Guard>();
     stage.player.Click({-50, 50});
-    CHECK(Taken() == "a.enter list.enter a.down "); // these are no business of it
+    CHECK(Taken() == "a.enter list.enter a.down "); // these events bypass Deliver
+    CHECK(stage.player.events.IsPointerOver());     // asks the enabled module
 }
 
-TEST_CASE("objects may go while a pointer holds them") {
+TEST_CASE("UI events: objects can be destroyed during a drag") {
     ListStage stage;
     Player& player = stage.player;
     player.MoveTo({-50, 50});
@@ -273,7 +279,7 @@ TEST_CASE("objects may go while a pointer holds them") {
     CHECK(Taken() == events);
 }
 
-TEST_CASE("the wheel turns what lies under the pointer, and any pixel can be asked for") {
+TEST_CASE("UI events: the wheel scrolls the hovered object, and any screen position can be queried") {
     ListStage stage;
     stage.player.MoveTo({0, -75});
     CHECK(stage.player.events.IsPointerOver());

@@ -17,20 +17,26 @@
 using namespace engine;
 
 namespace {
-// "x0,y0..x1,y1 uv u0,v0..u1,v1" for each quad
+// Describes each quad of a mesh as "x0,y0..x1,y1 uv u0,v0..u1,v1".
 std::string Quads(const Graphic& graphic) {
     std::string text;
     const MeshBuilder& mesh = graphic.Mesh();
     for (int i = 0; i < mesh.VertexCount(); i += 4) {
         const UIVertex &a = mesh.Vertex(i), &b = mesh.Vertex(i + 2);
         auto add = [&](float value, const char* behind) { text += FormatNumber(value) + behind; };
-        add(a.position.x, ","), add(a.position.y, ".."), add(b.position.x, ","), add(b.position.y, " uv ");
-        add(a.uv0.x, ","), add(a.uv0.y, ".."), add(b.uv0.x, ","), add(b.uv0.y, "\n");
+        add(a.position.x, ",");
+        add(a.position.y, "..");
+        add(b.position.x, ",");
+        add(b.position.y, " uv ");
+        add(a.uv0.x, ",");
+        add(a.uv0.y, "..");
+        add(b.uv0.x, ",");
+        add(b.uv0.y, "\n");
     }
     return text;
 }
 
-// The texture coordinates at a place of the mesh; none where it is not.
+// Returns the texture coordinates at a point of the mesh, or nullopt outside the mesh.
 std::optional<Vector2> UVAt(const MeshBuilder& mesh, const Vector2& p) {
     auto& triangles = mesh.Triangles();
     for (size_t i = 0; i < triangles.size(); i += 3) {
@@ -60,7 +66,7 @@ struct SpriteStage : Stage {
 };
 }
 
-TEST_CASE("meshes of images") {
+TEST_CASE("UI images: build simple, sliced, tiled and filled meshes") {
     SpriteStage stage;
     UIImage& image = stage.Add<UIImage>({0, 0, 100, 60});
     image.GetRect().SetPivot({0, 0});
@@ -94,14 +100,17 @@ TEST_CASE("meshes of images") {
         "0,52..8,60 uv 0,0.875..0.25,1\n"
         "8,0..16,8 uv 0.75,0..1,0.125\n8,8..16,52 uv 0.75,0.125..1,0.875\n"
         "8,52..16,60 uv 0.75,0.875..1,1\n");
+
     stage.sprite.pixelsPerUnit = 100;
     stage.sprite.border = {};
     image.SetImageType(ImageType::Tiled);
     image.GetRect().SetSizeDelta({48, 32});
     CHECK(built() == "0,0..32,32 uv 0,0..1,1\n32,0..48,32 uv 0,0..0.5,1\n");
-    image.GetRect().SetSizeDelta({1e6f, 1e6f});
-    built();
-    CHECK(image.Mesh().VertexCount() < 70000);
+    for (Vector2 huge : {Vector2{1e6f, 1e6f}, {0, 1e9f}, {1e9f, 1}, {INFINITY, 1e30f}}) {
+        image.GetRect().SetSizeDelta(huge);
+        Stage::Step();
+        CHECK(image.Mesh().VertexCount() < 70000);
+    }
 
     image.SetImageType(ImageType::Filled);
     image.SetPreserveAspect(false);
@@ -124,14 +133,14 @@ TEST_CASE("meshes of images") {
     CHECK(Quads(raw) == "-10,-10..10,10 uv 0.5,0..2.5,1\n");
 }
 
-// Whether a place belongs to the fan is asked by its angle alone, in a square.
-TEST_CASE("radially filled images show the sector") {
+// In a square image, the angle of a point alone decides whether it is inside the sector.
+TEST_CASE("UI images: radial fills show the right sector") {
     SpriteStage stage;
     UIImage& image = stage.Add<UIImage>({-50, -50, 100, 100});
     image.SetSprite(&stage.sprite);
     image.SetImageType(ImageType::Filled);
     Random dice(5);
-    // Where the fan stands, and the direction (in degrees from the right) in which it begins if clockwise.
+    // `start` is the direction in which a clockwise fill begins, in degrees from +x.
     struct Case {
         FillMethod method;
         int origin;
@@ -154,7 +163,7 @@ TEST_CASE("radially filled images show the sector") {
                 Stage::Step();
                 for (int i = 0; i < 200; ++i) {
                     const Vector2 p{dice.Range(-49.0f, 49.0f), dice.Range(-49.0f, 49.0f)};
-                    // The centre of an edge sees a square twice as wide as it is deep: stretched to even angles.
+                    // A half fan covers an area twice as wide as deep; stretch it to get true angles.
                     Vector2 d = p - c.center;
                     if (c.method == FillMethod::Radial180) (c.center.x == 0 ? d.x : d.y) *= 2;
                     const float start = isClockwise ? c.start : c.start - c.span;
@@ -170,13 +179,14 @@ TEST_CASE("radially filled images show the sector") {
             }
 }
 
-TEST_CASE("scenes name the pictures, materials and fonts that their graphics show") {
+TEST_CASE("UI graphics: scenes can refer to sprites, textures, materials and fonts") {
     TempFolder folder;
     const char* scene = R"([{"name": "card", "components": [
         {"type": "UIImage", "sprite": "asset:Face.png", "material": "asset:Gray.mat"},
         {"type": "Button", "transition": 2, "sprites": {"pressed": "asset:Face.png"}}],
         "children": [{"name": "back", "components": [{"type": "UIRawImage", "texture": "asset:Face.png"}]},
             {"name": "name", "components": [{"type": "UIText", "settings": {"font": "asset:Letters.ttf"}}]}]}])";
+
     std::string letters;
     ReadFile("/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf", letters);
     WriteFile(folder / "cards",
@@ -186,6 +196,7 @@ TEST_CASE("scenes name the pictures, materials and fonts that their graphics sho
     Bundle* cards = Bundle::Open(folder / "cards");
     REQUIRE(cards);
     REQUIRE(Scenes::Load("Card", LoadMode::Additive));
+
     const EngineObject *face = cards->Load("Face.png", &Sprite::type), *texture = cards->Load("Face.png");
     for (SceneObject* card : {Scenes::FindActiveObject("card"), &Scenes::FindActiveObject("card")->Clone()}) {
         const auto& image = *card->Get<UIImage>();
@@ -200,7 +211,7 @@ TEST_CASE("scenes name the pictures, materials and fonts that their graphics sho
     cards->Close(true);
 }
 
-TEST_CASE("shadows lie behind and outlines around") {
+TEST_CASE("UI graphics: shadows and outlines add copies behind the mesh") {
     Stage stage;
     UIImage& image = stage.Add<UIImage>({-10, -10, 20, 20});
     Shadow& shadow = image.Owner().Add<Shadow>();

@@ -1,5 +1,6 @@
 #include "Stage.h"
 
+#include "engine/base/Json.h"
 #include "engine/scene/Random.h"
 #include "engine/ui/layout/ContentSizeFitter.h"
 #include "engine/ui/layout/GridGroup.h"
@@ -11,7 +12,7 @@
 
 using namespace engine;
 
-// Where it lies in its parent: from the left and the top edge.
+// Returns the rectangle's position within its parent, measured from the upper left corner.
 static Rect FromUpperLeft(const UIRect& rect) {
     const auto& parent = static_cast<const UIRect&>(*rect.Parent());
     const Rect& own = rect.LocalRect();
@@ -23,8 +24,8 @@ static bool IsPlace(const Rect& a, const Rect& b) {
     return Distance(a.Min(), b.Min()) < 0.01f && Distance(a.Max(), b.Max()) < 0.01f;
 }
 
-// What a row gives its members, found by pouring room into them drop by drop: first up to what they prefer, each in
-// proportion to what it lacks, then to the flexible ones by their shares.
+// Computes the sizes in a row by handing out room in small steps: first toward the preferred sizes, in proportion to
+// what each lacks, then to the flexible members by their shares.
 static std::vector<double> Pour(const std::vector<LayoutSizes>& members, double room) {
     std::vector<double> sizes;
     double lacking = 0, shares = 0;
@@ -44,7 +45,7 @@ static std::vector<double> Pour(const std::vector<LayoutSizes>& members, double 
     return sizes;
 }
 
-TEST_CASE("rows and columns share out their room") {
+TEST_CASE("layout: rows and columns share out their room") {
     Random dice(4);
     for (int round = 0; round < 200; ++round) {
         Stage stage;
@@ -93,7 +94,7 @@ TEST_CASE("rows and columns share out their room") {
     }
 }
 
-TEST_CASE("a row leaves sizes alone or stretches them, as it is told") {
+TEST_CASE("layout: a row keeps or stretches its children's sizes") {
     Stage stage;
     HorizontalGroup& row = stage.Add<HorizontalGroup>({0, 0, 300, 100});
     UIRect &a = stage.Add<LayoutElement>({0, 0, 40, 20}, &row.Owner()).GetRect(),
@@ -103,7 +104,7 @@ TEST_CASE("a row leaves sizes alone or stretches them, as it is told") {
     Stage::Step();
     CHECK(IsPlace(FromUpperLeft(a), {0, 0, 40, 20}));
     CHECK(IsPlace(FromUpperLeft(b), {40, 0, 60, 30}));
-    row.SetExpand(Axis::Horizontal, true); // cells grow, what is in them does not
+    row.SetExpand(Axis::Horizontal, true); // the cells grow, but the children do not
     row.SetChildAlignment(TextAnchor::MiddleCenter);
     Stage::Step();
     CHECK(IsPlace(FromUpperLeft(a), {50, 40, 40, 20}));
@@ -116,14 +117,14 @@ TEST_CASE("a row leaves sizes alone or stretches them, as it is told") {
     CHECK(IsPlace(FromUpperLeft(a), {150, 40, 150, 20}));
 }
 
-TEST_CASE("cells of a grid") {
+TEST_CASE("layout: a grid places its cells by constraint, start corner and axis") {
     Stage stage;
     GridGroup& grid = stage.Add<GridGroup>({0, 0, 320, 200});
     grid.SetPadding({10, 0, 10, 5});
     grid.SetSpacing({10, 20});
     std::vector<UIRect*> cells;
     for (int i = 0; i < 7; ++i) cells.push_back(&stage.Add<LayoutElement>({0, 0, 1, 1}, &grid.Owner()).GetRect());
-    for (int perLine = 1; perLine < 12; ++perLine) { // a line's width divided by n gives n columns
+    for (int perLine = 1; perLine < 12; ++perLine) { // cells of 1/n of the width give n columns
         grid.SetCellSize({(300 - 10 * static_cast<float>(perLine - 1)) / static_cast<float>(perLine), 30});
         Stage::Step();
         for (int i = 0; i < 7; ++i) {
@@ -162,10 +163,19 @@ TEST_CASE("cells of a grid") {
         CHECK(IsPlace(FromUpperLeft(*cells[1]), at(c.second)));
         CHECK(IsPlace(FromUpperLeft(*cells[6]), at(c.last)));
     }
+
+    // Authored values bypass the setter.
+    grid.SetConstraint(GridConstraint::FixedColumnCount);
+    for (auto [json, lastRow] :
+        {std::pair(R"({"constraintCount": 0})", 6), {R"({"constraintCount": 2147483647})", 0}}) {
+        REQUIRE(ReadJsonFields(json, GridGroup::type.fields(), &grid) == "");
+        ForceRebuildLayoutImmediate(grid.GetRect());
+        CHECK(FromUpperLeft(*cells[6]).y == doctest::Approx(lastRow * 50));
+    }
 }
 
-// A bubble that grows with its text, whose height follows from the width that the bubble gives it.
-TEST_CASE("rectangles fit their content") {
+// A speech bubble that grows with its text, whose height depends on the width that the bubble gives it.
+TEST_CASE("layout: a size fitter resizes a rectangle to its content") {
     Stage stage;
     VerticalGroup& bubble = stage.Add<VerticalGroup>({0, 0, 120, 10});
     bubble.SetPadding({10, 10, 10, 10});
@@ -176,7 +186,7 @@ TEST_CASE("rectangles fit their content") {
     settings.font = &Font::Metric();
     settings.fontSize = 10;
     text.SetSettings(settings);
-    text.SetText("0123456789 0123456789 0123456789"); // 100 wide: a word on each line
+    text.SetText("0123456789 0123456789 0123456789"); // 100 wide: one word per line
     Stage::Step();
     CHECK(IsPlace(FromUpperLeft(text.GetRect()), {10, 10, 100, 30}));
     CHECK(bubble.GetRect().Size() == Vector2{120, 50});
@@ -187,12 +197,12 @@ TEST_CASE("rectangles fit their content") {
     Stage::Step();
     CHECK(bubble.GetRect().Size() == Vector2{45, 30});
 
-    // The one of higher priority decides, where it has an opinion.
+    // The element with the higher priority wins for the sizes that it sets.
     LayoutElement& element = text.Owner().Add<LayoutElement>();
     element.SetPreferredSize(Axis::Horizontal, 60);
     ForceRebuildLayoutImmediate(bubble.GetRect());
     CHECK(bubble.GetRect().Size() == Vector2{80, 30});
-    element.SetLayoutPriority(0); // among equals the larger one
+    element.SetLayoutPriority(0); // on a tie, the larger size wins
     element.SetPreferredSize(Axis::Horizontal, 5);
     ForceRebuildLayoutImmediate(bubble.GetRect());
     CHECK(bubble.GetRect().Size() == Vector2{45, 30});

@@ -1,6 +1,7 @@
 #include "Stage.h"
 
 #include "engine/render/Camera.h"
+#include "engine/render/Renderer.h"
 #include "engine/scene/Random.h"
 #include "engine/scene/SceneText.h"
 #include "engine/ui/core/CanvasScaler.h"
@@ -15,9 +16,9 @@ Vector2 Roll(float low, float high) { return {dice.Range(low, high), dice.Range(
 
 bool AreNear(const Vector2& a, const Vector2& b, float tolerance = 0.01f) { return Distance(a, b) < tolerance; }
 
-// The same rules in double precision and without matrices: a rectangle's corners as seen from the top.
+// A reference implementation in double precision, without matrices. Computes a rectangle's world corners.
 struct Plain {
-    double x = 0, y = 0, cosine = 1, sine = 0, scale = 1; // of its pivot
+    double x = 0, y = 0, cosine = 1, sine = 0, scale = 1; // the world pose of the pivot
     double minX = 0, minY = 0, width = 0, height = 0;
 
     Vector2 Corner(double u, double v) const {
@@ -46,7 +47,7 @@ struct Plain {
 };
 }
 
-TEST_CASE("corners of nested rectangles are where the anchors say") {
+TEST_CASE("UI rectangles: nested corners match a reference implementation") {
     for (int round = 0; round < 200; ++round) {
         UIRect* rect = &UIRect::Of(SceneObject::NewTemplate("top"));
         Plain plain;
@@ -61,7 +62,7 @@ TEST_CASE("corners of nested rectangles are where the anchors say") {
             chain.push_back({rect, {degrees, scale}});
             rect = &UIRect::Of(rect->Owner().AddChild("child"));
         }
-        chain[0].first->SetSizeDelta({500, 300}); // those below follow
+        chain[0].first->SetSizeDelta({500, 300}); // the descendants must follow
         for (auto& [at, pose] : chain) {
             plain = plain.Below(*at, pose.first, pose.second);
             const auto corners = at->WorldCorners();
@@ -73,7 +74,7 @@ TEST_CASE("corners of nested rectangles are where the anchors say") {
     }
 }
 
-TEST_CASE("what was set of a rectangle is read back and the rest stays") {
+TEST_CASE("UI rectangles: each setter changes only its own value") {
     Stage stage;
     for (int round = 0; round < 100; ++round) {
         UIRect& rect = UIRect::Of(stage.root.AddChild("rect"));
@@ -81,8 +82,11 @@ TEST_CASE("what was set of a rectangle is read back and the rest stays") {
         rect.SetAnchorMin(min);
         rect.SetAnchorMax(max);
         rect.SetPivot(pivot);
-        CHECK((rect.AnchorMin() == min && rect.AnchorMax() == max && rect.Pivot() == pivot));
-        CHECK((rect.AnchoredPosition() == Vector2() && rect.SizeDelta() == Vector2{100, 100}));
+        CHECK(rect.AnchorMin() == min);
+        CHECK(rect.AnchorMax() == max);
+        CHECK(rect.Pivot() == pivot);
+        CHECK(rect.AnchoredPosition() == Vector2());
+        CHECK(rect.SizeDelta() == Vector2{100, 100});
 
         const Vector2 low = Roll(-50, 50), high = Roll(60, 90);
         rect.SetOffsetMin(low);
@@ -114,7 +118,7 @@ TEST_CASE("what was set of a rectangle is read back and the rest stays") {
     }
 }
 
-TEST_CASE("rectangles from a text and their clones are in place before anything wakes") {
+TEST_CASE("UI rectangles: prefabs and clones are arranged before they wake") {
     SceneObject* object = nullptr;
     const std::string error = ReadTemplate(R"({"name": "panel",
         "components": [{"type": "UIRect", "sizeDelta": [200, 100]}],
@@ -134,13 +138,24 @@ TEST_CASE("rectangles from a text and their clones are in place before anything 
     CHECK(UIRect::Of(plain).LocalPosition() == Vector3{7, 8, 9});
     UIRect& child = UIRect::Of(plain.AddChild("child"));
     child.SetAnchors({1, 1}, {1, 1});
-    child.Owner().SetParent(&clone, false); // another parent, the same anchors
+    child.Owner().SetParent(&clone, false); // keeps its anchors under the new parent
     CHECK(child.LocalPosition() == Vector3{100, 50, 0});
     DestroyNow(object);
     DestroyNow(&plain);
 }
 
-TEST_CASE("canvas scaler") {
+TEST_CASE("UI rectangles: an authored reference to a graphic's transform survives waking") {
+    SceneObject* prefab = nullptr;
+    const char* text = R"({"name": "a", "components": [{"type": "SkinnedMeshRenderer", "rootBone": "a/b"}],
+        "children": [{"name": "b", "components": [{"type": "UIImage"}]}]})";
+    REQUIRE(ReadTemplate(text, prefab) == "");
+
+    SceneObject& clone = prefab->Clone();
+    CHECK(clone.Get<SkinnedMeshRenderer>()->rootBone.Get() == &UIRect::Of(*clone.Find("b")));
+    DestroyNow(prefab);
+}
+
+TEST_CASE("canvas scaler: each match mode gives its scale factor") {
     const double width = 1334, height = 750;
     for (Vector2 screen : {Vector2{1334, 750}, {800, 480}, {2048, 1536}, {720, 1280}})
         for (float match : {0.0f, 0.3f, 1.0f}) {
@@ -160,7 +175,7 @@ TEST_CASE("canvas scaler") {
         }
 }
 
-TEST_CASE("pixels lead to places on a rectangle and back") {
+TEST_CASE("UI rectangles: screen and local positions convert both ways") {
     Stage stage;
     Camera& camera = Scenes::Active().Add("camera").Add<Camera>();
     camera.GetTransform().SetPosition({3, 4, -20});
@@ -190,10 +205,10 @@ TEST_CASE("pixels lead to places on a rectangle and back") {
     stage.canvas.mode = CanvasMode::Overlay;
     Stage::Step();
     rect.SetLocalEulerAngles({0, 90, 0});
-    CHECK(!rect.ScreenToLocal({200, 150})); // seen from the side
+    CHECK(!rect.ScreenToLocal({200, 150})); // seen edge-on
 }
 
-TEST_CASE("a flat scale never makes a number that is none") {
+TEST_CASE("UI rectangles: a scale of zero never produces NaN") {
     Stage stage;
     UIRect& flat = UIRect::Of(stage.root.AddChild("flat"));
     flat.SetLocalScale({2, 2, 0});

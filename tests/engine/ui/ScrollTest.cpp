@@ -10,7 +10,15 @@
 using namespace engine;
 
 namespace {
-// A viewport with a content that hangs from its upper left corner.
+class CountingView : public ScrollArea {
+    TYPE(CountingView, ScrollArea)
+public:
+    int layouts = 0;
+    void LayoutComplete() override { ++layouts; }
+};
+REGISTER(CountingView)
+
+// A scroll view whose content is anchored to its upper left corner.
 struct ScrollStage : Stage {
     Player player;
     ScrollView& view;
@@ -28,7 +36,7 @@ struct ScrollStage : Stage {
         Step();
     }
     float Y() const { return content.AnchoredPosition().y; }
-    // Until nothing moves any more; how many frames that took.
+    // Steps until the content stops moving, and returns the number of frames.
     int Rest() {
         int frames = 0, still = 0;
         for (Vector2 before; still < 5 && frames < 5000; ++frames) {
@@ -41,14 +49,14 @@ struct ScrollStage : Stage {
 };
 }
 
-TEST_CASE("content follows the finger, ever harder beyond its ends") {
+TEST_CASE("scrolling: content follows the pointer, with growing resistance past its ends") {
     ScrollStage stage({300, 500});
     theScreen.height = 800;
     Stage::Step();
     stage.player.MoveTo({0, 0});
     stage.player.Press();
     stage.player.MoveTo({0, 120});
-    CHECK(std::abs(stage.Y()) < 0.01f); // it begins where the drag began
+    CHECK(std::abs(stage.Y()) < 0.01f); // movement counts from where the drag began
     stage.player.MoveTo({50, 150});
     CHECK(stage.Y() == doctest::Approx(30));
     CHECK(stage.content.AnchoredPosition().x == doctest::Approx(300 * (1 - 1 / (50 * 0.55 / 300 + 1))));
@@ -64,25 +72,25 @@ TEST_CASE("content follows the finger, ever harder beyond its ends") {
     stage.player.Release();
 }
 
-TEST_CASE("what was let go slows down by its rate") {
+TEST_CASE("scrolling: inertia decays at the deceleration rate") {
     ScrollStage stage({300, 200}, {300, 100000});
     stage.view.velocity = {0, 1000};
     for (int frame = 1; frame <= 50; ++frame) {
         Stage::Step();
         CHECK(stage.view.velocity.y == doctest::Approx(1000 * std::pow(0.135, frame * 0.02)).epsilon(0.001));
     }
-    // The way it goes is the integral of the velocity; steps of a finite length count its later half.
-    double way = 0;
-    for (int frame = 1; frame <= 50; ++frame) way += 0.02 * 1000 * std::pow(0.135, frame * 0.02);
-    CHECK(stage.Y() == doctest::Approx(way).epsilon(0.001));
-    CHECK(way == doctest::Approx(1000 * (0.135 - 1) / std::log(0.135)).epsilon(0.03));
-    theClock.timeScale = 0; // the player's time goes on
+    // The distance is the sum of the velocity over the frames, which is close to its integral.
+    double distance = 0;
+    for (int frame = 1; frame <= 50; ++frame) distance += 0.02 * 1000 * std::pow(0.135, frame * 0.02);
+    CHECK(stage.Y() == doctest::Approx(distance).epsilon(0.001));
+    CHECK(distance == doctest::Approx(1000 * (0.135 - 1) / std::log(0.135)).epsilon(0.03));
+    theClock.timeScale = 0; // scrolling uses unscaled time
     Stage::Step();
     theClock.timeScale = 1;
-    CHECK(stage.Y() > way + 1);
+    CHECK(stage.Y() > distance + 1);
 }
 
-TEST_CASE("everything that was moved comes to rest within its ends") {
+TEST_CASE("scrolling: content always comes to rest within its ends") {
     Random dice(8);
     for (int round = 0; round < 150; ++round) {
         const Vector2 size{dice.Range(50.0f, 300.0f), dice.Range(50.0f, 250.0f)};
@@ -104,7 +112,40 @@ TEST_CASE("everything that was moved comes to rest within its ends") {
     }
 }
 
-TEST_CASE("listeners hear of every change, whoever made it") {
+TEST_CASE("scrolling: moving or scaling an ancestor does not affect the content") {
+    ScrollStage stage;
+    stage.content.SetAnchoredPosition({0, 400});
+    Stage::Step();
+    int changes = 0;
+    stage.view.valueChanged.Add(&stage.view, [&changes](const Vector2&) { ++changes; });
+
+    for (float scale : {0.0f, 0.013f, 0.7f, 1.0f}) {
+        stage.view.GetRect().SetLocalScale(Vector3::One * scale);
+        stage.view.GetRect().SetAnchoredPosition({scale * 1234.567f, scale * 77.7f});
+        Stage::Step();
+    }
+    CHECK(stage.Y() == 400);
+    CHECK(changes == 0);
+}
+
+TEST_CASE("scrolling: LayoutComplete is called again after a resize or a new viewport") {
+    Stage stage;
+    CountingView& view = stage.Add<CountingView>({0, 0, 10, 10});
+    UIRect& viewport = UIRect::Of(view.Owner().AddChild("viewport"));
+    Stage::Step();
+    CHECK(view.layouts == 1);
+
+    view.GetRect().SetSizeDelta({50, 50});
+    Stage::Step();
+    CHECK(view.layouts == 2);
+
+    view.SetViewport(&viewport);
+    Stage::Step();
+    Stage::Step();
+    CHECK(view.layouts == 3);
+}
+
+TEST_CASE("scrolling: valueChanged reports every change, whatever its cause") {
     ScrollStage stage;
     std::vector<Vector2> heard;
     stage.view.valueChanged.Add(&stage.view, [&heard](const Vector2& position) { heard.push_back(position); });
@@ -123,11 +164,11 @@ TEST_CASE("listeners hear of every change, whoever made it") {
     stage.view.SetNormalizedPosition(Axis::Vertical, 0.75f);
     CHECK(stage.Y() == doctest::Approx(100));
     CHECK(stage.view.NormalizedPosition(Axis::Vertical) == doctest::Approx(0.75));
-    stage.content.SetSizeDelta({300, 100}); // all of it can be seen: one or the other end
+    stage.content.SetSizeDelta({300, 100}); // all content is visible, so the position is 0 or 1
     CHECK((stage.view.NormalizedPosition().y == 0 || stage.view.NormalizedPosition().y == 1));
 }
 
-TEST_CASE("the wheel goes the way that is free") {
+TEST_CASE("scrolling: the wheel scrolls along the free axis") {
     ScrollStage stage;
     stage.view.scrollSensitivity = 10;
     stage.view.horizontal = false;
@@ -150,7 +191,7 @@ TEST_CASE("the wheel goes the way that is free") {
     CHECK(stage.Y() == 0);
 }
 
-TEST_CASE("scroll bars show where it is, move it, and make room") {
+TEST_CASE("scrolling: scroll bars show and set the position, and shrink the viewport") {
     ScrollStage stage;
     UIRect& viewport = UIRect::Of(stage.view.Owner().AddChild("viewport"));
     viewport.SetPivot({0, 1});
@@ -185,17 +226,17 @@ TEST_CASE("scroll bars show where it is, move it, and make room") {
     CHECK(along.Size() == doctest::Approx(0.2));
     CHECK(along.Value() == doctest::Approx(1));
 
-    stage.player.MoveTo({140, 80}); // the handle is 40 high, its way 160
+    stage.player.MoveTo({140, 80}); // the handle is 40 high and travels 160
     stage.player.Press();
     stage.player.MoveTo({140, 40});
     CHECK(along.Value() == doctest::Approx(0.75));
     CHECK(stage.Y() == doctest::Approx(200));
     stage.player.Release();
-    stage.player.Click({140, -90}); // beside the handle: on by a page
+    stage.player.Click({140, -90}); // outside the handle: scrolls one page
     CHECK(along.Value() == doctest::Approx(0.5));
     CHECK(stage.Rest() < 10);
 
-    // Pulled beyond the end, the bar shrinks, and does not pull back.
+    // While overscrolled, the handle shrinks and the bar does not pull the content back.
     stage.view.SetNormalizedPosition(Axis::Vertical, 1);
     stage.player.MoveTo({0, 50});
     stage.player.Press();
@@ -207,16 +248,19 @@ TEST_CASE("scroll bars show where it is, move it, and make room") {
     stage.player.Release();
 
     stage.content.SetAnchors({0, 1}, {0, 1});
-    stage.content.SetSizeDelta({290, 150}); // fits, but for the vertical bar, which goes
+    stage.content.SetSizeDelta({290, 150}); // fits once the vertical bar is hidden
     for (int i = 0; i < 100; ++i) Stage::Step();
-    CHECK((!across.Owner().IsActiveSelf() && !along.Owner().IsActiveSelf()));
+    CHECK(!across.Owner().IsActiveSelf());
+    CHECK(!along.Owner().IsActiveSelf());
     CHECK(viewport.Size() == Vector2{300, 200});
-    stage.content.SetSizeDelta({290, 190}); // both or none
+    stage.content.SetSizeDelta({290, 190}); // would need both bars if either were shown
     for (int i = 0; i < 100; ++i) Stage::Step();
-    CHECK((!across.Owner().IsActiveSelf() && !along.Owner().IsActiveSelf()));
+    CHECK(!across.Owner().IsActiveSelf());
+    CHECK(!along.Owner().IsActiveSelf());
     stage.content.SetSizeDelta({310, 190});
     for (int i = 0; i < 100; ++i) Stage::Step();
-    CHECK((across.Owner().IsActiveSelf() && along.Owner().IsActiveSelf()));
+    CHECK(across.Owner().IsActiveSelf());
+    CHECK(along.Owner().IsActiveSelf());
     CHECK(viewport.Size() == Vector2{280, 180});
     CHECK(across.GetRect().Size() == Vector2{280, 20});
     CHECK(along.GetRect().Size() == Vector2{20, 180});

@@ -10,18 +10,17 @@
 #include "engine/ui/events/EventSystem.h"
 #include "engine/ui/events/InputModule.h"
 
-// What tests note down of the calls they see, word by word.
+// Tests append a word for each call that they observe.
 inline std::string trace;
 inline std::string Taken() { return std::exchange(trace, ""); }
 
-// An interface to try things on: an overlay canvas where a unit is a pixel, its origin in the middle of the screen.
+// A test UI: an overlay canvas where one unit is one pixel, with its origin at the centre of the screen.
 struct Stage {
     engine::SceneObject& root;
     engine::Canvas& canvas;
 
     explicit Stage(int width = 400, int height = 300)
-        : root((engine::theScreen = {width, height}, engine::Scenes::Active().Add("canvas"))),
-          canvas(root.Add<engine::Canvas>()) {}
+        : root(AddRoot(width, height)), canvas(root.Add<engine::Canvas>()) {}
     ~Stage() { engine::DestroyNow(&root); }
 
     template<class T> T& Add(const engine::Rect& place, engine::SceneObject* parent = nullptr) {
@@ -34,9 +33,15 @@ struct Stage {
         return component;
     }
     static void Step() { engine::Engine::Step(0.02); }
+
+private:
+    static engine::SceneObject& AddRoot(int width, int height) {
+        engine::theScreen = {width, height};
+        return engine::Scenes::Active().Add("canvas");
+    }
 };
 
-// A player at a stage. Each deed takes a frame; places are those of the stage.
+// Simulates a player's input. Each action steps at least one frame, and positions are in Stage coordinates.
 struct Player {
     engine::EventSystem& events = engine::Scenes::Active().Add("events").Add<engine::EventSystem>();
     Player() { events.Owner().Add<engine::InputModule>(); }

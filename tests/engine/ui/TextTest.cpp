@@ -12,6 +12,13 @@
 using namespace engine;
 
 namespace {
+class HugeGlyph : public MeshModifier {
+    TYPE(HugeGlyph, MeshModifier)
+public:
+    void ModifyMesh(MeshBuilder&) override { Font::Metric().Request("_", 500); }
+};
+REGISTER(HugeGlyph)
+
 TextSettings Exact(int size = 10) {
     TextSettings settings;
     settings.font = &Font::Metric();
@@ -20,7 +27,7 @@ TextSettings Exact(int size = 10) {
     return settings;
 }
 
-// The raw text, its lines divided by bars.
+// Returns the raw text with '|' at each line break.
 std::string Lines(std::string_view text, float width, const TextSettings& settings) {
     TextGenerator generator;
     generator.Populate(text, {0, 0, width, 1000}, settings);
@@ -31,7 +38,7 @@ std::string Lines(std::string_view text, float width, const TextSettings& settin
 }
 }
 
-TEST_CASE("texts break where their writing allows") {
+TEST_CASE("text: lines break at blanks and around wide characters") {
     const struct {
         const char* text;
         float width; // in characters of half the size
@@ -42,14 +49,14 @@ TEST_CASE("texts break where their writing allows") {
         {"a\nb\n", 50, "a\n|b\n|"}, {"", 5, ""}, {"汉字在任意处换行", 6, "汉字在|任意处|换行"},
         {"ab汉字cd ef", 4, "ab汉|字cd |ef"},
         {"<b>一</b>二<color=red>三</color>四", 4, "<b>一</b>二<color=red>|三</color>四"},
-        {"一二</color>三", 4, "一二|</co|lor>|三"}, // the end of nothing is text
-        {"a<b", 50, "a<b"}, {"wide", 0, "wide"},    // never laid out
+        {"一二</color>三", 4, "一二|</co|lor>|三"}, // an unmatched closing tag is literal text
+        {"a<b", 50, "a<b"}, {"wide", 0, "wide"},    // width 0 disables wrapping
     };
     for (auto& c : cases) CHECK(Lines(c.text, c.width * 5, Exact()) == c.lines);
 }
 
-// Greedy by words, the way one would do it by hand.
-TEST_CASE("random texts break like a plain search does") {
+// The reference is a greedy word wrap.
+TEST_CASE("text: random texts break like a greedy word wrap") {
     Random dice(11);
     for (int round = 0; round < 300; ++round) {
         std::string text, expected;
@@ -69,7 +76,7 @@ TEST_CASE("random texts break like a plain search does") {
     }
 }
 
-TEST_CASE("places of characters and lines") {
+TEST_CASE("text: lines and glyph quads are positioned and aligned") {
     TextGenerator generator;
     TextSettings settings = Exact();
     settings.alignment = TextAnchor::MiddleRight;
@@ -81,9 +88,12 @@ TEST_CASE("places of characters and lines") {
 
     REQUIRE(generator.Lines().size() == 2);
     const auto &first = generator.Lines()[0], &second = generator.Lines()[1];
-    CHECK((first.height == doctest::Approx(40) && second.height == doctest::Approx(20)));
-    CHECK((first.top == doctest::Approx(80) && second.top == doctest::Approx(40)));
-    CHECK((first.left == doctest::Approx(65) && second.left == doctest::Approx(95)));
+    CHECK(first.height == doctest::Approx(40));
+    CHECK(second.height == doctest::Approx(20));
+    CHECK(first.top == doctest::Approx(80));
+    CHECK(second.top == doctest::Approx(40));
+    CHECK(first.left == doctest::Approx(65));
+    CHECK(second.left == doctest::Approx(95));
     CHECK(generator.Width() == doctest::Approx(35));
     REQUIRE(generator.QuadCharacters().size() == 4); // neither the blank nor the line feed
     REQUIRE(mesh.VertexCount() == 16);
@@ -94,8 +104,10 @@ TEST_CASE("places of characters and lines") {
         CHECK(mesh.Vertex(at + 1).position == Vector3{lowerRight.x, upperLeft.y, 0});
         CHECK(mesh.Vertex(at + 3).position == Vector3{upperLeft.x, lowerRight.y, 0});
         const auto& line = generator.Lines()[static_cast<size_t>(shown.line)];
-        CHECK((upperLeft.x > line.left + shown.x && lowerRight.x < line.left + shown.x + shown.width));
-        CHECK((upperLeft.y < line.top && lowerRight.y > line.top - line.height));
+        CHECK(upperLeft.x > line.left + shown.x);
+        CHECK(lowerRight.x < line.left + shown.x + shown.width);
+        CHECK(upperLeft.y < line.top);
+        CHECK(lowerRight.y > line.top - line.height);
     }
     CHECK(generator.Characters()[3].start == 12);
 
@@ -106,7 +118,7 @@ TEST_CASE("places of characters and lines") {
     CHECK(mesh.VertexCount() == 12);
 }
 
-TEST_CASE("best fit takes the largest size at which all fits") {
+TEST_CASE("text: best fit picks the largest size that fits") {
     const std::string text = "several words of a text that has to fit";
     for (Vector2 size : {Vector2{100, 40}, {300, 30}, {60, 200}, {5, 5}}) {
         TextSettings settings = Exact();
@@ -123,9 +135,17 @@ TEST_CASE("best fit takes the largest size at which all fits") {
         }
         CHECK(generator.FontSizeUsed() == best);
     }
+
+    TextSettings extreme = Exact();
+    extreme.resizeTextForBestFit = true;
+    extreme.resizeTextMinSize = INT32_MIN;
+    extreme.resizeTextMaxSize = INT32_MAX;
+    TextGenerator generator;
+    generator.Populate("a", {0, 0, 100, 30}, extreme);
+    CHECK(generator.FontSizeUsed() == 30);
 }
 
-TEST_CASE("colours of a text") {
+TEST_CASE("text: colour tags nest and keep the graphic's alpha") {
     Stage stage;
     UIText& text = stage.Add<UIText>({-50, -50, 100, 100});
     text.SetSettings(Exact());
@@ -133,12 +153,14 @@ TEST_CASE("colours of a text") {
     text.SetColor({1, 1, 1, 0.5f});
     Stage::Step();
     auto color = [&](int quad) { return text.Mesh().Vertex(quad * 4).color; };
-    CHECK((color(0) == Color32(255, 255, 255, 128) && color(3) == color(0)));
-    CHECK((color(1) == Color32(255, 0, 0, 128) && color(2) == Color32(0, 0, 255, 128)));
-    CHECK(text.Mesh().VertexCount() == 4 * (4 + 15)); // a wrong tag shows
+    CHECK(color(0) == Color32(255, 255, 255, 128));
+    CHECK(color(3) == color(0));
+    CHECK(color(1) == Color32(255, 0, 0, 128));
+    CHECK(color(2) == Color32(0, 0, 255, 128));
+    CHECK(text.Mesh().VertexCount() == 4 * (4 + 15)); // an invalid tag is drawn as text
 }
 
-TEST_CASE("a text knows the size it wants and tells of changes at once") {
+TEST_CASE("text: reports its preferred size and raises its dirty events at once") {
     Stage stage;
     UIText& text = stage.Add<UIText>({-50, -50, 100, 100});
     text.SetSettings(Exact());
@@ -151,16 +173,30 @@ TEST_CASE("a text knows the size it wants and tells of changes at once") {
     CHECK(changes == 101);
     CHECK(text.PreferredWidth() == doctest::Approx(120));
     CHECK(text.PreferredHeight() == doctest::Approx(20));
-    text.GetRect().SetSizeDelta({text.PreferredWidth(), 10}); // exactly what it wants is enough
+    text.GetRect().SetSizeDelta({text.PreferredWidth(), 10}); // exactly the preferred width is enough
     CHECK(text.Layout().ShownLineCount() == 1);
 }
 
-TEST_CASE("letters stay right when the texture of the font grows") {
+TEST_CASE("text: is rebuilt when a mesh modifier makes the font's texture grow") {
+    Stage stage;
+    UIText& text = stage.Add<UIText>({-50, -50, 100, 100});
+    text.SetSettings(Exact());
+    text.SetText("a");
+    text.Owner().Add<HugeGlyph>();
+    const int version = Font::Metric().TextureVersion();
+    Stage::Step();
+
+    REQUIRE(Font::Metric().TextureVersion() != version);
+    CHECK(text.Mesh().Vertex(0).uv0.y == Font::Metric().Find('a', 10).uv.Max().y);
+}
+
+TEST_CASE("text: glyphs stay correct when the font's texture grows or is cleared") {
     Stage stage(600, 200);
     UIText& first = stage.Add<UIText>({-290, 0, 580, 90});
     first.SetFontSize(60);
     first.SetText("Morvane 战场");
     Stage::Step();
+
     CanvasPainter painter;
     Image before(600, 200, Color::Black), after = before;
     painter.Paint(before);
@@ -180,22 +216,26 @@ TEST_CASE("letters stay right when the texture of the font grows") {
         second.SetText(many);
         Stage::Step();
     }
+
     CHECK(Font::Default().TextureVersion() > version + 4);
     second.SetEnabled(false);
     painter.Paint(after);
-    int different = 0; // but for the last bit, as texture coordinates are others
+    int different = 0; // allows for rounding, since the texture coordinates changed
     for (size_t i = 0; i < before.pixels.size(); ++i) different += std::abs(before.pixels[i].r - after.pixels[i].r) > 3;
     CHECK(different == 0);
 }
 
-TEST_CASE("fonts") {
+TEST_CASE("fonts: report metrics, missing characters and unreadable files") {
     Font& font = Font::Default();
-    CHECK((font.Has('A') && font.Has(U'战') && !font.Has(0x10fffd)));
+    CHECK(font.Has('A'));
+    CHECK(font.Has(U'战'));
+    CHECK(!font.Has(0x10fffd));
     CHECK(font.Advance(0x10fffd) == 1);
     CHECK(font.Advance(U'战') == doctest::Approx(1));
     CHECK(font.Advance('i') < font.Advance('m'));
     const Glyph star = font.Find('*', 20);
-    CHECK((star.box.width > 0.2f && star.uv.width > 0));
+    CHECK(star.box.width > 0.2f);
+    CHECK(star.uv.width > 0);
     CHECK(font.GetTexture().GetSampler()(star.uv.Center()).a > 200);
 
     log::Capture log;

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// An entry of an open drop-down.
+// One item in the list of an open DropDown.
 class DropDownItem : public Component {
     TYPE(DropDownItem, Component)
 public:
@@ -16,8 +16,8 @@ public:
     FIELDS(text, image, toggle)
 };
 
-// Chooses one of several options from a list that opens on a click. The list is a copy of a template: an inactive
-// object below the control, somewhere in it a toggle, which is copied for each option.
+// Lets the player choose an option from a list that opens on a click. The list is a clone of `listTemplate`, an
+// inactive child object. The template must contain a Toggle, which is cloned for each option.
 class DropDown : public Selectable {
     TYPE(DropDown, Selectable)
 public:
@@ -28,15 +28,16 @@ public:
     };
 
     Ref<UIRect> listTemplate;
-    Ref<UIText> captionText, itemText;    // these show the option's text, on the control and in the template,
-    Ref<UIImage> captionImage, itemImage; // and these its image
+    // The caption shows the chosen option. The item components are part of the list template.
+    Ref<UIText> captionText, itemText;
+    Ref<UIImage> captionImage, itemImage;
     Event<int> valueChanged;
 
-    int Value() const { return value; } // which option; -1: none
+    int Value() const { return value; } // the index of the chosen option, or -1
     void SetValue(int option) { Change(option, true); }
     void SetValueSilently(int option) { Change(option, false); }
     const std::vector<Option>& Options() const { return options; }
-    void SetOptions(std::vector<Option> newOptions); // the value stays if it can, silently
+    void SetOptions(std::vector<Option> newOptions); // clamps the value without raising valueChanged
     void RefreshShownValue();
 
     bool IsOpen() const { return static_cast<bool>(list); }
@@ -51,12 +52,12 @@ public:
     void OnDisable() override;
 
 protected:
-    // Called for each option in order while the list opens; its text, image and tick follow.
+    // Called for each option in order when the list opens. The item's text, image and toggle are set afterwards.
     virtual DropDownItem& CreateItem(const DropDownItem& itemTemplate);
-    virtual void DestroyItem(DropDownItem& item); // for each one when it closes
+    virtual void DestroyItem(DropDownItem& item); // called for each item when the list closes
 
 private:
-    void Change(int option, bool isTold);
+    void Change(int option, bool notifies);
     void Choose(int option);
     void AddItems(DropDownItem& itemTemplate);
     void KeepOnScreen(UIRect& rect) const;

@@ -9,7 +9,7 @@ namespace engine {
 
 REGISTER(InputField)
 
-// The text is one line, shown as it was typed.
+// Makes the text component show a single line without interpreting tags.
 void InputField::Awake() {
     Base::Awake();
     if (!textComponent) return;
@@ -53,11 +53,13 @@ void InputField::Finish() {
 }
 
 void InputField::OnPointerDown(PointerData& pointer) {
-    Base::OnPointerDown(pointer); // selects it, unless it was selected already
+    Base::OnPointerDown(pointer); // selects the field
     if (!IsFor(pointer) || !textComponent) return;
     Focus();
+
     const auto point = textComponent->GetRect().ScreenToLocal(pointer.position, pointer.hit.camera.Get());
     if (!point) return;
+
     const TextGenerator& layout = textComponent->Layout();
     size_t position = textComponent->GetText().size();
     for (const auto& character : layout.Characters())
@@ -71,17 +73,19 @@ void InputField::OnPointerDown(PointerData& pointer) {
 void InputField::OnUpdateSelected(EventData& data) {
     if (!isFocused) return;
     data.isUsed = true;
+
     for (std::string_view typed = theInput.TypedText(); !typed.empty();) {
         const char32_t character = TakeCharacter(typed);
         std::string bytes;
         AppendCharacter(bytes, character);
         if (character >= ' ' && character != 127 && Accepts(character)) Replace(caret, caret, bytes);
     }
+
     auto isDown = [](KeyCode key) { return theInput.IsKeyDown(key); };
     if (isDown(KeyCode::Backspace)) Replace(Before(caret), caret, {});
-    if (isDown(KeyCode::Delete)) Replace(caret, Behind(caret), {});
+    if (isDown(KeyCode::Delete)) Replace(caret, After(caret), {});
     if (isDown(KeyCode::Left)) SetCaretPosition(static_cast<int>(Before(caret)));
-    if (isDown(KeyCode::Right)) SetCaretPosition(static_cast<int>(Behind(caret)));
+    if (isDown(KeyCode::Right)) SetCaretPosition(static_cast<int>(After(caret)));
     if (isDown(KeyCode::Home)) SetCaretPosition(0);
     if (isDown(KeyCode::End)) SetCaretPosition(static_cast<int>(text.size()));
     if (isDown(KeyCode::Escape)) SetText(textBefore);
@@ -106,11 +110,11 @@ bool InputField::Accepts(char32_t character) const {
     return true;
 }
 
-void InputField::Change(const std::string& newText, bool isTold) {
+void InputField::Change(const std::string& newText, bool notifies) {
     if (newText == text) return;
     text = newText;
     SetCaretPosition(static_cast<int>(text.size()));
-    if (isTold) valueChanged.Raise(text);
+    if (notifies) valueChanged.Raise(text);
 }
 
 void InputField::Replace(size_t from, size_t to, std::string_view by) {
@@ -130,7 +134,7 @@ size_t InputField::Before(size_t position) const {
     return position;
 }
 
-size_t InputField::Behind(size_t position) const {
+size_t InputField::After(size_t position) const {
     if (position < text.size()) ++position;
     while (IsInsideCharacter(text, position)) ++position;
     return position;
@@ -146,6 +150,7 @@ void InputField::SetCaretPosition(int position) {
 void InputField::ShowText() {
     if (placeholder) placeholder->SetEnabled(text.empty());
     if (!textComponent) return;
+
     measure.Populate(text, {}, textComponent->Settings());
     auto placeOf = [&](size_t position) {
         const auto& characters = measure.Characters();
@@ -154,33 +159,37 @@ void InputField::ShowText() {
         return next != characters.end() ? next->x : next != characters.begin() ? next[-1].x + next[-1].width : 0;
     };
     const float room = textComponent->GetRect().Size().x;
-    auto fits = [&](size_t from, size_t to) { return room <= 0 || placeOf(to) - placeOf(from) <= room; };
+    // Written so that NaN fits; the loops below would never end otherwise.
+    auto fits = [&](size_t from, size_t to) { return room <= 0 || !(placeOf(to) - placeOf(from) > room); };
 
     shownFrom = isFocused ? std::min(shownFrom, caret) : 0;
-    while (!fits(shownFrom, caret)) shownFrom = Behind(shownFrom);
+    while (!fits(shownFrom, caret)) shownFrom = After(shownFrom);
     while (shownFrom > 0 && fits(Before(shownFrom), text.size())) shownFrom = Before(shownFrom);
     size_t end = text.size();
     while (end > shownFrom && !fits(shownFrom, end)) end = Before(end);
     textComponent->SetText(text.substr(shownFrom, end - shownFrom));
 }
 
-// It blinks once a second, and stands still while it is moved.
+// The caret blinks once per second, and stays visible while it moves.
 void InputField::ShowCaret() {
     if (!textComponent) return;
     if (!caretGraphic) {
         caretGraphic = &textComponent->Owner().AddChild("Caret").Add<Graphic>();
         caretGraphic->raycastTarget = false;
     }
+
     const TextGenerator& layout = textComponent->Layout();
     const auto& line = layout.Lines()[0];
     float x = line.left;
     for (const auto& character : layout.Characters())
         if (shownFrom + static_cast<size_t>(character.start) < caret) x = line.left + character.x + character.width;
+
     constexpr float Width = 2;
     UIRect& rect = caretGraphic->GetRect();
     rect.SetPivot({0, 0});
     rect.SetSizeDelta({Width, line.height});
     if (const Vector3 place{x, line.top - line.height, 0}; rect.LocalPosition() != place) rect.SetLocalPosition(place);
+
     caretGraphic->SetColor(textComponent->GetColor());
     caretGraphic->tint.a = std::fmod(theClock.unscaledTime - caretTime, 1.0) < 0.5 ? 1 : 0;
     caretGraphic->SetEnabled(true);

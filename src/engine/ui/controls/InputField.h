@@ -5,21 +5,21 @@
 
 namespace engine {
 
-// What may be typed. Texts set by the program are not held to it.
+// Restricts what the player can type. It does not apply to SetText.
 enum class ContentType : int {
     Standard,
-    IntegerNumber, // digits, and a minus in front
-    DecimalNumber, // likewise, and one point
-    Name,          // letters and digits of any writing, with single blanks, hyphens, underscores or apostrophes between
+    IntegerNumber, // digits and a leading minus
+    DecimalNumber, // digits, a leading minus and one decimal point
+    Name,          // letters and digits of any script, separated by single spaces, hyphens, underscores or apostrophes
 };
 
-// A line of text to type in. It listens to the keys while it is selected, until Return or Escape.
+// A single-line text input. It takes keys from when it is selected until Return or Escape.
 class InputField : public Selectable {
     TYPE(InputField, Selectable)
 public:
     Ref<UIText> textComponent;              // shows as much of the text as fits, around the caret
-    Ref<Graphic> placeholder;               // shown while there is no text
-    Event<const std::string&> valueChanged; // after each character
+    Ref<Graphic> placeholder;               // shown while the text is empty
+    Event<const std::string&> valueChanged; // raised after each edit
     Event<const std::string&> editEnded;
 
     const std::string& Text() const { return text; }
@@ -29,7 +29,7 @@ public:
     void SetContentType(ContentType type) { contentType = type; }
 
     bool IsFocused() const { return isFocused; }
-    // In bytes from the start of the text, before a character.
+    // A byte offset into the text, always at a character boundary.
     int CaretPosition() const { return static_cast<int>(caret); }
     void SetCaretPosition(int position);
 
@@ -44,24 +44,24 @@ public:
     void OnRectChanged() override { ShowText(); }
 
 protected:
-    // Whether a character may be typed at the caret.
+    // Returns true if the character may be typed at the caret.
     virtual bool Accepts(char32_t character) const;
 
 private:
-    void Change(const std::string& newText, bool isTold);
+    void Change(const std::string& newText, bool notifies);
     void Focus();
     void Finish();
     void Replace(size_t from, size_t to, std::string_view by);
     size_t Before(size_t position) const;
-    size_t Behind(size_t position) const;
+    size_t After(size_t position) const;
     void ShowText();
     void ShowCaret();
 
-    std::string text, textBefore; // the latter: when it was focused
+    std::string text, textBefore; // textBefore is restored by Escape
     ContentType contentType = ContentType::Standard;
     size_t caret = 0, shownFrom = 0;
     bool isFocused = false;
-    double caretTime = 0; // since when it stands there
+    double caretTime = 0; // when the caret last moved
     Ref<Graphic> caretGraphic;
     TextGenerator measure;
 

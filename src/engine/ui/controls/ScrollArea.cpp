@@ -24,6 +24,7 @@ void ScrollArea::UpdateBounds() {
     contentBounds = {};
     if (!content) return;
     contentBounds = Viewport().BoxAround(*content, content->LocalRect());
+
     auto fill = [](float& start, float& size, float viewSize, float pivot) {
         if (viewSize <= size) return;
         start -= (viewSize - size) * pivot;
@@ -73,10 +74,12 @@ void ScrollArea::OnDrag(PointerData& pointer) {
     if (pointer.button != PointerButton::Left || !IsActiveAndEnabled() || !isDragging || !content) return;
     const auto cursor = Viewport().ScreenToLocal(pointer.position, pointer.pressHit.camera.Get());
     if (!cursor) return;
+
     UpdateBounds();
     Vector2 place = contentStart + (*cursor - dragStart);
     const Vector2 offset = CalculateOffset(place - content->AnchoredPosition());
     place += offset;
+
     if (movementType == MovementType::Elastic)
         for (Axis axis : BothAxes)
             if (Along(offset, axis) != 0)
@@ -92,17 +95,19 @@ void ScrollArea::OnScroll(PointerData& pointer) {
     if (!IsActiveAndEnabled() || !content) return;
     EnsureLayoutHasRebuilt();
     UpdateBounds();
+
     Vector2 turn{pointer.scrollDelta.x, -pointer.scrollDelta.y};
     for (Axis axis : BothAxes) {
         float &along = Along(turn, axis), &across = Along(turn, Across(axis));
         if (!IsFree(axis) || IsFree(Across(axis))) continue;
-        if (std::abs(across) > std::abs(along)) along = across; // a wheel for the other way turns this one
+        if (std::abs(across) > std::abs(along)) along = across; // with one free axis, either wheel direction scrolls it
         across = 0;
     }
     if (movementType == MovementType::SizeLimit)
         for (Axis axis : BothAxes)
             if (Along(contentBounds.Size(), axis) <= Along(viewBounds.Size(), axis)) Along(turn, axis) = 0;
     if (turn == Vector2()) return;
+
     Vector2 move = turn * scrollSensitivity;
     if (movementType >= MovementType::Clamped) move += CalculateOffset(move);
     SetContentAnchoredPosition(content->AnchoredPosition() + move);
@@ -113,6 +118,7 @@ void ScrollArea::LateUpdate() {
     EnsureLayoutHasRebuilt();
     ShowScrollBars();
     UpdateBounds();
+
     const Vector2 offset = CalculateOffset();
     const float deltaTime = theClock.unscaledDeltaTime;
     if (isDragging) MeasureVelocity(deltaTime);
@@ -122,6 +128,7 @@ void ScrollArea::LateUpdate() {
 
 void ScrollArea::Coast(const Vector2& offset, float deltaTime) {
     if (deltaTime <= 0 || (IsSame(offset, {}) && IsSame(velocity, {}))) return;
+
     Vector2 place = content->AnchoredPosition();
     for (Axis axis : BothAxes) {
         float &speed = Along(velocity, axis), &at = Along(place, axis);
@@ -134,6 +141,7 @@ void ScrollArea::Coast(const Vector2& offset, float deltaTime) {
             at += speed * deltaTime;
         } else speed = 0;
     }
+
     if (Length(velocity) <= 0.1f) return;
     if (movementType >= MovementType::Clamped) place += CalculateOffset(place - content->AnchoredPosition());
     SetContentAnchoredPosition(place);
@@ -141,19 +149,19 @@ void ScrollArea::Coast(const Vector2& offset, float deltaTime) {
 
 void ScrollArea::MeasureVelocity(float deltaTime) {
     if (!inertia || deltaTime <= 0) return;
-    const Vector2 now = (content->AnchoredPosition() - told.position) / deltaTime;
+    const Vector2 now = (content->AnchoredPosition() - reported.position) / deltaTime;
     velocity = Lerp(velocity, now, Clamp01(deltaTime * 10));
 }
 
-ScrollArea::Extents ScrollArea::Present() const {
+ScrollArea::Extents ScrollArea::CurrentExtents() const {
     return {content ? content->AnchoredPosition() : Vector2(), viewBounds, contentBounds};
 }
 
-bool ScrollArea::HasChanged() const { return told != Present(); }
+bool ScrollArea::HasChanged() const { return reported != CurrentExtents(); }
 
 void ScrollArea::TellChange(const Vector2& offset) {
     UpdateScrollBars(offset);
-    told = Present(); // before others hear of it: they may move it on
+    reported = CurrentExtents(); // first, because listeners may move the content
     valueChanged.Raise(NormalizedPosition());
 }
 
@@ -177,9 +185,11 @@ void ScrollArea::SetNormalizedPosition(Axis axis, float position) {
     if (!content) return;
     EnsureLayoutHasRebuilt();
     UpdateBounds();
+
     const float room = Along(contentBounds.Size(), axis) - Along(viewBounds.Size(), axis);
     const float move = Along(viewBounds.Min(), axis) - room * position - Along(contentBounds.Min(), axis);
     if (std::abs(move) <= 0.01f) return;
+
     Vector2 place = content->AnchoredPosition();
     Along(place, axis) += move;
     content->SetAnchoredPosition(place);
@@ -189,7 +199,6 @@ void ScrollArea::SetNormalizedPosition(Axis axis, float position) {
 
 void ScrollArea::OnEnable() {
     for (Axis axis : BothAxes) Listen(axis);
-    CanvasPass::QueueLayout(*this);
     MarkDirty();
 }
 
@@ -202,11 +211,15 @@ void ScrollArea::OnDisable() {
 }
 
 void ScrollArea::OnRectChanged() {
+    // Only the layout of the subtree must not be queued again by the layout that resized it.
     if (!CanvasPass::IsRebuildingLayout()) MarkDirty();
+    else if (IsActiveAndEnabled()) CanvasPass::QueueLayout(*this);
 }
 
 void ScrollArea::MarkDirty() {
-    if (IsActiveAndEnabled()) MarkLayoutForRebuild(GetRect());
+    if (!IsActiveAndEnabled()) return;
+    CanvasPass::QueueLayout(*this);
+    MarkLayoutForRebuild(GetRect());
 }
 
 void ScrollArea::EnsureLayoutHasRebuilt() {
@@ -215,9 +228,10 @@ void ScrollArea::EnsureLayoutHasRebuilt() {
 
 void ScrollArea::Rebuild(CanvasPhase phase) {
     if (phase != CanvasPhase::PostLayout) return;
+
     UpdateBounds();
     UpdateScrollBars({});
-    told = Present();
+    if (!hasRebuiltLayout) reported = CurrentExtents(); // later changes are reported by LateUpdate
     hasRebuiltLayout = true;
 }
 

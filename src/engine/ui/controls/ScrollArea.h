@@ -5,48 +5,48 @@
 
 namespace engine {
 
-// What happens at the ends of the content.
+// What happens when the content is scrolled to its end.
 enum class MovementType : int {
     Unrestricted,
-    Elastic,   // it can be dragged beyond, ever harder, and springs back
+    Elastic,   // it can be dragged further against growing resistance, and springs back
     Clamped,   // it stops
-    SizeLimit, // it stops, and the wheel does nothing as long as all of it can be seen
+    SizeLimit, // it stops, and the wheel is ignored while all content is visible
 };
 
 enum class ScrollBarVisibility : int { Permanent, AutoHide, AutoHideAndExpandViewport };
 
-// Base of what moves a content under a smaller rectangle, the viewport: by dragging, by the wheel, by scroll bars, and
-// on its own after it was let go. Time is that of the player, whatever the time scale.
+// Base of controls that scroll content inside a viewport: by dragging, by the wheel, by scroll bars, and by inertia. It
+// uses unscaled time.
 //
-// Extents are boxes in the coordinates of the viewport. A content smaller than the viewport counts as large as it.
+// Bounds are in the viewport's coordinates. Content that is smaller than the viewport is padded to its size.
 class ScrollArea : public UIEventReceiver, public CanvasElement, public ILayoutGroup {
     TYPE(ScrollArea, UIEventReceiver)
 public:
-    bool horizontal = true, vertical = true; // the ways it can go
+    bool horizontal = true, vertical = true; // the axes that can scroll
     MovementType movementType = MovementType::Elastic;
-    float elasticity = 0.1f;         // smoothing time of springing back
-    bool inertia = true;             // goes on after it was let go,
-    float decelerationRate = 0.135f; // with so much of its speed left after a second
-    float scrollSensitivity = 1;     // how far a step of the wheel goes
+    float elasticity = 0.1f;         // the smoothing time of springing back
+    bool inertia = true;             // keeps moving after a drag ends
+    float decelerationRate = 0.135f; // the fraction of the speed that remains after one second
+    float scrollSensitivity = 1;     // units per wheel step
     Vector2 velocity;
 
-    // With the normalized position, in each frame in which the content, its size or that of the viewport has changed,
-    // whoever changed it.
+    // Raised with the normalized position in every frame in which the content moved, or the content or viewport was
+    // resized, whatever the cause.
     Event<const Vector2&> valueChanged;
 
     UIRect* Content() const { return content.Get(); }
     void SetContent(UIRect* rect);
     UIRect& Viewport() const { return viewport ? *viewport : GetRect(); }
-    void SetViewport(UIRect* rect); // null: its own rectangle
+    void SetViewport(UIRect* rect); // null uses the scroll area's own rectangle
 
     ScrollBar* GetScrollBar(Axis axis) const { return BarOf(axis).scrollBar.Get(); }
     void SetScrollBar(Axis axis, ScrollBar* scrollBar);
     ScrollBarVisibility GetScrollBarVisibility(Axis axis) const { return BarOf(axis).visibility; }
     void SetScrollBarVisibility(Axis axis, ScrollBarVisibility visibility);
-    float GetScrollBarSpacing(Axis axis) const { return BarOf(axis).spacing; } // between it and the viewport
+    float GetScrollBarSpacing(Axis axis) const { return BarOf(axis).spacing; } // the gap to the viewport
     void SetScrollBarSpacing(Axis axis, float spacing);
 
-    // 0 at the left or lower end, 1 at the other. Setting it stops the movement along that axis.
+    // The normalized position is 0 at the left or bottom end and 1 at the other. Setting it stops that axis's movement.
     Vector2 NormalizedPosition();
     float NormalizedPosition(Axis axis);
     void SetNormalizedPosition(const Vector2& position);
@@ -73,18 +73,18 @@ public:
     void SetLayoutVertical() override;
 
 protected:
-    // The parts of LateUpdate, for those that mix in steps of their own.
+    // The steps of LateUpdate, for derived classes that add steps of their own.
     void EnsureLayoutHasRebuilt();
-    void ShowScrollBars(); // those that are needed
+    void ShowScrollBars(); // shows or hides the auto-hiding bars
     void UpdateBounds();
-    Vector2 CalculateOffset(const Vector2& move = {}) const; // what would bring the content, once moved, back inside
-    void Coast(const Vector2& offset, float deltaTime);      // on its own, or back inside
-    void MeasureVelocity(float deltaTime);                   // while it is dragged
-    bool HasChanged() const;                                 // since it was last told
-    void TellChange(const Vector2& offset);
+    Vector2 CalculateOffset(const Vector2& move = {}) const; // the correction that keeps the moved content in range
+    void Coast(const Vector2& offset, float deltaTime);      // applies inertia or springs back
+    void MeasureVelocity(float deltaTime);                   // call during a drag
+    bool HasChanged() const;                                 // since the last TellChange
+    void TellChange(const Vector2& offset);                  // updates the scroll bars and raises valueChanged
 
-    void SetContentAnchoredPosition(const Vector2& position); // along the ways it can go
-    // How far content shows that was dragged so far beyond the end.
+    void SetContentAnchoredPosition(const Vector2& position); // changes only the axes that can scroll
+    // Returns how far the content visibly moves when it is dragged `overStretching` past its end.
     static float RubberDelta(float overStretching, float viewSize);
 
 private:
@@ -108,12 +108,12 @@ private:
     void Listen(Axis axis);
     void UpdateScrollBars(const Vector2& offset);
     void MarkDirty();
-    Extents Present() const;
+    Extents CurrentExtents() const;
 
     Ref<UIRect> content, viewport;
     Bar horizontalBar, verticalBar;
     Rect viewBounds, contentBounds;
-    Extents told;
+    Extents reported;
     Vector2 dragStart, contentStart;
     bool isDragging = false, hasRebuiltLayout = false;
 

@@ -28,7 +28,8 @@ bool ScrollArea::IsScrollingNeeded(Axis axis) const {
     return Along(contentBounds.Size(), axis) > Along(viewBounds.Size(), axis) + 0.01f;
 }
 
-// Silently: a value that is cut to what a bar can show must not come back as a wish to go there.
+// Sets the bars silently, because a bar clamps its value and would otherwise scroll the content to the clamped
+// position.
 void ScrollArea::UpdateScrollBars(const Vector2& offset) {
     for (Axis axis : BothAxes) {
         ScrollBar* bar = GetScrollBar(axis);
@@ -48,7 +49,7 @@ void ScrollArea::ShowScrollBars() {
     }
 }
 
-// The viewport can give way to the bars only if all of them lie side by side in this rectangle.
+// The viewport makes room for a bar only if the viewport and all bars are direct children of this object.
 bool ScrollArea::ExpandsViewport(Axis axis) const {
     if (!GetScrollBar(axis) || BarOf(axis).visibility != ScrollBarVisibility::AutoHideAndExpandViewport) return false;
     auto isChild = [this](const Component* component) { return !component || component->Owner().Parent() == &Owner(); };
@@ -56,16 +57,17 @@ bool ScrollArea::ExpandsViewport(Axis axis) const {
         isChild(verticalBar.scrollBar.Get());
 }
 
-// What the bar of an axis takes from the viewport: the vertical one width, the horizontal one height.
+// Returns the room that a bar takes from the viewport: width for the vertical bar, height for the horizontal one.
 float ScrollArea::RoomOf(Axis axis) const {
     if (!ExpandsViewport(axis) || !IsScrollingNeeded(axis)) return 0;
     const Vector2 size = GetScrollBar(axis)->GetRect().Size();
     return (axis == Axis::Horizontal ? size.y : size.x) + BarOf(axis).spacing;
 }
 
-// A bar that appears may leave too little room for the other way.
+// Repeats until stable, because showing one bar shrinks the viewport and may require the other.
 void ScrollArea::SetLayoutHorizontal() {
     if (!ExpandsViewport(Axis::Horizontal) && !ExpandsViewport(Axis::Vertical)) return;
+
     Vector2 room, taken;
     do {
         taken = room;
@@ -77,12 +79,13 @@ void ScrollArea::SetLayoutHorizontal() {
     } while (room != taken);
 }
 
-// The bars end where they would meet.
+// Shortens the bars so that they do not overlap in the corner.
 void ScrollArea::SetLayoutVertical() {
     for (Axis axis : BothAxes) {
         const Axis across = Across(axis);
         ScrollBar* bar = GetScrollBar(axis);
         if (!bar || !ExpandsViewport(across)) continue;
+
         UIRect& rect = bar->GetRect();
         Vector2 from = rect.AnchorMin(), to = rect.AnchorMax(), min = rect.OffsetMin(), max = rect.OffsetMax();
         Along(from, axis) = 0;

@@ -4,12 +4,12 @@ namespace engine {
 
 REGISTER(ScrollBar)
 
-void ScrollBar::Change(float newValue, bool isTold) {
+void ScrollBar::Change(float newValue, bool notifies) {
     newValue = Clamp01(newValue);
     if (newValue == value) return;
     value = newValue;
     ShowPlace();
-    if (isTold) valueChanged.Raise(value);
+    if (notifies) valueChanged.Raise(value);
 }
 
 void ScrollBar::SetSize(float part) {
@@ -20,8 +20,8 @@ void ScrollBar::SetSize(float part) {
 }
 
 void ScrollBar::OnTrackPressed(float place) {
-    const float page = size < 1 ? size / (1 - size) : 1;
-    SetValue(value + std::clamp(place - value, -page, page));
+    const float page = Size() < 1 ? Size() / (1 - Size()) : 1;
+    SetValue(Value() + std::clamp(place - Value(), -page, page));
 }
 
 }

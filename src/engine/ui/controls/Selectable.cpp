@@ -15,16 +15,16 @@ Selectable::State Selectable::GetState() const {
                              : State::Normal;
 }
 
-void Selectable::Note(bool& fact, bool isTrue) {
-    if (std::exchange(fact, isTrue) != isTrue && IsActiveAndEnabled()) ShowState(GetState(), false);
+void Selectable::SetFlag(bool& flag, bool isTrue) {
+    if (std::exchange(flag, isTrue) != isTrue && IsActiveAndEnabled()) ShowState(GetState(), false);
 }
 
 void Selectable::SetInteractable(bool isInteractable) {
     if (!isInteractable) EventSystem::Deselect(Owner());
-    Note(interactable, isInteractable);
+    SetFlag(interactable, isInteractable);
 }
 
-void Selectable::OnAlphaGroupChanged() { Note(groupsAllow, AlphaGroup::AllowInteraction(Owner())); }
+void Selectable::OnAlphaGroupChanged() { SetFlag(groupsAllow, AlphaGroup::AllowInteraction(Owner())); }
 
 bool Selectable::IsFor(const PointerData& pointer) const {
     return pointer.button == PointerButton::Left && IsActiveAndEnabled() && IsInteractable();
@@ -33,11 +33,11 @@ bool Selectable::IsFor(const PointerData& pointer) const {
 void Selectable::OnPointerDown(PointerData& pointer) {
     if (!IsFor(pointer)) return;
     if (EventSystem* events = EventSystem::Current()) events->Select(&Owner());
-    Note(isPressed, true);
+    SetFlag(isPressed, true);
 }
 
 void Selectable::OnPointerUp(PointerData& pointer) {
-    if (pointer.button == PointerButton::Left) Note(isPressed, false);
+    if (pointer.button == PointerButton::Left) SetFlag(isPressed, false);
 }
 
 void Selectable::Awake() {
@@ -63,6 +63,7 @@ void Selectable::ShowState(State state, bool isInstant) {
         const Ref<Sprite> shown[] = {{}, sprites.highlighted, sprites.pressed, sprites.selected, sprites.disabled};
         if (auto* image = As<UIImage>(targetGraphic)) image->SetOverrideSprite(shown[i].Get());
     }
+
     if (transition != Transition::ColorTint || !targetGraphic) return;
     const Color tints[] = {colors.normal, colors.highlighted, colors.pressed, colors.selected, colors.disabled};
     StopRoutine(fade);

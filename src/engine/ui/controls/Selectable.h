@@ -6,10 +6,10 @@
 
 namespace engine {
 
-// Base of controls. It shows on a graphic whether the pointer is on it, presses it, has selected it, or can do neither.
+// Base of interactive controls. It shows its state on a target graphic, by a colour tint or a sprite swap.
 //
-// The values of controls have two setters. The plain one tells listeners, as when the player had done it; the silent
-// one does not. Neither tells of a value that stays the same.
+// A control's value has two setters: the plain one raises valueChanged, as player input does, and the silent one does
+// not. Neither raises it for an unchanged value.
 class Selectable : public UIEventReceiver, public IAlphaGroupListener {
     TYPE(Selectable, UIEventReceiver)
 public:
@@ -19,30 +19,30 @@ public:
     struct Colors {
         Color normal = Color::White, highlighted{0.96f, 0.96f, 0.96f}, pressed{0.78f, 0.78f, 0.78f};
         Color selected{0.96f, 0.96f, 0.96f}, disabled{0.78f, 0.78f, 0.78f, 0.5f};
-        float fadeDuration = 0.1f; // whatever the time scale
+        float fadeDuration = 0.1f; // in unscaled seconds
         FIELDS(normal, highlighted, pressed, selected, disabled, fadeDuration)
     };
-    struct Sprites { // none: the image's own
+    struct Sprites { // null shows the image's own sprite
         Ref<Sprite> highlighted, pressed, selected, disabled;
         FIELDS(highlighted, pressed, selected, disabled)
     };
 
     Transition transition = Transition::ColorTint;
-    Ref<Graphic> targetGraphic; // null: the one on its object
+    Ref<Graphic> targetGraphic; // defaults to the graphic on the same object
     Colors colors;
     Sprites sprites;
 
-    // Allowed by its own setting and by the alpha groups around it.
+    // Returns true if both the control's own setting and the enclosing alpha groups allow interaction.
     bool IsInteractable() const { return interactable && groupsAllow; }
     void SetInteractable(bool isInteractable);
     State GetState() const;
 
-    void OnPointerEnter(PointerData&) override { Note(isPointerInside, true); }
-    void OnPointerExit(PointerData&) override { Note(isPointerInside, false); }
-    void OnPointerDown(PointerData& pointer) override; // selects it
+    void OnPointerEnter(PointerData&) override { SetFlag(isPointerInside, true); }
+    void OnPointerExit(PointerData&) override { SetFlag(isPointerInside, false); }
+    void OnPointerDown(PointerData& pointer) override; // selects the control
     void OnPointerUp(PointerData& pointer) override;
-    void OnSelect(EventData&) override { Note(isSelected, true); }
-    void OnDeselect(EventData&) override { Note(isSelected, false); }
+    void OnSelect(EventData&) override { SetFlag(isSelected, true); }
+    void OnDeselect(EventData&) override { SetFlag(isSelected, false); }
 
     void Awake() override;
     void OnEnable() override;
@@ -52,11 +52,12 @@ public:
 
 protected:
     virtual void ShowState(State state, bool isInstant);
-    // Whether a pointer event is meant for the control.
+    // Returns true if the control should react to the pointer: it uses the left button, and the control is
+    // interactable.
     bool IsFor(const PointerData& pointer) const;
 
 private:
-    void Note(bool& fact, bool isTrue);
+    void SetFlag(bool& flag, bool isTrue);
     Routine Fade(Ref<Graphic> graphic, Color to, float duration);
 
     bool interactable = true, groupsAllow = true;

@@ -28,12 +28,13 @@ void SlideControl::ShowPlace() {
 }
 
 std::optional<float> SlideControl::Find(const PointerData& pointer) const {
-    const auto* way = handle ? As<UIRect>(handle->Parent()) : nullptr;
-    if (!way) return {};
-    const float length = Along(way->Size(), GetAxis());
-    const auto point = way->ScreenToLocal(pointer.position, pointer.pressHit.camera.Get());
+    const auto* track = handle ? As<UIRect>(handle->Parent()) : nullptr;
+    if (!track) return {};
+
+    const float length = Along(track->Size(), GetAxis());
+    const auto point = track->ScreenToLocal(pointer.position, pointer.pressHit.camera.Get());
     if (!point || length <= 0) return {};
-    const float place = (Along(*point, GetAxis()) - Along(way->LocalRect().Min(), GetAxis())) / length;
+    const float place = (Along(*point, GetAxis()) - Along(track->LocalRect().Min(), GetAxis())) / length;
     return IsReversed() ? 1 - place : place;
 }
 
@@ -46,6 +47,7 @@ void SlideControl::OnPointerDown(PointerData& pointer) {
     Base::OnPointerDown(pointer);
     const auto along = Find(pointer);
     if (!IsFor(pointer) || !along) return;
+
     grip = 0;
     if (handle->ContainsScreenPoint(pointer.position, pointer.pressHit.camera.Get()))
         grip = *along - Lerp(HandleLength() / 2, 1 - HandleLength() / 2, Place());

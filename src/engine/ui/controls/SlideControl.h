@@ -6,7 +6,7 @@ namespace engine {
 
 enum class SlideDirection : int { LeftToRight, RightToLeft, BottomToTop, TopToBottom };
 
-// Base of controls whose value is the place of a handle in the rectangle around it. Places are fractions of the way.
+// Base of controls with a handle that slides along a track, the handle's parent. Positions are fractions from 0 to 1.
 class SlideControl : public Selectable {
     TYPE(SlideControl, Selectable)
 public:
@@ -25,24 +25,24 @@ public:
 
 protected:
     virtual float Place() const = 0;
-    virtual void MoveTo(float place) = 0;                       // by the player
-    virtual float HandleLength() const { return 0; }            // of the whole way
-    virtual void OnTrackPressed(float place) { MoveTo(place); } // beside the handle, which would be there
-    virtual void ShowPlace();                                   // puts the handle where it belongs
+    virtual void MoveTo(float place) = 0;                       // called when the player moves the handle
+    virtual float HandleLength() const { return 0; }            // as a fraction of the track
+    virtual void OnTrackPressed(float place) { MoveTo(place); } // pressed outside the handle
+    virtual void ShowPlace();                                   // moves the handle to Place()
 
     bool IsReversed() const {
         return direction == SlideDirection::RightToLeft || direction == SlideDirection::TopToBottom;
     }
-    // Stretches a rectangle over a part of the way.
+    // Anchors a rectangle to span part of the track.
     void Stretch(UIRect& rect, float from, float to) const;
 
 private:
-    std::optional<float> Find(const PointerData& pointer) const; // how far along the way the pointer is
+    std::optional<float> Find(const PointerData& pointer) const; // the pointer's position on the track
     float PlaceOfHandleAt(float middle) const;
 
     SlideDirection direction = SlideDirection::LeftToRight;
     Ref<UIRect> handle;
-    float grip = 0; // how far from the middle of the handle the pointer holds it
+    float grip = 0; // the pointer's offset from the handle's centre
 
     FIELDS(direction, handle)
 };

@@ -6,13 +6,13 @@ namespace engine {
 
 REGISTER(Slider)
 
-void Slider::Change(float newValue, bool isTold) {
+void Slider::Change(float newValue, bool notifies) {
     newValue = std::clamp(newValue, std::min(minValue, maxValue), std::max(minValue, maxValue));
     if (wholeNumbers) newValue = std::round(newValue);
     if (newValue == value) return;
     value = newValue;
     ShowPlace();
-    if (isTold) valueChanged.Raise(value);
+    if (notifies) valueChanged.Raise(value);
 }
 
 void Slider::SetRange(float min, float max) {

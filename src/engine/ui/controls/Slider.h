@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// Chooses a number between two others.
+// Lets the player choose a number within a range.
 class Slider : public SlideControl {
     TYPE(Slider, SlideControl)
 public:
@@ -18,7 +18,7 @@ public:
     void SetWholeNumbers(bool areWhole);
     float NormalizedValue() const { return Place(); }
 
-    UIRect* Fill() const { return fill.Get(); } // covers the way up to the handle
+    UIRect* Fill() const { return fill.Get(); } // spans the track up to the handle
     void SetFill(UIRect* rect);
 
 protected:
@@ -27,7 +27,7 @@ protected:
     void ShowPlace() override;
 
 private:
-    void Change(float newValue, bool isTold);
+    void Change(float newValue, bool notifies);
 
     float minValue = 0, maxValue = 1, value = 0;
     bool wholeNumbers = false;

@@ -1,18 +1,21 @@
 #include "engine/ui/controls/Toggle.h"
 
+#include "engine/base/ForEachCopy.h"
+
 namespace engine {
 
 REGISTER(Toggle)
 REGISTER(ToggleGroup)
 
-void Toggle::Change(bool on, bool isTold) {
+void Toggle::Change(bool on, bool notifies) {
     if (on == isOn) return;
     const bool isInGroup = group && group->IsActiveAndEnabled() && IsActiveAndEnabled();
     if (isInGroup && !on && !group->allowSwitchOff) return;
+
     isOn = on;
-    if (isInGroup && on) group->TurnOffOthers(*this, isTold);
+    if (isInGroup && on) group->TurnOffOthers(*this, notifies);
     ShowTick();
-    if (isTold) valueChanged.Raise(on);
+    if (notifies) valueChanged.Raise(on);
 }
 
 void Toggle::ShowTick() {
@@ -58,14 +61,13 @@ void ToggleGroup::Join(Toggle& toggle) {
 }
 void ToggleGroup::Leave(Toggle& toggle) { std::erase(members, &toggle); }
 
-void ToggleGroup::TurnOffOthers(const Toggle& toggle, bool areTold) {
-    for (size_t i = 0; i < members.size(); ++i) { // by index: a listener may enable others
-        Toggle* other = members[i].Get();
-        if (!other || other == &toggle || !other->isOn) continue;
+void ToggleGroup::TurnOffOthers(const Toggle& toggle, bool notifies) {
+    ForEachCopy(members, [&](const Ref<Toggle>& other) {
+        if (!other || other.Get() == &toggle || !other->isOn) return;
         other->isOn = false;
         other->ShowTick();
-        if (areTold) other->valueChanged.Raise(false);
-    }
+        if (notifies) other->valueChanged.Raise(false);
+    });
 }
 
 }

@@ -6,11 +6,11 @@ namespace engine {
 
 class ToggleGroup;
 
-// A box that is ticked or not.
+// A check box.
 class Toggle : public Selectable {
     TYPE(Toggle, Selectable)
 public:
-    Ref<Graphic> graphic; // the tick
+    Ref<Graphic> graphic; // the check mark
     Event<bool> valueChanged;
 
     bool IsOn() const { return isOn; }
@@ -26,7 +26,7 @@ public:
 
 private:
     friend class ToggleGroup;
-    void Change(bool on, bool isTold);
+    void Change(bool on, bool notifies);
     void ShowTick();
 
     bool isOn = false;
@@ -35,13 +35,13 @@ private:
     FIELDS(isOn, graphic, group)
 };
 
-// Of its toggles, one is on.
+// Makes its toggles mutually exclusive, like radio buttons.
 class ToggleGroup : public Component {
     TYPE(ToggleGroup, Component)
 public:
-    bool allowSwitchOff = false; // or none
+    bool allowSwitchOff = false; // allows all toggles to be off
 
-    Toggle* Active() const; // the one that is on
+    Toggle* Active() const; // the toggle that is on, or null
     const std::vector<Ref<Toggle>>& Members() const { return members; }
 
     void Start() override;
@@ -50,9 +50,9 @@ private:
     friend class Toggle;
     void Join(Toggle& toggle);
     void Leave(Toggle& toggle);
-    void TurnOffOthers(const Toggle& toggle, bool areTold);
+    void TurnOffOthers(const Toggle& toggle, bool notifies);
 
-    std::vector<Ref<Toggle>> members; // in the order they came, while they are enabled
+    std::vector<Ref<Toggle>> members; // the enabled toggles, in the order they joined
 
     FIELDS(allowSwitchOff)
 };

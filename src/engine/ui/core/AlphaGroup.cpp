@@ -7,7 +7,7 @@ namespace engine {
 
 REGISTER(AlphaGroup)
 
-// From the inside out, until one that ignores those above it.
+// Visits the groups from the object upwards, stopping after one that ignores its parent groups.
 template<class Visit> static void EachGroup(const SceneObject* object, Visit visit) {
     for (; object; object = object->Parent()) {
         const auto* group = object->Get<AlphaGroup>();
@@ -30,20 +30,20 @@ float AlphaGroup::AlphaOf(const SceneObject* object) {
 }
 
 void AlphaGroup::SetInteractable(bool isInteractable) {
-    if (std::exchange(interactable, isInteractable) != isInteractable) TellBelow();
+    if (std::exchange(interactable, isInteractable) != isInteractable) NotifyListeners();
 }
 
 void AlphaGroup::SetIgnoreParentGroups(bool ignores) {
-    if (std::exchange(ignoreParentGroups, ignores) != ignores) TellBelow();
+    if (std::exchange(ignoreParentGroups, ignores) != ignores) NotifyListeners();
 }
 
 void AlphaGroup::OnEnable() {
     Canvas::MarkOrderStale(Owner());
-    TellBelow();
+    NotifyListeners();
 }
 void AlphaGroup::OnDisable() { OnEnable(); }
 
-void AlphaGroup::TellBelow() {
+void AlphaGroup::NotifyListeners() {
     for (auto* listener : Owner().GetAllInChildren<IAlphaGroupListener>()) listener->OnAlphaGroupChanged();
 }
 

@@ -5,11 +5,11 @@
 
 namespace engine {
 
-// Fades and silences all below it at once. Groups inside groups multiply.
+// Controls the opacity, interactivity and raycasts of a whole UI subtree. The alphas of nested groups multiply.
 class AlphaGroup : public Component, public IRaycastFilter {
     TYPE(AlphaGroup, Component)
 public:
-    float alpha = 1; // applied when drawing: changing it dirties nothing
+    float alpha = 1; // applied at draw time, so changing it rebuilds nothing
 
     bool IsInteractable() const { return interactable; }
     void SetInteractable(bool isInteractable);
@@ -18,7 +18,7 @@ public:
     bool IgnoresParentGroups() const { return ignoreParentGroups; }
     void SetIgnoreParentGroups(bool ignores);
 
-    // What the groups on an object and above it make of it together.
+    // These return the combined effect of the groups on an object and its ancestors.
     static bool AllowInteraction(const SceneObject& object);
     static float AlphaOf(const SceneObject* object);
 
@@ -27,17 +27,17 @@ public:
     void OnDisable() override;
 
 private:
-    void TellBelow();
+    void NotifyListeners();
 
     bool interactable = true, blocksRaycasts = true, ignoreParentGroups = false;
 
     FIELDS(alpha, interactable, blocksRaycasts, ignoreParentGroups)
 };
 
-// A component that shows whether the groups around it allow interaction.
+// Implemented by components that react to the `interactable` setting of the groups above them.
 class IAlphaGroupListener {
 public:
-    virtual void OnAlphaGroupChanged() = 0; // interaction may have been allowed or forbidden
+    virtual void OnAlphaGroupChanged() = 0; // the result of AllowInteraction may have changed
 
 protected:
     ~IAlphaGroupListener() = default;

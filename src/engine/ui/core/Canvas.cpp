@@ -14,7 +14,7 @@ namespace engine {
 
 REGISTER(Canvas)
 
-static auto& RunningCanvases() { // in the order they came
+static auto& RunningCanvases() { // in the order they were enabled
     static auto& canvases = *new std::vector<Canvas*>;
     return canvases;
 }
@@ -50,14 +50,16 @@ void Canvas::SetOverrideSorting(bool overrides) {
 void Canvas::SetScaleFactor(float factor) {
     if (factor == scaleFactor) return;
     scaleFactor = factor;
-    for (auto* graphic : Owner().GetAllInChildren<Graphic>()) graphic->SetVerticesDirty(); // sharper or coarser letters
+    // Glyphs must be rasterized at the new size.
+    for (auto* graphic : Owner().GetAllInChildren<Graphic>()) graphic->SetVerticesDirty();
 }
 
-// In front of a camera, the canvas is as far away as it is told and as large as the view is there.
+// In camera mode, the canvas stands at planeDistance and is scaled to fill the view there.
 void Canvas::Fit() {
     const Vector2 screen = theScreen.Size();
     if (const auto* scaler = Owner().Get<CanvasScaler>(); scaler && scaler->IsEnabled())
         SetScaleFactor(scaler->ScaleFactorFor(screen));
+
     Vector3 center{screen.x / 2, screen.y / 2, 0};
     Quaternion rotation;
     float unitsPerPixel = 1;
@@ -67,12 +69,14 @@ void Canvas::Fit() {
         center = eye.Position() + rotation * Vector3{0, 0, planeDistance};
         unitsPerPixel = view->ViewHeight(planeDistance) / screen.y;
     }
+
     const Vector3 scale = Vector3::One * (scaleFactor * unitsPerPixel);
     UIRect& rect = GetRect();
     rect.SetPivot({0.5f, 0.5f});
     rect.SetSizeWithCurrentAnchors(Axis::Horizontal, screen.x / scaleFactor);
     rect.SetSizeWithCurrentAnchors(Axis::Vertical, screen.y / scaleFactor);
-    // Only what differs is set: it would mark everything below as moved.
+
+    // Set only what differs, because every setter marks the whole subtree as moved.
     if (rect.Rotation() != rotation) rect.SetRotation(rotation);
     if (rect.Position() != center) rect.SetPosition(center);
     if (rect.LocalScale() != scale) rect.SetLocalScale(scale);
@@ -104,12 +108,14 @@ int Canvas::AddScope(const CanvasOrder::Scope& scope) {
 
 void Canvas::List(SceneObject& object, int scope) {
     if (!object.IsActiveInHierarchy()) return;
+
     AlphaGroup* group = nullptr;
     RectMask* rectMask = nullptr;
     ShapeMask* shapeMask = nullptr;
     Graphic* graphic = nullptr;
     for (Component* component : object.Components()) {
-        if (auto* canvas = As<Canvas>(component); canvas && canvas != this) // it sorts itself, or hides what it holds
+        // Skip a nested canvas that sorts itself or is disabled.
+        if (auto* canvas = As<Canvas>(component); canvas && canvas != this)
             if (canvas->overrideSorting || !canvas->IsActiveAndEnabled()) return;
         if (!component->IsActiveAndEnabled()) continue;
         if (auto* found = As<Graphic>(component)) graphic = found;
@@ -117,6 +123,7 @@ void Canvas::List(SceneObject& object, int scope) {
         else if (auto* found = As<RectMask>(component)) rectMask = found;
         else if (auto* found = As<ShapeMask>(component)) shapeMask = found;
     }
+
     const int level = scope < 0 ? 0 : order.scopes[static_cast<size_t>(scope)].maskLevel;
     if (group) scope = AddScope({scope, group, nullptr, level});
     const CanvasOrder::Item own{graphic, scope, graphic ? shapeMask : nullptr, false};
@@ -124,6 +131,7 @@ void Canvas::List(SceneObject& object, int scope) {
         graphic->depth = static_cast<int>(order.items.size());
         order.items.push_back(own);
     }
+
     if (rectMask || own.shapeMask) scope = AddScope({scope, nullptr, rectMask, level + (own.shapeMask ? 1 : 0)});
     for (SceneObject* child : object.Children()) List(*child, scope);
     if (own.shapeMask) order.items.push_back({graphic, own.scope, shapeMask, true});
@@ -138,22 +146,24 @@ const std::vector<Canvas*>& Canvas::Sorted() {
             isShown = above->IsActiveAndEnabled();
         if (isShown) sorted.push_back(canvas);
     }
+
     auto isBehind = [](const Canvas* a, const Canvas* b) {
         const Camera *cameraA = a->EventCamera(), *cameraB = b->EventCamera();
         if (!cameraA != !cameraB) return cameraA != nullptr;
         if (cameraA && cameraA->depth != cameraB->depth) return cameraA->depth < cameraB->depth;
         return a->sortingOrder < b->sortingOrder;
     };
-    for (size_t i = 1; i < sorted.size(); ++i) // few and nearly in order; equals stay as they are
+    for (size_t i = 1; i < sorted.size(); ++i) // a stable insertion sort that does not allocate
         for (size_t j = i; j > 0 && isBehind(sorted[j], sorted[j - 1]); --j) std::swap(sorted[j], sorted[j - 1]);
     return sorted;
 }
 
 void Canvas::OnEnable() {
     RunningCanvases().push_back(this);
-    GetRect(); // it is told of changes below
+    GetRect(); // creates the UIRect, which reports hierarchy changes to this canvas
     if (!GetParentCanvas()) Fit();
-    // Graphics that were here first have looked for their canvas further up.
+
+    // Graphics that were enabled earlier have cached a canvas further up.
     for (Graphic* graphic : Owner().GetAllInChildren<Graphic>()) graphic->OnParentChanged();
     OnParentChanged();
 }
@@ -163,7 +173,7 @@ void Canvas::OnDisable() {
     std::erase(RunningCanvases(), this);
 }
 
-// What a canvas held may stand in the order of another one now.
+// This canvas's graphics may now belong to the draw list of another canvas.
 void Canvas::OnParentChanged() {
     for (Canvas* canvas : RunningCanvases()) canvas->isOrderStale = true;
 }

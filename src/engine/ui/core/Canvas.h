@@ -13,64 +13,64 @@ class RectMask;
 class ShapeMask;
 
 enum class CanvasMode : int {
-    Overlay, // a unit of the world is a pixel, in front of all else
+    Overlay, // one world unit is one pixel; drawn on top of everything else
     Camera,  // fills the view of its camera
 };
 
-// What a canvas draws, from back to front. Kept until the hierarchy changes.
+// A canvas's draw list, from back to front. It is cached until the hierarchy changes.
 struct CanvasOrder {
-    // What holds for all that lies below certain components.
+    // The state that an alpha group or a mask applies to its subtree.
     struct Scope {
-        int parent; // -1 at the top
+        int parent; // -1 for an outermost scope
         AlphaGroup* group;
         RectMask* rectMask;
-        int maskLevel; // how many shape masks are around
+        int maskLevel; // the number of enclosing shape masks
     };
     struct Item {
         Graphic* graphic;
-        int scope;            // -1: none
-        ShapeMask* shapeMask; // that the graphic gives its shape to
-        bool isMaskEnd;       // from here on no longer
+        int scope;            // -1 if outside any scope
+        ShapeMask* shapeMask; // set if the graphic is the shape of a mask
+        bool isMaskEnd;       // marks the end of that mask's subtree
     };
-    std::vector<Scope> scopes; // outer ones first
+    std::vector<Scope> scopes; // parents before their children
     std::vector<Item> items;
 };
 
-// The surface on which graphics are drawn: all below it, down to the next canvas that sorts itself. The topmost canvas
-// always fills the screen.
+// The surface that graphics are drawn on. It draws its whole subtree, except for nested canvases that override sorting.
+// A root canvas always fills the screen.
 class Canvas : public Component {
     TYPE(Canvas, Component)
 public:
     CanvasMode mode = CanvasMode::Overlay;
     Ref<Camera> camera;
     float planeDistance = 100; // from the camera
-    int sortingOrder = 0;      // higher ones lie in front
+    int sortingOrder = 0;      // higher orders are drawn in front
     float referencePixelsPerUnit = 100;
 
-    // A canvas inside another one lies in the order of the hierarchy, unless it sorts itself.
+    // A nested canvas is drawn in hierarchy order, unless it overrides sorting.
     bool OverridesSorting() const { return overrideSorting; }
     void SetOverrideSorting(bool overrides);
     bool SortsItself() const { return overrideSorting || !GetParentCanvas(); }
 
-    // Screen pixels for a unit of its rectangle. Of the topmost canvas it can be set, if no canvas scaler does; the
-    // next canvas pass goes by it.
+    // Screen pixels per canvas unit. Set it on a root canvas that has no CanvasScaler; it takes effect in the next
+    // canvas pass.
     float ScaleFactor() const { return GetRootCanvas().scaleFactor; }
     void SetScaleFactor(float factor);
 
     UIRect& GetRect() const { return UIRect::Of(Owner()); }
     Canvas* GetParentCanvas() const;
     Canvas& GetRootCanvas() const;
-    Canvas& GetSortingCanvas() const; // in whose order its graphics stand
-    Camera* EventCamera() const;      // through which pointers see it; null: pixels are units
+    Canvas& GetSortingCanvas() const; // the canvas whose draw list holds this one's graphics
+    Camera* EventCamera() const;      // the camera for pointer raycasts; null for an overlay
 
-    const CanvasOrder& Order(); // of a canvas that sorts itself
+    const CanvasOrder& Order(); // only for a canvas that sorts itself
     void MarkOrderStale() { GetSortingCanvas().isOrderStale = true; }
-    // Who has a part in the order of its canvas comes, goes or moves among its siblings.
+    // Call when an object that affects the draw list of its canvas is enabled, disabled or reordered.
     static void MarkOrderStale(const SceneObject& object);
 
-    // All that sort themselves and can be seen, the hindmost first.
+    // Returns the visible canvases that sort themselves, from back to front.
     static const std::vector<Canvas*>& Sorted();
-    static void FitScreen(); // topmost canvases take size and place of the screen
+    static void FitScreen(); // resizes and moves every root canvas to fill the screen
 
     void OnEnable() override;
     void OnDisable() override;

@@ -8,7 +8,7 @@
 
 namespace engine {
 
-// Those who wait for one half of the pass.
+// The elements queued for one half of the pass: layout or graphics.
 class CanvasQueue {
 public:
     explicit CanvasQueue(int half) : half(half) {}
@@ -18,7 +18,7 @@ public:
         if (!std::exchange(element.isQueued[half], true)) waiting.push_back({&component, &element, 0, 0});
     }
 
-    // Turns to those who wait now. Who asks from here on waits for the next time.
+    // Takes the queued elements, parents first. Elements queued after this wait for the next Begin.
     void Begin() {
         std::swap(waiting, called);
         waiting.clear();
@@ -30,6 +30,7 @@ public:
             for (const SceneObject* object = &entry.component->Owner(); object; object = object->Parent())
                 ++entry.depth;
         }
+
         std::sort(called.begin(), called.end(),
             [](const Entry& a, const Entry& b) { return a.depth != b.depth ? a.depth < b.depth : a.place < b.place; });
     }
@@ -38,7 +39,7 @@ public:
         Call([phase](CanvasElement& element) { element.Rebuild(phase); });
     }
 
-    // What a step throws is logged and ends with that element.
+    // Calls `step` for each element taken by Begin. An exception is logged and affects only that element.
     template<class Step> void Call(Step step) {
         for (Entry& entry : called) {
             if (!entry.component || !entry.component->IsActiveAndEnabled()) continue;
@@ -50,14 +51,14 @@ public:
         current = nullptr;
     }
 
-    const CanvasElement* current = nullptr; // who is being called
+    const CanvasElement* current = nullptr; // the element being called
 
 private:
     struct Entry {
         Ref<Component> component;
         CanvasElement* element;
-        size_t depth; // in the hierarchy: those above go first
-        size_t place;
+        size_t depth; // in the hierarchy
+        size_t place; // in the queue
     };
     int half;
     std::vector<Entry> waiting, called;
@@ -96,7 +97,7 @@ void CanvasPass::Run() {
         pass.isLayout = false;
     }
 
-    // A mesh may make others stale, as when the letters of a text need a larger texture; but not for ever.
+    // Building a mesh can make others stale, as when a font's texture grows. Repeat, but only a few times.
     pass.isGraphics = true;
     for (int round = 0; round < 3 && !pass.graphics.IsEmpty(); ++round) {
         pass.graphics.Begin();

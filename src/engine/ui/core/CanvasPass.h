@@ -6,8 +6,7 @@ namespace engine {
 
 enum class CanvasPhase { PreLayout, Layout, PostLayout, PreRender, LatePreRender };
 
-// Something that is brought up to date in the canvas pass of a frame in which it asked for it. A component has it as a
-// second base class.
+// Implemented by components that the canvas pass rebuilds on request.
 class CanvasElement {
 public:
     virtual void Rebuild(CanvasPhase phase) = 0;
@@ -19,23 +18,23 @@ protected:
 
 private:
     friend class CanvasQueue;
-    bool isQueued[2] = {}; // for layout, for graphics
+    bool isQueued[2] = {}; // [0] for layout, [1] for graphics
 };
 
-// The canvas pass: once a frame, after all LateUpdates, it lays out and then draws anew what has changed since.
+// Runs once per frame after LateUpdate: first the queued layouts, then the queued meshes.
 //
 //     CanvasPass::QueueLayout(*this);      // Rebuild is called in the three layout phases, then LayoutComplete
-//     CanvasPass::QueueGraphics(*this);    // likewise in the two render phases, then GraphicUpdateComplete
+//     CanvasPass::QueueGraphics(*this);    // Rebuild is called in the two render phases, then GraphicUpdateComplete
 //
-// Asking twice is harmless; who is disabled or gone when the pass comes is left out. What asks for a layout during one
-// has it in the next frame. While meshes are built, no layout can be asked for, and whoever is being rebuilt asks in
-// vain for itself.
+// Queueing twice is harmless, and disabled or destroyed elements are skipped. A layout queued during the layout phases
+// runs in the next frame. During the render phases, layout requests are ignored, and so is an element's request to
+// queue itself.
 class CanvasPass {
 public:
     template<class T> static void QueueLayout(T& element) { QueueLayout(element, element); }
     template<class T> static void QueueGraphics(T& element) { QueueGraphics(element, element); }
 
-    static void Run(); // also within a frame, for who needs sizes at once
+    static void Run(); // may also be called mid-frame, to get final sizes at once
     static bool IsRebuildingLayout();
     static bool IsRebuildingGraphics();
 

@@ -1,5 +1,6 @@
 #include "engine/ui/core/UIRect.h"
 
+#include "engine/base/ForEachCopy.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/core/Canvas.h"
 #include "engine/ui/layout/Layout.h"
@@ -61,18 +62,19 @@ std::array<Vector3, 4> UIRect::WorldCorners() const {
 Rect UIRect::BoxAround(const UIRect& other, const Rect& part) const {
     const Vector2 min = part.Min(), max = part.Max();
     const Bounds box =
-        Bounds::FromCorners({min.x, min.y, 0}, {max.x, max.y, 0}).Transformed(WorldToLocal() * other.LocalToWorld());
+        Bounds::FromCorners({min.x, min.y, 0}, {max.x, max.y, 0}).Transformed(other.LocalToSpaceOf(*this));
     return {box.Min().x, box.Min().y, box.Size().x, box.Size().y};
 }
 
-// In the plane through the origin t, spanned by the matrix' x and y columns. The z column has no part in it, so a flat
-// rectangle may be as flat as it likes.
+// The plane passes through the translation t and is spanned by the matrix's x and y columns. The z column is not used,
+// so a z scale of zero is harmless.
 std::optional<UIRect::Meeting> UIRect::Meet(const Ray& line) const {
     const Matrix4x4& m = LocalToWorld();
     const Vector3 x{m(0, 0), m(1, 0), m(2, 0)}, y{m(0, 1), m(1, 1), m(2, 1)}, t{m(0, 3), m(1, 3), m(2, 3)};
     const Vector3 normal = Cross(x, y);
     const float area = SquaredLength(normal), slope = Dot(normal, line.direction);
-    if (area == 0 || slope * slope < area * 1e-10f) return {}; // no extent, or seen from the side
+    if (area == 0 || slope * slope < area * 1e-10f) return {}; // degenerate, or seen edge-on
+
     const float distance = Dot(normal, t - line.origin) / slope;
     const Vector3 point = line.At(distance) - t;
     return Meeting{{Dot(Cross(point, y), normal) / area, Dot(Cross(x, point), normal) / area}, distance};
@@ -111,16 +113,19 @@ Vector2 UIRect::PivotOrigin() const {
 void UIRect::Arrange() {
     const Vector2 place = PivotOrigin() + anchoredPosition;
     if (place != Vector2{localPosition.x, localPosition.y}) {
-        localPosition.x = place.x, localPosition.y = place.y;
+        localPosition.x = place.x;
+        localPosition.y = place.y;
         MarkMoved();
     }
+
     const Vector2 size = Scale(ParentRect().Size(), anchorMax - anchorMin) + sizeDelta,
                   corner = Vector2() - Scale(pivot, size);
     const Rect before = std::exchange(rect, {corner.x, corner.y, size.x, size.y});
     if (rect == before) return;
-    auto& children = Owner().Children();
-    for (size_t i = 0; i < children.size(); ++i) // by index: a hook may add more
-        if (auto* below = As<UIRect>(&children[i]->GetTransform())) below->Arrange();
+
+    ForEachCopy(Owner().Children(), [](SceneObject* child) {
+        if (auto* below = As<UIRect>(&child->GetTransform())) below->Arrange();
+    });
     Owner().Tell(Component::RectHook, &Component::OnRectChanged);
 }
 
@@ -131,7 +136,8 @@ void UIRect::Follow() {
 
 void UIRect::OnChildrenChanged() {
     Canvas::MarkOrderStale(Owner());
-    MarkLayoutForRebuild(*this);
+    // A group further up reads only this rectangle, not its children.
+    if (HasLayoutController(Owner())) MarkLayoutForRebuild(*this);
 }
 
 void UIRect::OnEnable() { MarkLayoutForRebuild(*this); }

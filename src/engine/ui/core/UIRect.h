@@ -20,16 +20,16 @@ constexpr float Along(const Vector2& v, Axis axis) { return axis == Axis::Horizo
 
 enum class RectEdge : int { Left, Right, Top, Bottom };
 
-// The rectangle of an interface element: the transform of its scene object. It hangs on its parent's rectangle by two
-// anchors, given as fractions of that one's size. `sizeDelta` is what it is larger than the part between the anchors,
-// and `anchoredPosition` leads from there to its pivot, which is the origin of its own coordinates.
+// The transform of a UI object: a rectangle attached to its parent's by two anchors, given as fractions of the parent's
+// size. `sizeDelta` is its size minus the distance between the anchors. `anchoredPosition` is the offset of its pivot
+// from the anchors, and the pivot is the origin of its local coordinates.
 //
-// These five are what is stored; size and place follow from them whenever the parent's size changes. Setting one leaves
-// the others as they are.
+// Only the anchors, pivot, sizeDelta and anchoredPosition are stored; setting one leaves the others unchanged. Size and
+// position are derived from them whenever the parent is resized.
 class UIRect : public Transform, public CanvasElement {
     TYPE(UIRect, Transform)
 public:
-    // The rectangle of an object; a plain transform gives way to one.
+    // Returns the object's rectangle, first replacing a plain Transform if necessary.
     static UIRect& Of(SceneObject& object);
 
     const Vector2& AnchorMin() const { return anchorMin; }
@@ -43,10 +43,9 @@ public:
     void SetPivot(const Vector2& fraction) { Change(pivot, fraction); }
     void SetAnchoredPosition(const Vector2& position) { Change(anchoredPosition, position); }
     void SetSizeDelta(const Vector2& size) { Change(sizeDelta, size); }
-    void SetLocalPosition(const Vector3& position) override; // moves `anchoredPosition`
+    void SetLocalPosition(const Vector3& position) override; // also updates anchoredPosition
 
-    // From the lower left anchor to the lower left corner, and likewise at the upper right. Setting one keeps the
-    // other.
+    // The offsets of the lower left and upper right corners from their anchors. Setting one keeps the other.
     Vector2 OffsetMin() const { return anchoredPosition - Scale(sizeDelta, pivot); }
     Vector2 OffsetMax() const { return anchoredPosition + Scale(sizeDelta, Vector2{1, 1} - pivot); }
     void SetOffsetMin(const Vector2& offset) { SetOffsets(offset, OffsetMax()); }
@@ -54,37 +53,37 @@ public:
     void SetOffsets(const Vector2& min, const Vector2& max);
 
     void SetSizeWithCurrentAnchors(Axis axis, float size);
-    // Fastens it to an edge of its parent, whatever its anchors were on that axis.
+    // Anchors the rectangle to one edge of its parent, replacing its anchors on that axis.
     void SetInsetAndSizeFromParentEdge(RectEdge edge, float inset, float size);
 
-    const Rect& LocalRect() const { return rect; } // around the pivot
+    const Rect& LocalRect() const { return rect; } // relative to the pivot
     Vector2 Size() const { return rect.Size(); }
-    // Lower left, upper left, upper right, lower right.
+    // Corners are ordered lower left, upper left, upper right, lower right.
     std::array<Vector3, 4> LocalCorners() const;
     std::array<Vector3, 4> WorldCorners() const;
-    // The box around a part of another rectangle, each in its own coordinates.
+    // Returns the bounding box, in local coordinates, of an area given in the local coordinates of `other`.
     Rect BoxAround(const UIRect& other, const Rect& part) const;
 
-    // Places on the screen are pixels from its lower left corner, seen by a camera; without one, a unit of the world is
-    // a pixel. None, and false, if the view ray misses the plane of the rectangle.
+    // Screen positions are in pixels from the lower left corner. Without a camera, one world unit is one pixel. These
+    // return nullopt or false if the view ray misses the rectangle's plane.
     std::optional<Vector2> ScreenToLocal(const Vector2& screen, const Camera* camera = nullptr) const;
     std::optional<Vector3> ScreenToWorld(const Vector2& screen, const Camera* camera = nullptr) const;
     bool ContainsScreenPoint(const Vector2& screen, const Camera* camera = nullptr) const;
 
-    // Where a line meets the plane of the rectangle, in its own coordinates and as the distance along the line.
+    // The intersection of a line with the rectangle's plane: the local point, and the distance along the line.
     struct Meeting {
         Vector2 point;
         float distance;
     };
     std::optional<Meeting> Meet(const Ray& line) const;
 
-    Canvas* GetCanvas() const; // the nearest one, its own object's first; null outside of any
+    Canvas* GetCanvas() const; // the nearest canvas, starting with this object; may be null
 
     void Follow() override;
     void OnChildrenChanged() override;
-    void OnEnable() override;                 // a group above gives it a place,
-    void OnDisable() override;                // or that place to others
-    void Rebuild(CanvasPhase phase) override; // lays out what is below it
+    void OnEnable() override;
+    void OnDisable() override;
+    void Rebuild(CanvasPhase phase) override; // lays out the subtree
 
 private:
     void Change(Vector2& member, const Vector2& value) {
@@ -93,7 +92,7 @@ private:
         Arrange();
     }
     Rect ParentRect() const;
-    Vector2 PivotOrigin() const; // where the pivot is if `anchoredPosition` is zero
+    Vector2 PivotOrigin() const; // the pivot's position when anchoredPosition is zero
     void Arrange();
 
     Vector2 anchorMin{0.5f, 0.5f}, anchorMax{0.5f, 0.5f}, pivot{0.5f, 0.5f}, anchoredPosition, sizeDelta{100, 100};
@@ -102,7 +101,7 @@ private:
     FIELDS(anchorMin, anchorMax, pivot, anchoredPosition, sizeDelta)
 };
 
-// The view ray through a pixel; without a camera, the line straight into the screen.
+// Returns the view ray through a pixel. Without a camera, it points straight into the screen.
 Ray ScreenRay(const Vector2& screen, const Camera* camera);
 Vector2 WorldToScreen(const Vector3& world, const Camera* camera = nullptr);
 

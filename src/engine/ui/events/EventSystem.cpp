@@ -10,7 +10,7 @@ namespace engine {
 
 REGISTER(EventSystem)
 
-static auto& EventSystems() { // in the order they came
+static auto& EventSystems() { // in the order they were enabled
     static auto& systems = *new std::vector<EventSystem*>;
     return systems;
 }
@@ -22,10 +22,15 @@ void EventSystem::OnDisable() { std::erase(EventSystems(), this); }
 void EventSystem::Process() {
     EventSystem* current = Current();
     if (!current) return;
+
     if (!std::exchange(current->hasBegun, true) && !current->Selected()) current->Select(current->firstSelected.Get());
-    for (Component* component : current->Owner().Components())
-        if (auto* module = As<InputModule>(component); module && module->IsActiveAndEnabled())
-            return module->Process(*current);
+    if (InputModule* module = current->ActiveModule()) module->Process(*current);
+}
+
+InputModule* EventSystem::ActiveModule() const {
+    for (Component* component : Owner().Components())
+        if (auto* module = As<InputModule>(component); module && module->IsActiveAndEnabled()) return module;
+    return nullptr;
 }
 
 SceneObject* EventSystem::Selected() const {
@@ -35,6 +40,7 @@ SceneObject* EventSystem::Selected() const {
 void EventSystem::Select(SceneObject* object) {
     if (isSelecting) return log::Error("an object can't be selected while another one is being selected");
     if (selected == object) return;
+
     isSelecting = true;
     EventData data;
     SendEvent(selected.Get(), UIEvent::Deselect, data);
@@ -49,7 +55,7 @@ void EventSystem::Deselect(const SceneObject& object) {
 }
 
 bool EventSystem::IsPointerOver() const {
-    const auto* module = Owner().Get<InputModule>();
+    const InputModule* module = ActiveModule();
     const SceneObject* hovered = module ? module->Pointer(PointerButton::Left).Hovered() : nullptr;
     return hovered && hovered->IsActiveInHierarchy();
 }

@@ -5,33 +5,37 @@
 
 namespace engine {
 
-// Leads input to the objects of the interface, by the input module on its own object, and knows which of them is
-// selected: the one that keys and typed text go to. A scene that wants to be touched has one.
+class InputModule;
+
+// Routes input to UI objects through the InputModule on the same object, and tracks the selected object, which receives
+// keys and typed text. A scene needs one for its UI to react to input.
 class EventSystem : public Component {
     TYPE(EventSystem, Component)
 public:
-    Ref<SceneObject> firstSelected;   // as long as the player has not chosen
+    Ref<SceneObject> firstSelected;   // selected in the first frame, unless something else already is
     bool sendNavigationEvents = true; // move, submit and cancel
-    float dragThreshold = 10;         // how many pixels a pointer may move without dragging what it has pressed
+    float dragThreshold = 10;         // pixels that a pressed pointer may move before a drag starts
 
-    static EventSystem* Current(); // the first one that is enabled; null if there is none
-    static void Process();         // the step of a frame: before anything else is updated
+    static EventSystem* Current(); // the first enabled event system, or null
+    static void Process();         // runs once per frame, before Start and Update
 
-    SceneObject* Selected() const; // null, too, while that object is inactive
-    // Deselects the old one, then selects the new one, which may be none. Their receivers can't select others
-    // meanwhile.
+    SceneObject* Selected() const; // null while the selected object is inactive
+    // Sends Deselect to the old object and Select to the new one, which may be null. The handlers of these events
+    // cannot change the selection.
     void Select(SceneObject* object);
     bool IsSelecting() const { return isSelecting; }
-    // Takes the selection from an object that can't have it any more.
+    // Clears the selection if `object` is selected.
     static void Deselect(const SceneObject& object);
 
-    bool IsPointerOver() const;                   // the mouse is over something that takes pointers
-    static bool IsTaken(const Vector2& position); // this pixel of the screen is
+    bool IsPointerOver() const;                   // true if the mouse is over a raycast target
+    static bool IsTaken(const Vector2& position); // true if a raycast target covers this screen position
 
     void OnEnable() override;
     void OnDisable() override;
 
 private:
+    InputModule* ActiveModule() const; // the first enabled one, or null
+
     Ref<SceneObject> selected;
     bool isSelecting = false, hasBegun = false;
 

@@ -21,20 +21,22 @@ void InputModule::Process(EventSystem& events) {
     ProcessPointers(events);
 }
 
-// Each step only comes if the one before has not made use of the keys.
+// Each step runs only if the previous one did not consume the keys.
 void InputModule::ProcessKeys(EventSystem& events) {
     EventData update;
     Deliver(events.Selected(), UIEvent::UpdateSelected, update);
     if (update.isUsed || !events.sendNavigationEvents) return;
+
     MoveData move;
     if (ReadMove(move)) Deliver(events.Selected(), UIEvent::Move, move);
     if (move.isUsed) return;
+
     EventData button;
     if (theInput.IsButtonDown(submitButton)) Deliver(events.Selected(), UIEvent::Submit, button);
     if (theInput.IsButtonDown(cancelButton)) Deliver(events.Selected(), UIEvent::Cancel, button);
 }
 
-// A key that goes down counts at once, one that is held a few times a second.
+// A key press moves at once; a held key repeats at inputActionsPerSecond.
 bool InputModule::ReadMove(MoveData& move) {
     const bool isHorizontalDown = theInput.IsButtonDown(horizontalAxis);
     const bool isVerticalDown = theInput.IsButtonDown(verticalAxis);
@@ -47,6 +49,7 @@ bool InputModule::ReadMove(MoveData& move) {
         return isDown && value != 0 ? std::copysign(1.0f, value) : value;
     };
     const Vector2 way{read(horizontalAxis, isHorizontalDown), read(verticalAxis, isVerticalDown)};
+
     constexpr float DeadZone = 0.6f;
     move.moveVector = way;
     if (SquaredLength(way) >= DeadZone * DeadZone)
@@ -60,6 +63,7 @@ void InputModule::ProcessPointers(EventSystem& events) {
     left.delta = theInput.MousePosition() - left.position;
     left.position = theInput.MousePosition();
     left.scrollDelta = {0, theInput.Axis("Mouse ScrollWheel")};
+
     bool hasButtons = false;
     for (int button = 0; button < 3; ++button)
         hasButtons = hasButtons || theInput.IsMouseButtonDown(button) || theInput.IsMouseButtonUp(button);
@@ -68,24 +72,27 @@ void InputModule::ProcessPointers(EventSystem& events) {
     RaycastUI(left.position, hits);
     left.hit = {};
     if (!hits.empty()) left.hit = {&hits[0].graphic->Owner(), hits[0].camera, hits[0].distance, hits[0].worldPosition};
-    const Vector2 delta = left.delta; // a press sets its own to zero
+
+    const Vector2 delta = left.delta; // saved, because Press resets the left button's delta
     for (size_t i = 0; i < pointers.size(); ++i) {
         PointerData& pointer = pointers[i];
-        if (i > 0) { // all are the one mouse
+        if (i > 0) { // all buttons share the mouse's position
             pointer.hit = left.hit;
             pointer.position = left.position;
             pointer.delta = delta;
             pointer.scrollDelta = left.scrollDelta;
             pointer.hovered = left.hovered;
         }
+
         const int button = static_cast<int>(i);
         const bool isUp = theInput.IsMouseButtonUp(button), isHeld = theInput.IsMouseButtonHeld(button);
-        if (isUp && isHeld) Release(pointer); // and pressed anew since
+        if (isUp && isHeld) Release(pointer); // released and pressed again within one frame
         if (theInput.IsMouseButtonDown(button)) Press(pointer, events);
         if (isUp && !isHeld) Release(pointer);
         if (i == 0) Hover(pointer, pointer.hit.object.Get(), false);
         Drag(pointer, events.dragThreshold);
     }
+
     if (left.IsScrolling()) SendEventUpwards(left.hit.object.Get(), UIEvent::Scroll, left);
 }
 
@@ -101,6 +108,7 @@ void InputModule::Press(PointerData& pointer, EventSystem& events) {
 
     SceneObject* press = SendEventUpwards(target, UIEvent::PointerDown, pointer);
     if (!press) press = FindEventReceiver(target, UIEvent::PointerClick);
+
     constexpr double DoubleClickTime = 0.3, Rounding = 1e-6;
     const double now = theClock.unscaledTime;
     const bool isAgain = press == pointer.LastPress() && now - pointer.clickTime < DoubleClickTime - Rounding;
@@ -108,6 +116,7 @@ void InputModule::Press(PointerData& pointer, EventSystem& events) {
     pointer.clickTime = now;
     pointer.SetPress(press);
     pointer.rawPress = target;
+
     pointer.dragTarget = FindEventReceiver(target, UIEvent::Drag);
     Deliver(pointer.dragTarget.Get(), UIEvent::InitializePotentialDrag, pointer);
 }
@@ -120,12 +129,15 @@ void InputModule::Release(PointerData& pointer) {
     else if (pointer.dragTarget)
         for (SceneObject* object = target; object && !Deliver(object, UIEvent::Drop, pointer);)
             object = object->Parent();
+
     pointer.isEligibleForClick = false;
     pointer.SetPress(nullptr);
     pointer.rawPress = nullptr;
+
     if (pointer.isDragging) Deliver(pointer.dragTarget.Get(), UIEvent::EndDrag, pointer);
     pointer.isDragging = false;
     pointer.dragTarget = nullptr;
+
     if (pointer.Hovered() == target) return;
     Hover(pointer, nullptr, true);
     Hover(pointer, target, true);
@@ -140,7 +152,8 @@ void InputModule::Drag(PointerData& pointer, float threshold) {
         Deliver(target, UIEvent::BeginDrag, pointer);
         pointer.isDragging = true;
     }
-    if (pointer.Press() != target) { // a button that is dragged along with a list is no longer pressed
+
+    if (pointer.Press() != target) { // dragging a list by one of its buttons cancels the button's press
         Deliver(pointer.Press(), UIEvent::PointerUp, pointer);
         pointer.isEligibleForClick = false;
         pointer.SetPress(nullptr);
@@ -149,22 +162,24 @@ void InputModule::Drag(PointerData& pointer, float threshold) {
     Deliver(pointer.dragTarget.Get(), UIEvent::Drag, pointer);
 }
 
-// The objects above both the old and the new target stay entered.
+// Ancestors shared by the old and the new target get neither exit nor enter.
 void InputModule::Hover(PointerData& pointer, SceneObject* target, bool canBeIntercepted) {
     auto& hovered = pointer.hovered;
     if (!hovered.empty() ? hovered.front() == target : !target) return;
-    auto tell = [&](SceneObject* object, UIEvent event) {
+    auto send = [&](SceneObject* object, UIEvent event) {
         canBeIntercepted ? Deliver(object, event, pointer) : SendEvent(object, event, pointer);
     };
+
     chain.clear();
     for (SceneObject* object = target; object; object = object->Parent()) chain.push_back(object);
     size_t common = 0;
     while (common < std::min(hovered.size(), chain.size()) &&
         hovered[hovered.size() - 1 - common] == chain[chain.size() - 1 - common])
         ++common;
-    for (size_t i = 0; i + common < hovered.size(); ++i) tell(hovered[i].Get(), UIEvent::PointerExit);
+
+    for (size_t i = 0; i + common < hovered.size(); ++i) send(hovered[i].Get(), UIEvent::PointerExit);
     std::swap(hovered, chain);
-    for (size_t i = 0; i + common < hovered.size(); ++i) tell(hovered[i].Get(), UIEvent::PointerEnter);
+    for (size_t i = 0; i + common < hovered.size(); ++i) send(hovered[i].Get(), UIEvent::PointerEnter);
 }
 
 void InputModule::OnDisable() {

@@ -8,26 +8,26 @@ namespace engine {
 
 class EventSystem;
 
-// Turns mouse, touches and keys into events. It stands on the object of the event system.
+// Turns mouse, touch and key input into UI events. Put it on the same object as the EventSystem.
 //
-// In a frame, the selected object hears first: that it still is, then of the keys. Then each button of the mouse, of
-// which the left one is also the first finger: it is pressed or released; the pointer leaves and enters; it drags. A
-// release is up, click or drop, end of the drag, in this order.
+// Each frame, the selected object first gets UpdateSelected and the key events. Then each mouse button gets its press
+// or release, exit and enter, and drag events; the first finger acts as the left button. A release sends PointerUp,
+// then PointerClick or Drop, then EndDrag.
 class InputModule : public Component {
     TYPE(InputModule, Component)
 public:
     std::string horizontalAxis = "Horizontal", verticalAxis = "Vertical";
     std::string submitButton = "Submit", cancelButton = "Cancel";
-    float inputActionsPerSecond = 10; // how often a key that is held moves on
+    float inputActionsPerSecond = 10; // the repeat rate of Move events while a key is held
 
     virtual void Process(EventSystem& events);
 
     const PointerData& Pointer(PointerButton button) const { return pointers[static_cast<size_t>(button)]; }
-    void OnDisable() override; // whatever was entered or pressed is left
+    void OnDisable() override; // exits hovered objects, and forgets presses and the selection
 
 protected:
-    // Sends an event to an object; false if that one does not receive it. All events that others may want to intercept
-    // come through here. Down, scroll, and what a moving pointer enters and leaves are not among them.
+    // Sends an event to an object, and returns false if the object does not receive it. Override it to intercept
+    // events. PointerDown, Scroll, and the enter and exit events of a moving pointer bypass it.
     virtual bool Deliver(SceneObject* target, UIEvent event, EventData& data);
 
 private:
@@ -42,7 +42,7 @@ private:
     std::array<PointerData, 3> pointers{
         PointerData(PointerButton::Left), PointerData(PointerButton::Right), PointerData(PointerButton::Middle)};
     std::vector<UIHit> hits;
-    std::vector<Ref<SceneObject>> chain; // kept for its memory
+    std::vector<Ref<SceneObject>> chain; // scratch buffer for Hover
     double nextAction = 0;
 
     FIELDS(horizontalAxis, verticalAxis, submitButton, cancelButton, inputActionsPerSecond)

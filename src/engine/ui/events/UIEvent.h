@@ -10,23 +10,23 @@ namespace engine {
 class Camera;
 class SceneObject;
 
-// What can happen to an object of the interface.
+// The events that a UI object can receive.
 enum class UIEvent : int {
-    PointerEnter, // also for all above it, up to what the pointer was on already
+    PointerEnter, // also sent to the ancestors that were not hovered yet
     PointerExit,
     PointerDown,
-    PointerUp, // of what was pressed, wherever the pointer is by then
+    PointerUp, // sent to the pressed object, wherever the pointer is now
     PointerClick,
-    InitializePotentialDrag, // pressed, and ready to be dragged
+    InitializePotentialDrag, // sent on a press to the object that would be dragged
     BeginDrag,
     Drag,
     EndDrag,
-    Drop, // something else was released on it
+    Drop, // a dragged object was released over this one
     Scroll,
-    UpdateSelected, // in every frame while it is the selected object
+    UpdateSelected, // sent to the selected object every frame
     Select,
     Deselect,
-    Move, // by keys, as all below
+    Move, // Move, Submit and Cancel come from keys
     Submit,
     Cancel,
 };
@@ -35,9 +35,9 @@ constexpr int UIEventCount = static_cast<int>(UIEvent::Cancel) + 1;
 struct PointerData;
 struct MoveData;
 
-// What an event tells those who receive it.
+// Base of the data that is passed to event handlers.
 struct EventData {
-    bool isUsed = false; // a receiver has made use of the keys: nobody else should
+    bool isUsed = false; // set by a handler to consume this frame's keys
 
     virtual ~EventData() = default;
     virtual PointerData* AsPointer() { return nullptr; }
@@ -46,30 +46,30 @@ struct EventData {
 
 enum class PointerButton : int { Left, Right, Middle };
 
-// What lies under a pointer.
+// What a pointer's raycast hit.
 struct PointerHit {
     Ref<SceneObject> object;
-    Ref<Camera> camera; // that sees it; null for an overlay
+    Ref<Camera> camera; // null for an overlay canvas
     float distance = 0;
     Vector3 worldPosition;
 };
 
-// One button of the mouse, or a finger in place of its left one, and what it has to do with now. Places are pixels from
-// the lower left corner of the screen.
+// The state of one mouse button; the first finger acts as the left button. Positions are in pixels from the lower left
+// corner of the screen.
 struct PointerData : EventData {
     PointerButton button;
     Vector2 position, delta, pressPosition;
-    Vector2 scrollDelta; // in steps of the wheel
+    Vector2 scrollDelta; // in wheel steps
     PointerHit hit, pressHit;
     bool isEligibleForClick = false;
-    bool usesDragThreshold = true; // to be cleared by who wants to be dragged from the first pixel on
+    bool usesDragThreshold = true; // clear it to start dragging at the first pixel
     bool isDragging = false;
     int clickCount = 0;
-    double clickTime = 0;        // of the last press
-    Ref<SceneObject> rawPress;   // what lay under the pointer when it was pressed;
-    Ref<SceneObject> dragTarget; // what is, or would be, dragged
+    double clickTime = 0;        // when the last press happened
+    Ref<SceneObject> rawPress;   // the object under the pointer at the press
+    Ref<SceneObject> dragTarget; // the object that is or would be dragged
 
-    // What has taken the press, or is to be clicked. Setting another one makes it the last one.
+    // Press is the object that handled the press or will get the click. SetPress moves the previous one to LastPress.
     SceneObject* Press() const { return press.Get(); }
     SceneObject* LastPress() const { return lastPress.Get(); }
     void SetPress(SceneObject* object) {
@@ -77,9 +77,9 @@ struct PointerData : EventData {
         lastPress = press;
         press = object;
     }
-    // The object it has entered, without those above it.
+    // Returns the innermost hovered object.
     SceneObject* Hovered() const { return hovered.empty() ? nullptr : hovered.front().Get(); }
-    std::vector<Ref<SceneObject>> hovered; // that object and all above it
+    std::vector<Ref<SceneObject>> hovered; // the innermost hovered object, then its ancestors
 
     explicit PointerData(PointerButton button = PointerButton::Left) : button(button) {}
     bool IsMoving() const { return SquaredLength(delta) > 0; }

@@ -37,23 +37,26 @@ static bool IsReceiver(const Component& component, UIEvent event) {
         static_cast<const UIEventReceiver&>(component).Receives(event);
 }
 
-// All who receive the event are noted before the first is told, as that one may disable the others. One list serves
-// the events that are sent within others: each takes the end of it.
+// Collects the receivers before calling the first, because a handler may disable the others. Nested calls share one
+// list, each appending its own range.
 bool SendEvent(SceneObject* target, UIEvent event, EventData& data, EventFilter isLeftOut) {
     if (!target) return false;
-    static auto& noted = *new std::vector<Ref<UIEventReceiver>>;
-    const size_t first = noted.size();
+
+    static auto& receivers = *new std::vector<Ref<UIEventReceiver>>;
+    const size_t first = receivers.size();
     for (Component* component : target->Components())
-        if (IsReceiver(*component, event)) noted.push_back(static_cast<UIEventReceiver*>(component));
-    const size_t end = noted.size();
+        if (IsReceiver(*component, event)) receivers.push_back(static_cast<UIEventReceiver*>(component));
+    const size_t end = receivers.size();
+
     for (size_t i = first; i < end; ++i) {
-        UIEventReceiver* receiver = noted[i].Get();
+        UIEventReceiver* receiver = receivers[i].Get();
         if (!receiver) continue;
         try {
             if (!isLeftOut || !isLeftOut(*receiver, data)) receiver->OnEvent(event, data);
         } catch (const std::exception& error) { LogHookFailure(*receiver, error.what()); }
     }
-    noted.resize(first);
+
+    receivers.resize(first);
     return end > first;
 }
 

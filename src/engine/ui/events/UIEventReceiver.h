@@ -7,8 +7,8 @@ namespace engine {
 
 class UIRect;
 
-// Base of components that take part in the interface. A class overrides the events it receives, and objects are found
-// for an event by what the classes of their components override:
+// Base of components that receive UI events. A component receives exactly the events whose handlers its class
+// overrides:
 //
 //     class Beeper : public UIEventReceiver {
 //         TYPE(Beeper, UIEventReceiver)
@@ -18,6 +18,7 @@ class UIEventReceiver : public Component {
     TYPE(UIEventReceiver, Component)
 public:
     UIRect& GetRect() const;
+    bool NeedsRect() const override { return true; }
 
     virtual void OnPointerEnter(PointerData&) {}
     virtual void OnPointerExit(PointerData&) {}
@@ -37,32 +38,32 @@ public:
     virtual void OnSubmit(EventData&) {}
     virtual void OnCancel(EventData&) {}
 
-    // Every event comes through here and goes on to its own function above. Who overrides this one receives them all.
+    // Dispatches an event to its handler. A class that overrides this receives all events.
     virtual void OnEvent(UIEvent event, EventData& data);
 
     bool Receives(UIEvent event) const { return Type().hooks & HookOf(event); }
 
-    // Events are hooks like those of any component, in the upper bits.
+    // Adds a bit for each overridden event handler, above the bits of Component's hooks.
     template<class T> static constexpr uint32_t HooksOf();
 
 private:
     static constexpr uint32_t HookOf(UIEvent event) { return 1u << (32 - UIEventCount + static_cast<int>(event)); }
 };
 
-// Answers true for a receiver that shall not be told.
+// Returns true to withhold the event from this receiver.
 using EventFilter = bool (*)(UIEventReceiver& receiver, EventData& data);
 
-// Tells all enabled components of an active object that receive this event; false if there are none. Those whom the
-// filter has left out count as told. No object, no receivers.
+// Sends an event to each enabled component of an active object that receives it. Returns false if there is no such
+// component or the target is null. Components that the filter skips still count as receivers.
 bool SendEvent(SceneObject* target, UIEvent event, EventData& data, EventFilter isLeftOut = nullptr);
-// Tells the nearest object that receives it, from here upwards, and answers which one that was.
+// Sends an event to `from` or its nearest ancestor that receives it, and returns that object or null.
 SceneObject* SendEventUpwards(SceneObject* from, UIEvent event, EventData& data);
-// The same search, but nobody is told.
+// Returns the object that SendEventUpwards would choose, without sending anything.
 SceneObject* FindEventReceiver(SceneObject* from, UIEvent event);
 bool ReceivesEvent(const SceneObject* object, UIEvent event);
 
 template<class T> constexpr uint32_t UIEventReceiver::HooksOf() {
-    // &T::OnDrag is still a pointer into this class unless T, or one between, overrides it.
+    // Unless T or one of its bases overrides OnDrag, &T::OnDrag is a member pointer of UIEventReceiver.
     auto bit = []<class Owner, class Data>(UIEvent event, void (Owner::*)(Data&)) {
         return std::is_same_v<Owner, UIEventReceiver> ? 0 : HookOf(event);
     };

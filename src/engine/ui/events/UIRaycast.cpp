@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// Filters on the object and on all above it are asked, up to the canvas that sorts itself.
+// Asks the filters on the object and its ancestors, up to the first canvas that overrides sorting.
 static bool PassesFilters(const SceneObject& target, const Vector2& screen, const Camera* camera) {
     bool ignoresGroups = false;
     for (const SceneObject* object = &target; object; object = object->Parent()) {
@@ -16,6 +16,7 @@ static bool PassesFilters(const SceneObject& target, const Vector2& screen, cons
             Component* component = components[i];
             if (!component->IsActiveAndEnabled()) continue;
             if (auto* found = As<Canvas>(component)) canvas = found;
+
             const auto* filter = As<IRaycastFilter>(component);
             if (!filter) continue;
             const auto* group = As<AlphaGroup>(component);
@@ -38,6 +39,7 @@ void RaycastUI(const Vector2& screen, std::vector<UIHit>& hits) {
         for (size_t i = items.size(); i-- > 0;) {
             Graphic& graphic = *items[i].graphic;
             if (!graphic.raycastTarget || items[i].isMaskEnd) continue;
+
             const UIRect& rect = graphic.GetRect();
             const auto meeting = rect.Meet(line);
             if (!meeting || (camera && meeting->distance < 0) || !rect.LocalRect().Contains(meeting->point)) continue;

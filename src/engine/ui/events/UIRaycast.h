@@ -9,7 +9,7 @@ namespace engine {
 class Camera;
 class Graphic;
 
-// A component that can refuse pointer hits on its own graphic and on all that lies below it.
+// Implemented by components that can reject pointer hits on their object and its descendants.
 class IRaycastFilter {
 public:
     virtual bool IsRaycastLocationValid(const Vector2& screen, const Camera* camera) const = 0;
@@ -20,12 +20,12 @@ protected:
 
 struct UIHit {
     Graphic* graphic = nullptr;
-    Camera* camera = nullptr; // that of its canvas; null for an overlay
+    Camera* camera = nullptr; // the canvas's camera; null for an overlay
     float distance = 0;
     Vector3 worldPosition;
 };
 
-// All graphics under a pixel that take pointers, the foremost first. Reuses the list.
+// Replaces `hits` with all raycast targets under a screen position, from front to back.
 void RaycastUI(const Vector2& screen, std::vector<UIHit>& hits);
 
 }

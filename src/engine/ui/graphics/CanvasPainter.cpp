@@ -11,28 +11,28 @@
 
 namespace engine {
 
-// Without a camera a unit is a pixel of the screen, and depth plays no part.
+// Without a camera, one unit is one screen pixel and depth is ignored.
 static Matrix4x4 WorldToClip(const Canvas& canvas) {
     if (const Camera* camera = canvas.EventCamera()) return camera->CullingMatrix();
     const Vector2 screen = theScreen.Size();
     return Matrix4x4::TRS({-1, -1, 0}, {}, {2 / screen.x, 2 / screen.y, 0});
 }
 
-// A part of the canvas as pixels of the picture.
-static Rect InPicture(const Rect& part, const Matrix4x4& canvasToClip, const Image& picture) {
+// Converts an area of the canvas to pixels of the image.
+static Rect InImage(const Rect& part, const Matrix4x4& canvasToClip, const Image& image) {
     auto place = [&](const Vector2& corner) {
         const Vector3 clip = canvasToClip.MultiplyPoint({corner.x, corner.y, 0});
-        return Vector2{(clip.x + 1) / 2 * picture.width, (clip.y + 1) / 2 * picture.height};
+        return Vector2{(clip.x + 1) / 2 * image.width, (clip.y + 1) / 2 * image.height};
     };
     return Rect::FromCorners(place(part.Min()), place(part.Max()));
 }
 
-void CanvasPainter::Paint(Image& picture) {
-    for (Canvas* canvas : Canvas::Sorted()) Paint(*canvas, picture);
+void CanvasPainter::Paint(Image& image) {
+    for (Canvas* canvas : Canvas::Sorted()) Paint(*canvas, image);
 }
 
-void CanvasPainter::Paint(Canvas& canvas, Image& picture) {
-    rasterizer.Begin(picture);
+void CanvasPainter::Paint(Canvas& canvas, Image& image) {
+    rasterizer.Begin(image);
     const Matrix4x4 toClip = WorldToClip(canvas);
     const Matrix4x4 canvasToClip = toClip * canvas.GetRootCanvas().GetRect().LocalToWorld();
     const CanvasOrder& order = canvas.Order();
@@ -45,7 +45,7 @@ void CanvasPainter::Paint(Canvas& canvas, Image& picture) {
         scope.maskLevel = entry.maskLevel;
         if (entry.group) scope.alpha = entry.group->alpha * (entry.group->IgnoresParentGroups() ? 1 : scope.alpha);
         if (entry.rectMask) {
-            const Rect own = InPicture(entry.rectMask->CanvasRect(), canvasToClip, picture);
+            const Rect own = InImage(entry.rectMask->CanvasRect(), canvasToClip, image);
             scope.clip = scope.clip ? scope.clip->Intersection(own) : own;
         }
         scopes.push_back(scope);
@@ -55,6 +55,7 @@ void CanvasPainter::Paint(Canvas& canvas, Image& picture) {
         const Scope& scope = item.scope < 0 ? outside : scopes[static_cast<size_t>(item.scope)];
         Color tint = item.graphic->tint;
         tint.a *= scope.alpha;
+
         RasterState state;
         state.tint = tint;
         state.clip = scope.clip;
@@ -62,7 +63,7 @@ void CanvasPainter::Paint(Canvas& canvas, Image& picture) {
         if (item.shapeMask) {
             state.maskStep = item.isMaskEnd ? RasterState::MaskStep::Lower : RasterState::MaskStep::Raise;
             state.isColorWritten = item.shapeMask->showMaskGraphic && !item.isMaskEnd;
-            state.alphaCutoff = 1 / 255.0f; // what can't be seen of the graphic is no part of its shape
+            state.alphaCutoff = 1 / 255.0f; // transparent pixels are not part of the mask
         } else if (state.tint.a == 0) continue;
         Draw(*item.graphic, toClip, state);
     }
@@ -71,9 +72,11 @@ void CanvasPainter::Paint(Canvas& canvas, Image& picture) {
 void CanvasPainter::Draw(const Graphic& graphic, const Matrix4x4& toClip, RasterState& state) {
     const MeshBuilder& mesh = graphic.Mesh();
     if (mesh.Triangles().empty()) return;
+
     vertices.clear();
     for (const UIVertex& vertex : mesh.Vertices())
         vertices.push_back({vertex.position, {vertex.uv0.x, vertex.uv0.y}, vertex.color});
+
     if (const Texture* texture = graphic.MainTexture()) state.texture = texture->GetSampler();
     if (const Material* material = graphic.GetMaterial()) state.shade = material->PassFunction();
     rasterizer.Draw(vertices, mesh.Triangles(), toClip * graphic.GetRect().LocalToWorld(), state);

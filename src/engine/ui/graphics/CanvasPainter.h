@@ -9,14 +9,14 @@ namespace engine {
 class Canvas;
 class Graphic;
 
-// Draws the finished meshes of all canvases over a picture, which shows the whole screen whatever its size.
+// Draws the meshes of all canvases over an image. The image covers the whole screen, whatever its size.
 class CanvasPainter {
 public:
-    void Paint(Image& picture);
-    void Paint(Canvas& canvas, Image& picture); // one that sorts itself
+    void Paint(Image& image);
+    void Paint(Canvas& canvas, Image& image); // the canvas must sort itself
 
 private:
-    struct Scope { // what holds below certain components
+    struct Scope { // a CanvasOrder::Scope combined with its parents
         float alpha = 1;
         std::optional<Rect> clip;
         int maskLevel = 0;

@@ -1,5 +1,6 @@
 #include "engine/ui/graphics/Graphic.h"
 
+#include "engine/base/ForEachCopy.h"
 #include "engine/ui/core/Canvas.h"
 #include "engine/ui/graphics/RectMask.h"
 #include "engine/ui/layout/Layout.h"
@@ -9,7 +10,7 @@ namespace engine {
 REGISTER(Graphic)
 REGISTER(MeshModifier)
 
-// The step below is called as for any other change; it finds here that only colours have to follow.
+// Calls SetVerticesDirty so that overrides see the change. The flag tells it that recolouring the mesh is enough.
 void Graphic::SetColor(const Color& newColor) {
     if (color == newColor) return;
     color = newColor;
@@ -27,6 +28,7 @@ void Graphic::SetMaterial(Material* newMaterial) {
 void Graphic::SetVerticesDirty() {
     const bool areOnlyColors = std::exchange(isColorChange, false);
     if (!IsActiveAndEnabled()) return;
+
     if (!areOnlyColors) isMeshStale = true;
     CanvasPass::QueueGraphics(*this);
     verticesDirtied.Raise();
@@ -57,12 +59,18 @@ void Graphic::OnPopulateMesh(MeshBuilder& builder) {
 void Graphic::Rebuild(CanvasPhase phase) {
     if (phase != CanvasPhase::PreRender) return;
     if (!isMeshStale && mesh.IsOneColored()) return mesh.Recolor(color);
-    OnPopulateMesh(mesh);
-    auto& components = Owner().Components();
-    for (size_t i = 0; i < components.size(); ++i)
-        if (auto* modifier = As<MeshModifier>(components[i]); modifier && modifier->IsActiveAndEnabled())
-            modifier->ModifyMesh(mesh);
-    isMeshStale = false;
+
+    // Building can invalidate what was just built, as when a modifier's glyph makes the font's texture grow.
+    constexpr int MostRounds = 3;
+    for (int round = 0; round < MostRounds; ++round) {
+        isMeshStale = false;
+        OnPopulateMesh(mesh);
+        ForEachCopy(Owner().Components(), [this](Component* component) {
+            if (auto* modifier = As<MeshModifier>(component); modifier && modifier->IsActiveAndEnabled())
+                modifier->ModifyMesh(mesh);
+        });
+        if (!isMeshStale) return;
+    }
 }
 
 Canvas* Graphic::GetCanvas() const {
@@ -73,6 +81,7 @@ Canvas* Graphic::GetCanvas() const {
 int Graphic::Depth() const {
     Canvas* nearest = IsActiveAndEnabled() ? GetCanvas() : nullptr;
     if (!nearest) return -1;
+
     auto& items = nearest->GetSortingCanvas().Order().items;
     const size_t place = static_cast<size_t>(depth);
     return place < items.size() && items[place].graphic == this ? depth : -1;
@@ -82,6 +91,7 @@ std::optional<Rect> Graphic::ClipRect() const {
     Canvas* nearest = GetCanvas();
     const int place = Depth();
     if (place < 0) return {};
+
     const CanvasOrder& order = nearest->GetSortingCanvas().Order();
     std::optional<Rect> clip;
     for (int scope = order.items[static_cast<size_t>(place)].scope; scope >= 0;) {

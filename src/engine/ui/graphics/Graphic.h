@@ -12,44 +12,43 @@ namespace engine {
 
 class Canvas;
 
-// Base of all that an interface shows. A graphic has a mesh, which the canvas pass builds when something it depends on
-// has changed. A class of its own overrides how:
+// Base of every visible UI element. The canvas pass rebuilds its mesh when it is dirty. To draw a custom shape,
+// override OnPopulateMesh:
 //
 //     void Diamond::OnPopulateMesh(MeshBuilder& mesh) {
 //         mesh.Clear();
 //         ...
 //     }
 //
-// and may listen to the `Set...Dirty` steps by overriding them, calling the inherited one as well. As a component it
-// overrides hooks in the same way: `Base::OnEnable()` goes first.
+// A derived class may also override the Set...Dirty methods and the component hooks, but must call the base version.
 class Graphic : public UIEventReceiver, public CanvasElement {
     TYPE(Graphic, UIEventReceiver)
 public:
-    bool raycastTarget = true; // pointers hit it
-    Color tint = Color::White; // times its colours when drawn: for passing effects, as it dirties nothing
+    bool raycastTarget = true; // whether pointers can hit it
+    Color tint = Color::White; // multiplies the colours at draw time, without a rebuild
 
     const Color& GetColor() const { return color; }
     void SetColor(const Color& newColor);
-    Material* GetMaterial() const { return material.Get(); } // null: the standard one
+    Material* GetMaterial() const { return material.Get(); } // null means the default material
     void SetMaterial(Material* newMaterial);
-    virtual Texture* MainTexture() const { return nullptr; } // null: white
+    virtual Texture* MainTexture() const { return nullptr; } // null draws as white
 
     Rect PixelAdjustedRect() const { return GetRect().LocalRect(); }
     Canvas* GetCanvas() const;
-    int Depth() const; // its place in the order in which its canvas draws; -1 if it is not drawn
+    int Depth() const; // the index in its canvas's draw list; -1 if it is not drawn
 
-    // The finished mesh, and what of it can be seen: a part of the root canvas in the coordinates of that one's
-    // rectangle; none if no mask is around it.
+    // Mesh returns the last built mesh. ClipRect returns the area that the enclosing RectMasks leave visible, in the
+    // root canvas's coordinates, or nullopt without such a mask.
     const MeshBuilder& Mesh() const { return mesh; }
     std::optional<Rect> ClipRect() const;
 
     virtual void SetVerticesDirty();
-    virtual void SetMaterialDirty(); // also: shows another texture
+    virtual void SetMaterialDirty(); // call it when the texture changes, too
     virtual void SetLayoutDirty();
     void SetAllDirty();
-    Event<> verticesDirtied, materialDirtied, layoutDirtied; // raised inside these calls
+    Event<> verticesDirtied, materialDirtied, layoutDirtied; // raised by the Set...Dirty methods
 
-    virtual void OnPopulateMesh(MeshBuilder& mesh); // the mesh still holds the last state; here: one quad
+    virtual void OnPopulateMesh(MeshBuilder& mesh); // `mesh` still holds the old geometry; the default is one quad
     virtual void SetNativeSize() {}
 
     void OnEnable() override;
@@ -63,7 +62,7 @@ private:
 
     Color color = Color::White;
     Ref<Material> material;
-    mutable Ref<Canvas> canvas; // found when first asked for
+    mutable Ref<Canvas> canvas; // cached on first use
     MeshBuilder mesh;
     int depth = -1;
     bool isMeshStale = true, isColorChange = false;
@@ -71,7 +70,7 @@ private:
     FIELDS(color, material, raycastTarget)
 };
 
-// A component that rewrites the finished mesh of the graphics on its object, after those before it.
+// Post-processes the mesh of the graphic on the same object. Modifiers run in component order.
 class MeshModifier : public Component {
     TYPE(MeshModifier, Component)
 public:
@@ -82,7 +81,7 @@ public:
 
 protected:
     Graphic* GetGraphic() const;
-    void MarkDirty(); // what it does to the mesh has changed
+    void MarkDirty(); // call when the modifier's effect changes
 };
 
 }

@@ -16,13 +16,13 @@ struct UIVertex {
     bool operator==(const UIVertex&) const = default;
 };
 
-// The mesh of a graphic, in the coordinates of its rectangle.
+// The mesh of a graphic, in the local coordinates of its rectangle.
 class MeshBuilder {
 public:
     void Clear();
     int VertexCount() const { return static_cast<int>(vertices.size()); }
     const std::vector<UIVertex>& Vertices() const { return vertices; }
-    const std::vector<uint32_t>& Triangles() const { return triangles; } // three indices each
+    const std::vector<uint32_t>& Triangles() const { return triangles; } // three indices per triangle
 
     void AddVertex(const UIVertex& vertex) { vertices.push_back(vertex); }
     void AddVertex(const Vector3& position, const Color32& color, const Vector2& uv);
@@ -30,16 +30,16 @@ public:
     const UIVertex& Vertex(int i) const { return vertices[static_cast<size_t>(i)]; }
     void SetVertex(int i, const UIVertex& vertex);
 
-    // Lower left, upper left, upper right, lower right; triangles (0, 1, 2) and (2, 3, 0).
+    // Adds the vertices lower left, upper left, upper right, lower right, and the triangles (0, 1, 2) and (2, 3, 0).
     void AddQuad(const Rect& place, const Color32& color, const Rect& uv);
     void AddQuad(const Vector2 (&corners)[4], const Color32& color, const Vector2 (&uvs)[4]);
 
-    // The same as a plain list, three vertices a triangle.
+    // A triangle stream is an unindexed list with three vertices per triangle.
     void GetTriangleStream(std::vector<UIVertex>& stream) const;
     void AddTriangleStream(const std::vector<UIVertex>& stream);
 
-    // Who builds a mesh wholly in the graphic's colour says so at the end: a change of colour then costs a stroke over
-    // the vertices in place of a new mesh. Whatever is added or replaced afterwards takes the word back.
+    // Call after building a mesh entirely in the graphic's colour: a colour change then only recolours the vertices
+    // instead of rebuilding the mesh. Adding or replacing a vertex afterwards clears the mark.
     void MarkOneColored() { oneColored = vertices.size(); }
     bool IsOneColored() const { return oneColored == vertices.size(); }
     void Recolor(const Color32& color);
@@ -47,7 +47,7 @@ public:
 private:
     std::vector<UIVertex> vertices;
     std::vector<uint32_t> triangles;
-    size_t oneColored = -1; // how many vertices there were when it was said
+    size_t oneColored = -1; // the vertex count when MarkOneColored was called
 };
 
 }

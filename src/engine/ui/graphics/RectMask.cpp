@@ -12,7 +12,7 @@ Rect RectMask::PaddedRect() const {
         std::max(whole.height - padding.y - padding.w, 0.0f)};
 }
 
-// Of a turned mask, the box around it.
+// A rotated mask clips to its bounding box.
 Rect RectMask::CanvasRect() const {
     const Canvas* canvas = GetRect().GetCanvas();
     return canvas ? canvas->GetRootCanvas().GetRect().BoxAround(GetRect(), PaddedRect()) : PaddedRect();

@@ -5,18 +5,19 @@
 
 namespace engine {
 
-// Shows of all below it only what lies inside its rectangle, and lets pointers hit only that.
+// Clips the graphics of its descendants, and pointer hits on them, to its rectangle.
 class RectMask : public Component, public IRaycastFilter {
     TYPE(RectMask, Component)
 public:
-    Vector4 padding; // takes away from the rectangle: left, bottom, right, top
+    Vector4 padding; // shrinks the rectangle: left, bottom, right, top
 
     UIRect& GetRect() const { return UIRect::Of(Owner()); }
     Rect PaddedRect() const;
-    // In the coordinates of the topmost canvas' rectangle, masks further out not considered.
+    // Returns the padded rectangle in the root canvas's coordinates, ignoring any enclosing masks.
     Rect CanvasRect() const;
 
     bool IsRaycastLocationValid(const Vector2& screen, const Camera* camera) const override;
+    bool NeedsRect() const override { return true; }
     void OnEnable() override;
     void OnDisable() override;
 

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// Draws the graphic on its object a second time, in one colour and a little aside, behind it.
+// Draws an offset, single-coloured copy behind the graphic on the same object.
 class Shadow : public MeshModifier {
     TYPE(Shadow, MeshModifier)
 public:
@@ -26,7 +26,7 @@ private:
     FIELDS(effectColor, effectDistance, useGraphicAlpha)
 };
 
-// The same towards all four corners.
+// Draws four shadows, one toward each corner, to form an outline.
 class Outline : public Shadow {
     TYPE(Outline, Shadow)
 public:

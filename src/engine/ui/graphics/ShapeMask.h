@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// Shows of all below it only what lies inside the shape of the graphic on its object.
+// Clips the graphics of its descendants to the shape of the graphic on the same object.
 class ShapeMask : public Component, public IRaycastFilter {
     TYPE(ShapeMask, Component)
 public:
@@ -13,7 +13,9 @@ public:
 
     UIRect& GetRect() const { return UIRect::Of(Owner()); }
 
-    bool IsRaycastLocationValid(const Vector2& screen, const Camera* camera) const override; // its whole rectangle
+    // Pointer hits are clipped to the rectangle, not to the shape.
+    bool IsRaycastLocationValid(const Vector2& screen, const Camera* camera) const override;
+    bool NeedsRect() const override { return true; }
     void OnEnable() override;
     void OnDisable() override;
 

@@ -37,24 +37,30 @@ LayoutSizes UIImage::GetLayoutSizes(Axis axis) const {
 }
 
 namespace {
-// A stretch of one axis, with the texture that lies on it.
+constexpr float MostTiles = 16000; // beyond this, tiles are enlarged
+
+// An interval on one axis, with its texture coordinates.
 struct Span {
     float from, to, uvFrom, uvTo;
     bool isCenter;
 };
 
-// One axis of a sliced or tiled image: border, centre, border. Lengths are units of the canvas.
+// One axis of a sliced or tiled image: border, centre, border. Lengths are in canvas units.
 struct SlicedAxis {
     float start, size;
     float borderLow, borderHigh, paddingLow, paddingHigh;
     float outerLow, innerLow, innerHigh, outerHigh; // texture coordinates
-    float tile;                                     // length of the centre in the texture; 0: it is stretched
+    float tile;                                     // the length of one tile; 0 stretches the centre instead
 
     void FitBorders() {
         const float sum = borderLow + borderHigh;
         if (sum == 0 || sum <= size) return;
         borderLow *= size / sum;
         borderHigh *= size / sum;
+    }
+
+    void LimitTiles() {
+        if (tile > 0) tile = std::max(tile, size / MostTiles);
     }
 
     int TileCount() const {
@@ -66,10 +72,11 @@ struct SlicedAxis {
         auto add = [&](float from, float to, float uvFrom, float uvTo, bool isCenter) {
             if (to > from) spans.push_back({start + from, start + to, uvFrom, uvTo, isCenter});
         };
+
         const float low = borderLow, high = size - borderHigh;
         add(paddingLow, low, outerLow, innerLow, false);
         const int tiles = TileCount();
-        for (int i = 0; i < tiles; ++i) { // the last one is cut
+        for (int i = 0; i < tiles; ++i) { // the last tile is cropped
             const float from = low + static_cast<float>(i) * tile, to = i + 1 < tiles ? from + tile : high;
             const float part = tile > 0 ? (to - from) / tile : 1;
             add(from, to, innerLow, Lerp(innerLow, innerHigh, part), true);
@@ -90,9 +97,15 @@ void AddSliced(MeshBuilder& mesh, const Rect& area, const Sprite& sprite, float 
         inner.Max().y, outer.Max().y, isTiled ? center.y : 0};
     x.FitBorders();
     y.FitBorders();
-    constexpr float MostTiles = 16000;
+
+    // Limit each axis first: a count of 0 on the other axis would hide it in the product.
+    x.LimitTiles();
+    y.LimitTiles();
     const float tiles = static_cast<float>(x.TileCount()) * static_cast<float>(y.TileCount());
-    if (tiles > MostTiles) x.tile *= std::sqrt(tiles / MostTiles), y.tile *= std::sqrt(tiles / MostTiles);
+    if (tiles > MostTiles) {
+        x.tile *= std::sqrt(tiles / MostTiles);
+        y.tile *= std::sqrt(tiles / MostTiles);
+    }
 
     const std::vector<Span> rows = y.Spans();
     for (const Span& column : x.Spans())
@@ -102,7 +115,7 @@ void AddSliced(MeshBuilder& mesh, const Rect& area, const Sprite& sprite, float 
                     Rect::FromCorners({column.uvFrom, row.uvFrom}, {column.uvTo, row.uvTo}));
 }
 
-// A direction given in quarter turns from the right, counter-clockwise, carried on to the edge of the square -1..1.
+// Returns the point on the edge of the square -1..1 in a direction given in quarter turns counter-clockwise from +x.
 Vector2 OnSquare(float quarters) {
     const float whole = std::floor(quarters), angle = (quarters - whole) * Pi / 2;
     Vector2 direction{std::cos(angle), std::sin(angle)};
@@ -111,8 +124,8 @@ Vector2 OnSquare(float quarters) {
     return direction;
 }
 
-// A fan around a corner, the middle of an edge, or the centre. Its angles are those of a square, so that half the
-// amount ends in the diagonal whatever the shape of the area.
+// Adds a triangle fan around a corner, the middle of an edge, or the centre. Angles are measured as if the area were
+// square, so that the fan passes its corners at the same amounts for any aspect ratio.
 void AddRadial(MeshBuilder& mesh, const Rect& area, const Rect& uv, const Color32& color, FillMethod method, int origin,
     float amount, bool isClockwise) {
     static constexpr Vector2 Corners[] = {{0, 0}, {0, 1}, {1, 1}, {1, 0}};
@@ -134,9 +147,10 @@ void AddRadial(MeshBuilder& mesh, const Rect& area, const Rect& uv, const Color3
         mesh.AddVertex({position.x, position.y, 0}, color, texel);
         if (const int last = mesh.VertexCount() - 1; last >= first + 2) mesh.AddTriangle(first, last - 1, last);
     };
+
     add({0, 0});
     add(OnSquare(from));
-    for (float corner = std::floor(from + 0.5f) + 0.5f; corner < to; ++corner) // corners lie halfway between quarters
+    for (float corner = std::floor(from + 0.5f) + 0.5f; corner < to; ++corner) // corners lie at odd eighths of a turn
         if (corner > from) add(OnSquare(corner));
     add(OnSquare(to));
 }
@@ -145,6 +159,7 @@ void AddRadial(MeshBuilder& mesh, const Rect& area, const Rect& uv, const Color3
 void UIImage::OnPopulateMesh(MeshBuilder& mesh) {
     const Sprite* shown = ShownSprite();
     if (!shown) return Graphic::OnPopulateMesh(mesh);
+
     mesh.Clear();
     const Color32 color = GetColor();
     Rect area = PixelAdjustedRect();
@@ -160,17 +175,20 @@ void UIImage::OnPopulateMesh(MeshBuilder& mesh) {
         const Vector2 corner = area.Min() + Scale(area.Size() - fitted, GetRect().Pivot());
         area = {corner.x, corner.y, fitted.x, fitted.y};
     }
-    if (size.x > 0 && size.y > 0) { // margins that the texture lacks stretch with the rest
+
+    if (size.x > 0 && size.y > 0) { // the sprite's padding scales with the image
         const Vector4& p = shown->padding;
         const Vector2 scale{area.width / size.x, area.height / size.y};
         area = Rect::FromCorners(area.Min() + Scale({p.x, p.y}, scale), area.Max() - Scale(Vector2{p.z, p.w}, scale));
     }
+
     Rect uv = shown->OuterUV();
-    const float amount = imageType == ImageType::Filled ? fillAmount : 1;
+    const float amount = imageType == ImageType::Filled ? FillAmount() : 1;
     if (amount < 1 && fillMethod >= FillMethod::Radial90) {
         if (amount > 0) AddRadial(mesh, area, uv, color, fillMethod, fillOrigin, amount, fillClockwise);
         return mesh.MarkOneColored();
     }
+
     const bool isFromEnd = fillOrigin == 1;
     for (Rect* rect : {&area, &uv}) {
         if (fillMethod == FillMethod::Horizontal) {

@@ -10,27 +10,30 @@ class Sprite;
 enum class ImageType : int { Simple = 0, Sliced = 1, Tiled = 2, Filled = 3 };
 enum class FillMethod : int { Horizontal = 0, Vertical = 1, Radial90 = 2, Radial180 = 3, Radial360 = 4 };
 
-// Shows a sprite. Without one, its rectangle in one colour.
+// Draws a sprite, or a plain coloured rectangle if it has none.
 class UIImage : public Graphic, public ILayoutElement {
     TYPE(UIImage, Graphic)
 public:
     Sprite* GetSprite() const { return sprite.Get(); }
     void SetSprite(Sprite* newSprite) { Show(sprite, newSprite); }
-    // Shown in place of the sprite while it is set.
+    // While an override sprite is set, it is drawn instead of the normal sprite.
     void SetOverrideSprite(Sprite* newSprite) { Show(overrideSprite, newSprite); }
     Sprite* ShownSprite() const { return overrideSprite ? overrideSprite.Get() : sprite.Get(); }
 
     ImageType GetImageType() const { return imageType; }
     void SetImageType(ImageType type) { Change(imageType, type); }
-    bool FillsCenter() const { return fillCenter; } // sliced and tiled: also between the borders
+    bool FillsCenter() const { return fillCenter; } // for sliced and tiled images
     void SetFillCenter(bool fills) { Change(fillCenter, fills); }
-    bool PreservesAspect() const { return preserveAspect; } // simple and filled
+    bool PreservesAspect() const { return preserveAspect; } // for simple and filled images
     void SetPreserveAspect(bool preserves) { Change(preserveAspect, preserves); }
 
-    // Filled: how much of it shows, 0 to 1, and from where. Origins: horizontal left 0, right 1; vertical bottom 0,
-    // top 1; a quarter turns about the lower left 0, upper left 1, upper right 2 or lower right 3 corner; a half turn
-    // and a full turn begin at the bottom 0, at the left 1 (full: right), top 2 or right 3 (full: left).
-    float FillAmount() const { return fillAmount; }
+    // Filled images show a fraction from 0 to 1, starting at the fill origin:
+    //     Horizontal   0 left, 1 right
+    //     Vertical     0 bottom, 1 top
+    //     Radial90     0 lower left, 1 upper left, 2 upper right, 3 lower right
+    //     Radial180    0 bottom, 1 left, 2 top, 3 right
+    //     Radial360    0 bottom, 1 right, 2 top, 3 left
+    float FillAmount() const { return Clamp01(fillAmount); }
     void SetFillAmount(float amount) { Change(fillAmount, Clamp01(amount)); }
     FillMethod GetFillMethod() const { return fillMethod; }
     void SetFillMethod(FillMethod method) { Change(fillMethod, method); }
@@ -39,12 +42,12 @@ public:
     bool FillsClockwise() const { return fillClockwise; }
     void SetFillClockwise(bool isClockwise) { Change(fillClockwise, isClockwise); }
 
-    float PixelsPerUnit() const; // of the sprite, in units of the canvas
+    float PixelsPerUnit() const; // sprite pixels per canvas unit
 
     Texture* MainTexture() const override;
     void OnPopulateMesh(MeshBuilder& mesh) override;
     void SetNativeSize() override;
-    LayoutSizes GetLayoutSizes(Axis axis) const override; // the sprite's own size
+    LayoutSizes GetLayoutSizes(Axis axis) const override; // prefers the sprite's native size
 
 private:
     void Show(Ref<Sprite>& member, Sprite* newSprite);

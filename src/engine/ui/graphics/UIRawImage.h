@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// Shows a texture, or a part of it. Without one, its rectangle in one colour.
+// Draws a texture or a region of it, or a plain coloured rectangle if it has none.
 class UIRawImage : public Graphic {
     TYPE(UIRawImage, Graphic)
 public:

@@ -10,7 +10,7 @@ REGISTER(WebView)
 struct WebView::Page {
     HttpRequest request;
     HttpResponse answer;
-    std::unique_ptr<HttpTask> task; // the last member: its end comes first
+    std::unique_ptr<HttpTask> task; // declared last, so that it stops before the others are destroyed
 };
 
 WebView::WebView() = default;
@@ -32,6 +32,7 @@ void WebView::Update() {
         if (answer.result == HttpResponse::Complete) pageFinished.Raise(answer.status, done->request.url);
         else pageError.Raise(answer.result, answer.error);
     }
+
     if (isClosedByBackButton && theInput.IsKeyDown(KeyCode::Escape)) Owner().SetActive(false);
 }
 

@@ -6,15 +6,15 @@
 
 namespace engine {
 
-// A page of the web inside the game. It is fetched, and its fate is told; nothing of it is drawn but the background.
+// An in-game web page. It fetches the page and reports the result, but draws only its background.
 class WebView : public Graphic {
     TYPE(WebView, Graphic)
 public:
-    bool isClosedByBackButton = true; // of the device; then its object goes inactive
+    bool isClosedByBackButton = true; // the device's back button deactivates the object
 
     Event<const std::string& /*url*/> pageStarted;
     Event<int /*status*/, const std::string& /*url*/> pageFinished;
-    Event<int /*code*/, const std::string& /*message*/> pageError; // no answer came
+    Event<int /*code*/, const std::string& /*message*/> pageError; // no response arrived
 
     WebView();
     ~WebView() override;
@@ -25,7 +25,7 @@ public:
 
 private:
     struct Page;
-    std::unique_ptr<Page> page; // under way
+    std::unique_ptr<Page> page; // the request in progress
 };
 
 }

@@ -6,7 +6,7 @@ namespace engine {
 
 enum class FitMode : int { Unconstrained, MinSize, PreferredSize };
 
-// Makes its rectangle as large as its content wants it to be.
+// Resizes its rectangle to the minimum or preferred size of its content.
 class ContentSizeFitter : public LayoutComponent, public ILayoutSelfController {
     TYPE(ContentSizeFitter, LayoutComponent)
 public:

@@ -6,7 +6,7 @@ namespace engine {
 
 enum class GridConstraint : int { Flexible, FixedColumnCount, FixedRowCount };
 
-// Places its children in cells of one size.
+// Arranges its children in a grid of equally sized cells.
 class GridGroup : public LayoutGroup {
     TYPE(GridGroup, LayoutGroup)
 public:
@@ -16,14 +16,14 @@ public:
     void SetCellSize(const Vector2& size) { Change(cellSize, size); }
     const Vector2& Spacing() const { return spacing; }
     void SetSpacing(const Vector2& distance) { Change(spacing, distance); }
-    Corner StartCorner() const { return startCorner; } // of the first child
+    Corner StartCorner() const { return startCorner; } // where the first child goes
     void SetStartCorner(Corner corner) { Change(startCorner, corner); }
-    Axis StartAxis() const { return startAxis; } // fills rows first, or columns
+    Axis StartAxis() const { return startAxis; } // Horizontal fills rows first, Vertical columns
     void SetStartAxis(Axis axis) { Change(startAxis, axis); }
-    // Flexible: as many columns as fit, or rows if these are filled last.
+    // Flexible fits as many cells along the start axis as there is room for.
     GridConstraint Constraint() const { return constraint; }
     void SetConstraint(GridConstraint kind) { Change(constraint, kind); }
-    int ConstraintCount() const { return constraintCount; }
+    int ConstraintCount() const { return std::max(constraintCount, 1); }
     void SetConstraintCount(int count) { Change(constraintCount, std::max(count, 1)); }
 
 protected:
@@ -31,7 +31,7 @@ protected:
     void Arrange(Axis axis) override;
 
 private:
-    int CellsAlong(Axis axis) const; // that the constraint, or the room, gives a row or column
+    int CellsAlong(Axis axis) const; // the number of columns or rows, from the constraint or the room
 
     Vector2 cellSize{100, 100}, spacing;
     Corner startCorner = Corner::UpperLeft;

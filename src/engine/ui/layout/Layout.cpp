@@ -1,14 +1,16 @@
 #include "engine/ui/layout/Layout.h"
 
+#include "engine/base/ForEachCopy.h"
+
 #include <climits>
 
 namespace engine {
 
 template<class I, class Visit> static void EachActive(const SceneObject& object, Visit visit) {
-    auto& components = object.Components();
-    for (size_t i = 0; i < components.size(); ++i) // by index: what is visited may add more
-        if (components[i]->IsActiveAndEnabled())
-            if (I* found = As<I>(components[i])) visit(*found);
+    ForEachCopy(object.Components(), [&](Component* component) {
+        if (!component->IsActiveAndEnabled()) return;
+        if (I* found = As<I>(component)) visit(*found);
+    });
 }
 
 LayoutSizes LayoutSizesOf(const UIRect& rect, Axis axis) {
@@ -26,43 +28,45 @@ LayoutSizes LayoutSizesOf(const UIRect& rect, Axis axis) {
             ++decided;
         }
     });
+
     result.min = std::max(result.min, 0.0f);
     result.preferred = std::max(result.preferred, result.min);
     result.flexible = std::max(result.flexible, 0.0f);
     return result;
 }
 
-static bool HasActiveGroup(const SceneObject& object) {
-    bool hasGroup = false;
-    EachActive<ILayoutGroup>(object, [&](const ILayoutGroup&) { hasGroup = true; });
-    return hasGroup;
+template<class I> static bool HasActive(const SceneObject& object) {
+    for (Component* component : object.Components())
+        if (component->IsActiveAndEnabled() && As<I>(component)) return true;
+    return false;
 }
+
+bool HasLayoutController(const SceneObject& object) { return HasActive<ILayoutController>(object); }
 
 void MarkLayoutForRebuild(UIRect& rect) {
     UIRect* top = &rect;
-    for (auto* above = As<UIRect>(top->Parent()); above && HasActiveGroup(above->Owner());
+    for (auto* above = As<UIRect>(top->Parent()); above && HasActive<ILayoutGroup>(above->Owner());
          above = As<UIRect>(top->Parent()))
         top = above;
-    bool hasController = top != &rect;
-    if (!hasController) EachActive<ILayoutController>(rect.Owner(), [&](ILayoutController&) { hasController = true; });
-    if (hasController) CanvasPass::QueueLayout(*top);
+    if (top != &rect || HasLayoutController(rect.Owner())) CanvasPass::QueueLayout(*top);
 }
 
 static void CalculateInputs(SceneObject& object, Axis axis) {
     if (!object.IsActiveInHierarchy()) return;
-    for (SceneObject* child : object.Children()) CalculateInputs(*child, axis);
+    ForEachCopy(object.Children(), [axis](SceneObject* child) { CalculateInputs(*child, axis); });
     EachActive<ILayoutElement>(object, [axis](ILayoutElement& element) { element.CalculateLayoutInput(axis); });
 }
 
-// What sizes itself goes first, so that a group on the same object places its children in the final rectangle.
+// Self-controllers run first, so that a group on the same object arranges its children in the final rectangle.
 static void SetRects(SceneObject& object, Axis axis) {
     if (!object.IsActiveInHierarchy()) return;
+
     auto set = [axis](ILayoutController& controller) {
         axis == Axis::Horizontal ? controller.SetLayoutHorizontal() : controller.SetLayoutVertical();
     };
     EachActive<ILayoutSelfController>(object, set);
     EachActive<ILayoutGroup>(object, set);
-    for (size_t i = 0; i < object.Children().size(); ++i) SetRects(*object.Children()[i], axis);
+    ForEachCopy(object.Children(), [axis](SceneObject* child) { SetRects(*child, axis); });
 }
 
 void ForceRebuildLayoutImmediate(UIRect& rect) {

@@ -4,29 +4,29 @@
 
 namespace engine {
 
-// What content wants of its rectangle along one axis. Negative: no opinion.
+// The sizes that content requests along one axis. A negative value means no preference.
 struct LayoutSizes {
     float min = -1, preferred = -1;
-    float flexible = -1; // its share of what is left over
+    float flexible = -1; // its relative share of the spare room
     bool operator==(const LayoutSizes&) const = default;
     FIELDS(min, preferred, flexible)
 };
 
-// A component that knows how large its rectangle should be: a text, an image, a group of others.
+// Implemented by components that request a size for their rectangle, such as texts, images and layout groups.
 class ILayoutElement {
 public:
-    // Makes ready what `GetLayoutSizes` answers. Called for those below first; the vertical axis once widths are set.
+    // Prepares GetLayoutSizes. Children are called before parents, and the vertical axis after the widths are set.
     virtual void CalculateLayoutInput(Axis) {}
     virtual LayoutSizes GetLayoutSizes(Axis axis) const = 0;
-    // For each of the sizes, the element of the highest priority that has an opinion decides; among equals the larger.
+    // For each size, the element of highest priority that has a preference wins; ties go to the larger size.
     virtual int LayoutPriority() const { return 0; }
 
 protected:
     ~ILayoutElement() = default;
 };
 
-// A component that sets rectangles: a group those of its children, a self-controller its own. It implements one of the
-// two.
+// A component that sets rectangles. Implement ILayoutGroup to arrange the children, or ILayoutSelfController to size
+// the component's own rectangle.
 class ILayoutController {
 public:
     virtual void SetLayoutHorizontal() = 0;
@@ -38,7 +38,7 @@ protected:
 class ILayoutGroup : public ILayoutController {};
 class ILayoutSelfController : public ILayoutController {};
 
-// A component that can take its object out of the group above it.
+// Implemented by components that can exclude their object from the parent's layout group.
 class ILayoutIgnorer {
 public:
     virtual bool IgnoresLayout() const = 0;
@@ -47,13 +47,14 @@ protected:
     ~ILayoutIgnorer() = default;
 };
 
-// What the content of a rectangle wants, all its elements heard: none of the three is negative, and the preferred size
-// is at least the minimum.
+// Combines the requests of all layout elements on the object. No size is negative, and preferred is at least min.
 LayoutSizes LayoutSizesOf(const UIRect& rect, Axis axis);
 
-// Lays out anew in the next canvas pass, from the topmost of the groups in which the rectangle lies.
+bool HasLayoutController(const SceneObject& object); // counts only active and enabled ones
+
+// Queues a layout for the next canvas pass, starting at the outermost of the directly nested groups around `rect`.
 void MarkLayoutForRebuild(UIRect& rect);
-// Within the call: first widths, then heights, which may depend on them.
+// Lays out the subtree now: widths first, then heights, which may depend on them.
 void ForceRebuildLayoutImmediate(UIRect& rect);
 
 }

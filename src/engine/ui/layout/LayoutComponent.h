@@ -4,12 +4,13 @@
 
 namespace engine {
 
-// Base of components that have a say in the layout: whatever changes of them brings a new one.
+// Base of components that affect the layout. Enabling, disabling or changing one queues a new layout.
 class LayoutComponent : public Component {
     TYPE(LayoutComponent, Component)
 public:
     UIRect& GetRect() const { return UIRect::Of(Owner()); }
 
+    bool NeedsRect() const override { return true; }
     void OnEnable() override { MarkLayoutForRebuild(GetRect()); }
     void OnDisable() override { MarkLayoutForRebuild(GetRect()); }
 

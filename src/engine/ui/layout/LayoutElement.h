@@ -4,11 +4,11 @@
 
 namespace engine {
 
-// Says how large its rectangle should be, whatever else on the object thinks.
+// Overrides the sizes that the other layout elements on its object request.
 class LayoutElement : public LayoutComponent, public ILayoutElement, public ILayoutIgnorer {
     TYPE(LayoutElement, LayoutComponent)
 public:
-    // Negative sizes leave the question to others.
+    // A negative size defers to the other elements.
     LayoutSizes GetLayoutSizes(Axis axis) const override { return axis == Axis::Horizontal ? width : height; }
     void SetLayoutSizes(Axis axis, const LayoutSizes& sizes) {
         Change(axis == Axis::Horizontal ? width : height, sizes);
@@ -18,7 +18,7 @@ public:
     int LayoutPriority() const override { return layoutPriority; }
     void SetLayoutPriority(int priority) { Change(layoutPriority, priority); }
 
-    bool IgnoresLayout() const override { return ignoreLayout; } // the group above leaves it where it is
+    bool IgnoresLayout() const override { return ignoreLayout; } // the parent's group skips this object
     void SetIgnoreLayout(bool ignores) { Change(ignoreLayout, ignores); }
 
 private:

@@ -18,6 +18,7 @@ void LayoutGroup::CalculateLayoutInput(Axis axis) {
             if (auto* rect = As<UIRect>(&child->GetTransform()))
                 if (child->IsActiveInHierarchy() && !IgnoresLayout(*child)) children.push_back(rect);
     }
+
     LayoutSizes sizes = Measure(axis);
     sizes.min += PaddingAlong(axis);
     sizes.preferred += PaddingAlong(axis);

@@ -5,14 +5,13 @@
 
 namespace engine {
 
-// Base of components that place the children of their object. Inactive children take no part, nor do those that ignore
-// the layout.
+// Base of components that arrange their object's children. Inactive children and those that ignore layout are skipped.
 class LayoutGroup : public LayoutComponent, public ILayoutElement, public ILayoutGroup {
     TYPE(LayoutGroup, LayoutComponent)
 public:
     const Vector4& Padding() const { return padding; } // left, bottom, right, top
     void SetPadding(const Vector4& margins) { Change(padding, margins); }
-    TextAnchor ChildAlignment() const { return childAlignment; } // where the children stand if there is room to spare
+    TextAnchor ChildAlignment() const { return childAlignment; } // applies when there is spare room
     void SetChildAlignment(TextAnchor anchor) { Change(childAlignment, anchor); }
 
     void CalculateLayoutInput(Axis axis) override;
@@ -22,14 +21,14 @@ public:
     void OnRectChanged() override;
 
 protected:
-    virtual LayoutSizes Measure(Axis axis) = 0; // what the children need, without the padding
+    virtual LayoutSizes Measure(Axis axis) = 0; // the sizes that the children need, excluding the padding
     virtual void Arrange(Axis axis) = 0;
 
     const std::vector<Ref<UIRect>>& Children() const { return children; }
-    float RoomAlong(Axis axis) const; // for the children
-    // 0 at the left or top, 1 at the right or bottom.
+    float RoomAlong(Axis axis) const; // the size inside the padding
+    // Returns 0 for left or top, 0.5 for centred, 1 for right or bottom.
     float AlignmentAlong(Axis axis) const;
-    // Offsets count from the left or top end of that room.
+    // `offset` is measured from the left or top edge of the area inside the padding.
     void Place(UIRect& child, Axis axis, float offset, float size) const;
 
 private:

@@ -20,6 +20,7 @@ LayoutSizes LinearGroup::Measure(Axis axis) {
         for (float LayoutSizes::*size : {&LayoutSizes::min, &LayoutSizes::preferred, &LayoutSizes::flexible})
             total.*size = axis == line ? total.*size + own.*size : std::max(total.*size, own.*size);
     }
+
     if (axis == line && !Children().empty()) {
         const float gaps = spacing * static_cast<float>(Children().size() - 1);
         total.min += gaps;
@@ -28,7 +29,7 @@ LayoutSizes LinearGroup::Measure(Axis axis) {
     return total;
 }
 
-// Into a cell of this size; who keeps its own size is aligned there.
+// Places a child in a cell of the given size. A child that keeps its own size is aligned within the cell.
 void LinearGroup::Put(UIRect& child, Axis axis, float offset, float size) const {
     const float own = ControlsSize(axis) ? size : Along(child.Size(), axis);
     Place(child, axis, offset + (size - own) * AlignmentAlong(axis), own);
@@ -46,10 +47,12 @@ void LinearGroup::Arrange(Axis axis) {
         }
         return;
     }
+
     const LayoutSizes total = GetLayoutSizes(axis);
     const float size = Along(GetRect().Size(), axis), surplus = std::max(size - total.preferred, 0.0f);
     const float share = total.flexible > 0 ? surplus / total.flexible : 0;
     const float growth = total.preferred > total.min ? Clamp01((size - total.min) / (total.preferred - total.min)) : 0;
+
     float offset = total.flexible > 0 ? 0 : surplus * alignment;
     for (auto& child : Children()) {
         if (!child) continue;

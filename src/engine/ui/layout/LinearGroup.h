@@ -4,19 +4,19 @@
 
 namespace engine {
 
-// Places its children one behind the other. Along the line each gets its preferred size, less if there is not enough
-// room for all, and more if it is flexible.
+// Arranges its children in a row or column. Each gets its preferred size, less if room is short, and more if it is
+// flexible.
 class LinearGroup : public LayoutGroup {
     TYPE(LinearGroup, LayoutGroup)
 public:
     float Spacing() const { return spacing; }
     void SetSpacing(float distance) { Change(spacing, distance); }
-    // Sets the sizes of its children; otherwise they keep their own.
+    // Whether the group sets its children's sizes on this axis, or leaves them unchanged.
     bool ControlsSize(Axis axis) const { return axis == Axis::Horizontal ? controlWidth : controlHeight; }
     void SetControlSize(Axis axis, bool controls) {
         Change(axis == Axis::Horizontal ? controlWidth : controlHeight, controls);
     }
-    // Shares out room that is left over even if no child is flexible.
+    // Whether spare room is shared out even to children that are not flexible.
     bool Expands(Axis axis) const { return axis == Axis::Horizontal ? expandWidth : expandHeight; }
     void SetExpand(Axis axis, bool expands) { Change(axis == Axis::Horizontal ? expandWidth : expandHeight, expands); }
 

@@ -12,7 +12,7 @@ namespace engine {
 
 REGISTER(Font)
 
-// Letters made bold grow by this much, slanted ones lean by that.
+// Bold and italic are synthesized: bold thickens the outline by BoldGrowth, and italic shears it by Slant.
 static constexpr float BoldGrowth = 1 / 24.0f, Slant = 0.2f;
 
 Font::Font() = default;
@@ -54,6 +54,7 @@ Font* Font::FromFiles(std::string name, const std::vector<std::string>& files) {
         delete font;
         return nullptr;
     }
+
     font->Finish(std::move(name));
     return font;
 }
@@ -61,6 +62,7 @@ Font* Font::FromFiles(std::string name, const std::vector<std::string>& files) {
 Font* Font::FromBytes(std::string name, std::string file) {
     Font* font = Create<Font>();
     font->bytes = std::move(file);
+
     FT_Face face = nullptr;
     FT_New_Memory_Face(FontLibrary(), reinterpret_cast<const FT_Byte*>(font->bytes.data()),
         static_cast<FT_Long>(font->bytes.size()), 0, &face);
@@ -68,6 +70,7 @@ Font* Font::FromBytes(std::string name, std::string file) {
         delete font;
         return nullptr;
     }
+
     font->Finish(std::move(name));
     return font;
 }
@@ -95,10 +98,11 @@ bool IsWide(char32_t c) {
     return false;
 }
 
-const Font::Source& Font::Look(char32_t character) {
+const Font::Source& Font::FindSource(char32_t character) {
     auto [found, isNew] = sources.try_emplace(character);
     Source& source = found->second;
     if (!isNew) return source;
+
     if (faces.empty() && !IsWide(character)) source.advance = 0.5f;
     for (FT_Face face : faces) {
         source.glyph = FT_Get_Char_Index(face, character);
@@ -107,27 +111,28 @@ const Font::Source& Font::Look(char32_t character) {
         source.advance = static_cast<float>(face->glyph->metrics.horiAdvance) / face->units_per_EM;
         return source;
     }
-    if (!faces.empty() && this != &Default()) source = Default().Look(character);
+    if (!faces.empty() && this != &Default()) source = Default().FindSource(character);
     return source;
 }
 
-bool Font::Has(char32_t character) { return faces.empty() || Look(character).face; }
+bool Font::Has(char32_t character) { return faces.empty() || FindSource(character).face; }
 
 static bool IsBold(FontStyle style) { return static_cast<int>(style) & static_cast<int>(FontStyle::Bold); }
 static bool IsItalic(FontStyle style) { return static_cast<int>(style) & static_cast<int>(FontStyle::Italic); }
 
 float Font::Advance(char32_t character, FontStyle style) {
-    const Source& source = Look(character);
+    const Source& source = FindSource(character);
     return source.advance + (source.face && IsBold(style) ? BoldGrowth : 0);
 }
 
-// The outline of a box, a little smaller than the room the character has.
-static GlyphPicture DrawBox(float advance, int pixelSize) {
-    GlyphPicture box;
+// Draws a hollow box slightly smaller than the character's cell.
+static GlyphBitmap DrawBox(float advance, int pixelSize) {
+    GlyphBitmap box;
     const int line = std::max(1, pixelSize / 16);
     box.left = line;
     box.width = std::max(ToInteger<int>(advance * static_cast<float>(pixelSize)) - 2 * line, 1);
     box.height = std::max(pixelSize * 7 / 10, 1);
+
     for (int y = 0; y < box.height; ++y)
         for (int x = 0; x < box.width; ++x) {
             const bool isEdge = std::min({x, y, box.width - 1 - x, box.height - 1 - y}) < line;
@@ -136,11 +141,13 @@ static GlyphPicture DrawBox(float advance, int pixelSize) {
     return box;
 }
 
-GlyphPicture Font::Draw(char32_t character, int pixelSize, FontStyle style) {
-    const Source& source = Look(character);
-    if (!source.face) return character == ' ' ? GlyphPicture() : DrawBox(source.advance, pixelSize);
+GlyphBitmap Font::Draw(char32_t character, int pixelSize, FontStyle style) {
+    const Source& source = FindSource(character);
+    if (!source.face) return character == ' ' ? GlyphBitmap() : DrawBox(source.advance, pixelSize);
+
     FT_Set_Pixel_Sizes(source.face, 0, static_cast<FT_UInt>(pixelSize));
     if (FT_Load_Glyph(source.face, source.glyph, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP)) return {};
+
     const FT_GlyphSlot slot = source.face->glyph;
     if (IsBold(style))
         FT_Outline_Embolden(&slot->outline, std::lround(static_cast<float>(pixelSize) * 64 * BoldGrowth));
@@ -148,19 +155,20 @@ GlyphPicture Font::Draw(char32_t character, int pixelSize, FontStyle style) {
         const FT_Matrix lean{0x10000, std::lround(Slant * 0x10000), 0, 0x10000};
         FT_Outline_Transform(&slot->outline, &lean);
     }
+
     if (FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL)) return {};
 
     const FT_Bitmap& bitmap = slot->bitmap;
-    GlyphPicture picture;
-    picture.width = static_cast<int>(bitmap.width);
-    picture.height = static_cast<int>(bitmap.rows);
-    picture.left = slot->bitmap_left;
-    picture.bottom = slot->bitmap_top - picture.height;
-    for (int y = picture.height - 1; y >= 0; --y) {
+    GlyphBitmap glyph;
+    glyph.width = static_cast<int>(bitmap.width);
+    glyph.height = static_cast<int>(bitmap.rows);
+    glyph.left = slot->bitmap_left;
+    glyph.bottom = slot->bitmap_top - glyph.height;
+    for (int y = glyph.height - 1; y >= 0; --y) {
         const uint8_t* row = bitmap.buffer + y * bitmap.pitch;
-        picture.coverage.insert(picture.coverage.end(), row, row + picture.width);
+        glyph.coverage.insert(glyph.coverage.end(), row, row + glyph.width);
     }
-    return picture;
+    return glyph;
 }
 
 Glyph Font::Find(char32_t character, int pixelSize, FontStyle style) {
@@ -175,6 +183,7 @@ Glyph Font::Find(char32_t character, int pixelSize, FontStyle style) {
             place = atlas->Find(key);
         }
     }
+
     auto scaled = [&](float scaleX, float scaleY, int x, int y) {
         return Rect{static_cast<float>(x) / scaleX, static_cast<float>(y) / scaleY,
             static_cast<float>(place->width) / scaleX, static_cast<float>(place->height) / scaleY};

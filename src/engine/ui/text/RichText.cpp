@@ -7,6 +7,7 @@ namespace engine {
 size_t RichText::TakeTag(std::string_view text) {
     const size_t end = text.find('>');
     if (text.empty() || text[0] != '<' || end == text.npos) return 0;
+
     std::string_view name = text.substr(1, end - 1);
     if (name.starts_with('/')) {
         if (open.empty() || open.back().name != name.substr(1)) return 0;
@@ -14,12 +15,14 @@ size_t RichText::TakeTag(std::string_view text) {
         open.pop_back();
         return end + 1;
     }
+
     std::string_view value;
     if (const size_t equals = name.find('='); equals != name.npos) {
         value = name.substr(equals + 1);
         name = name.substr(0, equals);
         if (value.size() >= 2 && value.front() == '"' && value.back() == '"') value = value.substr(1, value.size() - 2);
     }
+
     Style style = now;
     if (name == "b" && value.empty()) style.isBold = true;
     else if (name == "i" && value.empty()) style.isItalic = true;
@@ -32,6 +35,7 @@ size_t RichText::TakeTag(std::string_view text) {
         if (!size || *size <= 0) return 0;
         style.size = static_cast<float>(*size);
     } else return 0;
+
     open.push_back({name, now});
     now = style;
     return end + 1;

@@ -7,17 +7,17 @@
 
 namespace engine {
 
-// Reads the tags of a rich text: <color=#RRGGBB>, <color=red>, <b>, <i>, <size=20>, and their ends </color> and so on.
-// Anything else, and an end that does not fit the tag opened last, is text.
+// Parses rich text tags: <color=#RRGGBB>, <color=red>, <b>, <i>, <size=20> and their closing tags. Anything else,
+// including a closing tag that does not match the innermost open tag, is literal text.
 class RichText {
 public:
     struct Style {
         std::optional<Color32> color;
         bool isBold = false, isItalic = false;
-        float size = 0; // 0: that of the text
+        float size = 0; // 0 means the text's own size
     };
 
-    // The length of the tag that begins here, which then holds for what follows; 0 if there is none.
+    // If `text` starts with a tag, applies it to the current style and returns its length. Otherwise returns 0.
     size_t TakeTag(std::string_view text);
     const Style& Now() const { return now; }
 

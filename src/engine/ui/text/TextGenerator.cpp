@@ -6,13 +6,14 @@
 
 namespace engine {
 
-static constexpr float Tolerance = 0.01f; // a text fits into exactly the size it asked for
+static constexpr float Tolerance = 0.01f; // lets a text fit into exactly its preferred size
 
 static bool IsBlank(char32_t c) { return c == ' ' || c == '\t' || c == 0x3000; }
 
 void TextGenerator::Populate(std::string_view newText, const Rect& newArea, const TextSettings& newSettings) {
     const bool isSameText = !lines.empty() && text == newText && settings == newSettings;
     if (isSameText && area == newArea) return;
+
     const bool areSameLines = isSameText && area.width == newArea.width && !settings.resizeTextForBestFit;
     area = newArea;
     if (!areSameLines) {
@@ -35,6 +36,7 @@ void TextGenerator::ReadCharacters() {
             rest.remove_prefix(tag);
             continue;
         }
+
         Character& character = characters.emplace_back();
         character.start = static_cast<int>(text.size() - rest.size());
         character.code = TakeCharacter(rest);
@@ -53,14 +55,15 @@ void TextGenerator::AddLine(size_t firstCharacter) {
         static_cast<int>(firstCharacter), 0, 0, 0, 0, 0});
 }
 
-// As many characters as fit go on a line. It ends at the last blank or beside the last wide character, or, within a
-// word that is longer than the line, anywhere.
+// Greedy line breaking. A line breaks after the last blank or next to the last wide character; a word that is longer
+// than the line breaks anywhere.
 void TextGenerator::BreakLines(int size) {
     fontSize = size;
     Font& font = settings.GetFont();
     const bool isBroken = settings.horizontalOverflow == HorizontalWrapMode::Wrap && area.width > 0;
     const float end = isBroken ? area.width + Tolerance : std::numeric_limits<float>::infinity();
     const float blank = font.Advance(' ');
+
     lines.clear();
     AddLine(0);
     size_t lineStart = 0, lastBreak = 0;
@@ -73,6 +76,7 @@ void TextGenerator::BreakLines(int size) {
             const char32_t before = characters[i - 1].code;
             if (!IsBlank(c.code) && (IsBlank(before) || IsWide(before) || IsWide(c.code))) lastBreak = i;
         }
+
         if (x + c.width > end && i > lineStart && !IsBlank(c.code) && c.code != '\n') {
             const size_t next = lastBreak > lineStart ? lastBreak : i;
             AddLine(next);
@@ -84,6 +88,7 @@ void TextGenerator::BreakLines(int size) {
                 x += characters[j].width;
             }
         }
+
         c.x = x;
         c.line = static_cast<int>(lines.size()) - 1;
         x += c.width;
@@ -110,9 +115,9 @@ void TextGenerator::BreakLines(int size) {
 }
 
 void TextGenerator::FindBestSize() {
-    int low = settings.resizeTextMinSize, high = std::max(settings.resizeTextMaxSize, low);
+    int low = std::max(settings.resizeTextMinSize, 1), high = std::max(settings.resizeTextMaxSize, low);
     while (low < high) {
-        const int middle = (low + high + 1) / 2;
+        const int middle = low + (high - low + 1) / 2;
         BreakLines(middle);
         if (Height() <= area.height + Tolerance && Width() <= area.width + Tolerance) low = middle;
         else high = middle - 1;
@@ -131,7 +136,7 @@ float TextGenerator::Height() const {
     return height;
 }
 
-// The lines that are shown stand together in the rectangle; what is left over goes on below them.
+// Aligns the visible lines as a block in the rectangle. Truncated lines continue below it.
 void TextGenerator::PlaceLines() {
     float height = 0;
     shownLines = 0;
@@ -141,6 +146,7 @@ void TextGenerator::PlaceLines() {
         height += line.height;
         ++shownLines;
     }
+
     const int anchor = static_cast<int>(settings.alignment);
     const float column = static_cast<float>(anchor % 3) / 2, row = static_cast<float>(anchor / 3) / 2;
     float top = area.y + area.height - (area.height - height) * row;
@@ -156,8 +162,9 @@ void TextGenerator::PlaceLines() {
 
 void TextGenerator::BuildMesh(MeshBuilder& mesh, const Color32& color, float pixelsPerUnit) {
     Font& font = settings.GetFont();
-    // A new letter may move all others in the texture. When it is asked for once more, it is there already; unless this
-    // text alone is too much for the texture.
+
+    // Adding a glyph can invalidate the texture coordinates of the others, so build again if that happens. The rounds
+    // are limited, because a huge text may never fit into the texture.
     int version = -1;
     bool isOneColored = true;
     for (int round = 0; round < 3 && font.TextureVersion() != version; ++round) {
@@ -171,9 +178,11 @@ void TextGenerator::BuildMesh(MeshBuilder& mesh, const Color32& color, float pix
             const float size = c.size > 0 ? c.size : static_cast<float>(fontSize);
             const Glyph glyph = font.Find(c.code, ToInteger<int>(size * pixelsPerUnit + 0.5f), c.style);
             if (glyph.box.width <= 0) continue;
+
             Color32 own = c.hasOwnColor ? c.color : color;
             isOneColored = isOneColored && !c.hasOwnColor;
             if (c.hasOwnColor) own.a = static_cast<uint8_t>(own.a * color.a / 255);
+
             const Line& line = lines[static_cast<size_t>(c.line)];
             const Vector2 pen{line.left + c.x, line.baseLine}, a = pen + glyph.box.Min() * size,
                                                                b = a + glyph.box.Size() * size;

@@ -7,7 +7,7 @@ namespace engine {
 
 class MeshBuilder;
 
-// The nine places of a text in its rectangle, row by row from the top.
+// The nine alignments of content within a rectangle, row by row from the top.
 enum class TextAnchor : int {
     UpperLeft,
     UpperCenter,
@@ -23,15 +23,15 @@ enum class HorizontalWrapMode : int { Wrap, Overflow };
 enum class VerticalWrapMode : int { Truncate, Overflow };
 
 struct TextSettings {
-    Ref<Font> font; // null: the default one
+    Ref<Font> font; // null means the default font
     int fontSize = 14;
     FontStyle fontStyle = FontStyle::Normal;
     float lineSpacing = 1; // in line heights
     bool supportRichText = true;
     TextAnchor alignment = TextAnchor::UpperLeft;
     HorizontalWrapMode horizontalOverflow = HorizontalWrapMode::Wrap;
-    VerticalWrapMode verticalOverflow = VerticalWrapMode::Truncate; // lines that do not wholly fit are not shown
-    bool resizeTextForBestFit = false; // the largest size between these two at which all of it fits
+    VerticalWrapMode verticalOverflow = VerticalWrapMode::Truncate; // Truncate hides lines that do not fit entirely
+    bool resizeTextForBestFit = false; // uses the largest size from min to max at which the text fits
     int resizeTextMinSize = 10, resizeTextMaxSize = 40;
     bool operator==(const TextSettings&) const = default;
     FIELDS(font, fontSize, fontStyle, lineSpacing, supportRichText, alignment, horizontalOverflow, verticalOverflow,
@@ -40,42 +40,42 @@ struct TextSettings {
     Font& GetFont() const { return font ? *font : Font::Default(); }
 };
 
-// Breaks a text into lines and places its characters. Texts are UTF-8, and all positions in them count bytes of the raw
-// text, tags included. Lengths are units of the canvas, y up.
+// Breaks a text into lines and positions its characters. Texts are UTF-8, and positions are byte offsets into the raw
+// text, tags included. Lengths are in canvas units, with y up.
 class TextGenerator {
 public:
     struct Line {
-        int start; // its first character; tags between two lines belong to the upper one
+        int start; // offset of its first character; tags between lines belong to the upper line
         int firstCharacter;
-        float left, width; // without blanks at its end
+        float left, width; // the width excludes trailing blanks
         float top, height, baseLine;
     };
-    // What a caret can stand before and behind: all but tags.
+    // A laid-out character, including blanks and line feeds but not tags.
     struct Character {
         int start;
         char32_t code;
-        Color32 color; // if a tag gives one; `hasOwnColor`
+        Color32 color; // valid only if hasOwnColor
         bool hasOwnColor;
         FontStyle style;
         float size;
-        float x, width; // from the left end of its line
+        float x, width; // x is relative to the left end of its line
         int line;
     };
 
-    // Lays a text out in a rectangle. Nothing is done if all is as it was last time. A rectangle without width breaks
-    // no lines.
+    // Lays out a text in a rectangle, unless the arguments equal those of the last call. A rectangle of width 0
+    // disables wrapping.
     void Populate(std::string_view text, const Rect& area, const TextSettings& settings);
 
     const std::vector<Line>& Lines() const { return lines; } // at least one
     const std::vector<Character>& Characters() const { return characters; }
     int ShownLineCount() const { return shownLines; }
     int FontSizeUsed() const { return fontSize; }
-    float Width() const;  // of the widest line
-    float Height() const; // of all lines
+    float Width() const;  // the widest line
+    float Height() const; // all lines together
 
-    // One quad for each character that can be seen: upper left, upper right, lower right, lower left.
+    // Builds one quad per visible character, with vertices upper left, upper right, lower right, lower left.
     void BuildMesh(MeshBuilder& mesh, const Color32& color, float pixelsPerUnit);
-    const std::vector<int>& QuadCharacters() const { return quadCharacters; } // which one each quad shows
+    const std::vector<int>& QuadCharacters() const { return quadCharacters; } // the character index of each quad
 
 private:
     void ReadCharacters();

@@ -50,6 +50,7 @@ Texture* UIText::MainTexture() const { return &GetFont().GetTexture(); }
 LayoutSizes UIText::GetLayoutSizes(Axis axis) const {
     const bool isHeight = axis == Axis::Vertical;
     if (isHeight && !settings.resizeTextForBestFit) return {0, Layout().Height(), -1};
+
     TextSettings plain = settings;
     plain.resizeTextForBestFit = false;
     measure.Populate(ShownText(), {0, 0, isHeight ? GetRect().Size().x : 0, 0}, plain);
@@ -65,6 +66,7 @@ void UIText::OnPopulateMesh(MeshBuilder& mesh) {
             SetMaterialDirty();
         });
     }
+
     Layout();
     generator.BuildMesh(mesh, GetColor(), PixelsPerUnit());
 }

@@ -6,12 +6,12 @@
 
 namespace engine {
 
-// Shows a text. With rich text on, these tags work: <color=#RRGGBB>, <color=red>, <b>, <i>, <size=20>.
+// Draws a text. With rich text enabled, it supports the tags <color=#RRGGBB>, <color=red>, <b>, <i> and <size=20>.
 class UIText : public Graphic, public ILayoutElement {
     TYPE(UIText, Graphic)
 public:
     const std::string& GetText() const { return text; }
-    // An equal text does nothing; for a different one the dirty steps are called at once, and may set it again.
+    // Does nothing for an equal string. Otherwise calls the Set...Dirty methods at once, which may set the text again.
     void SetText(const std::string& newText);
 
     const TextSettings& Settings() const { return settings; }
@@ -20,11 +20,11 @@ public:
     void SetFont(Font* font);
     void SetFontSize(int size);
 
-    // The shown text as it lies in the present rectangle; at any time.
+    // Returns the layout of the shown text in the current rectangle. It is up to date even before the canvas pass.
     const TextGenerator& Layout() const;
-    float PreferredWidth() const { return GetLayoutSizes(Axis::Horizontal).preferred; } // in one line
-    float PreferredHeight() const { return GetLayoutSizes(Axis::Vertical).preferred; }  // as wide as it is now
-    float PixelsPerUnit() const;                                                        // of the screen
+    float PreferredWidth() const { return GetLayoutSizes(Axis::Horizontal).preferred; } // without wrapping
+    float PreferredHeight() const { return GetLayoutSizes(Axis::Vertical).preferred; }  // wrapped at the current width
+    float PixelsPerUnit() const;                                                        // screen pixels per unit
 
     Texture* MainTexture() const override;
     void OnPopulateMesh(MeshBuilder& mesh) override;
@@ -32,15 +32,15 @@ public:
     void OnDestroy() override;
 
 protected:
-    // What is laid out and drawn, if it is another text than the one it holds.
+    // Override to lay out and draw a string other than `text`.
     virtual const std::string& ShownText() const { return text; }
 
-    std::string text; // written directly, it dirties nothing
+    std::string text; // assigning it directly marks nothing dirty
 
 private:
     TextSettings settings;
     mutable TextGenerator generator, measure;
-    Ref<Font> shownFont; // whose texture it watches
+    Ref<Font> shownFont; // the font whose textureRebuilt this listens to
 
     FIELDS(text, settings)
 };

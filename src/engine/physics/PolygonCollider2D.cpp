@@ -1,0 +1,7 @@
+#include "engine/physics/PolygonCollider2D.h"
+
+namespace engine {
+
+REGISTER(PolygonCollider2D)
+
+}
