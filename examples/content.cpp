@@ -71,8 +71,8 @@ private:
 // Packs a changed text into the update folder, as a download would leave it, and applies it.
 static bool Update(AFileSystem& files, const std::string& content, const std::string& changed) {
     std::filesystem::copy(content, changed, std::filesystem::copy_options::recursive);
-    WriteFile(changed + "/Assets/Shop/Offer.txt", "Half the price, today only");
-    WriteFile(changed + "/pack.json", R"({"version": "1.0.1", "bundles": {"common": ["Assets/Common"]}})");
+    WriteFileOrThrow(changed + "/Assets/Shop/Offer.txt", "Half the price, today only");
+    WriteFileOrThrow(changed + "/pack.json", R"({"version": "1.0.1", "bundles": {"common": ["Assets/Common"]}})");
     Tell("an update brings a new offer");
 
     ContentPacker packer;

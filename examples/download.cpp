@@ -20,7 +20,7 @@ int main() {
     std::filesystem::remove_all(folder);
     std::string world;
     for (int i = 0; world.size() < 1'000'000; ++i) world += "hill " + std::to_string(i) + "\n";
-    WriteFile(folder + "server/world.txt", world);
+    WriteFileOrThrow(folder + "server/world.txt", world);
 
     log::SetSink([](LogLevel, std::string_view) {}); // the program tells of its troubles itself
     UpdateServer server(folder + "server");
@@ -42,8 +42,7 @@ int main() {
             static_cast<long long>(download.completeLength()), static_cast<long long>(download.length()),
             download.isDone() ? "" : ", and it breaks off", server.TakeLog().c_str());
     }
-    std::string file;
-    engine::ReadFile(folder + "local/world.txt", file);
+    std::string file = engine::ReadFileOrThrow(folder + "local/world.txt");
     std::puts(file == world ? "The file is the same, byte for byte." : "The file is damaged.");
     return file == world ? 0 : 1;
 }

@@ -73,7 +73,7 @@ public:
         Image picture(width, height);
         CanvasPainter().Paint(picture);
         const std::string file = std::string(".run/form-") + name + ".png";
-        WriteFile(file, picture.ToPng());
+        WriteFileOrThrow(file, picture.ToPng());
         std::printf("drawn: %s, %d x %d\n", file.c_str(), width, height);
     }
 
@@ -85,8 +85,8 @@ private:
 // Writes the scene and its sliced sprite into a bundle, and opens it.
 static bool OpenContent() {
     std::vector<AssetFile> files{{"form.scene", "", ""}, {"plate.png", "", R"({"border": [11, 11, 11, 11]})"}};
-    for (AssetFile& file : files) ReadFile("examples/form/" + file.path, file.bytes);
-    WriteFile(".run/form.pkg", WriteBundle("form", files));
+    for (AssetFile& file : files) file.bytes = ReadFileOrThrow("examples/form/" + file.path);
+    WriteFileOrThrow(".run/form.pkg", WriteBundle("form", files));
     return Bundle::Open(".run/form.pkg");
 }
 

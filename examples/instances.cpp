@@ -29,7 +29,7 @@ static std::vector<std::string> MakeContent() {
     for (const std::string shape : {"Cube", "Pyramid", "Gem", "Tent"})
         for (const std::string color : {"Red", "Yellow", "Green", "Blue", "Violet"}) {
             toys.push_back("Assets/Toys/" + color + shape + ".prefab");
-            WriteFile(folder + "/content/" + toys.back(),
+            WriteFileOrThrow(folder + "/content/" + toys.back(),
                 R"({"name": ")" + color + " " + shape + R"(", "components": [
                     {"type": "MeshFilter", "sharedMesh": "asset:Assets/Shapes/)" +
                     shape + R"(.mesh"},
@@ -92,7 +92,7 @@ static void Photograph(Image& pictures) {
     pictures.height += frame.height;
 }
 static void Save(const std::string& file, const Image& picture) {
-    WriteFile(file, picture.ToPng());
+    WriteFileOrThrow(file, picture.ToPng());
     std::printf("%s\n", file.c_str());
 }
 

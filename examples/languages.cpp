@@ -57,7 +57,7 @@ int main() {
         Image picture(theScreen.width, theScreen.height);
         CanvasPainter().Paint(picture);
         const std::string file = folder + "/" + std::string(NameOf(language)) + ".png";
-        WriteFile(file, picture.ToPng());
+        WriteFileOrThrow(file, picture.ToPng());
         std::printf("drawn: %s\n\n", file.c_str());
     }
 }

@@ -22,7 +22,7 @@ static void Draw(const char* name) {
     Image picture(theScreen.width, theScreen.height);
     CanvasPainter().Paint(picture);
     const std::string file = std::string(".run/screens/") + name + ".png";
-    WriteFile(file, picture.ToPng());
+    WriteFileOrThrow(file, picture.ToPng());
     std::printf("  drawn: %s\n", file.c_str());
 }
 

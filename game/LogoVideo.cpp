@@ -17,8 +17,7 @@ std::string LogoVideo() {
     theScreen.width = Width;
     theScreen.height = Height;
 
-    std::string scene;
-    ReadFile("game/logo.json", scene);
+    std::string scene = ReadFileOrThrow("game/logo.json");
     Scenes::Define("logo", scene);
     Scenes::Load("logo");
 

@@ -23,7 +23,7 @@ static std::string Pack(const std::string& version, const std::string& server, c
     PackSettings settings;
     settings.version = version;
     settings.serverUrls = {{"this machine", server}};
-    WriteFile(Content + "/pack.json", ToJson(settings));
+    WriteFileOrThrow(Content + "/pack.json", ToJson(settings));
 
     ContentPacker packer;
     packer.key = ModuleKey(Run + "module.key");
@@ -35,10 +35,11 @@ int main() {
     const std::string programs = fs::relative(fs::read_symlink("/proc/self/exe").parent_path());
     for (auto& folder : {Content, Data, Server, Pictures}) fs::remove_all(folder);
     UpdateServer server(Server);
-    WriteFile(Server + "/login/server_list", R"({"canHotUp": true, "hotAddress": ")" + server.Url() + R"(updates"})");
+    WriteFileOrThrow(
+        Server + "/login/server_list", R"({"canHotUp": true, "hotAddress": ")" + server.Url() + R"(updates"})");
 
     fs::copy("game/content", Content, fs::copy_options::recursive);
-    WriteFile(Content + "/data/StreamingAssets/Video/studio_logo.mp4", LogoVideo());
+    WriteFileOrThrow(Content + "/data/StreamingAssets/Video/studio_logo.mp4", LogoVideo());
     std::string problem = Pack("1.0.0", server.Url(), programs);
     fs::copy("game/update", Content, fs::copy_options::recursive | fs::copy_options::overwrite_existing);
     if (problem.empty()) problem = Pack("1.0.1", server.Url(), programs);

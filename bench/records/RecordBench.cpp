@@ -16,7 +16,7 @@ static const std::vector<ActionGraphData>& Graphs() {
     static const std::vector<ActionGraphData> graphs = [] {
         std::string text;
         ActionGraphData graph;
-        ReadFile("examples/records.json", text);
+        text = ReadFileOrThrow("examples/records.json");
         if (!FromJson(text, graph).empty()) std::abort();
         auto& states = graph.stance_desc[0].stance_action_state_core;
         while (states.size() < 60) states.push_back(ActionStateCore(states[states.size() - 3]));

@@ -58,7 +58,7 @@ static void SaveScreen(const std::string& folder) {
 
     char name[32];
     std::snprintf(name, sizeof name, "/%05.1f.png", theClock.unscaledTime);
-    WriteFile(folder + name, image.ToPng());
+    if (!WriteFile(folder + name, image.ToPng())) log::Error("the screenshot " + folder + name + " can't be written");
 }
 
 // Returns whether start-up is waiting for the player. After start-up, the scripts may answer dialogs themselves.

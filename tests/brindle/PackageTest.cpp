@@ -185,7 +185,7 @@ TEST_CASE("packages: cut or damaged anywhere, nothing wrong is read") {
         for (size_t size = 0; size < good.size(); ++size) {
             CAPTURE(size);
             library.log.Clear();
-            engine::WriteFile(folder / "bad.pak", good.substr(0, size));
+            engine::WriteFileOrThrow(folder / "bad.pak", good.substr(0, size));
             REQUIRE(!GameDelegate::LoadPackage(folder / "bad.pak"));
             // A file that does not begin like a package is none, and nobody's fault.
             REQUIRE(library.log.Has("damaged") == (size >= 4));
@@ -195,7 +195,7 @@ TEST_CASE("packages: cut or damaged anywhere, nothing wrong is read") {
             library.log.Clear();
             std::string bad = good;
             bad[i] ^= static_cast<char>(1 << i % 8);
-            engine::WriteFile(folder / "bad.pak", bad);
+            engine::WriteFileOrThrow(folder / "bad.pak", bad);
             if (!GameDelegate::LoadPackage(folder / "bad.pak")) continue;
             int unreadable = 0;
             for (auto& [name, content] : contents) {
@@ -215,7 +215,7 @@ TEST_CASE("packages: hostile tables are refused and nothing outside the file is 
     const std::string content = "content";
     const RawEntry good{"a", 24, 7, content};
     auto load = [&](const std::string& file) {
-        engine::WriteFile(folder / "a.pak", file);
+        engine::WriteFileOrThrow(folder / "a.pak", file);
         return GameDelegate::LoadPackage(folder / "a.pak") != nullptr;
     };
     struct {

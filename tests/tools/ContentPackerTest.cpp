@@ -29,10 +29,10 @@ static std::string Digest(const std::string& bytes) {
 
 TEST_CASE("packing: writes the version record as the program reads it") {
     TempFolder folder;
-    WriteFile(folder / "content/Assets/a.txt", "a");
-    WriteFile(folder / "content/Assets/b/b.txt", std::string(500, 'b'));
-    WriteFile(folder / "content/data/Resources/language.csv", "id,textCN");
-    WriteFile(folder / "content/pack.json", R"({"version": "1.2.3", "packageSize": 400, "channel": "shop",
+    WriteFileOrThrow(folder / "content/Assets/a.txt", "a");
+    WriteFileOrThrow(folder / "content/Assets/b/b.txt", std::string(500, 'b'));
+    WriteFileOrThrow(folder / "content/data/Resources/language.csv", "id,textCN");
+    WriteFileOrThrow(folder / "content/pack.json", R"({"version": "1.2.3", "packageSize": 400, "channel": "shop",
         "defaultLanguage": 1, "offline": true, "serverUrls": [{"name": "first", "url": "http://localhost:1"}]})");
     ContentPacker packer;
     REQUIRE(packer.Read(folder / "content") == "");
@@ -67,11 +67,11 @@ TEST_CASE("packing: writes the version record as the program reads it") {
 
 TEST_CASE("packing: the manifest tells each bundle's digest and what it needs") {
     TempFolder folder;
-    WriteFile(folder / "content/pack.json", R"({"packageSize": 0, "bundles": {"faces": ["Assets/Art/Faces"]}})");
-    WriteFile(folder / "content/Assets/Art/Faces/a.txt", "face");
-    WriteFile(folder / "content/Assets/Art/hat.txt", "hat");
-    WriteFile(folder / "content/Assets/Art/.hidden", "");
-    WriteFile(folder / "content/Assets/Hero.asset",
+    WriteFileOrThrow(folder / "content/pack.json", R"({"packageSize": 0, "bundles": {"faces": ["Assets/Art/Faces"]}})");
+    WriteFileOrThrow(folder / "content/Assets/Art/Faces/a.txt", "face");
+    WriteFileOrThrow(folder / "content/Assets/Art/hat.txt", "hat");
+    WriteFileOrThrow(folder / "content/Assets/Art/.hidden", "");
+    WriteFileOrThrow(folder / "content/Assets/Hero.asset",
         R"({"a": "asset:assets/art/faces/A.txt", "b": "asset:Assets/Art/hat.txt"})");
     ContentPacker packer;
     REQUIRE(packer.Read(folder / "content") == "");
@@ -94,7 +94,7 @@ TEST_CASE("packing: an update holds what differs, scripts included") {
     for (bool isPacked : {true, false}) {
         TempFolder folder;
         auto write = [&](const std::string& path, const std::string& text) {
-            WriteFile(folder / "content/" + path, text);
+            WriteFileOrThrow(folder / "content/" + path, text);
         };
         auto pack = [&](const std::string& version, bool isUpdate) {
             write("pack.json", R"({"version": ")" + version + R"(", "packageSize": )" + (isPacked ? "100}" : "0}"));
@@ -152,15 +152,15 @@ TEST_CASE("packing: tells what is wrong with the content") {
     };
     for (auto& test : cases) {
         TempFolder folder;
-        WriteFile(folder / "Assets/b.txt", "b");
-        WriteFile(folder / test.path, test.text);
+        WriteFileOrThrow(folder / "Assets/b.txt", "b");
+        WriteFileOrThrow(folder / test.path, test.text);
         CHECK(ContentPacker().Read(folder / "").find(test.problem) != std::string::npos);
     }
     TempFolder folder;
-    WriteFile(folder / "file", "");
+    WriteFileOrThrow(folder / "file", "");
     ContentPacker packer;
     CHECK(packer.Read(folder / "none") != "");
-    WriteFile(folder / "content/Assets/b.txt", "b");
+    WriteFileOrThrow(folder / "content/Assets/b.txt", "b");
     CHECK(packer.Read(folder / "content") == "");
     CHECK(packer.WriteData(folder / "file") != "");
     CHECK(packer.WriteUpdate(folder / "none", folder / "server") != "");

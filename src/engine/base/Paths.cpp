@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
+#include <stdexcept>
 
 namespace engine {
 
@@ -55,6 +56,16 @@ bool ReadFile(const std::string& path, std::string& contents) {
     if (file.read(contents.data(), static_cast<std::streamsize>(contents.size()))) return true;
     contents.clear();
     return false;
+}
+
+void WriteFileOrThrow(const std::string& path, std::string_view contents) {
+    if (!WriteFile(path, contents)) throw std::runtime_error(path + " can't be written");
+}
+
+std::string ReadFileOrThrow(const std::string& path) {
+    std::string contents;
+    if (!ReadFile(path, contents)) throw std::runtime_error(path + " can't be read");
+    return contents;
 }
 
 }

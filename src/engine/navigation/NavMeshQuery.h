@@ -24,12 +24,12 @@ public:
     enum PathStatus { Complete, Partial, Invalid };
     // Finds the corners of the shortest path, including both ends. Partial means that it ends as close to `to` as
     // possible; Invalid means that an end is not on the mesh.
-    PathStatus CalculatePath(const Vector3& from, const Vector3& to, std::vector<Vector3>& corners);
+    [[nodiscard]] PathStatus CalculatePath(const Vector3& from, const Vector3& to, std::vector<Vector3>& corners);
 
     // Finds the nearest point on the mesh.
-    bool SamplePosition(const Vector3& position, float maxDistance, NavMeshHit& hit) const;
+    [[nodiscard]] bool SamplePosition(const Vector3& position, float maxDistance, NavMeshHit& hit) const;
     // Finds the nearest point on the mesh's borders.
-    bool FindClosestEdge(const Vector3& position, NavMeshHit& hit) const;
+    [[nodiscard]] bool FindClosestEdge(const Vector3& position, NavMeshHit& hit) const;
 
 private:
     dtPolyRef Below(const Vector3& position, const Vector3& reach, Vector3& point) const;

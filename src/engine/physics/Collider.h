@@ -27,7 +27,7 @@ public:
     const Bounds& WorldBounds() const; // axis-aligned
 
     // Finds where the ray first enters the collider within `length`. A ray that starts inside does not hit.
-    bool Raycast(const Ray& ray, float length, RaycastHit& hit);
+    [[nodiscard]] bool Raycast(const Ray& ray, float length, RaycastHit& hit);
 
     // Returns true if the other collider overlaps this collider's oriented bounding box.
     bool Touches(const Collider& other) const;

@@ -59,7 +59,7 @@ void AFileSystem::Init(EFileSystemType eType, const std::string& srrVersion, int
     log::Info(std::string("FileSystemType:") + Names[static_cast<int>(eType)]);
     if (eType != EFileSystemType::AssetData) {
         std::string local;
-        engine::ReadFile(m_strLocalUpdateVersionFile, local);
+        (void)engine::ReadFile(m_strLocalUpdateVersionFile, local); // a missing file reads as empty
         if (local = Trimmed(local); !local.empty()) m_strVersion = local;
         std::error_code error; // whoever writes there finds out
         std::filesystem::create_directories(m_strUpdateDataPath, error);

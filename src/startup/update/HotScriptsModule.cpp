@@ -84,7 +84,7 @@ std::string HotScriptsModule::ReadUpdated(const std::string& name) const {
 // Not through the packages: one that was downloaded could hold a file of that name.
 std::string HotScriptsModule::ReadShipped(const std::string& name) const {
     std::string bytes;
-    engine::ReadFile(JoinPath(ms_strRoot, name), bytes);
+    (void)engine::ReadFile(JoinPath(ms_strRoot, name), bytes); // a missing file reads as empty
     return bytes;
 }
 

@@ -94,8 +94,8 @@ void VersionCheck::ReadList() {
     for (std::string md5; std::getline(known, md5);) m_DownloadCatchs.insert(md5);
 
     std::string text, oldText;
-    engine::ReadFile(NewList(), text);
-    engine::ReadFile(Files().GetLocalUpdateFile(), oldText);
+    (void)engine::ReadFile(NewList(), text); // a missing file reads as empty
+    (void)engine::ReadFile(Files().GetLocalUpdateFile(), oldText);
     m_bNewList = text != oldText;
     const bool isPacked = Files().GetStreamType() == EFileSystemType::EncrptyPak;
     const std::string problem = isPacked ? ReadPackages(text) : ReadBundles(text);

@@ -67,7 +67,7 @@ struct LanguageServer : TextContent {
         WriteLanguage("language_English", "5,five\n");
         StartGame();
         Scenes::Persistent().Add("web").Add<WebHandler>();
-        WriteFile(
+        WriteFileOrThrow(
             folder / "web/login/server_list", R"({"canHotUp": true, "hotAddress": ")" + server.Url() + R"(hot"})");
         VersionData::Config config;
         config.serverUrls = {{"here", server.Url()}};
@@ -82,7 +82,7 @@ struct LanguageServer : TextContent {
 
 TEST_CASE("texts: a language that is missing is downloaded first") {
     LanguageServer content;
-    WriteFile(content.folder / "web/hot/languages/fr.txt", TextContent::Table("5,cinq\n"));
+    WriteFileOrThrow(content.folder / "web/hot/languages/fr.txt", TextContent::Table("5,cinq\n"));
     CHECK(ALocalizationManager::NeedLoaddownCheck(French));
     CHECK(!ALocalizationManager::NeedLoaddownCheck(English));
     ALocalizationManager::SetLanguage(French);
@@ -103,7 +103,7 @@ TEST_CASE("texts: a download that failed begins anew with the next wish") {
     ALocalizationManager::SetLanguage(Polish);
     REQUIRE(StepUntil([&] { return content.log.Has("download failed"); }));
     CHECK(Text(5) == "five");
-    WriteFile(content.folder / "web/hot/languages/pl.txt", TextContent::Table("5,pięć\n"));
+    WriteFileOrThrow(content.folder / "web/hot/languages/pl.txt", TextContent::Table("5,pięć\n"));
     REQUIRE(StepUntil([] {
         ALocalizationManager::SetLanguage(Polish);
         return Text(5) == "pięć";

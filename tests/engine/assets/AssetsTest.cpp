@@ -14,9 +14,9 @@ TEST_CASE("resources: are found by name without extension and returned as copies
     TempFolder folder;
     theFolders = Folders::Of(folder / "data", folder / "player");
     const std::string bytes("\x01\0\xff", 3);
-    WriteFile(folder / "data/Resources/version.bytes", bytes);
-    WriteFile(folder / "data/Resources/language.csv", "\xef\xbb\xbfid,textCN");
-    WriteFile(folder / "data/secret.txt", "not a resource");
+    WriteFileOrThrow(folder / "data/Resources/version.bytes", bytes);
+    WriteFileOrThrow(folder / "data/Resources/language.csv", "\xef\xbb\xbfid,textCN");
+    WriteFileOrThrow(folder / "data/secret.txt", "not a resource");
 
     std::string copy = *theResources.Bytes("version");
     CHECK(copy == bytes);
@@ -62,7 +62,7 @@ TEST_CASE("settings: a damaged file is renamed and saving works again") {
     std::string file;
     REQUIRE(ReadFile(folder / "settings.json", file));
     for (size_t size = 0; size + 2 < file.size(); ++size) {
-        WriteFile(folder / "settings.json", file.substr(0, size));
+        WriteFileOrThrow(folder / "settings.json", file.substr(0, size));
         log::Capture log;
         Settings damaged;
         REQUIRE(!damaged.Has("quality"));

@@ -58,8 +58,8 @@ const std::vector<AssetFile> Heroes = {
 
 struct BundleFiles {
     BundleFiles() {
-        WriteFile(folder / "common", WriteBundle("common", Common));
-        WriteFile(folder / "heroes", WriteBundle("heroes", Heroes));
+        WriteFileOrThrow(folder / "common", WriteBundle("common", Common));
+        WriteFileOrThrow(folder / "heroes", WriteBundle("heroes", Heroes));
     }
     Bundle* Open(const std::string& name) { return Bundle::Open(folder / name); }
     TempFolder folder;

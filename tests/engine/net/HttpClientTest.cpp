@@ -10,7 +10,7 @@ using namespace engine;
 
 namespace {
 struct Fixture {
-    Fixture() { WriteFile(folder / "a b.txt", "0123456789"); }
+    Fixture() { WriteFileOrThrow(folder / "a b.txt", "0123456789"); }
     HttpRequest Request(const std::string& path = "/a b.txt") {
         HttpRequest request;
         request.url = server.Url() + HttpClient::EscapePath(path.substr(1));
@@ -95,7 +95,7 @@ TEST_CASE("web: what is asked") {
 
 TEST_CASE("web: answers have limits") {
     Fixture fixture;
-    WriteFile(fixture.folder / "large", std::string(HttpClient::MaxBodySize + 1, 'x'));
+    WriteFileOrThrow(fixture.folder / "large", std::string(HttpClient::MaxBodySize + 1, 'x'));
     HttpResponse answer = HttpClient().Exchange(fixture.Request("/large"));
     CHECK(answer.result == HttpResponse::Broken);
     CHECK(answer.body.size() <= HttpClient::MaxBodySize);

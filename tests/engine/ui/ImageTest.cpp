@@ -187,9 +187,8 @@ TEST_CASE("UI graphics: scenes can refer to sprites, textures, materials and fon
         "children": [{"name": "back", "components": [{"type": "UIRawImage", "texture": "asset:Face.png"}]},
             {"name": "name", "components": [{"type": "UIText", "settings": {"font": "asset:Letters.ttf"}}]}]}])";
 
-    std::string letters;
-    ReadFile("/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf", letters);
-    WriteFile(folder / "cards",
+    std::string letters = ReadFileOrThrow("/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf");
+    WriteFileOrThrow(folder / "cards",
         WriteBundle("cards",
             {{"Face.png", Image(4, 4).ToPng(), R"({"border": [1, 1, 1, 1]})"}, {"Gray.mat", "{}", ""},
                 {"Letters.ttf", letters, ""}, {"Card.scene", scene, ""}}));

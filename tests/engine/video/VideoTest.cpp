@@ -110,7 +110,7 @@ TEST_CASE("video player: prepares, starts, shows each picture in its time and en
     Screening screening;
     VideoPlayer& player = screening.player;
     player.url = screening.folder / "video";
-    WriteFile(player.url, GreyFilm(5, 10));
+    WriteFileOrThrow(player.url, GreyFilm(5, 10));
     theClock.timeScale = 0.5f; // does not matter
     player.Play();
     CHECK(screening.events == "");
@@ -149,7 +149,7 @@ TEST_CASE("video player: a loop goes on, a missing video is told") {
     CHECK(!player.IsPlaying());
 
     screening.events.clear();
-    WriteFile(player.url, GreyFilm(2, 10));
+    WriteFileOrThrow(player.url, GreyFilm(2, 10));
     player.isLooping = true;
     player.Play();
     for (int i = 0; i < 8; ++i) Engine::Step(0.1);

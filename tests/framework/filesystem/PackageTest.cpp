@@ -56,7 +56,7 @@ TEST_CASE("index: a local mapping takes the place of the one that came with the 
     content.Write("Assets/Art/Body.txt", "body");
     content.Write("Assets/Mixed/Moved.txt", "moved");
     content.Pack(false);
-    WriteFile(content.folder / "persistent/localmapping.txt",
+    WriteFileOrThrow(content.folder / "persistent/localmapping.txt",
         R"({"mapping": [{"file": "odd", "abName": "no"}, {"file": "odd", "abName": "assets/art.pkg"}]})");
     content.Open(false);
     CHECK(!content.files->GetFileAbName("Assets/Mixed/Moved.txt"));
@@ -120,7 +120,7 @@ TEST_CASE("start: the version in force, and whether content is packed") {
     const struct { const char *file, *version; } cases[] = {{"  1.2.3 \n", "1.2.3"}, {" \n", "1.0.0"}, {"", "1.0.0"}};
     content.files->PreBuild();
     for (auto& test : cases) {
-        WriteFile(content.folder / "persistent/localversion.txt", test.file);
+        WriteFileOrThrow(content.folder / "persistent/localversion.txt", test.file);
         content.log.Clear();
         content.files->Init(EFileSystemType::AssetBundle, "1.0.0", 3, false);
         CHECK(content.files->GetVersion() == test.version);
@@ -198,13 +198,14 @@ TEST_CASE("updates: only those for this program and later ones count, in their o
         std::string text = std::string("of ") + version;
         std::string bundle = WriteBundle("assets/a.pkg", {{"Assets/A/a.txt", text, ""}});
         // All sets store their bundle under its name, so that the last one written is the one there.
-        WriteFile(content.folder / "persistent/updates/assets/a.pkg", bundle);
+        WriteFileOrThrow(content.folder / "persistent/updates/assets/a.pkg", bundle);
         auto md5 = GameDelegate::Md5(AsBytes(bundle));
         Package::UpdateData set{0, version, version, {}, {}};
         set.datas.push_back({"", "assets/a.pkg", md5, static_cast<int64_t>(bundle.size()), {}});
         sets.push_back(set);
     }
-    WriteFile(content.folder / "persistent/updates/updates.json", ToJson(Package::UpdateFiles{"1.10.0", sets, {}}));
+    WriteFileOrThrow(
+        content.folder / "persistent/updates/updates.json", ToJson(Package::UpdateFiles{"1.10.0", sets, {}}));
     content.Open(false);
     content.Join();
     CHECK(content.Read("Assets/A/a.txt") == "shipped"); // the file there is that of 0.9.0
@@ -235,13 +236,12 @@ TEST_CASE("updates: damaged and hostile ones change nothing") {
             content.Write("Assets/Changed/a.txt", "new");
             content.PackUpdate("1.0.1", isPacked);
             const std::string path = content.folder / "persistent/updates/updates.json";
-            std::string list;
-            engine::ReadFile(path, list);
+            std::string list = engine::ReadFileOrThrow(path);
             size_t place = list.find(test.from);
             if (place == list.npos) continue;
             CAPTURE(isPacked);
             CAPTURE(test.to);
-            WriteFile(path, list.replace(place, strlen(test.from), test.to));
+            WriteFileOrThrow(path, list.replace(place, strlen(test.from), test.to));
             content.Open(isPacked);
             content.Join();
             CHECK(content.Read("Assets/Changed/a.txt") == "old");
@@ -263,7 +263,7 @@ TEST_CASE("updates: one with a bad list of bundles does not lock out what is the
         REQUIRE(GameDelegate::SavePackage(package, true));
         std::string bytes;
         REQUIRE(engine::ReadFile(updates + "bad.pak", bytes));
-        WriteFile(updates + "updates.json",
+        WriteFileOrThrow(updates + "updates.json",
             ToJson(Package::PakUpdateFiles{
                 "1.0.1", 0, {{"bad.pak", GameDelegate::Md5(AsBytes(bytes)), static_cast<int64_t>(bytes.size())}}}));
         if (isRunning) CHECK(!content.files->RefreshLocalUpdate(true));
@@ -291,7 +291,7 @@ TEST_CASE("start: a damaged list of bundles is told, and loads nothing") {
         content.Write("Assets/a.txt", "a");
         content.Pack(false);
         const std::string base = content.folder / "data/StreamingAssets/packages/base_pkg";
-        WriteFile(base, WriteBundle("base_pkg", test.assets));
+        WriteFileOrThrow(base, WriteBundle("base_pkg", test.assets));
         content.Open(false);
         content.Join();
         CHECK(content.log.Has(test.problem));
@@ -302,12 +302,12 @@ TEST_CASE("start: a damaged list of bundles is told, and loads nothing") {
         content.Pack(false);
         content.files->InitPackages();
         CHECK(content.Read("Assets/a.txt") == "a");
-        WriteFile(base, WriteBundle("base_pkg", test.assets));
+        WriteFileOrThrow(base, WriteBundle("base_pkg", test.assets));
         content.files->GetPackages()->Init(content.files->StreamPackagesPath(), base, "1.0.0");
         CHECK(content.Read("Assets/a.txt") == "a");
     }
     Loader content;
-    WriteFile(content.folder / "data/StreamingAssets/packages/package_1.pak", "BPAK and nothing else");
+    WriteFileOrThrow(content.folder / "data/StreamingAssets/packages/package_1.pak", "BPAK and nothing else");
     theResources.replacements["mapping"] = "[nonsense";
     content.packageCount = 1;
     content.Open(true);

@@ -18,7 +18,8 @@ struct Cinema : Tracked {
         theFolders = {folder / "data", folder / "stream", folder / "player"};
         VideoWriter video(4, 2, 10);
         for (int i = 0; i < 5; ++i) video.Add(Image(4, 2, {255, 255, 255, 255}));
-        for (auto* path : {"stream/a.mp4", "stream/b.mp4", "player/own.mp4"}) WriteFile(folder / path, video.Bytes());
+        for (auto* path : {"stream/a.mp4", "stream/b.mp4", "player/own.mp4"})
+            WriteFileOrThrow(folder / path, video.Bytes());
         controller.Init();
     }
     ~Cinema() {

@@ -41,14 +41,14 @@ REGISTER(CountingGame)
 struct StartUp : Tracked {
     StartUp() {
         theFolders = Folders::Of(folder / "data", folder / "player");
-        WriteFile(folder / "server/login/server_list", "{}");
+        WriteFileOrThrow(folder / "server/login/server_list", "{}");
         const auto program = std::filesystem::read_symlink("/proc/self/exe");
         std::filesystem::create_directories(folder / "data/StreamingAssets/HotScripts");
         std::filesystem::copy(
             program.parent_path() / "TestScripts.dll", folder / "data/StreamingAssets/HotScripts/MainScripts.dll");
         PackSettings settings;
         settings.serverUrls = {{"", server.Url()}};
-        WriteFile(folder / "content/pack.json", ToJson(settings));
+        WriteFileOrThrow(folder / "content/pack.json", ToJson(settings));
         ContentPacker packer;
         REQUIRE(packer.Read(folder / "content") == "");
         REQUIRE(packer.WriteData(folder / "data") == "");

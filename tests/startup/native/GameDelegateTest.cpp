@@ -195,7 +195,7 @@ TEST_CASE("files: where a name leads") {
     Fixture fixture;
     TempFolder& folder = fixture.folder;
     for (const char* name : {"streaming/a", "streaming/sub/b", "persistent/a", "data/c", "secret"})
-        engine::WriteFile(folder / name, name);
+        engine::WriteFileOrThrow(folder / name, name);
     const struct {
         std::string name;
         bool isComplete;
@@ -237,7 +237,7 @@ TEST_CASE("files: one that was kept open is read anew once it is replaced") {
     for (int round = 0; round < 3; ++round)
         for (const char* name : {"a", "b", "c", "a"}) {
             std::string content = name + std::to_string(round);
-            engine::WriteFile(fixture.folder / "streaming/" + name, content);
+            engine::WriteFileOrThrow(fixture.folder / "streaming/" + name, content);
             CHECK(Read(name) == content);
         }
     std::filesystem::remove(fixture.folder / "streaming/a");

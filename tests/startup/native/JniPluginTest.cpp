@@ -30,7 +30,7 @@ REGISTER(Listener)
 struct Game {
     explicit Game(EFileSystemType type) {
         theFolders = {folder / "data", folder / "streaming", folder / "player"};
-        WriteFile(folder / "streaming/raws/notes.txt", "\xef\xbb\xbfplain");
+        WriteFileOrThrow(folder / "streaming/raws/notes.txt", "\xef\xbb\xbfplain");
         files->PreBuild();
         files->Init(type, "1.0.0", 0, false);
         SmallFramework::Start(*files);
@@ -61,7 +61,7 @@ TEST_CASE("plug-in: without one, the device itself answers") {
 TEST_CASE("plug-in: knows texts, the device and the player's answer") {
     Game game(EFileSystemType::AssetBundle);
     JniPlugin::Create();
-    WriteFile(game.folder / "streaming/more/inside.txt", "inside");
+    WriteFileOrThrow(game.folder / "streaming/more/inside.txt", "inside");
     CHECK(JniPlugin::ReadFileAllText("more/inside.txt", true) == "inside"); // only the plug-in knows where that is
     CHECK(!JniPlugin::ReadFileAllText("../notes.txt", false));
     CHECK(JniPlugin::GetRemainMemory() > 1 << 20);

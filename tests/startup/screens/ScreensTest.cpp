@@ -27,8 +27,8 @@ struct Screens : Tracked {
         theFolders = {"game/content/data", folder / "streaming", folder / "player"};
         VideoWriter video(2, 2, 10);
         for (int i = 0; i < 40; ++i) video.Add(Image(2, 2, {255, 255, 255, 255}));
-        WriteFile(folder / "streaming/Video/studio_logo.mp4", video.Bytes());
-        WriteFile(folder / "server/login/server_list", "{}");
+        WriteFileOrThrow(folder / "streaming/Video/studio_logo.mp4", video.Bytes());
+        WriteFileOrThrow(folder / "server/login/server_list", "{}");
         Scenes::Define("host", theResources.Text("host").value());
         REQUIRE(Scenes::Load("host"));
         host = Scenes::Persistent().Find("System")->Get<FrameworkMain>();
@@ -253,7 +253,7 @@ TEST_CASE("update screen: asks, and closes with the answer or the next question"
 TEST_CASE("web panel: shows a page until it is answered") {
     Screens screens;
     LogoUI::Stop();
-    WriteFile(screens.folder / "server/notice", "<p>Hello</p>");
+    WriteFileOrThrow(screens.folder / "server/notice", "<p>Hello</p>");
     std::string answer;
     auto show = [&](int yes, int no) {
         WebViewPanel::Show(

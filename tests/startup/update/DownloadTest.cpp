@@ -39,7 +39,7 @@ struct Transfer : Tracked {
     }
     void Publish(const std::string& bytes, bool isOlder = false) {
         contents = bytes;
-        WriteFile(folder / "server/art/a b.pak", contents);
+        WriteFileOrThrow(folder / "server/art/a b.pak", contents);
         // Servers tell the time of a file in whole seconds.
         const auto time =
             std::filesystem::file_time_type::clock::now() - std::chrono::hours(isOlder ? 200 : 100 - ++versions);
@@ -138,7 +138,7 @@ TEST_CASE("download: the file may change between two transfers") {
     CHECK(transfer.IsWhole());
     // What a program leaves that was killed has no stamp, or bytes that only look like one.
     for (const std::string& left : {std::string(100, 'x'), std::string(100, '0'), std::string(100, '9')}) {
-        WriteFile(transfer.folder / "local/art/a.pak.download", left);
+        WriteFileOrThrow(transfer.folder / "local/art/a.pak.download", left);
         CHECK(transfer.Run() == Error::None);
         CHECK(transfer.IsWhole());
         CHECK(transfer.server.TakeLog() == "GET /art/a b.pak\n");
@@ -243,7 +243,7 @@ TEST_CASE("download: a list of updates, one after the other") {
     UpdateDownloader::Items items;
     for (const char* name : {"a", "b/c", "d"}) {
         const std::string contents = RandomBytes(10'000, static_cast<unsigned>(*name));
-        WriteFile(transfer.folder / "server/" + name, contents);
+        WriteFileOrThrow(transfer.folder / "server/" + name, contents);
         items.push_back({name, name, Md5(contents), 10'000, {}});
     }
     UpdateDownloader downloader(transfer.server.Url(), transfer.folder / "local", items);

@@ -30,10 +30,10 @@ struct Scripts {
         theResources.replacements["hotdlls"] = R"({"aotDlls": [], "hotDlls": ["MainScripts.dll"]})";
     }
     void Ship(const std::string& name, const std::string& bytes) {
-        WriteFile(folder / "data/StreamingAssets/HotScripts/" + name, bytes);
+        WriteFileOrThrow(folder / "data/StreamingAssets/HotScripts/" + name, bytes);
     }
     void Update(const std::string& name, const std::string& bytes) {
-        WriteFile(folder / "player/updates/HotScripts/" + name, bytes);
+        WriteFileOrThrow(folder / "player/updates/HotScripts/" + name, bytes);
     }
     bool Run() {
         log.Clear();

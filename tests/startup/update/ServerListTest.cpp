@@ -77,7 +77,7 @@ TEST_CASE("web requests: what reaches the caller") {
         {"PUT", {{.status = 404}, {.text = "hello"}}, "hello", 2, "hello"},
     };
     Web web;
-    WriteFile(web.folder / "page", "a page");
+    WriteFileOrThrow(web.folder / "page", "a page");
     std::string heard;
     WebHandler::SetPosCallback({&web, [&heard](const std::string& text) { heard = text; }});
     for (auto& test : cases) {
@@ -106,7 +106,8 @@ TEST_CASE("server list: what is kept of an answer") {
     Web web;
     SetServers({{"none", ""}, {"first", web.server.Url()}, {"second", "http://127.0.0.1:1"}});
     const std::string list = web.folder / "login/server_list";
-    WriteFile(list, R"({"canHotUp": true, "hotAddress": "http://hot", "matchAddress": "h:80", "loginNotice": "Hi",
+    WriteFileOrThrow(
+        list, R"({"canHotUp": true, "hotAddress": "http://hot", "matchAddress": "h:80", "loginNotice": "Hi",
         "more": 1, "servers": [{"id": 1, "type": 1, "name": "A", "ip": "1.2.3.4", "port": "80"},
                                {"id": 2, "type": 7}, {"id": 3, "type": 1}]})");
     CHECK(web.AskList().starts_with("{\"canHotUp\""));
@@ -120,7 +121,7 @@ TEST_CASE("server list: what is kept of an answer") {
     CHECK(ServerList::GetServers(EServerType::Login)[0].port == "80");
     CHECK(ServerList::GetServers(EServerType::Login)[1].id == 3);
 
-    WriteFile(list, R"({"canHotUp": true, "matchAddress": "no address", "servers": [{"id": 4, "type": 1}]})");
+    WriteFileOrThrow(list, R"({"canHotUp": true, "matchAddress": "no address", "servers": [{"id": 4, "type": 1}]})");
     ServerList::RefreshServerList({&web, [&web](const std::string& text, const UserData&) { web.answer = text; }});
     web.answer = "-";
     web.Wait();
@@ -128,12 +129,12 @@ TEST_CASE("server list: what is kept of an answer") {
     CHECK(ServerList::GetServers(EServerType{7}).size() == 1);
     CHECK(ServerList::GetMatchAddress() == "");
 
-    WriteFile(list, R"({"canHotUp": true, "servers": 5})");
+    WriteFileOrThrow(list, R"({"canHotUp": true, "servers": 5})");
     CHECK(web.AskList() != "Fail");
     CHECK(!ServerList::GetVersionIsUpdate());
 
     for (auto& [text, match] : {std::pair("1.2.3.4:900", "1.2.3.4:900"), {"nowhere", ""}}) {
-        WriteFile(web.folder / "match/server", text);
+        WriteFileOrThrow(web.folder / "match/server", text);
         ServerList::ReqMatchServer(web.Listen());
         CHECK(web.Wait() == match);
     }
@@ -205,7 +206,7 @@ TEST_CASE("version record") {
 
 TEST_CASE("address probe") {
     Web web;
-    WriteFile(web.folder / "here", "1");
+    WriteFileOrThrow(web.folder / "here", "1");
     const std::string url = web.server.Url();
     auto wait = [](URLVerify& probe) { return StepUntil([&] { return probe.isDone(); }), probe.curURL(); };
     web.server.Expect("/moved", {{.status = 301}});

@@ -39,7 +39,7 @@ struct Update : Tracked {
         config.version = "1.0.5";
         config.serverUrls = {{"", server.Url()}};
         VersionData::SetConfig(config);
-        WriteFile(
+        WriteFileOrThrow(
             folder / "server/login/server_list", R"({"canHotUp": true, "hotAddress": ")" + server.Url() + R"(hot"})");
     }
     ~Update() {
@@ -48,7 +48,7 @@ struct Update : Tracked {
     }
 
     void Publish(const std::string& name, const std::string& contents) {
-        WriteFile(folder / "server/hot/linux/1.0.5/" + name, contents);
+        WriteFileOrThrow(folder / "server/hot/linux/1.0.5/" + name, contents);
     }
     Package::UpdateItem Item(const std::string& name, const std::string& contents) {
         return {"", name, Md5Of(contents), static_cast<int64_t>(contents.size()), {}};
@@ -198,7 +198,7 @@ TEST_CASE("updates: without a sound list the game starts with what it has") {
     }
     update.server.Expect("/hot/linux/1.0.5/updates.json", {{.status = 404}});
     CHECK(update.Run() == "updates.json ");
-    WriteFile(update.folder / "server/login/server_list", R"({"canHotUp": false, "hotAddress": "http://a"})");
+    WriteFileOrThrow(update.folder / "server/login/server_list", R"({"canHotUp": false, "hotAddress": "http://a"})");
     CHECK(update.Run() == "");
 }
 
