@@ -1,6 +1,7 @@
 #include "engine/animation/Animator.h"
 
 #include "engine/animation/AnimatorStateBehaviour.h"
+#include "engine/animation/PlayableGraph.h"
 #include "engine/scene/SceneObject.h"
 
 #include <cmath>
@@ -11,16 +12,21 @@ namespace engine {
 REGISTER(Animator)
 REGISTER(AnimatorStateBehaviour)
 
-// Begins anew whenever there is another controller.
+// Restarts the animator whenever its controller has changed.
 void Animator::Prepare() {
     if (prepared == controller) return;
     prepared = controller;
-    layers.clear(), parameters.clear(), values.clear();
+    layers.clear();
+    parameters.clear();
+    values.clear();
     if (!controller) return;
+
     for (const AnimatorLayer& authored : controller->layers) {
         Layer& layer = layers.emplace_back();
-        for (const AnimatorState& state : authored.states)
-            layer.states.push_back({HashName(state.name), HashName(authored.name + '.' + state.name), 0, state.length});
+        for (const AnimatorState& state : authored.states) {
+            float length = state.clip ? state.clip->Length() : state.length;
+            layer.states.push_back({HashName(state.name), HashName(authored.name + '.' + state.name), 0, length});
+        }
         if (!layer.states.empty()) layer.current.state = 0;
     }
     for (const AnimatorParameter& parameter : controller->parameters) {
@@ -82,23 +88,48 @@ void Animator::SetFloat(uint32_t parameter, float value) {
     if (float* found = Find(parameter)) *found = value;
 }
 
-void Animator::Animate() { Evaluate(theClock.deltaTime); }
+void Animator::Animate() {
+    if (!graph || !graph->IsPlaying()) Evaluate(theClock.deltaTime);
+    else if (graph->updateMode == GraphUpdateMode::GameTime) graph->Evaluate(theClock.deltaTime);
+}
 
 void Animator::Evaluate(float seconds) {
     if (!IsActiveAndEnabled()) return;
     Prepare();
-    const auto played = controller; // until a listener changes it or ends the play
+
+    // A state behaviour may replace the controller or deactivate the object.
+    const auto played = controller;
     for (size_t i = 0; i < layers.size() && controller == played && prepared == played; ++i)
         Evaluate(static_cast<int>(i), seconds * speed);
+    if (played && prepared == played) WritePose();
 }
 
-// What is taken up shows its beginning, and moves on from the next evaluation.
+void Animator::WritePose() {
+    pose.Begin(Owner());
+    for (size_t i = 0; i < layers.size(); ++i) {
+        const Layer& layer = layers[i];
+        const AnimatorLayer& authored = prepared->layers[i];
+        auto add = [&](const Playing& playing, float weight) {
+            if (playing.state == None) return;
+            if (const AnimationClip* clip = authored.states[playing.state].clip.Get())
+                pose.Add(*clip, playing.time, weight);
+        };
+
+        float faded = layer.next.state == None ? 0 : layer.faded / layer.fade;
+        add(layer.current, 1 - faded);
+        add(layer.next, faded);
+        pose.EndLayer(authored.mask.Get());
+    }
+    pose.Write();
+}
+
+// A newly requested state shows its start time, and advances from the next evaluation on.
 void Animator::Evaluate(int index, float seconds) {
     Layer& layer = layers[index];
     Playing &current = layer.current, &next = layer.next;
     if (current.state == None) return;
     const auto played = prepared;
-    int entered[2] = {None, None}, left[2] = {None, None}; // told last, as the listeners may change anything
+    int entered[2] = {None, None}, left[2] = {None, None}; // notified last: a behaviour may change anything
 
     auto advance = [&](Playing& playing) {
         const AnimatorState& state = played->layers[index].states[playing.state];
@@ -120,10 +151,11 @@ void Animator::Evaluate(int index, float seconds) {
         advance(next);
         layer.faded += std::abs(seconds);
     }
-    if (next.state != None && layer.faded >= layer.fade) {
+    if (next.state != None && !(layer.faded < layer.fade)) {
         if (current.state != next.state) left[1] = current.state;
         current = std::exchange(next, {});
     }
+
     for (int state : entered)
         if (state != None) Tell(&AnimatorStateBehaviour::OnStateEnter, index, played->layers[index].states[state].name);
     for (int state : left)
@@ -132,7 +164,7 @@ void Animator::Evaluate(int index, float seconds) {
 
 void Animator::Tell(void (AnimatorStateBehaviour::*hook)(Animator&), int layer, const std::string& state) {
     const auto& components = Owner().Components();
-    for (size_t i = 0; i < components.size(); ++i) // by index: a listener may add more
+    for (size_t i = 0; i < components.size(); ++i) // by index: a behaviour may add more
         if (auto* behaviour = As<AnimatorStateBehaviour>(components[i]))
             if (behaviour->IsActiveAndEnabled() && behaviour->layer == layer && behaviour->state == state)
                 (behaviour->*hook)(*this);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/animation/AnimatorController.h"
+#include "engine/animation/Pose.h"
 #include "engine/base/Hash.h"
 #include "engine/scene/Component.h"
 
@@ -9,20 +10,22 @@
 namespace engine {
 
 class AnimatorStateBehaviour;
+class PlayableGraph;
 
 struct AnimatorStateInfo {
-    uint32_t shortNameHash = 0, fullPathHash = 0; // of "Run" and "Base Layer.Run"; 0: there is no such layer
+    uint32_t shortNameHash = 0, fullPathHash = 0; // of "Run" and "Base Layer.Run"; 0 for a missing layer
     float normalizedTime = 0;                     // 1 after one length, 2 after two
     float length = 0;                             // in seconds
 };
 
+// Stored only: hit tests read the bones, so they are posed whether or not a camera sees them.
 enum class AnimatorCulling : int { AlwaysAnimate, CullTransforms, CullCompletely };
 
-// Carries an object from one animation state to another. States and parameters are named by the hash of their name, a
-// state also by that of its layer and name: HashName("Base Layer.Run").
+// Poses the bones below its object, from the states of its controller or from a PlayableGraph. States and parameters
+// are addressed by the hash of their name, a state also by that of its full path: HashName("Base Layer.Run").
 //
-// Requests count from the next evaluation on, which comes once a frame, after every Update. While the animator is
-// disabled its time stands still; when its object goes inactive, it begins anew.
+// Requests take effect at the next evaluation, which runs once a frame between Update and LateUpdate. A disabled
+// animator keeps its time; one whose object is deactivated restarts.
 class Animator : public Component {
     TYPE(Animator, Component)
 public:
@@ -31,46 +34,50 @@ public:
     std::shared_ptr<const AnimatorController> controller;
 
     bool HasState(int layer, uint32_t state);
-    // The old state stays the current one until the new one has faded in. All times are seconds; `offset` is where the
-    // new state begins. A state that the layer lacks is ignored.
+    // The old state stays current until the new one has faded in. Times are in seconds; `offset` is the start time of
+    // the new state. An unknown state is ignored.
     void CrossFadeInFixedTime(uint32_t state, float fade, int layer = 0, float offset = 0);
     void PlayInFixedTime(uint32_t state, int layer = 0, float time = 0) { CrossFadeInFixedTime(state, 0, layer, time); }
     AnimatorStateInfo CurrentState(int layer = 0);
     bool IsInTransition(int layer = 0);
 
     const std::vector<uint32_t>& Parameters();
-    float GetFloat(uint32_t parameter); // 0 if there is none
+    float GetFloat(uint32_t parameter); // 0 for an unknown parameter
     void SetFloat(uint32_t parameter, float value);
 
-    // A frame calls it; so may whoever has just changed something and wants to see it at once.
+    // Advances the controller and poses the bones. Called every frame; call it with 0 to apply a request at once.
     void Evaluate(float seconds);
 
     void Animate() override;
     void OnDisable() override;
 
 private:
+    friend class PlayableGraph;
     static constexpr int None = -1;
     struct Playing {
         int state = None;
         float time = 0;
     };
     struct Layer {
-        std::vector<AnimatorStateInfo> states; // what does not change of them
+        std::vector<AnimatorStateInfo> states; // without their times
         Playing current, next, requested;
         float requestedFade = 0, fade = 0, faded = 0;
         bool hasBegun = false;
     };
-    Layer* Find(int layer); // null if there is none
+    Layer* Find(int layer);
     int Find(const Layer& layer, uint32_t state) const;
     float* Find(uint32_t parameter);
     void Prepare();
     void Evaluate(int layer, float seconds);
+    void WritePose();
     void Tell(void (AnimatorStateBehaviour::*hook)(Animator&), int layer, const std::string& state);
 
-    std::shared_ptr<const AnimatorController> prepared; // what the rest was made for
+    std::shared_ptr<const AnimatorController> prepared; // the controller that the lists below were built from
     std::vector<Layer> layers;
     std::vector<uint32_t> parameters;
     std::vector<float> values;
+    Ref<PlayableGraph> graph;
+    Pose pose;
 
     FIELDS(speed, cullingMode, controller)
 };

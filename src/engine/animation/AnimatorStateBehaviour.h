@@ -6,15 +6,15 @@ namespace engine {
 
 class Animator;
 
-// Goes along with one state of the animator on the same object.
+// Is notified when the animator on the same object enters and leaves one state.
 class AnimatorStateBehaviour : public Component {
     TYPE(AnimatorStateBehaviour, Component)
 public:
     std::string state;
     int layer = 0;
 
-    virtual void OnStateEnter(Animator&) {} // as the fade to it begins
-    virtual void OnStateExit(Animator&) {}  // when another one has faded in
+    virtual void OnStateEnter(Animator&) {} // when the fade to the state begins
+    virtual void OnStateExit(Animator&) {}  // when another state has faded in
 
     FIELDS(state, layer)
 };

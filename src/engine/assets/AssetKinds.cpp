@@ -1,6 +1,8 @@
 #include "engine/assets/AssetKinds.h"
 
 #include "engine/audio/AudioClip.h"
+#include "engine/animation/AnimationClip.h"
+#include "engine/animation/AvatarMask.h"
 #include "engine/base/Json.h"
 #include "engine/render/Material.h"
 #include "engine/render/Mesh.h"
@@ -138,6 +140,23 @@ static std::string MakeVideo(AssetFile& file, Objects& objects) {
     return {};
 }
 
+static std::string MakeAnimationClip(AssetFile& file, Objects& objects) {
+    AnimationClip* clip = nullptr;
+    if (std::string error = AnimationClip::Read(file.bytes, clip); !error.empty()) return error;
+    clip->SetName(NameOf(file));
+    objects = {clip};
+    return {};
+}
+
+static std::string MakeAvatarMask(AssetFile& file, Objects& objects) {
+    auto* mask = Create<AvatarMask>();
+    mask->SetName(NameOf(file));
+    std::string error = ReadJsonFields(file.bytes, AvatarMask::type.fields(), mask);
+    if (error.empty()) objects = {mask};
+    else DestroyNow(mask);
+    return error;
+}
+
 static constexpr AssetKind Kinds[] = {
     {"bytes", ".bytes ", MakeText},
     {"text", ".txt .csv .json .xml ", MakeText},
@@ -148,6 +167,8 @@ static constexpr AssetKind Kinds[] = {
     {"material", ".mat ", MakeMaterial},
     {"shader", ".shader ", MakeShader},
     {"mesh", ".mesh ", MakeMesh},
+    {"animation", ".anim ", MakeAnimationClip},
+    {"mask", ".mask ", MakeAvatarMask},
     {"video", ".mp4 .y4m ", MakeVideo},
     {"audio", ".wav .ogg ", MakeAudio},
     {"font", ".ttf .otf ", MakeFont},

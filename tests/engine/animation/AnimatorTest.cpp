@@ -41,7 +41,7 @@ Animator& MakeAnimator() {
 
 const uint32_t Idle = HashName("Idle"), Run = HashName("Run"), Hit = HashName("Hit"), Pace = HashName("Pace");
 
-// The current state after a frame of a quarter of a second, and how far it is: "Run 0.5"
+// Steps a quarter of a second. Returns the current state and its normalized time: "Run 0.5".
 std::string Frame(Animator& animator) {
     Engine::Step(0.25);
     const AnimatorStateInfo info = animator.CurrentState();
@@ -65,7 +65,7 @@ TEST_CASE("animator: the old state stays current until the new one has faded in"
     heard.clear();
     animator.CrossFadeInFixedTime(Idle, 1);
     Frame(animator);
-    animator.CrossFadeInFixedTime(HashName("Base Layer.Hit"), 0); // takes the place of the fade under way
+    animator.CrossFadeInFixedTime(HashName("Base Layer.Hit"), 0); // replaces the running fade
     CHECK(Frame(animator) == "Hit 0");
     CHECK(heard == "+Idle+Hit-Idle-Run");
     CHECK(animator.CurrentState().fullPathHash == HashName("Base Layer.Hit"));
@@ -75,7 +75,7 @@ TEST_CASE("animator: the old state stays current until the new one has faded in"
     CHECK(animator.CurrentState().normalizedTime == 0.5f);
 }
 
-TEST_CASE("animator: speed and parameters set the pace") {
+TEST_CASE("animator: its speed and a speed parameter scale the time") {
     Animator& animator = MakeAnimator();
     Frame(animator);
     animator.speed = 2;
@@ -93,7 +93,7 @@ TEST_CASE("animator: speed and parameters set the pace") {
     CHECK(Frame(animator) == "Hit 0.75");
 }
 
-TEST_CASE("animator: what is missing is ignored") {
+TEST_CASE("animator: unknown layers and states are ignored") {
     Animator& animator = MakeAnimator();
     CHECK(animator.HasState(0, Run));
     for (int layer : {-1, 1, 2}) { // the second layer has no states
@@ -108,7 +108,7 @@ TEST_CASE("animator: what is missing is ignored") {
     CHECK(animator.CurrentState().length == 0);
 }
 
-TEST_CASE("animator: disabled it stands still and with an inactive object it begins anew") {
+TEST_CASE("animator: keeps its time while disabled and restarts after its object was inactive") {
     Animator& animator = MakeAnimator();
     Frame(animator);
     animator.PlayInFixedTime(Run);
@@ -124,7 +124,7 @@ TEST_CASE("animator: disabled it stands still and with an inactive object it beg
     CHECK(Frame(animator) == "Idle 0");
     CHECK(Frame(animator) == "Idle 0.125");
 
-    Reporter::isFragile = true; // a listener ends the play in its midst
+    Reporter::isFragile = true; // a behaviour deactivates the object during the evaluation
     heard.clear();
     animator.PlayInFixedTime(Hit);
     CHECK(Frame(animator) == "Idle 0");

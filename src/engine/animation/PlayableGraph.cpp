@@ -1,0 +1,54 @@
+#include "engine/animation/PlayableGraph.h"
+
+#include "engine/animation/Animator.h"
+
+#include <algorithm>
+
+namespace engine {
+
+PlayableGraph::~PlayableGraph() {
+    for (size_t i = 0; i < nodes.size(); ++i) nodes[i]->OnPlayableDestroy();
+}
+
+Playable& PlayableGraph::Adopt(std::unique_ptr<Playable> node) {
+    Playable& added = *nodes.emplace_back(std::move(node));
+    added.graph = this;
+    added.OnPlayableCreate();
+    return added;
+}
+
+void PlayableGraph::DestroySubgraph(Playable& node) {
+    node.OnPlayableDestroy();
+    for (int port = 0; port < node.InputCount(); ++port)
+        if (Playable* source = node.Input(port)) DestroySubgraph(*source);
+
+    for (auto& other : nodes)
+        for (Playable::Port& input : other->inputs)
+            if (input.source == &node) input.source = nullptr;
+    std::erase_if(nodes, [&](const auto& other) { return other.get() == &node; });
+}
+
+void PlayableGraph::SetOutput(Animator& animator, Playable& source) {
+    if (output && output->graph.Get() == this) output->graph = nullptr;
+    output = &animator;
+    root = &source;
+    animator.graph = this;
+}
+
+void PlayableGraph::Stop() {
+    if (!std::exchange(isPlaying, false)) return;
+    for (size_t i = 0; i < nodes.size(); ++i) nodes[i]->OnGraphStop();
+}
+
+void PlayableGraph::Evaluate(float seconds) {
+    if (root && root->IsPlaying()) root->Advance(seconds);
+    if (!root || !output) return;
+
+    Pose& pose = output->pose;
+    pose.Begin(output->Owner());
+    root->Sample(pose, 1);
+    pose.EndLayer();
+    pose.Write();
+}
+
+}
