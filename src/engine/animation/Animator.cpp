@@ -170,6 +170,12 @@ void Animator::Tell(void (AnimatorStateBehaviour::*hook)(Animator&), int layer, 
                 (behaviour->*hook)(*this);
 }
 
+void Animator::Restart() {
+    prepared = nullptr;
+    pose.Begin(Owner());
+    pose.Write();
+}
+
 void Animator::OnDisable() {
     if (!Owner().IsActiveInHierarchy()) prepared = nullptr;
 }

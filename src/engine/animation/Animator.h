@@ -48,6 +48,9 @@ public:
     // Advances the controller and poses the bones. Called every frame; call it with 0 to apply a request at once.
     void Evaluate(float seconds);
 
+    // Returns to the first states, the initial parameters and the rest pose.
+    void Restart();
+
     void Animate() override;
     void OnDisable() override;
 

@@ -13,6 +13,7 @@ double Clock::WallTime() const {
 }
 
 void Clock::Advance(double seconds) {
+    if (captureDeltaTime > 0) seconds = captureDeltaTime;
     ++frameCount;
     unscaledDeltaTime = static_cast<float>(seconds);
     deltaTime = static_cast<float>(seconds * std::max(timeScale, 0.0f));

@@ -15,6 +15,7 @@ struct Clock {
     double fixedTime = 0;     // scaled seconds covered by the fixed steps so far
     int frameCount = 0;       // the first frame is 1
     int targetFrameRate = -1; // a hint for the host's frame pacing; -1 means unlimited
+    float captureDeltaTime = 0; // above 0: every frame lasts this long, whatever the step asks for
 
     // Wall-clock seconds, for time budgets only, never for logic. Tests can override the source by setting `wall`.
     std::function<double()> wall;
