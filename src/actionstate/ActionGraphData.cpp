@@ -17,7 +17,11 @@ void IActionGraphData::Init() {
 
     for (auto& stance : stance_desc) {
         stance.SortPriority();
-        for (auto& state : stance.stance_action_state_core) state.action_event_core.Init();
+        for (auto& state : stance.stance_action_state_core) {
+            state.action_event_core.Init();
+            for (AnimationSeq& sequence : state.animations) // texts may leave the hash out
+                if (sequence.hashState == 0) sequence.hashState = static_cast<int32_t>(HashName(sequence.animation));
+        }
     }
 }
 

@@ -1,8 +1,8 @@
 #include "engine/assets/AssetKinds.h"
 
-#include "engine/audio/AudioClip.h"
 #include "engine/animation/AnimationClip.h"
 #include "engine/animation/AvatarMask.h"
+#include "engine/audio/AudioClip.h"
 #include "engine/base/Json.h"
 #include "engine/render/Material.h"
 #include "engine/render/Mesh.h"

@@ -12,9 +12,9 @@ struct Clock {
     float unscaledDeltaTime = 0;
     float timeScale = 1; // takes effect in the next frame; 0 pauses
     float fixedDeltaTime = 0.02f;
-    double fixedTime = 0;     // scaled seconds covered by the fixed steps so far
-    int frameCount = 0;       // the first frame is 1
-    int targetFrameRate = -1; // a hint for the host's frame pacing; -1 means unlimited
+    double fixedTime = 0;       // scaled seconds covered by the fixed steps so far
+    int frameCount = 0;         // the first frame is 1
+    int targetFrameRate = -1;   // a hint for the host's frame pacing; -1 means unlimited
     float captureDeltaTime = 0; // above 0: every frame lasts this long, whatever the step asks for
 
     // Wall-clock seconds, for time budgets only, never for logic. Tests can override the source by setting `wall`.
