@@ -35,8 +35,8 @@ private:
 
     struct Point {
         AWorldNode* node;
-        FVector3 position; // at the rebuild
-    };                     // at the time of the last rebuild
+        FVector3 position; // at the time of the last rebuild
+    };
     struct KDNode {
         int start, end;        // its range in `points`
         FVector3 min, max;     // the region it covers
