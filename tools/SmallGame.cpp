@@ -16,7 +16,8 @@ void SmallFramework::Start(AFileSystem& files) {
     auto& manager = ModuleManager::getInstance();
     auto* framework = manager.RegisterModule<SmallFramework>();
     ModuleManager::mainFramework(framework);
-    manager.Awake(&Scenes::Persistent().Add("System").Add<SmallHost>());
+    if (!manager.Awake(&Scenes::Persistent().Add("System").Add<SmallHost>()))
+        log::Error("a framework failed to wake up");
 
     framework->m_pFileSystem = &files;
     files.Init(framework);

@@ -4,7 +4,7 @@
 #include <benchmark/benchmark.h>
 #include <random>
 
-// Fixed point beside the same work in double. Every pair runs over the same numbers.
+// Compares fixed point with the same work in double. Both halves of a pair run over the same numbers.
 using namespace morvane;
 
 namespace {
@@ -69,7 +69,7 @@ Matrix Multiply(const Matrix& a, const Matrix& b) {
     return result;
 }
 
-// The same separating axes, by middle and arms.
+// The separating-axis test in double, also using centres and arms.
 bool Overlap(const Matrix& a, const Matrix& b) {
     auto axis = [](const Matrix& m, int i) { return Point{m.m[4 * i], m.m[4 * i + 1], m.m[4 * i + 2]}; };
     auto dot = [](const Point& u, const Point& v) { return u.x * v.x + u.y * v.y + u.z * v.z; };

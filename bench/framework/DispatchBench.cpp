@@ -27,7 +27,10 @@ static void PlainLoopOver80Listeners(benchmark::State& state) {
     auto counters = NewCounters();
     std::vector<IUpdate*> updates;
     std::vector<IFUpdate*> logicUpdates;
-    for (auto& counter : counters) updates.push_back(counter.get()), logicUpdates.push_back(counter.get());
+    for (auto& counter : counters) {
+        updates.push_back(counter.get());
+        logicUpdates.push_back(counter.get());
+    }
     for (auto _ : state) {
         for (IUpdate* listener : updates) listener->Update(0.01f);
         for (IFUpdate* listener : logicUpdates) listener->Update(FFloat(0.01f));

@@ -5,7 +5,7 @@
 
 using namespace morvane;
 
-// 50 MB of what the game's tables hold: numbers, names, lists, a few quoted remarks.
+// 50 MB of typical table content: numbers, names, lists and a few quoted remarks.
 static const std::string& Table() {
     static const std::string table = [] {
         std::mt19937 random(1);

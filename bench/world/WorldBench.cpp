@@ -21,7 +21,7 @@ static void UpdateWorld(benchmark::State& state) {
 }
 BENCHMARK(UpdateWorld)->Unit(benchmark::kMicrosecond);
 
-// ---- Radius queries, beside a library on the same points
+// ---- Radius queries, compared with a k-d tree library on the same points
 
 namespace {
 struct Meadow {
@@ -29,7 +29,7 @@ struct Meadow {
     std::vector<Vector3> points;
     std::vector<AWorldNode*> nodes;
 
-    Meadow(int count, float density, EActorType kind) { // nodes a square unit
+    Meadow(int count, float density, EActorType kind) { // density: nodes per square unit
         std::mt19937 random(1);
         float size = std::sqrt(count / density);
         for (int i = 0; i < count; ++i) {

@@ -17,16 +17,19 @@ std::string GetTransformToPath(const Transform* current, const Transform* root, 
 static Transform* SearchLevels(Transform* root, std::string_view name, int levels) {
     if (!root || root->Name() == name) return root;
     if (levels == 0) return nullptr;
+
     for (SceneObject* child : root->Owner().Children())
         if (Transform* found = SearchLevels(&child->GetTransform(), name, levels - 1)) return found;
     return nullptr;
 }
+
 Transform* FindTransform(Transform* root, std::string_view name, int nDepth) {
     return SearchLevels(root, name, std::max(nDepth, 0) + 1);
 }
 
 Transform* FindTransformByPath(Transform* root, std::string_view path) {
     if (!root || root->Name() == path) return root;
+
     size_t slash;
     do {
         slash = path.find('/');
@@ -39,6 +42,7 @@ Transform* FindTransformByPath(Transform* root, std::string_view path) {
 void CollectSubTransform(
     const Transform* root, std::string_view name, std::vector<Transform*>& vCollect, bool bAbsMatch) {
     if (!root || name.empty()) return;
+
     for (SceneObject* child : root->Owner().Children()) {
         bool isMatch = bAbsMatch ? child->Name() == name : child->Name().find(name) != std::string::npos;
         if (isMatch) vCollect.push_back(&child->GetTransform());
@@ -59,6 +63,7 @@ void SetActive(Transform* pTrans, bool bActive) {
 
 void SetRenderLayer(SceneObject* pGo, int layer, bool bChild) {
     if (!pGo || pGo->layer == layer) return;
+
     pGo->layer = layer;
     if (!bChild) return;
     for (SceneObject* child : pGo->Children()) SetRenderLayer(child, layer);

@@ -1,5 +1,5 @@
 #include "core/BinaryUtil.h"
-#include "engine/base/Log.h"
+#include "core/Logger.h"
 #include "engine/base/Paths.h"
 #include "engine/base/Utf8.h"
 
@@ -18,6 +18,7 @@ static void ApplyKey(std::string& bytes, size_t size, std::string_view key) {
 void BinaryUtil::Set(std::string_view bytes, std::string_view key) {
     cursor = 0;
     isShort = false;
+    isWriter = false;
     isAttached = key.empty();
     attached = isAttached ? bytes : std::string_view();
     written = isAttached ? std::string_view() : bytes;
@@ -30,12 +31,14 @@ bool BinaryUtil::IsValid(int size) const {
 }
 
 void BinaryUtil::Seek(int cur) {
-    if (cur >= 0 && std::cmp_less(cur, Bytes().size())) cursor = cur;
+    size_t limit = Bytes().size() + (isWriter ? 1 : 0);
+    if (cur >= 0 && std::cmp_less(cur, limit)) cursor = cur;
 }
 
 std::string BinaryUtil::ToString(std::string_view def) {
     size_t count = ToUshort();
     if (!Has(count) || count == 0) return std::string(def);
+
     std::string text = ValidUtf8(Bytes().substr(cursor, count));
     cursor += count;
     return text;
@@ -50,6 +53,7 @@ Color BinaryUtil::ToColor() {
 std::shared_ptr<const AnimationCurve> BinaryUtil::ToCurve() {
     int count = ToShort();
     if (count <= 0) return nullptr;
+
     auto curve = std::make_shared<AnimationCurve>();
     for (int i = 0; i < count; ++i) {
         Keyframe key;
@@ -64,10 +68,11 @@ std::shared_ptr<const AnimationCurve> BinaryUtil::ToCurve() {
 void BinaryUtil::WriteString(std::string_view value) {
     size_t count = value.size();
     if (count > UINT16_MAX) {
-        log::Error("a text of " + std::to_string(count) + " bytes does not fit into a record and was cut");
+        Logger::Error("a string of " + std::to_string(count) + " bytes does not fit into a record and was truncated");
         count = UINT16_MAX;
-        while (count > 0 && (value[count] & 0xc0) == 0x80) --count; // not inside a character
+        while (count > 0 && (value[count] & 0xc0) == 0x80) --count; // do not split a UTF-8 character
     }
+
     WriteUshort(static_cast<uint16_t>(count));
     WriteBuffer(value.substr(0, count));
 }
@@ -80,9 +85,10 @@ void BinaryUtil::WriteColor(const Color& value) {
 void BinaryUtil::WriteCurve(const AnimationCurve* value) {
     size_t count = value ? value->keys.size() : 0;
     if (count > INT16_MAX) {
-        log::Error("a curve of " + std::to_string(count) + " keys does not fit into a record and was cut");
+        Logger::Error("a curve of " + std::to_string(count) + " keys does not fit into a record and was truncated");
         count = INT16_MAX;
     }
+
     WriteShort(static_cast<int16_t>(count));
     for (size_t i = 0; i < count; ++i) {
         const Keyframe& key = value->keys[i];
@@ -92,11 +98,15 @@ void BinaryUtil::WriteCurve(const AnimationCurve* value) {
     }
 }
 
-void BinaryUtil::WriteBuffer(std::string_view bytes) {
-    if (isAttached) { // never into somebody else's bytes
+void BinaryUtil::WriteBuffer(std::string_view bytes, int length) {
+    if (length > 0) bytes = bytes.substr(0, length);
+
+    if (isAttached) { // copy first: the caller's bytes are never modified
         written = attached;
         isAttached = false;
     }
+    isWriter = true;
+
     written.replace(cursor, bytes.size(), bytes);
     cursor += bytes.size();
 }

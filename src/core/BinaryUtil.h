@@ -12,28 +12,28 @@
 
 namespace morvane {
 
-// The cursor through which all binary records are read and written. Numbers are little-endian, texts are a 16-bit count
-// of bytes and UTF-8, vectors and colours are their numbers in a row.
+// A cursor that reads and writes binary records. Numbers are little-endian, a string is a 16-bit byte count followed by
+// UTF-8, and a vector is its components in sequence.
 //
 //     BinaryUtil reader(bytes);                      BinaryUtil writer;
 //     int version = reader.ToInt32();                writer.WriteInt32(version);
 //     std::string name = reader.ToString();          writer.WriteString(name);
 //                                                    WriteFile(path, writer.GetBuffer());
 //
-// Reading never fails: what is no longer there reads as a default and leaves the cursor where it is.
+// Reading never fails: a read past the end returns a default value and does not move the cursor.
 class BinaryUtil {
 public:
     BinaryUtil() = default; // an empty writer
     explicit BinaryUtil(std::string_view bytes) { Set(bytes); }
 
-    // Reads from these bytes, which must outlive the reader. With a key, reads a deciphered copy.
+    // Starts reading `bytes`, which must outlive the reader. With a key, reads a decrypted copy instead.
     void Set(std::string_view bytes, std::string_view key = {});
 
-    bool IsValid(int size = 0) const; // whether there is anything, and as much as `size` left
-    std::string_view GetBuffer() const { return Bytes().substr(0, cursor); } // what was read or written so far
-    bool IsShort() const { return isShort; } // whether something was read that is no longer there
+    bool IsValid(int size = 0) const; // true if the buffer is not empty and `size` bytes remain
+    std::string_view GetBuffer() const { return Bytes().substr(0, cursor); } // the bytes before the cursor
+    bool IsShort() const { return isShort; }                                 // true once a read has gone past the end
     int GetCur() const { return static_cast<int>(cursor); }
-    void Seek(int cur); // stays where it is if there is no such byte
+    void Seek(int cur); // ignored if out of range; only a writer can seek to its end
     void SeekBegin() { cursor = 0; }
     void SeekEnd() { cursor = Bytes().size(); }
 
@@ -48,7 +48,7 @@ public:
     uint64_t ToUint64(uint64_t def = 0) { return Read(def); }
     float ToFloat(float def = 0) { return Read(def); }
     double ToDouble(double def = 0) { return Read(def); }
-    // An empty text reads as the default too. The count is used up even if fewer bytes follow.
+    // An empty string also returns `def`. The count is consumed even if too few bytes follow it.
     std::string ToString(std::string_view def = {});
     Color ToColor(); // white if it is missing
     Vector2 ToVec2() { return Read(Vector2()); }
@@ -70,20 +70,21 @@ public:
     void WriteUint64(uint64_t value) { Write(value); }
     void WriteFloat(float value) { Write(value); }
     void WriteDouble(double value) { Write(value); }
-    void WriteString(std::string_view value); // cut to 65535 bytes
-    void WriteColor(const Color& value);      // a byte a channel
+    void WriteString(std::string_view value); // truncated to 65535 bytes
+    void WriteColor(const Color& value);      // one byte per channel
     void WriteVector2(const Vector2& value) { Write(value); }
     void WriteVector2Int(const Vector2Int& value) { Write(value); }
     void WriteVector3(const Vector3& value) { Write(value); }
     void WriteVector3Int(const Vector3Int& value) { Write(value); }
     void WriteVector4(const Vector4& value) { Write(value); }
     void WriteQuaternion(const Quaternion& value) { Write(value); }
-    void WriteCurve(const AnimationCurve* value); // cut to 32767 keys
-    void WriteBuffer(std::string_view bytes);
+    void WriteCurve(const AnimationCurve* value);              // truncated to 32767 keys
+    void WriteBuffer(std::string_view bytes, int length = -1); // all bytes unless `length` is positive
+    void WriteBuffers(std::string_view bytes, int size = -1) { WriteBuffer(bytes, size); }
 
-    // Applies a repeating key to what was written; a second time restores it. It hides nothing from anyone who looks.
+    // XORs the written bytes with a repeating key; a second call restores them. This is obfuscation, not security.
     void Encrypt(std::string_view key);
-    bool SaveTo(const std::string& strFile) const;
+    [[nodiscard]] bool SaveTo(const std::string& strFile) const;
 
 private:
     bool Has(size_t size) {
@@ -105,10 +106,11 @@ private:
         WriteBuffer({reinterpret_cast<const char*>(&value), sizeof(T)});
     }
 
-    std::string_view attached; // somebody else's bytes, if isAttached
+    std::string_view attached; // the caller's bytes, while isAttached
     std::string written;
     size_t cursor = 0; // never beyond the end
     bool isAttached = false;
+    bool isWriter = true; // false from Set until the next write
     bool isShort = false;
 };
 

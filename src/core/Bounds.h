@@ -4,7 +4,7 @@
 
 namespace morvane {
 
-// A fixed-point box along the axes of the world, by its centre and half its size. The engine's is engine::Bounds.
+// A fixed-point axis-aligned box, given by its centre and half size. The float version is engine::Bounds.
 struct Bounds {
     constexpr Bounds() = default;
     constexpr Bounds(const FVector3& center, const FVector3& extents) : m_Center(center), m_Extents(extents) {}

@@ -27,6 +27,7 @@ void CalculateFrustumPlanes(const Matrix4x4& culling, std::array<Plane, 6>& outP
         Vector3 normal{row.x, row.y, row.z};
         float length = Length(normal);
         if (length <= 0.00001f) return;
+
         outPlanes[i].normal = normal / length;
         outPlanes[i].distance = row.w / length;
     }
@@ -37,8 +38,9 @@ std::string GetVolumeColor(EVolumeType type) {
         "#00ff00ff", "#ff0000ff", "#ff8800ff", "#88ff00ff", "#f9a70aff", "#829322ff", "#84314Eff", "#B8214Aff"};
     return type < EVolumeType::Count ? colors[static_cast<int>(type)] : "#ffffffff";
 }
+
 Color GetVolumeToColor(EVolumeType type) {
-    // Violet tells it from PartTarget in the scene; its text is orange.
+    // AttackInvert is drawn violet, to tell it from PartTarget, although its string is orange.
     return Color::FromHtml(type == EVolumeType::AttackInvert ? "#8800ffff" : GetVolumeColor(type)).value();
 }
 
@@ -46,14 +48,25 @@ void DrawLine(const Vector3& start, const Vector3& end, const Color& dwColor) {
     theDebugLines.lines.push_back({start, end, dwColor});
 }
 
+void DrawBoundingBoxLine(const Vector3& vCenter, const Vector3& vHalf, const Matrix4x4& mWorld, const Vector3& vStart,
+    const Vector3& vEnd, const Color& dwColor) {
+    auto place = [&](const Vector3& corner) { return mWorld.MultiplyPoint(vCenter + Scale(vHalf, corner)); };
+    DrawLine(place(vStart), place(vEnd), dwColor);
+}
+
 void DrawBoundingBox(const Vector3& vCenter, const Vector3& vHalf, const Matrix4x4& mWorld, const Color& dwColor) {
-    auto corner = [&](int i, float y) { // round the face
-        Vector3 unit{i == 1 || i == 2 ? -1.0f : 1.0f, y, i >= 2 ? -1.0f : 1.0f};
-        return mWorld.MultiplyPoint(vCenter + Scale(vHalf, unit));
-    };
+    // The four corners of the top or bottom face, in order around it.
+    auto corner = [](int i, float y) { return Vector3{i == 1 || i == 2 ? -1.0f : 1.0f, y, i >= 2 ? -1.0f : 1.0f}; };
+    auto edge = [&](Vector3 from, Vector3 to) { DrawBoundingBoxLine(vCenter, vHalf, mWorld, from, to, dwColor); };
+
     for (float y : {1.0f, -1.0f})
-        for (int i = 0; i < 4; ++i) DrawLine(corner(i, y), corner((i + 1) % 4, y), dwColor);
-    for (int i = 0; i < 4; ++i) DrawLine(corner(i, 1), corner(i, -1), dwColor);
+        for (int i = 0; i < 4; ++i) edge(corner(i, y), corner((i + 1) % 4, y));
+    for (int i = 0; i < 4; ++i) edge(corner(i, 1), corner(i, -1));
+}
+
+std::array<Matrix4x4, 1023>& InstancingStacks() {
+    static std::array<Matrix4x4, 1023> matrices;
+    return matrices;
 }
 
 }

@@ -10,7 +10,7 @@ namespace morvane {
 
 enum class EActionStateType : uint8_t;
 
-// What the boxes of an attack frame are for.
+// The purposes of the boxes in an action frame.
 enum class EVolumeType : uint8_t {
     Target,
     Attack,
@@ -23,17 +23,17 @@ enum class EVolumeType : uint8_t {
     Count,
 };
 
-// The elements of attacks and armour. In a mask of elements each has the bit of its number.
+// The elements of attacks and armour. An element mask has bit `1 << element` set for each.
 enum class EElementType : int16_t { None, Water, Fire, Wood, Soil, Thunder, Count };
 
-// Helpers and constants of the battle; all of BaseUtil and PolygonUtil is found here too.
+// Battle helpers and constants. The namespace also includes all of BaseUtil.
 namespace CommonUtility {
 using namespace BaseUtil;
 using PolygonUtil::ContainsConvexPolygonPoint;
 
 inline constexpr FFloat STEP_HEIGHT_LOWER = 0.5f;
-inline constexpr FFloat JUMP_HEIGHT_LOWER = 1;         // from here on an actor is in the air,
-inline constexpr FFloat AUTO_JUMP_HEIGHT_LOWER = 1.5f; // and from here on jumps by itself
+inline constexpr FFloat JUMP_HEIGHT_LOWER = 1;         // the height from which an actor counts as airborne
+inline constexpr FFloat AUTO_JUMP_HEIGHT_LOWER = 1.5f; // the height from which an actor jumps automatically
 inline constexpr FFloat RAY_HIT_OFFSET_UP = 5;
 inline constexpr FFloat GTRAVITY_VALUE = 9.8f;
 inline constexpr float INVALD_HEIGHT = -2147483648.0f;
@@ -43,19 +43,28 @@ inline constexpr int WAN_VALUE = 10000;
 inline constexpr float ACTION_BLEND_TIME = 0.2f;
 
 bool IsJumpState(EActionStateType stateType);
-EElementType GetFirstElementType(uint32_t element); // of a mask
+EElementType GetFirstElementType(uint32_t element); // the lowest element in a mask
 int GetRandomInt(int min, int max);                 // max excluded; never for battle logic
-size_t Strlen(std::string_view pChar);              // without the zeros at its end
+size_t Strlen(std::string_view pChar);              // the length without trailing zero bytes
 
-// The planes that bound a view: left, right, bottom, top, near, far. Stops at a plane without direction.
+// Extracts the frustum planes in the order left, right, bottom, top, near, far. Stops at the first degenerate plane.
 void CalculateFrustumPlanes(const Matrix4x4& culling, std::array<Plane, 6>& outPlanes);
 
-// Debug colours of boxes, "#RRGGBBAA" and as drawn.
+// The debug colour of a volume type, as an "#RRGGBBAA" string or as a Color.
 std::string GetVolumeColor(EVolumeType type);
 Color GetVolumeToColor(EVolumeType type);
-// Debug lines: one, and the edges of a box.
+
+// Debug drawing. `vStart` and `vEnd` are box corners in units of `vHalf`.
 void DrawLine(const Vector3& start, const Vector3& end, const Color& dwColor);
 void DrawBoundingBox(const Vector3& vCenter, const Vector3& vHalf, const Matrix4x4& mWorld, const Color& dwColor);
+void DrawBoundingBoxLine(const Vector3& vCenter, const Vector3& vHalf, const Matrix4x4& mWorld, const Vector3& vStart,
+    const Vector3& vEnd, const Color& dwColor);
+// Accepted from scripts, but circles are not drawn.
+inline void DrawCircle(
+    const Vector3& /*position*/, const Quaternion& /*rotate*/, float /*size*/, bool /*bHandle*/ = true) {}
+
+// Scratch matrices for one instanced draw call.
+std::array<Matrix4x4, 1023>& InstancingStacks();
 }
 
 }

@@ -5,7 +5,7 @@
 
 namespace morvane {
 
-// What an actor does: the kinds of action states. The gaps belong to the vocabulary, the numbers stand in stored data.
+// The types of action states. The values are stored in data, so they and their gaps must not change.
 enum class EActionStateType : uint8_t {
     Idle = 0,
     Run = 1,

@@ -1,6 +1,6 @@
 #pragma once
 
-// The system speaks of the engine's classes by their bare names; where it has a class of the same name, its own wins.
+// Makes the engine's classes usable without a prefix. A class of the same name in namespace morvane hides the engine's.
 namespace engine {}
 namespace morvane {
 using namespace engine;

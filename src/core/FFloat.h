@@ -8,16 +8,16 @@
 
 namespace morvane {
 
-// The number type of all game logic: a decimal number with four digits after the point, kept as a whole number of
-// ten-thousandths, so that a battle comes out bit for bit the same on every machine.
+// The number type of all game logic: a fixed-point number with four decimal places, stored as an integer count of
+// ten-thousandths, so that a battle is bit-identical on every machine.
 //
 //     FFloat speed = 2.5f;
-//     position += speed * 3 / 4;                 // whole numbers and floats mix in
-//     float shown = speed.ToFloat();             // leaving fixed point is always said
+//     position += speed * 3 / 4;                 // integers and floats convert implicitly
+//     float shown = speed.ToFloat();             // converting back is explicit
 //
-// Nothing saturates and nothing traps: results wrap around in 64 bits, quotients are cut toward zero, and dividing by
-// zero gives the dividend if the divisor is an FFloat, and zero if either side is a plain number. A product is exact
-// while the operands stay within about 300,000.
+// Nothing saturates or traps: results wrap in 64 bits, and quotients are truncated toward zero. Division by zero gives
+// the dividend if both operands are FFloat, and zero if one is a built-in number. A product does not overflow while its
+// operands stay within about 300,000.
 struct FFloat {
     static constexpr int64_t Precision = 10000, HalfPrecision = 5000;
     static constexpr float PrecisionFactor = 0.0001f, PrecisionFactorRound = 0.00005f;
@@ -36,14 +36,15 @@ struct FFloat {
     static const FFloat zero, one, negOne, half;
     static const FFloat MaxValue, MinValue; // FLT_MAX and FLT_MIN are macros of the C library
     static const FFloat EPSILON, INTERVAL_EPSI_LON;
-    static const FFloat FRAMEFPS30, FRAMEFPS45, FRAMEFPS60; // seconds of a frame
+    static const FFloat FRAMEFPS30, FRAMEFPS45, FRAMEFPS60; // frame durations in seconds
 
-    // Rounds positive numbers to the nearest step and cuts negative ones toward zero: -1.0f is -0.9999.
+    // Rounds positive numbers to the nearest step and truncates negative ones toward zero: -1.0f becomes -0.9999.
     template<std::floating_point T> static constexpr int64_t FloatToLong(T value) {
         constexpr T infinity = std::numeric_limits<T>::infinity();
         T scaled = (value + static_cast<T>(PrecisionFactorRound)) * static_cast<T>(Precision);
         return scaled == infinity ? std::numeric_limits<int64_t>::min() : ToInteger<int64_t>(scaled);
     }
+    static constexpr int64_t DoubleToLong(double f) { return FloatToLong(f); }
 
     constexpr int64_t ToLong() const { return _val / Precision; }
     constexpr int ToInt() const { return static_cast<int>(ToLong()); }
@@ -54,7 +55,7 @@ struct FFloat {
     explicit constexpr operator int() const { return ToInt(); }
     explicit constexpr operator short() const { return static_cast<short>(ToLong()); }
     explicit constexpr operator float() const { return ToFloat(); }
-    explicit constexpr operator double() const { return static_cast<double>(_val) * PrecisionFactor; } // all its digits
+    explicit constexpr operator double() const { return static_cast<double>(_val) * PrecisionFactor; } // full precision
 
     friend constexpr bool operator==(FFloat a, FFloat b) = default;
     friend constexpr auto operator<=>(FFloat a, FFloat b) = default;
@@ -103,7 +104,8 @@ inline constexpr FFloat FFloat::MinValue = Raw(std::numeric_limits<int64_t>::min
 inline constexpr FFloat FFloat::EPSILON = Raw(1), FFloat::INTERVAL_EPSI_LON = Raw(1);
 inline constexpr FFloat FFloat::FRAMEFPS30 = 0.033333f, FFloat::FRAMEFPS45 = 0.022222f, FFloat::FRAMEFPS60 = 0.016666f;
 
-// Sums of products are cut only once: add up the full products and rescale the sum. Unsigned, so that they may wrap.
+// To truncate a sum of products only once, add the full products and rescale the sum. They are unsigned so they can
+// wrap.
 //     FFloat dot = Rescale(FullProduct(a.x, b.x) + FullProduct(a.y, b.y));
 constexpr uint64_t FullProduct(FFloat a, FFloat b) {
     return static_cast<uint64_t>(a._val) * static_cast<uint64_t>(b._val);

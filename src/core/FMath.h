@@ -7,17 +7,19 @@
 #include <bit>
 #include <cmath>
 #include <ranges>
+#include <utility>
 
 namespace morvane {
 
-// The functions of fixed-point numbers. Angles are radians. What takes vectors is in core/FVector.h.
+// Math functions for FFloat. Angles are in radians. The functions that take vectors are in core/FVector.h.
 namespace FMath {
 
 inline constexpr int64_t LPIQuad = 7853, LPIHalf = 15707, LPI = 31415, LPI2 = 62831, LRad2Deg = 572957, LDeg2Rad = 174;
 inline constexpr FFloat PIQuad = FFloat::Raw(LPIQuad), PIHalf = FFloat::Raw(LPIHalf), PI = FFloat::Raw(LPI),
                         PI2 = FFloat::Raw(LPI2), Rad2Deg = FFloat::Raw(LRad2Deg), Deg2Rad = FFloat::Raw(LDeg2Rad);
+constexpr FFloat Pi() { return PI; }
 
-// Angles are cut to 1/10000 of a turn first, then to the 1/7200 of the tables.
+// Returns the index into the sine and cosine tables. The angle is truncated to 1/10000 of a turn, then to 1/7200.
 constexpr int GetIdx(FFloat radians) {
     int64_t angle = radians._val % LPI2;
     if (angle < 0) angle += LPI2;
@@ -31,16 +33,16 @@ inline void SinCos(FFloat& s, FFloat& c, FFloat radians) {
     c = FFloat::Raw(LUTCos::table[index]);
 }
 
-// Beyond -1 to 1 they answer as at the ends.
+// The argument is clamped to -1..1.
 FFloat Asin(FFloat val);
 FFloat Acos(FFloat val);
 
-// The angle of the direction (x, y), from -PI to PI. Only the ratio counts, so any two whole numbers do as well.
+// Returns the angle of the direction (x, y), from -PI to PI. Only the ratio matters, so any two integers will do.
 FFloat Atan2(int64_t y, int64_t x);
 inline FFloat Atan2(FFloat y, FFloat x) { return Atan2(y._val, x._val); }
-FFloat LutATan(FFloat ydx); // of a ratio from 1 up to 1000; a quarter turn outside that range
+FFloat LutATan(FFloat ydx); // for ratios from 1 up to 1000; PI / 2 otherwise
 
-// Square roots, cut to whole numbers; 0 for what has none. The root in double is at most one too high.
+// Square roots, rounded down; 0 for a negative argument. The double-precision root is at most one too high.
 inline uint32_t Sqrt32(uint32_t a) { return static_cast<uint32_t>(std::sqrt(static_cast<double>(a))); }
 inline uint32_t Sqrt64(uint64_t a) {
     auto root = static_cast<uint64_t>(std::sqrt(static_cast<double>(a)));
@@ -56,13 +58,13 @@ inline int Sqrt(int a) { return static_cast<int>(Sqrt(static_cast<int64_t>(a)));
 inline FFloat Sqrt(FFloat a) { return a < 0 ? 0 : FFloat::Raw(Sqrt(WrapMul(a._val, FFloat::Precision))); }
 constexpr FFloat Sqr(FFloat a) { return a * a; }
 
-// The smallest power of two that is not below x; 0 if the type has none.
+// Returns the smallest power of two that is at least x, or 0 if it does not fit the type.
 template<std::unsigned_integral T> constexpr T RoundPowOfTwo(T x) {
     constexpr T highest = T(1) << (std::numeric_limits<T>::digits - 1);
     return x > highest ? 0 : std::bit_ceil(x);
 }
 constexpr int CeilPowerOfTwo(int x) { return x <= 0 ? 0 : static_cast<int>(std::bit_ceil(static_cast<uint32_t>(x))); }
-constexpr bool IsPowerOfTwo(int x) { return (x & WrapSub(x, 1)) == 0; } // 0 counts as one
+constexpr bool IsPowerOfTwo(int x) { return (x & WrapSub(x, 1)) == 0; } // true for 0
 
 constexpr FFloat Round(FFloat val) { // halves toward zero
     int64_t rest = val._val % FFloat::Precision;
@@ -75,10 +77,11 @@ constexpr FFloat Abs(FFloat a) { return a < 0 ? -a : a; }
 constexpr int Sign(FFloat val) { return val.CompareTo(0); }
 constexpr bool SameSign(FFloat a, FFloat b) { return WrapMul(a._val, b._val) > 0; }
 
-constexpr FFloat ToFloat(FFloat a) { return a; } // from any number
+constexpr FFloat ToFloat(FFloat a) { return a; } // converts any number implicitly
 constexpr int64_t ToRawFloat(float a) { return FFloat::FloatToLong(a); }
+template<std::integral T> constexpr void Swap(T& a, T& b) { std::swap(a, b); }
 
-// The lower bound is asked first: with bounds the wrong way round, what is below `min` gives `min`, all else `max`.
+// The lower bound is tested first: if min > max, values below `min` give `min` and all others give `max`.
 template<class T> constexpr T Clamp(T value, std::type_identity_t<T> min, std::type_identity_t<T> max) {
     return value < min ? min : value > max ? max : value;
 }
@@ -88,7 +91,7 @@ template<std::integral T> constexpr T Min(T a, T b) { return b < a ? b : a; }
 template<std::integral T> constexpr T Max(T a, T b) { return a < b ? b : a; }
 constexpr FFloat Min(FFloat a, FFloat b) { return b < a ? b : a; }
 constexpr FFloat Max(FFloat a, FFloat b) { return a < b ? b : a; }
-// Of a list: its smallest or largest element, zero if it is empty.
+// The smallest or largest element of a range, or zero if it is empty.
 template<std::ranges::forward_range R> constexpr auto Min(const R& values) {
     auto found = std::ranges::min_element(values);
     return found == std::ranges::end(values) ? std::ranges::range_value_t<R>() : *found;
@@ -98,7 +101,7 @@ template<std::ranges::forward_range R> constexpr auto Max(const R& values) {
     return found == std::ranges::end(values) ? std::ranges::range_value_t<R>() : *found;
 }
 
-// Steps of interpolations and products of vectors with numbers are cut to 32 bits, that is to about 214,748.
+// Interpolation steps and vector-scalar products are truncated to 32 bits (about +-214,748).
 constexpr FFloat CutTo32Bits(FFloat a) { return FFloat::Raw(static_cast<int32_t>(a._val)); }
 constexpr FFloat Lerp(FFloat a, FFloat b, FFloat f) { return a + CutTo32Bits((b - a) * f); } // f is not clamped
 constexpr FFloat InverseLerp(FFloat a, FFloat b, FFloat value) {

@@ -31,9 +31,11 @@ FMatrix4x4 FMatrix4x4::TRS(const FVector3& pos, const FQuaternion& q, const FVec
 FMatrix4x4 FMatrix4x4::Scale(const FVector3& vector) {
     return {{vector.x, 0, 0, 0}, {0, vector.y, 0, 0}, {0, 0, vector.z, 0}, {0, 0, 0, 1}};
 }
+
 FMatrix4x4 FMatrix4x4::Translate(const FVector3& vector) {
     return {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}, {vector.x, vector.y, vector.z, 1}};
 }
+
 FMatrix4x4 FMatrix4x4::Rotate(const FQuaternion& q) { return FQuaternion::QuaternionToMatrix4x4(q); }
 
 FMatrix4x4 FMatrix4x4::Ortho(FFloat left, FFloat right, FFloat bottom, FFloat top, FFloat zNear, FFloat zFar) {
@@ -65,15 +67,17 @@ FMatrix4x4 FMatrix4x4::LookAt(const FVector3& from, const FVector3& to, const FV
 }
 
 FQuaternion FMatrix4x4::rotation() const { return FQuaternion::MatrixToQuaternion(*this); }
+FQuaternion FMatrix4x4::GetRotation() const { return rotation(); }
 
 FMatrix4x4 FMatrix4x4::inverse() const {
     const FMatrix4x4& m = *this;
     FMatrix4x4 result = identity;
     for (int row = 0; row < 3; ++row)
-        for (int column = 0; column < 3; ++column) { // the adjugate, its signs kept by counting rows and columns round
+        for (int column = 0; column < 3; ++column) { // the adjugate; cyclic indices give the signs
             int r1 = (column + 1) % 3, r2 = (column + 2) % 3, c1 = (row + 1) % 3, c2 = (row + 2) % 3;
             result(row, column) = m(r1, c1) * m(r2, c2) - m(r1, c2) * m(r2, c1);
         }
+
     FFloat determinant = m(0, 0) * result(0, 0) + m(0, 1) * result(1, 0) + m(0, 2) * result(2, 0);
     FFloat factor = FFloat::one / determinant; // 1 if there is no inverse
     for (int row = 0; row < 3; ++row) {

@@ -9,8 +9,8 @@ namespace morvane {
 
 struct FQuaternion;
 
-// Square matrices of fixed-point numbers, stored column by column. Elements are reached by row and column, or by their
-// place in memory; a place that does not exist throws std::out_of_range.
+// A square fixed-point matrix in column-major order. Index it by (row, column) or by [flat index]; an index out of
+// range throws std::out_of_range.
 template<int Size> struct FMatrix {
     std::array<FFloat, Size * Size> elements;
 
@@ -28,11 +28,16 @@ protected:
     }
 };
 
-// A rotation.
+// A rotation matrix.
 struct FMatrix3x3 : FMatrix<3> {
     constexpr FMatrix3x3() = default;
     constexpr FMatrix3x3(const FVector3& a, const FVector3& b, const FVector3& c) // the columns
         : FMatrix{a.x, a.y, a.z, b.x, b.y, b.z, c.x, c.y, c.z} {}
+    // From raw values, given row by row.
+    static constexpr FMatrix3x3 Raw(int64_t m00, int64_t m01, int64_t m02, int64_t m10, int64_t m11, int64_t m12,
+        int64_t m20, int64_t m21, int64_t m22) {
+        return {FVector3::Raw(m00, m10, m20), FVector3::Raw(m01, m11, m21), FVector3::Raw(m02, m12, m22)};
+    }
 
     static const FMatrix3x3 zero, identity;
 
@@ -44,8 +49,8 @@ struct FMatrix3x3 : FMatrix<3> {
 };
 inline constexpr FMatrix3x3 FMatrix3x3::zero, FMatrix3x3::identity(FVector3::right, FVector3::up, FVector3::forward);
 
-// Places things in the world: columns 0 to 2 are the x, y and z axes with their scale, column 3 is the position. A
-// matrix whose scale lies below about 0.05 has no usable inverse.
+// A transform matrix: columns 0 to 2 are the scaled x, y and z axes, and column 3 is the position. A matrix with a
+// scale below about 0.05 has no usable inverse.
 struct FMatrix4x4 : FMatrix<4> {
     constexpr FMatrix4x4() = default;
     constexpr FMatrix4x4(const FVector4& a, const FVector4& b, const FVector4& c, const FVector4& d) // the columns
@@ -55,14 +60,14 @@ struct FMatrix4x4 : FMatrix<4> {
 
     static const FMatrix4x4 zero, identity;
 
-    // Scales first, then rotates, then moves.
+    // Scales, then rotates, then translates.
     static FMatrix4x4 TRS(const FVector3& pos, const FQuaternion& q, const FVector3& s);
     void SetTRS(const FVector3& pos, const FQuaternion& q, const FVector3& s) { *this = TRS(pos, q, s); }
     static FMatrix4x4 Scale(const FVector3& vector);
     static FMatrix4x4 Translate(const FVector3& vector);
     static FMatrix4x4 Rotate(const FQuaternion& q);
 
-    // Views look along -z.
+    // Projections look along -z.
     static FMatrix4x4 Ortho(FFloat left, FFloat right, FFloat bottom, FFloat top, FFloat zNear, FFloat zFar);
     static FMatrix4x4 Perspective(FFloat fov, FFloat aspect, FFloat zNear, FFloat zFar); // fov in degrees
     static FMatrix4x4 Frustum(FFloat left, FFloat right, FFloat bottom, FFloat top, FFloat zNear, FFloat zFar);
@@ -81,10 +86,38 @@ struct FMatrix4x4 : FMatrix<4> {
 
     FQuaternion rotation() const;
     constexpr bool isIdentity() const { return *this == identity; }
-    FMatrix4x4 inverse() const; // of a matrix without perspective
+    FMatrix4x4 inverse() const; // for affine matrices only
     FMatrix4x4 transpose() const;
 
-    constexpr FVector3 MultiplyPoint(const FVector3& point) const { // with division by w, unless that is 0
+    // Function forms of the four properties above.
+    FQuaternion GetRotation() const;
+    constexpr bool IsIdentity() const { return isIdentity(); }
+    static FMatrix4x4 Inverse(const FMatrix4x4& m) { return m.inverse(); }
+    static FMatrix4x4 Transpose(const FMatrix4x4& m) { return m.transpose(); }
+
+    // Forms that write their result to an argument.
+    static bool IsIdentity_Injected(const FMatrix4x4& m) { return m.isIdentity(); }
+    static void Inverse_Injected(const FMatrix4x4& m, FMatrix4x4& ret) { ret = m.inverse(); }
+    static void Transpose_Injected(FMatrix4x4& m) { m = m.transpose(); }
+    static void TRS_Injected(const FVector3& pos, const FQuaternion& q, const FVector3& s, FMatrix4x4& ret) {
+        ret = TRS(pos, q, s);
+    }
+    static void Ortho_Injected(
+        FFloat left, FFloat right, FFloat bottom, FFloat top, FFloat zNear, FFloat zFar, FMatrix4x4& ret) {
+        ret = Ortho(left, right, bottom, top, zNear, zFar);
+    }
+    static void Perspective_Injected(FFloat fov, FFloat aspect, FFloat zNear, FFloat zFar, FMatrix4x4& ret) {
+        ret = Perspective(fov, aspect, zNear, zFar);
+    }
+    static void Frustum_Injected(
+        FFloat left, FFloat right, FFloat bottom, FFloat top, FFloat nearval, FFloat farval, FMatrix4x4& ret) {
+        ret = Frustum(left, right, bottom, top, nearval, farval);
+    }
+    static void LookAt_Injected(const FVector3& from, const FVector3& to, const FVector3& up, FMatrix4x4& ret) {
+        ret = LookAt(from, to, up);
+    }
+
+    constexpr FVector3 MultiplyPoint(const FVector3& point) const { // divides by w unless it is 0
         FVector3 moved = MultiplyPoint3x4(point);
         FFloat w = (*this)(3, 3) + Row(3, point);
         return w == 1 ? moved : FVector3{moved.x / w, moved.y / w, moved.z / w};

@@ -26,6 +26,7 @@ FVector3 FQuaternion::MatrixToEuler(const FMatrix3x3& m) {
     if (m(1, 2) >= 1) angles = {-FMath::PIHalf, FMath::Atan2(-m(0, 1), m(0, 0)), 0};
     else if (m(1, 2) <= -1) angles = {FMath::PIHalf, FMath::Atan2(m(0, 1), m(0, 0)), 0};
     else angles = {FMath::Asin(-m(1, 2)), FMath::Atan2(m(0, 2), m(2, 2)), FMath::Atan2(m(1, 0), m(1, 1))};
+
     for (FFloat* angle : {&angles.x, &angles.y, &angles.z})
         if (*angle < 0) *angle += FMath::PI2;
     return angles;
@@ -56,6 +57,8 @@ FMatrix3x3 FQuaternion::LookRotationToMatrix(const FVector3& viewVec, const FVec
     return {right, FVector3::Cross(view, right), view};
 }
 
+FQuaternion FQuaternion::FromToRotation(const FVector3&, const FVector3&) { throw std::out_of_range("Not Available!"); }
+
 FFloat FQuaternion::Angle(const FQuaternion& a, const FQuaternion& b) {
     FFloat half = FMath::Acos(FMath::Min(FMath::Abs(Dot(a, b)), 1));
     return Rescale(FullProduct(half, RadiansToDegrees) * 2);
@@ -82,6 +85,7 @@ FQuaternion FQuaternion::SlerpUnclamped(const FQuaternion& q1, FQuaternion q2, F
         q2 = {-q2.x, -q2.y, -q2.z, -q2.w};
     }
     if (dot >= 1) return Lerp(q1, q2, t);
+
     FFloat angle = FMath::Acos(dot);
     FFloat factor = 1 / FMath::Sin(angle), share1 = FMath::Sin(angle * (1 - t)), share2 = FMath::Sin(t * angle);
     auto mix = [&](FFloat a, FFloat b) { return (b * share2 + share1 * a) * factor; };

@@ -6,9 +6,8 @@ namespace morvane {
 
 // A rotation of the game logic. Euler angles are degrees, applied about z, then x, then y.
 //
-// Nothing renormalises but Lerp, the look rotations and the conversion from matrices, and every step loses a little:
-// keep the two ends of a turn and interpolate between them, rather than multiplying small turns onto a current
-// rotation.
+// Only Lerp, the look rotations and the conversion from matrices renormalize, and every operation loses a little
+// precision. Interpolate between two fixed rotations instead of accumulating small ones.
 struct FQuaternion {
     FFloat x, y, z, w;
 
@@ -21,6 +20,8 @@ struct FQuaternion {
     explicit constexpr operator Quaternion() const { return {x.ToFloat(), y.ToFloat(), z.ToFloat(), w.ToFloat()}; }
 
     static const FQuaternion identity;
+
+    constexpr void Set(FFloat new_x, FFloat new_y, FFloat new_z, FFloat new_w) { *this = {new_x, new_y, new_z, new_w}; }
 
     constexpr bool operator==(const FQuaternion&) const = default;
     constexpr FFloat& operator[](int index) {
@@ -39,21 +40,29 @@ struct FQuaternion {
     static FQuaternion AngleAxis(FFloat angle, const FVector3& axis); // degrees
     void ToAngleAxis(FFloat& angle, FVector3& axis) const;
 
-    // Turns +z to `forward` and +y as near to `upwards` as that allows.
+    // Rotates +z onto `forward`, with +y as close to `upwards` as possible.
     static FQuaternion LookRotation(const FVector3& forward, const FVector3& upwards = FVector3::up);
     static FMatrix3x3 LookRotationToMatrix(const FVector3& viewVec, const FVector3& upVec);
+    void SetLookRotation(const FVector3& view, const FVector3& up = FVector3::up) { *this = LookRotation(view, up); }
+
+    // Not supported in fixed point: both throw std::out_of_range.
+    static FQuaternion FromToRotation(const FVector3& fromDirection, const FVector3& toDirection);
+    void SetFromToRotation(const FVector3& fromDirection, const FVector3& toDirection) {
+        *this = FromToRotation(fromDirection, toDirection);
+    }
 
     static constexpr FFloat Dot(const FQuaternion& a, const FQuaternion& b) {
         return a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w;
     }
-    static FFloat Angle(const FQuaternion& a, const FQuaternion& b); // degrees; a few even between equal rotations
+    static FFloat Angle(
+        const FQuaternion& a, const FQuaternion& b); // degrees; rounding can give a few for equal rotations
     static constexpr FQuaternion Inverse(const FQuaternion& rotation) {
         return {-rotation.x, -rotation.y, -rotation.z, rotation.w};
     }
 
-    static FQuaternion Lerp(const FQuaternion& a, const FQuaternion& b, FFloat t); // normalised, the shorter way
+    static FQuaternion Lerp(const FQuaternion& a, const FQuaternion& b, FFloat t); // normalized, along the shorter arc
     static FQuaternion LerpUnclamped(const FQuaternion& a, const FQuaternion& b, FFloat t);
-    static FQuaternion Slerp(const FQuaternion& a, const FQuaternion& b, FFloat t); // at an even speed, not normalised
+    static FQuaternion Slerp(const FQuaternion& a, const FQuaternion& b, FFloat t); // constant speed, not normalized
     static FQuaternion SlerpUnclamped(const FQuaternion& q1, FQuaternion q2, FFloat t);
     static FQuaternion RotateTowards(const FQuaternion& from, const FQuaternion& to, FFloat maxDegreesDelta);
 

@@ -43,6 +43,7 @@ bool FVector3::TryParse(std::string_view intPut, FVector3& outV) {
     for (char c : intPut)
         if (c == ',') parts.emplace_back();
         else parts.back() += c;
+
     outV = zero;
     return parts.size() == 3 && TryParse(parts, 0, outV);
 }
@@ -89,6 +90,7 @@ FVector3 Transform(const FVector3& point, const FVector3& axis_x, const FVector3
     FVector3 offset = Transform(scaled, axis_x, axis_y, axis_z, FVector3::zero);
     return trans + FVector3::Each([&](auto i) { return CutTo32Bits(offset.*i); });
 }
+
 FVector3 Transform(const FVector3& point, const FVector3& forward, const FVector3& trans, const FVector3& scale) {
     return Transform(point, {forward.z, 0, -forward.x}, FVector3::up, forward, trans, scale);
 }

@@ -9,9 +9,9 @@
 
 namespace morvane {
 
-// What the vectors of the game logic have in common. Sums are exact; products with a number are cut to 32 bits a
-// component, that is to about 214,748; sums of products (dot, lengths) are cut to whole steps only once. `Each` builds
-// a vector from a function of the axis.
+// The operations shared by the fixed-point vectors. Sums are exact. Products with a scalar are truncated to 32 bits per
+// component (about +-214,748). Dot products and lengths are rescaled only once, after summing. `V::Each(f)` builds a
+// vector by calling f with a pointer to each component.
 template<class V> struct FVectorOperations {
     bool operator==(const FVectorOperations&) const = default;
 
@@ -35,7 +35,7 @@ template<class V> struct FVectorOperations {
     template<class S> friend constexpr V& operator/=(V& a, const S& s) { return a = a / s; }
 
     static constexpr FFloat Dot(const V& a, const V& b) { return Rescale(FullDot(a, b)); }
-    static constexpr uint64_t FullDot(const V& a, const V& b) { // to be rescaled later
+    static constexpr uint64_t FullDot(const V& a, const V& b) { // not yet rescaled
         uint64_t sum = 0;
         V::Each([&](auto i) {
             sum += FullProduct(a.*i, b.*i);
@@ -44,20 +44,22 @@ template<class V> struct FVectorOperations {
         return sum;
     }
     constexpr FFloat sqrMagnitude() const { return Dot(Self(), Self()); }
+    static constexpr FFloat SqrMagnitude(const V& vec) { return vec.sqrMagnitude(); }
     constexpr int64_t RawSqrMagnitude() const { return static_cast<int64_t>(FullDot(Self(), Self())); }
     FFloat magnitude() const { return FFloat::Raw(FMath::Sqrt(RawSqrMagnitude())); }
 
-    // A vector without length has no direction and stays as it is; likewise one so long that its squared length wraps.
+    // A zero vector stays unchanged, and so does a vector so long that its squared length wraps.
     V normalized() const {
         V copy = Self();
         return copy.Normalize();
     }
-    V Normalize(FFloat newMagn = 1) { // in place; answers the new vector, or zero if it has no direction
+    V Normalize(FFloat newMagn = 1) { // in place; returns the result, or zero if there is no direction
         int64_t length = magnitude()._val;
         if (length == 0) return V();
         return static_cast<V&>(*this) =
                    V::Each([&](auto i) { return FFloat::Raw(WrapMul((Self().*i)._val, newMagn._val) / length); });
     }
+    static V Normalize(V hs) { return hs.Normalize(); }
 
     static constexpr V Lerp(const V& a, const V& b, FFloat f) { // f is clamped to 0..1
         f = FMath::Clamp01(f);
@@ -78,7 +80,7 @@ struct FVector3;
 
 std::out_of_range BadVectorIndex(int index);
 
-// Points of the ground plane and the screen.
+// A point in the ground plane or on the screen.
 struct FVector2 : FVectorOperations<FVector2> {
     FFloat x, y;
 
@@ -87,7 +89,8 @@ struct FVector2 : FVectorOperations<FVector2> {
     static constexpr FVector2 Raw(int64_t x, int64_t y) { return {FFloat::Raw(x), FFloat::Raw(y)}; }
     template<class F> static constexpr FVector2 Each(F f) { return {f(&FVector2::x), f(&FVector2::y)}; }
     constexpr FVector2(const FVector3& v); // drops z
-    constexpr FVector3 ToInt3() const;     // laid on the ground plane: (x, 0, y)
+    constexpr FVector3 ToInt3() const;     // maps to the ground plane: (x, 0, y)
+    constexpr int64_t rawSqrMagnitude() const { return RawSqrMagnitude(); }
 
     static const FVector2 zero, one, half, up, down, right, left;
 
@@ -98,7 +101,7 @@ struct FVector2 : FVectorOperations<FVector2> {
     template<std::integral T> friend constexpr FVector2 operator*(const FVector2& a, T n) { return {a.x * n, a.y * n}; }
     template<std::integral T> friend constexpr FVector2 operator*(T n, const FVector2& a) { return a * n; }
     template<std::integral T> friend constexpr FVector2 operator/(const FVector2& a, T n) { return {a.x / n, a.y / n}; }
-    friend constexpr FVector2 operator/(const FVector2& a, FFloat s) { // by zero: zero, unlike an FVector3
+    friend constexpr FVector2 operator/(const FVector2& a, FFloat s) { // zero for s = 0, unlike FVector3
         if (s == 0) return {};
         return {FMath::CutTo32Bits(a.x / s), FMath::CutTo32Bits(a.y / s)};
     }
@@ -132,7 +135,7 @@ struct FVector3 : FVectorOperations<FVector3> {
         return {f(&FVector3::x), f(&FVector3::y), f(&FVector3::z)};
     }
     constexpr FVector3(const FVector2& v) : x(v.x), y(v.y) {}
-    // Unlike a single float, the engine's vectors are cut without rounding: -1.0f is exactly -1.
+    // Unlike a single float, the components of an engine vector are truncated without a bias: -1.0f is exactly -1.
     constexpr FVector3(const Vector3& v) : FVector3(Raw(Cut(v.x), Cut(v.y), Cut(v.z))) {}
     explicit constexpr operator Vector3() const { return {x.ToFloat(), y.ToFloat(), z.ToFloat()}; }
 
@@ -177,7 +180,7 @@ private:
 
 inline constexpr FVector3 FVector3::zero,
     FVector3::one(1, 1, 1), FVector3::negOne(-1, -1, -1), FVector3::half(0.5f, 0.5f, 0.5f);
-inline constexpr FVector3 FVector3::max = Raw(1566804069, 1566804069, 1566804069), // the largest that survives products
+inline constexpr FVector3 FVector3::max = Raw(1566804069, 1566804069, 1566804069), // MaxValue cut to 32 bits
     FVector3::infinity = max, FVector3::min = -max;
 inline constexpr FVector3 FVector3::forward(0, 0, 1), FVector3::up(0, 1, 0), FVector3::right(1, 0, 0),
     FVector3::back(0, 0, -1), FVector3::down(0, -1, 0), FVector3::left(-1, 0, 0), FVector3::zZero(1, 0, 1);
@@ -187,7 +190,7 @@ constexpr FVector3 FVector2::ToInt3() const { return {x, 0, y}; }
 inline constexpr FVector2 FVector2::zero, FVector2::one(1, 1), FVector2::half(0.5f, 0.5f), FVector2::up(0, 1),
     FVector2::down(0, -1), FVector2::right(1, 0), FVector2::left(-1, 0);
 
-// Columns of matrices.
+// A row or column of a matrix.
 struct FVector4 {
     FFloat x, y, z, w;
 
@@ -206,7 +209,7 @@ inline constexpr FVector4 FVector4::zero, FVector4::one(1, 1, 1, 1), FVector4::h
     FVector4::positiveInfinity(FFloat::MaxValue, FFloat::MaxValue, FFloat::MaxValue, FFloat::MaxValue),
     FVector4::negativeInfinity(FFloat::MinValue, FFloat::MinValue, FFloat::MinValue, FFloat::MinValue);
 
-// Coordinates of a grid.
+// Integer grid coordinates.
 struct FVector3Int {
     int x = 0, y = 0, z = 0;
 
@@ -220,14 +223,20 @@ inline constexpr FVector3Int FVector3Int::zero{};
 
 namespace FMath {
 
-// These do not clamp f, those of the vectors do.
+// Unlike the vectors' own Lerp, these two do not clamp f.
 constexpr FVector2 Lerp(const FVector2& a, const FVector2& b, FFloat f) { return a + (b - a) * f; }
 constexpr FVector3 Lerp(const FVector3& a, const FVector3& b, FFloat f) { return a + (b - a) * f; }
+
+constexpr FFloat Dot(const FVector2& u, const FVector2& v) { return FVector2::Dot(u, v); }
+constexpr FFloat Dot(const FVector3& lhs, const FVector3& rhs) { return FVector3::Dot(lhs, rhs); }
+constexpr FFloat Dot2D(const FVector2& u, const FVector2& v) { return FVector2::Dot(u, v); }
+constexpr FFloat Cross2D(const FVector2& u, const FVector2& v) { return FVector2::Cross(u, v); }
+constexpr FVector3 Cross(const FVector3& lhs, const FVector3& rhs) { return FVector3::Cross(lhs, rhs); }
 
 FFloat AngleInt(const FVector3& lhs, const FVector3& rhs);                 // between unit vectors
 FVector3 MoveTowards(const FVector3& from, const FVector3& to, FFloat dt); // by at most dt
 
-// A point given along three axes, or along `forward` and up.
+// Transforms a local point by three axes (or by `forward` and the world's up) and a translation.
 constexpr FVector3 Transform(const FVector3& point, const FVector3& axis_x, const FVector3& axis_y,
     const FVector3& axis_z, const FVector3& trans) {
     return trans + FVector3::Each([&](auto i) {
@@ -238,7 +247,7 @@ constexpr FVector3 Transform(const FVector3& point, const FVector3& axis_x, cons
 constexpr FVector3 Transform(const FVector3& point, const FVector3& forward, const FVector3& trans) {
     return Transform(point, {forward.z, 0, -forward.x}, FVector3::up, forward, trans);
 }
-// Likewise, scaled first. What is added to `trans` is cut to 32 bits.
+// These overloads scale the point first, and truncate the offset from `trans` to 32 bits.
 FVector3 Transform(const FVector3& point, const FVector3& axis_x, const FVector3& axis_y, const FVector3& axis_z,
     const FVector3& trans, const FVector3& scale);
 FVector3 Transform(const FVector3& point, const FVector3& forward, const FVector3& trans, const FVector3& scale);

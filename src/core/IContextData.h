@@ -2,7 +2,7 @@
 
 namespace morvane {
 
-// A row of the game's tables, for those who only keep it and pass it on. Rows outlive every battle.
+// An opaque row of the game's tables, for code that only stores it and passes it on. Rows outlive every battle.
 struct IContextData {
     virtual ~IContextData() = default;
 };

@@ -19,32 +19,61 @@ std::array<FVector3, 8> PlacedBox::Corners() const {
 
 namespace IntersetionUtil {
 
-// Whether there is a gap between the boxes along an axis. A box reaches from its middle by the sum of its arms, which
-// saves building the corners; products are rescaled only to confirm a gap, as that keeps their order.
+// Returns whether the axis separates the boxes. A box's projected radius is the sum of its projected arms, so no
+// corners are needed. Products are rescaled only to confirm a gap, since rescaling preserves their order.
 static bool Separates(const FVector3& axis, const PlacedBox& box1, const PlacedBox& box2) {
     auto along = [&](const FVector3& v) { return static_cast<int64_t>(FVector3::FullDot(v, axis)); };
     auto reach = [&](const PlacedBox& box) {
         int64_t x = along(box.arms[0]), y = along(box.arms[1]), z = along(box.arms[2]);
         return WrapAdd(WrapAdd(FMath::Abs(x), FMath::Abs(y)), FMath::Abs(z));
     };
+
     int64_t reach1 = reach(box1), reach2 = reach(box2), way = along(box2.center - box1.center);
     if (FMath::Abs(way) <= WrapAdd(reach1, reach2)) return false;
+
     int64_t middle1 = along(box1.center), middle2 = along(box2.center);
     int64_t end = way > 0 ? WrapAdd(middle1, reach1) : WrapAdd(middle2, reach2);
     int64_t start = way > 0 ? WrapSub(middle2, reach2) : WrapSub(middle1, reach1);
     return end / FFloat::Precision < start / FFloat::Precision;
 }
 
-// Two boxes are apart if there is a gap between them along an axis of either or along a cross product of two.
-bool TestIntersection(const PlacedBox& box1, const PlacedBox& box2) {
-    for (const FVector3& axis : box1.axes)
-        if (Separates(axis, box1, box2)) return false;
-    for (const FVector3& axis : box2.axes)
-        if (Separates(axis, box1, box2)) return false;
-    for (const FVector3& axis1 : box1.axes)
-        for (const FVector3& axis2 : box2.axes)
-            if (Separates(FVector3::Cross(axis1, axis2), box1, box2)) return false;
+// Two boxes are disjoint if a face normal of either, or the cross product of two edges, separates them.
+template<class Axes, class Separation>
+static bool Overlap(
+    const Axes& faces1, const Axes& edges1, const Axes& faces2, const Axes& edges2, Separation separates) {
+    for (const FVector3& axis : faces1)
+        if (separates(axis)) return false;
+    for (const FVector3& axis : faces2)
+        if (separates(axis)) return false;
+    for (const FVector3& edge1 : edges1)
+        for (const FVector3& edge2 : edges2)
+            if (separates(FVector3::Cross(edge1, edge2))) return false;
     return true;
+}
+
+bool TestIntersection(const PlacedBox& box1, const PlacedBox& box2) {
+    auto separates = [&](const FVector3& axis) { return Separates(axis, box1, box2); };
+    return Overlap(box1.axes, box1.axes, box2.axes, box2.axes, separates);
+}
+
+bool TestIntersection(const BoxAxes& obb1_face_dir, const BoxAxes& obb1_edge_dir, const BoxCorners& obb1_vert,
+    const BoxAxes& obb2_face_dir, const BoxAxes& obb2_edge_dir, const BoxCorners& obb2_vert) {
+    return Overlap(obb1_face_dir, obb1_edge_dir, obb2_face_dir, obb2_edge_dir, [&](const FVector3& axis) {
+        FFloat min1, max1, min2, max2;
+        GetInterval(obb1_vert, axis, min1, max1);
+        GetInterval(obb2_vert, axis, min2, max2);
+        return max1 < min2 || max2 < min1;
+    });
+}
+
+void GetInterval(const BoxCorners& v, const FVector3& axis, FFloat& min_interval, FFloat& max_interval) {
+    min_interval = FFloat::MaxValue;
+    max_interval = FFloat::MinValue;
+    for (const FVector3& corner : v) {
+        FFloat projected = FVector3::Dot(axis, corner);
+        min_interval = FMath::Min(min_interval, projected);
+        max_interval = FMath::Max(max_interval, projected);
+    }
 }
 
 bool CU_OBBOBBIntersection(const FVector3& vCenter1, const FVector3& vHalf1, const FMatrix4x4& mWorld1,
@@ -67,7 +96,7 @@ bool CU_WorldBoxIntersection(const WorldBoundBox& box, const FVector3& point) {
 
 bool CU_AABBIntersection(const FVector3& vMin0, const FVector3& vMax0, const FVector3& vMin1, const FVector3& vMax1) {
     return (NoneAbove(vMin0, vMax1) && NoneAbove(vMin1, vMax0)) ||
-        (NoneAbove(vMin0, vMin1) && NoneAbove(vMax1, vMax0)); // the second box may be given inside out
+        (NoneAbove(vMin0, vMin1) && NoneAbove(vMax1, vMax0)); // the second box's corners may be swapped
 }
 
 bool CU_SphereAABBInstersection(const FVector3& Center, FFloat fRadius, const FVector3& vMin1, const FVector3& vMax1) {
@@ -75,7 +104,7 @@ bool CU_SphereAABBInstersection(const FVector3& Center, FFloat fRadius, const FV
     return NoneAbove(Center - reach, vMax1) && NoneAbove(vMin1, Center + reach);
 }
 
-// Distance to a triangle from `start` along `direction`; less than 0 if it is missed.
+// Returns the distance from `start` along `direction` to the triangle, or a negative value on a miss.
 static FFloat HitTriangle(
     const FVector3& start, const FVector3& direction, const FVector3& v0, const FVector3& v1, const FVector3& v2) {
     constexpr FFloat missed = -1;
@@ -86,11 +115,14 @@ static FFloat HitTriangle(
         away = -away;
         determinant = -determinant;
     }
+
     FFloat u = FVector3::Dot(away, across);
     if (u < 0 || u > determinant) return missed;
+
     FVector3 turned = FVector3::Cross(away, edge1);
     FFloat v = FVector3::Dot(direction, turned);
     if (v < 0 || u + v > determinant) return missed;
+
     return FVector3::Dot(edge2, turned) / determinant;
 }
 
@@ -109,10 +141,11 @@ bool CU_LineOBBIntersection(FFloat& result, const FVector3& lineStart, const FVe
     FVector3 line = lineEnd - lineStart;
     FFloat squaredLength = line.sqrMagnitude();
     if (squaredLength <= 1) return false;
+
     FVector3 center = mWorld.MultiplyPoint(vCenter);
     if (FVector3::Dot(lineStart - center, lineEnd - center) >= 0) return false;
 
-    // Two triangles a face: +z, -z, +y, -y, -x, +x. The first hit counts.
+    // Two triangles per face, in the order +z, -z, +y, -y, -x, +x. The first hit wins.
     static constexpr int triangles[][3] = {{0, 1, 4}, {1, 4, 5}, {2, 3, 6}, {3, 6, 7}, {0, 1, 2}, {1, 2, 3}, {4, 5, 6},
         {5, 6, 7}, {1, 5, 3}, {5, 3, 7}, {0, 4, 2}, {4, 2, 6}};
     auto corners = PlacedBox(vCenter, vHalf, mWorld).Corners();

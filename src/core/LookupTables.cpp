@@ -5,8 +5,8 @@
 
 namespace morvane {
 
-// Made while compiling if the compiler can compute sines, else at start-up, before all other static objects. Either way
-// the functions are evaluated in double and rounded to float: the float versions of C libraries differ.
+// The tables are built at compile time if the compiler can evaluate sines, otherwise before all other static objects.
+// The functions are evaluated in double and rounded to float, because their float versions differ between C libraries.
 #if defined(__clang__)
 #define TABLE __attribute__((init_priority(101))) const
 #else

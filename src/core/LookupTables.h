@@ -5,8 +5,8 @@
 
 namespace morvane {
 
-// The trigonometry of fixed-point numbers: every element is the raw value of an FFloat. The contents are part of the
-// game's rules; two machines that disagree in a single element end in different battles.
+// The trigonometric tables of FMath; every element is the raw value of an FFloat. The contents must be identical on
+// every machine, or battles diverge.
 template<int Count> struct LookupTable { static constexpr int COUNT = Count, HALF_COUNT = COUNT >> 1; };
 
 // One turn in 7200 steps.
@@ -23,8 +23,8 @@ struct LUTAsin : LookupTable<4000> {
 struct LUTAcos : LookupTable<4000> {
     static const std::array<int32_t, COUNT + 1> table;
 };
-// Arctangents of ratios from 1 to 1000. Each whole number starts a segment of its own, with a step for every thousandth
-// of a degree that the angle climbs until the next.
+// Arctangents of the ratios from 1 to 1000. Each integer ratio starts a segment, which has one entry for every 0.001
+// degrees up to the next integer.
 struct LUTAtan2 {
     static constexpr int SEGMENTS = 1000;
     static const std::array<int32_t, SEGMENTS + 1> _arySize, _startIdx;

@@ -4,7 +4,7 @@
 
 namespace morvane {
 
-// Values under a pair of keys. Reading at a first key, `dictionary[key1]`, makes its inner dictionary if there is none.
+// A map of maps. `dictionary[key1]` creates the inner map if it is missing.
 template<class T1, class T2, class T3> class MultiKeyDictionary : public std::map<T1, std::map<T2, T3>> {
 public:
     bool ContainsKey(const T1& key1, const T2& key2) const {

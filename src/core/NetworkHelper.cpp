@@ -35,24 +35,25 @@ std::optional<IPEndPoint> ToIPEndPoint(const std::string& host, int port) {
 std::optional<IPEndPoint> ToIPEndPoint(const std::string& address) {
     size_t colon = address.rfind(':');
     if (colon == address.npos) return std::nullopt;
+
     auto port = ParseNumber<int>(std::string_view(address).substr(colon + 1));
     return port ? ToIPEndPoint(address.substr(0, colon), *port) : std::nullopt;
 }
 
 std::optional<IPAddress> GetHostAddress(const std::string& hostName, AddressFamily addressFamily) {
-    addrinfo hints{}, *answer = nullptr;
-    hints.ai_socktype = SOCK_STREAM; // each address once
-    if (getaddrinfo(hostName.c_str(), nullptr, &hints, &answer) != 0) return std::nullopt;
-    std::unique_ptr<addrinfo, decltype(&freeaddrinfo)> owner(answer, &freeaddrinfo);
+    addrinfo hints{}, *entry = nullptr;
+    hints.ai_socktype = SOCK_STREAM; // lists each address only once
+    if (getaddrinfo(hostName.c_str(), nullptr, &hints, &entry) != 0) return std::nullopt;
+    std::unique_ptr<addrinfo, decltype(&freeaddrinfo)> owner(entry, &freeaddrinfo);
 
     std::optional<IPAddress> found;
-    for (; answer; answer = answer->ai_next) {
-        if (answer->ai_family == AF_INET) {
+    for (; entry; entry = entry->ai_next) {
+        if (entry->ai_family == AF_INET) {
             found.emplace();
-            std::memcpy(found->bytes.data(), &reinterpret_cast<sockaddr_in*>(answer->ai_addr)->sin_addr, 4);
-        } else if (answer->ai_family == AF_INET6) {
+            std::memcpy(found->bytes.data(), &reinterpret_cast<sockaddr_in*>(entry->ai_addr)->sin_addr, 4);
+        } else if (entry->ai_family == AF_INET6) {
             found = IPAddress{AddressFamily::IPv6};
-            std::memcpy(found->bytes.data(), &reinterpret_cast<sockaddr_in6*>(answer->ai_addr)->sin6_addr, 16);
+            std::memcpy(found->bytes.data(), &reinterpret_cast<sockaddr_in6*>(entry->ai_addr)->sin6_addr, 16);
         } else continue;
         if (found->family == addressFamily) break;
     }

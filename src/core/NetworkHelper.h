@@ -11,10 +11,10 @@ enum class AddressFamily : uint8_t { IPv4, IPv6 };
 
 struct IPAddress {
     AddressFamily family = AddressFamily::IPv4;
-    std::array<uint8_t, 16> bytes{}; // in the order of the network; IPv4 uses the first four
+    std::array<uint8_t, 16> bytes{}; // network byte order; IPv4 uses the first four
 
     bool operator==(const IPAddress&) const = default;
-    static std::optional<IPAddress> Parse(const std::string& text); // numbers only, no names
+    static std::optional<IPAddress> Parse(const std::string& text); // numeric addresses only, no host names
     std::string ToString() const;
 };
 
@@ -25,13 +25,13 @@ struct IPEndPoint {
     bool operator==(const IPEndPoint&) const = default;
 };
 
-// Turns text into network addresses. What is no address gives nothing.
+// Converts strings to network addresses. Invalid input gives an empty result.
 namespace NetworkHelper {
 std::optional<IPEndPoint> ToIPEndPoint(const std::string& host, int port);
 std::optional<IPEndPoint> ToIPEndPoint(const std::string& address); // "127.0.0.1:8080", "::1:8080"
 
-// Asks the resolver, and waits for it: never on the main thread. The first address of this family, or the last of any
-// other if the host has none.
+// Resolves a host name. It blocks, so never call it on the main thread. Returns the first address of the wanted family,
+// or the host's last address if it has none of that family.
 std::optional<IPAddress> GetHostAddress(const std::string& hostName, AddressFamily addressFamily);
 }
 

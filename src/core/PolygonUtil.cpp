@@ -5,7 +5,7 @@
 
 namespace morvane::PolygonUtil {
 
-// A polygon is judged in two directions: x and the one that is "up" on its map.
+// The second coordinate of the polygon's plane.
 static float MapY(const Vector3& p) { return p.z; }
 static float MapY(const Vector2& p) { return p.y; }
 
@@ -14,6 +14,7 @@ template<IsVector V> static float MapCross(const V& a, const V& b) { return a.x 
 template<class V> static const V& Next(const std::vector<V>& polygon, size_t i) {
     return polygon[(i + 1) % polygon.size()];
 }
+
 template<class V> static const V& Previous(const std::vector<V>& polygon, size_t i) {
     return polygon[(i + polygon.size() - 1) % polygon.size()];
 }
@@ -39,9 +40,10 @@ template<IsVector V> bool isConvex(std::vector<V>& polygon) {
     return true;
 }
 
-// Inside, if a line to the right crosses an odd number of edges. An edge owns its lower end.
-template<IsVector V> bool ContainsConvexPolygonPoint(const std::vector<V>& polyPoints, const V& p) {
+// A point is inside if a ray to its right crosses an odd number of edges. An edge includes only its lower end.
+template<IsVector V> bool ContainsConvexPolygonPoint(const std::vector<V>& polyPoints, const V& p, bool) {
     if (polyPoints.size() < 3) return false;
+
     bool isInside = false;
     for (size_t i = 0; i < polyPoints.size(); ++i) {
         const V &a = polyPoints[i], &b = Next(polyPoints, i);
@@ -59,16 +61,17 @@ template bool isConvex(std::vector<Vector2>&);
 template bool isConvex(std::vector<Vector3>&);
 template bool isConvexIndex(const std::vector<Vector2>&, int);
 template bool isConvexIndex(const std::vector<Vector3>&, int);
-template bool ContainsConvexPolygonPoint(const std::vector<Vector2>&, const Vector2&);
-template bool ContainsConvexPolygonPoint(const std::vector<Vector3>&, const Vector3&);
+template bool ContainsConvexPolygonPoint(const std::vector<Vector2>&, const Vector2&, bool);
+template bool ContainsConvexPolygonPoint(const std::vector<Vector3>&, const Vector3&, bool);
 
-bool ContainsPolygonInPolygon(const std::vector<Vector3>& checkPly, const std::vector<Vector3>& polygon) {
+bool ContainsPolygonInPolygon(const std::vector<Vector3>& checkPly, const std::vector<Vector3>& polygon, bool) {
     return !checkPly.empty() && polygon.size() > 3 &&
         std::ranges::all_of(checkPly, [&](const Vector3& p) { return ContainsConvexPolygonPoint(polygon, p); });
 }
 
 void ExternPolygon(std::vector<Vector3>& polygon, float fExtern, bool checkConvex) {
     if (std::abs(fExtern) <= 0.0001f || polygon.size() < 3) return;
+
     if (!checkConvex || isConvex(polygon)) {
         Vector3 middle;
         for (const Vector3& corner : polygon) middle += corner;
@@ -76,12 +79,13 @@ void ExternPolygon(std::vector<Vector3>& polygon, float fExtern, bool checkConve
         for (Vector3& corner : polygon) corner += Normalize(corner - middle) * fExtern;
         return;
     }
+
     std::vector<Vector3> before = polygon;
     for (size_t i = 0; i < before.size(); ++i) {
         Vector3 toNext = Normalize(Next(before, i) - before[i]),
                 toPrevious = Normalize(Previous(before, i) - before[i]);
         Vector3 inwards = Normalize(Vector3{toNext.x + toPrevious.x, 0, toNext.z + toPrevious.z});
-        if (MapCross(toNext, toPrevious) < 0) inwards = -inwards; // a corner that points into the polygon
+        if (MapCross(toNext, toPrevious) < 0) inwards = -inwards; // a concave corner
         polygon[i] -= inwards * fExtern;
     }
 }

@@ -7,25 +7,32 @@
 
 namespace morvane {
 
-// Polygons are lists of corners, closed from the last to the first. Those of Vector3 lie on the ground (x and z), those
-// of Vector2 on the screen.
+// A polygon is a list of corners, closed from the last to the first. Vector3 polygons lie in the ground plane (x, z),
+// and Vector2 polygons in the screen plane (x, y).
 namespace PolygonUtil {
 
-// 1 if the corners run counter-clockwise (x to the right, z or y up), -1 if clockwise, 0 if it is no polygon.
+// Returns 1 if the corners run counter-clockwise (x to the right, z or y up), -1 if clockwise, 0 if degenerate.
 template<IsVector V> int getOrientation(const std::vector<V>& polygon);
 
-// Whether all corners point outwards; straight ones do not. Turns a clockwise polygon of four or more corners round.
+// Returns whether every corner is strictly convex. Reverses a clockwise polygon of four or more corners in place.
 template<IsVector V> bool isConvex(std::vector<V>& polygon);
-// Of a counter-clockwise polygon of four or more corners.
+// Returns whether one corner of a counter-clockwise polygon of four or more corners is strictly convex.
 template<IsVector V> bool isConvexIndex(const std::vector<V>& polygon, int index);
 
-// Whether a point lies inside, whatever the polygon's form. Corners count as inside.
-template<IsVector V> bool ContainsConvexPolygonPoint(const std::vector<V>& polyPoints, const V& p);
-// Whether all corners of `checkPly` lie inside `polygon`, which must have more than three.
-bool ContainsPolygonInPolygon(const std::vector<Vector3>& checkPly, const std::vector<Vector3>& polygon);
+inline int getOrientation2D(const std::vector<Vector2>& polygon) { return getOrientation(polygon); }
+inline bool isConvex2D(std::vector<Vector2>& polygon) { return isConvex(polygon); }
+inline bool isConvexIndex2D(const std::vector<Vector2>& polygon, int index) { return isConvexIndex(polygon, index); }
 
-// Moves every corner outwards by `fExtern`: away from the middle if the polygon is convex or not to be checked, else
-// along the corner's bisector.
+// Returns whether the point is inside or on a corner. The test is exact for concave polygons too, so `checkConvex`
+// makes no difference.
+template<IsVector V>
+bool ContainsConvexPolygonPoint(const std::vector<V>& polyPoints, const V& p, bool checkConvex = true);
+// Returns whether all corners of `checkPly` are inside `polygon`, which must have at least four corners.
+bool ContainsPolygonInPolygon(
+    const std::vector<Vector3>& checkPly, const std::vector<Vector3>& polygon, bool checkConvex = false);
+
+// Moves every corner outwards by `fExtern`. Corners move away from the centroid, except that with `checkConvex` the
+// corners of a concave polygon move along their bisectors.
 void ExternPolygon(std::vector<Vector3>& polygon, float fExtern, bool checkConvex = true);
 
 }

@@ -3,6 +3,7 @@
 #include "core/Engine.h"
 #include "engine/base/Type.h"
 
+#include <atomic>
 #include <cstddef>
 #include <cstring>
 #include <memory>
@@ -11,11 +12,11 @@
 
 namespace morvane {
 
-// Objects that travel as user data; `Destroy` is what a holder calls when it is done with one.
+// The base of objects passed as user data. A holder calls `Destroy` when it has finished with one.
 using IUserData = Object;
 
-// What requests, events, callbacks and scripts carry for their callers: nothing, a copy of a record, or an object held
-// weakly. A record is read back by exactly the type it was given as.
+// The payload that requests, events, callbacks and scripts carry for their callers: nothing, a copy of a record, or a
+// weak reference to an object. A record must be read back as exactly the type it was stored as.
 //
 //     timer.userData = HitInfo{5, true};        if (auto* hit = userData.Get<HitInfo>()) ...
 //     timer.userData = actor;                   if (auto* actor = userData.As<Actor>()) ...
@@ -24,53 +25,57 @@ public:
     UserData() = default;
     UserData(std::nullptr_t) {}
     UserData(Object* object) : value(Ref<Object>(object)) {}
+    template<class T> UserData(const Ref<T>& object) : UserData(ObjectOf(object.Get())) {}
     template<class T>
         requires((std::is_class_v<T> || std::is_union_v<T>)&&!std::derived_from<T, Object>)
-    UserData(const T& record) : value(Pack(record)), key(KeyOf<T>()) {}
+    UserData(const T& record) : value(Pack(record)), key(KeyOf<T>()), identity(++lastIdentity) {}
 
-    // The record, if it is exactly a T; else null.
+    // Returns the record if it is exactly a T, otherwise null.
     template<class T> const T* Get() const {
         if (key != KeyOf<T>()) return nullptr;
         if (auto* cells = std::get_if<Cells>(&value)) return reinterpret_cast<const T*>(cells->bytes);
         return static_cast<const T*>(std::get<std::shared_ptr<const void>>(value).get());
     }
-    // The record, or a default one if there is none of that type.
+
+    // Returns the record if it is exactly a T, otherwise `missing`.
     template<class T> T GetOr(const T& missing = T()) const {
         const T* record = Get<T>();
         return record ? *record : missing;
     }
 
-    // The object while it lives, if it is a T; else null.
+    // Returns the object if it is alive and a T, otherwise null.
     template<class T> T* As() const {
         auto* ref = std::get_if<Ref<Object>>(&value);
         return ref ? engine::As<T>(ref->Get()) : nullptr;
     }
     Object* GetObject() const { return As<Object>(); }
 
-    // False once the object died.
+    // False if empty, or if the object has been destroyed.
     explicit operator bool() const { return key != 0 || GetObject(); }
 
-    // The same object, or copies of the same record. An object that died is the same as nothing.
+    // Compares identity, not contents: true for the same object, and for copies of the UserData that stored a record. A
+    // destroyed object equals empty user data.
     bool operator==(const UserData& other) const {
         if (key != other.key) return false;
-        if (key == 0) return GetObject() == other.GetObject();
-        if (auto* cells = std::get_if<Cells>(&value))
-            return std::memcmp(cells, std::get_if<Cells>(&other.value), sizeof(Cells)) == 0;
-        using Record = std::shared_ptr<const void>;
-        return std::get<Record>(value) == std::get<Record>(other.value);
+        return key == 0 ? GetObject() == other.GetObject() : identity == other.identity;
     }
 
-    // Tells the types of objects and records apart; of an object the hash of its class, 0 for nothing.
+    // Returns a hash of the object's class or the record's type, or 0 if empty.
     uint32_t TypeHash() const {
         const Object* object = GetObject();
         return object ? object->Type().hash : key;
     }
 
 private:
-    struct alignas(8) Cells { // small records stay in place
+    struct alignas(8) Cells { // small records are stored inline
         std::byte bytes[16];
     };
     using Value = std::variant<std::monostate, Cells, Ref<Object>, std::shared_ptr<const void>>;
+
+    template<class T> static Object* ObjectOf(T* object) {
+        static_assert(std::is_polymorphic_v<T>, "wrap a Ref to anything but an Object in a record");
+        return dynamic_cast<Object*>(object);
+    }
 
     template<class T> static constexpr uint32_t KeyOf() { return HashName(__PRETTY_FUNCTION__); }
     template<class T> static Value Pack(const T& record) {
@@ -81,8 +86,11 @@ private:
         } else return std::shared_ptr<const void>(std::make_shared<T>(record));
     }
 
+    static inline std::atomic<uint32_t> lastIdentity = 0;
+
     Value value;
-    uint32_t key = 0;
+    uint32_t key = 0;      // the record's type; 0 for an object
+    uint32_t identity = 0; // shared by the copies of one stored record
 };
 
 }

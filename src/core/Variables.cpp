@@ -2,7 +2,7 @@
 
 namespace morvane::VariableUtil {
 
-// The first bytes of the record as a T, if it is one of these.
+// Reads the first bytes of the record as a T, if the record is one of `Records`.
 template<class T, class... Records> static T ReadFirst(const UserData& data, T missing = T()) {
     const void* record = nullptr;
     ((record = record ? record : data.Get<Records>()), ...);

@@ -7,8 +7,8 @@
 
 namespace morvane {
 
-// The small records that travel as UserData. Their fields are views of the same few bytes: what is written as a float
-// can be read as a whole number. An object needs no record: UserData holds it as it is.
+// Small value records to pass as UserData. The fields of a union overlay the same bytes, so a value written as a float
+// can be read as an integer. Objects need no record: UserData holds them directly.
 union Variable1 {
     uint32_t uintVal = 0;
     int32_t intVal;
@@ -19,7 +19,7 @@ union Variable1 {
     };
     struct {
         uint16_t lowerHalf;
-        uint8_t byteVal0, byteVal1; // of the upper half
+        uint8_t byteVal0, byteVal1; // the two bytes of the upper half
     };
 };
 
@@ -90,18 +90,19 @@ struct VariableMultiData {
     UserData pData1, pData2, pData3, pData4;
 };
 
-// Reads user data without knowing which record it is. What has no such value gives 0.
+// Reads a value from user data without knowing its record type. Each function accepts the records listed beside it and
+// returns zero for anything else.
 namespace VariableUtil {
-bool ToBool(const UserData& data);       // VariableByte, Variable1
-int16_t ToShort(const UserData& data);   // Variable1, Variable2
-int32_t ToInt(const UserData& data);     // Variable1, Variable2, Variable3
-uint32_t ToUInt(const UserData& data);   // likewise; 4294967295 if there is none
-float ToFloat(const UserData& data);     // likewise
-float ToLong(const UserData& data);      // Variable2, Variable3
-Vector2 ToVec2(const UserData& data);    // likewise
-Vector2 ToVec2Int(const UserData& data); // likewise
-Vector3 ToVec3(const UserData& data);    // Variable3
-Vector3Int ToVec3Int(const UserData& data);
+bool ToBool(const UserData& data);          // VariableByte, Variable1
+int16_t ToShort(const UserData& data);      // Variable1, Variable2
+int32_t ToInt(const UserData& data);        // Variable1, Variable2, Variable3
+uint32_t ToUInt(const UserData& data);      // as ToInt, but the default is 4294967295
+float ToFloat(const UserData& data);        // Variable1, Variable2, Variable3
+float ToLong(const UserData& data);         // Variable2, Variable3
+Vector2 ToVec2(const UserData& data);       // Variable2, Variable3
+Vector2 ToVec2Int(const UserData& data);    // Variable2, Variable3
+Vector3 ToVec3(const UserData& data);       // Variable3
+Vector3Int ToVec3Int(const UserData& data); // Variable3
 std::string ToString(const UserData& data); // VariableString
 }
 

@@ -5,8 +5,8 @@
 
 namespace morvane {
 
-// The hit volume of a world node: a box in the node's own space, and the matrix that places it in the world. It need
-// not be centred on the node: an actor's box stands on it.
+// The hit volume of a world node: a box in the node's local space and its local-to-world matrix. The box need not be
+// centred on the node; an actor's box, for example, starts at its feet.
 class WorldBoundBox {
 public:
     WorldBoundBox() = default; // all zero, even the matrix, until `Clear` or `SetTransform`
@@ -16,7 +16,7 @@ public:
         m_Min = FVector3::Min(min, max);
         m_Max = FVector3::Max(min, max);
     }
-    void Set(const WorldBoundBox& box) { Set(box.m_Min, box.m_Max); } // the matrix stays
+    void Set(const WorldBoundBox& box) { Set(box.m_Min, box.m_Max); } // keeps this box's matrix
     void SetTransform(const FMatrix4x4& mtWorld) { m_Transform = mtWorld; }
     const FMatrix4x4& GetTransform() const { return m_Transform; }
     void Clear() { *this = WorldBoundBox(FVector3::zero, FVector3::zero); }
@@ -29,14 +29,15 @@ public:
     FFloat GetBoundSize() const { return GetSize().magnitude(); }
     FFloat GetBoundSizeSqr() const { return GetSize().sqrMagnitude(); }
 
-    // The world axes z, y, x with their scale, and the corners: +y before -y, there +z before -z, there +x before -x.
+    // Returns the scaled world axes in the order z, y, x, and the eight corners. In a corner's index, bit 0 selects -x,
+    // bit 1 -z and bit 2 -y.
     void GetPoints(std::array<FVector3, 3>& vDirArray, std::array<FVector3, 8>& vVertexArray) const;
 
     bool Contain(const FVector3& point) const;
     bool Intersects(const WorldBoundBox& boundingBox) const;
-    // Within 1000 units of the ray's origin. `result` receives the distance, 0 if there is no hit.
+    // Tests the first 1000 units of the ray. `result` receives the hit distance, or 0 on a miss.
     bool Intersect(const Ray& ray, float& result) const;
-    // Against the box along the world's axes between the two placed corners.
+    // Tests the axis-aligned box spanned by the world positions of the minimum and maximum corners.
     bool RayHit(const Ray& ray) const;
 
 private:

@@ -14,12 +14,10 @@ namespace morvane {
 
 REGISTER(AWorldNode)
 
-AFrameworkModule* AWorldNode::GetGameModule() const {
-    return m_pWorld ? As<AFrameworkModule>(m_pWorld->GetFramework()) : nullptr;
-}
+AFrameworkModule* AWorldNode::GetGameModule() const { return As<AFrameworkModule>(m_pGame); }
 
 ShareFrameParams* AWorldNode::GetShareFrameParams() const {
-    auto* framework = m_pWorld ? As<AFramework>(m_pWorld->GetFramework()) : nullptr;
+    auto* framework = As<AFramework>(m_pGame);
     return framework ? &framework->shareParams() : nullptr;
 }
 
@@ -329,8 +327,7 @@ void AWorldNode::UpdateTransform() {
 }
 
 void AWorldNode::RecordTransform() {
-    auto* framework = m_pWorld ? m_pWorld->GetFramework() : nullptr;
-    m_vTransformDebugs.push_back({framework ? static_cast<int>(framework->GetRunTime()) : 0,
+    m_vTransformDebugs.push_back({m_pGame ? static_cast<int>(m_pGame->GetRunTime()) : 0,
         Shown(m_Transform.GetPosition()), Shown(m_Transform.GetEulerAngle()), Shown(m_Transform.GetScale())});
 }
 

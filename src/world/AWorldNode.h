@@ -12,6 +12,7 @@
 
 namespace morvane {
 
+class AFrameworkBase;
 class AFrameworkModule;
 class AIAgent;
 class InstanceOperiaon;
@@ -306,7 +307,8 @@ private:
     const TypeInfo* m_pColliderType = nullptr; // used while the ColliderAble flag is set
     Ref<InstanceOperiaon> m_pInstanceOperiaon;
     const IContextData* m_pContextData = nullptr;
-    World* m_pWorld = nullptr; // null while the node is pooled
+    World* m_pWorld = nullptr;   // null once the node is freed
+    Ref<AFrameworkBase> m_pGame; // kept after the node is freed, as its own code may still be running
     AWorldNode *m_pNext = nullptr, *m_pPrev = nullptr;
     Listeners<IRenderLayerCallback> m_vRenderLayerChangeCallback;
     std::vector<TransformDebug> m_vTransformDebugs;

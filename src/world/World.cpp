@@ -96,6 +96,7 @@ AWorldNode* World::Malloc(EActorType type) {
 
     node->m_NodeType = static_cast<EActorType>(kind);
     node->m_pWorld = this;
+    node->m_pGame = GetFramework();
     node->Construction();
     return node;
 }
@@ -184,7 +185,7 @@ void World::CalcAABB(const AWorldNode* pNode, const FVector3& min, const FVector
     m_WorldKDTree.QueryInterval(position + min, position + max, vNodes, pNode);
 }
 
-void World::ComputeCollisionByRadius(const AWorldNode* pNode, Nodes& vNodes, float rangeOffset) {
+void World::ComputeCollisionByRadius(const AWorldNode* pNode, Nodes& vNodes, float rangeOffset, bool) {
     m_WorldKDTree.QueryRadius(pNode->GetPosition(), (pNode->GetPhysicRadius() + rangeOffset) * 2, vNodes, pNode);
 }
 

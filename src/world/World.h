@@ -48,6 +48,9 @@ public:
         return As<T>(InnerCreateNode(nodeType, nodeID, pData, false, immediately, userVariable));
     }
 
+    AWorldNode* InnerCreateNode(EActorType nodeType, int nodeID, const IContextData* pData, bool bAsync,
+        bool immediately, const UserData& userVariable);
+
     AWorldNode* GetRootNode() const { return m_pRoot; } // the head of the node list
     AWorldNode* InnerFindNode(int guid) const;
     template<class T> T* FindNode(int guid) const { return As<T>(InnerFindNode(guid)); }
@@ -77,8 +80,8 @@ public:
 
     // ---- Lists of nodes
 
-    // Collects the collectable nodes that are alive and active, in creation order. `typeFilter` has a bit `1 <<
-    // EActorType` for each wanted type.
+    // Collects the collectable nodes that are alive and active, in creation order. `typeFilter` is a bit set of
+    // the wanted node types.
     void CollectNodes(Nodes& vNodes, uint32_t typeFilter, const IdSet* vIngores = nullptr) const {
         CollectNodes<AWorldNode>(vNodes, typeFilter, vIngores);
     }
@@ -102,9 +105,9 @@ public:
         CalcAABB(pNode, min, max, CatchNodeList());
         return m_vNodeList;
     }
-    // Finds the other nodes within 2 * (the node's radius + `rangeOffset`).
-    void ComputeCollisionByRadius(const AWorldNode* pNode, Nodes& vNodes, float rangeOffset);
-    const Nodes& ComputeCollisionByRadius(const AWorldNode* pNode, float rangeOffset) {
+    // Finds the other nodes within 2 * (the node's radius + `rangeOffset`). `b3D` is not used.
+    void ComputeCollisionByRadius(const AWorldNode* pNode, Nodes& vNodes, float rangeOffset, bool b3D = false);
+    const Nodes& ComputeCollisionByRadius(const AWorldNode* pNode, float rangeOffset, bool /*b3D*/ = false) {
         ComputeCollisionByRadius(pNode, CatchNodeList(), rangeOffset);
         return m_vNodeList;
     }
@@ -132,10 +135,10 @@ public:
     const Nodes& CalcAABBBound(const AWorldNode* pNode, const FVector3& min, const FVector3& max) {
         return CalcAABB(pNode, min, max);
     }
-    void CalcCollisionByRadius(const AWorldNode* pNode, Nodes& vNodes, float rangeOffset) {
+    void CalcCollisionByRadius(const AWorldNode* pNode, Nodes& vNodes, float rangeOffset, bool /*b3D*/ = false) {
         ComputeCollisionByRadius(pNode, vNodes, rangeOffset);
     }
-    const Nodes& CalcCollisionByRadius(const AWorldNode* pNode, float rangeOffset) {
+    const Nodes& CalcCollisionByRadius(const AWorldNode* pNode, float rangeOffset, bool /*b3D*/ = false) {
         return ComputeCollisionByRadius(pNode, rangeOffset);
     }
     void CullingMatrix(const FVector3& queryPosition, const FMatrix4x4& culling, Nodes& vNodes) {
@@ -183,8 +186,6 @@ private:
     static constexpr uint32_t KindCount = static_cast<uint32_t>(EActorType::Count);
     static constexpr size_t MaxIdle = 64; // pooled nodes per type
 
-    AWorldNode* InnerCreateNode(EActorType nodeType, int nodeID, const IContextData* pData, bool bAsync,
-        bool immediately, const UserData& userVariable);
     AWorldNode* Malloc(EActorType type);
     void AddNode(AWorldNode& node);
     void RemoveNode(AWorldNode& node);

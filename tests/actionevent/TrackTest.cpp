@@ -123,7 +123,7 @@ REGISTER(Arrivals)
 
 TEST_CASE("spawn splines: nodes fly in and act again when they are there") {
     std::unique_ptr<Arrivals> framework(Create<Arrivals>());
-    framework->Awake(nullptr);
+    REQUIRE(framework->Awake(nullptr));
     Ref<AWorldNode> first = framework->Add({10, 0, 0}), second = framework->Add({20, 0, 0});
     second->EnableLogic(false);
 

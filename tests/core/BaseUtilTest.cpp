@@ -20,7 +20,7 @@ struct Tree {
 };
 }
 
-TEST_CASE("paths of transforms") {
+TEST_CASE("the path of a transform is built up to a root") {
     Tree tree;
     CHECK(GetTransformToPath(tree.deep, tree.root) == "R/A/forearm/arm");
     CHECK(GetTransformToPath(tree.deep, tree.root, false) == "A/forearm/arm");
@@ -30,7 +30,7 @@ TEST_CASE("paths of transforms") {
     CHECK(GetTransformToPath(nullptr) == "");
 }
 
-TEST_CASE("finding transforms by name and path and tag") {
+TEST_CASE("transforms are found by name and by path and by tag") {
     Tree tree;
     CHECK(FindTransform(tree.root, "R", 5) == tree.root);
     CHECK(FindTransform(tree.root, "A") == tree.top);
@@ -45,7 +45,7 @@ TEST_CASE("finding transforms by name and path and tag") {
 
     std::vector<Transform*> found;
     CollectSubTransform(tree.root, "arm", found);
-    CHECK(found == std::vector{&tree.forearm.GetTransform()}); // not what lies below it
+    CHECK(found == std::vector{&tree.forearm.GetTransform()}); // the search stops at a match
     CollectSubTransform(tree.root, "arm", found, true);
     CHECK(found.back() == tree.deep);
     CollectSubTransform(tree.root, "", found);
@@ -60,7 +60,7 @@ TEST_CASE("finding transforms by name and path and tag") {
     CHECK(!IsSubTransform(nullptr, tree.top));
 }
 
-TEST_CASE("hiding by moving and layers of whole trees") {
+TEST_CASE("SetActive hides by moving and SetRenderLayer reaches descendants") {
     Tree tree;
     BaseUtil::SetActive(tree.top, false);
     CHECK(tree.top->LocalPosition() == Vector3{-9000, -9000, -9000});
@@ -71,12 +71,12 @@ TEST_CASE("hiding by moving and layers of whole trees") {
     tree.a.layer = 3;
     SetRenderLayer(&tree.r, 3);
     CHECK(tree.b.layer == 3);
-    CHECK(tree.arm.layer == 0); // below one that had it already
+    CHECK(tree.arm.layer == 0); // its parent was already on the layer
     SetRenderLayer(&tree.forearm, 4, false);
     CHECK(tree.arm.layer == 0);
 }
 
-TEST_CASE("points and angles") {
+TEST_CASE("angles are clamped and rays hit the floor plane") {
     CHECK(BaseUtil::Equal(Vector2{1, 1}, Vector2{1, 1}, 0));
     CHECK(!BaseUtil::Equal(Color{1, 1, 1, 1}, Color{1, 1, 1, 0.98f}));
     CHECK(ClampAngle(540) == 180);
@@ -96,7 +96,7 @@ TEST_CASE("points and angles") {
     CHECK(IsAt(RoateAround({1, 0, 0}, {2, 0, 0}, Vector3::Up, 90), {1, 0, -1}));
 }
 
-TEST_CASE("matrices keep what is not asked to change") {
+TEST_CASE("matrix updates leave the other elements unchanged") {
     FMatrix4x4 fixed = FMatrix4x4::TRS({1, 2, 3}, FQuaternion::Euler(0, 90, 0), FVector3::one);
     FFloat side = fixed(2, 0);
     OffsetPosition(fixed, {1, 0, 0});
@@ -140,7 +140,7 @@ TEST_CASE("projections onto lines and planes") {
     CHECK(PointDistancePlane(Vector3{0, 0.5f, 0}, {}, {0, 2, 0}) == 1); // short normals are not lengthened
 }
 
-TEST_CASE("crossings of lines") {
+TEST_CASE("lines and planes intersect unless they are parallel") {
     Vector3 crossing;
     CHECK(LinePlaneIntersection(crossing, {0, 5, 0}, {0, -1, 0}, {0, 1, 0}, {3, 1, 3}));
     CHECK(crossing == Vector3{0, 1, 0});
@@ -157,7 +157,7 @@ TEST_CASE("crossings of lines") {
     CHECK(fixed == FVector3(0.5f, 0, 0));
 }
 
-TEST_CASE("crossings of segments") {
+TEST_CASE("segments intersect only within their ends") {
     struct Row {
         Vector2 a, b, c, d;
         bool crosses, touches;
@@ -178,7 +178,7 @@ TEST_CASE("crossings of segments") {
     }
 }
 
-TEST_CASE("queries of animation curves") {
+TEST_CASE("animation curve queries treat an empty curve like null") {
     AnimationCurve curve{{1, 5}, {3, 2}}, empty;
     for (const AnimationCurve* missing : {static_cast<const AnimationCurve*>(nullptr), &std::as_const(empty)}) {
         CHECK(!IsValidCurve(missing));
@@ -195,12 +195,14 @@ TEST_CASE("queries of animation curves") {
     CHECK(GetCurveMaxTime(&curve, true) == 1000000);
     CHECK(GetCurveMaxTime(&curve) == 3);
     AddCurveKey(curve, 2, 9);
+    AddCurveKey(curve, 2, 9); // replaces the key just added
+    CHECK(curve.keys.size() == 3);
     CHECK(GetCurveMaxValue(&curve) == 9);
     RemoveCurveKey(curve, 2.005f);
     CHECK(curve.keys.size() == 2);
 }
 
-TEST_CASE("hashes of eight bytes") {
+TEST_CASE("StringToHashID64 takes the first eight bytes") {
     engine::log::Capture log;
     CHECK(StringToHashID64("abcdefgh") == 0x6867666564636261);
     CHECK(StringToHashID64("") == 0);

@@ -12,7 +12,7 @@ using namespace morvane;
 namespace {
 const AnimationCurve Ramp{{0, 1, 0.5f, 0.25f}, {2, 3, 1, 2, 0.1f, 0.2f, WeightedMode::Both}};
 
-// Every kind of element: how it is written, and whether it reads back, or else reads as its default.
+// One value type: how to write it, and checks that it reads back or reads as its default.
 struct Element {
     std::function<void(BinaryUtil&)> write;
     std::function<bool(BinaryUtil&)> isBack, isMissing;
@@ -54,7 +54,7 @@ TEST_CASE("every element reads back and nothing is read beyond the end") {
     }
     std::string record(writer.GetBuffer());
     for (size_t size = 0; size <= record.size(); ++size) {
-        std::unique_ptr<char[]> exact(new char[size]); // a read outside it would be caught
+        std::unique_ptr<char[]> exact(new char[size]); // the sanitizer catches a read past the end
         std::memcpy(exact.get(), record.data(), size);
         BinaryUtil reader({exact.get(), size});
         size_t i = 0;
@@ -64,11 +64,11 @@ TEST_CASE("every element reads back and nothing is read beyond the end") {
         CAPTURE(i);
         REQUIRE(elements[i].isMissing(reader));
         if (i + 1 < std::size(elements))
-            REQUIRE(reader.GetCur() == (i ? ends[i - 1] : 0)); // only a text uses its count
+            REQUIRE(reader.GetCur() == (i ? ends[i - 1] : 0)); // only a string consumes its count
     }
 }
 
-TEST_CASE("the layout of records") {
+TEST_CASE("records have a fixed byte layout") {
     BinaryUtil writer;
     writer.WriteInt32(0x01020304);
     writer.WriteString("ab");
@@ -76,7 +76,7 @@ TEST_CASE("the layout of records") {
     CHECK(writer.GetBuffer() == std::string_view("\4\3\2\1\2\0ab\0\x7f\xff\xff", 12));
 }
 
-TEST_CASE("curves in records") {
+TEST_CASE("curves round-trip through a record") {
     BinaryUtil writer;
     writer.WriteCurve(&Ramp);
     writer.WriteCurve(nullptr);
@@ -91,10 +91,17 @@ TEST_CASE("curves in records") {
     record.resize(20);
     reader.Set(record);
     auto cut = reader.ToCurve();
-    CHECK(cut->keys.size() == 1);
+    CHECK(cut->keys.size() == 2); // the missing key reads as zeros
 }
 
-TEST_CASE("texts in records") {
+TEST_CASE("two curve keys at the same time both survive a record") {
+    AnimationCurve jump{{0, 0}, {1, 1}, {1, 5}, {2, 5}};
+    BinaryUtil writer;
+    writer.WriteCurve(&jump);
+    CHECK(*BinaryUtil(writer.GetBuffer()).ToCurve() == jump);
+}
+
+TEST_CASE("strings round-trip and are truncated at a character boundary") {
     std::string_view promisesMore("\5\0ab", 4);
     BinaryUtil reader(promisesMore);
     CHECK(reader.ToString() == "");
@@ -116,30 +123,32 @@ TEST_CASE("texts in records") {
     CHECK(reader.ToByte() == 9);
 }
 
-TEST_CASE("moving the cursor") {
+TEST_CASE("Seek moves the cursor only within the buffer") {
     BinaryUtil writer;
     for (int i = 0; i < 5; ++i) writer.WriteByte(static_cast<uint8_t>(i));
     writer.Seek(2);
     writer.Seek(-1);
-    writer.Seek(5);
+    writer.Seek(6);
     CHECK(writer.GetCur() == 2);
-    writer.WriteShort(0x0808); // over what is there
-    writer.SeekEnd();
+    writer.WriteShort(0x0808); // overwrites
+    writer.Seek(5);            // back to the end
     CHECK(writer.GetBuffer() == std::string_view("\0\1\b\b\4", 5));
 
     std::string bytes = "abc";
     BinaryUtil reader(bytes), other = reader;
     CHECK(reader.ToByte() == 'a');
     CHECK(other.GetCur() == 0);
+    other.Seek(3); // a reader cannot seek to its end
+    CHECK(other.GetCur() == 0);
     CHECK(reader.IsValid(2));
     CHECK(!reader.IsValid(3));
     CHECK(!BinaryUtil().IsValid());
-    reader.WriteByte('X'); // into a copy
+    reader.WriteByte('X'); // writes to a copy
     CHECK(reader.GetBuffer() == "aX");
     CHECK(bytes == "abc");
 }
 
-TEST_CASE("records with a key and on disk") {
+TEST_CASE("records can be encrypted and saved to a file") {
     BinaryUtil writer;
     writer.WriteInt32(12345);
     writer.Encrypt("key");

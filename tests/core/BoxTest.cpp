@@ -17,7 +17,7 @@ FMatrix4x4 At(const FVector3& position, const FVector3& euler = {}) {
 }
 bool Overlap(const FMatrix4x4& a, const FMatrix4x4& b) { return CU_OBBOBBIntersection({}, Unit, a, {}, Unit, b); }
 
-// By how much the boxes overlap along the axis that parts them best, in double; below 0 for a gap.
+// Returns the overlap of the boxes along the best separating axis, computed in double; negative for a gap.
 double Depth(const PlacedBox& a, const PlacedBox& b) {
     using Vector = std::array<double, 3>;
     auto wide = [](const FVector3& v) { return Vector{v.x._val / 10000.0, v.y._val / 10000.0, v.z._val / 10000.0}; };
@@ -25,7 +25,7 @@ double Depth(const PlacedBox& a, const PlacedBox& b) {
     double least = 1e9;
     auto test = [&](Vector axis) {
         double length = std::sqrt(dot(axis, axis)), low[2] = {1e9, 1e9}, high[2] = {-1e9, -1e9};
-        if (length < 0.05) return; // nearly parallel edges say nothing new
+        if (length < 0.05) return; // nearly parallel edges give no useful axis
         for (int i = 0; i < 2; ++i)
             for (auto& corner : (i ? b : a).Corners()) {
                 low[i] = std::min(low[i], dot(wide(corner), axis) / length);
@@ -64,6 +64,8 @@ TEST_CASE("oriented boxes overlap until there is a gap between them") {
         if (std::abs(depth) < 0.02) continue;
         CAPTURE(depth);
         REQUIRE(TestIntersection(a, b) == (depth > 0));
+        auto axesA = std::to_array(a.axes), axesB = std::to_array(b.axes);
+        REQUIRE(TestIntersection(axesA, axesA, a.Corners(), axesB, axesB, b.Corners()) == (depth > 0));
         overlaps += depth > 0;
         ++clear;
     }
@@ -103,13 +105,13 @@ TEST_CASE("segments hit triangles at their edges and ends too") {
     }
 }
 
-TEST_CASE("boxes and spheres along the axes") {
+TEST_CASE("axis-aligned boxes and spheres overlap when they touch") {
     CHECK(CU_AABBIntersection({0, 0, 0}, {1, 1, 1}, {1, 1, 1}, {2, 2, 2}));
     CHECK(!CU_AABBIntersection({0, 0, 0}, {1, 1, 1}, {0, 1.1f, 0}, {1, 2, 1}));
     CHECK(CU_AABBIntersection({0, 0, 0}, {9, 9, 9}, {5, 5, 5}, {4, 4, 4}));
     CHECK(CU_SphereAABBInstersection({3, 0, 0}, 1, {-2, -2, -2}, {2, 2, 2}));
     CHECK(!CU_SphereAABBInstersection({FFloat::Raw(30001), 0, 0}, 1, {-2, -2, -2}, {2, 2, 2}));
-    CHECK(CU_SphereAABBInstersection({2.9f, 2.9f, 2.9f}, 1, {-2, -2, -2}, {2, 2, 2})); // by the cube around it
+    CHECK(CU_SphereAABBInstersection({2.9f, 2.9f, 2.9f}, 1, {-2, -2, -2}, {2, 2, 2})); // its bounding cube touches
 }
 
 TEST_CASE("bound boxes keep their corners in order and their matrix") {
@@ -126,7 +128,7 @@ TEST_CASE("bound boxes keep their corners in order and their matrix") {
     CHECK(box.GetCenter(true) == FVector3::zero);
 }
 
-TEST_CASE("the points of a bound box") {
+TEST_CASE("GetPoints returns the axes and corners in a fixed order") {
     std::array<FVector3, 3> axes;
     std::array<FVector3, 8> corners;
     WorldBoundBox(-Unit, Unit).GetPoints(axes, corners);
@@ -138,7 +140,7 @@ TEST_CASE("the points of a bound box") {
     CHECK(axes[0] == FVector3::forward);
     CHECK(axes[2] == FVector3::right);
 
-    // Half of three steps is one step, counted from the centre two.
+    // For a size of 3 raw units, GetHalf gives 1 but the corners use 2.
     WorldBoundBox odd({}, FVector3::Raw(3, 3, 3));
     odd.GetPoints(axes, corners);
     CHECK(odd.GetHalf() == FVector3::Raw(1, 1, 1));
@@ -160,7 +162,7 @@ TEST_CASE("points and rays against bound boxes") {
     CHECK(box.RayHit(Ray({0, 0, 0}, {1, 0, 0})));
     CHECK(!box.RayHit(Ray({-5, 1.5f, 0}, {1, 0, 0})));
 
-    // Turned by 45 degrees, the range between the two placed corners is flat.
+    // Rotated by 45 degrees, the axis-aligned box between the two corners is flat.
     FMatrix4x4 turned = AtOrigin;
     turned(0, 0) = turned(2, 2) = turned(0, 2) = FFloat::Raw(7071);
     turned(2, 0) = FFloat::Raw(-7071);
@@ -170,7 +172,7 @@ TEST_CASE("points and rays against bound boxes") {
     CHECK(box.RayHit(Ray({0, 0, -5}, {0, 0, 1})));
 }
 
-TEST_CASE("what is in view") {
+TEST_CASE("a box is in view when one of its corners is") {
     CHECK(PositionInView(AtOrigin, FVector3(0, 0, 1)));
     CHECK(PositionInView(AtOrigin, FVector3(0, 0, -5)));
     CHECK(!PositionInView(AtOrigin, FVector3(1, 0, 0)));

@@ -5,19 +5,19 @@
 
 using namespace morvane;
 
-TEST_CASE("the first element of a mask") {
+TEST_CASE("GetFirstElementType returns the lowest element of a mask") {
     CHECK(CommonUtility::GetFirstElementType(20) == EElementType::Fire);
     for (uint32_t mask : {0, 1, 64}) CHECK(CommonUtility::GetFirstElementType(mask) == EElementType::None);
 }
 
-TEST_CASE("names end before their last zeros") {
+TEST_CASE("Strlen ignores trailing zeros") {
     using namespace std::literals;
     CHECK(CommonUtility::Strlen("A\0B\0\0"sv) == 3);
     CHECK(CommonUtility::Strlen("\0\0"sv) == 0);
     CHECK(CommonUtility::Strlen("") == 0);
 }
 
-TEST_CASE("the planes of a view") {
+TEST_CASE("frustum planes are extracted from a matrix") {
     std::array<Plane, 6> planes;
     Matrix4x4 view = Matrix4x4::Perspective(60, 1.5f, 1, 100);
     CommonUtility::CalculateFrustumPlanes(view, planes);
@@ -27,10 +27,10 @@ TEST_CASE("the planes of a view") {
     CHECK(CommonUtility::BoundInView(planes, box));
     box.center.x = 200;
     CHECK(!CommonUtility::BoundInView(planes, box));
-    box.extents.x = 190; // reaches in
+    box.extents.x = 190; // now reaches into view
     CHECK(CommonUtility::BoundInView(planes, box));
 
-    // Row 3 equals row 0, so the right plane has no direction and the rest is left alone.
+    // Row 3 equals row 0, so the right plane is degenerate and the later planes are not written.
     Matrix4x4 flat;
     flat(3, 0) = 1;
     std::array<Plane, 6> few;
@@ -46,7 +46,7 @@ TEST_CASE("debug colours of boxes") {
     CHECK(CommonUtility::GetVolumeToColor(EVolumeType::Count) == Color::White);
 }
 
-TEST_CASE("kinds of action states that belong to a jump") {
+TEST_CASE("IsJumpState recognizes the jump states") {
     int kinds = 0;
     for (int kind = 0; kind < 256; ++kind) kinds += CommonUtility::IsJumpState(static_cast<EActionStateType>(kind));
     CHECK(kinds == 10);

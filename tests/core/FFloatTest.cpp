@@ -12,7 +12,7 @@ constexpr float Infinity = std::numeric_limits<float>::infinity();
 
 int64_t Wrapped(__int128 value) { return static_cast<int64_t>(static_cast<unsigned __int128>(value)); }
 
-// Both ends of the range and small numbers are as likely as any.
+// Returns values near zero and near both limits as often as any others.
 int64_t AnyOperand(std::mt19937_64& random) {
     static constexpr int64_t edges[] = {0, 1, -1, 10000, -10000, Lowest, Highest, Lowest + 1, Highest / 10000};
     if (random() % 3 == 0) return edges[random() % std::size(edges)];
@@ -43,7 +43,7 @@ TEST_CASE("fixed-point operators agree with 128-bit arithmetic that is cut to 64
     }
 }
 
-TEST_CASE("floats enter fixed point with a small bias upwards and stop at the ends") {
+TEST_CASE("float conversion has a small upward bias and saturates") {
     struct Row {
         float value;
         int64_t raw;
@@ -79,7 +79,7 @@ TEST_CASE("numbers of other types mix with fixed point") {
     CHECK(five == 2);
 }
 
-TEST_CASE("fixed point is cut to whole numbers") {
+TEST_CASE("fixed point converts to integers") {
     struct Row {
         int64_t raw;
         int floor, ceil, cut, rounded;
@@ -98,7 +98,7 @@ TEST_CASE("fixed point is cut to whole numbers") {
     CHECK(FFloat::Raw((int64_t(1) << 32) + 1).GetHashCode() == 1);
 }
 
-TEST_CASE("fixed point as text") {
+TEST_CASE("fixed point is formatted and parsed") {
     for (auto [raw, text] : {std::pair(12345, "1.235"), {0, "0.000"}, {15000, "1.500"}, {-12345, "-1.235"}})
         CHECK(FFloat::Raw(raw).ToString() == text);
     FFloat value = 3;

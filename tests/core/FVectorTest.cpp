@@ -22,7 +22,7 @@ TEST_CASE("products of vectors are cut to 32 bits and sums are not") {
     CHECK(FVector3(2, 4, 6) / 4 == FVector3(0.5f, 1, 1.5f));
     CHECK(FVector2(2, 4) / FFloat(0) == FVector2::zero);
     CHECK(FVector2(2, 4) / 0 == FVector2::zero);
-    CHECK(FVector2(300000, 0) * 2 == FVector2(600000, 0)); // a whole number needs no cutting
+    CHECK(FVector2(300000, 0) * 2 == FVector2(600000, 0)); // integer factors are not truncated
     CHECK(FVector2(300000, 0) * FFloat(1) == FVector2::Raw(-1294967296, 0));
 }
 
@@ -45,7 +45,7 @@ TEST_CASE("length and direction of vectors") {
     CHECK(tooLong == before);
 }
 
-TEST_CASE("sums of products are cut once") {
+TEST_CASE("sums of products are truncated only once") {
     FVector3 a = FVector3::Raw(7000, 7000, 7000), b = FVector3::Raw(1, 1, 1);
     CHECK(FVector3::Dot(a, b) == FFloat::Raw(2)); // 2.1, while each product alone would be 0
     CHECK(FVector3::Cross(FVector3::right, FVector3::up) == FVector3::forward);
@@ -68,14 +68,14 @@ TEST_CASE("interpolating and moving between points") {
     CHECK(low == FVector2(1, 2));
 }
 
-TEST_CASE("points given along axes") {
+TEST_CASE("Transform maps a point through three axes") {
     FVector3 point(1, 2, 3), facing(0, 0, 1), position(10, 0, 0);
     CHECK(FMath::Transform(point, facing, position) == FVector3(11, 2, 3));
     CHECK(FMath::Transform(point, FVector3::right, position) == FVector3(13, 2, -1));
     CHECK(FMath::Transform(point, facing, position, FVector3(2, 3, 4)) == FVector3(12, 6, 12));
 }
 
-TEST_CASE("turning vectors of the plane") {
+TEST_CASE("2D vectors rotate by quarter turns and by degrees") {
     CHECK(FVector2::Rotate({1, 0}, 1) == FVector2(0, -1));
     CHECK(FVector2::Rotate({1, 2}, 3) == FVector2(-2, 1));
     CHECK(FVector2::Rotate({1, 2}, 8) == FVector2(1, 2));
@@ -83,7 +83,7 @@ TEST_CASE("turning vectors of the plane") {
     CHECK(FVector2(1, 0).Rotate(90) == FVector2::Raw(52, 9999));
 }
 
-TEST_CASE("vectors by index and as text") {
+TEST_CASE("vectors are indexed and formatted and parsed") {
     FVector3 vector(1, 2, 3);
     vector[1] = 5;
     CHECK(vector == FVector3(1, 5, 3));

@@ -5,7 +5,7 @@
 using namespace morvane;
 using namespace NetworkHelper;
 
-TEST_CASE("network addresses from text") {
+TEST_CASE("endpoints are parsed from strings") {
     struct Row {
         const char *text, *host;
         int port;
@@ -24,8 +24,9 @@ TEST_CASE("network addresses from text") {
     }
 }
 
-TEST_CASE("the addresses of a host") {
+TEST_CASE("GetHostAddress prefers the wanted family") {
     CHECK(GetHostAddress("127.0.0.1", AddressFamily::IPv4) == IPAddress::Parse("127.0.0.1"));
-    CHECK(GetHostAddress("127.0.0.1", AddressFamily::IPv6) == IPAddress::Parse("127.0.0.1")); // better than none
+    CHECK(GetHostAddress("127.0.0.1", AddressFamily::IPv6) ==
+        IPAddress::Parse("127.0.0.1")); // falls back to another family
     CHECK(!GetHostAddress("no such host", AddressFamily::IPv4));
 }

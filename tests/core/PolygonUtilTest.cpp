@@ -12,7 +12,7 @@ using Polygon = std::vector<Vector3>;
 const Polygon Square{{-1, 0, -1}, {1, 0, -1}, {1, 0, 1}, {-1, 0, 1}};
 const Polygon LShape{{0, 0, 0}, {4, 0, 0}, {4, 0, 2}, {2, 0, 2}, {2, 0, 4}, {0, 0, 4}};
 
-// How often a polygon winds around a point, by the angles between its corners.
+// Returns the winding number of a polygon around a point, from the angles between its corners.
 int Windings(const Polygon& polygon, const Vector3& p) {
     double sum = 0;
     for (size_t i = 0; i < polygon.size(); ++i) {
@@ -23,7 +23,7 @@ int Windings(const Polygon& polygon, const Vector3& p) {
 }
 }
 
-TEST_CASE("a clockwise polygon is turned round when it is asked for its form") {
+TEST_CASE("isConvex reverses a clockwise polygon") {
     Polygon square(Square.rbegin(), Square.rend());
     CHECK(getOrientation(square) == -1);
     CHECK(isConvex(square));
@@ -40,7 +40,7 @@ TEST_CASE("a clockwise polygon is turned round when it is asked for its form") {
     CHECK(isConvex(flat));
 }
 
-TEST_CASE("points inside polygons of any form") {
+TEST_CASE("the point test works for convex and concave polygons") {
     struct Row {
         Polygon polygon;
         Vector3 point;
@@ -56,7 +56,7 @@ TEST_CASE("points inside polygons of any form") {
         CHECK(ContainsConvexPolygonPoint(row.polygon, row.point) == row.isInside);
     }
 
-    // Stars with uneven rays, against the winding number.
+    // Irregular stars, checked against the winding number.
     std::mt19937 random(8);
     auto number = [&] { return random() % 1000 / 1000.0f; };
     for (int i = 0; i < 300; ++i) {
@@ -90,7 +90,7 @@ TEST_CASE("polygons grow outwards") {
     CHECK(square[2].x == doctest::Approx(1.7071f));
     CHECK(square[2].z == doctest::Approx(1.7071f));
 
-    // Along the bisectors of its corners, the one that points inwards too.
+    // A concave polygon grows along its bisectors, at the concave corner too.
     Polygon shape(LShape.rbegin(), LShape.rend());
     ExternPolygon(shape, std::sqrt(2.0f));
     CHECK(getOrientation(shape) == 1);

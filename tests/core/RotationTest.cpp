@@ -28,7 +28,7 @@ TEST_CASE("fixed-point rotations agree with those in floats") {
     std::mt19937 random(4);
     for (int i = 0; i < 20000; ++i) {
         auto angle = [&](int limit) { return static_cast<int>(random() % (2 * limit)) - limit; };
-        int x = angle(80), y = angle(360), z = angle(360); // looking straight up or down, y and z can't be told apart
+        int x = angle(80), y = angle(360), z = angle(360); // y and z are ambiguous at a pitch of 90 degrees
         FQuaternion rotation = FQuaternion::Euler(x, y, z);
         Quaternion exact = Quaternion::Euler(x, y, z);
         CAPTURE(rotation);
@@ -43,7 +43,7 @@ TEST_CASE("fixed-point rotations agree with those in floats") {
     }
 }
 
-TEST_CASE("angles between rotations and ways from one to the other") {
+TEST_CASE("rotations are compared and interpolated") {
     FQuaternion identity = FQuaternion::identity, quarter = FQuaternion::Euler(0, 90, 0);
     FQuaternion opposite(-quarter.x, -quarter.y, -quarter.z, -quarter.w);
     CHECK(FQuaternion::Angle(quarter, quarter) == FFloat::Raw(36211));
@@ -81,7 +81,7 @@ TEST_CASE("rotations that look along a direction") {
     CHECK(FMatrix4x4::identity.rotation() == FQuaternion::identity);
 }
 
-TEST_CASE("quaternions of the engine carry the bias of single floats") {
+TEST_CASE("conversion from engine quaternions has the float bias") {
     CHECK(FQuaternion(Quaternion{0, -1, 0, 0}) == FQuaternion::Raw(0, -9999, 0, 0));
     CHECK_THROWS_WITH(FQuaternion()[4], "Invalid FQuaternion index!");
     CHECK(FQuaternion::identity.ToString() == "(0.000, 0.000, 0.000, 1.000)");
@@ -104,7 +104,7 @@ TEST_CASE("matrices place points in the world") {
     CHECK(view.MultiplyPoint({1, 0, 0}).x == view(0, 0));
 }
 
-TEST_CASE("matrices can be turned back") {
+TEST_CASE("a matrix times its inverse is the identity") {
     CHECK(FMatrix4x4::Translate({1, 2, 3}).inverse() == FMatrix4x4::Translate({-1, -2, -3}));
     CHECK(FMatrix4x4::Scale({2, 2, 2}).inverse() == FMatrix4x4::Scale({0.5f, 0.5f, 0.5f}));
     CHECK(FMatrix4x4::zero.inverse() == FMatrix4x4::Scale(FVector3::zero));
@@ -123,7 +123,7 @@ TEST_CASE("matrices can be turned back") {
     }
 }
 
-TEST_CASE("views and their edge cases") {
+TEST_CASE("projection matrices and their edge cases") {
     FMatrix4x4 box = FMatrix4x4::Ortho(-2, 2, -1, 1, 1, 11);
     CHECK(box.MultiplyPoint({2, -1, -11}) == FVector3(1, -1, 1));
     CHECK(box.MultiplyPoint({-2, 1, -1}) == FVector3(-1, 1, -1));
@@ -139,11 +139,11 @@ TEST_CASE("views and their edge cases") {
     CHECK(view.MultiplyPoint({7, 1, 0}) == FVector3(0, 1, 2));
 }
 
-TEST_CASE("elements of matrices") {
+TEST_CASE("matrix elements are indexed in column-major order") {
     FMatrix4x4 m = FMatrix4x4::Translate({1, 2, 3});
     CHECK(m(0, 3) == 1);
     CHECK(m[12] == 1);
-    CHECK(m(4, 0) == m(0, 1)); // counted on in memory
+    CHECK(m(4, 0) == m(0, 1)); // only the flat index is checked
     CHECK_THROWS_WITH(m[16], "Invalid matrix index!");
     CHECK_THROWS_WITH(m.GetColumn(4), "Invalid column index!");
     CHECK_THROWS_WITH(m.GetRow(-1), "Invalid row index!");

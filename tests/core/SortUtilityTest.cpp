@@ -26,7 +26,7 @@ std::string Text(const std::vector<Card>& cards) {
     return text;
 }
 
-// The sort as plainly as it can be told, without its safeguards.
+// The plain recursive algorithm, as a reference.
 void SortPlainly(std::vector<Card>& cards, int low, int end) {
     if (end <= low) return;
     int left = low - 1, right = end;
@@ -49,7 +49,7 @@ void SortPlainly(std::vector<Card>& cards, int low, int end) {
 }
 }
 
-TEST_CASE("equal elements change places in a fixed way") {
+TEST_CASE("equal elements end in the same order as in the reference sort") {
     struct Row {
         const char *given, *up;
     };
@@ -71,7 +71,7 @@ TEST_CASE("equal elements change places in a fixed way") {
     }
 }
 
-TEST_CASE("sorting by key and direction and in part") {
+TEST_CASE("sorting by key and direction and range") {
     auto cards = Cards("3c 1b 2a");
     SortUtility::QuickSortDown(cards, 0);
     CHECK(Text(cards) == "3c 2a 1b");
@@ -81,6 +81,12 @@ TEST_CASE("sorting by key and direction and in part") {
     CHECK(Text(cards) == "2a 3c 1b");
     SortUtility::QuickSortUp(cards, 0, -2, 2);
     CHECK(Text(cards) == "2a 3c 1b");
+
+    for (auto tooShort : {std::vector<Card>(), Cards("1a"), Cards("1a 2b")}) {
+        std::string before = Text(tooShort);
+        SortUtility::QuickSortUp(tooShort, 0, 0, 5);
+        CHECK(Text(tooShort) == before);
+    }
 
     std::vector<std::unique_ptr<Card>> hand;
     for (auto& card : cards) hand.push_back(std::make_unique<Card>(card));

@@ -21,7 +21,7 @@ struct LongRecord {
 };
 }
 
-TEST_CASE("user data gives back exactly what it was given") {
+TEST_CASE("user data returns exactly what was stored") {
     UserData nothing;
     CHECK(!nothing);
     CHECK(!UserData(nullptr));
@@ -31,7 +31,7 @@ TEST_CASE("user data gives back exactly what it was given") {
     Variable1 small;
     small.intVal = 7;
     UserData data = small;
-    small.intVal = 8; // the sender's own
+    small.intVal = 8; // does not change the stored copy
     CHECK(data);
     CHECK(data.Get<Variable1>()->intVal == 7);
     CHECK(data.Get<Variable2>() == nullptr);
@@ -51,9 +51,16 @@ TEST_CASE("user data holds objects weakly") {
     CHECK(data.As<Barrel>() == nullptr);
     CHECK(data.GetObject() == crate);
     CHECK(data.Get<Variable1>() == nullptr);
+    CHECK(UserData(Ref<Crate>(crate)) == data);
     delete crate;
     CHECK(!data);
     CHECK(data.GetObject() == nullptr);
+}
+
+TEST_CASE("stored records are compared by identity and never by their bytes") {
+    UserData stored = Variable3(), copy = stored; // Variable3 has padding
+    CHECK(copy == stored);
+    CHECK(UserData(Variable3()) != stored);
 }
 
 TEST_CASE("value records are views of the same bytes") {
@@ -98,7 +105,7 @@ TEST_CASE("reading user data without knowing the record") {
     CHECK(ToBool(byte));
     CHECK(VariableUtil::ToString(VariableString{"text"}) == "text");
 
-    // Nothing, or a record without such a value.
+    // Empty user data, and records of the wrong type.
     for (const UserData& other : {UserData(), UserData(Variable4()), UserData(LongRecord())}) {
         CHECK(!ToBool(other));
         CHECK(ToInt(other) == 0);

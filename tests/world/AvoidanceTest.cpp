@@ -16,7 +16,7 @@ struct Point {
 };
 double Distance(Point a, Point b) { return std::hypot(a.x - b.x, a.z - b.z); }
 
-// By how much a velocity breaks a line; below 0 if it keeps to it.
+// Returns how far a velocity violates a line; negative if the line allows it.
 double Violation(const Line& line, Point velocity) {
     Point direction = line.direction, point = line.point;
     return direction.x * (point.z - velocity.z) - direction.z * (point.x - velocity.x);
@@ -34,7 +34,7 @@ template<class Visit> void Sample(double speed, Visit visit) {
             if (std::hypot(x, z) <= speed) visit(Point(x, z));
 }
 
-// Lines that a velocity of 0 keeps to come first.
+// The first lines all allow a velocity of 0.
 std::vector<Line> RandomLines(std::mt19937& random, int safe, int others) {
     auto number = [&](double from, double to) { return from + (to - from) * random() / std::mt19937::max(); };
     std::vector<Line> lines;
@@ -81,7 +81,7 @@ TEST_CASE("no sampled velocity is better than the one that was found") {
     CHECK(solvable < 300);
 }
 
-// How near two come to each other who stand `offset` apart and keep their velocities from one time to another.
+// Returns the closest approach, within a time span, of two agents that start `offset` apart at constant velocities.
 static double Closest(Point offset, Point velocity, double from, double to) {
     double squared = velocity.x * velocity.x + velocity.z * velocity.z;
     double time = squared > 0 ? -(offset.x * velocity.x + offset.z * velocity.z) / squared : from;
@@ -89,8 +89,8 @@ static double Closest(Point offset, Point velocity, double from, double to) {
     return std::hypot(offset.x + time * velocity.x, offset.z + time * velocity.z);
 }
 
-// Those who stand apart must not touch for five seconds, those who overlap must be apart after a quarter of one.
-TEST_CASE("two who would meet just miss each other and each does half of it") {
+// Separate agents must not touch for five seconds; overlapping ones must be apart after a quarter of a second.
+TEST_CASE("two agents on a collision course just miss each other and share the correction") {
     std::mt19937 random(5);
     auto within = [&](float limit) {
         return FVector3{random() % 2001 - 1000.0f, 0, random() % 2001 - 1000.0f} * limit / 1000;
@@ -102,8 +102,9 @@ TEST_CASE("two who would meet just miss each other and each does half of it") {
     for (int round = 0; round < 2000; ++round) {
         CAPTURE(round);
         other.SetPosition(within(1.4f));
-        crowd.Step(0); // into the index
-        one.speed = within(3), other.speed = within(3);
+        crowd.Step(0); // builds the spatial index
+        one.speed = within(3);
+        other.speed = within(3);
         FVector3 speed = steer(one), otherSpeed = steer(other), offset = other.position - one.position;
         CHECK(Distance(speed - one.speed, other.speed - otherSpeed) < 0.005);
 
@@ -117,17 +118,18 @@ TEST_CASE("two who would meet just miss each other and each does half of it") {
     CHECK(meetings > 500);
 }
 
-TEST_CASE("only the living with a size avoid and are avoided") {
+TEST_CASE("only live nodes with a radius avoid and are avoided") {
     Crowd crowd;
     Walker &one = crowd.Add({}), &other = crowd.Add({1.9f, 0, 0});
     crowd.Step(0);
-    one.speed = {4, 0, 0}, other.speed = {-4, 0, 0};
+    one.speed = {4, 0, 0};
+    other.speed = {-4, 0, 0};
     auto turnsAside = [&] { return crowd.world.ComputerNewVelocity(&one, one.speed, 4, 5, 5) != one.speed; };
     CHECK(turnsAside());
     SUBCASE("dead") { other.SetKilled(true); }
     SUBCASE("destroyed") { other.SetDestroy(); }
-    SUBCASE("without a size") { other.radius = 0; }
-    SUBCASE("himself without a size") { one.radius = 0; }
+    SUBCASE("the other has no radius") { other.radius = 0; }
+    SUBCASE("the node itself has no radius") { one.radius = 0; }
     CHECK(!turnsAside());
 }
 
@@ -148,7 +150,7 @@ bool IsOutside(const Wall& wall, Point place) {
 
 struct House {
     FVector3 place;
-    std::vector<Vector3> corners; // 2 to 5, counter-clockwise, around the place
+    std::vector<Vector3> corners; // 2 to 5 corners, counter-clockwise, relative to the position
     std::vector<Wall> walls;
 
     bool Contains(Point place) const {
@@ -178,8 +180,8 @@ FVector3 RandomPlace(std::mt19937& random) {
 
 }
 
-// The tree may split a wall: then its parts must add up.
-TEST_CASE("the walls near a place are those that looking at every wall finds") {
+// The tree may split a wall, in which case its parts must add up to the whole.
+TEST_CASE("the wall query agrees with brute force") {
     std::mt19937 random(7);
     for (int round = 0; round < 100; ++round) {
         CAPTURE(round);
@@ -190,7 +192,7 @@ TEST_CASE("the walls near a place are those that looking at every wall finds") {
             others.push_back(obstacles.Add({5, 0, 5}, house.corners));
             obstacles.Add(house.place, house.corners);
         }
-        if (round % 2) obstacles.Near({}, 1); // builds a tree, whose splits must not stay
+        if (round % 2) obstacles.Near({}, 1); // builds a tree whose splits must not persist
         for (int64_t key : others) obstacles.Remove(key);
 
         for (int query = 0; query < 20; ++query) {
@@ -212,8 +214,8 @@ TEST_CASE("the walls near a place are those that looking at every wall finds") {
     }
 }
 
-// Where two parts of a wall meet, rounding can hide both for a frame: a step of 0.13.
-TEST_CASE("nobody walks into a house") {
+// Where two parts of a wall meet, rounding can hide both for one frame, which allows a step of 0.13 inside.
+TEST_CASE("no agent walks into a solid obstacle") {
     std::mt19937 random(9);
     int detours = 0;
     for (int round = 0; round < 100; ++round) {
@@ -253,7 +255,7 @@ TEST_CASE("sixty walkers cross a square and two runs are the same") {
             closest = FMath::Min(closest, crossing.Closest());
         }
         CHECK(crossing.Arrived() == 60);
-        CHECK(closest > 0.4f); // they are 1 wide, but yield in the crush
+        CHECK(closest > 0.4f); // they are 1 wide but overlap a little in a crowd
         CHECK(crossing.Hash() == again.Hash());
     }
 }

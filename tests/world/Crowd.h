@@ -9,7 +9,7 @@
 
 namespace morvane {
 
-// A node that stands around.
+// A node that does not move.
 class Element : public AWorldNode {
     TYPE(Element, AWorldNode)
 public:
@@ -21,11 +21,11 @@ public:
     void OnDestroy() override {}
 };
 
-// A node that walks to its goal and keeps clear of the others and of walls.
+// A node that walks to its goal, avoiding other nodes and walls.
 class Walker : public Element {
     TYPE(Walker, Element)
 public:
-    FVector3 position, speed, goal; // kept exactly: the node's transform leaves out small steps
+    FVector3 position, speed, goal; // exact, as the node's transform ignores small steps
     FFloat radius = FFloat::half, maxSpeed = 4;
 
     bool HasArrived() const { return (goal - position).sqrMagnitude() < 1; }
@@ -33,7 +33,10 @@ public:
     FVector3 GetPosition() const override { return position; }
     FVector3 GetSpeed() const override { return speed; }
     FFloat GetPhysicRadius() const override { return radius; }
-    void SetPosition(const FVector3& vPos) override { position = vPos, AWorldNode::SetPosition(vPos); }
+    void SetPosition(const FVector3& vPos) override {
+        position = vPos;
+        AWorldNode::SetPosition(vPos);
+    }
 
 protected:
     void InnerCreated() override {
@@ -41,7 +44,7 @@ protected:
         m_BoundBox.Set({-1.5f, 0, -1.5f}, {1.5f, 2, 1.5f});
     }
     void InnerUpdate(FFloat fFrame) override {
-        SetSpatial(!HasArrived()); // nobody needs to walk around those who are there
+        SetSpatial(!HasArrived()); // arrived walkers are no longer avoided
         FVector3 wish = (goal - position).normalized() * maxSpeed;
         speed = HasArrived() ? FVector3() : GetWorld()->ComputerNewVelocity(this, wish, maxSpeed, 5, 5);
         SetPosition(position + speed * fFrame);
@@ -50,7 +53,7 @@ protected:
 
 inline const IContextData row;
 
-// A world of its own, of walkers and elements.
+// A standalone world of walkers and elements.
 class Crowd : public Tracked, public IWorldNodeCallback, public IWorldMallolCallback {
 public:
     std::unique_ptr<World> owner{Create<World>()};
@@ -74,12 +77,12 @@ public:
     }
 };
 
-// Sixty walkers cross a square between four houses, from each side to the opposite one. The seed makes their starts
-// slightly uneven, as people are: perfectly even ones would block each other.
+// Sixty walkers cross a square between four houses, from each side to the opposite one. The seed perturbs their starts,
+// because perfectly symmetric walkers would block each other.
 class Crossing : public Crowd {
 public:
     std::vector<Walker*> walkers;
-    std::vector<Vector3> house{{-9, 0, -9}, {9, 0, -9}, {9, 0, 9}, {-9, 0, 9}}; // around its place
+    std::vector<Vector3> house{{-9, 0, -9}, {9, 0, -9}, {9, 0, 9}, {-9, 0, 9}}; // relative to its position
     std::vector<Vector3> places{{-17, 0, -17}, {17, 0, -17}, {17, 0, 17}, {-17, 0, 17}};
 
     explicit Crossing(uint32_t seed) {
@@ -89,14 +92,17 @@ public:
         for (int i = 0; i < 60; ++i) {
             FFloat along = uneven(12 + i / 20 * 3), aside = uneven(i / 4 % 5 * 3 - 6);
             FVector3 start{along, 0, aside}, goal{along - 30, 0, aside};
-            for (int turn = 0; turn < i % 4; ++turn) start = {-start.z, 0, start.x}, goal = {-goal.z, 0, goal.x};
+            for (int turn = 0; turn < i % 4; ++turn) {
+                start = {-start.z, 0, start.x};
+                goal = {-goal.z, 0, goal.x};
+            }
             walkers.push_back(&Add(start, goal));
         }
     }
     int Arrived() const {
         return static_cast<int>(std::ranges::count_if(walkers, [](Walker* walker) { return walker->HasArrived(); }));
     }
-    FFloat Closest() const { // the least distance between two who are under way
+    FFloat Closest() const { // the smallest distance between two moving walkers
         FFloat least = FFloat::MaxValue;
         for (Walker* walker : walkers)
             for (Walker* other : walkers)

@@ -38,18 +38,21 @@ struct Meadow {
     }
 };
 
-Nodes Sorted(Nodes nodes) { return std::ranges::sort(nodes), nodes; }
+Nodes Sorted(Nodes nodes) {
+    std::ranges::sort(nodes);
+    return nodes;
+}
 
 }
 
-TEST_CASE("queries find what looking at every node finds") {
+TEST_CASE("queries agree with brute force") {
     std::mt19937 random(1);
     auto number = [&](int limit) { return FFloat::Raw(static_cast<int>(random() % (limit * 20001)) - limit * 10000); };
     for (int count : {0, 1, 2, 31, 32, 33, 100, 1000}) {
         CAPTURE(count);
         std::vector<FVector3> places;
         for (int i = 0; i < count; ++i) {
-            if (i > 0 && i % 5 == 0) places.push_back(places[random() % i]); // many stand in one place
+            if (i > 0 && i % 5 == 0) places.push_back(places[random() % i]); // some nodes share a position
             else places.push_back({number(50), number(1 + i % 2), number(50)});
         }
         Meadow meadow(places);
@@ -80,7 +83,7 @@ TEST_CASE("a view query finds the boxes in view even if the nodes themselves are
     std::vector<FVector3> places;
     for (int i = 0; i < 400; ++i) places.push_back({i % 20 * 2 - 19, 0, i / 20 * 2 - 19});
     Meadow meadow(places, 4);
-    meadow.crowd.Step(); // places the boxes
+    meadow.crowd.Step(); // updates the bounding boxes
     FMatrix4x4 view({0.1f, 0, 0, 0}, {0, 0, 0, 0}, {0, 0.1f, 0, 0}, {0, 0, 0, 1});
     Nodes found;
     meadow.tree.QueryCulling(FVector3::zero, view, found);
@@ -89,8 +92,7 @@ TEST_CASE("a view query finds the boxes in view even if the nodes themselves are
     CHECK(found.size() == 144);
 }
 
-// The split at x = 5 leaves nodes 1, 4, 3 below and 2, 5 above, by swaps from both ends. Then 1, 4 part from 3, one
-// level further down.
+// The split at x = 5 puts nodes 1, 4, 3 below it and 2, 5 above it. The next split separates 1, 4 from 3.
 TEST_CASE("the order of results follows from the order and the positions of the nodes") {
     Meadow meadow({{0, 0, 0}, {10, 0, 0}, {4, 0, 1}, {2, 0, 1}, {6, 0, 1}}, 2);
     Nodes found;
@@ -114,7 +116,7 @@ TEST_CASE("near the radius single precision decides") {
     }
 }
 
-TEST_CASE("nodes in one place are found in the order of creation and a query keeps what is in the list") {
+TEST_CASE("coincident nodes are found in creation order and queries append to the list") {
     Meadow meadow(std::vector<FVector3>(33, {3, 0, 3}));
     Nodes found;
     meadow.tree.QueryRadius({3, 0, 2}, 1, found); // exactly at the radius

@@ -10,7 +10,7 @@
 using namespace morvane;
 
 namespace {
-// A doll that notes whether it stands still.
+// An instance that records whether it is frozen.
 class Doll : public AInstanceAble {
     TYPE(Doll, AInstanceAble)
 public:
@@ -19,7 +19,7 @@ public:
 };
 REGISTER(Doll)
 
-// A battle whose nodes are shown as dolls.
+// A battle whose nodes are displayed by dolls.
 class Theatre : public Loader, public Crowd {
 public:
     SceneObject& original = SceneObject::NewTemplate("doll");
@@ -44,7 +44,10 @@ public:
         return request;
     }
     void Play(int frames = 1) {
-        for (; frames > 0; --frames) Crowd::Step(0), Run(1);
+        for (; frames > 0; --frames) {
+            Crowd::Step(0);
+            Run(1);
+        }
     }
     void OnWorldNodeStatus(AWorldNode*, EWorldNodeStatus status, const UserData&) override {
         loaded += status == EWorldNodeStatus::Loaded;
@@ -55,7 +58,7 @@ public:
 Element& AddElement(Theatre& theatre) { return *theatre.world.CreateNode<Element>(EActorType::Element, &row); }
 }
 
-TEST_CASE("shown: an instance that comes late knows all about its node, until another one has it") {
+TEST_CASE("shown: a late instance receives its node's state and loses it when reused") {
     Theatre theatre;
     Element& node = AddElement(theatre);
     theatre.Ask(node);
@@ -64,7 +67,7 @@ TEST_CASE("shown: an instance that comes late knows all about its node, until an
     node.SetPhysicCtl(true);
     node.SetColliderAble<BoxCollider>(true, true);
     node.Freezed(true);
-    theatre.Crowd::Step(0); // its changes are passed on to nobody
+    theatre.Crowd::Step(0); // there is no instance to receive the changes yet
     CHECK(!node.IsLoadComplete());
     CHECK(!node.FindBindSlot(""));
 
@@ -107,7 +110,7 @@ TEST_CASE("shown: an instance that comes late knows all about its node, until an
     CHECK(doll.IsRecyled());
     CHECK(!doll.isFrozen);
 
-    Element& next = AddElement(theatre); // the same, in its next life
+    Element& next = AddElement(theatre); // the same node, reused
     REQUIRE(&next == &node);
     CHECK(!next.IsLoadComplete());
     theatre.Ask(next);
@@ -120,7 +123,7 @@ TEST_CASE("shown: an instance that comes late knows all about its node, until an
     CHECK(!doll.GetComponent<BoxCollider>()->IsEnabled());
 }
 
-TEST_CASE("shown: who is dead or destroyed gets no instance, nor does who asks no longer") {
+TEST_CASE("shown: killed or destroyed nodes and cancelled requests get no instance") {
     Theatre theatre;
     std::vector<Element*> nodes;
     for (int i = 0; i < 4; ++i) theatre.Ask(*nodes.emplace_back(&AddElement(theatre)));
@@ -137,7 +140,7 @@ TEST_CASE("shown: who is dead or destroyed gets no instance, nor does who asks n
     CHECK(nodes[2]->IsLoadComplete());
     CHECK(theatre.loaded == 1);
 
-    // What shows it ends by itself, and shows somebody else when the node goes.
+    // The instance is recycled on its own and belongs to another node by the time this node is freed.
     AInstanceAble* doll = nodes[3]->GetObjectAble();
     doll->Destroy();
     CHECK(!nodes[3]->IsObjected());
@@ -150,7 +153,7 @@ TEST_CASE("shown: who is dead or destroyed gets no instance, nor does who asks n
     CHECK(!doll->IsRecyled());
 }
 
-TEST_CASE("shown: whatever happens, each node has an instance of its own") {
+TEST_CASE("shown: no two nodes ever share an instance") {
     Theatre theatre;
     std::mt19937 random(5);
     auto any = [&](size_t count) { return random() % count; };
@@ -220,13 +223,13 @@ TEST_CASE("shown: flat shadows lie on the ground below the node") {
     node.SetTerrain({0, 3, 0});
     theatre.Play(3);
     AInstanceAble& doll = *node.GetObjectAble();
-    CHECK(doll.GetFloat("_GroundHeight") == 0); // nobody draws shadows
+    CHECK(doll.GetFloat("_GroundHeight") == 0); // the shadow pass is off
     std::unique_ptr<Passes> passes(Create<Passes>());
     passes->Awake();
     theatre.Play();
     CHECK(doll.GetFloat("_GroundHeight") == 3);
     doll.SetFloat("_GroundHeight", 9);
-    node.SetTerrain({5, 3, 5}, FVector3::up); // no higher
+    node.SetTerrain({5, 3, 5}, FVector3::up); // the same height
     theatre.Play();
     CHECK(doll.GetFloat("_GroundHeight") == 9);
     node.SetTerrain({5, 4, 5});

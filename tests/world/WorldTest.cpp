@@ -12,7 +12,7 @@ using namespace morvane;
 
 namespace {
 
-// Counts what the framework made and what became of it, and notes every report.
+// Counts node creations and hook calls, and records every status report.
 class Stage : public Crowd {
 public:
     std::string reports; // "3 Create, 3 Killed, "
@@ -31,7 +31,7 @@ public:
 
 }
 
-TEST_CASE("numbers are given as wished if they are free") {
+TEST_CASE("a requested node id is used if it is free") {
     Crowd crowd;
     auto create = [&](int wish) { return crowd.world.CreateNode(EActorType::Monster, &row, wish)->GetInstanceID(); };
     CHECK(create(7) == 7);
@@ -57,7 +57,7 @@ TEST_CASE("a node is reported, found until it is destroyed, and reused after it 
     CHECK(created->pData1.GetOr<Variable1>().byteVal1 == 1);
     CHECK(created->pData2.GetOr<Variable1>().intVal == 5);
 
-    node->SetActived(true); // as it was
+    node->SetActived(true); // no change
     node->SetActived(false);
     node->SetVisible(false);
     node->SetVisible(true);
@@ -81,7 +81,7 @@ TEST_CASE("a node is reported, found until it is destroyed, and reused after it 
     CHECK(again.GetInstanceID() == 2);
 }
 
-// +: frozen, -: released, a digit: frozen for so many seconds, .: a second passes.
+// Script symbols: '+' freezes, '-' releases, a digit freezes for that many seconds, '.' lets a second pass.
 TEST_CASE("freezes without a duration add up and one with a duration replaces them") {
     struct Case {
         const char* calls;
@@ -133,7 +133,7 @@ TEST_CASE("a node that is made during an update is stepped in it and indexed in 
     CHECK(found == World::Nodes{born});
 }
 
-TEST_CASE("reports may make freeze destroy and clear") {
+TEST_CASE("status callbacks may create and freeze and destroy nodes and clear the world") {
     std::mt19937 random(11);
     Stage stage;
     World& world = stage.world;
@@ -151,7 +151,10 @@ TEST_CASE("reports may make freeze destroy and clear") {
         case 7: node->SetVisible(!node->IsVisible()); break;
         case 8: node->Freezed(random() % 2, 0.1f); break;
         case 9:
-            if (random() % 20 == 0) world.Clear(), ++clears;
+            if (random() % 20 == 0) {
+                world.Clear();
+                ++clears;
+            }
         }
     };
     stage.onReport = [&](AWorldNode& node, EWorldNodeStatus) {
@@ -189,7 +192,7 @@ REGISTER(Counted)
 
 }
 
-TEST_CASE("sixty four freed nodes of a kind are kept") {
+TEST_CASE("up to 64 freed nodes of a type are pooled") {
     struct Maker : Crowd {
         AWorldNode* OnExcudeWorldNodeMalloc(EActorType) override { return Create<Counted>(); }
     } crowd;
@@ -199,15 +202,15 @@ TEST_CASE("sixty four freed nodes of a kind are kept") {
     }
     CHECK(Counted::made == 76);
     CHECK(Counted::released == 12);
-    CHECK(Counted::rows == 140); // each life hears of its row
+    CHECK(Counted::rows == 140); // OnContextDataDirty fires on every reuse
 
     log::Capture log;
-    std::unique_ptr<World> world(Create<World>()); // nobody makes its nodes
+    std::unique_ptr<World> world(Create<World>()); // has no node factory
     CHECK(!world->CreateNode(EActorType::Monster, &row));
     CHECK(log.Has("type:Monster  create error, please set OnMallocEvent"));
 }
 
-TEST_CASE("nodes are collected and found by what they are") {
+TEST_CASE("nodes are collected and found by type and config") {
     Crowd crowd;
     World& world = crowd.world;
     std::vector<Walker*> nodes;
@@ -238,13 +241,13 @@ TEST_CASE("nodes are collected and found by what they are") {
     CHECK(world.FindNearlyNodeByConfig<Walker>({14, 0, 0}, EActorType::Monster, 7) == nodes[1]);
     CHECK(world.FindNearlyNodeByConfig<Walker>({20, 0, 0}, EActorType::Monster, 7) == nodes[3]); // the later of two
 
-    crowd.Step(0); // places their boxes
+    crowd.Step(0); // updates the bounding boxes
     CHECK(world.RayHitActors<Walker>({{-5, 1, 0}, {1, 0, 0}}) == nodes[0]);
     CHECK(world.RayHitActors<Walker>({{10, 9, 0}, {0, -1, 0}}) == nodes[1]);
     CHECK(!world.RayHitActors<Walker>({{10, 9, 0}, {0, 1, 0}}));
 }
 
-TEST_CASE("the transform leaves out changes below a hundredth") {
+TEST_CASE("the transform ignores changes below 0.01") {
     WorldTransform transform;
     transform.SetPosition({0.007f, 0, 0.007f});
     transform.SetEulerAngle({0, 0.009f, 0});
@@ -252,7 +255,7 @@ TEST_CASE("the transform leaves out changes below a hundredth") {
     CHECK(!transform.bDirtyPos);
     CHECK(!transform.bDirtyEuler);
     CHECK(!transform.bDirtyScale);
-    CHECK(transform.GetScaleMag() == 1); // of the default scale, until it changes
+    CHECK(transform.GetScaleMag() == 1); // 1 until the scale is first changed
 
     transform.SetPosition({3, 0, 4});
     transform.SetPosition({3, 0, 5});
@@ -265,12 +268,12 @@ TEST_CASE("the transform leaves out changes below a hundredth") {
     CHECK(transform.GetUp() == FVector3::up);
     CHECK(transform.GetRight().z < -0.99f);
     CHECK(FMath::Abs(transform.GetEulerAngle().y - 90) < 0.1f);
-    transform.SetDirection({0, 0, 0.5f}); // short ones stay short
+    transform.SetDirection({0, 0, 0.5f}); // short directions are not normalized
     CHECK(transform.GetDirection() == FVector3(0, 0, 0.5f));
-    CHECK(transform.GetMatrix().MultiplyPoint({0, 0, 2}).z > 6.9f); // 2 ahead of where it stands
+    CHECK(transform.GetMatrix().MultiplyPoint({0, 0, 2}).z > 6.9f); // 2 ahead of its position
 }
 
-TEST_CASE("followers take over the layer until they are sent away") {
+TEST_CASE("layer callbacks follow the node's layer until they are reset") {
     Crowd crowd;
     Walker &leader = crowd.Add({}), &follower = crowd.Add({}), &gone = crowd.Add({});
     leader.RegisterChangeLayerCallback(&follower);
@@ -319,9 +322,9 @@ REGISTER(Battle)
 
 }
 
-TEST_CASE("a battle framework has a world makes its nodes and stands still while it is locked") {
+TEST_CASE("a battle framework creates its world's nodes and stops them while locked") {
     std::unique_ptr<Battle> battle(Create<Battle>());
-    battle->Awake(nullptr);
+    REQUIRE(battle->Awake(nullptr));
     auto* walker = battle->world()->CreateNode<Walker>(EActorType::Player, &row);
     REQUIRE(walker);
     CHECK(battle->reports == 1);
@@ -333,6 +336,9 @@ TEST_CASE("a battle framework has a world makes its nodes and stands still while
     battle->LogicLock(false);
     battle->Update(1);
     CHECK(walker->position.x > 0);
+
+    battle->world()->Clear(); // the walker's own code could still be running
+    CHECK(walker->GetShareFrameParams() == &battle->shareParams());
     battle->ShutDown();
     CHECK(!battle->world());
 }

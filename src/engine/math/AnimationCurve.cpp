@@ -11,10 +11,8 @@ AnimationCurve AnimationCurve::Linear(float startTime, float startValue, float e
 }
 
 int AnimationCurve::AddKey(const Keyframe& key) {
-    auto place = std::lower_bound(
-        keys.begin(), keys.end(), key.time, [](const Keyframe& k, float time) { return k.time < time; });
-    if (place != keys.end() && place->time == key.time) *place = key;
-    else place = keys.insert(place, key);
+    auto place = std::ranges::upper_bound(keys, key.time, {}, &Keyframe::time);
+    place = keys.insert(place, key);
     return static_cast<int>(place - keys.begin());
 }
 

@@ -28,7 +28,7 @@ public:
     AnimationCurve(std::initializer_list<Keyframe> keys) : keys(keys) {}
     static AnimationCurve Linear(float startTime, float startValue, float endTime, float endValue);
 
-    // Inserts a key in time order, replacing one at the same time. Returns its index.
+    // Inserts the key in time order, after any keys at the same time, and returns its index.
     int AddKey(const Keyframe& key);
     int AddKey(float time, float value) { return AddKey(Keyframe{time, value}); }
 

@@ -140,6 +140,8 @@ void AFrameworkBase::RemoveJob(IJobUpdate* async) { ModuleManager::getInstance()
 
 bool AFrameworkBase::Awake(IFrameworkCore* plusSetting) {
     m_pMainPlus = plusSetting;
+    ReadClocks(); // timers may be added before the first frame
+
     m_pCoroutineSystem = Create<CoroutineSystem>();
     m_pCoroutineSystem->Init(this);
     m_pTimerMgr = RegisterModule<TimerManager>();
@@ -202,9 +204,13 @@ void AFrameworkBase::Destroy() {
 
 // ---- The frame
 
-void AFrameworkBase::Update(float) {
+void AFrameworkBase::ReadClocks() {
     m_lRuntime = ToInteger<int64_t>(theClock.time * 1000);
     m_lRuntimeUnScale = ToInteger<int64_t>(theClock.unscaledTime * 1000);
+}
+
+void AFrameworkBase::Update(float) {
+    ReadClocks();
 
     FFloat step = GetFixedFrame(this, true);
     m_vAllUpdates.Call(&IUpdate::Update, step.ToFloat());

@@ -81,9 +81,9 @@ public:
 
     // ---- Lifetime, driven by the ModuleManager
 
-    bool Awake(IFrameworkCore* plusSetting);
-    bool StartUp(IFrameworkCore* plusSetting);
-    bool InitResource(IFrameworkCore* plusSetting) { return OnInitResource(plusSetting); }
+    [[nodiscard]] bool Awake(IFrameworkCore* plusSetting);
+    [[nodiscard]] bool StartUp(IFrameworkCore* plusSetting);
+    [[nodiscard]] bool InitResource(IFrameworkCore* plusSetting) { return OnInitResource(plusSetting); }
     void ShutDown();
     void Destroy() final;
 
@@ -115,6 +115,9 @@ public:
     // The step of the game logic in seconds: zero while the framework is paused or logic-locked. Without a framework,
     // the engine's frame time.
     static FFloat GetFixedFrame(const AFrameworkBase* frameWork, bool bTimeScale);
+    static FFloat GetRealFixedFrame(const AFrameworkBase* frameWork, bool bTimeScale) {
+        return GetFixedFrame(frameWork, bTimeScale);
+    }
     // Like GetFixedFrame, but based on GetDeltaTime. Returns 1/30 without a framework.
     static FFloat GetRealFrame(const AFrameworkBase* frameWork);
 
@@ -222,6 +225,7 @@ private:
     };
 
     AModule* RegisterModule(const TypeInfo& type, int hashCode, AModule* pModule);
+    void ReadClocks();
 
     KeyedListeners<int, AModule> m_vAllModules; // owned: a module that leaves is freed
     UpdateListeners m_vAllUpdates;

@@ -15,9 +15,13 @@ void TouchData::Clear() {
     position = lastPosition = {};
 }
 
-void ATouchInput::Awake() {
+void ATouchInput::Init() {
     m_vTouchs = {};
     Clear();
+}
+
+void ATouchInput::Awake() {
+    Init();
     OnAwake();
 }
 

@@ -34,6 +34,8 @@ public:
     Event<float, Vector2> OnMouseWheel; // wheel movement, mouse position
 
     void Awake() override;
+    void Init(); // forgets all touches and grabs
+    using AModule::Init;
     void Clear() { m_nForbidTouchCnt = {}; }
 
     // No input is read while at least one grab is held.
@@ -41,12 +43,11 @@ public:
     void ReleaseTouchCnt() { m_nForbidTouchCnt.Lock(false); }
 
     void Update(float fFrameTime);
+    // Processes one sample of a finger or button.
+    void CheckTocuh(TouchData& data, bool bPress, int touchID, Vector2 mousePos, Vector2 deltaPos, bool bMoved);
 
 protected:
     virtual void OnAwake() = 0;
-
-    // Processes one sample of a finger or button.
-    void CheckTocuh(TouchData& data, bool bPress, int touchID, Vector2 mousePos, Vector2 deltaPos, bool bMoved);
 
     std::array<TouchData, 5> m_vTouchs; // the mouse buttons use the first three
     bool m_bUITrigger = false;          // set by the game's module while the UI owns the touch

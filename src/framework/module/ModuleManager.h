@@ -28,8 +28,8 @@ public:
     // Shuts the framework down. If it is the main framework, it stays so until another is set.
     void UnRegisterFramework(const TypeInfo& type, int hashCode = 0);
 
-    bool Awake(IFrameworkCore* plusSetting);
-    bool StartUp(IFrameworkCore* plusSetting);
+    [[nodiscard]] bool Awake(IFrameworkCore* plusSetting);
+    [[nodiscard]] bool StartUp(IFrameworkCore* plusSetting);
     void ShutDown();
 
     void Update(float fFrameTime);

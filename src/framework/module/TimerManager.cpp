@@ -14,6 +14,13 @@ static Pool<TimerEvent>& TimerPool() {
 
 // ---- TimerEvent
 
+void TimerEvent::Set(ITimerTicker* pTicker, const EventFunction& Function, const UserData& param) {
+    m_pTicker = pTicker;
+    m_pFunc = Function;
+    m_pParam = param;
+    hasListener = pTicker || Function;
+}
+
 void TimerEvent::Clear() {
     m_pTicker = nullptr;
     m_pFunc = nullptr;
@@ -38,21 +45,21 @@ bool TimerEvent::Update(int64_t dwNow) {
     do {
         callTime = (bDelta ? callTime : dwNow) + interval;
         if (exeTimes > 0) --exeTimes;
-        Call();
+        Call(eventHash);
         if (!self || isNew) return true;
         // Catch up on missed calls. An endless timer without an interval fires once per update.
     } while (exeTimes != 0 && callTime <= dwNow && (interval > 0 || exeTimes > 0));
     return exeTimes != 0;
 }
 
-void TimerEvent::Call() {
+bool TimerEvent::Call(int nHashID) {
     Ref<TimerEvent> self = this;
     EventFunction function = m_pFunc;
     UserData param = m_pParam;
-    int number = eventHash;
 
     if (m_pTicker) m_pTicker->OnTimerTick(*this, param);
-    if (self) function(number, param);
+    if (self) function(nHashID, param);
+    return true;
 }
 
 // ---- TimerManager
@@ -85,11 +92,7 @@ TimerEvent* TimerManager::RegisterTimerEvent(
     std::string_view strEventName, ITimerTicker* pTicker, const EventFunction& Function, const UserData& param) {
     if (GetTimerEvent(strEventName)) return nullptr;
 
-    TimerEvent& timer = TimerPool().Take();
-    timer.m_pTicker = pTicker;
-    timer.m_pFunc = Function;
-    timer.m_pParam = param;
-    timer.hasListener = pTicker || Function;
+    TimerEvent& timer = *NewPool(pTicker, Function, param);
     timer.eventName = strEventName;
     m_vTimerEvents.Add(&timer);
     return &timer;
@@ -113,6 +116,16 @@ void TimerManager::ClearTimer() {
 
 void TimerManager::Recyle(TimerEvent& timer) {
     m_vTimerEvents.Remove(&timer);
+    RecylePool(timer);
+}
+
+TimerEvent* TimerManager::NewPool(ITimerTicker* pTicker, const EventFunction& Function, const UserData& param) {
+    TimerEvent& timer = TimerPool().Take();
+    timer.Set(pTicker, Function, param);
+    return &timer;
+}
+
+void TimerManager::RecylePool(IBaseTimerEvent& timer) {
     timer.Clear();
     TimerPool().Return(timer);
 }

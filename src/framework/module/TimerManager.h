@@ -22,6 +22,10 @@ class TimerEvent : public Tracked {
 public:
     using EventFunction = Callback<int, const UserData&>; // receives the timer's id
 
+    void Set(ITimerTicker* pTicker, const EventFunction& Function, const UserData& param);
+    void Clear();
+    bool Call(int nHashID); // calls the ticker, then the function; always returns true
+
     void SetFlag(uint32_t nFlag) { m_nFlag = nFlag; }
     uint32_t GetFlag() const { return m_nFlag; }
     const std::string& GetEventName() const { return eventName; }
@@ -31,8 +35,6 @@ private:
     friend class TimerManager;
 
     bool Update(int64_t dwNow); // returns false once the timer has ended
-    void Call();
-    void Clear();
 
     Ref<ITimerTicker> m_pTicker;
     EventFunction m_pFunc;
@@ -80,6 +82,10 @@ public:
     void ClearTimer();
     void ClearTimerEvent() { ClearTimer(); }
 
+    // Timers are addressed by name only: these two overloads do nothing.
+    bool CallTimerEvent(int /*nHashID*/) { return false; }
+    void RemoveTimerEvent(int /*nHashID*/) {}
+
     void Update(int64_t lRuntime, int64_t lUnScaleRunTime, bool bProcess);
 
     // Sets the server clock: it read `SynTime` seconds when the scaled run time was `localTime` milliseconds. After
@@ -88,6 +94,11 @@ public:
     int64_t GetGameTime() const { return m_dwCurrentSeverTime; }
     void GameStart(int64_t StartTime) { m_dwStartGameTime = StartTime; }
     int64_t GetGameStart() const { return m_dwStartGameTime; }
+    int64_t GetDiffSeconds() const { return 0; } // no offset from local time is tracked
+
+    // The pool of timer records, shared by all frameworks. Recycling a running timer ends it.
+    static TimerEvent* NewPool(ITimerTicker* pTicker, const EventFunction& Function, const UserData& param);
+    static void RecylePool(IBaseTimerEvent& timer);
 
     // Shortcuts to a framework's timer manager. They do nothing if `framework` is null.
     static TimerEvent* RegisterTimer(AFrameworkBase* framework, std::string_view strEventName, ITimerTicker* pTicker,

@@ -73,8 +73,8 @@ TEST_CASE("curves: empty curves, single keys and steps") {
     CHECK(curve.Evaluate(-3) == 7);
     CHECK(curve.Evaluate(3) == 7);
     CHECK(curve.AddKey(5, 1) == 1);
-    CHECK(curve.AddKey(Keyframe{2, 4, 0, INFINITY}) == 0); // replaces the first key
-    CHECK(curve.keys.size() == 2);
+    CHECK(curve.AddKey(Keyframe{2, 4, 0, INFINITY}) == 1); // after the key at the same time
+    CHECK(curve.keys.size() == 3);
     CHECK(curve.Length() == 5);
     CHECK(curve.Evaluate(4.999f) == 4);
     CHECK(curve.Evaluate(5) == 1);

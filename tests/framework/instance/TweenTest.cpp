@@ -169,7 +169,7 @@ TEST_CASE("render passes: on and off") {
     CHECK(!AURPPostWorker::IsEnabledPass(EPostPassType::Grab));
     AURPPostWorker::SetPassFlags(0);
     auto& game = *ModuleManager::getInstance().RegisterModule<DrawnGame>();
-    ModuleManager::getInstance().Awake(&Scenes::Active().Add("System").Add<SmallHost>());
+    REQUIRE(ModuleManager::getInstance().Awake(&Scenes::Active().Add("System").Add<SmallHost>()));
     Worker& worker = *game.Get<Worker>();
     CHECK(AURPPostWorker::IsEnabledPass(EPostPassType::Grab));
     CHECK(!AURPPostWorker::IsEnabledPass(EPostPassType::Count));

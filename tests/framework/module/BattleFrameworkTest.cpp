@@ -13,8 +13,11 @@ namespace {
 class Taste : public Object, public IBuffCallback {
     TYPE(Taste, Object)
 public:
-    bool likesIt = true;
-    bool OnCheckAddBuff(Actor*, int buff) override { return Trace("asked" + std::to_string(buff)), likesIt; }
+    bool allowsBuff = true;
+    bool OnCheckAddBuff(Actor*, int buff) override {
+        Trace("asked" + std::to_string(buff));
+        return allowsBuff;
+    }
     void OnBeginBuff(Actor*, BufferState*) override { Trace("begin"); }
     void OnEndBuff(Actor*, BufferState*) override { Trace("end"); }
 };
@@ -32,20 +35,20 @@ REGISTER(LoadingGame)
 
 }
 
-TEST_CASE("battle framework: a buff needs everybody's consent") {
+TEST_CASE("battle framework: any callback can reject a buff") {
     auto game = Make<BattleGame>();
     CHECK(game->OnCheckAddBuff(nullptr, 1));
     std::array<std::unique_ptr<Taste>, 3> tastes{Make<Taste>(), Make<Taste>(), Make<Taste>()};
     for (auto& taste : tastes) game->RegisterFunction(taste.get());
-    tastes[1]->likesIt = false;
-    CHECK(!game->OnCheckAddBuff(nullptr, 5)); // the third is not asked any more
+    tastes[1]->allowsBuff = false;
+    CHECK(!game->OnCheckAddBuff(nullptr, 5)); // the third callback is not called
     game->UnRegisterFunction(tastes[1].get());
     CHECK(game->OnCheckAddBuff(nullptr, 6));
     game->OnBeginBuff(nullptr, nullptr);
     CHECK(TakeTrace() == "asked5 asked5 asked6 asked6 begin begin ");
 }
 
-TEST_CASE("battle framework: ends what its file system is loading, and frees what nobody holds") {
+TEST_CASE("battle framework: shutting down ends pending loads and frees unused assets") {
     struct Asker : Tracked {
         int answers = 0;
         void Count(AssetOperiaon&) { ++answers; }
@@ -69,7 +72,10 @@ TEST_CASE("battle framework: a battle begins with a fresh state") {
     auto game = Make<BattleGame>();
     CHECK(game->GetPlayerDirection() == FVector3::forward);
     CHECK(game->GetCurrentRode() == 255);
-    game->SkillLock(true), game->LogicLock(true), game->TouchLock(true), game->Pause();
+    game->SkillLock(true);
+    game->LogicLock(true);
+    game->TouchLock(true);
+    game->Pause();
     game->TimeScale(3);
     game->SetPlayerPosition({1, 2, 3}, nullptr);
     game->SetPlayerDirection(FVector3::left);
@@ -81,7 +87,7 @@ TEST_CASE("battle framework: a battle begins with a fresh state") {
     CHECK(game->GetPlayerDirection() == FVector3::forward);
     CHECK(game->GetCurrentRunSpeed() == FVector3::zero);
 
-    game->shareParams().arrAttrs[36] = 5; // stays as its last user left it
+    game->shareParams().arrAttrs[36] = 5; // never cleared
     game->shareParams().catchNodeList.push_back(nullptr);
     game->shareParams().catchRunPoints.push_back(FVector3::up);
     game->LateUpdate(0);

@@ -13,7 +13,7 @@
 
 namespace {
 
-// Listens to everything a frame has to say.
+// Implements all per-frame listener interfaces.
 class Listener : public AModule,
                  public IUpdate,
                  public IFUpdate,
@@ -39,7 +39,10 @@ public:
         if (onUpdate) onUpdate();
     }
     void Update(FFloat) override { Trace("FUpdate"); }
-    void FixedUpdate(float fFrame) override { Trace("Fixed"), fixedStep = fFrame; }
+    void FixedUpdate(float fFrame) override {
+        Trace("Fixed");
+        fixedStep = fFrame;
+    }
     void FixedUpdate(FFloat) override { Trace("FFixed"); }
     void LateUpdate(float) override { Trace("Late"); }
     void LateUpdate(FFloat) override { Trace("FLate"); }
@@ -89,7 +92,7 @@ TEST_CASE("framework: a frame calls its listeners in their order") {
 
     game.Pause();
     CHECK(TakeTrace() == "paused ");
-    Engine::Step(0.02); // the frame goes on, its step is zero
+    Engine::Step(0.02); // listeners are still called, with a zero step
     CHECK(TakeTrace() == "Fixed FFixed InnerFixedUpdate Update FUpdate InnerUpdate Late FLate InnerLateUpdate ");
     CHECK(listener.step == 0);
     CHECK(game.GetRunTime() == 60);
@@ -105,7 +108,7 @@ TEST_CASE("framework: a frame calls its listeners in their order") {
     CHECK(TakeTrace() == "Update FUpdate InnerUpdate ");
     CHECK(listener.step == 0);
     game.LogicLock(false);
-    game.LogicLock(false); // one too many does no harm
+    game.LogicLock(false); // an extra unlock is ignored
     CHECK(AFrameworkBase::GetRealFrame(&game) == 0.02f);
     game.LogicLock(true);
     CHECK(game.IsLogicLock());
@@ -113,7 +116,7 @@ TEST_CASE("framework: a frame calls its listeners in their order") {
     CHECK(AFrameworkBase::GetRealFrame(nullptr) == FFloat::FRAMEFPS30);
 }
 
-TEST_CASE("framework: only the main framework gets frames and all are told the rest") {
+TEST_CASE("framework: frames go to the main framework and other notifications to all") {
     auto& manager = ModuleManager::getInstance();
     Game& game = StartGame();
     Game& second = *manager.RegisterModule<Game>(7);
@@ -126,7 +129,7 @@ TEST_CASE("framework: only the main framework gets frames and all are told the r
     CHECK(first.step > 0);
     CHECK(other.step == -1);
 
-    // Unregistered, it is shut down but stays main.
+    // An unregistered framework is shut down but remains the main one.
     manager.UnRegisterFramework(Game::type);
     TakeTrace();
     Engine::Step(0.02);
@@ -141,7 +144,7 @@ TEST_CASE("framework: only the main framework gets frames and all are told the r
     CHECK(manager.GetRunUnScaleTime() >= 50);
 }
 
-TEST_CASE("framework: listeners and modules come and go inside a call") {
+TEST_CASE("framework: listeners and modules can be added and removed during a callback") {
     Game& game = StartGame();
     std::array plains{NewPlain("a"), NewPlain("b"), NewPlain("c"), NewPlain("d")};
     Plain &a = *plains[0], &b = *plains[1], &c = *plains[2], &d = *plains[3];
@@ -150,11 +153,11 @@ TEST_CASE("framework: listeners and modules come and go inside a call") {
         Plain &a, &b, &d;
     } all{game, a, b, d};
     for (Plain* plain : {&a, &b, &c}) game.RegisterFunction(plain, static_cast<int>(plain->name[0]));
-    game.RegisterFunction(&a, 'a'); // frame listeners may be there twice, all others once
+    game.RegisterFunction(&a, 'a'); // only IUpdate listeners can be registered twice
     auto once = [&] {
         if (!all.a.onUpdate) return;
         all.a.onUpdate = nullptr;
-        all.game.UnRegisterFunction(&all.a, 'a'); // one of its two places
+        all.game.UnRegisterFunction(&all.a, 'a'); // removes one of its two entries
         all.game.UnRegisterFunction(&all.b, 'b'); // before its turn
         all.game.RegisterFunction(&all.d, 'd');
         all.game.RegisterModule<Listener>();
@@ -166,7 +169,7 @@ TEST_CASE("framework: listeners and modules come and go inside a call") {
     auto& listener = *game.Get<Listener>();
     Ref<Listener> module = &listener;
     listener.onUpdate = [&] {
-        game.UnRegisterModule(Listener::type); // itself: its call goes on, its life has ended
+        game.UnRegisterModule(Listener::type); // unregisters itself while its call is running
         CHECK(!module);
         Trace("gone");
     };
@@ -188,7 +191,7 @@ TEST_CASE("framework: one module for each key") {
     CHECK(game.RegisterModule<Other>(static_cast<int>(Listener::TypeHash)) == nullptr);
     CHECK(logged.Has("belongs to a Listener"));
 
-    // A module that is handed in stays its maker's.
+    // A module that is passed in stays owned by the caller.
     TakeTrace();
     auto own = Make<Other>();
     CHECK(game.RegisterModule(own.get()) == own.get());
@@ -199,7 +202,7 @@ TEST_CASE("framework: one module for each key") {
     CHECK(TakeTrace() == "OnDestroy Destroy ");
 }
 
-TEST_CASE("framework: node scripts find the modules by class") {
+TEST_CASE("framework: agent trees find modules by class") {
     Game& game = StartGame();
     auto find = [](const TypeInfo& type) {
         return AT::AgentTreeManager::getInstance().FindUserClass(static_cast<int>(type.hash), nullptr);
@@ -263,7 +266,7 @@ TEST_CASE("framework: a slow-down ends by itself") {
 }
 
 TEST_CASE("framework: random numbers") {
-    // Computed apart from this program, with numbers of any length.
+    // Reference values, computed separately with big integers.
     struct {
         uint64_t seed;
         std::vector<uint32_t> numbers;
@@ -276,7 +279,7 @@ TEST_CASE("framework: random numbers") {
     Game& game = StartGame();
     game.SetRandomSeed(5);
     uint64_t start = game.GetRandomSeed();
-    CHECK(game.GetRamdom(5, 6) == 5); // none of these draws
+    CHECK(game.GetRamdom(5, 6) == 5); // these calls do not advance the generator
     CHECK(game.GetRamdom(5, 5) == 5);
     CHECK(game.GetRamdom(7, 3) == 7);
     CHECK(game.GetRamdom(0.0f, 0.0015f) == 0);
@@ -337,7 +340,7 @@ TEST_CASE("framework: routines run on the host and end with the framework") {
     game.ShutDown();
     Engine::Step(0.01);
     CHECK(own == 2);
-    CHECK(hosts == 3); // not one of the framework's
+    CHECK(hosts == 3); // the host's own routine keeps running
     CHECK(!game.StartCoroutine(Count(own)));
     CHECK(own == 2);
     StopRoutine(routine);

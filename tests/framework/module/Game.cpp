@@ -2,6 +2,7 @@
 
 #include "engine/scene/Engine.h"
 #include "engine/scene/Scene.h"
+#include <doctest/doctest.h>
 
 REGISTER(Game)
 
@@ -10,7 +11,8 @@ Game& StartGame() {
     Game* game = manager.RegisterModule<Game>();
     ModuleManager::mainFramework(game);
     SmallHost& host = Scenes::Active().Add("System").Add<SmallHost>();
-    manager.Awake(&host) && manager.StartUp(&host);
+    REQUIRE(manager.Awake(&host));
+    REQUIRE(manager.StartUp(&host));
     Engine::Step(0); // the host starts
     TakeTrace();
     return *game;

@@ -19,8 +19,14 @@ public:
     Transform* GetCameraControllerTransform() override { return nullptr; }
 
 protected:
-    bool OnAwake(IFrameworkCore*) override { return Trace("OnAwake"), true; }
-    bool OnInitResource(IFrameworkCore*) override { return Trace("OnInitResource"), canInit; }
+    bool OnAwake(IFrameworkCore*) override {
+        Trace("OnAwake");
+        return true;
+    }
+    bool OnInitResource(IFrameworkCore*) override {
+        Trace("OnInitResource");
+        return canInit;
+    }
     void OnStart(IFrameworkCore*) override { Trace("OnStart"); }
     void OnDestroy() override { Trace("OnDestroy"); }
     void InnerUpdate(float) override { Trace("InnerUpdate"); }
@@ -32,5 +38,5 @@ protected:
 
 template<class T> std::unique_ptr<T> Make() { return std::unique_ptr<T>(Create<T>()); }
 
-// Wakes and starts a Game as the main framework, with an engine around it.
+// Sets up the engine and starts a Game as the main framework.
 Game& StartGame();

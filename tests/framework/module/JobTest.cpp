@@ -13,7 +13,7 @@ using namespace morvane;
 namespace {
 struct Job final : IJobUpdate {
     int slot = 0;
-    int passes = 0; // no atomic: the sanitizer would report a job called by two threads, or read before it is at rest
+    int passes = 0; // not atomic, so that the thread sanitizer reports unsynchronized access
     std::function<bool()> work = [] { return true; };
 
     explicit Job(int slot = 0) : slot(slot) {}
@@ -37,7 +37,7 @@ TEST_CASE("jobs: slots keep engine time") {
     jobs.StartUp(4);
     CHECK(jobs.AddJob(&first, 500));
     CHECK(!jobs.AddJob(&first, 500));
-    CHECK(jobs.AddJob(&second, 100)); // the slot sleeps as long as its first job wished
+    CHECK(jobs.AddJob(&second, 100)); // the first job has already set the slot's sleep
     CHECK(jobs.AddJob(&other, 100));
     Job wrong(4), negative(-1);
     CHECK(!jobs.AddJob(&wrong, 100));
@@ -61,7 +61,7 @@ TEST_CASE("jobs: slots keep engine time") {
     CHECK(!jobs.AddJob(&first, 500));
 }
 
-TEST_CASE("jobs: one that fails is dropped and the others go on") {
+TEST_CASE("jobs: a job that throws is removed and the others continue") {
     log::Capture logged;
     AsyncJobSystem jobs;
     jobs.StartUp(1);
@@ -75,7 +75,7 @@ TEST_CASE("jobs: one that fails is dropped and the others go on") {
     CHECK(logged.Has("no way"));
 }
 
-TEST_CASE("jobs: may leave inside their own pass") {
+TEST_CASE("jobs: can be removed during their own pass") {
     AsyncJobSystem jobs;
     jobs.StartUp(1);
     Job a, b, c;
@@ -88,11 +88,11 @@ TEST_CASE("jobs: may leave inside their own pass") {
     for (int frame = 0; frame < 3; ++frame) Step(jobs, 0.1);
     CHECK(a.passes == 1);
     CHECK(b.passes == 1);
-    CHECK(c.passes == 3); // its turn is not lost
+    CHECK(c.passes == 3); // c is not skipped
 }
 
-// Slots run beside this thread, which adds, removes and frees jobs and restarts the whole system at random.
-TEST_CASE("jobs: come and go while their slots run free") {
+// The slots run in parallel with this thread, which randomly adds, removes and frees jobs and restarts the system.
+TEST_CASE("jobs: can be added and removed while the slots run free") {
     AsyncJobSystem jobs;
     jobs.runsFree = true;
     jobs.StartUp(4);
@@ -101,7 +101,7 @@ TEST_CASE("jobs: come and go while their slots run free") {
     int passes = 0;
     auto free = [&](std::unique_ptr<Job>& job) {
         jobs.RemoveJob(job.get());
-        passes += job->passes; // at rest: nobody else touches it any more
+        passes += job->passes; // safe: RemoveJob has waited for the job
         job = nullptr;
     };
     for (int round = 0; round < 4000; ++round) {

@@ -1,3 +1,5 @@
+#include "engine/scene/Clock.h"
+#include "framework/module/ModuleManager.h"
 #include "framework/module/TimerManager.h"
 #include "Game.h"
 
@@ -41,7 +43,7 @@ REGISTER(Ticker)
 
 }
 
-TEST_CASE("timers: how often they call") {
+TEST_CASE("timers: fire according to interval and count") {
     struct Row {
         int interval, count;
         bool makesUp;
@@ -50,10 +52,10 @@ TEST_CASE("timers: how often they call") {
         bool isLeft;
     } rows[] = {
         {100, 2, false, {50, 99, 100, 150, 200, 300}, {0, 0, 1, 1, 2, 2}, false},
-        {100, -1, false, {450, 549, 550}, {1, 1, 2}, true}, // the time missed is lost
-        {100, -1, true, {450, 499, 500}, {4, 4, 5}, true},  // the calls missed are made up for
-        {100, 3, true, {1000, 1100}, {3, 3}, false},        // but not more than there are
-        {100, 0, false, {50, 100, 200}, {0, 1, 1}, false},  // none counts as one
+        {100, -1, false, {450, 549, 550}, {1, 1, 2}, true}, // missed calls are dropped
+        {100, -1, true, {450, 499, 500}, {4, 4, 5}, true},  // missed calls are caught up
+        {100, 3, true, {1000, 1100}, {3, 3}, false},        // catching up respects the count
+        {100, 0, false, {50, 100, 200}, {0, 1, 1}, false},  // a count of 0 means 1
         {0, -1, false, {1, 2, 2}, {1, 2, 3}, true},         // no interval: once a frame
         {0, -1, true, {1, 2, 2}, {1, 2, 3}, true},
         {0, 3, false, {1, 2}, {3, 3}, false},
@@ -86,7 +88,7 @@ TEST_CASE("timers: names are taken once unless a timer is replaced") {
     auto* timer = timers.AddTimer("t", &first, nullptr, 100, 1, false, false);
     CHECK(timers.AddTimer("t", &second, nullptr, 100, 1) == nullptr);
     clockwork.unscaledNow = 90;
-    CHECK(timers.AddTimer("t", &second, nullptr, 100, 1, false, false, {}, true) == timer); // pushed back
+    CHECK(timers.AddTimer("t", &second, nullptr, 100, 1, false, false, {}, true) == timer); // restarted
     clockwork.unscaledNow = 189;
     clockwork.GoTo(1000);
     CHECK(first.ticks == 0);
@@ -96,7 +98,7 @@ TEST_CASE("timers: names are taken once unless a timer is replaced") {
     CHECK(second.ticks == 0);
     CHECK(!timers.FindTimer("t"));
 
-    // A name that nobody starts is free again after the next update. If somebody does, it is a timer like any other.
+    // A reserved name is released by the next update, unless AddTimer starts its timer.
     timers.RegisterTimerEvent("a", &first, nullptr);
     timers.RegisterTimerEvent("b", &second, nullptr);
     CHECK(timers.AddTimer("b", nullptr, nullptr, 10, 1, false, true, {}, true) != nullptr);
@@ -107,7 +109,7 @@ TEST_CASE("timers: names are taken once unless a timer is replaced") {
     CHECK(second.ticks == 1);
     CHECK(!timers.FindTimer("b"));
 
-    // A timer ends with whom it calls, or when that says so.
+    // A timer ends when its ticker is destroyed or reports itself invalid.
     timers.AddTimer("dies", &second, nullptr, 10, -1);
     timers.AddTimer("tires", &first, nullptr, 10, -1);
     tickers.second = nullptr;
@@ -125,7 +127,7 @@ TEST_CASE("timers: callbacks may change any timer and their own") {
     std::array tickers{Make<Ticker>(), Make<Ticker>(), Make<Ticker>()};
     Ticker &ticker = *tickers[0], &victim = *tickers[1], &late = *tickers[2];
 
-    // Removes itself, and its record serves a new timer at once.
+    // The timer removes itself, and its record is reused at once.
     ticker.onTick = [&](IBaseTimerEvent& timer) {
         CHECK(timer.GetEventName() == "own");
         timers.RemoveTimer("own");
@@ -143,7 +145,7 @@ TEST_CASE("timers: callbacks may change any timer and their own") {
     CHECK(late.ticks == 2);
     CHECK(!timers.FindTimer("late"));
 
-    // Starts itself anew in its last call.
+    // The timer restarts itself in its last call.
     ticker.onTick = [&](IBaseTimerEvent&) {
         if (ticker.ticks < 4) timers.AddTimer("again", nullptr, nullptr, 10, 1, false, true, {}, true);
     };
@@ -152,7 +154,7 @@ TEST_CASE("timers: callbacks may change any timer and their own") {
     CHECK(ticker.ticks == 4);
     CHECK(!timers.FindTimer("again"));
 
-    // Without an interval that is the next frame, whether the timer is kept or made anew.
+    // A timer without an interval that is restarted or re-added fires in the next frame.
     for (bool isKept : {true, false}) {
         ticker.ticks = 0;
         ticker.onTick = [&](IBaseTimerEvent&) {
@@ -168,7 +170,7 @@ TEST_CASE("timers: callbacks may change any timer and their own") {
         CHECK(!timers.FindTimer("next frame"));
     }
 
-    // A function, with data of its caller's.
+    // A function callback receives the user data.
     int heard = 0;
     timers.AddTimer("f", nullptr, {&ticker, [&heard](int, const UserData& data) { heard = data.GetOr(Vector2()).x; }},
         10, 1, false, true, Vector2{7, 0});
@@ -176,7 +178,21 @@ TEST_CASE("timers: callbacks may change any timer and their own") {
     CHECK(heard == 7);
 }
 
-TEST_CASE("timers: the clock of the server") {
+TEST_CASE("timers: one added before the first frame waits its full interval") {
+    theClock.time = theClock.unscaledTime = 10;
+    Game* game = ModuleManager::getInstance().RegisterModule<Game>();
+    REQUIRE(game->Awake(nullptr));
+    std::unique_ptr<Ticker> ticker(Create<Ticker>());
+    TimerManager::RegisterTimer(game, "t", ticker.get(), 1000, 1);
+
+    for (double time : {10.5, 11.0}) {
+        theClock.time = time;
+        game->Update(0);
+        CHECK(ticker->ticks == (time == 11));
+    }
+}
+
+TEST_CASE("timers: the server clock advances once the game has started") {
     auto owner = Make<Clockwork>();
     Clockwork& clockwork = *owner;
     TimerManager& timers = clockwork.timers;

@@ -15,7 +15,7 @@ public:
 };
 REGISTER(Touches)
 
-// Traces what it hears: "+1" finger 1 came down, "1>20" moved to x = 20, "-1" lifted.
+// Traces the notifications: "+1" finger 1 came down, "1>20" it moved to x = 20, "-1" it lifted.
 class Finger : public Object, public ITouchInput {
     TYPE(Finger, Object)
 public:
@@ -49,11 +49,11 @@ TEST_CASE("touches: each finger has its own begin and end") {
     theInput.PressTouch(4, {10, 0});
     theInput.PressTouch(7, {20, 0});
     CHECK(screen.Frame() == "+4 +7 ");
-    CHECK(screen.Frame() == ""); // they rest
+    CHECK(screen.Frame() == ""); // no finger moved
     theInput.ReleaseTouch(4);
     theInput.MoveTouch(7, {30, 0});
     CHECK(screen.Frame() == "-4 7>30 ");
-    theInput.PressTouch(9, {0, 0}); // 7 is the first of the list now
+    theInput.PressTouch(9, {0, 0}); // finger 7 is now first in the list
     theInput.MoveTouch(7, {40, 0});
     CHECK(screen.Frame() == "7>40 +9 ");
     theInput.ReleaseTouch(7);
@@ -62,7 +62,7 @@ TEST_CASE("touches: each finger has its own begin and end") {
     CHECK(screen.Frame() == "");
 
     for (int finger = 0; finger < 7; ++finger) theInput.PressTouch(finger, {});
-    CHECK(screen.Frame() == "+0 +1 +2 +3 +4 "); // there are records for five
+    CHECK(screen.Frame() == "+0 +1 +2 +3 +4 "); // at most five fingers are tracked
 }
 
 TEST_CASE("touches: nothing is read while the input is grabbed") {
@@ -76,11 +76,11 @@ TEST_CASE("touches: nothing is read while the input is grabbed") {
     CHECK(screen.Frame() == "");
     theInput.MoveTouch(3, {20, 0});
     screen.touches.ReleaseTouchCnt();
-    CHECK(screen.Frame() == "-1 "); // 3 came unseen and moves: it begins where it rests
+    CHECK(screen.Frame() == "-1 "); // finger 3 came down during the grab and begins only when it stops
     CHECK(screen.Frame() == "+3 ");
 }
 
-TEST_CASE("touches: the mouse without a finger") {
+TEST_CASE("touches: the mouse is read when there are no touches") {
     Screen screen;
     int downs = 0;
     screen.touches.OnMouseDown.Add(screen.finger.get(), [&downs](const TouchData& touch) { downs += touch.touchID; });

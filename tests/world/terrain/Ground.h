@@ -2,6 +2,7 @@
 
 #include "BattleGame.h"
 #include "world/terrain/ATerrainManager.h"
+#include <doctest/doctest.h>
 
 namespace morvane {
 
@@ -46,7 +47,7 @@ protected:
 
 inline std::unique_ptr<GroundGame> MakeGroundGame() {
     std::unique_ptr<GroundGame> game(Create<GroundGame>());
-    game->Awake(nullptr);
+    REQUIRE(game->Awake(nullptr));
     return game;
 }
 
