@@ -21,7 +21,7 @@ void SmallFramework::Start(AFileSystem& files) {
 
     framework->m_pFileSystem = &files;
     files.Init(framework);
-    framework->InitResource(framework->frameworkVelmo());
+    if (!framework->InitResource(framework->frameworkVelmo())) log::Error("the framework failed to load its resources");
 }
 
 SmallGame::SmallGame(const std::string& folder, const std::string& content) {

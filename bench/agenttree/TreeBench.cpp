@@ -29,8 +29,7 @@ static std::shared_ptr<AgentTreeCoreData> MakeChain(int nodes) {
     return data;
 }
 
-// 50 trees of 50 nodes, each run through and put back to its start in every frame. The argument: how many different
-// assets they come from.
+// 50 trees of 50 nodes, each run and reset every frame. The argument is the number of distinct assets.
 static void TickTrees(benchmark::State& state) {
     auto& manager = AgentTreeManager::getInstance();
     std::vector<std::shared_ptr<AgentTreeCoreData>> assets;

@@ -16,6 +16,7 @@ void PortalNode::Init(AgentTree& tree) {
         add(guid);
     }
     if (ActionGuid != -1) add(ActionGuid);
+
     argv.Init(tree);
     compare.Init(tree);
 }
@@ -24,6 +25,7 @@ void ActionNode::Copy(const BaseNode& pOther, bool bIncludeGuid) {
     ExcudeNode::Copy(pOther, bIncludeGuid);
     auto* other = dynamic_cast<const ActionNode*>(&pOther);
     if (!other) return;
+
     actionType = other->actionType;
     custumeValue = other->custumeValue;
     condition = other->condition;
@@ -42,17 +44,14 @@ void ActionNode::ClearState() {
         for (PortalNode& portal : condition->portals) portal.bExcuded = false;
 }
 
-void ActionNode::ListFollowers(std::vector<ExcudeNode*>& followers) const {
-    ExcudeNode::ListFollowers(followers);
-    if (condition)
-        for (const PortalNode& portal : condition->portals)
-            followers.insert(followers.end(), portal.Actions.begin(), portal.Actions.end());
-}
+void ActionNode::ListParts(std::vector<NodePart>& parts) const {
+    ExcudeNode::ListParts(parts);
+    if (!condition) return;
 
-void ActionNode::ListPorts(std::vector<const Port*>& ports) const {
-    ExcudeNode::ListPorts(ports);
-    if (condition)
-        for (const PortalNode& portal : condition->portals) ports.insert(ports.end(), {&portal.argv, &portal.compare});
+    for (const PortalNode& portal : condition->portals) {
+        parts.insert(parts.end(), portal.Actions.begin(), portal.Actions.end());
+        parts.insert(parts.end(), {&portal.argv, &portal.compare});
+    }
 }
 
 void APINode::Copy(const BaseNode& pOther, bool bIncludeGuid) {

@@ -11,14 +11,14 @@ public:
     Port argv;                      // what the test compares with
     Port compare;                   // the distance of PositionDistance
     int ActionGuid = -1;            // a node to run; -1: none
-    std::vector<int> excudeActions; // the others
+    std::vector<int> excudeActions; // further nodes to run
     FIELDS(opType, argv, compare, ActionGuid, excudeActions)
 
-    std::vector<ExcudeNode*> Actions; // all of them
-    bool bExcuded = false;            // one of them has completed in this round of a Condition_Sync
+    std::vector<ExcudeNode*> Actions; // the resolved nodes of both fields
+    bool bExcuded = false;            // an action has completed in this round of a Condition_Sync
 
     void Init(AgentTree& tree);
-    bool Excude(const Variable& param0, AgentTreeTask& task) const; // whether the test passes
+    bool Excude(const Variable& param0, AgentTreeTask& task) const; // returns whether the test passes
 };
 
 class Condition {
@@ -26,16 +26,16 @@ public:
     std::vector<PortalNode> portals;
     FIELDS(portals)
 
-    bool Excude(AgentTreeTask& task, ActionNode& action); // whether the node has completed
+    bool Excude(AgentTreeTask& task, ActionNode& action); // returns whether the node has completed
 };
 
-// A node whose code says what it does: one of EActionType, or an action of the game.
+// A node that executes an action code: one of EActionType, or one of the game's own.
 class ActionNode : public ExcudeNode {
 public:
     using Base = ExcudeNode;
     int actionType = 0;
     int64_t custumeValue = 0;           // free for the game
-    std::optional<Condition> condition; // of condition nodes
+    std::optional<Condition> condition; // set for condition nodes
     FIELDS(actionType, custumeValue, condition)
 
     int GetExcudeHash() const override { return actionType; }
@@ -46,11 +46,10 @@ public:
     void Copy(const BaseNode& pOther, bool bIncludeGuid) override;
     void Init(AgentTree& tree) override;
     void ClearState() override;
-    void ListFollowers(std::vector<ExcudeNode*>& followers) const override;
-    void ListPorts(std::vector<const Port*>& ports) const override;
+    void ListParts(std::vector<NodePart>& parts) const override;
 };
 
-// The head of a function, which ATFunction nodes call: it does nothing itself and completes at once.
+// The entry of a function that ATFunction nodes call. It does nothing itself and completes at once.
 class APINode : public ExcudeNode {
 public:
     using Base = ExcudeNode;

@@ -7,7 +7,7 @@
 
 namespace morvane::AT {
 
-// A loaded tree, from AgentTreeManager::LoadAT until UnloadAT. Keep it as a Ref: trees are reused.
+// A tree between AgentTreeManager::LoadAT and UnloadAT. Trees are pooled, so hold one through a Ref.
 //
 //     Ref<AgentTree> tree = AgentTreeManager::getInstance().LoadAT(asset);
 //     tree->AddOwnerClass(this);
@@ -21,32 +21,34 @@ public:
     bool IsEnable() const { return m_bEnable; }
     std::string Name() const; // for messages
 
-    // Objects that the tree acts for, found by their class and all classes above it. A hash of 0 stands for their own.
+    // Owners are the objects that the tree acts for; they are found by their class or any base class. A hash of 0 means
+    // the owner's own class.
     void AddOwnerClass(IUserData* pOwner, int hashCode = 0);
     IUserData* GetOwnerClass(int hashCode) const;
 
     void Enter(); // plays the start task, once
-    void Exit();  // plays what the exit task can do at once, then stops all tasks
+    void Exit();  // runs the exit task up to its first wait, then stops all tasks
     void Update(float fFrame);
 
-    // Start a custom task, with a parameter: the first with that id, name or scene object, or all of an event type.
-    // True if there was one.
-    bool ExecuteCustom(AgentTreeTask* pTask, const UserData& pParam = {});
+    // Starts a custom task with a parameter: the given task, the first with that id, name or scene object, or all of an
+    // event type. Returns true if a task started.
+    bool ExecuteCustom(AgentTreeTask* pTask, UserData pParam = {});
     bool ExecuteCustom(int nID, const UserData& pParam = {});
     bool ExecuteCustom(std::string_view strName, const UserData& pParam = {});
     bool ExecuteCustom(SceneObject* pGo, const UserData& pParam = {});
-    bool ExecuteCustom(uint16_t enterType, const UserData& pParam = {});
+    bool ExecuteCustom(uint16_t enterType, UserData pParam = {});
     // Fires an event for all trees; see AgentTreeManager::ExecuteEvent.
     bool ExecuteEvent(uint16_t type, int nID, const UserData& pParam = {});
     bool ExecuteEvent(uint16_t type, std::string_view strName, const UserData& pParam = {});
     bool ExecuteEvent(uint16_t type, SceneObject* handler, const UserData& pParam = {});
 
-    void AddTask(Task& pTask, int index); // of data that outlives the tree; loading has added those of its own
+    void AddTask(Task& pTask, int index); // `pTask` must outlive the tree; loading adds the data's own tasks
     AgentTreeTask* GetTask(int index) const { return m_vTask[index]; }
     ExcudeNode* GetExcudeNode(int guid) const;
     RefPort* GetRefPort(int id) const;
     const RuntimeStruct& GetStruct(const std::string& name) const;
-    // The tree's own variable, else a global one, else what onGetVariable answers; null if that is no T.
+    // Looks in the tree's own variables, then the global ones, then asks onGetVariable. Returns null unless it finds a
+    // T.
     template<class T = Variable> T* GetVariable(int guid) const { return VariableAs<T>(FindVariable(guid, T::Code)); }
     Variable* FindVariable(int guid, EVariableType kind = EVariableType::Null) const;
 
@@ -56,19 +58,20 @@ private:
     friend class Walk;
 
     bool Init(std::shared_ptr<AgentTreeCoreData> pATData, const std::string& name);
-    void Destroy();                   // what is running comes to its end; the data stays until no call can be inside it
-    void Resume(AgentTreeTask& task); // lists it as running
+    void Destroy();                   // stops the tasks; the data is released later, outside any walk
+    void Resume(AgentTreeTask& task); // adds the task to the running list
     void ResetTasks();
     void Borrow(const AgentTree& other);
     bool StartFirst(auto fits, const UserData& pParam);
 
     std::string m_sName;
     bool m_bEnable = false;
-    bool m_bEndless = false; // the log knows of a loop
+    bool m_bEndless = false; // an endless loop has been logged
     std::shared_ptr<AgentTreeCoreData> m_pATCoreData;
-    std::vector<std::shared_ptr<AgentTreeCoreData>> m_vBorrowed; // of other trees, whose functions are called
-    std::vector<AgentTreeTask*> m_vTask;                         // all, in the order of the data
-    std::vector<AgentTreeTask*> m_vTasking;                      // the running ones, in the order they were started
+    std::vector<std::shared_ptr<AgentTreeCoreData>>
+        m_vBorrowed;                        // keeps alive other trees' functions that this one calls
+    std::vector<AgentTreeTask*> m_vTask;    // all, in the order of the data
+    std::vector<AgentTreeTask*> m_vTasking; // the running ones, in the order they were started
     AgentTreeTask *m_pStartTask = nullptr, *m_pTickTask = nullptr, *m_pExitTask = nullptr;
     AgentTreeTask* m_pCurExcudingTask = nullptr;
     OrderedMap<int, Ref<IUserData>> m_OwnerClass, m_OwnerParentClass;

@@ -14,7 +14,7 @@ const RuntimeStruct RuntimeStruct::DEFAULT;
 AgentTreeCoreData::AgentTreeCoreData(const AgentTreeCoreData& other) {
     CopyFields(FieldsOf<AgentTreeCoreData>(), &other, this);
     Locals.ForEach([]<class V>(V& variable) {
-        if constexpr (IsListKind(V::Code)) // which would stay shared
+        if constexpr (IsListKind(V::Code)) // lists would otherwise stay shared
             if (auto& list = variable.mValueDef) list = std::make_shared<typename V::Value::element_type>(*list);
     });
 }
@@ -28,6 +28,7 @@ void AgentTreeCoreData::Clear() {
 
 std::string AgentTreeCoreData::Index() {
     if (m_bIndexed) return {};
+
     m_Variables.Clear();
     m_vNodes.Clear();
     m_vRefPorts.Clear();
@@ -36,11 +37,13 @@ std::string AgentTreeCoreData::Index() {
 
     if (const Variable* variable = Locals.InitRuntime(m_Variables, m_nMaxGUID))
         return twice("variables", std::to_string(variable->GUID));
+
     std::vector<ExcudeNode*> nodes;
     for (ActionNode& node : vNodes) nodes.push_back(&node);
     for (APINode& node : vATApis) nodes.push_back(&node);
     for (ExcudeNode* node : nodes)
         if (!m_vNodes.Add(node->GUID, node)) return twice("nodes", std::to_string(node->GUID));
+
     for (RefPort& port : RefPorts)
         if (!m_vRefPorts.Add(port.id, &port)) return twice("reference ports", std::to_string(port.id));
     for (StructData& data : StructDatas)
@@ -54,6 +57,7 @@ void AgentTreeCoreData::Init(AgentTree& tree) {
     for (RefPort& port : RefPorts) port.Init(tree);
     for (ActionNode& node : vNodes) node.Init(tree);
     for (APINode& node : vATApis) node.Init(tree);
+
     for (StructData& data : StructDatas) {
         auto& members = m_vStructData[data.structName].members;
         if (!members.empty()) continue;

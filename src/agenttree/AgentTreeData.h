@@ -6,7 +6,7 @@
 
 namespace morvane::AT {
 
-// A named group of variables: as stored, and at run time.
+// A named group of variables: StructData is the stored form, RuntimeStruct the resolved one.
 struct StructData {
     std::string structName;
     std::vector<int> variables; // GUIDs
@@ -17,9 +17,9 @@ struct RuntimeStruct {
     static const RuntimeStruct DEFAULT; // without members
 };
 
-// A tree as the editor stores it. Trees run on these very nodes and variables, so all that are loaded from the same
-// data share them, and from the first load on nothing may be added or taken out. A tree that is to be alone needs a
-// copy.
+// A tree as the editor stores it. Loaded trees run directly on these nodes and variables, so all trees of one data
+// object share their state; load a copy to get an independent tree. Nothing may be added or removed after the first
+// load.
 class AgentTreeCoreData {
 public:
     bool bEnable = false; // data that is not enabled is not loaded
@@ -32,22 +32,22 @@ public:
     FIELDS(bEnable, Locals, vNodes, vATApis, Tasks, StructDatas, RefPorts)
 
     AgentTreeCoreData() = default;
-    AgentTreeCoreData(const AgentTreeCoreData& other); // no tree has run on a copy
+    AgentTreeCoreData(const AgentTreeCoreData& other); // copies only the authored state
     AgentTreeCoreData(AgentTreeCoreData&&) = default;
     AgentTreeCoreData& operator=(AgentTreeCoreData&&) = default;
 
-    void Clear(); // not while a tree runs on it
+    void Clear(); // only while no tree uses the data
 
 private:
     friend class AgentTree;
 
-    // Brings all under their GUIDs, once. Answers an empty text, or what occurs twice.
+    // Builds the GUID maps once. Returns an error message if a key occurs twice, otherwise an empty string.
     std::string Index();
-    // Leads ports, nodes and tasks to each other, once, and looks up the bindings of the variables.
+    // Links the ports and nodes (once) and resolves the variables' bindings.
     void Init(AgentTree& tree);
 
     bool m_bIndexed = false;
-    int m_nTrees = 0; // that run on it
+    int m_nTrees = 0; // loaded trees that use this data
     int m_nMaxGUID = 0;
     VariableMap m_Variables;
     OrderedMap<int, ExcudeNode*> m_vNodes;
@@ -55,7 +55,7 @@ private:
     OrderedMap<std::string, RuntimeStruct> m_vStructData;
 };
 
-// The asset that holds a tree. Trees keep the data beyond the asset's end.
+// The asset that holds a tree's data. Loaded trees keep the data alive after the asset is destroyed.
 class AAgentTreeData : public DataAsset {
     TYPE(AAgentTreeData, DataAsset)
 public:

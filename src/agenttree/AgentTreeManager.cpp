@@ -9,7 +9,7 @@
 namespace morvane::AT {
 
 AgentTreeManager& AgentTreeManager::getInstance() {
-    static auto& instance = *new AgentTreeManager; // never destroyed: no order of exit can harm it
+    static auto& instance = *new AgentTreeManager; // never destroyed, so static destructors can use it
     return instance;
 }
 
@@ -22,9 +22,14 @@ AgentTree* AgentTreeManager::LoadAT(AAgentTreeData* pAT) { return pAT ? LoadAT(p
 
 AgentTree* AgentTreeManager::LoadAT(std::shared_ptr<AgentTreeCoreData> pAT, const std::string& name) {
     if (!pAT || !pAT->bEnable) return nullptr;
+
     AgentTree& tree = m_Pools.Take();
     tree.Guid = m_nATGUID;
-    if (!tree.Init(std::move(pAT), name)) return m_Pools.Return(tree), nullptr;
+    if (!tree.Init(std::move(pAT), name)) {
+        m_Pools.Return(tree);
+        return nullptr;
+    }
+
     ++m_nATGUID;
     m_vLoadingAgent.push_back(&tree);
     return &tree;
@@ -33,6 +38,7 @@ AgentTree* AgentTreeManager::LoadAT(std::shared_ptr<AgentTreeCoreData> pAT, cons
 void AgentTreeManager::UnloadAT(AgentTree* pAT) {
     if (!pAT || !pAT->m_pATCoreData) return;
     if (std::find(m_vUnloadingAgent.begin(), m_vUnloadingAgent.end(), pAT) != m_vUnloadingAgent.end()) return;
+
     m_vUnloadingAgent.push_back(pAT);
     pAT->Destroy();
 }
@@ -46,10 +52,12 @@ AgentTree* AgentTreeManager::GetAT(int guid) const {
 
 void AgentTreeManager::Update(float fFrameTime) {
     if (Walk::IsUnderWay()) return; // called from inside a tree
+
     m_vAgents.insert(m_vAgents.end(), m_vLoadingAgent.begin(), m_vLoadingAgent.end());
     m_vLoadingAgent.clear();
     Collect();
-    // What is loaded or unloaded now waits for the next tick, but all may be shut down.
+
+    // Loads and unloads during this loop take effect in the next tick, but Shutdown may empty the list.
     for (size_t i = 0; i < m_vAgents.size(); ++i) m_vAgents[i]->Update(fFrameTime);
 }
 
@@ -61,6 +69,7 @@ void AgentTreeManager::Collect() {
         m_Pools.Return(*tree);
     }
     m_vUnloadingAgent.clear();
+
     for (AgentTreeTask* task : m_vDestroyingTask) m_PoolsTasks.Return(*task);
     m_vDestroyingTask.clear();
 }
@@ -79,13 +88,14 @@ AgentTreeTask* AgentTreeManager::NewTask(AgentTree& pAT, Task& pData, int index)
     return &task;
 }
 
-// Calls `visit` with each list of tasks that this one belongs to, made if it is missing.
+// Calls `visit(table, key)` for each event key that the task is registered under.
 template<class Visit> void AgentTreeManager::VisitEvents(const AgentTreeTask& task, Visit visit) {
     const Task& data = *task.taskData();
     const EnterNode& enter = data.EnterNode;
     if (data.type != ETaskType::Custom || !enter.EnterType) return;
+
     EventData& events = m_vCustomTask[enter.EnterType];
-    if (LifeId life = enter.CustomGO.Life(); life.slot) visit(events.EventByGOs, life); // also after its death
+    if (LifeId life = enter.CustomGO.Life(); life.slot) visit(events.EventByGOs, life); // even if the object is dead
     if (!enter.CustomName.empty()) visit(events.EventByNames, enter.CustomName);
     if (enter.CustomID) visit(events.Events, enter.CustomID);
 }
@@ -100,6 +110,7 @@ void AgentTreeManager::OnRemoveTask(AgentTreeTask* pTask) {
         std::erase(tasks, Ref<AgentTreeTask>(pTask));
         if (tasks.empty()) events.erase(key);
     });
+
     pTask->Clear();
     m_vDestroyingTask.push_back(pTask);
 }
@@ -108,21 +119,25 @@ auto AgentTreeManager::FindTasks(uint16_t evenType, int handler) const -> const 
     auto* events = FindIn(m_vCustomTask, evenType);
     return events ? FindIn(events->Events, handler) : nullptr;
 }
+
 auto AgentTreeManager::FindTasks(uint16_t evenType, std::string_view handler) const -> const Tasks* {
     auto* events = FindIn(m_vCustomTask, evenType);
     return events ? FindIn(events->EventByNames, handler) : nullptr;
 }
+
 auto AgentTreeManager::FindTasks(uint16_t evenType, SceneObject* handler) const -> const Tasks* {
     auto* events = FindIn(m_vCustomTask, evenType);
     return events && handler ? FindIn(events->EventByGOs, handler->Life()) : nullptr;
 }
 
-bool AgentTreeManager::Dispatch(const Tasks& tasks, const UserData& pParam) {
+// Takes the parameter by value: it may be the value of a variable that a started task resets.
+bool AgentTreeManager::Dispatch(const Tasks& tasks, UserData pParam) {
     m_vDoingTask.clear();
     for (auto& task : tasks)
         if (task && task->IsEnabled()) m_vDoingTask.push_back(task.Get());
+
     bool hasStarted = false;
-    for (size_t i = 0; i < m_vDoingTask.size(); ++i) // an event fired meanwhile empties the list
+    for (size_t i = 0; i < m_vDoingTask.size(); ++i) // a nested event empties the list
         if (AgentTree* tree = m_vDoingTask[i]->pAT()) hasStarted |= tree->ExecuteCustom(m_vDoingTask[i], pParam);
     m_vDoingTask.clear();
     return hasStarted;
@@ -141,16 +156,24 @@ void AgentTreeManager::UnRegister(AgentTreeDoActionCallback* pCallback) {
 }
 
 void AgentTreeManager::OnActionCallback(AgentTreeTask* pTask, ActionNode* pNode, int nFuncId) {
-    m_vCallback.Walk([&](auto& callback) { return callback->OnAction(pTask, pNode, nFuncId), false; });
+    m_vCallback.Walk([&](auto& callback) {
+        callback->OnAction(pTask, pNode, nFuncId);
+        return false;
+    });
 }
 
 bool AgentTreeManager::OnFillCustomVariable(AgentTreeTask* pTask, Variable* pCustomVariable, const UserData& pData) {
-    if (!pData) return pCustomVariable->Destroy(), false;
+    if (!pData) {
+        pCustomVariable->Destroy();
+        return false;
+    }
     if (m_vCallback.Walk([&](auto& callback) { return callback->OnFillCustomVariable(pTask, pCustomVariable, pData); }))
         return true;
+
     if (auto* user = VariableAs<VariableUser>(pCustomVariable)) {
         user->mValue = pData;
-        if (user->hashCode == GetClassHashCode(IUserData::type)) { // any class: tell which one it is
+        if (user->hashCode ==
+            GetClassHashCode(IUserData::type)) { // the variable accepts any class: record the actual one
             IUserData* object = pData.GetObject();
             user->hashCode = object ? GetClassHashCode(object->Type()) : static_cast<int>(pData.TypeHash());
         }
@@ -194,6 +217,7 @@ int AgentTreeManager::GetParentHashCode(int hashCode) {
     int hash = 0;
     m_vCallback.Walk([&](auto& callback) { return (hash = callback->GetParentHashCode(hashCode)) != 0; });
     if (hash) return hash;
+
     const TypeInfo* type = TypeInfo::Find(static_cast<uint32_t>(hashCode));
     return type && type->base ? static_cast<int>(type->base->hash) : 0;
 }

@@ -19,6 +19,7 @@ Variable* AgentTreeTask::FindVariable(int guid, EVariableType kind) const {
 APINode* AgentTreeTask::GetAPINode(int guid, int ownerAT) const {
     AgentTree* owner = ownerAT ? AgentTreeManager::getInstance().GetAT(ownerAT) : m_pTree;
     if (!owner || !m_pTree) return nullptr;
+
     auto* function = dynamic_cast<APINode*>(owner->GetExcudeNode(guid));
     if (function && owner != m_pTree) m_pTree->Borrow(*owner);
     return function;
@@ -46,7 +47,7 @@ void AgentTreeTask::Stop() {
     m_bPlay = false;
 }
 
-// User data that is destroyed meanwhile may unload the tree.
+// Destroying user data may unload the tree, which clears m_pTaskData.
 void AgentTreeTask::Reset() {
     if (Task* data = m_pTaskData) {
         data->EnterNode.Destroy();
@@ -55,26 +56,29 @@ void AgentTreeTask::Reset() {
     Stop();
 }
 
-void AgentTreeTask::Play(const UserData& pData) {
+void AgentTreeTask::Play(UserData pData) {
     if (!m_pTaskData || !m_pTaskData->EnterNode.Action) return;
     Reset();
     if (!m_pTaskData) return;
+
     uint32_t turn = m_nTurn;
     if (Variable* param = m_pTaskData->EnterNode.Param.variable)
         AgentTreeManager::getInstance().OnFillCustomVariable(this, param, pData);
-    if (turn != m_nTurn) return; // whoever filled it played the task as well
+    if (turn != m_nTurn) return; // the callback restarted or stopped the task
+
     AddDoAction(*m_pTaskData->EnterNode.Action);
     m_bPlay = true;
     Update(0);
 }
 
-// A node may do anything to its own task: play it again, unload its tree. The walk then ends, as the queue is another.
+// A node may restart its own task or unload the tree. The queue is then no longer the same, so the walk ends.
 bool AgentTreeTask::Update(float fFrame) {
     if (!m_bPlay) return false;
     if (m_vQueueActions.empty()) {
         m_pTaskData->EnterNode.Param.Destroy();
         return false;
     }
+
     Walk walk(m_pTree);
     uint32_t turn = ++m_nTurn;
     for (size_t i = 0; i < m_vQueueActions.size();) {
@@ -101,7 +105,7 @@ void AgentTreeTask::Complete(size_t index) {
     for (ExcudeNode* next : node.nextActions) AddDoAction(*next);
 }
 
-// Only the last return of each node counts, so a task that runs for hours drops the others whenever the list is full.
+// Only a node's latest entry matters, so older ones are dropped before the list would grow.
 void AgentTreeTask::RememberReturn(int guid) {
     if (m_vReturns.size() == m_vReturns.capacity()) {
         auto isLater = [&](auto place) { return std::find(place + 1, m_vReturns.end(), *place) != m_vReturns.end(); };
@@ -119,6 +123,7 @@ Variable* AgentTreeTask::Choose(const Port& port) {
             if (variable->IsFlag(EFlag::Declaration)) return variable;
         return nullptr;
     }
+
     if (Variable** known = m_vChoices.Find(&port)) return *known;
     for (auto guid = m_vReturns.rbegin(); guid != m_vReturns.rend(); ++guid)
         for (auto& [producer, variable] : port.dummyMap)
@@ -133,7 +138,6 @@ void AgentTreeTask::AddDoAction(ExcudeNode& pAction) {
 
 void AgentTreeTask::StartAction(ExcudeNode& pAction) {
     if (!m_bPlay) return;
-    pAction.Below().ClearStates();
     AddDoAction(pAction);
     m_pTree->Resume(*this);
 }
@@ -142,6 +146,7 @@ bool AgentTreeTask::ExcudeAction(ExcudeNode& pNode, int functionId) {
     Walk walk(m_pTree);
     uint32_t turn = m_nTurn;
     if (!m_pTree || !Walk::Allows(pNode) || !ExcudeDO(pNode, functionId)) return false;
+
     if (turn == m_nTurn)
         for (ExcudeNode* next : pNode.nextActions) AddDoAction(*next);
     return true;

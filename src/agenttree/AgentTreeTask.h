@@ -7,50 +7,51 @@
 
 namespace morvane::AT {
 
-// One run through a tree's nodes, from an entry on. A node that completes is replaced in the queue by those that follow
-// it; one that does not is run again with the next tick. Waiting thus needs no thread and no routine.
+// A running instance of a tree's task. A node that completes is replaced in the queue by its next actions; any other
+// node runs again in the next tick, so waiting needs no thread or routine.
 class AgentTreeTask : public Tracked {
 public:
     Task* taskData() const { return m_pTaskData; }
     AgentTree* pAT() const { return m_pTree; }
-    bool IsPlaying() const { return m_bPlay; } // from Play to the next Reset, also when all nodes have completed
+    bool IsPlaying() const { return m_bPlay; } // from Play until Reset, even after the last node
     bool IsEnabled() const;
-    int64_t GetID() const { return m_lTaskID; } // not unique: the tree's GUID or the task's index
+    int64_t GetID() const { return m_lTaskID; } // the tree's GUID ORed with the task's index; not unique
     float GetDeltaTime() const;
-    // GUIDs of the completed nodes that have outputs, the last one at the end.
+    // The GUIDs of the completed nodes that have outputs, most recent last.
     const std::vector<int>& GetExcudedReturnList() const { return m_vReturns; }
 
     ExcudeNode* GetExcudeNode(int guid) const;
-    // A function of the tree with that GUID; 0: of this tree.
+    // Finds a function in the tree with the GUID `ownerAT`, or in this tree for 0.
     APINode* GetAPINode(int guid, int ownerAT) const;
     template<class T = Variable> T* GetVariable(int guid) const { return VariableAs<T>(FindVariable(guid, T::Code)); }
 
-    // For actions of the game: queues a node unless it is queued already, or runs it at once. True: it has completed,
-    // and those that follow it are queued.
+    // Queues a node unless it is already queued.
     void AddDoAction(ExcudeNode& pAction);
-    bool ExcudeAction(ExcudeNode& pNode, int functionId = 0);
-    // Queues a node that no link leads to, as a function or an answer: whatever waits below it waits anew, and the task
-    // goes on if it had come to its end.
+    // Like AddDoAction, and also resumes the task if it has run out of nodes. Used for functions and delegates.
     void StartAction(ExcudeNode& pAction);
 
-    // Another number once the task was played, reset or moved on by somebody else.
+    // These run a node immediately and return whether it completed. Only ExcudeAction queues its next actions, and only
+    // DoAction counts down a wait. A non-zero function id overrides the node's action code.
+    bool ExcudeAction(ExcudeNode& pNode, int functionId = 0);
+    bool DoAction(ExcudeNode& pNode, float fFrame);
+    bool ExcudeDO(ExcudeNode& pNode, int functionId);
+    bool DoInerAction(ActionNode& pNode, int funcId);
+
+    // Changes whenever the task is played, reset or updated. Compare it across a call to detect a restart.
     uint32_t Turn() const { return m_nTurn; }
 
     void SetData(AgentTree& tree, Task& data, int index);
-    void Clear(); // leaves the tree; its graph stays as it is
-    void Reset(); // puts the graph back to the start
-    void Play(const UserData& pData = {});
-    bool Update(float fFrame); // false once nothing is left to do
-    void ContinueNext();       // completes the first node of the queue without running it
+    void Clear();                   // detaches the task from its tree without resetting the nodes
+    void Reset();                   // resets all nodes and variables of the task
+    void Play(UserData pData = {}); // by value: it may be the value of a variable that Play resets
+    bool Update(float fFrame);      // returns false once the queue is empty
+    void ContinueNext();            // completes the first node of the queue without running it
 
 private:
     friend class Port;
 
     Variable* FindVariable(int guid, EVariableType kind) const;
-    Variable* Choose(const Port& port); // among the port's alternatives
-    bool DoAction(ExcudeNode& pNode, float fFrame);
-    bool ExcudeDO(ExcudeNode& pNode, int functionId);
-    bool DoInerAction(ActionNode& pNode, int funcId);
+    Variable* Choose(const Port& port); // picks one of the port's alternatives
     void Complete(size_t index);
     void RememberReturn(int guid);
     void Stop();
@@ -59,7 +60,7 @@ private:
     Task* m_pTaskData = nullptr;
     std::vector<int> m_vReturns;
     std::vector<ExcudeNode*> m_vQueueActions;
-    OrderedMap<const Port*, Variable*> m_vChoices; // stay while the task belongs to its tree
+    OrderedMap<const Port*, Variable*> m_vChoices; // cached until the task leaves its tree
     int64_t m_lTaskID = 0;
     uint32_t m_nTurn = 0;
     bool m_bPlay = false;

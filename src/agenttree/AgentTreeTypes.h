@@ -2,11 +2,11 @@
 
 #include <cstdint>
 
-// The numbers that tree data stores for kinds of actions, tasks, tests and variables.
+// The enumerations of agent trees. Their values are stored in tree data.
 namespace morvane::AT {
 
-// What a node does. The runtime executes these itself, but for None, FieldVariable and Condition_End; those and all
-// other codes go to the game's script modules.
+// The built-in action codes. None, FieldVariable, Condition_End and all codes not listed here are passed to the game's
+// script modules.
 enum class EActionType : int {
     None = 0,
     NewVariable = 1,
@@ -86,11 +86,11 @@ enum class ECondOpType : uint8_t {
 enum class EFlag : uint16_t {
     Expanded = 1,
     Debug = 2,
-    Locked = 4, // keeps its value when a task starts anew
+    Locked = 4, // keeps its value when a task restarts
     Global = 8,
     Const = 16,       // never written by an operation
     AutoDestroy = 32, // owns the engine object it holds
-    Declaration = 64, // the alternative of a port before any producer has run
+    Declaration = 64, // the alternative that a port uses before any producer has run
     Local = 128,
     Override = 256, // an argument of a function: takes the caller's value
 };
@@ -98,10 +98,10 @@ constexpr EFlag operator|(EFlag a, EFlag b) { return static_cast<EFlag>(static_c
 
 enum class EGlobalType : int { None, Module, Single, AlignLamda };
 
-// What an object variable holds. Instance: an object of the scene, which belongs to whoever placed it.
+// What an object variable holds. An Instance is a scene object that the variable never owns.
 enum class EObjType : uint8_t { Object, Instance, Mould, Texture, Material, Shader, Renderer, Asset };
 
-// The kinds of variables. A single value has an odd code, the list of such values the even one behind it.
+// The variable types. A single value has an odd code, and its list type has the next even code.
 enum class EVariableType : int {
     Null,
     Bool,

@@ -2,7 +2,7 @@
 
 #include "agenttree/AgentTree.h"
 #include "agenttree/Walk.h"
-#include "engine/base/Log.h"
+#include "core/Logger.h"
 
 #include <utility>
 
@@ -17,7 +17,7 @@ void BaseNode::Copy(const BaseNode& pOther, bool bIncludeID) {
 void BaseNode::Complain(std::string_view problem) const {
     if (std::exchange(m_bComplained, true)) return;
     std::string place = Walk::Tree() ? Walk::Tree()->Name() + ", " : std::string();
-    log::Error(place + "'" + strName + "' (" + std::to_string(GUID) + ") " + std::string(problem));
+    Logger::Error(place + "'" + strName + "' (" + std::to_string(GUID) + ") " + std::string(problem));
 }
 
 }

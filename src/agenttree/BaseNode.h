@@ -8,7 +8,7 @@ namespace morvane::AT {
 
 class AgentTree;
 
-// What tree data consists of: nodes, entries and variables, each under a GUID that is unique in its tree.
+// Base class of the nodes, entries and variables of a tree. Each has a GUID that is unique within its tree.
 class BaseNode {
 public:
     int GUID = 0;
@@ -20,13 +20,14 @@ public:
 
     bool IsFlag(EFlag flag) const { return flags & static_cast<uint16_t>(flag); } // any of its bits
 
-    // Flags and name, and the GUID if asked. Derived classes add what a node of the same class has to give.
+    // Copies the flags and name, and optionally the GUID. Derived classes copy their own data from a node of the same
+    // class.
     virtual void Copy(const BaseNode& pOther, bool bIncludeID);
-    virtual void Destroy() {} // gives up what it owns
-    virtual void Reset() {}   // back to the start
+    virtual void Destroy() {} // releases the objects it owns
+    virtual void Reset() {}   // restores the initial state
     virtual void Init(AgentTree&) { m_bInited = true; }
 
-    // Logs what is wrong with it, once in its life.
+    // Logs an error about this node; only the first call has an effect.
     void Complain(std::string_view problem) const;
 
 protected:

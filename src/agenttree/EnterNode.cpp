@@ -9,6 +9,7 @@ namespace morvane::AT {
 void EnterNode::Copy(const BaseNode& pOther, bool bIncludeGuid) {
     BaseNode::Copy(pOther, bIncludeGuid);
     if (typeid(pOther) != typeid(*this)) return;
+
     auto& same = static_cast<const EnterNode&>(pOther);
     EnterType = same.EnterType;
     CustomID = same.CustomID;

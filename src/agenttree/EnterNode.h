@@ -5,8 +5,8 @@
 
 namespace morvane::AT {
 
-// Where a task begins. A custom task starts on an event of type `EnterType` that is fired for its id, its name or its
-// scene object.
+// The entry of a task. A custom task starts when an event of type `EnterType` is fired with its id, name or scene
+// object.
 class EnterNode : public BaseNode {
 public:
     using Base = BaseNode;
@@ -14,7 +14,7 @@ public:
     int CustomID = 0;       // 0: none
     std::string CustomName;
     Ref<SceneObject> CustomGO;
-    Port Param; // gets what the task is started with
+    Port Param; // receives the task's start parameter
     int ActionGUID = -1;
     Rect rect;
     FIELDS(EnterType, CustomID, CustomName, CustomGO, Param, ActionGUID, rect)
@@ -23,7 +23,7 @@ public:
 
     void Copy(const BaseNode& pOther, bool bIncludeGuid) override;
     void Init(AgentTree& tree) override;
-    // These two concern all that can run in the task.
+    // Destroy and Reset apply to every node of the task.
     void Destroy() override;
     void Reset() override;
 };

@@ -9,44 +9,40 @@ namespace morvane::AT {
 
 NodeGraph::NodeGraph(ExcudeNode& first) {
     struct Level {
-        ExcudeNode* node;
-        std::vector<ExcudeNode*> followers;
+        std::vector<NodePart> parts;
         size_t next = 0;
     };
-    std::vector<Level> way; // from `first` to where the walk is
+    std::vector<Level> stack; // explicit, as a chain of nodes can be very long
     std::unordered_set<const BaseNode*> seen;
+
     auto enter = [&](ExcudeNode& node) {
         if (!seen.insert(&node).second) return;
-        way.push_back({&node, {}});
-        node.ListFollowers(way.back().followers);
+        nodes.push_back(&node);
+        node.ListParts(stack.emplace_back().parts);
     };
     auto add = [&](Variable& variable) {
         bool isNew = seen.insert(&variable).second;
-        // A bound variable is put back at every port, as what it is bound to may have changed since.
+        // A bound variable is reset at every port, because its source may have been reset in between.
         if (isNew || variable.bindVarGuid) variables.push_back(&variable);
         if (isNew && variable.Kind() >= EVariableType::UserData) owners.push_back(&variable);
     };
+
     enter(first);
-    while (!way.empty()) {
-        Level& level = way.back();
-        if (level.next < level.followers.size()) {
-            enter(*level.followers[level.next++]);
+    while (!stack.empty()) {
+        Level& level = stack.back();
+        if (level.next == level.parts.size()) {
+            stack.pop_back();
             continue;
         }
-        std::vector<const Port*> ports;
-        level.node->ListPorts(ports);
-        for (const Port* port : ports) port->VisitVariables(add);
-        nodes.push_back(level.node);
-        way.pop_back();
+
+        NodePart part = level.parts[level.next++];
+        if (auto* node = std::get_if<ExcudeNode*>(&part)) enter(**node);
+        else std::get<const Port*>(part)->VisitVariables(add);
     }
 }
 
-void NodeGraph::ClearStates() {
-    for (ExcudeNode* node : nodes) node->ClearState();
-}
-
 void NodeGraph::Reset() {
-    ClearStates();
+    for (ExcudeNode* node : nodes) node->ClearState();
     for (Variable* variable : variables) variable->Reset();
 }
 
@@ -57,16 +53,18 @@ void NodeGraph::Destroy() {
 void ExcudeNode::Copy(const BaseNode& pOther, bool bIncludeGuid) {
     BaseNode::Copy(pOther, bIncludeGuid);
     if (typeid(pOther) != typeid(*this)) return;
+
     auto& same = static_cast<const ExcudeNode&>(pOther);
     inArgvs = same.inArgvs;
     outArgvs = same.outArgvs;
     nextActions = same.nextActions;
     rect = same.rect;
-    below = nullptr;
+    m_pBelow = nullptr;
 }
 
 void ExcudeNode::Init(AgentTree& tree) {
     if (std::exchange(m_bInited, true)) return;
+
     for (Port& port : inArgvs) port.Init(tree);
     for (Port& port : outArgvs) port.Init(tree);
     for (int guid : nextActionsID)
@@ -74,8 +72,8 @@ void ExcudeNode::Init(AgentTree& tree) {
 }
 
 NodeGraph& ExcudeNode::Below() {
-    if (!below) below = std::make_shared<NodeGraph>(*this);
-    return *below;
+    if (!m_pBelow) m_pBelow = std::make_shared<NodeGraph>(*this);
+    return *m_pBelow;
 }
 
 void ExcudeNode::ClearState() {
@@ -83,13 +81,10 @@ void ExcudeNode::ClearState() {
     bDeltaing = false;
 }
 
-void ExcudeNode::ListFollowers(std::vector<ExcudeNode*>& followers) const {
-    followers.insert(followers.end(), nextActions.begin(), nextActions.end());
-}
-
-void ExcudeNode::ListPorts(std::vector<const Port*>& ports) const {
-    for (const Port& port : inArgvs) ports.push_back(&port);
-    for (const Port& port : outArgvs) ports.push_back(&port);
+void ExcudeNode::ListParts(std::vector<NodePart>& parts) const {
+    parts.insert(parts.end(), nextActions.begin(), nextActions.end());
+    for (const Port& port : inArgvs) parts.emplace_back(&port);
+    for (const Port& port : outArgvs) parts.emplace_back(&port);
 }
 
 }

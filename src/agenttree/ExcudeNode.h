@@ -1,27 +1,30 @@
 #pragma once
 
 #include "agenttree/Port.h"
+#include <variant>
 
 namespace morvane::AT {
 
 class ActionNode;
 class ExcudeNode;
 
-// All that can run below a node, each node and variable once however the links run: what a task puts back to the start
-// when it is played. Followers come before the nodes that lead to them.
+// Everything reachable from a node, flattened once into reset order. Each node is listed once, even in a graph with
+// cycles.
 class NodeGraph {
 public:
     explicit NodeGraph(ExcudeNode& first);
 
-    void ClearStates();
     void Reset();
     void Destroy();
 
 private:
     std::vector<ExcudeNode*> nodes;
     std::vector<Variable*> variables;
-    std::vector<Variable*> owners; // those that may own an object
+    std::vector<Variable*> owners; // the variables that may own an object
 };
+
+// A part of a node that a reset visits: a node that it leads to, or one of its ports.
+using NodePart = std::variant<ExcudeNode*, const Port*>;
 
 // A node that runs in a task. The nodes of `nextActions` follow it once it has completed.
 class ExcudeNode : public BaseNode {
@@ -32,26 +35,26 @@ public:
     Rect rect;                      // its place in the editor
     FIELDS(inArgvs, outArgvs, nextActionsID, rect)
 
-    std::vector<ExcudeNode*> nextActions; // those that exist
-    float fDeltaTime = 0;                 // seconds left to wait,
-    bool bDeltaing = false;               // if it is waiting, or has been since it was last put back
+    std::vector<ExcudeNode*> nextActions; // the nodes of nextActionsID that exist
+    float fDeltaTime = 0;                 // remaining wait in seconds
+    bool bDeltaing = false;               // a wait has begun since the last reset
 
-    virtual int GetExcudeHash() const = 0; // the code it runs under
+    virtual int GetExcudeHash() const = 0; // returns the action code
     virtual int64_t GetCustomValue() const { return 0; }
     virtual void SetCustomValue(int64_t) {}
     virtual ActionNode* AsAction() { return nullptr; }
 
     void Copy(const BaseNode& pOther, bool bIncludeGuid) override;
     void Init(AgentTree& tree) override;
-    // These two concern all that can run below it as well.
+    // Destroy and Reset also apply to every node reachable from this one.
     void Destroy() override { Below().Destroy(); }
     void Reset() override { Below().Reset(); }
     NodeGraph& Below();
 
-    // The port, or null beyond the last one.
+    // Returns null if the index is out of range.
     const Port* GetInPort(int index) const { return PortAt(inArgvs, index); }
     const Port* GetOutPort(int index) const { return PortAt(outArgvs, index); }
-    // The variable the port stands for in a task; null if there is none, or if it is no T.
+    // Resolves a port for a task. Returns null if there is no variable or it is not a T.
     template<class T = Variable> T* GetInVariableByIndex(int index, AgentTreeTask* pTask) const {
         const Port* port = GetInPort(index);
         return port ? port->GetVariable<T>(pTask) : nullptr;
@@ -60,20 +63,20 @@ public:
         const Port* port = GetOutPort(index);
         return port ? port->GetVariable<T>(pTask) : nullptr;
     }
-    // The port's own variable, whatever the task.
+    // Returns the port's own variable, ignoring alternatives and reference ports.
     Variable* GetInVariable(int index) const { return GetInPort(index) ? GetInPort(index)->variable : nullptr; }
     Variable* GetOutVariable(int index) const { return GetOutPort(index) ? GetOutPort(index)->variable : nullptr; }
 
-    virtual void ClearState(); // its waits and marks
-    virtual void ListFollowers(std::vector<ExcudeNode*>& followers) const;
-    virtual void ListPorts(std::vector<const Port*>& ports) const;
+    virtual void ClearState(); // clears waits and branch marks
+    // Appends the node's parts in reset order: next actions, own ports, then branches. Bound variables depend on it.
+    virtual void ListParts(std::vector<NodePart>& parts) const;
 
 private:
     static const Port* PortAt(const std::vector<Port>& ports, int index) {
         return index >= 0 && static_cast<size_t>(index) < ports.size() ? &ports[index] : nullptr;
     }
 
-    std::shared_ptr<NodeGraph> below; // made when it is first asked for
+    std::shared_ptr<NodeGraph> m_pBelow; // built on first use
 };
 
 }

@@ -4,10 +4,11 @@
 
 namespace morvane::AT {
 
-// Whether two points of the same kind are within a distance on the plane. What cannot be measured passes.
+// Returns whether two points are within `distance` in x and y. Operands of the wrong type pass the test.
 static bool IsNear(const Variable& point, const Variable* other, const Variable* distance) {
     auto* limit = VariableAs<VariableFloat>(distance);
     if (!limit || !other || other->Kind() != point.Kind()) return true;
+
     Vector2 offset;
     if (auto* a = VariableAs<VariableVector2>(&point))
         offset = a->mValue - static_cast<const VariableVector2*>(other)->mValue;
@@ -23,6 +24,7 @@ bool PortalNode::Excude(const Variable& param0, AgentTreeTask& task) const {
     if (opType == ECondOpType::PositionDistance) return IsNear(param0, operand, compare.GetVariable(&task));
     if (opType == ECondOpType::IsNull) return param0.isNull();
     if (opType < ECondOpType::ValueGreater || !operand) return true;
+
     int order = param0.CompareTo(operand);
     switch (opType) {
     case ECondOpType::ValueGreater: return order > 0;
@@ -35,8 +37,7 @@ bool PortalNode::Excude(const Variable& param0, AgentTreeTask& task) const {
     }
 }
 
-// Runs the actions of a branch at once; true if one of them has completed. An action may play the task anew, which
-// ends what is left of this turn.
+// Runs a branch's actions immediately and returns true if any completed. Stops early if an action restarts the task.
 static bool RunBranch(const PortalNode& portal, AgentTreeTask& task, uint32_t turn) {
     bool hasCompleted = false;
     for (size_t i = 0; i < portal.Actions.size() && task.Turn() == turn; ++i)
@@ -49,6 +50,7 @@ bool Condition::Excude(AgentTreeTask& task, ActionNode& action) {
     if (portals.empty()) return Remark("没有条件入口");
     Variable* value = action.GetInVariableByIndex(0, &task);
     if (!value) return Remark("参数为空");
+
     uint32_t turn = task.Turn();
     auto type = static_cast<EActionType>(action.actionType);
     switch (type) {
@@ -61,9 +63,12 @@ bool Condition::Excude(AgentTreeTask& task, ActionNode& action) {
         return false;
     case Condition_Switch:
         for (PortalNode& portal : portals)
-            if (portal.Excude(*value, task)) return RunBranch(portal, task, turn), true;
+            if (portal.Excude(*value, task)) {
+                RunBranch(portal, task, turn);
+                return true;
+            }
         return true;
-    case Condition_Where: { // again with every tick while it passes
+    case Condition_Where: { // runs in every tick while its test passes
         if (portals.size() != 1) return true;
         Variable* operand = portals[0].argv.GetVariable(&task);
         if (!operand) return Remark("比对参数为空");
@@ -76,7 +81,7 @@ bool Condition::Excude(AgentTreeTask& task, ActionNode& action) {
         for (PortalNode& portal : portals)
             if (task.Turn() == turn && portal.Excude(*value, task)) RunBranch(portal, task, turn);
         return true;
-    case Condition_Sync: { // until every branch that passes has completed
+    case Condition_Sync: { // repeats until no further branch completes
         bool hasCompleted = false;
         for (PortalNode& portal : portals)
             if (!portal.bExcuded && portal.Excude(*value, task) && RunBranch(portal, task, turn))
@@ -85,18 +90,21 @@ bool Condition::Excude(AgentTreeTask& task, ActionNode& action) {
             for (PortalNode& portal : portals) portal.bExcuded = false;
         return !hasCompleted;
     }
-    case Condition_FrameDo: { // with every tick, for so many seconds
+    case Condition_FrameDo: { // runs in every tick for a number of seconds
         auto *seconds = VariableAs<VariableFloat>(value),
              *passed = action.GetOutVariableByIndex<VariableFloat>(0, &task);
         if (!seconds) return true;
         if (!passed) return Remark("参数为空");
-        if (passed->mValue >= seconds->mValue) return passed->mValue = 0, true;
+        if (passed->mValue >= seconds->mValue) {
+            passed->mValue = 0;
+            return true;
+        }
         passed->mValue += task.GetDeltaTime();
         for (PortalNode& portal : portals) RunBranch(portal, task, turn);
         return false;
     }
     case Condition_IfOr:
-    case Condition_IfAnd: // each input has a test of its own, and the node waits for one or all of them
+    case Condition_IfAnd: // each input has its own test; waits for one or all of them
         for (size_t i = 0; i < portals.size(); ++i) {
             Variable* own = action.GetInVariableByIndex(static_cast<int>(i), &task);
             if (!own) return false;
@@ -107,15 +115,22 @@ bool Condition::Excude(AgentTreeTask& task, ActionNode& action) {
     }
 }
 
-bool OpCondition::Excude(AgentTreeTask& task, ActionNode& node) {
-    using enum EActionType;
-    auto type = static_cast<EActionType>(node.actionType);
-    bool isGate = type == Condition_IfOr || type == Condition_IfAnd; // which does not open while anything is missing
-    bool needsOutput = type == Condition_Sync || type == Condition_FrameDo;
-    if (!node.condition || (isGate && node.condition->portals.empty())) return Remark("不是条件语句", !isGate);
-    bool hasPorts = isGate ? node.inArgvs.size() == node.condition->portals.size()
-                           : !node.inArgvs.empty() && (!needsOutput || !node.outArgvs.empty());
-    return hasPorts ? node.condition->Excude(task, node) : Remark("参数个数不匹配", !isGate);
+bool OpCondition::IfElse(AgentTreeTask& task, ActionNode& node) {
+    if (!node.condition) return Remark("不是条件语句");
+    if (node.inArgvs.empty()) return Remark("参数个数不匹配");
+    return node.condition->Excude(task, node);
+}
+
+bool OpCondition::Sync(AgentTreeTask& task, ActionNode& node) {
+    if (node.condition && node.outArgvs.empty()) return Remark("参数个数不匹配");
+    return IfElse(task, node);
+}
+
+// Unlike the other conditions, a malformed IfOr or IfAnd node keeps waiting.
+bool OpCondition::IfOr(AgentTreeTask& task, ActionNode& node) {
+    if (!node.condition || node.condition->portals.empty()) return Remark("不是条件语句", false);
+    if (node.inArgvs.size() != node.condition->portals.size()) return Remark("参数个数不匹配", false);
+    return node.condition->Excude(task, node);
 }
 
 }

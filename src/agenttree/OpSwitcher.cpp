@@ -12,7 +12,7 @@ template<class Work> static void WithVectors(Variable* a, Variable* b, Work work
         work(first->mValue, second->mValue);
 }
 
-// Results that are set directly reach constants too.
+// Writes the output directly, even if it is constant.
 template<class T> static void SetNumber(Variable* output, T value) {
     if (auto* number = VariableAs<std::conditional_t<std::is_same_v<T, int>, VariableInt, VariableFloat>>(output))
         number->mValue = value;
@@ -24,7 +24,7 @@ bool OpSwitcher::OpAction(AgentTreeTask& task, ActionNode& node) {
     Variable* output = node.GetOutVariableByIndex(0, &task);
     if (!value) return true;
 
-    auto forAll = [&](auto work) { // whatever stands at a port
+    auto forAll = [&](auto work) { // visits the variables of all ports
         for (auto* ports : {&node.inArgvs, &node.outArgvs})
             for (const Port& port : *ports)
                 if (Variable* variable = port.GetVariable(&task)) work(*variable);
@@ -49,6 +49,7 @@ bool OpSwitcher::OpAction(AgentTreeTask& task, ActionNode& node) {
     auto* curve = VariableAs<VariableCurve>(value);
     const AnimationCurve* keys = curve ? curve->mValue.get() : nullptr;
     bool isSameKind = output && output->Kind() == value->Kind();
+
     switch (action) {
     case Op_Add:
         if (output) value->AddTo(other, output);

@@ -39,6 +39,7 @@ Variable* Port::Resolve(AgentTreeTask* pTask) const {
         if (!found) found = variable;
         if (found && hasChoice) found->DoFill();
     }
+
     if (auto* delegate = VariableAs<VariableDelegate>(found)) delegate->SetTreeTask(pTask);
     return found;
 }

@@ -8,13 +8,13 @@ namespace morvane::AT {
 class AgentTree;
 class AgentTreeTask;
 
-// Another variable for a port: the one to use when the node `actionGuid` was the last to produce a value.
+// An alternative variable for a port, used when the node `actionGuid` was the most recent to produce a value.
 struct DummyPort {
     int actionGuid = 0, varGuid = 0;
     FIELDS(actionGuid, varGuid)
 };
 
-// A variable that several ports stand for.
+// A variable that several ports can refer to.
 class RefPort {
 public:
     int id = 0, varGuid = 0;
@@ -33,7 +33,7 @@ private:
 class Port {
 public:
     int guid = 0;                  // of its variable
-    int refPortID = 0;             // of the reference port that takes its place; 0: none
+    int refPortID = 0;             // the reference port that overrides it; 0: none
     std::vector<DummyPort> dummys; // for a node that is reached from several producers
     FIELDS(guid, refPortID, dummys)
 
@@ -48,10 +48,11 @@ public:
     void Reset();
     void Destroy();
 
-    // The variable it stands for in a task; without one, its own. Null if there is none, or if it is no T.
+    // Resolves the port for a task; without a task, the alternatives are ignored. Returns null if there is no variable
+    // or it is not a T.
     template<class T = Variable> T* GetVariable(AgentTreeTask* pTask) const { return VariableAs<T>(Resolve(pTask)); }
 
-    // Its own variable and the alternatives.
+    // Visits the port's own variable and its alternatives.
     template<class Visit> void VisitVariables(Visit visit) const {
         if (variable) visit(*variable);
         for (auto& [producer, alternative] : dummyMap) visit(*alternative);

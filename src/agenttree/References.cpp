@@ -6,7 +6,7 @@
 
 namespace morvane::AT {
 
-// What is given up while somebody may still look at it.
+// Seconds until an owned object is destroyed; other code may still be using it.
 static constexpr double DestroyDelay = 0.1;
 
 int Compare(const Curve& a, const Curve& b) {
@@ -14,7 +14,7 @@ int Compare(const Curve& a, const Curve& b) {
     return std::equal(a->keys.begin(), a->keys.end(), b->keys.begin()) ? 0 : 1;
 }
 
-// Whoever hears of an end finds the variable empty already.
+// Empties the variable first, so that code called from Destroy does not see the dying object.
 static void DestroyData(UserData& data) {
     if (IUserData* object = std::exchange(data, {}).GetObject()) object->Destroy();
 }
@@ -36,6 +36,7 @@ Renderer* VariableObject::render() const {
     SceneObject* object = InstanceOf(*this);
     return object ? object->Get<Renderer>() : nullptr;
 }
+
 Transform* VariableObject::pTransform() const {
     SceneObject* object = InstanceOf(*this);
     return object ? &object->GetTransform() : nullptr;
@@ -47,7 +48,7 @@ void VariableObject::Destroy() {
     mValue = nullptr;
 }
 
-// References end at their default even when they are locked or bound: the object of an earlier run is not carried on.
+// Reference variables return to their default even when locked or bound, so no object survives from an earlier run.
 void VariableObject::Reset() {
     Base::Reset();
     if (IsFlag(EFlag::Const)) return;
@@ -70,6 +71,7 @@ template<class V> static void ResetData(V& variable) {
     UserData held = variable.mValue;
     variable.Variable::Reset();
     if (variable.IsFlag(EFlag::Const)) return;
+
     variable.mValue = variable.mValueDef;
     if (variable.bAutoDestroy && !(held == variable.mValueDef)) DestroyData(held);
 }
@@ -92,6 +94,7 @@ void VariableDelegate::SetTreeTask(AgentTreeTask* pTreeTask) { m_pTreeTask = pTr
 void VariableDelegate::DoCall() {
     AgentTreeTask* task = m_pTreeTask.Get();
     if (!task) return;
+
     for (int guid : Actions) {
         ExcudeNode* node = task->GetExcudeNode(guid);
         if (!node) continue;

@@ -2,14 +2,15 @@
 
 #include "agenttree/AgentTree.h"
 #include "agenttree/Variables.h"
+#include "agenttree/Walk.h"
 #include "core/Wrapping.h"
 
 #include <typeinfo>
 
 namespace morvane::AT {
 
-// What the operations do with each kind of values. Whole numbers are computed in 64 bits and cut to their size when
-// stored, all others in single precision.
+// The rules of the value operations for each variable type. Integers are computed in 64 bits and truncated when stored;
+// everything else is computed in single precision.
 namespace {
 namespace rules {
 
@@ -22,19 +23,20 @@ struct Rule {
 
     Number number = None;
     int components = 0;
-    // The kinds of other variables that an operation takes:
+    // The operand types that each operation accepts:
     Kinds compare = 0;  // CompareTo
     Kinds minMax = 0;   // Min, Max
     Kinds bounds = 0;   // Clamp, both bounds of one kind
     Kinds lerp = 0;     // Lerp, the other end
     Kinds same = 0;     // arithmetic, component by component
     Kinds scalars = 0;  // arithmetic, one number for all components
-    Kinds elements = 0; // what a list of such values takes in and gives out
+    Kinds elements = 0; // AddToList and GetListItem of a list of this type
 };
 
-constexpr Kinds Whole = Set(Byte, Int), AllWhole = Whole | Set(Long), Real = Whole | Set(Float);
+constexpr Kinds SmallIntegers = Set(Byte, Int), Integers = SmallIntegers | Set(Long), Real = SmallIntegers | Set(Float);
 
-// `partner` has as many components: a list takes it in, and two kinds also calculate with it.
+// `partner` is a type with the same number of components. Lists accept it as an element and, except for colours,
+// arithmetic accepts it as an operand.
 constexpr Rule VectorRule(Rule::Number number, int components, EVariableType kind, Kinds partner = 0) {
     Kinds own = Set(kind);
     return {number, components, own, own, own | Real, number == Rule::Float ? own : 0,
@@ -43,10 +45,10 @@ constexpr Rule VectorRule(Rule::Number number, int components, EVariableType kin
 
 constexpr Rule table[] = {
     // in the order of EVariableType
-    {Rule::Byte, 1, Set(Bool) | Whole, 0, 0, 0, 0, 0, Set(Bool)},
-    {Rule::Byte, 1, Whole, Whole, Whole, Set(Byte), Set(Byte), 0, Whole},
-    {Rule::Int, 1, Whole, Whole, Whole, Set(Float), Set(Int), 0, Whole},
-    {Rule::Long, 1, AllWhole, AllWhole, AllWhole, Set(Float), Set(Long), 0, AllWhole},
+    {Rule::Byte, 1, Set(Bool) | SmallIntegers, 0, 0, 0, 0, 0, Set(Bool)},
+    {Rule::Byte, 1, SmallIntegers, SmallIntegers, SmallIntegers, Set(Byte), Set(Byte), 0, SmallIntegers},
+    {Rule::Int, 1, SmallIntegers, SmallIntegers, SmallIntegers, Set(Float), Set(Int), 0, SmallIntegers},
+    {Rule::Long, 1, Integers, Integers, Integers, Set(Float), Set(Long), 0, Integers},
     {Rule::Float, 1, Set(Float), Real, Real, Set(Float), Set(Float), 0, Real},
     VectorRule(Rule::Float, 2, Vector2),
     VectorRule(Rule::Int, 2, Vector2Int),
@@ -66,10 +68,29 @@ constexpr Rule table[] = {
 const Rule& Of(const Variable& variable) { return table[(static_cast<int>(variable.Kind()) - 1) / 2]; }
 bool Has(Kinds kinds, const Variable* variable) { return variable && (kinds & Set(variable->Kind())); }
 
-// A text or list that a loop keeps doubling must not eat all memory.
+// The limit on a variable's Size, so that a loop that keeps growing a string or list cannot exhaust the memory.
 constexpr size_t MaxSize = 1 << 20;
 
-// The numbers that a value consists of: x y z of a vector, and so on through all elements of a list.
+// Returns the number of list elements plus the number of characters that the variable holds.
+size_t Size(const Variable& variable) {
+    auto length = [](const Text& text) { return text ? text->size() : 0; };
+    if (auto* text = VariableAs<VariableString>(&variable)) return length(text->mValue);
+
+    size_t size = variable.GetList().count;
+    if (auto* texts = VariableAs<VariableStringList>(&variable); texts && texts->mValue) {
+        for (const Text& text : *texts->mValue) size += length(text);
+        Walk::Spend(texts->mValue->size());
+    }
+    return size;
+}
+
+// Returns false, and ends the walk, if `target` would exceed the limit.
+bool CanGrow(const Variable& target, size_t size) {
+    if (size > MaxSize) Walk::Abort(target, "would become too long");
+    return size <= MaxSize;
+}
+
+// A view of the scalar components of a value, or of all elements of a list.
 struct Numbers {
     Rule::Number type;
     char* first;
@@ -77,7 +98,9 @@ struct Numbers {
 
     explicit Numbers(const Variable& variable) : Numbers(Of(variable), variable.Values()) {}
     Numbers(const Rule& rule, Variable::Elements values)
-        : type(rule.number), first(values.first), count(values.count * rule.components) {}
+        : type(rule.number), first(values.first), count(values.count * rule.components) {
+        Walk::Spend(count);
+    }
 
     template<class T> T& At(size_t i) const { return reinterpret_cast<T*>(first)[i]; }
 
@@ -109,18 +132,18 @@ struct Numbers {
     bool IsZero(size_t i) const { return type == Rule::Float ? At<float>(i) == 0 : Get<int64_t>(i) == 0; }
 };
 
-// Calls `work` with a float or an int64_t, whichever the operation computes in.
+// Calls `work` with a float or an int64_t, to select the type that the operation computes in.
 template<class Work> void ComputeIn(bool isFloat, Work work) {
     if (isFloat) work(float());
     else work(int64_t());
 }
 
-// The variable that a result goes to; null if it is a constant.
+// Returns the variable that receives the result, or null if that variable is constant.
 Variable* Target(Variable& self, Variable* refTo, Kinds results) {
     Variable* target = Has(results, refTo) ? refTo : &self;
     return target->IsFlag(EFlag::Const) ? nullptr : target;
 }
-// A Long also gives its results to smaller kinds.
+// The result of a Long operation can also be stored in an Int.
 Kinds ResultsOf(const Variable& self) { return self.Kind() == Long ? Set(Int, Long) : Set(self.Kind()); }
 
 enum class Arithmetic { Add, Subtract, Multiply, Divide };
@@ -133,12 +156,13 @@ float Calculate(Arithmetic operation, float a, float b) {
     default: return a / b;
     }
 }
+
 int64_t Calculate(Arithmetic operation, int64_t a, int64_t b) {
     switch (operation) {
     case Arithmetic::Add: return WrapAdd(a, b);
     case Arithmetic::Subtract: return WrapSub(a, b);
     case Arithmetic::Multiply: return WrapMul(a, b);
-    default: return b ? WrapDiv(a, b) : 0; // a fraction that was cut to 0
+    default: return b ? WrapDiv(a, b) : 0; // a non-zero float divisor may truncate to 0
     }
 }
 
@@ -148,8 +172,10 @@ void Calculate(Arithmetic operation, Variable& self, const Variable* oth, Variab
     bool isScalar = Has(rule.scalars, oth), isDivision = operation == Arithmetic::Divide;
     if (!isScalar && !Has(isDivision ? Set(self.Kind()) : rule.same, oth)) return;
     if (self.Kind() == Long && operation != Arithmetic::Add && refTo && refTo->IsFlag(EFlag::Const)) return;
+
     Variable* target = Target(self, refTo, ResultsOf(self));
     if (!target) return;
+
     Numbers a(self), b(*oth), to(*target);
     ComputeIn(rule.number == Rule::Float, [&](auto real) {
         using W = decltype(real);
@@ -161,12 +187,28 @@ void Calculate(Arithmetic operation, Variable& self, const Variable* oth, Variab
     });
 }
 
+void ApplyScalar(Arithmetic operation, const Variable& scalar, Variable& vector) {
+    if (!Has(Integers | Real, &scalar) || vector.IsList()) return;
+    Numbers value(scalar), components(vector);
+    if (operation == Arithmetic::Divide && value.IsZero(0)) return;
+
+    for (size_t i = 0; i < components.count; ++i) {
+        if (components.type == Rule::Float) {
+            components.Set(i, Calculate(operation, components.Get<float>(i), value.Get<float>(0)));
+        } else {
+            int64_t lowBits = static_cast<int32_t>(value.Get<int64_t>(0));
+            components.Set(i, Calculate(operation, components.Get<int64_t>(i), lowBits));
+        }
+    }
+}
+
 void Choose(Variable& self, const Variable* oth, Variable* refTo, bool isMin) {
     const Rule& rule = Of(self);
     if (self.IsList() || !Has(rule.minMax, oth)) return;
     if (self.Kind() == Long && refTo && !Has(ResultsOf(self), refTo)) return;
     Variable* target = Target(self, refTo, ResultsOf(self));
     if (!target) return;
+
     Numbers a(self), b(*oth), to(*target);
     ComputeIn(rule.number >= Rule::Long, [&](auto real) {
         using W = decltype(real);
@@ -177,7 +219,7 @@ void Choose(Variable& self, const Variable* oth, Variable* refTo, bool isMin) {
     });
 }
 
-// Where the results of a list go. They replace the elements of `refTo`, or of the list itself.
+// Returns the list that receives the results: `refTo` or the list itself. Null if it is constant or of another length.
 Variable* TargetList(Variable& self, Variable* refTo) {
     Variable* target = Target(self, refTo, Set(self.Kind()));
     if (target && target->GetList().count != self.GetList().count) return nullptr;
@@ -186,21 +228,22 @@ Variable* TargetList(Variable& self, Variable* refTo) {
 
 constexpr float Tolerance = 0.01f;
 
-// For single values, and for the elements of a list.
+// Compares component i of two single values or lists.
 int CompareNumbers(const Variable& self, const Numbers& a, const Numbers& b, size_t i) {
     if (a.type == Rule::Float) {
         float own = a.Get<float>(i), other = b.Get<float>(i), distance = std::abs(own - other);
         if (self.Kind() == Float) return distance <= Tolerance ? 0 : own < other ? -1 : 1;
-        // What is not a number makes a difference to colours only.
+        // NaN counts as a difference only in colours.
         return self.Kind() == Color ? !(distance <= Tolerance) : distance > Tolerance;
     }
+
     int64_t own = a.Get<int64_t>(i), other = b.Get<int64_t>(i);
     if (self.Kind() == Bool) return (own != 0) != (other != 0);
     bool isOrdered = self.Kind() == ByteList || (!self.IsList() && Of(self).components == 1);
     return isOrdered ? static_cast<int32_t>(WrapSub(own, other)) : own != other;
 }
 
-// A curve has no value to mix: it is read at a time, and so is each curve of a list.
+// Lerp on a curve evaluates it at `time`; on a curve list it evaluates each curve.
 void Evaluate(const Variable& self, const Variable* oth, float time, Variable* refTo) {
     if (!refTo || refTo->IsFlag(EFlag::Const)) return;
     if (auto* curve = VariableAs<VariableCurve>(&self); curve && VariableAs<VariableCurve>(oth)) {
@@ -220,6 +263,7 @@ void Evaluate(const Variable& self, const Variable* oth, float time, Variable* r
 void Variable::Copy(const BaseNode& pOther, bool bIncludeID) {
     BaseNode::Copy(pOther, bIncludeID);
     if (typeid(pOther) != typeid(*this)) return;
+
     auto& same = static_cast<const Variable&>(pOther);
     CopyValues(same);
     bindVarGuid = same.bindVarGuid;
@@ -253,7 +297,7 @@ void Variable::SetClassHashCode(int hashCode) {
 void Variable::EqualTo(const Variable* oth) {
     if (!oth || IsFlag(EFlag::Const)) return;
     if (oth->kind == kind && oth->ObjectType() == ObjectType()) TakeValue(*oth);
-    else if (kind == EVariableType::Long && rules::Has(rules::Whole, oth))
+    else if (kind == EVariableType::Long && rules::Has(rules::SmallIntegers, oth))
         rules::Numbers(*this).Take(rules::Numbers(*oth));
 }
 
@@ -262,6 +306,7 @@ int Variable::CompareTo(const Variable* oth) const {
     if (!rules::Has(IsList() ? rules::Set(kind) : rule.compare, oth)) return 1;
     if (IsList() && (isNull() || oth->isNull() || Values().count != oth->Values().count)) return 1;
     if (rule.number == rules::Rule::None) return CompareValue(*oth);
+
     rules::Numbers own(*this), other(*oth);
     for (size_t i = 0; i < own.count; ++i)
         if (int difference = rules::CompareNumbers(*this, own, other, i)) return difference;
@@ -273,19 +318,30 @@ void Variable::AddTo(const Variable* oth, Variable* refTo) {
     auto* other = VariableAs<VariableString>(oth);
     Variable* target = rules::Target(*this, refTo, rules::Set(kind));
     if (!other || !target) return;
-    std::string text = static_cast<VariableString*>(this)->mValue.value_or("") + other->mValue.value_or("");
-    if (text.size() > rules::MaxSize) return Complain("would become too long");
-    static_cast<VariableString*>(target)->mValue = std::move(text);
+
+    size_t size = rules::Size(*this) + rules::Size(*other);
+    if (!rules::CanGrow(*target, size)) return;
+    Walk::Spend(size);
+    static_cast<VariableString*>(target)->mValue =
+        static_cast<VariableString*>(this)->mValue.value_or("") + other->mValue.value_or("");
 }
+
 void Variable::SubTo(const Variable* oth, Variable* refTo) {
     rules::Calculate(rules::Arithmetic::Subtract, *this, oth, refTo);
 }
+
 void Variable::MulTo(const Variable* oth, Variable* refTo) {
     rules::Calculate(rules::Arithmetic::Multiply, *this, oth, refTo);
 }
+
 void Variable::DevTo(const Variable* oth, Variable* refTo) {
     rules::Calculate(rules::Arithmetic::Divide, *this, oth, refTo);
 }
+
+void Variable::VarAdd(Variable& refP) const { rules::ApplyScalar(rules::Arithmetic::Add, *this, refP); }
+void Variable::VarSub(Variable& refP) const { rules::ApplyScalar(rules::Arithmetic::Subtract, *this, refP); }
+void Variable::VarMul(Variable& refP) const { rules::ApplyScalar(rules::Arithmetic::Multiply, *this, refP); }
+void Variable::VarDev(Variable& refP) const { rules::ApplyScalar(rules::Arithmetic::Divide, *this, refP); }
 
 void Variable::Min(const Variable* oth, Variable* refTo) { rules::Choose(*this, oth, refTo, true); }
 void Variable::Max(const Variable* oth, Variable* refTo) { rules::Choose(*this, oth, refTo, false); }
@@ -294,6 +350,7 @@ void Variable::Reverse() {
     const rules::Rule& rule = rules::Of(*this);
     if (rule.number == rules::Rule::None || IsFlag(EFlag::Const)) return;
     if (IsList() && isNull()) return Complain("has no list to reverse");
+
     rules::Numbers numbers(*this);
     auto kind = static_cast<EVariableType>(static_cast<int>(this->kind) - IsList());
     if (kind == EVariableType::Quaternion) {
@@ -303,6 +360,7 @@ void Variable::Reverse() {
         }
         return;
     }
+
     for (size_t i = 0; i < numbers.count; ++i)
         if (kind == EVariableType::Bool) numbers.At<uint8_t>(i) ^= 1;
         else if (kind == EVariableType::Byte) numbers.At<uint8_t>(i) ^= 255;
@@ -313,18 +371,21 @@ void Variable::Reverse() {
 
 void Variable::Clamp(const Variable* left, const Variable* right, Variable* refTo) {
     const rules::Rule& rule = rules::Of(*this);
-    // A list of numbers is clamped by two numbers, one of vectors by two such lists.
+    // A list of scalars is clamped by two scalars, and a list of vectors by two lists.
     rules::Kinds bounds = rule.bounds;
     if (bounds && IsList()) bounds = rules::Set(rule.components == 1 ? GetListElementType() : kind);
     if (!rules::Has(bounds, left) || !right || right->kind != left->kind) return;
     if (IsList() && isNull()) return Complain("has no list to clamp");
+
     Variable* target =
         IsList() ? rules::TargetList(*this, refTo) : rules::Target(*this, refTo, rules::ResultsOf(*this));
     if (!target) return;
+
     rules::Numbers value(*this), low(*left), high(*right), to(*target);
     bool isOneForAll = !left->IsList() && rules::Of(*left).components == 1;
     if (!isOneForAll && (low.count < value.count || high.count < value.count))
         return Complain("has more elements than the bounds it is clamped to");
+
     rules::ComputeIn(rule.number >= rules::Rule::Long || low.type == rules::Rule::Float, [&](auto real) {
         using W = decltype(real);
         for (size_t i = 0; i < value.count; ++i) {
@@ -339,6 +400,7 @@ void Variable::Lerp(const Variable* oth, float fValue, Variable* refTo) {
     const rules::Rule& rule = rules::Of(*this);
     if (rule.number == rules::Rule::None) return rules::Evaluate(*this, oth, fValue, refTo);
     if (!rule.lerp || !rules::Has(IsList() ? rules::Set(kind) : rule.lerp, oth)) return;
+
     Variable* target;
     if (IsList()) {
         if (isNull() || oth->isNull()) return Complain("has no list to interpolate");
@@ -351,6 +413,7 @@ void Variable::Lerp(const Variable* oth, float fValue, Variable* refTo) {
         target = rules::Target(*this, refTo, rules::ResultsOf(*this) | alsoReal);
     }
     if (!target) return;
+
     rules::Numbers from(*this), towards(*oth), to(*target);
     if (kind == EVariableType::Quaternion || kind == EVariableType::QuaternionList) {
         for (size_t i = 0; i < from.count / 4; ++i)
@@ -377,7 +440,8 @@ void Variable::AddToList(const Variable* item) {
     if (!IsList() || IsFlag(EFlag::Const) || !rules::Has(rules::Of(*this).elements, item)) return;
     if (item->ObjectType() != ObjectType()) return;
     if (isNull()) return Complain("has no list to add to");
-    if (Values().count >= rules::MaxSize) return Complain("would become too long");
+    if (!rules::CanGrow(*this, rules::Size(*this) + rules::Size(*item) + 1)) return;
+
     if (item->kind == GetListElementType()) return AppendElement(item);
     AppendElement(nullptr);
     Elements elements = Values();
@@ -388,6 +452,7 @@ void Variable::GetListItem(int index, Variable* refTo) const {
     if (!IsList() || index < 0 || !rules::Has(rules::Of(*this).elements, refTo)) return;
     if (refTo->ObjectType() != ObjectType()) return;
     if (isNull()) return Complain("has no list to read from");
+
     Elements elements = Values();
     if (static_cast<size_t>(index) >= elements.count) return;
     if (refTo->kind == GetListElementType()) return ReadElement(index, *refTo);
@@ -396,19 +461,27 @@ void Variable::GetListItem(int index, Variable* refTo) const {
 
 int Variable::IndexofList(const Variable* item) const {
     bool isElement = IsList() && item && item->kind == GetListElementType();
-    return isElement && !isNull() ? FindElement(*item) : -1;
+    if (!isElement || isNull()) return -1;
+
+    Walk::Spend(Values().count);
+    return FindElement(*item);
 }
 
 void Variable::RemoveListAt(int index) {
     if (!IsList() || IsFlag(EFlag::Const) || index < 0) return;
-    if (static_cast<size_t>(index) < Values().count) RemoveElement(index);
+    if (static_cast<size_t>(index) >= Values().count) return;
+
+    Walk::Spend(Values().count - index);
+    RemoveElement(index);
 }
 
 void Variable::Combine(const Variable* first, const Variable* second, bool isUnion) {
     if (!IsList() || IsFlag(EFlag::Const) || !first || !second) return;
     if (first->kind != kind || second->kind != kind || first->isNull() || second->isNull()) return;
-    if (isUnion && first->Values().count + second->Values().count > rules::MaxSize)
-        return Complain("would become too long");
+
+    size_t size = rules::Size(*first) + rules::Size(*second);
+    if (isUnion && !rules::CanGrow(*this, size)) return;
+    Walk::Spend(isUnion ? size : first->Values().count * second->Values().count);
     CombineLists(*first, *second, isUnion);
 }
 

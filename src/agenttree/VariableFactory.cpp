@@ -15,9 +15,11 @@ static std::unique_ptr<Variable> MakeVariable(EVariableType type) {
 
 std::unique_ptr<Variable> VariableFactory::NewVariableByType(EVariableType type, int nGUID, bool bEditor) {
     if (type <= EVariableType::Null || static_cast<size_t>(type) >= m_Pool.size()) return nullptr;
+
     std::unique_ptr<Variable> variable(bEditor ? nullptr : m_Pool[static_cast<size_t>(type)].TakeIdle());
     if (variable) variable->Destroy();
     else variable = MakeVariable(type);
+
     variable->GUID = nGUID ? nGUID : AgentTreeManager::AutoGUID();
     if (OnNewVariable) OnNewVariable(*variable);
     return variable;
@@ -27,7 +29,7 @@ void VariableFactory::Recycel(std::unique_ptr<Variable> pVar) {
     if (!pVar) return;
     pVar->Destroy();
     auto& idle = m_Pool[static_cast<size_t>(pVar->Kind())];
-    idle.Return(*pVar.release()); // what was bound to it is no longer
+    idle.Return(*pVar.release()); // expires all bindings to it
 }
 
 Variable* VariableFactory::GetGlobalVariable(int guid, EVariableType newType) {

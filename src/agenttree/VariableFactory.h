@@ -9,21 +9,20 @@
 
 namespace morvane::AT {
 
-// Makes variables at run time and keeps some of each kind for reuse. Also holds the global variables, which every tree
-// finds by their GUIDs.
+// Creates and pools variables at run time. Also holds the global variables, which every tree can find by GUID.
 class VariableFactory {
 public:
-    static constexpr size_t PoolMax = 32; // idle ones of a kind
+    static constexpr size_t PoolMax = 32; // pooled variables per type
 
-    // Told of every variable that is handed out.
+    // Called for every variable that is handed out.
     static inline std::function<void(Variable&)> OnNewVariable;
 
-    // A reused variable keeps all that its `Destroy` left, but for the GUID. A GUID of 0 stands for a new one. Null if
-    // there is no such kind.
+    // A reused variable keeps whatever its `Destroy` left, except the GUID. A GUID of 0 requests a new one. Returns
+    // null for an invalid type.
     std::unique_ptr<Variable> NewVariableByType(EVariableType type, int nGUID, bool bEditor = false);
     void Recycel(std::unique_ptr<Variable> pVar);
 
-    // Null if there is none, or if it is no T.
+    // Returns null if the variable does not exist or is not a T.
     template<class T> T* GetGlobalVariable(int guid, bool bAutoNew) {
         return VariableAs<T>(GetGlobalVariable(guid, bAutoNew ? T::Code : EVariableType::Null));
     }

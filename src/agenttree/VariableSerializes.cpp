@@ -5,16 +5,17 @@
 namespace morvane::AT {
 
 const Variable* VariableSerializes::InitRuntime(VariableMap& vMap, int& maxInstance) {
-    const Variable* twice = nullptr;
+    const Variable* duplicate = nullptr;
     ForEach([&]<class V>(V& variable) {
-        // Stored texts and lists are empty rather than missing.
+        // Serialized strings and lists are empty, never null.
         if constexpr (std::is_same_v<V, VariableString>) variable.mValueDef = variable.mValueDef.value_or("");
         if constexpr (IsListKind(V::Code))
             if (!variable.mValueDef) variable.mValueDef = std::make_shared<typename V::Value::element_type>();
-        if (!vMap.Add(variable.GUID, &variable) && !twice) twice = &variable;
+
+        if (!vMap.Add(variable.GUID, &variable) && !duplicate) duplicate = &variable;
         maxInstance = std::max(maxInstance, variable.GUID);
     });
-    return twice;
+    return duplicate;
 }
 
 std::vector<std::unique_ptr<Variable>> VariableSerializes::CloneNew(bool bIncludeGuid) {

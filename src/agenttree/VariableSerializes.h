@@ -5,7 +5,7 @@
 
 namespace morvane::AT {
 
-// All kinds of variables by the names of their classes, in the order in which tree data stores them.
+// All variable types by class name, in their serialized order.
 // clang-format off
 #define AT_VARIABLE_KINDS(KIND) \
     KIND(Bool) KIND(BoolList) KIND(Byte) KIND(ByteList) KIND(Color) KIND(ColorList) KIND(Curve) KIND(CurveList) KIND(Delegate) \
@@ -40,10 +40,10 @@ public:
     }
 
     void Clear() { *this = {}; }
-    // Enters them into the map, and raises `maxInstance` to the greatest GUID. Answers null, or the variable whose GUID
-    // the map holds already.
+    // Adds the variables to the map and raises `maxInstance` to the largest GUID. Returns the first variable with a
+    // duplicate GUID, or null.
     const Variable* InitRuntime(VariableMap& vMap, int& maxInstance);
-    // Copies from the factory, with their own GUIDs or with new ones.
+    // Returns copies made by the factory, with the same GUIDs or with new ones.
     std::vector<std::unique_ptr<Variable>> CloneNew(bool bIncludeGuid);
 };
 

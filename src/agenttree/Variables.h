@@ -14,7 +14,7 @@ namespace engine {
 class Renderer;
 }
 
-// The 35 kinds of variables. What their values do is written once, in Variable.cpp; here stands only what they hold.
+// The 35 variable types. This file defines what they hold; their operations are implemented once, in Variable.cpp.
 //
 //     VariableFloat speed = 2.5f;
 //     if (auto* target = VariableAs<VariableObject>(variable)) Attack(target->ToObject<SceneObject>());
@@ -22,20 +22,20 @@ namespace morvane::AT {
 
 class AgentTreeTask;
 
-// What variables share instead of copying it. None differs from empty.
+// Lists and curves are shared between variables, not copied. For these three types, null differs from empty.
 template<class T> using List = std::shared_ptr<std::vector<T>>;
 using Curve = std::shared_ptr<const AnimationCurve>;
 using Text = std::optional<std::string>;
 
-// Whether a list finds one by the other. Engine objects that were destroyed equal none.
+// The equality used to search lists. A destroyed engine object equals null.
 template<class T> bool Equals(const T& a, const T& b) { return a == b; }
 template<class T> bool Equals(const Ref<T>& a, const Ref<T>& b) { return a.Get() == b.Get(); }
 inline bool Equals(const Curve& a, const Curve& b) { return a == b || (a && b && *a == *b); }
 
-// What CompareTo answers for them; numbers are compared in Variable.cpp.
+// The result of CompareTo for values that are not numbers.
 template<class T> int Compare(const T& a, const T& b) { return Equals(a, b) ? 0 : 1; }
 inline int Compare(const Text& a, const Text& b) { return a && b ? a->compare(*b) : 1; }
-int Compare(const Curve& a, const Curve& b); // a curve equals any that begins with its keys
+int Compare(const Curve& a, const Curve& b); // 0 if the keys of b start with those of a
 
 template<class T> bool IsMissing(const T&) { return false; }
 template<class T> bool IsMissing(const std::shared_ptr<T>& shared) { return !shared; }
@@ -57,8 +57,7 @@ public:
     }
 
     template<class Table> void ListFields(Table& table) {
-        if constexpr (!std::is_same_v<T, UserData> &&
-            !std::is_same_v<T, List<UserData>>) // these exist at run time only
+        if constexpr (!std::is_same_v<T, UserData> && !std::is_same_v<T, List<UserData>>) // user data is not serialized
             table.Add("mValueDef", mValueDef);
     }
 
@@ -85,7 +84,7 @@ public:
 
 template<class T> using ListOf = List<std::conditional_t<std::is_same_v<T, bool>, uint8_t, T>>;
 
-// Its elements are values of `Single` variables.
+// A list whose elements are values of the variable type `Single`.
 template<class Single> class ListVariable : public AbsVariable<ListOf<typename Single::Value>> {
 public:
     using Base = AbsVariable<ListOf<typename Single::Value>>;
@@ -109,7 +108,7 @@ protected:
     }
     int CompareValue(const Variable& same) const override {
         auto &own = *this->mValue, &other = *Base::Cast(same).mValue;
-        for (size_t i = 0; i < own.size(); ++i) // both ways, as curves count for equal by their first keys
+        for (size_t i = 0; i < own.size(); ++i) // in both directions, as curves compare by prefix
             if (Compare(own[i], other[i]) != 0 || Compare(other[i], own[i]) != 0) return 1;
         return 0;
     }
@@ -125,6 +124,7 @@ protected:
         auto result = &first == this ? this->mValue : std::make_shared<std::vector<Element>>(*Base::Cast(first).mValue);
         auto other = Base::Cast(second).mValue; // may be the same list
         size_t count = other->size();
+
         if (isUnion) {
             result->reserve(result->size() + count);
             for (size_t i = 0; i < count; ++i) result->push_back((*other)[i]);
@@ -175,7 +175,7 @@ using VariableColorList = ListVariable<VariableColor>;
 using VariableStringList = ListVariable<VariableString>;
 using VariableCurveList = ListVariable<VariableCurve>;
 
-// An engine object of any kind; one in the scene (type Instance) is never destroyed from here.
+// Any engine object. A scene object (type Instance) is never destroyed by the variable.
 class VariableObject : public ValueVariable<EVariableType::Object, Ref<EngineObject>> {
 public:
     using Base = ValueVariable<EVariableType::Object, Ref<EngineObject>>;
@@ -184,7 +184,7 @@ public:
 
     using Base::Base;
     template<class T> T* ToObject() const { return As<T>(mValue); }
-    // Of an Instance. An animator is looked up once, and again after a Reset or for another object.
+    // Components of an Instance. The animator is cached until a Reset or until the object changes.
     Animator* pAnimator();
     Renderer* render() const;
     Transform* pTransform() const;
@@ -196,7 +196,7 @@ protected:
     EObjType ObjectType() const override { return type; }
 
 private:
-    Ref<EngineObject> m_pChecked; // whose animator it is
+    Ref<EngineObject> m_pChecked; // the object that m_pAnimator was looked up for
     Ref<Animator> m_pAnimator;
 };
 
@@ -229,9 +229,8 @@ public:
     void Reset() override;
 };
 
-// Lets the game answer into the task that asked: the script module keeps the variable, fills in what it has to say, and
-// calls. Each action that is a DelegateCallback node then finds the value in its output port 0 and the parameters in
-// ports 2 to 5.
+// A callback into a task. A script module keeps the variable, fills in the value and parameters, and calls DoCall. Each
+// action that is a DelegateCallback node then receives the value in output port 0 and the parameters in ports 2 to 5.
 class VariableDelegate : public ValueVariable<EVariableType::DelegateV, UserData> {
 public:
     using Base = ValueVariable<EVariableType::DelegateV, UserData>;
@@ -241,9 +240,9 @@ public:
     UserData param1, param2, param3, param4;
 
     using Base::Base;
-    void SetTreeTask(AgentTreeTask* pTreeTask); // a port that gives out the variable does it
+    void SetTreeTask(AgentTreeTask* pTreeTask); // called by the port that resolves to this variable
     UserData GetData(int index) const;
-    void DoCall(); // nothing once the task was reset
+    void DoCall(); // does nothing once the task has been reset
 
     void Destroy() override;
     void Reset() override;
@@ -253,7 +252,7 @@ private:
     Ref<AgentTreeTask> m_pTreeTask;
 };
 
-// Lists of objects own them: Destroy ends all elements and leaves the list empty.
+// Object lists own their elements: Destroy destroys them all and empties the list.
 class VariableObjectList : public ListVariable<VariableObject> {
 public:
     using Base = ListVariable<VariableObject>;

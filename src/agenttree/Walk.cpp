@@ -8,13 +8,16 @@ namespace morvane::AT {
 
 bool Walk::Allows(BaseNode& node) {
     if (nodesLeft == 0) return false;
-    bool isTooDeep = depth > MaxDepth;
-    if (!isTooDeep && --nodesLeft > 0) return true;
-    nodesLeft = 0; // the whole walk ends, however many branches it has
-    if (!current || !std::exchange(current->m_bEndless, true))
-        node.Complain(isTooDeep ? "runs inside itself without end; it goes on with the next tick"
-                                : "is part of a loop without a wait; it goes on with the next tick");
-    return false;
+
+    if (depth > MaxDepth) Abort(node, "runs inside itself without end; it continues in the next tick");
+    else if (--nodesLeft == 0 || work > MaxWork)
+        Abort(node, "is part of a loop without a wait; it continues in the next tick");
+    return nodesLeft > 0;
+}
+
+void Walk::Abort(const BaseNode& node, std::string_view problem) {
+    nodesLeft = 0; // ends all nested branches too
+    if (!current || !std::exchange(current->m_bEndless, true)) node.Complain(problem);
 }
 
 }

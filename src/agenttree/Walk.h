@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <string_view>
 
 namespace morvane::AT {
@@ -7,15 +8,19 @@ namespace morvane::AT {
 class AgentTree;
 class BaseNode;
 
-// One way through the graphs: from a task's tick or start until it returns, with all that runs inside it, be it
-// branches, events or the tasks that these start. Its length is limited, so that a loop in a graph costs a little time
-// in every frame and never the game: what is left when a walk has become too long goes on with the next tick.
+// One uninterrupted run of nodes: from a task's tick or start until it returns, including the branches, events and
+// other tasks that run inside it. A walk has a budget, so an endless loop in a graph cannot hang the game: when the
+// budget is spent, the remaining nodes run in the next tick.
 class Walk {
 public:
     static constexpr int MaxNodes = 10000, MaxDepth = 100;
+    static constexpr size_t MaxWork = 1 << 24; // characters and list elements processed
 
     explicit Walk(AgentTree* tree) : previous(current) {
-        if (depth++ == 0) nodesLeft = MaxNodes;
+        if (depth++ == 0) {
+            nodesLeft = MaxNodes;
+            work = 0;
+        }
         current = tree;
     }
     ~Walk() {
@@ -24,15 +29,21 @@ public:
     }
     Walk(const Walk&) = delete;
 
-    // Whether one more node may run now.
+    // Returns whether the budget allows one more node to run.
     static bool Allows(BaseNode& node);
+    // Charges an operation whose cost grows with the size of a string or list.
+    static void Spend(size_t amount) { work += amount; }
+    // Ends the walk because `node` looks like an endless loop. Logs only the first such problem of a tree.
+    static void Abort(const BaseNode& node, std::string_view problem);
+
     static bool IsUnderWay() { return depth > 0; }
-    static AgentTree* Tree() { return current; } // the one whose node runs now
+    static AgentTree* Tree() { return current; } // the tree of the running node
 
 private:
     AgentTree* previous;
     static inline AgentTree* current = nullptr;
     static inline int depth = 0, nodesLeft = 0;
+    static inline size_t work = 0;
 };
 
 }

@@ -5,8 +5,8 @@
 
 #include <doctest/doctest.h>
 
-// Variables from and to text, by the names of their classes: "Int 5", "const Vector2 [1, 2]", "IntList null".
-// User data has no text.
+// Converts variables from and to strings like "Int 5", "const Vector2 [1, 2]" or "IntList null". User data has no
+// string form.
 namespace morvane::AT {
 
 template<class Value>

@@ -37,7 +37,7 @@ std::shared_ptr<AgentTreeCoreData> Parse(const std::string& text) {
 }
 }
 
-TEST_CASE("Variables that own objects end them") {
+TEST_CASE("Variables destroy the objects that they own") {
     Ref<Probe> texture = Create<Probe>(), placed = Create<Probe>();
     VariableObject object = Ref<EngineObject>(texture), instance = Ref<EngineObject>(placed);
     object.flags = instance.flags = Flags(EFlag::AutoDestroy);
@@ -87,7 +87,7 @@ TEST_CASE("Variables that own objects end them") {
     CHECK_EQ(list.GetList().count, 0);
     Engine::Step(0.2);
     CHECK_FALSE(placed);
-    CHECK_EQ(instance.CompareTo(&instance), 0); // what is gone equals nothing
+    CHECK_EQ(instance.CompareTo(&instance), 0); // a destroyed object equals null
     VariableObject none;
     none.type = EObjType::Instance;
     CHECK_EQ(instance.CompareTo(&none), 0);
@@ -105,7 +105,7 @@ TEST_CASE("User data is destroyed by the variable that owns it") {
     CHECK_EQ(probe->destroyed, 1);
 
     owner.mValue = probe;
-    owner.flags = Flags(EFlag::Locked); // which keeps numbers, but no objects
+    owner.flags = Flags(EFlag::Locked); // Locked preserves numbers but not objects
     owner.Reset();
     CHECK(owner.isNull());
     CHECK_EQ(probe->destroyed, 2);
@@ -164,11 +164,11 @@ TEST_CASE("A bound variable takes the other value when it is reset or filled") {
     CHECK_FALSE(at(3)->pBindVariable); // to itself
     CHECK_FALSE(at(4)->pBindVariable); // to another kind
     CHECK_EQ(tree->GetVariable<VariableInt>(9), nullptr);
-    CHECK_FALSE(tree->GetVariable(11)->isNull()); // stored lists are there, if only empty
+    CHECK_FALSE(tree->GetVariable(11)->isNull()); // stored lists are empty, not null
     CHECK_EQ(AgentTreeManager::AutoGUID(), 5001);
 }
 
-TEST_CASE("The factory reuses variables in order and numbers them anew") {
+TEST_CASE("The factory reuses variables in order and gives them new GUIDs") {
     VariableFactory& factory = trees.GetVariableFactory();
     int made = 0;
     VariableFactory::OnNewVariable = [&](Variable&) { ++made; };
@@ -209,12 +209,12 @@ TEST_CASE("The factory reuses variables in order and numbers them anew") {
     CHECK_EQ(tree->GetVariable<VariableFloat>(2), nullptr);
 }
 
-TEST_CASE("Owners and modules are found by their class and those above it") {
+TEST_CASE("Owners and modules are found by their class and base classes") {
     Ref<Probe> owner = Create<Probe>(), module = Create<Probe>();
     AgentTree* tree = trees.LoadAT(Parse(R"({"bEnable": true})"));
     int own = trees.GetClassHashCode(Probe::type), base = trees.GetClassHashCode(NamedObject::type);
     trees.RegisterClass(module.Get());
-    trees.RegisterClass(owner.Get()); // the first stays
+    trees.RegisterClass(owner.Get()); // the first registration wins
     CHECK_EQ(trees.FindUserClass(own, tree), module.Get());
     CHECK_EQ(trees.FindUserClass(base, tree), nullptr);
     tree->AddOwnerClass(owner.Get());
@@ -226,7 +226,7 @@ TEST_CASE("Owners and modules are found by their class and those above it") {
     trees.UnRegisterClass(module.Get());
     CHECK_EQ(trees.FindUserClass(own, tree), nullptr);
 
-    // Script modules may number classes themselves, even in a circle.
+    // Script modules may assign their own class hashes, even with a cycle of parents.
     struct Numbers : Tracked, AgentTreeDoActionCallback {
         bool OnAction(AgentTreeTask*, ActionNode*, int) override { return true; }
         int GetClassHashCode(const TypeInfo& type) override { return &type == &Probe::type ? 1 : 0; }
@@ -239,7 +239,7 @@ TEST_CASE("Owners and modules are found by their class and those above it") {
     DestroyDue();
 }
 
-TEST_CASE("Assets and copies of nodes") {
+TEST_CASE("Trees load from assets and nodes can be copied") {
     DataAsset* asset = nullptr;
     std::string text = R"({"type": "AgentTreeData", "Data": {"bEnable": true, "vNodes": [
         {"GUID": 1, "strName": "a", "inArgvs": [{"guid": 5}], "actionType": 9, "condition": {"portals": [{}]}}],

@@ -1,6 +1,7 @@
 #include "MakeVariable.h"
 
 #include "agenttree/AgentTreeManager.h"
+#include "agenttree/AgentTreeUtl.h"
 #include "Allocations.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Clock.h"
@@ -16,7 +17,7 @@ namespace {
 
 AgentTreeManager& manager = AgentTreeManager::getInstance();
 
-// A script module that writes down what trees ask of it: "1001(5,0.5) ", and "| " before each tick.
+// A script module that traces the actions it receives as "1001(5,0.5) ", with "| " before each tick.
 class Script : public Tracked, public AgentTreeDoActionCallback {
 public:
     Script() { manager.Register(this); }
@@ -45,7 +46,7 @@ public:
     }
 };
 
-// `text` is the inside of the object. All trees have the same variables.
+// `text` holds the members of the JSON object. All test trees have the same variables.
 std::shared_ptr<AgentTreeCoreData> Read(const std::string& text) {
     auto data = std::make_shared<AgentTreeCoreData>();
     std::string locals = R"("bEnable": true, "Locals": {
@@ -193,11 +194,11 @@ TEST_CASE("Events start custom tasks by id and name and scene object") {
     CHECK_EQ(script.Tick(0), "1002 1002 1002 "); // a callback is called as often as it is registered
 
     manager.UnloadAT(tree);
-    CHECK_FALSE(AgentTreeManager::Execute(5, 7)); // nobody is left to do anything
+    CHECK_FALSE(AgentTreeManager::Execute(5, 7)); // the tree is gone
     CHECK_EQ(script.Tick(4), "| | | | ");
 }
 
-TEST_CASE("A task may start anew inside its own event") {
+TEST_CASE("A task may be restarted from inside its own event") {
     Script script;
     Load(Events);
     int left = 2;
@@ -206,6 +207,55 @@ TEST_CASE("A task may start anew inside its own event") {
     };
     AgentTreeManager::Execute(5, 7);
     CHECK_EQ(script.Tick(5), "1001 1001 1001 | | | 1004 | | ");
+}
+
+TEST_CASE("An event parameter may be the value of a variable that the event resets") {
+    Script script;
+    AgentTree *first = Load(Events), *second = Load(Events);
+    UserData& held = first->GetVariable<VariableUser>(20)->mValue;
+    held = Hit{3};
+    CHECK(AgentTreeManager::Execute(5, 7, held));
+    for (AgentTree* tree : {first, second}) CHECK(tree->GetVariable<VariableUser>(20)->mValue.GetOr<Hit>().damage == 3);
+
+    CHECK(first->ExecuteCustom(7, held));
+    CHECK(held.GetOr<Hit>().damage == 3);
+}
+
+TEST_CASE("A bound variable does not carry the value of the last run") {
+    // Variable 10 is bound to 11, which each run doubles.
+    const std::string doubler = R"({"GUID": 2, "actionType": 31, "inArgvs": [{"guid": 11}, {"guid": 11}]})";
+    const std::string tasks =
+        R"("Tasks": [{"EnterNode": {"ActionGUID": 1}}, {"type": 3, "EnterNode": {"CustomID": 1, "ActionGUID": 1}}], )";
+    Script script;
+    auto load = [&](const std::string& nodes) {
+        auto data = Read(tasks + R"("vNodes": [)" + nodes + "]");
+        data->Locals.varVariableInt[0].bindVarGuid = 11;
+        return manager.LoadAT(data);
+    };
+
+    SUBCASE("an event resets twice, for a source that is reset later") {
+        AgentTree* tree = load(
+            R"({"GUID": 1, "actionType": 31, "inArgvs": [{"guid": 11}, {"guid": 11}], "nextActionsID": [3]}, {"GUID": 3, "actionType": 1003, "inArgvs": [{"guid": 10}]})");
+        tree->ExecuteCustom(1);
+        tree->ExecuteCustom(1);
+        CHECK_EQ(script.trace, "1003(1) 1003(1) ");
+    }
+    SUBCASE("branches are reset after the ports of their node") {
+        AgentTree* tree = load(doubler +
+            R"(, {"GUID": 1, "actionType": 71, "inArgvs": [{"guid": 11}], "condition": {"portals": [{"excudeActions": [2, 3]}]}}, {"GUID": 3, "actionType": 1003, "inArgvs": [{"guid": 10}]})");
+        tree->GetTask(0)->Play();
+        tree->GetTask(0)->Play();
+        CHECK_EQ(script.trace, "1003(1) 1003(1) ");
+    }
+}
+
+TEST_CASE("A function id selects the operation whatever the node's own code") {
+    AgentTree* tree = Load(Start + R"("vNodes": [{"GUID": 1, "actionType": 1001}])");
+    std::string warning;
+    AgentTreeUtl::onLog = [&](LogLevel, std::string_view text) { warning = text; };
+    CHECK(tree->GetTask(0)->ExcudeAction(*tree->GetExcudeNode(1), static_cast<int>(EActionType::Op_LerpVector3)));
+    CHECK_EQ(warning, "参数个数不匹配");
+    AgentTreeUtl::onLog = nullptr;
 }
 
 TEST_CASE("A tree may be unloaded by its own node") {
@@ -232,7 +282,7 @@ TEST_CASE("A tree may be unloaded by its own node") {
     CHECK_EQ(Load(Events)->Guid, 101);
 }
 
-TEST_CASE("Trees of one asset share its variables and leave each other alone when they end") {
+TEST_CASE("Trees of one asset share its variables and are not disturbed when one is unloaded") {
     Script script;
     auto data = Read(Events);
     AgentTree* first = manager.LoadAT(data);
@@ -244,7 +294,7 @@ TEST_CASE("Trees of one asset share its variables and leave each other alone whe
     CHECK_EQ(second->GetVariable<VariableInt>(10), number);
     CHECK_EQ(number->mValue, 5);
     manager.UnloadAT(second);
-    CHECK_EQ(script.Tick(), "| 1004 "); // its wait went on
+    CHECK_EQ(script.Tick(), "| 1004 "); // its wait continued
 
     auto copy = std::make_shared<AgentTreeCoreData>(*data); // for a tree of its own
     AgentTree* third = manager.LoadAT(copy);
@@ -254,7 +304,7 @@ TEST_CASE("Trees of one asset share its variables and leave each other alone whe
     CHECK_EQ(ValueText(*third->GetVariable(24)), "[7,8]");
 }
 
-TEST_CASE("The script answers through a delegate") {
+TEST_CASE("A delegate calls back into its task without restarting a wait") {
     Script script;
     AgentTree* tree = Load(Start + R"("RefPorts": [{"id": 9, "varGuid": 23}], "vNodes": [
         {"GUID": 1, "actionType": 1001, "inArgvs": [{"refPortID": 9}]},
@@ -265,15 +315,17 @@ TEST_CASE("The script answers through a delegate") {
         ask = node.GetInVariableByIndex<VariableDelegate>(0, &task);
     };
     tree->Enter();
-    CHECK_EQ(script.Tick(2), "1001() | | "); // the task has come to its end, and still hears
-    for (int i = 1; i < 3; ++i) {
-        ask->mValue = Hit{i};
-        ask->param1 = Hit{7};
-        ask->DoCall();
-        CHECK_EQ(script.Tick(4), "| | | | 1003 "); // each answer waits anew
-        CHECK_EQ(tree->GetVariable<VariableUser>(20)->mValue.Get<Hit>()->damage, i);
-        CHECK_EQ(tree->GetVariable<VariableUser>(21)->mValue.Get<Hit>()->damage, 7);
-    }
+    CHECK_EQ(script.Tick(2), "1001() | | "); // the task has finished but can still be called back
+    ask->mValue = Hit{1};
+    ask->param1 = Hit{7};
+    ask->DoCall();
+    CHECK_EQ(script.Tick(2), "| | ");
+    CHECK_EQ(tree->GetVariable<VariableUser>(20)->mValue.Get<Hit>()->damage, 1);
+    CHECK_EQ(tree->GetVariable<VariableUser>(21)->mValue.Get<Hit>()->damage, 7);
+
+    ask->DoCall(); // during the wait
+    CHECK_EQ(script.Tick(2), "| | 1003 ");
+
     tree->Exit();
     ask->DoCall();
     CHECK_EQ(script.Tick(5), "| | | | | ");
@@ -298,7 +350,7 @@ TEST_CASE("Functions take arguments and may belong to other trees") {
     AgentTree* other = Load(Start + R"("vNodes": [)" + call(owner->Guid) + "]");
     other->Enter();
     CHECK_EQ(script.Tick(), "1002 1051(5,2) | ");
-    manager.UnloadAT(owner); // nobody finds the function any more, and the caller keeps asking
+    manager.UnloadAT(owner); // the function is gone, so the caller keeps waiting
     script.Tick();
     other->Exit();
     script.Tick();
@@ -306,7 +358,7 @@ TEST_CASE("Functions take arguments and may belong to other trees") {
     CHECK_EQ(script.Tick(2), "| | ");
 }
 
-TEST_CASE("Wrong data ends with one line in the log") {
+TEST_CASE("Invalid data and endless loops log exactly one line") {
     struct {
         const char *tree, *line;
     } const cases[] = {
@@ -350,8 +402,38 @@ TEST_CASE("Wrong data ends with one line in the log") {
     }
 }
 
-// Whatever the links, codes and operands: nothing hangs, crashes or reads what is gone, and other trees go on.
-TEST_CASE("Random graphs do no harm") {
+TEST_CASE("A loop that grows a string or list stays bounded and logs one line") {
+    struct {
+        int action, target, operand;
+    } const cases[] = {{31, 30, 30}, {31, 30, 31}, {51, 24, 24}, {57, 32, 31}};
+    for (auto& one : cases) {
+        CAPTURE(one.action);
+        CAPTURE(one.operand);
+        auto data = Read(Start + R"("vNodes": [{"GUID": 1, "nextActionsID": [1], "actionType": )" +
+            std::to_string(one.action) + R"(, "inArgvs": [{"guid": )" + std::to_string(one.target) + R"(}, {"guid": )" +
+            std::to_string(one.operand) + "}]}]");
+        for (int guid : {30, 31}) {
+            auto& text = data->Locals.varVariableString.emplace_back();
+            text.GUID = guid;
+            text.mValueDef = std::string(guid == 30 ? 1 : 2000, 'x');
+        }
+        data->Locals.varVariableStringList.emplace_back().GUID = 32;
+
+        log::Capture log;
+        Script script;
+        AgentTree* tree = manager.LoadAT(data);
+        tree->Enter();
+        script.Tick(50);
+        std::string text = log.Text();
+        CHECK_EQ(std::count(text.begin(), text.end(), '\n'), 1);
+        CHECK(tree->GetVariable<VariableString>(30)->mValue->size() <= 1 << 20);
+        CHECK(tree->GetVariable(32)->GetList().count * 2000 <= 1 << 20);
+        manager.UnloadAT(tree);
+    }
+}
+
+// With any links, codes and operands, nothing hangs, crashes or reads freed memory, and other trees keep running.
+TEST_CASE("Random graphs neither hang nor crash") {
     log::Capture silence;
     Random random(7);
     Script script;
@@ -402,7 +484,8 @@ TEST_CASE("Random graphs do no harm") {
         }
         Ref<AgentTree> tree = manager.LoadAT(std::move(data));
         tree->Enter();
-        script.Tick(4), ticks += 4;
+        script.Tick(4);
+        ticks += 4;
         if (tree) tree->Exit();
         manager.UnloadAT(tree.Get());
     }

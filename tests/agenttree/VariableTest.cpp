@@ -31,11 +31,11 @@ void Apply(Variable& self, std::string_view operation, Variable* refTo) {
 }
 
 struct Case {
-    std::string self, operation, refTo; // refTo: "" if there is none
+    std::string self, operation, refTo; // refTo: empty for null
     std::string result;                 // what has changed: "self 5" or "refTo 5"; "" if nothing has
 };
 const Case cases[] = {
-    // Whole numbers wrap at their size and are divided towards zero.
+    // Integers wrap at their size, and division truncates toward zero.
     {"Byte 200", "+ Byte 100", "", "self 44"},
     {"Byte 7", "/ Byte 2", "", "self 3"},
     {"Byte 7", "/ Byte 0", "", ""},
@@ -61,7 +61,7 @@ const Case cases[] = {
     {"Int 10", "clamp Int 1 | Byte 5", "", ""},
     {"Int 10", "clamp Int 1 | none", "", ""},
     {"Int 10", "clamp Int 7 | Int 3", "", "self 3"},
-    // A Long writes smaller kinds too, heeds any constant but for sums, and is compared and mixed as a float.
+    // A Long can write to an Int, ignores a constant refTo only in sums, and is compared and interpolated as a float.
     {"Long 0", "= Int -3", "", "self -3"},
     {"Long 4294967296", "+ Long 5", "Int 0", "refTo 5"},
     {"Long 4", "+ Long 5", "const Float 0", "self 9"},
@@ -78,7 +78,7 @@ const Case cases[] = {
     {"Bool true", "reverse", "", "self false"},
     {"String \"ab\"", "+ String \"cd\"", "", "self \"abcd\""},
     {"String \"ab\"", "+ String null", "String null", "refTo \"ab\""},
-    // Vectors calculate with their own kind, and with one number for all components.
+    // Vectors accept their own type, or a scalar for all components.
     {"Vector3 [1, 2, 3]", "+ Vector3 [1, 1, 1]", "Float 0", "self [2, 3, 4]"},
     {"Vector3 [1, 2, 3]", "+ Vector3 [1, 1, 1]", "const Vector3 [0, 0, 0]", ""},
     {"Vector3 [6, 6, 6]", "/ Vector3 [2, 0, 3]", "Vector3 [9, 9, 9]", "refTo [3, 9, 2]"},
@@ -141,7 +141,7 @@ const Case cases[] = {
     {"CurveList [{\"keys\": [[0, 5]]}, null]", "lerp none | 1", "FloatList [1, 2]", "refTo [5, 2]"},
 };
 
-// The kind of a text and its value as ValueText writes it.
+// Returns the type name and value of a variable string, normalized by ValueText.
 std::string Normal(std::string_view kindOf, std::string_view value) {
     if (kindOf.starts_with("const ")) kindOf.remove_prefix(6);
     return ValueText(*MakeVariable(std::string(kindOf.substr(0, kindOf.find(' '))) + " " + std::string(value)));
@@ -149,7 +149,7 @@ std::string Normal(std::string_view kindOf, std::string_view value) {
 
 }
 
-TEST_CASE("Value operations") {
+TEST_CASE("Value operations write the expected result to the expected variable") {
     log::Capture silence;
     for (const Case& c : cases) {
         CAPTURE(c.self);
@@ -164,7 +164,15 @@ TEST_CASE("Value operations") {
     }
 }
 
-TEST_CASE("Comparing values") {
+TEST_CASE("A scalar applies itself to each component of a vector") {
+    auto vector = MakeVariable("Vector2Int [7, -9]");
+    MakeVariable("Float 2.9")->VarDev(*vector);
+    MakeVariable("Long 4294967297")->VarAdd(*vector); // only the low 32 bits count
+    MakeVariable("Int 0")->VarDev(*vector);
+    CHECK(VariableAs<VariableVector2Int>(vector.get())->mValue == Vector2Int{4, -3});
+}
+
+TEST_CASE("CompareTo orders numbers and strings and tests other values for equality") {
     struct {
         std::string a, b;
         int order;
@@ -209,7 +217,7 @@ TEST_CASE("Comparing values") {
 
 namespace {
 
-// Which other kinds each operation takes, by the class names. "self": the same kind.
+// The operand types that each operation accepts, by class name. "self" is the variable's own type.
 struct Accepted {
     const char* kinds;
     const char *assign, *add, *divide, *minMax, *clamp, *lerp, *append;
@@ -246,7 +254,7 @@ bool Lists(std::string_view names, std::string_view name) {
     return (" " + std::string(names) + " ").find(" " + std::string(name) + " ") != std::string::npos;
 }
 
-// Values far enough apart that each operation shows: `isOther` ones are larger.
+// Values that differ enough for every operation to have an effect; those with `isOther` are larger.
 std::string Sample(const std::string& name, bool isOther) {
     bool isList = name.ends_with("List");
     std::string single = isList ? name.substr(0, name.size() - 4) : name, digit = isOther ? "7" : "3", value = digit;
@@ -264,7 +272,7 @@ std::string Sample(const std::string& name, bool isOther) {
 
 }
 
-TEST_CASE("An operation changes something exactly if it takes the other kind") {
+TEST_CASE("An operation has an effect exactly if it accepts the operand's type") {
     log::Capture silence;
     std::vector<std::string> names;
 #define KIND(Name) names.push_back(#Name);
@@ -310,7 +318,7 @@ TEST_CASE("An operation changes something exactly if it takes the other kind") {
     CHECK_EQ(pairs, 28 * 28);
 }
 
-TEST_CASE("A rotation reversed and mixed stays a rotation") {
+TEST_CASE("A reversed or interpolated quaternion stays normalized") {
     VariableQuaternion a = Quaternion::Euler(10, 20, 30), b = Quaternion::Euler(10, 80, 30), between;
     a.Lerp(&b, 0.5f, &between);
     CHECK(Angle(between.mValue, Quaternion::Euler(10, 50, 30)) < 1);
@@ -331,7 +339,7 @@ TEST_CASE("Lists are shared until they are copied") {
     CHECK_EQ(a.IndexofList(&three), 2);
     a.SetUnion(&a, &a); // with itself
     CHECK_EQ(ValueText(b), "[1,2,3,1,2,3]");
-    copy.SetCull(&a, &copy); // one for one
+    copy.SetCull(&a, &copy); // removes one occurrence of each
     CHECK_EQ(ValueText(copy), "[3,1,2,3]");
     a.SetCull(&a, &b);
     CHECK_EQ(ValueText(b), "[]");
