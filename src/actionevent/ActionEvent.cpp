@@ -1,6 +1,7 @@
 #include "actionevent/ActionEvent.h"
 
 #include "actionevent/EffectEvents.h"
+#include "config/sound/AudioUtil.h"
 #include "core/SortUtility.h"
 #include "framework/instance/AParticleController.h"
 #include "framework/instance/InstanceOperiaon.h"
@@ -17,7 +18,7 @@ void ActionEvent::Clear() {
     bStoped = true;
     bSkip = false;
     bSpawnTransform = false;
-    sound = 0;
+    if (sound) AudioUtil::StopEffect(static_cast<int>(std::exchange(sound, 0)));
     sound3D = false;
     SetInstanceOperiaon(nullptr);
     if (AInstanceAble* able = std::exchange(pObject, nullptr).Get()) able->RecyleDestroy(2);
@@ -38,7 +39,11 @@ void ActionEvent::SetRuntimeBind(UserData bind, bool bDestroyOld) {
 }
 
 void ActionEvent::OnFreezed(bool bFreezed) {
-    if (std::exchange(m_bFreezed, bFreezed) != bFreezed && pObject) pObject->OnFreezed(bFreezed);
+    if (std::exchange(m_bFreezed, bFreezed) == bFreezed) return;
+
+    if (pObject) pObject->OnFreezed(bFreezed);
+    if (sound && bFreezed) AudioUtil::PauseEffect(static_cast<int>(sound));
+    else if (sound) AudioUtil::ResumeEffect(static_cast<int>(sound));
 }
 
 // ---- The instance

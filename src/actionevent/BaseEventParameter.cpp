@@ -4,6 +4,7 @@
 #include "actionevent/EventHelper.h"
 #include "actionevent/EventPool.h"
 #include "actionevent/RecordBytes.h"
+#include "actionevent/trigger/AEventSystemTrigger.h"
 #include "core/SortUtility.h"
 #include "framework/module/AFramework.h"
 
@@ -78,6 +79,11 @@ bool BaseEventParameter::Copy(const BaseEventParameter* from) {
     if (!from || from->GetEventType() != GetEventType()) return false;
     CopyFields(Type().fields(), from, this);
     return true;
+}
+
+void BaseEventParameter::CollectPreload(
+    AFramework* framework, std::vector<std::string>& vFiles, std::set<std::string>& vAssets) {
+    if (framework && framework->eventSystem()) framework->eventSystem()->CollectPreload(*this, vFiles, vAssets);
 }
 
 BaseEventParameter* BaseEventParameter::GetUserDefine(bool bAuto) {

@@ -92,7 +92,7 @@ struct BaseEventParameter : Object {
     virtual void FillParams() {}
     // Names what the event will need: files of instances, and other assets.
     virtual void CollectPreload(
-        AFramework* /*framework*/, std::vector<std::string>& /*vFiles*/, std::set<std::string>& /*vAssets*/) {}
+        AFramework* framework, std::vector<std::string>& vFiles, std::set<std::string>& vAssets);
 
     // Where the event's effect goes: the slot and the place beside it.
     virtual uint8_t GetBindBit() const { return 7; }

@@ -4,6 +4,9 @@
 
 namespace morvane {
 
+class AInstanceAble;
+class PropertyEffecter;
+
 struct ParticleEventParameter : BaseEventParameter {
     EVENT(ParticleEventParameter, Particle)
 
@@ -76,6 +79,8 @@ struct PropertyEffectParameter : BaseEventParameter {
     bool pingpong = true;
     SharedCurve lerpCurve;
     FIELDS(valueType, applayFlag, propertyName, valueVector, pingpong, lerpCurve)
+
+    void ApplayEffect(PropertyEffecter* effector, AInstanceAble* pAble) const; // does nothing if either is null
 };
 
 }

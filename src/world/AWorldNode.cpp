@@ -8,6 +8,7 @@
 #include "framework/instance/InstanceOperiaon.h"
 #include "framework/module/AFrameworkModule.h"
 #include "framework/module/BaseConfig.h"
+#include "world/AServerSync.h"
 #include "world/World.h"
 
 namespace morvane {
@@ -40,6 +41,7 @@ void AWorldNode::SetFlag(EWorldNodeFlag flag, bool bSet) {
 void AWorldNode::OnFlagDirty(EWorldNodeFlag flag, bool IsUsed) {
     if (!m_pWorld) return;
 
+    OutSyncData({SvrSyncData::Flag, static_cast<int>(flag), IsUsed});
     switch (flag) {
     case EWorldNodeFlag::Active:
         if (IsUsed) Report(EWorldNodeStatus::Active);
@@ -103,6 +105,7 @@ void AWorldNode::ResetFreeze() {
 
 void AWorldNode::OnFreezed(bool freeze) {
     if (m_pObjectAble) m_pObjectAble->OnFreezed(freeze);
+    OutSyncData({SvrSyncData::Freeze, freeze});
 }
 
 // ---- Transform and terrain
@@ -255,10 +258,39 @@ void AWorldNode::ResetLayerChangeCallback() {
     m_vRenderLayerChangeCallback.Clear();
 }
 
+// ---- Server sync and triggers
+
+AServerSync* AWorldNode::GetServerSync() const {
+    AServerSync* sync = m_pServerSync.Get();
+    return sync && sync->GetNode() == this ? sync : nullptr; // its owner may have detached or moved it
+}
+
+void AWorldNode::SetServerSync(AServerSync* serverSync) {
+    AServerSync* previous = GetServerSync();
+    if (serverSync == previous) return;
+
+    m_pServerSync = nullptr;
+    if (previous) previous->Destroy();
+
+    m_pServerSync = serverSync;
+    if (serverSync) serverSync->Awake(this);
+}
+
+void AWorldNode::OutSyncData(const SvrSyncData& syncData) {
+    if (AServerSync* sync = GetServerSync()) sync->OutSyncData(syncData);
+}
+
+// Returns where the node stood at the previous call. The move to its first position does not count.
+FVector3 AWorldNode::TakeSweepStart() {
+    const FVector3 start = std::exchange(m_vSweepStart, GetPosition());
+    return std::exchange(m_bCanSweep, m_Transform.bPlaced) ? start : m_vSweepStart;
+}
+
 // ---- Lifetime
 
 void AWorldNode::Construction() {
-    m_bLoadCompleted = m_bDirtyTerrainY = false;
+    SetServerSync(nullptr);
+    m_bLoadCompleted = m_bDirtyTerrainY = m_bCanSweep = false;
     m_nAttackGroup = 0;
     m_fDestoryDelta = 0;
     m_vTerrain = {};
@@ -275,6 +307,7 @@ void AWorldNode::OnCreated() {
     m_fDestoryDelta = 0;
     m_nRenderlayer = -1;
     m_vRenderLayerChangeCallback.Clear();
+    SetServerSync(nullptr);
     ResetFreeze();
     InnerCreated();
 }
@@ -287,6 +320,7 @@ void AWorldNode::Update(FFloat fFrame) {
     FFloat time = fFrame * GetTimeSpeed();
     if (m_pWorld) InnerUpdate(time);
     if (m_pWorld) UpdateTransform();
+    if (AServerSync* sync = GetServerSync()) sync->Update(time);
 
     if (m_fDestoryDelta <= 0) return;
     m_fDestoryDelta -= time;
@@ -310,14 +344,17 @@ void AWorldNode::UpdateTransform() {
     const bool isDirty = m_Transform.bDirtyPos || m_Transform.bDirtyEuler || m_Transform.bDirtyScale;
     if (std::exchange(m_Transform.bDirtyPos, false)) {
         if (m_pObjectAble) m_pObjectAble->SetPosition(Shown(m_Transform.GetPosition()));
+        if (m_pServerSync) OutSyncData({SvrSyncData::Position, m_Transform.GetPosition()});
         OnDirtyPosition();
     }
     if (std::exchange(m_Transform.bDirtyEuler, false)) {
         if (m_pObjectAble) m_pObjectAble->SetEulerAngle(Shown(m_Transform.GetEulerAngle()));
+        if (m_pServerSync) OutSyncData({SvrSyncData::EulerAngle, m_Transform.GetEulerAngle()});
         OnDirtyEulerAngle();
     }
     if (std::exchange(m_Transform.bDirtyScale, false)) {
         if (m_pObjectAble) m_pObjectAble->SetScale(Shown(m_Transform.GetScale()));
+        if (m_pServerSync) OutSyncData({SvrSyncData::Scale, m_Transform.GetScale()});
         OnDirtyScale();
     }
     if (!isDirty) return;
@@ -337,6 +374,7 @@ void AWorldNode::FreeDestroy() {
     m_nInstanceID = 0;
     m_fDestoryDelta = 0;
     m_Transform.Clear();
+    SetServerSync(nullptr);
     GiveBack();
     SetInstanceOperiaon(nullptr);
     m_vTransformDebugs.clear();

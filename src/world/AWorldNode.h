@@ -15,10 +15,12 @@ namespace morvane {
 class AFrameworkBase;
 class AFrameworkModule;
 class AIAgent;
+class AServerSync;
 class InstanceOperiaon;
 class ShareFrameParams;
 class StateParam;
 class World;
+struct SvrSyncData;
 struct WorldTriggerParamter;
 enum class EBuffEffectBit;
 enum class ETerrainHeightType : int32_t;
@@ -248,6 +250,11 @@ public:
 
     // ---- Battle features that only some node types have
 
+    // The sync belongs to the game. The node detaches it (Destroy) when it is replaced, and when the node is freed.
+    AServerSync* GetServerSync() const;
+    void SetServerSync(AServerSync* serverSync);
+    void OutSyncData(const SvrSyncData& syncData); // dropped without a sync
+
     virtual AIAgent* GetAI() const { return nullptr; }
     virtual StateParam* GetStateParam() const { return nullptr; }
     virtual bool HasBuffEffect(EBuffEffectBit /*buffEffect*/) const { return false; }
@@ -276,6 +283,7 @@ protected:
 
 private:
     friend class World;
+    friend class WorldTriggers;
 
     void OnCreated();
     void Update(FFloat fFrame);
@@ -283,6 +291,7 @@ private:
     void UpdateTransform();
     void RecordTransform();
     void MarkDirty();
+    FVector3 TakeSweepStart();
     void OnInstanceCallback(AInstanceAble* pAble, EInstanceCallbackType eType) override;
     void SetColliderAble(bool bAble, const TypeInfo& type, bool isTrigger);
     static void ToggleController(AInstanceAble& able, bool isOn);
@@ -305,6 +314,9 @@ private:
     bool m_bLoadCompleted = false;
     bool m_bTriggerCollider = false;
     const TypeInfo* m_pColliderType = nullptr; // used while the ColliderAble flag is set
+    bool m_bCanSweep = false;
+    FVector3 m_vSweepStart; // the position at the last trigger check
+    Ref<AServerSync> m_pServerSync;
     Ref<InstanceOperiaon> m_pInstanceOperiaon;
     const IContextData* m_pContextData = nullptr;
     World* m_pWorld = nullptr;   // null once the node is freed

@@ -38,12 +38,17 @@ void World::Update(float) {
 
     // Nodes created during the loop are updated too. A node that clears the world has no successor, which ends the
     // loop.
-    for (AWorldNode* node = m_pRoot; node; node = node->GetNext()) node->Update(step);
+    for (AWorldNode* node = m_pRoot; node; node = node->GetNext()) {
+        node->Update(step);
+        m_WorldTriggers.TriggerCheck(node);
+    }
+    m_WorldTriggers.Update();
     m_vNodeList.clear();
 }
 
 void World::Clear() {
     m_WorldKDTree.Clear();
+    m_WorldTriggers.Clear();
     m_vDestroyList.clear();
     while (m_pRoot) RemoveNode(*m_pRoot);
 

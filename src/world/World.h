@@ -8,6 +8,7 @@
 #include "world/AWorldNode.h"
 #include "world/WorldKDTree.h"
 #include "world/WorldPhysic.h"
+#include "world/WorldTriggers.h"
 
 namespace morvane {
 
@@ -174,6 +175,15 @@ public:
         return m_WorldPhysic.ComputerNewVelocity(*pNode, prefNormalVelocity, maxSpeed, timeHorizon, timeHorizonObs);
     }
 
+    // ---- Triggers
+
+    WorldTriggers& GetWorldTriggers() { return m_WorldTriggers; }
+    int AddTrigger(AWorldNode* pOwner, const WorldTriggerParamter& parameter) {
+        return m_WorldTriggers.AddTrigger(pOwner, parameter);
+    }
+    void RemoveTrigger(int id) { m_WorldTriggers.RemoveTrigger(id); }
+    void RemoveTrigger(AWorldNode* pOwner) { m_WorldTriggers.RemoveTrigger(pOwner); }
+
     // ---- Callbacks. The first registered IWorldMallolCallback becomes the node factory.
 
     void RegisterCallback(IWorldNodeCallback* callback);
@@ -225,6 +235,7 @@ private:
 
     WorldKDTree m_WorldKDTree;
     WorldPhysic m_WorldPhysic;
+    WorldTriggers m_WorldTriggers{this};
     FFloat m_fWorldSearchRadiusPlottingScale = 1;
     FVector3 m_vMinRegion{FFloat::MinValue, FFloat::MinValue, FFloat::MinValue};
     FVector3 m_vMaxRegion{FFloat::MaxValue, FFloat::MaxValue, FFloat::MaxValue};

@@ -5,6 +5,7 @@ namespace morvane {
 static bool Differ(const FVector3& a, const FVector3& b) { return (a - b).sqrMagnitude() > 0; }
 
 void WorldTransform::SetPosition(const FVector3& vPos) {
+    bPlaced = true;
     if (!Differ(m_vPosition, vPos)) return;
 
     m_vLastPosition = m_vPosition;
@@ -48,7 +49,7 @@ void WorldTransform::SetScale(const FVector3& vScale) {
     if (!Differ(m_vScale, vScale)) return;
 
     m_vScale = vScale;
-    m_fScaleMag = vScale.magnitude();
+    m_fScaleMag = Differ(vScale, FVector3::one) ? vScale.magnitude() : FFloat::one;
     bDirtyScale = m_bDirtyMatrix = true;
 }
 

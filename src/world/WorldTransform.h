@@ -26,12 +26,13 @@ public:
 
     void SetScale(const FVector3& vScale);
     const FVector3& GetScale() const { return m_vScale; }
-    FFloat GetScaleMag() const { return m_fScaleMag; } // the length of the scale; 1 until the scale first changes
+    FFloat GetScaleMag() const { return m_fScaleMag; } // the length of the scale, but 1 for the unit scale
 
     void SetTransform(const FVector3& vPos, const FVector3& vEulerAngle, const FVector3& vScale);
     const FMatrix4x4& GetMatrix(); // rebuilt only after the position, rotation or scale has changed
 
     bool bDirtyPos = false, bDirtyEuler = false, bDirtyScale = false; // changed since the node last applied it
+    bool bPlaced = false;                                             // the position has been set at least once
 
 private:
     void Turn(const FQuaternion& rotation, const FVector3& vEulerAngle);

@@ -1,5 +1,8 @@
 #include "framework/module/AFrameworkModule.h"
 
+#include "actionevent/effects/LineLinkManager.h"
+#include "actionevent/effects/ObjScaleController.h"
+#include "actionevent/trigger/AEventSystemTrigger.h"
 #include "actionstate/ActionStateManager.h"
 #include "framework/data/ADataManager.h"
 #include "framework/filesystem/AFileSystem.h"
@@ -37,7 +40,10 @@ bool AFrameworkModule::OnInitResource(IFrameworkCore*) {
 
 bool AFrameworkModule::OnAwake(IFrameworkCore* plusSetting) {
     if (!AFramework::OnAwake(plusSetting)) return false;
+
+    m_pObjScaler = RegisterModule<ObjScaleController>();
     m_pCurveFactory = RegisterModule<CurveFactory>();
+    m_pLineLink = RegisterModule<LineLinkManager>();
     return true;
 }
 
@@ -53,15 +59,42 @@ template<class Module> static void DestroyModule(Ref<Module>& module) {
 
 // The file system and terrain manager references are kept for scene objects that are destroyed later.
 void AFrameworkModule::OnDestroy() {
+    if (m_pEventTrigger) m_pEventTrigger->Destroy();
     m_vBuffCallbacks.Clear();
     if (m_pTerrainManager) m_pTerrainManager->Destroy();
+    DestroyModule(m_pObjScaler);
     DestroyModule(m_pCurveFactory);
+    DestroyModule(m_pLineLink);
     if (m_pFileSystem) m_pFileSystem->Destroy();
     m_pCameraController = nullptr;
     DestroyModule(m_SceneMgr);
     DestroyModule(m_pDataMgr);
     ClearLock();
     AFramework::OnDestroy();
+}
+
+template<class Fire> void AFrameworkModule::FireEvents(IUserData* pBinderData, bool bAutoClear, Fire fire) {
+    AEventSystemTrigger* trigger = eventSystem();
+    if (!trigger) return;
+    if (!bAutoClear) return fire(*trigger);
+
+    trigger->Begin();
+    trigger->ATuserData(pBinderData);
+    trigger->TriggerEventPos = trigger->TriggerEventRealPos = m_PlayerPosition;
+    fire(*trigger);
+    trigger->End();
+}
+
+void AFrameworkModule::OnTriggerEvent(BaseEventParameter* pEvent, IUserData* pBinderData, bool bAutoClear) {
+    FireEvents(pBinderData, bAutoClear, [&](AEventSystemTrigger& trigger) { trigger.OnTriggerEvent(pEvent); });
+}
+
+void AFrameworkModule::OnTriggerEvent(
+    const std::vector<BaseEventParameter*>& vEvent, IUserData* pBinderData, bool bAutoClear) {
+    FireEvents(pBinderData, bAutoClear, [&](AEventSystemTrigger& trigger) {
+        for (size_t i = 0; i < vEvent.size(); ++i)
+            if (vEvent[i] && CheckerRandom(vEvent[i]->triggerRate)) trigger.OnTriggerEvent(vEvent[i]);
+    });
 }
 
 bool AFrameworkModule::RodeToPosX(int, FFloat& posX) {

@@ -53,6 +53,13 @@ public:
     void ClearLock() override;
     void ResetRuntime(uint32_t nResetFlags) override;
 
+    // With `bAutoClear` the events run in a context of their own, at the player's position; without, in the one that
+    // stands. Only the list form rolls each event's trigger rate.
+    using AFramework::OnTriggerEvent;
+    void OnTriggerEvent(BaseEventParameter* pEvent, IUserData* pBinderData, bool bAutoClear) override;
+    void OnTriggerEvent(
+        const std::vector<BaseEventParameter*>& vEvent, IUserData* pBinderData, bool bAutoClear) override;
+
     // ---- The player
 
     virtual void SyncPlayerPosition(Vector3 pos) { m_PlayerPosition = pos; }
@@ -129,6 +136,8 @@ protected:
     FVector3 m_vCurrentRunSpeed, m_PlayerPosition, m_PlayerDirection = FVector3::forward;
 
 private:
+    template<class Fire> void FireEvents(IUserData* pBinderData, bool bAutoClear, Fire fire);
+
     Listeners<IBuffCallback> m_vBuffCallbacks;
 };
 

@@ -1,0 +1,46 @@
+#include "actionevent/effects/ObjScaleController.h"
+
+#include "core/BaseUtil.h"
+#include "framework/module/AFrameworkBase.h"
+#include "world/AWorldNode.h"
+
+namespace morvane {
+
+REGISTER(ObjScaleController)
+
+void ObjScaleController::Add(AWorldNode* pNode, const SharedCurve& curve, bool bUseEnd) {
+    const float seconds = BaseUtil::GetCurveMaxTime(curve.get());
+    if (!pNode || !m_pFramework || !(seconds > 0)) return;
+    if (std::ranges::any_of(m_vScalers, [=](const Scaler& scaler) { return scaler.pNode.Get() == pNode; })) return;
+
+    const int64_t duration = ToInteger<int32_t>(seconds * 1000);
+    m_vScalers.push_back({pNode, curve, bUseEnd, m_pFramework->GetRunTime(), duration, pNode->GetScale()});
+}
+
+void ObjScaleController::Scaler::End() const {
+    if (pNode && !bUseEnd) pNode->SetScale(backupScale);
+}
+
+void ObjScaleController::Update(float) {
+    if (m_vScalers.empty()) return;
+
+    const int64_t now = m_pFramework->GetRunTime();
+    std::erase_if(m_vScalers, [now](const Scaler& scaler) {
+        const int64_t elapsed = now - scaler.time;
+        if (!scaler.pNode || scaler.pNode->IsDestroy() || elapsed >= scaler.duration) {
+            scaler.End();
+            return true;
+        }
+
+        const float factor = scaler.curve->Evaluate(static_cast<float>(elapsed) * 0.001f);
+        scaler.pNode->SetScale(static_cast<Vector3>(scaler.backupScale) * factor);
+        return false;
+    });
+}
+
+void ObjScaleController::Clear() {
+    for (const Scaler& scaler : m_vScalers) scaler.End();
+    m_vScalers.clear();
+}
+
+}
