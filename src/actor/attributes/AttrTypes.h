@@ -89,7 +89,7 @@ enum class EBuffAttrType : uint8_t {
 
     RunSpeedRate = 50,
     JumpRate,
-    ShieldDuration, // also the code under which shield changes are reported
+    ShieldDuration,
     ProjectileSpeedAdd,
     LockHitNum,
     LockHitDistance,
@@ -122,6 +122,9 @@ inline constexpr size_t BuffAttrCount = static_cast<size_t>(EBuffAttrType::Count
 constexpr size_t IndexOf(EAttrType type) { return static_cast<size_t>(type); }
 constexpr size_t IndexOf(EBuffAttrType type) { return static_cast<size_t>(type); }
 constexpr EBuffAttrType ToBuffAttr(EAttrType type) { return static_cast<EBuffAttrType>(type); }
+
+// The kind under which AFrameworkModule::OnActorAttrChange hears of the shields. They are no base attribute.
+inline constexpr EAttrType ShieldAttr = static_cast<EAttrType>(EBuffAttrType::ShieldDuration);
 
 // How an attribute entry of a table counts: as an amount, or as a rate in ten-thousandths.
 enum class EValueType : uint32_t { Value = 1, Rate = 2 };

@@ -1,0 +1,7 @@
+#include "actor/APreviewActor.h"
+
+namespace morvane {
+
+REGISTER(APreviewActor)
+
+}

@@ -1,0 +1,282 @@
+#include "actor/Actor.h"
+
+#include "actionstate/ActionNewPool.h"
+#include "actionstate/ActionState.h"
+#include "actionstate/ActionStateGraph.h"
+#include "actor/agent/ActorAgent.h"
+#include "actor/attributes/BodyPartParameter.h"
+#include "ai/AIAgent.h"
+#include "engine/scene/Destroy.h"
+#include "framework/module/AFrameworkModule.h"
+
+// Any call to the agent, a state or a listener may replace the agent or the graph, or clear the world. The actor's own
+// memory stays valid until the world's next update, so its members are read again after each such call.
+
+namespace morvane {
+
+REGISTER(Actor)
+
+// ---- Life
+
+void Actor::Construction() {
+    AWorldNode::Construction();
+
+    ResetLogic();
+    m_ActorParameter.ResetIdentity();
+    ForgetStates();
+    ResetFlight();
+    m_eGroundType = EActorGroundType::Ground;
+    m_bKillAutoDestory = true;
+}
+
+// What Construction and ResetFlag have in common.
+void Actor::ResetLogic() {
+    m_ActorParameter.Reset();
+    SetAttackGroup(0);
+    m_fInvincibleDelta = m_fKillDestoryDelta = 0;
+    m_nSummonPositions = 0;
+    m_Position = m_PositionOffset = m_Speed = {};
+    m_Turn.ResetTarget();
+    m_FollowTo.Set(nullptr);
+    m_IdleType = EActionStateType::Idle;
+}
+
+// What Construction and InnerCreated have in common.
+void Actor::ResetFlight() {
+    ResetMomentum(true);
+    m_Turn = {};
+    m_bTerrainHit = m_isLockHitRound = true;
+    m_bAirMosttop = m_bAlwaysPushing = false;
+    m_AirMosttop = 0;
+}
+
+void Actor::InnerCreated() {
+    ResetFlight();
+    if (!m_pActionStateGraph) return;
+
+    auto standBox = [this](const FVector3& size) {
+        m_BoundBox.Set({-size.x / 2, 0, -size.z / 2}, {size.x / 2, size.y, size.z / 2});
+    };
+    FFloat radius = m_pActionStateGraph->GetCapsuleCollisionRadius();
+    switch (m_pActionStateGraph->GetCollisionType()) {
+    case EActorCollisionType::BOX: return standBox(m_pActionStateGraph->GetBoxCollisionExtrude());
+    case EActorCollisionType::CAPSULE: return standBox({radius, radius, radius});
+    default: return;
+    }
+}
+
+void Actor::OnInnerSpawnObject() {
+    if (m_pActorAgent) m_pActorAgent->OnLoadComplete();
+    if (m_pActorAgent) m_pActorAgent->OnPartFill();
+    if (m_pActorAgent) m_pActorAgent->Enable(true);
+
+    if (m_PreStandState || !IsVisible()) return;
+    if (!IsActived() || !ForceActionType(EActionStateType::Enter)) ForceActionType(EActionStateType::Idle);
+}
+
+// The model's bones and parts stay alive in the instance pool, and may soon show another actor.
+void Actor::OnInnerLoseObject() {
+    if (m_pActorAgent) m_pActorAgent->OnUnloadObject();
+    m_ActorParameter.ClearBodyPart();
+    if (!m_pActionStateGraph) return;
+    m_pActionStateGraph->SetSlots({});
+    m_pActionStateGraph->SetBodyParts(nullptr);
+}
+
+void Actor::ResetFlag() {
+    EnableAI(false);
+    ClearFlags();
+    ResetLogic();
+    StopAllPlayingActions();
+    ForgetStates();
+
+    // Resetting the graph drops its callbacks.
+    if (m_pActionStateGraph) m_pActionStateGraph->Reset();
+    if (m_pActionStateGraph && m_pActorAgent) m_pActionStateGraph->RegisterCB(m_pActorAgent);
+
+    if (m_pActorAgent) m_pActorAgent->OnPartFill();
+    ResetRuntime();
+}
+
+void Actor::ResetRuntime() {
+    if (m_pActorAgent) m_pActorAgent->ResetRuntime();
+}
+
+void Actor::OnDestroy() {
+    ReleaseGraph();
+    ReleaseAgent();
+    m_FollowTo.Set(nullptr);
+    m_ActorParameter.Reset();
+    m_Position = m_PositionOffset = {};
+    m_Turn = {};
+}
+
+// ---- Parts
+
+void Actor::SetActorAgent(ActorAgent* pAgent) {
+    if (pAgent == m_pActorAgent) return;
+
+    ReleaseAgent();
+    m_pActorAgent = pAgent;
+    if (pAgent) pAgent->SetActor(this);
+}
+
+void Actor::ReleaseAgent() {
+    Ref<ActorAgent> agent = m_pActorAgent;
+    if (agent) agent->Destroy();
+    if (!agent) return; // one of its hooks has released it
+
+    m_pActorAgent = nullptr;
+    FreeLater(agent.Get());
+}
+
+void Actor::SetActionStateGraph(ActionStateGraph* pGraph) {
+    if (pGraph != m_pActionStateGraph) {
+        ReleaseGraph();
+        m_pActionStateGraph = pGraph;
+        m_fGravity = GetGraphGravity();
+        if (pGraph && m_pActorAgent) {
+            pGraph->RegisterCB(m_pActorAgent);
+            m_pActorAgent->LoadAI(pGraph->GetAIID());
+            if (GetAI() && IsAIWanted()) GetAI()->Enable(true); // no flag will change to switch the new AI on
+        }
+    }
+    if (m_pActionStateGraph) SetScale(FVector3::one * m_pActionStateGraph->GetObjectScale());
+}
+
+void Actor::ReleaseGraph() {
+    ActionStateGraph* graph = std::exchange(m_pActionStateGraph, nullptr);
+    if (!graph) return;
+
+    ForgetStates();
+    graph->Destroy();
+    ActionNewPool::FreeActionStateGraph(graph);
+}
+
+AIAgent* Actor::GetAI() const { return m_pActorAgent ? m_pActorAgent->GetAI() : nullptr; }
+
+// ---- The frame
+
+void Actor::InnerUpdate(FFloat fTime) {
+    if (m_PreStandState && IsLoadComplete()) StartPendingState();
+
+    // The states and the agent run on the framework's step, everything after them on the world's.
+    bool wasStuck = IsStuck();
+    FFloat frame = AFrameworkBase::GetFixedFrame(GetGameModule(), true);
+    FFloat step = frame * GetTimeSpeed();
+    if (!IsFreezed()) UpdateStates(step, frame);
+    if (!GetWorld()) return;
+    if (AFrameworkBase::GetFixedFrame(GetGameModule(), true) == 0) step = 0; // a state has paused the game
+
+    if (m_pActorAgent && !wasStuck) m_pActorAgent->UpdateSucceedActionLogic(step);
+    if (m_pActorAgent) m_pActorAgent->Update(step);
+
+    if (m_fInvincibleDelta > 0) m_fInvincibleDelta = FMath::Max(m_fInvincibleDelta - fTime, 0);
+    if (IsActived()) SetVisible(!IsInvisibleByAction());
+    if (!GetWorld()) return;
+
+    UpdatePosition(fTime);
+    if (!GetWorld()) return;
+    UpdateFinalPosition();
+
+    if (!IsKilled()) m_ActorParameter.Update(fTime);
+    if (IsKilled() && m_fKillDestoryDelta > 0) UpdateKillCountdown(fTime);
+}
+
+// ---- Flags
+
+bool Actor::IsAIWanted() const { return IsActived() && IsEnableAI() && IsLogicEnable(); }
+
+void Actor::OnFlagDirty(EWorldNodeFlag flag, bool bUsed) {
+    AWorldNode::OnFlagDirty(flag, bUsed);
+    if (!m_pActorAgent || IsFlag(flag) != bUsed) return; // a listener may have changed the flag back
+
+    switch (flag) {
+    case EWorldNodeFlag::Active:
+    case EWorldNodeFlag::Logic:
+    case EWorldNodeFlag::AI:
+        if (AIAgent* ai = GetAI()) ai->Enable(IsAIWanted());
+        if (m_pActorAgent) m_pActorAgent->OnAIToggle(bUsed);
+        break;
+    case EWorldNodeFlag::Killed:
+        if (bUsed) Die();
+        else Revive();
+        break;
+    case EWorldNodeFlag::PyhsicCtl:
+        if (bUsed) m_pActorAgent->FitController();
+        break;
+    case EWorldNodeFlag::ColliderAble:
+        if (bUsed) m_pActorAgent->FitCollider();
+        break;
+    default: break;
+    }
+}
+
+void Actor::OnFreezed(bool bFreeze) {
+    AWorldNode::OnFreezed(bFreeze);
+    if (m_pActorAgent) m_pActorAgent->OnFreezed(bFreeze);
+}
+
+// ---- Death
+
+void Actor::Die() {
+    constexpr FFloat LeastCountdown = 0.1f;
+
+    StopAllPlayingActions();
+    ForceActionType(EActionStateType::Dead);
+    m_fKillDestoryDelta += LeastCountdown;
+    if (m_pActorAgent) m_pActorAgent->OnKilled();
+    if (m_Main.state) m_fKillDestoryDelta += m_Main.state->GetDuration();
+    if (!IsKilled()) m_fKillDestoryDelta = 0; // revived by one of these calls
+
+    for (const auto& [id, part] : m_ActorParameter.GetBodyParts()) part->UpdateAimPoint({});
+}
+
+void Actor::Revive() {
+    m_fKillDestoryDelta = 0;
+    m_pActorAgent->OnRevived();
+    m_ActorParameter.ResetRunTimeParameter(false, true, false);
+}
+
+void Actor::UpdateKillCountdown(FFloat fTime) {
+    m_fKillDestoryDelta -= fTime;
+    if (m_fKillDestoryDelta > 0) return;
+
+    if (HasBuffEffect(EBuffEffectBit::Revive) && !HasBuffEffect(EBuffEffectBit::ForbidRevive)) return ReviveByBuff();
+    if (!m_bKillAutoDestory) return;
+    StopAllPlayingActions();
+    AWorldNode::Destroy();
+}
+
+void Actor::ReviveByBuff() {
+    m_ActorParameter.ResetRunTimeParameter(true, false, true);
+    ForceActionType(EActionStateType::Revive);
+    if (m_pActorAgent) m_pActorAgent->OnRevived();
+    SetKilled(false);
+
+    StopEffectsBuffers(EffectMask(EBuffEffectBit::Revive), 1, true, 0, 0);
+    StopEffectsBuffers(EffectMask(EBuffEffectBit::ForbidRevive), 1, true, 0, 0);
+}
+
+void Actor::SetDestrotyDelta(FFloat fDelta, bool bAmount) {
+    if (IsKilled()) m_fKillDestoryDelta = bAmount ? m_fKillDestoryDelta + fDelta : FFloat(fDelta.ToLong());
+}
+
+void Actor::SetInvincibleByDuration(FFloat fDuration, bool bAbs) {
+    m_fInvincibleDelta = bAbs ? fDuration : m_fInvincibleDelta + fDuration;
+}
+
+// ---- Identity
+
+int Actor::CompareTo(int type, const Actor& other) const {
+    if (type == 1) return WrapSub((GetPosition().z * 100).ToInt(), (other.GetPosition().z * 100).ToInt());
+    return WrapSub(GetInstanceID(), other.GetInstanceID());
+}
+
+void Actor::SetSummonPosition(int index, bool bUsed) {
+    if (index < 0) return;
+    uint32_t bit = 1u << (index & 31);
+    m_nSummonPositions = bUsed ? m_nSummonPositions | bit : m_nSummonPositions & ~bit;
+}
+
+}

@@ -1,0 +1,312 @@
+#include "actionstate/ActionState.h"
+#include "actionstate/ActionStateGraph.h"
+#include "actor/Actor.h"
+#include "actor/agent/ActorAgent.h"
+#include "actor/ConfigUtil.h"
+#include "engine/physics/CharacterController.h"
+#include "framework/module/AFrameworkModule.h"
+#include "world/terrain/ATerrainManager.h"
+#include "world/World.h"
+
+// How an Actor moves and turns.
+
+namespace morvane {
+
+// ---- The frame's move
+
+void Actor::UpdatePosition(FFloat fTime) {
+    if (const Transform* followed = m_FollowTo.Get()) CopyTransform(*followed);
+    else MoveFreely(fTime);
+
+    if (m_pActorAgent) m_pActorAgent->UpdatePosition(fTime);
+    KeepInZones();
+    if (IsForbidMove()) m_Speed.x = m_Speed.z = 0;
+    if (IsForbidJump()) m_Speed.y = 0;
+
+    // An actor whose time stands still has stopped rising, but is not at the top of its jump.
+    if (fTime > 0) UpdateAir();
+}
+
+void Actor::CopyTransform(const Transform& followed) {
+    m_Speed = {};
+    m_Turn.TurnTo(followed.Rotation(), 0, true);
+    PlaceAt(m_PositionOffset + followed.Position());
+    SetEulerAngle(followed.EulerAngles());
+    SetScale(followed.LocalScale());
+}
+
+void Actor::PlaceAt(const FVector3& position) {
+    m_PositionOffset = {};
+    SetPosition(position);
+    m_Position += std::exchange(m_PositionOffset, {});
+}
+
+void Actor::MoveFreely(FFloat fTime) {
+    m_Turn.Update(fTime);
+    if (!IsLogicEnable()) {
+        m_Speed = {};
+        return;
+    }
+    if (fTime == 0) return;
+    if (IsStuck()) {
+        if (m_eGroundType != EActorGroundType::Air && m_bUseGravity)
+            m_PositionOffset -= GetFinalUp() * (fTime * m_fGravity * fTime);
+        return;
+    }
+
+    FVector3 push = AvoidOthers();
+    if (m_bUseGravity) m_Speed.y -= fTime * m_fGravity;
+    if (m_Speed.z > 0) StopAtObstacle();
+    m_Speed.x = APPLY_FRACTION(m_Speed.x, m_fFraction, fTime);
+    m_Speed.z = APPLY_FRACTION(m_Speed.z, m_fFraction, fTime);
+
+    if (m_pActorAgent && IsPhysicCtl()) MoveByController();
+    else m_PositionOffset += (m_Speed + push) * fTime;
+}
+
+// Steers a moving actor around its neighbours. For a standing one, returns the velocity at which they push it aside.
+FVector3 Actor::AvoidOthers() {
+    constexpr FFloat MaxPushHeight = 0.1f;
+    if (IsPhysicCtl() || !IsEnableRVO() || IsKilled() || !GetWorld()) return {};
+    FFloat pushForce = GetPhysicsPushForce();
+    if (pushForce <= 0 || DiffTerrainHeight() > MaxPushHeight) return {};
+
+    auto avoid = [this](const FVector3& preferred, FFloat maxSpeed) {
+        return GetWorld()->ComputerNewVelocity(
+            this, preferred, maxSpeed, ConfigUtil::timeHorizon, ConfigUtil::timeHorizonObst);
+    };
+    if (!HasSpeedXZ()) return avoid({}, pushForce);
+    if (IsOnHit()) return {};
+
+    FVector3 horizontal(m_Speed.x, 0, m_Speed.z);
+    FFloat maxSpeed = GetRunSpeed();
+    if (horizontal.sqrMagnitude() < maxSpeed * maxSpeed) maxSpeed = horizontal.magnitude();
+    SetPrefSpeedXZ(avoid(horizontal, maxSpeed));
+    return {};
+}
+
+// Looks from the feet along the facing, as far as one second of the z speed.
+void Actor::StopAtObstacle() {
+    // IsPhysicHit is made for looking down: it starts a step behind the point, and looks against its vector.
+    constexpr FFloat Step = CommonUtility::STEP_HEIGHT_LOWER;
+    const FVector3& ahead = GetDirection();
+    float distance = (m_Speed.z + Step).ToFloat();
+    if (ATerrainManager::IsPhysicHit(GetGameModule(), GetPosition() + ahead * Step, -ahead, distance, GetObjectAble()))
+        m_Speed.z = 0;
+}
+
+FFloat Actor::APPLY_FRACTION(FFloat speed, FFloat fraction, FFloat time) {
+    constexpr FFloat Least = 0.01f;
+    if (FMath::Abs(fraction) <= Least || FMath::Abs(speed) <= Least) return speed;
+
+    FFloat slowed = speed > 0 ? speed - fraction * time : speed + fraction * time;
+    return FMath::Sign(speed) == -FMath::Sign(slowed) ? 0 : slowed;
+}
+
+// The controller moves by the speed itself: under physics control, speeds are units per frame.
+void Actor::MoveByController() {
+    constexpr FFloat Tolerance = 0.01f;
+    CharacterController* controller = m_pActorAgent->GetPhysicCtl();
+    AInstanceAble* model = GetObjectAble();
+    if (!controller || !model) return;
+
+    // The model stands where it was last shown, which includes the agent's offset, or is parked while it is hidden.
+    FVector3 start = m_Position + GetLogicOffset();
+    if (model->GetPosition() == BaseConfig::INVAILD_POS) model->SetPosition(static_cast<Vector3>(start));
+    controller->Move(static_cast<Vector3>(m_Speed));
+
+    FVector3 moved = FVector3(model->GetPosition()) - start;
+    m_PositionOffset += moved;
+    if (m_Speed.y < 0 && moved.y > m_Speed.y + Tolerance) m_Speed.y = 0; // it stands on something
+}
+
+void Actor::KeepInZones() {
+    if (!IsLogicEnable() || (m_PositionOffset.x == 0 && m_PositionOffset.z == 0)) return;
+
+    int blockedAxes = ATerrainLayers::CheckInZooms(this, false);
+    if (blockedAxes & 1) m_PositionOffset.x = m_Speed.x = 0;
+    if (blockedAxes & 2) m_PositionOffset.z = m_Speed.z = 0;
+}
+
+void Actor::UpdateAir() {
+    if (!m_pActorAgent) return;
+    if (m_eGroundType != EActorGroundType::Air) {
+        m_bAirMosttop = false;
+        m_AirMosttop = 0;
+        return;
+    }
+
+    FFloat height = DiffTerrainHeight();
+    if (height > m_AirMosttop) {
+        m_AirMosttop = height;
+    } else if (height > 0 && !m_bAirMosttop) {
+        m_bAirMosttop = true;
+        m_pActorAgent->OnJumpMostTop();
+    }
+
+    if (m_AirMosttop > 0 && IsCollisionFlag(ECollisionFlag::DOWN)) m_eGroundType = EActorGroundType::Ground;
+}
+
+// ---- The fold
+
+void Actor::UpdateFinalPosition(FFloat) {
+    if (m_bTerrainHit) FollowTerrain();
+    m_Position += std::exchange(m_PositionOffset, {});
+
+    bool isInGround = IsTerrainBelow(m_Position, 0);
+    if (isInGround) {
+        m_Position = ProjectileTerrain(m_Position);
+        m_Speed.y = FMath::Max(m_Speed.y, 0);
+    }
+    EnableCollisionFlag(ECollisionFlag::DOWN, isInGround || DiffTerrainHeight() < CommonUtility::JUMP_HEIGHT_LOWER, false);
+    ATerrainLayers::LimitInWorldZooms(GetGameModule(), m_Position);
+
+    FVector3 extraAngle = m_pActorAgent ? m_pActorAgent->GetLogicEulerAngle() : FVector3::zero;
+    m_Transform.SetPosition(m_Position + GetLogicOffset());
+    m_Transform.SetEulerAngle(m_Turn.CurrentEulerAngle() + extraAngle);
+}
+
+// A moving actor looks down from above its head, as it may have stepped into a slope.
+void Actor::FollowTerrain() {
+    constexpr float ProbeDistance = 1000;
+    bool isMoving = m_PositionOffset.sqrMagnitude() > 0;
+    FVector3 up = GetFinalUp(), from = m_Position + m_PositionOffset;
+    if (isMoving) from += up * CommonUtility::RAY_HIT_OFFSET_UP;
+
+    FVector3 ground, normal;
+    EPhyTerrain found = ATerrainManager::GetHeight(GetGameModule(), from, up, ground, normal, ProbeDistance, GetObjectAble());
+    if (found == EPhyTerrain::None || (found == EPhyTerrain::UnHitBelow && isMoving)) return;
+
+    SetUp(normal, 0, false);
+    SetTerrain(ground, normal);
+}
+
+// ---- Position
+
+FVector3 Actor::GetLogicOffset() const { return m_pActorAgent ? m_pActorAgent->GetLogicPosition() : FVector3::zero; }
+FVector3 Actor::GetPosition() const { return m_Position + m_PositionOffset + GetLogicOffset(); }
+FVector3 Actor::GetFinalPosition() const { return GetPositionNoAgent(true) + GetLogicOffset(); }
+
+FVector3 Actor::GetPositionNoAgent(bool bTerrainProjectile) const {
+    FVector3 position = m_Position + m_PositionOffset;
+    return bTerrainProjectile && IsTerrainBelow() ? ProjectileTerrain(position) : position;
+}
+
+void Actor::SetPosition(const FVector3& vPos) {
+    if (IsPhysicCtl()) m_PositionOffset = vPos - m_Position;
+    else m_Position = vPos;
+}
+
+void Actor::SetFinalPosition(const FVector3& vPos) {
+    m_Position = vPos;
+    if (m_pActorAgent) m_pActorAgent->ResetProperty();
+    UpdateFinalPosition();
+}
+
+void Actor::SetPositionOffset(const FVector3& vPos, bool bAmount) {
+    m_PositionOffset = bAmount ? m_PositionOffset + vPos : vPos;
+}
+
+void Actor::SetTransfrom(const FVector3& vPosition, const FVector3& vEulerAngle, const FVector3& vScale) {
+    m_Position = vPosition;
+    SetEulerAngle(vEulerAngle);
+    SetScale(vScale);
+}
+
+// ---- Speed
+
+bool Actor::HasSpeedXZ() const {
+    constexpr FFloat Least = 0.1f;
+    return FMath::Abs(m_Speed.x) > Least || FMath::Abs(m_Speed.z) > Least;
+}
+
+void Actor::ResetMomentum(bool bProperty) {
+    m_fGravity = GetGraphGravity();
+    m_bUseGravity = true;
+    m_fFraction = 0;
+    m_Speed = m_PositionOffset = {};
+    if (bProperty && m_pActorAgent) m_pActorAgent->ResetProperty();
+}
+
+// The coefficient says how many points of the attributes make one unit of speed; 0 switches their effect off.
+FFloat Actor::AddQuickness(FFloat base, EBuffAttrType speedAttr, int32_t coefficient) const {
+    if (coefficient == 0) return base;
+    const ActorParameter& sheet = m_ActorParameter;
+    FFloat points = sheet.GetBuffAttr(speedAttr, 0) + sheet.GetAttr(EAttrType::Quickness) - sheet.GetAttr(EAttrType::Retard);
+    return base + points / coefficient;
+}
+
+FFloat Actor::GetRunSpeed() const {
+    if (!m_pActionStateGraph) return 10;
+    FFloat base = FMath::Max(m_pActionStateGraph->GetRunSpeed(), 0);
+    return AddQuickness(base, EBuffAttrType::RunSpeedRate, ConfigUtil::SpeedCoefficient.K2);
+}
+
+FFloat Actor::GetFastRunSpeed() const {
+    if (!m_pActionStateGraph) return 1;
+    FFloat base = FMath::Max(m_pActionStateGraph->GetFastRunSpeed(), 0);
+    return AddQuickness(base, EBuffAttrType::RunSpeedRate, ConfigUtil::SpeedCoefficient.K2);
+}
+
+FFloat Actor::GetAttackSpeed() const {
+    FFloat base = m_ActorParameter.GetBaseAttr(EAttrType::AttackSpeedRate);
+    return AddQuickness(base, EBuffAttrType::AttackSpeedRate, ConfigUtil::SpeedCoefficient.K1);
+}
+
+// ---- Values of the graph
+
+FFloat Actor::GetGraphGravity() const {
+    return m_pActionStateGraph ? m_pActionStateGraph->GetPhysicsGravity() : CommonUtility::GTRAVITY_VALUE;
+}
+
+FFloat Actor::GetJumpHorizenSpeed() const { return m_pActionStateGraph ? m_pActionStateGraph->GetJumpHorizenSpeed() : 1; }
+FFloat Actor::GetJumpVerticalSpeed() const { return m_pActionStateGraph ? m_pActionStateGraph->GetJumpVerticalSpeed() : 1; }
+FFloat Actor::GetFallingSpeed() const { return m_pActionStateGraph ? m_pActionStateGraph->GetFallingSpeed() : 0; }
+FFloat Actor::GetMaxJumpHeight() const { return m_pActionStateGraph ? m_pActionStateGraph->GetMaxJumpHeight() : 1000; }
+float Actor::GetFootShadowScale() const { return m_pActionStateGraph ? m_pActionStateGraph->GetFootShadowScale() : 1; }
+
+FFloat Actor::GetPhysicRadius() const {
+    if (!m_pActionStateGraph) return AWorldNode::GetPhysicRadius();
+    return m_pActionStateGraph->GetPhysicsRadius() * m_Transform.GetScaleMag();
+}
+
+FFloat Actor::GetPhysicsPushForce() const {
+    return m_pActionStateGraph ? FMath::Max(m_pActionStateGraph->GetPhysicsPushForce(), 0) : 1;
+}
+
+// ---- Turning
+
+FFloat Actor::GetTurnTime() const {
+    for (const ActionState* state : {m_Main.state.Get(), m_Override.state.Get()})
+        if (state && state->GetCore()->turnSpeed >= 0) return state->GetCore()->turnSpeed;
+    return m_pActionStateGraph ? m_pActionStateGraph->GetTurnTime() : AWorldNode::GetTurnTime();
+}
+
+void Actor::SetDirection(const FVector3& vDir, FFloat turnTime, bool replaceTurnTime) {
+    FVector3 direction = vDir.normalized();
+    if (direction == FVector3::zero || m_Turn.HasDirection(direction)) return;
+    m_Turn.TurnToDirection(direction, turnTime > 0 ? turnTime : GetTurnTime(), replaceTurnTime);
+}
+
+void Actor::SetUp(const FVector3& vUp, FFloat turnTime, bool replaceTurnTime) {
+    FVector3 up = vUp.normalized();
+    if (up == FVector3::zero || m_Turn.HasUp(up)) return;
+    m_Turn.TurnToUp(up, turnTime > 0 ? turnTime : GetTurnTime(), replaceTurnTime);
+}
+
+void Actor::SetEulerAngle(const FVector3& vEulerAngle) {
+    m_Turn.TurnTo(FQuaternion::Euler(vEulerAngle), GetTurnTime(), true);
+}
+
+void Actor::SetDirectionImmediately(const FVector3& vDir) {
+    if (vDir == FVector3::zero) return;
+    FQuaternion rotation;
+    CommonUtility::CU_GetQuaternionFromDirection(vDir, GetUp(), rotation);
+    m_Turn.TurnTo(rotation, 0, true);
+}
+
+void Actor::SetEulerAngleImmediately(const FVector3& vEulerAngle) {
+    m_Turn.TurnTo(FQuaternion::Euler(vEulerAngle), 0, true);
+}
+
+}

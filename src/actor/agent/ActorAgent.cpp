@@ -1,0 +1,229 @@
+#include "actor/agent/ActorAgent.h"
+
+#include "actionevent/ActionEvent.h"
+#include "actionstate/ActionState.h"
+#include "actionstate/ActionStateGraph.h"
+#include "actionstate/IBodyPart.h"
+#include "actor/Actor.h"
+#include "ai/AIAgent.h"
+#include "ai/AISystem.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/physics/CharacterController.h"
+#include "framework/module/AFrameworkModule.h"
+
+namespace morvane {
+
+REGISTER(ActorAgent)
+
+// ---- Life
+
+ActorAgent::~ActorAgent() { UnloadAI(); }
+
+void ActorAgent::SetActor(Actor* pActor) {
+    m_pActor = pActor;
+    if (m_pAIAgent) m_pAIAgent->bindTrigger(pActor);
+    if (!pActor) return;
+
+    pActor->SetActorAgent(this);
+    if (ActionStateGraph* graph = pActor->GetActionStateGraph()) graph->RegisterCB(this);
+}
+
+void ActorAgent::Destroy() {
+    Reset();
+    m_pActor = nullptr;
+    if (m_pAIAgent) m_pAIAgent->Exit();
+    UnloadAI();
+}
+
+void ActorAgent::ResetRuntime() {
+    m_PathRun.Clear();
+    m_nCollisionFlag = m_nLastCollisionFlag = 0;
+    m_bLandingCheck = false;
+    m_fLyingDelta = 0;
+    m_bUpdateSucceedActionLogic = true;
+
+    ResetProperty();
+    Enable(false);
+    if (m_pAIAgent) m_pAIAgent->Reset();
+}
+
+void ActorAgent::Enable(bool bEnable) {
+    if (m_pPhysicActorCtrl) m_pPhysicActorCtrl->SetEnabled(bEnable);
+}
+
+// ---- AI
+
+void ActorAgent::LoadAI(int aiID) {
+    if (aiID == 0) return;
+    UnloadAI();
+
+    AFrameworkModule* game = m_pActor ? m_pActor->GetGameModule() : nullptr;
+    if (game && game->aiSystem()) m_pAIAgent = game->aiSystem()->Load(aiID);
+    if (!m_pAIAgent) return;
+    m_pAIAgent->bindTrigger(m_pActor);
+    m_pAIAgent->Enter();
+}
+
+void ActorAgent::UnloadAI() {
+    if (AIAgent* ai = std::exchange(m_pAIAgent, nullptr).Get()) ai->Unload();
+}
+
+// ---- The model
+
+void ActorAgent::OnLoadComplete() {
+    m_pPhysicActorCtrl = nullptr;
+    if (!m_pActor || !m_pActor->IsObjected()) return;
+
+    if (m_pActor->IsPhysicCtl()) FitController();
+    if (m_pActor->IsColliderAble()) FitCollider();
+}
+
+void ActorAgent::OnUnloadObject() { m_pPhysicActorCtrl = nullptr; }
+
+static float BodyCenterHeight(const Actor& actor) { return (actor.GetActorParameter()->GetModelHeight() / 2).ToFloat(); }
+
+void ActorAgent::FitController() {
+    const AInstanceAble* model = m_pActor ? m_pActor->GetObjectAble() : nullptr;
+    m_pPhysicActorCtrl = model ? model->GetComponent<CharacterController>() : nullptr;
+    if (!m_pPhysicActorCtrl) return;
+
+    m_pPhysicActorCtrl->stepOffset = 1;
+    m_pPhysicActorCtrl->center.y = BodyCenterHeight(*m_pActor);
+}
+
+void ActorAgent::FitCollider() {
+    const AInstanceAble* model = m_pActor ? m_pActor->GetObjectAble() : nullptr;
+    auto* box = model ? model->GetComponent<BoxCollider>() : nullptr;
+    if (!box) return;
+
+    box->SetSize(static_cast<Vector3>(m_pActor->GetBounds().GetSize()));
+    box->SetCenter({box->Center().x, BodyCenterHeight(*m_pActor), box->Center().z});
+}
+
+void ActorAgent::AdjustPositionOffsetByPhysics(float) {
+    if (!m_pActor || !m_pActor->IsPhysicCtl() || !m_pPhysicActorCtrl || !m_pPhysicActorCtrl->IsEnabled()) return;
+    if (const AInstanceAble* model = m_pActor->GetObjectAble())
+        m_pActor->SetPositionOffset(FVector3(model->GetPosition()) - m_pActor->GetPosition(), true);
+}
+
+void ActorAgent::GetEventPosition(const ActionEvent* pEvent, FVector3& eventPos) const {
+    eventPos = m_pActor ? m_pActor->GetPosition() : FVector3::zero;
+    if (!m_pActor || !pEvent || !pEvent->m_pCore) return;
+
+    FVector3 offset = pEvent->m_pCore->GetOffset();
+    m_pActor->GetReletivePosition(offset, eventPos, pEvent->m_pCore->GetParentSlot());
+}
+
+// ---- The frame
+
+void ActorAgent::Update(FFloat fTime) {
+    if (m_pActor && !m_pActor->IsKilled()) InnerUpdate(fTime);
+}
+
+void ActorAgent::UpdatePosition(FFloat fTime) {
+    // Without time passing, a track must not even take its last step back to the actor's own pose.
+    if (fTime > 0) {
+        m_PropertyMotion.Update(fTime);
+        bool isRunning = m_PathRun.IsRunning() && m_pActor && !m_pActor->IsKilled();
+        if (isRunning && m_PathRun.Update(*m_pActor, fTime, m_bLockForward)) StopRunAlongPathPoint();
+    }
+    if (m_pActor) InnerUpdatePosition(fTime);
+}
+
+void ActorAgent::SetCollisionFlag(uint32_t flags) {
+    m_nLastCollisionFlag = std::exchange(m_nCollisionFlag, flags);
+    if (IsCollisionFlag(ECollisionFlag::DOWN) && !IsLastCollisionFlag(ECollisionFlag::DOWN)) m_bLandingCheck = true;
+}
+
+void ActorAgent::EnableCollisionFlag(ECollisionFlag flag, bool bEnable, bool bClear) {
+    uint32_t others = bClear ? 0 : m_nCollisionFlag, bit = static_cast<uint32_t>(flag);
+    SetCollisionFlag(bEnable ? others | bit : others & ~bit);
+}
+
+// ---- Paths
+
+template<class Points> FFloat ActorAgent::StartRun(const Points& points, const PathRun::Options& options) {
+    m_PathRun.Start(points, options);
+    if (m_pActor && m_PathRun.Duration() > 0) m_pActor->SetIdleType(EActionStateType::Run);
+    return m_PathRun.Duration();
+}
+
+FFloat ActorAgent::RejectRun() {
+    StopRunAlongPathPoint();
+    return -1;
+}
+
+FFloat ActorAgent::RunAlongPathPoint(const FVector3& srcPos, const FVector3& toPos, FFloat fSpeed, bool bEnsureSucceed,
+    bool bUpdateDirection, bool bLocalRun) {
+    if ((toPos - srcPos).magnitude() <= 0) return RejectRun();
+    FFloat duration = StartRun(std::array{srcPos, toPos}, {fSpeed, bEnsureSucceed, bUpdateDirection, bLocalRun});
+    OnRunAlongPathPoint(srcPos, toPos);
+    return duration;
+}
+
+FFloat ActorAgent::RunAlongPathPoint(
+    const std::vector<FVector3>& vPoints, FFloat fSpeed, bool bEnsureSucceed, bool bUpdateDirection, bool bLocalRun) {
+    if (vPoints.size() < 2) return RejectRun();
+    FFloat duration = StartRun(vPoints, {fSpeed, bEnsureSucceed, bUpdateDirection, bLocalRun});
+    OnRunAlongPathPoint(vPoints);
+    return duration;
+}
+
+FFloat ActorAgent::RunAlongPathPoint(
+    const std::vector<RunPoint>& vPoints, FFloat fSpeed, bool bEnsureSucceed, bool bUpdateDirection, bool bLocalRun) {
+    if (vPoints.size() < 2) return RejectRun();
+    FFloat duration = StartRun(vPoints, {fSpeed, bEnsureSucceed, bUpdateDirection, bLocalRun});
+    OnRunAlongPathPoint(vPoints);
+    return duration;
+}
+
+void ActorAgent::StopRunAlongPathPoint() {
+    if (!m_PathRun.IsRunning() || m_bStoppingRun) return;
+
+    // The hook may kill the actor, which stops the run again.
+    m_bStoppingRun = true;
+    OnStopAlongPathPoint();
+    m_bStoppingRun = false;
+
+    m_PathRun.Clear();
+    if (!m_pActor) return;
+    m_pActor->SetSpeedXZ(FVector3::zero);
+    m_pActor->SetIdleType(EActionStateType::Idle);
+    if (m_pActor->CanDoGroundAction()) m_pActor->StartActionByType(m_pActor->GetIdleType());
+}
+
+// ---- Property motion
+
+void ActorAgent::ApplyActionStateProperty(const ActionStateProperty* pProperty, AWorldNode* pTrigger) {
+    if (pProperty) ApplyActionStateProperty(pProperty->propertyData, pTrigger);
+}
+
+void ActorAgent::ApplyActionStateProperty(const ActionStatePropertyData& data, AWorldNode* pTrigger) {
+    if (!m_pActor || !data.IsValid()) return;
+    if (pTrigger && pTrigger != m_pActor && m_pActor->IsHardBody()) return;
+    if (!data.bUseFrame) return PropertyMotion::ApplyPhysics(*m_pActor, data, pTrigger);
+
+    if (data.IsFlag(ActionStatePropertyData::FrameReset)) ResetProperty();
+    if (m_pActor) m_PropertyMotion.StartFrames(*m_pActor, data);
+}
+
+// ---- Action states
+
+// By index, and asking for the graph each time: a part may free it.
+template<class Tell> void ActorAgent::TellBodyParts(ActionState* pState, Tell tell) {
+    Ref<ActionState> state = pState;
+    for (size_t i = 0; state && m_pActor && m_pActor->GetActionStateGraph(); ++i) {
+        const ActionStateGraph::BodyParts& parts = m_pActor->GetActionStateGraph()->GetBodyParts();
+        if (i >= parts.Count()) return;
+        if (IBodyPart* part = parts.begin()[i].second.Get()) (part->*tell)(pState);
+    }
+}
+
+void ActorAgent::AfterStateBegin(ActionState* pState) { TellBodyParts(pState, &IBodyPart::OnActionStateBegin); }
+void ActorAgent::AfterStateEnd(ActionState* pState, float) { TellBodyParts(pState, &IBodyPart::OnActionStateEnd); }
+
+void ActorAgent::OnActiveProperty(ActionStateProperty* pProperty, AWorldNode* pTrigger) {
+    ApplyActionStateProperty(pProperty, pTrigger);
+}
+
+}

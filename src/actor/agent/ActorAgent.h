@@ -1,0 +1,246 @@
+#pragma once
+
+#include "actionstate/ActionStateCB.h"
+#include "actionstate/StateParam.h"
+#include "actor/agent/PathRun.h"
+#include "actor/agent/PropertyMotion.h"
+#include "actor/BuffKinds.h"
+#include "actor/MotionKinds.h"
+#include "core/UserData.h"
+
+namespace engine {
+class CharacterController;
+class Transform;
+}
+
+namespace morvane {
+
+class AActionGraphBinder;
+class Actor;
+class AIAgent;
+class AInstanceAble;
+class BufferState;
+class GlobalBufferState;
+class Skill;
+struct ActorAttackData;
+struct IBuffParam;
+struct SlotAvatar;
+enum class EDamageType : uint8_t;
+enum class ESlotBindBit : uint8_t;
+enum class EVolumeType : uint8_t;
+
+// The companion of one Actor. It listens to the actor's action states, chooses the state that follows each of them, runs
+// paths and authored motion, and holds the actor's AI. It is also the layer of hooks: this base class presents nothing
+// and knows no targets; derived agents fill those in.
+//
+//     actor.SetActorAgent(Create<ActorAgent>());     // the actor owns it from here on
+//
+// In each frame the actor updates its states, and then calls UpdateSucceedActionLogic, Update and UpdatePosition. Any hook
+// may free the actor; GetActor is null from then on.
+class ActorAgent : public IUserData, public ActionStateCB {
+    TYPE(ActorAgent, IUserData)
+public:
+    ~ActorAgent() override;
+
+    // ---- Life
+
+    Actor* GetActor() const { return m_pActor; }
+    void SetActor(Actor* pActor); // the same link as Actor::SetActorAgent
+    void Destroy() override;
+    virtual void Reset() { ResetRuntime(); }
+    virtual void ResetRuntime();
+    virtual void Enable(bool bEnable); // switches the character controller
+    virtual void OnLayerFlagChange(uint32_t /*layerFlag*/) {}
+
+    AIAgent* GetAI() const { return m_pAIAgent.Get(); }
+    void LoadAI(int aiID); // 0 keeps the present one
+
+    // ---- The model
+
+    void OnLoadComplete();         // the actor has a new model, or none
+    virtual void OnUnloadObject(); // its model is about to be reused: drop every reference into it
+    CharacterController* GetPhysicCtl() const { return m_pPhysicActorCtrl.Get(); }
+    void FitController(); // takes the model's character controller and centres it on the body
+    void FitCollider();   // gives the model's box collider the actor's bounds
+    void AdjustPositionOffsetByPhysics(float fTime);
+    void GetEventPosition(const ActionEvent* pEvent, FVector3& eventPos) const;
+
+    // ---- The frame
+
+    void UpdateSucceedActionLogic(FFloat fTime); // see SuccessorChoice.cpp
+    void Update(FFloat fTime);
+    void UpdatePosition(FFloat fTime);
+    void UpdateObject(FFloat fTime) { InnerUpdateObject(fTime); }
+    void OnJumpMostTop();
+
+    FFloat GetLyingDuration() const { return m_fLyingDelta; }
+    void SetLyingDuration(FFloat fDuration) { m_fLyingDelta = fDuration; }
+
+    // Raising DOWN makes an airborne actor land in the next frame.
+    void SetCollisionFlag(uint32_t flags);
+    void EnableCollisionFlag(ECollisionFlag flag, bool bEnable, bool bClear);
+    bool IsCollisionFlag(ECollisionFlag flag) const { return m_nCollisionFlag & static_cast<uint8_t>(flag); }
+    bool IsLastCollisionFlag(ECollisionFlag flag) const { return m_nLastCollisionFlag & static_cast<uint8_t>(flag); }
+
+    // ---- Paths
+
+    // These return the seconds that the run takes, or -1 for a path that is too short, which stops the present run.
+    //   bEnsureSucceed    places the actor on the path; otherwise it steers after it, and may be held up
+    //   bUpdateDirection  turns the actor along the path
+    //   bLocalRun         the points are offsets from the actor, whose own position stays
+    FFloat RunAlongPathPoint(const FVector3& srcPos, const FVector3& toPos, FFloat fSpeed, bool bEnsureSucceed,
+        bool bUpdateDirection, bool bLocalRun);
+    FFloat RunAlongPathPoint(const std::vector<FVector3>& vPoints, FFloat fSpeed, bool bEnsureSucceed,
+        bool bUpdateDirection, bool bLocalRun);
+    FFloat RunAlongPathPoint(const std::vector<RunPoint>& vPoints, FFloat fSpeed, bool bEnsureSucceed,
+        bool bUpdateDirection, bool bLocalRun);
+    // Makes the run `fTime` longer. A negative index adds the point at the end.
+    void AppendRunAlongPathByTimeStep(const FVector3& point, FFloat fTime, int nInsertIndex) {
+        m_PathRun.Append(point, fTime, nInsertIndex);
+    }
+    void StopRunAlongPathPoint();
+    void PauseRunAlongPathPoint() { m_PathRun.SetPlaying(false); }
+    void ResumeRunAlongPathPoint() { m_PathRun.SetPlaying(true); }
+    void SetForword(bool bLockForward) { m_bLockForward = bLockForward; } // runs turn the actor only to +x or -x
+
+    bool IsRunningAlongPathPoint() const { return m_PathRun.IsRunning(); }
+    bool IsRunningAlongPathPlaying() const { return m_PathRun.IsPlaying(); }
+    bool IsLocalRunAlongPath() const { return m_PathRun.IsLocal(); }
+    Vector3Track& GetRuningPath() { return m_PathRun.Track(); }
+
+    // ---- Property motion. A hard-bodied actor ignores the properties of other triggers.
+
+    void ApplyActionStateProperty(const ActionStateProperty* pProperty, AWorldNode* pTrigger);
+    void ApplyActionStateProperty(const ActionStatePropertyData& data, AWorldNode* pTrigger);
+    virtual void ResetProperty() { m_PropertyMotion.Reset(); }
+    SplineTracker& GetPropertyTrack() { return m_PropertyMotion.Track(); }
+
+    // What the agent adds to the actor's own pose.
+    FVector3 GetLogicPosition() const { return m_PropertyMotion.Position() + GetInnerPosition() + m_PathRun.LocalPosition(); }
+    FVector3 GetLogicEulerAngle() const { return m_PropertyMotion.EulerAngle(); }
+    virtual FVector3 GetInnerPosition() const { return {}; }
+
+    // ---- Action states
+
+    void AfterStateBegin(ActionState* pState) override;
+    void AfterStateEnd(ActionState* pState, float fadeEndTime) override;
+    void OnActiveProperty(ActionStateProperty* pProperty, AWorldNode* pTrigger) override;
+
+    virtual FFloat GetActionPlayTime(const ActionState* /*pState*/) const { return 0; }
+    virtual void SetSyncLogicToAnimTime(bool /*bSync*/) {}
+    virtual void SetSyncAnimToLogicTime(bool /*bSync*/) {}
+    virtual void SetActionValue(int /*nParameID*/, float /*value*/) {}
+    virtual void SetActionValue(const std::string& /*ParameID*/, float /*value*/) {}
+    virtual void OnInstanceAbleStop(AInstanceAble* /*pAble*/) {}
+    virtual void OnSoundChannelStop(uint32_t /*nChannel*/) {}
+
+    // ---- What happens to the actor
+
+    virtual void OnKilled() { StopRunAlongPathPoint(); }
+    virtual void OnRevived() { UpdateBuffAttr(); }
+    virtual void OnAIToggle(bool /*bEnable*/) {}
+    virtual void OnPartFill() {}
+    virtual void OnFreezed(bool /*bFreeze*/) {}
+    virtual void OnLogicCall(IUserData* /*takeData*/) {}
+    virtual void OnRenderLayer(int /*layer*/) {}
+    virtual void OnBeginAttacked(ActionState* /*pState*/, Skill* /*skill*/) {}
+    virtual void OnAttacked(Actor* /*pTarget*/, EDamageType /*damageType*/, int /*poolAble*/) {}
+    virtual void OnHited(Actor* /*pAttacer*/, EDamageType /*damageType*/, int /*poolAble*/) {}
+    virtual void OnAttackActors(const std::vector<ActorAttackData>& /*vAttacks*/, EVolumeType /*eVolume*/) {}
+
+    // ---- Buffs
+
+    virtual BufferState* BeginBuffer(
+        uint32_t /*dwBufferID*/, uint32_t /*dwLevel*/, AWorldNode* /*trigger*/, const IBuffParam* /*param*/) {
+        return nullptr;
+    }
+    virtual bool EndBufferByEffectType(
+        uint32_t /*bits*/, int /*count*/, bool /*bTriggerEvent*/, uint32_t /*dispelLevel*/, int /*removeLayer*/) {
+        return false;
+    }
+    virtual void UpdateBuffAttr() {}
+    virtual void OnBuffUpdate(BufferState* /*buff*/) {}
+    virtual void OnBufferTick(BufferState* /*buff*/) {}
+    virtual void OnGlobalBuffBegin(GlobalBufferState* /*buff*/, BufferState* /*buffState*/) {}
+    virtual void OnGlobalBuffTick(GlobalBufferState* /*buff*/, BufferState* /*buffState*/) {}
+    virtual void OnGlobalBuffEnd(GlobalBufferState* /*buff*/, BufferState* /*buffState*/) {}
+
+    virtual uint32_t GetBuffElementFlags() const { return 0; }
+    virtual bool IsBuffEffect(EBuffEffectBit /*effect*/) const { return false; }
+    virtual bool IsBuffEffect(uint32_t /*bits*/) const { return false; }
+    virtual int GetBuffLayerByEffect(EBuffEffectBit /*effect*/) const { return 0; }
+    virtual int GetBuffLayerByEffect(uint32_t /*bits*/) const { return 0; }
+    virtual void UnBuffEffect(EBuffEffectBit /*effect*/) {}
+    virtual void UnBuffEffect(uint32_t /*bits*/) {}
+    virtual bool IsImprisonHolding() const { return false; }
+    virtual bool IsCooldownSkill(uint8_t /*skillType*/) const { return false; }
+    virtual bool IsForbidSkill(uint8_t /*skillType*/) const { return false; }
+    virtual bool IsAICanDoAttacking() const { return true; }
+
+    // ---- Targets
+
+    virtual bool HasTargets() const { return false; }
+    virtual LockTargets* GetLockTargets(bool /*isEmptyReLock*/) { return nullptr; }
+    virtual void ClearLockTargets() {}
+    virtual void AddLockTarget(AWorldNode* /*pLocker*/, bool /*bClear*/, bool /*bLogic*/) {}
+    virtual LockTargets* GetLastAttackHits() { return nullptr; }
+    virtual void FollowTarget(
+        AWorldNode* /*pNode*/, FFloat /*fFollowSpeed*/, const FVector3& /*offsetPos*/, const FVector3& /*offsetRotate*/) {}
+    virtual AWorldNode* GetFollowTarget() const { return nullptr; }
+
+    // ---- Presentation. The creators return an id, 0 for none.
+
+    virtual int CreateParticle(const std::string& /*strParticle*/, const Vector3& /*offset*/,
+        const Vector3& /*rotateOffset*/, float /*fScale*/, const std::string& /*strSlot*/, ESlotBindBit /*bit*/,
+        float /*lifeTime*/, float /*fParticleSpeed*/, bool /*bVisibleSyncOwner*/) {
+        return 0;
+    }
+    virtual int CreateParticleExplicit(const std::string& /*strParticle*/, const Vector3& /*offset*/,
+        const Vector3& /*rotateOffset*/, Transform* /*pSlot*/, float /*fScale*/, ESlotBindBit /*bit*/, float /*lifeTime*/,
+        float /*fParticleSpeed*/, bool /*bVisibleSyncOwner*/) {
+        return 0;
+    }
+    virtual void StopParticle(int /*nId*/) {}
+    virtual void OnRefreshAvatarParticleParameter(uint32_t /*dwPart*/, const std::string& /*strParticleParam*/) {}
+    virtual void CreateSlotAvatars(const std::vector<SlotAvatar>* /*vAvatars*/) {}
+    virtual void CreateSlotAvatar(const SlotAvatar& /*avatar*/, int /*slotGuid*/) {}
+    virtual void UpdateSlotAvatar(int /*nId*/, const SlotAvatar& /*avatar*/) {}
+    virtual void UpdateSotAvatars() {}
+    virtual void EnableAvatar(int /*nId*/, bool /*bEnable*/) {}
+    virtual void DestroyAvatar(int /*nId*/) {}
+    virtual void DestroyAvatarByBind(int /*nBindID*/) {}
+    virtual void SyncPositionFromActor() {}
+
+protected:
+    virtual void OnInnerLoadComplete(AActionGraphBinder* /*binder*/) {}
+    virtual void InnerUpdate(FFloat /*fFrame*/) {} // not while the actor is dead
+    virtual void InnerUpdatePosition(FFloat /*fFrame*/) {}
+    virtual void InnerUpdateObject(FFloat /*fFrame*/) {}
+    virtual void OnLand() {}
+    virtual void OnRunAlongPathPoint(const FVector3& /*srcPos*/, const FVector3& /*toPos*/) {}
+    virtual void OnRunAlongPathPoint(const std::vector<FVector3>& /*vPoints*/) {}
+    virtual void OnRunAlongPathPoint(const std::vector<RunPoint>& /*vPoints*/) {}
+    virtual void OnStopAlongPathPoint() {} // the run is still active
+
+    Actor* m_pActor = nullptr;
+    bool m_bUpdateSucceedActionLogic = true; // false leaves the choice of states to the derived agent
+
+private:
+    class SuccessorChoice;
+
+    template<class Points> FFloat StartRun(const Points& points, const PathRun::Options& options);
+    FFloat RejectRun();
+    void UnloadAI();
+    template<class Tell> void TellBodyParts(ActionState* pState, Tell tell);
+
+    bool m_bLockForward = false, m_bStoppingRun = false;
+    bool m_bLandingCheck = false; // DOWN was raised since the last successor choice
+    uint32_t m_nCollisionFlag = 0, m_nLastCollisionFlag = 0;
+    FFloat m_fLyingDelta; // seconds left
+    PropertyMotion m_PropertyMotion;
+    PathRun m_PathRun;
+    Ref<CharacterController> m_pPhysicActorCtrl;
+    Ref<AIAgent> m_pAIAgent;
+};
+
+}

@@ -1,0 +1,88 @@
+#include "actor/agent/PathRun.h"
+
+#include "actor/Actor.h"
+
+namespace morvane {
+
+void PathRun::Clear() {
+    m_bRunning = m_bPlaying = false;
+    m_Options = {};
+    m_fElapsed = m_fDuration = 0;
+    m_vLocalPosition = {};
+    m_Track.Clear();
+}
+
+void PathRun::Begin(const Options& options) {
+    Clear();
+    m_bRunning = m_bPlaying = true;
+    m_Options = options;
+}
+
+// The keys come in the order of their times, unless the speed is negative.
+void PathRun::Start(std::span<const FVector3> points, const Options& options) {
+    Begin(options);
+    m_Track.AddKeyPoint(0, points[0], EActionStateType::None, false);
+
+    FFloat distance;
+    for (size_t i = 1; i < points.size(); ++i) {
+        FFloat length = (points[i] - points[i - 1]).magnitude();
+        if (length <= 0) continue;
+        distance += length;
+        m_fDuration = distance / options.speed;
+        m_Track.AddKeyPoint(m_fDuration, points[i], EActionStateType::None, options.speed < 0);
+    }
+}
+
+void PathRun::Start(const std::vector<RunPoint>& points, const Options& options) {
+    constexpr FFloat LeastSpeedScale = 0.1f;
+    Begin(options);
+    m_Track.AddKeyPoint(0, points[0].position, points[0].actionState, false);
+
+    for (size_t i = 1; i < points.size(); ++i) {
+        FFloat length = (points[i].position - points[i - 1].position).magnitude();
+        if (length <= 0) continue;
+        m_fDuration += length / (options.speed * FMath::Max(points[i - 1].speedScale, LeastSpeedScale));
+        m_Track.AddKeyPoint(m_fDuration, points[i].position, points[i].actionState, options.speed < 0);
+    }
+}
+
+void PathRun::Append(const FVector3& point, FFloat fTime, int nInsertIndex) {
+    if (!m_bRunning) return;
+
+    m_fDuration += fTime;
+    if (nInsertIndex < 0) m_Track.AddKeyPoint(m_fDuration, point, EActionStateType::None, true);
+    else m_Track.InsertKeyPoint(nInsertIndex, fTime, point, EActionStateType::None);
+}
+
+bool PathRun::Update(Actor& actor, FFloat fTime, bool bLockForward) {
+    constexpr FFloat TurnTime = 0.1f;
+    if (m_bPlaying) m_fElapsed += fTime;
+    actor.SetIdleType(EActionStateType::Run);
+
+    FVector3 goal;
+    EActionStateType action;
+    if (!m_Track.Evaluate(m_fElapsed, goal, action)) return true;
+
+    FVector3 way = Move(actor, goal);
+    if (m_Options.bUpdateDirection) {
+        FVector3 side = way.x > 0 ? FVector3::right : FVector3::left;
+        actor.SetDirection(bLockForward ? side : FVector3(way.x, 0, way.z), TurnTime, false);
+    }
+
+    if (m_bPlaying && action != EActionStateType::Idle && action != EActionStateType::None)
+        actor.StartActionByType(action);
+    return m_fElapsed >= m_fDuration;
+}
+
+// Returns the way from where the actor was to the goal.
+FVector3 PathRun::Move(Actor& actor, const FVector3& goal) {
+    constexpr FFloat Reached = 0.01f;
+    if (m_Options.bLocalRun) return goal - std::exchange(m_vLocalPosition, goal);
+
+    FVector3 way = goal - actor.GetPosition();
+    if (m_Options.bEnsureSucceed) actor.SetPosition(goal);
+    else if (FFloat distance = way.magnitude(); distance > Reached) actor.SetSpeedXZ(way / distance * m_Options.speed);
+    return way;
+}
+
+}

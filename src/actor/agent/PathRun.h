@@ -1,0 +1,47 @@
+#pragma once
+
+#include "actionevent/Vector3Track.h"
+
+#include <span>
+
+namespace morvane {
+
+class Actor;
+
+// An actor's run along a path: the points as keys in time, and the clock that moves along them. See ActorAgent.
+class PathRun {
+public:
+    struct Options {
+        FFloat speed;
+        bool bEnsureSucceed = false, bUpdateDirection = false, bLocalRun = false;
+    };
+
+    // Both need at least one point. Points that repeat the one before are skipped.
+    void Start(const std::vector<RunPoint>& points, const Options& options);
+    void Start(std::span<const FVector3> points, const Options& options);
+    void Append(const FVector3& point, FFloat fTime, int nInsertIndex);
+    void SetPlaying(bool bPlaying) { m_bPlaying = bPlaying && m_bRunning; }
+    void Clear();
+
+    // Moves and turns the actor. Returns whether the run is over; the caller then stops it.
+    bool Update(Actor& actor, FFloat fTime, bool bLockForward);
+
+    bool IsRunning() const { return m_bRunning; }
+    bool IsPlaying() const { return m_bPlaying; }
+    bool IsLocal() const { return m_Options.bLocalRun; }
+    FFloat Duration() const { return m_fDuration; }
+    const FVector3& LocalPosition() const { return m_vLocalPosition; }
+    Vector3Track& Track() { return m_Track; }
+
+private:
+    void Begin(const Options& options);
+    FVector3 Move(Actor& actor, const FVector3& goal);
+
+    FVector3 m_vLocalPosition;
+    bool m_bRunning = false, m_bPlaying = false;
+    Options m_Options;
+    FFloat m_fElapsed, m_fDuration;
+    Vector3Track m_Track;
+};
+
+}

@@ -1,0 +1,73 @@
+#include "actor/agent/PropertyMotion.h"
+
+#include "actor/Actor.h"
+#include "framework/module/AFrameworkModule.h"
+#include "world/terrain/ATerrainLayers.h"
+
+namespace morvane {
+
+// ---- Physics values
+
+// Drops the parts of a speed that would take the actor out of its zone at once.
+static FVector3 KeepSpeedInZones(const Actor& actor, FVector3 speed) {
+    FVector3 probe = actor.GetPosition() + speed.normalized() * (actor.GetPhysicRadius() * 2);
+    int blockedAxes = ATerrainLayers::CheckInZooms(actor.GetGameModule(), probe, false);
+    if (blockedAxes & 1) speed.x = 0;
+    if (blockedAxes & 2) speed.z = 0;
+    return speed;
+}
+
+void PropertyMotion::ApplyPhysics(Actor& actor, const ActionStatePropertyData& data, const AWorldNode* pTrigger) {
+    AFrameworkModule* game = actor.GetGameModule();
+    auto draw = [game](float from, float to) -> FFloat { return to > from && game ? game->GetRamdom(from, to) : from; };
+
+    // The order of the draws is part of the replay.
+    const ActionStatePropertyData::PhysicData& physic = data.physic;
+    FVector3 speed = actor.GetSpeed();
+    if (physic.bUseDeepSpeed) speed.z = draw(physic.fDeepSpeed, physic.fToDeepSpeed);
+    if (physic.bUseHorSpeed) speed.x = draw(physic.fHorSpeed, physic.fToHorSpeed);
+    if (physic.bUseVerSpeed) speed.y = draw(physic.fVerSpeed, physic.fToVerSpeed);
+    actor.SetGravity(physic.bUseGravity ? draw(physic.fGravity, physic.fToGravity) : actor.GetGraphGravity());
+    if (physic.bUseGravity) actor.EnableGravity(true);
+    actor.SetFraction(physic.bUseFraction ? draw(physic.fFraction, physic.fToFraction) : 0);
+
+    if (data.IsFlag(ActionStatePropertyData::IngoreDir)) {
+        FVector3 backward = actor.GetDirection().z < 0 ? FVector3::forward : FVector3::back;
+        actor.SetSpeed(backward * speed.magnitude());
+        return;
+    }
+
+    if (pTrigger) speed = pTrigger->GetDirection() * speed.z + pTrigger->GetUp() * speed.y + pTrigger->GetRight() * speed.x;
+    actor.SetSpeed(KeepSpeedInZones(actor, speed));
+}
+
+// ---- Key frames
+
+void PropertyMotion::StartFrames(const Actor& actor, const ActionStatePropertyData& data) {
+    if (!m_Track.SetFrames(data.Frames, &actor)) return;
+    m_bRunning = true;
+    m_bUseEnd = data.bUseEnd;
+    m_fElapsed = 0;
+}
+
+void PropertyMotion::Update(FFloat fTime) {
+    if (!m_bRunning) return;
+    m_fElapsed += fTime;
+    if (m_Track.Evaluate(m_fElapsed, m_vTrackPosition, m_vTrackEulerAngle, true)) return;
+
+    m_bRunning = false;
+    if (m_bUseEnd) {
+        m_vKeptPosition += m_vTrackPosition;
+        m_vKeptEulerAngle += m_vTrackEulerAngle;
+    }
+    m_vTrackPosition = m_vTrackEulerAngle = {};
+}
+
+void PropertyMotion::Reset() {
+    m_vKeptPosition = m_vTrackPosition = m_vKeptEulerAngle = m_vTrackEulerAngle = {};
+    m_bRunning = m_bUseEnd = false;
+    m_fElapsed = 0;
+    m_Track.Clear();
+}
+
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "actionevent/ActionStatePropertyData.h"
+
+namespace morvane {
+
+class Actor;
+
+// The motion that action states author. Key frames shift and turn the actor on top of its own pose, without moving that
+// pose; physics values change its speed, gravity and friction.
+class PropertyMotion {
+public:
+    // `pTrigger` is the node whose hit applies the values: speeds are then along its axes.
+    static void ApplyPhysics(Actor& actor, const ActionStatePropertyData& data, const AWorldNode* pTrigger);
+
+    void StartFrames(const Actor& actor, const ActionStatePropertyData& data); // replaces the running track
+    void Update(FFloat fTime);
+    void Reset();
+
+    FVector3 Position() const { return m_vKeptPosition + m_vTrackPosition; }
+    FVector3 EulerAngle() const { return m_vKeptEulerAngle + m_vTrackEulerAngle; }
+    SplineTracker& Track() { return m_Track; }
+
+private:
+    FVector3 m_vKeptPosition, m_vTrackPosition; // of the finished tracks with `bUseEnd`; of the running one
+    FVector3 m_vKeptEulerAngle, m_vTrackEulerAngle;
+    bool m_bRunning = false, m_bUseEnd = false;
+    FFloat m_fElapsed;
+    SplineTracker m_Track;
+};
+
+}
