@@ -12,19 +12,22 @@ namespace morvane {
 REGISTER(SmallHost)
 REGISTER(SmallFramework)
 
-void SmallFramework::Start(AFileSystem& files) {
+static void StartFramework(const TypeInfo& type, AFileSystem* files) {
     auto& manager = ModuleManager::getInstance();
-    auto* framework = manager.RegisterModule<SmallFramework>();
+    auto* framework = As<GameFramework>(manager.RegisterModule(type));
+    assert(framework && "the framework of a game derives from GameFramework");
     ModuleManager::mainFramework(framework);
-    if (!manager.Awake(&Scenes::Persistent().Add("System").Add<SmallHost>()))
-        log::Error("a framework failed to wake up");
+    framework->SetFileSystem(files);
 
-    framework->m_pFileSystem = &files;
-    files.Init(framework);
-    if (!framework->InitResource(framework->frameworkVelmo())) log::Error("the framework failed to load its resources");
+    auto& host = Scenes::Persistent().Add("System").Add<SmallHost>();
+    if (!manager.Awake(&host) || !manager.StartUp(&host)) log::Error(std::string(type.name) + " did not start");
 }
 
-SmallGame::SmallGame(const std::string& folder, const std::string& content) {
+void SmallFramework::Start(AFileSystem& files) { StartFramework(SmallFramework::type, &files); }
+
+SmallGame::SmallGame(const TypeInfo& framework) { StartFramework(framework, nullptr); }
+
+SmallGame::SmallGame(const std::string& folder, const std::string& content, const TypeInfo& framework) {
     theFolders = Folders::Of(folder + "/data", folder + "/player");
     files->PreBuild();
 
@@ -35,7 +38,7 @@ SmallGame::SmallGame(const std::string& folder, const std::string& content) {
 
     files->Init(EFileSystemType::EncrptyPak, "1.0.0", packer.PackageCount(), false);
     GameDelegate::StartUp(files.get());
-    SmallFramework::Start(*files);
+    StartFramework(framework, files.get());
 }
 
 SmallGame::~SmallGame() {

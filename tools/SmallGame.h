@@ -47,9 +47,12 @@ public:
 //     game.Run(30);
 class SmallGame {
 public:
-    SmallGame() = default; // Packs and opens nothing.
-    SmallGame(const std::string& folder, const std::string& content);
+    SmallGame() = default;                         // Packs and opens nothing.
+    explicit SmallGame(const TypeInfo& framework); // Starts that GameFramework, without a file system.
+    SmallGame(const std::string& folder, const std::string& content, const TypeInfo& framework = SmallFramework::type);
     ~SmallGame();
+
+    template<class T> T& Framework() const { return *ModuleManager::GetMainFramework<T>(); }
 
     void Run(int frames, float seconds = 1 / 30.0f);
 

@@ -83,11 +83,12 @@ public:
     FFloat GetInvincibleDuration() const { return m_fInvincibleDelta; }
     void SetInvincibleByDuration(FFloat fDuration, bool bAbs); // `bAbs` replaces instead of adding
 
-    // ---- States (ActorStates.cpp). One runs in the main slot, one may run in the override slot, dummies run beside them.
+    // ---- States (ActorStates.cpp). One runs in the main slot, one may run in the override slot, dummies run beside
+    // them.
 
-    // Returns whether the state took its slot. It does not when it is a dummy, when it is the current state and the start
-    // is not forced, and before the model has loaded: it then waits, and starts in the first frame after.
-    // With `bAnimatorTrigger` it takes the slot without being begun.
+    // Returns whether the state took its slot. It does not when it is a dummy, when it is the current state and the
+    // start is not forced, and before the model has loaded: it then waits, and starts in the first frame after. With
+    // `bAnimatorTrigger` it takes the slot without being begun.
     bool StartActionState(ActionState* pState, FFloat fDeltaTime = 0, FFloat actionSpeed = 1, bool bForceStart = false,
         bool bAnimatorTrigger = false, bool bClearOnHitActorSet = true, FFloat fAnimationOffset = 0,
         StateParam* param = nullptr);
@@ -172,14 +173,16 @@ public:
     void UpdateAir();
     static FFloat APPLY_FRACTION(FFloat speed, FFloat fraction, FFloat time); // friction never reverses the motion
 
-    FVector3 GetPosition() const override;                         // with the agent's logic offset
-    FVector3 GetPositionNoAgent(bool bTerrainProjectile) const;    // true lifts it out of the ground
-    FVector3 GetFinalPosition() const;                             // both
-    void SetPosition(const FVector3& vPos) override;               // shown from the next fold on
-    void SetFinalPosition(const FVector3& vPos) override;          // at once; ends property motion
-    void SetPositionOffset(const FVector3& vPos, bool bAmount);    // `bAmount` adds instead of replacing
+    FVector3 GetPosition() const override;                      // with the agent's logic offset
+    FVector3 GetPositionNoAgent(bool bTerrainProjectile) const; // true lifts it out of the ground
+    FVector3 GetFinalPosition() const;                          // both
+    void SetPosition(const FVector3& vPos) override;            // shown from the next fold on
+    void SetFinalPosition(const FVector3& vPos) override;       // at once; ends property motion
+    void SetPositionOffset(const FVector3& vPos, bool bAmount); // `bAmount` adds instead of replacing
     void SetTransfrom(const FVector3& vPosition, const FVector3& vEulerAngle, const FVector3& vScale) override;
-    void SetFollowTo(Transform* pTransform) { m_FollowTo.Set(pTransform); } // copies it instead of moving; null ends that
+    void SetFollowTo(Transform* pTransform) {
+        m_FollowTo.Set(pTransform);
+    } // copies it instead of moving; null ends that
 
     FVector3 GetSpeed() const override { return m_Speed; }
     void SetSpeed(const FVector3& speed) override { m_Speed = speed; }
@@ -238,7 +241,8 @@ public:
     FVector3 GetFinalRight() const { return m_Turn.Target() * FVector3::right; }
     FVector3 GetFinalEulerAngle() const { return m_Turn.Target().eulerAngles(); }
 
-    // ---- Slots of the model (ActorSlots.cpp). "Root" is the model itself, "RootTop" the same raised by GetModelHeight.
+    // ---- Slots of the model (ActorSlots.cpp). "Root" is the model itself, "RootTop" the same raised by
+    // GetModelHeight.
 
     FFloat GetModelHeight() const; // half the scaled height: the middle of the body
     Transform* FindBindSlot(std::string_view strSlot) const override;

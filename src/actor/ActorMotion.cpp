@@ -158,7 +158,8 @@ void Actor::UpdateFinalPosition(FFloat) {
         m_Position = ProjectileTerrain(m_Position);
         m_Speed.y = FMath::Max(m_Speed.y, 0);
     }
-    EnableCollisionFlag(ECollisionFlag::DOWN, isInGround || DiffTerrainHeight() < CommonUtility::JUMP_HEIGHT_LOWER, false);
+    EnableCollisionFlag(
+        ECollisionFlag::DOWN, isInGround || DiffTerrainHeight() < CommonUtility::JUMP_HEIGHT_LOWER, false);
     ATerrainLayers::LimitInWorldZooms(GetGameModule(), m_Position);
 
     FVector3 extraAngle = m_pActorAgent ? m_pActorAgent->GetLogicEulerAngle() : FVector3::zero;
@@ -174,7 +175,8 @@ void Actor::FollowTerrain() {
     if (isMoving) from += up * CommonUtility::RAY_HIT_OFFSET_UP;
 
     FVector3 ground, normal;
-    EPhyTerrain found = ATerrainManager::GetHeight(GetGameModule(), from, up, ground, normal, ProbeDistance, GetObjectAble());
+    EPhyTerrain found =
+        ATerrainManager::GetHeight(GetGameModule(), from, up, ground, normal, ProbeDistance, GetObjectAble());
     if (found == EPhyTerrain::None || (found == EPhyTerrain::UnHitBelow && isMoving)) return;
 
     SetUp(normal, 0, false);
@@ -232,7 +234,8 @@ void Actor::ResetMomentum(bool bProperty) {
 FFloat Actor::AddQuickness(FFloat base, EBuffAttrType speedAttr, int32_t coefficient) const {
     if (coefficient == 0) return base;
     const ActorParameter& sheet = m_ActorParameter;
-    FFloat points = sheet.GetBuffAttr(speedAttr, 0) + sheet.GetAttr(EAttrType::Quickness) - sheet.GetAttr(EAttrType::Retard);
+    FFloat points =
+        sheet.GetBuffAttr(speedAttr, 0) + sheet.GetAttr(EAttrType::Quickness) - sheet.GetAttr(EAttrType::Retard);
     return base + points / coefficient;
 }
 
@@ -259,8 +262,12 @@ FFloat Actor::GetGraphGravity() const {
     return m_pActionStateGraph ? m_pActionStateGraph->GetPhysicsGravity() : CommonUtility::GTRAVITY_VALUE;
 }
 
-FFloat Actor::GetJumpHorizenSpeed() const { return m_pActionStateGraph ? m_pActionStateGraph->GetJumpHorizenSpeed() : 1; }
-FFloat Actor::GetJumpVerticalSpeed() const { return m_pActionStateGraph ? m_pActionStateGraph->GetJumpVerticalSpeed() : 1; }
+FFloat Actor::GetJumpHorizenSpeed() const {
+    return m_pActionStateGraph ? m_pActionStateGraph->GetJumpHorizenSpeed() : 1;
+}
+FFloat Actor::GetJumpVerticalSpeed() const {
+    return m_pActionStateGraph ? m_pActionStateGraph->GetJumpVerticalSpeed() : 1;
+}
 FFloat Actor::GetFallingSpeed() const { return m_pActionStateGraph ? m_pActionStateGraph->GetFallingSpeed() : 0; }
 FFloat Actor::GetMaxJumpHeight() const { return m_pActionStateGraph ? m_pActionStateGraph->GetMaxJumpHeight() : 1000; }
 float Actor::GetFootShadowScale() const { return m_pActionStateGraph ? m_pActionStateGraph->GetFootShadowScale() : 1; }

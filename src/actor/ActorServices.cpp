@@ -99,8 +99,10 @@ BufferState* Actor::BeginBuffer(uint32_t dwBufferID, uint32_t dwLevel, AWorldNod
     return m_pActorAgent ? m_pActorAgent->BeginBuffer(dwBufferID, dwLevel, trigger ? trigger : this, param) : nullptr;
 }
 
-bool Actor::StopEffectsBuffers(uint32_t effectBits, int count, bool bTriggerEvent, uint32_t dispelLevel, int removeLayer) {
-    return m_pActorAgent && m_pActorAgent->EndBufferByEffectType(effectBits, count, bTriggerEvent, dispelLevel, removeLayer);
+bool Actor::StopEffectsBuffers(
+    uint32_t effectBits, int count, bool bTriggerEvent, uint32_t dispelLevel, int removeLayer) {
+    return m_pActorAgent &&
+        m_pActorAgent->EndBufferByEffectType(effectBits, count, bTriggerEvent, dispelLevel, removeLayer);
 }
 
 bool Actor::HasBuffEffect(EBuffEffectBit buffEffect) const {

@@ -17,7 +17,8 @@ static FVector3 ForwardOffset(const Slot& slot, const FVector3& actorDirection) 
 }
 
 static void SetAxisLengths(FMatrix4x4& matrix, const FVector3& scale) {
-    for (int axis = 0; axis < 3; ++axis) matrix.SetColumn(axis, FVector3(matrix.GetColumn(axis)).Normalize(scale[axis]));
+    for (int axis = 0; axis < 3; ++axis)
+        matrix.SetColumn(axis, FVector3(matrix.GetColumn(axis)).Normalize(scale[axis]));
 }
 
 FFloat Actor::GetModelHeight() const {

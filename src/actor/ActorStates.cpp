@@ -4,8 +4,8 @@
 #include "actor/agent/ActorAgent.h"
 #include "actor/StateTypeSets.h"
 
-// Starting, stepping and stopping the action states of an Actor. A state's callbacks may free the whole graph, so states
-// are held as Refs across every call into one.
+// Starting, stepping and stopping the action states of an Actor. A state's callbacks may free the whole graph, so
+// states are held as Refs across every call into one.
 
 namespace morvane {
 
@@ -175,18 +175,18 @@ bool Actor::IsStuck() const {
 
 // ---- Stopping
 
-void Actor::StopCurrentActionState() {
-    ++m_Main.changes;
-    EndIfRunning(m_Main.state);
-}
+void Actor::StopCurrentActionState() { EndIfRunning(m_Main.state); }
 
 void Actor::StopCurrentOverrideActionState() {
-    ++m_Override.changes;
     EndIfRunning(m_Override.state);
     if (!IsRunningState(m_Override.state)) m_Override.state = nullptr;
 }
 
 void Actor::StopAllPlayingActions() {
+    // Also stops a state that is being begun, and is in no slot yet.
+    ++m_Main.changes;
+    ++m_Override.changes;
+
     StopCurrentActionState();
     StopCurrentOverrideActionState();
 

@@ -14,7 +14,9 @@ public:
     const FVector3& TargetUp() const { return m_vUp; }
 
     // Whether the target already answers to this unit vector. Rebuilding it in every frame would let it drift.
-    bool HasDirection(const FVector3& direction) const { return direction == m_vDirection || direction == m_vAskedDirection; }
+    bool HasDirection(const FVector3& direction) const {
+        return direction == m_vDirection || direction == m_vAskedDirection;
+    }
     bool HasUp(const FVector3& up) const { return up == m_vUp || up == m_vAskedUp; }
 
     // With a duration of 0 or less the rotation changes at once. Without `restart`, a running turn keeps its timer.

@@ -38,9 +38,9 @@ struct ConfigUtil : BaseConfig {
 
     // ---- Damage
 
-    static inline FFloat ConversionRatio;            // posture lost per point of damage
-    static inline FFloat ConstMinHurt;               // the least damage of a hit, as a share of it before defence
-    static inline FFloat ConstHurt1 = 1, ConstHurt2; // for the game's own rules
+    static inline FFloat ConversionRatio;              // posture lost per point of damage
+    static inline FFloat ConstMinHurt;                 // the least damage of a hit, as a share of it before defence
+    static inline FFloat ConstHurt1 = 1, ConstHurt2;   // for the game's own rules
     static inline FFloat ConstDef1 = 1, ConstDef2 = 1; // the range of the random damage factor
 
     static inline AttrOperationParam AttrOperation;
@@ -63,13 +63,15 @@ struct ConfigUtil : BaseConfig {
 
     static inline std::string ImprisonLinkEffect, LinkEffect, PartAimPoint; // effect files; empty for none
 
-    // Set by the game: fills in the material of a buff effect and the property to fade, and returns whether there is one.
+    // Set by the game: fills in the material of a buff effect and the property to fade, and returns whether there is
+    // one.
     static inline Callback<EBuffEffectBit, Material*&, std::string&> OnBuffEffectFunc;
     static bool GetBuffMaterial(EBuffEffectBit type, Material*& material, std::string& propertyName);
 
     static bool IsSupportInstancing() { return ms_bSupportInstance; }
     static void IsSupportInstancing(bool value) { EnableSupportInstancing(value); }
-    static void EnableSupportInstancing(bool bEnable); // false also disables the shader keyword; true does not enable it
+    static void EnableSupportInstancing(
+        bool bEnable); // false also disables the shader keyword; true does not enable it
 
     // ---- Debugging
 

@@ -4,8 +4,8 @@
 
 namespace morvane {
 
-// A weak reference to a transform that may belong to a pooled instance, such as a bone. Unlike a Ref, it also reads null
-// once that instance has been recycled.
+// A weak reference to a transform that may belong to a pooled instance, such as a bone. Unlike a Ref, it also reads
+// null once that instance has been recycled.
 class FollowedTransform : public Tracked, public IInstanceAbleCallback {
 public:
     virtual ~FollowedTransform() = default;

@@ -165,7 +165,23 @@ void AWorldNode::OnInstanceCallback(AInstanceAble* pAble, EInstanceCallbackType 
     if (!IsGone(eType)) return;
 
     Equip(*pAble, false);
-    if (m_pObjectAble == pAble) m_pObjectAble = nullptr;
+    if (m_pObjectAble == pAble) DropObjectAble();
+}
+
+// Returns the instance, unless the hook has destroyed it.
+AInstanceAble* AWorldNode::DropObjectAble() {
+    Ref<AInstanceAble> able = std::exchange(m_pObjectAble, nullptr);
+    if (able) OnInnerLoseObject();
+    return able.Get();
+}
+
+AInstanceAble* AWorldNode::DetachObjectAble() {
+    AInstanceAble* able = DropObjectAble();
+    if (!able) return nullptr;
+
+    able->UnRegisterCallback(this);
+    Equip(*able, false);
+    return able;
 }
 
 void AWorldNode::SetObjectAble(AInstanceAble* instanceAble) {
@@ -198,7 +214,7 @@ void AWorldNode::MarkDirty() {
 }
 
 void AWorldNode::GiveBack() {
-    if (AInstanceAble* able = std::exchange(m_pObjectAble, nullptr).Get()) able->RecyleDestroy(2);
+    if (AInstanceAble* able = DropObjectAble()) able->RecyleDestroy(2);
 }
 
 // Adds or removes the state that an instance has only while it displays this node.

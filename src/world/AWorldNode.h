@@ -269,6 +269,7 @@ protected:
     virtual void InnerCreated() {}
     virtual void InnerUpdate(FFloat /*fFrame*/) {} // the step is 0 while the node is frozen
     virtual void OnInnerSpawnObject() {}           // the instance was replaced or removed
+    virtual void OnInnerLoseObject() {}            // the instance is leaving: drop every reference into it
     virtual void OnFreezed(bool freeze);
     virtual void OnDirtyPosition() {} // called at most once a frame, after a change
     virtual void OnDirtyEulerAngle() {}
@@ -276,6 +277,10 @@ protected:
     virtual void OnFlagDirty(EWorldNodeFlag flag, bool IsUsed); // notifies the world's callbacks
     virtual void OnDestroy() = 0;                               // called when the node is freed
     virtual void OnReleaseGC() {} // called before the node is deleted because its pool is full
+
+    void OnCreated();                   // called by the world; call it again to start over with another row
+    void ClearFlags() { m_nFlags = 0; } // without OnFlagDirty
+    AInstanceAble* DetachObjectAble();  // hands the instance to the caller instead of recycling it
 
     WorldTransform m_Transform;
     WorldBoundBox m_BoundBox; // sized by derived classes
@@ -285,7 +290,6 @@ private:
     friend class World;
     friend class WorldTriggers;
 
-    void OnCreated();
     void Update(FFloat fFrame);
     void UpdateFreeze(FFloat fFrameTime);
     void UpdateTransform();
@@ -297,6 +301,7 @@ private:
     static void ToggleController(AInstanceAble& able, bool isOn);
     void ToggleCollider(AInstanceAble& able, bool isOn) const;
     void Equip(AInstanceAble& able, bool isShown) const;
+    AInstanceAble* DropObjectAble();
     void GiveBack();
     void FreeDestroy();
     void Report(EWorldNodeStatus status);

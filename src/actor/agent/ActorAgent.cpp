@@ -5,8 +5,10 @@
 #include "actionstate/ActionStateGraph.h"
 #include "actionstate/IBodyPart.h"
 #include "actor/Actor.h"
+#include "actor/model/AActionGraphBinder.h"
 #include "ai/AIAgent.h"
 #include "ai/AISystem.h"
+#include "core/Logger.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/CharacterController.h"
 #include "framework/module/AFrameworkModule.h"
@@ -76,11 +78,23 @@ void ActorAgent::OnLoadComplete() {
 
     if (m_pActor->IsPhysicCtl()) FitController();
     if (m_pActor->IsColliderAble()) FitCollider();
+
+    auto* binder = As<AActionGraphBinder>(m_pActor->GetObjectAble());
+    if (!binder) return Logger::Warning(std::to_string(m_pActor->GetConfigID()) + " - 没有绑定 ActionGraphBinder 组件");
+
+    if (ActionStateGraph* graph = m_pActor->GetActionStateGraph()) {
+        graph->RegisterCB(this);
+        graph->SetSlots(binder->Slots);
+        graph->SetBodyParts(binder);
+    }
+    OnInnerLoadComplete(binder);
 }
 
 void ActorAgent::OnUnloadObject() { m_pPhysicActorCtrl = nullptr; }
 
-static float BodyCenterHeight(const Actor& actor) { return (actor.GetActorParameter()->GetModelHeight() / 2).ToFloat(); }
+static float BodyCenterHeight(const Actor& actor) {
+    return (actor.GetActorParameter()->GetModelHeight() / 2).ToFloat();
+}
 
 void ActorAgent::FitController() {
     const AInstanceAble* model = m_pActor ? m_pActor->GetObjectAble() : nullptr;

@@ -29,14 +29,14 @@ enum class EDamageType : uint8_t;
 enum class ESlotBindBit : uint8_t;
 enum class EVolumeType : uint8_t;
 
-// The companion of one Actor. It listens to the actor's action states, chooses the state that follows each of them, runs
-// paths and authored motion, and holds the actor's AI. It is also the layer of hooks: this base class presents nothing
-// and knows no targets; derived agents fill those in.
+// The companion of one Actor. It listens to the actor's action states, chooses the state that follows each of them,
+// runs paths and authored motion, and holds the actor's AI. It is also the layer of hooks: this base class presents
+// nothing and knows no targets; derived agents fill those in.
 //
 //     actor.SetActorAgent(Create<ActorAgent>());     // the actor owns it from here on
 //
-// In each frame the actor updates its states, and then calls UpdateSucceedActionLogic, Update and UpdatePosition. Any hook
-// may free the actor; GetActor is null from then on.
+// In each frame the actor updates its states, and then calls UpdateSucceedActionLogic, Update and UpdatePosition. Any
+// hook may free the actor; GetActor is null from then on.
 class ActorAgent : public IUserData, public ActionStateCB {
     TYPE(ActorAgent, IUserData)
 public:
@@ -116,7 +116,9 @@ public:
     SplineTracker& GetPropertyTrack() { return m_PropertyMotion.Track(); }
 
     // What the agent adds to the actor's own pose.
-    FVector3 GetLogicPosition() const { return m_PropertyMotion.Position() + GetInnerPosition() + m_PathRun.LocalPosition(); }
+    FVector3 GetLogicPosition() const {
+        return m_PropertyMotion.Position() + GetInnerPosition() + m_PathRun.LocalPosition();
+    }
     FVector3 GetLogicEulerAngle() const { return m_PropertyMotion.EulerAngle(); }
     virtual FVector3 GetInnerPosition() const { return {}; }
 
@@ -184,8 +186,8 @@ public:
     virtual void ClearLockTargets() {}
     virtual void AddLockTarget(AWorldNode* /*pLocker*/, bool /*bClear*/, bool /*bLogic*/) {}
     virtual LockTargets* GetLastAttackHits() { return nullptr; }
-    virtual void FollowTarget(
-        AWorldNode* /*pNode*/, FFloat /*fFollowSpeed*/, const FVector3& /*offsetPos*/, const FVector3& /*offsetRotate*/) {}
+    virtual void FollowTarget(AWorldNode* /*pNode*/, FFloat /*fFollowSpeed*/, const FVector3& /*offsetPos*/,
+        const FVector3& /*offsetRotate*/) {}
     virtual AWorldNode* GetFollowTarget() const { return nullptr; }
 
     // ---- Presentation. The creators return an id, 0 for none.
@@ -196,8 +198,8 @@ public:
         return 0;
     }
     virtual int CreateParticleExplicit(const std::string& /*strParticle*/, const Vector3& /*offset*/,
-        const Vector3& /*rotateOffset*/, Transform* /*pSlot*/, float /*fScale*/, ESlotBindBit /*bit*/, float /*lifeTime*/,
-        float /*fParticleSpeed*/, bool /*bVisibleSyncOwner*/) {
+        const Vector3& /*rotateOffset*/, Transform* /*pSlot*/, float /*fScale*/, ESlotBindBit /*bit*/,
+        float /*lifeTime*/, float /*fParticleSpeed*/, bool /*bVisibleSyncOwner*/) {
         return 0;
     }
     virtual void StopParticle(int /*nId*/) {}

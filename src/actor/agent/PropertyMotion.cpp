@@ -37,7 +37,8 @@ void PropertyMotion::ApplyPhysics(Actor& actor, const ActionStatePropertyData& d
         return;
     }
 
-    if (pTrigger) speed = pTrigger->GetDirection() * speed.z + pTrigger->GetUp() * speed.y + pTrigger->GetRight() * speed.x;
+    if (pTrigger)
+        speed = pTrigger->GetDirection() * speed.z + pTrigger->GetUp() * speed.y + pTrigger->GetRight() * speed.x;
     actor.SetSpeed(KeepSpeedInZones(actor, speed));
 }
 

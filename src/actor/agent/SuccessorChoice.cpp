@@ -17,7 +17,7 @@ public:
           type(current ? current->GetActionStateType() : None) {}
 
     // OnLand may free the graph.
-    void Run(FFloat fTime) {
+    void Make(FFloat fTime) {
         if (agent.m_fLyingDelta > 0) Lie(fTime);
         else ChooseByGround();
 
@@ -111,8 +111,7 @@ private:
                 Choose(AirLying);
             }
             return;
-        case EActorGroundType::Air:
-            return CommonUtility::IsJumpState(type) ? LandIfDue() : Choose(actor.GetIdleType());
+        case EActorGroundType::Air: return CommonUtility::IsJumpState(type) ? LandIfDue() : Choose(actor.GetIdleType());
         case EActorGroundType::Ground: return Choose(actor.GetIdleType());
         case EActorGroundType::Crouch: return;
         }
@@ -138,7 +137,8 @@ private:
     }
 
     void Start() {
-        // Before the model is there, the choice would only replace the state that waits for it, or keep Enter from playing.
+        // Before the model is there, the choice would only replace the state that waits for it, or keep Enter from
+        // playing.
         if (!actor.IsLoadComplete()) return;
 
         StateParam* param = current ? current->GetStateParam() : nullptr;
@@ -164,7 +164,7 @@ private:
 void ActorAgent::UpdateSucceedActionLogic(FFloat fTime) {
     if (!m_bUpdateSucceedActionLogic || !m_pActor || !m_pActor->GetActionStateGraph()) return;
 
-    SuccessorChoice(*this, *m_pActor, *m_pActor->GetActionStateGraph()).Run(fTime);
+    SuccessorChoice(*this, *m_pActor, *m_pActor->GetActionStateGraph()).Make(fTime);
     m_bLandingCheck = false;
 }
 

@@ -87,8 +87,8 @@ void ActorParameter::Clone(const ActorParameter& other) {
 
     using Pools = ActorRuntimeParameter;
     Pools& pools = m_pRuntimeParam;
-    for (auto pool : {&Pools::max_hp, &Pools::hp, &Pools::max_sp, &Pools::sp, &Pools::max_posture, &Pools::posture,
-             &Pools::shield})
+    for (auto pool :
+        {&Pools::max_hp, &Pools::hp, &Pools::max_sp, &Pools::sp, &Pools::max_posture, &Pools::posture, &Pools::shield})
         pools.*pool = other.m_pRuntimeParam.*pool;
     pools.shield_duration = other.m_pRuntimeParam.shield_duration;
     pools.total_add = other.m_pRuntimeParam.total_add;
@@ -242,7 +242,8 @@ void ActorParameter::AdjustFormula(const AttrAdjustCoefficientFormula& formula) 
     FFloat appended = WAN_RATE * static_cast<float>(formula.appendAttrValue);
     for (size_t i = 0; i < AttrCount; ++i) {
         FFloat& value = m_pAttr.arAttr[i];
-        if (formula.CanAdjust(EAttrType(i))) value = (value * rate * WAN_RATE + appended) * formula.finalPower * WAN_RATE;
+        if (formula.CanAdjust(EAttrType(i)))
+            value = (value * rate * WAN_RATE + appended) * formula.finalPower * WAN_RATE;
     }
 }
 

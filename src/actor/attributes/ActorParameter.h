@@ -46,9 +46,9 @@ public:
     void ResetIdentity(); // the actor id, classification, career, duty and weakness
     // Fills the pools from the attributes, and ends shields, exhaustion and frenzy.
     void ResetRunTimeParameter(bool bResetBuff, bool bChangeEvent, bool bReCalcAttr);
-    void Clone(const ActorParameter& other); // identity and pools, but no attributes
-    void Destroy() {}                        // the sheet lives as long as its actor, which resets it
-    void Update(FFloat frameTime);           // only while the actor can act and has its AI flag
+    void Clone(const ActorParameter& other);            // identity and pools, but no attributes
+    void Destroy() {}                                   // the sheet lives as long as its actor, which resets it
+    void Update(FFloat frameTime);                      // only while the actor can act and has its AI flag
     void TickRecAttr(FFloat frameTime, bool bImmdeate); // the shield's timer, regeneration and posture recovery
 
     // ---- Identity
@@ -169,7 +169,8 @@ public:
     int AppendSP(int amount, bool bEvent = true, const UserData& externVarial = {});
 
     // Returns the shield used; what the shields cannot take comes off the HP.
-    int DoShieldDrop(int amount, uint32_t partID = NoBodyPart, const UserData& externVarial = {}, bool bCheckKilled = true);
+    int DoShieldDrop(
+        int amount, uint32_t partID = NoBodyPart, const UserData& externVarial = {}, bool bCheckKilled = true);
     int AppendShield(int amount);
     int AppendShieldExtern(int amount);
     void AppendShieldDuration(FFloat duration, bool bAmount);

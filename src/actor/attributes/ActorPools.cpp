@@ -7,7 +7,9 @@
 
 namespace morvane {
 
-static int32_t ClampToInt(int64_t value) { return static_cast<int32_t>(std::clamp<int64_t>(value, INT32_MIN, INT32_MAX)); }
+static int32_t ClampToInt(int64_t value) {
+    return static_cast<int32_t>(std::clamp<int64_t>(value, INT32_MIN, INT32_MAX));
+}
 
 // Lowers a pool, but not below 0, and returns the loss.
 static int DrainPool(int32_t& pool, int amount) {
@@ -74,7 +76,8 @@ int ActorParameter::DoHpDrop(
 // `value` as a share of the maximum HP, in units of 1 / `whole`.
 int ActorParameter::ShareOfMaxHp(int value, int whole) const {
     if (m_pRuntimeParam.max_hp <= 0) return 0;
-    return ToInteger<int>(static_cast<float>(value) * static_cast<float>(whole) / static_cast<float>(m_pRuntimeParam.max_hp));
+    return ToInteger<int>(
+        static_cast<float>(value) * static_cast<float>(whole) / static_cast<float>(m_pRuntimeParam.max_hp));
 }
 
 void ActorParameter::DamageBodyPart(uint32_t id, int lost) {
@@ -100,7 +103,8 @@ int ActorParameter::AppendHP(int amount, bool bEvent, const UserData& externVari
 // ---- SP
 
 // Counts and reports a change of SP or posture, unless it is 0 or went the other way.
-int ActorParameter::Record(EAttrType type, int value, int requested, bool bPlus, bool bEvent, const UserData& externVarial) {
+int ActorParameter::Record(
+    EAttrType type, int value, int requested, bool bPlus, bool bEvent, const UserData& externVarial) {
     if (value <= 0) return value;
     Count(type, value, bPlus);
     if (bEvent) Report(type, value, requested, bPlus, externVarial);
@@ -231,7 +235,8 @@ void ActorParameter::TickPosture(FFloat frameTime) {
 
     int old = pools.posture;
     pools.posture_recTime -= frameTime;
-    pools.posture = (pools.max_posture * (1 - FMath::Clamp01(pools.posture_recTime / pools.posture_recDuration))).ToInt();
+    pools.posture =
+        (pools.max_posture * (1 - FMath::Clamp01(pools.posture_recTime / pools.posture_recDuration))).ToInt();
     if (pools.posture_recTime <= 0 && pools.frenzy_trigger == ActorRuntimeParameter::FrenzyPending)
         pools.frenzy_trigger = ActorRuntimeParameter::Frenzied;
 

@@ -18,8 +18,8 @@ struct ActorRuntimeParameter {
     FFloat posture_damage_rate;
     int32_t frenzy_count = -1; // -1: never
     uint8_t frenzy_trigger = NoFrenzy;
-    std::vector<uint32_t> freezy_buffs;    // begun with the frenzy
-    std::vector<uint32_t> exhaustionBuffs; // begun at each break but the last
+    std::vector<uint32_t> freezy_buffs;            // begun with the frenzy
+    std::vector<uint32_t> exhaustionBuffs;         // begun at each break but the last
     FFloat posture_idleTime, posture_idleDuration; // seconds left, and in all
     FFloat posture_recTime, posture_recDuration;   // seconds left, and in all
 

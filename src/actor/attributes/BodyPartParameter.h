@@ -43,8 +43,8 @@ public:
     Transform* GetTransform() const;
     AInstanceAble* GetAmiPoint() const;
     void UpdateAimPoint(const std::string& strFile);
-    void ApplayEffect(const std::string& propertyName, float fDuration, const SharedCurve& R,
-        const SharedCurve& G, const SharedCurve& B, const SharedCurve& A);
+    void ApplayEffect(const std::string& propertyName, float fDuration, const SharedCurve& R, const SharedCurve& G,
+        const SharedCurve& B, const SharedCurve& A);
     void ApplayRimEffect(const std::string& propertyName, float fDuration, const SharedCurve& Rim);
     void SetPropertyColor(const std::string& propertyName, float r, float g, float b, float a);
     void SetPropertyFloat(const std::string& propertyName, float fValue);

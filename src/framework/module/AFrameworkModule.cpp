@@ -4,6 +4,9 @@
 #include "actionevent/effects/ObjScaleController.h"
 #include "actionevent/trigger/AEventSystemTrigger.h"
 #include "actionstate/ActionStateManager.h"
+#include "actor/Actor.h"
+#include "actor/attributes/BodyPartParameter.h"
+#include "actor/ConfigUtil.h"
 #include "framework/data/ADataManager.h"
 #include "framework/filesystem/AFileSystem.h"
 #include "framework/instance/ASceneMgr.h"
@@ -50,6 +53,7 @@ bool AFrameworkModule::OnAwake(IFrameworkCore* plusSetting) {
 void AFrameworkModule::OnStart(IFrameworkCore*) {
     timerManager()->GameStart(TimeHelper::ClientNow());
     ClearLock();
+    ConfigUtil::Init();
 }
 
 template<class Module> static void DestroyModule(Ref<Module>& module) {
@@ -104,6 +108,11 @@ bool AFrameworkModule::RodeToPosX(int, FFloat& posX) {
 
 void AFrameworkModule::SynchronousTime(int64_t lTime) {
     if (timerManager()) timerManager()->SynchronousTime(lTime, GetRunTime());
+}
+
+void AFrameworkModule::OnBodyPartState(Actor* pActor, BodyPartParameter* part) {
+    ActionStateGraph* graph = pActor ? pActor->GetActionStateGraph() : nullptr;
+    if (graph && part && part->IsBroken()) graph->BorenBodyByID(part->body_id);
 }
 
 bool AFrameworkModule::OnCheckAddBuff(Actor* pActor, int buff) {

@@ -17,6 +17,7 @@ class LineLinkManager;
 class LockSearcher;
 class ObjScaleController;
 struct IBodyPart;
+enum class EAttrType : uint8_t;
 enum class ELockHitCondition;
 enum class ELockHitType;
 
@@ -85,7 +86,13 @@ public:
     virtual void OnFreezeLogic() {}
     virtual void UpdateActorAttr(Actor* /*pActor*/) {}
     virtual void ResetActorRuntimeAttr(Actor* /*pActor*/) {}
-    virtual IBodyPart* OnCreateBodyPart(Actor* /*pActor*/, IBodyPart* /*part*/) { return nullptr; }
+    // Returns a filled record from BodyPartParameter::Malloc, which the actor then owns, or null for an ordinary part.
+    virtual BodyPartParameter* OnCreateBodyPart(Actor* /*pActor*/, IBodyPart* /*part*/) { return nullptr; }
+    virtual void OnBodyPartState(Actor* pActor, BodyPartParameter* part);
+    // A change of HP (MaxHp), SP (MaxSp) or Posture, with the amount that was asked for. For ShieldAttr, `fValue` is
+    // the total shield before the change.
+    virtual void OnActorAttrChange(Actor* /*pActor*/, EAttrType /*type*/, int /*fValue*/, int /*fOriginal*/,
+        bool /*bPlus*/, const UserData& /*externVarial*/) {}
     virtual void OnActorPopText(AWorldNode* /*pNode*/, uint32_t /*nCode*/, const UserData& /*param*/) {}
     virtual void OnChangeElementFlag(AWorldNode* /*pNode*/, uint32_t /*nFlags*/) {}
 

@@ -25,6 +25,7 @@ public:
     // Returns the framework with that key (by default, the hash of T), creating it if needed. Returns null if the key
     // belongs to a framework of another class.
     template<class T> T* RegisterModule(int hashCode = 0) { return As<T>(RegisterModule(T::type, hashCode)); }
+    AFrameworkBase* RegisterModule(const TypeInfo& type, int hashCode = 0);
     // Shuts the framework down. If it is the main framework, it stays so until another is set.
     void UnRegisterFramework(const TypeInfo& type, int hashCode = 0);
 
@@ -57,8 +58,6 @@ public:
     static inline bool startUpGame = false; // set by the game's scripts once the game runs
 
 private:
-    AFrameworkBase* RegisterModule(const TypeInfo& type, int hashCode);
-
     KeyedListeners<int, AFrameworkBase> m_vAllFramworks; // owned
     // Unregistered frameworks are kept until ShutDown, because one of them may still be the main framework.
     std::vector<AFrameworkBase*> m_vRetired;

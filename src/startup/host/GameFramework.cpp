@@ -7,8 +7,10 @@ namespace morvane {
 
 REGISTER(GameFramework)
 
+void GameFramework::SetFileSystem(AFileSystem* fileSystem) { m_pFileSystem = fileSystem; }
+
 bool GameFramework::OnAwake(IFrameworkCore* plusSetting) {
-    m_pFileSystem = FrameworkStartUp::GetFileSystem();
+    if (!m_pFileSystem) m_pFileSystem = FrameworkStartUp::GetFileSystem();
     if (m_pFileSystem) m_pFileSystem->Init(this);
     return AFrameworkModule::OnAwake(plusSetting);
 }

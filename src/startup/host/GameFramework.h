@@ -17,6 +17,9 @@ class IItemTweenManager;
 class GameFramework : public AFrameworkModule, public ISceneCallback {
     TYPE(GameFramework, AFrameworkModule)
 public:
+    // Before it wakes, for a program that skips the start-up sequence and so has a file system of its own.
+    void SetFileSystem(AFileSystem* fileSystem);
+
     ALocalizationManager* localizationMgr() const { return m_pLocalizationMgr.Get(); }
     ARedDotManager* redDotManager() const { return m_pRedDotMgr.Get(); }
     AUnLockManager* unlockMgr() const { return m_pUnlockMgr.Get(); }

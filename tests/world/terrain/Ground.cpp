@@ -3,7 +3,7 @@
 namespace morvane {
 
 REGISTER(BattleGame)
-REGISTER(Ground)
+REGISTER(TestLayers)
 REGISTER(GroundManager)
 REGISTER(GroundGame)
 

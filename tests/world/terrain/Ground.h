@@ -7,8 +7,8 @@
 namespace morvane {
 
 // The simplest terrain: each zone is one polygon.
-class Ground : public ATerrainLayers {
-    TYPE(Ground, ATerrainLayers)
+class TestLayers : public ATerrainLayers {
+    TYPE(TestLayers, ATerrainLayers)
 protected:
     void OnAddTerrainZoom(
         int guid, const std::vector<Vector3>& vPolygon, const Vector3& centerPos, bool bClear) override {
@@ -29,7 +29,7 @@ protected:
 class GroundManager : public ATerrainManager {
     TYPE(GroundManager, ATerrainManager)
 protected:
-    void OnAwake() override { m_Terrains.reset(Create<Ground>()); }
+    void OnAwake() override { m_Terrains.reset(Create<TestLayers>()); }
 };
 
 // A framework that stands on it.

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "actor/attributes/AttrParams.h"
+#include "core/IContextData.h"
+
+namespace morvane {
+
+// One kind of actor, as the game's table describes it. Every actor of the sample is created from such a row.
+struct ActorRow : IContextData {
+    uint32_t id = 0;
+    std::string name;
+    std::string graph; // the name of its action graph
+    std::string model; // the path of its prefab; empty for an actor that nothing shows
+    float modelHeight = 2;
+    BaseAttrParam attributes;
+    FIELDS(id, name, graph, model, modelHeight, attributes)
+
+    ActorRow() { attributes.AttackSpeedRate = 1; } // at 0 its attacks would never advance
+};
+
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "battle/ActorRow.h"
+#include "startup/host/GameFramework.h"
+#include "world/EActorType.h"
+
+namespace morvane {
+
+class Ground;
+
+// The sample's framework for battles: it creates the actors, computes their attributes and keeps the battle's clocks.
+// It runs with or without the start-up sequence:
+//
+//     SmallGame game(".run/mine", "examples/mine", BattleFramework::type);
+//     auto& battle = game.Framework<BattleFramework>();
+//     battle.BeginBattle(seed);
+//     Actor* knight = battle.Spawn(knightRow, {0, 0, 5});
+class BattleFramework : public GameFramework {
+    TYPE(BattleFramework, GameFramework)
+public:
+    // Makes what follows independent of what came before: the same seed then gives the same battle.
+    virtual void BeginBattle(uint32_t seed);
+
+    // Without it, actors stand on a floor at height 0.
+    Ground& AddGround();
+
+    // Creates an actor that acts at once. The row must outlive it. Null if a listener has removed it again.
+    Actor* Spawn(
+        const ActorRow& row, const FVector3& position, uint8_t attackGroup = 0, EActorType kind = EActorType::Player);
+
+    // Both count logic steps, so that regeneration and other timed rules stand still in a pause.
+    int64_t GetRunTime() const override { return (m_fTime * 1000).ToLong(); }
+    int64_t GetRunUnScaleTime() const override { return (m_fUnscaledTime * 1000).ToLong(); }
+
+    AWorldNode* ExcudeWorldNodeMalloc(EActorType kind) override;
+    void OnWorldNodeStatus(AWorldNode* pNode, EWorldNodeStatus status, const UserData& userVariable) override;
+    void UpdateActorAttr(Actor* pActor) override;
+
+protected:
+    void InnerUpdate(float fFrame) override;
+
+private:
+    static void RequestModel(Actor& actor);
+
+    FFloat m_fTime = 1, m_fUnscaledTime = 1; // seconds; timers take a time of 0 for "not started"
+};
+
+}
