@@ -33,7 +33,6 @@ public:
     bool IsActiveInHierarchy() const { return isActiveInHierarchy; }
     void SetActive(bool active);
 
-    // Hierarchy.
     SceneObject* Parent() const { return parent; }
     void SetParent(SceneObject* newParent, bool keepsWorldPose = true); // null makes it a root of its scene
     const std::vector<SceneObject*>& Children() const { return children; }

@@ -44,7 +44,10 @@ TEST_CASE("rotations: Euler angles turn about z then x then y") {
         REQUIRE(Off(q * v, exact) < 2e-6);
         Vector3 back = q.EulerAngles();
         REQUIRE(Off(Quaternion::Euler(back) * v, exact) < 2e-4);
-        for (float angle : {back.x, back.y, back.z}) REQUIRE((angle >= 0 && angle < 360));
+        for (float angle : {back.x, back.y, back.z}) {
+            REQUIRE(angle >= 0);
+            REQUIRE(angle < 360);
+        }
     }
     Vector3 angles = Quaternion::Euler(330, 40, 50).EulerAngles();
     CHECK(Distance(angles, Vector3{330, 40, 50}) < 1e-3f);

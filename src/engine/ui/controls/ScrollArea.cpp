@@ -211,7 +211,7 @@ void ScrollArea::OnDisable() {
 }
 
 void ScrollArea::OnRectChanged() {
-    // Only the layout of the subtree must not be queued again by the layout that resized it.
+    // A layout that resizes this area also arranges its subtree, so then only the bounds need an update.
     if (!CanvasPass::IsRebuildingLayout()) MarkDirty();
     else if (IsActiveAndEnabled()) CanvasPass::QueueLayout(*this);
 }
