@@ -32,6 +32,11 @@ void UIRuntimeParamArgvs::FillParam(const UIParamArgv& paramArgvs) {
     add(EParamArgvFlag::Float, std::abs(paramArgvs.floatParam) > 0.01f, fraction);
 }
 
+void UIRuntimeParamArgvs::Destroy() {
+    for (const UserData& param : {param1, param2, param3, param4})
+        if (Object* object = param.GetObject()) object->Destroy();
+}
+
 // Returns the value of the first parameter that holds a T, or null.
 template<class T> static const T* FirstOf(std::initializer_list<const UserData*> params) {
     for (const UserData* param : params)

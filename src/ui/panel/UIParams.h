@@ -45,6 +45,8 @@ struct UIRuntimeParamArgvs {
     bool GetString(std::string& outValue) const;
     bool GetObj(Object*& outValue) const;
     bool GetUserData(UserData& outValue) const;
+
+    void Destroy(); // Calls Destroy on each value that is an object.
 };
 
 }

@@ -1,5 +1,9 @@
 #include "ui/panel/UISerialized.h"
 
+#include "core/Logger.h"
+#include "core/Variables.h"
+#include "ui/animation/UIAnimatorFactory.h"
+
 namespace morvane {
 
 REGISTER(UISerialized)
@@ -18,6 +22,83 @@ SceneObject* UISerialized::Find(const std::string& strName) {
 const UIEventData* UISerialized::GetEventData(UIEventType type) const {
     const auto index = static_cast<size_t>(type);
     return index < UIEventDatas.size() && UIEventDatas[index] ? &*UIEventDatas[index] : nullptr;
+}
+
+void UISerialized::Visible() { PlayEffect(GetEventData(UIEventType::Show), true); }
+void UISerialized::Hidden() { PlayEffect(GetEventData(UIEventType::Hide), false); }
+
+void UISerialized::PlayEffect(const UIEventData* effect, bool isShown) {
+    const UIEventData played = effect ? *effect : UIEventData();
+    const Ref<UISerialized> self = this;
+    const uint32_t call = ++m_nCalls;
+    if (!isShown && !Owner().IsActiveSelf()) return;
+
+    StopEffects();
+    if (isShown) Owner().SetActive(true);
+    if (!self || call != m_nCalls) return;
+
+    if (!played.tweenGroup && played.animationID <= 0) {
+        if (!isShown) Owner().SetActive(false);
+        return;
+    }
+
+    const bool isPlaying = played.tweenGroup ? PlayGroup(played, isShown) : PlayAnimation(played, isShown);
+    if (!isPlaying && !isShown && self)
+        Logger::Warning("'" + Name() + "' stays visible: its hide effect " + std::to_string(played.animationID) +
+            " cannot be played");
+}
+
+// Leaves the authored alpha behind, which the next effect will multiply.
+void UISerialized::StopEffects() {
+    ClearAnimation();
+
+    if (TweenerGroup* group = std::exchange(m_pTweening, nullptr).Get()) {
+        if (group->GetCurrentIndex() == m_nTweening) group->Stop();
+        group->RecoverAlpha(m_nTweening);
+    }
+}
+
+bool UISerialized::PlayGroup(const UIEventData& effect, bool isShown) {
+    if (!std::in_range<int16_t>(effect.animationID)) return false;
+
+    m_pTweening = effect.tweenGroup;
+    m_nTweening = static_cast<int16_t>(effect.animationID);
+    return m_pTweening->Play(
+        m_nTweening, isShown ? TweenCallback() : TweenCallback(this, &UISerialized::OnHiddenTweenOver), true);
+}
+
+bool UISerialized::PlayAnimation(const UIEventData& effect, bool isShown) {
+    Transform* root = effect.ApplyRoot ? effect.ApplyRoot.Get() : &GetTransform();
+    UIAnimatorPlayable* playable = UIAnimatorFactory::getInstance().CreatePlayAble(effect.animationID, root);
+    if (!playable) return false;
+
+    Variable1 direction;
+    direction.intVal = isShown ? 1 : -1;
+    m_pUIAnimatoring = playable;
+    playable->SetUserData(direction);
+    playable->AddCallback(this);
+    playable->SetSpeedScale(effect.speedScale > 0 ? effect.speedScale : 1);
+    playable->SetReverse(effect.bReverse);
+    playable->Start(true);
+    return true;
+}
+
+void UISerialized::ClearAnimation() {
+    UIAnimatorFactory::getInstance().RemovePlayAble(std::exchange(m_pUIAnimatoring, nullptr).Get(), false);
+}
+
+void UISerialized::PlayTween(int16_t group, bool bForce) {
+    for (const Widget& entry : std::vector(Widgets))
+        if (auto* tweens = As<TweenerGroup>(entry.widget)) tweens->Play(group, bForce);
+}
+
+void UISerialized::OnHiddenTweenOver(const VeskTweenerParam&, ETweenStatus status) {
+    if (status == ETweenStatus::Complete) Owner().SetActive(false);
+}
+
+void UISerialized::OnUIAnimatorPlayableEnd(const UserData& userData) {
+    m_pUIAnimatoring = nullptr;
+    if (const auto* direction = userData.Get<Variable1>()) Owner().SetActive(direction->intVal > 0);
 }
 
 }

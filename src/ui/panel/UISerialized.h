@@ -1,25 +1,40 @@
 #pragma once
 
 #include "engine/scene/SceneObject.h"
+#include "ui/animation/UIAnimatorCallback.h"
 #include "ui/panel/AComSerialized.h"
+#include "ui/tween/TweenerGroup.h"
 
 #include <optional>
 
 namespace morvane {
 
+class UIAnimatorPlayable;
+
 enum class UIEventType : int { Show, Hide, MoveOut, MoveIn, Count };
 
-// The animation that a panel or widget plays for one UIEventType.
+// The effect that a panel or widget plays for one UIEventType.
 struct UIEventData {
-    int animationID = 0;      // 0 means no animation.
-    Ref<Transform> ApplyRoot; // The transform to animate. If null, the object's own.
+    int animationID = 0; // The index in tweenGroup if that is set; otherwise a UI animation's id, or 0.
+    Ref<TweenerGroup> tweenGroup;
+    Ref<Transform> ApplyRoot;    // The transform that the UI animation moves. If null, the object's own.
+    Ref<EngineObject> Animation; // A clip, for the event logic.
+    std::string fmodEvent;       // A sound event's path, for the event logic.
     bool bReverse = false;
     float speedScale = 1;
-    FIELDS(animationID, ApplyRoot, bReverse, speedScale)
+    FIELDS(animationID, tweenGroup, ApplyRoot, Animation, fmodEvent, bReverse, speedScale)
 };
 
-// The root component of every panel and widget: holds its elements by name, and its show and hide animations.
-class UISerialized : public ComSerialized {
+// Plays a panel's effects. Implemented by the game's scripts.
+struct IUIEventLogic {
+    virtual bool ExcudeEvent(Transform& pTransform, UIEventType eventType, const UIEventData& uiEvent) = 0;
+
+protected:
+    ~IUIEventLogic() = default;
+};
+
+// The root component of every panel and widget: holds its elements by name, and shows and hides it with its effects.
+class UISerialized : public ComSerialized, public UIAnimatorCallback {
     TYPE(UISerialized, ComSerialized)
 public:
     std::vector<std::optional<UIEventData>> UIEventDatas; // Indexed by UIEventType; entries may be missing.
@@ -28,14 +43,46 @@ public:
     SceneObject* Find(const std::string& strName); // Returns the first element of that name, or null.
     const UIEventData* GetEventData(UIEventType type) const;
 
-    virtual void Visible() { Owner().SetActive(true); }
-    virtual void Hidden() { Owner().SetActive(false); }
+    // Each stops the effect of the previous call. Hidden deactivates the object when its effect ends; an effect that
+    // cannot be played leaves the object active, with a warning.
+    virtual void Visible();
+    virtual void Hidden();
+
+    void ClearAnimation();                             // Removes the running UI animation, without its callbacks.
+    void PlayTween(int16_t group, bool bForce = true); // Plays that group of every TweenerGroup among the widgets.
+
+    // Only panels (UserInterface) have an event logic. Here these do nothing and return null or false.
+    virtual void SetEventLogic(IUIEventLogic*) {}
+    virtual IUIEventLogic* GetEventLogic() const { return nullptr; }
+    virtual bool DoUIEvent(UIEventType) { return false; }
+    virtual bool OnShow() { return DoUIEvent(UIEventType::Show); }
+    virtual bool OnHide() { return DoUIEvent(UIEventType::Hide); }
+    virtual bool OnMoveOut() { return DoUIEvent(UIEventType::MoveOut); }
+    virtual bool OnMoveIn() { return DoUIEvent(UIEventType::MoveIn); }
+
+    // What Visible and Hidden do, with any effect. An event logic can use it for a panel.
+    void PlayEffect(const UIEventData* effect, bool isShown);
+
+    void OnHiddenTweenOver(const VeskTweenerParam& param, ETweenStatus status);
+    void OnUIAnimatorPlayableBegin(const UserData&) override {}
+    void OnUIAnimatorPlayableEnd(const UserData& userData) override;
+
+    void OnDisable() override { ClearAnimation(); }
+    void OnDestroy() override { ClearAnimation(); }
 
 protected:
     void OnSerialized() override;
 
 private:
+    void StopEffects();
+    [[nodiscard]] bool PlayGroup(const UIEventData& effect, bool isShown);
+    [[nodiscard]] bool PlayAnimation(const UIEventData& effect, bool isShown);
+
     std::unordered_map<std::string, Ref<SceneObject>> m_vFinder;
+    Ref<UIAnimatorPlayable> m_pUIAnimatoring;
+    Ref<TweenerGroup> m_pTweening; // With m_nTweening, the group that the last call played.
+    int16_t m_nTweening = -1;
+    uint32_t m_nCalls = 0; // Lets a call notice that a hook has made a later one.
 
     FIELDS(UIEventDatas, Elements)
 };

@@ -21,6 +21,15 @@ static Vector2 NativeSize(const UIRawImage& image) {
 
 template<class Image> void FitGraphic<Image>::Awake() {
     Image::Awake();
+    if (!IsRaw) SetUp();
+}
+
+template<class Image> void FitGraphic<Image>::Start() {
+    Image::Start();
+    if (IsRaw) SetUp();
+}
+
+template<class Image> void FitGraphic<Image>::SetUp() {
     this->materialDirtied.Add(this, &FitGraphic::DirtyFit);
     DirtyFit();
 }
@@ -32,8 +41,11 @@ template<class Image> void FitGraphic<Image>::DirtyFit() {
     m_backupSize = size;
     UIKits::ScaleWithScreenSize(screenFitType, size);
 
+    Vector3 scale;
+    UIKits::ScaleWithScreenScale(scale);
+
     UIRect& rect = this->GetRect();
-    rect.SetLocalScale(Vector3::One);
+    rect.SetLocalScale(scale);
     rect.SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f});
     rect.SetOffsets({}, {});
     rect.SetSizeDelta(size);

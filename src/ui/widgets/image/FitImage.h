@@ -12,15 +12,20 @@ template<class Image> class FitGraphic : public Image {
 public:
     EFitScreenType screenFitType = EFitScreenType::AutoNearly;
 
-    void DirtyFit();
+    virtual void DirtyFit();
     void SetDirtyFit() { // Fits again even if the size has not changed.
         m_backupSize = {};
         DirtyFit();
     }
 
+    // Images are first fitted when they wake, raw images when they start.
     void Awake() override;
+    void Start() override;
 
 private:
+    static constexpr bool IsRaw = std::derived_from<Image, UIRawImage>;
+    void SetUp();
+
     Vector2 m_backupSize; // The native size at the last fit.
 };
 

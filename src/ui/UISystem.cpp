@@ -1,0 +1,7 @@
+#include "ui/UISystem.h"
+
+namespace morvane {
+
+REGISTER(UISystem)
+
+}

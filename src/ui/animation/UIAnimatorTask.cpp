@@ -1,0 +1,255 @@
+#include "ui/animation/UIAnimatorTask.h"
+
+#include "core/BaseUtil.h"
+#include "engine/render/Camera.h"
+#include "engine/ui/core/AlphaGroup.h"
+#include "engine/ui/core/UIRect.h"
+#include "ui/UIKits.h"
+
+namespace morvane {
+
+using VeskTweenUtil::Milliseconds;
+
+void UIAnimatorTask::ClearClock() {
+    m_lRuntime = 0;
+    m_bStarted = m_bReverse = false;
+    m_bEnding = true;
+}
+
+void UIAnimatorTask::StartClock() {
+    m_bStarted = GetParameter();
+    if (!m_bStarted) return;
+
+    m_bEnding = false;
+    m_lRuntime = 0;
+}
+
+void UIAnimatorTask::Stop() {
+    m_bStarted = false;
+    m_bEnding = true;
+}
+
+void UIAnimatorTask::StopRecover() {
+    if (!m_bStarted) return;
+
+    UIAnimatorTask::Stop();
+    Recover();
+}
+
+void UIAnimatorTask::SetCurrentDelta(float seconds) {
+    m_lRuntime = Milliseconds(seconds);
+    if (!m_bStarted && GetParameter()) Scrub();
+}
+
+ELogicController UIAnimatorTask::GetControllerType() const {
+    return GetParameter() ? GetParameter()->eControllerType : ELogicController::Widget;
+}
+
+UIRect* UIAnimatorTask::GetRectTransform() const { return As<UIRect>(GetTransform()); }
+AlphaGroup* UIAnimatorTask::GetCanvasGroup() const { return As<AlphaGroup>(GetController()); }
+Camera* UIAnimatorTask::GetCamera() const { return As<Camera>(GetController()); }
+
+// ---- UIAnimator
+
+float UIAnimator::GetCanvasScale() { return UIKits::GetCanvasScaler(); }
+
+void UIAnimator::SetParameter(const UIAnimatorParameter* pParameter) {
+    Clear();
+    m_pParameter = pParameter;
+}
+
+void UIAnimator::Clear() {
+    ClearClock();
+    m_pParameter = nullptr;
+    m_Property = {};
+    m_nRuntimeLoop = m_nRuntimeDelayTimes = 0;
+    m_finalValue = 1;
+    m_initialValue = 0;
+}
+
+void UIAnimator::SetController(EngineObject* pController) {
+    m_pController = pController;
+    BackUp();
+}
+
+AnimatedProperty::Target UIAnimator::GetTarget() const {
+    using enum ETweenPropertyType;
+    constexpr ETweenPropertyType Types[] = {Position, Rotate, Scale, Pivot, Color, Alpha};
+    const auto index = static_cast<size_t>(m_pParameter->type);
+    return {GetController(), index < std::size(Types) ? Types[index] : UserDef, m_pParameter->bLocal};
+}
+
+void UIAnimator::BackUp() {
+    if (m_pParameter) m_Property.BackUp(GetTarget(), m_pParameter->to, true);
+}
+
+void UIAnimator::Recover() {
+    if (!m_pParameter) return;
+
+    m_Property.Recover(GetTarget());
+    m_Property.Forget();
+}
+
+void UIAnimator::ApplayProperty(VeskTweenerProperty value) const {
+    if (m_pParameter->type == UIAnimatorElementType::ROTATE && !GetRectTransform()) return;
+    if (m_pParameter->type == UIAnimatorElementType::POSITION) value.setVector3(value.toVector3() * GetCanvasScale());
+    m_Property.Apply(GetTarget(), value, m_pParameter->bOffset);
+}
+
+void UIAnimator::Start() {
+    StartClock();
+    if (!m_pParameter) return;
+
+    m_nRuntimeLoop = m_nRuntimeDelayTimes = 0;
+    m_finalValue = m_pParameter->finalValue;
+    m_initialValue = m_pParameter->initialValue;
+    if (m_bReverse) std::swap(m_finalValue, m_initialValue);
+
+    BackUp();
+    ApplayProperty(m_pParameter->from);
+    Update(0, 0, true);
+}
+
+void UIAnimator::Stop() {
+    UIAnimatorTask::Stop();
+    if (!m_pParameter) return;
+
+    m_finalValue = m_pParameter->finalValue;
+    m_initialValue = m_pParameter->initialValue;
+    if (m_pParameter->bRecover) Recover();
+}
+
+void UIAnimator::Update(int, int fFrameTime, bool bAutoStop) {
+    if (IsEnd() || !m_pParameter) return; // an ended track must not overwrite a later one on the same property
+
+    BackUp();
+    m_lRuntime += fFrameTime;
+    if (m_pParameter->delay > 0 && m_lRuntime < Milliseconds(m_pParameter->delay)) return;
+    if (!Ease()) EndCycle(bAutoStop);
+}
+
+bool UIAnimator::Ease() {
+    const UIAnimatorParameter& track = *m_pParameter;
+    const int64_t duration = Milliseconds(track.time),
+                  elapsed = std::max<int64_t>(0, m_lRuntime - Milliseconds(track.delay));
+    if (elapsed >= duration) return false;
+
+    const auto t = static_cast<float>(elapsed), d = static_cast<float>(duration);
+    const float progress = VeskTweenUtil::runEquation(
+        track.transition, track.equation, t, m_initialValue, m_finalValue - m_initialValue, d);
+    const float factor = BaseUtil::IsValidCurve(&track.lerpCurve) ? track.lerpCurve.Evaluate(t / d) : 1;
+    ApplayProperty(track.from.Toward(track.to, progress, factor));
+    return true;
+}
+
+void UIAnimator::EndCycle(bool bAutoStop) {
+    const UIAnimatorParameter& track = *m_pParameter;
+    if (track.loop > 0) ++m_nRuntimeLoop;
+
+    if (track.loop != 0 && m_nRuntimeLoop >= int64_t{track.loop} * (track.pingpong ? 2 : 1)) {
+        ApplayProperty(track.pingpong != m_bReverse ? track.from : track.to);
+        m_bEnding = true;
+        if (bAutoStop) Stop();
+        return;
+    }
+
+    if (track.pingpong) std::swap(m_finalValue, m_initialValue);
+    const bool skipsDelay = ++m_nRuntimeDelayTimes < track.delay_times;
+    m_lRuntime = skipsDelay ? Milliseconds(track.delay) : 0;
+    if (!skipsDelay) m_nRuntimeDelayTimes = 0;
+}
+
+// ---- UITargetBindTrack
+
+void UITargetBindTrack::SetParameter(const UITargetBindTrackParameter* pParameter) {
+    ClearClock();
+    m_pParameter = pParameter;
+    m_pBackedUp = nullptr;
+}
+
+ELogicController UITargetBindTrack::GetControllerType() const {
+    return m_pParameter ? m_pParameter->eControllerType : ELogicController::GameCamera;
+}
+
+void UITargetBindTrack::Start() { StartClock(); }
+
+void UITargetBindTrack::BackUp() {
+    const Transform* transform = GetTransform();
+    if (!transform || m_pBackedUp == m_pController) return;
+
+    m_pBackedUp = m_pController;
+    m_BackupPosition = transform->Position();
+    m_BackupRotation = transform->Rotation();
+    m_BackupScale = transform->LocalScale();
+    if (const Camera* camera = GetCamera()) m_BackupFov = camera->fieldOfView;
+}
+
+void UITargetBindTrack::Recover() {
+    Transform* transform = GetTransform();
+    if (!transform || m_pBackedUp != m_pController) return;
+
+    transform->SetPosition(m_BackupPosition);
+    transform->SetRotation(m_BackupRotation);
+    transform->SetLocalScale(m_BackupScale);
+    if (Camera* camera = GetCamera()) camera->fieldOfView = m_BackupFov;
+}
+
+void UITargetBindTrack::Update(int, int fFrameTime, bool bAutoStop) {
+    if (IsEnd() || !m_pParameter) return;
+
+    BackUp();
+    const bool waits = m_lRuntime + fFrameTime < Milliseconds(m_pParameter->GetTrackFirst());
+    if (waits && m_lRuntime == 0) ApplayProperty(0); // shows the first key while waiting for it
+    m_lRuntime += fFrameTime;
+    if (waits || ApplayProperty(GetCurrentDelta())) return;
+
+    m_bEnding = true;
+    if (bAutoStop) m_bStarted = false;
+}
+
+bool UITargetBindTrack::ApplayProperty(float time) {
+    const auto& keys = m_pParameter->datas;
+    if (keys.empty() || !GetController()) return false;
+
+    const int last = static_cast<int>(keys.size()) - 1;
+    if (time <= keys.front().time || time >= keys.back().time) {
+        const bool isOver = time > keys.front().time;
+        ApplyBetween(isOver ? last : 0, isOver ? last : 0, 0);
+        return !isOver;
+    }
+
+    const auto later = std::ranges::upper_bound(keys, time, {}, &UITargetBindTrackParameter::SplineData::time);
+    const int second = std::clamp(static_cast<int>(later - keys.begin()), std::min(1, last), last),
+              first = std::max(second - 1, 0);
+    const float span = keys[second].time - keys[first].time;
+    ApplyBetween(first, second, span > 0 ? std::clamp((time - keys[first].time) / span, 0.0f, 1.0f) : 0);
+    return true;
+}
+
+void UITargetBindTrack::ApplyBetween(int first, int second, float fraction) {
+    using enum eDeclareType;
+    const UITargetBindTrackParameter& track = *m_pParameter;
+    Vector3 a, b;
+    auto bothHold = [&](eDeclareType type) {
+        return track.GetVector3(type, first, a) && track.GetVector3(type, second, b);
+    };
+    auto tangent = [&](eDeclareType type, int key) {
+        Vector3 value;
+        return track.GetVector3(type, key, value) ? value : Vector3();
+    };
+
+    if (Transform* transform = GetTransform()) {
+        if (bothHold(Pos))
+            transform->SetPosition(
+                BaseUtil::Bezier4(fraction, a, a + tangent(OutTag, first), b + tangent(InTag, second), b));
+        if (bothHold(Euler)) transform->SetEulerAngles(a + (b - a) * fraction);
+        if (bothHold(LookAt)) transform->LookAt(a + (b - a) * fraction);
+        if (bothHold(Scale)) transform->SetLocalScale(a + (b - a) * fraction);
+    }
+
+    float start = 0, end = 0;
+    if (Camera* camera = GetCamera(); camera && track.GetFloat(Fov, first, start) && track.GetFloat(Fov, second, end))
+        camera->fieldOfView = start + (end - start) * fraction;
+}
+
+}

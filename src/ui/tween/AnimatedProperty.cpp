@@ -1,0 +1,110 @@
+#include "ui/tween/AnimatedProperty.h"
+
+#include "engine/ui/core/AlphaGroup.h"
+#include "engine/ui/graphics/Graphic.h"
+
+namespace morvane {
+
+Transform* TransformOf(EngineObject* controller) {
+    if (auto* transform = As<Transform>(controller)) return transform;
+    if (auto* component = As<Component>(controller)) return &component->GetTransform();
+    auto* object = As<SceneObject>(controller);
+    return object ? &object->GetTransform() : nullptr;
+}
+
+static Vector3 ReadPose(const Transform& transform, const AnimatedProperty::Target& target) {
+    if (target.type == ETweenPropertyType::Position)
+        return target.isLocal ? transform.LocalPosition() : transform.Position();
+    if (target.type == ETweenPropertyType::Rotate)
+        return target.isLocal ? transform.LocalEulerAngles() : transform.EulerAngles();
+    return transform.LocalScale();
+}
+
+static void WritePose(Transform& transform, const AnimatedProperty::Target& target, const Vector3& value) {
+    if (target.type == ETweenPropertyType::Scale) transform.SetLocalScale(value);
+    else if (target.type == ETweenPropertyType::Position && target.isLocal) transform.SetLocalPosition(value);
+    else if (target.type == ETweenPropertyType::Position) transform.SetPosition(value);
+    else if (target.isLocal) transform.SetLocalEulerAngles(value);
+    else transform.SetEulerAngles(value);
+}
+
+// Changes the pivot without moving the rectangle's edges.
+static void MovePivot(UIRect& rect, const Vector2& pivot) {
+    const Vector2 min = rect.OffsetMin(), max = rect.OffsetMax();
+    rect.SetPivot(pivot);
+    rect.SetOffsets(min, max);
+}
+
+template<class T> void AnimatedProperty::BackUpGraphics(const Transform* transform) {
+    if (graphics.use_count() != 1) graphics = std::make_shared<GraphicColors>(); // a copy may still need the old ones
+    UIGraphicUtil::BackupGraphic<T>(*graphics, transform);
+}
+
+bool AnimatedProperty::BackUp(const Target& target, const VeskTweenerProperty& to, bool includesEffects) {
+    if (!target.controller || savedFor.Get() == target.controller) return false;
+    savedFor = target.controller;
+    saved.Reset();
+
+    Transform* transform = TransformOf(target.controller);
+    switch (target.type) {
+    case ETweenPropertyType::Position:
+    case ETweenPropertyType::Scale:
+    case ETweenPropertyType::Rotate:
+        if (transform) saved.setVector3(ReadPose(*transform, target));
+        break;
+    case ETweenPropertyType::Color:
+        if (includesEffects) BackUpGraphics<Component>(transform);
+        else BackUpGraphics<Graphic>(transform);
+        std::erase_if(*graphics, [](const GraphicColor& entry) { return As<AlphaGroup>(entry.behaviour); });
+        break;
+    case ETweenPropertyType::Pivot:
+        if (auto* rect = As<UIRect>(transform)) {
+            saved.setVector2(rect->Pivot());
+            MovePivot(*rect, to.toVector2());
+        }
+        break;
+    case ETweenPropertyType::Alpha:
+        if (auto* group = As<AlphaGroup>(target.controller)) saved.setAlpha(group->alpha);
+        else BackUpGraphics<AlphaGroup>(transform);
+        break;
+    default: break;
+    }
+    return true;
+}
+
+void AnimatedProperty::Apply(const Target& target, const VeskTweenerProperty& value, bool isOffset) const {
+    if (!target.controller) return;
+
+    switch (target.type) {
+    case ETweenPropertyType::Position:
+    case ETweenPropertyType::Scale:
+    case ETweenPropertyType::Rotate:
+        if (Transform* transform = TransformOf(target.controller))
+            WritePose(*transform, target, isOffset ? value.toVector3() + saved.toVector3() : value.toVector3());
+        break;
+    case ETweenPropertyType::Color: // the saved value of a colour is zero, so an offset changes nothing
+        if (auto held = graphics) UIGraphicUtil::UpdateGraphicColor(*held, value.toColor());
+        break;
+    case ETweenPropertyType::Alpha:
+        if (auto* group = As<AlphaGroup>(target.controller)) group->alpha = saved.toAlpha() * value.property1;
+        else if (graphics) UIGraphicUtil::UpdateGraphicAlpha(*graphics, value.property1);
+        break;
+    default: break;
+    }
+}
+
+void AnimatedProperty::Recover(const Target& target) const {
+    if (!target.controller || savedFor.Get() != target.controller) return;
+
+    if (target.type == ETweenPropertyType::Pivot) {
+        if (auto* rect = As<UIRect>(TransformOf(target.controller))) MovePivot(*rect, saved.toVector2());
+    } else if (target.type == ETweenPropertyType::Alpha && target.controller->Is<AlphaGroup>()) {
+        Apply(target, {1}, false);
+    } else if (target.type == ETweenPropertyType::Alpha || target.type == ETweenPropertyType::Color) {
+        if (auto held = graphics) UIGraphicUtil::RecoverGraphic(*held);
+    } else {
+        Apply(target, saved, false);
+    }
+}
+
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "ui/tween/UIGraphicUtil.h"
+
+#include <memory>
+
+namespace morvane {
+
+// Returns the transform of a scene object or component, or null for anything else.
+Transform* TransformOf(EngineObject* controller);
+
+// One property of one object, with the value it had before it was animated. Tweens, UI animations and the tweening kit
+// all save, write and restore through this class. Copies share the saved colours.
+class AnimatedProperty {
+public:
+    struct Target {
+        EngineObject* controller;
+        ETweenPropertyType type;
+        bool isLocal; // position and rotation are in the parent's space
+    };
+
+    // Saves the current value, unless it is already saved for this controller. A pivot is also moved to `to` here.
+    // Returns whether it saved anything. Colours are those of graphics and, with `includesEffects`, shadow effects.
+    bool BackUp(const Target& target, const VeskTweenerProperty& to, bool includesEffects = false);
+
+    // With `isOffset`, the saved value is added. An alpha is always a factor on the saved alpha.
+    void Apply(const Target& target, const VeskTweenerProperty& value, bool isOffset) const;
+
+    void Recover(const Target& target) const; // does nothing unless the value was saved for this controller
+    void Forget() { savedFor = nullptr; }     // the next BackUp saves again
+
+    const VeskTweenerProperty& Saved() const { return saved; }
+    const GraphicColors* Graphics() const { return graphics.get(); }
+
+private:
+    template<class T> void BackUpGraphics(const Transform* transform);
+
+    Ref<EngineObject> savedFor;
+    VeskTweenerProperty saved;
+    std::shared_ptr<GraphicColors> graphics;
+};
+
+}

@@ -1,0 +1,49 @@
+#include "ui/tween/TweenAnimation.h"
+
+#include "engine/scene/Clock.h"
+
+#include <cmath>
+
+namespace morvane {
+
+REGISTER(TweenAnimation)
+
+void TweenAnimation::CreateTween() { animated.BackUp(GetTarget(), to); }
+
+void TweenAnimation::Start() {
+    if (autoPlay && state == State::New) Restart();
+}
+
+void TweenAnimation::Play() {
+    if (state == State::New) Restart();
+    else if (state == State::Paused) state = State::Playing;
+}
+
+void TweenAnimation::Restart() {
+    CreateTween();
+    elapsed = 0;
+    state = State::Playing;
+    animated.Apply(GetTarget(), from, isRelative);
+}
+
+void TweenAnimation::Update() {
+    if (state != State::Playing) return;
+
+    elapsed += isUnscaled ? theClock.unscaledDeltaTime : theClock.deltaTime;
+    const double played = delay > 0 ? elapsed - delay : elapsed;
+    if (played < 0) return;
+
+    // A tween without duration completes in its first update.
+    const int lastLoop = std::max(loops, 1);
+    const bool isOver = !(duration > 0) || (loops != 0 && played >= double{duration} * lastLoop);
+    const double cycles = isOver ? lastLoop : played / duration;
+    const double loop = isOver ? lastLoop - 1 : std::floor(cycles);
+    const auto phase = static_cast<float>(pingpong && std::fmod(loop, 2) == 1 ? 1 - (cycles - loop) : cycles - loop);
+
+    if (isOver) state = State::Completed;
+    animated.Apply(
+        GetTarget(), from.Toward(to, VeskTweenUtil::runEquation(transition, equation, phase, 0, 1, 1)), isRelative);
+    if (isOver) completed.Raise();
+}
+
+}

@@ -1,0 +1,55 @@
+#include "ui/tween/TweenerAlpha.h"
+
+#include "engine/scene/Clock.h"
+#include "engine/scene/SceneObject.h"
+
+namespace morvane {
+
+REGISTER(TweenerAlpha)
+
+void TweenerAlpha::Start() {
+    const auto found = Owner().GetAllInChildren<Graphic>();
+    graphics.assign(found.begin(), found.end());
+}
+
+void TweenerAlpha::play(const Callback<>& CallBack, bool isReverse) {
+    constexpr float FallbackDuration = 0.1f;
+
+    if (graphics.empty()) TweenerAlpha::Start(); // a fade may be asked for before the first frame
+    if (graphics.empty()) {
+        CallBack();
+        return;
+    }
+
+    if (!(duration > 0)) duration = FallbackDuration;
+    callback = CallBack;
+    reverse = isReverse;
+    tm = 0;
+    speed = (to - from) / duration;
+    isPlay = true;
+    SetAlpha(reverse ? to : from);
+}
+
+void TweenerAlpha::Update() {
+    if (!isPlay) return;
+
+    tm += theClock.deltaTime;
+    if (tm < duration) return SetAlpha(reverse ? to - tm * speed : from + tm * speed);
+
+    const float last = reverse ? from : to;
+    const Ref<TweenerAlpha> self = this;
+    isPlay = false;
+    std::exchange(callback, nullptr)();
+    if (self && !isPlay) SetAlpha(last);
+}
+
+void TweenerAlpha::SetAlpha(float alpha) {
+    for (size_t i = 0; i < graphics.size(); ++i)
+        if (Graphic* graphic = graphics[i].Get()) {
+            Color color = graphic->GetColor();
+            color.a = alpha;
+            graphic->SetColor(color);
+        }
+}
+
+}

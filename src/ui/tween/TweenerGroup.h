@@ -1,0 +1,64 @@
+#pragma once
+
+#include "ui/tween/VeskTweenerParam.h"
+
+namespace morvane {
+
+class ISound;
+
+// Holds several sets of tweens for its object, such as "show" and "hide", and plays one at a time. Playing a group
+// activates the object and stops what is left of the previous group.
+class TweenerGroup : public Component {
+    TYPE(TweenerGroup, Component)
+public:
+    struct GroupItem {
+        std::string Name;
+        bool bAutoHide = false; // deactivates the object when the first of its tweens completes
+        std::vector<VeskTweenerParam> Propertys;
+        std::string fmodEvent;
+
+        void ClearTweenID();
+        FIELDS(Name, bAutoHide, Propertys, fmodEvent)
+    };
+
+    int16_t nUseIndex = -1; // the group that plays whenever the component is enabled
+    std::vector<GroupItem> Groups;
+
+    int16_t GetCurrentIndex() const { return m_nCurrentIndex; } // the group played last; -1 after Stop
+
+    void Play(int16_t index, bool bForce); // without bForce, does nothing for the current group
+    void ForcePlay(int16_t index) { Play(index, {}, true); }
+
+    // The listener hears every tween of this play. Without bForce, a group that is playing goes on without the
+    // listener. Returns whether the group plays.
+    bool Play(int16_t index, const TweenCallback& listener, bool bForce);
+
+    void Stop();
+    bool isPlaying() const; // false once the first tween of the group has completed
+
+    // Backs up the alpha that every group fades, and the other values of the groups that have played before.
+    void Backup();
+    void RecoverAlpha(int16_t index); // undoes the fades of a group
+
+    void OnTweenComplete(const VeskTweenerParam& param, ETweenStatus status);
+
+    void OnEnable() override;
+    void OnDisable() override { Stop(); }
+
+private:
+    bool IsValid(int index) const { return index >= 0 && index < std::ssize(Groups); }
+    void RemoveTweens();
+
+    Ref<ISound> m_pSound;
+    int16_t m_nCurrentIndex = -1;
+    std::vector<int> m_vTweens; // the ids of the last play, kept after the group counts as complete
+    bool m_bActivating = false;
+
+    FIELDS(nUseIndex, Groups)
+};
+
+class UITweenerGroup : public TweenerGroup {
+    TYPE(UITweenerGroup, TweenerGroup)
+};
+
+}

@@ -1,0 +1,142 @@
+#include "ui/tween/VeskTweenerManager.h"
+
+#include "core/BaseUtil.h"
+#include "engine/base/Log.h"
+
+namespace morvane {
+
+static void ShowStartValue(VeskTweenerParam& tween) {
+    tween.BackUp();
+    tween.tweeningValue = tween.from;
+    tween.Apply();
+}
+
+int VeskTweenerManager::addTween(VeskTweenerParam& param, float fDelay) {
+    param.Reset();
+    const int id = param.tweenerID = BuildTweeneID();
+    ShowStartValue(param);
+
+    Running& running = m_Pool.Take();
+    running = {param};
+    if (fDelay > 0) running.tween.delay += fDelay;
+    m_listTweens.push_back(&running);
+    return id;
+}
+
+void VeskTweenerManager::update(int64_t currentMillis) {
+    if (std::exchange(m_bUpdating, true)) return;
+
+    // A tween that a listener adds takes part in this update. One that its listeners add in turn waits for the next
+    // update, or a short tween that restarts itself would never let the frame end.
+    size_t next = 0;
+    for (int generation = 0; generation < 2; ++generation)
+        for (const size_t end = m_listTweens.size(); next < end; ++next)
+            if (!m_listTweens[next]->isRemoved) Step(*m_listTweens[next], currentMillis);
+
+    m_bUpdating = false;
+    Sweep();
+}
+
+// Calls the listeners. One that throws must not end the update of the other tweens.
+static void Notify(const VeskTweenerParam& tween, ETweenStatus status) {
+    if (tween.listerner) log::Guard("a tween listener", [&] { tween.listerner.Raise(tween, status); });
+}
+
+void VeskTweenerManager::Step(Running& running, int64_t milliseconds) {
+    VeskTweenerParam& tween = running.tween;
+    if (!tween.started) {
+        ShowStartValue(tween);
+        Notify(tween, ETweenStatus::Start);
+        if (running.isRemoved) return;
+        tween.started = true;
+    }
+
+    const int64_t wait = VeskTweenUtil::Milliseconds(tween.delay);
+    tween.runtime += milliseconds;
+    if (tween.delay > 0 && tween.runtime < wait) return;
+
+    Notify(tween, ETweenStatus::Steping);
+    if (running.isRemoved) return;
+
+    const int64_t duration = VeskTweenUtil::Milliseconds(tween.time), elapsed = tween.runtime - wait;
+    const auto t = static_cast<float>(std::min(elapsed, duration)), d = static_cast<float>(duration);
+    const bool hasCurve = tween.lerpCurve && duration >= 1 && BaseUtil::IsValidCurve(tween.lerpCurve.get());
+    const float progress = VeskTweenUtil::runEquation(tween.transition, tween.equation, t, tween.runtime_initialValue,
+        tween.runtime_finalValue - tween.runtime_initialValue, d);
+    tween.tweeningValue = tween.from.Toward(tween.to, progress, hasCurve ? tween.lerpCurve->Evaluate(t / d) : 1);
+    tween.Apply();
+
+    if (elapsed > duration && !running.isRemoved) EndCycle(running, wait);
+}
+
+void VeskTweenerManager::EndCycle(Running& running, int64_t wait) {
+    VeskTweenerParam& tween = running.tween;
+    if (tween.loop >= 0) ++tween.runtimeLoop;
+
+    const int64_t cycles = int64_t{tween.loop} * (tween.pingpong ? 2 : 1);
+    if (tween.loop != 0 && tween.runtimeLoop >= cycles) {
+        tween.tweeningValue = tween.pingpong ? tween.from : tween.to;
+        tween.Apply();
+        running.isRemoved = true;
+        Notify(tween, ETweenStatus::Complete);
+        return;
+    }
+
+    // Time beyond the end of the cycle is dropped.
+    if (tween.pingpong) std::swap(tween.runtime_finalValue, tween.runtime_initialValue);
+    const bool skipsDelay = ++tween.runtime_delay_times < tween.delay_times;
+    tween.runtime = skipsDelay ? wait : 0;
+    if (!skipsDelay) tween.runtime_delay_times = 0;
+}
+
+VeskTweenerManager::Running* VeskTweenerManager::Find(int id) const {
+    if (id <= 0) return nullptr;
+    for (Running* running : m_listTweens)
+        if (running->tween.tweenerID == id && !running->isRemoved) return running;
+    return nullptr;
+}
+
+void VeskTweenerManager::removeTween(const VeskTweenerParam& param) { removeTween(param.tweenerID); }
+
+void VeskTweenerManager::removeTween(int id) {
+    Running* running = Find(id);
+    if (!running) return;
+
+    const VeskTweenerParam tween = running->tween; // restoring a colour calls the graphic's listeners
+    running->isRemoved = true;
+    Sweep();
+    if (tween.backupReover) tween.Recover();
+}
+
+void VeskTweenerManager::UpdateTween(const VeskTweenerParam& param) {
+    if (Running* running = Find(param.tweenerID)) running->tween = param;
+}
+
+bool VeskTweenerManager::IsAnyRunning(const std::vector<VeskTweenerParam>& params) const {
+    return std::ranges::any_of(params, [this](const VeskTweenerParam& param) { return findTween(param); });
+}
+
+bool VeskTweenerManager::IsTweening(const EngineObject* pController) const {
+    return std::ranges::any_of(m_listTweens,
+        [&](const Running* running) { return !running->isRemoved && running->tween.pController.Get() == pController; });
+}
+
+bool VeskTweenerManager::IsTweening() const { return !std::ranges::all_of(m_listTweens, &Running::isRemoved); }
+
+void VeskTweenerManager::clear() {
+    for (Running* running : m_listTweens) running->isRemoved = true;
+    Sweep();
+}
+
+void VeskTweenerManager::Sweep() {
+    if (m_bUpdating) return;
+
+    std::erase_if(m_listTweens, [this](Running* running) {
+        if (!running->isRemoved) return false;
+        running->tween = {};
+        m_Pool.Return(*running);
+        return true;
+    });
+}
+
+}
