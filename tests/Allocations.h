@@ -8,11 +8,11 @@ extern "C" int __sanitizer_install_malloc_and_free_hooks(
 
 struct Allocations {
     int count = 0;
-    size_t largest = 0; // in bytes
+    size_t largest = 0; // In bytes.
 };
 inline Allocations theAllocations;
 
-// What `work` allocates. Tests are always built with a sanitizer, which does the counting.
+// Returns what `work` allocates. Relies on the sanitizer that tests are always built with.
 template<class Work> Allocations WatchAllocations(Work work) {
     [[maybe_unused]] static int installed = __sanitizer_install_malloc_and_free_hooks(
         [](const volatile void*, size_t size) {

@@ -4,7 +4,7 @@
 
 namespace morvane {
 
-// A framework with battles, without a game.
+// A framework that can run battles, with empty game callbacks.
 class BattleGame : public AFrameworkModule {
     TYPE(BattleGame, AFrameworkModule)
 public:

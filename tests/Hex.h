@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-// Bytes from their hexadecimal digits; blanks between them are fine.
+// Decodes hexadecimal digits to bytes, skipping spaces.
 inline std::string FromHex(std::string_view text) {
     std::string bytes;
     while (!text.empty()) {

@@ -23,9 +23,10 @@ void Loader::PackUpdate(const std::string& version, bool isPacked) {
     REQUIRE(packer.Read(folder / "content") == "");
     const std::string server = folder / "server", updates = folder / "persistent/updates";
     REQUIRE(packer.WriteUpdate(folder / "data", server) == "");
-    // Bundles lie in a folder for each version on the server, and side by side in the program.
+
+    // The server keeps bundles in one folder per version; the update folder keeps them side by side.
     using std::filesystem::copy_options;
-    std::filesystem::remove_all(updates); // files in use must not be written over
+    std::filesystem::remove_all(updates); // Mapped files must not be overwritten in place.
     std::filesystem::create_directories(updates);
     std::filesystem::copy(server, updates, copy_options::recursive | copy_options::overwrite_existing);
     if (std::filesystem::exists(server + "/" + version))
@@ -45,7 +46,10 @@ std::string Loader::Read(const std::string& path) {
     Asset* asset = files->LoadAsset(path, false, true, false);
     auto* text = asset ? asset->GetOrigin<TextAsset>() : nullptr;
     std::string result = text ? text->text : "-";
-    if (asset) asset->Grab(), asset->Release(0);
+    if (asset) {
+        asset->Grab();
+        asset->Release(0);
+    }
     return result;
 }
 

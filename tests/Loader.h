@@ -17,7 +17,7 @@
 
 namespace morvane {
 
-// Authored content, packed and opened, with the game running on it.
+// A fixture that packs authored content, opens it and runs a small game on it.
 //
 //     Loader loader;
 //     loader.Write("Assets/Hero/Name.txt", "Knight");
@@ -27,15 +27,19 @@ class Loader : public Tracked {
 public:
     Loader();
 
-    void Write(const std::string& path, const std::string& text) { WriteFileOrThrow(folder / "content/" + path, text); }
-    void Pack(bool isPacked);                                   // the content of the program
-    void PackUpdate(const std::string& version, bool isPacked); // and as if it was downloaded
+    void Write(const std::string& path, const std::string& text) { WriteFile(folder / "content/" + path, text); }
+    void Pack(bool isPacked);                                   // Packs the shipped content.
+    void PackUpdate(const std::string& version, bool isPacked); // Packs an update and installs it.
     void Open(bool isPacked);
-    void Join(); // puts the file system into a main framework
-    void Start(bool isPacked) { Pack(isPacked), Open(isPacked), Join(); }
+    void Join(); // Attaches the file system to a main framework.
+    void Start(bool isPacked) {
+        Pack(isPacked);
+        Open(isPacked);
+        Join();
+    }
 
     void Run(int frames, float seconds = 0.1f) { game.Run(frames, seconds); }
-    std::string Read(const std::string& path); // loads a text and frees it again; "-" if there is none
+    std::string Read(const std::string& path); // Loads and releases a text asset; returns "-" if it is missing.
 
     TempFolder folder;
     log::Capture log;

@@ -4,7 +4,7 @@
 #include <filesystem>
 #include <string>
 
-// An empty folder of its own for a test, gone with all it holds at the test's end.
+// A unique empty folder for a test, deleted with its contents on destruction.
 class TempFolder {
 public:
     TempFolder() {

@@ -2,14 +2,14 @@
 #include "startup/native/GameDelegate.h"
 
 #include <benchmark/benchmark.h>
+#include <cstdlib>
 #include <cstring>
 #include <random>
 
 using namespace morvane;
 
-// A package of 256 MB, read as the engine reads bundles: in pieces of 32 KiB through the bridge to the native library.
-// Memcpy copies the same bytes from memory. Checked includes what is done once: every entry's digest is compared when
-// it is first used.
+// Reads a 256 MB package the way the engine reads bundles: in 32 KiB pieces through the native library. Memcpy copies
+// the same bytes from memory. PlainChecked includes the digest check that each entry gets on first use.
 namespace {
 constexpr int EntryCount = 256, EntrySize = 1 << 20, PieceSize = 1 << 15;
 
@@ -26,7 +26,7 @@ struct Content {
             for (int i = 0; i < EntryCount; ++i)
                 GameDelegate::CreatePackageEntry(
                     package, std::span(bytes).subspan(size_t(i) * EntrySize, EntrySize), names[i], isEnciphered);
-            GameDelegate::SavePackage(package, true);
+            if (!GameDelegate::SavePackage(package, true)) std::abort();
         }
     }
     std::string Path(bool isEnciphered) const { return folder / (isEnciphered ? "enciphered.pak" : "plain.pak"); }

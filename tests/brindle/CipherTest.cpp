@@ -17,7 +17,7 @@ static std::vector<uint8_t> Counting(size_t size) {
     return bytes;
 }
 
-TEST_CASE("cipher: the published keystream of ChaCha20") {
+TEST_CASE("cipher: matches the published ChaCha20 keystream") {
     const uint32_t keys[8] = {};
     std::vector<uint8_t> zeros(32);
     REQUIRE(Brindle_EncryptBuffer(zeros.data(), 32, keys, 1));
@@ -27,7 +27,7 @@ TEST_CASE("cipher: the published keystream of ChaCha20") {
     CHECK(zeros == expected);
 }
 
-TEST_CASE("cipher: any part can be deciphered by itself") {
+TEST_CASE("cipher: any range can be deciphered on its own") {
     const std::vector<uint8_t> plain = Counting(300), key = {1, 2, 3};
     for (std::span<const uint8_t> keys : {std::span<const uint8_t>(), std::span<const uint8_t>(key)}) {
         std::vector<uint8_t> whole = plain;
@@ -43,7 +43,7 @@ TEST_CASE("cipher: any part can be deciphered by itself") {
     }
 }
 
-TEST_CASE("cipher: the rest behind the last full block can stay plain") {
+TEST_CASE("cipher: the bytes after the last full block can stay plain") {
     std::vector<uint8_t> bytes = Counting(100);
     REQUIRE(GameDelegate::EncryptBuffer(bytes, 0));
     CHECK(std::equal(bytes.begin() + 64, bytes.end(), Counting(100).begin() + 64));
@@ -52,7 +52,7 @@ TEST_CASE("cipher: the rest behind the last full block can stay plain") {
     CHECK(bytes == Counting(100));
 }
 
-TEST_CASE("compression and digests") {
+TEST_CASE("LZ4 and MD5 match their references, and LZ4 rejects bad sizes") {
     std::vector<uint8_t> plain(1000, 'x'), packed(LZ4_compressBound(1000)), unpacked(1000);
     packed.resize(LZ4_compress_default(reinterpret_cast<char*>(plain.data()), reinterpret_cast<char*>(packed.data()),
         1000, static_cast<int>(packed.size())));

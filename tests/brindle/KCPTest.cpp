@@ -7,23 +7,23 @@
 using engine::AsBytes;
 using morvane::KCP;
 
-TEST_CASE("KCP: a datagram as it travels") {
+TEST_CASE("KCP: a datagram has the documented wire format") {
     std::string sent;
     KCP kcp(0x11223344, [&](std::span<const uint8_t> datagram) { sent.append(datagram.begin(), datagram.end()); });
-    kcp.NoDelay(-1, -1, -1, 1); // with congestion control the first round sends nothing
+    kcp.NoDelay(-1, -1, -1, 1); // With congestion control, the first flush sends nothing.
     REQUIRE(kcp.Send(AsBytes("hi")) == 0);
     kcp.Update(0x01020304);
     const char expected[] = "\x44\x33\x22\x11" // conversation
                             "\x51\x00\x20\x00" // data, last fragment, room for 32 segments
                             "\x04\x03\x02\x01" // time
                             "\x00\x00\x00\x00" // number
-                            "\x00\x00\x00\x00" // number expected next from the other end
+                            "\x00\x00\x00\x00" // next number expected from the peer
                             "\x02\x00\x00\x00" // length
                             "hi";
     CHECK(sent == std::string(expected, sizeof expected - 1));
 }
 
-TEST_CASE("KCP: what is refused") {
+TEST_CASE("KCP: oversized messages and malformed datagrams are rejected") {
     KCP kcp(1);
     std::vector<uint8_t> long31(31 * 1376), bytes(24);
     CHECK(kcp.Send(std::span(long31).first(30 * 1376 + 1)) == 0);
@@ -42,7 +42,7 @@ TEST_CASE("KCP: what is refused") {
     CHECK(kcp.Input(bytes) == -2);
 }
 
-TEST_CASE("KCP: a dead link is noticed") {
+TEST_CASE("KCP: a dead link is detected") {
     KCP kcp(1);
     kcp.Send(AsBytes("anyone there?"));
     uint32_t time = 0;
@@ -51,8 +51,8 @@ TEST_CASE("KCP: a dead link is noticed") {
     CHECK(time > 10'000);
 }
 
-TEST_CASE("KCP: sending stops while the reader is busy and goes on later") {
-    bool isCut = false; // loses the word that there is room again
+TEST_CASE("KCP: sending pauses while the receive window is full, and resumes") {
+    bool isCut = false; // Drops the message that the window has reopened.
     KCP* ends[2];
     KCP sender(1, [&](auto datagram) { ends[1]->Input(datagram); });
     KCP reader(1, [&](auto datagram) {

@@ -33,13 +33,13 @@ void* Pack(const std::string& path, const Contents& contents, bool isEnciphered 
     return GameDelegate::LoadPackage(path);
 }
 
-// The library running, so that what it logs can be seen.
+// Starts the library, so that its log is captured.
 struct RunningLibrary {
     RunningLibrary() {
         theFolders = {folder / "data", folder / "streaming", folder / "persistent"};
         fileSystem->PreBuild();
         fileSystem->Init(EFileSystemType::EncrptyPak, "1.0.0", 0, false);
-        GameDelegate::StartUp(fileSystem.get()); // finds nothing to open
+        GameDelegate::StartUp(fileSystem.get()); // There is no content to open.
         log.Clear();
     }
     TempFolder folder;
@@ -47,7 +47,7 @@ struct RunningLibrary {
     log::Capture log;
 };
 
-// The file format once more, by hand, so that a package can be wrong in any place and still have the right digest.
+// An independent writer of the file format, to build malformed packages that still have the right digest.
 struct RawEntry {
     std::string name;
     uint64_t offset;
@@ -88,7 +88,7 @@ std::string RawPackage(const std::string& header, const std::string& contents, c
 }
 }
 
-TEST_CASE("packages: what was packed is read by name") {
+TEST_CASE("packages: entries are read back by name") {
     TempFolder folder;
     std::mt19937 random(1);
     const Contents contents = {{"art/hero.pkg", RandomText(100'000, random)}, {"base_pkg", "manifest"}, {"empty", ""},
@@ -130,7 +130,7 @@ TEST_CASE("packages: the file is laid out as documented") {
         (file == RawPackage(RawHeader(2, 32), "first2nd", RawTable({{"one", 24, 5, "first"}, {"two", 29, 3, "2nd"}}))));
 }
 
-TEST_CASE("packages: the newest one wins and the older ones stay") {
+TEST_CASE("packages: the newest package wins, and older ones stay readable") {
     TempFolder folder;
     Pack(folder / "1.pak", {{"a", "a1"}, {"b", "b1"}});
     void* second = Pack(folder / "2.pak", {{"a", "a2"}});
@@ -138,13 +138,13 @@ TEST_CASE("packages: the newest one wins and the older ones stay") {
     CHECK(ReadEntry("b") == "b1");
     CHECK(GameDelegate::FindEntryPackage(folder / "2.pak") == second);
 
-    CHECK(ReadEntry(folder / "1.pak/packages/a") == "a1"); // whatever newer ones hold
-    CHECK(GameDelegate::LoadPackage(folder / "1.pak"));    // anew, so it is the newest now
+    CHECK(ReadEntry(folder / "1.pak/packages/a") == "a1"); // Names the package explicitly.
+    CHECK(GameDelegate::LoadPackage(folder / "1.pak"));    // Reloading makes it the newest.
     CHECK(ReadEntry("a") == "a1");
 
     REQUIRE(engine::WriteFile(folder / "1.pak", "BPAK, but damaged"));
     CHECK(!GameDelegate::LoadPackage(folder / "1.pak"));
-    CHECK(ReadEntry("a") == "a1"); // as before
+    CHECK(ReadEntry("a") == "a1"); // The failed load changed nothing.
 
     GameDelegate::UnloadPackage(folder / "1.pak");
     CHECK(ReadEntry("a") == "a2");
@@ -154,11 +154,11 @@ TEST_CASE("packages: the newest one wins and the older ones stay") {
     GameDelegate::EnablePackage(true);
     GameDelegate::DeleteAllPackages();
     CHECK(!GameDelegate::FileExist("a", true));
-    CHECK(GameDelegate::GetPackageEntryCount(second) == 0); // a handle that is too old does no harm
+    CHECK(GameDelegate::GetPackageEntryCount(second) == 0); // A stale handle is harmless.
     CHECK(!GameDelegate::SavePackage(second, false));
 }
 
-TEST_CASE("packages: a loaded one can be changed and saved in its own place") {
+TEST_CASE("packages: a loaded package can be edited and saved over its own file") {
     TempFolder folder;
     void* package = Pack(folder / "a.pak", {{"kept", "as it was"}, {"changed", "old"}});
     GameDelegate::CreatePackageEntry(package, AsBytes("new and longer"), "changed", true);
@@ -172,7 +172,7 @@ TEST_CASE("packages: a loaded one can be changed and saved in its own place") {
     CHECK(ReadEntry("added") == "more");
 }
 
-TEST_CASE("packages: cut or damaged anywhere, nothing wrong is read") {
+TEST_CASE("packages: truncation or damage anywhere never yields wrong data") {
     RunningLibrary library;
     TempFolder& folder = library.folder;
     const Contents contents = {{"first", "some content"}, {"second", "other content"}, {"third", "x"}};
@@ -187,7 +187,7 @@ TEST_CASE("packages: cut or damaged anywhere, nothing wrong is read") {
             library.log.Clear();
             engine::WriteFileOrThrow(folder / "bad.pak", good.substr(0, size));
             REQUIRE(!GameDelegate::LoadPackage(folder / "bad.pak"));
-            // A file that does not begin like a package is none, and nobody's fault.
+            // A file without the magic number is simply not a package, and is not reported as damaged.
             REQUIRE(library.log.Has("damaged") == (size >= 4));
         }
         for (size_t i = 0; i < good.size(); ++i) {
@@ -259,5 +259,5 @@ TEST_CASE("packages: hostile tables are refused and nothing outside the file is 
         for (int entry = 0; entry < GameDelegate::GetPackageEntryCount(package); ++entry)
             ReadEntry(GameDelegate::GetEntryPackageFileName(GameDelegate::GetEntryPackage(package, entry)));
     }
-    CHECK(loaded > 100); // so that reading was put to the test as well
+    CHECK(loaded > 100); // Enough of them loaded to exercise reading too.
 }

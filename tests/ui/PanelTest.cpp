@@ -46,18 +46,18 @@ TEST_CASE("panels: widgets are found by name and class") {
     CHECK(!widgets.GetWidget<UIText>("panel"));
     CHECK(widgets.GetWidget<Button>("key") == a.Get<Button>());
     CHECK(widgets.GetWidget<Graphic>("key") == b.Components()[2]);
-    // Exactly that class goes before one derived from it, which was listed first.
+    // An exact class match wins over a derived class that is listed earlier.
     CHECK(widgets.GetWidget<UIRawImage>("picture") == b.Components()[2]);
     CHECK(widgets.GetWidget<Graphic>("picture") == b.Components()[1]);
 
     CHECK(widgets.GetIndex<Button>(a.Get<Button>()) == 1);
     CHECK(widgets.GetIndex<UIText>(a.Get<Button>()) == -1);
     CHECK(!widgets.IsExist<Component>(&a.GetTransform()));
-    widgets.SetWidget<Toggle>(1, a.Get<Button>()); // is none
+    widgets.SetWidget<Toggle>(1, a.Get<Button>()); // Not a Toggle, so the entry is cleared.
     CHECK(!widgets.IsExist<Button>(a.Get<Button>()));
-    CHECK(widgets.GetWidget<Button>("key")); // names stay
+    CHECK(widgets.GetWidget<Button>("key")); // The name index is unchanged.
 
-    CHECK(widgets.Find("a") == &a); // the first
+    CHECK(widgets.Find("a") == &a); // The first of that name.
     CHECK(!widgets.Find("c"));
     CHECK(widgets.GetEventData(UIEventType::Show)->animationID == 3);
     CHECK(!widgets.GetEventData(UIEventType::Hide));
@@ -67,7 +67,7 @@ TEST_CASE("panels: widgets are found by name and class") {
     DestroyNow(&panel);
 }
 
-TEST_CASE("panels: the scripts play how they come and go") {
+TEST_CASE("panels: show and hide events are passed to the event logic") {
     struct Logic : Tracked, IUIEventLogic {
         std::string played;
         bool ExcudeEvent(Transform&, UIEventType eventType, const UIEventData& uiEvent) override {
@@ -91,7 +91,7 @@ TEST_CASE("panels: the scripts play how they come and go") {
     DestroyNow(&object);
 }
 
-TEST_CASE("widgets: authored parameters fill free places") {
+TEST_CASE("widgets: authored parameters fill the free slots") {
     UIParamArgv authored;
     authored.strParam = "door";
     authored.intParam = 7;
@@ -104,20 +104,24 @@ TEST_CASE("widgets: authored parameters fill free places") {
     CHECK(params.param3.Get<Variable1>()->intVal == 7);
     CHECK(params.param4.Get<Variable1>()->floatVal == 0.5f);
 
-    int whole = 0;
+    int integer = 0;
     float fraction = 1;
     std::string text;
     Object* object = nullptr;
     UserData any;
-    CHECK((params.GetInt(whole) && whole == 7));
-    CHECK((params.GetFloat(fraction) && fraction < 1e-30f)); // the whole number's bits
-    CHECK((params.GetString(text) && text == "door"));
+    CHECK(params.GetInt(integer));
+    CHECK(integer == 7);
+    CHECK(params.GetFloat(fraction));
+    CHECK(fraction < 1e-30f); // The integer's bits, read as a float.
+    CHECK(params.GetString(text));
+    CHECK(text == "door");
     CHECK(!params.GetObj(object));
-    CHECK((params.GetUserData(any) && any == params.param1));
+    CHECK(params.GetUserData(any));
+    CHECK(any == params.param1);
 
     authored.SetFlag(EParamArgvFlag::String, false);
     authored.intParam = 0;
-    authored.floatParam = 0.01f; // too little to count
+    authored.floatParam = 0.01f; // Too small to count as set.
     UIRuntimeParamArgvs none;
     none.FillParam(authored);
     CHECK(!none.GetUserData(any));
@@ -149,7 +153,7 @@ TEST_CASE("widgets: a click reaches the game's code, unless the finger has dragg
     CHECK(heard == "event UIImage event canvas event canvas ");
 }
 
-TEST_CASE("pictures for whole screens: as large as their rule says") {
+TEST_CASE("full-screen images: are sized by their fit type") {
     using enum EFitScreenType;
     struct {
         EFitScreenType type;
@@ -158,7 +162,7 @@ TEST_CASE("pictures for whole screens: as large as their rule says") {
     } cases[] = {
         {FitWidth, 750, 1334, {1500, 2668}, {750, 1334}},
         {FitHeight, 1334, 750, {667, 667}, {1334, 1334}},
-        // By width it is 334 too low, by height 250.5 too wide.
+        // Fitting the width leaves it 334 too short; fitting the height makes it 250.5 too wide.
         {AutoNearly, 750, 1334, {750, 1000}, {1000.5f, 1334}},
         {AutoFull, 750, 1334, {750, 1000}, {750, 1000}},
         {static_cast<EFitScreenType>(9), 750, 1334, {30, 40}, {30, 40}},
@@ -170,14 +174,14 @@ TEST_CASE("pictures for whole screens: as large as their rule says") {
         Texture2D& texture = Texture2D::Make("picture", std::move(picture));
         auto& image = stage.Add<FitRawImage>({10, 10, 20, 20});
         image.screenFitType = one.type;
-        CHECK(image.GetRect().Size() == Vector2(20, 20)); // there is no picture yet
+        CHECK(image.GetRect().Size() == Vector2(20, 20)); // There is no texture yet.
         image.SetTexture(&texture);
         CHECK(image.GetRect().Size() == one.size);
         CHECK(image.GetRect().AnchoredPosition() == Vector2());
 
         Texture2D& similar = Texture2D::Make("similar", Image(texture.Width() + 1, texture.Height()));
         image.GetRect().SetSizeDelta({5, 5});
-        image.SetTexture(&similar); // nearly as large: it stays
+        image.SetTexture(&similar); // Nearly the same size, so it is not refitted.
         CHECK(image.GetRect().Size() == Vector2(5, 5));
         image.SetDirtyFit();
         CHECK(image.GetRect().Size() != Vector2(5, 5));

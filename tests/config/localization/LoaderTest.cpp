@@ -46,8 +46,7 @@ std::string Shown(const UIRawImage& image) { return image.GetTexture() ? image.G
 template<class T> std::string Shown(const T& image) { return image.GetSprite() ? image.GetSprite()->Name() : "-"; }
 }
 
-TEST_CASE_TEMPLATE(
-    "loader: the last picture asked for shows, and is held once", T, UIImage, UIRawImage, SpriteRenderer) {
+TEST_CASE_TEMPLATE("loader: the last image requested is shown, and held once", T, UIImage, UIRawImage, SpriteRenderer) {
     LoaderContent content;
     T& target = content.Add<T>();
     const std::string red = content.Path("Red"), blue = content.Path("Blue");
@@ -60,7 +59,7 @@ TEST_CASE_TEMPLATE(
         content.Run(3);
         CHECK(Shown(target) == "Red");
         CHECK(content.Holders("Red") == 1);
-        loader.LoadObjectAsset(&target, red); // the same again
+        loader.LoadObjectAsset(&target, red); // The same path again.
         content.Run(3);
         CHECK(content.Holders("Red") == 1);
 
@@ -89,7 +88,7 @@ TEST_CASE_TEMPLATE(
     CHECK(content.Holders("Blue") == 0);
 }
 
-TEST_CASE("loader: gives back what it holds for images that are gone") {
+TEST_CASE("loader: releases the assets of destroyed images") {
     LoaderContent content;
     UIImage &first = content.Add<UIImage>(), &second = content.Add<UIImage>();
     DynamicLoader loader;
@@ -103,7 +102,7 @@ TEST_CASE("loader: gives back what it holds for images that are gone") {
     loader.ClearLoaded();
     CHECK(content.Holders("Red") == 0);
 
-    ImageEx& own = content.Add<ImageEx>(); // loads by itself
+    ImageEx& own = content.Add<ImageEx>(); // An ImageEx loads its own asset.
     loader.LoadObjectAsset(&own, content.Path("Red"));
     loader.ClearLoaded();
     content.Run(3);
@@ -115,37 +114,40 @@ TEST_CASE("loader: instances fill their parent, and are found and removed") {
     LoaderContent content;
     DynamicLoader loader;
     const std::string red = content.Prefab("Red"), blue = content.Prefab("Blue");
-    std::vector<Ref<AInstanceAble>> come;
+    std::vector<Ref<AInstanceAble>> spawned;
     int missing = 0;
     auto note = [&](InstanceOperiaon& request) {
-        if (request.pPoolAble) come.push_back(request.pPoolAble);
+        if (request.pPoolAble) spawned.push_back(request.pPoolAble);
         else ++missing;
     };
     auto load = [&](const std::string& file, IUserData* userPtr = nullptr) {
         loader.LoadInstance(file, content.parent, true, {&content, [&](InstanceOperiaon& r) { note(r); }}, userPtr);
     };
-    load(red), load(blue), load(red), load(red, content.parent), load("Assets/Nowhere.prefab");
+    for (auto& file : {red, blue, red}) load(file);
+    load(red, content.parent);
+    load("Assets/Nowhere.prefab");
     CHECK(loader.IsInstanced(red));
     CHECK(loader.IsInstanced("Assets/Nowhere.prefab"));
     CHECK(loader.IsInstanced(content.parent));
     content.Run(5);
     CHECK(content.Children() == "Red Blue Red Red ");
-    REQUIRE(come.size() == 4);
+    REQUIRE(spawned.size() == 4);
     CHECK(missing == 1);
     CHECK(!loader.IsInstanced("Assets/Nowhere.prefab"));
-    auto* rect = As<UIRect>(come[0]->GetTransorm());
+    auto* rect = As<UIRect>(spawned[0]->GetTransorm());
     REQUIRE(rect);
     CHECK(rect->Size() == content.parent->Size());
     CHECK(rect->LocalPosition() == Vector3());
 
     loader.RemoveInstanced(content.parent);
     CHECK(content.Children() == "Red Blue Red ");
-    come[0]->Destroy(); // by somebody else
+    spawned[0]->Destroy(); // Not through the loader.
     CHECK(loader.IsInstanced(red));
     loader.RemoveInstanced(red);
     CHECK(!loader.IsInstanced(red));
-    load(red), load(red);
-    loader.RemoveInstanced(red, 0); // before they have come
+    load(red);
+    load(red);
+    loader.RemoveInstanced(red, 0); // Before they have spawned.
     content.Run(5);
     CHECK(content.Children() == "Blue ");
 
@@ -164,15 +166,17 @@ TEST_CASE("loader: instances fill their parent, and are found and removed") {
     DestroyNow(&prefab);
 }
 
-TEST_CASE("localized pictures and instances follow the language") {
+TEST_CASE("localized images and instances follow the language") {
     LoaderContent content;
     content.parent->Owner().SetActive(false);
     SceneObject& object = content.parent->Owner();
     auto& image = object.Add<UIImage>();
     auto& localized = object.Add<LocalizationImage>();
     auto& logo = object.Add<LocalizationGameObject>();
-    localized.ID = 5, logo.ID = 6;
-    logo.Scale = {2, 2, 2}, logo.Pos = {7, 8, 0};
+    localized.ID = 5;
+    logo.ID = 6;
+    logo.Scale = {2, 2, 2};
+    logo.Pos = {7, 8, 0};
     CHECK(localized.IsEmpty());
     object.SetActive(true);
     content.Run(5);
@@ -199,7 +203,7 @@ TEST_CASE("localized pictures and instances follow the language") {
     CHECK(FileSystemUtil::StatsInstanceCount(content.Prefab("Blue")) == 0);
 }
 
-TEST_CASE("named parts: the plain one of its class is found first") {
+TEST_CASE("named widgets: an exact class match wins over a derived class") {
     SceneObject& object = Scenes::Active().Add("panel");
     auto& handler = object.Add<InstanceAbleHandler>();
     SceneObject& part = object.AddChild("icon");
@@ -215,7 +219,7 @@ TEST_CASE("named parts: the plain one of its class is found first") {
     Engine::ShutDown();
 }
 
-TEST_CASE("templates: are put into the scene for as long as their spawner lives") {
+TEST_CASE("dynamic spawn: instances live as long as their spawner") {
     SceneObject& prefab = SceneObject::NewTemplate("Lamp");
     SceneObject& object = Scenes::Active().Add("spawner", false);
     object.Add<DynamicSpawn>().Prefabs = {&prefab, nullptr, &prefab};

@@ -16,12 +16,12 @@ using enum SystemLanguage;
 
 static std::string Text(uint32_t id) { return ALocalizationManager::ToLocalization(id, "-"); }
 
-TEST_CASE("texts: before the game a built-in table serves") {
+TEST_CASE("strings: the built-in table is used before the game starts") {
     TempFolder folder;
     theFolders.persistent = folder / "player";
     theResources.replacements["language"] = "notes,,\n,,\n,,\nid,textCN,textEN\n5,五,five\n6,六,\n,七,seven\n";
     CHECK(Text(5) == "five");
-    CHECK(Text(6) == ""); // which is a text
+    CHECK(Text(6) == ""); // Empty, but not missing.
     CHECK(Text(7) == "-");
     CHECK(!ALocalizationManager::FindLocalization(7));
     auto save = [](SystemLanguage language) {
@@ -37,13 +37,13 @@ TEST_CASE("texts: before the game a built-in table serves") {
     }
 }
 
-TEST_CASE("texts: the game adds its languages to that table") {
+TEST_CASE("strings: the game's languages extend the built-in table") {
     theResources.replacements["language"] = "notes,,\n,,\n,,\nid,textCN,textEN\n5,五,five\n6,六,six\n";
     for (bool isPacked : {true, false}) {
         TextContent content;
         content.WriteLanguage("language_English", "5,FIVE\n4294967295,last\n");
         content.WriteLanguage("language_Chinese", "5,伍\n");
-        content.WriteLanguage("de.txt", "5,fünf\n"); // as it would come from a server
+        content.WriteLanguage("de.txt", "5,fünf\n"); // Named like a downloaded language.
         CHECK(Text(5) == "five");
         content.StartGame(isPacked);
         CHECK(Text(5) == "FIVE");
@@ -59,6 +59,23 @@ TEST_CASE("texts: the game adds its languages to that table") {
         CHECK(content.texts->changes == "伍 伍 fünf - FIVE ");
     }
     CHECK(ALocalizationManager::OnLanguageChangeEvent.IsEmpty());
+}
+
+TEST_CASE("strings: an update replaces a language table, with either storage type") {
+    for (bool isPacked : {true, false}) {
+        CAPTURE(isPacked);
+        TextContent content;
+        content.Write("Assets/a.txt", "a");
+        content.WriteLanguage("language_English", "5,shipped\n");
+        content.Pack(isPacked);
+        content.WriteLanguage("language_English", "5,updated\n");
+        content.PackUpdate("1.0.1", isPacked);
+
+        content.Open(isPacked);
+        content.Join();
+        SmallFramework::AddLanguages<Texts>().RefreshLanguage();
+        CHECK(Text(5) == "updated");
+    }
 }
 
 namespace {
@@ -80,7 +97,7 @@ struct LanguageServer : TextContent {
 };
 }
 
-TEST_CASE("texts: a language that is missing is downloaded first") {
+TEST_CASE("strings: a missing language is downloaded first") {
     LanguageServer content;
     WriteFileOrThrow(content.folder / "web/hot/languages/fr.txt", TextContent::Table("5,cinq\n"));
     CHECK(ALocalizationManager::NeedLoaddownCheck(French));
@@ -98,7 +115,7 @@ TEST_CASE("texts: a language that is missing is downloaded first") {
     CHECK(Text(5) == "cinq");
 }
 
-TEST_CASE("texts: a download that failed begins anew with the next wish") {
+TEST_CASE("strings: a failed download is retried by the next language switch") {
     LanguageServer content;
     ALocalizationManager::SetLanguage(Polish);
     REQUIRE(StepUntil([&] { return content.log.Has("download failed"); }));
@@ -109,10 +126,10 @@ TEST_CASE("texts: a download that failed begins anew with the next wish") {
         return Text(5) == "pięć";
     }));
 
-    ALocalizationManager::SetLanguage(Thai); // the game ends while it is under way
+    ALocalizationManager::SetLanguage(Thai); // The game shuts down during this download.
 }
 
-TEST_CASE("localized texts: follow the language while they are seen") {
+TEST_CASE("localized texts: follow the language while they are active") {
     TextContent content;
     content.WriteLanguage("language_English", "5,five\n6,six\n7,\n");
     content.WriteLanguage("language_German", "5,fünf\n");
@@ -123,15 +140,23 @@ TEST_CASE("localized texts: follow the language while they are seen") {
     text.SetText("authored");
     auto shown = [&] { return text.GetText() + " "; };
     object.SetActive(true);
-    std::string seen = shown(); // it has no id
-    title.UpdateLocalization(5), seen += shown();
+    std::string seen = shown(); // It has no id yet.
+    title.UpdateLocalization(5);
+    seen += shown();
+
     content.Run(1);
-    ALocalizationManager::SetLanguage(German), seen += shown();
-    title.UpdateLocalization(6), seen += shown(); // German has none
+    ALocalizationManager::SetLanguage(German);
+    seen += shown();
+    title.UpdateLocalization(6); // German has no such string.
+    seen += shown();
+
     object.SetActive(false);
-    ALocalizationManager::SetLanguage(English), seen += shown();
-    object.SetActive(true), seen += shown();
-    title.UpdateLocalization(7), seen += shown();
+    ALocalizationManager::SetLanguage(English);
+    seen += shown();
+    object.SetActive(true);
+    seen += shown();
+    title.UpdateLocalization(7);
+    seen += shown();
     CHECK(seen == "authored five fünf fünf fünf six  ");
 }
 
@@ -160,7 +185,7 @@ TEST_CASE("fonts: follow the language, where a text allows it") {
     for (SystemLanguage language : {Greek, Thai, French}) {
         ALocalizationManager::SetLanguage(language);
         content.Run(620);
-        CHECK(text->GetFont().Name() == "Greek"); // the last one that could be loaded
+        CHECK(text->GetFont().Name() == "Greek"); // The last font that loaded.
         CHECK(addText(true)->GetFont().Name() == "Greek");
     }
     CHECK(&stubborn->GetFont() == &Font::Default());

@@ -15,7 +15,7 @@ protected:
     void OnLanguageChanged() override { changes += GetLocalization(5, "-") + " "; }
 };
 
-// A game that speaks, on packed content of its own.
+// A game with a localization manager, running on the test's own packed content.
 struct TextContent : Loader {
     static std::string Table(const std::string& lines) { return "notes,\n,\n,\nid,any title\n" + lines; }
     void WriteLanguage(const std::string& name, const std::string& lines) {

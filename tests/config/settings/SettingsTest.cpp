@@ -25,7 +25,7 @@ static std::vector<double> Readings() {
         Setting::CityCameraViewParam().z, double(Debug::bEnableGuide())};
 }
 
-TEST_CASE("settings: differ without an asset, and follow the one enabled last") {
+TEST_CASE("settings: use fallbacks without an asset, and otherwise the asset enabled last") {
     const std::vector<double> without = {0.1f, 1, 100, 4294967295.0, 1, 1, 0, 1, 12, 20, 1};
     CHECK(Readings() == without);
     CHECK(GlobalSetting::MagentCurveSpeed() == nullptr);
@@ -43,7 +43,7 @@ TEST_CASE("settings: differ without an asset, and follow the one enabled last") 
     CHECK(Readings() == without);
 }
 
-TEST_CASE("settings: of two records for a mode the first one counts") {
+TEST_CASE("settings: the first of two records for a camera mode wins") {
     CHECK(GlobalSetting::GetLookFocusScatter(3).LookFocusScatterIntensity == 0);
     DataAsset& tuning = Enable(R"({"type": "GlobalSetting", "Lods": [{"index": 2, "distance": 9}],
         "LookFocusScatters": [{"lableID": 3, "LookFocusScatterIntensity": 1},
@@ -55,7 +55,7 @@ TEST_CASE("settings: of two records for a mode the first one counts") {
     CHECK(GlobalSetting::LODS().empty());
 }
 
-TEST_CASE("default looks: are made once") {
+TEST_CASE("default resources: are created once") {
     Sprite* sprite = GlobalDefaultResources::TransparencySprite();
     CHECK(sprite == GlobalDefaultResources::TransparencySprite());
     CHECK(sprite->texture == GlobalDefaultResources::TransparencyTexture());
@@ -72,7 +72,7 @@ TEST_CASE("default looks: are made once") {
     CHECK(!GlobalDefaultResources::GetDefaultMaterial(0));
 }
 
-TEST_CASE("shader colours: are set once they have numbers") {
+TEST_CASE("shader colours: are applied only after Init") {
     MatConfig config;
     config.actorColor = Color::Red;
     config.Apply();
@@ -82,7 +82,7 @@ TEST_CASE("shader colours: are set once they have numbers") {
     CHECK(theShaderGlobals.properties.Get<Vector4>("game_actor_color") == Vector4{1, 0, 0, 1});
 }
 
-TEST_CASE("clips: are found in all groups of a number") {
+TEST_CASE("texture clips: are found in every group that shares an id") {
     CHECK(!TextureCliperAssets::GetClipAsset(1, "coin"));
     DataAsset& asset = Enable(R"({"type": "TextureCliperAssets", "groups": [
         {"clipId": 1, "name": "items", "path": "Items.png", "clips": [{"asset": "coin", "source": [0, 0, 8, 8]}]},

@@ -19,13 +19,14 @@ TEST_CASE("triangles: are hit where a line through the ray crosses them") {
     for (int i = 0; i < 5000; ++i) {
         const Vector3 a = point(), b = point(), c = point();
         const Ray ray(point(), point());
-        // The three parts that the point cuts the triangle into are as large as the whole only from inside.
+        // A point is inside exactly when the three triangles that it forms with the edges add up to the whole area.
         const Vector3 normal = Cross(b - a, c - a);
         const Vector3 expected =
             ray.origin + ray.direction * (Dot(a - ray.origin, normal) / Dot(ray.direction, normal));
         auto size = [](const Vector3& p, const Vector3& q, const Vector3& r) { return Length(Cross(q - p, r - p)); };
         const float parts = size(expected, a, b) + size(expected, b, c) + size(expected, c, a), whole = Length(normal);
-        if (std::abs(parts - whole) > 1e-4f * whole && parts < whole * 1.01f) continue; // too close to tell
+        if (std::abs(parts - whole) > 1e-4f * whole && parts < whole * 1.01f)
+            continue; // Too close to an edge to decide.
         Vector3 hit;
         const bool isHit = GlobalUtil::rayHitTriangle(ray, a, b, c, hit);
         CHECK(isHit == (parts < whole * 1.001f));
@@ -47,16 +48,16 @@ TEST_CASE("planes: are hit in front of the ray, and only if the ray meets the bo
     CHECK(hit == Vector3());
 }
 
-TEST_CASE("polygons: grow with the question") {
+TEST_CASE("polygons: a point test with a margin grows the polygon in place") {
     std::vector<Vector3> square = {{0, 0, 0}, {2, 0, 0}, {2, 0, 2}, {0, 0, 2}};
     CHECK(!GlobalUtil::IsPointInPolygon({2.5f, 0, 1}, square));
     CHECK(GlobalUtil::IsPointInPolygon({2.5f, 0, 1}, square, 1));
-    CHECK(GlobalUtil::IsPointInPolygon({2.5f, 0, 1}, square)); // it stays so
+    CHECK(GlobalUtil::IsPointInPolygon({2.5f, 0, 1}, square)); // The polygon stays enlarged.
     std::vector<Vector3> line = {{0, 0, 0}, {2, 0, 0}};
     CHECK(!GlobalUtil::IsPointInPolygon({1, 0, 0}, line, 1));
 }
 
-TEST_CASE("objects: are reset and cleared, and may be missing") {
+TEST_CASE("objects: are reset and cleared, and null is ignored") {
     SceneObject& parent = Scenes::Active().Add("parent");
     parent.GetTransform().SetPosition({1, 2, 3});
     SceneObject& child = parent.AddChild("child");
@@ -79,7 +80,8 @@ TEST_CASE("objects: are reset and cleared, and may be missing") {
     CHECK(parent.Children().empty());
     CHECK(second->GetTransform().Position().x == -100000);
     Engine::Step(0.1);
-    CHECK((!first && !second));
+    CHECK(!first);
+    CHECK(!second);
     const Ref<SceneObject> third = &parent.AddChild("third");
     GlobalUtil::DestroyChildsDelay(&parent, 0.25f);
     Engine::Step(0.1);
@@ -94,7 +96,7 @@ TEST_CASE("objects: are reset and cleared, and may be missing") {
     GlobalUtil::Desytroy(none);
 }
 
-TEST_CASE("files: whole texts come and go") {
+TEST_CASE("text files: are written, listed and read with normalized line ends") {
     TempFolder folder;
     log::Capture log;
     const std::string texts = folder / "a/b";

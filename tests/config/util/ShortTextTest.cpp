@@ -8,7 +8,7 @@
 
 using namespace morvane;
 
-TEST_CASE("numbers: are shortened with their limits") {
+TEST_CASE("numbers: are abbreviated from their thresholds on") {
     const std::pair<std::string, std::string> cases[] = {
         {GlobalUtil::GetNumString(9999, 10000, 10000000, false), "9999"},
         {GlobalUtil::GetNumString(12500, 10000, 10000000, false), "13K"},
@@ -24,7 +24,7 @@ TEST_CASE("numbers: are shortened with their limits") {
         {GlobalUtil::GetShortNum(2500000000), "2B"},
         {GlobalUtil::GetNumFormat(99999), "99999"},
         {GlobalUtil::GetNumFormat(100000), "100K"},
-        {GlobalUtil::GetNumFormat(123450), "123.5K"}, // halves go away from zero
+        {GlobalUtil::GetNumFormat(123450), "123.5K"}, // Halves round away from zero.
         {GlobalUtil::GetNumFormat(1234567), "1234K"},
         {GlobalUtil::GetNumFormat(12345678), "12.3M"},
         {GlobalUtil::GetNumFormat(123456789), "123M"},
@@ -41,7 +41,7 @@ TEST_CASE("numbers: are shortened with their limits") {
     for (auto& [text, expected] : cases) CHECK(text == expected);
 }
 
-TEST_CASE("times: in the forms of the screens") {
+TEST_CASE("times: durations and dates are formatted for the UI") {
     theResources.replacements["language"] = "notes,,\n,,\n,,\nid,textCN,textEN\n80020126,,d \n80020127,,h\n"
                                             "80022272,, days\n80022273,, hours\n";
     const std::pair<std::string, std::string> cases[] = {
@@ -67,6 +67,8 @@ TEST_CASE("times: in the forms of the screens") {
         {TimerUtil::GetMillisecondTime(75.5f), "01:15:50"},
         {TimerUtil::GetMillisecondTime(3725.5f), "01:02:05:50"},
         {TimerUtil::GetMillisecondTime(0.29f), "00:00:29"},
+        {TimerUtil::GetMillisecondTime(0.7f), "00:00:70"},
+        {TimerUtil::GetMillisecondTime(217), "03:37:00"},
         {TimerUtil::GetTimeStringFromTimeStamp(0), "1970-01-01 08:00:00:0000"},
         {TimerUtil::GetTimeStringFromTimeStamp(1709222399), "2024-02-29 23:59:59:0000"},
         {TimerUtil::GetTimeStringFromTimeStamp(1709222400, "d.M.yy, HH'h"), "1.3.24, 00'h"},
@@ -78,12 +80,12 @@ TEST_CASE("times: in the forms of the screens") {
     CHECK(TimerUtil::GetClientTimeStampSecond() == 1709222400);
 }
 
-TEST_CASE("languages: have codes") {
+TEST_CASE("languages: each maps to its code") {
     std::string codes;
     for (int i = 0; i <= 42; ++i) codes += GlobalUtil::GetSystemLanuage(static_cast<SystemLanguage>(i)) + " ";
     CHECK(codes ==
         "en ar en ru en en zh-CH cs en nl en tl fa en fr de el hi hu en id it ja ko en en nb pl pt ro ru en en en es "
-        "sv th tr en en zh-CH zh-TW en ");
+        "sv th tr en vi zh-CH zh-TW en ");
     theDevice.language = SystemLanguage::Polish;
     CHECK(GlobalUtil::GetSystemLanuage() == "pl");
 }

@@ -21,7 +21,7 @@ struct Fixture {
 };
 }
 
-TEST_CASE("web: how an exchange ends") {
+TEST_CASE("HTTP: each server fault gives its result") {
     using R = HttpResponse;
     const struct {
         const char* name;
@@ -31,10 +31,10 @@ TEST_CASE("web: how an exchange ends") {
         const char* body;
         int64_t length;
     } cases[] = {
-        {"well", {}, R::Complete, 200, "0123456789", 10},
+        {"no fault", {}, R::Complete, 200, "0123456789", 10},
         {"without a length", {.hasNoLength = true}, R::Complete, 200, "0123456789", -1},
         {"an error page", {.status = 500, .text = "sorry"}, R::Complete, 500, "sorry", 5},
-        {"an empty answer", {.status = 204}, R::Complete, 204, "", 0},
+        {"an empty response", {.status = 204}, R::Complete, 204, "", 0},
         {"broken", {.cutAfter = 4}, R::Broken, 200, "0123", 10},
         {"broken without a length", {.cutAfter = 4, .hasNoLength = true}, R::Broken, 200, "0123", -1},
         {"silence half-way", {.cutAfter = 4, .isStalling = true}, R::TimedOut, 200, "0123", 10},
@@ -47,12 +47,12 @@ TEST_CASE("web: how an exchange ends") {
         HttpClient client;
         HttpRequest request = fixture.Request();
         if (test.fault.isSilent || test.fault.isStalling) request.idleTimeout = 0.5;
-        HttpResponse answer = client.Exchange(request);
-        CHECK(answer.result == test.result);
-        CHECK(answer.status == test.status);
-        CHECK(answer.body == test.body);
-        CHECK(answer.length == test.length);
-        CHECK(answer.error.empty() == (test.result == R::Complete));
+        HttpResponse response = client.Exchange(request);
+        CHECK(response.result == test.result);
+        CHECK(response.status == test.status);
+        CHECK(response.body == test.body);
+        CHECK(response.length == test.length);
+        CHECK(response.error.empty() == (test.result == R::Complete));
     }
     HttpRequest request = fixture.Request();
     for (const char* url : {"http://127.0.0.1:1/", "file:///etc/passwd", "http://", ""}) {
@@ -62,17 +62,17 @@ TEST_CASE("web: how an exchange ends") {
     }
 }
 
-TEST_CASE("web: what is asked") {
+TEST_CASE("HTTP: ranges, conditions and methods reach the server") {
     Fixture fixture;
     HttpClient client;
     const HttpResponse whole = client.Exchange(fixture.Request());
 
     HttpRequest rest = fixture.Request();
     rest.rangeStart = 7;
-    HttpResponse answer = client.Exchange(rest);
-    CHECK(answer.status == 206);
-    CHECK(answer.rangeStart == 7);
-    CHECK(answer.body == "789");
+    HttpResponse response = client.Exchange(rest);
+    CHECK(response.status == 206);
+    CHECK(response.rangeStart == 7);
+    CHECK(response.body == "789");
 
     HttpRequest newer = fixture.Request();
     newer.modifiedSince = whole.lastModified;
@@ -80,9 +80,9 @@ TEST_CASE("web: what is asked") {
 
     HttpRequest head = fixture.Request();
     head.method = "HEAD";
-    answer = client.Exchange(head);
-    CHECK(answer.length == 10);
-    CHECK(answer.body.empty());
+    response = client.Exchange(head);
+    CHECK(response.length == 10);
+    CHECK(response.body.empty());
 
     HttpRequest put = fixture.Request();
     put.method = "PUT";
@@ -93,28 +93,28 @@ TEST_CASE("web: what is asked") {
         "GET /a b.txt\nGET /a b.txt from 7\nGET /a b.txt if newer\nHEAD /a b.txt\nPUT /a b.txt: {}\n");
 }
 
-TEST_CASE("web: answers have limits") {
+TEST_CASE("HTTP: an oversized body is cut off") {
     Fixture fixture;
-    WriteFileOrThrow(fixture.folder / "large", std::string(HttpClient::MaxBodySize + 1, 'x'));
-    HttpResponse answer = HttpClient().Exchange(fixture.Request("/large"));
-    CHECK(answer.result == HttpResponse::Broken);
-    CHECK(answer.body.size() <= HttpClient::MaxBodySize);
+    WriteFile(fixture.folder / "large", std::string(HttpClient::MaxBodySize + 1, 'x'));
+    HttpResponse response = HttpClient().Exchange(fixture.Request("/large"));
+    CHECK(response.result == HttpResponse::Broken);
+    CHECK(response.body.size() <= HttpClient::MaxBodySize);
 }
 
-TEST_CASE("web: a task ends at once when nobody wants it any more") {
+TEST_CASE("HTTP: destroying a task cancels its exchange at once") {
     Fixture fixture;
     fixture.server.Expect("/a b.txt", {{.isSilent = true}});
     HttpRequest request = fixture.Request();
     request.idleTimeout = 60;
     const auto start = std::chrono::steady_clock::now();
-    HttpResponse answer;
+    HttpResponse response;
     {
-        HttpTask task([&](HttpClient& client) { answer = client.Exchange(request); });
+        HttpTask task([&](HttpClient& client) { response = client.Exchange(request); });
         while (fixture.server.TakeLog().empty()) std::this_thread::yield();
         CHECK(HttpTask::UnderWay() == 1);
         CHECK(!task.IsDone());
     }
     CHECK(HttpTask::UnderWay() == 0);
-    CHECK(answer.result == HttpResponse::Cancelled);
+    CHECK(response.result == HttpResponse::Cancelled);
     CHECK(std::chrono::steady_clock::now() - start < std::chrono::seconds(20));
 }

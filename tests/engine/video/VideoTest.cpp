@@ -16,8 +16,8 @@ bool IsNear(const Color32& a, const Color32& b, int off = 2) {
     return std::abs(a.r - b.r) <= off && std::abs(a.g - b.g) <= off && std::abs(a.b - b.b) <= off;
 }
 
-// One grey picture after the other, each lighter than the last.
-std::string GreyFilm(int frames, int frameRate) {
+// Returns a video of grey frames, each lighter than the last.
+std::string GreyVideo(int frames, int frameRate) {
     std::string video = "YUV4MPEG2 W2 H2 F" + std::to_string(frameRate) + ":1 Cmono\n";
     for (int i = 0; i < frames; ++i) video += "FRAME\n" + std::string(4, static_cast<char>(16 + i * 10));
     return video;
@@ -45,7 +45,7 @@ struct Screening {
 };
 }
 
-TEST_CASE("videos: the colours of television, in every format") {
+TEST_CASE("videos: colours are decoded in every chroma format") {
     // Luma, blue and red as the standard gives them for pure colours.
     struct {
         uint8_t luma, blue, red;
@@ -63,55 +63,55 @@ TEST_CASE("videos: the colours of television, in every format") {
             CAPTURE(int(one.luma));
             auto plane = [](size_t size, uint8_t value) { return std::string(size, static_cast<char>(value)); };
             VideoFile video;
-            // Three by three: odd sizes leave a colour to fewer pixels.
+            // With an odd size, the last chroma sample covers fewer pixels.
             REQUIRE(video.FromBytes("YUV4MPEG2 W3 H3 F30000:1001 Ip C" + std::string(format.name) + "\nFRAME Ip\n" +
                         plane(9, one.luma) + plane(format.chroma, one.blue) + plane(format.chroma, one.red)) == "");
             CHECK(video.FrameRate() == doctest::Approx(29.97).epsilon(1e-4));
-            Image picture;
-            video.Draw(0, picture);
-            REQUIRE(picture.pixels.size() == 9);
-            for (auto& pixel : picture.pixels) CHECK(IsNear(pixel, one.color));
+            Image image;
+            video.Draw(0, image);
+            REQUIRE(image.pixels.size() == 9);
+            for (auto& pixel : image.pixels) CHECK(IsNear(pixel, one.color));
         }
 }
 
-TEST_CASE("videos: what is written is read again, the right way up") {
-    Image picture(4, 4, {40, 80, 160, 255});
+TEST_CASE("videos: written frames are read back the right way up") {
+    Image image(4, 4, {40, 80, 160, 255});
     for (int x = 0; x < 4; ++x)
-        for (int y = 2; y < 4; ++y) picture(x, y) = {200, 120, 30, 255};
+        for (int y = 2; y < 4; ++y) image(x, y) = {200, 120, 30, 255};
     morvane::VideoWriter writer(4, 4, 10);
-    writer.Add(picture);
+    writer.Add(image);
     VideoFile video;
     REQUIRE(video.FromBytes(writer.Bytes()) == "");
     Image shown;
     video.Draw(0, shown);
-    for (size_t i = 0; i < 16; ++i) CHECK(IsNear(shown.pixels[i], picture.pixels[i], 4));
+    for (size_t i = 0; i < 16; ++i) CHECK(IsNear(shown.pixels[i], image.pixels[i], 4));
 }
 
-TEST_CASE("videos: damaged ones are refused, or end early") {
-    const std::string good = GreyFilm(3, 10);
+TEST_CASE("videos: damaged files are rejected or end early") {
+    const std::string good = GreyVideo(3, 10);
     for (size_t size = 0; size < good.size(); ++size) {
         VideoFile video;
-        const bool hasPicture = size >= good.find("FRAME") + 10;
-        CHECK((video.FromBytes(good.substr(0, size)) == "") == hasPicture);
+        const bool hasFrame = size >= good.find("FRAME") + 10;
+        CHECK((video.FromBytes(good.substr(0, size)) == "") == hasFrame);
     }
     std::minstd_rand random(5);
     for (int round = 0; round < 2000; ++round) {
         std::string bytes = good;
         for (int i = 0; i < 3; ++i) bytes[random() % bytes.size()] = static_cast<char>(random());
         VideoFile video;
-        Image picture;
-        if (video.FromBytes(bytes).empty()) video.Draw(video.FrameCount() - 1, picture);
+        Image image;
+        if (video.FromBytes(bytes).empty()) video.Draw(video.FrameCount() - 1, image);
     }
-    CHECK(VideoFile().FromBytes("YUV4MPEG2 W2 H2 F25:1 C420p10\n") == "a video in the unknown format 420p10");
-    CHECK(VideoFile().FromBytes("YUV4MPEG2 W99999 H2 F25:1\n") == "a video of no usable size");
+    CHECK(VideoFile().FromBytes("YUV4MPEG2 W2 H2 F25:1 C420p10\n") == "unknown video colour format 420p10");
+    CHECK(VideoFile().FromBytes("YUV4MPEG2 W99999 H2 F25:1\n") == "the video's size is invalid");
 }
 
-TEST_CASE("video player: prepares, starts, shows each picture in its time and ends") {
+TEST_CASE("video player: prepares, starts, shows each frame on time and ends") {
     Screening screening;
     VideoPlayer& player = screening.player;
     player.url = screening.folder / "video";
-    WriteFileOrThrow(player.url, GreyFilm(5, 10));
-    theClock.timeScale = 0.5f; // does not matter
+    WriteFile(player.url, GreyVideo(5, 10));
+    theClock.timeScale = 0.5f; // Videos ignore the time scale.
     player.Play();
     CHECK(screening.events == "");
     Engine::Step(0.1);
@@ -121,13 +121,13 @@ TEST_CASE("video player: prepares, starts, shows each picture in its time and en
         CHECK(std::abs(screening.Grey() - frame * 11.6) < 1);
         Engine::Step(0.1);
     }
-    CHECK(player.Time() == player.Length()); // whoever asks in this frame sees it
+    CHECK(player.Time() == player.Length()); // The end is observable for one frame.
     CHECK(screening.events == "prepared started ");
     Engine::Step(0.1);
     CHECK(screening.events == "prepared started end ");
     CHECK(!player.IsPlaying());
 
-    player.Play(); // once more
+    player.Play(); // Replay.
     Engine::Step(0.1);
     CHECK(player.Frame() == 0);
     player.Pause();
@@ -139,7 +139,7 @@ TEST_CASE("video player: prepares, starts, shows each picture in its time and en
     theClock.timeScale = 1;
 }
 
-TEST_CASE("video player: a loop goes on, a missing video is told") {
+TEST_CASE("video player: reports a missing file, and loops") {
     Screening screening;
     VideoPlayer& player = screening.player;
     player.url = screening.folder / "video";
@@ -149,7 +149,7 @@ TEST_CASE("video player: a loop goes on, a missing video is told") {
     CHECK(!player.IsPlaying());
 
     screening.events.clear();
-    WriteFileOrThrow(player.url, GreyFilm(2, 10));
+    WriteFile(player.url, GreyVideo(2, 10));
     player.isLooping = true;
     player.Play();
     for (int i = 0; i < 8; ++i) Engine::Step(0.1);

@@ -37,25 +37,25 @@ struct Cinema : Tracked {
         while (frames--) Engine::Step(0.1);
     }
 
-    using Told = std::vector<std::pair<MediaPlayerEvent::EventType, MediaPlayerEvent::ErrorCode>>;
+    using Events = std::vector<std::pair<MediaPlayerEvent::EventType, MediaPlayerEvent::ErrorCode>>;
     TempFolder folder;
     VideoController& controller = VideoController::getInstance();
-    Told events;
+    Events events;
 };
 using enum MediaPlayerEvent::EventType;
 constexpr auto Fine = MediaPlayerEvent::ErrorCode::None;
 }
 
-TEST_CASE("media player: tells of a video from its beginning to its end, and goes with it") {
+TEST_CASE("media player: raises its events in order, and is destroyed when the video ends") {
     Cinema cinema;
     IMediaPlayer* player = cinema.controller.PlayVideo("a.mp4");
     REQUIRE(player);
     cinema.Watch(*player);
     player->SetCurveAlpha(AnimationCurve::Linear(0, 1, 0.4f, 0));
-    CHECK(player->GetAlhpa(false) == 1); // nothing plays yet
+    CHECK(player->GetAlhpa(false) == 1); // Not playing yet.
     CHECK(!player->GetTexture());
     cinema.Step(1);
-    CHECK(cinema.events == Cinema::Told{{MetaDataReady, Fine}, {Started, Fine}});
+    CHECK(cinema.events == Cinema::Events{{MetaDataReady, Fine}, {Started, Fine}});
     REQUIRE(player->GetTexture());
     CHECK(player->GetTexture()->Size() == Vector2(4, 2));
     CHECK(player->GetDurationMs() == 500);
@@ -63,24 +63,24 @@ TEST_CASE("media player: tells of a video from its beginning to its end, and goe
     cinema.Step(1);
     CHECK(player->GetCurrentTimeMs() == doctest::Approx(100));
     CHECK(player->GetAlhpa(false) == doctest::Approx(0.75f));
-    CHECK(player->GetAlhpa(true) == doctest::Approx(0.5f)); // by a part of its length
+    CHECK(player->GetAlhpa(true) == doctest::Approx(0.5f)); // By normalized time.
 
-    CHECK(cinema.controller.PlayVideo("a.mp4") == player); // open already
+    CHECK(cinema.controller.PlayVideo("a.mp4") == player); // Already open.
     IMediaPlayer* other = cinema.controller.PlayVideo("b.mp4");
     CHECK(other != player);
     CHECK(cinema.Players() == 2);
 
     cinema.Step(4);
-    CHECK(player->IsFinished()); // for one frame
+    CHECK(player->IsFinished()); // For one frame.
     Ref<IMediaPlayer> first = player;
     cinema.Step(1);
-    CHECK(cinema.events == Cinema::Told{{MetaDataReady, Fine}, {Started, Fine}, {Closing, Fine}});
+    CHECK(cinema.events == Cinema::Events{{MetaDataReady, Fine}, {Started, Fine}, {Closing, Fine}});
     CHECK(!first);
     CHECK(cinema.Players() == 1);
-    CHECK(cinema.controller.PlayVideo("a.mp4") != other); // a new one
+    CHECK(cinema.controller.PlayVideo("a.mp4") != other); // A new player.
 }
 
-TEST_CASE("media player: loops from its second picture, closes one video for the next") {
+TEST_CASE("media player: loops from its second frame, and closes one video to open the next") {
     Cinema cinema;
     auto& player = Scenes::Active().Add("own").Add<VelmoMediaPlayer>();
     cinema.Watch(player);
@@ -89,18 +89,18 @@ TEST_CASE("media player: loops from its second picture, closes one video for the
     cinema.Step(7);
     CHECK(player.GetTextureFrameCount() == 1);
     CHECK(player.IsLooping());
-    CHECK(cinema.events == Cinema::Told{{MetaDataReady, Fine}, {Started, Fine}});
+    CHECK(cinema.events == Cinema::Events{{MetaDataReady, Fine}, {Started, Fine}});
 
     const Ref<Texture> screen = player.GetTexture();
     player.Stop();
-    player.Play(); // the video is prepared anew,
+    player.Play(); // Prepares the video again.
     cinema.Step(1);
-    CHECK(player.GetTexture() == screen.Get()); // for the same texture
+    CHECK(player.GetTexture() == screen.Get()); // The texture is reused.
 
     cinema.events.clear();
     REQUIRE(player.OpenVideoFromFile("a.mp4", false));
     CHECK(!screen);
-    CHECK(cinema.events == Cinema::Told{{Closing, Fine}});
+    CHECK(cinema.events == Cinema::Events{{Closing, Fine}});
     cinema.Step(1);
     CHECK(!player.IsPlaying());
     player.Play();
@@ -109,15 +109,15 @@ TEST_CASE("media player: loops from its second picture, closes one video for the
 
     cinema.events.clear();
     REQUIRE(player.OpenVideoFromFile("missing.mp4", true));
-    CHECK(!player.OpenVideoFromFile("../player/own.mp4", true)); // never leaves its folder
+    CHECK(!player.OpenVideoFromFile("../player/own.mp4", true)); // The path leaves the folder.
     log::Capture log;
     cinema.Step(1);
     CHECK(cinema.events ==
-        Cinema::Told{{Closing, Fine}, {Error, MediaPlayerEvent::ErrorCode::LoadFailed}, {Closing, Fine}});
+        Cinema::Events{{Closing, Fine}, {Error, MediaPlayerEvent::ErrorCode::LoadFailed}, {Closing, Fine}});
     CHECK(log.Has("error: there is no file"));
 }
 
-TEST_CASE("video controller: preloads, stops by path or player, and ends with its root") {
+TEST_CASE("video controller: preloads, restarts, stops by path or player, and ends with its root") {
     Cinema cinema;
     auto& controller = cinema.controller;
     controller.PreLoadVideo("a.mp4");
@@ -128,7 +128,14 @@ TEST_CASE("video controller: preloads, stops by path or player, and ends with it
     cinema.Step(1);
     CHECK(player->IsPlaying());
 
-    controller.StopVideo("b.mp4"); // there is none
+    player->Stop();
+    CHECK(!player->IsPlaying());
+    CHECK(!player->IsFinished());
+    CHECK(controller.PlayVideo("a.mp4") == player);
+    cinema.Step(2);
+    CHECK(player->GetCurrentTimeMs() == doctest::Approx(100));
+
+    controller.StopVideo("b.mp4"); // Not open.
     CHECK(cinema.Players() == 1);
     controller.StopVideo("a.mp4");
     controller.StopVideo(controller.PlayVideo("b.mp4"));

@@ -21,7 +21,7 @@
 using namespace morvane;
 
 namespace {
-// A framework that counts what reaches it.
+// A framework that counts the calls it receives.
 class CountingGame : public GameFramework {
     TYPE(CountingGame, GameFramework)
 public:
@@ -48,7 +48,8 @@ struct StartUp : Tracked {
             program.parent_path() / "TestScripts.dll", folder / "data/StreamingAssets/HotScripts/MainScripts.dll");
         PackSettings settings;
         settings.serverUrls = {{"", server.Url()}};
-        WriteFileOrThrow(folder / "content/pack.json", ToJson(settings));
+        WriteFile(folder / "content/pack.json", ToJson(settings));
+        WriteFile(folder / "content/Assets/a.txt", "a");
         ContentPacker packer;
         REQUIRE(packer.Read(folder / "content") == "");
         REQUIRE(packer.WriteData(folder / "data") == "");
@@ -58,14 +59,14 @@ struct StartUp : Tracked {
             if (section == EStartUpSection::AppStartUp) StartGame();
         });
         SceneObject& host = Scenes::Active().Add("host", false);
-        SceneObject& events = Scenes::Active().Add("events", false); // a template
+        SceneObject& events = Scenes::Active().Add("events", false); // Used as the prefab.
         events.Add<InputModule>();
         events.Add<EventSystem>();
         host.Add<WebHandler>();
         host.Add<FrameworkMain>().eventSystemPrefab = &events;
         host.SetActive(true);
     }
-    // What the scripts would do.
+    // Does what the scripts' entry point would do.
     void StartGame() {
         auto& manager = ModuleManager::getInstance();
         ModuleManager::mainFramework(manager.RegisterModule<CountingGame>());
@@ -80,11 +81,11 @@ struct StartUp : Tracked {
 };
 }
 
-TEST_CASE("start-up: from the host's first frame to its last") {
+TEST_CASE("start-up: runs through its sections, steps the game and shuts down once") {
     StartUp startUp;
     auto& machine = FrameworkStartUp::getInstance();
     REQUIRE(StepUntil([&] { return machine.GetSection() == EStartUpSection::AppStartUp; }));
-    CHECK(startUp.sections == "1 2 4 3 "); // the scripts enter the last section while the one before is entered
+    CHECK(startUp.sections == "1 2 4 3 "); // The scripts enter AppStartUp from within AppAwake.
     CHECK(Scenes::FindAll<EventSystem>().size() == 1);
     CHECK(startUp.log.Has("scripts are called"));
     machine.SetSection(EStartUpSection::AppStartUp);
@@ -97,7 +98,7 @@ TEST_CASE("start-up: from the host's first frame to its last") {
     CHECK(CountingGame::late == 10);
     CHECK(ModuleManager::mainFramework()->FileSystem() == FrameworkStartUp::GetFileSystem());
 
-    Engine::ShutDown(); // the host is told that the program ends, and then destroyed
+    Engine::ShutDown(); // The host receives both the quit and the destroy call.
     CHECK(CountingGame::ends == 1);
     CHECK(!FrameworkStartUp::GetFileSystem());
     CHECK(FrameworkStartUp::OnStartupSectionChange.IsEmpty());

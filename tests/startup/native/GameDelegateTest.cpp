@@ -18,20 +18,28 @@ IMPORT(Brindle_OnTouchBegin)
 IMPORT(Brindle_OnMouseWheel)
 
 namespace {
-// Writes down what the library asks.
+// Records the library's last callback.
 class RecordingHost : public INativeHost {
 public:
     std::string asked;
 
     int CreateObject(const std::string& file, const std::string& name) override {
-        return Note("create", file, name), 7;
+        Note("create", file, name);
+        return 7;
     }
-    int CreateModel(int model) override { return Note("model", model), 0; }
+    int CreateModel(int model) override {
+        Note("model", model);
+        return 0;
+    }
     int CreateScene(uint32_t id, const Vector3& position, const Vector3& euler, const Vector3& scale) override {
-        return Note("scene", id, position, euler, scale), 0;
+        Note("scene", id, position, euler, scale);
+        return 0;
     }
     void RemoveObject(int guid) override { Note("remove", guid); }
-    bool Contains(int guid) override { return Note("contains", guid), guid == 7; }
+    bool Contains(int guid) override {
+        Note("contains", guid);
+        return guid == 7;
+    }
     void SetTransform(int guid, const Vector3& position, const Vector3& euler, const Vector3& scale) override {
         Note("transform", guid, position, euler, scale);
     }
@@ -47,8 +55,14 @@ public:
     }
     void PauseAnimation(int guid, bool isPaused) override { Note("pause", guid, isPaused); }
     void SpeedAnimation(int guid, float speed) override { Note("speed", guid, speed); }
-    bool GetKeyDown(int key) override { return Note("down", key), true; }
-    bool GetKeyUp(int key) override { return Note("up", key), false; }
+    bool GetKeyDown(int key) override {
+        Note("down", key);
+        return true;
+    }
+    bool GetKeyUp(int key) override {
+        Note("up", key);
+        return false;
+    }
 
 private:
     static std::ostream& Write(std::ostream& out, const Vector3& v) { return out << v.x << "," << v.y << "," << v.z; }
@@ -66,7 +80,7 @@ struct Fixture {
         theFolders = {folder / "data", folder / "streaming", folder / "persistent"};
         files.PreBuild();
         files.Init(type, "1.0.0", 0, false);
-        GameDelegate::StartUp(&files); // finds nothing to open
+        GameDelegate::StartUp(&files); // There is no content to open.
         log.Clear();
     }
     TempFolder folder;
@@ -81,7 +95,7 @@ std::string Read(const std::string& name, bool isComplete = true) {
 }
 }
 
-TEST_CASE("native library: the callback table has its places") {
+TEST_CASE("native library: the callback table has its fixed layout") {
     const struct {
         const char* name;
         size_t offset;
@@ -138,11 +152,11 @@ TEST_CASE("native library: commands drive every callback") {
         {"logFunc 2 hello", "", "warning: hello"},
         {"logFunc 3 hello", "", "warning: hello"},
         {"logFunc 4 hello", "", "error: hello"},
-        // 0 names no object
+        // Id 0 is ignored.
         {"removeObject 0", ""},
         {"setPosition 0 1 2 3", ""},
         {"checkGuid 0", "", "checkGuid: 0"},
-        // what is no command
+        // Malformed commands.
         {"", "", "error: unknown command"},
         {"fly 1", "", "error: unknown command: fly"},
         {"setPosition 7 1 2", "", "error: wrong arguments: setPosition 7 1 2"},
@@ -162,7 +176,7 @@ TEST_CASE("native library: commands drive every callback") {
     fixture.log.Clear();
     GameDelegate::PorcessCmd("createObject " + std::string(128, 'x'));
     CHECK(fixture.log.Has("error: wrong arguments"));
-    Logger::getInstance().SetFlag(static_cast<uint32_t>(ELogType::Error)); // counts for the library, too
+    Logger::getInstance().SetFlag(static_cast<uint32_t>(ELogType::Error)); // Also filters the library's log.
     fixture.log.Clear();
     GameDelegate::PorcessCmd("logFunc 1 hello");
     CHECK(fixture.log.Text() == "");
@@ -174,7 +188,7 @@ TEST_CASE("native library: commands drive every callback") {
     CHECK(fixture.log.Has("state: status 3, touch 1 at 10 20, wheel 0.5"));
 }
 
-TEST_CASE("native library: before the start only the ciphers are needed") {
+TEST_CASE("native library: the ciphers work before start-up") {
     GameDelegate::PorcessCmd("logFunc 1 unheard");
     GameDelegate::StartUp(nullptr);
     uint8_t bytes[] = {1, 2, 3};
@@ -183,7 +197,7 @@ TEST_CASE("native library: before the start only the ciphers are needed") {
     CHECK(bytes[2] == 3);
 }
 
-TEST_CASE("native library: one that is missing is looked for again") {
+TEST_CASE("native library: a missing library is looked up again by the next call") {
     NativeLibrary::SetPath("/nowhere/libBrindle.so");
     CHECK_THROWS_WITH_AS(GameDelegate::Md5({}), doctest::Contains("/nowhere/libBrindle.so"), std::runtime_error);
     NativeLibrary::SetPath(std::filesystem::read_symlink("/proc/self/exe").parent_path() / "libBrindle.so");
@@ -191,7 +205,7 @@ TEST_CASE("native library: one that is missing is looked for again") {
     CHECK_THROWS_AS(NativeLibrary::Find("Brindle_NoSuchFunction"), std::runtime_error);
 }
 
-TEST_CASE("files: where a name leads") {
+TEST_CASE("files: names resolve within their folders") {
     Fixture fixture;
     TempFolder& folder = fixture.folder;
     for (const char* name : {"streaming/a", "streaming/sub/b", "persistent/a", "data/c", "secret"})
@@ -204,7 +218,7 @@ TEST_CASE("files: where a name leads") {
         {"a", true, "streaming/a"},
         {"sub/b", true, "streaming/sub/b"},
         {folder / "secret", true, "secret"},
-        {folder / "data/../secret", true, "secret"}, // the system's own paths may hold ".."
+        {folder / "data/../secret", true, "secret"}, // Absolute paths may contain "..".
         {"../secret", true, ""},
         {"sub/../../secret", true, ""},
         {"c", true, ""},
@@ -231,7 +245,7 @@ TEST_CASE("files: where a name leads") {
     CHECK(!GameDelegate::LoadPackage("../secret"));
 }
 
-TEST_CASE("files: one that was kept open is read anew once it is replaced") {
+TEST_CASE("files: a file kept open is reopened after it is replaced") {
     Fixture fixture;
     GameDelegate::EnableCatchHandle(true, 2);
     for (int round = 0; round < 3; ++round)
@@ -244,7 +258,7 @@ TEST_CASE("files: one that was kept open is read anew once it is replaced") {
     CHECK(Read("a") == "");
 }
 
-TEST_CASE("file system: the folders of each kind of storage") {
+TEST_CASE("file system: each storage type has its folders") {
     TempFolder folder;
     const struct {
         EFileSystemType type;
@@ -270,7 +284,7 @@ TEST_CASE("file system: the folders of each kind of storage") {
     }
 }
 
-TEST_CASE("file system: packages count for packed storage only") {
+TEST_CASE("file system: packages are read only with packed storage") {
     for (auto type : {EFileSystemType::EncrptyPak, EFileSystemType::AssetBundle}) {
         Fixture fixture(type);
         void* package = GameDelegate::CreateEmptyPackage();

@@ -15,7 +15,7 @@
 using namespace morvane;
 
 namespace {
-// Writes down the messages it gets.
+// Records the messages it receives.
 class Listener : public Component {
     TYPE(Listener, Component)
 public:
@@ -41,10 +41,10 @@ struct Game {
 };
 }
 
-TEST_CASE("plug-in: without one, the device itself answers") {
+TEST_CASE("plug-in: calls fail or fall back when it is missing") {
     Game game(EFileSystemType::AssetBundle);
     const std::string notes = game.folder / "streaming/raws/notes.txt";
-    CHECK(!JniPlugin::ReadFile(notes, true)); // there is no bridge yet
+    CHECK(!JniPlugin::ReadFile(notes, true)); // The bridge does not exist yet.
     CHECK(JniPlugin::ReadFileAllText(notes, true) == "plain");
     CHECK(JniPlugin::GetRemainMemory() == -1);
     JavaClasses().erase("com.velmo3d.plugin.PluginVelmo");
@@ -58,11 +58,11 @@ TEST_CASE("plug-in: without one, the device itself answers") {
     CHECK(!JniPlugin::ShowAlertDialog("", "", "", "", nullptr));
 }
 
-TEST_CASE("plug-in: knows texts, the device and the player's answer") {
+TEST_CASE("plug-in: supplies files, device information and the player's choice") {
     Game game(EFileSystemType::AssetBundle);
     JniPlugin::Create();
-    WriteFileOrThrow(game.folder / "streaming/more/inside.txt", "inside");
-    CHECK(JniPlugin::ReadFileAllText("more/inside.txt", true) == "inside"); // only the plug-in knows where that is
+    WriteFile(game.folder / "streaming/more/inside.txt", "inside");
+    CHECK(JniPlugin::ReadFileAllText("more/inside.txt", true) == "inside"); // Only the plug-in resolves this path.
     CHECK(!JniPlugin::ReadFileAllText("../notes.txt", false));
     CHECK(JniPlugin::GetRemainMemory() > 1 << 20);
     CHECK(JniPlugin::GetNetowrkState() == "wifi");
@@ -84,9 +84,9 @@ TEST_CASE("plug-in: knows texts, the device and the player's answer") {
     CHECK(address == "::1");
 }
 
-TEST_CASE("plug-in: is not asked for files of packages") {
+TEST_CASE("plug-in: is bypassed with packed storage") {
     Game game(EFileSystemType::EncrptyPak);
-    GameDelegate::StartUp(game.files.get()); // makes the bridge
+    GameDelegate::StartUp(game.files.get()); // Creates the bridge.
     void* package = GameDelegate::CreateEmptyPackage();
     const std::string text = "packed";
     GameDelegate::CreatePackageEntry(package, AsBytes(text), "raws/a.txt", true);

@@ -12,7 +12,7 @@
 using namespace morvane;
 
 namespace {
-// A link that loses, doubles and delays datagrams, so that they overtake each other.
+// A link that drops, duplicates and reorders datagrams.
 class BadLink {
 public:
     explicit BadLink(uint32_t seed) : random(seed) {}
@@ -50,7 +50,7 @@ TEST_CASE("KCP: ten thousand messages each way cross a bad link between the libr
         {Mode{"tiny windows", 0, 10, 0, 0, 2}, {"fast", 1, 10, 2, 1, 128}, {"careful", 0, 20, 0, 0, 256}}) {
         CAPTURE(mode.name);
         const uint32_t count = mode.sendWindow < 10 ? 1000 : 10'000;
-        uint32_t time = 0xFFFFFF00; // wraps around on the way
+        uint32_t time = 0xFFFFFF00; // Wraps around during the test.
         struct Sender {
             BadLink link{3};
             uint32_t* time;
@@ -96,7 +96,7 @@ TEST_CASE("KCP: ten thousand messages each way cross a bad link between the libr
     }
 }
 
-TEST_CASE("KCP: the checked operations refuse what does not fit") {
+TEST_CASE("KCP: the checked operations reject bad ranges and null handles") {
     std::string logged;
     void* kcp = KCPUtil::KcpCreate(9, &logged);
     uint8_t bytes[10] = {};

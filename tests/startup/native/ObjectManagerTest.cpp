@@ -7,8 +7,8 @@
 
 namespace morvane {
 
-// Everything goes through the library: its commands drive the callbacks.
-TEST_CASE("native objects: they appear, move, are animated and go") {
+// The library's commands drive the callbacks, so the whole bridge is exercised.
+TEST_CASE("native objects: are spawned, moved, animated and removed") {
     Loader loader;
     loader.Write("Assets/Hero.prefab", R"({"name": "Hero", "components": [{"type": "Animator", "controller":
         {"layers": [{"states": [{"name": "Idle"}, {"name": "Run"}]}]}}]})");
@@ -17,7 +17,7 @@ TEST_CASE("native objects: they appear, move, are animated and go") {
     auto tell = [](const std::string& command) { GameDelegate::PorcessCmd(command); };
     const std::string run = std::to_string(static_cast<int32_t>(HashName("Run")));
 
-    // It is driven before it is there.
+    // Commands given before the instance has spawned are applied when it does.
     tell("createObject Assets/Hero.prefab The Hero");
     CHECK(loader.log.Has("createObject: 1"));
     tell("setPosition 1 1 2 3");
@@ -54,7 +54,7 @@ TEST_CASE("native objects: they appear, move, are animated and go") {
     CHECK(loader.log.Has("checkGuid: 0"));
     tell("setPosition 1 0 0 0");
 
-    // One that goes before it has come; one that can't come; one without animations.
+    // An object removed before it spawns, one with a missing prefab, and one without an animator.
     tell("createObject Assets/Hero.prefab");
     tell("removeObject 2");
     tell("createObject Assets/None.prefab");

@@ -15,7 +15,7 @@ Camera& Eye() {
     return camera;
 }
 
-// What was drawn, from the log: corners of triangles and lines, in the space of `transform`.
+// Renders, and collects the drawn triangle and line vertices from the frame log, in the space of `transform`.
 struct Drawing {
     std::vector<Vector3> triangles, lines;
     std::vector<Color32> colors;
@@ -49,7 +49,7 @@ TEST_CASE("visualizer: every corner lies on the shape") {
     auto box = [](const Vector3& v) {
         return std::abs(std::abs(v.x) - 1) + std::abs(std::abs(v.y) - 2) + std::abs(std::abs(v.z) - 3);
     };
-    auto cylinder = [](const Vector3& v) { // of radius 2, to 3 and -3
+    auto cylinder = [](const Vector3& v) { // Radius 2, from z = -3 to 3.
         return std::abs(std::abs(v.z) - 3) + std::min(std::hypot(v.x, v.y), std::abs(std::hypot(v.x, v.y) - 2));
     };
     auto capsule = [](const Vector3& v) {
@@ -107,7 +107,7 @@ TEST_CASE("visualizer: every corner lies on the shape") {
             for (const Vector3& corner : *corners) worst = std::max(worst, std::abs(shape.distance(corner)));
         CHECK(worst < 1e-3f);
     }
-    CHECK(Drawing().lines.empty()); // each is drawn once
+    CHECK(Drawing().lines.empty()); // Shapes are drawn only once.
 
     draw.renderBoundBox(
         {-1, 0, 0}, {1, 0, 0}, Matrix4x4::TRS({5, 0, 0}, Quaternion::Euler(0, 90, 0), {2, 1, 1}), color);
@@ -121,10 +121,12 @@ TEST_CASE("visualizer: every corner lies on the shape") {
     for (const Vector3& corner : Drawing().lines) CHECK(Distance(corner, {2, 0, 0}) == doctest::Approx(3));
 }
 
-TEST_CASE("visualizer: what lies behind is drawn first, and the flat last") {
+TEST_CASE("visualizer: draws back to front, and 2D shapes last") {
     Visualizer& draw = GameDelegate::visualizer();
     auto square = [&](float z, const Color& color) { draw.renderPoint3D({0, 0, z}, 1, color); };
-    square(5, Color::Red), square(9, Color::Green), square(5.5f, Color::Blue);
+    square(5, Color::Red);
+    square(9, Color::Green);
+    square(5.5f, Color::Blue);
     const Color32 order[] = {Color::Green, Color::Blue, Color::Red};
     Drawing drawn;
     for (size_t i = 0; i < 18; ++i) CHECK(drawn.colors[i] == order[i / 6]);
@@ -133,7 +135,7 @@ TEST_CASE("visualizer: what lies behind is drawn first, and the flat last") {
     draw.renderPoint2D({0.5f, 0.5f, 0}, 0.1f, Color::Green);
     draw.renderScissor(0.1f, 0.1f, 0.5f, 0.2f, Color::White);
     drawn = Drawing({}, true);
-    const RenderCommand& last = theFrameLog.Commands().back(); // whoever draws next sees the world again
+    const RenderCommand& last = theFrameLog.Commands().back(); // The camera's matrices are restored.
     CHECK(last.kind == RenderCommand::SetViewProjection);
     CHECK(theFrameLog.MatricesOf(last)[1] == Eye().Projection());
     CHECK(drawn.colors[0] == Color32(Color::Green));
@@ -143,9 +145,9 @@ TEST_CASE("visualizer: what lies behind is drawn first, and the flat last") {
     }
 }
 
-TEST_CASE("visualizer: arrows are as long on the screen wherever they are") {
+TEST_CASE("visualizer: direction arrows have the same screen length at any distance") {
     Visualizer draw;
-    draw.renderDirection({0, 0, 10}, Vector3::Up, Color::Red); // nobody has looked yet
+    draw.renderDirection({0, 0, 10}, Vector3::Up, Color::Red); // There is no camera yet.
     draw.Render(Eye());
     for (float distance : {2.0f, 20.0f}) {
         const Vector3 from{0, 0, distance}, to = from + Vector3::Up * draw.getScale(from);
@@ -159,7 +161,7 @@ TEST_CASE("visualizer: arrows are as long on the screen wherever they are") {
     } arrows[] = {{{0, 0, 10}, 100, 0}, {{1, 2, 12}, 100, 16}, {{1, 2, 12}, 0, 0}, {{0.1f, 0, 10}, 100, 0}};
     for (auto& arrow : arrows) {
         GameDelegate::visualizer().m_nSize = arrow.size;
-        Drawing(); // looks there
+        Drawing(); // Sets the last camera.
         GameDelegate::visualizer().renderVector({0, 0, 10}, arrow.end, Color::Red);
         const Drawing drawn;
         CHECK(drawn.lines.size() == (arrow.end == Vector3{0, 0, 10} ? 0 : 2));

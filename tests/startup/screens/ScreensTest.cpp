@@ -21,7 +21,7 @@
 using namespace morvane;
 
 namespace {
-// The host scene of the sample game, with a logo of four seconds. The host itself sleeps until it is started.
+// The sample game's host scene, with a four-second logo. The host is disabled until Start.
 struct Screens : Tracked {
     Screens() {
         theFolders = {"game/content/data", folder / "streaming", folder / "player"};
@@ -66,7 +66,7 @@ struct Screens : Tracked {
     EStartUpSection entered = EStartUpSection::None;
 };
 
-// A device with as much free memory as a test wants.
+// A Java plug-in that reports the free memory that the test sets.
 struct Memory : JavaObject {
     static inline int64_t free = 0;
     JavaValue Call(std::string_view method, std::span<const JavaValue>) override {
@@ -75,7 +75,7 @@ struct Memory : JavaObject {
 };
 }
 
-TEST_CASE("logo: gives way before its video ends, then the list of servers is asked for") {
+TEST_CASE("logo: start-up continues before the video ends, and requests the server list") {
     Screens screens;
     screens.Start();
     double gaveWay = 0;
@@ -85,7 +85,7 @@ TEST_CASE("logo: gives way before its video ends, then the list of servers is as
         return !screens.server.TakeLog().empty();
     }));
     CHECK(gaveWay == doctest::Approx(1.6).epsilon(0.02));
-    CHECK(theClock.time > gaveWay + 0.74); // half a second after the checks; the request itself takes real time
+    CHECK(theClock.time > gaveWay + 0.74); // Half a second after the checks, plus the request's real time.
     CHECK(theClock.time < gaveWay + 1.5);
     CHECK(screens.host->logo);
     REQUIRE(StepUntil([&] { return screens.entered >= EStartUpSection::Version; }));
@@ -93,7 +93,7 @@ TEST_CASE("logo: gives way before its video ends, then the list of servers is as
     CHECK(theClock.time == doctest::Approx(4).epsilon(0.02));
 }
 
-TEST_CASE("logo: what holds start-up up is told, and what the player can do about it") {
+TEST_CASE("logo: a failed check shows a tip, whose button retries") {
     struct {
         const char* name;
         GraphicsInterface graphics;
@@ -112,8 +112,8 @@ TEST_CASE("logo: what holds start-up up is told, and what the player can do abou
     for (auto& one : cases) {
         CAPTURE(one.name);
         Screens screens;
-        std::filesystem::remove(
-            screens.folder / "streaming/Video/studio_logo.mp4"); // no logo: the checks begin at once
+        // Without a logo the checks begin at once.
+        std::filesystem::remove(screens.folder / "streaming/Video/studio_logo.mp4");
         theDevice.graphics = one.graphics;
         theDevice.network = one.network;
         if (one.status != 200) screens.server.Expect("/login/server_list", {9, {.status = one.status}});
@@ -136,7 +136,7 @@ TEST_CASE("logo: what holds start-up up is told, and what the player can do abou
     }
 }
 
-TEST_CASE("logo: little memory is told once") {
+TEST_CASE("logo: low memory is reported once") {
     JavaClasses()["com.velmo3d.plugin.PluginVelmo"].create = [] { return std::make_shared<Memory>(); };
     JniPlugin::Create();
     Screens screens;
@@ -150,7 +150,8 @@ TEST_CASE("logo: little memory is told once") {
     REQUIRE(StepUntil([&] { return tip.IsActiveSelf() || screens.entered >= EStartUpSection::Version; }));
     CHECK(!tip.IsActiveSelf());
 }
-TEST_CASE("logo: just enough memory will do") {
+
+TEST_CASE("logo: exactly the required memory passes") {
     JavaClasses()["com.velmo3d.plugin.PluginVelmo"].create = [] { return std::make_shared<Memory>(); };
     JniPlugin::Create();
     Screens screens;
@@ -162,7 +163,7 @@ TEST_CASE("logo: just enough memory will do") {
     CHECK(!screens.Find("tip").IsActiveSelf());
 }
 
-TEST_CASE("update screen: progress runs after what was reported, and hides half a second after its end") {
+TEST_CASE("update screen: the bar follows the progress, and hides half a second after completion") {
     Screens screens;
     StartUpLoading loading;
     StartUpUpdateUI::Show();
@@ -172,7 +173,7 @@ TEST_CASE("update screen: progress runs after what was reported, and hides half 
     loading.ShowLoadTexts(true);
     loading.ShowProgressBar(true);
     loading.SetTotalProgress(4 << 20);
-    loading.SetTotalProgress(200); // it only grows
+    loading.SetTotalProgress(200); // The total only grows.
     const UIImage& bar = *screens.Find("VersionCheckUpdate/bar/filled").Get<UIImage>();
     const UIRect& runner = UIRect::Of(screens.Find("VersionCheckUpdate/runner"));
     CHECK(screens.Text("VersionCheckUpdate/size") == "0.00 B/4.00 MB");
@@ -189,7 +190,7 @@ TEST_CASE("update screen: progress runs after what was reported, and hides half 
     CHECK(screens.Text("VersionCheckUpdate/speed").ends_with("/S"));
 
     loading.SetExternProgress(4 << 20);
-    loading.SetToProgress(0); // what was reached stays
+    loading.SetToProgress(0); // Progress never goes back.
     while (bar.FillAmount() < 0.99f) Engine::Step(1 / 30.0);
     for (int frame = 0; frame < 13; ++frame) Engine::Step(1 / 30.0);
     CHECK(StartUpUpdateUI::IsShow());
@@ -199,14 +200,14 @@ TEST_CASE("update screen: progress runs after what was reported, and hides half 
 
     loading.Show();
     StartUpLoading::SetAutoHide(false);
-    loading.SetToProgress(1); // of nothing: all at once
+    loading.SetToProgress(1); // With a total of 0 this completes the bar.
     for (int frame = 0; frame < 300; ++frame) Engine::Step(1 / 30.0);
     CHECK(StartUpUpdateUI::IsShow());
     loading.Hide();
     CHECK(!StartUpUpdateUI::IsShow());
 }
 
-TEST_CASE("update screen: hints come in turns") {
+TEST_CASE("update screen: hints rotate without immediate repeats") {
     for (size_t count : {3, 2, 1, 0}) {
         CAPTURE(count);
         Screens screens;
@@ -227,7 +228,7 @@ TEST_CASE("update screen: hints come in turns") {
     }
 }
 
-TEST_CASE("update screen: asks, and closes with the answer or the next question") {
+TEST_CASE("update screen: an answer closes the question, unless it shows another") {
     Screens screens;
     LogoUI::Stop();
     StartUpUpdateUI::Show();
@@ -261,7 +262,7 @@ TEST_CASE("web panel: shows a page until it is answered") {
     };
     show(80010238, 1);
     CHECK(screens.Text("web/Yes/label") == "Updating…");
-    CHECK(screens.Text("web/No/label") == "No"); // there is no such text
+    CHECK(screens.Text("web/No/label") == "No"); // The string is missing.
     REQUIRE(StepUntil([&] { return screens.log.Has("web page finished with 200"); }));
     auto back = [] {
         theInput.SetKey(KeyCode::Escape, true);
@@ -279,7 +280,7 @@ TEST_CASE("web panel: shows a page until it is answered") {
     CHECK(!screens.Find("web/Yes").IsActiveSelf());
     back();
     CHECK(!screens.Find("web/Web").IsActiveSelf());
-    CHECK(screens.Find("web").IsActiveSelf()); // the panel waits for whoever has opened it
+    CHECK(screens.Find("web").IsActiveSelf()); // The panel stays until Hide.
     WebViewPanel::Hide();
     CHECK(!screens.Find("web").IsActiveSelf());
 }

@@ -57,20 +57,21 @@ void SetServers(std::vector<VersionData::Server> servers, bool isOffline = false
 }
 }
 
-TEST_CASE("web requests: what reaches the caller") {
+TEST_CASE("web requests: the callback receives the response or a failure sentinel") {
     using Faults = std::vector<UpdateServer::Fault>;
     const struct {
         const char* method;
         Faults faults;
         const char* answer;
         int requests;
-        const char* heard = ""; // by the callback for uploads
+        const char* heard = ""; // What the SetPosCallback listener receives.
     } cases[] = {
         {"GET", {{.text = "hello"}}, "hello", 1},
         {"GET", {{.text = "Fail: busy"}}, "Fail", 1},
         {"GET", {{.text = "Error: x"}}, "Error: x", 1},
         {"GET", {{.status = 500, .text = "sorry"}, {.text = "hello"}}, "hello", 2},
-        {"GET", {{.status = 200}, {.isSilent = true}, {.cutAfter = 1}}, "Fail", 3}, // an empty answer is none
+        {"GET", {{.status = 200}, {.isSilent = true}, {.cutAfter = 1}}, "Fail",
+            3}, // An empty body counts as a failure.
         {"POST", {{.text = "hello"}}, "hello", 1, "hello"},
         {"POST", {{.text = "Fail: busy"}}, "Fail", 1},
         {"PUT", {{.text = "Error: x"}}, "Fail", 1},
@@ -102,7 +103,7 @@ TEST_CASE("web requests: what reaches the caller") {
     CHECK(!WebHandler::ReqHttp(web.server.Url(), web.Listen(), 3, 1));
 }
 
-TEST_CASE("server list: what is kept of an answer") {
+TEST_CASE("server list: a response fills the addresses and servers") {
     Web web;
     SetServers({{"none", ""}, {"first", web.server.Url()}, {"second", "http://127.0.0.1:1"}});
     const std::string list = web.folder / "login/server_list";
@@ -139,11 +140,15 @@ TEST_CASE("server list: what is kept of an answer") {
         CHECK(web.Wait() == match);
     }
     CHECK(ServerList::GetMatchAddress() == "1.2.3.4:900");
+
+    int responses = 0;
+    for (int i = 0; i < 2; ++i) ServerList::ReqMatchServer({&web, [&responses](const std::string&) { ++responses; }});
+    CHECK(StepUntil([&] { return responses == 2; }));
 }
 
-TEST_CASE("server list: without a server") {
+TEST_CASE("server list: fails without a server, except in an offline build") {
     Web web;
-    SetServers({{"first", web.server.Url()}}); // which has no list
+    SetServers({{"first", web.server.Url()}}); // This server has no list.
     CHECK(web.AskList() == "Fail");
     SetServers({{"none", ""}});
     CHECK(web.AskList() == "Fail");
@@ -156,13 +161,13 @@ TEST_CASE("server list: without a server") {
     CHECK(!ServerList::GetVersionIsUpdate());
 }
 
-TEST_CASE("server list: host and port") {
+TEST_CASE("server list: addresses need a host and a port") {
     for (const char* address : {"a:1", "1.2.3.4:80", "::1:80", "a:-1"}) CHECK(ServerList::IsValidIPPort(address));
     for (const char* address : {"", ":", ":80", "a", "a:", "a:b", "a:80b", "Fail"})
         CHECK(!ServerList::IsValidIPPort(address));
 }
 
-TEST_CASE("version record") {
+TEST_CASE("version record: is parsed, and rejected when invalid") {
     auto store = [](int magic, int servers, size_t missing = 0) {
         BinaryUtil record;
         record.WriteInt32(magic);
@@ -198,17 +203,20 @@ TEST_CASE("version record") {
     CHECK(VersionData::channel() == "shop");
     CHECK(VersionData::serverUrls()[1].name == "B");
     CHECK(VersionData::GetServerUrl() == "url");
-    for (size_t missing = 1; missing < 35; ++missing) { // what is cut off reads as nothing
+    for (size_t missing = 1; missing < 35; ++missing) { // Truncated records must not crash.
         store(Magic, 2, missing);
         VersionData::Parser();
     }
 }
 
-TEST_CASE("address probe") {
+TEST_CASE("address probe: finds the first address that responds with 200") {
     Web web;
     WriteFileOrThrow(web.folder / "here", "1");
     const std::string url = web.server.Url();
-    auto wait = [](URLVerify& probe) { return StepUntil([&] { return probe.isDone(); }), probe.curURL(); };
+    auto wait = [](URLVerify& probe) {
+        REQUIRE(StepUntil([&] { return probe.isDone(); }));
+        return probe.curURL();
+    };
     web.server.Expect("/moved", {{.status = 301}});
     URLVerify probe({"http://127.0.0.1:1/", url + "nothing", url + "moved", url + "here", url + "later"});
     CHECK(!probe.isDone());

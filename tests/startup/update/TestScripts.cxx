@@ -1,9 +1,12 @@
-// A script module for the tests. It tells when it is opened and when it is called.
+// A script module for the tests. It logs when it is opened and when it is called.
 #include "engine/base/Log.h"
 #include "startup/host/FrameworkStartUp.h"
 #include "startup/update/ScriptModule.h"
 
-static const bool isOpened = (engine::log::Info("scripts are opened"), true);
+static const bool isOpened = [] {
+    engine::log::Info("scripts are opened");
+    return true;
+}();
 
 static bool Main() {
     engine::log::Info("scripts are called");

@@ -8,8 +8,8 @@
 namespace morvane {
 
 namespace {
-struct Pictures : Loader {
-    Pictures() {
+struct ImageContent : Loader {
+    ImageContent() {
         for (std::string name : {"Red", "Blue"}) {
             Write(Path(name), Image(8, 8, Color::Red).ToPng());
             Write(Path(name) + ".json", R"({"border": [2, 0, 2, 0]})");
@@ -26,7 +26,7 @@ struct Pictures : Loader {
         object.SetActive(true);
         return image;
     }
-    // Holders of a picture; -1 if it is not loaded.
+    // Returns an image asset's reference count, or -1 if it is not loaded.
     int Holders(const std::string& name) {
         Asset* asset = files->FindAndLoadAsset(Path(name), false, false, false);
         return asset->IsValid() ? asset->RefCnt() : -1;
@@ -37,77 +37,83 @@ std::string Shown(const UIImage& image) { return image.GetSprite() ? image.GetSp
 std::string Shown(const UIRawImage& image) { return image.GetTexture() ? image.GetTexture()->Name() : "-"; }
 }
 
-TEST_CASE_TEMPLATE("images by path: the last one asked for shows, and is held once", T, ImageEx, RawImageEx) {
-    Pictures pictures;
-    const std::string red = pictures.Path("Red"), blue = pictures.Path("Blue");
+TEST_CASE_TEMPLATE("images by path: the last path requested is shown, and held once", T, ImageEx, RawImageEx) {
+    ImageContent content;
+    const std::string red = content.Path("Red"), blue = content.Path("Blue");
     for (bool isAsync : {false, true}) {
-        T& image = pictures.Add<T>();
+        T& image = content.Add<T>();
         CHECK(Shown(image) == "-");
         image.bAysncLoad = isAsync;
         CHECK(image.SetAssetByPath(red));
         CHECK(image.SetAssetByPath(red));
         CHECK(Shown(image) == "Transparency");
-        pictures.Run(3);
+        content.Run(3);
         CHECK(Shown(image) == "Red");
-        CHECK(pictures.Holders("Red") == 1);
-        CHECK(!image.SetAssetByPath(red)); // is there already
+        CHECK(content.Holders("Red") == 1);
+        CHECK(!image.SetAssetByPath(red)); // Already shown.
+
+        image.SetAssetByPath(blue);
+        image.SetAssetByPath(red); // Back, before blue has loaded.
+        content.Run(3);
+        CHECK(Shown(image) == "Red");
+        CHECK(content.Holders("Red") == 1);
 
         image.SetAssetByPath(blue);
         image.SetAssetByPath(red);
         image.SetAssetByPath(blue);
-        pictures.Run(3);
+        content.Run(3);
         CHECK(Shown(image) == "Blue");
-        CHECK(pictures.Holders("Blue") == 1);
-        CHECK(pictures.Holders("Red") == 0);
-        pictures.Run(590);
-        CHECK(pictures.Holders("Red") == 0);
-        pictures.Run(20);
+        CHECK(content.Holders("Blue") == 1);
+        CHECK(content.Holders("Red") == 0);
+        content.Run(590);
+        CHECK(content.Holders("Red") == 0);
+        content.Run(20);
         DestroyNow(&image.Owner());
     }
 }
 
-TEST_CASE_TEMPLATE("images by path: without one, what was loaded goes", T, ImageEx, RawImageEx) {
-    Pictures pictures;
+TEST_CASE_TEMPLATE("images by path: an empty path releases the asset", T, ImageEx, RawImageEx) {
+    ImageContent content;
     static Sprite& standBy = Sprite::Make("StandBy", Texture2D::Make("StandBy", Image(2, 2)));
-    T& image = pictures.Add<T>(pictures.Path("Red"));
+    T& image = content.Add<T>(content.Path("Red"));
     CHECK(Shown(image) == "Transparency");
-    pictures.Run(3);
+    content.Run(3);
     CHECK(Shown(image) == "Red");
     CHECK(!image.SetAssetByPath("", &standBy));
     CHECK(Shown(image) == "StandBy");
-    CHECK(pictures.Holders("Red") == 0);
-    image.SetAssetByPath(""); // it shows nothing of its own: the picture stays
+    CHECK(content.Holders("Red") == 0);
+    image.SetAssetByPath(""); // No asset is held, so the sprite is unchanged.
     CHECK(Shown(image) == "StandBy");
 
     image.SetAssetByPath("Assets/Texts/Note.txt", &standBy);
-    pictures.Run(3);
+    content.Run(3);
     CHECK(Shown(image) == (std::is_same_v<T, ImageEx> ? "StandBy" : "-"));
 
-    T& none = pictures.Add<T>("Assets/DatasRef/UI/Textures/default/ui_empty.png");
+    T& none = content.Add<T>("Assets/DatasRef/UI/Textures/default/ui_empty.png");
     CHECK(Shown(none) == "-");
 }
 
-TEST_CASE_TEMPLATE("images by path: one that is gone holds nothing", T, ImageEx, RawImageEx) {
-    Pictures pictures;
-    T& image = pictures.Add<T>(pictures.Path("Red"));
-    pictures.Run(3);
-    image.SetAssetByPath(pictures.Path("Blue"));
+TEST_CASE_TEMPLATE("images by path: a destroyed image holds no assets", T, ImageEx, RawImageEx) {
+    ImageContent content;
+    T& image = content.Add<T>(content.Path("Red"));
+    content.Run(3);
+    image.SetAssetByPath(content.Path("Blue"));
     DestroyNow(&image.Owner());
-    pictures.Run(3);
-    CHECK(pictures.Holders("Red") == 0);
-    CHECK(pictures.Holders("Blue") == 0);
-    Ref<EngineObject> blue = pictures.files->FindAndLoadAsset(pictures.Path("Blue"), false, false, false)->GetOrigin();
-    pictures.Run(620);
+    content.Run(3);
+    CHECK(content.Holders("Red") == 0);
+    CHECK(content.Holders("Blue") == 0);
+    Ref<EngineObject> blue = content.files->FindAndLoadAsset(content.Path("Blue"), false, false, false)->GetOrigin();
+    content.Run(620);
     CHECK(!blue);
 }
 
-TEST_CASE("images by path: others may have given back too much") {
-    Pictures pictures;
-    ImageEx& image = pictures.Add<ImageEx>(pictures.Path("Red"));
-    pictures.Run(3);
-    Asset* asset = pictures.files->FindAndLoadAsset(pictures.Path("Red"), false, false, false);
+TEST_CASE("images by path: the asset survives an extra release by other code") {
+    ImageContent content;
+    ImageEx& image = content.Add<ImageEx>(content.Path("Red"));
+    content.Run(3);
+    Asset* asset = content.files->FindAndLoadAsset(content.Path("Red"), false, false, false);
     asset->Release(60);
-    pictures.Run(620);
+    content.Run(620);
     CHECK(asset->RefCnt() == 1);
     CHECK(Shown(image) == "Red");
 }
