@@ -1,4 +1,5 @@
-// Plays the sample game as its player would: installs it, serves its update and starts it.
+// Plays the sample game as a player would: installs it, serves its update and starts it.
+// `play --generate CONTENT` only writes the generated files into a content folder, for a copy of the game.
 #include "ContentPacker.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
@@ -15,23 +16,37 @@ namespace fs = std::filesystem;
 static const std::string Run = ".run/game/", Content = Run + "content", Data = Run + "data", Server = Run + "server",
                          Pictures = Run + "pictures";
 
-// Packs the content as of a version: for the program, or as an update of it.
+// Writes the content that is made by code instead of being stored in the repository.
+static void Generate(const std::string& content) {
+    WriteFileOrThrow(content + "/data/StreamingAssets/Video/studio_logo.mp4", LogoVideo());
+}
+
+// Packs the content under a version: 1.0.0 as the shipped game, any other as an update of it.
 static std::string Pack(const std::string& version, const std::string& server, const std::string& programs) {
     const std::string scripts = "/MainScripts.dll", folder = Content + "/data/StreamingAssets/HotScripts";
     fs::create_directories(folder);
     fs::copy(programs + "/scripts/" + version + scripts, folder + scripts, fs::copy_options::overwrite_existing);
+
     PackSettings settings;
     settings.version = version;
     settings.serverUrls = {{"this machine", server}};
     WriteFileOrThrow(Content + "/pack.json", ToJson(settings));
 
     ContentPacker packer;
-    packer.key = ModuleKey(Run + "module.key");
+    const std::string keyFile = Run + "module.key"; // Kept between runs, like the player's folder.
+    ModuleKey& key = packer.key.emplace();
+    if (std::string problem = fs::exists(keyFile) ? key.Load(keyFile) : key.Save(keyFile); !problem.empty()) return problem;
+
     if (std::string problem = packer.Read(Content); !problem.empty()) return problem;
     return version == "1.0.0" ? packer.WriteData(Data) : packer.WriteUpdate(Data, Server + "/updates/linux/1.0.0");
 }
 
-int main() {
+int main(int count, char** arguments) {
+    if (count == 3 && std::string_view(arguments[1]) == "--generate") {
+        Generate(arguments[2]);
+        return 0;
+    }
+
     const std::string programs = fs::relative(fs::read_symlink("/proc/self/exe").parent_path());
     for (auto& folder : {Content, Data, Server, Pictures}) fs::remove_all(folder);
     UpdateServer server(Server);
@@ -39,7 +54,7 @@ int main() {
         Server + "/login/server_list", R"({"canHotUp": true, "hotAddress": ")" + server.Url() + R"(updates"})");
 
     fs::copy("game/content", Content, fs::copy_options::recursive);
-    WriteFileOrThrow(Content + "/data/StreamingAssets/Video/studio_logo.mp4", LogoVideo());
+    Generate(Content);
     std::string problem = Pack("1.0.0", server.Url(), programs);
     fs::copy("game/update", Content, fs::copy_options::recursive | fs::copy_options::overwrite_existing);
     if (problem.empty()) problem = Pack("1.0.1", server.Url(), programs);
@@ -47,8 +62,10 @@ int main() {
         log::Error(problem);
         return 1;
     }
-    server.Expect(
-        "/updates/linux/1.0.0/HotScripts/MainScripts.dll", {{.speed = 60'000}}); // so that there is time to look
+
+    // Stretch one download to about two seconds, so that the screenshots show the update screen.
+    const auto slowSpeed = static_cast<int>(fs::file_size(Server + "/updates/linux/1.0.0/HotScripts/MainScripts.dll") / 2);
+    server.Expect("/updates/linux/1.0.0/HotScripts/MainScripts.dll", {{.speed = slowSpeed}});
     std::printf("What the player sees: %s\n", Pictures.c_str());
     std::fflush(stdout);
     const std::string command = programs + "/morvane " + Data + " " + Run + "player " + Pictures;

@@ -12,6 +12,7 @@ static std::string PackSettingsText(const std::string& version, bool isPacked) {
 void Loader::Pack(bool isPacked) {
     Write("pack.json", PackSettingsText("1.0.0", isPacked));
     ContentPacker packer;
+    packer.isStrict = false;
     REQUIRE(packer.Read(folder / "content") == "");
     REQUIRE(packer.WriteData(folder / "data") == "");
     packageCount = packer.PackageCount();
@@ -20,6 +21,7 @@ void Loader::Pack(bool isPacked) {
 void Loader::PackUpdate(const std::string& version, bool isPacked) {
     Write("pack.json", PackSettingsText(version, isPacked));
     ContentPacker packer;
+    packer.isStrict = false;
     REQUIRE(packer.Read(folder / "content") == "");
     const std::string server = folder / "server", updates = folder / "persistent/updates";
     REQUIRE(packer.WriteUpdate(folder / "data", server) == "");

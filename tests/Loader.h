@@ -27,7 +27,7 @@ class Loader : public Tracked {
 public:
     Loader();
 
-    void Write(const std::string& path, const std::string& text) { WriteFile(folder / "content/" + path, text); }
+    void Write(const std::string& path, const std::string& text) { WriteFileOrThrow(folder / "content/" + path, text); }
     void Pack(bool isPacked);                                   // Packs the shipped content.
     void PackUpdate(const std::string& version, bool isPacked); // Packs an update and installs it.
     void Open(bool isPacked);

@@ -1,11 +1,14 @@
 #include "ContentPacker.h"
 
+#include "ContentChecks.h"
 #include "core/BinaryUtil.h"
 #include "engine/assets/Bundle.h"
 #include "engine/base/Json.h"
+#include "engine/base/Md5.h"
 #include "engine/base/Paths.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "startup/native/GameDelegate.h"
+#include "startup/update/VersionData.h"
 
 #include <filesystem>
 #include <set>
@@ -23,16 +26,7 @@ template<class Work> std::string Try(Work work) {
     } catch (const std::exception& error) { return error.what(); }
 }
 
-std::string Load(const std::string& path) {
-    std::string contents;
-    if (!engine::ReadFile(path, contents)) Fail(path + " can't be read");
-    return contents;
-}
-void Save(const std::string& path, std::string_view contents) {
-    if (!WriteFile(path, contents)) Fail(path + " can't be written");
-}
-
-std::string Md5(const std::string& text) { return GameDelegate::Md5(AsBytes(text)); }
+std::string Md5(const std::string& text) { return Md5Hex(AsBytes(text)); }
 
 // Returns the relative paths of all files under a folder, except hidden ones.
 std::set<std::string> FilesIn(const std::string& folder) {
@@ -48,14 +42,13 @@ std::set<std::string> FilesIn(const std::string& folder) {
 using Entries = std::vector<const std::pair<const std::string, std::string>*>;
 
 void WritePackage(const std::string& path, const Entries& entries, const PackSettings& settings) {
-    std::filesystem::create_directories(std::filesystem::path(path).parent_path());
     void* package = GameDelegate::CreateEmptyPackage();
     GameDelegate::SetPackageAbsFilePath(package, path);
     GameDelegate::SetPackageVersion(package, static_cast<uint32_t>(FileSystemUtil::ConverVersion(settings.version)));
 
     for (auto* entry : entries)
         GameDelegate::CreatePackageEntry(package, AsBytes(entry->second), entry->first, settings.encipher);
-    if (!GameDelegate::SavePackage(package, true)) Fail(path + " can't be written");
+    if (!GameDelegate::SavePackage(package, true)) Fail("cannot write " + path);
 }
 
 std::string PackagePath(const std::string& packages, int number) {
@@ -113,7 +106,7 @@ void WriteVersion(const std::string& path, const PackSettings& settings, int pac
 
     std::string bytes(record.GetBuffer());
     GameDelegate::EncryptBuffer(AsBytes(bytes), 1);
-    Save(path, bytes);
+    WriteFileOrThrow(path, bytes);
 }
 }
 
@@ -125,18 +118,27 @@ std::string ContentPacker::Read(const std::string& contentFolder) {
         if (!std::filesystem::is_directory(folder)) Fail(folder + " is not a folder");
 
         settings = {};
-        if (std::filesystem::exists(folder + "pack.json"))
-            if (std::string error = FromJson(Load(folder + "pack.json"), settings); !error.empty())
-                Fail(folder + "pack.json: " + error);
-        if (settings.serverUrls.empty() || settings.serverUrls.size() > 255) Fail("1 to 255 servers are needed");
+        if (const std::string path = folder + "pack.json"; std::filesystem::exists(path))
+            if (std::string error = ReadPackSettings(ReadFileOrThrow(path), settings); !error.empty()) Fail(path + ": " + error);
 
         files.clear();
         manifest.clear();
         mapping = {};
+        dataFiles.clear();
         ReadAssets();
-        for (auto& path : FilesIn(folder + "raws")) files["raws/" + path] = Load(folder + "raws/" + path);
+        if (isStrict && manifest.empty()) Fail("there is no content in " + folder + "Assets");
+
+        for (auto& path : FilesIn(folder + "data")) dataFiles[path] = LoadChecked("data/" + path);
+        for (auto& path : FilesIn(folder + "raws")) files["raws/" + path] = ReadFileOrThrow(folder + "raws/" + path);
         if (IsPacked()) files["mapping.txt"] = ToJson(mapping);
     });
+}
+
+std::string ContentPacker::LoadChecked(const std::string& path) const {
+    std::string contents = ReadFileOrThrow(folder + path);
+    if (const std::string error = isStrict ? CheckSyntax(path, contents) : ""; !error.empty())
+        Fail(folder + path + ": " + error);
+    return contents;
 }
 
 std::string ContentPacker::BundleOf(const std::string& path) {
@@ -150,7 +152,7 @@ std::string ContentPacker::BundleOf(const std::string& path) {
 }
 
 void ContentPacker::ReadAssets() {
-    std::map<std::string, std::string> bundleOf; // by folded path
+    std::map<std::string, std::string> bundleOf; // Keyed by folded path.
     std::map<std::string, std::vector<AssetFile>> bundles;
     const std::set<std::string> paths = FilesIn(folder + "Assets");
     for (auto& name : paths) {
@@ -158,10 +160,10 @@ void ContentPacker::ReadAssets() {
 
         const std::string path = "Assets/" + name;
         std::string& bundle = bundleOf[FoldPath(path)];
-        if (!bundle.empty()) Fail("two files are called " + path + " if case does not count");
+        if (!bundle.empty()) Fail("two files are called " + path + ", ignoring case");
         bundle = BundleOf(path);
-        std::string settingsOfFile = paths.contains(name + ".json") ? Load(folder + path + ".json") : "";
-        bundles[bundle].push_back({path, Load(folder + path), settingsOfFile});
+        std::string settingsOfFile = paths.contains(name + ".json") ? LoadChecked(path + ".json") : "";
+        bundles[bundle].push_back({path, LoadChecked(path), settingsOfFile});
     }
 
     constexpr std::string_view Reference = "\"asset:";
@@ -172,7 +174,7 @@ void ContentPacker::ReadAssets() {
                 at += Reference.size();
                 const std::string target = asset.bytes.substr(at, asset.bytes.find('"', at) - at);
                 auto found = bundleOf.find(FoldPath(target));
-                if (found == bundleOf.end()) Fail(asset.path + " refers to " + target + ", which is not there");
+                if (found == bundleOf.end()) Fail(asset.path + " refers to " + target + ", which does not exist");
                 if (found->second != bundle) needed.insert(found->second);
             }
 
@@ -189,7 +191,10 @@ void ContentPacker::ReadAssets() {
 std::string ContentPacker::WriteData(const std::string& dataFolder) {
     return Try([&] {
         const std::string packages = dataFolder + "/StreamingAssets/packages/";
-        std::filesystem::remove_all(packages);
+        std::error_code error;
+        std::filesystem::remove_all(packages, error);
+        if (!error) std::filesystem::create_directories(packages, error);
+        if (error) Fail("cannot write to " + dataFolder + ": " + error.message());
         packageCount = 0;
 
         if (IsPacked()) {
@@ -204,38 +209,74 @@ std::string ContentPacker::WriteData(const std::string& dataFolder) {
                 size = 0;
             }
         } else {
-            for (auto& [name, contents] : files) Save(packages + name, contents);
-            Save(dataFolder + "/Resources/mapping.json", ToJson(mapping));
+            for (auto& [name, contents] : files) WriteFileOrThrow(packages + name, contents);
+            WriteFileOrThrow(dataFolder + "/Resources/mapping.json", ToJson(mapping));
         }
 
-        for (auto& path : FilesIn(folder + "data")) Save(dataFolder + "/" + path, Load(folder + "data/" + path));
-        if (key) Save(dataFolder + "/Resources/modulekey.bytes", key->Public());
+        for (auto& [path, contents] : dataFiles) WriteFileOrThrow(dataFolder + "/" + path, contents);
+        if (key) WriteFileOrThrow(dataFolder + "/Resources/modulekey.bytes", key->Public());
         WriteVersion(dataFolder + "/Resources/version.bytes", settings, packageCount);
     });
 }
 
-std::map<std::string, std::string> ContentPacker::ChangedModules(const std::string& streamFolder) const {
-    std::map<std::string, std::string> modules;
-    const std::string own = folder + "data/StreamingAssets/";
-    for (auto& file : FilesIn(own + "HotScripts")) {
-        const std::string name = "HotScripts/" + file, contents = Load(own + name);
-        std::string old;
-        if (!engine::ReadFile(streamFolder + name, old) || old != contents)
-            modules[name] = key ? key->Signed(contents) : contents;
+// ---- Updates
+
+// Fails unless the game in that data folder could use an update from this content and key.
+void ContentPacker::CheckShippedGame(const std::string& dataFolder) const {
+    const std::string record = dataFolder + "/Resources/version.bytes", settingsFile = folder + "pack.json";
+    if (!std::filesystem::exists(record)) Fail(dataFolder + " is not a packed game: there is no " + record);
+
+    VersionData::Config shipped;
+    if (!shipped.Parse(ReadFileOrThrow(record))) Fail(record + " is damaged, or was packed by a build with another BRINDLE_KEY");
+    if (FileSystemUtil::CompareVersion(settings.version, shipped.version) < 0)
+        Fail(settingsFile + ": the version " + settings.version + " is older than the shipped " + shipped.version);
+    if (IsPacked() != (shipped.packCount > 0))
+        Fail(settingsFile + ": packageSize must " + (IsPacked() ? "" : "not ") + "be 0, as in the shipped game");
+
+    const std::string publicKey = dataFolder + "/Resources/modulekey.bytes";
+    if (key && ReadFileOrThrow(publicKey) != key->Public())
+        Fail("the key is not the one that the game was packed with: it does not match " + publicKey);
+}
+
+// Returns a script module's build mark (see ScriptModule.h), or an empty string if it has none.
+static std::string_view BuildMarkOf(std::string_view module) {
+    const size_t begin = module.find("morvane build ");
+    return begin == module.npos ? "" : module.substr(begin, module.find('\0', begin) - begin);
+}
+
+ContentPacker::Files ContentPacker::ChangedModules(const std::string& dataFolder) const {
+    constexpr std::string_view Stream = "StreamingAssets/";
+    Files modules;
+    for (auto& [path, contents] : dataFiles) {
+        if (!path.starts_with("StreamingAssets/HotScripts/")) continue;
+
+        std::string shipped;
+        const bool isShipped = engine::ReadFile(dataFolder + "/" + path, shipped);
+        if (isShipped && shipped == contents) continue;
+
+        const std::string source = folder + "data/" + path;
+        if (!key) Fail(source + " has changed, and there is no key to sign it with");
+        if (isShipped && BuildMarkOf(shipped) != BuildMarkOf(contents))
+            Fail(source + " was compiled with other headers or another compiler than the shipped game");
+        modules[path.substr(Stream.size())] = key->Signed(contents);
     }
     return modules;
 }
 
 std::string ContentPacker::WriteUpdate(const std::string& dataFolder, const std::string& serverFolder) {
     return Try([&] {
-        const std::string data = std::filesystem::absolute(dataFolder), stream = data + "/StreamingAssets/";
-        const std::string text = IsPacked() ? ToJson(UpdatePackages(stream, serverFolder), true)
-                                            : ToJson(UpdateBundles(stream, serverFolder), true);
-        Save(serverFolder + "/updates.json", text);
+        CheckShippedGame(dataFolder);
+        const Files modules = ChangedModules(dataFolder);
+
+        // The list is written last, so that a server never lists files that it does not have yet.
+        const std::string stream = std::filesystem::absolute(dataFolder).string() + "/StreamingAssets/";
+        const std::string text = IsPacked() ? ToJson(UpdatePackages(stream, serverFolder, modules), true)
+                                            : ToJson(UpdateBundles(stream, serverFolder, modules), true);
+        WriteFileOrThrow(serverFolder + "/updates.json", text);
     });
 }
 
-Package::PakUpdateFiles ContentPacker::UpdatePackages(const std::string& streamFolder, const std::string& server) {
+Package::PakUpdateFiles ContentPacker::UpdatePackages(const std::string& streamFolder, const std::string& server, const Files& modules) {
     Package::PakUpdateFiles update{settings.version, 0, {}};
     update.versionCode = static_cast<int>(FileSystemUtil::ConverVersion(settings.version));
     auto add = [&](const std::string& name, const std::string& contents) {
@@ -249,17 +290,17 @@ Package::PakUpdateFiles ContentPacker::UpdatePackages(const std::string& streamF
     if (!changed.empty()) {
         const std::string name = "update_" + settings.version + ".pak";
         WritePackage(server + "/" + name, changed, settings);
-        add(name, Load(server + "/" + name));
+        add(name, ReadFileOrThrow(server + "/" + name));
     }
 
-    for (auto& [name, contents] : ChangedModules(streamFolder)) {
-        Save(server + "/" + name, contents);
+    for (auto& [name, contents] : modules) {
+        WriteFileOrThrow(server + "/" + name, contents);
         add(name, contents);
     }
     return update;
 }
 
-Package::UpdateFiles ContentPacker::UpdateBundles(const std::string& streamFolder, const std::string& server) {
+Package::UpdateFiles ContentPacker::UpdateBundles(const std::string& streamFolder, const std::string& server, const Files& modules) {
     Package::UpdateData set;
     set.rootDir = set.version = settings.version;
     auto add = [&](std::vector<Package::UpdateItem>& items, const std::string& name, const std::string& contents,
@@ -267,7 +308,7 @@ Package::UpdateFiles ContentPacker::UpdateBundles(const std::string& streamFolde
         const std::string path = set.rootDir + "/" + name;
         items.push_back({path, name, Md5(contents), static_cast<int64_t>(contents.size()), dependencies});
         set.totalSize += items.back().size;
-        Save(server + "/" + path, contents);
+        WriteFileOrThrow(server + "/" + path, contents);
     };
 
     auto known = PlainBundles(streamFolder + "packages/");
@@ -280,7 +321,7 @@ Package::UpdateFiles ContentPacker::UpdateBundles(const std::string& streamFolde
         if (name.starts_with("raws/") && !(engine::ReadFile(streamFolder + "packages/" + name, old) && old == contents))
             add(set.rawDatas, name, contents, {});
     }
-    for (auto& [name, contents] : ChangedModules(streamFolder)) add(set.rawDatas, name, contents, {});
+    for (auto& [name, contents] : modules) add(set.rawDatas, name, contents, {});
     return {settings.version, {set}, mapping};
 }
 

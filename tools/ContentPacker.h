@@ -36,10 +36,11 @@ struct PackSettings {
 //     std::string problem = packer.Read("game");
 //     if (problem.empty()) problem = packer.WriteData(theFolders.applicationData);
 //
-// Each operation returns an error message, or an empty string on success.
+// Each operation returns an error message, or an empty string on success. Everything is checked before anything is written.
 class ContentPacker {
 public:
     std::optional<ModuleKey> key; // Signs updated script modules; the game refuses unsigned ones.
+    bool isStrict = true; // Rejects broken JSON and a folder without assets. Tests of the loaders turn this off.
 
     [[nodiscard]] std::string Read(const std::string& contentFolder);
     // Writes a game's data folder: its packages or bundles, and its version record.
@@ -50,16 +51,21 @@ public:
     [[nodiscard]] std::string WriteUpdate(const std::string& dataFolder, const std::string& serverFolder);
 
 private:
+    using Files = std::map<std::string, std::string>; // Contents by path.
+
+    std::string LoadChecked(const std::string& path) const;
     void ReadAssets();
     std::string BundleOf(const std::string& path);
-    Package::PakUpdateFiles UpdatePackages(const std::string& streamFolder, const std::string& server);
-    Package::UpdateFiles UpdateBundles(const std::string& streamFolder, const std::string& server);
-    std::map<std::string, std::string> ChangedModules(const std::string& streamFolder) const; // Keyed by name.
+    Package::PakUpdateFiles UpdatePackages(const std::string& streamFolder, const std::string& server, const Files& modules);
+    Package::UpdateFiles UpdateBundles(const std::string& streamFolder, const std::string& server, const Files& modules);
+    void CheckShippedGame(const std::string& dataFolder) const;
+    Files ChangedModules(const std::string& dataFolder) const; // Signed, and named as in the update folder.
     bool IsPacked() const { return settings.packageSize > 0; }
 
     std::string folder; // The content folder.
     PackSettings settings;
-    std::map<std::string, std::string> files; // Package entries: bundles, base_pkg, mapping.txt, raws/...
+    Files files; // Package entries: bundles, base_pkg, mapping.txt, raws/...
+    Files dataFiles; // The files under data/.
     std::vector<AssetBundleManifest::Entry> manifest;
     int packageCount = 0;
     AbMapping mapping; // The files that `pack.json` assigns to a bundle.

@@ -5,14 +5,18 @@
 
 struct evp_pkey_st;
 
-// The key for script modules. Programs carry its public half, and run an updated module only if it is signed with the
-// private one, which never leaves its file.
+// The Ed25519 key that signs a game's script modules. The packed game carries the public half, and runs an updated
+// module only if it is signed with the private half, which stays in the key file.
 class ModuleKey {
 public:
-    explicit ModuleKey(const std::string& file = {}); // made if the file is missing; without a file for this run only
+    ModuleKey(); // Generates a new key.
+
+    // Both return an error message that names the file, or an empty string.
+    [[nodiscard]] std::string Load(const std::string& file);
+    [[nodiscard]] std::string Save(const std::string& file) const; // Never overwrites. Only the owner may read it.
 
     std::string Public() const;
-    std::string Signed(const std::string& module) const; // with the signature behind it
+    std::string Signed(const std::string& module) const; // Returns the module with its signature appended.
 
 private:
     std::shared_ptr<evp_pkey_st> key;

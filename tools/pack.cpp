@@ -1,22 +1,35 @@
-// Packs authored content: see ContentPacker.h for what lies in its folder.
+// The `pack` program: packs a game's content and its updates. See docs/own-game.md.
 #include "ContentPacker.h"
 
 #include <cstdio>
 
-int main(int count, char** arguments) {
-    const std::string first = count > 1 ? arguments[1] : "";
-    const bool isUpdate = first == "--update";
-    if (count != (isUpdate ? 6 : 4)) {
-        std::puts("Usage: pack CONTENT DATA KEY                   makes the data folder of a program\n"
-                  "       pack --update CONTENT DATA SERVER KEY   makes the updates for programs with that data\n"
-                  "KEY is the file of the key that signs the scripts in updates. It is made if it is missing.");
-        return 2;
-    }
+static constexpr const char* Usage =
+    "Usage: pack --new-key KEY\n"
+    "         Creates the key that signs updated scripts. Keep it secret, and keep it for the life of the game.\n"
+    "       pack CONTENT DATA KEY\n"
+    "         Packs the folder CONTENT into DATA, the game that you ship.\n"
+    "       pack --update CONTENT DATA SERVER KEY\n"
+    "         Writes into SERVER the update that brings the shipped game DATA to the present CONTENT.";
+
+// Writes an update if there is a server folder, and otherwise the game. Returns an error message or an empty string.
+static std::string Pack(const char* content, const char* data, const char* server, const char* keyFile) {
     morvane::ContentPacker packer;
-    packer.key = ModuleKey(arguments[count - 1]);
-    std::string problem = packer.Read(arguments[1 + isUpdate]);
-    if (problem.empty())
-        problem = isUpdate ? packer.WriteUpdate(arguments[3], arguments[4]) : packer.WriteData(arguments[2]);
+    if (std::string problem = packer.key.emplace().Load(keyFile); !problem.empty()) return problem;
+    if (std::string problem = packer.Read(content); !problem.empty()) return problem;
+    return server ? packer.WriteUpdate(data, server) : packer.WriteData(data);
+}
+
+int main(int count, char** arguments) {
+    const std::string option = count > 1 && arguments[1][0] == '-' ? arguments[1] : "";
+    std::string problem;
+    if (option == "--new-key" && count == 3) problem = ModuleKey().Save(arguments[2]);
+    else if (option == "--update" && count == 6) problem = Pack(arguments[2], arguments[3], arguments[4], arguments[5]);
+    else if (option.empty() && count == 4) problem = Pack(arguments[1], arguments[2], nullptr, arguments[3]);
+    else {
+        std::puts(Usage);
+        return option == "--help" ? 0 : 2;
+    }
+
     if (!problem.empty()) std::fprintf(stderr, "error: %s\n", problem.c_str());
     return problem.empty() ? 0 : 1;
 }

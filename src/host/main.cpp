@@ -12,20 +12,26 @@
 #include "startup/host/FrameworkStartUp.h"
 #include "startup/screens/StartUpUpdateUI.h"
 #include "startup/screens/UIPreTip.h"
+#include "startup/update/VersionData.h"
 
+#include <cerrno>
 #include <cstdio>
+#include <cstring>
 #include <filesystem>
 #include <fstream>
 
 using namespace morvane;
 
 // Writes the whole log to a file, and warnings and errors to the console too.
-static void KeepLog(const std::string& path) {
+[[nodiscard]] static bool KeepLog(const std::string& path) {
     auto file = std::make_shared<std::ofstream>(path);
+    if (!*file) return false;
+
     log::SetSink([file](LogLevel level, std::string_view message) {
         *file << message << std::endl;
         if (level != LogLevel::Info) std::fprintf(stderr, "%.*s\n", static_cast<int>(message.size()), message.data());
     });
+    return true;
 }
 
 // Prints the progress of start-up.
@@ -67,6 +73,25 @@ static bool IsAsking() {
         (UIPreTip::IsShow() || StartUpUpdateUI::IsAsking());
 }
 
+// Sets the folders, opens the log and loads the first scene. Returns an error message, or an empty string.
+static std::string Open(const std::string& data, const std::string& player) {
+    if (data.empty() || player.empty()) return "a folder's name is empty";
+    theFolders = Folders::Of(std::filesystem::absolute(data), std::filesystem::absolute(player));
+
+    const auto host = theResources.Text("host");
+    if (!host) return data + " is not a packed game: it has no Resources/host.json";
+    if (!VersionData::Parser())
+        return data + "/Resources/version.bytes is missing, or was packed by a build with another BRINDLE_KEY";
+
+    std::error_code error;
+    std::filesystem::create_directories(theFolders.persistent, error);
+    if (!KeepLog(theFolders.persistent + "/log.txt"))
+        return "cannot write to the player's folder " + player + ": " + (error ? error.message() : std::strerror(errno));
+
+    Scenes::Define("host", *host);
+    return Scenes::Load("host") ? "" : "cannot load " + data + "/Resources/host.json";
+}
+
 int main(int count, char** arguments) {
     if (count != 3 && count != 4) {
         std::puts("Usage: morvane DATA PLAYER [SCREENSHOTS]\n"
@@ -76,11 +101,10 @@ int main(int count, char** arguments) {
         return 2;
     }
 
-    theFolders = Folders::Of(std::filesystem::absolute(arguments[1]), std::filesystem::absolute(arguments[2]));
-    std::filesystem::create_directories(theFolders.persistent);
-    KeepLog(theFolders.persistent + "/log.txt");
-    Scenes::Define("host", theResources.Text("host").value_or(""));
-    if (!Scenes::Load("host")) return 1;
+    if (const std::string error = Open(arguments[1], arguments[2]); !error.empty()) {
+        std::fprintf(stderr, "error: %s\n", error.c_str());
+        return 1;
+    }
 
     constexpr double Frame = 1 / 30.0;
     Report report;

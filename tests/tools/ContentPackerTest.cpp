@@ -23,7 +23,7 @@ static std::string Digest(const std::string& bytes) {
     unsigned char digest[16];
     REQUIRE(EVP_Digest(bytes.data(), bytes.size(), digest, nullptr, EVP_md5(), nullptr));
     std::string text;
-    for (unsigned char byte : digest) text += "0123456789abcdef"[byte >> 4], text += "0123456789abcdef"[byte & 15];
+    for (unsigned char byte : digest) text += {"0123456789abcdef"[byte >> 4], "0123456789abcdef"[byte & 15]};
     return text;
 }
 
@@ -65,7 +65,7 @@ TEST_CASE("packing: writes the version record as the program reads it") {
     CHECK(!std::filesystem::exists(package(packages + 1)));
 }
 
-TEST_CASE("packing: the manifest tells each bundle's digest and what it needs") {
+TEST_CASE("packing: the manifest lists each bundle's digest and dependencies") {
     TempFolder folder;
     WriteFileOrThrow(folder / "content/pack.json", R"({"packageSize": 0, "bundles": {"faces": ["Assets/Art/Faces"]}})");
     WriteFileOrThrow(folder / "content/Assets/Art/Faces/a.txt", "face");
@@ -93,14 +93,16 @@ TEST_CASE("packing: the manifest tells each bundle's digest and what it needs") 
 TEST_CASE("packing: an update holds what differs, scripts included") {
     for (bool isPacked : {true, false}) {
         TempFolder folder;
+        const ModuleKey key;
         auto write = [&](const std::string& path, const std::string& text) {
             WriteFileOrThrow(folder / "content/" + path, text);
         };
         auto pack = [&](const std::string& version, bool isUpdate) {
             write("pack.json", R"({"version": ")" + version + R"(", "packageSize": )" + (isPacked ? "100}" : "0}"));
             ContentPacker packer;
+            packer.key = key;
             REQUIRE(packer.Read(folder / "content") == "");
-            // The folders may be told from here on.
+            // Relative paths must work too.
             const std::string data = std::filesystem::relative(folder / "data");
             REQUIRE((isUpdate ? packer.WriteUpdate(data, folder / "server") : packer.WriteData(data)) == "");
         };
@@ -141,27 +143,96 @@ TEST_CASE("packing: an update holds what differs, scripts included") {
     }
 }
 
-TEST_CASE("packing: tells what is wrong with the content") {
+TEST_CASE("packing: bad content is an error that names the file") {
     const struct {
         const char *path, *text, *problem;
     } cases[] = {
         {"Assets/a.asset", R"({"face": "asset:Assets/none.png"})", "Assets/a.asset refers to Assets/none.png"},
         {"Assets/B.TXT", "", "two files are called Assets/b.txt"},
+        {"Assets/a.prefab", "{\"name\": \"a\",\n}", "Assets/a.prefab: line 2"},
+        {"Assets/b.txt.json", "", "Assets/b.txt.json: line 1"},
+        {"data/Resources/host.json", "[{}", "host.json: line 1"},
         {"pack.json", R"({"packageSize": "big"})", "pack.json: line 1"},
-        {"pack.json", R"({"serverUrls": []})", "servers"},
+        {"pack.json", R"({"serverUrls": []})", "pack.json: serverUrls"},
+        {"pack.json", R"({"bundles": {"any": []}, "verison": "1"})", "unknown key \"verison\""},
+        {"pack.json", R"({"serverUrls": [{"url": "a"}, {"uri": "b"}]})", "unknown key \"uri\""},
+        {"pack.json", R"({"version": "1..0"})", "pack.json: the version"},
+        {"pack.json", R"({"version": "v1"})", "pack.json: the version"},
+        {"pack.json", R"({"version": ""})", "pack.json: the version"},
+        {"pack.json", R"({"bundles": {"../a": []}})", "not a valid bundle name"},
     };
     for (auto& test : cases) {
+        CAPTURE(test.problem);
         TempFolder folder;
         WriteFileOrThrow(folder / "Assets/b.txt", "b");
         WriteFileOrThrow(folder / test.path, test.text);
-        CHECK(ContentPacker().Read(folder / "").find(test.problem) != std::string::npos);
+        const std::string problem = ContentPacker().Read(folder / "");
+        CAPTURE(problem);
+        CHECK(problem.find(test.problem) != problem.npos);
     }
+
     TempFolder folder;
-    WriteFileOrThrow(folder / "file", "");
     ContentPacker packer;
     CHECK(packer.Read(folder / "none") != "");
+    CHECK(packer.Read(folder / "").starts_with("there is no content in "));
     WriteFileOrThrow(folder / "content/Assets/b.txt", "b");
     CHECK(packer.Read(folder / "content") == "");
-    CHECK(packer.WriteData(folder / "file") != "");
-    CHECK(packer.WriteUpdate(folder / "none", folder / "server") != "");
+    CHECK(packer.WriteData(folder / "content/Assets/b.txt").starts_with("cannot write to "));
+}
+
+TEST_CASE("packing: an update that the shipped game could not use is refused, with nothing written") {
+    TempFolder folder;
+    ContentPacker packer;
+    const std::string module = folder / "content/data/StreamingAssets/HotScripts/Main.dll",
+                      settings = folder / "content/pack.json";
+    WriteFileOrThrow(folder / "content/Assets/a.txt", "old");
+    WriteFileOrThrow(settings, R"({"version": "1.2"})");
+    WriteFileOrThrow(module, "morvane build 1");
+    packer.key.emplace();
+    REQUIRE(packer.Read(folder / "content") == "");
+    REQUIRE(packer.WriteData(folder / "data") == "");
+    WriteFileOrThrow(folder / "content/Assets/a.txt", "new");
+
+    std::string expected;
+    SUBCASE("another key") {
+        packer.key.emplace();
+        expected = "modulekey.bytes";
+    }
+    SUBCASE("an older version") {
+        WriteFileOrThrow(settings, R"({"version": "1.1"})");
+        expected = "older than the shipped 1.2";
+    }
+    SUBCASE("another storage type") {
+        WriteFileOrThrow(settings, R"({"version": "1.3", "packageSize": 0})");
+        expected = "packageSize must not be 0";
+    }
+    SUBCASE("a module for another build") {
+        WriteFileOrThrow(module, "morvane build 2");
+        expected = "Main.dll was compiled";
+    }
+    SUBCASE("a wrong data folder") {
+        std::filesystem::remove_all(folder / "data");
+        expected = "is not a packed game";
+    }
+
+    REQUIRE(packer.Read(folder / "content") == "");
+    const std::string problem = packer.WriteUpdate(folder / "data", folder / "server");
+    CAPTURE(problem);
+    CHECK(problem.find(expected) != problem.npos);
+    CHECK(!std::filesystem::exists(folder / "server"));
+}
+
+TEST_CASE("module key: is never created by accident or overwritten") {
+    TempFolder folder;
+    ModuleKey key, loaded;
+    CHECK(loaded.Load(folder / "a.key") != "");
+    REQUIRE(key.Save(folder / "a.key") == "");
+    CHECK(loaded.Save(folder / "a.key") != "");
+    REQUIRE(loaded.Load(folder / "a.key") == "");
+    CHECK(loaded.Public() == key.Public());
+
+    using enum std::filesystem::perms;
+    CHECK((std::filesystem::status(folder / "a.key").permissions() & (group_all | others_all)) == none);
+    WriteFileOrThrow(folder / "bad.key", "");
+    CHECK(loaded.Load(folder / "bad.key") != "");
 }

@@ -49,7 +49,8 @@ bool WriteFile(const std::string& path, std::span<const std::string_view> pieces
 bool ReadFile(const std::string& path, std::string& contents) {
     contents.clear();
     std::ifstream file(path, std::ios::binary | std::ios::ate);
-    if (!file || !std::filesystem::is_regular_file(path)) return false;
+    std::error_code error;
+    if (!file || !std::filesystem::is_regular_file(path, error)) return false;
 
     contents.resize(static_cast<size_t>(file.tellg()));
     file.seekg(0);

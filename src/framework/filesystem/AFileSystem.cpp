@@ -10,6 +10,7 @@
 #include "engine/scene/Destroy.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "framework/filesystem/PackageStream.h"
+#include "framework/filesystem/UpdateFolder.h"
 #include "framework/instance/AInstancesLimit.h"
 #include "framework/instance/InstancePools.h"
 #include "framework/module/ModuleManager.h"
@@ -58,6 +59,8 @@ void AFileSystem::Init(EFileSystemType eType, const std::string& srrVersion, int
     constexpr const char* Names[] = {"AssetData", "AssetBundle", "EncrptyPak"};
     log::Info(std::string("FileSystemType:") + Names[static_cast<int>(eType)]);
     if (eType != EFileSystemType::AssetData) {
+        UpdateFolder(*this).FinishCommit();
+
         std::string local;
         (void)engine::ReadFile(m_strLocalUpdateVersionFile, local); // a missing file reads as empty
         if (local = Trimmed(local); !local.empty()) m_strVersion = local;
@@ -72,7 +75,10 @@ void AFileSystem::InitPackages() {
     m_pPackages = std::make_unique<Package>(*this);
     bool isOpen = OpenContent(true);
     const bool isUpdated = m_vPackageFiles.size() > static_cast<size_t>(m_nPackageCnt);
-    if (!isOpen && isUpdated) isOpen = OpenContent(false); // an update must not lock out what came with the program
+    if (!isOpen && isUpdated) { // A bad update must not lock out the shipped content.
+        m_pPackages = std::make_unique<Package>(*this);
+        isOpen = OpenContent(false);
+    }
     if (!isOpen) {
         m_pPackages = nullptr;
         log::Error("包解析失败!");

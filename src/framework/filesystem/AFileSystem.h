@@ -144,7 +144,6 @@ public:
     virtual int GetFileSize(const std::string& strFile, bool bAbs) = 0; // 0 or less if it is missing
     // All of it, until the next call; empty if it can't be read.
     virtual std::span<const uint8_t> ReadFile(const std::string& strFile, bool bAbs) = 0;
-    virtual std::string Md5(std::span<const uint8_t> bytes) const = 0; // 32 lower-case hexadecimal digits
 
 protected:
     virtual void OnPreBuild() = 0; // may set other folders, and turn routines on

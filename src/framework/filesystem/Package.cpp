@@ -3,15 +3,13 @@
 #include "core/Logger.h"
 #include "engine/assets/AssetBundleManifest.h"
 #include "engine/base/FindIn.h"
-#include "engine/base/Json.h"
 #include "engine/base/Log.h"
-#include "engine/base/MappedFile.h"
 #include "engine/base/Paths.h"
 #include "framework/filesystem/FileSystemUtil.h"
+#include "framework/filesystem/UpdateFolder.h"
 
 #include <algorithm>
 #include <filesystem>
-#include <map>
 
 namespace morvane {
 
@@ -81,72 +79,80 @@ bool Package::RefreshLocalUpdate(const std::string& packagePath, bool bInitPacka
     std::string text;
     if (!engine::ReadFile(m_pFileSystem.GetLocalUpdateFile(), text)) return true;
     log::Info("RefreshLocalUpdate-Begin");
-    std::string problem = m_pFileSystem.GetStreamType() == EFileSystemType::EncrptyPak
-        ? ApplyPackages(text, packagePath, bInitPackage)
-        : ApplyBundles(text, packagePath);
-    if (!problem.empty()) log::Error("update files parse error: " + problem);
-    else log::Info("RefreshLocalUpdate-End");
-    return problem.empty();
+
+    const bool isPacked = m_pFileSystem.GetStreamType() == EFileSystemType::EncrptyPak;
+    const std::string& shipped = m_pFileSystem.GetPlublishVersion();
+    UpdateList list;
+    if (const std::string error = list.Parse(text, isPacked, shipped); !error.empty()) {
+        log::Error("update files parse error: " + error);
+        return false;
+    }
+
+    // Packages that were downloaded for an earlier build would hide this build's newer content.
+    if (isPacked && !list.version.empty() && FileSystemUtil::CompareVersion(list.version, shipped) < 0) {
+        log::Warning("the installed update " + list.version + " is older than this build, " + shipped + "; ignored");
+        list.files.Clear();
+    }
+
+    if (!IsComplete(list, packagePath)) return false;
+    if (!isPacked) ApplyBundles(list, packagePath);
+    else if (!ApplyPackages(list, packagePath, bInitPackage)) return false;
+
+    m_vUpdatedFiles.clear();
+    for (auto& [name, file] : list.files) m_vUpdatedFiles[name] = file.md5;
+    log::Info("RefreshLocalUpdate-End");
+    return true;
 }
 
-// Whether there is a file as the list describes it. Any other one goes, so that the next start fetches it anew.
-static bool IsAsListed(const AFileSystem& files, const std::string& path, int64_t size, const std::string& md5) {
-    MappedFile file(path);
-    if (static_cast<int64_t>(file.Bytes().size()) == size && files.Md5(file.Bytes()) == md5) return true;
-    log::Error("an update is left out, as it is not what the list says: " + path);
-    std::error_code error;
-    std::filesystem::remove(path, error);
-    return false;
+const std::string* Package::GetUpdatedMd5(std::string_view name) const { return FindIn(m_vUpdatedFiles, name); }
+
+bool Package::IsShipped(const UpdateItem& item) const {
+    const EnterData* entry = FinData(item.abName);
+    return entry && entry->bBase && entry->md5 == item.md5 && entry->dependencies == item.depends;
 }
 
-static std::string Refusal(const std::string& name) { return "the list is refused: it names a file '" + name + "'"; }
+// Applying only a part of an update would mix two versions of the game.
+bool Package::IsComplete(const UpdateList& list, const std::string& packagePath) const {
+    UpdateFolder folder(m_pFileSystem);
+    for (auto& [name, file] : list.files) {
+        const std::string path = JoinPath(packagePath, name);
+        if (IsShipped(file) || folder.Matches(path, file)) continue;
 
-std::string Package::ApplyPackages(const std::string& text, const std::string& packagePath, bool bInitPackage) {
-    PakUpdateFiles list;
-    if (std::string error = FromJson(text, list); !error.empty()) return error;
-    for (auto& data : list.datas)
-        if (JoinPath(packagePath, data.remotePath).empty()) return Refusal(data.remotePath);
-    // One that was fetched for an earlier build would hide newer content.
-    if (FileSystemUtil::CompareVersion(list.version, m_pFileSystem.GetPlublishVersion()) < 0) list.datas.clear();
+        std::error_code error;
+        const bool exists = std::filesystem::exists(path, error);
+        if (!exists && file.IsDisposable()) continue;
 
-    log::Info("RefreshLocalUpdate Pak Cnt:" + std::to_string(list.datas.size()));
-    for (auto& data : list.datas) {
-        std::string path = JoinPath(packagePath, data.remotePath);
-        if (!std::filesystem::exists(path)) log::Info("Package:" + path + "   not exits");
-        else if (IsAsListed(m_pFileSystem, path, data.size, data.md5)) {
-            log::Info("LoadPackage:" + path);
-            m_pFileSystem.OpenPackage(path);
-        }
+        if (!exists) log::Info("Package:" + path + "   not exits");
+        log::Error("the installed update is ignored, because this file is not what the list says: " + path);
+        return false;
+    }
+    return true;
+}
+
+bool Package::ApplyPackages(const UpdateList& list, const std::string& packagePath, bool bInitPackage) {
+    log::Info("RefreshLocalUpdate Pak Cnt:" + std::to_string(list.files.Count()));
+    for (auto& [name, file] : list.files) {
+        const std::string path = JoinPath(packagePath, name);
+        log::Info("LoadPackage:" + path);
+        m_pFileSystem.OpenPackage(path);
     }
     log::Info("All Update Package Loaded");
-    if (!bInitPackage) return {};
+    if (!bInitPackage) return true;
+
     const std::string folder = m_pFileSystem.StreamPackagesPath();
-    if (!Init(folder, folder + "base_pkg", m_pFileSystem.GetPlublishVersion())) return "the index stays as it was";
+    if (!Init(folder, folder + "base_pkg", m_pFileSystem.GetPlublishVersion())) return false;
     m_pFileSystem.ReadMapping();
-    return {};
+    return true;
 }
 
-std::string Package::ApplyBundles(const std::string& text, const std::string& packagePath) {
-    UpdateFiles list;
-    if (std::string error = FromJson(text, list); !error.empty()) return error;
-    for (auto& set : list.datas)
-        for (auto& item : set.datas)
-            if (JoinPath(packagePath, item.abName).empty()) return Refusal(item.abName);
+void Package::ApplyBundles(const UpdateList& list, const std::string& packagePath) {
+    for (auto& [name, file] : list.files)
+        if (!file.isRaw && !IsShipped(file)) AddFile(name, JoinPath(packagePath, name), file.md5, file.depends);
 
-    list.Sort();
-    std::map<std::string, const UpdateItem*> latest; // of each name, as only one file can have it
-    for (auto& set : list.datas)
-        if (FileSystemUtil::CompareVersion(set.version, m_strVersion) >= 0)
-            for (auto& item : set.datas) latest[item.abName] = &item;
-    for (auto& [name, item] : latest) {
-        std::string path = JoinPath(packagePath, name);
-        if (std::filesystem::exists(path) && IsAsListed(m_pFileSystem, path, item->size, item->md5))
-            AddFile(name, path, item->md5, item->depends);
-    }
-    // Files stay where they are if the bundle that should hold them did not come.
-    std::erase_if(list.mapping.mapping, [this](auto& entry) { return !FinData(entry.abName); });
-    m_pFileSystem.MergeMappingAB(list.mapping, false);
-    return {};
+    // A file keeps its old bundle if the mapping names one that does not exist.
+    AbMapping mapping = list.mapping;
+    std::erase_if(mapping.mapping, [this](auto& entry) { return !FinData(entry.abName); });
+    m_pFileSystem.MergeMappingAB(mapping, false);
 }
 
 }

@@ -13,6 +13,7 @@ class AssetBundleManifest;
 namespace morvane {
 
 class AFileSystem;
+struct UpdateList;
 
 struct NameHash : std::hash<std::string_view> {
     using is_transparent = void;
@@ -84,9 +85,11 @@ public:
     // Reads the manifest in the bundle `strPkgName`; the bundles it lists lie in the folder `strFile`. False, and the
     // index as it was, if anything is wrong with it.
     bool Init(std::string strFile, const std::string& strPkgName, const std::string& strVersion);
-    // Applies the stored list of updates. What is missing in the folder `packagePath`, or is not what the list says, is
-    // left out. False if the list can't be read or names other places than that folder.
+    // Applies the stored update list, whose files are in `packagePath`. Returns false, and applies nothing, if the list is invalid or one of its files is missing or damaged.
     bool RefreshLocalUpdate(const std::string& packagePath, bool bInitPackage);
+    // Returns the digest of a file of the update in force, by its name in the update folder; null for any other file.
+    const std::string* GetUpdatedMd5(std::string_view name) const;
+    bool IsShipped(const UpdateItem& item) const; // Returns whether the build has an identical bundle.
 
     // The bundle that holds a file of content, or the one of that name.
     const EnterData* GetAbNameAndPath(std::string_view strAssetFile, bool bAbName) const;
@@ -98,13 +101,14 @@ public:
 
 private:
     bool ReadManifest(const AssetBundleManifest& manifest, const std::string& folder);
-    // Answer an empty text, or why nothing was done.
-    std::string ApplyPackages(const std::string& text, const std::string& packagePath, bool bInitPackage);
-    std::string ApplyBundles(const std::string& text, const std::string& packagePath);
+    bool IsComplete(const UpdateList& list, const std::string& packagePath) const;
+    bool ApplyPackages(const UpdateList& list, const std::string& packagePath, bool bInitPackage);
+    void ApplyBundles(const UpdateList& list, const std::string& packagePath);
 
     AFileSystem& m_pFileSystem;
     std::string m_strVersion;
     NameMap<EnterData> m_vFiles;
+    NameMap<std::string> m_vUpdatedFiles; // The digests of the update in force, by file name.
 };
 
 }

@@ -80,7 +80,7 @@ void FrameworkStartUp::Update() {
     switch (m_eSection) {
     case EStartUpSection::None: return;
     case EStartUpSection::Logo: return m_pLogoSplash->Update(theClock.deltaTime);
-    case EStartUpSection::Version: return m_pVersionCheck->Update();
+    case EStartUpSection::Version: return m_pVersionCheck->Update(theClock.unscaledDeltaTime);
     case EStartUpSection::AppAwake:
         m_pFileSystem->Update(theClock.deltaTime, true);
         return m_StartUpLoading.SetExternProgress(static_cast<int64_t>(ms_fLoadProgress * 100));
@@ -103,6 +103,8 @@ void FrameworkStartUp::Focus(bool bFocus) {
 
 // The frameworks release their assets to the file system, so they shut down before it.
 void FrameworkStartUp::Shutdown() {
+    m_eSection = EStartUpSection::None;
+    m_StartUpLoading.Hide();
     m_pLogoSplash = nullptr;
     if (m_pVersionCheck) m_pVersionCheck->Shutdown();
     m_pVersionCheck = nullptr;

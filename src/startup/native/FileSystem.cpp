@@ -36,6 +36,4 @@ std::span<const uint8_t> FileSystem::ReadFile(const std::string& strFile, bool b
     return GameDelegate::ReadFile(strFile, bAbs);
 }
 
-std::string FileSystem::Md5(std::span<const uint8_t> bytes) const { return GameDelegate::Md5(bytes); }
-
 }

@@ -17,7 +17,6 @@ public:
     int GetFileSize(const std::string& strFile, bool bAbs) override;
     using AFileSystem::ReadFile;
     std::span<const uint8_t> ReadFile(const std::string& strFile, bool bAbs) override;
-    std::string Md5(std::span<const uint8_t> bytes) const override;
 
 protected:
     void OnPreBuild() override;

@@ -23,8 +23,17 @@ void JniPlugin::Create() {
 
 // ---- Files
 
+// Returns the path of a file's copy in the update in force, or else the given path.
+static std::string PreferUpdate(const std::string& path) {
+    const AFileSystem* files = FileSystemUtil::GetFileSystem();
+    if (!files || !files->GetPackages() || !path.starts_with(files->GetStreamRawPath())) return path;
+
+    const std::string name = "raws/" + path.substr(files->GetStreamRawPath().size());
+    return files->GetPackages()->GetUpdatedMd5(name) ? files->GetUpdateDataPath() + name : path;
+}
+
 static std::string FullPath(const std::string& path, bool bAbs) {
-    return bAbs ? path : JoinPath(FileSystemUtil::StreamRawPath(), path);
+    return PreferUpdate(bAbs ? path : JoinPath(FileSystemUtil::StreamRawPath(), path));
 }
 
 // Relative names are left to the native library.

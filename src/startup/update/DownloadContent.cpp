@@ -1,32 +1,39 @@
 #include "startup/update/DownloadContent.h"
 
+#include "core/Logger.h"
 #include "engine/base/MappedFile.h"
+#include "engine/base/Md5.h"
 #include "engine/base/Numbers.h"
-#include "startup/native/GameDelegate.h"
+#include "engine/base/Paths.h"
 
+#include <algorithm>
 #include <filesystem>
 
 namespace morvane {
 
-// The stamp counts tenths of a microsecond since the year 1, in so many digits.
+// The stamp is 32 decimal digits that count 100-nanosecond ticks since the year 1.
 static constexpr int64_t StampSize = 32, TicksPerSecond = 10'000'000, TicksOf1970 = 621'355'968'000'000'000;
 
 static std::string ToStamp(int64_t time) {
     std::string digits = std::to_string(TicksOf1970 + time * TicksPerSecond);
     return std::string(StampSize - digits.size(), '0') + digits;
 }
-// 0 if it is none. Digits of the file itself could stand there: only what ToStamp writes counts.
+
+// Returns 0 unless the text is exactly what ToStamp writes: after a kill, the file's own data may end in digits.
 static int64_t FromStamp(const std::string& stamp) {
     const int64_t ticks = ParseNumber<int64_t>(stamp).value_or(0);
+    if (ticks <= TicksOf1970) return 0;
+
     const int64_t time = (ticks - TicksOf1970) / TicksPerSecond;
     return time > 0 && ToStamp(time) == stamp ? time : 0;
 }
 
 DownloadContent::DownloadContent(std::string fileName)
-    : fileFullName(std::move(fileName)), tempFileFullName(fileFullName + ".download") {
-    std::ifstream file(tempFileFullName, std::ios::binary | std::ios::ate);
+    : m_strFile(std::move(fileName)), m_strTempFile(m_strFile + ".download") {
+    std::ifstream file(m_strTempFile, std::ios::binary | std::ios::ate);
     const int64_t length = file ? static_cast<int64_t>(file.tellg()) - StampSize : 0;
     if (length <= 0) return;
+
     std::string stamp(StampSize, ' ');
     file.seekg(length).read(stamp.data(), StampSize);
     m_lLastModified = FromStamp(stamp);
@@ -35,40 +42,50 @@ DownloadContent::DownloadContent(std::string fileName)
 
 bool DownloadContent::Begin(int64_t position) {
     std::error_code error;
-    std::filesystem::create_directories(std::filesystem::path(fileFullName).parent_path(), error);
-    if (position > 0) std::filesystem::resize_file(tempFileFullName, static_cast<uintmax_t>(position), error);
-    fileStream.open(tempFileFullName, std::ios::binary | (position > 0 ? std::ios::app : std::ios::trunc));
+    std::filesystem::create_directories(std::filesystem::path(m_strFile).parent_path(), error);
+    if (position > 0) std::filesystem::resize_file(m_strTempFile, static_cast<uintmax_t>(position), error);
+
+    m_Stream.open(m_strTempFile, std::ios::binary | (position > 0 ? std::ios::app : std::ios::trunc));
     m_lLength = position;
-    return !error && fileStream;
+    if (!error && m_Stream) return true;
+
+    Logger::Error("[Assets] File Load Error : " + m_strFile);
+    return false;
 }
 
 bool DownloadContent::Write(std::string_view bytes) {
-    fileStream.write(bytes.data(), static_cast<std::streamsize>(bytes.size())).flush();
-    m_lLength += static_cast<int64_t>(bytes.size());
-    return static_cast<bool>(fileStream);
+    m_Stream.write(bytes.data(), static_cast<std::streamsize>(bytes.size())).flush();
+    if (m_Stream) m_lLength += static_cast<int64_t>(bytes.size());
+    return static_cast<bool>(m_Stream);
 }
 
 bool DownloadContent::HasMd5(const std::string& md5) {
-    return GameDelegate::Md5(MappedFile(tempFileFullName).Bytes()) == md5;
+    return Md5Hex(MappedFile(m_strTempFile).Bytes()) == FoldPath(md5);
 }
 
 bool DownloadContent::Complete() {
-    fileStream.close();
+    m_Stream.close();
     std::error_code error;
-    std::filesystem::rename(tempFileFullName, fileFullName, error);
+    std::filesystem::rename(m_strTempFile, m_strFile, error);
     return !error;
 }
 
 void DownloadContent::Keep(int64_t lastModified) {
-    fileStream.clear(); // even if the disk is full, that may have changed
-    Write(ToStamp(lastModified));
-    fileStream.close();
+    m_Stream.close();
+    if (!m_Stream) { // A write has failed, so the disk is probably full: give up some data to make room for the stamp.
+        std::error_code error;
+        const auto size = static_cast<int64_t>(std::filesystem::file_size(m_strTempFile, error));
+        const int64_t kept = std::max<int64_t>(0, std::min(size, m_lLength) - StampSize);
+        std::filesystem::resize_file(m_strTempFile, static_cast<uintmax_t>(kept), error);
+    }
+
+    std::ofstream(m_strTempFile, std::ios::binary | std::ios::app) << ToStamp(lastModified);
 }
 
 void DownloadContent::Discard() {
-    fileStream.close();
+    m_Stream.close();
     std::error_code error;
-    std::filesystem::remove(tempFileFullName, error);
+    std::filesystem::remove(m_strTempFile, error);
 }
 
 }

@@ -9,30 +9,31 @@
 
 namespace morvane {
 
-// The local side of a transfer. Collects the bytes beside the target file, and puts them in its place when all are
-// there. What a broken transfer leaves ends in a stamp: the time of the server's file, by which the next one can ask
-// whether the rest still fits.
+// The disk side of a transfer. Writes to a temporary file beside the target, and renames it when it is complete. An
+// interrupted file ends in a resume stamp, the server's last-modified time, with which the next transfer asks whether
+// it can continue.
 class DownloadContent {
 public:
-    explicit DownloadContent(std::string fileName); // finds what an earlier transfer left
+    explicit DownloadContent(std::string fileName); // Reads the resume stamp of an earlier transfer, if any.
 
-    int64_t lastModified() const { return m_lLastModified; }                       // of what is left; 0: nothing
-    int64_t lastTimeCompletedLength() const { return m_lLastTimeCompletedLength; } // how much of it there is
+    int64_t lastModified() const { return m_lLastModified; } // The stamp's time; 0 if there is nothing to resume.
+    int64_t lastTimeCompletedLength() const { return m_lLastTimeCompletedLength; } // The bytes that can be resumed.
 
-    bool Begin(int64_t position); // goes on from there; what lay behind is gone
-    bool Write(std::string_view bytes);
-    // Answer false if there was an error on the disk.
-    bool Complete();
-    void Keep(int64_t lastModified); // for the next transfer
+    // These three return false on a disk error.
+    [[nodiscard]] bool Begin(int64_t position); // Truncates the temporary file to `position` and appends from there.
+    [[nodiscard]] bool Write(std::string_view bytes);
+    [[nodiscard]] bool Complete();
+
+    void Keep(int64_t lastModified); // Appends the resume stamp and closes the file.
     void Discard();
 
     int64_t Length() const { return m_lLength; }
-    bool HasMd5(const std::string& md5); // of all that was written
+    bool HasMd5(const std::string& md5); // Hashes the temporary file. Digits may be in either case.
 
 private:
-    std::string fileFullName, tempFileFullName;
+    std::string m_strFile, m_strTempFile;
     int64_t m_lLastModified = 0, m_lLastTimeCompletedLength = 0;
-    std::ofstream fileStream;
+    std::ofstream m_Stream;
     int64_t m_lLength = 0;
 };
 

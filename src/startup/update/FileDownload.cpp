@@ -14,9 +14,10 @@ void FileDownload::Reset(
     this->path = path;
     this->fileName = fileName;
     this->remoteFileName = remoteFileName.empty() ? fileName : remoteFileName;
+
     OnDownloaded = {};
     userCallData = {};
-    ReadState();
+    OnUpdateState();
 }
 
 void FileDownload::Start() {
@@ -24,13 +25,14 @@ void FileDownload::Start() {
     file.root = path;
     file.remoteName = remoteFileName;
     file.localName = fileName;
+
     m_Download->Start(file, {this, &FileDownload::OnChange});
-    ReadState();
+    OnUpdateState();
 }
 void FileDownload::Cancel() { m_Download->Cancel(); }
 void FileDownload::Abort() { m_Download->Abort(); }
 
-void FileDownload::ReadState() {
+void FileDownload::OnUpdateState() {
     isDone = m_Download->isDone();
     errorCode = m_Download->errorCode();
     completeSize = m_Download->completeLength();
@@ -38,8 +40,8 @@ void FileDownload::ReadState() {
 }
 
 void FileDownload::OnChange(HttpAsyDownload&) {
-    ReadState();
-    const auto callback = OnDownloaded; // it may reset this object, or end it
+    OnUpdateState();
+    const auto callback = OnDownloaded; // A copy: the call may reset or destroy this object.
     callback(*this);
 }
 

@@ -5,7 +5,7 @@
 
 namespace morvane {
 
-// Downloads a single file, whose progress can be asked at any time.
+// Downloads a single file, and exposes its progress as fields that can be polled.
 //
 //     FileDownload download(ServerList::GetHotAddress(), files->GetUpdateDataPath(), "updates.json");
 //     download.Start();                                                            // then in later frames:
@@ -13,27 +13,27 @@ namespace morvane {
 class FileDownload : public Tracked {
 public:
     FileDownload(const std::string& url, const std::string& path, const std::string& fileName,
-        const std::string& remoteFileName = {}); // the same name on the server if none is given
+        const std::string& remoteFileName = {}); // By default the remote name is `fileName`.
 
-    // For another file. Also forgets the callback and its data.
+    // Prepares the download of another file. Also clears the callback and its user data.
     void Reset(const std::string& url, const std::string& path, const std::string& fileName,
         const std::string& remoteFileName = {});
     void Start();
     void Cancel();
     void Abort();
+    void OnUpdateState(); // Refreshes the fields below. They are also refreshed before each callback.
 
     std::string url, path, fileName, remoteFileName;
     bool isDone = false;
     HttpAsyDownload::ErrorCode errorCode = HttpAsyDownload::ErrorCode::None;
     bool isFailed() const { return errorCode != HttpAsyDownload::ErrorCode::None; }
-    int64_t completeSize = 0, totalSize = 0; // the total is 0 until the server has told it
+    int64_t completeSize = 0, totalSize = 0; // The total is 0 until the server has announced it.
 
-    // Called whenever some of it has come, and at the end: ask isDone and isFailed.
+    // Called as data arrives and at the end; check isDone and isFailed.
     Callback<FileDownload&> OnDownloaded;
     UserData userCallData;
 
 private:
-    void ReadState();
     void OnChange(HttpAsyDownload& download);
 
     std::unique_ptr<HttpAsyDownload> m_Download;

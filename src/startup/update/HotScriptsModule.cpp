@@ -1,8 +1,10 @@
 #include "startup/update/HotScriptsModule.h"
 
 #include "engine/assets/Resources.h"
+#include "engine/base/Bytes.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
+#include "engine/base/Md5.h"
 #include "engine/base/Paths.h"
 #include "framework/filesystem/AFileSystem.h"
 #include "startup/update/ScriptModule.h"
@@ -17,7 +19,7 @@ namespace morvane {
 
 namespace {
 struct HyBridHots {
-    std::vector<std::string> aotDlls; // lists of what the modules need of the system
+    std::vector<std::string> aotDlls; // Lists of the types that the modules need from the system.
     std::vector<std::string> hotDlls;
     FIELDS(aotDlls, hotDlls)
 };
@@ -44,44 +46,64 @@ static bool WriteAll(int file, std::string_view bytes) {
     return true;
 }
 
-// Null, with the reason in the log, for what is no module of this build.
+// Logs the reason and returns null if the bytes are not a module for this build.
 static void* OpenModule(const std::string& name, std::string_view bytes) {
     if (bytes.find(BuildMark) == bytes.npos) {
-        log::Error(name + " is not of this build");
+        log::Error(name + " was compiled for another build");
         return nullptr;
     }
-    // A file that exists only in memory. It stays open: the library loader would take the next one in its place for it.
+
+    // An in-memory file, so that exactly the verified bytes are loaded. It stays open: if its descriptor were reused,
+    // dlopen would see the same path and return this module again.
     const int file = memfd_create(name.c_str(), MFD_CLOEXEC);
     const std::string path = "/proc/self/fd/" + std::to_string(file);
     void* module = WriteAll(file, bytes) ? dlopen(path.c_str(), RTLD_NOW | RTLD_LOCAL) : nullptr;
     if (module) return module;
+
     const char* error = dlerror();
     log::Error(name + ": " + (error ? error : "no memory"));
     close(file);
     return nullptr;
 }
 
-// A signed file ends in the signature of all that stands before.
+// A signed file ends in an Ed25519 signature of all the bytes before it.
 static bool IsSigned(std::string_view bytes) {
     constexpr size_t KeySize = 32, SignatureSize = 64;
     const std::string key = theResources.Bytes("modulekey").value_or("");
     if (key.size() != KeySize || bytes.size() <= SignatureSize) return false;
+
     auto data = [](std::string_view text) { return reinterpret_cast<const uint8_t*>(text.data()); };
     std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)> publicKey(
         EVP_PKEY_new_raw_public_key(EVP_PKEY_ED25519, nullptr, data(key), KeySize), EVP_PKEY_free);
     std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)> context(EVP_MD_CTX_new(), EVP_MD_CTX_free);
+
     const size_t size = bytes.size() - SignatureSize;
     return publicKey && EVP_DigestVerifyInit(context.get(), nullptr, nullptr, nullptr, publicKey.get()) == 1 &&
         EVP_DigestVerify(context.get(), data(bytes) + size, SignatureSize, data(bytes), size) == 1;
 }
 
+const std::string* HotScriptsModule::UpdatedMd5(const std::string& name) const {
+    const Package* index = m_pFileSystem ? m_pFileSystem->GetPackages() : nullptr;
+    return index ? index->GetUpdatedMd5("HotScripts/" + name) : nullptr;
+}
+
+std::string HotScriptsModule::GetHotAssembly(const std::string& assemblyName) const {
+    return JoinPath(UpdatedMd5(assemblyName) ? ms_strUpdateRoot : ms_strRoot, assemblyName);
+}
+
 std::string HotScriptsModule::ReadUpdated(const std::string& name) const {
+    const std::string* md5 = UpdatedMd5(name);
+    if (!md5) return {};
+
     std::string bytes;
-    if (!engine::ReadFile(JoinPath(ms_strUpdateRoot, name), bytes) || IsSigned(bytes)) return bytes;
-    log::Error(name + " came as an update without a valid signature");
+    if (!engine::ReadFile(GetHotAssembly(name), bytes) || Md5Hex(AsBytes(bytes)) != *md5)
+        log::Error("the updated " + name + " is not the one that the update list names");
+    else if (!IsSigned(bytes)) log::Error("the updated " + name + " has no valid signature");
+    else return bytes;
     return {};
 }
-// Not through the packages: one that was downloaded could hold a file of that name.
+
+// Reads from disk, not through the packages: a downloaded package could hold an entry of that name.
 std::string HotScriptsModule::ReadShipped(const std::string& name) const {
     std::string bytes;
     (void)engine::ReadFile(JoinPath(ms_strRoot, name), bytes); // a missing file reads as empty
@@ -97,9 +119,11 @@ void* HotScriptsModule::Load(const std::string& name) {
 }
 
 void HotScriptsModule::Awake(AFileSystem& fileSystem) {
+    m_pFileSystem = &fileSystem;
     ms_strRoot = JoinPath(fileSystem.GetStreamPath(), "HotScripts/");
     ms_strUpdateRoot = JoinPath(fileSystem.GetUpdateDataPath(), "HotScripts/");
     m_pMainAssembly = nullptr;
+
     const auto text = theResources.Text("hotdlls");
     if (!text) return;
     HyBridHots list;
@@ -110,6 +134,7 @@ void HotScriptsModule::Awake(AFileSystem& fileSystem) {
         if (bytes.empty()) bytes = ReadShipped(name);
         if (!bytes.empty()) log::Info(name + " AOT Meta " + CheckNeededTypes(bytes));
     }
+
     for (auto& name : list.hotDlls) {
         void* module = Load(name);
         if (!module) {
@@ -122,7 +147,11 @@ void HotScriptsModule::Awake(AFileSystem& fileSystem) {
 }
 
 bool HotScriptsModule::Start() {
-    if (!m_pMainAssembly) return log::Error("unfind AppMain class type Assembly!"), true;
+    if (!m_pMainAssembly) {
+        log::Error("unfind AppMain class type Assembly!");
+        return true;
+    }
+
     bool hasType = false;
     auto* method = static_cast<const ScriptMethod*>(dlsym(m_pMainAssembly, "scriptMethods"));
     for (; method && method->type; ++method) {
@@ -130,6 +159,7 @@ bool HotScriptsModule::Start() {
         hasType = true;
         if (std::strcmp(method->method, "Main") == 0) return m_bRunning = method->call();
     }
+
     log::Error(hasType ? "unfind app main method!" : "unfind AppMain class type!");
     return true;
 }

@@ -9,24 +9,30 @@ namespace morvane {
 
 class AFileSystem;
 
-// Loads the game's script modules, those that the built-in list "hotdlls" names, and calls their entry. A module that
-// came as an update takes the place of the shipped one, if it is signed with the build's key and fits this build.
-// Modules stay loaded as long as the program runs.
+// Loads the script modules that the built-in list "hotdlls" names, and calls their entry point. An updated module
+// replaces the shipped one if the update in force lists it with its digest, it is signed with the game's key, and it
+// was compiled for this build. Modules are never unloaded.
 class HotScriptsModule {
 public:
-    Callback<> OnDestroyAction; // for the scripts: called by Exit
+    Callback<> OnDestroyAction; // Set by the scripts; called by Exit.
 
     void Awake(AFileSystem& fileSystem);
-    bool Start();                                 // calls Morvane.AppMain.Main; false only if that answers false
-    bool IsRunning() const { return m_bRunning; } // there was an entry, and it went well
+    bool Start();                                 // Calls Morvane.AppMain.Main. Returns false only if that does.
+    bool IsRunning() const { return m_bRunning; } // The entry point was found and succeeded.
     void Exit();
+
+    // Returns the path of the updated module if the update in force lists one, or else that of the shipped module.
+    std::string GetHotAssembly(const std::string& assemblyName) const;
 
 private:
     void* Load(const std::string& name);
-    std::string ReadUpdated(const std::string& name) const; // empty if there is none, or it is not signed
+    const std::string* UpdatedMd5(
+        const std::string& name) const;                     // Returns null if the update does not list the module.
+    std::string ReadUpdated(const std::string& name) const; // Returns an empty string if there is no trusted module.
     std::string ReadShipped(const std::string& name) const;
 
-    std::string ms_strRoot, ms_strUpdateRoot; // folders of the shipped and of the updated modules
+    Ref<AFileSystem> m_pFileSystem;
+    std::string ms_strRoot, ms_strUpdateRoot; // The folders of the shipped and of the updated modules.
     void* m_pMainAssembly = nullptr;
     bool m_bRunning = false;
 };

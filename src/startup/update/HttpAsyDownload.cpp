@@ -8,7 +8,7 @@
 
 namespace morvane {
 
-// One transfer, on its thread. The main thread hears of it through reports.
+// One transfer, running on its own thread. It reports to the main thread through Engine::Post.
 struct HttpAsyDownload::Attempt final : IHttpReceiver, std::enable_shared_from_this<Attempt> {
     explicit Attempt(HttpAsyDownload& owner)
         : owner(&owner), file(owner.file()), url(owner.url() + HttpClient::EscapePath(file.remoteName)),
@@ -16,25 +16,27 @@ struct HttpAsyDownload::Attempt final : IHttpReceiver, std::enable_shared_from_t
 
     void Run(HttpClient& client);
     ErrorCode Fetch(HttpClient& client);
+    std::string Problem(const HttpResponse& response) const;
     bool IsWhole();
-    void OnResponse(const HttpResponse& answer) override;
+    void OnResponse(const HttpResponse& response) override;
     bool OnBytes(std::string_view bytes) override;
     void Report();
 
-    const Ref<HttpAsyDownload> owner; // only for the main thread
+    const Ref<HttpAsyDownload> owner; // Main thread only.
     const File file;
     const std::string url;
     DownloadContent content;
 
-    int64_t position = 0;   // where the answer has to begin in the file
-    int64_t time = 0;       // of the server's file
-    bool isReading = false; // the answer is what was asked for, and is being written
-    bool isWrong = false;   // what was written is of no use
+    int64_t position = 0;   // The file offset at which the response must begin.
+    int64_t time = 0;       // The server's last-modified time.
+    bool isReading = false; // The response was accepted, and its body is being written.
+    bool isWrong = false;   // The size or the digest is not the expected one.
+    bool isDiskError = false;
 
-    std::atomic<int64_t> length = 0, completeLength = 0; // of the file; how much of it is there
-    std::atomic<bool> isReported = false;                // a report is on its way
+    std::atomic<int64_t> length = 0, completeLength = 0;
+    std::atomic<bool> isReported = false; // A report is queued.
     std::atomic<bool> hasEnded = false;
-    ErrorCode error = ErrorCode::None; // at the end
+    ErrorCode error = ErrorCode::None; // Valid once hasEnded is set.
 };
 
 void HttpAsyDownload::Attempt::Run(HttpClient& client) {
@@ -43,6 +45,7 @@ void HttpAsyDownload::Attempt::Run(HttpClient& client) {
         if (isReading && !isWrong) content.Keep(time);
         else content.Discard();
     }
+
     hasEnded = true;
     Report();
 }
@@ -52,54 +55,69 @@ HttpAsyDownload::ErrorCode HttpAsyDownload::Attempt::Fetch(HttpClient& client) {
     request.url = url;
     request.idleTimeout = TIMEOUT_TIME / 1000.0;
     request.modifiedSince = content.lastModified();
-    HttpResponse answer = client.Exchange(request, this);
-    if (answer.status == 304 && answer.result == HttpResponse::Complete) { // the rest still fits
+    HttpResponse response = client.Exchange(request, this);
+    if (response.status == 304 && response.result == HttpResponse::Complete) { // The file has not changed: resume.
         request.modifiedSince = 0;
         request.rangeStart = position = content.lastTimeCompletedLength();
-        answer = client.Exchange(request, this);
+        response = client.Exchange(request, this);
     }
 
-    if (answer.result == HttpResponse::Cancelled) return ErrorCode::Cancel;
-    if (isReading && answer.result == HttpResponse::Complete && IsWhole() && content.Complete()) return ErrorCode::None;
-    const bool isOther = !isReading && !isWrong && answer.status != 0; // than what was asked for
-    const std::string problem = isOther   ? "status " + std::to_string(answer.status)
-        : isWrong || answer.error.empty() ? "it is not what it should be"
-                                          : answer.error;
-    log::Warning("HttpAsyDownload - \"" + file.remoteName + "\"download failed!\nMsg:" + problem);
-    if (isReading || isWrong) return ErrorCode::DownloadError;
-    if (answer.status == 304) return ErrorCode::Abort;
-    if (answer.status != 0 || answer.result == HttpResponse::NotSent) return ErrorCode::NoResponse;
-    return answer.result == HttpResponse::TimedOut ? ErrorCode::TimeOut : ErrorCode::DownloadError;
+    if (response.result == HttpResponse::Cancelled) return ErrorCode::Cancel;
+    if (isReading && response.result == HttpResponse::Complete && IsWhole()) {
+        isDiskError = !content.Complete();
+        if (!isDiskError) return ErrorCode::None;
+    }
+
+    log::Warning(
+        "HttpAsyDownload - \"" + file.remoteName + "\"download failed!\nMsg:" + Problem(response) + " (" + url + ")");
+    if (isReading || isWrong || isDiskError) return ErrorCode::DownloadError;
+    if (response.status == 304) return ErrorCode::Abort;
+    if (response.status != 0 || response.result == HttpResponse::NotSent) return ErrorCode::NoResponse;
+    return response.result == HttpResponse::TimedOut ? ErrorCode::TimeOut : ErrorCode::DownloadError;
 }
 
-void HttpAsyDownload::Attempt::OnResponse(const HttpResponse& answer) {
-    const bool isAsked = position == 0
-        ? answer.status == 200
-        : answer.status == 206 && answer.rangeStart == position && answer.lastModified == content.lastModified();
-    if (!isAsked) return;
-    const int64_t whole = answer.length < 0 ? file.size : position + answer.length;
-    isWrong = (file.size >= 0 && whole != file.size) || !content.Begin(position);
-    isReading = !isWrong;
-    time = answer.lastModified;
+std::string HttpAsyDownload::Attempt::Problem(const HttpResponse& response) const {
+    if (isDiskError) return "cannot write to " + file.root + "; the disk may be full";
+    if (isWrong) return "the file does not have the expected size or digest";
+    if (!isReading && response.status != 0) return "status " + std::to_string(response.status);
+    return response.error.empty() ? "the file is too short" : response.error;
+}
+
+void HttpAsyDownload::Attempt::OnResponse(const HttpResponse& response) {
+    const bool isExpected = position == 0
+        ? response.status == 200
+        : response.status == 206 && response.rangeStart == position && response.lastModified == content.lastModified();
+    if (!isExpected) return;
+
+    const int64_t whole = response.length < 0 ? file.size : position + response.length;
+    isWrong = file.size >= 0 && whole != file.size;
+    isDiskError = !isWrong && !content.Begin(position);
+    isReading = !isWrong && !isDiskError;
+    time = response.lastModified;
     length = std::max<int64_t>(whole, 0);
+    if (isReading) completeLength = position;
 }
 
 bool HttpAsyDownload::Attempt::OnBytes(std::string_view bytes) {
-    if (!isReading || !content.Write(bytes)) return false;
-    isWrong = content.Length() > (file.size >= 0 ? file.size : int64_t{HttpClient::MaxBodySize});
+    if (!isReading) return false;
+    isDiskError = !content.Write(bytes);
+    if (isDiskError) return false;
+
+    if (file.size >= 0) isWrong = content.Length() > file.size;
+    else if (file.md5.empty()) isWrong = content.Length() > int64_t{HttpClient::MaxBodySize};
     completeLength = content.Length();
     Report();
     return !isWrong;
 }
 
-// A file that is too short may have been cut off: then the next transfer goes on with it.
+// A file that is too short is not wrong: the connection may have been cut, and the next transfer resumes it.
 bool HttpAsyDownload::Attempt::IsWhole() {
     if (content.Length() < file.size) return false;
     isWrong = !file.md5.empty() && !content.HasMd5(file.md5);
     return !isWrong;
 }
 
-// At most one is on its way, so that a frame has one to read however fast the bytes come.
+// At most one report is queued, however fast the data arrives.
 void HttpAsyDownload::Attempt::Report() {
     if (isReported.exchange(true)) return;
     Engine::Post([self = shared_from_this()] {
@@ -117,11 +135,13 @@ std::string HttpAsyDownload::fullName() const { return JoinPath(m_File.root, m_F
 
 void HttpAsyDownload::Start(const File& file, const ChangeCallback& onChange) {
     Abort();
+
     m_File = file;
     m_ChangeCallback = onChange;
-    m_bDone = false;
+    m_bDone = m_bDiskError = false;
     m_eError = ErrorCode::None;
     m_lLength = m_lCompleteLength = 0;
+
     m_pAttempt = std::make_shared<Attempt>(*this);
     m_pTask = std::make_unique<HttpTask>([attempt = m_pAttempt](HttpClient& client) { attempt->Run(client); });
 }
@@ -135,24 +155,26 @@ void HttpAsyDownload::Cancel() {
 }
 
 void HttpAsyDownload::OnReport(Attempt& attempt) {
-    if (&attempt != m_pAttempt.get()) return; // of an earlier transfer
+    if (&attempt != m_pAttempt.get()) return; // A report from an earlier transfer.
     if (attempt.hasEnded) return OnEnd(ErrorCode::None);
     ReadProgress(attempt);
-    Tell();
+    Notify();
 }
 
-// `whenStopped` is the error if the transfer has to be stopped for it.
+// `whenStopped` becomes the error code if the transfer is still running and has to be stopped.
 void HttpAsyDownload::OnEnd(ErrorCode whenStopped) {
-    m_pTask = nullptr; // it ends now, perhaps after its work was done
+    m_pTask = nullptr; // Joins the thread, which may already have finished its work.
     const auto attempt = std::exchange(m_pAttempt, nullptr);
+
     ReadProgress(*attempt);
     m_eError = attempt->error == ErrorCode::Cancel ? whenStopped : attempt->error;
     m_bDone = m_eError == ErrorCode::None;
-    Tell();
+    m_bDiskError = attempt->isDiskError;
+    Notify();
 }
 
-void HttpAsyDownload::Tell() {
-    const ChangeCallback callback = m_ChangeCallback; // it may start the next transfer, or end this object
+void HttpAsyDownload::Notify() {
+    const ChangeCallback callback = m_ChangeCallback; // A copy: the call may restart or destroy this object.
     callback(*this);
 }
 

@@ -12,55 +12,62 @@ class HttpTask;
 
 namespace morvane {
 
-// Fetches one file at a time into a local folder, while the frames go on. The file is in place only when it is complete
-// and is what it should be. A transfer that breaks off is continued by the next one for the same file, if the server's
-// file is still the same.
+// Downloads one file at a time into a local folder, on a worker thread. The file appears under its name only once it is
+// complete and verified. An interrupted transfer is resumed by the next one for the same file, provided that the
+// server's file has not changed.
 class HttpAsyDownload : public Tracked {
 public:
     enum class ErrorCode : int { None, Cancel, NoResponse, DownloadError, TimeOut, Abort };
     using ChangeCallback = Callback<HttpAsyDownload&>;
 
-    // What to fetch: `remoteName` below the server's address, to `localName` below the folder `root`. A size and digest
-    // that are known beforehand are checked; otherwise it must not be larger than any text that a server answers.
+    // Downloads `remoteName` under the server's URL to `localName` under the folder `root`. The size and the digest are
+    // checked if given. With neither, the file is limited to HttpClient::MaxBodySize.
     struct File {
         std::string root, remoteName, localName;
         int64_t size = -1;
         std::string md5;
     };
 
-    static inline int TIMEOUT_TIME = 20000; // milliseconds without a byte from the server
+    static inline int TIMEOUT_TIME = 20000; // Milliseconds without a byte from the server.
 
-    explicit HttpAsyDownload(std::string url); // the server's address, with all that stands before the files' names
+    explicit HttpAsyDownload(std::string url); // The URL is prefixed to remote names as it is.
     ~HttpAsyDownload();
 
-    // Gives up what is under way. The callback comes as bytes arrive, and at the end: ask isDone and errorCode.
+    // Aborts any running transfer first. The callback is called as data arrives and at the end; check isDone and
+    // errorCode.
     void Start(const File& file, const ChangeCallback& onChange);
     void Abort();
-    void Cancel(); // if nothing is under way, it counts as done
+    void Cancel(); // If no transfer is running, sets isDone.
 
     const std::string& url() const { return m_strUrl; }
     const File& file() const { return m_File; }
+    const std::string& root() const { return m_File.root; }
+    const std::string& localName() const { return m_File.localName; }
+    const std::string& remoteName() const { return m_File.remoteName; }
     std::string fullName() const;
-    bool isDone() const { return m_bDone; } // the last transfer went well
+
+    bool isRunning() const { return m_pAttempt != nullptr; }
+    bool isDone() const { return m_bDone; } // The last transfer succeeded.
     ErrorCode errorCode() const { return m_eError; }
-    int64_t length() const { return m_lLength; }                 // of the file; 0 until the server told it
-    int64_t completeLength() const { return m_lCompleteLength; } // how much of it is there
+    bool isDiskError() const { return m_bDiskError; } // The last transfer failed because it could not write.
+    int64_t length() const { return m_lLength; }      // The file's size; 0 until the server has announced it.
+    int64_t completeLength() const { return m_lCompleteLength; } // The bytes on disk, including resumed ones.
 
 private:
     struct Attempt;
     void OnReport(Attempt& attempt);
     void OnEnd(ErrorCode whenStopped);
     void ReadProgress(const Attempt& attempt);
-    void Tell();
+    void Notify();
 
     std::string m_strUrl;
     File m_File;
-    bool m_bDone = false;
+    bool m_bDone = false, m_bDiskError = false;
     ErrorCode m_eError = ErrorCode::None;
     int64_t m_lLength = 0, m_lCompleteLength = 0;
     ChangeCallback m_ChangeCallback;
-    std::shared_ptr<Attempt> m_pAttempt; // the transfer under way,
-    std::unique_ptr<HttpTask> m_pTask;   // and its thread
+    std::shared_ptr<Attempt> m_pAttempt; // The running transfer.
+    std::unique_ptr<HttpTask> m_pTask;   // The running transfer's thread.
 };
 
 }

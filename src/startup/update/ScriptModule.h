@@ -8,7 +8,7 @@ struct ScriptMethod {
     bool (*call)();
 };
 
-// Once in each script module, what it offers:
+// Lists the functions that a script module exports. Use it once per module:
 //
 //     SCRIPT_METHODS({"Morvane.AppMain", "Main", &AppMain::Main})
 #define SCRIPT_METHODS(...)                                                                                            \
@@ -17,8 +17,8 @@ struct ScriptMethod {
     const morvane::ScriptMethod scriptMethods[] = {__VA_ARGS__, {nullptr, nullptr, nullptr}};                          \
     }
 
-// A line of text that every module carries. It names the headers and the compiler that the module was built with: code
-// that was built with others must not run here.
+// A string compiled into every module: a hash of the system's headers and of the compiler. A module with a different
+// mark is binary-incompatible, and is not loaded.
 [[gnu::visibility("hidden")]] extern const char BuildMark[];
 
 }

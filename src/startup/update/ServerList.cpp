@@ -10,7 +10,7 @@
 namespace morvane {
 
 namespace {
-struct ServerListAnswer {
+struct ServerListResponse {
     bool canHotUp = false;
     std::string hotAddress, uploadAddress, matchAddress, loginNotice;
     std::vector<ServerList::Item> servers;
@@ -18,10 +18,10 @@ struct ServerListAnswer {
 };
 }
 
-static constexpr int Attempts = 3, Timeout = 5; // seconds
+static constexpr int Attempts = 3, Timeout = 5; // The time-out is in seconds.
 
-// Who is called back when nobody in particular is: it lives as long as the program.
-static Tracked* Always() {
+// An owner for the callbacks of static functions. It is never destroyed.
+static Tracked* StaticOwner() {
     static auto* always = new Tracked;
     return always;
 }
@@ -38,11 +38,13 @@ void ServerList::ReqList(const OnServerListEvent& callback, const UserData& user
     m_ServerListCallback = callback;
     m_CallbackVariable = userParam;
     Clear();
+
     const std::string url = VersionData::GetServerUrl();
     if (VersionData::offline()) {
         ms_strHotAddress = url;
         return OnServerList("offline");
     }
+
     Logger::Info("serverUrl:" + url);
     ms_strLoginAddress = url.ends_with('/') ? url : url + "/";
     ms_strLoginListAddress = ms_strLoginAddress + "login/server_list";
@@ -57,38 +59,43 @@ void ServerList::RefreshServerList(const OnServerListEvent& callback) {
 }
 
 void ServerList::Request() {
-    if (!WebHandler::ReqHttp(ms_strLoginListAddress, {Always(), &ServerList::OnServerList}, Attempts, Timeout))
+    if (!WebHandler::ReqHttp(ms_strLoginListAddress, {StaticOwner(), &ServerList::OnServerList}, Attempts, Timeout))
         Engine::Post([] { OnServerList("Fail"); });
 }
 
-// "Fail" and "offline" are no JSON either.
+// The sentinels "Fail" and "offline" are not valid JSON, so they change nothing.
 void ServerList::OnServerList(const std::string& strValue) {
-    ServerListAnswer answer;
-    if (FromJson(strValue, answer).empty()) {
-        ms_bCanHotUp = answer.canHotUp;
-        ms_strHotAddress = answer.hotAddress;
-        ms_strUploadAddress = answer.uploadAddress;
-        ms_strLoginNotice = answer.loginNotice;
-        ms_strMatchAddress = IsValidIPPort(answer.matchAddress) ? answer.matchAddress : "";
-        for (const Item& server : answer.servers) ms_vServers[server.type].clear();
-        for (const Item& server : answer.servers) ms_vServers[server.type].push_back(server);
+    ServerListResponse response;
+    if (FromJson(strValue, response).empty()) {
+        ms_bCanHotUp = response.canHotUp;
+        ms_strHotAddress = response.hotAddress;
+        ms_strUploadAddress = response.uploadAddress;
+        ms_strLoginNotice = response.loginNotice;
+        ms_strMatchAddress = IsValidIPPort(response.matchAddress) ? response.matchAddress : "";
+        for (const Item& server : response.servers) ms_vServers[server.type].clear();
+        for (const Item& server : response.servers) ms_vServers[server.type].push_back(server);
     }
+
     const auto callback = std::exchange(m_ServerListCallback, {});
     const UserData variable = std::exchange(m_CallbackVariable, {});
     callback(strValue, variable);
 }
 
 void ServerList::ReqMatchServer(const Callback<const std::string&>& onCallback) {
-    ms_MatchCallback = onCallback;
-    if (!ms_strHttpMatchAddress.empty() &&
-        WebHandler::ReqHttp(ms_strHttpMatchAddress, {Always(), &ServerList::OnMatchServer}, Attempts, Timeout))
-        return;
-    OnMatchServer("");
+    const int request = ++ms_nLastMatchRequest;
+    ms_vMatchCallbacks[request] = onCallback;
+
+    const WebHandler::Answer onResponse(
+        StaticOwner(), [request](const std::string& text) { OnMatchServer(request, text); });
+    if (ms_strHttpMatchAddress.empty() || !WebHandler::ReqHttp(ms_strHttpMatchAddress, onResponse, Attempts, Timeout))
+        onResponse("");
 }
-void ServerList::OnMatchServer(const std::string& strValue) {
+
+void ServerList::OnMatchServer(int request, const std::string& strValue) {
     const bool isValid = IsValidIPPort(strValue);
     if (isValid) ms_strMatchAddress = strValue;
-    const auto callback = std::exchange(ms_MatchCallback, {});
+
+    const auto callback = ms_vMatchCallbacks.extract(request).mapped();
     callback(isValid ? strValue : "");
 }
 

@@ -10,7 +10,7 @@ namespace morvane {
 
 enum class EServerType : int { Login = 1 };
 
-// What the login server says: whether and where there are updates, and which servers the game may use.
+// The login server's response: whether and where updates are offered, and which servers the game may use.
 class ServerList {
 public:
     ServerList() = delete;
@@ -21,28 +21,28 @@ public:
         std::string name, ip, port;
         FIELDS(id, type, name, ip, port)
     };
-    // The answer's text: "Fail" if there is none, "offline" in a build without a server.
-    using OnServerListEvent = Callback<const std::string& /*answer*/, const UserData& /*userParam*/>;
+    // Receives the response's body, or "Fail" if there is none, or "offline" in a build without a server.
+    using OnServerListEvent = Callback<const std::string& /*response*/, const UserData& /*userParam*/>;
 
-    // The callback comes in a later frame, or at once in an offline build. A new request takes the place of the last.
+    // The callback runs in a later frame, or at once in an offline build. A new request replaces the previous callback.
     static void ReqList(const OnServerListEvent& callback, const UserData& userParam = {});
-    static void RefreshServerList(const OnServerListEvent& callback);           // asks again where it asked before
-    static void ReqMatchServer(const Callback<const std::string&>& onCallback); // host:port, empty if there is none
+    static void RefreshServerList(const OnServerListEvent& callback);           // Repeats the last ReqList.
+    static void ReqMatchServer(const Callback<const std::string&>& onCallback); // Yields host:port, or "" on failure.
     static void Clear();
 
-    static bool GetVersionIsUpdate() { return ms_bCanHotUp; } // updates are allowed
+    static bool GetVersionIsUpdate() { return ms_bCanHotUp; } // Updates are allowed.
     static const std::string& GetHotAddress() { return ms_strHotAddress; }
     static const std::string& GetUploadAddress() { return ms_strUploadAddress; }
-    static const std::string& GetLoginAddress() { return ms_strLoginAddress; } // ends in a slash
+    static const std::string& GetLoginAddress() { return ms_strLoginAddress; } // Ends in a slash.
     static const std::string& GetMatchAddress() { return ms_strMatchAddress; } // host:port
     static const std::string& GetLoginNotice() { return ms_strLoginNotice; }
     static const std::vector<Item>& GetServers(EServerType serverType);
-    static bool IsValidIPPort(std::string_view address); // host:port with a whole number behind the last colon
+    static bool IsValidIPPort(std::string_view address); // Accepts host:port with an integer port.
 
 private:
     static void Request();
     static void OnServerList(const std::string& strValue);
-    static void OnMatchServer(const std::string& strValue);
+    static void OnMatchServer(int request, const std::string& strValue);
 
     static inline bool ms_bCanHotUp = false;
     static inline std::string ms_strHotAddress, ms_strUploadAddress, ms_strLoginListAddress, ms_strLoginAddress;
@@ -50,7 +50,8 @@ private:
     static inline std::map<EServerType, std::vector<Item>> ms_vServers;
     static inline OnServerListEvent m_ServerListCallback;
     static inline UserData m_CallbackVariable;
-    static inline Callback<const std::string&> ms_MatchCallback;
+    static inline std::map<int, Callback<const std::string&>> ms_vMatchCallbacks; // By pending request.
+    static inline int ms_nLastMatchRequest = 0;
 };
 
 }

@@ -2,12 +2,14 @@
 
 #include "engine/net/HttpTask.h"
 
+#include <algorithm>
+
 namespace morvane {
 
 URLVerify::URLVerify(std::vector<std::string> list) : m_UrlGroup(std::move(list)) {}
 URLVerify::~URLVerify() = default;
 
-static bool OnVerify(HttpClient& client, const std::string& url) {
+static bool IsReachable(HttpClient& client, const std::string& url) {
     HttpRequest request;
     request.url = url;
     request.method = "HEAD";
@@ -16,13 +18,19 @@ static bool OnVerify(HttpClient& client, const std::string& url) {
     return client.Exchange(request).status == 200;
 }
 
+bool URLVerify::OnVerify(const std::string& url) {
+    HttpClient client;
+    return IsReachable(client, url);
+}
+
 void URLVerify::Start() {
     if (m_UrlGroup.empty() || m_Thread) return;
+
     m_bAborted = false;
     m_strFound.clear();
     m_Thread = std::make_unique<HttpTask>([this](HttpClient& client) {
         auto found = std::find_if(
-            m_UrlGroup.begin(), m_UrlGroup.end(), [&](const std::string& url) { return OnVerify(client, url); });
+            m_UrlGroup.begin(), m_UrlGroup.end(), [&](const std::string& url) { return IsReachable(client, url); });
         if (found != m_UrlGroup.end()) m_strFound = *found;
     });
 }

@@ -12,17 +12,19 @@ class HttpTask;
 
 namespace morvane {
 
-// Finds out which of some servers can be reached: the first that answers well, within five seconds each.
+// Probes a list of URLs on a worker thread and finds the first that is reachable. Each gets five seconds.
 class URLVerify {
 public:
     explicit URLVerify(std::vector<std::string> list);
     ~URLVerify();
 
-    void Start(); // an empty list is never done
-    void Abort(); // then it is done, without a result
+    void Start(); // With an empty list the probe never finishes.
+    void Abort(); // Finishes the probe without a result.
 
     bool isDone() const;
-    std::string curURL() const; // once it is done; empty if none answers
+    std::string curURL() const; // Valid once done; empty if no URL responded.
+
+    static bool OnVerify(const std::string& url); // Blocks. Returns whether a HEAD request gets status 200.
 
 private:
     std::vector<std::string> m_UrlGroup;

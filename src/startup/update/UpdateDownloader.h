@@ -7,32 +7,65 @@
 
 namespace morvane {
 
-// Downloads a list of updates, one after the other. Stops at the first that fails; Start goes on from there.
+// Downloads update items one after the other, and stops at the first that fails. To continue, call Start again with the
+// items in unCompleteDownloads.
 class UpdateDownloader : public Tracked {
 public:
+    // The downloader itself reports only None and DownloadFailed; the other values are for the scripts.
+    enum class ErrorCode : int {
+        None,
+        ParameterError,
+        TimeOut,
+        PreprocessError,
+        InvalidURL = 1001,
+        ServerNoResponse,
+        DownloadFailed,
+        DownloadMainConfigFileFailed,
+        DonwloadAssetBundleFailed,
+    };
     using Items = std::vector<Package::UpdateItem>;
+    using ItemSpan = std::span<const Package::UpdateItem>;
 
-    // From the server's folder `url` to the local folder `path`.
-    UpdateDownloader(const std::string& url, const std::string& path, Items items);
+    static constexpr int CONCURRENCE_DOWNLOAD_MAX = 1;
 
-    void Start();
-    void Abort() { m_Download.Abort(); }
+    explicit UpdateDownloader(const std::string& url) : m_Download(url) {} // `url` is the server's folder.
+
+    // Aborts any running transfer, resets all progress and downloads the items into the folder `path`. An item's size
+    // is checked unless it is 0. Always returns true.
+    bool Start(const std::string& path, Items vDownloadFiles);
+    // These stop the running transfer, whose item then counts as failed. Its partial file is kept.
+    void Abort();
+    void Cancel();
+    void OnPartialDownload() { Abort(); }
+
+    const std::string& url() const { return m_Download.url(); }
+    const std::string& path() const { return m_strPath; }
+    bool IsDownLoading(const std::string& fileName) const; // Returns whether that is the current item.
 
     bool isDone() const { return m_nCompleted == m_vItems.size(); }
     bool isFailed() const { return m_bFailed; }
-    int64_t completedSize() const { return m_lCompletedSize + (isDone() ? 0 : m_Download.completeLength()); }
+    bool isDiskError() const { return m_bFailed && m_Download.isDiskError(); }
+    ErrorCode errorCode() const { return m_bFailed ? ErrorCode::DownloadFailed : ErrorCode::None; }
+
+    // In bytes, for the items of the last Start. A resumed file counts with all that it already has.
+    int64_t completedSize() const { return m_lCompletedSize + currentSize(); }
+    int64_t currentSize() const { return isDone() ? 0 : m_Download.completeLength(); } // Of the current item.
     int64_t totalSize() const { return m_lTotalSize; }
-    std::span<const Package::UpdateItem> completeDownloads() const { return {m_vItems.data(), m_nCompleted}; }
+
+    ItemSpan completeDownloads() const { return ItemSpan(m_vItems).first(m_nCompleted); }
+    ItemSpan unCompleteDownloads() const { return ItemSpan(m_vItems).subspan(m_nCompleted); }
+    ItemSpan failedDownloads() const { return unCompleteDownloads().first(m_bFailed ? 1 : 0); }
 
 private:
+    void StartNext();
     void OnChange(HttpAsyDownload& download);
 
-    const std::string m_strPath;
-    const Items m_vItems;
-    size_t m_nCompleted = 0; // so many of them, from the first on
+    std::string m_strPath;
+    Items m_vItems;
+    size_t m_nCompleted = 0; // The index of the current item.
     int64_t m_lCompletedSize = 0, m_lTotalSize = 0;
     bool m_bFailed = false;
-    HttpAsyDownload m_Download; // of the next one
+    HttpAsyDownload m_Download;
 };
 
 }

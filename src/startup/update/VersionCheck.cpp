@@ -2,84 +2,109 @@
 
 #include "config/util/GlobalUtil.h"
 #include "core/Logger.h"
-#include "engine/base/Json.h"
 #include "engine/base/Log.h"
-#include "engine/base/MappedFile.h"
 #include "engine/base/Paths.h"
 #include "engine/scene/Engine.h"
 #include "framework/filesystem/AFileSystem.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "startup/host/FrameworkStartUp.h"
-#include "startup/native/GameDelegate.h"
 #include "startup/screens/StartUpUpdateUI.h"
 #include "startup/update/ServerList.h"
 
-#include <filesystem>
 #include <fstream>
+#include <sstream>
 
 namespace morvane {
 
-// Texts of the language tables
-static constexpr uint32_t ProgressTip = 80010238, SizeQuestion = 80010210, NetworkQuestion = 80010234;
+// Localized string ids
+static constexpr uint32_t ProgressTip = 80010238, SizeQuestion = 80010210, NetworkQuestion = 80010234,
+                          StorageQuestion = 80010260;
 
-static AFileSystem& Files() { return *FrameworkStartUp::GetFileSystem(); }
-static std::string DownloadCatch() { return Files().GetUpdateDataPath() + "download.catch"; }
-// The new list takes the old one's place when all that it names is there.
-static std::string NewList() { return Files().GetUpdateDataPath() + "updates.next"; }
+static constexpr int MaxFailedAttempts = 3;
+
+AFileSystem* VersionCheck::GetFileSystem() const { return FrameworkStartUp::GetFileSystem(); }
+StartUpLoading& VersionCheck::GetStartUpLoading() const { return m_StartUp.GetStartUpLoading(); }
+int64_t VersionCheck::ConverVersion(const std::string& version) { return FileSystemUtil::ConverVersion(version); }
+
+int64_t VersionCheck::GetTotalDownloadSize(UpdateDownloader::ItemSpan items) {
+    int64_t size = 0;
+    for (auto& item : items) size += item.size;
+    return size;
+}
+
+// ---- The section
 
 void VersionCheck::Start() {
-    if (!FrameworkStartUp::GetFileSystem()) return log::Error("filesytem no create!");
+    const AFileSystem* files = GetFileSystem();
+    if (!files) return log::Error("filesytem no create!");
+
     std::string address = ServerList::GetHotAddress();
     const bool isAllowed = ServerList::GetVersionIsUpdate() && !address.empty();
     Logger::Info(std::string("Is Hot Update:") + (isAllowed ? "True" : "False"));
 
-    StartUpLoading& loading = m_StartUp.GetStartUpLoading();
+    StartUpLoading& loading = GetStartUpLoading();
     loading.Show();
     loading.ShowLoadTexts(true);
     loading.ShowBG(true);
     loading.ShowProgressBar(true);
     loading.SetProgressTip(ProgressTip, TextAnchor::MiddleRight);
     StartUpLoading::SetAutoHide(!isAllowed);
-    if (!isAllowed || Files().GetStreamType() == EFileSystemType::AssetData) return Succeed();
+    if (!isAllowed || files->GetStreamType() == EFileSystemType::AssetData) return Succeed();
 
     if (!address.ends_with('/')) address += '/';
     Logger::Info("versionsUrl:" + address);
-    m_strUpdateDir = address + FoldPath(theDevice.platform) + "/" + Files().GetPlublishVersion() + "/";
+    m_strUpdateDir = address + FoldPath(theDevice.platform) + "/" + files->GetPlublishVersion() + "/";
     Logger::Info("Update Dir:" + m_strUpdateDir);
-    m_CurDownloadFile =
-        std::make_unique<FileDownload>(m_strUpdateDir, Files().GetUpdateDataPath(), "updates.next", "updates.json");
+
+    m_Folder.emplace(*files);
+    m_CurDownloadFile = std::make_unique<FileDownload>(
+        m_strUpdateDir, files->GetUpdateDataPath(), UpdateFolder::NextListName, "updates.json");
     m_CurDownloadFile->Start();
+    StartUpUpdateUI::BeginDownloadBaseFile();
     m_eVersionState = EState::LoadUpdateFiling;
 }
 
-// Each step may end in the next section, and with it this one.
-void VersionCheck::Update() {
+// Any step may enter the next section, which ends this one.
+void VersionCheck::Update(float fFrameTime) {
     switch (m_eVersionState) {
     case EState::None: return;
     case EState::LoadUpdateFiling:
-        if (m_CurDownloadFile->isDone) return ReadList();
+        if (m_CurDownloadFile->isDone) return CheckDownLoadDatas();
         if (m_CurDownloadFile->isFailed()) return Succeed();
         return;
-    case EState::EndLoadUpdateFile: return DownloadOrAsk();
+    case EState::EndLoadUpdateFile: return DownloadOrAsk(fFrameTime);
     case EState::DonwloadAssetBundling: return WatchDownload();
+    case EState::Abort: return Shutdown();
     }
 }
 
 void VersionCheck::Exit() {
-    m_StartUp.GetStartUpLoading().SetToProgress(100);
-    m_eVersionState = EState::None;
+    GetStartUpLoading().SetToProgress(100);
+    Shutdown();
+}
+
+void VersionCheck::Abort() {
+    if (m_eVersionState != EState::None) m_eVersionState = EState::Abort;
 }
 
 void VersionCheck::Shutdown() {
     if (m_pDownload) SaveDownloadCacheData();
+    if (m_eAsked) StartUpUpdateUI::ShowTips(false, "", {}, {});
+
     m_pDownload = nullptr;
     m_CurDownloadFile = nullptr;
+    m_PauseInRealTime.reset();
+    m_eAsked.reset();
     m_eVersionState = EState::None;
 }
 
+void VersionCheck::Install() {
+    if (!m_Folder->Commit()) log::Warning("starting without the new update");
+    Succeed();
+}
+
 void VersionCheck::Succeed() {
-    if (!m_strServerCatchVersion.empty()) SaveLocalVersion();
-    StartUpLoading& loading = m_StartUp.GetStartUpLoading();
+    StartUpLoading& loading = GetStartUpLoading();
     loading.ShowLoadTexts(false);
     loading.StopScrollingText();
     loading.ShowProgressBar(true);
@@ -87,135 +112,182 @@ void VersionCheck::Succeed() {
     m_StartUp.SetSection(EStartUpSection::AppAwake);
 }
 
-// ---- The list of updates
+// ---- The update list
 
-void VersionCheck::ReadList() {
-    std::ifstream known(DownloadCatch());
-    for (std::string md5; std::getline(known, md5);) m_DownloadCatchs.insert(md5);
+void VersionCheck::CheckDownLoadDatas() {
+    const std::optional<UpdateList> list = ReadNewList();
+    if (!list) return Succeed();
 
-    std::string text, oldText;
-    (void)engine::ReadFile(NewList(), text); // a missing file reads as empty
-    (void)engine::ReadFile(Files().GetLocalUpdateFile(), oldText);
-    m_bNewList = text != oldText;
-    const bool isPacked = Files().GetStreamType() == EFileSystemType::EncrptyPak;
-    const std::string problem = isPacked ? ReadPackages(text) : ReadBundles(text);
-    if (!problem.empty()) {
-        log::Error("the list of updates is refused: " + problem);
-        m_strServerCatchVersion.clear();
-        return Succeed();
-    }
-    if (m_vLoadFiles.IsEmpty()) return Succeed();
+    LoadDownloadCacheData();
+    PlanDownloads(*list);
+    if (m_vLoadFiles.empty()) return Install();
 
-    UpdateDownloader::Items items;
-    for (auto& [name, item] : m_vLoadFiles) items.push_back(item);
-    m_pDownload = std::make_unique<UpdateDownloader>(m_strUpdateDir, Files().GetUpdateDataPath(), std::move(items));
-    m_StartUp.GetStartUpLoading().SetTotalProgress(m_pDownload->totalSize());
+    m_pDownload = std::make_unique<UpdateDownloader>(m_strUpdateDir);
+    m_nSaved = 0;
+    m_lEarlierBytes = m_lMostBytes = 0;
+    m_nFailedAttempts = 0;
+    GetStartUpLoading().SetTotalProgress(GetTotalDownloadSize(m_vLoadFiles));
     m_eVersionState = EState::EndLoadUpdateFile;
 }
 
-std::string VersionCheck::ReadPackages(const std::string& text) {
-    Package::PakUpdateFiles list;
-    if (std::string error = FromJson(text, list); !error.empty()) return error;
-    if (FileSystemUtil::CompareVersion(list.version, Files().GetVersion()) < 0) return {};
-    m_strServerCatchVersion = list.version;
-    for (auto& data : list.datas)
-        if (std::string error = Need({data.remotePath, data.remotePath, data.md5, data.size, {}}); !error.empty())
-            return error;
-    return {};
-}
+// Returns the downloaded list, or logs why it cannot be used.
+std::optional<UpdateList> VersionCheck::ReadNewList() const {
+    const AFileSystem& files = *GetFileSystem();
+    const bool isPacked = files.GetStreamType() == EFileSystemType::EncrptyPak;
+    const std::string subject = "the update list " + m_strUpdateDir + "updates.json";
 
-std::string VersionCheck::ReadBundles(const std::string& text) {
-    Package::UpdateFiles list;
-    if (std::string error = FromJson(text, list); !error.empty()) return error;
-    m_strServerCatchVersion = list.version;
-    list.Sort();
-    for (auto& set : list.datas) {
-        if (FileSystemUtil::CompareVersion(set.version, Files().GetVersion()) < 0) continue;
-        for (auto* items : {&set.datas, &set.rawDatas})
-            for (auto& item : *items) {
-                item.remotePath = JoinPath(set.rootDir, item.abName);
-                if (std::string error = Need(item, items == &set.rawDatas); !error.empty()) return error;
-            }
+    std::string text;
+    (void)engine::ReadFile(m_Folder->PathOf(UpdateFolder::NextListName), text); // An empty list is rejected below.
+    UpdateList list;
+    if (const std::string problem = list.Parse(text, isPacked, files.GetPlublishVersion()); !problem.empty()) {
+        log::Error(subject + " is rejected: " + problem);
+        return std::nullopt;
     }
-    return {};
+
+    if (!list.hasDatas) {
+        log::Warning(subject + " is ignored: it has no \"datas\"");
+        return std::nullopt;
+    }
+
+    for (const std::string& installed : {files.GetVersion(), files.GetPlublishVersion()}) {
+        if (!isPacked || FileSystemUtil::CompareVersion(list.version, installed) >= 0) continue;
+        log::Warning(subject + " is ignored: its version \"" + list.version + "\" is older than " + installed);
+        return std::nullopt;
+    }
+    return list;
 }
 
-// Notes what is to be downloaded. Of several items with one name the last one counts.
-std::string VersionCheck::Need(const Package::UpdateItem& item, bool isRaw) {
-    constexpr size_t Md5Size = 32;
-    constexpr int64_t MaxSize = 1ll << 40; // so that no sum of them can overflow
-    const std::string path = JoinPath(Files().GetUpdateDataPath(), item.abName);
-    if (path.empty() || JoinPath("", item.remotePath).empty() || item.md5.size() != Md5Size || item.size < 0 ||
-        item.size > MaxSize)
-        return "an entry for '" + item.abName + "'";
+void VersionCheck::PlanDownloads(const UpdateList& list) {
+    const AFileSystem& files = *GetFileSystem();
+    std::string text;
+    UpdateList installed;
+    if (engine::ReadFile(files.GetLocalUpdateFile(), text) && !installed.Parse(text, files.GetStreamType() == EFileSystemType::EncrptyPak).empty()) installed = {};
 
-    const Package::EnterData* shipped = Files().FindEnterData(item.abName);
-    const bool isHere = (shipped && shipped->md5 == item.md5) ||
-        (m_DownloadCatchs.contains(item.md5) && (std::filesystem::exists(path) ? IsSame(path, item) : isRaw));
-    if (isHere) m_vLoadFiles.Remove(item.abName);
-    else m_vLoadFiles[item.abName] = item;
-    return {};
+    // A raw file is downloaded once, even if the game deletes it afterwards.
+    auto wasDisposedOf = [&](const UpdateList::File& file) {
+        const UpdateList::File* old = installed.files.Find(file.abName);
+        return file.IsDisposable() && old && old->md5 == file.md5 && m_DownloadCatchs.contains(file.md5) &&
+            !m_Folder->Exists(file.abName);
+    };
+
+    m_vLoadFiles.clear();
+    for (auto& [name, file] : list.files) {
+        const bool isShipped = files.GetPackages() && files.GetPackages()->IsShipped(file);
+        if (!isShipped && !m_Folder->IsInstalled(file) && !wasDisposedOf(file)) m_vLoadFiles.push_back(file);
+    }
+
+    m_Folder->BeginStaging(m_vLoadFiles);
+    std::erase_if(m_vLoadFiles, [this](auto& item) { return m_Folder->IsStaged(item); });
 }
 
-// What was downloaded once may have been replaced since. The files of the list in force are checked when they are
-// opened; there is no need to read them here, too.
-bool VersionCheck::IsSame(const std::string& path, const Package::UpdateItem& item) const {
-    return !m_bNewList || GameDelegate::Md5(MappedFile(path).Bytes()) == item.md5;
-}
+void VersionCheck::LoadDownloadCacheData() {
+    m_DownloadCatchs.clear();
+    if (!m_Folder->Exists(UpdateFolder::DownloadCatchName)) return;
 
-void VersionCheck::SaveLocalVersion() {
-    std::error_code error;
-    std::filesystem::rename(NewList(), Files().GetLocalUpdateFile(), error);
-    const std::string file = Files().GetLocalVersionFile();
-    if (error || (m_strServerCatchVersion != Files().GetPlublishVersion() && !WriteFile(file, m_strServerCatchVersion)))
-        log::Warning("save local version failed:" + file);
+    std::string text;
+    if (!engine::ReadFile(m_Folder->PathOf(UpdateFolder::DownloadCatchName), text))
+        return log::Warning("parse download catch file error!");
+
+    if (text.starts_with("\xef\xbb\xbf")) text.erase(0, 3);
+    std::istringstream digests(FoldPath(text));
+    for (std::string md5; digests >> md5;) m_DownloadCatchs.insert(md5);
 }
 
 // ---- Downloading
 
-// Asks once for each network. Then the answer counts, or the next network that comes.
-void VersionCheck::DownloadOrAsk() {
-    constexpr int MaxAttempts = 3;
+// A question stays until the player answers it or the network changes.
+void VersionCheck::DownloadOrAsk(float fFrameTime) {
+    m_fPause -= fFrameTime;
+    if (m_fPause > 0) return;
+    m_PauseInRealTime.reset();
+
     const NetworkReachability network = theDevice.network;
     if (m_eAsked == network) return;
-    m_eAsked = network;
 
-    const int64_t size = (m_pDownload->totalSize() - m_pDownload->completedSize()) / 1024;
-    const bool isCostly = network == NetworkReachability::CarrierData && size >= StartUpUpdateUI::GetDownloadTipsSize();
-    if (network != NetworkReachability::None && !isCostly && m_nAttempts < MaxAttempts) return Download();
-    std::string question = GlobalUtil::ToLocalization(isCostly ? SizeQuestion : NetworkQuestion);
-    if (size_t at = question.find("{0}"); isCostly && at != question.npos)
-        question.replace(at, 3, GlobalUtil::FormBytes(size * 1024));
-    StartUpUpdateUI::ShowTips(true, question, {this, &VersionCheck::Download}, {this, [] { Engine::Quit(); }});
+    if (m_pDownload->isDiskError())
+        return Ask(GlobalUtil::ToLocalization(StorageQuestion, "The update cannot be saved. Free some storage, then try again."));
+
+    const int64_t kibibytes = GetTotalDownloadSize(m_vLoadFiles) / 1024;
+    if (network == NetworkReachability::CarrierData && kibibytes >= StartUpUpdateUI::GetDownloadTipsSize()) {
+        std::string question = GlobalUtil::ToLocalization(SizeQuestion);
+        if (const size_t at = question.find("{0}"); at != question.npos)
+            question.replace(at, 3, GlobalUtil::FormBytes(kibibytes * 1024));
+        return Ask(question);
+    }
+
+    if (network == NetworkReachability::None || m_nFailedAttempts >= MaxFailedAttempts)
+        return Ask(GlobalUtil::ToLocalization(NetworkQuestion));
+    BeginDonwloadAssetBundle();
 }
 
-void VersionCheck::Download() {
+void VersionCheck::Ask(const std::string& question) {
+    m_eAsked = theDevice.network;
+    StartUpUpdateUI::ShowTips(true, question, {this, &VersionCheck::OnPartialDownload}, {this, [] { Engine::Quit(); }});
+}
+
+// The player has confirmed a question, which grants a fresh set of attempts.
+void VersionCheck::OnPartialDownload() {
+    if (m_eVersionState != EState::EndLoadUpdateFile) return;
+
+    m_nFailedAttempts = 0;
+    m_lMostBytes = 0;
+    BeginDonwloadAssetBundle();
+}
+
+void VersionCheck::BeginDonwloadAssetBundle() {
     StartUpUpdateUI::ShowTips(false, "", {}, {});
-    ++m_nAttempts;
-    m_pDownload->Start();
+    m_eAsked.reset();
+
+    for (auto& item : m_pDownload->completeDownloads()) m_lEarlierBytes += item.size;
+    m_nSaved = 0;
+    m_pDownload->Start(m_Folder->StagingPath(), m_vLoadFiles);
     m_eVersionState = EState::DonwloadAssetBundling;
 }
 
 void VersionCheck::WatchDownload() {
-    m_StartUp.GetStartUpLoading().SetToProgress(m_pDownload->completedSize());
+    GetStartUpLoading().SetToProgress(m_lEarlierBytes + m_pDownload->completedSize());
     SaveDownloadCacheData();
-    if (m_pDownload->isDone()) return Succeed();
-    if (!m_pDownload->isFailed()) return;
+
+    if (m_pDownload->isDone()) Install();
+    else if (m_pDownload->isFailed()) OnDownloadFailed();
+}
+
+void VersionCheck::OnDownloadFailed() {
+    const auto remaining = m_pDownload->unCompleteDownloads();
+    m_vLoadFiles.assign(remaining.begin(), remaining.end());
+    m_eVersionState = EState::EndLoadUpdateFile;
+    if (m_pDownload->isDiskError()) return log::Error("cannot save the update in " + m_Folder->StagingPath());
+
+    constexpr const char* Networks[] = {"None", "CarrierData", "LocalArea"};
     constexpr const char* Problems[] = {
         "下载失败,当前没有网络", "下载失败,当前为数据状态", "下载失败,当前为wifi状态,直接下载"};
-    Logger::Warning(Problems[static_cast<int>(theDevice.network)]);
-    m_eAsked = std::nullopt;
-    m_eVersionState = EState::EndLoadUpdateFile;
+    const auto network = static_cast<int>(theDevice.network);
+    Logger::Error(std::string("下载热更新资源失败,当前网络状态:") + Networks[network]);
+    Logger::Warning(Problems[network]);
+
+    // Progress means finishing a file, or getting further into it than any attempt before. Comparing with only the last attempt would retry for ever
+    // against a server that cannot resume.
+    if (!m_pDownload->completeDownloads().empty()) m_lMostBytes = -1;
+    const int64_t bytes = m_pDownload->currentSize();
+    m_nFailedAttempts = bytes > m_lMostBytes ? 0 : m_nFailedAttempts + 1;
+    m_lMostBytes = std::max(m_lMostBytes, bytes);
+
+    m_fPause = m_nFailedAttempts < MaxFailedAttempts ? ms_fRetryPause * static_cast<float>(m_nFailedAttempts) : 0;
+    m_PauseInRealTime.emplace();
 }
 
 void VersionCheck::SaveDownloadCacheData() {
     const auto finished = m_pDownload->completeDownloads().subspan(m_nSaved);
     if (finished.empty()) return;
     m_nSaved += finished.size();
-    m_nAttempts = 0;
-    std::ofstream file(DownloadCatch(), std::ios::app);
-    for (auto& item : finished) file << item.md5 << '\n';
-    if (!file.flush()) log::Warning("save download catch failed:" + DownloadCatch());
+
+    const std::string path = m_Folder->PathOf(UpdateFolder::DownloadCatchName);
+    std::ofstream file(path, std::ios::app);
+    for (auto& item : finished) {
+        m_Folder->NoteStaged(item);
+        if (m_DownloadCatchs.insert(item.md5).second) file << item.md5 << '\n';
+    }
+    if (!file.flush()) log::Warning("save download catch failed:" + path);
 }
 
 }

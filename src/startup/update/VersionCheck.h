@@ -1,8 +1,9 @@
 #pragma once
 
 #include "core/Engine.h"
-#include "engine/base/OrderedMap.h"
 #include "engine/device/Device.h"
+#include "engine/net/HttpTask.h"
+#include "framework/filesystem/UpdateFolder.h"
 #include "startup/update/FileDownload.h"
 #include "startup/update/UpdateDownloader.h"
 
@@ -12,48 +13,67 @@
 namespace morvane {
 
 class FrameworkStartUp;
+class StartUpLoading;
 
-// The second section of start-up: brings the content up to date if the server offers that, then enters `AppAwake`. Asks
-// the player before it uses much mobile data, and when something fails. Without a sound list of updates the game starts
-// with the content it has.
+// The second start-up section: downloads and installs the update that the server offers, then enters `AppAwake`. Asks
+// the player before using much mobile data, and when downloading keeps failing. Without a valid update list the game
+// starts with the content it has. UpdateFolder explains how an update takes effect atomically.
 class VersionCheck : public Tracked {
 public:
+    // Seconds before retrying a download that made no progress. Each further retry waits that much longer.
+    static inline float ms_fRetryPause = 1;
+
     explicit VersionCheck(FrameworkStartUp& startUp) : m_StartUp(startUp) {}
 
     void Start();
-    void Update();
+    void Update(float fFrameTime);
     void Exit();
-    void Shutdown();
+    // These two stop the check at the next Update, without entering `AppAwake`. Downloads so far are kept for later.
+    void Cancel() { Abort(); }
+    void Abort();
+    void Shutdown(); // Stops the check at once.
+
+    AFileSystem* GetFileSystem() const;
+    StartUpLoading& GetStartUpLoading() const;
+    static int64_t ConverVersion(const std::string& version);
+    static int64_t GetTotalDownloadSize(UpdateDownloader::ItemSpan items);
 
 private:
-    enum class EState { None, LoadUpdateFiling, EndLoadUpdateFile, DonwloadAssetBundling };
+    enum class EState { None, LoadUpdateFiling, EndLoadUpdateFile, DonwloadAssetBundling, Abort };
 
-    // These answer an empty text, or why the list is refused.
-    std::string ReadPackages(const std::string& text);
-    std::string ReadBundles(const std::string& text);
-    std::string Need(const Package::UpdateItem& item, bool isRaw = false);
-    bool IsSame(const std::string& path, const Package::UpdateItem& item) const;
-    void ReadList();
+    void CheckDownLoadDatas();
+    std::optional<UpdateList> ReadNewList() const;
+    void PlanDownloads(const UpdateList& list);
+    void LoadDownloadCacheData();
 
-    void DownloadOrAsk();
-    void Download();
+    void DownloadOrAsk(float fFrameTime);
+    void Ask(const std::string& question);
+    void OnPartialDownload();
+    void BeginDonwloadAssetBundle();
     void WatchDownload();
+    void OnDownloadFailed();
     void SaveDownloadCacheData();
-    void SaveLocalVersion();
+
+    void Install();
     void Succeed();
 
     FrameworkStartUp& m_StartUp;
     EState m_eVersionState = EState::None;
-    std::string m_strUpdateDir;                                // of this build, on the server
-    std::unique_ptr<FileDownload> m_CurDownloadFile;           // the list
-    std::string m_strServerCatchVersion;                       // of the list; empty unless it was accepted
-    bool m_bNewList = false;                                   // it is another one than that in force
-    std::set<std::string> m_DownloadCatchs;                    // digests of all that was ever downloaded
-    OrderedMap<std::string, Package::UpdateItem> m_vLoadFiles; // to be downloaded
+    std::string m_strUpdateDir; // The URL of this build's update folder.
+    std::optional<UpdateFolder> m_Folder;
+    std::unique_ptr<FileDownload> m_CurDownloadFile; // Downloads the list.
+    std::set<std::string> m_DownloadCatchs;          // The digests of all files ever downloaded.
+
+    UpdateDownloader::Items m_vLoadFiles; // What the next attempt downloads.
     std::unique_ptr<UpdateDownloader> m_pDownload;
-    size_t m_nSaved = 0;                         // so many downloads are noted as finished
-    int m_nAttempts = 0;                         // since the last that brought a file
-    std::optional<NetworkReachability> m_eAsked; // the network for which the player was asked
+    size_t m_nSaved = 0;         // How many of this attempt's finished downloads have been recorded.
+    int64_t m_lEarlierBytes = 0; // The size of the files that earlier attempts finished.
+
+    int64_t m_lMostBytes = 0;  // The furthest that any attempt has got into the current file.
+    int m_nFailedAttempts = 0; // Attempts in a row that got no further.
+    float m_fPause = 0;        // Seconds until the next attempt.
+    std::optional<HttpTask::Wait> m_PauseInRealTime;
+    std::optional<NetworkReachability> m_eAsked; // The network for which a question is being shown.
 };
 
 }

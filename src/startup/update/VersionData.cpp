@@ -17,10 +17,12 @@ bool VersionData::Config::Parse(std::string bytes) {
         log::Error(std::string("version data parser error:") + error.what());
         return false;
     }
+
     BinaryUtil record(bytes);
     constexpr int Magic = 0x30726576; // "ver0"
     if (record.ToInt32() != Magic) return false;
     record.ToByte();
+
     version = record.ToString();
     packCount = record.ToShort();
     assetbundleEncryptKey = record.ToString();
@@ -29,6 +31,7 @@ bool VersionData::Config::Parse(std::string bytes) {
     offline = record.ToBool();
     popPrivacy = record.ToBool();
     channel = record.ToString();
+
     serverUrls.resize(record.ToByte());
     for (Server& server : serverUrls) {
         server.url = record.ToString();

@@ -9,8 +9,8 @@
 
 namespace morvane {
 
-// What the build says of itself, in the built-in resource "version". Read once, before anything talks to a server; the
-// values below stand until then, and if there is no sound record.
+// The build's version record, from the built-in resource "version". It is read once, before any server is contacted.
+// Until then, or if the record is invalid, the defaults below apply.
 class VersionData {
 public:
     VersionData() = delete;
@@ -27,21 +27,22 @@ public:
         std::string channel;
         std::vector<Server> serverUrls;
 
-        bool Parse(std::string bytes); // as they are stored: enciphered
+        [[nodiscard]] bool Parse(std::string bytes); // Takes the record as stored, enciphered.
     };
 
-    static bool Parser(); // reads the record; false leaves everything as it is
+    static bool Parser(); // Reads the record. On failure returns false and changes nothing.
     static void SetConfig(const Config& config) { data = config; }
+    static inline std::string serverVersion = "1.0.0"; // For the scripts; start-up never sets it.
 
-    static const std::string& version() { return data.version; }  // of the content
-    static int base_pack_cnt() { return data.packCount; }         // packages that came with the build
-    static const std::string& channel() { return data.channel; }  // who distributes it
-    static int defaultLanguage() { return data.defaultLanguage; } // for the first start; -1: none
-    static bool sceneStreamAB() { return data.sceneStreamAB; }    // scenes come in bundles
-    static bool offline() { return data.offline; }                // there is no login server
-    static bool popPrivacy() { return data.popPrivacy; }          // asks for consent at the start
+    static const std::string& version() { return data.version; }  // The shipped content's version.
+    static int base_pack_cnt() { return data.packCount; }         // The number of shipped packages.
+    static const std::string& channel() { return data.channel; }  // The distribution channel.
+    static int defaultLanguage() { return data.defaultLanguage; } // For the first start; -1 if not set.
+    static bool sceneStreamAB() { return data.sceneStreamAB; }    // Scenes are loaded from bundles.
+    static bool offline() { return data.offline; }                // There is no login server.
+    static bool popPrivacy() { return data.popPrivacy; }          // Start-up asks for privacy consent.
     static const std::vector<Server>& serverUrls() { return data.serverUrls; }
-    static std::string GetServerUrl(); // the first address there is; empty if there is none
+    static std::string GetServerUrl(); // Returns the first URL that is not empty, if any.
 
 private:
     static Config data;

@@ -14,73 +14,90 @@ void WebHandler::SetPosCallback(const Answer& vCallback) {
 }
 
 bool WebHandler::ReqHttp(const std::string& url, const Answer& onCallback, int reqRepeat, int timeout) {
-    HttpRequest request;
-    request.url = url;
-    request.timeout = timeout;
-    return Queue(std::move(request), onCallback, reqRepeat);
+    if (!ms_pInstance) return false;
+
+    ms_pInstance->ReadHttp(url, onCallback, reqRepeat, timeout);
+    return true;
 }
 
-static HttpRequest Upload(const char* method, const std::string& url, const std::string& content, int timeout) {
+bool WebHandler::PosHttp(
+    const std::string& url, const std::string& content, const Answer& onCallback, int repeat, int timeout) {
+    if (ms_pInstance) ms_pInstance->PostHttp(url, content, onCallback, repeat, timeout);
+    return false;
+}
+
+bool WebHandler::PutHttp(
+    const std::string& url, const std::string& content, const Answer& onCallback, int repeat, int timeout) {
+    if (ms_pInstance) ms_pInstance->InnerPutHttp(url, content, onCallback, repeat, timeout);
+    return false;
+}
+
+static HttpRequest MakeRequest(const char* method, const std::string& url, const std::string& content, int timeout) {
     HttpRequest request;
     request.url = url;
     request.method = method;
     request.body = content;
-    request.contentType = "application/json;charset=utf-8";
+    if (request.method != "GET") request.contentType = "application/json;charset=utf-8";
     request.timeout = timeout;
     return request;
 }
-bool WebHandler::PosHttp(
-    const std::string& url, const std::string& content, const Answer& onCallback, int repeat, int timeout) {
-    Queue(Upload("POST", url, content, timeout), onCallback, repeat);
-    return false;
-}
-bool WebHandler::PutHttp(
-    const std::string& url, const std::string& content, const Answer& onCallback, int repeat, int timeout) {
-    Queue(Upload("PUT", url, content, timeout), onCallback, repeat);
-    return false;
+
+static void RejectEmptyUrl(const char* warning, const WebHandler::Answer& onCallback) {
+    Logger::Warning(warning);
+    onCallback("Faild");
 }
 
-bool WebHandler::Queue(HttpRequest request, const Answer& onCallback, int attempts) {
-    if (!ms_pInstance) return false;
-    if (request.url.empty()) {
-        const bool isGet = request.method == "GET", isPost = request.method == "POST";
-        Logger::Warning(std::string(isGet ? "request" : isPost ? "post" : "put") + " http url is null");
-        onCallback("Faild");
-    } else ms_pInstance->StartRoutine(ms_pInstance->Send(std::move(request), onCallback, attempts));
-    return true;
+void WebHandler::ReadHttp(const std::string& url, const Answer& onCallback, int reqRepeat, int timeout) {
+    if (url.empty()) return RejectEmptyUrl("request http url is null", onCallback);
+    StartRoutine(Send(MakeRequest("GET", url, {}, timeout), onCallback, reqRepeat));
+}
+
+void WebHandler::PostHttp(
+    const std::string& url, const std::string& content, const Answer& onCallback, int repeat, int timeout) {
+    if (url.empty()) return RejectEmptyUrl("post http url is null", onCallback);
+    StartRoutine(Send(MakeRequest("POST", url, content, timeout), onCallback, repeat));
+}
+
+void WebHandler::InnerPutHttp(
+    const std::string& url, const std::string& content, const Answer& onCallback, int repeat, int timeout) {
+    if (url.empty()) return RejectEmptyUrl("put http url is null", onCallback);
+    StartRoutine(Send(MakeRequest("PUT", url, content, timeout), onCallback, repeat));
 }
 
 Routine WebHandler::Send(HttpRequest request, Answer onCallback, int attempts) {
     for (; attempts > 0; --attempts) {
-        HttpResponse answer;
+        HttpResponse response;
         {
-            HttpTask task([&](HttpClient& client) { answer = client.Exchange(request); });
+            HttpTask task([&](HttpClient& client) { response = client.Exchange(request); });
             while (!task.IsDone()) co_await NextFrame();
         }
-        if (request.method == "POST" && !answer.body.empty()) log::Info("content:" + answer.body);
-        if (answer.IsSuccess() && !answer.body.empty()) {
-            onCallback(Judge(request, answer.body));
+
+        if (request.method == "POST" && !response.body.empty()) log::Info("content:" + response.body);
+        if (response.IsSuccess() && !response.body.empty()) {
+            onCallback(Interpret(request, response.body));
             co_return;
         }
-        if (answer.result == HttpResponse::Complete && answer.status >= 400)
-            answer.error = "status " + std::to_string(answer.status);
-        Logger::Warning(answer.error.empty() ? "can't not request http:" + request.url
-                                             : "http request error:[" + request.url + "] error:" + answer.error);
+
+        if (response.result == HttpResponse::Complete && response.status >= 400)
+            response.error = "status " + std::to_string(response.status);
+        Logger::Warning(response.error.empty() ? "can't not request http:" + request.url
+                                               : "http request error:[" + request.url + "] error:" + response.error);
         co_await Seconds(1);
     }
     onCallback("Fail");
 }
 
-// What the callbacks get to hear of an answer.
-std::string WebHandler::Judge(const HttpRequest& request, const std::string& answer) {
-    if (answer.starts_with("Fail:")) return "Fail";
-    if (request.method == "GET") return answer;
-    if (answer.starts_with("Error:")) {
-        log::Warning(answer);
+// Returns what the callback receives for a successful response.
+std::string WebHandler::Interpret(const HttpRequest& request, const std::string& response) {
+    if (response.starts_with("Fail:")) return "Fail";
+    if (request.method == "GET") return response;
+    if (response.starts_with("Error:")) {
+        log::Warning(response);
         return "Fail";
     }
-    m_pPosyCallback(answer);
-    return answer;
+
+    m_pPosyCallback(response);
+    return response;
 }
 
 }

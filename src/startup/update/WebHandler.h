@@ -10,31 +10,38 @@ struct HttpRequest;
 
 namespace morvane {
 
-// Sends small requests whose answers are texts; a failed one is sent again after a second. The static functions speak
-// to the one handler there is. Without one they do nothing and answer false.
+// Sends small HTTP requests with string responses, and retries a failed one after a second. The static functions act on
+// the active handler; without one they do nothing and return false.
 //
-// Instead of an answer, callbacks get "Fail" if none came or the server refused, and "Faild" if there was no address.
+// A callback receives the response, or "Fail" if there was none or the server refused, or "Faild" for an empty URL.
 class WebHandler : public Component {
     TYPE(WebHandler, Component)
 public:
     using Answer = Callback<const std::string&>;
 
-    // `timeout`: seconds for each of `reqRepeat` attempts.
+    // Makes up to `reqRepeat` attempts of at most `timeout` seconds each.
     static bool ReqHttp(const std::string& url, const Answer& onCallback, int reqRepeat, int timeout);
-    // These send JSON, and always answer false.
+    // These two send JSON, and always return false.
     static bool PosHttp(
         const std::string& url, const std::string& content, const Answer& onCallback, int repeat, int timeout);
     static bool PutHttp(
         const std::string& url, const std::string& content, const Answer& onCallback, int repeat, int timeout);
-    static void SetPosCallback(const Answer& vCallback); // hears the good answers to all PosHttp and PutHttp
+    static void SetPosCallback(const Answer& vCallback); // Also receives every successful POST and PUT response.
 
-    static void Init(WebHandler* handle); // makes it the one; null: there is none
+    static void Init(WebHandler* handle); // Sets the active handler, which may be null.
     void Awake() override { Init(this); }
 
+    // The same requests, sent through this handler.
+    void ReadHttp(const std::string& url, const Answer& onCallback, int reqRepeat, int timeout);
+    void PostHttp(
+        const std::string& url, const std::string& content, const Answer& onCallback, int repeat, int timeout);
+    void InnerPutHttp(
+        const std::string& url, const std::string& content, const Answer& onCallback, int repeat, int timeout);
+    void Clear() {} // There is no queue to empty: each request is sent at once, and is not stopped by this.
+
 private:
-    static bool Queue(HttpRequest request, const Answer& onCallback, int attempts);
     Routine Send(HttpRequest request, Answer onCallback, int attempts);
-    std::string Judge(const HttpRequest& request, const std::string& answer);
+    std::string Interpret(const HttpRequest& request, const std::string& response);
 
     static inline Ref<WebHandler> ms_pInstance;
     Answer m_pPosyCallback;

@@ -95,7 +95,7 @@ TEST_CASE("HTTP: ranges, conditions and methods reach the server") {
 
 TEST_CASE("HTTP: an oversized body is cut off") {
     Fixture fixture;
-    WriteFile(fixture.folder / "large", std::string(HttpClient::MaxBodySize + 1, 'x'));
+    WriteFileOrThrow(fixture.folder / "large", std::string(HttpClient::MaxBodySize + 1, 'x'));
     HttpResponse response = HttpClient().Exchange(fixture.Request("/large"));
     CHECK(response.result == HttpResponse::Broken);
     CHECK(response.body.size() <= HttpClient::MaxBodySize);

@@ -110,7 +110,7 @@ TEST_CASE("video player: prepares, starts, shows each frame on time and ends") {
     Screening screening;
     VideoPlayer& player = screening.player;
     player.url = screening.folder / "video";
-    WriteFile(player.url, GreyVideo(5, 10));
+    WriteFileOrThrow(player.url, GreyVideo(5, 10));
     theClock.timeScale = 0.5f; // Videos ignore the time scale.
     player.Play();
     CHECK(screening.events == "");
@@ -149,7 +149,7 @@ TEST_CASE("video player: reports a missing file, and loops") {
     CHECK(!player.IsPlaying());
 
     screening.events.clear();
-    WriteFile(player.url, GreyVideo(2, 10));
+    WriteFileOrThrow(player.url, GreyVideo(2, 10));
     player.isLooping = true;
     player.Play();
     for (int i = 0; i < 8; ++i) Engine::Step(0.1);

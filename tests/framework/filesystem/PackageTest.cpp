@@ -220,7 +220,7 @@ TEST_CASE("updates: damaged and hostile ones change nothing") {
         const char *from, *to; // in the list
         const char* problem;
     } cases[] = {
-        {"\"md5\": \"", "\"md5\": \"0", "not what the list says"},
+        {"\"md5\": \"", "\"md5\": \"00000000000000000000000000000000\", \"was\": \"", "not what the list says"},
         {"\"size\": ", "\"size\": 1", "not what the list says"},
         {"update_1.0.1.pak", "../secret.pak", "'../secret.pak'"},
         {"Name\": \"assets/changed.pkg", "Name\": \"../secret.pkg", "'../secret.pkg'"},

@@ -48,8 +48,8 @@ struct StartUp : Tracked {
             program.parent_path() / "TestScripts.dll", folder / "data/StreamingAssets/HotScripts/MainScripts.dll");
         PackSettings settings;
         settings.serverUrls = {{"", server.Url()}};
-        WriteFile(folder / "content/pack.json", ToJson(settings));
-        WriteFile(folder / "content/Assets/a.txt", "a");
+        WriteFileOrThrow(folder / "content/pack.json", ToJson(settings));
+        WriteFileOrThrow(folder / "content/Assets/a.txt", "a");
         ContentPacker packer;
         REQUIRE(packer.Read(folder / "content") == "");
         REQUIRE(packer.WriteData(folder / "data") == "");

@@ -61,7 +61,7 @@ TEST_CASE("plug-in: calls fail or fall back when it is missing") {
 TEST_CASE("plug-in: supplies files, device information and the player's choice") {
     Game game(EFileSystemType::AssetBundle);
     JniPlugin::Create();
-    WriteFile(game.folder / "streaming/more/inside.txt", "inside");
+    WriteFileOrThrow(game.folder / "streaming/more/inside.txt", "inside");
     CHECK(JniPlugin::ReadFileAllText("more/inside.txt", true) == "inside"); // Only the plug-in resolves this path.
     CHECK(!JniPlugin::ReadFileAllText("../notes.txt", false));
     CHECK(JniPlugin::GetRemainMemory() > 1 << 20);

@@ -1,3 +1,4 @@
+#include "DiskLimit.h"
 #include "engine/base/Log.h"
 #include "engine/base/Paths.h"
 #include "RealTime.h"
@@ -40,7 +41,8 @@ struct Transfer : Tracked {
     void Publish(const std::string& bytes, bool isOlder = false) {
         contents = bytes;
         WriteFileOrThrow(folder / "server/art/a b.pak", contents);
-        // Servers tell the time of a file in whole seconds.
+
+        // Servers report modification times in whole seconds.
         const auto time =
             std::filesystem::file_time_type::clock::now() - std::chrono::hours(isOlder ? 200 : 100 - ++versions);
         std::filesystem::last_write_time(folder / "server/art/a b.pak", time);
@@ -65,7 +67,7 @@ struct Transfer : Tracked {
 
     TempFolder folder;
     log::Capture log;
-    int versions = 0, calls = 0, patience = 500; // milliseconds
+    int versions = 0, calls = 0, patience = 500; // `patience` is the time-out for a quiet server, in milliseconds.
     std::string contents;
     UpdateServer server{folder / "server"};
     HttpAsyDownload download{server.Url()};
@@ -73,31 +75,31 @@ struct Transfer : Tracked {
 };
 }
 
-TEST_CASE("download: what each fault of a server leaves, and how the next transfer goes on") {
+TEST_CASE("download: each server fault keeps or deletes the partial file, and the next transfer succeeds") {
     constexpr int Cut = 20'000, Stamp = 32;
     const struct {
         const char* name;
-        int before; // bytes that an earlier transfer left
+        int before; // Bytes left by an earlier transfer.
         Faults faults;
         Error error;
-        int left;                // bytes that it leaves; -1: no file
-        bool hasChanged = false; // the file, since the earlier transfer
+        int left;                // Bytes left by this transfer; -1 for no file.
+        bool hasChanged = false; // The server's file changes after the earlier transfer.
     } cases[] = {
         {"status 404", 0, {{.status = 404}}, Error::NoResponse, -1},
         {"status 500, with a page", 0, {{.status = 500, .text = "<html>"}}, Error::NoResponse, -1},
-        {"no answer", 0, {{.isSilent = true}}, Error::TimeOut, -1},
+        {"no response", 0, {{.isSilent = true}}, Error::TimeOut, -1},
         {"breaks at once", 0, {{.cutAfter = 0}}, Error::DownloadError, 0},
         {"breaks", 0, {{.cutAfter = Cut}}, Error::DownloadError, Cut},
         {"breaks, without a length", 0, {{.cutAfter = Cut, .hasNoLength = true}}, Error::DownloadError, Cut},
         {"falls silent", 0, {{.cutAfter = Cut, .isStalling = true}}, Error::DownloadError, Cut},
 
-        {"no answer to the question for changes", 100, {{.isSilent = true}}, Error::TimeOut, -1},
-        {"status 500 to the question for changes", 100, {{.status = 500}}, Error::NoResponse, -1},
-        {"breaks, and is another file", 100, {{.cutAfter = Cut}}, Error::DownloadError, Cut, true},
+        {"no response to the conditional request", 100, {{.isSilent = true}}, Error::TimeOut, -1},
+        {"status 500 to the conditional request", 100, {{.status = 500}}, Error::NoResponse, -1},
+        {"the file has changed, and breaks", 100, {{.cutAfter = Cut}}, Error::DownloadError, Cut, true},
         {"status 500 to the rest", 100, {{}, {.status = 500}}, Error::NoResponse, -1},
         {"status 304 to the rest", 100, {{}, {.status = 304}}, Error::Abort, -1},
-        {"no answer to the rest", 100, {{}, {.isSilent = true}}, Error::TimeOut, -1},
-        {"all in place of the rest", 100, {{}, {.hasNoLength = true}}, Error::NoResponse, -1},
+        {"no response to the range request", 100, {{}, {.isSilent = true}}, Error::TimeOut, -1},
+        {"the range is ignored", 100, {{}, {.hasNoLength = true}}, Error::NoResponse, -1},
         {"the rest breaks", 100, {{}, {.cutAfter = Cut}}, Error::DownloadError, 100 + Cut},
         {"the rest falls silent", 100, {{}, {.cutAfter = Cut, .isStalling = true}}, Error::DownloadError, 100 + Cut},
     };
@@ -131,12 +133,15 @@ TEST_CASE("download: the file may change between two transfers") {
     transfer.Publish(RandomBytes(10'000, 2));
     CHECK(transfer.Run() == Error::None);
     CHECK(transfer.IsWhole());
-    // A server that went back to an older file may call it unchanged; then the rest that it sends does not fit.
+
+    // A server that has gone back to an older file may report it as unchanged; the range that it sends must not be
+    // used.
     CHECK(transfer.Run({{.cutAfter = 5'000}}) == Error::DownloadError);
     transfer.Publish(RandomBytes(10'000, 8), true);
     if (transfer.Run() != Error::None) CHECK(transfer.Run() == Error::None);
     CHECK(transfer.IsWhole());
-    // What a program leaves that was killed has no stamp, or bytes that only look like one.
+
+    // A killed process leaves no stamp, or data that merely looks like one.
     for (const std::string& left : {std::string(100, 'x'), std::string(100, '0'), std::string(100, '9')}) {
         WriteFileOrThrow(transfer.folder / "local/art/a.pak.download", left);
         CHECK(transfer.Run() == Error::None);
@@ -145,7 +150,7 @@ TEST_CASE("download: the file may change between two transfers") {
     }
 }
 
-TEST_CASE("download: only what is expected takes the place of a good file") {
+TEST_CASE("download: only a file of the expected size and digest replaces the old one") {
     Transfer transfer;
     const std::string old = transfer.contents;
     CHECK(transfer.Run() == Error::None);
@@ -159,7 +164,7 @@ TEST_CASE("download: only what is expected takes the place of a good file") {
         {"smaller than expected", 50'001, "", {}},
         {"larger than expected", 49'999, "", {}},
         {"larger, without a length", 49'999, "", {.hasNoLength = true}},
-        {"another one", 50'000, Md5(old), {}},
+        {"another digest", 50'000, Md5(old), {}},
     };
     for (auto& test : cases) {
         CAPTURE(test.name);
@@ -179,11 +184,26 @@ TEST_CASE("download: only what is expected takes the place of a good file") {
     CHECK(!std::filesystem::exists(transfer.folder / "out.pak"));
 }
 
-TEST_CASE("download: aborting and cancelling") {
+TEST_CASE("download: a full disk is reported as such, and the transfer resumes once there is room") {
+    Transfer transfer;
+    {
+        DiskLimit limit(30'000);
+        CHECK(transfer.Run() == Error::DownloadError);
+    }
+    CHECK(transfer.download.isDiskError());
+    CHECK(transfer.log.Has("the disk may be full (" + transfer.server.Url() + "art/a%20b.pak)"));
+
+    CHECK(transfer.Run() == Error::None);
+    CHECK(!transfer.download.isDiskError());
+    CHECK(transfer.IsWhole());
+    CHECK(transfer.server.TakeLog().find(" from ") != std::string::npos);
+}
+
+TEST_CASE("download: Abort and Cancel stop the transfer and report once") {
     Transfer transfer;
     const UpdateServer::Fault silent{.isSilent = true}, stalling{.cutAfter = 20'000, .isStalling = true};
     transfer.patience = 60'000;
-    transfer.download.Abort(); // nothing is under way
+    transfer.download.Abort(); // Nothing is running.
     CHECK(transfer.calls == 0);
     for (bool isAbort : {true, false})
         for (auto& fault : {silent, stalling}) {
@@ -200,15 +220,15 @@ TEST_CASE("download: aborting and cancelling") {
             CHECK((transfer.Partial() == "-") == fault.isSilent);
             CHECK(!transfer.download.isDone());
             engine::Engine::Step(0.01);
-            CHECK(transfer.calls == calls + 1); // what was still on its way is of no interest
+            CHECK(transfer.calls == calls + 1); // A report that was still queued is dropped.
         }
     transfer.download.Cancel();
     CHECK(transfer.download.isDone());
 
-    transfer.Start({stalling}); // and one whose owner goes
+    transfer.Start({stalling}); // Destroyed while it runs.
 }
 
-TEST_CASE("a program that is killed in a download leaves whole files only") {
+TEST_CASE("download: a killed process leaves only whole files under the target name") {
     Transfer transfer;
     constexpr size_t Size = 3'000'000;
     const std::string versions[] = {RandomBytes(Size, 4), RandomBytes(Size, 5)};
@@ -219,7 +239,7 @@ TEST_CASE("a program that is killed in a download leaves whole files only") {
             transfer.Run();
             _exit(0);
         }
-        // The last ones are killed about when the file is complete.
+        // The last rounds kill the child about when the file is complete.
         const size_t deadline = Size / 8 * static_cast<size_t>(round);
         bool hasEnded = false;
         while (!hasEnded && transfer.Partial().size() < std::min(deadline, Size)) {
@@ -238,7 +258,7 @@ TEST_CASE("a program that is killed in a download leaves whole files only") {
     CHECK(transfer.IsWhole());
 }
 
-TEST_CASE("download: a list of updates, one after the other") {
+TEST_CASE("download: the queue stops at a failure and continues with the remaining items") {
     Transfer transfer;
     UpdateDownloader::Items items;
     for (const char* name : {"a", "b/c", "d"}) {
@@ -246,28 +266,38 @@ TEST_CASE("download: a list of updates, one after the other") {
         WriteFileOrThrow(transfer.folder / "server/" + name, contents);
         items.push_back({name, name, Md5(contents), 10'000, {}});
     }
-    UpdateDownloader downloader(transfer.server.Url(), transfer.folder / "local", items);
+    UpdateDownloader downloader(transfer.server.Url());
     auto run = [&] { REQUIRE(StepUntil([&] { return downloader.isDone() || downloader.isFailed(); })); };
     transfer.server.Expect("/b/c", {{.cutAfter = 5'000}});
+    downloader.Start(transfer.folder / "local", items);
     CHECK(downloader.totalSize() == 30'000);
-    downloader.Start();
     run();
-    CHECK(downloader.isFailed());
+    CHECK(downloader.errorCode() == UpdateDownloader::ErrorCode::DownloadFailed);
+    REQUIRE(downloader.failedDownloads().size() == 1);
+    CHECK(downloader.failedDownloads()[0].abName == "b/c");
     CHECK(downloader.completedSize() == 15'000);
     CHECK(downloader.completeDownloads().size() == 1);
     CHECK(transfer.server.TakeLog() == "GET /a\nGET /b/c\n");
 
-    downloader.Start();
+    const auto remaining = downloader.unCompleteDownloads();
+    downloader.Start(transfer.folder / "local", {remaining.begin(), remaining.end()});
     CHECK(!downloader.isFailed());
     run();
     CHECK(downloader.isDone());
     CHECK(downloader.completedSize() == downloader.totalSize());
     CHECK(transfer.server.TakeLog() == "GET /b/c if newer\nGET /b/c from 5000\nGET /d\n");
     for (auto& item : items) CHECK(Md5(Read(transfer.folder / "local/" + item.abName)) == item.md5);
-    CHECK(UpdateDownloader(transfer.server.Url(), "", {}).isDone());
+
+    transfer.server.Expect("/a", {{.isSilent = true}});
+    downloader.Start(transfer.folder / "local", items);
+    CHECK(downloader.IsDownLoading("a"));
+    downloader.Cancel();
+    CHECK(downloader.isFailed());
+    downloader.Start(transfer.folder / "local", {});
+    CHECK(downloader.isDone());
 }
 
-TEST_CASE("download: a single file can be asked for its progress") {
+TEST_CASE("download: a single file's progress can be polled") {
     Transfer transfer;
     FileDownload download(transfer.server.Url(), transfer.folder / "local", "list.json", "art/a b.pak");
     int calls = 0;
@@ -275,7 +305,8 @@ TEST_CASE("download: a single file can be asked for its progress") {
         transfer.server.Expect("/art/a b.pak", faults);
         download.OnDownloaded = {&transfer, [&calls](FileDownload&) { ++calls; }};
         download.Start();
-        CHECK((!download.isDone && !download.isFailed()));
+        CHECK(!download.isDone);
+        CHECK(!download.isFailed());
         REQUIRE(StepUntil([&] { return download.isDone || download.isFailed(); }));
     };
     run({{.hasNoLength = true}});

@@ -1,13 +1,9 @@
 #include "startup/update/HotScriptsModule.h"
 
-#include "engine/assets/Folders.h"
 #include "engine/assets/Resources.h"
-#include "engine/base/Log.h"
-#include "engine/base/Paths.h"
+#include "engine/base/Json.h"
+#include "Loader.h"
 #include "ModuleKey.h"
-#include "startup/native/FileSystem.h"
-#include "startup/native/GameDelegate.h"
-#include "TempFolder.h"
 
 #include <doctest/doctest.h>
 
@@ -20,10 +16,11 @@ std::string Replaced(std::string text, const std::string& from, const std::strin
     return text.replace(at, to.size(), to);
 }
 
-struct Scripts {
+struct Scripts : Loader {
     Scripts() {
-        theFolders = Folders::Of(folder / "data", folder / "player");
-        files->PreBuild();
+        Write("Assets/a.txt", "a");
+        Pack(true);
+
         const auto program = std::filesystem::read_symlink("/proc/self/exe");
         REQUIRE(engine::ReadFile(program.parent_path() / "TestScripts.dll", module));
         theResources.replacements["modulekey"] = key.Public();
@@ -32,25 +29,29 @@ struct Scripts {
     void Ship(const std::string& name, const std::string& bytes) {
         WriteFileOrThrow(folder / "data/StreamingAssets/HotScripts/" + name, bytes);
     }
-    void Update(const std::string& name, const std::string& bytes) {
-        WriteFileOrThrow(folder / "player/updates/HotScripts/" + name, bytes);
+    // Installs an update that consists of one script module.
+    void Update(const std::string& bytes) {
+        const std::string name = "HotScripts/MainScripts.dll";
+        WriteFileOrThrow(folder / "persistent/updates/" + name, bytes);
+        List({{name, GameDelegate::Md5(AsBytes(bytes)), 0}});
+    }
+    void List(const std::vector<Package::PakUpdateFiles::PakData>& datas) {
+        WriteFileOrThrow(folder / "persistent/updates/updates.json", ToJson(Package::PakUpdateFiles{"1.0.1", 0, datas}));
     }
     bool Run() {
+        Open(true);
         log.Clear();
-        HotScriptsModule scripts;
         scripts.Awake(*files);
         return scripts.Start();
     }
 
-    TempFolder folder;
-    log::Capture log;
-    std::unique_ptr<FileSystem> files{Create<FileSystem>()};
+    HotScriptsModule scripts;
     std::string module;
     ModuleKey key;
 };
 }
 
-TEST_CASE("scripts: which module runs") {
+TEST_CASE("scripts: an updated module runs only if it is signed and fits the build") {
     Scripts scripts;
     const std::string good = scripts.module, shipped = Replaced(good, "scripts are called", "the shipped one   ");
     const std::string noClass = Replaced(good, "Morvane.AppMain", "Morvane.AppNone");
@@ -59,13 +60,13 @@ TEST_CASE("scripts: which module runs") {
     const struct {
         const char* name;
         std::string shipped, updated;
-        const char* said; // once the entry was called, or why not
+        const char* said; // Logged by the entry point, or as the reason why it was not called.
         bool isOpened = true;
     } cases[] = {
         {"the shipped one", shipped, "", "the shipped one"},
         {"the updated one", shipped, scripts.key.Signed(good), "scripts are called"},
         {"an update without signature", shipped, good, "the shipped one"},
-        {"signed by somebody else", shipped, ModuleKey().Signed(good), "the shipped one"},
+        {"signed with another key", shipped, ModuleKey().Signed(good), "the shipped one"},
         {"changed after it was signed", shipped, Replaced(scripts.key.Signed(good), "opened", "OPENED"),
             "the shipped one"},
         {"an update for another build", shipped, scripts.key.Signed(foreign), "the shipped one"},
@@ -79,16 +80,36 @@ TEST_CASE("scripts: which module runs") {
     for (auto& test : cases) {
         CAPTURE(test.name);
         scripts.Ship("MainScripts.dll", test.shipped);
-        std::filesystem::remove_all(scripts.folder / "player");
-        if (!test.updated.empty()) scripts.Update("MainScripts.dll", test.updated);
+        std::filesystem::remove_all(scripts.folder / "persistent");
+        if (!test.updated.empty()) scripts.Update(test.updated);
         scripts.Run();
         CHECK(scripts.log.Has(test.said));
         CHECK(scripts.log.Has("scripts are opened") == test.isOpened);
     }
 }
 
-TEST_CASE("scripts: packages of content bring none") {
+TEST_CASE("scripts: a signed module does not run unless the list in force names it with its digest") {
     Scripts scripts;
+    const std::string path = scripts.folder / "persistent/updates/HotScripts/MainScripts.dll";
+    scripts.Ship("MainScripts.dll", Replaced(scripts.module, "scripts are called", "the shipped one   "));
+    scripts.Update(scripts.key.Signed(scripts.module));
+    scripts.Run();
+    CHECK(scripts.log.Has("scripts are called"));
+    CHECK(scripts.scripts.GetHotAssembly("MainScripts.dll") == path);
+
+    SUBCASE("withdrawn") { scripts.List({}); }
+    SUBCASE("replaced by an older signed module") {
+        const auto time = std::filesystem::last_write_time(path);
+        WriteFileOrThrow(path, scripts.key.Signed(Replaced(scripts.module, "scripts are called", "an older module   ")));
+        std::filesystem::last_write_time(path, time); // Same size and time: only the digest gives it away.
+    }
+    scripts.Run();
+    CHECK(scripts.log.Has("the shipped one"));
+}
+
+TEST_CASE("scripts: a package entry cannot pose as a shipped module") {
+    Scripts scripts;
+    scripts.Open(true);
     const std::string file = scripts.folder / "data/StreamingAssets/HotScripts/MainScripts.dll";
     const std::string pak = scripts.folder / "player/updates/content.pak";
     std::filesystem::create_directories(scripts.folder / "player/updates");
@@ -98,14 +119,15 @@ TEST_CASE("scripts: packages of content bring none") {
     REQUIRE(GameDelegate::SavePackage(package, true));
     REQUIRE(GameDelegate::LoadPackage(pak));
     REQUIRE(GameDelegate::FileExist(file, true));
-    scripts.Run();
+    scripts.scripts.Awake(*scripts.files);
     CHECK(!scripts.log.Has("scripts are opened"));
     scripts.Ship("MainScripts.dll", Replaced(scripts.module, "scripts are called", "the shipped one   "));
-    scripts.Run();
+    scripts.scripts.Awake(*scripts.files);
+    scripts.scripts.Start();
     CHECK(scripts.log.Has("the shipped one"));
 }
 
-TEST_CASE("scripts: the list of modules") {
+TEST_CASE("scripts: every listed module is loaded or reported") {
     Scripts scripts;
     scripts.Ship("First.dll", scripts.module);
     scripts.Ship("Types.json", R"({"types": ["SceneObject", "FileSystem"]})");

@@ -1,3 +1,6 @@
+#include "startup/update/VersionCheck.h"
+#include "ContentPacker.h"
+#include "DiskLimit.h"
 #include "engine/assets/Folders.h"
 #include "engine/assets/Resources.h"
 #include "engine/base/Json.h"
@@ -19,34 +22,56 @@
 
 #include <cstring>
 #include <doctest/doctest.h>
+#include <fcntl.h>
 #include <sstream>
+#include <sys/wait.h>
+#include <unistd.h>
 
 using namespace morvane;
+
+// Replaces the C library's rename, so that a test can kill the process just before the nth one.
+static std::atomic<int> renamesUntilKill = 0;
+extern "C" int rename(const char* from, const char* to) noexcept {
+    if (renamesUntilKill > 0 && --renamesUntilKill == 0) raise(SIGKILL);
+    return renameat(AT_FDCWD, from, AT_FDCWD, to);
+}
 
 namespace {
 std::string Md5Of(const std::string& text) { return GameDelegate::Md5(AsBytes(text)); }
 
-// Runs start-up from the section `Version` on, for a program of version 1.0.5.
+// Runs start-up from the section `Version` on, for a build of version 1.0.5.
 struct Update : Tracked {
     explicit Update(bool isPacked) {
+        VersionCheck::ms_fRetryPause = 0.05f;
         theFolders = {"game/content/data", folder / "data/StreamingAssets", folder / "player"};
         Scenes::Define("host", theResources.Text("host").value());
         REQUIRE(Scenes::Load("host"));
         host = Scenes::Persistent().Find("System")->Get<FrameworkMain>();
-        host->SetEnabled(false); // the test does its work
+        host->SetEnabled(false); // The test drives start-up itself.
         host->eFileStreamType = isPacked ? EFileSystemType::EncrptyPak : EFileSystemType::AssetBundle;
         VersionData::Config config;
         config.version = "1.0.5";
         config.serverUrls = {{"", server.Url()}};
         VersionData::SetConfig(config);
-        WriteFileOrThrow(
-            folder / "server/login/server_list", R"({"canHotUp": true, "hotAddress": ")" + server.Url() + R"(hot"})");
+        AllowUpdates(true);
     }
     ~Update() {
         startUp.Shutdown();
         Engine::ShutDown();
     }
 
+    void AllowUpdates(bool isAllowed) {
+        WriteFileOrThrow(folder / "server/login/server_list",
+            R"({"canHotUp": )" + ToJson(isAllowed) + R"(, "hotAddress": ")" + server.Url() + R"(hot"})");
+    }
+    // Ships plain bundles, so that the file system has an index to apply updates to.
+    void Ship() {
+        WriteFileOrThrow(folder / "content/Assets/a.txt", "a");
+        WriteFileOrThrow(folder / "content/pack.json", R"({"packageSize": 0})");
+        ContentPacker packer;
+        REQUIRE(packer.Read(folder / "content") == "");
+        REQUIRE(packer.WriteData(folder / "data") == "");
+    }
     void Publish(const std::string& name, const std::string& contents) {
         WriteFileOrThrow(folder / "server/hot/linux/1.0.5/" + name, contents);
     }
@@ -56,7 +81,6 @@ struct Update : Tracked {
     // Enters the section.
     void Start() {
         startUp.Shutdown();
-        startUp.SetSection(EStartUpSection::None);
         startUp.Init(host.Get());
         bool hasList = false;
         ServerList::ReqList({this, [&hasList](const std::string&, const UserData&) { hasList = true; }});
@@ -64,13 +88,13 @@ struct Update : Tracked {
         server.TakeLog();
         startUp.SetSection(EStartUpSection::Version);
     }
-    template<class Condition> bool StepUntil(Condition isSo) {
+    template<class Condition> bool StepUntil(Condition condition) {
         return ::StepUntil([&] {
             startUp.Update();
-            return isSo();
+            return condition();
         });
     }
-    // Goes on to the end; answers what was fetched.
+    // Runs the section to its end, and returns the names that were requested.
     std::string Finish() {
         REQUIRE(StepUntil([&] { return startUp.GetSection() == EStartUpSection::AppAwake; }));
         std::string fetched, line;
@@ -82,7 +106,7 @@ struct Update : Tracked {
         Start();
         return Finish();
     }
-    // What the player is asked; empty: nothing.
+    // Returns the question being shown, or an empty string.
     std::string Question() {
         const SceneObject* panel = host->Owner().Find("screens/VersionCheckUpdate/question");
         return panel->IsActiveInHierarchy() ? panel->Find("panel/content")->Get<UIText>()->GetText() : "";
@@ -94,6 +118,11 @@ struct Update : Tracked {
         std::string contents;
         return engine::ReadFile(folder / "player/" + name, contents) ? contents : "-";
     }
+    // Returns the contents of an updated file if the update in force has it, and otherwise "-".
+    std::string InForce(const std::string& name) {
+        const bool isInForce = FrameworkStartUp::GetFileSystem()->GetPackages()->GetUpdatedMd5(name);
+        return isInForce ? Local("updates/" + name) : "-";
+    }
 
     TempFolder folder;
     log::Capture log;
@@ -103,7 +132,7 @@ struct Update : Tracked {
 };
 }
 
-TEST_CASE("updates: bundles") {
+TEST_CASE("updates: the newest set supplies each bundle, and only missing files are downloaded") {
     Update update(false);
     for (const char* name : {"1/old", "2/a", "2/raws/r", "3/a", "3/b"}) update.Publish(name, name);
     Package::UpdateFiles list;
@@ -123,7 +152,10 @@ TEST_CASE("updates: bundles") {
 
     CHECK(update.Run() == "updates.json ");
     CHECK(FrameworkStartUp::GetFileSystem()->GetVersion() == "1.0.10");
-    std::filesystem::remove_all(update.folder / "player/updates/raws"); // raw files are fetched once
+
+    // A deleted raw file is not downloaded again, also when the cache begins with a byte order mark.
+    WriteFileOrThrow(update.folder / "player/updates/download.catch", "\xef\xbb\xbf" + Md5Of("2/raws/r") + "\r\n");
+    std::filesystem::remove_all(update.folder / "player/updates/raws");
     std::filesystem::remove(update.folder / "player/updates/a");
     CHECK(update.Run() == "updates.json 3/a ");
 
@@ -131,10 +163,10 @@ TEST_CASE("updates: bundles") {
     list.datas[0].datas[0].md5 = Md5Of("new");
     update.Publish("updates.json", ToJson(list));
     CHECK(update.Run() == "updates.json ");
-    CHECK(update.log.Has("the list of updates is refused"));
+    CHECK(update.log.Has("is rejected"));
 }
 
-TEST_CASE("updates: packages") {
+TEST_CASE("updates: packages are downloaded when their digest changes, and older lists are ignored") {
     Update update(true);
     auto publish = [&](const std::string& version, const std::vector<const char*>& names) {
         Package::PakUpdateFiles list{version, 0, {}};
@@ -146,12 +178,12 @@ TEST_CASE("updates: packages") {
     };
     publish("1.0.5", {"1.pak"});
     CHECK(update.Run() == "updates.json 1.pak ");
-    CHECK(update.Local("localversion.txt") == "-"); // it is still the one that was shipped
+    CHECK(update.Local("localversion.txt") == "-"); // The version is still the shipped one.
     publish("1.0.6", {"1.pak", "2.pak"});
     CHECK(update.Run() == "updates.json 2.pak ");
     CHECK(update.Local("localversion.txt") == "1.0.6");
 
-    // Back and forth: that something like it was downloaded once does not mean that it is still here.
+    // Back and forth: having downloaded a digest once does not mean that the file is still here.
     for (const char* contents : {"new", "1.pak", "new"}) {
         update.Publish("1.pak", contents);
         update.Publish("updates.json",
@@ -163,23 +195,136 @@ TEST_CASE("updates: packages") {
     }
 
     const std::string list = update.Local("updates/updates.json");
-    publish("1.0.5", {"3.pak"}); // older than what is here
+    publish("1.0.5", {"3.pak"}); // Older than the installed version.
     CHECK(update.Run() == "updates.json ");
     CHECK(update.Local("updates/updates.json") == list);
     CHECK(update.Local("localversion.txt") == "1.0.6");
+    CHECK(update.log.Has(R"(its version "1.0.5" is older than 1.0.6)"));
+
+    update.Publish("updates.json", R"({"version": "1.0.7"})");
+    update.Run();
+    CHECK(update.Local("updates/updates.json") == list);
+    CHECK(update.Local("localversion.txt") == "1.0.6");
+
+    update.Publish("updates.json", R"({"version": "1.0.7", "datas": []})"); // Withdraws everything.
+    update.Run();
+    CHECK(update.Local("updates/1.pak") == "-");
+    CHECK(update.Local("localversion.txt") == "1.0.7");
 }
 
-TEST_CASE("updates: without a sound list the game starts with what it has") {
+TEST_CASE("updates: a digest may be in capitals, and a package's size may be missing") {
+    Update update(true);
+    const std::string contents(HttpClient::MaxBodySize + 1, 'x');
+    std::string md5 = Md5Of(contents);
+    for (char& digit : md5) digit = static_cast<char>(std::toupper(digit));
+    update.Publish("a.pak", contents);
+    update.Publish(
+        "updates.json", R"({"version": "1.0.6", "datas": [{"remotePath": "a.pak", "md5": ")" + md5 + "\"}]}");
+
+    CHECK(update.Run() == "updates.json a.pak ");
+    CHECK(update.Local("updates/a.pak").size() == contents.size());
+    CHECK(update.Run() == "updates.json ");
+}
+
+TEST_CASE("updates: after a kill at any step the game is wholly old or wholly new") {
+    Update update(false);
+    update.Ship();
+    auto publish = [&](const std::string& version, const std::string& ownFile) {
+        Package::UpdateData set{0, version, version, {}, {}};
+        for (const std::string& name : {std::string("a"), std::string("b/c"), ownFile})
+            set.datas.push_back(update.Item(name, version));
+        set.rawDatas = {update.Item("HotScripts/Main.dll", version)};
+        for (auto* items : {&set.datas, &set.rawDatas})
+            for (auto& item : *items) update.Publish(version + "/" + item.abName, version);
+        update.Publish("updates.json", ToJson(Package::UpdateFiles{version, {set}, {}}));
+    };
+    auto state = [&] {
+        std::string text = update.Local("localversion.txt");
+        for (const char* name : {"a", "b/c", "HotScripts/Main.dll", "old", "new"}) text += " " + update.InForce(name);
+        return text;
+    };
+    const std::string whollyOld = "2 2 2 2 2 -", whollyNew = "3 3 3 3 - 3";
+
+    int oldOutcomes = 0, newOutcomes = 0;
+    for (int step = 1;; ++step) {
+        CAPTURE(step);
+        std::filesystem::remove_all(update.folder / "player");
+        publish("2", "old");
+        update.Run();
+        REQUIRE(state() == whollyOld);
+
+        publish("3", "new");
+        const pid_t child = fork();
+        if (child == 0) {
+            renamesUntilKill = step;
+            update.Start();
+            update.StepUntil([&] { return update.startUp.GetSection() == EStartUpSection::AppAwake; });
+            _exit(0);
+        }
+        int status = 0;
+        waitpid(child, &status, 0);
+        if (!WIFSIGNALED(status)) break;
+
+        update.AllowUpdates(false);
+        update.Run();
+        CHECK(state() == (state()[0] == '2' ? whollyOld : whollyNew));
+        ++(state() == whollyOld ? oldOutcomes : newOutcomes);
+
+        update.AllowUpdates(true);
+        update.Run();
+        CHECK(state() == whollyNew);
+        CHECK(update.Local("updates/old") == "-");
+    }
+    CHECK(oldOutcomes >= 6); // The list, four downloads and the commit.
+    CHECK(newOutcomes >= 6); // Four files, the version and the list.
+}
+
+TEST_CASE("updates: a file is hashed again only when its size or time changes; damage disables the whole update") {
+    Update update(false);
+    update.Ship();
+    for (const char* name : {"a", "b"}) update.Publish(std::string("2/") + name, "good");
+    update.Publish("updates.json",
+        ToJson(
+            Package::UpdateFiles{"2", {{0, "2", "2", {update.Item("a", "good"), update.Item("b", "good")}, {}}}, {}}));
+    update.Run();
+
+    const std::string path = update.folder / "player/updates/a";
+    const auto time = std::filesystem::last_write_time(path);
+    WriteFileOrThrow(path, "evil");
+    std::filesystem::last_write_time(path, time);
+    CHECK(update.Run() == "updates.json ");
+    CHECK(update.InForce("a") == "evil"); // It was not read.
+
+    std::filesystem::last_write_time(path, time + std::chrono::seconds(1));
+    update.AllowUpdates(false);
+    update.Run();
+    CHECK(update.InForce("a") == "-");
+    CHECK(update.InForce("b") == "-");
+
+    update.AllowUpdates(true);
+    CHECK(update.Run() == "updates.json 2/a ");
+    CHECK(update.InForce("a") == "good");
+}
+
+TEST_CASE("updates: without a valid list the game starts with what it has") {
+    auto named = [](const std::string& name) {
+        return R"([{"remotePath": ")" + name + R"(", "md5": "MD5", "size": 1}])";
+    };
     const struct {
         const char* name;
         std::string list;
     } cases[] = {
         {"no JSON", "<html>"},
-        {"a file elsewhere", R"([{"remotePath": "../a", "md5": "MD5", "size": 1}])"},
-        {"an absolute path", R"([{"remotePath": "/etc/a", "md5": "MD5", "size": 1}])"},
+        {"a file elsewhere", named("../a")},
+        {"an absolute path", named("/etc/a")},
+        {"a name too long for the file system", named(std::string(256, 'a'))},
+        {"the next list", named("updates.next")},
+        {"the download cache", named("download.catch")},
+        {"the list by another path", named("./updates.json")},
+        {"a file inside a file", R"([{"remotePath": "a", "md5": "MD5"}, {"remotePath": "a/b", "md5": "MD5"}])"},
         {"no name", R"([{"md5": "MD5", "size": 1}])"},
         {"no digest", R"([{"remotePath": "a", "size": 1}])"},
-        {"no size", R"([{"remotePath": "a", "md5": "MD5", "size": -1}])"},
+        {"a negative size", R"([{"remotePath": "a", "md5": "MD5", "size": -1}])"},
         {"more than there can be", R"([{"remotePath": "a", "md5": "MD5", "size": 9223372036854775807}])"},
         {"a good one before a bad one", R"([{"remotePath": "a", "md5": "MD5", "size": 1}, {"remotePath": ".."}])"},
     };
@@ -188,33 +333,63 @@ TEST_CASE("updates: without a sound list the game starts with what it has") {
     for (auto& test : cases) {
         CAPTURE(test.name);
         std::string list = R"({"version": "1.0.9", "datas": )" + test.list + "}";
-        if (size_t at = list.find("MD5"); at != list.npos) list.replace(at, 3, Md5Of("a"));
+        for (size_t at; (at = list.find("MD5")) != list.npos;) list.replace(at, 3, Md5Of("a"));
         update.Publish("updates.json", list);
         update.log.Clear();
         CHECK(update.Run() == "updates.json ");
-        CHECK(update.log.Has("the list of updates is refused"));
+        CHECK(update.log.Has("is rejected"));
         CHECK(update.Local("localversion.txt") == "-");
         CHECK(update.Local("updates/updates.json") == "-");
     }
     update.server.Expect("/hot/linux/1.0.5/updates.json", {{.status = 404}});
     CHECK(update.Run() == "updates.json ");
-    WriteFileOrThrow(update.folder / "server/login/server_list", R"({"canHotUp": false, "hotAddress": "http://a"})");
+    CHECK(update.log.Has("status 404 (" + update.server.Url() + "hot/linux/1.0.5/updates.json)"));
+    update.AllowUpdates(false);
     CHECK(update.Run() == "");
 }
 
-TEST_CASE("updates: what fails is tried again, and goes on where it was") {
+TEST_CASE("updates: only attempts without progress count, with a pause between them") {
     Update update(true);
     const std::string large(20'000, 'x');
     update.Publish("a", "a");
     update.Publish("large", large);
     Package::PakUpdateFiles list{"1.0.9", 0, {{"a", Md5Of("a"), 1}, {"large", Md5Of(large), 20'000}}};
     update.Publish("updates.json", ToJson(list));
-    update.server.Expect("/hot/linux/1.0.5/large", {{.cutAfter = 10'000}, {.status = 500}, {.cutAfter = 10'000}});
-    CHECK(update.Run() == "updates.json a large large if newer large large if newer large from 10000 ");
+    const std::string path = "/hot/linux/1.0.5/large";
+    const UpdateServer::Fault fine, cut{.cutAfter = 2'000}, down{.status = 503}, noRanges{.hasNoLength = true};
+
+    SUBCASE("six cuts") {
+        update.server.Expect(path, {cut, fine, cut, fine, cut, fine, cut, fine, cut, fine, cut});
+        CHECK(update.Run().ends_with("large from 12000 "));
+    }
+    SUBCASE("a short outage") {
+        VersionCheck::ms_fRetryPause = 0.3f;
+        update.server.Expect(path, {down, down, down});
+        const auto start = std::chrono::steady_clock::now();
+        update.Run();
+        CHECK(std::chrono::steady_clock::now() - start > std::chrono::milliseconds(800));
+    }
+    SUBCASE("a server that cannot resume and always breaks") {
+        update.server.Expect(path, {cut, fine, noRanges, cut, fine, noRanges});
+        update.Start();
+        REQUIRE(update.StepUntil([&] { return update.Question() == "The network is gone. Try again?"; }));
+        update.Answer("ConfirmBtn");
+        update.Finish();
+    }
+    SUBCASE("a full disk") {
+        {
+            DiskLimit limit(10'000);
+            update.Start();
+            REQUIRE(update.StepUntil([&] { return update.Question() != ""; }));
+        }
+        CHECK(update.Question().starts_with("The update cannot be saved."));
+        update.Answer("ConfirmBtn");
+        update.Finish();
+    }
     CHECK(update.Local("updates/large") == large);
 }
 
-TEST_CASE("updates: the player is asked where that is called for") {
+TEST_CASE("updates: the player is asked before large mobile downloads and without a network") {
     constexpr int64_t Limit = 20'000 * 1024;
     const struct {
         const char* name;
@@ -246,7 +421,7 @@ TEST_CASE("updates: the player is asked where that is called for") {
         CHECK(update.Question() == "");
     }
 
-    // The question goes when the network changes for the better, and the program when the player has enough.
+    // The question closes when the network improves, and cancelling it quits the game.
     update.Publish("a", "new");
     update.Publish("updates.json", ToJson(Package::PakUpdateFiles{"1.0.9", 0, {{"a", Md5Of("new"), 3}}}));
     update.Start();
@@ -254,7 +429,7 @@ TEST_CASE("updates: the player is asked where that is called for") {
     theDevice.network = NetworkReachability::LocalArea;
     update.server.Expect("/hot/linux/1.0.5/a", {4, {.status = 500}});
     REQUIRE(update.StepUntil([&] { return update.Question() == ""; }));
-    REQUIRE(update.StepUntil([&] { return update.Question() != ""; })); // after three attempts
+    REQUIRE(update.StepUntil([&] { return update.Question() != ""; })); // After three attempts.
     update.Answer("CancelBtn");
     CHECK(Engine::HasQuit());
 }
