@@ -93,7 +93,8 @@ int main() {
 
     // Ship version 1.0.0, and publish 1.0.1 on a server that can be told to misbehave.
     UpdateServer server(Folder + "server");
-    WriteFileOrThrow(Folder + "server/login/server_list", R"({"canHotUp": true, "hotAddress": ")" + server.Url() + R"(updates"})");
+    WriteFileOrThrow(
+        Folder + "server/login/server_list", R"({"canHotUp": true, "hotAddress": ")" + server.Url() + R"(updates"})");
     if (!Pack("1.0.0", server.Url()) || !Pack("1.0.1", server.Url())) return 1;
     const std::string map = Updates + "/1.0.1/assets/world.pkg";
 

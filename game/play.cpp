@@ -35,7 +35,8 @@ static std::string Pack(const std::string& version, const std::string& server, c
     ContentPacker packer;
     const std::string keyFile = Run + "module.key"; // Kept between runs, like the player's folder.
     ModuleKey& key = packer.key.emplace();
-    if (std::string problem = fs::exists(keyFile) ? key.Load(keyFile) : key.Save(keyFile); !problem.empty()) return problem;
+    if (std::string problem = fs::exists(keyFile) ? key.Load(keyFile) : key.Save(keyFile); !problem.empty())
+        return problem;
 
     if (std::string problem = packer.Read(Content); !problem.empty()) return problem;
     return version == "1.0.0" ? packer.WriteData(Data) : packer.WriteUpdate(Data, Server + "/updates/linux/1.0.0");
@@ -64,7 +65,8 @@ int main(int count, char** arguments) {
     }
 
     // Stretch one download to about two seconds, so that the screenshots show the update screen.
-    const auto slowSpeed = static_cast<int>(fs::file_size(Server + "/updates/linux/1.0.0/HotScripts/MainScripts.dll") / 2);
+    const auto slowSpeed =
+        static_cast<int>(fs::file_size(Server + "/updates/linux/1.0.0/HotScripts/MainScripts.dll") / 2);
     server.Expect("/updates/linux/1.0.0/HotScripts/MainScripts.dll", {{.speed = slowSpeed}});
     std::printf("What the player sees: %s\n", Pictures.c_str());
     std::fflush(stdout);

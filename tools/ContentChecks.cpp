@@ -59,7 +59,8 @@ static std::string CheckJson(std::string_view text, const ValueType* type = null
 
     TextPlace place;
     place.Pass(text.substr(0, result.Offset()));
-    return place.Text() + ": " + (checker.problem.empty() ? rapidjson::GetParseError_En(result.Code()) : checker.problem);
+    return place.Text() + ": " +
+        (checker.problem.empty() ? rapidjson::GetParseError_En(result.Code()) : checker.problem);
 }
 
 static bool IsJson(std::string_view path, std::string_view contents) {

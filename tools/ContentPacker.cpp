@@ -119,7 +119,8 @@ std::string ContentPacker::Read(const std::string& contentFolder) {
 
         settings = {};
         if (const std::string path = folder + "pack.json"; std::filesystem::exists(path))
-            if (std::string error = ReadPackSettings(ReadFileOrThrow(path), settings); !error.empty()) Fail(path + ": " + error);
+            if (std::string error = ReadPackSettings(ReadFileOrThrow(path), settings); !error.empty())
+                Fail(path + ": " + error);
 
         files.clear();
         manifest.clear();
@@ -227,7 +228,8 @@ void ContentPacker::CheckShippedGame(const std::string& dataFolder) const {
     if (!std::filesystem::exists(record)) Fail(dataFolder + " is not a packed game: there is no " + record);
 
     VersionData::Config shipped;
-    if (!shipped.Parse(ReadFileOrThrow(record))) Fail(record + " is damaged, or was packed by a build with another BRINDLE_KEY");
+    if (!shipped.Parse(ReadFileOrThrow(record)))
+        Fail(record + " is damaged, or was packed by a build with another BRINDLE_KEY");
     if (FileSystemUtil::CompareVersion(settings.version, shipped.version) < 0)
         Fail(settingsFile + ": the version " + settings.version + " is older than the shipped " + shipped.version);
     if (IsPacked() != (shipped.packCount > 0))
@@ -276,7 +278,8 @@ std::string ContentPacker::WriteUpdate(const std::string& dataFolder, const std:
     });
 }
 
-Package::PakUpdateFiles ContentPacker::UpdatePackages(const std::string& streamFolder, const std::string& server, const Files& modules) {
+Package::PakUpdateFiles ContentPacker::UpdatePackages(
+    const std::string& streamFolder, const std::string& server, const Files& modules) {
     Package::PakUpdateFiles update{settings.version, 0, {}};
     update.versionCode = static_cast<int>(FileSystemUtil::ConverVersion(settings.version));
     auto add = [&](const std::string& name, const std::string& contents) {
@@ -300,7 +303,8 @@ Package::PakUpdateFiles ContentPacker::UpdatePackages(const std::string& streamF
     return update;
 }
 
-Package::UpdateFiles ContentPacker::UpdateBundles(const std::string& streamFolder, const std::string& server, const Files& modules) {
+Package::UpdateFiles ContentPacker::UpdateBundles(
+    const std::string& streamFolder, const std::string& server, const Files& modules) {
     Package::UpdateData set;
     set.rootDir = set.version = settings.version;
     auto add = [&](std::vector<Package::UpdateItem>& items, const std::string& name, const std::string& contents,

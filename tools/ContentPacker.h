@@ -36,7 +36,8 @@ struct PackSettings {
 //     std::string problem = packer.Read("game");
 //     if (problem.empty()) problem = packer.WriteData(theFolders.applicationData);
 //
-// Each operation returns an error message, or an empty string on success. Everything is checked before anything is written.
+// Each operation returns an error message, or an empty string on success. Everything is checked before anything is
+// written.
 class ContentPacker {
 public:
     std::optional<ModuleKey> key; // Signs updated script modules; the game refuses unsigned ones.
@@ -56,15 +57,17 @@ private:
     std::string LoadChecked(const std::string& path) const;
     void ReadAssets();
     std::string BundleOf(const std::string& path);
-    Package::PakUpdateFiles UpdatePackages(const std::string& streamFolder, const std::string& server, const Files& modules);
-    Package::UpdateFiles UpdateBundles(const std::string& streamFolder, const std::string& server, const Files& modules);
+    Package::PakUpdateFiles UpdatePackages(
+        const std::string& streamFolder, const std::string& server, const Files& modules);
+    Package::UpdateFiles UpdateBundles(
+        const std::string& streamFolder, const std::string& server, const Files& modules);
     void CheckShippedGame(const std::string& dataFolder) const;
     Files ChangedModules(const std::string& dataFolder) const; // Signed, and named as in the update folder.
     bool IsPacked() const { return settings.packageSize > 0; }
 
     std::string folder; // The content folder.
     PackSettings settings;
-    Files files; // Package entries: bundles, base_pkg, mapping.txt, raws/...
+    Files files;     // Package entries: bundles, base_pkg, mapping.txt, raws/...
     Files dataFiles; // The files under data/.
     std::vector<AssetBundleManifest::Entry> manifest;
     int packageCount = 0;

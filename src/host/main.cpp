@@ -86,7 +86,8 @@ static std::string Open(const std::string& data, const std::string& player) {
     std::error_code error;
     std::filesystem::create_directories(theFolders.persistent, error);
     if (!KeepLog(theFolders.persistent + "/log.txt"))
-        return "cannot write to the player's folder " + player + ": " + (error ? error.message() : std::strerror(errno));
+        return "cannot write to the player's folder " + player + ": " +
+            (error ? error.message() : std::strerror(errno));
 
     Scenes::Define("host", *host);
     return Scenes::Load("host") ? "" : "cannot load " + data + "/Resources/host.json";

@@ -85,7 +85,8 @@ public:
     // Reads the manifest in the bundle `strPkgName`; the bundles it lists lie in the folder `strFile`. False, and the
     // index as it was, if anything is wrong with it.
     bool Init(std::string strFile, const std::string& strPkgName, const std::string& strVersion);
-    // Applies the stored update list, whose files are in `packagePath`. Returns false, and applies nothing, if the list is invalid or one of its files is missing or damaged.
+    // Applies the stored update list, whose files are in `packagePath`. Returns false, and applies nothing, if the list
+    // is invalid or one of its files is missing or damaged.
     bool RefreshLocalUpdate(const std::string& packagePath, bool bInitPackage);
     // Returns the digest of a file of the update in force, by its name in the update folder; null for any other file.
     const std::string* GetUpdatedMd5(std::string_view name) const;

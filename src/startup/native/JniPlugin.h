@@ -14,7 +14,8 @@ namespace morvane {
 // The bridge to the game's Java plug-in, which supplies device information and dialogs. Files are read from disk, or
 // else through the native library, or else through the plug-in. Main thread only.
 //
-// With `bAbs` a path is used as given; otherwise it is relative to the raw-files folder. A raw file that the update in force replaces is read from the update folder.
+// With `bAbs` a path is used as given; otherwise it is relative to the raw-files folder. A raw file that the update in
+// force replaces is read from the update folder.
 class JniPlugin {
 public:
     JniPlugin() = delete;

@@ -161,7 +161,9 @@ void VersionCheck::PlanDownloads(const UpdateList& list) {
     const AFileSystem& files = *GetFileSystem();
     std::string text;
     UpdateList installed;
-    if (engine::ReadFile(files.GetLocalUpdateFile(), text) && !installed.Parse(text, files.GetStreamType() == EFileSystemType::EncrptyPak).empty()) installed = {};
+    if (engine::ReadFile(files.GetLocalUpdateFile(), text) &&
+        !installed.Parse(text, files.GetStreamType() == EFileSystemType::EncrptyPak).empty())
+        installed = {};
 
     // A raw file is downloaded once, even if the game deletes it afterwards.
     auto wasDisposedOf = [&](const UpdateList::File& file) {
@@ -205,7 +207,8 @@ void VersionCheck::DownloadOrAsk(float fFrameTime) {
     if (m_eAsked == network) return;
 
     if (m_pDownload->isDiskError())
-        return Ask(GlobalUtil::ToLocalization(StorageQuestion, "The update cannot be saved. Free some storage, then try again."));
+        return Ask(GlobalUtil::ToLocalization(
+            StorageQuestion, "The update cannot be saved. Free some storage, then try again."));
 
     const int64_t kibibytes = GetTotalDownloadSize(m_vLoadFiles) / 1024;
     if (network == NetworkReachability::CarrierData && kibibytes >= StartUpUpdateUI::GetDownloadTipsSize()) {
@@ -265,8 +268,8 @@ void VersionCheck::OnDownloadFailed() {
     Logger::Error(std::string("下载热更新资源失败,当前网络状态:") + Networks[network]);
     Logger::Warning(Problems[network]);
 
-    // Progress means finishing a file, or getting further into it than any attempt before. Comparing with only the last attempt would retry for ever
-    // against a server that cannot resume.
+    // Progress means finishing a file, or getting further into it than any attempt before. Comparing with only the last
+    // attempt would retry for ever against a server that cannot resume.
     if (!m_pDownload->completeDownloads().empty()) m_lMostBytes = -1;
     const int64_t bytes = m_pDownload->currentSize();
     m_nFailedAttempts = bytes > m_lMostBytes ? 0 : m_nFailedAttempts + 1;

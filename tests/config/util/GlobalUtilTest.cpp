@@ -18,15 +18,16 @@ TEST_CASE("triangles: are hit where a line through the ray crosses them") {
     int hits = 0;
     for (int i = 0; i < 5000; ++i) {
         const Vector3 a = point(), b = point(), c = point();
-        const Ray ray(point(), point());
+        const Vector3 origin = point(), direction = point();
+        const Ray ray(origin, direction);
         // A point is inside exactly when the three triangles that it forms with the edges add up to the whole area.
         const Vector3 normal = Cross(b - a, c - a);
         const Vector3 expected =
             ray.origin + ray.direction * (Dot(a - ray.origin, normal) / Dot(ray.direction, normal));
         auto size = [](const Vector3& p, const Vector3& q, const Vector3& r) { return Length(Cross(q - p, r - p)); };
         const float parts = size(expected, a, b) + size(expected, b, c) + size(expected, c, a), whole = Length(normal);
-        if (std::abs(parts - whole) > 1e-4f * whole && parts < whole * 1.01f)
-            continue; // Too close to an edge to decide.
+        const float smallest = std::min({size(expected, a, b), size(expected, b, c), size(expected, c, a)});
+        if (smallest < 0.002f * whole) continue; // Too close to an edge to decide.
         Vector3 hit;
         const bool isHit = GlobalUtil::rayHitTriangle(ray, a, b, c, hit);
         CHECK(isHit == (parts < whole * 1.001f));

@@ -36,7 +36,8 @@ struct Scripts : Loader {
         List({{name, GameDelegate::Md5(AsBytes(bytes)), 0}});
     }
     void List(const std::vector<Package::PakUpdateFiles::PakData>& datas) {
-        WriteFileOrThrow(folder / "persistent/updates/updates.json", ToJson(Package::PakUpdateFiles{"1.0.1", 0, datas}));
+        WriteFileOrThrow(
+            folder / "persistent/updates/updates.json", ToJson(Package::PakUpdateFiles{"1.0.1", 0, datas}));
     }
     bool Run() {
         Open(true);
@@ -100,7 +101,8 @@ TEST_CASE("scripts: a signed module does not run unless the list in force names 
     SUBCASE("withdrawn") { scripts.List({}); }
     SUBCASE("replaced by an older signed module") {
         const auto time = std::filesystem::last_write_time(path);
-        WriteFileOrThrow(path, scripts.key.Signed(Replaced(scripts.module, "scripts are called", "an older module   ")));
+        WriteFileOrThrow(
+            path, scripts.key.Signed(Replaced(scripts.module, "scripts are called", "an older module   ")));
         std::filesystem::last_write_time(path, time); // Same size and time: only the digest gives it away.
     }
     scripts.Run();
