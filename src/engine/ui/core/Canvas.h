@@ -72,6 +72,7 @@ public:
     static const std::vector<Canvas*>& Sorted();
     static void FitScreen(); // resizes and moves every root canvas to fill the screen
 
+    bool NeedsRect() const override { return true; }
     void OnEnable() override;
     void OnDisable() override;
     void OnParentChanged() override;
