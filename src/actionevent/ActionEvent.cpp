@@ -23,7 +23,7 @@ void ActionEvent::Clear() {
     SetInstanceOperiaon(nullptr);
     if (AInstanceAble* able = std::exchange(pObject, nullptr).Get()) able->RecyleDestroy(2);
     SetRuntimeBind({}, true);
-    m_bTriggered = false;
+    m_bTriggered = m_bStopReported = false;
     m_nTriggerCnt = 0;
     m_bFreezed = false;
 }

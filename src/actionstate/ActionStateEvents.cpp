@@ -36,7 +36,7 @@ void ActionState::FreeEvents() {
 }
 
 void ActionState::ActiveEvent() {
-    for (ActionEvent* event : m_vActionEvents) event->m_bTriggered = event->bStoped = event->bSkip = false;
+    for (ActionEvent* event : m_vActionEvents) event->m_bTriggered = event->m_bStopReported = event->bStoped = event->bSkip = false;
 }
 
 bool ActionState::CanEventTrigger(const ActionEvent* pEvent) const {
@@ -70,12 +70,13 @@ void ActionState::TellEvent(void (ActionStateCB::*method)(ActionState*, ActionEv
 // Marks the event first: a callback that ends the state must find it fired, and one that restarts it must re-arm it.
 void ActionState::FireEvent(ActionEvent& event) {
     event.m_bTriggered = true;
+    event.m_bStopReported = false;
     AddEventTriggerCnt(&event);
     TellEvent(&ActionStateCB::OnTriggerEvent, event);
 }
 
 void ActionState::StopFiredEvent(ActionEvent& event) {
-    event.bStoped = true;
+    event.bStoped = event.m_bStopReported = true;
     event.bSkip = false;
     TellEvent(&ActionStateCB::OnStopEvent, event);
 }
@@ -90,7 +91,7 @@ void ActionState::ProcessFrameEvent() {
 
         // When an earlier event has ended the state, the rest of the window still fires, and is stopped at once.
         const bool isAfterStop = m_nStops != stops;
-        if (isAfterStop && event->bStoped) continue; // the stop has fired it
+        if (isAfterStop && event->m_bStopReported) continue; // the stop has fired it
 
         event->bStoped = event->bSkip = false;
         FireEvent(*event);
@@ -105,15 +106,15 @@ void ActionState::StopEvent() {
 
     for (size_t i = 0; i < m_vActionEvents.size() && isCurrent(); ++i) {
         ActionEvent& event = *m_vActionEvents[i];
-        if (!CanEventTrigger(&event) || !event.m_pCore->stopTrigger() || event.bStoped) continue;
+        if (!CanEventTrigger(&event) || !event.m_pCore->stopTrigger() || event.m_bStopReported) continue;
 
-        event.bStoped = true;
+        event.bStoped = event.m_bStopReported = true;
         event.bSkip = false;
         if (IsOnCurrentLayer(event)) TellEvent(&ActionStateCB::OnTriggerEvent, event);
     }
 
     for (size_t i = 0; i < m_vActionEvents.size() && isCurrent(); ++i)
-        if (ActionEvent& event = *m_vActionEvents[i]; event.m_bTriggered && !event.bStoped) StopFiredEvent(event);
+        if (ActionEvent& event = *m_vActionEvents[i]; event.m_bTriggered && !event.m_bStopReported) StopFiredEvent(event);
 }
 
 bool ActionState::HasEvent(EEventType eType) const {
