@@ -72,7 +72,8 @@ public:
     TimeLine chart;
 
 private:
-    // The next blow is the attack with the next higher priority. The graph says whether it may interrupt the running one.
+    // The next blow is the attack with the next higher priority. The graph says whether it may interrupt the running
+    // one.
     void Attack() {
         bool hasTag = false;
         ActionState* next = graph.GetTypeActionTagPriority(

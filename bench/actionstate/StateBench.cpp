@@ -124,7 +124,8 @@ void BuildGraph(benchmark::State& bench) {
     const std::unique_ptr<GameFramework> framework(Create<GameFramework>());
     const auto data = std::make_shared<ActionGraphData>(MakeKind());
     for (auto _ : bench)
-        ActionNewPool::FreeActionStateGraph(ActionStateManager::getInstance().CreateActionStateGraph(data, framework.get()));
+        ActionNewPool::FreeActionStateGraph(
+            ActionStateManager::getInstance().CreateActionStateGraph(data, framework.get()));
 }
 BENCHMARK(BuildGraph)->Unit(benchmark::kMicrosecond);
 

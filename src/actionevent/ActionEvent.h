@@ -23,7 +23,7 @@ class ActionEvent : public Object, public IInstanceAbleCallback {
 
     Ref<BaseEventParameter> m_pCore;
     bool m_bTriggered = false;
-    int m_nTriggerCnt = 0; // firings since its state was started
+    int m_nTriggerCnt = 0;        // firings since its state was started
     bool m_bStopReported = false; // its state has reported the stop of this pass
     Ref<AInstanceAble> pObject;
     uint32_t sound = 0; // the sound effect that it plays

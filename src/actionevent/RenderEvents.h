@@ -9,10 +9,12 @@ namespace morvane {
 struct RenderLayerEventParameter : BaseEventParameter {
     EVENT(RenderLayerEventParameter, RenderLayer)
 
+    enum EApplayFlag : int32_t { MySelf = 1, Friend = 2, Enemy = 4, LockedTargets = 8 };
+
     uint32_t layerFlag = 0xFFFFFFFF; // the layer's number; none
     std::string rootName;            // empty: the targets that `applayFlag` names
     float keepTime = -1;
-    int32_t applayFlag = 0; // 1 the actor, 2 its friends, 4 its enemies, 8 locked targets
+    int32_t applayFlag = 0; // EApplayFlag
     bool clear = true;
     FIELDS(layerFlag, rootName, keepTime, applayFlag, clear)
 };

@@ -36,7 +36,8 @@ void ActionState::FreeEvents() {
 }
 
 void ActionState::ActiveEvent() {
-    for (ActionEvent* event : m_vActionEvents) event->m_bTriggered = event->m_bStopReported = event->bStoped = event->bSkip = false;
+    for (ActionEvent* event : m_vActionEvents)
+        event->m_bTriggered = event->m_bStopReported = event->bStoped = event->bSkip = false;
 }
 
 bool ActionState::CanEventTrigger(const ActionEvent* pEvent) const {
@@ -114,7 +115,8 @@ void ActionState::StopEvent() {
     }
 
     for (size_t i = 0; i < m_vActionEvents.size() && isCurrent(); ++i)
-        if (ActionEvent& event = *m_vActionEvents[i]; event.m_bTriggered && !event.m_bStopReported) StopFiredEvent(event);
+        if (ActionEvent& event = *m_vActionEvents[i]; event.m_bTriggered && !event.m_bStopReported)
+            StopFiredEvent(event);
 }
 
 bool ActionState::HasEvent(EEventType eType) const {

@@ -32,6 +32,7 @@ void Actor::Construction() {
 // What Construction and ResetFlag have in common.
 void Actor::ResetLogic() {
     m_ActorParameter.Reset();
+    m_PropertyEffecter.Reset();
     SetAttackGroup(0);
     m_fInvincibleDelta = m_fKillDestoryDelta = 0;
     m_nSummonPositions = 0;
@@ -107,6 +108,7 @@ void Actor::OnDestroy() {
     ReleaseAgent();
     m_FollowTo.Set(nullptr);
     m_ActorParameter.Reset();
+    m_PropertyEffecter.Destroy();
     m_Position = m_PositionOffset = {};
     m_Turn = {};
 }
@@ -180,6 +182,7 @@ void Actor::InnerUpdate(FFloat fTime) {
     UpdateFinalPosition();
 
     if (!IsKilled()) m_ActorParameter.Update(fTime);
+    if (IsObjected()) m_PropertyEffecter.Update(GetObjectAble(), fTime.ToFloat());
     if (IsKilled() && m_fKillDestoryDelta > 0) UpdateKillCountdown(fTime);
 }
 

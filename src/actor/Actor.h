@@ -1,5 +1,6 @@
 #pragma once
 
+#include "actionevent/effects/PropertyEffecter.h"
 #include "actionstate/StateParam.h"
 #include "actor/ActorTurn.h"
 #include "actor/attributes/ActorParameter.h"
@@ -46,6 +47,7 @@ public:
     ActorParameter* GetActorParameter() { return &m_ActorParameter; }
     const ActorParameter* GetActorParameter() const { return &m_ActorParameter; }
     SkillInformation* GetSkill() const { return m_ActorParameter.GetSkill(); }
+    PropertyEffecter& GetPropertyEffecter() { return m_PropertyEffecter; }
     AIAgent* GetAI() const override;
 
     void ResetFlag();    // a full logical reset that keeps agent, graph and model; clears every flag
@@ -368,6 +370,7 @@ private:
     FFloat m_fInvincibleDelta, m_fKillDestoryDelta; // seconds left
 
     ActorParameter m_ActorParameter{this};
+    PropertyEffecter m_PropertyEffecter;
 };
 
 }

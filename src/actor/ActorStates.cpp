@@ -6,6 +6,7 @@
 
 // Starting, stepping and stopping the action states of an Actor. A state's callbacks may free the whole graph, so
 // states are held as Refs across every call into one.
+#include "world/SvrSyncData.h"
 
 namespace morvane {
 
@@ -47,8 +48,11 @@ bool Actor::StartActionState(ActionState* pState, FFloat fDeltaTime, FFloat acti
         RestartState(*pState, actionSpeed, bClearOnHitActorSet, param);
         return false;
     }
+
+    const SvrSyncData started(SvrSyncData::ActionStarted, *pState);
     if (pState->IsDummy()) {
         StartDummyState(*pState, bClearOnHitActorSet, param);
+        OutSyncData(started);
         return false;
     }
 
@@ -69,6 +73,7 @@ bool Actor::StartActionState(ActionState* pState, FFloat fDeltaTime, FFloat acti
         return true;
     }
     slot = {state, changes + 1};
+    OutSyncData(started);
     return true;
 }
 

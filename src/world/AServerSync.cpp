@@ -1,6 +1,6 @@
 #include "world/AServerSync.h"
 
-#include "world/AWorldNode.h"
+#include "actor/Actor.h"
 
 #include <algorithm>
 
@@ -82,6 +82,10 @@ void AServerSync::RunSegment(AWorldNode& node, FFloat frameTime) {
 
     node.SetFinalPosition(FVector3::Lerp(m_FromPosition, m_ToPosition, progress));
     node.SetDirection(direction);
+    if (auto* actor = As<Actor>(&node)) {
+        actor->SetIdleType(EActionStateType::Run);
+        actor->StartActionByType(EActionStateType::Run);
+    }
 
     if (GetNode() == &node && m_fRunPointDuration >= m_fRunPointTime) EndSegment(node);
 }
@@ -90,6 +94,10 @@ void AServerSync::EndSegment(AWorldNode& node) {
     m_fRunPointDuration = m_fRunPointTime = 0;
     if (!m_vRunPoints.empty()) return;
 
+    if (auto* actor = As<Actor>(&node)) {
+        actor->SetIdleType(EActionStateType::Idle);
+        if (actor->CanDoGroundAction()) actor->StartActionByType(EActionStateType::Idle);
+    }
     node.SetEulerAngle(m_vFinalEulerangle);
 }
 

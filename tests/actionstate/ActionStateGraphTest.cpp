@@ -114,7 +114,8 @@ struct RandomKind {
     std::vector<std::string> Successors(const std::string& stance, const std::string& parent, size_t slot) const {
         std::vector<std::string> names;
         using Rules = const std::vector<GSA_SucceedData>*;
-        for (Rules rules : std::array<Rules, 3>{&shared.succeed_action_state, &globals->Succeeds, &data.succeed_action_state})
+        for (Rules rules :
+            std::array<Rules, 3>{&shared.succeed_action_state, &globals->Succeeds, &data.succeed_action_state})
             for (const GSA_SucceedData& rule : *rules) {
                 const bool inherits = rules == &globals->Succeeds;
                 Core owner = Find(stance, Key(rule.parent), inherits);
@@ -206,13 +207,15 @@ TEST_CASE_FIXTURE(StateFixture, "action graph: lookups and speeds inherit") {
     CHECK(graph.GetJumpVerticalSpeed() == 0); // the cycle ends
 }
 
-TEST_CASE_FIXTURE(StateFixture, "action graph: the battle's seed decides the successor, which takes the rule's loop count") {
+TEST_CASE_FIXTURE(
+    StateFixture, "action graph: the battle's seed decides the successor, which takes the rule's loop count") {
     ActionStateGraph& graph = BuildJson(Fighter);
     auto draw = [&](uint32_t seed) {
         game->SetRandomSeed(seed);
         std::string names;
         for (int i = 0; i < 20; ++i)
-            names += NameOf(graph.GetSucceedActionState(graph.FindActionState(1u, false, false), ESucceedActionState::OnEnd));
+            names += NameOf(
+                graph.GetSucceedActionState(graph.FindActionState(1u, false, false), ESucceedActionState::OnEnd));
         return names;
     };
     CHECK(draw(7) == draw(7));
@@ -303,7 +306,8 @@ struct Limb : Tracked, IBodyPart, IBodyPartBinder {
     Transform* GetTransform() const override { return nullptr; }
     AInstanceAble* GetAmiPoint() const override { return nullptr; }
     void UpdateAmiPoint(const std::string&) override {}
-    void ApplayEffect(const std::string&, float, const SharedCurve&, const SharedCurve&, const SharedCurve&, const SharedCurve&) override {}
+    void ApplayEffect(const std::string&, float, const SharedCurve&, const SharedCurve&, const SharedCurve&,
+        const SharedCurve&) override {}
     void ApplayRimEffect(const std::string&, float, const SharedCurve&) override {}
     void SetPropertyColor(const std::string&, const Color&) override {}
     void SetPropertyFloat(const std::string&, float) override {}

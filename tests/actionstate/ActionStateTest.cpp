@@ -48,7 +48,8 @@ TEST_CASE_FIXTURE(StateFixture, "action state: events fire once a pass and in ti
     }
 }
 
-TEST_CASE_FIXTURE(StateFixture, "action state: a loop re-arms unlimited events only, and stop-triggers fire at the end") {
+TEST_CASE_FIXTURE(
+    StateFixture, "action state: a loop re-arms unlimited events only, and stop-triggers fire at the end") {
     ActionState& state = StateJson(R"({"duration": 0.25, "loop": 2,
         "action_event_core": {"Triggers": [{"idValue": 1}, {"idValue": 2, "triggetTime": 0.1, "totalTriggertCount": 5},
             {"idValue": 3, "triggetTime": 9, "actionWithBit": 32}]},
@@ -284,7 +285,8 @@ TEST_CASE_FIXTURE(StateFixture, "action state: an event that ends or restarts it
     }
 }
 
-TEST_CASE_FIXTURE(StateFixture, "action state: callbacks that end and restart states at random never hear an end twice") {
+TEST_CASE_FIXTURE(
+    StateFixture, "action state: callbacks that end and restart states at random never hear an end twice") {
     std::vector<ActionState*> states;
     for (const char* loop : {"0", "1", "3"})
         states.push_back(&StateJson(std::string(R"({"loop": )") + loop + R"(,

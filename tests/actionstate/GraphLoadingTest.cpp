@@ -33,8 +33,10 @@ TEST_CASE("action graph loading: the default assets load at start-up, equal to t
     Loader loader;
     loader.Write(GraphFolder + "Knight.json", fighter);
     loader.Write(GraphFolder + "Broken.json", "{\"frames\": ");
-    loader.Write(GraphFolder + "ActionGraphs.asset", R"({"type": "AActionGraphAssets", "datas": [null,
-        "asset:)" + GraphFolder + R"(Broken.json", "asset:)" + GraphFolder + R"(Knight.json"]})");
+    loader.Write(GraphFolder + "ActionGraphs.asset",
+        R"({"type": "AActionGraphAssets", "datas": [null,
+        "asset:)" +
+            GraphFolder + R"(Broken.json", "asset:)" + GraphFolder + R"(Knight.json"]})");
     loader.Write(GraphFolder + "GlobalSucceedActions.asset", GlobalAsset(R"({"Succeeds": [[[1], [{}]]]})"));
     loader.Start(true);
 
@@ -69,7 +71,8 @@ TEST_CASE("action graph loading: missing data is silent, unusable global data is
     auto& manager = ActionStateManager::getInstance();
     manager.LoadGlobalSucceedAction("Assets/Good.asset");
     for (auto [file, message] : {std::pair{"Assets/Text.txt", "Global Action SucceedData is null"},
-             {"Assets/Empty.asset", "Global Action Succeed OriData is null"}, {"Assets/Broken.asset", "Broken.asset: line 1"}}) {
+             {"Assets/Empty.asset", "Global Action Succeed OriData is null"},
+             {"Assets/Broken.asset", "Broken.asset: line 1"}}) {
         manager.LoadGlobalSucceedAction(file);
         CHECK(loader.log.Has(message));
         CHECK(manager.IsGolbalSucceed(EActionStateType::Run, 0));
@@ -81,12 +84,14 @@ TEST_CASE_FIXTURE(StateFixture, "action graph loading: a failed Init keeps repor
     CHECK_FALSE(manager.Init(game.get()));
 }
 
-TEST_CASE("action graph loading: a damaged container keeps the graphs before the damage, and what loads can be played") {
+TEST_CASE(
+    "action graph loading: a damaged container keeps the graphs before the damage, and what loads can be played") {
     Loader loader;
     loader.Start(true);
     auto& manager = ActionStateManager::getInstance();
 
-    std::vector<ActionGraphData> graphs(2, StateFixture::Parse<ActionGraphData>(ReadFileOrThrow("examples/records.json")));
+    std::vector<ActionGraphData> graphs(
+        2, StateFixture::Parse<ActionGraphData>(ReadFileOrThrow("examples/records.json")));
     graphs[0].strName = "first";
     graphs[1].strName = "second";
     const std::string whole = ActionGraphDataBinaryUtil::WriteGraphs(graphs);

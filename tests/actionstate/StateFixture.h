@@ -76,7 +76,8 @@ public:
 
     ActionStateGraph& Build(ActionGraphData data) {
         data.Init();
-        graphs.push_back(manager.CreateActionStateGraph(std::make_shared<ActionGraphData>(std::move(data)), game.get()));
+        graphs.push_back(
+            manager.CreateActionStateGraph(std::make_shared<ActionGraphData>(std::move(data)), game.get()));
         graphs.back()->RegisterCB(&trace);
         return *graphs.back();
     }

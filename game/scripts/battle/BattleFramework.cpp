@@ -1,7 +1,9 @@
 #include "battle/BattleFramework.h"
 
+#include "actionevent/RootsLayerer.h"
 #include "actor/attributes/CalcActorAtribute.h"
 #include "battle/Fighter.h"
+#include "battle/GameEventTrigger.h"
 #include "battle/Ground.h"
 #include "engine/scene/Clock.h"
 #include "framework/filesystem/FileSystemUtil.h"
@@ -11,6 +13,14 @@
 namespace morvane {
 
 REGISTER(BattleFramework)
+
+bool BattleFramework::OnAwake(IFrameworkCore* plusSetting) {
+    if (!GameFramework::OnAwake(plusSetting)) return false;
+
+    m_pEventTrigger = RegisterModule<GameEventTrigger>();
+    RegisterModule<RootsLayerer>();
+    return true;
+}
 
 // ---- Time
 

@@ -37,6 +37,7 @@ public:
     void UpdateActorAttr(Actor* pActor) override;
 
 protected:
+    bool OnAwake(IFrameworkCore* plusSetting) override;
     void InnerUpdate(float fFrame) override;
 
 private:

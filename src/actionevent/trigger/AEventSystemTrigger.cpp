@@ -3,8 +3,9 @@
 #include "actionevent/ActionEvent.h"
 #include "actionevent/ActionEventCore.h"
 #include "actionstate/ActionState.h"
+#include "actor/Actor.h"
+#include "actor/agent/ActorAgent.h"
 #include "framework/module/AFrameworkModule.h"
-#include "world/AWorldNode.h"
 
 namespace morvane {
 
@@ -43,6 +44,12 @@ void AEventSystemTrigger::ResetContext() {
 
 void AEventSystemTrigger::ATuserData(IUserData* value) {
     m_ATuserData = value;
+    if (auto* actor = As<Actor>(value)) m_pTriggerActor = actor;
+
+    if (m_pTriggerActor) {
+        TriggerActorActionState = m_pTriggerActor->GetCurrentRuningActionState();
+        if (TriggerActorActionState) TriggerActorActionStateParam = TriggerActorActionState->GetStateParam();
+    }
 
     if (const auto* node = As<AWorldNode>(value)) {
         nTriggerActorID = node->GetInstanceID();
@@ -60,6 +67,7 @@ void AEventSystemTrigger::pActionEvent(ActionEvent* value) {
 
 void AEventSystemTrigger::pParentNode(AWorldNode* value) { m_pParentNode = value; }
 void AEventSystemTrigger::pTargetNode(AWorldNode* value) { m_pTargetNode = value; }
+void AEventSystemTrigger::SetTriggerActor(Actor* pActor) { m_pTriggerActor = pActor; }
 
 uint32_t AEventSystemTrigger::TriggerActionTag() const {
     const ActionStateCore* core = TriggerActorActionState ? TriggerActorActionState->GetCore() : nullptr;
@@ -78,8 +86,31 @@ Transform* AEventSystemTrigger::GetTriggerTransform() const {
 }
 
 const LockTargets* AEventSystemTrigger::GetLockTargets(bool isEmptyReLock) {
-    if (TriggerActorActionStateParam) return TriggerActorActionStateParam->GetLockTargets(nullptr, isEmptyReLock);
+    if (TriggerActorActionStateParam)
+        return TriggerActorActionStateParam->GetLockTargets(GetTriggerActor(), isEmptyReLock);
+
+    ActorAgent* agent = GetTriggerAgent();
+    return agent ? agent->GetLockTargets(isEmptyReLock) : nullptr;
+}
+
+AWorldNode* AEventSystemTrigger::GetFirstLockTarget() {
+    if (const LockTargets* targets = GetLockTargets(false))
+        for (const Ref<AWorldNode>& target : *targets)
+            if (target) return target.Get();
     return nullptr;
+}
+
+void AEventSystemTrigger::AddLockTarget(AWorldNode* pNode, bool bClear) {
+    Actor* actor = GetTriggerActor();
+    if (!actor) return;
+
+    if (TriggerActorActionStateParam) TriggerActorActionStateParam->AddLockTarget(pNode, bClear);
+    if (actor->GetActorAgent()) actor->AddLockTarget(pNode, bClear);
+}
+
+ActorAgent* AEventSystemTrigger::GetTriggerAgent() const {
+    const Actor* actor = GetTriggerActor();
+    return actor ? actor->GetActorAgent() : nullptr;
 }
 
 AFrameworkModule* AEventSystemTrigger::GetBattleFramework() const { return As<AFrameworkModule>(m_pFramework); }

@@ -7,8 +7,10 @@
 
 namespace morvane {
 
+class ActorAgent;
 class AFrameworkModule;
 class IBaseCameraController;
+class IPathSearcher;
 struct ActionStatePropertyEventParameter;
 struct ActionSwitchEventParameter;
 struct BuffEventParameter;
@@ -90,7 +92,8 @@ public:
     void pParentNode(AWorldNode* value);
     AWorldNode* pTargetNode() const { return m_pTargetNode.Get(); }
     void pTargetNode(AWorldNode* value);
-    uint32_t TriggerActionTag() const; // 0xFFFFFFFF without a state
+    void SetTriggerActor(Actor* pActor); // changes nothing else
+    uint32_t TriggerActionTag() const;   // 0xFFFFFFFF without a state
 
     // These respect the used-flag mask.
     Actor* GetTriggerActor() const { return m_nUsedFlag & UseActor ? m_pTriggerActor.Get() : nullptr; }
@@ -101,6 +104,7 @@ public:
     // The targets of the state parameter, else those of the actor's agent; may be null. Nested events may change the
     // list.
     const std::vector<Ref<AWorldNode>>* GetLockTargets(bool isEmptyReLock);
+    void AddLockTarget(AWorldNode* pNode, bool bClear);
 
     // ---- Hooks
 
@@ -117,7 +121,7 @@ public:
     virtual void OnParticle(const ParticleEventParameter& param);
     virtual void OnSound(const SoundEventParameter& param) = 0;
     virtual void OnLineLinke(const LineLinkEventParameter& param);
-    virtual void OnPropertyEffect(const PropertyEffectParameter&) {}
+    virtual void OnPropertyEffect(const PropertyEffectParameter& param);
     virtual void OnInstance(const InstanceEventParameter& param) = 0;
 
     // Camera
@@ -136,15 +140,15 @@ public:
     virtual void OnRenderBlend(const RenderBlendEventParameter& param) = 0;
 
     // Actions and time
-    virtual void OnActionSwitch(const ActionSwitchEventParameter&) {}
-    virtual void OnActionStateProperty(const ActionStatePropertyEventParameter&) {}
+    virtual void OnActionSwitch(const ActionSwitchEventParameter& param);
+    virtual void OnActionStateProperty(const ActionStatePropertyEventParameter& param);
     virtual void OnTimeScale(const TimeScaleEventParamenter& param);
     virtual void OnObjScale(const ObjScaleEventParameter&) {}
 
     // Movement
-    virtual void OnMoveToTarget(const MoveToTargetEventParameter&) {}
-    virtual void OnFollowToTarget(const FollowToTargetEventParameter&) {}
-    virtual void OnLockMovePoint(const LockMovePointEventParameter&) {}
+    virtual void OnMoveToTarget(const MoveToTargetEventParameter& param);
+    virtual void OnFollowToTarget(const FollowToTargetEventParameter& param);
+    virtual void OnLockMovePoint(const LockMovePointEventParameter& param);
     virtual void OnGrabThrow(const GrabThrowEventParameter&) {}
     virtual void OnTargetPath(const TargetPathEventParameter&) {}
     virtual void OnMoveType(const MoveTypeEventParameter&) {}
@@ -152,8 +156,8 @@ public:
     virtual void OnRunerSpeed(const RunerSpeedEventParameter& param) = 0;
 
     // Requests to the game
-    virtual void OnTrigger(const TriggerEventParameter&) {}
-    virtual void OnVariable(const VariableEventParameter&) {}
+    virtual void OnTrigger(const TriggerEventParameter& param);
+    virtual void OnVariable(const VariableEventParameter& param);
     virtual void OnLevelChange(const LevelChangeEventParameter&) {}
     virtual void OnTrackBind(const TrackBindEventParameter&) {}
     virtual void OnUIEvent(const UIEventParameter& param) = 0;
@@ -173,7 +177,12 @@ public:
     virtual void OnSwapTeam(const SwapTeamEventParameter&) {}
     virtual void OnProjectile(const ProjectileEventParameter&) {}
 
+    // Runs an actor along a found path. The searcher's user data are the Actor and its MoveToTargetEventParameter.
+    void OnPathSearchCallback(IPathSearcher* searcher);
+
 protected:
+    ActorAgent* GetTriggerAgent() const;
+    AWorldNode* GetFirstLockTarget();             // the first that is alive, without searching anew
     AFrameworkModule* GetBattleFramework() const; // null if the framework is of another kind
     // Calls `visit` for each lock target that is alive, over a copy of the list.
     template<class Visit> void ForEachLockTarget(bool isEmptyReLock, Visit visit) {

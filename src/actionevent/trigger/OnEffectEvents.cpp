@@ -2,16 +2,26 @@
 #include "actionevent/effects/LineLinkManager.h"
 #include "actionevent/effects/ParticleUtils.h"
 #include "actionevent/trigger/AEventSystemTrigger.h"
+#include "actor/ActorWalk.h"
+#include "actor/agent/ActorAgent.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "framework/instance/AParticleController.h"
 #include "framework/instance/DyncmicTransformCollects.h"
 #include "framework/module/AFrameworkModule.h"
-#include "world/AWorldNode.h"
 #include "world/terrain/ATerrainManager.h"
 
 namespace morvane {
 
-void AEventSystemTrigger::OnParticle(const ParticleEventParameter& param) { SpawnFreeParticle(param); }
+void AEventSystemTrigger::OnParticle(const ParticleEventParameter& param) {
+    const Actor* actor = GetTriggerActor();
+    if (!actor) return SpawnFreeParticle(param);
+    if (actor->IsDestroy() || (actor->IsKilled() && !param.canTriggerAfterKilled) || !actor->GetActorAgent()) return;
+
+    const bool usesOwnOffset = !param.parent_slot.empty() && !bUsedEventOffset;
+    const Vector3 offset = usesOwnOffset ? param.offset : static_cast<Vector3>(m_EventOffset);
+    actor->GetActorAgent()->CreateParticle(param.partile, offset, param.euler, param.scale, param.parent_slot,
+        static_cast<ESlotBindBit>(param.bindBit), param.lifeTime, param.speed, param.visibleSyncOwner);
+}
 
 void AEventSystemTrigger::SpawnFreeParticle(const ParticleEventParameter& param) {
     InstanceOperiaon* request = FileSystemUtil::SpawnInstance(param.partile, true);
@@ -48,6 +58,16 @@ void AEventSystemTrigger::OnLineLinke(const LineLinkEventParameter& param) {
     };
     if (param.linkLock) ForEachLockTarget(true, [&](AWorldNode& target) { link(GetTriggerNode(), &target); });
     else if (pParentNode() != pTargetNode()) link(pParentNode(), pTargetNode());
+}
+
+void AEventSystemTrigger::OnPropertyEffect(const PropertyEffectParameter& param) {
+    Actor* self = GetTriggerActor();
+    if (!self || param.propertyName.empty() || !param.lerpCurve || param.lerpCurve->keys.empty()) return;
+
+    auto apply = [&](Actor& actor) { param.ApplayEffect(&actor.GetPropertyEffecter(), actor.GetObjectAble()); };
+    auto reaches = [&](PropertyEffectParameter::EApplayFlag flag) { return (param.applayFlag & flag) != 0; };
+    if (reaches(PropertyEffectParameter::MySelf)) apply(*self);
+    ForEachOtherActor(*self, reaches(PropertyEffectParameter::Friend), reaches(PropertyEffectParameter::Enemy), apply);
 }
 
 }

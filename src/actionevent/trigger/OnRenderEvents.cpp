@@ -1,6 +1,7 @@
 #include "actionevent/RenderEvents.h"
 #include "actionevent/RootsLayerer.h"
 #include "actionevent/trigger/AEventSystemTrigger.h"
+#include "actor/ActorWalk.h"
 #include "core/BaseUtil.h"
 #include "framework/instance/DyncmicTransformCollects.h"
 #include "framework/module/AFramework.h"
@@ -43,7 +44,19 @@ void AEventSystemTrigger::OnRenderLayer(const RenderLayerEventParameter& param) 
     if (!param.rootName.empty()) return OverrideNamedLayers(*framework, *layerer, param);
 
     const int layer = static_cast<int>(param.layerFlag);
-    layerer->Add(pInstnaceAble ? pInstnaceAble->GetObject() : pGameObject.Get(), layer, param.keepTime);
+    const Ref<Actor> self = GetTriggerActor();
+    if (!self)
+        return layerer->Add(pInstnaceAble ? pInstnaceAble->GetObject() : pGameObject.Get(), layer, param.keepTime);
+
+    auto move = [&](AWorldNode& node) {
+        if (node.IsObjected()) layerer->Add(node.GetObjectAble()->GetObject(), layer, param.keepTime, &node);
+    };
+    auto reaches = [&](RenderLayerEventParameter::EApplayFlag flag) { return (param.applayFlag & flag) != 0; };
+    using enum RenderLayerEventParameter::EApplayFlag;
+
+    if (reaches(LockedTargets)) ForEachLockTarget(true, move);
+    if (self) ForEachOtherActor(*self, reaches(Friend), reaches(Enemy), move);
+    if (self && reaches(MySelf)) move(*self);
 }
 
 }

@@ -1,6 +1,7 @@
 #include "actor/agent/ActorAgent.h"
 
 #include "actionevent/ActionEvent.h"
+#include "actionevent/trigger/AEventSystemTrigger.h"
 #include "actionstate/ActionState.h"
 #include "actionstate/ActionStateGraph.h"
 #include "actionstate/IBodyPart.h"
@@ -235,6 +236,12 @@ template<class Tell> void ActorAgent::TellBodyParts(ActionState* pState, Tell te
 
 void ActorAgent::AfterStateBegin(ActionState* pState) { TellBodyParts(pState, &IBodyPart::OnActionStateBegin); }
 void ActorAgent::AfterStateEnd(ActionState* pState, float) { TellBodyParts(pState, &IBodyPart::OnActionStateEnd); }
+
+void ActorAgent::OnStopEvent(ActionState*, ActionEvent* pEvent) {
+    const AFramework* framework = m_pActor ? m_pActor->GetGameModule() : nullptr;
+    if (framework && framework->eventSystem() && pEvent && pEvent->m_pCore)
+        framework->eventSystem()->OnStopEvent(m_pActor, *pEvent->m_pCore);
+}
 
 void ActorAgent::OnActiveProperty(ActionStateProperty* pProperty, AWorldNode* pTrigger) {
     ApplyActionStateProperty(pProperty, pTrigger);

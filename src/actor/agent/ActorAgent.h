@@ -127,6 +127,7 @@ public:
     void AfterStateBegin(ActionState* pState) override;
     void AfterStateEnd(ActionState* pState, float fadeEndTime) override;
     void OnActiveProperty(ActionStateProperty* pProperty, AWorldNode* pTrigger) override;
+    void OnStopEvent(ActionState* pState, ActionEvent* pEvent) override; // tells the event trigger
 
     virtual FFloat GetActionPlayTime(const ActionState* /*pState*/) const { return 0; }
     virtual void SetSyncLogicToAnimTime(bool /*bSync*/) {}

@@ -1,0 +1,86 @@
+#include "battle/GameEventTrigger.h"
+
+#include "actionevent/ActionEvent.h"
+#include "actionevent/ActionEventCore.h"
+#include "actionevent/effects/ObjScaleController.h"
+#include "actionevent/effects/ParticleUtils.h"
+#include "actor/ActorWalk.h"
+#include "config/sound/AudioUtil.h"
+#include "framework/filesystem/FileSystemUtil.h"
+#include "framework/module/AFrameworkModule.h"
+
+namespace morvane {
+
+REGISTER(GameEventTrigger)
+
+static Actor* FindNearestEnemy(const Actor& self) {
+    Actor* nearest = nullptr;
+    auto distanceTo = [&](const Actor& other) { return (other.GetPosition() - self.GetPosition()).sqrMagnitude(); };
+    ForEachOtherActor(self, false, true, [&](Actor& enemy) {
+        if (enemy.IsKilled() || enemy.IsDestroy()) return;
+        if (!nearest || distanceTo(enemy) < distanceTo(*nearest)) nearest = &enemy;
+    });
+    return nearest;
+}
+
+// A state or a world trigger names neither end of a link: it then runs from the actor to its nearest enemy.
+void GameEventTrigger::OnLineLinke(const LineLinkEventParameter& param) {
+    Actor* self = GetTriggerActor();
+    if (param.linkLock || !self || pParentNode() || pTargetNode()) return Base::OnLineLinke(param);
+
+    pParentNode(self);
+    pTargetNode(FindNearestEnemy(*self));
+    Base::OnLineLinke(param);
+    pParentNode(nullptr);
+    pTargetNode(nullptr);
+}
+
+void GameEventTrigger::OnSound(const SoundEventParameter& param) {
+    using enum SoundEventParameter::ESoundType;
+    if (param.soundType == StopEffect) return AudioUtil::StopEffect(param.strFile);
+    if (param.soundType == StopBG) return AudioUtil::StopBG(param.strFile);
+    if (param.soundType == BG) {
+        AudioUtil::PlayBG(param.strFile, param.Fade.get(), !param.mixBG, true);
+        return;
+    }
+
+    const auto position = static_cast<Vector3>(TriggerEventPos);
+    const ISound* sound = nullptr;
+    if (param.audioId != 0) sound = AudioUtil::PlayID(param.audioId, position);
+    else if (param.use3D) sound = AudioUtil::PlayEffectVolume(param.strFile, param.maxVolume, position);
+    else sound = AudioUtil::PlayEffectVolume(param.strFile, param.maxVolume);
+
+    // The running event pauses the sound with its actor, and stops it.
+    if (!sound || !pActionEvent()) return;
+    pActionEvent()->sound = static_cast<uint32_t>(sound->GetID());
+    pActionEvent()->sound3D = param.use3D;
+}
+
+// The instance is placed like a free particle, and stays until it ends by itself or its scene does.
+void GameEventTrigger::OnInstance(const InstanceEventParameter& param) {
+    if (InstanceSpawner) return InstanceSpawner->Spawn(param.strFile, param.bAbs, param.offset, param.euler, nullptr);
+
+    InstanceOperiaon* request = FileSystemUtil::SpawnInstance(param.strFile, true);
+    if (!request) return;
+
+    const Vector3 position = param.bAbs ? param.offset : static_cast<Vector3>(TriggerEventRealPos + m_EventOffset);
+    ParticleUtils::Describe(*request, *this, {.position = position, .euler = param.euler, .scale = param.scale});
+}
+
+void GameEventTrigger::OnObjScale(const ObjScaleEventParameter& param) {
+    if (ObjScaleController* scaler = GetBattleFramework()->objScaler())
+        scaler->Add(GetTriggerNode(), param.curve, param.bKeep);
+}
+
+static void LogIgnoredEvent(const BaseEventParameter& param) {
+    Logger::Info(std::string("the sample game ignores a ") + param.Type().name);
+}
+
+void GameEventTrigger::OnCameraSpline(const CameraSplineEventParameter& param) { LogIgnoredEvent(param); }
+void GameEventTrigger::OnCameraOffset(const CameraOffsetEventParameter& param) { LogIgnoredEvent(param); }
+void GameEventTrigger::OnRenderCurve(const RenderCurveEventParameter& param) { LogIgnoredEvent(param); }
+void GameEventTrigger::OnRenderBlend(const RenderBlendEventParameter& param) { LogIgnoredEvent(param); }
+void GameEventTrigger::OnRunerSpeed(const RunerSpeedEventParameter& param) { LogIgnoredEvent(param); }
+void GameEventTrigger::OnUIEvent(const UIEventParameter& param) { LogIgnoredEvent(param); }
+
+}

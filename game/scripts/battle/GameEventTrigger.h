@@ -1,0 +1,30 @@
+#pragma once
+
+#include "actionevent/trigger/AEventSystemTrigger.h"
+
+namespace morvane {
+
+// The sample's event trigger: it plays sounds, spawns instances, scales nodes and finds the ends of line links. The
+// other handlers that a game must supply only log their record.
+class GameEventTrigger : public AEventSystemTrigger {
+    TYPE(GameEventTrigger, AEventSystemTrigger)
+public:
+    // Raised before each record's handler, while its context stands; for event logs.
+    Event<const BaseEventParameter&> executing;
+
+    void PrepareEventDatas(const BaseEventParameter& param) override { executing.Raise(param); }
+
+    void OnSound(const SoundEventParameter& param) override;
+    void OnInstance(const InstanceEventParameter& param) override;
+    void OnLineLinke(const LineLinkEventParameter& param) override;
+    void OnObjScale(const ObjScaleEventParameter& param) override;
+
+    void OnCameraSpline(const CameraSplineEventParameter& param) override;
+    void OnCameraOffset(const CameraOffsetEventParameter& param) override;
+    void OnRenderCurve(const RenderCurveEventParameter& param) override;
+    void OnRenderBlend(const RenderBlendEventParameter& param) override;
+    void OnRunerSpeed(const RunerSpeedEventParameter& param) override;
+    void OnUIEvent(const UIEventParameter& param) override;
+};
+
+}

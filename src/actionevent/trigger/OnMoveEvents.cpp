@@ -1,0 +1,96 @@
+#include "actionevent/ActionEvent.h"
+#include "actionevent/MoveEvents.h"
+#include "actionevent/trigger/AEventSystemTrigger.h"
+#include "actor/Actor.h"
+#include "actor/agent/ActorAgent.h"
+#include "core/Variables.h"
+#include "framework/module/AFrameworkModule.h"
+#include "world/terrain/ATerrainLayers.h"
+#include "world/terrain/IPathSearcher.h"
+
+namespace morvane {
+
+constexpr float ShortestReturnSeconds = 0.001f;
+
+// x goes along the node's right, y along its up and z along its direction.
+static FVector3 InAxesOf(const AWorldNode& node, const Vector3& v) {
+    return node.GetRight() * v.x + node.GetUp() * v.y + node.GetDirection() * v.z;
+}
+
+// The points of a local run are offsets from where it starts.
+static void RunToArrival(AWorldNode& mover, const FVector3& arrival, const MoveToTargetEventParameter& param) {
+    const FVector3 start = mover.GetPosition(), origin = param.localMove ? start : FVector3::zero;
+    mover.RunAlongPathPoint(start - origin, arrival - origin, param.fMoveSpeed, true, true, param.localMove);
+    if (!param.moveBack) return;
+
+    FFloat seconds = (arrival - start).magnitude() / param.fMoveSpeed;
+    if (seconds <= 0) seconds += ShortestReturnSeconds;
+    mover.AppendRunAlongPathByTimeStep(start - origin, seconds, -1);
+}
+
+void AEventSystemTrigger::OnMoveToTarget(const MoveToTargetEventParameter& param) {
+    Actor* self = GetTriggerActor();
+    if (!self) return;
+
+    AWorldNode *mover = self, *frame = self;
+    FVector3 arrival = TriggerEventRealPos;
+    if (param.lockTarget) {
+        AWorldNode* target = GetTriggerAgent() ? GetFirstLockTarget() : nullptr;
+        if (!target) return;
+
+        arrival = param.bReverse ? self->GetPosition() : target->GetPosition();
+        if (param.bReverse) mover = target;
+        else frame = As<Actor>(target);
+    }
+    if (frame) arrival += InAxesOf(*frame, param.targetPosition);
+    if (arrival.x.ToInt() != 0 || arrival.z.ToInt() != 0) ATerrainLayers::LimitInZooms(GetFramework(), arrival);
+
+    if (param.fMoveSpeed > 0) {
+        if (!param.bNavigation) RunToArrival(*mover, arrival, param); // navigated moves are left to derived classes
+        return;
+    }
+
+    // The event keeps the start, for the agent to return to when it stops.
+    const FVector3 start = mover->GetPosition();
+    mover->SetFinalPosition(arrival);
+    if (param.moveBack && pActionEvent()) pActionEvent()->SetRuntimeBind(Variable3(start), true);
+}
+
+void AEventSystemTrigger::OnPathSearchCallback(IPathSearcher* searcher) {
+    if (!searcher) return;
+
+    auto* actor = searcher->GetUserData().As<Actor>();
+    const auto* param = searcher->GetUserData1().As<MoveToTargetEventParameter>();
+    if (!actor || !param || actor->IsForbidMove() || actor->IsKilled() || actor->IsFreezed()) return;
+
+    std::vector<RunPoint> path;
+    searcher->GetRunPath(path);
+    actor->RunAlongPathPoint(path, param->fMoveSpeed, false, true, false);
+}
+
+void AEventSystemTrigger::OnFollowToTarget(const FollowToTargetEventParameter& param) {
+    ActorAgent* agent = GetTriggerAgent();
+    if (!agent) return;
+
+    AWorldNode* target = param.bFollow ? GetFirstLockTarget() : nullptr;
+    if (target || !param.bFollow)
+        agent->FollowTarget(target, param.fFollowSpeed, param.offsetPosition, param.offsetRotate);
+}
+
+void AEventSystemTrigger::OnLockMovePoint(const LockMovePointEventParameter& param) {
+    Actor* self = GetTriggerActor();
+    if (!self || !m_pFramework || !(param.fMoveSpeed > 0)) return;
+
+    const FVector3 start = self->GetPosition(), origin = param.localMove ? start : FVector3::zero;
+    std::vector<FVector3>& points = m_pFramework->baseShareParams().catchFPoints;
+    points.clear();
+    if (!param.lockTarget) points.assign(param.points.begin(), param.points.end());
+    else if (GetTriggerAgent())
+        ForEachLockTarget(false, [&](const AWorldNode& target) { points.push_back(target.GetPosition() - origin); });
+    if (points.empty()) return;
+
+    self->RunAlongPathPoint(points, param.fMoveSpeed, true, true, param.localMove);
+    self->AppendRunAlongPathByTimeStep(start - origin, param.moveBack + ShortestReturnSeconds, -1);
+}
+
+}
