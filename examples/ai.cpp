@@ -1,10 +1,10 @@
 // Two sentries run AI graphs (ai/Assets/AI). The captain's graph inherits from the sentry's: it replaces one reaction
 // and extends another. Prints each node, timer and task as it runs.
-#include "SmallGame.h"
 #include "ai/AIDatas.h"
 #include "ai/AIWrapper.h"
 #include "engine/scene/Scene.h"
 #include "framework/filesystem/FileSystemUtil.h"
+#include "SmallGame.h"
 
 #include <cstdio>
 
@@ -18,7 +18,8 @@ public:
 
         if (auto* trigger = node->As<AINode>()) Print(agent, node, "hears event " + std::to_string(trigger->type));
         if (auto* operation = node->As<AIOperate>())
-            Print(agent, node, operation->opCase == AI::EOpCase::Condition ? "  is it badly hurt?" : "  counts the hit");
+            Print(
+                agent, node, operation->opCase == AI::EOpCase::Condition ? "  is it badly hurt?" : "  counts the hit");
         if (node->As<AITimer>()) Print(agent, node, "timer fires");
         if (node->As<AITask>()) Print(agent, node, "task is due");
         return true; // timers and tasks go on only when confirmed

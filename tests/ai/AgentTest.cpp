@@ -64,7 +64,8 @@ TEST_CASE("ai: a task runs in the first frame after its delay, with the context 
             "vExcudes": [{"Guid": 3, "Vars": [{"nodeGuid": 2, "nodeArgv": 1}, {"cmdType": -2, "nodeGuid": 5}]}],
             "vTasks": [{"Guid": 11, "Vars": [{"cmdType": -2, "nodeGuid": 6}], "nexts": [3]},
                 {"Guid": 2, "Vars": [{"nodeGuid": 1, "nodeArgv": 0}, {"nodeGuid": 1, "nodeArgv": 1}], "nexts": [3],
-                 "lockMemberVar": )" + std::string(lock) + "}]}";
+                 "lockMemberVar": )" +
+            std::string(lock) + "}]}";
     };
 
     Arena arena({graph("false")});
@@ -141,8 +142,8 @@ TEST_CASE("ai: inherited trigger nodes follow the agent's own, the farthest ance
     // Graph n inherits from n + 1, and its trigger node runs command n.
     auto graph = [](int guid, int parent, bool overrides) {
         std::string id = std::to_string(guid);
-        return R"({"GUID": )" + id + R"(, "inheritGUID": )" + std::to_string(parent) + R"(, "vExcudes": [{"Guid": )" + id +
-            R"(}], "vNodes": [{"Guid": 10, "type": 7, "nexts": [)" + id + R"(], "inheritOverride": )" +
+        return R"({"GUID": )" + id + R"(, "inheritGUID": )" + std::to_string(parent) + R"(, "vExcudes": [{"Guid": )" +
+            id + R"(}], "vNodes": [{"Guid": 10, "type": 7, "nexts": [)" + id + R"(], "inheritOverride": )" +
             (overrides ? "true" : "false") + "}]}";
     };
     struct Case {

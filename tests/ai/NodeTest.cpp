@@ -55,7 +55,8 @@ struct RandomGraph {
             list += R"("value": )" + std::to_string(node.number) + "}]}";
         }
         return R"({"GUID": 1, "vVariables": [{"GUID": 1}], "vNodes": [{"Guid": 99, "type": 7, "nexts": [0, 1]}],
-            "vOperates": [)" + operates + R"(], "vExcudes": [)" + excudes + "]}";
+            "vOperates": [)" +
+            operates + R"(], "vExcudes": [)" + excudes + "]}";
     }
 
     void RunList(const std::optional<std::vector<int>>& guids) {
@@ -110,9 +111,12 @@ TEST_CASE("ai: a condition is an OR of AND groups") {
     for (int count : {1, 2, 3, 5, 10}) {
         std::string ports; // port i holds if the event's argument i is 1
         for (int i = 0; i < count; ++i)
-            ports += (i ? "," : "") + (R"({"type": 5, "value": 1, "nodeGuid": 1, "nodeArgv": )" + std::to_string(i)) + "}";
-        Arena arena({R"({"GUID": 1, "vNodes": [{"Guid": 1, "type": 7, "nexts": [2]}], "vExcudes": [{"Guid": 3}, {"Guid": 4}],
-            "vOperates": [{"Guid": 2, "nexts": [3], "fallbacks": [4], "Vars": [)" + ports + "]}]}"});
+            ports +=
+                (i ? "," : "") + (R"({"type": 5, "value": 1, "nodeGuid": 1, "nodeArgv": )" + std::to_string(i)) + "}";
+        Arena arena(
+            {R"({"GUID": 1, "vNodes": [{"Guid": 1, "type": 7, "nexts": [2]}], "vExcudes": [{"Guid": 3}, {"Guid": 4}],
+            "vOperates": [{"Guid": 2, "nexts": [3], "fallbacks": [4], "Vars": [)" +
+                ports + "]}]}"});
         arena.Start();
 
         for (int relation = 0; relation < 256; relation += count < 10 ? 1 : 51) {
@@ -224,7 +228,8 @@ TEST_CASE("ai: a graph that never ends is stopped with one log line, and the oth
     for (const char* nodes : endless) {
         CAPTURE(nodes);
         Arena arena({R"({"GUID": 1, "vVariables": [{"GUID": 1}],
-            "vNodes": [{"Guid": 1, "type": 7, "nexts": [2]}, {"Guid": 9, "type": 1, "nexts": [2]}], )" + std::string(nodes) + "}",
+            "vNodes": [{"Guid": 1, "type": 7, "nexts": [2]}, {"Guid": 9, "type": 1, "nexts": [2]}], )" +
+                std::string(nodes) + "}",
             R"({"GUID": 2, "vNodes": [{"Guid": 1, "type": 7, "nexts": [2]}], "vExcudes": [{"Guid": 2}]})"});
         arena.Start(1);
         arena.Start(2);

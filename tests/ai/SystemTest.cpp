@@ -1,5 +1,5 @@
-#include "Arena.h"
 #include "ai/AIDatas.h"
+#include "Arena.h"
 
 using namespace morvane;
 
@@ -34,7 +34,8 @@ const std::string Echo = R"({"GUID": 1, "vNodes": [{"Guid": 1, "type": 311, "nex
 TEST_CASE("ai: a damaged graph is reported with its place and ends the read") {
     log::Capture log;
     GraphFiles graphs({R"({"GUID": 1})", R"({"GUID": 1, "inheritGUID": 9})", R"({"GUID": 2,
-        "vTimers": [{"loop": 300}]})", R"({"GUID": 3})"});
+        "vTimers": [{"loop": 300}]})",
+        R"({"GUID": 3})"});
 
     CHECK(log.Has("file3: line 2"));
     CHECK(log.Has("vTimers[0].loop"));
@@ -74,7 +75,8 @@ TEST_CASE("ai: a server's record replaces the graphs and the global variables") 
     CHECK(AIDatas::AllDatas()->Has(1));
 
     REQUIRE(FromJson(R"({"datas": [null, {"GUID": 7, "vExcudes": [{"Guid": 1, "nexts": [2, 3, 9]},
-        {"Guid": 2, "sort": 5}, {"Guid": 3, "sort": -1}]}]})", record) == "");
+        {"Guid": 2, "sort": 5}, {"Guid": 3, "sort": -1}]}]})",
+                record) == "");
     record.Fill(graphs.asset.get());
     Arena arena;
     arena.system->Init(AIDatas::AllDatas(), AIDatas::GlobalVariables());
@@ -107,7 +109,8 @@ TEST_CASE("ai: every event has as many arguments as the count table says") {
     int events = 0;
 #define CHECK_COUNT(id, ToAll, ToOne, ...)                                                                             \
     ++events;                                                                                                          \
-    CHECK(AIUtil::GetTypeArgvCount(id, false) == std::ranges::count(std::string_view(#__VA_ARGS__), ',') __VA_OPT__(+1));
+    CHECK(AIUtil::GetTypeArgvCount(id, false) ==                                                                       \
+        std::ranges::count(std::string_view(#__VA_ARGS__), ',') __VA_OPT__(+1));
     AI_EVENTS(CHECK_COUNT)
     CHECK(events == 54);
     CHECK(AIUtil::GetTypeArgvCount(102, true) == 2);

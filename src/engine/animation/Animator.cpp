@@ -172,8 +172,7 @@ void Animator::Tell(void (AnimatorStateBehaviour::*hook)(Animator&), int layer, 
 
 void Animator::Restart() {
     prepared = nullptr;
-    pose.Begin(Owner());
-    pose.Write();
+    pose.WriteRest();
 }
 
 void Animator::OnDisable() {

@@ -8,12 +8,13 @@ namespace engine {
 
 void Pose::Begin(SceneObject& newRoot) {
     root = &newRoot;
+    isEmpty = true;
     for (Bone& bone : bones) bone.result = bone.rest;
 }
 
 void Pose::Add(const AnimationClip& clip, double time, float weight) {
     if (!(weight > 0)) return;
-    isLayerEmpty = false;
+    isEmpty = isLayerEmpty = false;
 
     const std::vector<int>& boneOfTrack = BonesOf(clip);
     float seconds = clip.LocalTime(time);
@@ -54,7 +55,15 @@ void Pose::EndLayer(const AvatarMask* mask, float weight) {
     }
 }
 
+void Pose::WriteRest() {
+    for (Bone& bone : bones) bone.result = bone.rest;
+    isEmpty = false;
+    Write();
+}
+
 void Pose::Write() const {
+    if (isEmpty) return;
+
     for (const Bone& bone : bones) {
         Transform* transform = bone.transform.Get();
         if (!transform) continue;

@@ -30,8 +30,9 @@ public:
     void Begin(SceneObject& root);
     void Add(const AnimationClip& clip, double time, float weight);
     void EndLayer(const AvatarMask* mask = nullptr, float weight = 1);
-    // Sets only the channels that some clip has animated.
+    // Sets the channels that some clip has animated. If no clip was added since Begin, the bones stay as they are.
     void Write() const;
+    void WriteRest();
 
 private:
     struct Local {
@@ -53,7 +54,7 @@ private:
     const std::vector<uint8_t>& BonesIn(const AvatarMask& mask);
 
     SceneObject* root = nullptr;
-    bool isLayerEmpty = true;
+    bool isEmpty = true, isLayerEmpty = true;
     std::vector<Bone> bones;
     std::vector<std::string> paths;                                // of the bones
     OrderedMap<Ref<const AnimationClip>, std::vector<int>> clips;  // the bone of each track
