@@ -7,6 +7,8 @@
 #include "engine/scene/Scene.h"
 #include "startup/native/GameDelegate.h"
 
+#include <filesystem>
+
 namespace morvane {
 
 REGISTER(SmallHost)
@@ -21,6 +23,16 @@ static void StartFramework(const TypeInfo& type, AFileSystem* files) {
 
     auto& host = Scenes::Persistent().Add("System").Add<SmallHost>();
     if (!manager.Awake(&host) || !manager.StartUp(&host)) log::Error(std::string(type.name) + " did not start");
+}
+
+std::string MergeContent(const std::string& folder, std::initializer_list<std::string> contents) {
+    namespace fs = std::filesystem;
+    const std::string merged = folder + "/content";
+    fs::remove_all(folder);
+    fs::create_directories(merged);
+    for (const std::string& content : contents)
+        fs::copy(content, merged, fs::copy_options::recursive | fs::copy_options::overwrite_existing);
+    return merged;
 }
 
 void SmallFramework::Start(AFileSystem& files) { StartFramework(SmallFramework::type, &files); }

@@ -40,6 +40,9 @@ public:
     }
 };
 
+// Copies content folders over one another into `folder`/content, after emptying `folder`. Returns that path.
+std::string MergeContent(const std::string& folder, std::initializer_list<std::string> contents);
+
 // The minimum needed to load and show content, for examples and tests.
 //
 //     SmallGame game(".run/mine", "examples/mine"); // packs the content and opens it

@@ -3,6 +3,8 @@
 #include "engine/scene/Engine.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "startup/host/FrameworkStartUp.h"
+#include "ui/PanelIds.h"
+#include "ui/TitlePanel.h"
 
 #include <cstdio>
 
@@ -15,25 +17,32 @@ bool SampleGame::OnAwake(IFrameworkCore* plusSetting) {
     if (!GameFramework::OnAwake(plusSetting)) return false;
     m_pLocalizationMgr = RegisterModule<SampleTexts>();
     localizationMgr()->RefreshLanguage();
+
+    screens = RegisterModule<Screens>();
+    screens->Define<TitlePanel>(PanelId::Title);
+    m_UIFramework = screens;
     return true;
 }
 
 void SampleGame::OnStart(IFrameworkCore* plusSetting) {
     GameFramework::OnStart(plusSetting);
-    if (InstanceOperiaon* title = FileSystemUtil::SpawnInstance("Assets/Screens/Title.prefab", true))
-        title->OnCallback = {this, &SampleGame::OnTitle};
+    screens->StartUp();
+    StartCoroutine(Play());
 }
 
 // The scripts must drive the file system, or nothing loads.
 void SampleGame::InnerUpdate(float fFrame) { FileSystemUtil::Update(fFrame, true); }
 
-void SampleGame::OnTitle(InstanceOperiaon&) {
+Routine SampleGame::Play() {
+    // The loading screen stays until the title can be seen.
+    const Ref<Panel> title = screens->ShowUI(PanelId::Title);
+    while (title && title->IsLoading()) co_await NextFrame();
     FrameworkStartUp::getInstance().GetStartUpLoading().Hide();
-    StartCoroutine(EndSoon());
-}
-
-Routine SampleGame::EndSoon() {
     co_await Seconds(1);
+
+    screens->ShowUI(PanelId::Home);
+    co_await Seconds(1);
+
     std::printf("Scripts %s: %s\n", version.c_str(), ALocalizationManager::ToLocalization(1001).c_str());
     Engine::Quit();
 }

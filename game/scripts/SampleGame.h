@@ -1,8 +1,8 @@
 #pragma once
 
 #include "config/localization/ALocalizationManager.h"
-#include "framework/instance/InstanceOperiaon.h"
 #include "startup/host/GameFramework.h"
+#include "ui/Screens.h"
 
 namespace morvane {
 
@@ -12,7 +12,7 @@ protected:
     void OnLanguageChanged() override {}
 };
 
-// The sample game's framework: shows the title screen for a second, then quits.
+// The sample game's framework: shows the title and the home screen, then quits.
 class SampleGame : public GameFramework {
     TYPE(SampleGame, GameFramework)
 public:
@@ -24,8 +24,9 @@ protected:
     void InnerUpdate(float fFrame) override;
 
 private:
-    void OnTitle(InstanceOperiaon& request);
-    Routine EndSoon();
+    Routine Play();
+
+    Ref<Screens> screens;
 };
 
 }

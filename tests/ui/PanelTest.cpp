@@ -174,6 +174,7 @@ TEST_CASE("full-screen images: are sized by their fit type") {
         Texture2D& texture = Texture2D::Make("picture", std::move(picture));
         auto& image = stage.Add<FitRawImage>({10, 10, 20, 20});
         image.screenFitType = one.type;
+        Stage::Step();
         CHECK(image.GetRect().Size() == Vector2(20, 20)); // There is no texture yet.
         image.SetTexture(&texture);
         CHECK(image.GetRect().Size() == one.size);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/animation/AnimationClip.h"
 #include "engine/scene/SceneObject.h"
 #include "ui/animation/UIAnimatorCallback.h"
 #include "ui/panel/AComSerialized.h"
@@ -17,9 +18,9 @@ enum class UIEventType : int { Show, Hide, MoveOut, MoveIn, Count };
 struct UIEventData {
     int animationID = 0; // The index in tweenGroup if that is set; otherwise a UI animation's id, or 0.
     Ref<TweenerGroup> tweenGroup;
-    Ref<Transform> ApplyRoot;    // The transform that the UI animation moves. If null, the object's own.
-    Ref<EngineObject> Animation; // A clip, for the event logic.
-    std::string fmodEvent;       // A sound event's path, for the event logic.
+    Ref<Transform> ApplyRoot;     // The transform that the UI animation moves. If null, the object's own.
+    Ref<AnimationClip> Animation; // For the event logic.
+    std::string fmodEvent;        // A sound event's path, for the event logic.
     bool bReverse = false;
     float speedScale = 1;
     FIELDS(animationID, tweenGroup, ApplyRoot, Animation, fmodEvent, bReverse, speedScale)

@@ -1,0 +1,10 @@
+#pragma once
+
+#include <cstdint>
+
+// The sample's panel types: the keys of Assets/Datas/Config/UIConfig.asset.
+namespace morvane::PanelId {
+
+inline constexpr uint16_t Title = 1, Home = 2;
+
+}

@@ -1,0 +1,105 @@
+#include "engine/scene/Scene.h"
+#include "SmallGame.h"
+#include "TempFolder.h"
+#include "ui/PanelIds.h"
+#include "ui/ScreensFramework.h"
+#include "ui/TitlePanel.h"
+#include "ui/UIAdapter.h"
+#include "ui/UIKits.h"
+#include "ui/UIRecord.h"
+
+#include <doctest/doctest.h>
+
+using namespace morvane;
+
+namespace {
+struct SampleScreens {
+    TempFolder folder;
+    SmallGame game{folder / "game", "game/content", ScreensFramework::type};
+    Screens& screens = game.Framework<ScreensFramework>().screens();
+
+    SampleScreens() {
+        screens.Define<TitlePanel>(PanelId::Title);
+        screens.StartUp();
+    }
+};
+}
+
+TEST_CASE("UI kits: without a UI framework every query is neutral") {
+    Vector3 point;
+    CHECK(UIKits::ShowUI(1) == nullptr);
+    CHECK(UIKits::GetAutoUIRoot() == nullptr);
+    CHECK_FALSE(UIKits::ScreenPosToUIPos({}, true, point));
+    CHECK(UIKits::GetCanvasScaler() == 1);
+    CHECK(UIKits::GetReallyResolution() == Vector2{750, 1334});
+}
+
+TEST_CASE_FIXTURE(SampleScreens, "UI kits: the scale is the canvas's in every match mode") {
+    auto& scaler = *As<CanvasScaler>(screens.GetUICanvasScaler());
+    scaler.matchWidthOrHeight = 0.5f;
+    theScreen = {2668, 1125};
+
+    for (auto [mode, factor] : {std::pair{0, std::sqrt(3.0f)}, {1, 1.5f}, {2, 2.0f}}) {
+        scaler.screenMatchMode = ScreenMatchMode{mode};
+        game.Run(1);
+        CHECK(UIKits::GetCanvasScaler() == doctest::Approx(factor));
+        CHECK(UIKits::GetUICanvasRoot()->ScaleFactor() == doctest::Approx(factor));
+    }
+}
+
+TEST_CASE_FIXTURE(
+    SampleScreens, "screens: calls made while a panel loads count, and a full screen replaces the other") {
+    Panel* title = UIKits::ShowUI<TitlePanel>();
+    screens.ShowUI(PanelId::Home)->Close();
+    title->Show();
+    game.Run(30);
+    CHECK(title->View()->Owner().IsActiveSelf());
+    CHECK(UIKits::GetStaticUIRoot()->Owner().Children().size() == 1);
+
+    UIKits::ShowUI(PanelId::Home);
+    game.Run(30);
+    CHECK(UIKits::IsShowUI(PanelId::Home));
+    CHECK_FALSE(title->View()->Owner().IsActiveSelf());
+}
+
+TEST_CASE("UI adapter: shifts the authored offsets by the insets, however often it is applied") {
+    using enum UIAdapter::EAdapterType;
+    UIAdapter::AdapterLeft = 40;
+    UIAdapter::AdapterRight = 30;
+    UIAdapter::AdapterBottom = 8;
+    UIAdapter::AdapterTop = 6;
+
+    const std::tuple<UIAdapter::EAdapterType, Vector2, Vector2> cases[] = {{Offset, {-10, -42}, {90, 58}},
+        {OffsetAndKeepSize, {-10, -48}, {60, 52}}, {OffsetSizeLeft, {-10, -42}, {50, 50}},
+        {OffsetSizeRight, {-50, -50}, {60, 52}}};
+    for (const auto& [type, min, max] : cases) {
+        SceneObject& object = Scenes::Active().Add("safe", false);
+        const UIRect& rect = UIRect::Of(object);
+        auto& adapter = object.Add<UIAdapter>();
+        adapter.AdapterType = type;
+        object.SetActive(true);
+        adapter.UpdateAdpter();
+
+        CHECK(rect.OffsetMin() == min);
+        CHECK(rect.OffsetMax() == max);
+    }
+}
+
+TEST_CASE("UI record: keeps only what differs between the orientations, and switches it") {
+    SceneObject& object = Scenes::Active().Add("panel");
+    UIRect::Of(object);
+    UIRect& child = UIRect::Of(object.AddChild("child"));
+    auto& record = object.Add<UIRecord>();
+
+    record.RecordLandscapeData();
+    UIKits::SetAnchor(child, AnchorPresets::MiddleRight, 10, 20);
+    record.RecordPortraitData();
+    record.CompareData();
+    CHECK(record.vDataPortrait.size() == 1);
+
+    record.OnLandscape();
+    CHECK(child.AnchorMin() == Vector2{0.5f, 0.5f});
+    record.OnPortrait();
+    CHECK(child.AnchorMin() == Vector2{1, 0.5f});
+    CHECK(child.AnchoredPosition() == Vector2{10, 20});
+}

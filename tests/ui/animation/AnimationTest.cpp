@@ -1,0 +1,184 @@
+#include "engine/base/Log.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/SceneText.h"
+#include "engine/ui/core/AlphaGroup.h"
+#include "engine/ui/graphics/UIImage.h"
+#include "engine/ui/Stage.h"
+#include "ui/animation/UIAnimatorFactory.h"
+#include "ui/panel/UISerialized.h"
+#include "ui/tween/VeskTweenerManager.h"
+
+#include <doctest/doctest.h>
+#include <random>
+
+using namespace morvane;
+
+static UIAnimatorFactory& Animations() { return UIAnimatorFactory::getInstance(); }
+
+// Loads the groups, then destroys their asset: they must outlive it.
+static void Define(const std::string& groups) {
+    DataAsset* asset = nullptr;
+    REQUIRE(ReadDataAsset(R"({"type": "UIAnimatorAssets", "animations": [)" + groups + "]}", asset) == "");
+    Animations().Init(As<UIAnimatorAssets>(asset), true);
+    DestroyNow(asset);
+}
+
+// Steps of 1/32 s are exact in float; they advance the tasks by 31 ms.
+static void Advance(int frames) {
+    for (; frames > 0; --frames) {
+        Animations().Update(1 / 32.0f);
+        VeskTweenerManager::getInstance().update(31);
+    }
+}
+
+TEST_CASE("UI animation: loops replay, a reversed one ends where it eased to, and speed counts") {
+    const struct {
+        const char* fields;
+        bool isReverse;
+        float speedScale;
+        std::vector<float> expected; // x after each frame, until the end
+    } cases[] = {
+        {R"("loop": 1)", false, 1, {31, 62, 93, 125}}, // the last frame passes the end
+        {R"("loop": -1)", true, 1, {94, 63, 32, 0}},
+        {R"("loop": 1)", false, 2, {62, 125}},
+        {R"("loop": 2)", false, 2, {62, 62, 62, 125}},
+        {R"("loop": 1, "pingpong": true)", false, 2, {62, 62, 63, 0}},
+        {R"("loop": 1, "delay": 0.0625)", false, 2, {0, 62, 125}},
+    };
+
+    for (const auto& row : cases) {
+        CAPTURE(row.fields);
+        Define(R"({"nID": 1, "Parameters": [{"to": [125], "time": 0.124, )" + std::string(row.fields) + "}]}");
+        Transform& widget = Scenes::Active().Add("widget").GetTransform();
+        const Ref<UIAnimatorPlayable> playable = Animations().CreatePlayAble(1, &widget);
+        playable->SetReverse(row.isReverse);
+        playable->SetSpeedScale(row.speedScale);
+        playable->Start(true);
+
+        for (float x : row.expected) {
+            REQUIRE(playable);
+            Advance(1);
+            CHECK(std::abs(widget.Position().x - x) < 1);
+        }
+        CHECK_FALSE(playable);
+    }
+}
+
+TEST_CASE("UI animation: a bind track follows its keys and tangents, and removing it restores the camera") {
+    Define(R"({"nID": 1, "BindTracks": [{"dataDeclare": 226, "datas": [
+        {"time": 0.31, "propertys": [10, 0, 0,  0, 0, 0,  0, 4, 0,  40]},
+        {"time": 0.93, "propertys": [20, 0, 0,  0, 4, 0,  0, 0, 0,  60]}]}]})");
+    auto& camera = Scenes::Active().Add("camera").Add<Camera>();
+    camera.fieldOfView = 25;
+    UIAnimatorPlayable* playable = Animations().CreatePlayAble(1, &camera);
+
+    Advance(1);
+    CHECK(camera.GetTransform().Position() == Vector3{10, 0, 0});
+    Advance(19);
+    CHECK(Distance(camera.GetTransform().Position(), {15, 3, 0}) < 1e-3f);
+    CHECK(camera.fieldOfView == doctest::Approx(50));
+
+    Animations().RemovePlayAble(playable, false);
+    CHECK(camera.GetTransform().Position() == Vector3());
+    CHECK(camera.fieldOfView == 25);
+}
+
+TEST_CASE("UI animation: packed keys keep their fields when the declaration changes") {
+    DeclareKit::Floats key{1, 2, 3, 4, 5, 6, 7, 8, 9, 10};
+    DeclareKit::ReDeclare(DeclareKit::InTag_OutTag_Pos_Euler, DeclareKit::Time_InTag_OutTag_Pos_LookAt, key, key);
+    CHECK(key == DeclareKit::Floats{0, 1, 2, 3, 0, 0, 0, 7, 8, 9, 0, 0, 0}); // the cut-off OutTag is not copied
+}
+
+TEST_CASE("UI animation: an end callback may start the next animation on its widget, or clear all") {
+    struct Chain : Tracked, UIAnimatorCallback {
+        Transform& widget = Scenes::Active().Add("widget").GetTransform();
+        int ends = 0;
+
+        void Play(int id) { Animations().CreatePlayAble(id, &widget)->AddCallback(this); }
+        void OnUIAnimatorPlayableBegin(const UserData&) override {}
+        void OnUIAnimatorPlayableEnd(const UserData&) override {
+            if (++ends == 1) Play(2);
+            else Animations().ClearPlayables();
+        }
+    } chain;
+    Define(R"({"nID": 1, "Parameters": [{"to": [1], "time": 0.1, "loop": 1}]},
+        {"nID": 2, "Parameters": [{"to": [0, 2], "time": 0.1, "loop": 1}]})");
+
+    chain.Play(1);
+    Advance(20);
+    CHECK(chain.ends == 2);
+    CHECK(chain.widget.Position() == Vector3{1, 2, 0});
+    CHECK_FALSE(Animations().IsTweening(&chain.widget));
+}
+
+enum class Effect { None, Tween, Animation };
+
+// A panel with an alpha of 0.8 that fades in and out. Its tween groups also have a longer, second tween.
+static UISerialized& AddFadingPanel(Stage& stage, Effect show, Effect hide) {
+    SceneObject& object = stage.Add<UIImage>({0, 0, 10, 10}).Owner();
+    object.Add<AlphaGroup>().alpha = 0.8f;
+    auto& groups = object.Add<TweenerGroup>();
+    auto& panel = object.Add<UISerialized>();
+
+    for (int slot = 0; slot < 2; ++slot) {
+        VeskTweenerParam fade, longer;
+        fade.property = ETweenPropertyType::Alpha;
+        fade.from = {static_cast<float>(slot)};
+        fade.to = {static_cast<float>(1 - slot)};
+        fade.time = 0.2f;
+        longer.time = 0.4f;
+        groups.Groups.emplace_back().Propertys = {fade, longer};
+
+        const Effect effect = slot == 0 ? show : hide;
+        UIEventData& data = panel.UIEventDatas.emplace_back(UIEventData()).value();
+        if (effect == Effect::Tween) data.tweenGroup = &groups;
+        data.animationID = effect == Effect::Tween ? slot : effect == Effect::Animation;
+        data.bReverse = slot == 1;
+    }
+    return panel;
+}
+
+TEST_CASE("panel: after any sequence of shows and hides it rests as last asked, with its authored alpha") {
+    Stage stage;
+    Define(
+        R"({"nID": 1, "Parameters": [{"type": 5, "from": [0], "to": [1], "time": 0.2, "loop": 1, "bRecover": true}]})");
+    std::mt19937 random(3);
+
+    for (int round = 0; round < 360; ++round) {
+        CAPTURE(round);
+        UISerialized& panel = AddFadingPanel(stage, Effect{round % 3}, Effect{round / 3 % 3});
+        SceneObject& object = panel.Owner();
+
+        bool isShown = true;
+        for (int calls = 1 + random() % 6; calls > 0; --calls) {
+            const bool wasActive = object.IsActiveSelf();
+            isShown = random() % 2;
+            if (isShown) panel.Visible();
+            else panel.Hidden();
+            REQUIRE(object.IsActiveSelf() <= (isShown || wasActive)); // a hide never activates
+            Advance(random() % 10);
+        }
+
+        if (round % 5 != 0) {
+            Advance(20);
+            REQUIRE(object.IsActiveSelf() == isShown);
+            if (isShown) REQUIRE(object.Get<AlphaGroup>()->alpha == 0.8f);
+        }
+
+        const Transform* widget = &object.GetTransform();
+        DestroyNow(&object);
+        REQUIRE_FALSE(VeskTweenerManager::getInstance().IsTweening());
+        REQUIRE_FALSE(Animations().IsTweening(widget));
+        REQUIRE_FALSE(Animations().IsTweening(nullptr));
+    }
+}
+
+TEST_CASE("panel: a hide with an unknown animation leaves it visible and warns") {
+    Stage stage;
+    log::Capture log;
+    UISerialized& panel = AddFadingPanel(stage, Effect::None, Effect::Animation);
+
+    panel.Hidden();
+    CHECK(panel.Owner().IsActiveSelf());
+    CHECK(log.Has("stays visible"));
+}
