@@ -1,7 +1,7 @@
 #include "battle/Fighter.h"
 
 #include "actionstate/ActionStateManager.h"
-#include "actor/agent/ActorAgent.h"
+#include "actor/model/GraphicActorAgent.h"
 #include "framework/module/AFrameworkModule.h"
 
 namespace morvane {
@@ -25,7 +25,7 @@ void EquipActor(Actor& actor, ActorAgent* agent) {
 }
 
 void Fighter::OnContextDataDirty() {
-    if (GetContextData()) EquipActor(*this, Create<ActorAgent>());
+    if (GetContextData()) EquipActor(*this, Create<GraphicActorAgent>());
 }
 
 }
