@@ -9,6 +9,7 @@
 #include "framework/filesystem/FileSystemUtil.h"
 #include "startup/native/GameDelegate.h"
 #include "startup/update/VersionData.h"
+#include "ToneWriter.h"
 
 #include <filesystem>
 #include <set>
@@ -152,6 +153,14 @@ std::string ContentPacker::BundleOf(const std::string& path) {
     return FoldPath(path.substr(0, path.rfind('/'))) + ".pkg";
 }
 
+// The game knows Town.tune as the clip Town.wav.
+static void RenderTune(std::string& path, std::string& bytes) {
+    Waveform wave;
+    if (std::string problem = ToneWriter::Render(bytes, wave); !problem.empty()) Fail(path + ": " + problem);
+    path = std::filesystem::path(path).replace_extension(".wav");
+    bytes = wave.ToWav();
+}
+
 void ContentPacker::ReadAssets() {
     std::map<std::string, std::string> bundleOf; // Keyed by folded path.
     std::map<std::string, std::vector<AssetFile>> bundles;
@@ -159,12 +168,14 @@ void ContentPacker::ReadAssets() {
     for (auto& name : paths) {
         if (name.ends_with(".json") && paths.contains(name.substr(0, name.size() - 5))) continue; // Import settings.
 
-        const std::string path = "Assets/" + name;
+        std::string path = "Assets/" + name, bytes = LoadChecked(path);
+        std::string settingsOfFile = paths.contains(name + ".json") ? LoadChecked(path + ".json") : "";
+        if (path.ends_with(".tune")) RenderTune(path, bytes);
+
         std::string& bundle = bundleOf[FoldPath(path)];
         if (!bundle.empty()) Fail("two files are called " + path + ", ignoring case");
         bundle = BundleOf(path);
-        std::string settingsOfFile = paths.contains(name + ".json") ? LoadChecked(path + ".json") : "";
-        bundles[bundle].push_back({path, LoadChecked(path), settingsOfFile});
+        bundles[bundle].push_back({path, std::move(bytes), settingsOfFile});
     }
 
     constexpr std::string_view Reference = "\"asset:";

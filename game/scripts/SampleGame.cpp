@@ -1,7 +1,7 @@
 #include "SampleGame.h"
 
 #include "engine/scene/Engine.h"
-#include "framework/filesystem/FileSystemUtil.h"
+#include "services/SoundService.h"
 #include "startup/host/FrameworkStartUp.h"
 #include "ui/PanelIds.h"
 #include "ui/TitlePanel.h"
@@ -14,7 +14,7 @@ REGISTER(SampleTexts)
 REGISTER(SampleGame)
 
 bool SampleGame::OnAwake(IFrameworkCore* plusSetting) {
-    if (!GameFramework::OnAwake(plusSetting)) return false;
+    if (!ServiceGame::OnAwake(plusSetting)) return false;
     m_pLocalizationMgr = RegisterModule<SampleTexts>();
     localizationMgr()->RefreshLanguage();
 
@@ -25,13 +25,11 @@ bool SampleGame::OnAwake(IFrameworkCore* plusSetting) {
 }
 
 void SampleGame::OnStart(IFrameworkCore* plusSetting) {
-    GameFramework::OnStart(plusSetting);
+    ServiceGame::OnStart(plusSetting);
+    SoundService::Play(ESound::TownMusic);
     screens->StartUp();
     StartCoroutine(Play());
 }
-
-// The scripts must drive the file system, or nothing loads.
-void SampleGame::InnerUpdate(float fFrame) { FileSystemUtil::Update(fFrame, true); }
 
 Routine SampleGame::Play() {
     // The loading screen stays until the title can be seen.

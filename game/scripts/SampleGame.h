@@ -1,7 +1,7 @@
 #pragma once
 
 #include "config/localization/ALocalizationManager.h"
-#include "startup/host/GameFramework.h"
+#include "services/ServiceGame.h"
 #include "ui/Screens.h"
 
 namespace morvane {
@@ -13,15 +13,14 @@ protected:
 };
 
 // The sample game's framework: shows the title and the home screen, then quits.
-class SampleGame : public GameFramework {
-    TYPE(SampleGame, GameFramework)
+class SampleGame : public ServiceGame {
+    TYPE(SampleGame, ServiceGame)
 public:
     std::string version; // The script module's version, set by its entry point.
 
 protected:
     bool OnAwake(IFrameworkCore* plusSetting) override;
     void OnStart(IFrameworkCore* plusSetting) override;
-    void InnerUpdate(float fFrame) override;
 
 private:
     Routine Play();

@@ -1,6 +1,7 @@
 // The `morvane` program: runs the game in a data folder until it quits.
 #include "engine/assets/Folders.h"
 #include "engine/assets/Resources.h"
+#include "engine/audio/Mixer.h"
 #include "engine/base/Log.h"
 #include "engine/base/Paths.h"
 #include "engine/net/HttpTask.h"
@@ -10,6 +11,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/graphics/CanvasPainter.h"
 #include "startup/host/FrameworkStartUp.h"
+#include "startup/native/PluginVelmo.h"
 #include "startup/screens/StartUpUpdateUI.h"
 #include "startup/screens/UIPreTip.h"
 #include "startup/update/VersionData.h"
@@ -73,6 +75,14 @@ static bool IsAsking() {
         (UIPreTip::IsShow() || StartUpUpdateUI::IsAsking());
 }
 
+// Returns whether a system dialog has been open for so long that the scripts are not going to answer it.
+static bool IsDialogIgnored() {
+    constexpr double Patience = 5;
+    static double lastTimeWithout = 0;
+    if (PluginVelmo::dialogs.empty()) lastTimeWithout = theClock.unscaledTime;
+    return theClock.unscaledTime - lastTimeWithout > Patience;
+}
+
 // Sets the folders, opens the log and loads the first scene. Returns an error message, or an empty string.
 static std::string Open(const std::string& data, const std::string& player) {
     if (data.empty() || player.empty()) return "a folder's name is empty";
@@ -98,7 +108,7 @@ int main(int count, char** arguments) {
         std::puts("Usage: morvane DATA PLAYER [SCREENSHOTS]\n"
                   "  DATA         the packed game, as written by `pack`\n"
                   "  PLAYER       a writable folder for settings, downloaded updates and the log\n"
-                  "  SCREENSHOTS  a folder that receives a screenshot every half second");
+                  "  SCREENSHOTS  a folder that receives a screenshot every half second, and the sound as sound.wav");
         return 2;
     }
 
@@ -108,6 +118,7 @@ int main(int count, char** arguments) {
     }
 
     constexpr double Frame = 1 / 30.0;
+    theMixer.isRecording = count == 4;
     Report report;
     auto& startUp = FrameworkStartUp::getInstance();
     std::string problem;
@@ -116,10 +127,12 @@ int main(int count, char** arguments) {
         HttpTask::KeepPace(Frame);
         report.Step();
         if (startUp.HasFailed()) problem = "Quitting: the game's scripts could not start.";
-        if (IsAsking()) problem = "Quitting: start-up is waiting for the player, and this program takes no input.";
+        if (IsAsking() || IsDialogIgnored()) problem = "Quitting: start-up is waiting for the player, and this program takes no input.";
         if (count == 4 && (theClock.frameCount % 15 == 0 || !problem.empty())) SaveScreen(arguments[3]);
     }
 
+    if (count == 4 && !WriteFile(std::string(arguments[3]) + "/sound.wav", theMixer.recording.ToWav()))
+        log::Error("the sound could not be saved");
     if (!problem.empty()) log::Error(problem);
     Engine::ShutDown();
     return problem.empty() ? 0 : 1;

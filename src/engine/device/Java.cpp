@@ -4,15 +4,9 @@ namespace engine {
 
 static constexpr std::string_view Player = "engine.Player";
 
-namespace {
-struct Activity : JavaObject {
-    JavaValue Call(std::string_view, std::span<const JavaValue>) override { return {}; }
-};
-}
-
 std::map<std::string, JavaClass, std::less<>>& JavaClasses() {
     static auto& classes = *new std::map<std::string, JavaClass, std::less<>>{
-        {std::string(Player), {nullptr, {{"currentActivity", std::make_shared<Activity>()}}}}};
+        {std::string(Player), {nullptr, {{"currentActivity", std::make_shared<JavaObject>()}}}}};
     return classes;
 }
 

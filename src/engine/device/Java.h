@@ -23,10 +23,15 @@ using JavaValue = std::variant<std::monostate, std::string, int64_t, bool, std::
 class JavaObject {
 public:
     virtual ~JavaObject() = default;
-    virtual JavaValue Call(std::string_view method, std::span<const JavaValue> arguments) = 0;
+    // A method that the class does not have returns null.
+    virtual JavaValue Call(std::string_view /*method*/, std::span<const JavaValue> /*arguments*/) { return {}; }
+    virtual JavaValue CallStatic(std::string_view /*method*/, std::span<const JavaValue> /*arguments*/) { return {}; }
 
     JavaValue Call(std::string_view method, std::initializer_list<JavaValue> arguments = {}) {
         return Call(method, std::span(arguments.begin(), arguments.size()));
+    }
+    JavaValue CallStatic(std::string_view method, std::initializer_list<JavaValue> arguments = {}) {
+        return CallStatic(method, std::span(arguments.begin(), arguments.size()));
     }
 };
 

@@ -1,11 +1,13 @@
 #include "startup/host/FrameworkMain.h"
 
+#include "config/quality/GameQuality.h"
 #include "config/settings/GlobalDefaultResources.h"
 #include "engine/ui/events/EventSystem.h"
 #include "engine/ui/events/InputModule.h"
 #include "render/video/VideoController.h"
 #include "startup/host/FpsStat.h"
 #include "startup/host/FrameworkStartUp.h"
+#include "startup/sdk/SDKSetting.h"
 
 namespace morvane {
 
@@ -22,6 +24,7 @@ void FrameworkMain::Awake() {
         events.Add<EventSystem>();
     }
     events.SetActive(true);
+    eventSystem = &events;
 
     VideoController::getInstance().Init();
     if (webHandler) WebHandler::Init(webHandler.Get());

@@ -14,6 +14,9 @@
 
 namespace morvane {
 
+class GameQuality;
+class SDKSetting;
+
 // The game's entry point, a component of the first scene. Begins start-up, and forwards the engine's callbacks to
 // FrameworkStartUp and through it to the frameworks.
 class FrameworkMain : public Component, public IFrameworkCore {
@@ -30,6 +33,10 @@ public:
     Ref<WebViewPanel> webViewPanel;
     Ref<SceneObject> CameraPrefab, VRCameraPrefab, SoundSystem, CustomLightSystem; // Prefabs for the scripts.
     Ref<ARootsHandler> rootHandler;
+    Ref<SceneObject> videoPanel;
+    Ref<GameQuality> gameQuality; // This and the next are built-in resources, since no bundle is open yet.
+    Ref<SDKSetting> SDKConfig;
+    Ref<SceneObject> eventSystem; // The live UI event system, created by Awake.
     Event<> OnGUIAction;
 
     void Awake() override;
@@ -54,7 +61,7 @@ private:
     bool m_bStarted = false;
 
     FIELDS(maxThread, eFileStreamType, eventSystemPrefab, webHandler, initMaterials, versionUpdateUI, logo, preTipPanel,
-        webViewPanel, CameraPrefab, VRCameraPrefab, SoundSystem, CustomLightSystem, rootHandler)
+        webViewPanel, CameraPrefab, VRCameraPrefab, SoundSystem, CustomLightSystem, rootHandler, videoPanel, gameQuality, SDKConfig)
 };
 
 }

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "config/actions/AUserActionManager.h"
+
+namespace morvane {
+
+// Posts the flagged usage events to the game's server, one batch at a time, in the form of the cache file. Events leave
+// the cache only when the server answers "ok".
+class RecordSender : public AUserActionManager {
+    TYPE(RecordSender, AUserActionManager)
+public:
+    std::string url; // Starts as the server list's upload address. Nothing is sent while it is empty.
+
+    void Awake() override;
+    void SendToServer() override;
+    size_t WaitingCount() const { return m_UserActionCache.size(); }
+
+private:
+    void OnAnswer(size_t batchEnd, const std::string& answer);
+
+    size_t acknowledged = 0; // Events so far; batchEnd counts from the same start.
+    double busyUntil = 0;    // A batch whose answer never comes stops blocking at this unscaled time.
+};
+
+}

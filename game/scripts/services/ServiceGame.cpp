@@ -1,0 +1,62 @@
+#include "services/ServiceGame.h"
+
+#include "agenttree/AgentTreeManager.h"
+#include "config/quality/GameQuality.h"
+#include "config/sound/AudioManager.h"
+#include "engine/assets/Resources.h"
+#include "framework/filesystem/FileSystemUtil.h"
+#include "framework/instance/AURPPostWorker.h"
+#include "services/AccountService.h"
+#include "services/RecordSender.h"
+#include "services/SoundService.h"
+
+namespace morvane {
+
+REGISTER(ServiceGame)
+
+// By name and not through FrameworkMain, so that the game also runs under the small host of examples and tests.
+template<class T> static T* BuiltIn(const std::string& name) {
+    const std::vector<EngineObject*>& objects = theResources.Objects(name);
+    return objects.empty() ? nullptr : As<T>(objects.front());
+}
+
+bool ServiceGame::OnAwake(IFrameworkCore* plusSetting) {
+    if (!GameFramework::OnAwake(plusSetting)) return false;
+
+    sounds = RegisterModule<SoundService>();
+    if (const auto* prefab = BuiltIn<SceneObject>("SoundSystem")) m_pAudioManager = sounds->CreateManager(*prefab);
+
+    records = RegisterModule<RecordSender>();
+    m_pUserActionMgr = records;
+    account = RegisterModule<AccountService>();
+    return true;
+}
+
+// Quality comes after Awake, which resets the frame rate; the consent dialog after the language has been chosen.
+void ServiceGame::OnStart(IFrameworkCore* plusSetting) {
+    GameFramework::OnStart(plusSetting);
+    if (BuiltIn<GameQuality>("GameQuality")) GameQuality::Init();
+
+    const auto* setting = BuiltIn<SDKSetting>("SDKSetting");
+    auto* host = dynamic_cast<Component*>(plusSetting);
+    if (setting && host) account->Start(*setting, *host);
+}
+
+// None of these runs unless the scripts drive it.
+void ServiceGame::InnerUpdate(float fFrame) {
+    FileSystemUtil::Update(fFrame, true);
+    AT::AgentTreeManager::getInstance().Update(fFrame);
+    GameQuality::Update(fFrame);
+}
+
+IDSoundData ServiceGame::GetSoundByID(uint32_t nId) { return sounds ? sounds->Row(nId) : IDSoundData::Null; }
+
+void ServiceGame::OnGameQuality(int, AConfig* qualityConfig) {
+    const auto* config = dynamic_cast<const QualityConfig*>(qualityConfig);
+    if (!config) return;
+
+    FileSystemUtil::SetCapability(config->OneFrameCost, config->MaxInstanceCount, config->DestroyDelayTime);
+    AURPPostWorker::SetPassFlags(config->nURPPassFlags);
+}
+
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "startup/host/GameFramework.h"
+
+namespace morvane {
+
+class AccountService;
+class RecordSender;
+class SoundService;
+
+// A game framework with the services that every screen and battle shares: content, agent trees, sound, quality tiers,
+// usage records and the SDKs. Their settings are the built-in resources that the host refers to.
+class ServiceGame : public GameFramework {
+    TYPE(ServiceGame, GameFramework)
+public:
+    AccountService* Account() const { return account.Get(); }
+    RecordSender* Records() const { return records.Get(); }
+
+    IDSoundData GetSoundByID(uint32_t nId) override;
+    void OnGameQuality(int level, AConfig* qualityConfig) override;
+
+protected:
+    bool OnAwake(IFrameworkCore* plusSetting) override;
+    void OnStart(IFrameworkCore* plusSetting) override;
+    void InnerUpdate(float fFrame) override;
+
+private:
+    Ref<SoundService> sounds;
+    Ref<AccountService> account;
+    Ref<RecordSender> records;
+};
+
+}
