@@ -33,9 +33,8 @@ public:
     Session() {
         Scenes::Persistent().Add("web").Add<WebHandler>();
         services.Records()->url = server.Url() + "records";
-        services.Account()->OnResult.Add(this, [](const SDKCallbackParam& result) {
-            std::printf("  channel: %s\n", result.ToString().c_str());
-        });
+        services.Account()->OnResult.Add(
+            this, [](const SDKCallbackParam& result) { std::printf("  channel: %s\n", result.ToString().c_str()); });
         PrintQuality();
     }
 

@@ -49,7 +49,8 @@ int main() {
         if (level != LogLevel::Info) std::puts(std::string(message).c_str());
     });
 
-    // The sample game's services create the sound manager, and load the bank and the table of game/content/Assets/Sound.
+    // The sample game's services create the sound manager, and load the bank and the table of
+    // game/content/Assets/Sound.
     std::filesystem::remove_all(folder);
     SmallGame game(folder, "game/content", ServiceGame::type);
     theMixer.isRecording = true;

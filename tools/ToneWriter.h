@@ -19,7 +19,7 @@ public:
     };
 
     int rate = 22050;
-    float tempo = 60; // Beats per minute.
+    float tempo = 60;        // Beats per minute.
     std::vector<Part> parts; // They play together; the longest sets the length.
     FIELDS(rate, tempo, parts)
 

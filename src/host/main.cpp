@@ -127,7 +127,8 @@ int main(int count, char** arguments) {
         HttpTask::KeepPace(Frame);
         report.Step();
         if (startUp.HasFailed()) problem = "Quitting: the game's scripts could not start.";
-        if (IsAsking() || IsDialogIgnored()) problem = "Quitting: start-up is waiting for the player, and this program takes no input.";
+        if (IsAsking() || IsDialogIgnored())
+            problem = "Quitting: start-up is waiting for the player, and this program takes no input.";
         if (count == 4 && (theClock.frameCount % 15 == 0 || !problem.empty())) SaveScreen(arguments[3]);
     }
 

@@ -61,7 +61,8 @@ private:
     bool m_bStarted = false;
 
     FIELDS(maxThread, eFileStreamType, eventSystemPrefab, webHandler, initMaterials, versionUpdateUI, logo, preTipPanel,
-        webViewPanel, CameraPrefab, VRCameraPrefab, SoundSystem, CustomLightSystem, rootHandler, videoPanel, gameQuality, SDKConfig)
+        webViewPanel, CameraPrefab, VRCameraPrefab, SoundSystem, CustomLightSystem, rootHandler, videoPanel,
+        gameQuality, SDKConfig)
 };
 
 }

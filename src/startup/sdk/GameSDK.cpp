@@ -53,7 +53,8 @@ template<class Agent> bool GameSDK::StartEntry(const SDKSetting& setting, Compon
     const SDKParam* entry = setting.GetSDK(Agent::Entry);
     if (!entry) return false;
 
-    std::unique_ptr<ISDKAgent> agent = Agent::StartUp(entry->Read<typename Agent::Config>(monoMain), ms_pCallback.Get());
+    std::unique_ptr<ISDKAgent> agent =
+        Agent::StartUp(entry->Read<typename Agent::Config>(monoMain), ms_pCallback.Get());
     if (!agent) return false;
     m_vSDKs.push_back(std::move(agent));
     return true;
@@ -240,7 +241,8 @@ void GameSDK::PayLog(const std::string& userId, const std::string& orderId, int 
 
 // ---- Rankings
 
-void GameSDK::AddStatisticRank(const std::string& uid, const std::string& name, double value, int64_t rank, bool bClear) {
+void GameSDK::AddStatisticRank(
+    const std::string& uid, const std::string& name, double value, int64_t rank, bool bClear) {
     if (bClear) ms_vStatisticRanks.clear();
     ms_vStatisticRanks.emplace_back(uid, name, value, rank ? rank : std::ssize(ms_vStatisticRanks) + 1);
 }

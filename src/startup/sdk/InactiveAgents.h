@@ -24,7 +24,8 @@ struct ShareParam {
 struct QuickSDKCfg : ISDKConfig {
     std::string productCode, productKey, assetFile;
     Ref<SceneObject> pMainGO;
-    FIELDS(Named("QUICK_PRODUCT_CODE", productCode), Named("QUICK_PRODUCT_KEY", productKey), Named("Asset", assetFile), pMainGO)
+    FIELDS(Named("QUICK_PRODUCT_CODE", productCode), Named("QUICK_PRODUCT_KEY", productKey), Named("Asset", assetFile),
+        pMainGO)
 };
 struct VelmoQuickSDK : InactiveAgent<QuickSDKCfg> {
     static constexpr Text Entry = "QuickSDK";
@@ -48,7 +49,10 @@ struct InnerQuickSDKVelmo : InactiveAgent<InnerQuickSDKCfg> {
     static void Share(const ShareParam& /*share*/) {}
     static std::string GetChannelName() { return "quick"; }
     static void UserCenter() {}
-    static bool Pay(Text /*userId*/, Text /*orderId*/, double /*amount*/, Text /*goodsId*/, Text /*goodsName*/, Text /*googdsDesc*/, Text /*externParam*/, Text /*callbackUrl*/) { return false; }
+    static bool Pay(Text /*userId*/, Text /*orderId*/, double /*amount*/, Text /*goodsId*/, Text /*goodsName*/,
+        Text /*googdsDesc*/, Text /*externParam*/, Text /*callbackUrl*/) {
+        return false;
+    }
     static void LogEvent(Text /*eventName*/, Text /*parameterName*/, Text /*parameterValue*/) {}
 };
 
@@ -56,14 +60,19 @@ struct TaptapCfg : ISDKConfig {
     std::string clientID, clientToken, serverUrl, assetFile;
     bool testQualification = false;
     Ref<Component> binderMono;
-    FIELDS(Named("ClientID", clientID), Named("ClientToken", clientToken), Named("ServerUrl", serverUrl), Named("Asset", assetFile), testQualification, binderMono)
+    FIELDS(Named("ClientID", clientID), Named("ClientToken", clientToken), Named("ServerUrl", serverUrl),
+        Named("Asset", assetFile), testQualification, binderMono)
 };
 struct TaptapVelmo : InactiveAgent<TaptapCfg> {
     static constexpr Text Entry = "Taptap";
     static void Login(Text /*type*/) {}
     static void Logout() {}
-    static void UpdateRole(Text /*userId*/, Text /*nickName*/, Text /*sevrName*/, Text /*svrId*/, Text /*level*/, bool /*isCreate*/) {}
-    static bool Pay(Text /*userId*/, Text /*orderId*/, double /*amount*/, Text /*goodsId*/, Text /*goodsName*/, Text /*googdsDesc*/, Text /*externParam*/, Text /*callbackUrl*/) { return false; }
+    static void UpdateRole(
+        Text /*userId*/, Text /*nickName*/, Text /*sevrName*/, Text /*svrId*/, Text /*level*/, bool /*isCreate*/) {}
+    static bool Pay(Text /*userId*/, Text /*orderId*/, double /*amount*/, Text /*goodsId*/, Text /*goodsName*/,
+        Text /*googdsDesc*/, Text /*externParam*/, Text /*callbackUrl*/) {
+        return false;
+    }
     static void LogEvent(Text /*logEvent*/) {}
     static void StartAntiAddiction() {}
     static void LeaveAntiAddiction() {}
@@ -84,7 +93,9 @@ struct OppoVelmo : InactiveAgent<OppoCfg> {
     static constexpr Text Entry = "Oppo";
     static void Login() {}
     static void Logout() {}
-    static bool Pay(double /*amount*/, Text /*googdsName*/, Text /*goodsDes*/, Text /*userId*/, Text /*callback*/) { return false; }
+    static bool Pay(double /*amount*/, Text /*googdsName*/, Text /*goodsDes*/, Text /*userId*/, Text /*callback*/) {
+        return false;
+    }
 };
 
 struct VivoCfg : ISDKConfig {
@@ -97,7 +108,9 @@ struct VivoVelmo : InactiveAgent<VivoCfg> {
     static constexpr Text Entry = "Vivo";
     static void Login() {}
     static void Logout() {}
-    static bool Pay(double /*amount*/, Text /*googdsName*/, Text /*goodsDes*/, Text /*userId*/, Text /*callback*/) { return false; }
+    static bool Pay(double /*amount*/, Text /*googdsName*/, Text /*goodsDes*/, Text /*userId*/, Text /*callback*/) {
+        return false;
+    }
 };
 
 struct XiaomiCfg : ISDKConfig {
@@ -132,7 +145,9 @@ struct YingyongbaoVelmo : InactiveAgent<YingyongbaoCfg> {
     static constexpr Text Entry = "Yingyongbao";
     static void Login(Text /*platform*/) {}
     static void Logout() {}
-    static bool Pay(double /*amount*/, Text /*googdsName*/, Text /*goodsDes*/, Text /*userId*/, Text /*callback*/) { return false; }
+    static bool Pay(double /*amount*/, Text /*googdsName*/, Text /*goodsDes*/, Text /*userId*/, Text /*callback*/) {
+        return false;
+    }
 };
 
 struct AppleCfg : ISDKConfig {
@@ -155,9 +170,13 @@ struct SpareChannelVelmo : InactiveAgent<SpareChannelCfg> {
     static constexpr Text Entry = "SpareChannel";
     static void Login() {}
     static void Logout() {}
-    static void SetRoleInfo(Text /*serverId*/, Text /*serverName*/, Text /*userId*/, Text /*userName*/, int /*level*/) {}
+    static void SetRoleInfo(Text /*serverId*/, Text /*serverName*/, Text /*userId*/, Text /*userName*/, int /*level*/) {
+    }
     static void UpdateRole(Text /*userid*/, int /*level*/) {}
-    static bool Pay(Text /*orderId*/, Text /*goodsId*/, double /*amount*/, Text /*goodsName*/, int /*goodsCount*/, Text /*goodsUnit*/, Text /*externParam*/, Text /*callback*/) { return false; }
+    static bool Pay(Text /*orderId*/, Text /*goodsId*/, double /*amount*/, Text /*goodsName*/, int /*goodsCount*/,
+        Text /*goodsUnit*/, Text /*externParam*/, Text /*callback*/) {
+        return false;
+    }
 };
 
 struct OperateCfg : ISDKConfig {
@@ -169,13 +188,18 @@ struct OperateVelmo : InactiveAgent<OperateCfg> {
     static constexpr Text Entry = "Operate";
     static void Login() {}
     static void Logout() {}
-    static bool Pay(Text /*orderId*/, double /*amount*/, Text /*googdsName*/, Text /*externParam*/, Text /*callback*/) { return false; }
+    static bool Pay(Text /*orderId*/, double /*amount*/, Text /*googdsName*/, Text /*externParam*/, Text /*callback*/) {
+        return false;
+    }
 };
 
 struct Velmo233 : InactiveAgent<ISDKConfig> {
     static void Login() {}
     static void Logout() {}
-    static bool Pay(Text /*userId*/, Text /*orderId*/, Text /*goodsId*/, double /*amount*/, Text /*googdsName*/, Text /*externParam*/, Text /*callback*/) { return false; }
+    static bool Pay(Text /*userId*/, Text /*orderId*/, Text /*goodsId*/, double /*amount*/, Text /*googdsName*/,
+        Text /*externParam*/, Text /*callback*/) {
+        return false;
+    }
     static void Exit() {}
     static void ShowAd(EAdType /*type*/, Text /*posId*/) {}
 };
@@ -204,7 +228,8 @@ struct FireBaseVelmo : InactiveAgent<FireBaseCfg> {
     static constexpr Text Entry = "FireBase";
     static void SetUserId(Text /*userId*/) {}
     static void SetUserProperty(Text /*name*/, Text /*property*/) {}
-    static void LogEvent(Text /*eventName*/, Text /*parameterName*/, Text /*parameterValue*/, Text /*parameterProp0*/) {}
+    static void LogEvent(Text /*eventName*/, Text /*parameterName*/, Text /*parameterValue*/, Text /*parameterProp0*/) {
+    }
 };
 
 struct GameAnalyticsCfg : ISDKConfig {
@@ -215,7 +240,8 @@ struct GameAnalyticsCfg : ISDKConfig {
 struct GameAnalyticsVelmo : InactiveAgent<GameAnalyticsCfg> {
     static constexpr Text Entry = "GameAnalytics";
     static void SetUserId(Text /*userId*/) {}
-    static void PayEvent(Text /*userId*/, Text /*orderId*/, int /*amount*/, Text /*currenncyType*/, Text /*payType*/, Text /*itemId*/, int /*itemCnt*/) {}
+    static void PayEvent(Text /*userId*/, Text /*orderId*/, int /*amount*/, Text /*currenncyType*/, Text /*payType*/,
+        Text /*itemId*/, int /*itemCnt*/) {}
     static void LogEvent(Text /*eventName*/) {}
     static void OnRemoteConfigsUpdatedEvent() {}
 };
@@ -226,7 +252,8 @@ struct ThinkingDataCfg : ISDKConfig {
 };
 struct ThinkingDataVelmo : InactiveAgent<ThinkingDataCfg> {
     static void LogEvent(Text /*eventName*/) {}
-    static void PayEvent(Text /*userId*/, Text /*orderId*/, int /*amount*/, Text /*currenncyType*/, Text /*payType*/, Text /*itemId*/, int /*itemCnt*/) {}
+    static void PayEvent(Text /*userId*/, Text /*orderId*/, int /*amount*/, Text /*currenncyType*/, Text /*payType*/,
+        Text /*itemId*/, int /*itemCnt*/) {}
 };
 
 struct AIHelpCfg : ISDKConfig {

@@ -68,9 +68,9 @@ void QuenbyVelmo::UpdateRole(const std::string& userId, const std::string& nickN
     const std::string& svrId, const std::string& level, bool isCreate) {
     if (!IsReady()) return;
 
-    std::string role = HandlerText({{"userId", ToJson(userId)}, {"userName", ToJson(nickName)},
-        {"svrName", ToJson(sevrName)}, {"svrId", ToJson(svrId)}, {"level", ToJson(level)},
-        {"isNewCreate", ToJson(isCreate)}});
+    std::string role =
+        HandlerText({{"userId", ToJson(userId)}, {"userName", ToJson(nickName)}, {"svrName", ToJson(sevrName)},
+            {"svrId", ToJson(svrId)}, {"level", ToJson(level)}, {"isNewCreate", ToJson(isCreate)}});
     ms_Handle->CallStatic("UpdateRole", {ChannelKey, role});
 }
 

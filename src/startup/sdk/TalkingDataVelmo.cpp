@@ -18,7 +18,8 @@ bool TalkingDataVelmo::Init(const ISDKConfig& config) {
     if (!own) return false;
 
     log::Info("Begin TalkingData Init!");
-    return Analytics::Init(own->appID, own->channel_android.empty() ? "Unknown" : own->channel_android, theDevice.platform);
+    return Analytics::Init(
+        own->appID, own->channel_android.empty() ? "Unknown" : own->channel_android, theDevice.platform);
 }
 
 static void LogGenericEvent(const std::string& eventName) {

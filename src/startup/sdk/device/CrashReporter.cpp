@@ -33,7 +33,8 @@ template<size_t Size> void KeepText(char (&target)[Size], const std::string& tex
 
 void OnFatalSignal(int signal, siginfo_t* info, void*) {
     if (int file = open(crashState.path, O_WRONLY | O_CREAT | O_APPEND, 0644); file >= 0) {
-        const char* parts[] = {"crash: SIG", sigabbrev_np(signal), crashState.app, crashState.scene, crashState.user, "\n"};
+        const char* parts[] = {
+            "crash: SIG", sigabbrev_np(signal), crashState.app, crashState.scene, crashState.user, "\n"};
         for (const char* part : parts)
             if (write(file, part, std::strlen(part)) < 0) break;
 

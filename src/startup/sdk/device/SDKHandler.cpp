@@ -52,7 +52,8 @@ JavaValue SDKHandler::CallStatic(std::string_view method, std::span<const JavaVa
     else if (method == "Login") Login();
     else if (method == "Logout") Logout();
     else if (method == "Pay") Pay(text(1));
-    else if (ChannelValues role; method == "UpdateRole" && FromJson(text(1), role).empty()) RecordInChannel(method, role);
+    else if (ChannelValues role; method == "UpdateRole" && FromJson(text(1), role).empty())
+        RecordInChannel(method, role);
     else return false;
     return true;
 }
