@@ -24,9 +24,15 @@ TEST_CASE("sound: every kind of play has the level of the volume rule") {
         {[] { AudioUtil::PlayEffectSnd(S::Long); }, 0},
         {[] { AudioUtil::PlayEffectVolume(S::Long, 0.5f); }, 0.5 * Effects * Effects},
         {[] { AudioUtil::PlayEffectVolume(S::Long, NAN); }, 0},
-        {[&] { AudioUtil::PlayEffectVolume(S::Long, 7, camera + Vector3{9, 0, 0}); }, Effects},
+        {[&] {
+             AudioUtil::PlayEffectVolume(S::Long, 7, camera + Vector3{9, 0, 0});
+         },
+            Effects},
         {[&] { AudioUtil::PlayEffectVolume(S::Long, 0.5f, walker.Position()); }, 0.5 * Effects * far},
-        {[&] { AudioUtil::PlayEffectVolume(S::Long, 1, camera + Vector3{0, 301, 0}); }, 0},
+        {[&] {
+             AudioUtil::PlayEffectVolume(S::Long, 1, camera + Vector3{0, 301, 0});
+         },
+            0},
         {[&] { AudioUtil::Play3DEffectVolume(S::Long, 0.5f, &walker); }, 0.5 * Effects * far},
         {[] { AudioUtil::PlayEffectVolume(S::Loop, 0.5f); }, 0.5 * Effects * Effects * Effects}, // and its bus
         {[&] { AudioUtil::Play3DEffectVolume(S::Loop, 0.5f, &walker); }, 0.5 * Effects * Effects},
@@ -61,8 +67,10 @@ TEST_CASE("sound: a closed role is silent from the first sample, whatever is wri
     std::vector<Ref<ISound>> sounds;
     auto playAll = [&] {
         sounds.insert(sounds.end(),
-            {AudioUtil::PlayEffect(scene.Long), AudioUtil::PlayEffect(scene.Loop), AudioManager::PlayEvent({scene.Loop}, 0, "Voice"),
-                AudioUtil::MixBG(scene.Long, true, std::to_string(sounds.size()), 0), AudioUtil::MixBG(scene.Music, true, "own", 0)});
+            {AudioUtil::PlayEffect(scene.Long), AudioUtil::PlayEffect(scene.Loop),
+                AudioManager::PlayEvent({scene.Loop}, 0, "Voice"),
+                AudioUtil::MixBG(scene.Long, true, std::to_string(sounds.size()), 0),
+                AudioUtil::MixBG(scene.Music, true, "own", 0)});
         emitter.Stop();
         emitter.Play();
     };
@@ -125,7 +133,8 @@ TEST_CASE("sound: fades scale the global volume frame by frame") {
                 REQUIRE(steady > 0.04f);
 
                 AudioUtil::FadeOutAll(0.39f, 0.39f);
-                for (int frame = 1; frame <= 8; ++frame) CHECK(scene.Step() == Level(steady * std::max(1 - frame * 0.05 / 0.39, 0.0)));
+                for (int frame = 1; frame <= 8; ++frame)
+                    CHECK(scene.Step() == Level(steady * std::max(1 - frame * 0.05 / 0.39, 0.0)));
                 CHECK(!sound);
             }
     }
@@ -178,8 +187,9 @@ TEST_CASE("sound: an ambient emitter in the channel BG follows its layer, the ba
 
 TEST_CASE("sound: table rows draw their volume and choose their kind of play") {
     SoundScene scene;
-    scene.game.Framework<SoundTestGame>().rows = {{1, 0, 0, scene.Long, "", {80, 40}, true}, {2, 0, 0, scene.Long, "", {0, 0}, false},
-        {3, 0, 2, scene.Long, "", {50, 50}, false}, {4, 0, 1, scene.Music, "", {10, 10}, false}};
+    scene.game.Framework<SoundTestGame>().rows = {{1, 0, 0, scene.Long, "", {80, 40}, true},
+        {2, 0, 0, scene.Long, "", {0, 0}, false}, {3, 0, 2, scene.Long, "", {50, 50}, false},
+        {4, 0, 1, scene.Music, "", {10, 10}, false}};
     for (uint32_t id : {0, 2, 3, 5}) CHECK(!AudioUtil::PlayID(id, nullptr));
 
     std::set<float> levels;

@@ -15,8 +15,8 @@ using namespace morvane;
 // Plays, stops, pauses and fades at random, and returns which sounds were alive after each frame.
 static std::string PlayAtRandom(SoundScene& scene, uint64_t seed, std::vector<Ref<ISound>>& sounds) {
     engine::Random random(seed);
-    const std::string files[] = {
-        scene.Long, scene.Short, scene.Short, scene.Music, scene.Loop, scene.Shot, "Assets/Damaged.wav", "Assets/Text.txt", "Assets/Missing.wav"};
+    const std::string files[] = {scene.Long, scene.Short, scene.Short, scene.Music, scene.Loop, scene.Shot,
+        "Assets/Damaged.wav", "Assets/Text.txt", "Assets/Missing.wav"};
 
     std::string history;
     for (int step = 0; step < 600; ++step) {
@@ -69,7 +69,8 @@ TEST_CASE("sound: nothing is left once random plays, stops, pauses and fades hav
         CHECK(std::ranges::count(sounds, nullptr) == std::ssize(sounds));
         CHECK(theMixer.VoiceCount() == 0);
         CHECK(SoundEvents::InstanceCount() == 0);
-        for (const std::string& file : {scene.Long, scene.Short, std::string("Assets/Text.txt")}) CHECK(scene.References(file) == 0);
+        for (const std::string& file : {scene.Long, scene.Short, std::string("Assets/Text.txt")})
+            CHECK(scene.References(file) == 0);
         CHECK(scene.manager->BG->GetAll<AudioSource>().size() <= 4);
     }
 }
@@ -146,7 +147,8 @@ TEST_CASE("sound: all places can be used, and failed or ended sounds give theirs
 
 TEST_CASE("sound: tracks are reused by name, limited, and stopped kind by kind") {
     SoundScene scene;
-    Ref<ISound> event = AudioUtil::PlayBG(scene.Music, false, true), first = AudioUtil::PlayBG(scene.Long, false, true, "a");
+    Ref<ISound> event = AudioUtil::PlayBG(scene.Music, false, true),
+                first = AudioUtil::PlayBG(scene.Long, false, true, "a");
     CHECK(AudioUtil::PlayBG(scene.Other, false, true, "a") == first.Get());
     for (const char* name : {"b", "c", "d"}) CHECK(AudioUtil::PlayBG(scene.Long, false, true, name));
 
@@ -219,8 +221,10 @@ TEST_CASE("sound: the framework starts the sound tree once, and events run its c
 
     SoundScene scene;
     DataAsset* tree = nullptr;
-    REQUIRE(ReadDataAsset(R"({"type": "AgentTreeData", "Data": {"bEnable": true, "vNodes": [{"GUID": 1, "actionType": 9001}],
-        "Tasks": [{"type": 3, "EnterNode": {"EnterType": 1, "CustomName": "battle", "CustomID": 7, "ActionGUID": 1}}]}})", tree) == "");
+    REQUIRE(ReadDataAsset(
+                R"({"type": "AgentTreeData", "Data": {"bEnable": true, "vNodes": [{"GUID": 1, "actionType": 9001}],
+        "Tasks": [{"type": 3, "EnterNode": {"EnterType": 1, "CustomName": "battle", "CustomID": 7, "ActionGUID": 1}}]}})",
+                tree) == "");
     auto* setting = Create<ATModuleSetting>();
     setting->soundAT = As<AT::AAgentTreeData>(tree);
     setting->OnEnable();

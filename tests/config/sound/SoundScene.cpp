@@ -12,7 +12,9 @@ void SoundTestGame::Use(AudioManager& manager) { m_pAudioManager = &manager; }
 static constexpr float SignalHeight = 0.5f;
 
 static std::string WriteSoundContent(const std::string& content) {
-    auto write = [&](const std::string& name, const std::string& bytes) { REQUIRE(WriteFile(content + "/Assets/" + name, bytes)); };
+    auto write = [&](const std::string& name, const std::string& bytes) {
+        REQUIRE(WriteFile(content + "/Assets/" + name, bytes));
+    };
     auto constant = [](int samples) { return Waveform{1000, std::vector(samples, SignalHeight)}.ToWav(); };
 
     write("Long.wav", constant(8000));
@@ -29,7 +31,8 @@ static std::string WriteSoundContent(const std::string& content) {
     return content;
 }
 
-SoundScene::SoundScene(bool hasMixers) : game(folder / "game", WriteSoundContent(folder / "content"), SoundTestGame::type) {
+SoundScene::SoundScene(bool hasMixers)
+    : game(folder / "game", WriteSoundContent(folder / "content"), SoundTestGame::type) {
     FileSystemUtil::LoadAsset("Assets/Bank.asset", false, true, true)->Grab();
     clip = FileSystemUtil::LoadAsset("Assets/Kept.wav", false, true, true)->GetOrigin<AudioClip>();
 

@@ -23,7 +23,8 @@ struct Bank {
     }
     ~Bank() {
         Engine::ShutDown();
-        for (EngineObject* object : std::initializer_list<EngineObject*>{bank.Get(), &full, &quarter}) DestroyNow(object);
+        for (EngineObject* object : std::initializer_list<EngineObject*>{bank.Get(), &full, &quarter})
+            DestroyNow(object);
         DestroyDue();
     }
 
