@@ -25,7 +25,7 @@ static std::string FromXml(const std::string& text) {
     return ToText(BaseEventParameter::NewEvent(nullptr, document.document_element()));
 }
 
-static std::string FromBytes(const std::string& bytes) { // which begin with the type
+static std::string FromBytes(const std::string& bytes) { // the bytes begin with the type code
     BinaryUtil reader(bytes);
     EventPtr event = ActionEventCore::NewEvent(static_cast<EEventType>(reader.ToShort()));
     reader.SeekBegin();
@@ -39,22 +39,28 @@ static std::string FromContainer(const std::string& bytes) {
     return ToJson(graphs, true, true) + (isGood ? "" : "\nThe rest is damaged.");
 }
 
-// One graph, or a list as containers print it.
+// Reads one graph, or a list of graphs as this program prints it.
 static std::string ReadGraphs(const std::string& text, std::vector<ActionGraphData>& graphs) {
     size_t start = text.find_first_not_of(" \t\r\n");
     bool isList = start != text.npos && text[start] == '[';
     return isList ? FromJson(text, graphs) : FromJson(text, graphs.emplace_back());
 }
 
-// Graphs, or events by their lists.
+// Reads graphs or, failing that, lists of events.
 static std::string FromJsonText(const std::string& text) {
     std::vector<ActionGraphData> graphs;
     ActionEventCore events;
     std::string error = ReadGraphs(text, graphs);
     if (!error.empty()) return error;
     if (graphs.size() != 1 || !graphs[0].strName.empty()) return ToJson(graphs, true, true);
+
     error = FromJson(text, events);
     return error.empty() ? ToJson(events, true, true) : error;
+}
+
+static int Fail(const std::string& message) {
+    std::puts(message.c_str());
+    return 1;
 }
 
 static int Pack(const std::string& text, const char* file) {
@@ -62,11 +68,13 @@ static int Pack(const std::string& text, const char* file) {
     std::string error = ReadGraphs(text, graphs);
     for (auto& graph : graphs)
         if (error.empty() && graph.strName.empty()) error = "A graph needs a strName.";
+
     std::string container = ActionGraphDataBinaryUtil::WriteGraphs(graphs);
     if (error.empty() && !WriteFile(file, container)) error = "The container can't be written.";
-    if (!error.empty()) return std::puts(error.c_str()), 1;
-    ActionGraphDataBinaryUtil::ReadGraphs(container, packed);
-    if (!Equal(graphs, packed)) std::puts("Some of it has no place in a container and was left out.");
+    if (!error.empty()) return Fail(error);
+
+    if (!ActionGraphDataBinaryUtil::ReadGraphs(container, packed)) return Fail("The container can't be read back.");
+    if (!Equal(graphs, packed)) std::puts("Some fields have no place in a container and were left out.");
     return 0;
 }
 
@@ -92,9 +100,10 @@ static void ShowForms() {
     }
 
     std::string container = ActionGraphDataBinaryUtil::WriteGraphs(graphs);
-    ActionGraphDataBinaryUtil::ReadGraphs(container, again);
+    if (!ActionGraphDataBinaryUtil::ReadGraphs(container, again)) return;
+
     std::printf("Graph         %zu bytes of JSON, %zu in a container: %s\n", json.size(), container.size(),
-        again.size() == 1 && Equal(again[0], graphs[0]) ? "equal" : "different");
+        Equal(again[0], graphs[0]) ? "equal" : "different");
     for (auto& state : again[0].stance_desc[0].stance_action_state_core) {
         std::vector<BaseEventParameter*> events;
         state.action_event_core.BuildEvent(events);
@@ -103,11 +112,16 @@ static void ShowForms() {
 }
 
 int main(int argc, char** argv) {
-    if (argc == 1) return ShowForms(), 0;
+    if (argc == 1) {
+        ShowForms();
+        return 0;
+    }
+
     std::string_view file = argv[1];
     std::string bytes;
-    if (!ReadFile(argv[1], bytes)) return std::puts("There is no such file."), 1;
+    if (!ReadFile(argv[1], bytes)) return Fail("There is no such file.");
     if (argc > 2) return Pack(bytes, argv[2]);
+
     auto convert = file.ends_with("agls") ? FromContainer
         : file.ends_with(".json")         ? FromJsonText
         : file.ends_with(".xml")          ? FromXml

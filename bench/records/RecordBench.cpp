@@ -8,7 +8,7 @@
 
 using namespace morvane;
 
-// Freed memory stays with the process: getting it from the system anew in each round takes longer than loading.
+// Keeps freed memory in the process: getting it back from the system in each round would take longer than loading.
 [[maybe_unused]] static const bool keepsMemory = mallopt(M_TRIM_THRESHOLD, INT_MAX) && mallopt(M_MMAP_MAX, 0);
 
 // 100 graphs of 60 states each, made from the example's fighter.
@@ -25,7 +25,7 @@ static const std::vector<ActionGraphData>& Graphs() {
     return graphs;
 }
 
-// Loading only: the graphs of one round are freed while the clock stands.
+// Measures loading only: each round's graphs are freed with the timer paused.
 template<class Load> static void Measure(benchmark::State& state, size_t bytes, Load load) {
     for (auto _ : state) {
         std::vector<ActionGraphData> graphs;
@@ -43,7 +43,7 @@ static void GraphsFromContainer(benchmark::State& state) {
 }
 BENCHMARK(GraphsFromContainer)->Unit(benchmark::kMillisecond);
 
-// `isBrief`: the text leaves out what has its default, as people write it.
+// `isBrief` leaves out the fields that have their default, as hand-written files do.
 static void GraphsFromJson(benchmark::State& state) {
     std::vector<std::string> texts;
     for (auto& graph : Graphs()) texts.push_back(ToJson(graph, false, state.range(0)));

@@ -18,11 +18,13 @@ void ActionEvent::Clear() {
     bStoped = true;
     bSkip = false;
     bSpawnTransform = false;
+
     if (sound) AudioUtil::StopEffect(static_cast<int>(std::exchange(sound, 0)));
     sound3D = false;
     SetInstanceOperiaon(nullptr);
     if (AInstanceAble* able = std::exchange(pObject, nullptr).Get()) able->RecyleDestroy(2);
     SetRuntimeBind({}, true);
+
     m_bTriggered = m_bStopReported = false;
     m_nTriggerCnt = 0;
     m_bFreezed = false;
@@ -59,15 +61,18 @@ void ActionEvent::OnSign(InstanceOperiaon& pCb) {
 void ActionEvent::OnSpawnObject(InstanceOperiaon& pCb) {
     m_pInstanceOperiaon = nullptr;
     AInstanceAble* able = pCb.GetAble();
-    if (!able) return; // what it shows already stays
+    if (!able) return; // the present instance stays
+
     if (AInstanceAble* old = std::exchange(pObject, able).Get()) old->RecyleDestroy(2);
     bSpawnTransform = true;
     able->RegisterCallback(this);
+
     auto* controller = As<AParticleController>(able);
     if (auto* particle = As<ParticleEventParameter>(m_pCore.Get()); particle && controller) {
         if (particle->speed >= 0) controller->SetSpeed(particle->speed);
         controller->SetLifeTime(particle->lifeTime < 0 ? 10 : particle->lifeTime);
     }
+
     able->OnFreezed(m_bFreezed);
     if (controller) controller->SetOwner(pCb.GetUserData<AWorldNode>(0));
 }

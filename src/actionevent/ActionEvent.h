@@ -9,8 +9,8 @@ namespace morvane {
 
 class InstanceOperiaon;
 
-// One event of one running action state: the record that all share, and what belongs to this run. The instance that it
-// shows, like the effect of a particle event, is asked for by whoever fires it:
+// The run-time side of one event of an action state: the shared record, plus the instance, sound and binding of this
+// run. The caller that fires it requests its instance:
 //
 //     if (InstanceOperiaon* request = FileSystemUtil::SpawnInstance(particle.partile, true)) {
 //         request->OnSign = {event, &ActionEvent::OnSign};
@@ -26,28 +26,28 @@ class ActionEvent : public Object, public IInstanceAbleCallback {
     int m_nTriggerCnt = 0;        // firings since its state was started
     bool m_bStopReported = false; // its state has reported the stop of this pass
     Ref<AInstanceAble> pObject;
-    uint32_t sound = 0; // the sound effect that it plays
+    uint32_t sound = 0; // the id of its sound effect; 0 for none
     bool sound3D = false;
     bool bStoped = false;
-    bool bSkip = false;           // the actor's agent has dealt with this firing itself
+    bool bSkip = false;           // the agent has handled this firing itself
     bool bSpawnTransform = false; // the spawned instance still has to be placed
     bool m_bFreezed = false;
-    int m_nRenderLayer = -1; // none
+    int m_nRenderLayer = -1; // -1 is no layer
 
     ActionEvent() = default;
     explicit ActionEvent(BaseEventParameter* parameter) : m_pCore(parameter) {}
     ~ActionEvent() override { Clear(); }
 
-    void Clear(); // unfired again, with the same record; what it shows is given back
+    void Clear(); // back to unfired, keeping the record; releases its instance, sound and binding
     void Reset(BaseEventParameter* parameter);
     void Recyle() { Reset(nullptr); }
 
-    // What a handler leaves for the event's end: an object that is destroyed then, if it still lives, or a record.
+    // Data that a handler leaves for the event's end. A bound object is destroyed then, if it is still alive.
     void SetRuntimeBind(UserData bind, bool bDestroyOld);
     const UserData& GetRuntimeBind() const { return m_pRuntimeBind; }
     bool HasCatchData() const { return pObject || sound || m_pRuntimeBind; }
 
-    void SetInstanceOperiaon(InstanceOperiaon* pCb); // what it waits for; the last one is given up
+    void SetInstanceOperiaon(InstanceOperiaon* pCb); // the pending request; the previous one is cancelled
     void OnSign(InstanceOperiaon& pCb);
     void OnSpawnObject(InstanceOperiaon& pCb);
     void OnInstanceCallback(AInstanceAble* pAble, EInstanceCallbackType eType) override;

@@ -57,10 +57,10 @@ namespace {
 struct EventClass {
     EEventType type;
     const TypeInfo* info;
-    Field list; // its place in a core
+    Field list; // its member of ActionEventCore
 };
 
-// Every class has a list, so the lists tell the classes. They come in the order of the members.
+// Derives the event classes from the core's lists, in the order of its members.
 const std::vector<EventClass>& EventClasses() {
     static const std::vector<EventClass> classes = [] {
         std::vector<EventClass> result;
@@ -68,6 +68,7 @@ const std::vector<EventClass>& EventClasses() {
             auto* sample = static_cast<const BaseEventParameter*>(list.type->element->element->fields().sample);
             result.push_back({sample->GetEventType(), &sample->Type(), list});
         }
+
         std::sort(result.begin(), result.end(),
             [](const EventClass& a, const EventClass& b) { return a.list.offset < b.list.offset; });
         return result;
@@ -123,6 +124,7 @@ int ActionEventCore::BuildActionEvent(ActionEventPool& actioNewPool, std::vector
 void ActionEventCore::AddEvent(EventPtr param) {
     const EventClass* found = param ? FindEventClass(param->GetEventType()) : nullptr;
     if (!found) return;
+
     const Field& list = found->list;
     size_t count = list.type->ElementsOf(list.In(this)).count;
     EventAt(list.type->elements(list.In(this), count + 1), count) = std::move(param);
@@ -131,11 +133,13 @@ void ActionEventCore::AddEvent(EventPtr param) {
 EventPtr ActionEventCore::DelEvent(const BaseEventParameter* param) {
     const EventClass* found = param ? FindEventClass(param->GetEventType()) : nullptr;
     if (!found) return nullptr;
+
     const Field& list = found->list;
     auto events = list.type->ElementsOf(list.In(this));
     size_t i = 0;
     while (i < events.count && EventAt(events, i).get() != param) ++i;
     if (i == events.count) return nullptr;
+
     EventPtr taken = std::move(EventAt(events, i));
     for (; i + 1 < events.count; ++i) EventAt(events, i) = std::move(EventAt(events, i + 1));
     list.type->elements(list.In(this), events.count - 1);

@@ -15,7 +15,7 @@ namespace morvane {
 class ActionEvent;
 class ActionEventPool;
 
-// Owns an event record of one class, or none.
+// Owns an event record of one class; may be null.
 template<class T> struct EventOf : EventPtr {
     using element_type = T;
     using EventPtr::EventPtr;
@@ -24,7 +24,7 @@ template<class T> struct EventOf : EventPtr {
     T& operator*() const { return *get(); }
 };
 
-// The events of one class that a state has. Most states have none of most classes, so an empty list is but a pointer.
+// A state's events of one class. Most lists are empty, so an empty one costs a single pointer.
 template<class T> class EventList {
 public:
     using value_type = EventOf<T>;
@@ -110,18 +110,19 @@ struct ActionEventCore {
     ActionEventCore(const ActionEventCore& other) { *this = other; }
     ActionEventCore& operator=(const ActionEventCore& other); // copies the records too
 
-    // A record with its defaults; none for a type without a class.
+    // Returns a record with its defaults, or null for a type without a class.
     static EventPtr NewEvent(EEventType type);
+    static void ReleaseEvent(EventPtr param) { param.reset(); } // dropping an EventPtr does the same
 
-    // Once the lists are loaded: completes their records.
+    // Call once the lists are loaded: completes their records.
     void Init();
-    // Appends the records, list by list. They stay with this core.
+    // Appends the records, list by list. This core keeps ownership.
     void BuildEvent(std::vector<BaseEventParameter*>& vEvent) const;
-    // Appends an action event for each record, also for missing ones. Answers how many `vEvent` then holds.
+    // Appends an action event for each entry, including null ones. Returns the new size of `vEvent`.
     int BuildActionEvent(ActionEventPool& actioNewPool, std::vector<ActionEvent*>& vEvent) const;
 
     void AddEvent(EventPtr param);
-    // Takes the record out of its list; none if it is in none.
+    // Takes the record out of its list and returns it; null if it is not there.
     EventPtr DelEvent(const BaseEventParameter* param);
 };
 

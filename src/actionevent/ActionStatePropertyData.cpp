@@ -17,6 +17,7 @@ void ActionStatePropertyData::Copy(const ActionStatePropertyData& pData) {
     bUseEnd = pData.bUseEnd;
     propertyFlags = pData.propertyFlags;
     if (!pData.Frames.empty()) Frames = pData.Frames;
+
     const PhysicData from = pData.physic;
     physic = {};
     physic.bUseHorSpeed = from.bUseHorSpeed;

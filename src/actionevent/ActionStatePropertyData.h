@@ -35,7 +35,7 @@ struct ActionStatePropertyData {
     std::vector<SplineTracker::KeyFrame> Frames;
     PhysicData physic;
     uint8_t propertyFlags = 0;
-    float fTriggerTime = 0; // below 0: only on a hit
+    float fTriggerTime = 0; // negative: applied only on a hit
     std::string strName;
     FIELDS(bUseFrame, bUseEnd, Frames, physic, propertyFlags, fTriggerTime, strName)
 
@@ -46,9 +46,9 @@ struct ActionStatePropertyData {
     bool IsValid() const; // the deep axis alone does not count
     float FrameDuration() const;
     bool IsFlag(int flag) const { return propertyFlags & flag; }
-    // Takes fixed values only: no to-values, and not the deep axis. Keeps its own frames if the other has none.
+    // Copies fixed values only: no to-values, and not the deep axis. Keeps its own frames if the other has none.
     void Copy(const ActionStatePropertyData& pData);
-    // The bytes inside event records, in an order of their own.
+    // Reads the binary form used inside event records, whose order differs from the container's.
     void Read(BinaryUtil& seralizer);
 };
 

@@ -17,19 +17,20 @@ REGISTER(BaseEventParameter)
 void ReleaseEvent::operator()(BaseEventParameter* event) const {
     event->EndEvent();
     if (AFramework* framework = event->GetFramework()) return framework->shareParams().eventPool().FreeEvent(*event);
+
     event->Expire();
     delete event;
 }
 
-static EventPtr BuildEventByType(AFrameworkBase* framework, EEventType type) {
+EventPtr BuildEventUtl::BuildEventByType(AFrameworkBase* framework, EEventType type) {
     auto* params = framework ? framework->GetShareParams<ShareFrameParams>() : nullptr;
     return params ? params->eventPool().MallocEvent(type) : ActionEventCore::NewEvent(type);
 }
 
-static EventPtr BuildEventByType(AFrameworkBase* framework, std::string_view type) {
+static EventPtr BuildEventByCode(AFrameworkBase* framework, std::string_view type) {
     auto code = ParseNumber<int32_t>(type);
     bool isType = code && *code > 0 && *code < static_cast<int32_t>(EEventType::Count);
-    return isType ? BuildEventByType(framework, static_cast<EEventType>(*code)) : nullptr;
+    return isType ? BuildEventUtl::BuildEventByType(framework, static_cast<EEventType>(*code)) : nullptr;
 }
 
 EventPtr BaseEventParameter::NewEvent(AFrameworkBase* framework, std::string_view strCmd) {
@@ -37,19 +38,21 @@ EventPtr BaseEventParameter::NewEvent(AFrameworkBase* framework, std::string_vie
     strCmd = strCmd.substr(0, strCmd.find_last_not_of(blanks) + 1);
     size_t colon = strCmd.find(':');
     if (colon == strCmd.npos || colon + 1 == strCmd.size()) return nullptr;
+
     std::string type(strCmd.substr(0, colon));
     std::erase_if(type, [&](char c) { return blanks.find(c) != blanks.npos; });
-    EventPtr event = BuildEventByType(framework, type);
+    EventPtr event = BuildEventByCode(framework, type);
     return event && event->ReadCmd(strCmd.substr(colon + 1)) ? std::move(event) : nullptr;
 }
 
 EventPtr BaseEventParameter::NewEvent(AFrameworkBase* framework, const pugi::xml_node& xml) {
-    EventPtr event = BuildEventByType(framework, xml.attribute("type").value());
+    EventPtr event = BuildEventByCode(framework, xml.attribute("type").value());
     return event && event->Read(xml) ? std::move(event) : nullptr;
 }
 
 EventPtr BaseEventParameter::Instance(const BaseEventParameter& evtParam, AFrameworkBase* framework) {
-    EventPtr copy = BuildEventByType(framework ? framework : evtParam.GetFramework(), evtParam.GetEventType());
+    EventPtr copy =
+        BuildEventUtl::BuildEventByType(framework ? framework : evtParam.GetFramework(), evtParam.GetEventType());
     copy->Copy(&evtParam);
     return copy;
 }
@@ -69,7 +72,7 @@ bool BaseEventParameter::Read(const pugi::xml_node& xml) {
 }
 
 bool BaseEventParameter::Read(BinaryUtil& reader) {
-    reader.ToShort(); // the type, which the caller knew already
+    reader.ToShort(); // the type, by which the caller has chosen this class
     m_nVersion = reader.ToByte();
     ReadBytes(reader, RecordForm::Event, Type().fields(), this);
     return true;

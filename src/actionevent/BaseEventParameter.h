@@ -19,13 +19,13 @@ class BinaryUtil;
 class EventPool;
 struct BaseEventParameter;
 
-// Gives an event record back to its framework's pool; one that has no framework is deleted.
+// Returns an event record to its framework's pool, or deletes it if it has no framework.
 struct ReleaseEvent {
     void operator()(BaseEventParameter* event) const;
 };
 using EventPtr = std::unique_ptr<BaseEventParameter, ReleaseEvent>;
 
-// None, or a curve that copies of a record share.
+// A curve that the copies of a record share; may be null.
 using SharedCurve = std::shared_ptr<const AnimationCurve>;
 
 enum class EEventBit : uint16_t {
@@ -48,11 +48,11 @@ enum class EActionWithBit : uint8_t {
     StopTrigger = 32, // an event that has not fired yet fires then
 };
 
-// Something that an action state does at a moment of its run: the base of 47 classes, from particles to buffs. The
-// record is shared by all who fire it and never changes by that; what belongs to one run is an ActionEvent.
+// An authored event of an action state: the base of 47 classes, from particles to buffs. Firing never changes the
+// shared record; the data of one run is in an ActionEvent.
 //
-// A class is its members and their FIELDS. From these come all forms of its records: command texts, XML elements, bytes
-// of their own, the container of action graphs, and JSON; likewise copies and comparisons.
+// A class only lists its members in FIELDS. Its command string, XML, binary, container and JSON forms, copying and
+// comparing all follow from that list.
 //
 //     EventPtr event = BaseEventParameter::NewEvent(nullptr, "6:0.5,-1,1,61440,2,1,4,501");
 //     if (auto* buff = As<BuffEventParameter>(event.get())) ...    // adds buff 501 after half a second
@@ -69,32 +69,34 @@ struct BaseEventParameter : Object {
 
     virtual EEventType GetEventType() const = 0;
 
-    // A record from a command text: type, colon, and values between commas, those of this class first. None if it is
-    // not one. With a framework, it comes from the framework's pool.
+    // Parses a command string: the type code, a colon, then comma-separated values, those of this base class first.
+    // Returns null if it is malformed. With a framework, the record comes from its pool.
     static EventPtr NewEvent(AFrameworkBase* framework, std::string_view strCmd);
-    // A record from an XML element whose attributes are named like the fields.
+    // Parses an XML element whose attributes are named like the fields.
     static EventPtr NewEvent(AFrameworkBase* framework, const pugi::xml_node& xml);
-    // A copy; it belongs to the same framework, if none is given.
+    // Returns a copy. Without a framework, it belongs to that of the original.
     static EventPtr Instance(const BaseEventParameter& evtParam, AFrameworkBase* framework = nullptr);
 
-    void Create(AFramework* framework); // makes it one of this framework's
+    void Create(AFramework* framework); // binds it to that framework's pool
     AFramework* GetFramework() const { return m_pFramework.Get(); }
 
-    bool ReadCmd(std::string_view strCmd); // what follows the colon
-    bool Read(const pugi::xml_node& xml);
-    // The bytes of one record. Missing ones count as zero, so that older records stay readable.
+    // Splits the values of a command string at its commas. Nothing is trimmed, and empty values are kept.
+    static std::vector<std::string> CheckParameter(std::string_view values);
+    [[nodiscard]] bool ReadCmd(std::string_view strCmd); // what follows the colon
+    [[nodiscard]] bool Read(const pugi::xml_node& xml);
+    // Reads the binary form. Missing bytes read as zero, so that older records stay readable.
     bool Read(BinaryUtil& reader);
     uint8_t GetVersion() const { return m_nVersion; } // of the bytes it was read from
 
-    // False, and nothing is copied, if `from` is of another type.
+    // Returns false, and copies nothing, if `from` is of another type.
     virtual bool Copy(const BaseEventParameter* from);
-    // Completes what derives from the fields, once they are read.
+    // Computes derived members after the fields are read.
     virtual void FillParams() {}
-    // Names what the event will need: files of instances, and other assets.
+    // Adds the prefabs and other assets that the event will need. By default it asks the framework's event trigger.
     virtual void CollectPreload(
         AFramework* framework, std::vector<std::string>& vFiles, std::set<std::string>& vAssets);
 
-    // Where the event's effect goes: the slot and the place beside it.
+    // Where the event's effect is placed: the slot and the offset from it.
     virtual uint8_t GetBindBit() const { return 7; }
     virtual Vector3 GetOffset() const { return {}; }
     virtual std::string_view GetParentSlot() const { return {}; }
@@ -102,15 +104,16 @@ struct BaseEventParameter : Object {
     // Brackets every execution of the record.
     void BeginEvent() {}
     void EndEvent() { m_pUserDefine = nullptr; }
-    // A copy that is executed in place of this record until the execution ends: a listener changes it, not the record
-    // that all share. `bAuto` makes a fresh one.
+    // The substitute: a copy that is executed in place of this record until EndEvent, so that a listener can change it
+    // without touching the shared record. `bAuto` makes a fresh one.
     BaseEventParameter* GetUserDefine(bool bAuto);
     template<class T> T* GetUserDefine(bool bAuto) { return As<T>(GetUserDefine(bAuto)); }
 
     bool IsEventBit(int bit) const { return triggerBit & bit; }
     bool IsEventBit(EEventBit bit) const { return IsEventBit(static_cast<int>(bit)); }
     void SetEventBit(EEventBit bit, bool bSet);
-    // Four layers: of a state that plays several animations, an event belongs to some.
+    // In a state that chooses one of several animations, an event fires only for those of the first four whose layer it
+    // has.
     bool IsEventLayer(int layer) const;
     void SetEventLayer(int layer, bool bSet);
 
@@ -132,6 +135,14 @@ private:
     EventPtr m_pUserDefine;
     uint8_t m_nVersion = 0;
 };
+
+namespace BuildEventUtl {
+// Returns a record with its defaults, from the framework's pool if there is one; null for a type without a class.
+EventPtr BuildEventByType(AFrameworkBase* framework, EEventType type);
+inline EventPtr BuildEvent(AFrameworkBase* framework, std::string_view strCmd) {
+    return BaseEventParameter::NewEvent(framework, strCmd);
+}
+}
 
 // First line in the body of every event class.
 #define EVENT(Self, Code)                                                                                              \

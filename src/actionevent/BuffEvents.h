@@ -19,7 +19,7 @@ enum class EBuffType : uint8_t {
 
 enum class EDamageType : uint8_t { AttackDamage = 0, MagicDamage = 1, Cure = 2, Shield = 3, Sp = 4, Count = 5 };
 
-// Begins, ends or stretches buffs.
+// Adds, removes or extends buffs.
 struct BuffEventParameter : BaseEventParameter {
     EVENT(BuffEventParameter, Buff)
 

@@ -6,7 +6,7 @@
 
 namespace morvane {
 
-// What happens to the camera motion that plays already.
+// What happens to a camera motion that is already playing.
 enum class ECameraCurveType : uint8_t { StopAll = 0, StopCurrent = 1, WaitTime = 2, CurrentEndPlay = 3 };
 
 struct CameraShakeParameter : BaseEventParameter {
@@ -36,7 +36,7 @@ struct CameraEventParameter : BaseEventParameter {
     FIELDS(distance, fov, eulerAngle, lookOffset, transOffset, fLerp, level)
 };
 
-// Keeps parts of the camera's pose within limits: values[i] are those of flags[i].
+// Limits components of the camera's pose: values[i] holds the minimum and maximum for flags[i].
 struct CameraZoomLockEventParameter : BaseEventParameter {
     EVENT(CameraZoomLockEventParameter, CameraZoomLock)
 
@@ -68,7 +68,7 @@ struct CameraToggleEventParameter : BaseEventParameter {
     FIELDS(toggle)
 };
 
-// A key of a camera's flight.
+// A key of a camera spline.
 struct CurveData {
     enum EUsedFlag : uint16_t { Position = 1, Rotation = 2, Fov = 4, LookAt = 8 };
 
@@ -79,6 +79,7 @@ struct CurveData {
     float fov = 0;
     FIELDS(time, position, inTan, outTan, rotation, lookat, fov)
 
+    void Read(BinaryUtil& reader);
     int CompareTo(int, const CurveData& other) const { return SortUtility::Order(time, other.time); }
 };
 

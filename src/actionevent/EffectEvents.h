@@ -10,13 +10,13 @@ class PropertyEffecter;
 struct ParticleEventParameter : BaseEventParameter {
     EVENT(ParticleEventParameter, Particle)
 
-    std::string partile; // the effect's file
+    std::string partile; // the effect's prefab
     std::string parent_slot;
     Vector3 offset, euler;
     float scale = 1;
-    float speed = -1; // the effect's own
+    float speed = -1; // negative keeps the effect's own speed
     uint8_t bindBit = 7;
-    float lifeTime = -1; // 10 seconds
+    float lifeTime = -1; // negative gives 10 seconds
     bool visibleSyncOwner = true;
     FIELDS(partile, parent_slot, offset, euler, scale, speed, bindBit, lifeTime, visibleSyncOwner)
 
@@ -26,7 +26,7 @@ struct ParticleEventParameter : BaseEventParameter {
     void CollectPreload(AFramework*, std::vector<std::string>& vFiles, std::set<std::string>&) override;
 };
 
-// An effect that somebody else shall spawn, handed over as user data.
+// Describes an effect for another module to spawn; travels as user data.
 struct ParticleParam {
     std::string particleFile, bindSlot;
     Vector3 bindOffset, bindRotateOffset;
@@ -58,7 +58,7 @@ struct LineLinkEventParameter : BaseEventParameter {
 
     std::string linkEffect, startSlot, endSlot;
     bool linkLock = false;   // to each locked target, rather than from the parent node to the target node
-    float breakDistance = 0; // ends once the nodes are this near
+    float breakDistance = 0; // it ends once the nodes are this close
     float breakTime = 0;
     FIELDS(linkEffect, startSlot, endSlot, linkLock, breakDistance, breakTime)
 

@@ -1,8 +1,5 @@
 #include "actionevent/EventHelper.h"
 
-#include "actionevent/ActionStatePropertyData.h"
-#include "actionevent/CameraEvents.h"
-#include "actionevent/SpawnSplineData.h"
 #include "core/FQuaternion.h"
 
 #include <cstring>
@@ -14,13 +11,14 @@ namespace {
 
 using V = ValueType;
 
-// The values between separators; an empty text is one empty value.
+// Splits a string at a separator; an empty string is one empty value.
 class Tokens {
 public:
     Tokens(std::string_view text, char separator) : rest(text), separator(separator) {}
 
     std::optional<std::string_view> Next() {
         if (isOver) return std::nullopt;
+
         std::string_view token = rest.substr(0, rest.find(separator));
         isOver = token.size() == rest.size();
         rest.remove_prefix(token.size() + !isOver);
@@ -37,14 +35,14 @@ private:
 // How reading a value ends.
 enum class Outcome {
     Good,
-    Skipped, // it is no value, and its list does without it
-    Over,    // the record ends here and is good
-    Refused, // it is no record
+    Skipped, // the value is malformed, and its list leaves it out
+    Over,    // the record ends here and is valid
+    Refused, // the record is invalid
 };
 using enum Outcome;
 
 struct Rules {
-    Outcome ifMissing, ifBad; // a number that is none reads as 0
+    Outcome ifMissing, ifBad; // a malformed number reads as 0
 };
 constexpr Rules Lenient{Over, Over}, Strict{Refused, Refused}, Forgiving{Refused, Good};
 
@@ -71,7 +69,7 @@ Outcome ReadValue(Tokens& tokens, const V& type, void* value, Rules rules);
 
 Outcome ReadFields(Tokens& tokens, const V& type, void* record, Rules rules) {
     for (const Field& field : type.fields().fields) {
-        Outcome ifBad = field.type->kind == V::Int ? Refused : rules.ifBad; // vectors of whole numbers are strict
+        Outcome ifBad = field.type->kind == V::Int ? Refused : rules.ifBad; // integer vectors are strict
         Outcome outcome = ReadValue(tokens, *field.type, field.In(record), {rules.ifMissing, ifBad});
         if (outcome != Good) return outcome;
     }
@@ -88,13 +86,13 @@ size_t TokenCount(const V& type) {
     return count;
 }
 
-// A record in one token: skipped unless it has exactly as many values.
-template<class T> Outcome ReadKey(std::string_view text, T& key, Outcome ifBad) {
-    Tokens parts(text, '@');
+// Reads a record from one token; skips it unless the number of values matches.
+template<class T> Outcome ReadKey(std::string_view text, T& key, Outcome ifBad, char separator = '@') {
+    Tokens parts(text, separator);
     return parts.Count() == TokenCount(valueType<T>) ? ReadFields(parts, key, {Refused, ifBad}) : Skipped;
 }
 
-// False if one of the keys is none.
+// Returns false if one of the keys is malformed.
 template<class T> bool ReadPath(std::string_view text, std::vector<T>& path) {
     Tokens keys(text, '|');
     while (auto key = keys.Next())
@@ -120,21 +118,21 @@ struct CameraKeyText {
     }
 };
 
-Outcome ReadText(std::string_view text, CurveData& key) {
+Outcome ReadText(std::string_view text, CurveData& key, char separator = '@') {
     CameraKeyText read;
-    Outcome outcome = ReadKey(text, read, Refused);
+    Outcome outcome = ReadKey(text, read, Refused, separator);
     read.Fill(key);
     return outcome;
 }
 
-Outcome ReadText(std::string_view text, ActionStatePropertyData& motion) {
-    Tokens parts(text, '/');
-    if (parts.Count() < 18) return Refused;
+Outcome ReadText(std::string_view text, ActionStatePropertyData& motion, char separator = '/') {
+    Tokens parts(text, separator);
     motion = {};
     ReadValue(parts, valueType<bool>, &motion.bUseFrame, Forgiving);
     ReadValue(parts, valueType<bool>, &motion.bUseEnd, Forgiving);
-    if (!ReadPath(*parts.Next(), motion.Frames)) motion.Frames.clear();
-    ReadFields(parts, motion.physic, Forgiving);
+    motion.Frames = EventHelper::ReadSplineTracker(parts.Next().value_or(""));
+    if (ReadFields(parts, motion.physic, Forgiving) != Good) return Refused;
+
     if (auto flags = parts.Next()) Store<uint8_t>(*flags, &motion.propertyFlags);
     return Good;
 }
@@ -147,8 +145,9 @@ Outcome ReadText(std::string_view text, SharedCurve& curve) {
 
 Outcome ReadText(std::string_view text, SpawnSplineData& flight) {
     Tokens parts(text, '/');
-    if (parts.Count() < 4) return Refused;
     flight = {};
+    if (parts.Count() < 4) return Refused;
+
     for (std::string* action : {&flight.startAction, &flight.loopAction, &flight.endAction}) *action = *parts.Next();
     if (!ReadPath(*parts.Next(), flight.Frames)) return Refused;
     return ReadText(parts.Next().value_or(""), flight.speedCurve);
@@ -165,8 +164,9 @@ Outcome ReadList(Tokens& tokens, const V& type, void* list, Rules rules) {
     auto count = ParseNumber<int32_t>(*token);
     if (!count) return Refused;
     if (*count <= 0) return Good;
+
     size_t kept = 0;
-    for (int32_t i = 0; i < *count; ++i) { // grows with what is read: the count may be anything
+    for (int32_t i = 0; i < *count; ++i) { // grows as it reads, since the count is untrusted
         Outcome outcome = ReadValue(tokens, *type.element, type.elements(list, kept + 1)[kept], Strict);
         if (outcome == Refused) return Refused;
         kept += outcome == Good;
@@ -182,22 +182,31 @@ Outcome ReadRecord(Tokens& tokens, const V& type, void* record, Rules rules) {
     return ReadFields(tokens, type, record, rules);
 }
 
+// A strict flag is a number; a lenient one is true only for "1".
+Outcome ReadFlag(std::string_view token, bool& value, Rules rules) {
+    uint8_t flag = token == "1";
+    const bool isGood = rules.ifBad != Refused || Store<uint8_t>(token, &flag);
+    value = flag;
+    return isGood ? Good : Refused;
+}
+
 Outcome ReadValue(Tokens& tokens, const V& type, void* value, Rules rules) {
     if (type.kind == V::Record) return ReadRecord(tokens, type, value, rules);
     if (type.kind == V::List) return ReadList(tokens, type, value, rules);
     if (type.kind == V::Shared) return ReadPacked<SharedCurve>(tokens, value, rules);
+
     auto token = tokens.Next();
     if (!token) return rules.ifMissing;
-    if (type.kind == V::Text) return *static_cast<std::string*>(value) = *token, Good;
-    if (type.kind == V::Enum) return ReadEnum(type, *token, value), Good;
-    if (type.kind != V::Bool) return ReadNumber(type, *token, value) ? Good : rules.ifBad;
-    uint8_t flag = *token == "1";
-    bool isGood = rules.ifBad != Refused || Store<uint8_t>(*token, &flag); // a strict flag is a number
-    *static_cast<bool*>(value) = flag;
-    return isGood ? Good : Refused;
+
+    switch (type.kind) {
+    case V::Text: *static_cast<std::string*>(value) = *token; return Good;
+    case V::Enum: ReadEnum(type, *token, value); return Good;
+    case V::Bool: return ReadFlag(*token, *static_cast<bool*>(value), rules);
+    default: return ReadNumber(type, *token, value) ? Good : rules.ifBad;
+    }
 }
 
-// XML
+// ---- XML
 
 bool IsVector(const V& type) {
     if (type.kind != V::Record) return false;
@@ -210,6 +219,7 @@ bool ReadXmlNumbers(std::string_view text, const V& type, void* value) {
     Tokens tokens(text, ',');
     if (type.kind == V::Record)
         return tokens.Count() != TokenCount(type) || ReadFields(tokens, type, value, Strict) == Good;
+
     size_t count = tokens.Count();
     auto elements = type.elements(value, count);
     for (size_t i = 0; i < count; ++i)
@@ -270,6 +280,30 @@ bool ReadXmlList(const pugi::xml_node& xml, const char* name, const V& type, voi
     return true;
 }
 
+template<class Record> Record ReadAttribute(const pugi::xml_node& node, const char* name) {
+    Record record;
+    Tokens tokens(node.attribute(name).value(), ',');
+    return ReadFields(tokens, record, Forgiving) == Good ? record : Record();
+}
+
+template<class Record> std::optional<Record> ReadListed(const std::vector<std::string>& values, int offset) {
+    Record record;
+    const std::vector<Field>& fields = FieldsOf<Record>().fields;
+    if (offset < 0 || offset + fields.size() > values.size()) return record;
+
+    for (const Field& field : fields) {
+        Tokens whole(values[offset++], '\0');
+        if (ReadValue(whole, *field.type, field.In(&record), Strict) != Good) return std::nullopt;
+    }
+    return record;
+}
+
+}
+
+std::vector<std::string> BaseEventParameter::CheckParameter(std::string_view values) {
+    std::vector<std::string> result;
+    for (Tokens tokens(values, ','); auto token = tokens.Next();) result.emplace_back(*token);
+    return result;
 }
 
 bool EventHelper::ReadCommand(std::string_view strCmd, BaseEventParameter& event) {
@@ -289,16 +323,18 @@ bool EventHelper::ReadXml(const pugi::xml_node& xml, BaseEventParameter& event) 
     for (const Field& field : table.fields) {
         if (!field.IsSaved()) continue;
         std::string name(field.name);
-        if (name == "type") continue; // here this attribute tells the event's class
+        if (name == "type") continue; // in XML this attribute holds the event's type code
         if (field.type->kind == V::List && field.type->element->kind == V::Record) {
             if (!ReadXmlList(xml, name.c_str(), *field.type, field.In(&event))) return false;
             continue;
         }
+
         pugi::xml_attribute attribute = xml.attribute(name.c_str());
-        if (name == "totalTriggertCount") { // goes by two names here
+        if (name == "totalTriggertCount") { // has two other names in XML
             attribute = xml.attribute("totalTriCount");
             if (!attribute) attribute = xml.attribute("triggerCnt");
         }
+
         bool isBase = &field < &table.fields[table.inherited];
         if (attribute && !ReadXmlValue(attribute.value(), *field.type, field.In(&event), isBase)) return false;
     }
@@ -307,6 +343,7 @@ bool EventHelper::ReadXml(const pugi::xml_node& xml, BaseEventParameter& event) 
 
 std::optional<SharedCurve> EventHelper::ReadCurve(std::string_view strData) {
     if (strData.empty()) return SharedCurve();
+
     auto curve = std::make_shared<AnimationCurve>();
     size_t mark = strData.substr(0, strData.find('|')).find('#');
     if (mark != strData.npos && mark > 0) {
@@ -316,6 +353,7 @@ std::optional<SharedCurve> EventHelper::ReadCurve(std::string_view strData) {
         }
         strData.remove_prefix(mark + 1);
     }
+
     Tokens parts(strData, '|');
     while (auto part = parts.Next()) {
         CurveKeyText key;
@@ -326,6 +364,53 @@ std::optional<SharedCurve> EventHelper::ReadCurve(std::string_view strData) {
                 static_cast<WeightedMode>(key.weightedMode & 3)});
     }
     return curve;
+}
+
+bool EventHelper::ReadSplineCurveData(std::string_view data, CurveData& keyF, char split) {
+    return ReadText(data, keyF, split) == Good;
+}
+
+bool EventHelper::ReadSplineCurveData(const pugi::xml_node& childKey, CurveData& keyF) {
+    keyF = {};
+    return ReadXmlCameraKey(childKey, keyF);
+}
+
+bool EventHelper::ReadActionProperty(std::string_view strCmd, ActionStatePropertyData& property, char strPlit) {
+    return ReadText(strCmd, property, strPlit) == Good;
+}
+
+bool EventHelper::ReadSpawnSplineTracker(std::string_view strContext, SpawnSplineData& spawnSpline) {
+    return ReadText(strContext, spawnSpline) == Good;
+}
+
+std::vector<SplineTracker::KeyFrame> EventHelper::ReadSplineTracker(std::string_view strContext) {
+    std::vector<SplineTracker::KeyFrame> frames;
+    if (!ReadPath(strContext, frames)) frames.clear();
+    return frames;
+}
+
+KeyValueParam EventHelper::ReadKV(const pugi::xml_node& node, const char* strProperty) {
+    return ReadAttribute<KeyValueParam>(node, strProperty);
+}
+
+Vector2 EventHelper::ReadVec2(const pugi::xml_node& node, const char* strProperty) {
+    return ReadAttribute<Vector2>(node, strProperty);
+}
+
+Vector3 EventHelper::ReadVec3(const pugi::xml_node& node, const char* strProperty) {
+    return ReadAttribute<Vector3>(node, strProperty);
+}
+
+KeyValueParam EventHelper::ReadKV(const std::vector<std::string>& vParams, int offset) {
+    return ReadListed<KeyValueParam>(vParams, offset).value_or(KeyValueParam::DEF);
+}
+
+std::optional<Vector2> EventHelper::ReadVec2(const std::vector<std::string>& vParams, int offset) {
+    return ReadListed<Vector2>(vParams, offset);
+}
+
+std::optional<Vector3> EventHelper::ReadVec3(const std::vector<std::string>& vParams, int offset) {
+    return ReadListed<Vector3>(vParams, offset);
 }
 
 }

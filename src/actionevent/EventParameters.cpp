@@ -1,7 +1,9 @@
 #include "actionevent/ActionControlEvents.h"
+#include "actionevent/CameraEvents.h"
 #include "actionevent/EffectEvents.h"
 #include "actionevent/MoveEvents.h"
 #include "actionevent/ProjectileEvents.h"
+#include "actionevent/RecordBytes.h"
 #include "actionevent/RenderEvents.h"
 #include "actionevent/SkillEvents.h"
 #include "actionevent/TriggerEvents.h"
@@ -9,7 +11,7 @@
 
 namespace morvane {
 
-// For events that merge the other's data into theirs rather than take it as it is.
+// For events whose data has a Copy of its own, which merges instead of replacing.
 template<class Data> static bool CopyMerging(BaseEventParameter& event, Data& data, const BaseEventParameter* from) {
     Data merged = data;
     if (!event.BaseEventParameter::Copy(from)) return false;
@@ -22,7 +24,7 @@ bool ActionStatePropertyEventParameter::Copy(const BaseEventParameter* from) {
 }
 bool SpawnSplineEventParameter::Copy(const BaseEventParameter* from) { return CopyMerging(*this, spawnData, from); }
 
-// Each lane has an even chance when its turn comes; the last one needs none.
+// Tries the allowed lanes in order, each with an even chance; the last one is the fallback.
 static int16_t DrawLane(AFramework& framework, uint8_t lanes) {
     int16_t lane = 255;
     for (int i = 0; i < 3; ++i) {
@@ -38,6 +40,8 @@ int16_t ProjectileEventParameter::GetTargetRode(AFramework* pFramework) const {
 int16_t SummonEventParameter::GetTargetRode(AFramework* pFramework) const {
     return DrawLane(*pFramework, targetPosRandomRode);
 }
+
+void CurveData::Read(BinaryUtil& reader) { ReadBytes(reader, RecordForm::Event, *this); }
 
 static void AddFile(const std::string& file, std::vector<std::string>& vFiles) {
     if (!file.empty()) vFiles.push_back(file);

@@ -11,7 +11,10 @@ EventPtr EventPool::MallocEvent(EEventType type) {
         const FieldTable& fields = event->Type().fields();
         CopyFields(fields, fields.sample, event.get());
         event->m_nVersion = 0;
-    } else event = ActionEventCore::NewEvent(type);
+    } else {
+        event = ActionEventCore::NewEvent(type);
+    }
+
     if (event) event->Create(m_pFramework);
     return event;
 }

@@ -10,7 +10,7 @@ class EventPool {
 public:
     explicit EventPool(AFramework* framework) : m_pFramework(framework) {}
 
-    // A record with its defaults, which will come back here; none for a type without a class.
+    // Returns a record with its defaults that comes back here when released; null for a type without a class.
     EventPtr MallocEvent(EEventType type);
 
 private:
@@ -20,7 +20,7 @@ private:
     struct Records : Pool<BaseEventParameter> {
         Records() : Pool(16) {}
     };
-    AFramework* m_pFramework; // which owns this pool
+    AFramework* m_pFramework; // the owner
     std::map<EEventType, Records> m_vEventPool;
 };
 

@@ -4,7 +4,7 @@
 
 namespace morvane {
 
-// Which nodes a lock-on search may find,
+// Which nodes a lock-on search may find.
 enum class ELockHitType : int32_t {
     None = 0,
     AllEnemy = 1,
@@ -28,7 +28,7 @@ enum class ELockHitType : int32_t {
     FollowTo = 19,
 };
 
-// and how it chooses among them.
+// How a lock-on search chooses among its candidates.
 enum class ELockHitCondition : int32_t {
     None = 0,
     FarDistance = 1,
@@ -58,7 +58,7 @@ enum class ELockHitCondition : int32_t {
 // Node kinds that a search leaves out, as bit numbers of `lockFilters`.
 enum class ELockFilter : uint8_t { Monster = 0, EliteMonster = 1, Summon = 2, Boss = 3, Hero = 4, Obstacle = 5 };
 
-// Pauses the game logic or blocks touches, or ends that.
+// Locks or unlocks the game logic or touch input.
 struct LockEventParameter : BaseEventParameter {
     EVENT(LockEventParameter, Lock)
 
@@ -75,12 +75,12 @@ struct LockHitTargetEventParameter : BaseEventParameter {
     ELockHitType LockType = ELockHitType::AllEnemy;
     ELockHitCondition ConditionType = ELockHitCondition::None;
     Vector3Int ConditionParam;
-    float fLockDistance = 0; // 0: the search's own
+    float fLockDistance = 0; // 0 uses the search's default
     int16_t nMaxLockCount = 0;
     int16_t nLockRode = 255; // any lane
     bool bLockHeight = false;
     float minLockHeight = 0, maxLockHeight = 0;
-    bool bOverride = true; // forgets the targets found before
+    bool bOverride = true; // drops the targets found before
     uint32_t lockFilters = 0;
     FIELDS(LockType, ConditionType, ConditionParam, fLockDistance, nMaxLockCount, nLockRode, bLockHeight, minLockHeight,
         maxLockHeight, bOverride, lockFilters)
@@ -94,7 +94,7 @@ struct TimerLockHitTargetEventParameter : BaseEventParameter {
     int32_t keepDuration = 0; // milliseconds
     std::string particle, bindSlot;
     Vector3 offset, rotateOffset;
-    ELockHitType LockType = ELockHitType::None; // the first target there is
+    ELockHitType LockType = ELockHitType::None; // None takes the first existing target
     ELockHitCondition ConditionType = ELockHitCondition::None;
     Vector3Int ConditionParam;
     float fLockDistance = 0;

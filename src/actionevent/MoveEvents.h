@@ -10,7 +10,7 @@ struct MoveToTargetEventParameter : BaseEventParameter {
 
     bool lockTarget = true;
     Vector3 targetPosition;
-    float fMoveSpeed = 1; // 0: is there at once
+    float fMoveSpeed = 1; // 0 or less places the mover at once
     bool bNavigation = true;
     bool bReverse = false; // the target comes to the actor
     bool moveBack = false;
@@ -27,13 +27,13 @@ struct FollowToTargetEventParameter : BaseEventParameter {
     FIELDS(bFollow, offsetPosition, offsetRotate, fFollowSpeed)
 };
 
-// Runs through the places of all locked targets, or through `points`, and back.
+// Runs through the positions of all locked targets, or through `points`, and back.
 struct LockMovePointEventParameter : BaseEventParameter {
     EVENT(LockMovePointEventParameter, LockMovePoint)
 
     bool lockTarget = true;
     float fMoveSpeed = 1;
-    float moveBack = 0; // seconds of the way back
+    float moveBack = 0; // the duration of the way back, in seconds
     bool localMove = true;
     std::vector<Vector3> points;
     FIELDS(lockTarget, fMoveSpeed, moveBack, localMove, points)

@@ -13,6 +13,7 @@ void PosRotTrack::AddKeyPoint(
 void PosRotTrack::InsertKeyPoint(
     int index, FFloat fTime, const FVector3& pos, const FVector3& rot, EActionStateType actionType) {
     if (index >= std::ssize(m_Keys)) return AddKeyPoint(fTime, pos, rot, actionType, true);
+
     auto place = m_Keys.begin() + std::max(index, 0);
     KeyPoint key{index <= 0 ? 0 : place->time, pos, rot, actionType};
     for (auto later = place; later != m_Keys.end(); ++later) later->time += fTime;
@@ -33,12 +34,14 @@ bool PosRotTrack::Evaluate(FFloat fTime, FVector3& retPos, FVector3& retRotation
     retPos = retRotation = {};
     actionType = EActionStateType::None;
     if (m_Keys.empty()) return false;
+
     auto stretch = FindStretch(m_Keys, fTime);
     const KeyPoint &from = m_Keys[stretch.from], &to = m_Keys[stretch.to];
     FFloat after = stretch.fraction, before = 1 - after;
     retPos = from.position * before + to.position * after;
     retRotation = from.rotation * before + to.rotation * after;
     actionType = after <= 0.98f ? from.actionState : to.actionState;
+
     if (stretch.isOver) Clear();
     return true;
 }

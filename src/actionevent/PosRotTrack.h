@@ -7,8 +7,8 @@
 
 namespace morvane {
 
-// Positions and rotations over time, and what to do meanwhile. Whoever runs along a path gives it a key for each point,
-// evaluates it at every step with the time that has passed, and has arrived when it answers false:
+// Keyed positions, rotations and actions for running along a path. Add a key for each point, and evaluate the track at
+// every step until it returns false:
 //
 //     track.AddKeyPoint(arrival, point);
 //     ...
@@ -18,7 +18,7 @@ public:
     struct KeyPoint {
         FFloat time; // in seconds from the start
         FVector3 position, rotation;
-        EActionStateType actionState = EActionStateType::None; // until shortly before the next key
+        EActionStateType actionState = EActionStateType::None; // holds until shortly before the next key
 
         int CompareTo(int, const KeyPoint& other) const { return SortUtility::Order(time, other.time); }
     };
@@ -27,14 +27,14 @@ public:
     void AddKeyPoint(FFloat fTime, const RunPoint& runPoint) {
         AddKeyPoint(fTime, runPoint.position, runPoint.rotation, runPoint.actionState, true);
     }
-    // Takes the time of the key that stands there, which with all after it comes `fTime` later. Behind the last key:
-    // just a key at `fTime`.
+    // The new key takes the time of the key at `index`, which is delayed by `fTime` with all later ones. Past the last
+    // key, it adds a key at `fTime`.
     void InsertKeyPoint(int index, FFloat fTime, const FVector3& pos, const FVector3& rot, EActionStateType actionType);
-    void DelKeyPoint(FFloat fTime); // the first within a thousandth of a second
+    void DelKeyPoint(FFloat fTime); // removes the first key within a millisecond of that time
     void Clear() { m_Keys.clear(); }
     void Offset(const FVector3& offset);
 
-    // The last key empties the track. False if it is empty.
+    // Reaching the last key empties the track. Returns false if it is empty.
     bool Evaluate(FFloat fTime, FVector3& retPos, FVector3& retRotation, EActionStateType& actionType);
 
 private:

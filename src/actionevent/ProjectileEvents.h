@@ -8,7 +8,7 @@ namespace morvane {
 struct ProjectileEventParameter : BaseEventParameter {
     EVENT(ProjectileEventParameter, Projectile)
 
-    // Whom a projectile follows, or where it starts.
+    // What a projectile follows, or where it starts.
     enum class EBornType : uint8_t {
         None = 0,
         FollowTeam = 1,

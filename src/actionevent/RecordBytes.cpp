@@ -15,6 +15,7 @@ template<class Visit> static void ForEachField(const FieldTable& table, RecordFo
         for (; field < last; ++field)
             if (!(field->marks & leftOut)) visit(*field);
     };
+
     if (form == RecordForm::Event) return pass(first, end, IsUnsaved);
     pass(own, end, IsUnsaved | IsOutsideContainers);
     pass(first, own, IsUnsaved | IsOutsideContainers);
@@ -37,10 +38,11 @@ static void ReadEnumBytes(BinaryUtil& reader, RecordForm form, uint32_t size, vo
 static void ReadListBytes(BinaryUtil& reader, RecordForm form, const V& type, void* list) {
     int count = form == RecordForm::Event ? reader.ToUshort() : reader.ToShort();
     if (count <= 0) return;
+
     int ready = 0;
     V::Elements elements = type.elements(list, 0);
     for (int i = 0; i < count && !reader.IsShort(); ++i) {
-        if (i == ready) { // a long list grows with what is read, as its count may be anything
+        if (i == ready) { // a long list grows as it is read, since its count is untrusted
             ready = std::min(count, std::max(64, 2 * ready));
             elements = type.elements(list, ready);
         }
@@ -62,7 +64,7 @@ void ReadBytes(BinaryUtil& reader, RecordForm form, const V& type, void* value) 
     case V::Text: *static_cast<std::string*>(value) = reader.ToString(); break;
     case V::Shared: *static_cast<SharedCurve*>(value) = reader.ToCurve(); break;
     case V::List: ReadListBytes(reader, form, type, value); break;
-    case V::Optional: { // an element of a list, or a list that is missing if it is empty
+    case V::Optional: { // an element of a list, or a list that is unset when empty
         void* held = type.elements(value, 1).first;
         ReadBytes(reader, form, *type.element, held);
         if (type.element->kind == V::List && type.element->ElementsOf(held).count == 0) type.elements(value, 0);
@@ -81,7 +83,7 @@ void ReadBytes(BinaryUtil& reader, RecordForm form, const V& type, void* value) 
 
 static void WriteListBytes(BinaryUtil& writer, const V& type, const void* list) {
     V::Elements elements = type.ElementsOf(list);
-    std::vector<const void*> present; // an element may be missing, which bytes can't tell
+    std::vector<const void*> present; // null elements have no binary form
     for (size_t i = 0; i < elements.count; ++i)
         if (type.element->kind != V::Optional || type.element->ElementsOf(elements[i]).count)
             present.push_back(elements[i]);
@@ -89,6 +91,7 @@ static void WriteListBytes(BinaryUtil& writer, const V& type, const void* list) 
         log::Error("a list of " + std::to_string(present.size()) + " values does not fit into a record and was cut");
         present.resize(INT16_MAX);
     }
+
     writer.WriteShort(static_cast<int16_t>(present.size()));
     for (const void* element : present) WriteBytes(writer, *type.element, element);
 }
@@ -110,7 +113,7 @@ void WriteBytes(BinaryUtil& writer, const V& type, const void* value) {
     case V::Optional: {
         V::Elements held = type.ElementsOf(value);
         if (held.count) WriteBytes(writer, *type.element, held.first);
-        else writer.WriteShort(0); // a missing list
+        else writer.WriteShort(0); // an unset list
         break;
     }
     case V::Record:

@@ -11,7 +11,7 @@ struct RenderLayerEventParameter : BaseEventParameter {
 
     enum EApplayFlag : int32_t { MySelf = 1, Friend = 2, Enemy = 4, LockedTargets = 8 };
 
-    uint32_t layerFlag = 0xFFFFFFFF; // the layer's number; none
+    uint32_t layerFlag = 0xFFFFFFFF; // the layer's index; the default is no layer
     std::string rootName;            // empty: the targets that `applayFlag` names
     float keepTime = -1;
     int32_t applayFlag = 0; // EApplayFlag
@@ -45,7 +45,7 @@ struct PostRenderEventParameter : BaseEventParameter {
 
     EType postType = EType::ScreenFade;
     SharedCurve curve = std::make_shared<AnimationCurve>();
-    std::string fadeParam; // colour as hexadecimal text without "#"
+    std::string fadeParam; // the colour in hexadecimal, without "#"
     Color m_FadeColor = Color::White;
     FIELDS(postType, curve, fadeParam, Unsaved(m_FadeColor))
 

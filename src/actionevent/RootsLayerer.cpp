@@ -8,7 +8,7 @@ namespace morvane {
 
 REGISTER(RootsLayerer)
 
-// ---- One of them
+// ---- One override
 
 static int CalcTotalCount(const SceneObject& object) {
     int count = 1;
@@ -28,7 +28,7 @@ void RootsLayerer::Layer::Move(SceneObject& object) {
     for (SceneObject* child : object.Children()) Move(*child);
 }
 
-// The callback comes last: it may end this.
+// The callback comes last, since it may end this override.
 void RootsLayerer::Layer::Applay() {
     const int before = pObj->layer;
     Move(*pObj);
@@ -40,7 +40,7 @@ void RootsLayerer::Layer::Restore(SceneObject& object) const {
     for (SceneObject* child : object.Children()) Restore(*child);
 }
 
-// ---- All of them. Callbacks may end or add others.
+// ---- The list. Callbacks may end or add overrides.
 
 size_t RootsLayerer::Find(const SceneObject* pGo) const {
     size_t index = 0;
@@ -50,13 +50,15 @@ size_t RootsLayerer::Find(const SceneObject* pGo) const {
 
 void RootsLayerer::Add(SceneObject* pGo, int toLayer, float duration, IRenderLayerCallback* pCallback) {
     if (!pGo || toLayer < 0 || toLayer > 31 || duration <= 0 || pGo->layer == toLayer) return;
+
     if (const size_t index = Find(pGo); index < m_vLayers.size()) {
         Layer& layer = *m_vLayers[index];
         layer.duration = duration;
-        if (pCallback) layer.pCallback = pCallback; // who heard of the beginning hears of the end
+        if (pCallback) layer.pCallback = pCallback; // without a new callback, the old one still hears the end
         if (std::exchange(layer.toLayer, toLayer) != toLayer) layer.Applay();
         return;
     }
+
     if (auto* able = pGo->Get<AInstanceAble>()) able->RegisterCallback(this);
     Layer& layer = *m_vLayers.emplace_back(&m_vPools.Take());
     layer.pObj = pGo;
@@ -74,6 +76,7 @@ void RootsLayerer::End(size_t index) {
     Layer& layer = *m_vLayers[index].release();
     m_vLayers.erase(m_vLayers.begin() + static_cast<ptrdiff_t>(index));
     if (layer.pObj) layer.Restore(*layer.pObj);
+
     const Ref<IRenderLayerCallback> callback = std::exchange(layer.pCallback, nullptr);
     const int fromLayer = layer.fromLayer;
     layer.m_vBackups.Clear();
@@ -84,10 +87,12 @@ void RootsLayerer::End(size_t index) {
 void RootsLayerer::Clear(SceneObject* pGo) {
     if (const size_t index = Find(pGo); pGo && index < m_vLayers.size()) End(index);
 }
+
 void RootsLayerer::Clear() {
     m_vFuzzyMatchs.clear();
     for (size_t count = m_vLayers.size(); count > 0 && !m_vLayers.empty(); --count) End(0);
 }
+
 void RootsLayerer::OnDestroy() {
     ms_pInstance = nullptr;
     m_vFuzzyMatchs.clear();
@@ -97,10 +102,12 @@ void RootsLayerer::OnDestroy() {
 void RootsLayerer::Update(float fFrame) {
     for (FuzzyMatchLayer& rule : m_vFuzzyMatchs) rule.duration -= fFrame;
     std::erase_if(m_vFuzzyMatchs, [](const FuzzyMatchLayer& rule) { return rule.duration <= 0; });
+
     for (auto& layer : m_vLayers) layer->duration -= fFrame;
     for (size_t i = 0; i < m_vLayers.size();)
         if (m_vLayers[i]->duration <= 0 || !m_vLayers[i]->pObj) End(i);
         else ++i;
+
     for (size_t i = 0; i < m_vLayers.size(); ++i) {
         Layer& layer = *m_vLayers[i];
         if (theClock.frameCount - layer.dirtyCntFrame <= 5) continue;
@@ -109,7 +116,7 @@ void RootsLayerer::Update(float fFrame) {
     }
 }
 
-// An instance goes to its pool as it came from there.
+// A recycled instance gets its original layers back.
 void RootsLayerer::OnInstanceCallback(AInstanceAble* pAble, EInstanceCallbackType eType) {
     if (!IsGone(eType)) return;
     Clear(pAble->GetObject());
@@ -126,6 +133,7 @@ void RootsLayerer::AddFuzzyMatchLayer(const std::string& name, float duration, i
 }
 
 void RootsLayerer::CheckFuzzyMatchLayer(AWorldNode* pNode) { CheckFuzzyMatchLayer(pNode->GetObjectAble(), pNode); }
+
 void RootsLayerer::CheckFuzzyMatchLayer(AInstanceAble* pAble, IRenderLayerCallback* pCallback) {
     if (!pAble) return;
     for (const FuzzyMatchLayer& rule : m_vFuzzyMatchs)

@@ -13,8 +13,8 @@ namespace morvane {
 class AWorldNode;
 struct IRenderLayerCallback;
 
-// Draws objects, with all below them, on another render layer for some seconds. What joins them meanwhile comes along,
-// and in the end each gets its own layer back. What is on the physics layer stays there, with all below it.
+// Moves object hierarchies to another render layer for some seconds, including children attached meanwhile, and then
+// restores each object's own layer. Subtrees on the physics layer are left alone.
 //
 //     if (auto* layerer = RootsLayerer::GetInstance()) layerer->Add(hero, Layers::Index("ForeLayer"), 2);
 class RootsLayerer : public AModule, public IUpdate, public IInstanceAbleCallback {
@@ -23,17 +23,17 @@ public:
     static RootsLayerer* GetInstance() { return ms_pInstance.Get(); } // the one that woke last
 
     void Awake() override { ms_pInstance = this; }
-    void OnDestroy() override; // leaves all where they are
+    void OnDestroy() override; // restores nothing
     void Update(float fFrame) override;
 
-    // Nothing if it is on that layer already. One that is held gets the new layer and time. `pCallback` hears when the
-    // object itself comes to the layer and leaves it again.
+    // Does nothing if the object is on that layer already. A running override takes the new layer and time. `pCallback`
+    // is told when the root's layer is changed and restored.
     void Add(SceneObject* pGo, int toLayer, float duration, IRenderLayerCallback* pCallback = nullptr);
-    void Clear(SceneObject* pGo); // ends it at once,
-    void Clear();                 // and all of them, with the rules
+    void Clear(SceneObject* pGo); // ends that object's override now
+    void Clear();                 // ends all overrides and name rules
 
-    // For some seconds, the same happens to instances with that in their name when they come to show a node. The first
-    // rule that fits counts.
+    // For some seconds, overrides the instances whose name contains `name` when they are bound to a node. The first
+    // matching rule applies.
     void AddFuzzyMatchLayer(const std::string& name, float duration, int layerFlags);
     void CheckFuzzyMatchLayer(AWorldNode* pNode);
     void CheckFuzzyMatchLayer(AInstanceAble* pAble, IRenderLayerCallback* pCallback = nullptr);
@@ -44,9 +44,9 @@ private:
         Ref<IRenderLayerCallback> pCallback;
         int toLayer = 0, fromLayer = 0;
         float duration = 0;              // seconds left
-        int totalCnt = 0;                // objects, when it began
-        int dirtyCntFrame = 0;           // when they were counted last
-        OrderedMap<int, int> m_vBackups; // their layers, by their ids
+        int totalCnt = 0;                // objects in the hierarchy at the start
+        int dirtyCntFrame = 0;           // the frame of the last recount
+        OrderedMap<int, int> m_vBackups; // previous layers by instance id
 
         void Backup(const SceneObject& object);
         void Applay();
@@ -59,7 +59,7 @@ private:
         int layerFlag;
     };
     void End(size_t index);
-    size_t Find(const SceneObject* pGo) const; // their number if it is none of them
+    size_t Find(const SceneObject* pGo) const; // returns the list's size if there is none
     void OnInstanceCallback(AInstanceAble* pAble, EInstanceCallbackType eType) override;
 
     static inline Ref<RootsLayerer> ms_pInstance;

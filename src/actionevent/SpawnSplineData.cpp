@@ -8,12 +8,14 @@ namespace morvane {
 
 bool SpawnSplineData::Evaluate(float fTime, Vector3& retPos, Vector3& retEuler, Vector3& retScale) const {
     if (Frames.empty()) return false;
+
     auto stretch = FindStretch(Frames, fTime);
     const KeyFrame &from = Frames[stretch.from], &to = Frames[stretch.to];
     retPos = from.position;
     retEuler = from.eulerAngle;
     retScale = from.scale;
     if (stretch.from == stretch.to) return true;
+
     float t = stretch.fraction;
     retPos = BaseUtil::Bezier4(t, from.position, from.position + from.outTan, to.position + to.inTan, to.position);
     retEuler = Slerp(from.eulerAngle, to.eulerAngle, t);
@@ -37,6 +39,7 @@ bool SpawnSplineData::Read(BinaryUtil& reader) {
     std::vector<KeyFrame> frames;
     ReadBytes(reader, RecordForm::Event, frames);
     if (frames.empty()) return false;
+
     Frames = std::move(frames);
     speedCurve = reader.ToCurve();
     for (std::string* action : {&startAction, &loopAction, &endAction}) *action = reader.ToString();
@@ -46,6 +49,7 @@ bool SpawnSplineData::Read(BinaryUtil& reader) {
 void SpawnSplineData::Write(BinaryUtil& writer) const {
     WriteBytes(writer, Frames);
     if (Frames.empty()) return;
+
     writer.WriteCurve(speedCurve.get());
     for (auto* action : {&startAction, &loopAction, &endAction}) writer.WriteString(*action);
 }

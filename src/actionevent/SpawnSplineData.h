@@ -5,7 +5,7 @@
 
 namespace morvane {
 
-// The flight of a freshly spawned node.
+// The path on which a newly spawned node flies in.
 struct SpawnSplineData {
     struct KeyFrame {
         float time = 0;
@@ -21,15 +21,15 @@ struct SpawnSplineData {
     std::string startAction, loopAction, endAction;
     FIELDS(Frames, speedCurve, startAction, loopAction, endAction)
 
-    // False without frames.
+    // Both return false without frames.
     bool Evaluate(float fTime, Vector3& retPos, Vector3& retEuler, Vector3& retScale) const;
     bool GetLastFrame(Vector3& retPos, Vector3& retEuler, Vector3& retScale) const;
-    float GetDuration() const; // the latest time of its frames, 0 at least
+    float GetDuration() const; // the greatest frame time, at least 0
 
     // Keeps its own frames if the other has none.
     void Copy(const SpawnSplineData& oth);
-    // The bytes inside event records. A record without frames is a count of 0 and nothing more; reading it changes
-    // nothing and answers false.
+    // The binary form used inside event records. Without frames it is only a count of 0; reading that changes nothing
+    // and returns false.
     bool Read(BinaryUtil& reader);
     void Write(BinaryUtil& writer) const;
 };

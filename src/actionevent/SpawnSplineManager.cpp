@@ -28,16 +28,19 @@ static void Place(AWorldNode& node, const Vector3& position, const Vector3& eule
 bool SpawnSplineManager::Start(AWorldNode& node, const SpawnSplineData& data) {
     float duration = data.GetDuration();
     if (duration <= 0) return false;
+
     auto flying = std::ranges::find(m_Runtimes, &node, [](const RuntimeData& flight) { return flight.pNode.Get(); });
     if (flying != m_Runtimes.end()) {
         flying->splineData = data;
         flying->fDuration = duration;
         return true;
     }
+
     auto spawnPosition = static_cast<Vector3>(node.GetPosition());
     m_Runtimes.push_back(
         {&node, data, spawnPosition, {}, node.IsLogicEnable(), duration, GetFramework()->GetRunTime()});
     node.EnableLogic(false);
+
     Vector3 position, eulerAngle, scale;
     data.GetLastFrame(position, eulerAngle, scale);
     Place(node, spawnPosition + position, eulerAngle, scale);
@@ -52,18 +55,26 @@ void SpawnSplineManager::Update(float) {
 void SpawnSplineManager::Fly(RuntimeData& flight) {
     AWorldNode* node = flight.pNode.Get();
     if (!node) return;
-    if (node->IsKilled() || node->IsDestroy()) return void(flight.pNode = nullptr);
+    if (node->IsKilled() || node->IsDestroy()) {
+        flight.pNode = nullptr;
+        return;
+    }
+
     int64_t now = GetFramework()->GetRunTime();
-    if (!node->IsActived() || !node->IsObjected()) return void(flight.time = now);
+    if (!node->IsActived() || !node->IsObjected()) {
+        flight.time = now; // the clock waits for the node
+        return;
+    }
 
     float elapsed = static_cast<float>(now - flight.time) * 0.001f;
+
     Vector3 position, eulerAngle, scale;
     flight.splineData.Evaluate(elapsed, position, eulerAngle, scale);
     position += flight.spawnPosition + flight.offsetPosition;
     bool isOver = elapsed >= flight.fDuration, lockedState = flight.lockedState;
     if (isOver) flight.pNode = nullptr;
 
-    // What the node does now may start other flights, so this one may have moved.
+    // The node's hooks may start other flights, which invalidates `flight`.
     node->EnableLogic(false);
     Place(*node, position, eulerAngle, scale);
     if (isOver) node->EnableLogic(lockedState);

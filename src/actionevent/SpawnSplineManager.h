@@ -8,8 +8,8 @@ namespace morvane {
 
 class AWorldNode;
 
-// Lets freshly spawned nodes fly in along curves that begin where they stand; they do not act meanwhile. A flight
-// begins when its node is active and something shows it. The first one makes the module:
+// Flies newly spawned nodes in along splines relative to their position, with their logic off meanwhile. A flight
+// starts once its node is active and has an instance. The first call creates the module:
 //
 //     SpawnSplineManager::AddSpawnSpline(node, event.spawnData);
 class SpawnSplineManager : public AModule, public IUpdate {
@@ -19,18 +19,19 @@ public:
     void OnDestroy() override { m_Runtimes.clear(); }
     void Update(float fFrame) override;
 
-    // A node that flies already goes on along the new curve, without starting anew. False if the curve takes no time.
+    // A node that is already flying continues on the new spline without restarting. Returns false if the spline has no
+    // duration.
     static bool AddSpawnSpline(AWorldNode* pNode, const SpawnSplineData& data);
-    // Moves all flights of a framework; not in addition to the last time.
+    // Sets the offset of all running flights of a framework, replacing the previous one.
     static void OffsetSpline(AFrameworkBase* framework, const Vector3& offset);
 
 private:
     struct RuntimeData {
-        Ref<AWorldNode> pNode; // none: it is over
+        Ref<AWorldNode> pNode; // null once the flight is over
         SpawnSplineData splineData;
         Vector3 spawnPosition;
         Vector3 offsetPosition;
-        bool lockedState; // whether the node acted before
+        bool lockedState; // whether the node's logic was on before
         float fDuration;  // in seconds
         int64_t time;     // when it started, in milliseconds
     };

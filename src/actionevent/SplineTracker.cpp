@@ -18,11 +18,12 @@ SplineTracker::FKeyFrame::operator KeyFrame() const {
 void SplineTracker::AddFrames(const FKeyFrame& frame, const AWorldNode* pTrigger) {
     FKeyFrame& own = m_vFrames.emplace_back(frame);
     if (!pTrigger) return;
+
     FQuaternion rotation = FQuaternion::Euler(pTrigger->GetEulerAngle());
     auto turned = [&](const FVector3& point) { return BaseUtil::FRoateAround({}, point, rotation); };
     own.position = turned(frame.position);
     if (frame.outTan.sqrMagnitude() > 0) own.outTan = turned(frame.position + frame.outTan) - own.position;
-    if (frame.inTan.sqrMagnitude() > 0) { // this one passes through floats
+    if (frame.inTan.sqrMagnitude() > 0) { // this tangent is computed in floats
         Vector3 end = static_cast<Vector3>(turned(frame.position + frame.inTan));
         own.inTan = end - own.position;
     }
@@ -30,6 +31,7 @@ void SplineTracker::AddFrames(const FKeyFrame& frame, const AWorldNode* pTrigger
 
 bool SplineTracker::SetFrames(const std::vector<KeyFrame>& frames, const AWorldNode* pTrigger) {
     if (frames.size() < 2) return false;
+
     Clear();
     for (const KeyFrame& frame : frames) AddFrames(frame, pTrigger);
     SortUtility::QuickSortUp(m_vFrames, 0);
@@ -44,6 +46,7 @@ void SplineTracker::Offset(const FVector3& offset) {
 
 bool SplineTracker::Evaluate(FFloat fTime, FVector3& retPos, FVector3& retEuler, bool bAutoClear) {
     if (m_vFrames.empty()) return false;
+
     auto stretch = FindStretch(m_vFrames, fTime);
     const FKeyFrame &from = m_vFrames[stretch.from], &to = m_vFrames[stretch.to];
     retPos = from.position;
@@ -54,6 +57,7 @@ bool SplineTracker::Evaluate(FFloat fTime, FVector3& retPos, FVector3& retEuler,
         retPos = BaseUtil::FBezier4(stretch.fraction, from.position, afterFrom, beforeTo, to.position);
         retEuler = FVector3::Lerp(from.eulerAngle, to.eulerAngle, stretch.fraction);
     }
+
     if (stretch.isOver && bAutoClear) Clear();
     return true;
 }

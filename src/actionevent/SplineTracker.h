@@ -7,8 +7,8 @@ namespace morvane {
 
 class AWorldNode;
 
-// Moves a node along a curve of authored key frames, as seen by whoever triggers it. Set the frames, evaluate them at
-// every step with the time that has passed, and stop when the answer is false.
+// A Bezier path through authored key frames, in the frame of the node that triggers it. Set the frames, then evaluate
+// at every step until it returns false.
 class SplineTracker {
 public:
     struct KeyFrame {
@@ -19,7 +19,7 @@ public:
 
         int CompareTo(int, const KeyFrame& other) const { return SortUtility::Order(time, other.time); }
     };
-    // The same for the game logic.
+    // The same in fixed point.
     struct FKeyFrame {
         FFloat time;
         FVector3 position, eulerAngle, inTan, outTan;
@@ -30,16 +30,16 @@ public:
         int CompareTo(int, const FKeyFrame& other) const { return SortUtility::Order(time, other.time); }
     };
 
-    // Positions and tangents turn with the trigger, if there is one; rotations stay as authored. False, and nothing
-    // happens, if there are fewer than two frames.
+    // Positions and tangents are turned with the trigger, if there is one; rotations stay as authored. Returns false,
+    // and changes nothing, for fewer than two frames.
     bool SetFrames(const std::vector<KeyFrame>& frames, const AWorldNode* pTrigger);
-    void AddFrames(const FKeyFrame& frame, const AWorldNode* pTrigger); // at the end
+    void AddFrames(const FKeyFrame& frame, const AWorldNode* pTrigger); // appends without sorting
     const std::vector<FKeyFrame>& GetFrames() const { return m_vFrames; }
     float GetMaxTime() const;
     void Offset(const FVector3& offset);
     void Clear() { m_vFrames.clear(); }
 
-    // False without frames. `bAutoClear`: the last frame is given once, and then they are gone.
+    // Returns false without frames. With `bAutoClear`, reaching the last frame clears them.
     bool Evaluate(FFloat fTime, FVector3& retPos, FVector3& retEuler, bool bAutoClear);
 
 private:

@@ -4,7 +4,7 @@
 
 namespace morvane {
 
-// A word to the game: what it does with most kinds is its own business.
+// A request to the game; its event trigger decides what most kinds do.
 struct TriggerEventParameter : BaseEventParameter {
     EVENT(TriggerEventParameter, Trigger)
 
@@ -106,8 +106,11 @@ struct KeyValueParam {
     std::string key, value;
     FIELDS(key, value)
 
+    static const KeyValueParam DEF; // empty
+
     bool IsValid() const { return !key.empty() && !value.empty(); }
 };
+inline const KeyValueParam KeyValueParam::DEF;
 
 struct UIEventParameter : BaseEventParameter {
     EVENT(UIEventParameter, UIEvent)
@@ -121,7 +124,7 @@ struct UIEventParameter : BaseEventParameter {
     FIELDS(uiType, bAllUI, Named("type", eType), Params)
 };
 
-// Spawns an object of the scene.
+// Spawns a prefab.
 struct InstanceEventParameter : BaseEventParameter {
     EVENT(InstanceEventParameter, BornAble)
 

@@ -4,7 +4,7 @@
 
 namespace morvane {
 
-// Positions over time: a track for those who turn by themselves.
+// A track of positions without rotations.
 class Vector3Track : public PosRotTrack {
 public:
     using PosRotTrack::AddKeyPoint;

@@ -8,13 +8,13 @@ namespace morvane {
 struct AttackFrameParameter {
     bool action_parameter = false;
     float stuck_time_hit = 0;              // hit-stop of both sides, in seconds
-    bool target_direction_postion = false; // front and back are seen from where the attacker stands
+    bool target_direction_postion = false; // front and back are judged from the attacker's position
     float hit_rate_base = 0;               // chance of the hurt action, in thousandths
     EActionStateType target_action_hit_ground = EActionStateType::Idle;
     EActionStateType target_action_hit_ground_back = EActionStateType::Idle;
     EActionStateType target_action_hit_air = EActionStateType::Idle;
     EActionStateType target_action_hit_air_back = EActionStateType::Idle;
-    uint32_t target_property_hit_ground = 0; // the attacker's motion properties that the target takes
+    uint32_t target_property_hit_ground = 0; // ids of the attacker's properties, applied to the target
     uint32_t target_property_hit_ground_back = 0;
     uint32_t target_property_hit_air = 0;
     uint32_t target_property_hit_air_back = 0;
@@ -31,27 +31,27 @@ struct AttackFrameParameter {
         target_effect_hit_scale, target_effect_hit, effect_hit_slot, sound_hit, sound_hit_id, target_effect_hit_offset,
         target_hit_flag, damage, buff)
 
-    void Reset(); // a hit without effect; keeps the effect's scale and slot, the sound's id and the buff
+    void Reset(); // to a hit without effect; keeps the effect scale and slot, the sound id and the buff
 };
 
-// Shows a state frame for a part of an action state's time.
+// Activates a state frame during a part of an action state.
 struct ActionFrame : AttackFrameParameter {
     using Base = AttackFrameParameter;
 
     float start = 0, duration = 0;
-    uint8_t frameID = 255; // none
+    uint8_t frameID = 255; // 255 is no frame
     FIELDS(start, duration, frameID)
 
     ActionFrame() { action_parameter = true; }
 };
 
-// A timed frame together with the state frame that a graph has under its id. Several graphs may share the timed frame,
-// so each graph binds it beside the data.
+// A timed frame paired with the state frame that one graph has under its id. Graphs may share the timed frame, so the
+// binding is kept outside the data.
 struct BoundFrame {
     using Volumes = std::vector<const StateFrame::Volume*>;
 
     const ActionFrame* pAction;
-    const StateFrame* pFrame; // none: nothing is hit
+    const StateFrame* pFrame; // null if the graph lacks it: nothing is hit
     std::array<Volumes, static_cast<size_t>(EVolumeType::Count)> volume;
 
     BoundFrame(const ActionFrame& action, const StateFrame* frame);

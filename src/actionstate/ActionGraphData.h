@@ -7,14 +7,14 @@ namespace morvane {
 enum class ESucceedActionState : uint8_t { OnEnd = 0, OnLanding = 1, OnRelay = 2, OnHitStiff = 3, Count = 4 };
 enum class EActorCollisionType : uint8_t { BOX = 0, CAPSULE = 1, NONE = 2 };
 
-// A kind of states. Its key is tag * 1000 + type.
+// A state kind. Its key is tag * 1000 + type.
 struct GSA_StateData {
     EActionStateType eType = EActionStateType::Idle;
     uint32_t tag = 0;
     FIELDS(eType, tag)
 };
 
-// States of the kind `origin` may end running ones of these kinds.
+// States of the kind `origin` may cancel running states of these kinds.
 struct GSA_CanceldData {
     GSA_StateData origin;
     std::optional<std::vector<GSA_StateData>> states;
@@ -23,20 +23,20 @@ struct GSA_CanceldData {
 
 struct GSA_ContinueData {
     struct Action {
-        uint32_t action = 0; // the key of a kind of states
+        uint32_t action = 0; // a state kind key
         uint8_t random = 0;  // 1 to 99: the chance in percent that a relay leaves it out
         FIELDS(action, random)
     };
 
     std::vector<Action> items;
-    int16_t loop = 0; // -1: none
+    int16_t loop = 0; // the successor's loop count; -1 keeps its own
     bool random = false;
     FIELDS(items, loop, random)
 
     bool IsValid() const { return !items.empty(); }
 };
 
-// What may follow states of the kind `parent`: an entry for each ESucceedActionState.
+// The successors of the state kind `parent`: one entry for each ESucceedActionState.
 struct GSA_SucceedData {
     GSA_StateData parent;
     std::vector<GSA_ContinueData> continues;
@@ -64,10 +64,10 @@ struct SlotAvatar {
         NotInContainer(avatar_off_play_action_tag))
 };
 
-// A set of states that an actor has as long as it keeps this stance.
+// The states and speeds of one stance.
 struct ActionStateStanceDesc {
     std::string stance_name;
-    std::string inherit_stance; // whose states it has too
+    std::string inherit_stance; // the parent stance
     float run_speed = 0, fast_run_speed = 0, turn_speed = 0, jump_horizen_speed = 0, jump_vertical_speed = 0;
     std::vector<ActionStateCore> stance_action_state_core;
     FIELDS(stance_name, inherit_stance, run_speed, fast_run_speed, turn_speed, jump_horizen_speed, jump_vertical_speed,
@@ -94,10 +94,10 @@ private:
     bool isInitialized = false;
 };
 
-// All that a kind of actors can do. Loaded once and shared by its actors.
+// The action graph of one kind of actor. Loaded once and shared by all actors of the kind.
 struct ActionGraphData : IActionGraphData {
     std::string strName;
-    std::string action_template; // the graph template whose rules count too
+    std::string action_template; // the name of a graph template that adds states and rules
     bool fix_rotation = false;
     bool hard_body = false;
     float object_scale = 1, foot_shadow_scale = 1;
@@ -111,7 +111,7 @@ struct ActionGraphData : IActionGraphData {
     std::vector<StateFrame> frames;
     float min_attack_distance = 0, max_attack_distance = 0;
     float max_target_distance = 0, max_target_zoom = 0;
-    std::optional<std::vector<SlotAvatar>> slotAvatars; // none leaves an actor's avatars alone, no avatars remove them
+    std::optional<std::vector<SlotAvatar>> slotAvatars; // unset leaves an actor's avatars alone; empty removes them
     FIELDS(strName, action_template, fix_rotation, hard_body, object_scale, foot_shadow_scale, physics_push_force,
         physics_radius, physics_gravity, falling_speed, global_action_speed_scale, collision_type, collison_box_extrude,
         collision_capsule_radius, collision_capsule_height, ai_id, frames, stance_desc, action_state_cancle,

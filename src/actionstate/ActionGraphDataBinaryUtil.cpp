@@ -4,18 +4,25 @@
 
 namespace morvane {
 
+ActionGraphData ActionGraphDataBinaryUtil::Read(BinaryUtil& binaryer) {
+    binaryer.ToUshort(); // the version; there is only one layout
+
+    ActionGraphData graph;
+    ReadBytes(binaryer, RecordForm::Container, graph);
+    return graph;
+}
+
 bool ActionGraphDataBinaryUtil::ReadGraphs(std::string_view bytes, std::vector<ActionGraphData>& graphs) {
     BinaryUtil reader(bytes);
     int32_t count = reader.ToInt32();
     for (int32_t i = 0; i < count; ++i) {
         int64_t length = reader.ToInt32();
         int start = reader.GetCur();
-        reader.ToUshort(); // the version: there is one only
-        ActionGraphData& graph = graphs.emplace_back();
-        ReadBytes(reader, RecordForm::Container, graph);
+        const ActionGraphData& graph = graphs.emplace_back(Read(reader));
+
         bool isWhole = !reader.IsShort();
-        if (!isWhole || graph.strName.empty()) graphs.pop_back(); // without a name nobody can ask for it
-        bool isLast = i + 1 == count;                             // the length of the last one may be anything
+        if (!isWhole || graph.strName.empty()) graphs.pop_back(); // a nameless graph could never be requested
+        bool isLast = i + 1 == count;                             // the last record's length is not checked
         if (!isWhole || (!isLast && reader.GetCur() - start != length)) return false;
     }
     return bytes.empty() || !reader.IsShort();
@@ -29,6 +36,7 @@ std::string ActionGraphDataBinaryUtil::WriteGraphs(const std::vector<ActionGraph
         writer.WriteInt32(0);
         writer.WriteUshort(0);
         WriteBytes(writer, graph);
+
         int end = writer.GetCur();
         writer.Seek(start);
         writer.WriteInt32(end - start - 4);

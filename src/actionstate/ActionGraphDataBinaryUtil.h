@@ -5,13 +5,14 @@
 
 namespace morvane {
 
-// The container of all action graphs, a file whose name ends in "agls": a count, then for each graph the length of what
-// follows, a version, and the record.
+// The binary container of action graphs, a file whose name ends in "agls": a count, then each graph's length, version
+// and record.
 namespace ActionGraphDataBinaryUtil {
 
-// Appends the graphs of a container. False if something is wrong with it: a graph whose bytes end early is left out,
-// one that has not the length it says is the last.
-bool ReadGraphs(std::string_view bytes, std::vector<ActionGraphData>& graphs);
+// Appends the graphs of a container. Returns false if it is damaged: a truncated graph is left out, and reading stops
+// after a graph whose length is wrong.
+[[nodiscard]] bool ReadGraphs(std::string_view bytes, std::vector<ActionGraphData>& graphs);
+ActionGraphData Read(BinaryUtil& binaryer); // one version and record; missing bytes read as defaults
 std::string WriteGraphs(const std::vector<ActionGraphData>& graphs);
 
 }

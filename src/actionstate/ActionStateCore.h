@@ -19,31 +19,31 @@ struct AnimationSeq {
     FIELDS(animation, hashState, layer, scale_speed, multiParameter, duration, externParam)
 };
 
-// One action of a kind of actors, with all that happens in its course. Times are seconds after its start; a window
-// whose end is not behind its begin is none.
+// One authored action: its animations, timed frames, events and properties. Times are seconds from its start. A window
+// whose end is not after its begin does not exist.
 struct ActionStateCore {
     std::string name;
     EActionStateType type = EActionStateType::Idle;
     uint16_t id = 0;
     uint16_t tag = 0; // tells states of one type apart
     EAnimLoadType animLoadType = EAnimLoadType::RequireLoad;
-    std::string switch_stance; // the stance that follows
+    std::string switch_stance; // the stance to switch to when it ends
     EAnimSeqType seqType = EAnimSeqType::Sequence;
     std::vector<AnimationSeq> animations;
-    std::string actionParameter; // of the animator
+    std::string actionParameter; // the name of an animator parameter
     float duration = 0;
     bool bDummy = false;    // plays no animation
     bool bOverride = false; // runs beside the current state
     bool forbidJump = false, forbidMove = false;
     bool hard_body = false;
-    float turnSpeed = -1; // below 0: the graph's own
+    float turnSpeed = -1; // negative uses the stance's turn time
     bool scale_animation_speed = false;
-    bool face_front_back = false;    // turns only to the front and back,
-    float face_front_back_angle = 0; // off by this angle
+    bool face_front_back = false;    // the actor faces only front or back
+    float face_front_back_angle = 0; // offset added to that facing
     bool can_clamp = false;
-    int16_t loop = 1;
-    int16_t cancle_priority = 0; // a state with a higher one may end this one
-    bool cancle_on_hit = false;  // but only after a hit
+    int16_t loop = 1;            // passes; 0 is endless
+    int16_t cancle_priority = 0; // a state with a higher priority may cancel this one
+    bool cancle_on_hit = false;  // it can be cancelled only after it has hit
     float cancle_begin = 0, cancle_end = 0;
     float blend_animation_time = 0, blend_offset_time = 0;
     bool revert_direction = false;

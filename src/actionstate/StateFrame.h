@@ -7,7 +7,7 @@ namespace morvane {
 
 enum class EBodyPartState : uint8_t { Enable = 0, Disable = 1, Brokened = 2 };
 
-// Volumes on an actor's body, which timed frames of its action states switch on.
+// A set of hit volumes on an actor's body. The timed frames of action states activate it.
 struct StateFrame {
     struct Volume {
         Vector3 min, max;  // in the space of the frame's slot
@@ -21,7 +21,7 @@ struct StateFrame {
     std::vector<Volume> total_volume;
     uint32_t property_id_launch = None;
     bool air = false;
-    uint8_t attack_layer_id = 0; // frames of one layer share the memory of whom they hit
+    uint8_t attack_layer_id = 0; // the frames of one layer hit each actor once between them
     bool multiple_hit = false;
     bool penetrable = true; // lets projectiles through
     uint32_t bodyPartID = None;

@@ -9,8 +9,7 @@ namespace morvane {
 class ActionState;
 class ActionStateStance;
 
-// The states that may follow one state of an actor, by the stance it is in. All belong to the same graph, which this
-// record never outlives.
+// The successors of one state, by stance. All pointers lead into the graph that owns this record.
 struct SucceedAction {
     struct Item {
         ActionState* pState;
@@ -18,8 +17,8 @@ struct SucceedAction {
     };
     using Items = std::vector<Item>;
 
-    std::map<const ActionStateStance*, Items> actions; // never walked
-    int16_t loop = -1;                                 // of the state that follows; -1: its own
+    std::map<const ActionStateStance*, Items> actions; // only searched, so its address order does not matter
+    int16_t loop = -1;                                 // the successor's loop count; -1 keeps its own
     bool random = false;
 
     SucceedAction() = default;
@@ -28,7 +27,7 @@ struct SucceedAction {
     void AddItem(const ActionStateStance* stance, ActionState* state, uint8_t nRandom) {
         if (stance && state) actions[stance].push_back({state, nRandom});
     }
-    // Null if the stance has none, unless `autoNew` makes an empty list.
+    // Returns null if the stance has no list, unless `autoNew` creates an empty one.
     Items* GetStance(const ActionStateStance* stance, bool autoNew) {
         if (!stance) return nullptr;
         if (autoNew) return &actions[stance];

@@ -49,7 +49,7 @@ TEST_CASE("event records: a substitute takes their place for one execution") {
     CHECK(As<BuffEventParameter>(event.get())->buffId == 501);
 }
 
-TEST_CASE("event records: copies") {
+TEST_CASE("event records: a copy needs the same type, and merges motion data") {
     auto skill = Make<SkillEventParameter>(), copy = Make<SkillEventParameter>();
     skill->skillId = 7;
     CHECK(copy->Copy(skill.get()));
@@ -72,7 +72,7 @@ TEST_CASE("event records: copies") {
     CHECK(flight->spawnData.endAction == "end");
 }
 
-TEST_CASE("event records: bits and layers") {
+TEST_CASE("event records: only the four event layers map to trigger bits") {
     LockEventParameter event;
     for (int layer = -20; layer < 20; ++layer) CHECK(event.IsEventLayer(layer) == (layer >= 0 && layer < 4));
     event.SetEventLayer(1, false);
@@ -101,7 +101,7 @@ TEST_CASE("event records: lanes are drawn one after the other") {
     CHECK(std::abs(counts[7][1] - 1000) < 200);
 }
 
-TEST_CASE("event records: what they need is named before") {
+TEST_CASE("event records: they name their assets for preloading") {
     std::vector<std::string> files;
     std::set<std::string> assets;
     for (const char* text : {"1:$,fire", "1:$", "400:$,stone", "186:$,beam", "3:$,0,step.wav", "3:$,0,event:/step"}) {
@@ -191,7 +191,7 @@ TEST_CASE("action event: a new run starts clean") {
     CHECK(event.bStoped);
     CHECK(event.m_pCore.Get() == buff.get());
 
-    // A binding that went back to its pool belongs to somebody else by now.
+    // A binding that went back to its pool may have another owner by now.
     event.SetRuntimeBind(next.get(), true);
     next->Expire();
     CHECK_FALSE(event.HasCatchData());
@@ -206,7 +206,7 @@ TEST_CASE("action event: a new run starts clean") {
 }
 
 namespace {
-// An effect that notes what is asked of it.
+// An effect that records its settings.
 class Spark : public AParticleController {
     TYPE(Spark, AParticleController)
 public:
@@ -258,7 +258,7 @@ struct Fireworks : Loader {
 };
 }
 
-TEST_CASE("action event: its effect comes later and goes with it") {
+TEST_CASE("action event: its effect arrives in a later frame and is released with it") {
     Fireworks game;
     auto spark = Make<ParticleEventParameter>(), smoke = Make<ParticleEventParameter>();
     spark->partile = "Spark", smoke->partile = "Smoke";
@@ -280,15 +280,15 @@ TEST_CASE("action event: its effect comes later and goes with it") {
     event.OnFreezed(false);
     CHECK(!effect->isFrozen);
 
-    game.Fire(event); // it is there already
+    game.Fire(event); // the effect exists already
     game.Run(5);
     CHECK(event.pObject == effect);
     CHECK(game.Burning() == 1);
-    effect->Destroy(); // by itself
+    effect->Destroy(); // the effect ends by itself
     CHECK(!event.HasCatchData());
 
     game.Fire(event);
-    event.Reset(smoke.get()); // another state begins before it has come
+    event.Reset(smoke.get()); // the event is reused before the effect arrives
     game.Fire(event);
     game.Run(5);
     REQUIRE(event.pObject);

@@ -1,4 +1,5 @@
 #include "actionevent/ActionEventCore.h"
+#include "actionevent/EventHelper.h"
 #include "actionevent/FillRecord.h"
 #include "actionevent/RecordBytes.h"
 #include "BattleGame.h"
@@ -39,13 +40,15 @@ TEST_CASE("event records: every class survives JSON and the container") {
             ReadBytes(reader, RecordForm::Container, again);
             CHECK(reader.GetCur() == writer.GetCur());
             CHECK_FALSE(reader.IsShort());
-        } else CHECK(FromJson(ToJson(core), again) == "");
+        } else {
+            CHECK(FromJson(ToJson(core), again) == "");
+        }
         CHECK(Equal(core, again));
         CHECK(ToJson(core) == ToJson(again));
     }
 }
 
-TEST_CASE("event records: command texts") {
+TEST_CASE("event records: command strings are parsed by the rules of each field type") {
     struct Case {
         std::string text, result;
     };
@@ -62,7 +65,7 @@ TEST_CASE("event records: command texts") {
              {"6:0,-1,1,61440,2,x", "none"},
              {"6:0,-1,x,61440,2,1", "none"},
              {"6:0,-1,1,61440,256,1", "none"},
-             // as must a type that has a class
+             // the type must have a class
              {"", "none"},
              {"$", "none"},
              {"6:", "none"},
@@ -80,12 +83,12 @@ TEST_CASE("event records: command texts") {
                  R"("euler":{"x":4,"y":5,"z":6},"scale":2,"buffType":4,"buffEffect":768,"ctlCount":2,"bindBit":1,)"
                  R"("bTriggerEvent":false,"externParam":-100,"removeLayer":3}]})"},
              {"6:$,9,501,hand,1", R"({"Buffs":[{"ctl":9,"buffId":501,"parent_slot":"hand","offset":{"x":1}}]})"},
-             // a broken number ends it, a broken enum is passed over, a flag is true only for 1
+             // a malformed number ends the record, a malformed enum is skipped, a flag is true only for 1
              {"6:$,9,501,hand,1,x,3", R"({"Buffs":[{"ctl":9,"buffId":501,"parent_slot":"hand","offset":{"x":1}}]})"},
              {"6:$,x,501", R"({"Buffs":[{"buffId":501}]})"},
              {"6:$,9,-1,hand", R"({"Buffs":[{"ctl":9}]})"},
              {"18:$,128,true,1", R"({"Locks":[{"nLockBit":128,"bApplay":false}]})"},
-             // vectors of whole numbers must be right as far as they go
+             // integer vectors are strict
              {"5:$,2,1,7,8", R"({"LockHitTargets":[{"LockType":2,"ConditionType":1,"ConditionParam":{"x":7,"y":8}}]})"},
              {"5:$,2,1,7,x,9", "none"},
              // counted lists
@@ -148,7 +151,7 @@ TEST_CASE("event records: command texts") {
     }
 }
 
-TEST_CASE("event records: XML elements") {
+TEST_CASE("event records: XML elements are parsed by the rules of each field type") {
     struct Case {
         std::string text, result;
     };
@@ -163,7 +166,7 @@ TEST_CASE("event records: XML elements") {
             {R"(<e type="x"/>)", "none"},
             {R"(<e type="402"/>)", "none"},
             {R"(<e type="25"/>)", "none"},
-            // own values: a broken number refuses the record, a vector of another length is passed over
+            // own values: a malformed number refuses the record, a vector of another length is ignored
             {R"(<e type="6" buffId="501" ctl="x" parent_slot="a&amp;b" offset="1,2,3" euler="1,2" bTriggerEvent="true"/>)",
                 R"({"Buffs":[{"buffId":501,"parent_slot":"a&b","offset":{"x":1,"y":2,"z":3},"bTriggerEvent":false}]})"},
             {R"(<e type="6" buffType="260"/>)", R"({"Buffs":[{"buffType":4}]})"},
@@ -202,7 +205,7 @@ TEST_CASE("event records: XML elements") {
     }
 }
 
-TEST_CASE("event records: bytes of single events") {
+TEST_CASE("event records: hand-written bytes read as expected") {
     struct Case {
         EEventType type;
         std::string bytes, result;
@@ -247,7 +250,7 @@ TEST_CASE("event records: bytes of single events") {
     }
 }
 
-TEST_CASE("event records: flights read what they wrote") {
+TEST_CASE("event records: spawn splines read what they wrote") {
     SpawnSplineData flight, again;
     FillRecord(flight, false);
     BinaryUtil writer;
@@ -261,7 +264,7 @@ TEST_CASE("event records: flights read what they wrote") {
     CHECK(writer.GetBuffer() == FromHex("0000"));
 }
 
-TEST_CASE("event records: damaged texts give an event or none") {
+TEST_CASE("event records: damaged strings give an event or null") {
     std::mt19937 random(1);
     std::unique_ptr<BattleGame> framework(Create<BattleGame>());
     auto read = [&](const std::string& text) {
@@ -289,4 +292,26 @@ TEST_CASE("event records: damaged texts give an event or none") {
         }
         CHECK(Print(read(text)) == Print(std::move(whole))); // nothing is left behind in the pool's records
     }
+}
+
+TEST_CASE("event records: single values are read on their own, with any separator") {
+    pugi::xml_document document;
+    document.load_string(R"(<e pair="a,b,c" single="a" vector="1,x,3"/>)");
+    const pugi::xml_node xml = document.document_element();
+    CHECK(EventHelper::ReadKV(xml, "pair").value == "b");
+    CHECK(EventHelper::ReadKV(xml, "single").key == "");
+    CHECK(EventHelper::ReadVec3(xml, "vector") == Vector3{1, 0, 3});
+
+    const std::vector<std::string> values = BaseEventParameter::CheckParameter("x,1,2");
+    CHECK(EventHelper::ReadVec2(values, 1) == Vector2{1, 2});
+    CHECK(EventHelper::ReadVec3(values, 1) == Vector3{});
+    CHECK_FALSE(EventHelper::ReadVec2(values, 0));
+
+    ActionStatePropertyData property;
+    CHECK_FALSE(EventHelper::ReadActionProperty("0;0;;0;0;0;0;0;0;0;0;0;0;0;0;1;5", property, ';'));
+    CHECK(property.physic.fFraction == 5); // the parts that exist are stored
+
+    CurveData key;
+    CHECK(EventHelper::ReadSplineCurveData("1 0 0 0 0 0 0 0 0 0 0 0 0 60", key, ' '));
+    CHECK(key.fov == 60);
 }

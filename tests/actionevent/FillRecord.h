@@ -7,8 +7,8 @@
 
 namespace morvane {
 
-// Gives every field of a record a value of its own, two elements to every list. Fields that containers leave out stay
-// as they are if `forContainer`.
+// Gives every field of a record a distinct value, and every list two elements. With `forContainer`, the fields that
+// containers leave out keep their defaults.
 inline void FillRecord(const engine::ValueType& type, void* value, bool forContainer, int& next) {
     using V = engine::ValueType;
     ++next;

@@ -14,7 +14,10 @@ struct Layerer {
     RootsLayerer& layerer = *owner;
     Layerer() { layerer.Awake(); }
     void Run(int frames) {
-        for (; frames > 0; --frames) theClock.Advance(0.1), layerer.Update(0.1f);
+        for (; frames > 0; --frames) {
+            theClock.Advance(0.1);
+            layerer.Update(0.1f);
+        }
     }
 };
 
@@ -52,7 +55,7 @@ TEST_CASE("layerer: objects change their layers for a while and get their own ba
     CHECK(sword.layer == 2);
     all.Run(1);
     CHECK(sword.layer == 7);
-    all.layerer.Add(&hero, 7, 9); // no longer
+    all.layerer.Add(&hero, 7, 9); // the same layer does not extend the time
     all.Run(3);
     CHECK(hero.layer == 7);
     all.Run(1);
@@ -72,7 +75,7 @@ TEST_CASE("layerer: objects change their layers for a while and get their own ba
     CHECK(listener.heard == "+7-0+7+8-0+7-0");
 }
 
-TEST_CASE("layerer: instances that come later follow its rules while they show a node") {
+TEST_CASE("layerer: name rules apply to instances that are bound to a node later") {
     Loader loader;
     for (const char* name : {"red wolf", "red fox", "wolf", "cat"})
         loader.Write(std::string("Assets/") + name + ".prefab", std::string(R"({"name": ")") + name + R"("})");

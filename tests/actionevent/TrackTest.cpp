@@ -15,14 +15,14 @@ REGISTER(Element)
 namespace {
 constexpr auto Run = EActionStateType::Run, Jump = EActionStateType::JumpStartLeft;
 
-// By halving down: the mean of the means of the ends.
+// De Casteljau's construction of a Bezier curve.
 Vector3 Between(const Vector3& a, const Vector3& b, const Vector3& c, const Vector3& d, float t) {
     Vector3 ab = Lerp(a, b, t), bc = Lerp(b, c, t), cd = Lerp(c, d, t);
     return Lerp(Lerp(ab, bc, t), Lerp(bc, cd, t), t);
 }
 }
 
-TEST_CASE("tracks: positions, rotations and actions over time") {
+TEST_CASE("tracks: positions and rotations are interpolated, and actions switch at keys") {
     PosRotTrack track;
     FVector3 position, rotation;
     EActionStateType action;
@@ -50,7 +50,7 @@ TEST_CASE("tracks: positions, rotations and actions over time") {
     CHECK(position == FVector3::zero);
 }
 
-TEST_CASE("tracks: keys are put in, taken out and moved") {
+TEST_CASE("tracks: keys are inserted, deleted and offset") {
     auto times = [](Vector3Track track) { // where x counts the keys
         std::string text;
         FVector3 position;
@@ -78,7 +78,7 @@ TEST_CASE("tracks: keys are put in, taken out and moved") {
     CHECK(times(track) == "1.000 1.333 1.667 2.000 2.500 3.000 4.000 ");
 }
 
-TEST_CASE("splines: as the trigger sees them") {
+TEST_CASE("splines: the path turns with its trigger") {
     Element trigger;
     trigger.SetEulerAngle({0, 90, 0}); // forward is where x was
     const std::vector<SplineTracker::KeyFrame> frames{
@@ -121,7 +121,7 @@ public:
 REGISTER(Arrivals)
 }
 
-TEST_CASE("spawn splines: nodes fly in and act again when they are there") {
+TEST_CASE("spawn splines: nodes fly in and get their logic back on arrival") {
     std::unique_ptr<Arrivals> framework(Create<Arrivals>());
     REQUIRE(framework->Awake(nullptr));
     Ref<AWorldNode> first = framework->Add({10, 0, 0}), second = framework->Add({20, 0, 0});

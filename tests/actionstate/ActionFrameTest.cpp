@@ -6,7 +6,7 @@
 
 using namespace morvane;
 
-TEST_CASE("bound frames: volumes stand under each of their types") {
+TEST_CASE("bound frames: a volume is listed under each of its types") {
     StateFrame frame;
     frame.bodyPartPriority = 3;
     for (uint32_t flag : {0x03u, 0x100u, 0x81u}) frame.total_volume.push_back({{}, {}, flag});
@@ -42,7 +42,7 @@ TEST_CASE("attack parameters: a reset keeps what belongs to the effect") {
     CHECK(frame.target_property_hit_ground == StateFrame::None);
 }
 
-TEST_CASE("action graphs: rules and preparation") {
+TEST_CASE("action graph data: the first cancel rule counts, and Init sorts the states") {
     ActionGraphData graph;
     graph.action_state_cancle.resize(3);
     for (auto& rule : graph.action_state_cancle) rule.origin = {EActionStateType::Run, 2};
@@ -65,7 +65,7 @@ TEST_CASE("action graphs: rules and preparation") {
     }
 }
 
-TEST_CASE("successors: a list for each stance") {
+TEST_CASE("successors: each stance has its own list") {
     int objects[3]; // stand for two stances and a state, which are only pointed to
     auto* armed = reinterpret_cast<ActionStateStance*>(&objects[0]);
     auto* calm = reinterpret_cast<ActionStateStance*>(&objects[1]);
@@ -85,7 +85,7 @@ TEST_CASE("successors: a list for each stance") {
     CHECK(next.GetStance(nullptr, true) == nullptr);
 }
 
-TEST_CASE("motion properties: what makes one valid") {
+TEST_CASE("motion properties: the deep axis alone or an empty path is not valid") {
     ActionStatePropertyData motion;
     motion.physic.bUseDeepSpeed = true;
     CHECK_FALSE(motion.IsValid());

@@ -1,5 +1,6 @@
 #include "actionevent/FillRecord.h"
 #include "actionstate/ActionGraphDataBinaryUtil.h"
+#include "actionstate/ActionGraphRecordReaders.h"
 #include "Allocations.h"
 #include "engine/base/Json.h"
 #include "Hex.h"
@@ -12,7 +13,7 @@ using namespace ActionGraphDataBinaryUtil;
 
 static std::string Zeros(int count) { return std::string(2 * count, '0'); }
 
-TEST_CASE("action graphs: bytes of a container") {
+TEST_CASE("action graphs: a hand-written container reads as its JSON") {
     const std::string one = "0000803F";
     const std::string frame = "03 0000 0100" + Zeros(12) + one + Zeros(8) + "03000000" // a volume
         + "FFFFFFFF 01 02 00 00 05000000 06 0101 00000000 0100 62 07" + Zeros(12) + "0000 0100 63" + Zeros(12) +
@@ -28,11 +29,12 @@ TEST_CASE("action graphs: bytes of a container") {
         Zeros(2 * 4) + motion;
     const std::string graph = "0000 0100 67 0100 74 00 01 00000040" + one + "00000000 0000003F CDCC1C41" + one + one +
         "0201" + Zeros(20) + "07000000 0100" + frame + "0100 0100 64 0000" + one + Zeros(16) + "0100" + state +
-        "0100 1F00 02000000 0100 1E00 03000000"                           // may end
-        + "0100 1F00 00000000 0200 0000 FFFF 00 0100 01000000 32 0200 01" // is followed by
+        "0100 1F00 02000000 0100 1E00 03000000"                           // cancel rules
+        + "0100 1F00 00000000 0200 0000 FFFF 00 0100 01000000 32 0200 01" // successor rules
         + "00000040" + Zeros(12) + "0100 0100 6D 0000 07" + Zeros(24) + "0100 1F000000 00000000" + one + "01 08000000";
     std::string record = FromHex(graph), length(4, 0);
-    length[0] = static_cast<char>(record.size()), length[1] = static_cast<char>(record.size() >> 8);
+    length[0] = static_cast<char>(record.size());
+    length[1] = static_cast<char>(record.size() >> 8);
     std::vector<ActionGraphData> graphs;
     REQUIRE(ReadGraphs(FromHex("02000000") + length + record + length + record, graphs));
     REQUIRE(graphs.size() == 2);
@@ -63,6 +65,14 @@ TEST_CASE("action graphs: bytes of a container") {
     CHECK(ToJson(graphs[1], false, true) == ToJson(expected, false, true));
 }
 
+TEST_CASE("action graphs: a single event record reads with its own fields first") {
+    const std::string bytes = FromHex("80000000 01 00  0000003F FFFF 0000803F 00F0 02 01");
+    BinaryUtil reader(bytes);
+    const auto lock = ReadFramework_Core_LockEventParameter(reader, 0);
+    CHECK(lock->nLockBit == 128);
+    CHECK(lock->triggetTime == 0.5f);
+}
+
 TEST_CASE("action graphs: JSON and containers hold the same") {
     std::vector<ActionGraphData> graphs(1), again;
     FillRecord(graphs[0], true);
@@ -80,7 +90,7 @@ static std::vector<ActionGraphData> Named(std::initializer_list<const char*> nam
     return graphs;
 }
 
-TEST_CASE("action graphs: containers with wrong lengths and missing names") {
+TEST_CASE("action graphs: a wrong length stops the load, and a nameless graph is skipped") {
     struct Case {
         std::vector<ActionGraphData> graphs;
         int place, value; // a byte that is changed
@@ -93,9 +103,9 @@ TEST_CASE("action graphs: containers with wrong lengths and missing names") {
              {three, 0, 3, "abc", true}, {three, 0, 0, "", true}, {three, 3, 0x80, "", true}, // a count below 0
              {three, 4 + size, size - 3, "ab", false},                                        // one too many
              {three, 4 + size, size - 5, "ab", false},                                        // one too few
-             {three, 4 + 2 * size, 0, "abc", true},     // the last one's length tells nothing
+             {three, 4 + 2 * size, 0, "abc", true},     // the last length is not checked
              {three, 0, 4, "abc", false},               // there is no fourth
-             {Named({"a", "", "a"}), 0, 3, "aa", true}, // nobody can ask for the second
+             {Named({"a", "", "a"}), 0, 3, "aa", true}, // the second has no name
          }) {
         std::string bytes = WriteGraphs(graphs), names;
         bytes[place] = static_cast<char>(value);
@@ -125,7 +135,7 @@ TEST_CASE("action graphs: damaged containers give whole graphs only") {
             std::string damaged = bytes;
             for (int j = 0; j < 5; ++j) damaged[4 + random() % (bytes.size() - 4)] = static_cast<char>(random());
             std::vector<ActionGraphData> read;
-            ReadGraphs(damaged, read);
+            std::ignore = ReadGraphs(damaged, read);
         }
     });
     CHECK(allocations.largest < 20 * bytes.size());
