@@ -1,0 +1,278 @@
+#include "actor/Arena.h"
+#include "actor/ConfigUtil.h"
+#include "engine/physics/CharacterController.h"
+#include "engine/physics/HeightCollider.h"
+
+#include "Allocations.h"
+
+using namespace morvane;
+
+namespace {
+
+// A floor, and on it a ramp that rises by 3 between x = 4 and x = 16.
+void AddHill(Arena& arena) {
+    arena.AddBox({0, -0.5f, 0}, {200, 1, 200});
+    arena.AddSolid({4, 0, -10}).Add<HeightCollider>().SetHeights(3, {0, 3, 3, 0, 3, 3}, {12, 20});
+}
+
+double HillHeight(FFloat x) { return std::clamp((x.ToDouble() - 4) / 4, 0.0, 3.0); }
+
+}
+
+TEST_CASE("actor: a jump matches the closed form, and reports its top and its landing once") {
+    for (int speed : {5, 8, 20}) {
+        CAPTURE(speed);
+        Arena arena;
+        arena.State("top", Type::JumpTopRight, 0.1f);
+        SpyActor& hero = arena.Spawn();
+        hero.SetSpeed({2, speed, 0});
+
+        for (int n = 1;; ++n) {
+            double time = n * Arena::Step, height = speed * time - 9.8 * Arena::Step * Arena::Step * n * (n + 1) / 2;
+            if (height < 0) break;
+            arena.Run(1);
+            REQUIRE(Gap(hero.GetPosition(), Vector3(2 * time, height, 0)) < 0.0002 * n);
+            if (height > 1.3 && n > 5) REQUIRE(hero.GetGroundType() == EActorGroundType::Air);
+        }
+
+        arena.Run(30);
+        CHECK(hero.Spy().begun == "top idle");
+        CHECK(hero.Spy().landings == 1);
+        CHECK(hero.GetPosition().y == 0);
+        CHECK(hero.GetGroundType() == EActorGroundType::Ground);
+    }
+}
+
+TEST_CASE("actor: a slide matches the closed form, and friction never reverses it") {
+    Arena arena;
+    SpyActor& hero = arena.Spawn();
+    hero.SetSpeed({6, 0, -3});
+    hero.SetFraction(4);
+
+    auto slid = [](double speed, int frames) {
+        int n = std::min(frames, static_cast<int>(speed / (4 * Arena::Step)));
+        return speed * n * Arena::Step - 4 * Arena::Step * Arena::Step * n * (n + 1) / 2;
+    };
+    for (int n = 1; n <= 60; ++n) {
+        arena.Run(1);
+        REQUIRE(Gap(hero.GetPosition(), Vector3(slid(6, n), 0, -slid(3, n))) < 0.01);
+    }
+    CHECK(!hero.HasSpeedXZ());
+
+    CHECK(Actor::APPLY_FRACTION(0.3f, 0.5f, 1) == 0);
+    CHECK(Actor::APPLY_FRACTION(0.005f, 0.5f, 1) == 0.005f);
+    CHECK(Actor::APPLY_FRACTION(0.011f, 0.012f, 1) == 0); // their product is too small for a fixed-point number
+}
+
+TEST_CASE("actor: after standing for ten minutes it still follows a hill") {
+    Arena arena;
+    AddHill(arena);
+    SpyActor& hero = arena.Spawn();
+    hero.SetDirectionImmediately(FVector3::right);
+    for (int frame = 0; frame < 10 * 60 * 30; ++frame) arena.battle.world()->Update(0);
+    CHECK(Gap(hero.GetPosition(), {}) < 0.001);
+
+    while (hero.GetPosition().x < 20) {
+        hero.SetSpeedXZ(5, 0);
+        arena.Run(1);
+        REQUIRE(std::abs(hero.GetPosition().y.ToDouble() - HillHeight(hero.GetPosition().x)) < 0.02);
+    }
+    CHECK(Gap(hero.GetDirection(), Vector3::Right) < 0.01);
+}
+
+TEST_CASE("actor: on a slope it leans with the ground and keeps its heading") {
+    Arena arena;
+    arena.data->stance_desc[0].turn_speed = 0.1f;
+    AddHill(arena);
+    SpyActor& hero = arena.Spawn({14, 2.5f, 0});
+    arena.Run(600);
+
+    CHECK(Gap(hero.GetUp(), Normalize(Vector3(-1, 4, 0))) < 0.01);
+    CHECK(Gap(hero.GetDirection(), Vector3::Forward) < 0.01);
+    CHECK(!hero.IsTurnning());
+}
+
+TEST_CASE("actor: running along +z it stops at a wall ahead, not at one behind") {
+    Arena arena;
+    arena.AddBox({0, -0.5f, 0}, {200, 1, 200});
+    arena.AddBox({0, 1, -0.2f}, {50, 4, 0.1f});
+    arena.AddBox({0, 1, 10.5f}, {50, 4, 1});
+    SpyActor& hero = arena.Spawn();
+    hero.SetSpeedXZ(1, 3);
+    arena.Run(150);
+
+    // It looks one second ahead.
+    CHECK(hero.GetPosition().z.ToDouble() == doctest::Approx(7.05).epsilon(0.01));
+    CHECK(hero.GetSpeed().z == 0);
+    CHECK(hero.GetSpeed().x == 1);
+}
+
+TEST_CASE("actor: the world's limits, forbidding states and the Logic flag stop it") {
+    Arena arena;
+    ActionStateCore& root = arena.State("root", Type::Enwind, 1);
+    root.forbidMove = root.forbidJump = true;
+    arena.AddBox({0, -0.5f, 0}, {200, 1, 200});
+    arena.battle.world()->SetLimitRegion({-2, 0, -50}, {2, 10, 50});
+    SpyActor& hero = arena.Spawn();
+
+    hero.SetSpeedXZ(3, -1);
+    arena.Run(60);
+    CHECK(hero.GetPosition().x <= 2);
+    CHECK(hero.GetPosition().x > 1.8f);
+    CHECK(hero.GetSpeed() == FVector3(0, 0, -1));
+
+    hero.StartActionByType(Type::Enwind);
+    hero.SetSpeed({-1, 5, 1});
+    arena.Run(1);
+    CHECK(hero.GetSpeed() == FVector3::zero);
+
+    hero.StartActionByType(Type::Idle);
+    hero.EnableLogic(false);
+    hero.SetSpeed({-1, 5, 1});
+    FVector3 before = hero.GetPosition();
+    arena.Run(3);
+    CHECK(hero.GetPosition() == before);
+}
+
+TEST_CASE("actor: a turn takes its time, and a new target may keep its timer") {
+    Arena arena;
+    SpyActor& hero = arena.Spawn();
+    hero.SetDirection(FVector3::right, 0.4f, true);
+    CHECK(Gap(hero.GetFinalDirection(), Vector3::Right) < 0.001);
+
+    arena.Run(2, 0.1f);
+    CHECK(hero.GetEulerAngle().y.ToDouble() == doctest::Approx(45).epsilon(0.01));
+
+    hero.SetDirection(FVector3::back, 5, false);
+    arena.Run(1, 0.1f);
+    CHECK(hero.IsTurnning());
+    arena.Run(1, 0.1f);
+    CHECK(!hero.IsTurnning());
+    CHECK(Gap(hero.GetDirection(), Vector3(0, 0, -1)) < 0.01);
+}
+
+TEST_CASE("actor: a crowd pushes a standing actor on the ground, and slows a runner to its run speed") {
+    Arena arena;
+    arena.data->physics_push_force = 2;
+    SpyActor &pushed = arena.Spawn(), &floating = arena.Spawn({50, 0, 0}), &runner = arena.Spawn({100, 0, 0});
+    floating.EnableGravity(false);
+    floating.SetFinalPosition({50, 0.2f, 0});
+    arena.battle.Spawn(arena.row, {0.3f, 0, 0});
+    arena.battle.Spawn(arena.row, {50.3f, 0, 0});
+    runner.SetSpeedXZ(9, 0);
+    arena.Run(3);
+
+    CHECK(pushed.GetPosition().x < 0);
+    CHECK(pushed.GetPosition().magnitude().ToDouble() <= 3 * 2 * Arena::Step + 0.001);
+    CHECK(floating.GetPosition() == FVector3(50, 0.2f, 0));
+    CHECK(runner.GetSpeed().x.ToDouble() == doctest::Approx(5).epsilon(0.001));
+}
+
+TEST_CASE("actor: quickness adds to its speeds by the coefficients") {
+    Arena arena;
+    arena.row.attributes.Quickness = 300;
+    arena.row.attributes.Retard = 100;
+    arena.State("swing", Type::AttackGround, 1);
+    SpyActor& hero = arena.Spawn();
+    CHECK(hero.GetRunSpeed() == 5);
+
+    ConfigUtil::SpeedCoefficient = {.K1 = 40, .K2 = 100};
+    hero.Sheet().SetExternAttr(EBuffAttrType::RunSpeedRate, 50, false);
+    CHECK(hero.GetRunSpeed() == 7.5f);
+    CHECK(hero.GetAttackSpeed() == 6);
+    hero.StartActionByType(Type::AttackGround);
+    CHECK(hero.GetCurrentActionState()->GetSpeed() == 4);
+    ConfigUtil::SpeedCoefficient = {};
+}
+
+TEST_CASE("actor: a pause changes no position and no HP, and leaves no trace") {
+    auto play = [](bool isPausing) {
+        Arena arena;
+        arena.data->physics_push_force = 1;
+        arena.row.attributes.HpRec = 7;
+        arena.State("top", Type::JumpTopRight, 0.1f);
+        AddHill(arena);
+        std::vector<SpyActor*> actors{&arena.Spawn({8, 1, 0}), &arena.Spawn({3, 0, 1}), &arena.Spawn({12, 2, 1.2f})};
+        actors[0]->SetSpeed({1, 9, 0});
+        actors[1]->RunAlongPathPoint({3, 0, 1}, {15, 3, 1}, 4, false, true, false);
+        actors[2]->Sheet().DoHpDrop(60);
+
+        auto describe = [&] {
+            std::string text;
+            for (SpyActor* actor : actors) {
+                FVector3 position = actor->GetPosition();
+                for (int64_t number : {position.x._val, position.y._val, position.z._val, int64_t{actor->Pools().hp}})
+                    text += std::to_string(number) + " ";
+            }
+            return text;
+        };
+        std::string trace;
+        for (int frame = 0; frame < 100; ++frame) {
+            arena.Run(1);
+            std::string before = describe();
+            trace += before + actors[0]->Spy().begun + "\n";
+            if (!isPausing) continue;
+
+            arena.battle.Pause();
+            arena.Run(frame == 50 ? 90 : 2);
+            arena.battle.Resume();
+            REQUIRE(describe() == before);
+        }
+        CHECK(actors[2]->Pools().hp == 40 + 3 * 7);
+        return trace;
+    };
+    CHECK(play(true) == play(false));
+}
+
+TEST_CASE("actor: under physics control its model's controller moves it") {
+    Arena arena;
+    arena.row.modelHeight = 2;
+    arena.AddBox({0, -0.5f, 0}, {200, 1, 200});
+    arena.AddBox({5.5f, 2, 0}, {1, 4, 50});
+    SpyActor& hero = arena.SpawnWithModel();
+    hero.SetPhysicCtl(true);
+    REQUIRE(hero.Spy().GetPhysicCtl());
+    CHECK(hero.Spy().GetPhysicCtl()->center.y == doctest::Approx(1));
+
+    // These speeds are units per frame.
+    hero.SetSpeedXZ(0.2f, 0);
+    arena.Run(5);
+    CHECK(Gap(hero.GetPosition(), {1, 0, 0}) < 0.05);
+
+    hero.Freezed(true);
+    arena.Run(5);
+    CHECK(Gap(hero.GetPosition(), {1, 0, 0}) < 0.05);
+
+    hero.Freezed(false);
+    arena.Run(100);
+    CHECK(Gap(hero.GetPosition(), {4.5f, 0, 0}) < 0.1);
+    CHECK(hero.GetSpeed().y > -1);
+}
+
+TEST_CASE("actor: it follows a transform, also under physics control, until that one's model is recycled") {
+    for (bool isPhysical : {false, true}) {
+        CAPTURE(isPhysical);
+        Arena arena;
+        SpyActor &carrier = arena.SpawnWithModel({10, 0, 0}), &rider = arena.SpawnWithModel();
+        rider.SetPhysicCtl(isPhysical);
+        rider.SetFollowTo(carrier.FindBindSlot("hand"));
+        arena.Run(2);
+        CHECK(Gap(rider.GetPosition(), {10.5f, 1, 0}) < 0.01);
+        CHECK(Gap(rider.GetDirection(), Vector3::Right) < 0.01);
+
+        carrier.SetDestroy();
+        arena.Run(2);
+        CHECK(rider.GetPosition().x.ToDouble() == doctest::Approx(10.5).epsilon(0.01));
+    }
+}
+
+TEST_CASE("actor: a steady frame allocates nothing") {
+    Arena arena;
+    arena.data->physics_push_force = 1;
+    AddHill(arena);
+    for (int i = 0; i < 6; ++i)
+        arena.Spawn({0, 0, i}).RunAlongPathPoint({0, 0, i}, {90, 0, -i}, 3, false, true, false);
+    arena.Run(60);
+
+    CHECK(CountAllocations([&] { arena.Run(60); }) == 0);
+}

@@ -1,0 +1,84 @@
+#include "actor/Arena.h"
+
+using namespace morvane;
+
+namespace {
+
+// Four units forward and a quarter turn, in a second.
+ActionStatePropertyData Lunge(bool keepsEnd) {
+    ActionStatePropertyData data;
+    data.bUseFrame = true;
+    data.bUseEnd = keepsEnd;
+    data.Frames.resize(2);
+    data.Frames[1].time = 1;
+    data.Frames[1].position = {0, 0, 4};
+    data.Frames[1].eulerAngle = {0, 90, 0};
+    return data;
+}
+
+}
+
+TEST_CASE("property motion: key frames move the actor along its facing, and their end may stay") {
+    Arena arena;
+    arena.State("lunge", Type::AttackGround, 1.2f).action_property_data = {Lunge(false)};
+    SpyActor& hero = arena.Spawn();
+    hero.SetDirectionImmediately(FVector3::right);
+    arena.Run(1);
+
+    // Without tangents the curve is 3t² − 2t³.
+    hero.StartActionByName("lunge");
+    for (int n = 1; n <= 30; ++n) {
+        arena.Run(1);
+        double t = n * Arena::Step;
+        REQUIRE(Gap(hero.GetPosition(), Vector3(4 * t * t * (3 - 2 * t), 0, 0)) < 0.02);
+        REQUIRE(hero.GetEulerAngle().y.ToDouble() == doctest::Approx(90 + 90 * t).epsilon(0.002));
+    }
+    arena.Run(10);
+    CHECK(hero.GetPosition() == FVector3::zero);
+
+    // The second lunge goes the way that the first has turned the actor.
+    for (int time = 0; time < 2; ++time) {
+        hero.ApplyActionStateProperty(Lunge(true), nullptr);
+        arena.Run(40);
+    }
+    CHECK(Gap(hero.GetPosition(), {4, 0, -4}) < 0.05);
+
+    ActionStatePropertyData anew = Lunge(true);
+    anew.propertyFlags = ActionStatePropertyData::FrameReset;
+    hero.ApplyActionStateProperty(anew, nullptr);
+    CHECK(hero.GetPosition() == FVector3::zero);
+}
+
+TEST_CASE("property motion: physics values follow the trigger's axes, and are drawn in a fixed order") {
+    Arena arena;
+    SpyActor &hero = arena.Spawn(), &foe = arena.Spawn();
+    foe.SetDirectionImmediately(FVector3::right);
+    arena.Run(1);
+
+    ActionStatePropertyData blow;
+    blow.physic = {true, 1, 2, true, 3, 4, true, 5, 6, true, 7, 8, true, 9, 10};
+    arena.battle.SetRandomSeed(3);
+    float deep = arena.battle.GetRamdom(5.0f, 6.0f), side = arena.battle.GetRamdom(1.0f, 2.0f);
+    float up = arena.battle.GetRamdom(3.0f, 4.0f), gravity = arena.battle.GetRamdom(7.0f, 8.0f);
+    float friction = arena.battle.GetRamdom(9.0f, 10.0f);
+
+    arena.battle.SetRandomSeed(3);
+    hero.ApplyActionStateProperty(blow, &foe);
+    CHECK(Gap(hero.GetSpeed(), {deep, up, -side}) < 0.02);
+    CHECK(hero.GetGravity() == gravity);
+    CHECK(hero.GetFraction() == friction);
+
+    // A hard body ignores others, but not its own states.
+    ActionStatePropertyData back;
+    back.physic = {.bUseHorSpeed = true, .fHorSpeed = 3, .bUseVerSpeed = true, .fVerSpeed = 4};
+    back.propertyFlags = ActionStatePropertyData::IngoreDir;
+    hero.SetSpeed({});
+    hero.Spy().effects = EffectMask(EBuffEffectBit::HardBody);
+    hero.ApplyActionStateProperty(back, &foe);
+    CHECK(hero.GetSpeed() == FVector3::zero);
+
+    hero.ApplyActionStateProperty(back, &hero);
+    CHECK(hero.GetSpeed() == FVector3(0, 0, -5));
+    CHECK(hero.GetGravity() == 9.8f);
+    CHECK(hero.GetFraction() == 0);
+}
