@@ -36,7 +36,7 @@ void Actor::ResetLogic() {
     SetAttackGroup(0);
     m_fInvincibleDelta = m_fKillDestoryDelta = 0;
     m_nSummonPositions = 0;
-    m_Position = m_PositionOffset = m_Speed = {};
+    m_Position = m_PositionOffset = m_FoldedPosition = m_Speed = {};
     m_Turn.ResetTarget();
     m_FollowTo.Set(nullptr);
     m_IdleType = EActionStateType::Idle;
@@ -179,7 +179,10 @@ void Actor::InnerUpdate(FFloat fTime) {
 
     UpdatePosition(fTime);
     if (!GetWorld()) return;
-    UpdateFinalPosition();
+
+    // Settling on a slope a second time moves an actor by a rounding error, which a pause must not do.
+    if (frame == 0 && m_Position + m_PositionOffset == m_FoldedPosition) WriteTransform();
+    else UpdateFinalPosition();
 
     if (!IsKilled()) m_ActorParameter.Update(fTime);
     if (IsObjected()) m_PropertyEffecter.Update(GetObjectAble(), fTime.ToFloat());

@@ -341,6 +341,7 @@ private:
     void CopyTransform(const Transform& followed);
     void KeepInZones();
     void FollowTerrain();
+    void WriteTransform();
     FVector3 GetLogicOffset() const;
     FFloat AddQuickness(FFloat base, EBuffAttrType speedAttr, int32_t coefficient) const;
 
@@ -357,6 +358,7 @@ private:
     EActorGroundType m_eGroundType = EActorGroundType::Ground;
     bool m_bAirMosttop = false; // the top of this jump has been reported
     FFloat m_AirMosttop;        // the greatest height of this jump so far
+    FVector3 m_FoldedPosition;  // where the last fold left it
     ActorTurn m_Turn;
     FollowedTransform m_FollowTo;
 

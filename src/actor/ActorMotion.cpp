@@ -162,6 +162,11 @@ void Actor::UpdateFinalPosition(FFloat) {
         ECollisionFlag::DOWN, isInGround || DiffTerrainHeight() < CommonUtility::JUMP_HEIGHT_LOWER, false);
     ATerrainLayers::LimitInWorldZooms(GetGameModule(), m_Position);
 
+    m_FoldedPosition = m_Position;
+    WriteTransform();
+}
+
+void Actor::WriteTransform() {
     FVector3 extraAngle = m_pActorAgent ? m_pActorAgent->GetLogicEulerAngle() : FVector3::zero;
     m_Transform.SetPosition(m_Position + GetLogicOffset());
     m_Transform.SetEulerAngle(m_Turn.CurrentEulerAngle() + extraAngle);

@@ -189,7 +189,8 @@ public:
 private:
     std::string WriteContent() {
         WriteFileOrThrow(folder / "content/" + Model, R"({"name": "hero",
-            "components": [{"type": "ActionGraphBinder", "Slots": [{"name": "hand", "transform": "hero/hand", "offset": [1, 2, 3]}]}],
+            "components": [{"type": "ActionGraphBinder", "bodyParts": ["hero/horn"],
+                            "Slots": [{"name": "hand", "transform": "hero/hand", "offset": [1, 2, 3]}]}],
             "children": [{"name": "hand", "position": [0.5, 1, 0], "rotation": [0, 90, 0], "scale": [2, 2, 2]},
                          {"name": "horn", "components": [{"type": "BodyPart"}]}]})");
         return folder / "content";

@@ -159,6 +159,7 @@ TEST_CASE("actor: a crowd pushes a standing actor on the ground, and slows a run
     floating.SetFinalPosition({50, 0.2f, 0});
     arena.battle.Spawn(arena.row, {0.3f, 0, 0});
     arena.battle.Spawn(arena.row, {50.3f, 0, 0});
+    arena.battle.Spawn(arena.row, {100, 0, 1.5f});
     runner.SetSpeedXZ(9, 0);
     arena.Run(3);
 

@@ -10,7 +10,10 @@
 
 namespace morvane {
 
-AFrameworkModule* ActorParameter::Game() const { return m_pActor ? m_pActor->GetGameModule() : nullptr; }
+// Null once the actor has left the world, which any listener may cause.
+AFrameworkModule* ActorParameter::Game() const {
+    return m_pActor && m_pActor->GetWorld() ? m_pActor->GetGameModule() : nullptr;
+}
 
 // ---- Life
 

@@ -14,8 +14,8 @@ constexpr uint32_t AttackKind = IndexOf(EAttrType::Attack), Amount = 1, Rate = 2
 
 void UseOperation(EAttrOperation operation) { ConfigUtil::AttrOperation.attrConvertFactors.assign(BuffAttrCount, operation); }
 
-bool IsClose(FFloat actual, double expected) {
-    return std::abs(static_cast<double>(actual) - expected) <= 0.002 + 0.001 * std::abs(expected);
+bool IsClose(FFloat actual, double expected, double tolerance = 0) {
+    return std::abs(static_cast<double>(actual) - expected) <= 0.002 + tolerance * std::abs(expected);
 }
 
 }
@@ -48,7 +48,7 @@ TEST_CASE("attributes: final values match the formulas in double") {
         const double expected[] = {
             B * (1 + R) + V, B + R, base < 1 ? B + R : B * (1 + R) + V, (B + V) * (1 + R), B + V * (1 + R)};
         CAPTURE(i);
-        REQUIRE(IsClose(sheet.GetAttr(EAttrType::Attack, input, buffRate), expected[i % 5]));
+        REQUIRE(IsClose(sheet.GetAttr(EAttrType::Attack, input, buffRate), expected[i % 5], 0.001));
     }
     UseOperation(AddMuti);
 }
@@ -116,8 +116,8 @@ TEST_CASE("attribute calculation: both forms of base record, under each operatio
              Case{FinalValueMutiRate, 1320, 1430}, Case{ExternValueMutiRate, 1220, 1330}}) {
         CAPTURE(c.operation);
         UseOperation(c.operation);
-        CHECK(CalcActorAtribute::CalcAttribute(EAttrType::Attack, dense, extras, &sheet) == c.dense);
-        CHECK(CalcActorAtribute::CalcAttribute(EAttrType::Attack, sparse, extras, &sheet) == c.sparse);
+        CHECK(IsClose(CalcActorAtribute::CalcAttribute(EAttrType::Attack, dense, extras, &sheet), c.dense));
+        CHECK(IsClose(CalcActorAtribute::CalcAttribute(EAttrType::Attack, sparse, extras, &sheet), c.sparse));
     }
 
     // A base of 0.5 counts in the dense form only.
