@@ -75,7 +75,8 @@ static void Unlucky(Runner& runner) {
         actor.SetKillAutoDestroy(false);
         actor.GetActorParameter()->AppendShieldExtern(30);
         int lost = actor.GetActorParameter()->DoHpDrop(150);
-        std::printf("        %s steps on spikes: 150 damage, 30 to the shield, %d HP lost\n", runner.name.c_str(), lost);
+        std::printf(
+            "        %s steps on spikes: 150 damage, 30 to the shield, %d HP lost\n", runner.name.c_str(), lost);
     }
     if (actor.IsKilled() && ++runner.framesDead == 2 * FrameRate) {
         actor.SetKilled(false);
@@ -137,8 +138,9 @@ static void Draw(BattleFramework& battle, const std::vector<Runner>& runners) {
     }
 
     sheet.Legend({20, 14},
-        {{"stand", Sketch::Grey}, {"run", Sketch::Blue}, {"in the air", Sketch::Orange}, {"top of the jump", Sketch::Ink},
-            {"land", Sketch::Green}, {"tumble, lie, get up", Sketch::Violet}, {"die, revive", Sketch::Red}});
+        {{"stand", Sketch::Grey}, {"run", Sketch::Blue}, {"in the air", Sketch::Orange},
+            {"top of the jump", Sketch::Ink}, {"land", Sketch::Green}, {"tumble, lie, get up", Sketch::Violet},
+            {"die, revive", Sketch::Red}});
     sheet.Save(".run/movement.png");
     std::puts("side view: .run/movement.png");
 }
@@ -159,9 +161,9 @@ int main() {
 
     // Each runner has a lane of its own.
     battle.BeginBattle(1);
-    std::vector<Runner> runners{{"Ada", "jumps off the cliff", Jumper}, {"Bo", "runs over the edge, and falls hard", Stumbler},
-        {"Cy", "dies on spikes, and is revived", Unlucky}};
-    for (int lane = 0; Runner& runner : runners) {
+    std::vector<Runner> runners{{"Ada", "jumps off the cliff", Jumper},
+        {"Bo", "runs over the edge, and falls hard", Stumbler}, {"Cy", "dies on spikes, and is revived", Unlucky}};
+    for (int lane = 0; Runner & runner : runners) {
         runner.actor = battle.Spawn(row, {0, 0, 4 * lane++});
         runner.actor->SetDirectionImmediately(FVector3::right);
     }

@@ -271,8 +271,7 @@ TEST_CASE("actor: a steady frame allocates nothing") {
     Arena arena;
     arena.data->physics_push_force = 1;
     AddHill(arena);
-    for (int i = 0; i < 6; ++i)
-        arena.Spawn({0, 0, i}).RunAlongPathPoint({0, 0, i}, {90, 0, -i}, 3, false, true, false);
+    for (int i = 0; i < 6; ++i) arena.Spawn({0, 0, i}).RunAlongPathPoint({0, 0, i}, {90, 0, -i}, 3, false, true, false);
     arena.Run(60);
 
     CHECK(CountAllocations([&] { arena.Run(60); }) == 0);

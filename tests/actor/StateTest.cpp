@@ -144,7 +144,8 @@ TEST_CASE("actor: states wait for the model; without a waiting one it enters") {
     Arena arena;
     arena.State("enter", Type::Enter, 0.2f);
     arena.row.model = Arena::Model;
-    auto *entering = As<SpyActor>(arena.battle.Spawn(arena.row, {})), *runner = As<SpyActor>(arena.battle.Spawn(arena.row, {}));
+    auto *entering = As<SpyActor>(arena.battle.Spawn(arena.row, {})),
+         *runner = As<SpyActor>(arena.battle.Spawn(arena.row, {}));
 
     CHECK(!runner->StartActionByType(Type::Run));
     CHECK(runner->GetCurrentActionStateType() == Type::Run);
@@ -159,7 +160,8 @@ TEST_CASE("actor: states wait for the model; without a waiting one it enters") {
 TEST_CASE("actor: a stance restarts the current state, and an ended state may reverse the facing once") {
     Arena arena;
     arena.State("about", Type::TurnLeft, 0.1f).revert_direction = true;
-    arena.data->stance_desc.push_back({.stance_name = "armed", .inherit_stance = "default", .stance_action_state_core = {}});
+    arena.data->stance_desc.push_back(
+        {.stance_name = "armed", .inherit_stance = "default", .stance_action_state_core = {}});
     arena.State("guard", Type::Idle, 1, 0);
     SpyActor& hero = arena.Spawn();
 
@@ -181,14 +183,15 @@ TEST_CASE("actor: gates by the running state") {
         const char* open; // ground, attack, power attack, slide, jump (in the air), buff state, left-right
     };
     const Case cases[] = {{Type::Idle, "GAPSJB-"}, {Type::Run, "GAPSJBL"}, {Type::WalkRight, "-APSJB-"},
-        {Type::Enter, "-----B-"}, {Type::Show, "-----B-"}, {Type::JumpEndLeft, "-A-SJBL"}, {Type::JumpTopLeft, "-A-SJB-"},
-        {Type::TransferEnd, "-A---BL"}, {Type::AttackGround, "-----B-"}, {Type::Lying, "-A--JBL"},
-        {Type::LyingEnd, "-A-SJBL"}, {Type::AirLying, "-A---B-"}, {Type::AirLyingEnd, "-A-SJBL"},
-        {Type::HurtGroup, "-------"}};
+        {Type::Enter, "-----B-"}, {Type::Show, "-----B-"}, {Type::JumpEndLeft, "-A-SJBL"},
+        {Type::JumpTopLeft, "-A-SJB-"}, {Type::TransferEnd, "-A---BL"}, {Type::AttackGround, "-----B-"},
+        {Type::Lying, "-A--JBL"}, {Type::LyingEnd, "-A-SJBL"}, {Type::AirLying, "-A---B-"},
+        {Type::AirLyingEnd, "-A-SJBL"}, {Type::HurtGroup, "-------"}};
 
     Arena arena;
     for (const Case& c : cases)
-        if (c.type > Type::Run) arena.State(std::to_string(static_cast<int>(c.type)), c.type, 1).animations.emplace_back();
+        if (c.type > Type::Run)
+            arena.State(std::to_string(static_cast<int>(c.type)), c.type, 1).animations.emplace_back();
     SpyActor& hero = arena.Spawn();
 
     for (const Case& c : cases) {
@@ -201,7 +204,8 @@ TEST_CASE("actor: gates by the running state") {
         CHECK(!hero.CanDoGroundAction());
 
         std::string open = "GAPSJBL";
-        for (int i = 0; bool isOpen : {ground, hero.CanDoAttackAction(false, false), hero.CanDoAttackAction(true, false),
+        for (int i = 0;
+             bool isOpen : {ground, hero.CanDoAttackAction(false, false), hero.CanDoAttackAction(true, false),
                  hero.CanDoSlide(false), hero.CanDoJumpAction(), hero.CanDoBuffStateAction(), hero.CanDoLeftRight()}) {
             if (!isOpen) open[i] = '-';
             ++i;

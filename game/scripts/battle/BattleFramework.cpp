@@ -33,7 +33,7 @@ void BattleFramework::BeginBattle(uint32_t seed) {
     theClock.fixedTime = theClock.time;
 }
 
-void BattleFramework::InnerUpdate(float) {
+void BattleFramework::AdvanceClocks() {
     m_fTime += GetFixedFrame(this, true);
     m_fUnscaledTime += GetFixedFrame(this, false);
 }

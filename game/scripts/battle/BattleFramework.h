@@ -38,7 +38,7 @@ public:
 
 protected:
     bool OnAwake(IFrameworkCore* plusSetting) override;
-    void InnerUpdate(float fFrame) override;
+    void AdvanceClocks() override;
 
 private:
     static void RequestModel(Actor& actor);

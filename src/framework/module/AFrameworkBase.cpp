@@ -211,6 +211,7 @@ void AFrameworkBase::ReadClocks() {
 
 void AFrameworkBase::Update(float) {
     ReadClocks();
+    AdvanceClocks();
 
     FFloat step = GetFixedFrame(this, true);
     m_vAllUpdates.Call(&IUpdate::Update, step.ToFloat());

@@ -201,6 +201,7 @@ protected:
     virtual void OnStart(IFrameworkCore* plusSetting) = 0;
     virtual bool OnAwake(IFrameworkCore* plusSetting) = 0;
     virtual void OnDestroy() = 0;
+    virtual void AdvanceClocks() {} // the first step of Update, for a framework that overrides GetRunTime
     virtual void InnerUpdate(float /*fFrame*/) {}
     virtual void InnerFixedUpdate(float /*fFrame*/) {}
     virtual void InnerLateUpdate(float /*fFrame*/) {}

@@ -107,7 +107,8 @@ TEST_CASE("successors: an actor that finds itself above the ground jumps by itse
 TEST_CASE("successors: a crouching actor gets none, and an ended state may switch the stance") {
     Arena arena;
     arena.State("duck", Type::ClampStart, 0.1f).switch_stance = "armed";
-    arena.data->stance_desc.push_back({.stance_name = "armed", .inherit_stance = "default", .stance_action_state_core = {}});
+    arena.data->stance_desc.push_back(
+        {.stance_name = "armed", .inherit_stance = "default", .stance_action_state_core = {}});
     arena.State("guard", Type::Idle, 1, 0);
     SpyActor& hero = arena.Spawn();
     hero.SetGroundType(EActorGroundType::Crouch);

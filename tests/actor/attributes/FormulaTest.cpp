@@ -12,7 +12,9 @@ namespace {
 
 constexpr uint32_t AttackKind = IndexOf(EAttrType::Attack), Amount = 1, Rate = 2;
 
-void UseOperation(EAttrOperation operation) { ConfigUtil::AttrOperation.attrConvertFactors.assign(BuffAttrCount, operation); }
+void UseOperation(EAttrOperation operation) {
+    ConfigUtil::AttrOperation.attrConvertFactors.assign(BuffAttrCount, operation);
+}
 
 bool IsClose(FFloat actual, double expected, double tolerance = 0) {
     return std::abs(static_cast<double>(actual) - expected) <= 0.002 + tolerance * std::abs(expected);
@@ -29,7 +31,8 @@ TEST_CASE("attributes: final values match the formulas in double") {
         auto operation = static_cast<EAttrOperation>(i % 5);
         UseOperation(operation);
         FFloat base = draw(i % 2 ? 5000 : 2), buffRate = draw(1);
-        std::array<FFloat, 4> values{draw(100), draw(100), draw(100), draw(100)}, rates{draw(1), draw(1), draw(1), draw(1)};
+        std::array<FFloat, 4> values{draw(100), draw(100), draw(100), draw(100)},
+            rates{draw(1), draw(1), draw(1), draw(1)};
 
         sheet.SetBasseAttr(EAttrType::Attack, base);
         sheet.GetBufferValueCache()[AttackKind] = values[0];
@@ -94,7 +97,8 @@ TEST_CASE("attribute calculation: both forms of base record, under each operatio
     single.valueTypes = Amount;
     single.values = 100;
     single.rateExtern = 0.5f;
-    ExternAttrParam several({}, {AttackKind, AttackKind, AttackKind, 3}, {Amount, Rate, 3, Amount}, {50, 1000, 9, 9}, 0);
+    ExternAttrParam several(
+        {}, {AttackKind, AttackKind, AttackKind, 3}, {Amount, Rate, 3, Amount}, {50, 1000, 9, 9}, 0);
     ExternAttrParam damaged({}, {AttackKind, AttackKind}, {Amount}, {999, 999}, 0);
 
     CalcExternAttrParam extras;
@@ -112,8 +116,9 @@ TEST_CASE("attribute calculation: both forms of base record, under each operatio
         EAttrOperation operation;
         double dense, sparse; // the sparse form also counts the star element
     };
-    for (Case c : {Case{AddMuti, 1300, 1400}, Case{RateAdd, 1200.1, 1300.1}, Case{IFBaseHasRateAddElseRateAdd, 1320, 1430},
-             Case{FinalValueMutiRate, 1320, 1430}, Case{ExternValueMutiRate, 1220, 1330}}) {
+    for (Case c :
+        {Case{AddMuti, 1300, 1400}, Case{RateAdd, 1200.1, 1300.1}, Case{IFBaseHasRateAddElseRateAdd, 1320, 1430},
+            Case{FinalValueMutiRate, 1320, 1430}, Case{ExternValueMutiRate, 1220, 1330}}) {
         CAPTURE(c.operation);
         UseOperation(c.operation);
         CHECK(IsClose(CalcActorAtribute::CalcAttribute(EAttrType::Attack, dense, extras, &sheet), c.dense));

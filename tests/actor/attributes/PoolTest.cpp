@@ -30,7 +30,8 @@ TEST_CASE("pools: damage asked equals shield used, HP lost and overkill") {
             hp -= lost;
             totalLost += lost;
 
-            if (action == 3) REQUIRE(sheet.DoShieldDrop(amount, sheet.NoBodyPart, {}, false) == fromTimed + fromLasting);
+            if (action == 3)
+                REQUIRE(sheet.DoShieldDrop(amount, sheet.NoBodyPart, {}, false) == fromTimed + fromLasting);
             else REQUIRE(sheet.DoHpDrop(amount, sheet.NoBodyPart, true, {}, false, isShielded) == lost);
         }
         REQUIRE(hero.Pools().shield == timed);
@@ -71,13 +72,14 @@ TEST_CASE("pools: a listener may heal the actor before it dies, or clear the wor
     SpyActor& hero = arena.Spawn();
     Tracked owner;
     hero.Sheet().AddAttrEvent(EAttrType::MaxHp, {&owner, [&hero](FFloat, FFloat, bool isGain) {
-        if (!isGain) hero.Sheet().AppendHP(1);
-    }});
+                                                     if (!isGain) hero.Sheet().AppendHP(1);
+                                                 }});
     CHECK(hero.Sheet().DoHpDrop(500) == 100);
     CHECK(!hero.IsKilled());
 
     hero.Sheet().DelAttrEvent(EAttrType::MaxHp, &owner);
-    hero.Sheet().AddAttrEvent(EAttrType::MaxHp, {&owner, [&arena](FFloat, FFloat, bool) { arena.battle.world()->Clear(); }});
+    hero.Sheet().AddAttrEvent(
+        EAttrType::MaxHp, {&owner, [&arena](FFloat, FFloat, bool) { arena.battle.world()->Clear(); }});
     CHECK(hero.Sheet().DoHpDrop(500) == 1);
     CHECK(!hero.IsKilled());
     arena.Run(1);
