@@ -20,7 +20,7 @@ void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 namespace {
 constexpr int Count = 2000, Idle = 32;
 
-// Presented instances of one template, with a material that they share.
+// Instances of one prefab that share a material.
 struct Crowd : Tracked {
     InstancePools pools{nullptr, false, Count};
     SceneObject& original = SceneObject::NewTemplate("toy");
@@ -56,7 +56,7 @@ template<class Work> void Measure(benchmark::State& state, const Work& work) {
 }
 }
 
-// The yardstick: what the lerps themselves take.
+// The baseline: the material blends alone.
 static void FiftyMaterialsInALoop(benchmark::State& state) {
     Material &from = Material::Make("from"), &to = Material::Make("to");
     to.Set("_Color", Color::Red);
@@ -70,7 +70,7 @@ static void FiftyMaterialsInALoop(benchmark::State& state) {
 }
 BENCHMARK(FiftyMaterialsInALoop)->Unit(benchmark::kMicrosecond);
 
-// The argument: how many of the 2,000 are on the way to another material.
+// The argument is how many of the 2,000 instances are blending to another material.
 static void Frame(benchmark::State& state) {
     Crowd crowd;
     for (int i = 0; i < state.range(0); ++i)
@@ -89,7 +89,7 @@ static void MakeAndDestroyObjects(benchmark::State& state) {
 }
 BENCHMARK(MakeAndDestroyObjects)->Unit(benchmark::kMicrosecond);
 
-// As many as a pool keeps go back to it and come out again.
+// Recycles and respawns as many instances as a pool keeps.
 static void RecycleInstances(benchmark::State& state) {
     Crowd crowd;
     Measure(state, [&] {

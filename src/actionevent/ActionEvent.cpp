@@ -86,7 +86,8 @@ int ActionEvent::CompareTo(int, const ActionEvent& other) const {
 }
 
 void ActionEventPool::FreeActionEvent(ActionEvent* event) {
-    if (!event) return;
+    if (!event || m_vEventPool.Has(*event)) return;
+
     event->Recyle();
     m_vEventPool.Return(*event);
 }

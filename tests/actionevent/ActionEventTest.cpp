@@ -202,7 +202,11 @@ TEST_CASE("action event: a new run starts clean") {
     CHECK(event.GetEventType() == EEventType::Count);
     CHECK(event.GetTriggerTime() == 0);
     CHECK_FALSE(event.IsBit(EEventBit::EventLayer0));
+
     pool.FreeActionEvent(&event);
+    pool.FreeActionEvent(&event);
+    std::unique_ptr<ActionEvent> owner(pool.MallocActionEvent()), otherOwner(pool.MallocActionEvent());
+    CHECK(owner != otherOwner);
 }
 
 namespace {

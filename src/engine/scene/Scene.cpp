@@ -60,7 +60,7 @@ void Scenes::Define(const std::string& name, std::string text) {
 }
 bool Scenes::IsDefined(const std::string& name) { return State().texts.contains(name); }
 
-Scene* Scenes::Load(const std::string& name, LoadMode mode) {
+Scene* Scenes::Load(const std::string& name, LoadMode mode, std::shared_ptr<void> needs) {
     auto text = State().texts.find(name);
     if (text == State().texts.end()) {
         log::Error("there is no scene '" + name + "'");
@@ -74,6 +74,10 @@ Scene* Scenes::Load(const std::string& name, LoadMode mode) {
     }
 
     Scene* scene = NewScene(name);
+    scene->needs.push_back(needs);
+    for (SceneObject* root : objects)
+        for (Transform* transform : root->GetAllInChildren<Transform>(true)) transform->Owner().needs = needs;
+
     std::vector<Scene*> before = Loaded();
     State().loaded.push_back(scene);
     for (SceneObject* object : objects) object->Attach(nullptr, scene);
@@ -87,9 +91,9 @@ Scene* Scenes::Load(const std::string& name, LoadMode mode) {
     return scene->isUnloaded ? nullptr : scene; // a hook may already have loaded another scene
 }
 
-std::shared_ptr<AsyncOperation> Scenes::LoadAsync(const std::string& name, LoadMode mode) {
-    return AsyncOperation::Start([name, mode](AsyncOperation& operation) {
-        if (!Load(name, mode)) operation.error = "the scene can't be loaded";
+std::shared_ptr<AsyncOperation> Scenes::LoadAsync(const std::string& name, LoadMode mode, std::shared_ptr<void> needs) {
+    return AsyncOperation::Start([name, mode, needs](AsyncOperation& operation) {
+        if (!Load(name, mode, needs)) operation.error = "the scene can't be loaded";
     });
 }
 

@@ -41,9 +41,12 @@ public:
     static bool IsDefined(const std::string& name);
 
     // Single mode unloads all scenes but the persistent one and makes the new scene active. If the scene is unknown or
-    // invalid, logs the reason, changes nothing and returns null.
-    static Scene* Load(const std::string& name, LoadMode mode = LoadMode::Single);
-    static std::shared_ptr<AsyncOperation> LoadAsync(const std::string& name, LoadMode mode = LoadMode::Single);
+    // invalid, logs the reason, changes nothing and returns null. `needs` is kept until the scene and all objects
+    // loaded with it are destroyed, including those that became persistent.
+    static Scene* Load(
+        const std::string& name, LoadMode mode = LoadMode::Single, std::shared_ptr<void> needs = nullptr);
+    static std::shared_ptr<AsyncOperation> LoadAsync(
+        const std::string& name, LoadMode mode = LoadMode::Single, std::shared_ptr<void> needs = nullptr);
     static void Unload(Scene& scene);
     static std::shared_ptr<AsyncOperation> UnloadAsync(const std::string& name);
 

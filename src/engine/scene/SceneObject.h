@@ -91,7 +91,8 @@ private:
     SceneObject* parent = nullptr;
     std::vector<SceneObject*> children;
     std::vector<Component*> components;
-    uint64_t siblingOrder = 0; // increases along the siblings, so that SiblingIndex can use a binary search
+    std::shared_ptr<void> needs; // keeps the assets of the scene that the object was loaded with
+    uint64_t siblingOrder = 0;   // increases along the siblings, so that SiblingIndex can use a binary search
     bool isActiveSelf = true, isActiveInHierarchy = false, isEnded = false;
 
     FIELDS(name, tag, layer)

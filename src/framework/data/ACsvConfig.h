@@ -9,7 +9,7 @@ enum class EDataType : uint8_t { None, Binary, Csv, Json };
 
 // One table of the game.
 struct CsvAsset {
-    int nHash = 0;                                                 // names the table; 0: left out
+    int nHash = 0;                                                 // the table's id; 0: skipped
     bool builtinParse = false, dllParse = false, exportAT = false; // for editors only
     EDataType type = EDataType::None;
     Ref<TextAsset> Asset;

@@ -13,22 +13,35 @@ REGISTER(Data_Base)
 REGISTER(ADataManager)
 
 void ADataManager::Awake() {
-    isInited = false;
+    m_bInited = false;
     m_nLoadCnt = m_nTotalCnt = 0;
     m_vDatas.Clear();
     OnAwake();
 }
 
 void ADataManager::OnDestroy() {
+    CancelRequests();
     Stop();
     OnLoaded = nullptr;
     m_nLoadCnt = m_nTotalCnt = 0;
-    isInited = false;
+    m_bInited = false;
 }
 
-// The walk reads the list, so it ends before the list goes.
+bool ADataManager::Request(const std::string& file, void (ADataManager::*callback)(AssetOperiaon&)) {
+    AssetOperiaon* request = FileSystemUtil::ReadFile(file, {this, callback});
+    if (request) m_vRequests.push_back(request);
+    return request != nullptr;
+}
+
+// Requests of an earlier load must not be counted into a later one.
+void ADataManager::CancelRequests() {
+    for (auto& request : std::exchange(m_vRequests, {}))
+        if (request) request->OnCallback = nullptr;
+}
+
+// The routine reads the config, so it is stopped before the config is released.
 void ADataManager::Stop() {
-    StopRoutine(std::exchange(walk, nullptr));
+    StopRoutine(std::exchange(m_pParseRoutine, nullptr));
     if (m_pAssetRef) m_pAssetRef->Release(0);
     m_pAssetRef = nullptr;
 }
@@ -38,34 +51,42 @@ float ADataManager::Progress() const {
 }
 
 bool ADataManager::Init(const std::string& dataFile) {
-    if (isInited) CheckLoaded();
-    else FileSystemUtil::ReadFile(dataFile, {this, &ADataManager::OnLoadGameData});
+    if (m_bInited) {
+        CheckLoaded();
+    } else {
+        CancelRequests();
+        Request(dataFile, &ADataManager::OnLoadGameData);
+    }
     return true;
 }
 
 void ADataManager::OnLoadGameData(AssetOperiaon& request) {
     if (!request.isValid()) return;
-    request.pAsset->Grab(); // first, as it may be the one that is held
+
+    request.pAsset->Grab(); // before Stop, which may release the same asset
     Stop();
     m_pAssetRef = request.pAsset;
+
     const double start = theClock.WallTime();
     if (auto* config = m_pAssetRef->GetOrigin<ACsvConfig>()) {
         BeginCsv(*config);
-        if (m_pFramework && m_pFramework->frameworkVelmo()) walk = m_pFramework->StartCoroutine(InitCsv(this));
+        if (m_pFramework && m_pFramework->frameworkVelmo())
+            m_pParseRoutine = m_pFramework->StartCoroutine(InitCsv(this));
         else
             while (ParseNext()) {}
-    } else Logger::Error(m_pAssetRef->Path + " is no list of tables");
+    } else Logger::Error(m_pAssetRef->Path + " is not an ACsvConfig");
+
     Logger::Info("init csv:" + std::to_string(ToInteger<int>((theClock.WallTime() - start) * 1000)));
-    isInited = true;
+    m_bInited = true;
 }
 
 void ADataManager::BeginCsv(const ACsvConfig& config) {
     m_vDatas.Clear();
-    next = 0;
+    m_nNextTable = 0;
     m_nLoadCnt = 0;
     m_nTotalCnt = static_cast<int>(config.Assets.size() + config.CommonAssets.size());
     for (const std::string& path : config.CommonAssets)
-        if (!FileSystemUtil::ReadFile(path, {this, &ADataManager::OnCommonAsset})) ++m_nLoadCnt;
+        if (!Request(path, &ADataManager::OnCommonAsset)) ++m_nLoadCnt;
 }
 
 void ADataManager::OnCommonAsset(AssetOperiaon& request) {
@@ -74,30 +95,33 @@ void ADataManager::OnCommonAsset(AssetOperiaon& request) {
     CheckLoaded();
 }
 
-// False after the last table.
+// Returns false after the last table.
 bool ADataManager::ParseNext() {
     auto* config = m_pAssetRef ? m_pAssetRef->GetOrigin<ACsvConfig>() : nullptr;
     if (!config) return false;
-    parser.Clear();
-    if (next == config->Assets.size()) {
+
+    m_Parser.Clear();
+    if (m_nNextTable == config->Assets.size()) {
         CheckLoaded();
         return false;
     }
-    const CsvAsset& entry = config->Assets[next++];
-    const std::string name = entry.Asset ? entry.Asset->Name() : std::to_string(next - 1);
-    const int counted = m_nLoadCnt + 1; // what is left out counts, too, or loading would never end
+
+    const CsvAsset& entry = config->Assets[m_nNextTable++];
+    const std::string name = entry.Asset ? entry.Asset->Name() : std::to_string(m_nNextTable - 1);
+    const int counted = m_nLoadCnt + 1; // skipped tables count too, or loading would never end
     if (entry.nHash == 0) {
         Logger::Break("load csv[" + name + "]");
         m_nLoadCnt = counted;
         return true;
     }
+
     try {
-        if (auto table = Parser(parser, entry.nHash, entry.Asset.Get(), entry.type)) {
+        if (auto table = Parser(m_Parser, entry.nHash, entry.Asset.Get(), entry.type)) {
             table->SetHashID(entry.nHash);
             const uint32_t key = table->Type().hash;
             m_vDatas[key] = std::move(table);
         }
-    } catch (const std::exception& error) { // a cell that can't be read
+    } catch (const std::exception& error) { // an invalid cell
         Logger::Error("table " + name + ": " + error.what());
         m_nLoadCnt = counted;
     }
@@ -106,16 +130,18 @@ bool ADataManager::ParseNext() {
 
 Routine ADataManager::InitCsv(Ref<ADataManager> manager) {
     while (manager && manager->ParseNext())
-        if (manager->next % 4 == 1 && manager->m_nLoadCnt < manager->m_nTotalCnt) co_await NextFrame();
+        if (manager->m_nNextTable % 4 == 1 && manager->m_nLoadCnt < manager->m_nTotalCnt) co_await NextFrame();
 }
 
 void ADataManager::CheckLoaded() {
     if (Progress() < 1) return;
+
     if (m_pAssetRef) {
         Mapping();
         m_pAssetRef->Release(0);
         m_pAssetRef = nullptr;
     }
+
     OnParserOver();
     if (auto loaded = std::exchange(OnLoaded, nullptr)) loaded();
 }

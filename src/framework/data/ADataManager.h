@@ -11,19 +11,19 @@
 
 namespace morvane {
 
-// Loads the game's tables: those that an ACsvConfig lists, some each frame, and the assets that go with them.
+// Loads the tables that an ACsvConfig lists, a few per frame, and the assets that go with them.
 //
 //     ADataManager::OnLoaded = [] { ... };                  // once
 //     manager->Init("Assets/Datas/Config/Csv.asset");
 //     auto* items = manager->GetCsv<ItemTable>();           // after that
 //
-// The game's own manager makes the tables, and counts each that it has finished into m_nLoadCnt.
+// The game's derived manager creates the tables and increments m_nLoadCnt for each one that it has finished.
 class ADataManager : public AModule {
     TYPE(ADataManager, AModule)
 public:
     using AModule::Init;
     bool Init(const std::string& dataFile);
-    bool bInited() const { return isInited; } // the list has been read
+    bool bInited() const { return m_bInited; } // the ACsvConfig has been read
     float Progress() const;
 
     template<class T> T* GetCsv() const {
@@ -38,16 +38,18 @@ public:
 
 protected:
     virtual void OnAwake() = 0;
-    // A table from its text; none if it can't be made. `parser` is empty and may be used for it.
+    // Creates a table from its asset, or returns null. `parser` is empty and free to use.
     virtual std::unique_ptr<Data_Base> Parser(CsvParser& parser, int index, TextAsset* asset, EDataType type) = 0;
-    virtual void Mapping() = 0; // all tables are there: links what refers to others
+    virtual void Mapping() = 0; // links the tables once all are loaded
     virtual void OnParserOver() {}
-    void CheckLoaded(); // to be called when m_nLoadCnt was raised later than in Parser
+    void CheckLoaded(); // call after incrementing m_nLoadCnt outside Parser
 
     int m_nLoadCnt = 0, m_nTotalCnt = 0; // tables and assets
 
 private:
     void OnLoadGameData(AssetOperiaon& request);
+    bool Request(const std::string& file, void (ADataManager::*callback)(AssetOperiaon&));
+    void CancelRequests();
     void OnCommonAsset(AssetOperiaon& request);
     void BeginCsv(const ACsvConfig& config);
     bool ParseNext();
@@ -55,11 +57,12 @@ private:
     void Stop();
 
     OrderedMap<uint32_t, std::unique_ptr<Data_Base>> m_vDatas; // by class
-    Ref<Asset> m_pAssetRef;                                    // the list, while tables are loaded
-    CsvParser parser;
-    size_t next = 0; // the table to be read next
-    RoutineRef walk;
-    bool isInited = false;
+    Ref<Asset> m_pAssetRef;                                    // the ACsvConfig, while loading
+    std::vector<Ref<AssetOperiaon>> m_vRequests;
+    CsvParser m_Parser;
+    size_t m_nNextTable = 0;
+    RoutineRef m_pParseRoutine;
+    bool m_bInited = false;
 };
 
 }

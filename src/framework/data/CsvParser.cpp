@@ -13,7 +13,7 @@ namespace morvane {
 
 static constexpr size_t BlockSize = 64;
 
-// One bit for each character of the block that ends a cell, or opens or closes a quote.
+// Returns a bit for each separator, quote or line break in the block.
 static uint64_t FindMarks(const char* block) {
     uint64_t marks = 0;
 #ifdef __SSE2__
@@ -34,7 +34,7 @@ static uint64_t FindMarks(const char* block) {
 
 static bool IsBreak(char c) { return c == '\n' || c == '\r'; }
 
-// One pass over the text of a table, from mark to mark. Quoted cells are cleaned in place.
+// Parses a table in one pass, jumping from one special character to the next. Quoted cells are unescaped in place.
 class CsvParser::Reader {
 public:
     explicit Reader(CsvParser& table)
@@ -59,17 +59,21 @@ private:
     void TakeQuote(uint32_t at) {
         ++quotes;
         if (isQuoted && text[at + 1] == '"') next = at + 2;
-        else isQuoted = !isQuoted, quote = at;
+        else {
+            isQuoted = !isQuoted;
+            quote = at;
+        }
     }
 
     void EndCell(uint32_t at) {
-        table.cells.push_back(quotes == 0 ? Cell{start, at - start} : Unquote(start, at));
+        table.m_vCells.push_back(quotes == 0 ? Cell{start, at - start} : Unquote(start, at));
         start = at + 1;
         quotes = 0;
     }
 
     Cell Unquote(uint32_t from, uint32_t to) {
         if (quotes == 2 && text[from] == '"' && text[to - 1] == '"') return {from + 1, to - from - 2};
+
         uint32_t kept = from;
         bool isInside = false;
         for (uint32_t at = from; at < to; ++at) {
@@ -77,7 +81,7 @@ private:
             else if (isInside && text[at + 1] == '"') text[kept++] = text[at++];
             else isInside = !isInside;
         }
-        std::fill(text + kept, text + to, 0); // no line break is left there to be counted twice
+        std::fill(text + kept, text + to, 0); // so that Fail does not count leftover line breaks
         return {from, kept - from};
     }
 
@@ -85,13 +89,13 @@ private:
         ++table.m_iLineCount;
         if (IsBreak(text[at + 1])) start = next = at + 2;
 
-        uint32_t first = table.m_pItems.back(), end = static_cast<uint32_t>(table.cells.size());
+        uint32_t first = table.m_pItems.back(), end = static_cast<uint32_t>(table.m_vCells.size());
         int count = static_cast<int>(end - first), titles = table.CountCells(table.m_iTitleLine);
-        if (count == 1) table.cells.pop_back();
+        if (count == 1) table.m_vCells.pop_back();
         else table.m_pItems.push_back(end);
         if (count == 1 || count >= titles) return true;
-        return Fail(
-            table.cells[first].start, "has only " + std::to_string(count) + " of " + std::to_string(titles) + " cells");
+        return Fail(table.m_vCells[first].start,
+            "has only " + std::to_string(count) + " of " + std::to_string(titles) + " cells");
     }
 
     bool Fail(uint32_t at, const std::string& what) {
@@ -104,10 +108,10 @@ private:
     CsvParser& table;
     char* text;
     const uint32_t size;
-    uint32_t start = 0;  // of the present cell
-    uint32_t next = 0;   // marks before are dealt with
-    uint32_t quotes = 0; // so many marks of the present cell were quotes
-    uint32_t quote = 0;  // the last of them
+    uint32_t start = 0;  // where the current cell starts
+    uint32_t next = 0;   // marks before this position are already handled
+    uint32_t quotes = 0; // the quotes seen in the current cell
+    uint32_t quote = 0;  // the position of the last opening or closing quote
     bool isQuoted = false;
 };
 
@@ -116,7 +120,8 @@ bool CsvParser::LoadTableString(std::string_view text) {
     m_pContent.reserve(text.size() + 1 + BlockSize);
     m_pContent.assign(text);
     if (!text.empty() && !IsBreak(m_pContent.back())) m_pContent += '\n';
-    m_pContent.append(BlockSize, 0); // so that the last block is a whole one
+    m_pContent.append(BlockSize, 0); // padding, so that the last block is complete
+
     m_pItems.push_back(0);
     if (!Reader(*this).Read()) {
         Clear();
@@ -126,6 +131,7 @@ bool CsvParser::LoadTableString(std::string_view text) {
         Logger::Error("a table ends before its title line");
         return false;
     }
+
     m_iMaxColumn = CountCells(0);
     for (int column = 0; column < std::min(m_iMaxColumn, CountCells(m_iTitleLine)); ++column) {
         std::string_view name = GetString(m_iTitleLine, column);
@@ -135,17 +141,17 @@ bool CsvParser::LoadTableString(std::string_view text) {
 }
 
 void CsvParser::Clear() {
-    cells.clear();
+    m_vCells.clear();
     m_pItems.clear();
     m_NameColumnIndex.Clear();
-    lineOfKey.Clear();
+    m_LineOfKey.Clear();
     m_iLineCount = m_iMaxColumn = m_iTitleColumn = 0;
     m_iTitleLine = 3;
 }
 
 void CsvParser::SetReadTitleColumn(int column) {
     m_iTitleColumn = column;
-    lineOfKey.Clear();
+    m_LineOfKey.Clear();
 }
 
 int CsvParser::CountCells(int line) const {
@@ -155,7 +161,7 @@ int CsvParser::CountCells(int line) const {
 
 std::optional<std::string_view> CsvParser::GetItem(int line, int column) const {
     if (column < 0 || column >= CountCells(line)) return {};
-    Cell cell = cells[m_pItems[line] + column];
+    Cell cell = m_vCells[m_pItems[line] + column];
     return std::string_view(m_pContent).substr(cell.start, cell.length);
 }
 
@@ -167,15 +173,17 @@ int CsvParser::GetStringColumn(int line, std::string_view column) const {
 std::string_view CsvParser::GetString(int line, std::string_view column) const {
     return GetString(line, GetStringColumn(line, column));
 }
+
 std::string_view CsvParser::GetString(std::string_view key, std::string_view column) const {
     return GetString((*this)[key].m_iLineIdx, column);
 }
 
 CsvParser::TableLine CsvParser::operator[](std::string_view key) const {
-    if (lineOfKey.IsEmpty())
+    if (m_LineOfKey.IsEmpty())
         for (int line = 0; line < CountStored(); ++line)
-            if (auto cell = GetItem(line, m_iTitleColumn)) lineOfKey.Add(*cell, line);
-    const int* found = lineOfKey.Find(key);
+            if (auto cell = GetItem(line, m_iTitleColumn)) m_LineOfKey.Add(*cell, line);
+
+    const int* found = m_LineOfKey.Find(key);
     return {this, found ? *found : -1};
 }
 
@@ -183,6 +191,7 @@ CsvParser::TableLine CsvParser::operator[](std::string_view key) const {
 
 template<class Read, class T> static bool ReadCell(std::optional<std::string_view> cell, T& value) {
     if (!cell) return false;
+
     auto number = ParseNumber<Read>(*cell);
     constexpr bool isClamped = std::is_unsigned_v<T> && sizeof(T) < sizeof(int);
     if constexpr (isClamped) value = std::clamp<int>(number.value_or(0), 0, std::numeric_limits<T>::max());
@@ -193,17 +202,20 @@ template<class Read, class T> static bool ReadCell(std::optional<std::string_vie
 bool CsvParser::Char(int line, int column, char16_t& value) const {
     auto cell = GetItem(line, column);
     if (!cell) return false;
+
     char32_t character = cell->empty() ? 0 : TakeCharacter(*cell);
     bool isOne = character != 0 && character <= 0xFFFF && cell->empty();
     value = isOne ? static_cast<char16_t>(character) : 0;
     return isOne;
 }
+
 bool CsvParser::Byte(int line, int column, uint8_t& value) const {
     uint8_t number;
     bool isNumber = ReadCell<int>(GetItem(line, column), number);
     if (isNumber) value = number;
     return isNumber;
 }
+
 bool CsvParser::Short(int line, int column, int16_t& value) const {
     return ReadCell<int16_t>(GetItem(line, column), value);
 }

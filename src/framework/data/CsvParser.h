@@ -14,16 +14,16 @@ namespace morvane {
 //     for (int line = table.GetTitleLine() + 1; line < table.GetLineCount(); ++line)
 //         Add(table[line]["id"].Int(), table[line]["name"].String());
 //
-// A cell may hold separators and line breaks between quotes, and a doubled quote there is one quote. Blank lines, and
-// others without a separator, count as lines but are not stored: the lines after them move up. All texts handed out
-// belong to the parser and last until it loads the next table.
+// A quoted cell may contain separators and line breaks, and a doubled quote in it stands for one quote. Lines without a
+// separator are counted but not stored, so later lines move up. The parser owns all returned text, which is valid until
+// the next load.
 class CsvParser {
 public:
     using TableItem = morvane::TableItem;
 
     struct TableLine {
         const CsvParser* m_pTable = nullptr;
-        int m_iLineIdx = -1; // no line: all its cells are missing
+        int m_iLineIdx = -1; // -1: no line; all cells are missing
 
         TableItem operator[](int column) const { return m_pTable->GetString(m_iLineIdx, column); }
         TableItem operator[](std::string_view column) const { return m_pTable->GetString(m_iLineIdx, column); }
@@ -32,7 +32,7 @@ public:
     CsvParser() = default;
     CsvParser(const CsvParser&) = delete;
 
-    // False for a damaged table, which is empty then: the log tells the line.
+    // For a damaged table, logs the line, clears the parser and returns false.
     bool LoadTableString(std::string_view text);
     void Clear();
     bool IsLoaded() const { return m_iMaxColumn > 0; }
@@ -41,22 +41,27 @@ public:
     int GetMaxColumn() const { return m_iMaxColumn; } // the columns of the first line
     int GetTitleLine() const { return m_iTitleLine; }
     void SetTitleLine(int line) { m_iTitleLine = line; }
-    int GetReadTitleColumn() const { return m_iTitleColumn; } // where lines are looked up by key
+    int GetReadTitleColumn() const { return m_iTitleColumn; } // the key column for line lookups
     void SetReadTitleColumn(int column);
 
-    // Missing lines, columns and cells read as empty text.
+    // Searching is not supported: these return false or 0.
+    bool FindPosByString(std::string_view /*text*/, int& /*line*/, int& /*row*/) const { return false; }
+    int FindLineByString(std::string_view /*text*/) const { return 0; }
+    int FindRowByString(std::string_view /*text*/) const { return 0; }
+
+    // Missing lines, columns and cells read as empty strings.
     TableLine operator[](int line) const { return {this, line}; }
     TableLine operator[](std::string_view key) const; // the first line with that key
     std::string_view GetString(int line, int column) const { return GetItem(line, column).value_or(""); }
     std::string_view GetString(int line, std::string_view column) const;
     std::string_view GetString(std::string_view key, std::string_view column) const;
     std::optional<std::string_view> GetItem(int line, int column) const;
-    int GetStringColumn(int line, std::string_view column) const; // -1: none of that name
+    int GetStringColumn(int line, std::string_view column) const; // -1 if not found
 
-    // False if the cell is missing, which leaves `value`, or holds no number of that type, which makes it 0. The
-    // unsigned types are read as signed ones: a Byte or Word is clamped to its range, a UInt or DWord takes the bits.
+    // These return false for a missing cell (`value` is unchanged) or an invalid number (`value` becomes 0). Unsigned
+    // types are parsed as signed: Byte and Word are then clamped, UInt and DWord keep the bits.
     bool Char(int line, int column, char16_t& value) const;
-    bool Byte(int line, int column, uint8_t& value) const; // one that holds no number leaves `value`
+    bool Byte(int line, int column, uint8_t& value) const; // an invalid number leaves `value` unchanged
     bool Short(int line, int column, int16_t& value) const;
     bool Word(int line, int column, uint16_t& value) const;
     bool Int(int line, int column, int& value) const;
@@ -76,10 +81,10 @@ private:
     int CountCells(int line) const;
 
     std::string m_pContent;
-    std::vector<Cell> cells;        // of all lines
-    std::vector<uint32_t> m_pItems; // the first cell of each stored line, and where the last one ends
+    std::vector<Cell> m_vCells;     // of all lines
+    std::vector<uint32_t> m_pItems; // the index of each stored line's first cell, then the end
     OrderedMap<std::string_view, int> m_NameColumnIndex;
-    mutable OrderedMap<std::string_view, int> lineOfKey; // made when first asked for
+    mutable OrderedMap<std::string_view, int> m_LineOfKey; // built on first use
     int m_iLineCount = 0, m_iMaxColumn = 0;
     int m_iTitleLine = 0, m_iTitleColumn = 0;
 };

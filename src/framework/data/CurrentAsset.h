@@ -5,7 +5,7 @@
 
 namespace morvane {
 
-// Base of configuration of which one asset counts: the one that was enabled last, as long as it lives.
+// Base class of a configuration asset with one current instance: the one enabled last, until it is destroyed.
 //
 //     class Tuning : public CurrentAsset<Tuning> {
 //         TYPE(Tuning, DataAsset)

@@ -6,11 +6,11 @@
 
 namespace morvane {
 
-// Base of the game's tables. A table overrides the form that its data comes in; false means that it is damaged.
+// Base class of the game's tables. A table overrides the loader for its format, which returns false for damaged data.
 class Data_Base : public Object {
     TYPE(Data_Base, Object)
 public:
-    int GetHashID() const { return m_nHashID; } // as the list of tables names it
+    int GetHashID() const { return m_nHashID; } // its id in the ACsvConfig
     void SetHashID(int hash) { m_nHashID = hash; }
 
     virtual bool LoadBinary(BinaryUtil&) { return true; }

@@ -10,6 +10,7 @@ char16_t TableItem::Char() const {
     std::string_view text = String();
     return text.empty() ? 0 : static_cast<char16_t>(TakeCharacter(text));
 }
+
 std::string TableItem::Char(char16_t v) {
     std::string text;
     AppendCharacter(text, v);
@@ -27,6 +28,7 @@ TableItem::List<std::string_view> TableItem::Split(char spec) const {
     List<std::string_view> parts;
     std::string_view text = String();
     if (text.empty()) return parts;
+
     for (size_t end; (end = text.find(spec)) != text.npos; text.remove_prefix(end + 1))
         parts.push_back(text.substr(0, end));
     parts.push_back(text);

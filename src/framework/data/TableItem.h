@@ -10,15 +10,15 @@
 
 namespace morvane {
 
-// One cell of a table, read as the type that its column holds. The writers of the same names give text that reads back
-// as the same value:
+// One cell of a table, with a reader for each column type. The static functions of the same names write cell text that
+// the readers accept:
 //
 //     int id = line["id"].Int();
 //     std::vector<int> drops = line["drops"].IntArray();          // "3|5|8"
 //     std::string cell = TableItem::Vec2({1.5f, 2});              // "1.50|2.00"
 //
-// What is no number reads as 0. Vectors are zero and arrays empty unless the cell has the right count of parts; a part
-// that is no number throws std::invalid_argument. The text belongs to the table.
+// An invalid scalar reads as 0. Vectors are zero and arrays empty unless the cell has the right number of parts; an
+// invalid part then throws std::invalid_argument. The table owns the text.
 class TableItem {
 public:
     TableItem() = default;
@@ -60,8 +60,9 @@ public:
     List<Vector2Int> Vec2IntArray(char spec = '|') const { return Array<Vector2Int>(spec); }
     List<Vector3Int> Vec3IntArray(char spec = '|') const { return Array<Vector3Int>(spec); }
 
-    // ---- The writers
+    // ---- Writers
 
+    static std::string String(std::string_view v) { return std::string(v); }
     static std::string Bool(bool v) { return v ? "1" : "0"; }
     static std::string Char(char16_t v);
     static std::string Byte(uint8_t v) { return std::to_string(v); }
@@ -71,8 +72,8 @@ public:
     static std::string Uint(uint32_t v) { return std::to_string(v); }
     static std::string Long(int64_t v) { return std::to_string(v); }
     static std::string Ulong(uint64_t v) { return std::to_string(v); }
-    static std::string Float(float v);   // with two decimals if it has a fraction,
-    static std::string Double(double v); // with four
+    static std::string Float(float v);   // two decimals if it has a fraction
+    static std::string Double(double v); // four decimals if it has a fraction
 
     // Floats in vectors and arrays always have two decimals.
     static std::string Vec2(const Vector2& v, char spec = '|') { return Write(v, spec); }
@@ -96,11 +97,11 @@ public:
 private:
     template<class T> T Number() const { return ParseNumber<T>(m_szItemString).value_or(T()); }
     template<class V> V Single(char spec) const {
-        auto vectors = Array<V>(spec);
-        return vectors.size() == 1 ? vectors[0] : V();
+        bool fits = Split(spec).size() == sizeof(V) / sizeof(ScalarOf<V>);
+        return fits ? Array<V>(spec)[0] : V();
     }
     template<class T> List<T> Array(char spec) const;
-    List<std::string_view> Split(char spec) const; // none if it is not valid
+    List<std::string_view> Split(char spec) const; // empty for an invalid item
     template<class T> static T ReadPart(std::string_view part);
     [[noreturn]] static void Refuse(std::string_view part);
 
@@ -114,7 +115,8 @@ template<class T> T TableItem::ReadPart(std::string_view part) {
     else if constexpr (std::is_same_v<T, uint8_t>) return static_cast<T>(std::clamp(ReadPart<int>(part), 0, 255));
     else {
         auto number = ParseNumber<T>(part);
-        return number ? *number : (Refuse(part), T());
+        if (!number) Refuse(part);
+        return *number;
     }
 }
 
@@ -136,10 +138,15 @@ template<class T> std::string TableItem::Write(const T& value, char spec) {
         if (!std::exchange(isFirst, false)) text += spec;
         text += Write(part, spec);
     };
+
     if constexpr (std::is_same_v<T, std::string>) return value;
     else if constexpr (std::is_same_v<T, float>) return FormatFixed(value, 2);
     else if constexpr (std::is_integral_v<T>) return std::to_string(value);
-    else if constexpr (IsVector<T>) T::Make([&](auto axis) { return add(value.*axis), value.*axis; });
+    else if constexpr (IsVector<T>)
+        T::Make([&](auto axis) {
+            add(value.*axis);
+            return value.*axis;
+        });
     else
         for (auto& part : value) add(part);
     return text;

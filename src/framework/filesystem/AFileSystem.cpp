@@ -26,7 +26,7 @@ float LoadBudget::Rest() const {
     return static_cast<float>(std::max(limit, Elapsed() - limit) * 0.001);
 }
 
-// ---- Start
+// ---- Start-up
 
 void AFileSystem::PreBuild() {
     m_strStreamPath = theFolders.streamingAssets;
@@ -38,6 +38,7 @@ void AFileSystem::PreBuild() {
     m_strUpdateDataPath = m_strPersistentDataPath + "updates/";
     m_strLocalUpdateVersionFile = m_strPersistentDataPath + "localversion.txt";
     m_strLocalUpdateFile = m_strUpdateDataPath + "updates.json";
+
     AssetOperiaon::m_pProcessor = this;
     OnPreBuild();
 }
@@ -56,15 +57,17 @@ void AFileSystem::Init(EFileSystemType eType, const std::string& srrVersion, int
     m_eType = eType;
     m_vCallback.Clear();
     m_nPackageCnt = base_pack_cnt;
+
     constexpr const char* Names[] = {"AssetData", "AssetBundle", "EncrptyPak"};
     log::Info(std::string("FileSystemType:") + Names[static_cast<int>(eType)]);
+
     if (eType != EFileSystemType::AssetData) {
         UpdateFolder(*this).FinishCommit();
 
         std::string local;
         (void)engine::ReadFile(m_strLocalUpdateVersionFile, local); // a missing file reads as empty
         if (local = Trimmed(local); !local.empty()) m_strVersion = local;
-        std::error_code error; // whoever writes there finds out
+        std::error_code error; // a failure shows when an update is written
         std::filesystem::create_directories(m_strUpdateDataPath, error);
     }
     OnInit();
@@ -72,6 +75,7 @@ void AFileSystem::Init(EFileSystemType eType, const std::string& srrVersion, int
 
 void AFileSystem::InitPackages() {
     if (m_eType == EFileSystemType::AssetData) return;
+
     m_pPackages = std::make_unique<Package>(*this);
     bool isOpen = OpenContent(true);
     const bool isUpdated = m_vPackageFiles.size() > static_cast<size_t>(m_nPackageCnt);
@@ -95,6 +99,7 @@ bool AFileSystem::OpenContent(bool bUpdates) {
             OpenPackage(m_strStreamPackagesPath + "package_" + std::to_string(i) + "." + m_strPackageSuffix);
         if (bUpdates) RefreshLocalUpdate(false);
     }
+
     m_vFileABMapping.clear();
     ReadMapping();
     std::string base = isPacked ? "base_pkg" : m_strStreamPackagesPath + "base_pkg";
@@ -113,14 +118,16 @@ void AFileSystem::ReadMapping() {
         AbMapping mapping;
         std::string error = FromJson(text, mapping);
         if (!error.empty()) return log::Error("the mapping of files to bundles can't be read: " + error);
-        if (isPacked) m_vFileABMapping.clear(); // an update may have emptied it
+        if (isPacked) m_vFileABMapping.clear(); // an update's mapping may be empty
         MergeMappingAB(mapping, true);
     };
+
     if (isPacked) {
         auto bytes = ReadFile("mapping.txt", true);
         if (!bytes.empty()) merge(AsText(bytes));
         return;
     }
+
     if (auto text = theResources.Text("mapping")) merge(*text);
     std::string local;
     if (engine::ReadFile(m_strPersistentDataPath + "localmapping.txt", local)) merge(local);
@@ -140,21 +147,23 @@ const std::string* AFileSystem::GetFileAbName(std::string_view fileName) const {
 const Package::EnterData* AFileSystem::FindEnterData(const std::string& abName) const {
     return m_pPackages ? m_pPackages->FinData(abName) : nullptr;
 }
+
 const Package::EnterData* AFileSystem::AddFile(const std::string& strAbName, const std::string& strAbPath,
     const std::string& md5, const std::vector<std::string>& dependAbs) {
     return m_pPackages ? m_pPackages->AddFile(strAbName, strAbPath, md5, dependAbs) : nullptr;
 }
+
 bool AFileSystem::RefreshLocalUpdate(bool bRefreshPackage) {
     for (const Assets* assets : {&m_vPermanentResources, &m_vResources})
-        for (auto& [key, asset] : *assets) // the update may have brought what was missing
+        for (auto& [key, asset] : *assets) // the update may bring the missing asset
             if (asset->Status == Asset::EStatus::Failed) asset->Status = Asset::EStatus::None;
     return !m_pPackages || m_pPackages->RefreshLocalUpdate(m_strUpdateDataPath, bRefreshPackage);
 }
 
-// ---- Life in a framework
+// ---- Lifetime in a framework
 
 void AFileSystem::Awake() {
-    m_pInstancePool = std::make_unique<InstancePools>(m_pFramework.Get(), m_bCoroutines, 30);
+    m_pInstancePool = std::make_shared<InstancePools>(m_pFramework.Get(), m_bCoroutines, 30);
     OnInnerAwake();
 }
 
@@ -172,7 +181,7 @@ AFileSystem::~AFileSystem() {
 
 void AFileSystem::Shutdown() {
     ClearReqing(true);
-    m_pInstancePool = nullptr;
+    if (auto pools = std::exchange(m_pInstancePool, nullptr)) pools->Shutdown();
     m_vCheckingPool.Clear();
     m_vReleasePool.Clear();
     EndRecords(m_vResources);
@@ -204,7 +213,8 @@ void AFileSystem::Clear() {
 
 void AFileSystem::Free(float fDelta) {
     if (m_pInstancePool) m_pInstancePool->Free(fDelta);
-    std::vector<Ref<Asset>> unused; // releasing calls listeners, who may ask for others
+
+    std::vector<Ref<Asset>> unused; // collected first: listeners may load other assets
     for (auto& [key, asset] : m_vResources)
         if (asset->RefCnt() <= 0 && asset->Status > Asset::EStatus::Loading && !m_vCheckingPool.Has(asset))
             unused.push_back(asset);
@@ -231,11 +241,12 @@ void AFileSystem::Update(float fFrame, bool bCostCheck) {
         m_fWatingSecond -= fFrame;
         return;
     }
+
     m_fWatingSecond = std::min(InnerUpdate(bCostCheck), 0.5f);
     UnloadIdleBundles();
 }
 
-// Answers how many seconds to rest.
+// Returns the seconds to pause.
 float AFileSystem::InnerUpdate(bool bCostCheck) {
     const LoadBudget budget{theClock.WallTime(), m_lOneFrameCost, bCostCheck};
     if (RoutineHost()) StartQueueRoutine();
@@ -248,6 +259,7 @@ float AFileSystem::InnerUpdate(bool bCostCheck) {
         ProcessRequests(m_vReqAssetOps, false);
         ProcessRequests(m_vAsyncReqAssetOps, true);
     }
+
     bool isSpent = false;
     m_vCheckingPool.Each([&](Asset& asset) {
         if (isSpent) return;
@@ -255,8 +267,10 @@ float AFileSystem::InnerUpdate(bool bCostCheck) {
         isSpent = budget.IsSpent();
     });
     if (isSpent) return budget.Rest();
+
     if (m_pInstancePool)
         if (float rest = m_pInstancePool->Update(budget); rest > 0.01f) return rest;
+
     m_vReleasePool.Each([&](Asset& asset) {
         if (asset.CheckDispose()) m_vReleasePool.Remove(&asset);
     });
@@ -328,12 +342,14 @@ AssetOperiaon* AFileSystem::LoadScene(
     return Queue(request, bAysnc);
 }
 
-// Serves those that are here now; of a long list only so many that about as many loads begin as bundles may be created.
+// Serves the requests that are queued now. In a long list, it stops after starting about m_nDealCreateBundleMaxCnt
+// loads.
 void AFileSystem::ProcessRequests(Requests& requests, bool bAsync) {
     const int frame = m_pFramework ? (AFrameworkBase::GetFixedFrame(m_pFramework.Get(), true) * 1000).ToInt() : 33;
     const size_t count = requests.size();
     const bool isLimited = count > static_cast<size_t>(m_nDealCreateBundleMaxCnt);
     int budget = m_nDealCreateBundleMaxCnt;
+
     for (size_t i = 0; i < std::min(count, requests.size()) && (!isLimited || budget >= 0); ++i) {
         AssetOperiaon* request = requests[i].Get();
         if (!request) continue;
@@ -342,14 +358,22 @@ void AFileSystem::ProcessRequests(Requests& requests, bool bAsync) {
             continue;
         }
         requests[i] = nullptr;
-        if (ProcessOp(*request, bAsync, false)) --budget;
+        if (request->Key().empty()) { // cleared while it was queued
+            const Ref<AssetOperiaon> alive = request;
+            request->OnCallback(*request);
+            AssetOperiaon::Free(alive.Get());
+        } else if (ProcessOp(*request, bAsync, false)) {
+            --budget;
+        }
     }
     std::erase_if(requests, [](auto& request) { return !request; });
 }
 
-// Whether something is under way now.
+// Returns whether a load is now in progress.
 bool AFileSystem::ProcessOp(AssetOperiaon& request, bool bAsync, bool bImmediately) {
     const std::string& key = request.Key();
+    if (key.empty()) return true;
+
     Asset* asset = FindRecord(key);
     if (!asset) asset = &MakeRecord(key, request.strFile, request.bPermanent);
     asset->Request(request, bAsync, bImmediately);
@@ -359,6 +383,7 @@ bool AFileSystem::ProcessOp(AssetOperiaon& request, bool bAsync, bool bImmediate
 
 bool AFileSystem::IsInLoadQueue(const std::string& strFile) {
     if (strFile.empty()) return false;
+
     bool isThere = false;
     for (const Requests* requests : {&m_vAsyncReqAssetOps, &m_vReqAssetOps})
         for (auto& request : *requests) isThere = isThere || (request && request->strFile == strFile);
@@ -394,13 +419,16 @@ void AFileSystem::Load(Asset& asset) {
     else m_vCheckingPool.Add(&asset);
 }
 
-Asset* AFileSystem::LoadAsset(const std::string& strFile, bool bAsync, bool bImmediately, bool bPremanent) {
+Asset* AFileSystem::LoadAsset(
+    const std::string& strFile, bool bAsync, bool bImmediately, bool bPremanent, const TypeInfo*) {
     if (strFile.empty()) return nullptr;
+
     Asset* asset = FindRecord(strFile);
     if (!asset) asset = &MakeRecord(strFile, strFile, bPremanent);
     asset->bScene = false;
     asset->bAsync = bAsync;
     asset->bImdmediately = bImmediately;
+
     if (bImmediately) Load(*asset);
     else {
         m_vReleasePool.Remove(asset);
@@ -409,7 +437,8 @@ Asset* AFileSystem::LoadAsset(const std::string& strFile, bool bAsync, bool bImm
     return asset;
 }
 
-Asset* AFileSystem::FindAndLoadAsset(const std::string& strFile, bool bAsync, bool bImmediately, bool bPremanent) {
+Asset* AFileSystem::FindAndLoadAsset(
+    const std::string& strFile, bool bAsync, bool bImmediately, bool bPremanent, const TypeInfo*) {
     Asset* asset = FindRecord(strFile);
     bool isLoaded = asset && asset->Status != Asset::EStatus::None;
     return isLoaded ? asset : LoadAsset(strFile, bAsync, bImmediately, bPremanent);
@@ -422,6 +451,49 @@ void AFileSystem::InnerAssetRelease(const std::string& strFile) {
     if (Asset** asset = m_vResources.Find(strFile)) (*asset)->Release(60);
 }
 
+// ---- Instances
+
+InstanceOperiaon* AFileSystem::SpawnInstance(const std::string& strFile, bool bAsync) {
+    return m_pInstancePool ? m_pInstancePool->Spawn(strFile, bAsync) : nullptr;
+}
+InstanceOperiaon* AFileSystem::SpawnInstance(SceneObject* pPrefab, bool bAsync) {
+    return m_pInstancePool ? m_pInstancePool->Spawn(pPrefab, bAsync) : nullptr;
+}
+void AFileSystem::DeSpawnInstance(AInstanceAble* pAble, int nCheckMax) {
+    if (m_pInstancePool) m_pInstancePool->DeSpawn(pAble, nCheckMax);
+}
+void AFileSystem::PreSpawnInstance(const std::string& strFile, bool bAsync, bool bFrontQueue) {
+    if (m_pInstancePool) m_pInstancePool->PreSpawn(strFile, bAsync, bFrontQueue);
+}
+void AFileSystem::PreSpawnInstance(SceneObject* pPrefab, bool bFrontQueue) {
+    if (m_pInstancePool) m_pInstancePool->PreSpawn(pPrefab, bFrontQueue);
+}
+void AFileSystem::PreDeSpawnInstance(const std::string& strFile, int cnt) {
+    if (m_pInstancePool) m_pInstancePool->PreDeSpawnInstance(strFile, cnt);
+}
+void AFileSystem::PreDeSpawnInstance(SceneObject* pPrefab, int cnt) {
+    if (m_pInstancePool) m_pInstancePool->PreDeSpawnInstance(pPrefab, cnt);
+}
+int AFileSystem::GetPreSpawnStats(const std::string& strFile) {
+    return m_pInstancePool ? m_pInstancePool->GetPreSpawnStats(strFile) : 0;
+}
+int AFileSystem::GetPreSpawnStats(const SceneObject* pPrefab) {
+    return m_pInstancePool ? m_pInstancePool->GetPreSpawnStats(pPrefab) : 0;
+}
+int AFileSystem::StatsInstanceCount(const std::string& strFile) {
+    return m_pInstancePool ? m_pInstancePool->StatsInstanceCount(strFile, true) : 0;
+}
+int AFileSystem::StatsInstanceCount(int guid) {
+    return m_pInstancePool ? m_pInstancePool->StatsInstanceCount(guid, true) : 0;
+}
+void AFileSystem::ClearAllPreSpawn(float fDelay) {
+    if (m_pInstancePool) m_pInstancePool->ClearAllPreSpawn(fDelay);
+}
+void AFileSystem::SetInstanceDelayDestroyParam(int destroyDelayTime) {
+    if (m_pInstancePool) m_pInstancePool->SetDelayDestroyParam(destroyDelayTime);
+}
+Transform* AFileSystem::GetPoolRoot() { return m_pInstancePool ? m_pInstancePool->GetPoolRoot() : nullptr; }
+
 // ---- Bundles
 
 AssetBundleInfo* AFileSystem::TryGetAssetInfo(const std::string& file, bool bAbName) {
@@ -429,21 +501,24 @@ AssetBundleInfo* AFileSystem::TryGetAssetInfo(const std::string& file, bool bAbN
     if (!entry) return nullptr;
     std::unique_ptr<AssetBundleInfo>* known = m_vAssetBundles.Find(entry->abName);
     if (known) return known->get();
-    auto& made = m_vAssetBundles[entry->abName];
-    made = std::make_unique<AssetBundleInfo>(*this, entry->abName);
-    made->m_bPermanent = AInstancesLimit::IsPermanentAB(entry->abName);
-    return made.get();
+
+    auto* made = new AssetBundleInfo(*this, entry->abName);
+    m_vAssetBundles[entry->abName].reset(made);
+    made->setPermanent(AInstancesLimit::IsPermanentAB(entry->abName));
+    return made;
 }
 
 void AFileSystem::BuildDependsDepth(AssetBundleInfo& assetbundle) {
     if (!assetbundle.depends.empty()) return;
     if (m_bEnableDebug) log::Info("BuildDependsDepth AB:" + assetbundle.abName);
-    OrderedSet<AssetBundleInfo*> found; // bundles may need each other in circles
+
+    OrderedSet<AssetBundleInfo*> found; // dependencies may form cycles
     found.Add(&assetbundle);
     for (size_t i = 0; i < found.Count(); ++i)
         if (const Package::EnterData* entry = FindEnterData(found.begin()[i]->abName))
             for (const std::string& name : entry->dependencies)
                 if (AssetBundleInfo* needed = TryGetAssetInfo(name, true)) found.Add(needed);
+
     assetbundle.depends.assign(found.begin(), found.end());
     std::reverse(assetbundle.depends.begin(), assetbundle.depends.end());
 }
@@ -458,6 +533,7 @@ void AFileSystem::ReqCreateBundle(AssetBundleInfo& ReqAB, bool bImmediately) {
 
 std::shared_ptr<Stream> AFileSystem::OpenStream(const std::string& abPath) {
     if (m_eType != EFileSystemType::EncrptyPak) return std::make_shared<FileStream>(abPath);
+
     for (auto package = m_vPackageFiles.rbegin(); package != m_vPackageFiles.rend(); ++package)
         if (std::string entry = *package + "/" + abPath; GetFileSize(entry, true) >= 0)
             return std::make_shared<PackageStream>(this, entry);
@@ -465,7 +541,7 @@ std::shared_ptr<Stream> AFileSystem::OpenStream(const std::string& abPath) {
 }
 
 void AFileSystem::CreateBundle(AssetBundleInfo& bundle) {
-    if (!bundle.bReqing) return; // created or given up since it was queued
+    if (!bundle.bReqing) return; // opened or released since it was queued
     if (bundle.bAsync) FileSystemUtil::AsyncLoadAssetBundle(bundle);
     else FileSystemUtil::LoadAssetBundle(bundle);
 }

@@ -11,12 +11,12 @@ class AssetOperiaon;
 
 enum class ELoadSceneMode : int { Single, Additive }; // the engine's LoadMode
 
-// One file of content or one scene, loaded once for all who need it. The file system owns the records and keeps them,
-// loaded or not; a holder takes a reference, and gives it back when it is done:
+// One content file or scene, loaded once and shared. The file system owns the records and keeps them even while they
+// are unloaded. A user takes a reference and releases it when done:
 //
 //     icon = request.pAsset.Get();    icon->Grab();
 //     image->sprite = icon->GetOrigin<Sprite>();
-//     ...                             if (icon) icon->Release(60);     // seconds until it may go
+//     ...                             if (icon) icon->Release(60);     // unload after 60 seconds
 class Asset : public Object {
     TYPE(Asset, Object)
 public:
@@ -24,14 +24,14 @@ public:
 
     ~Asset() override;
 
-    std::string Path; // the file; of a scene, that whose bundle holds it: empty for a scene of the program itself
+    std::string Path; // for a scene, the file whose bundle holds it; empty for a built-in scene
     EStatus Status = EStatus::None;
 
     int RefCnt() const { return m_nRef; }
     void Grab();
-    void Release(float fDelta); // the last reference starts the delay; without one the asset is gone at once
+    void Release(float fDelta); // the last release unloads it after `fDelta` seconds, or at once for 0
 
-    // What was loaded; none while it is not, and for a scene. A picture is a texture and a sprite.
+    // Returns the loaded object; null while unloaded and for a scene. An image file is both a texture and a sprite.
     EngineObject* GetOrigin() const;
     template<class T> T* GetOrigin() const {
         T* typed = As<T>(m_ObjectAssetOfType);
@@ -40,22 +40,30 @@ public:
     bool IsValid() const { return GetOrigin() != nullptr; }
     int GetInstanceID() const { return m_ObjectAsset ? m_ObjectAsset->InstanceId() : 0; }
     float GetProgress() const;
+    int CompareTo(const Asset& other) const { return Path != other.Path; } // 0 if the paths are equal
+    void SetAssignAssetType(const TypeInfo*) {}                            // the file alone decides what is loaded
+
+    // ---- Driven by the file system
+
+    void AddCallback(AssetOperiaon* request);
+    void DoCallback();
+    bool Check();        // continues loading; returns true once done and all requests are called back
+    bool CheckDispose(); // counts the release delay down; returns true once it is over
+
+protected:
+    void Dispose(bool bUnlod);
 
 private:
     friend class AFileSystem;
 
     void Request(AssetOperiaon& request, bool bAsync, bool bImmediately);
-    bool Check();        // goes on loading; true once there is nothing left to do, and all requests have been answered
-    bool CheckDispose(); // likewise, of one that waits for its end
-    void Dispose(bool bUnlod);
 
     EStatus DoLoading();
     EStatus LoadScene();
     EStatus LoadObjects();
     void ReleaseBundle(bool bUnlod);
-    void DoCallback();
 
-    AFileSystem* m_pFileSystem = nullptr; // outlives all references to this
+    AFileSystem* m_pFileSystem = nullptr; // outlives every Ref to this asset
     int m_nRef = 0;
     float m_fTime = -1; // seconds left, once released
     bool bAsync = false, bImdmediately = false;
@@ -63,12 +71,12 @@ private:
     ELoadSceneMode loadMode = ELoadSceneMode::Single;
     std::string sceneName;
 
-    AssetBundleInfo* m_ABInfo = nullptr; // while a reference is held on it
+    AssetBundleInfo* m_ABInfo = nullptr; // set while the asset references the bundle
     std::shared_ptr<AsyncOperation> m_AsyncReq;
     Ref<EngineObject> m_ObjectAsset;
     Ref<EngineObject> m_ObjectAssetOfType; // the sprite of a texture
 
-    std::vector<Ref<AssetOperiaon>> Callbacks; // the requests that wait for it
+    std::vector<Ref<AssetOperiaon>> Callbacks; // the waiting requests
     bool callbacking = false;
 };
 

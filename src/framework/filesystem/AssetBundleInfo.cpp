@@ -7,6 +7,7 @@ namespace morvane {
 AssetBundleInfo::~AssetBundleInfo() {
     if (assetbundle) assetbundle->Close(true);
     if (!asyncRequest) return;
+
     asyncRequest->completed.Add(asyncRequest.get(), [](AsyncOperation& operation) {
         if (auto* late = As<Bundle>(operation.result)) late->Close(true);
     });
@@ -31,14 +32,22 @@ bool AssetBundleInfo::CheckLoaded() {
 
 void AssetBundleInfo::Unload(bool bUnload) {
     if (refCnt == 0) return;
-    for (AssetBundleInfo* bundle : std::vector(depends)) // closing forgets them
+    for (AssetBundleInfo* bundle : std::vector(depends)) // a copy: Close clears the list
         if (bundle->refCnt > 0 && --bundle->refCnt == 0) bundle->Close(bUnload);
 }
 
-// What it needs is found anew at the next use, as an update may have changed it.
+std::shared_ptr<void> AssetBundleInfo::Hold() {
+    LoadAndUsed(true);
+    return {nullptr, [self = Ref<AssetBundleInfo>(this)](void*) {
+                if (self) self->Unload(true);
+            }};
+}
+
+// The dependencies are resolved again on the next use, as an update may have changed them.
 void AssetBundleInfo::Close(bool bUnload) {
     lastTime = 0;
     if (m_bPermanent) return;
+
     depends.clear();
     bReqing = false;
     if (assetbundle) assetbundle->Close(bUnload);
@@ -46,6 +55,7 @@ void AssetBundleInfo::Close(bool bUnload) {
 
 void AssetBundleInfo::setPermanent(bool bPermanent) {
     if (!bPermanent) return;
+
     m_pFileSystem.BuildDependsDepth(*this);
     for (AssetBundleInfo* bundle : depends) bundle->m_bPermanent = true;
 }
@@ -53,8 +63,9 @@ void AssetBundleInfo::setPermanent(bool bPermanent) {
 void AssetBundleInfo::OnCreated(AsyncOperation& operation) {
     asyncRequest = nullptr;
     assetbundle = As<Bundle>(operation.result);
+
     bool isWanted = std::exchange(bReqing, false);
-    if (assetbundle && !isWanted) assetbundle->Close(true); // it was given up meanwhile
+    if (assetbundle && !isWanted) assetbundle->Close(true); // released while it was being opened
 }
 
 }

@@ -7,27 +7,32 @@ namespace morvane {
 
 class AFileSystem;
 
-// Who uses a bundle: the engine's bundle is open as long as somebody does. A record lasts as long as the file system,
-// and the package index tells where its bundle lies and what it needs.
+// The reference count of a bundle, which stays open while it is referenced. The record lasts as long as the file
+// system; the bundle's path and dependencies come from the package index.
 class AssetBundleInfo : public Tracked {
 public:
     AssetBundleInfo(AFileSystem& pFileSystem, std::string abName) : abName(abName), m_pFileSystem(pFileSystem) {}
     ~AssetBundleInfo();
 
     const std::string abName;
-    Ref<Bundle> assetbundle; // none until it is created
-    bool bAsync = false;     // takes some frames to be created
+    Ref<Bundle> assetbundle; // null while closed
+    bool bAsync = false;     // open it over several frames
     int refCnt = 0;
-    int64_t lastTime = 0; // milliseconds of run time at which it was put on the list of idle bundles; 0 in use
+    int64_t lastTime = 0; // run time in milliseconds when it was listed as idle; 0 while in use
 
-    // Takes a reference on it and on all that it needs, directly or not, and has them created.
+    // References the bundle and all its direct and indirect dependencies, and requests that they be opened.
     void LoadAndUsed(bool bImmediately);
-    bool CheckLoaded(); // whether that is done; a bundle may have failed
-    // Gives these references back. The last one closes a bundle, with its objects or without.
+    void AsyncRequest(bool bImmediately) { LoadAndUsed(bImmediately); }
+    bool CheckLoaded(); // true once none of them is pending; some may have failed
+    bool CheckAsyncLoaded() { return CheckLoaded(); }
+    // Drops those references. A bundle closes with its last one; `bUnload` then destroys its objects at once.
     void Unload(bool bUnload);
+    // Takes the same references as LoadAndUsed and drops them with the last copy of the result.
+    std::shared_ptr<void> Hold();
 
-    void setPermanent(bool bPermanent); // keeps it open for good, with all that it needs; there is no way back
+    void setPermanent(bool bPermanent); // keeps it and its dependencies open; cannot be undone
     bool isPermanent() const { return m_bPermanent; }
+    bool initedDeps() const { return !depends.empty(); }
 
 private:
     friend class AFileSystem;
@@ -38,9 +43,9 @@ private:
 
     AFileSystem& m_pFileSystem;
     std::shared_ptr<AsyncOperation> asyncRequest;
-    bool bReqing = false; // wanted, and not created yet
+    bool bReqing = false; // requested but not yet open
     bool m_bPermanent = false;
-    std::vector<AssetBundleInfo*> depends; // all that must be open for its assets, itself last; found at first use
+    std::vector<AssetBundleInfo*> depends; // all dependencies, then the bundle itself; built on first use
 };
 
 }

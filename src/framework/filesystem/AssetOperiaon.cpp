@@ -1,23 +1,30 @@
 #include "framework/filesystem/AssetOperiaon.h"
 
 #include "engine/base/Numbers.h"
+#include "engine/base/Pool.h"
 #include "framework/filesystem/AFileSystem.h"
-#include "framework/module/ObjectPool.h"
 
 namespace morvane {
 
 REGISTER(AssetOperiaon)
 
-static auto& RecycleAssetsOperiaonPool() {
-    static auto& pool = *new ObjectSetPool<AssetOperiaon>(128, EPoolType::Discard);
+// Unlimited, so that a freed request is always found here and never deleted under a stale pointer.
+static Pool<AssetOperiaon>& RecycleAssetsOperiaonPool() {
+    static auto& pool = *new Pool<AssetOperiaon>;
     return pool;
 }
 
-AssetOperiaon* AssetOperiaon::Malloc() { return RecycleAssetsOperiaonPool().Get(); }
+AssetOperiaon* AssetOperiaon::Malloc() {
+    AssetOperiaon& request = RecycleAssetsOperiaonPool().Take();
+    request.m_bFreed = false;
+    return &request;
+}
 
 void AssetOperiaon::Free(AssetOperiaon* request) {
+    if (!request || RecycleAssetsOperiaonPool().Has(*request)) return;
+
     request->Clear();
-    RecycleAssetsOperiaonPool().Release(request);
+    RecycleAssetsOperiaonPool().Return(*request);
 }
 
 void AssetOperiaon::Clear() {
@@ -30,6 +37,7 @@ void AssetOperiaon::Clear() {
     userData = userData1 = nullptr;
     pAsset = nullptr;
     m_nDelay = 0;
+    m_bFreed = true;
 }
 
 void AssetOperiaon::SetDelay(float fDelay) { m_nDelay = ToInteger<int>(fDelay * 1000); }

@@ -8,8 +8,8 @@ namespace morvane {
 class AssetOperiaon;
 using AssetCallback = Callback<AssetOperiaon&>;
 
-// A request for a file of content or a scene. It is filled in right after the call that made it, comes back in its
-// callback in a later frame, and is reused after that: a Ref to it reads null then.
+// A request for a content file or a scene. Fill it in right after creating it; its callback runs in a later frame.
+// Afterwards it is pooled, and every Ref to it becomes null.
 //
 //     AssetOperiaon* request = FileSystemUtil::AsyncReadFile("Assets/UI/Coin.png", {this, &Shop::OnCoin});
 //     if (request) request->userData = slot;
@@ -17,21 +17,22 @@ class AssetOperiaon : public Object {
     TYPE(AssetOperiaon, Object)
 public:
     static AssetOperiaon* Malloc();
-    static void Free(AssetOperiaon* request);
-    void Clear();
+    static void Free(AssetOperiaon* request); // a second call is ignored
+    void Clear();                             // cancels the request
+    bool isFreed() const { return m_bFreed; }
 
     std::string strFile;
-    bool bPermanent = false; // the record outlasts AFileSystem::Free
+    bool bPermanent = false; // the asset survives AFileSystem::Free
     bool bScene = false;
     ELoadSceneMode loadMode = ELoadSceneMode::Single;
     std::string sceneName;
-    const TypeInfo* assingType = nullptr; // a note of the caller's: what is loaded does not depend on it
+    const TypeInfo* assingType = nullptr; // not used by the loader
     AssetCallback OnCallback;
     UserData userData, userData1;
 
-    Ref<Asset> pAsset; // the record that serves it; none if that was given up before it was loaded
+    Ref<Asset> pAsset; // null if the asset was disposed before it loaded
 
-    void SetDelay(float fDelay); // seconds before it is looked at
+    void SetDelay(float fDelay); // seconds before the request is processed
     int GetDelayMS() const { return m_nDelay; }
     void UpdateDelay(int oneMS) { m_nDelay -= oneMS; }
 
@@ -41,14 +42,15 @@ public:
     template<class T> T* GetOrigin() const { return pAsset ? pAsset->GetOrigin<T>() : nullptr; }
     float GetProgress() const { return pAsset ? pAsset->GetProgress() : 0; }
 
-    void Refresh(bool bAsync); // has one from AFileSystem::BuildAssetOp processed inside the call
+    void Refresh(bool bAsync); // processes a request from AFileSystem::BuildAssetOp immediately
 
 private:
     friend class AFileSystem;
     const std::string& Key() const { return bScene ? sceneName : strFile; }
 
-    int m_nDelay = 0;                            // milliseconds
-    static inline Ref<AFileSystem> m_pProcessor; // the file system that was built last
+    int m_nDelay = 0; // milliseconds
+    bool m_bFreed = false;
+    static inline Ref<AFileSystem> m_pProcessor; // the file system whose PreBuild ran last
 };
 
 }

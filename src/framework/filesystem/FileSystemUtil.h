@@ -12,8 +12,8 @@ namespace morvane {
 class AInstanceAble;
 class InstanceOperiaon;
 
-// The way to the file system of the main framework, for all game code. Before there is one, folders are those of the
-// program, and whatever would load something answers none.
+// The game's access to the main framework's file system. Without one, the folder functions return defaults and the
+// loading functions return null.
 class FileSystemUtil {
 public:
     FileSystemUtil() = delete;
@@ -38,11 +38,13 @@ public:
     static void EnableDebug(bool bDebug);
     static bool isEnableDebug();
     static void Update(float fFrame, bool bCostCheck);
-    static void RefreshLocalUpdate(); // and reads the index of the packages again
+    static void RefreshLocalUpdate(); // also rereads the package index
     static void Free(float fDelta);
 
-    static Asset* LoadAsset(const std::string& strFile, bool bAsync, bool bImmediately, bool bPremanent);
-    static Asset* FindAndLoadAsset(const std::string& strFile, bool bAsync, bool bImmediately, bool bPremanent);
+    static Asset* LoadAsset(const std::string& strFile, bool bAsync, bool bImmediately, bool bPremanent,
+        const TypeInfo* assignAssetType = nullptr);
+    static Asset* FindAndLoadAsset(const std::string& strFile, bool bAsync, bool bImmediately, bool bPremanent,
+        const TypeInfo* assignAssetType = nullptr);
     static AssetOperiaon* LoadScene(
         const std::string& strFile, const std::string& strSceneName, ELoadSceneMode mode, bool bAysnc);
     static AssetOperiaon* ReadFile(const std::string& strFile, const AssetCallback& onCallback);
@@ -74,14 +76,15 @@ public:
     static void AddFile(const std::string& strAbName, const std::string& strAbPath, const std::string& md5,
         const std::vector<std::string>& dependAbs);
 
-    // Opens a bundle from wherever the file system keeps them; null stands for that of the main framework.
+    // Opens a bundle from the file system's storage. A null file system means that of the main framework.
     static Bundle* LoadAssetBunlde(AFileSystem* fileSystem, const std::string& abPath);
-    // Has a record create its bundle, at once or over some frames, unless it has one or that is under way.
+    // Opens a record's bundle, at once or over several frames, unless it is already open or being opened.
     static void LoadAssetBundle(AssetBundleInfo& ab);
     static void AsyncLoadAssetBundle(AssetBundleInfo& ab);
 
-    static int64_t ConverVersion(const std::string& version); // "1.2.10" is 1210; 0 if it is no version
-    // Part by part, as numbers: 1.10.0 is newer than 1.9.20. Negative, 0 or positive.
+    static int64_t ConverVersion(const std::string& version); // "1.2.10" gives 1210; 0 if invalid
+    // Compares the parts numerically, so 1.10.0 is newer than 1.9.20. Returns a negative number, 0 or a positive
+    // number.
     static int CompareVersion(std::string_view lhs, std::string_view rhs);
 };
 

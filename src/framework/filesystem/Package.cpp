@@ -19,11 +19,13 @@ bool Package::Init(std::string strFile, const std::string& strPkgName, const std
     m_strVersion = strVersion;
     if (strFile.empty() || strPkgName.empty()) return false;
     if (strFile.back() != '/') strFile += '/';
+
     Bundle* base = FileSystemUtil::LoadAssetBunlde(&m_pFileSystem, strPkgName);
     if (!base) {
         Logger::Error("package[" + strPkgName + "]  load failed!!");
         return false;
     }
+
     auto* manifest = As<AssetBundleManifest>(base->Load("AssetBundleManifest.asset"));
     if (!manifest) Logger::Error("package: " + strFile + "  load manifest failed!!");
     const bool isRead = manifest && ReadManifest(*manifest, strFile);
@@ -41,6 +43,7 @@ bool Package::ReadManifest(const AssetBundleManifest& manifest, const std::strin
         }
         files[bundle.name] = {bundle.name, path, bundle.hash, bundle.dependencies, true};
     }
+
     m_vFiles = std::move(files);
     return !m_vFiles.empty();
 }
@@ -50,6 +53,7 @@ const Package::EnterData* Package::FinData(std::string_view abName) const { retu
 const Package::EnterData* Package::GetAbNameAndPath(std::string_view strAssetFile, bool bAbName) const {
     if (bAbName) return FinData(strAssetFile);
     if (const std::string* abName = m_pFileSystem.GetFileAbName(strAssetFile)) return FinData(*abName);
+
     std::string folder = FoldPath(strAssetFile);
     folder.resize(std::min(folder.rfind('/'), folder.size()));
     const EnterData* found = FinData(folder);
@@ -69,15 +73,19 @@ int Package::CompareTo(const Package& other) const {
 
 // ---- Updates
 
+int Package::UpdateData::CompareVersion(const UpdateData& lhs, const UpdateData& rhs) {
+    return FileSystemUtil::CompareVersion(lhs.version, rhs.version);
+}
+
 void Package::UpdateFiles::Sort() {
-    std::stable_sort(datas.begin(), datas.end(), [](const UpdateData& lhs, const UpdateData& rhs) {
-        return FileSystemUtil::CompareVersion(lhs.version, rhs.version) < 0;
-    });
+    std::stable_sort(datas.begin(), datas.end(),
+        [](const UpdateData& lhs, const UpdateData& rhs) { return UpdateData::CompareVersion(lhs, rhs) < 0; });
 }
 
 bool Package::RefreshLocalUpdate(const std::string& packagePath, bool bInitPackage) {
     std::string text;
     if (!engine::ReadFile(m_pFileSystem.GetLocalUpdateFile(), text)) return true;
+
     log::Info("RefreshLocalUpdate-Begin");
 
     const bool isPacked = m_pFileSystem.GetStreamType() == EFileSystemType::EncrptyPak;

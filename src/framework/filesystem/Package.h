@@ -20,7 +20,7 @@ struct NameHash : std::hash<std::string_view> {
 };
 template<class Value> using NameMap = std::unordered_map<std::string, Value, NameHash, std::equal_to<>>;
 
-// Which bundle holds which file of content. As JSON: {"mapping": [{"file": "Assets/Hero.prefab", "abName": "heroes"}]}
+// Maps content files to bundles. As JSON: {"mapping": [{"file": "Assets/Hero.prefab", "abName": "heroes"}]}
 struct AbMapping {
     struct FileAbName {
         std::string file, abName;
@@ -30,22 +30,22 @@ struct AbMapping {
     FIELDS(mapping)
 };
 
-// The index of the bundles: first those of the base package's manifest, then what updates replace or add.
+// The index of all bundles: those in the base package's manifest, plus those that updates replace or add.
 class Package {
 public:
     struct EnterData {
         std::string abName;
         std::string strABPath;                 // its file, or its entry in the packages
-        std::string md5;                       // of its file
+        std::string md5;                       // the checksum of the bundle's file
         std::vector<std::string> dependencies; // names of bundles
-        bool bBase = true;                     // came with the program
+        bool bBase = true;                     // shipped with the program
         bool isValid() const { return !strABPath.empty(); }
     };
 
-    // The list of updates, as the server has it and the update folder keeps it. For packed storage it names packages,
+    // The update list for packed storage, as served by the server and kept in the update folder. It names packages.
     struct PakUpdateFiles {
         struct PakData {
-            std::string remotePath; // below the server's and the local update folder
+            std::string remotePath; // relative to both the server's and the local update folder
             std::string md5;
             int64_t size = 0;
             FIELDS(remotePath, md5, size)
@@ -55,10 +55,10 @@ public:
         std::vector<PakData> datas;
         FIELDS(version, versionCode, datas)
     };
-    // otherwise sets of bundles, the later ones above the earlier.
+    // The update list for plain bundles is UpdateFiles: sets of items, where later sets override earlier ones.
     struct UpdateItem {
         std::string remotePath;
-        std::string abName; // also its path below the local update folder
+        std::string abName; // also its path in the local update folder
         std::string md5;
         int64_t size = 0;
         std::vector<std::string> depends;
@@ -66,10 +66,12 @@ public:
     };
     struct UpdateData {
         int64_t totalSize = 0;
-        std::string rootDir; // below the server's folder
+        std::string rootDir; // relative to the server's folder
         std::string version;
         std::vector<UpdateItem> datas, rawDatas; // bundles, other files
         FIELDS(totalSize, rootDir, version, datas, rawDatas)
+
+        static int CompareVersion(const UpdateData& lhs, const UpdateData& rhs);
     };
     struct UpdateFiles {
         std::string version;
@@ -82,9 +84,9 @@ public:
 
     explicit Package(AFileSystem& pFileSystem) : m_pFileSystem(pFileSystem) {}
 
-    // Reads the manifest in the bundle `strPkgName`; the bundles it lists lie in the folder `strFile`. False, and the
-    // index as it was, if anything is wrong with it.
-    bool Init(std::string strFile, const std::string& strPkgName, const std::string& strVersion);
+    // Reads the manifest from the bundle `strPkgName`; the bundles that it lists are in the folder `strFile`. On
+    // failure returns false and leaves the index unchanged.
+    [[nodiscard]] bool Init(std::string strFile, const std::string& strPkgName, const std::string& strVersion);
     // Applies the stored update list, whose files are in `packagePath`. Returns false, and applies nothing, if the list
     // is invalid or one of its files is missing or damaged.
     bool RefreshLocalUpdate(const std::string& packagePath, bool bInitPackage);
@@ -92,13 +94,13 @@ public:
     const std::string* GetUpdatedMd5(std::string_view name) const;
     bool IsShipped(const UpdateItem& item) const; // Returns whether the build has an identical bundle.
 
-    // The bundle that holds a file of content, or the one of that name.
+    // Returns the bundle that holds a content file, or with `bAbName` the bundle of that name.
     const EnterData* GetAbNameAndPath(std::string_view strAssetFile, bool bAbName) const;
     const EnterData* FinData(std::string_view abName) const;
     const EnterData* AddFile(const std::string& strAbName, const std::string& strAbPath, const std::string& md5,
         const std::vector<std::string>& dependAbs);
 
-    int CompareTo(const Package& other) const; // by version; one without comes last
+    int CompareTo(const Package& other) const; // by version; an index without one sorts last
 
 private:
     bool ReadManifest(const AssetBundleManifest& manifest, const std::string& folder);

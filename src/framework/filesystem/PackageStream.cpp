@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "framework/filesystem/AFileSystem.h"
+#include <stdexcept>
 
 namespace morvane {
 
@@ -19,6 +20,7 @@ int64_t PackageStream::Length() {
 size_t PackageStream::Read(std::span<uint8_t> buffer) {
     int64_t rest = Length() - m_nPosition;
     if (!m_pFileSystem || rest <= 0) return 0;
+
     buffer = buffer.first(std::min(buffer.size(), static_cast<size_t>(rest)));
     int count = std::max(m_pFileSystem->ReadBuffer(m_strFile, buffer, static_cast<int>(m_nPosition), true), 0);
     m_nPosition += count;
@@ -32,5 +34,8 @@ int64_t PackageStream::Seek(int64_t offset, SeekOrigin origin) {
     if (isInside || (origin == SeekOrigin::Begin && offset == end)) m_nPosition = start + offset;
     return m_nPosition;
 }
+
+void PackageStream::SetLength(int64_t) { throw std::logic_error("a package stream is read-only"); }
+void PackageStream::Write(std::span<const uint8_t>) { SetLength(0); }
 
 }

@@ -6,7 +6,7 @@
 
 namespace morvane {
 
-// Views that a camera can take up.
+// A list of camera presets.
 class ACameraSlots : public Component {
     TYPE(ACameraSlots, Component)
 public:
@@ -23,7 +23,7 @@ public:
     std::vector<Slot> slots;
     FIELDS(defaultIndex, slotLerp, slots)
 
-    Slot GetSlot(int index) const; // beyond the ends: an invalid one
+    Slot GetSlot(int index) const; // an invalid slot if out of range
     Slot GetDefault() const { return GetSlot(defaultIndex); }
 };
 

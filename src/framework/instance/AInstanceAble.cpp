@@ -14,24 +14,28 @@ namespace morvane {
 REGISTER(AInstanceAble)
 
 namespace {
-// Steps the instance beside it. It is enabled only while there is something to step: all other instances cost nothing.
+// Steps the instances on its object. It is enabled only while one has work, so idle instances cost nothing per frame.
 class InstanceStepper : public Component {
     TYPE(InstanceStepper, Component)
 public:
     void LateUpdate() override {
-        auto* able = Owner().Get<AInstanceAble>();
-        if (!able || able->IsActiveAndEnabled()) SetEnabled(able && able->Step());
+        bool isBusy = false;
+        for (size_t i = 0; i < Owner().Components().size(); ++i)
+            if (auto* able = As<AInstanceAble>(Owner().Components()[i]))
+                isBusy |= !able->IsActiveAndEnabled() || able->Step();
+        SetEnabled(isBusy);
     }
 };
 REGISTER(InstanceStepper)
 }
 
-// ---- Where it comes from
+// ---- Origin
 
 const std::string& AInstanceAble::AssetFile() const {
     static const std::string none;
     return m_BindAsset ? m_BindAsset->Path : none;
 }
+
 int AInstanceAble::InstanceID() const { return m_pPrefab ? m_pPrefab->InstanceId() : 0; }
 
 const SceneObject* AInstanceAble::Original() const {
@@ -51,30 +55,36 @@ void AInstanceAble::SetBindAsset(Asset* pBindAsset) {
     else if (pBindAsset && pBindAsset->RefCnt() <= 0) pBindAsset->Grab();
     OnPoolAwake();
 }
+
 void AInstanceAble::SetBindPrefab(SceneObject* pPrefab) {
     if (m_pPrefab.Get() != pPrefab) Bind(nullptr, pPrefab);
     OnPoolAwake();
 }
 
-// ---- Place
+// ---- Transform
 
 void AInstanceAble::SetPosition(const Vector3& postion, bool bLocal) {
     if (bLocal) GetTransform().SetLocalPosition(postion);
     else GetTransform().SetPosition(postion);
 }
+
 Vector3 AInstanceAble::GetPosition(bool bLocal) const {
     return bLocal ? GetTransform().LocalPosition() : GetTransform().Position();
 }
+
 void AInstanceAble::SetRotation(const Quaternion& rot, bool bLocal) {
     if (bLocal) GetTransform().SetLocalRotation(rot);
     else GetTransform().SetRotation(rot);
 }
+
 Quaternion AInstanceAble::GetRotation(bool bLocal) const {
     return bLocal ? GetTransform().LocalRotation() : GetTransform().Rotation();
 }
+
 void AInstanceAble::SetEulerAngle(const Vector3& eulerAngles, bool bLocal) {
     SetRotation(Quaternion::Euler(eulerAngles), bLocal);
 }
+
 Vector3 AInstanceAble::GetEulerAngle(bool bLocal) const { return GetRotation(bLocal).EulerAngles(); }
 Vector3 AInstanceAble::GetScale(bool bLocal) const {
     return bLocal ? GetTransform().LocalScale() : GetTransform().LossyScale();
@@ -94,6 +104,7 @@ void AInstanceAble::SetParent(Transform* pParent, bool bFollowParentLayer) {
 void AInstanceAble::SetUnActive() {
     if (std::exchange(m_bActive, false)) SetPosition(BaseConfig::INVAILD_POS);
 }
+
 void AInstanceAble::SetActive() {
     if (!std::exchange(m_bActive, true)) SetPosition({});
 }
@@ -103,21 +114,25 @@ void AInstanceAble::SetActive() {
 void AInstanceAble::RememberLayer() {
     if (!m_nDefaultLayerFlag) m_nDefaultLayerFlag = GetLayer();
 }
+
 void AInstanceAble::SetRenderLayer(int layer) {
     if (layer == -1 || layer == GetLayer() || !allowChangeLayer || GetLayer() == GlobalDef::PhysicLayer()) return;
+
     RememberLayer();
     Owner().SetLayerRecursively(layer);
 }
+
 void AInstanceAble::ResetLayer() {
     if (allowChangeLayer && m_nDefaultLayerFlag.value_or(GetLayer()) != GetLayer())
         Owner().SetLayerRecursively(*m_nDefaultLayerFlag);
 }
 
-// ---- Looks
+// ---- Materials
 
 const std::vector<Ref<Renderer>>& AInstanceAble::GetRenders() {
-    if (hasRenders || !Owner().IsActiveInHierarchy()) return m_pRenders; // nothing is found in what is inactive
-    hasRenders = true;
+    if (m_bHasRenders || !Owner().IsActiveInHierarchy()) return m_pRenders; // the search skips inactive objects
+
+    m_bHasRenders = true;
     for (Renderer* renderer : Owner().GetAllInChildren<Renderer>()) {
         if (!renderer->Is<MeshRenderer>() && !renderer->Is<SkinnedMeshRenderer>()) continue;
         m_pRenders.push_back(renderer);
@@ -144,38 +159,45 @@ engine::Bounds AInstanceAble::GetRenderBounds() {
 
 void AInstanceAble::SetFloat(std::string_view propName, float fValue, bool /*bBlock*/, bool /*bShare*/, int index) {
     ModifyRenders();
-    MaterialLibrarys::SetRenderFloat(m_pLibRenders, propName, fValue, index);
+    MaterialLibrarys::SetRenderFloat(m_pLibRenders, propName, fValue, false, true, index);
 }
+
 void AInstanceAble::SetInt(std::string_view propName, int nValue, bool /*bBlock*/, bool /*bShare*/, int index) {
     ModifyRenders();
-    MaterialLibrarys::SetRenderInt(m_pLibRenders, propName, nValue, index);
+    MaterialLibrarys::SetRenderInt(m_pLibRenders, propName, nValue, false, true, index);
 }
+
 void AInstanceAble::SetColor(
     std::string_view propName, const Color& color, bool /*bBlock*/, bool /*bShare*/, int index) {
     ModifyRenders();
-    MaterialLibrarys::SetRenderColor(m_pLibRenders, propName, color, index);
+    MaterialLibrarys::SetRenderColor(m_pLibRenders, propName, color, false, true, index);
 }
+
 void AInstanceAble::SetVector(
     std::string_view propName, const Vector4& vec4, bool /*bBlock*/, bool /*bShare*/, int index) {
     ModifyRenders();
-    MaterialLibrarys::SetRenderVector(m_pLibRenders, propName, vec4, index);
+    MaterialLibrarys::SetRenderVector(m_pLibRenders, propName, vec4, false, true, index);
 }
+
 void AInstanceAble::SetVector(std::string_view propName, const Vector3& vec3, bool bBlock, bool bShare, int index) {
     SetVector(propName, Vector4{vec3.x, vec3.y, vec3.z, 0}, bBlock, bShare, index);
 }
+
 void AInstanceAble::SetTexture(
     std::string_view propName, Texture* texture, bool /*bBlock*/, bool /*bShare*/, int index) {
     ModifyRenders();
-    MaterialLibrarys::SetRenderTexture(m_pLibRenders, propName, texture, index);
+    MaterialLibrarys::SetRenderTexture(m_pLibRenders, propName, texture, false, true, index);
 }
 
 template<class T> T AInstanceAble::GetProperty(std::string_view name, int index, const T& missing) {
     const auto& renders = GetRenders();
     if (name.empty() || index < 0 || index >= std::ssize(renders)) return missing;
+
     const Renderer* renderer = renders[static_cast<size_t>(index)].Get();
     const Material* material = renderer ? renderer->SharedMaterial() : nullptr;
     return material ? material->Get<T>(name) : missing;
 }
+
 float AInstanceAble::GetFloat(std::string_view propName, int index) { return GetProperty(propName, index, 0.0f); }
 int AInstanceAble::GetInt(std::string_view propName, int index) { return GetProperty(propName, index, 0); }
 Color AInstanceAble::GetColor(std::string_view propName, int index) {
@@ -188,12 +210,14 @@ Vector4 AInstanceAble::GetVector(std::string_view propName, int index) {
 void AInstanceAble::SetMaterial(Material* material, int index, bool bAutoDestroy) {
     LerpToMaterial(material, 0, index, 0, {}, bAutoDestroy);
 }
+
 void AInstanceAble::LerpToMaterial(Material* material, float fLerpTime, int index, float fKeepTime,
     std::string_view /*propertyName*/, bool bAutoDestroy) {
     ModifyRenders();
-    MaterialLibrarys::LerpToMaterial(m_pLibRenders, material, fLerpTime, index, fKeepTime, bAutoDestroy);
+    MaterialLibrarys::LerpToMaterial(m_pLibRenders, material, fLerpTime, index, fKeepTime, {}, bAutoDestroy);
     StartSteps();
 }
+
 void AInstanceAble::FadeoutMaterial() {
     MaterialLibrarys::FadeoutLerpMaterial(m_pLibRenders);
     StartSteps();
@@ -203,10 +227,12 @@ void AInstanceAble::ReplaceShader(std::string_view name, int materialIndex) {
     ModifyRenders();
     MaterialLibrarys::ReplaceShader(m_pLibRenders, name, materialIndex);
 }
+
 void AInstanceAble::EnableKeyWorld(std::string_view keyWorld, bool bEnable, int materialIndex) {
     ModifyRenders();
     MaterialLibrarys::EnableKeyWorld(m_pLibRenders, keyWorld, bEnable, materialIndex);
 }
+
 void AInstanceAble::ClearMaterialBlock() {
     for (LibRender* library : m_pLibRenders) library->Restore(false);
 }
@@ -221,6 +247,7 @@ Component* AInstanceAble::FindComponent(const TypeInfo& type) const {
 
 Component* AInstanceAble::FindBehaviour(const TypeInfo& type) {
     if (const Ref<Component>* known = m_vComponents.Find(type.hash)) return known->Get();
+
     Component* found = FindComponent(type);
     m_vComponents[type.hash] = found;
     return found;
@@ -228,6 +255,7 @@ Component* AInstanceAble::FindBehaviour(const TypeInfo& type) {
 
 Component* AInstanceAble::AddBehaviour(const TypeInfo& type, const TypeInfo& wanted) {
     if (const Ref<Component>* known = m_vComponents.Find(type.hash)) return known->Get();
+
     Component* added = Owner().Add(type);
     if (!added || !added->Type().IsA(wanted)) return nullptr;
     m_vComponents[type.hash] = added;
@@ -241,26 +269,29 @@ void AInstanceAble::EnableBehaviour(const TypeInfo& type, bool isEnabled) {
 
 // ---- Listeners
 
-void AInstanceAble::Tell(EInstanceCallbackType type) {
+void AInstanceAble::Notify(EInstanceCallbackType type) {
     m_vCallbacks.Call(&IInstanceAbleCallback::OnInstanceCallback, this, type);
 }
-void AInstanceAble::OnEnable() { Tell(EInstanceCallbackType::Enable); }
-void AInstanceAble::OnDisable() { Tell(EInstanceCallbackType::Disiable); }
+
+void AInstanceAble::OnEnable() { Notify(EInstanceCallbackType::Enable); }
+void AInstanceAble::OnDisable() { Notify(EInstanceCallbackType::Disiable); }
 
 void AInstanceAble::OnTriggerEnter(Collider& other) {
     log::Info("OnTriggerEnter:" + other.Name());
-    Tell(EInstanceCallbackType::ColliderEnter);
-}
-void AInstanceAble::OnTriggerStay(Collider& other) {
-    log::Info("OnTriggerStay:" + other.Name());
-    Tell(EInstanceCallbackType::ColliderStay);
-}
-void AInstanceAble::OnTriggerExit(Collider& other) {
-    log::Info("OnTriggerExit:" + other.Name());
-    Tell(EInstanceCallbackType::ColliderExit);
+    Notify(EInstanceCallbackType::ColliderEnter);
 }
 
-// ---- Its life
+void AInstanceAble::OnTriggerStay(Collider& other) {
+    log::Info("OnTriggerStay:" + other.Name());
+    Notify(EInstanceCallbackType::ColliderStay);
+}
+
+void AInstanceAble::OnTriggerExit(Collider& other) {
+    log::Info("OnTriggerExit:" + other.Name());
+    Notify(EInstanceCallbackType::ColliderExit);
+}
+
+// ---- Lifetime
 
 void AInstanceAble::Awake() {
     m_bActive = true;
@@ -294,15 +325,18 @@ void AInstanceAble::OnRecyle() {
     lastUseTime = theClock.time;
     m_bActive = m_bRecyled = true;
     SetUnActive();
+
     ClearMaterialBlock();
     ResetLayer();
-    Tell(EInstanceCallbackType::Recyled);
+
+    Notify(EInstanceCallbackType::Recyled);
     m_vCallbacks.Clear();
 }
 
 void AInstanceAble::RecyleDestroy(int recyleMax) {
     InstancePools* pools = InstancePools::Current();
-    if (!pools || !kind) return RealDestroy();
+    if (!pools || !m_pKind) return RealDestroy();
+
     ResetDelayDestroyParam();
     pools->DeSpawn(this, recyleMax);
 }
@@ -312,10 +346,11 @@ void AInstanceAble::ResetDelayDestroyParam() {
     m_fDelayDestroy = 0;
 }
 
-// Whatever it hangs on may be gone before it.
+// Moves to the actors' root, because its current parent may be destroyed first.
 void AInstanceAble::DelayDestroy(float fDelay, int recyleMax) {
     if (fDelay <= 0) return RecyleDestroy(recyleMax);
     if (m_bRecyled) return;
+
     SetParent(ARootsHandler::ActorsRoot());
     m_nDelayDestroyRecyleMaxCount = recyleMax;
     m_fDelayDestroy = theClock.time + fDelay;
@@ -334,14 +369,15 @@ bool AInstanceAble::Step() {
 }
 
 void AInstanceAble::RealDestroy() {
-    if (std::exchange(isEnding, true)) return;
+    if (std::exchange(m_bEnding, true)) return;
+
     if (auto* pools = InstancePools::Current()) pools->OnDestroy(*this);
     ClearMaterialBlock();
     ResetDelayDestroyParam();
     DestroyLater(&Owner());
 }
 
-// Also of what was never active, and so has no OnDestroy.
+// An instance that was never active gets no OnDestroy call.
 AInstanceAble::~AInstanceAble() { Leave(); }
 
 void AInstanceAble::Leave() {
@@ -350,13 +386,15 @@ void AInstanceAble::Leave() {
 }
 
 void AInstanceAble::OnDestroy() {
-    isEnding = true;
+    m_bEnding = true;
     Leave();
+
     for (LibRender* library : std::exchange(m_pLibRenders, {})) {
         library->Restore(true);
         MaterialLibrarys::RecycleLibray(library);
     }
-    Tell(EInstanceCallbackType::Destroy);
+
+    Notify(EInstanceCallbackType::Destroy);
     m_vCallbacks.Clear();
 }
 

@@ -30,7 +30,7 @@ enum class EInstanceCallbackType : int {
     ColliderStay,
     ColliderExit
 };
-// Whoever it was handed to has it no longer.
+// Returns whether the notification means that the owner has lost the instance.
 constexpr bool IsGone(EInstanceCallbackType type) {
     return type == EInstanceCallbackType::Recyled || type == EInstanceCallbackType::Destroy;
 }
@@ -39,32 +39,31 @@ struct IInstanceAbleCallback {
     virtual void OnInstanceCallback(AInstanceAble* pAble, EInstanceCallbackType eType) = 0;
 };
 
-// A scene object that the game shows and gives back: a character, an effect, a marker. It comes from the instance pools
-// (see InstanceOperiaon), which take it back and hand it out again as if it were new. Kinds of instances derive from
-// it.
+// Base class of pooled scene objects: characters, effects, markers. Instances come from the instance pools (see
+// InstanceOperiaon), which recycle them and hand them out again as if they were new.
 //
 //     able->SetPosition(node.position, false);
-//     able->SetColor("_Color", Color::Red);        // on private copies of its materials: others keep their look
-//     able->LerpToMaterial(frozen, 0.5f, -1, 2);   // half a second to get there, held until two seconds have passed
+//     able->SetColor("_Color", Color::Red);        // changes private copies of its materials
+//     able->LerpToMaterial(frozen, 0.5f, -1, 2);   // blends for 0.5 s, reverts 2 s after the start
 //     able->Destroy();                             // back to the pool
 //
-// Hiding moves it far away and leaves it active, which is cheaper than to deactivate it.
+// Hiding moves the object far away but leaves it active, which is cheaper than deactivating it.
 class AInstanceAble : public Component {
     TYPE(AInstanceAble, Component)
 public:
     bool allowChangeLayer = true;
     FIELDS(allowChangeLayer)
 
-    // ---- Where it comes from
+    // ---- Origin
 
     const std::string& AssetFile() const; // empty if it was not made from a file
     SceneObject* Prefab() const { return m_pPrefab.Get(); }
-    int InstanceID() const; // of the template it was made from; 0 if it was made from a file
+    int InstanceID() const; // the prefab's instance id; 0 if it was made from a file
     void SetBindAsset(Asset* pBindAsset);
     void SetBindPrefab(SceneObject* pPrefab);
-    bool IsRecyled() const { return m_bRecyled; } // lies in a pool
+    bool IsRecyled() const { return m_bRecyled; } // idle in a pool
 
-    // ---- Place
+    // ---- Transform
 
     Transform* GetTransorm() const { return &GetTransform(); }
     SceneObject* GetObject() const { return &Owner(); }
@@ -81,28 +80,28 @@ public:
     Vector3 GetUp() const { return GetTransform().Up(); }
     void SetScale(const Vector3& scale) { GetTransform().SetLocalScale(scale); }
     Vector3 GetScale(bool bLocal = true) const;
-    void Reset(bool bScale);                                             // to the origin of the world
-    void SetParent(Transform* pParent, bool bFollowParentLayer = false); // stays where it is in the world
+    void Reset(bool bScale);                                             // moves it to the world's origin, unrotated
+    void SetParent(Transform* pParent, bool bFollowParentLayer = false); // keeps the world pose
     Transform* GetParent() const { return GetTransform().Parent(); }
 
     void SetUnActive();       // hides it
-    virtual void SetActive(); // shows it again, at the origin of the world: whoever shows it places it
+    virtual void SetActive(); // shows it at the world's origin; the caller then places it
     bool IsActive() const { return m_bActive; }
 
-    // ---- Layer. What is on the physics layer stays there.
+    // ---- Layer. An object on the physics layer keeps that layer.
 
     void SetRenderLayer(int layer);
-    virtual void ResetLayer(); // to the one it had before the first change
+    virtual void ResetLayer(); // restores the original layer
     int GetDefaultLayer() const { return m_nDefaultLayerFlag.value_or(0); }
     int GetLayer() const { return Owner().layer; }
 
-    // ---- Looks. The meshes below it are found at the first call; `index` is a material slot of each, all if negative.
+    // ---- Materials. The mesh renderers are collected on first use. `index` is a material slot, or all if negative.
 
-    const std::vector<Ref<Renderer>>& GetRenders(); // none while it is inactive
+    const std::vector<Ref<Renderer>>& GetRenders(); // not collected while the object is inactive
     void ModifyRenders();
-    engine::Bounds GetRenderBounds(); // in the world; empty without meshes
+    engine::Bounds GetRenderBounds(); // in world space; empty without renderers
 
-    // They write into private copies of the materials, whatever `bBlock` and `bShare` say.
+    // The setters always write to private copies of the materials; `bBlock` and `bShare` have no effect.
     void SetFloat(std::string_view propName, float fValue, bool bBlock = false, bool bShare = true, int index = -1);
     void SetInt(std::string_view propName, int nValue, bool bBlock = false, bool bShare = true, int index = -1);
     void SetColor(
@@ -113,24 +112,30 @@ public:
         std::string_view propName, const Vector3& vec3, bool bBlock = false, bool bShare = true, int index = -1);
     void SetTexture(
         std::string_view propName, Texture* texture, bool bBlock = false, bool bShare = true, int index = -1);
-    // Here `index` is one of the meshes, whose first material is asked. 0 and white if there is none.
+    // The getters read the first material of the renderer at `index`. They return 0 or white if there is none.
     float GetFloat(std::string_view propName, int index = 0);
     int GetInt(std::string_view propName, int index = 0);
     Color GetColor(std::string_view propName, int index = 0);
     Vector4 GetVector(std::string_view propName, int index = 0);
 
-    // Makes it look like this material until FadeoutMaterial. With `bAutoDestroy` the material ends with that.
+    // Takes on the look of `material` until FadeoutMaterial. With `bAutoDestroy`, `material` is destroyed afterwards.
     void SetMaterial(Material* material, int index = -1, bool bAutoDestroy = false);
-    // The same over some seconds; with a `fKeepTime` it goes back by itself so many seconds after the start.
+    // Blends to `material` over `fLerpTime` seconds. A positive `fKeepTime` reverts it that many seconds after the
+    // start.
     void LerpToMaterial(Material* material, float fLerpTime, int index = -1, float fKeepTime = 0,
         std::string_view propertyName = {}, bool bAutoDestroy = false);
     void FadeoutMaterial();
-    void ReplaceShader(std::string_view name, int materialIndex = -1); // by the table of AShadersTabs
+    void ReplaceShader(std::string_view name, int materialIndex = -1); // see AShadersTabs
     void EnableKeyWorld(std::string_view keyWorld, bool bEnable, int materialIndex = -1);
-    void ClearMaterialBlock(); // looks as it was authored
+    void ClearMaterialBlock(); // undoes all material changes
 
-    // ---- Other components of its object. What was looked up once is remembered, and so is that nothing was found:
-    // AddBehaviour then adds nothing.
+    // Accepted from scripts, but without effect.
+    void RemoveMaterial(Material* /*pMaterial*/) {}
+    void RemoveMaterialByIndex(int /*index*/) {}
+    void RefreshComponents() {}
+
+    // ---- Other components of the object. Lookups are cached, even failed ones: after a failed GetBehaviour,
+    // AddBehaviour adds nothing.
 
     template<class T> T* GetBehaviour() { return As<T>(FindBehaviour(T::type)); }
     template<class T> T* AddBehaviour(const TypeInfo* type = nullptr) {
@@ -138,31 +143,32 @@ public:
     }
     template<class T> void EnableBehaviour(bool bEnabled) { EnableBehaviour(T::type, bEnabled); }
     void EnableBehaviour(const TypeInfo& type, bool isEnabled);
-    template<class T> T* GetComponent() const { return Owner().Get<T>(); } // not remembered
+    template<class T> T* GetComponent() const { return Owner().Get<T>(); } // not cached
     template<class T> T* GetComponent(const TypeInfo& type) const { return As<T>(FindComponent(type)); }
 
-    // ---- Listeners, until it is recycled
+    // ---- Listeners. They are removed when the instance is recycled.
 
     void RegisterCallback(IInstanceAbleCallback* callback) { m_vCallbacks.Add(callback); }
     void UnRegisterCallback(IInstanceAbleCallback* callback) { m_vCallbacks.Remove(callback); }
 
-    // ---- The end. The pool keeps at most `recyleMax` idle ones of its kind, 32 at least.
+    // ---- Recycling. The pool keeps up to `recyleMax` idle instances of a kind, but never fewer than 32.
 
-    virtual bool CanRecyle() { return true; } // false: it is destroyed when it is given back
+    virtual bool CanRecyle() { return true; } // false: destroyed instead of recycled
     virtual void RecyleDestroy(int recyleMax = 2);
     virtual void DelayDestroy(float fDelay, int recyleMax = 2); // seconds
     void Destroy() override { RecyleDestroy(2); }
-    void RealDestroy(); // for good
+    void RealDestroy(); // destroys it, bypassing the pool
 
-    virtual void OnFreezed(bool /*bFreezed*/) {} // the node it shows stands still, or no longer
+    virtual void OnFreezed(bool /*bFreezed*/) {} // its world node was frozen or released
 
-    // ---- The pool's calls. Whoever overrides them calls these, too.
+    // ---- Hooks called by the pool. Overrides must call the base.
 
-    virtual void OnPoolReady(); // about to be handed out, new or again
+    void OnPoolAwake();         // bound to an asset or prefab
+    virtual void OnPoolReady(); // about to be handed out, new or reused
     virtual void OnPoolStart(); // handed out: the request's callback has run
     virtual void OnRecyle();    // taken back
 
-    // Once a frame while a material is on its way or its end is due; false: there is nothing more to do.
+    // Advances material blends and the delayed destruction. Returns false when neither is pending.
     bool Step();
 
     ~AInstanceAble() override;
@@ -177,13 +183,12 @@ public:
 private:
     friend class InstancePools;
 
-    const SceneObject* Original() const; // what it is a copy of
+    const SceneObject* Original() const; // the prefab that it was copied from
     void Bind(Asset* asset, SceneObject* prefab);
-    void OnPoolAwake();
     void Leave();
     void ResetDelayDestroyParam();
     void RememberLayer();
-    void Tell(EInstanceCallbackType type);
+    void Notify(EInstanceCallbackType type);
     void StartSteps();
     template<class T> T GetProperty(std::string_view name, int index, const T& missing);
     Component* FindComponent(const TypeInfo& type) const;
@@ -192,19 +197,20 @@ private:
 
     Ref<Asset> m_BindAsset; // holds one reference
     Ref<SceneObject> m_pPrefab;
-    double lastUseTime = 0; // when it came to lie in a pool
+    double lastUseTime = 0; // when it became idle
     bool m_bActive = true, m_bRecyled = true;
-    bool isMade = false;               // by the pools, and not destroyed yet
-    bool isEnding = false;             // will be gone at the end of the frame
-    Ref<InstanceKind> kind, countedAs; // what it is one of; where it counts as one in use
+    bool m_bMade = false;   // counted by the pools as existing
+    bool m_bEnding = false; // being destroyed at the end of the frame
+    Ref<InstanceKind> m_pKind;
+    Ref<InstanceKind> m_pCountedAs; // the kind that counts it as in use
     std::optional<int> m_nDefaultLayerFlag;
-    bool hasRenders = false;
+    bool m_bHasRenders = false;
     std::vector<Ref<Renderer>> m_pRenders;
-    std::vector<LibRender*> m_pLibRenders; // one for each
+    std::vector<LibRender*> m_pLibRenders; // one per renderer
     Listeners<IInstanceAbleCallback> m_vCallbacks;
-    OrderedMap<uint32_t, Ref<Component>> m_vComponents; // by the hash of the class asked for
+    OrderedMap<uint32_t, Ref<Component>> m_vComponents; // by the hash of the requested class
     int m_nDelayDestroyRecyleMaxCount = 2;
-    double m_fDelayDestroy = 0; // when it is due; 0: not at all
+    double m_fDelayDestroy = 0; // the game time at which it is due; 0: never
 };
 
 }

@@ -12,7 +12,10 @@ void AInstancesLimit::OnEnable() {
 }
 
 void AInstancesLimit::Refresh() {
-    m_vLimits.clear(), m_vInstanceLimits.clear(), m_vPermanetABs.clear();
+    m_vLimits.clear();
+    m_vInstanceLimits.clear();
+    m_vPermanetABs.clear();
+
     for (const Limit& limit : limits) {
         if (!limit.file.empty()) m_vLimits[limit.file] = limit.cnt;
         if (limit.instnaceID) m_vInstanceLimits[limit.instnaceID] = limit.cnt;
@@ -25,7 +28,7 @@ bool AInstancesLimit::IsPermanentAB(const std::string& strAB) {
     return ms_Instance && ms_Instance->m_vPermanetABs.contains(strAB);
 }
 
-// Those in use and those asked for count.
+// Counts the instances in use and the pending requests.
 template<class Key> static bool IsBelow(const std::map<Key, int>& limits, const Key& key) {
     auto limit = limits.find(key);
     return limit == limits.end() || limit->second <= 0 || FileSystemUtil::StatsInstanceCount(key) < limit->second;
@@ -34,6 +37,7 @@ template<class Key> static bool IsBelow(const std::map<Key, int>& limits, const 
 bool AInstancesLimit::CanInstnace(const std::string& strFile) {
     return !ms_Instance || (!strFile.empty() && IsBelow(ms_Instance->m_vLimits, strFile));
 }
+
 bool AInstancesLimit::CanInstnace(int instanceID) {
     return !ms_Instance || (instanceID != 0 && IsBelow(ms_Instance->m_vInstanceLimits, instanceID));
 }

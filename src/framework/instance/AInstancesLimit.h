@@ -8,13 +8,14 @@
 
 namespace morvane {
 
-// How many instances of each asset may be in use, and which bundles stay open for good. The asset loaded last counts.
+// Limits the number of instances per asset and lists the bundles that are never closed. The most recently loaded asset
+// is used.
 class AInstancesLimit : public DataAsset {
     TYPE(AInstancesLimit, DataAsset)
 public:
     struct Limit {
-        int instnaceID = 0; // of a template, or
-        std::string file;   // an asset file
+        int instnaceID = 0; // a prefab's instance id; 0: none
+        std::string file;   // an asset file; may be empty
         int16_t cnt = 0;    // 0 or less: no limit
         FIELDS(instnaceID, file, cnt)
     };
@@ -29,11 +30,11 @@ public:
 
     static bool IsValid() { return static_cast<bool>(ms_Instance); }
     static bool IsPermanentAB(const std::string& strAB);
-    // Whether there may be one more.
+    // Returns whether another instance may be spawned.
     static bool CanInstnace(const std::string& strFile);
     static bool CanInstnace(int instanceID);
 
-    void Refresh(); // takes up the lists above
+    void Refresh(); // rebuilds the lookup tables from the two lists
     void OnEnable() override;
 
 private:

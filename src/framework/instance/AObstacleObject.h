@@ -6,7 +6,7 @@
 
 namespace morvane {
 
-// A place that actors walk around, while it is enabled. It stays where it was then.
+// A static obstacle that actors avoid while the component is enabled. Its position is read when it is enabled.
 class AObstacleObject : public Component {
     TYPE(AObstacleObject, Component)
 public:
@@ -17,7 +17,7 @@ public:
     void OnDisable() override;
 
 private:
-    int64_t m_nObsKey = 0; // of the main framework; 0: not known there
+    int64_t m_nObsKey = 0; // its key in the main framework; 0: not registered
 };
 
 }

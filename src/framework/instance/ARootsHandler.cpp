@@ -12,6 +12,7 @@ void ARootsHandler::Awake() {
     Owner().MakePersistent();
     ms_Instance = this;
     DyncmicTransformCollects::Collect(Name(), &GetTransform());
+
     Prepare(actorsRoot, "ActorSystems", GetTransform());
     for (size_t i = 0; i < actorTypeRoots.size(); ++i) Prepare(actorTypeRoots[i], std::to_string(i) + "s", *actorsRoot);
     Prepare(particlesRoot, "Particles", GetTransform());
@@ -45,6 +46,7 @@ Transform* ARootsHandler::CameraControllRoot() {
     AFrameworkBase* framework = ModuleManager::mainFramework();
     return framework ? framework->GetCameraControllerTransform() : nullptr;
 }
+
 Transform* ARootsHandler::CameraSystemRoot() {
     Transform* controller = CameraControllRoot();
     return controller ? controller->Parent() : nullptr;

@@ -5,20 +5,20 @@
 
 namespace morvane {
 
-// The fixed places under which the game puts what it shows. They outlive the scenes, and are listed by name in
-// DyncmicTransformCollects. Roots that are not authored are made.
+// The root transforms under which the game places its objects. They survive scene changes and are registered by name in
+// DyncmicTransformCollects. Roots that are not authored are created.
 class ARootsHandler : public Component {
     TYPE(ARootsHandler, Component)
 public:
-    // All answer none while there is no handler.
+    // The roots are null while there is no handler.
     static Transform* ActorsRoot() { return RootOf(&ARootsHandler::actorsRoot); }
     static Transform* ParticlesRoot() { return RootOf(&ARootsHandler::particlesRoot); }
     static Transform* ScenesRoot() { return RootOf(&ARootsHandler::scenesRoot); }
     static Transform* ThemeRoot() { return RootOf(&ARootsHandler::themeRoot); }
     static std::vector<Ref<Transform>> ActorTypeRoots();
-    static Transform* FindActorRoot(int type); // by kind of actor
-    static Transform* CameraControllRoot();    // of the main framework
-    static Transform* CameraSystemRoot();      // above that
+    static Transform* FindActorRoot(int type); // by EActorType
+    static Transform* CameraControllRoot();    // the main framework's camera controller
+    static Transform* CameraSystemRoot();      // the camera controller's parent
 
     void Awake() override;
 

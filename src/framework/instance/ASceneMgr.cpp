@@ -13,22 +13,27 @@ static auto FindNode(std::vector<std::unique_ptr<ASceneMgr::SceneNode>>& nodes, 
     return std::find_if(nodes.begin(), nodes.end(), [&](auto& node) { return node->sceneParam.sceneName == name; });
 }
 
-// ---- What is open
+// ---- Open scenes
 
-bool ASceneMgr::LoadScene(const SceneParam& sceParam, float fDelayPop) {
+bool ASceneMgr::LoadScene(SceneParam sceParam, float fDelayPop) {
     if (!sceParam.IsValid()) return false;
+
     const std::string& name = sceParam.sceneName;
     if (name.empty()) {
-        SceneParam param = sceParam;
-        param.isCompled = true;
-        return DoCallback(param), true;
+        sceParam.isCompled = true;
+        DoCallback(sceParam);
+        return true;
     }
     if (IsInLoading(name)) return true;
-    if (const SceneNode* node = GetScene(name)) return DoCallback(node->sceneParam), true;
+    if (const SceneNode* node = GetScene(name)) {
+        DoCallback(node->sceneParam);
+        return true;
+    }
 
     const ELoadSceneMode mode = MakeRoom(sceParam.load, fDelayPop);
     AssetOperiaon* request = FileSystemUtil::LoadScene(sceParam.sceneFile, name, mode, true);
     if (!request) return false;
+
     SceneNode& node = *m_vLoading.emplace_back(std::make_unique<SceneNode>());
     node.sceneParam = sceParam;
     node.sceneParam.isCompled = false;
@@ -37,8 +42,8 @@ bool ASceneMgr::LoadScene(const SceneParam& sceParam, float fDelayPop) {
     return true;
 }
 
-// Takes off what the new scene replaces, and answers how to load it. Scenes that are replaced at once by a single one
-// end with that load; for the others the manager sees to it.
+// Pops the scenes that the new one replaces and returns the load mode. A single-mode load unloads the old scenes
+// itself; otherwise the manager unloads them.
 ELoadSceneMode ASceneMgr::MakeRoom(ESceneSignType load, float fDelayPop) {
     Nodes popped;
     bool isAll = load == ESceneSignType::PopAll;
@@ -49,7 +54,11 @@ ELoadSceneMode ASceneMgr::MakeRoom(ESceneSignType load, float fDelayPop) {
     }
     if (isAll)
         for (auto& node : std::exchange(m_vSceneList, {})) popped.push_back(std::move(node));
-    if (fDelayPop > 0) return Schedule(popped, fDelayPop), ELoadSceneMode::Additive;
+
+    if (fDelayPop > 0) {
+        Schedule(popped, fDelayPop);
+        return ELoadSceneMode::Additive;
+    }
     Unload(popped, !isAll);
     if (!isAll) return ELoadSceneMode::Additive;
     Unload(m_vDestroyList, false);
@@ -73,6 +82,7 @@ void ASceneMgr::Unload(Nodes& nodes, bool bUnloadScene) {
 
 ASceneMgr::SceneNode* ASceneMgr::GetScene(std::string_view sceneName) {
     if (auto open = FindNode(m_vSceneList, sceneName); open != m_vSceneList.end()) return open->get();
+
     auto ending = FindNode(m_vDestroyList, sceneName);
     if (ending == m_vDestroyList.end()) return nullptr;
     m_vSceneList.push_back(std::move(*ending));
@@ -89,14 +99,20 @@ void ASceneMgr::OnDestroy() {
     Unload(m_vSceneList, true);
     Unload(m_vDestroyList, true);
     m_vLoading.clear();
-    loaded.clear();
+    m_vFinished.clear();
 }
 
-// ---- What is on its way
+// ---- Loading scenes
+
+// Stays below the completion threshold until OnSceneLoaded has run.
+float ASceneMgr::SceneNode::Progress() const {
+    if (sceneParam.isCompled) return 1;
+    return request ? std::min(request->GetProgress(), 0.99f) : 0;
+}
 
 float ASceneMgr::Progress() const {
     float sum = 0;
-    for (auto& node : m_vLoading) sum += node->request ? node->request->GetProgress() : 0;
+    for (auto& node : m_vLoading) sum += node->Progress();
     return m_vLoading.empty() ? 1 : sum / static_cast<float>(m_vLoading.size());
 }
 
@@ -108,9 +124,10 @@ bool ASceneMgr::IsInLoading(std::string_view sceneName) const {
 void ASceneMgr::OnSceneLoaded(AssetOperiaon& pOp) {
     auto node = FindNode(m_vLoading, pOp.sceneName);
     if (node == m_vLoading.end()) return;
+
     SceneParam& param = (*node)->sceneParam;
     param.isCompled = pOp.pAsset && pOp.pAsset->Status == Asset::EStatus::Loaded;
-    loaded.push_back(param);
+    m_vFinished.push_back(param);
     if (param.isCompled) {
         (*node)->pSceneAsset = pOp.pAsset;
         pOp.pAsset->Grab();
@@ -119,12 +136,22 @@ void ASceneMgr::OnSceneLoaded(AssetOperiaon& pOp) {
     m_vLoading.erase(node);
 }
 
+// AFileSystem::ClearReqing drops requests without calling back. Their scenes would count as loading forever.
+void ASceneMgr::FailDroppedLoads() {
+    for (auto& node : m_vLoading)
+        if (!node->request) m_vFinished.push_back(node->sceneParam);
+    std::erase_if(m_vLoading, [](auto& node) { return !node->request; });
+}
+
 void ASceneMgr::Update(float fFrame) {
-    for (SceneParam& param : std::exchange(loaded, {})) {
+    FailDroppedLoads();
+    for (SceneParam& param : std::exchange(m_vFinished, {})) {
         param.isCompled = param.isCompled && IsCompleted();
         DoCallback(param);
     }
+
     InnerUpdate(fFrame);
+
     auto isDue = [](auto& node) { return node->fDestroyTime <= theClock.time; };
     auto due =
         std::stable_partition(m_vDestroyList.begin(), m_vDestroyList.end(), [&](auto& node) { return !isDue(node); });

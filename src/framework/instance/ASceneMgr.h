@@ -11,27 +11,30 @@ namespace morvane {
 enum class ESceneSignType : uint8_t { Add, Pop, PopAll };
 
 struct SceneParam {
-    int sceneID = -1;      // the caller's
-    std::string sceneFile; // whose bundle holds the scene; empty for one of the program itself
+    int sceneID = -1;      // chosen by the caller
+    std::string sceneFile; // the file whose bundle holds the scene; empty for a built-in scene
     std::string sceneName; // empty: there is nothing to load
     bool isCompled = false;
-    ESceneSignType load = ESceneSignType::PopAll;   // it comes on top, in place of the top one, or of all
-    ESceneSignType unload = ESceneSignType::PopAll; // PopAll: all others go with it when it is popped
+    ESceneSignType load = ESceneSignType::PopAll;   // push, replace the top scene, or replace all
+    ESceneSignType unload = ESceneSignType::PopAll; // PopAll: popping this scene pops all others too
+
+    static const SceneParam DEF;
 
     bool IsValid() const { return sceneID >= 0; }
     void Clear() { *this = {}; }
 };
+inline const SceneParam SceneParam::DEF;
 
 struct ISceneCallback {
-    // A scene that was asked for is there. `isCompled`: and no other one is being loaded; never if it can't be loaded.
+    // Announces a requested scene. `isCompled` is true if it has loaded and no other scene is still loading.
     virtual void OnSceneCallback(SceneParam param) = 0;
 };
 
-// The open scenes of the game, one on top of the other.
+// Manages the game's open scenes as a stack.
 //
 //     scenes->LoadScene({BattleId, "Assets/Scenes/Arena.scene", "Arena", false, ESceneSignType::Pop}, 2);
 //
-// The old scene stays for those two seconds, so that there is something to see until the new one is ready.
+// The replaced scene stays for those two seconds, so that the screen is not empty while the new one loads.
 class ASceneMgr : public AModule, public IUpdate {
     TYPE(ASceneMgr, AModule)
 public:
@@ -39,19 +42,25 @@ public:
         SceneParam sceneParam;
         Ref<Asset> pSceneAsset; // holds a reference
         double fDestroyTime = 0;
-        Ref<AssetOperiaon> request; // while it is being loaded
+        Ref<AssetOperiaon> request; // while loading
+
+        float Progress() const;
     };
 
     void Register(ISceneCallback* callback) { m_vCallback.Add(callback); }
     void UnRegister(ISceneCallback* callback) { m_vCallback.Remove(callback); }
 
-    // False if it can't be asked for. One that is open or on its way is not loaded again.
-    bool LoadScene(const SceneParam& sceParam, float fDelayPop);
-    float Progress() const; // of all that is being loaded
+    // Returns false if the request is invalid. A scene that is already open or loading is not loaded again.
+    bool LoadScene(SceneParam sceParam, float fDelayPop);
+    float Progress() const; // the mean of all loading scenes; 1 if there are none
     bool IsCompleted() const { return Progress() >= 0.999f; }
     bool IsInLoading(std::string_view sceneName) const;
-    SceneNode* GetScene(std::string_view sceneName); // an open one; one that was about to go is open again
-    void Free(float fDelay);                         // those that are about to go: now, or so many seconds from now
+    SceneNode* GetScene(std::string_view sceneName); // finds an open scene, or revives a replaced one
+    void Free(float fDelay);                         // unloads the replaced scenes, now or after `fDelay` seconds
+
+    // Takes a copy: a listener may unload the scene that the parameters belong to.
+    void DoCallback(SceneParam sceParam) { m_vCallback.Call(&ISceneCallback::OnSceneCallback, sceParam); }
+    void OnSceneLoaded(AssetOperiaon& pOp);
 
     void Awake() override {}
     void OnDestroy() override;
@@ -66,13 +75,12 @@ private:
     ELoadSceneMode MakeRoom(ESceneSignType load, float fDelayPop);
     void Schedule(Nodes& nodes, float fDelayPop);
     static void Unload(Nodes& nodes, bool bUnloadScene);
-    void OnSceneLoaded(AssetOperiaon& pOp);
-    void DoCallback(const SceneParam& sceParam) { m_vCallback.Call(&ISceneCallback::OnSceneCallback, sceParam); }
+    void FailDroppedLoads();
 
     Nodes m_vSceneList;   // the newest last
-    Nodes m_vDestroyList; // replaced, and still to be seen for a while
+    Nodes m_vDestroyList; // replaced, but still visible for a while
     Nodes m_vLoading;
-    std::vector<SceneParam> loaded; // to be announced
+    std::vector<SceneParam> m_vFinished; // announced by the next Update
     Listeners<ISceneCallback> m_vCallback;
 };
 

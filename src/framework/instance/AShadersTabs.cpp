@@ -15,6 +15,7 @@ void AShadersTabs::OnEnable() {
 
 const AShadersTabs::Item* AShadersTabs::FindShader(const std::string& strShader, std::string_view tab) {
     if (!ms_Instance) return nullptr;
+
     auto items = ms_Instance->m_vTabs.find(strShader);
     if (items == ms_Instance->m_vTabs.end()) return nullptr;
     auto item = items->second.find(tab);

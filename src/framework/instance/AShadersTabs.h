@@ -7,14 +7,14 @@
 
 namespace morvane {
 
-// Which shaders stand in for which when an instance is to look frozen, see-through and so on. The table loaded last
-// counts.
+// The table of shader variants, such as a frozen or transparent version of a shader. The most recently loaded table is
+// used.
 class AShadersTabs : public DataAsset {
     TYPE(AShadersTabs, DataAsset)
 public:
     struct Item {
-        std::string name;   // of the look
-        Ref<Shader> shader; // may be none: the keywords do it
+        std::string name;   // the variant's name
+        Ref<Shader> shader; // null if the keywords are enough
         std::vector<std::string> keyWorlds;
         FIELDS(name, shader, keyWorlds)
     };
@@ -28,7 +28,7 @@ public:
     FIELDS(tabs)
 
     static bool IsValid() { return static_cast<bool>(ms_Instance); }
-    static const Item* FindShader(const std::string& strShader, std::string_view tab); // none if there is no such look
+    static const Item* FindShader(const std::string& strShader, std::string_view tab); // null if not listed
 
     void OnEnable() override;
 

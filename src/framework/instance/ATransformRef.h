@@ -4,15 +4,15 @@
 
 namespace morvane {
 
-// Lists a place in DyncmicTransformCollects for as long as its object lives, active or not.
+// Registers a transform in DyncmicTransformCollects until its object is destroyed, even while the object is inactive.
 class ATransformRef : public Component {
     TYPE(ATransformRef, Component)
 public:
     std::string strSymbole;      // empty: the name of the object
     int GUID = 0;                // 0: none
-    Ref<Transform> refTransform; // none: its own
+    Ref<Transform> refTransform; // null: the object's own transform
     Ref<Renderer> refRenderer;
-    Ref<Component> serialized; // the table of its widgets, if it is an interface
+    Ref<Component> serialized; // the widget table, if the object is UI
     FIELDS(strSymbole, GUID, refTransform, refRenderer, serialized)
 
     void RefreshRef();

@@ -13,7 +13,7 @@ void ATweenEffecter::Awake() {
 
 void ATweenEffecter::OnRecyle() {
     Stop(false);
-    m_fTime = 0; // next time, it has not flown yet
+    m_fTime = 0; // so that bEnd is false on reuse
     OnTweenFinishCB = nullptr;
     Param = {};
     AInstanceAble::OnRecyle();
@@ -33,6 +33,7 @@ void ATweenEffecter::Begin(float fromTime) {
 
 void ATweenEffecter::Play(const Vector3& startPos, bool /*bEditor*/, float fromTime) {
     if (fDuration <= 0) return;
+
     m_StartPos = startPos;
     SetPosition(startPos, bLocal);
     Begin(fromTime);
@@ -40,6 +41,7 @@ void ATweenEffecter::Play(const Vector3& startPos, bool /*bEditor*/, float fromT
 
 void ATweenEffecter::Play(const Vector3& startPos, const Vector3& endPos, bool /*bEditor*/, float fromTime) {
     if (fDuration <= 0) return;
+
     m_StartPos = {};
     m_RuntimeStartPos = startPos;
     m_RuntimeEndPos = endPos;
@@ -50,6 +52,7 @@ void ATweenEffecter::SetRuntimeStartPos(const Vector3& vPos, bool bAmount) {
     m_RuntimeEndPos = bAmount ? m_RuntimeEndPos + vPos : vPos + EndPos - StartPos;
     m_RuntimeStartPos = bAmount ? m_RuntimeStartPos + vPos : vPos;
 }
+
 void ATweenEffecter::SetRuntimeEndPos(const Vector3& vPos, bool bAmount) {
     m_RuntimeEndPos = bAmount ? m_RuntimeEndPos + vPos : vPos;
 }
@@ -59,6 +62,7 @@ void ATweenEffecter::Stop(bool bDestroyCheck) {
     m_bPlaying = false;
     ResetPath();
     if (!bDestroyCheck) return;
+
     const auto callback = std::exchange(OnTweenFinishCB, nullptr);
     const UserData param = std::exchange(Param, {});
     if (bAutoDestroy) RecyleDestroy(2);
@@ -70,10 +74,11 @@ void ATweenEffecter::Update() {
     ForceUpdate(isTooFast ? theClock.fixedDeltaTime * maxScaleTime : theClock.deltaTime);
 }
 
-// It never stands still, as it would then never end.
+// The speed is never exactly 0, or the flight would never end.
 void ATweenEffecter::UpdateSpeed(float fDelta) {
     m_fSpeed = 1;
     if (!BaseUtil::IsValidCurve(speedCured.get())) return;
+
     m_fSpeedDuration += fDelta;
     m_fSpeed = speedCured->Evaluate(m_fSpeedDuration);
     if (std::abs(m_fSpeed) <= 0.0001f) m_fSpeed = m_fSpeed < 0 ? -0.01f : 0.01f;
@@ -81,13 +86,16 @@ void ATweenEffecter::UpdateSpeed(float fDelta) {
 
 void ATweenEffecter::ForceUpdate(float fFrameTime) {
     if (!m_bPlaying || fDuration <= 0) return;
+
     UpdateSpeed(fFrameTime);
     m_fTime = std::max(0.0f, m_fTime + m_fSpeed * fFrameTime);
+
     const Vector3 &start = m_RuntimeStartPos, &end = m_RuntimeEndPos;
     const Vector3 point = BaseUtil::Bezier4(m_fTime / fDuration, start, start + StartTangle, end + EndTangle, end);
     SetPosition(bLocal ? m_StartPos + point : point, bLocal);
     auto scale = [&](const Curve& curve) { return BaseUtil::EvaluateCurve(curve.get(), m_fTime, 1); };
     SetScale({scale(sacleX), scale(sacleY), scale(sacleZ)});
+
     if (m_fTime >= fDuration) Stop(true);
 }
 

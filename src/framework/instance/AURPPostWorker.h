@@ -27,16 +27,16 @@ struct IBasePostPassRender {
     virtual EPostPassType GetPassType() = 0;
 };
 
-// Switches render passes on and off. The static functions act on the worker that lives, if there is one; at first all
-// passes are on.
+// Switches render passes on and off; initially all are on. The static functions act on the current worker, if there is
+// one.
 class AURPPostWorker : public AModule, public IUpdate {
     TYPE(AURPPostWorker, AModule)
 public:
     static AURPPostWorker* getInstance() { return sm_pInstance.Get(); }
-    static void SetPassFlags(uint32_t passFlags); // a bit for each pass
+    static void SetPassFlags(uint32_t passFlags); // one bit per EPostPassType
     static void EnablePass(EPostPassType passType, bool enable);
     static bool IsEnabledPass(EPostPassType passType);
-    // A framework does it with each of its modules that is a pass.
+    // The framework calls these for every listener that implements IBasePostPassRender.
     static void RegisterPostRenderPass(IBasePostPassRender* postPass);
     static void UnRegisterPostRenderPass(IBasePostPassRender* postPass);
 

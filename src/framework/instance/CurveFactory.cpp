@@ -7,12 +7,17 @@ namespace morvane {
 REGISTER(CurveFactory)
 
 bool CurveFactory::CurveData::Update() {
-    const CurveFuncHanlder handler = onCallback; // which may stop or replace this curve
+    const CurveFuncHanlder handler = onCallback; // a copy: the callback may stop or replace this curve
     if (!handler || curve.keys.empty()) return false;
+
     if (running > duration) {
-        if (loop > 0 && --loop == 0) return handler(curve.Evaluate(running), true, userParam), false;
+        if (loop > 0 && --loop == 0) {
+            handler(curve.Evaluate(running), true, userParam);
+            return false;
+        }
         if (curve.postWrapMode == WrapMode::Loop || curve.postWrapMode == WrapMode::PingPong) running = 0;
     }
+
     running += timeScale ? theClock.deltaTime : theClock.unscaledDeltaTime;
     return !handler(curve.Evaluate(running), false, userParam);
 }
@@ -22,11 +27,12 @@ void CurveFactory::Play(const std::string& name, CurveData data) {
     m_vDatas.push_back(std::make_unique<Entry>(Entry{name, std::move(data)}));
 }
 
-// Entries stay where they are until all have been called.
+// Only marks the entry; Update removes it after its loop.
 void CurveFactory::Stop(std::string_view name) {
     for (auto& entry : m_vDatas)
         if (entry->name == name) entry->data.onCallback = nullptr;
 }
+
 void CurveFactory::OnDestroy() {
     for (auto& entry : m_vDatas) entry->data.onCallback = nullptr;
 }

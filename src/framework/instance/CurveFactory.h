@@ -9,10 +9,10 @@
 
 namespace morvane {
 
-// Gets the value of a curve, whether this is the last call, and the data it was given; true ends the curve.
+// Receives the curve's value, whether this is the last call, and the user data. Returning true stops the curve.
 using CurveFuncHanlder = Callback<float, bool, const UserData&>;
 
-// Plays curves by name: each frame, somebody gets its value.
+// Plays named curves, passing each curve's value to its callback every frame.
 //
 //     factory->Play("shake", {curve, curve.Length(), 1, {this, &Lamp::OnShake}});
 class CurveFactory : public AModule, public IUpdate {
@@ -21,16 +21,16 @@ public:
     struct CurveData {
         AnimationCurve curve;
         float duration = 0; // seconds
-        int loop = 0;       // it ends in that frame after its end; 0: goes on, from the beginning if the curve repeats
+        int loop = 0;       // stops after this many updates past the duration; 0: never
         CurveFuncHanlder onCallback;
         UserData userParam = {};
-        bool timeScale = true; // or as fast as the real time
+        bool timeScale = true; // false: runs on unscaled time
         float running = 0;
 
-        bool Update(); // false: it has ended
+        bool Update(); // returns false once the curve has ended
     };
 
-    void Play(const std::string& name, CurveData data); // in place of another one of that name
+    void Play(const std::string& name, CurveData data); // replaces a curve of the same name
     void Stop(std::string_view name);
 
     void Awake() override {}
@@ -42,7 +42,7 @@ private:
         std::string name;
         CurveData data;
     };
-    std::vector<std::unique_ptr<Entry>> m_vDatas; // in the order they came
+    std::vector<std::unique_ptr<Entry>> m_vDatas; // in the order they were started
 };
 
 }

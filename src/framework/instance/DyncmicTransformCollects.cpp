@@ -25,9 +25,11 @@ void DyncmicTransformCollects::Collect(
     const std::string& name, Transform* trans, Renderer* render, Component* serialzed) {
     if (!name.empty()) CollectedNodes().byName[name] = {trans, render, serialzed};
 }
+
 void DyncmicTransformCollects::Collect(int guid, Transform* trans, Renderer* render, Component* serialzed) {
     if (guid) CollectedNodes().byNumber[guid] = {trans, render, serialzed};
 }
+
 void DyncmicTransformCollects::UnCollect(const std::string& name) { CollectedNodes().byName.erase(name); }
 void DyncmicTransformCollects::UnCollect(int guid) { CollectedNodes().byNumber.erase(guid); }
 
@@ -41,9 +43,11 @@ static void Show(const Node& node, bool bActive, bool bPosActive) {
     else if (bPosActive) BaseUtil::SetActive(node.transform.Get(), bActive);
     else if (node.transform) node.transform->Owner().SetActive(bActive);
 }
+
 void DyncmicTransformCollects::ActiveNodeByName(std::string_view strName, bool bActive, bool bPosActive) {
     Show(FindNode(strName), bActive, bPosActive);
 }
+
 void DyncmicTransformCollects::ActiveNodeByGUID(int Guid, bool bActive, bool bPosActive) {
     Show(FindNode(Guid), bActive, bPosActive);
 }

@@ -17,10 +17,10 @@ struct GlobalDef {
 
     static constexpr int INVALID_RODE = 255;
     static constexpr Vector3 CAMER_LOCK{-1000, 1000, 1000};
-    static constexpr float POINGPONG_MAX_TIME = 1000000; // seconds that an endless curve counts as
+    static constexpr float POINGPONG_MAX_TIME = 1000000; // the length reported for a repeating curve
     static constexpr int AVATAR_SLOT_COUNT = 3;
 
-    // The engine's numbers of these layers; -1 for one it does not know.
+    // The engine's indices of these layers, or -1 if a layer is not defined.
     static int ForeLayer();
     static int EffectLayer();
     static int BackLayer();

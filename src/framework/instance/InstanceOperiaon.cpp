@@ -8,13 +8,16 @@ namespace morvane {
 REGISTER(InstanceOperiaon)
 
 static Pool<InstanceOperiaon>& FreeInstanceRequests() {
-    static auto& pool = *new Pool<InstanceOperiaon>(128);
+    // Unlimited, so that a freed request is always found here and never deleted under a stale pointer.
+    static auto& pool = *new Pool<InstanceOperiaon>;
     return pool;
 }
 
 InstanceOperiaon* InstanceOperiaon::Malloc() { return &FreeInstanceRequests().Take(); }
 
 void InstanceOperiaon::Free(InstanceOperiaon* request) {
+    if (!request || FreeInstanceRequests().Has(*request)) return;
+
     request->Clear();
     FreeInstanceRequests().Return(*request);
 }
@@ -25,8 +28,8 @@ void InstanceOperiaon::Clear() {
 }
 
 void InstanceOperiaon::Earse() {
-    if (kind) --kind->requested;
-    kind = nullptr;
+    if (m_pKind) --m_pKind->requested;
+    m_pKind = nullptr;
     strFile.clear();
     pAssetPrefab = nullptr;
     pAsset = nullptr;
@@ -45,7 +48,7 @@ void InstanceOperiaon::Replace(Ref<InstanceOperiaon>& pending, InstanceOperiaon*
 }
 
 void InstanceOperiaon::Count(InstanceKind& itsKind) {
-    kind = &itsKind;
+    m_pKind = &itsKind;
     ++itsKind.requested;
 }
 
@@ -55,6 +58,7 @@ static UserData InstanceOperiaon::*const Slots[] = {&InstanceOperiaon::userData0
 void InstanceOperiaon::SetUserData(int index, const UserData& userData) {
     if (index >= 0 && index < 4) this->*Slots[index] = userData;
 }
+
 const UserData& InstanceOperiaon::GetUserData(int index) const {
     static const UserData none;
     return index >= 0 && index < 4 ? this->*Slots[index] : none;

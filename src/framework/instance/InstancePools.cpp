@@ -10,7 +10,7 @@
 
 namespace morvane {
 
-static constexpr int MostIdle = 32; // of a kind, unless whoever gives one back allows more
+static constexpr int MostIdle = 32; // per kind, unless DeSpawn is given a higher limit
 
 std::vector<Ref<AInstanceAble>>& InstanceKind::Idle() {
     std::erase_if(idle, [](auto& able) { return !able; });
@@ -19,13 +19,16 @@ std::vector<Ref<AInstanceAble>>& InstanceKind::Idle() {
 
 InstancePools::InstancePools(AFrameworkBase* pFramework, bool bCoroutine, int nMaxInstanceCnt)
     : m_nMaxInstanceCnt(nMaxInstanceCnt), m_bCoroutine(bCoroutine), m_pFramework(pFramework) {
-    current = this;
+    ms_pCurrent = this;
     GetPoolRoot();
 }
 
-InstancePools::~InstancePools() {
+InstancePools::~InstancePools() { Shutdown(); }
+
+void InstancePools::Shutdown() {
     Clear();
-    DestroyLater(m_pPooRoot.Get());
+    DestroyLater(std::exchange(m_pPooRoot, nullptr).Get());
+    Expire();
 }
 
 Transform* InstancePools::GetPoolRoot() {
@@ -47,8 +50,9 @@ InstanceOperiaon* InstancePools::Queue(const std::string& strFile, SceneObject* 
     request->strFile = strFile;
     request->pAssetPrefab = pPrefab;
     request->Count(KindOf(strFile, pPrefab));
+
     m_vReqs.insert(isFirst ? m_vReqs.begin() : m_vReqs.end(), request);
-    if (isFirst) ++next;
+    if (isFirst) ++m_nNextReq;
     m_bHeadLock = true;
     StartRoutine();
     return request;
@@ -57,6 +61,7 @@ InstanceOperiaon* InstancePools::Queue(const std::string& strFile, SceneObject* 
 InstanceOperiaon* InstancePools::Spawn(
     const std::string& strFile, bool bAsync, const InstanceCallback& OnCallback, const InstanceCallback& OnSign) {
     if (strFile.empty() || !AInstancesLimit::CanInstnace(strFile)) return nullptr;
+
     InstanceOperiaon* request = Queue(strFile, nullptr);
     request->SetAsync(bAsync);
     request->OnCallback = OnCallback;
@@ -67,6 +72,7 @@ InstanceOperiaon* InstancePools::Spawn(
 InstanceOperiaon* InstancePools::Spawn(
     SceneObject* pPrefab, bool bAsync, const InstanceCallback& OnCallback, const InstanceCallback& OnSign) {
     if (!pPrefab) return nullptr;
+
     InstanceOperiaon* request = Queue({}, pPrefab);
     request->SetAsync(bAsync);
     request->OnCallback = OnCallback;
@@ -76,10 +82,12 @@ InstanceOperiaon* InstancePools::Spawn(
 
 void InstancePools::PreSpawn(const std::string& strFile, bool bAsync, bool bFrontQueue) {
     if (strFile.empty()) return;
+
     InstanceOperiaon* request = Queue(strFile, nullptr, bFrontQueue);
     request->SetAsync(bAsync);
     request->SetIsPreload(true);
 }
+
 void InstancePools::PreSpawn(SceneObject* pPrefab, bool bFrontQueue) {
     if (pPrefab) Queue({}, pPrefab, bFrontQueue)->SetIsPreload(true);
 }
@@ -94,14 +102,14 @@ void InstancePools::ClearReqing() {
         if (request) InstanceOperiaon::Free(request.Get());
 }
 
-// ---- Serving them. Callbacks may do whatever they like: ask for more, give up this request, destroy the instance.
+// ---- Serving requests. A callback may spawn more, cancel its request, destroy the instance or shut everything down.
 
 static void Call(const InstanceCallback& callback, InstanceOperiaon& request) {
     const InstanceCallback kept = callback; // the request may be freed meanwhile
     kept(request);
 }
 
-// Tells the caller that nothing comes.
+// Calls back without an instance and frees the request.
 static void EndWithout(InstanceOperiaon& request) {
     const Ref<InstanceOperiaon> alive = &request;
     request.pPoolAble = nullptr;
@@ -109,23 +117,28 @@ static void EndWithout(InstanceOperiaon& request) {
     if (alive) InstanceOperiaon::Free(&request);
 }
 
-// Asks the caller once more, and ends the request if it has lost interest.
+// Calls OnSign, and ends the request if the caller no longer wants it.
 static bool IsWanted(InstanceOperiaon& request) {
     const Ref<InstanceOperiaon> alive = &request;
     request.SetUsed(true);
     Call(request.OnSign, request);
+
     if (alive && request.IsUsed() && !request.isInvalid()) return true;
     if (alive) EndWithout(request);
     return false;
 }
 
 InstancePools::Step InstancePools::Serve(InstanceOperiaon& request, bool bImmediately) {
+    const auto self = KeepAlive();
     const bool isGivenUp = request.isInvalid() || request.OnCallback.HasLostOwner() || request.OnSign.HasLostOwner();
-    if (!isGivenUp && !request.kind) // its caller has made it
+    if (!isGivenUp && !request.m_pKind) // made by its caller, not by Spawn
         request.Count(KindOf(request.strFile, request.pAssetPrefab.Get()));
-    if (isGivenUp || (request.limitCheckCnt > 0 && request.kind->used > request.limitCheckCnt))
-        return InstanceOperiaon::Free(&request), Step::Ended;
-    if (!request.strFile.empty() && (request.IsPreload() || request.kind->Idle().empty()))
+    if (isGivenUp || (request.limitCheckCnt > 0 && request.m_pKind->used > request.limitCheckCnt)) {
+        InstanceOperiaon::Free(&request);
+        return Step::Ended;
+    }
+
+    if (!request.strFile.empty() && (request.IsPreload() || request.m_pKind->Idle().empty()))
         if (auto step = Load(request, bImmediately)) return *step;
     return Deliver(request);
 }
@@ -135,18 +148,27 @@ std::optional<InstancePools::Step> InstancePools::Load(InstanceOperiaon& request
         if (!IsWanted(request)) return Step::Ended;
         request.SetLoadAssetReqed(true);
     }
-    // Asked for each time: it may have been freed again since.
+
+    // Look the asset up every time: it may have been freed since the last pass.
     Asset* asset = FileSystemUtil::FindAndLoadAsset(request.strFile, request.IsAsync(), bImmediately, false);
     if (asset && asset->Status == Asset::EStatus::Loaded && !asset->IsValid())
         asset = FileSystemUtil::LoadAsset(request.strFile, request.IsAsync(), bImmediately, false);
     request.pAsset = asset;
-    if (!asset) return EndWithout(request), Step::Ended;
+
+    if (!asset) {
+        EndWithout(request);
+        return Step::Ended;
+    }
     if (asset->Status == Asset::EStatus::Failed) {
         Logger::Warning("Asset Load[" + asset->Path + "] Failed");
-        return EndWithout(request), Step::Made;
+        EndWithout(request);
+        return Step::Made;
     }
     if (asset->Status != Asset::EStatus::Loaded) return Step::Waits;
-    if (!asset->GetOrigin<SceneObject>()) return EndWithout(request), Step::Made;
+    if (!asset->GetOrigin<SceneObject>()) {
+        EndWithout(request);
+        return Step::Made;
+    }
     return {};
 }
 
@@ -155,49 +177,65 @@ InstancePools::Step InstancePools::Deliver(InstanceOperiaon& request) {
         Logger::Info("InnerInstance pOp.pPoolAble = null");
         return Step::Made;
     }
+
     const Ref<InstanceOperiaon> alive = &request;
-    InstanceKind& kind = *request.kind;
+    InstanceKind& kind = *request.m_pKind;
     const SceneObject* original = request.pAssetPrefab.Get();
     if (!original && request.pAsset) original = request.pAsset->GetOrigin<SceneObject>();
     const bool isNew = request.IsPreload() || kind.Idle().empty();
-    if (isNew && !original) return Step::Waits; // the sign has taken the idle one that made loading needless
+    if (isNew && !original) return Step::Waits; // OnSign took the idle instance, so the asset must load
+
+    // The instance's own hooks run before the callback, and may free the request too.
+    const Ref<Transform> parent = request.pByParent;
+    const bool followsLayer = request.followByParentLayer;
     const Ref<AInstanceAble> able = isNew ? &Make(request, *original) : &TakeIdle(kind);
-    request.pPoolAble = able;
-    able->SetParent(request.GetByParent());
+    able->SetParent(parent.Get());
     able->OnPoolReady();
-    able->SetParent(request.GetByParent(), request.followByParentLayer); // after its layer was reset
+    able->SetParent(parent.Get(), followsLayer); // OnPoolReady has reset the layer
+    if (!alive) {
+        DeSpawn(able.Get(), MostIdle);
+        return Step::Made;
+    }
+
+    request.pPoolAble = able;
     Call(request.OnCallback, request);
 
     const bool isPreload = alive && request.IsPreload(), isWithdrawn = alive && !request.IsUsed();
     if (alive) InstanceOperiaon::Free(&request);
-    if (!able || able->isEnding || able->IsRecyled()) return Step::Made;
+    if (!able || able->m_bEnding || able->IsRecyled()) return Step::Made;
+
     if (isPreload) {
         able->m_bRecyled = true;
         able->lastUseTime = theClock.time;
         Keep(kind, *able, true);
         return Step::Made;
     }
+
     able->OnPoolStart();
     if (isWithdrawn) DeSpawn(able.Get(), 4);
     return Step::Made;
 }
 
 AInstanceAble& InstancePools::Make(const InstanceOperiaon& request, const SceneObject& original) {
+    const Ref<SceneObject> prefab = request.pAssetPrefab; // read first: the copy's Awake may free the request
+    const Ref<Asset> asset = request.pAsset;
+
     SceneObject& copy = original.Clone();
     AInstanceAble& able = copy.GetOrAdd<AInstanceAble>();
     able.SetEnabled(true);
-    if (request.pAssetPrefab) able.SetBindPrefab(request.pAssetPrefab.Get());
-    else able.SetBindAsset(request.pAsset.Get());
+    if (prefab) able.SetBindPrefab(prefab.Get());
+    else able.SetBindAsset(asset.Get());
     return able;
 }
 
-// Shown where and as a new one would be.
+// Puts an idle instance into the state and place of a new copy.
 AInstanceAble& InstancePools::TakeIdle(InstanceKind& kind) {
     AInstanceAble& able = *kind.Idle().front();
     LeaveIdle(able);
     able.Owner().MoveTo(Scenes::Active());
     able.SetEnabled(true);
     able.SetActive();
+
     if (const SceneObject* original = able.Original()) {
         const Transform& place = original->GetTransform();
         able.SetPosition(place.LocalPosition());
@@ -205,31 +243,38 @@ AInstanceAble& InstancePools::TakeIdle(InstanceKind& kind) {
         able.SetScale(place.LocalScale());
         able.Owner().SetActive(original->IsActiveSelf());
     }
-    able.GetRenders(); // whoever painted them, OnPoolReady cleans them
+
+    able.GetRenders(); // so that OnPoolReady also undoes changes made directly to the renderers
     return able;
 }
 
-// Answers how many seconds to rest.
+// Returns the seconds to pause.
 float InstancePools::ServeAll(const LoadBudget* budget) {
+    const auto self = KeepAlive();
     float rest = 0;
     m_bHeadLock = false;
     int count = 0;
-    for (next = 0; next < m_vReqs.size() && rest == 0;) {
-        InstanceOperiaon* request = m_vReqs[next++].Get();
+
+    for (m_nNextReq = 0; m_nNextReq < m_vReqs.size() && rest == 0;) {
+        InstanceOperiaon* request = m_vReqs[m_nNextReq++].Get();
         const Step step = request ? Serve(*request, false) : Step::Waits;
-        if (budget ? step == Step::Made : step != Step::Waits) ++count; // a routine has no other end
+        if (budget ? step == Step::Made : step != Step::Waits) ++count; // the count is the routine's only limit
+
         const bool isLimited = !budget || budget->isChecked;
         if (budget && budget->IsSpent()) rest = budget->Rest();
         else if (isLimited && count == m_nMaxInstanceCnt) rest = 0.01f;
-        else if (budget && m_bHeadLock) break; // what a callback asked for waits for the next pass
+        else if (budget && m_bHeadLock) break; // requests made by callbacks wait for the next pass
     }
+
     std::erase_if(m_vReqs, [](auto& request) { return !request; });
     return rest;
 }
 
 float InstancePools::Update(const LoadBudget& budget) {
+    const auto self = KeepAlive();
     if (IsServedByRoutine()) StartRoutine();
     else if (float rest = ServeAll(&budget)) return rest;
+
     auto longest = std::find_if(m_vDestroying.begin(), m_vDestroying.end(), [](auto& able) { return bool(able); });
     m_vDestroying.erase(m_vDestroying.begin(), longest);
     if (!m_vDestroying.empty() && m_vDestroying[0]->lastUseTime + m_fDestroyDeltaTime <= theClock.time)
@@ -258,6 +303,7 @@ void InstancePools::SetCapability(int maxInstanceCnt, int destroyDelayTime) {
     m_nMaxInstanceCnt = maxInstanceCnt;
     SetDelayDestroyParam(destroyDelayTime);
 }
+
 void InstancePools::SetDelayDestroyParam(int destroyDelayTime) {
     if (destroyDelayTime > 0) m_fDestroyDeltaTime = static_cast<float>(destroyDelayTime);
 }
@@ -272,18 +318,20 @@ void InstancePools::Keep(InstanceKind& kind, AInstanceAble& able, bool mayGo) {
 
 void InstancePools::LeaveIdle(AInstanceAble& able) {
     const Ref<AInstanceAble> itself = &able;
-    if (able.kind) std::erase(able.kind->Idle(), itself);
+    if (able.m_pKind) std::erase(able.m_pKind->Idle(), itself);
     std::erase(m_vDestroying, itself);
 }
 
 void InstancePools::DeSpawn(AInstanceAble* pAble, int nCheckMax) {
+    const auto self = KeepAlive();
     const Ref<AInstanceAble> able = pAble;
-    if (!able || able->isEnding) return;
+    if (!able || able->m_bEnding) return;
     if (!able->CanRecyle()) return able->RealDestroy();
     if (able->IsRecyled()) return;
+
     able->OnRecyle();
-    if (!able || able->isEnding) return; // a listener has destroyed it
-    InstanceKind* kind = able->kind.Get();
+    if (!able || able->m_bEnding) return; // a listener has destroyed it
+    InstanceKind* kind = able->m_pKind.Get();
     if (!kind || std::ssize(kind->Idle()) >= std::max(nCheckMax, MostIdle)) able->RealDestroy();
     else Keep(*kind, *able, !able->Prefab());
 }
@@ -294,7 +342,9 @@ void InstancePools::ClearAllPreSpawn(float fDelay) {
         for (auto& [key, kind] : kinds)
             for (auto& able : kind.Idle()) m_vDestroying.push_back(able);
     };
-    collect(m_vFiles), collect(m_vPrefabs);
+    collect(m_vFiles);
+    collect(m_vPrefabs);
+
     if (fDelay <= 0)
         for (auto& able : std::vector(m_vDestroying)) {
             if (able) able->RealDestroy();
@@ -307,6 +357,7 @@ void InstancePools::ClearAllPreSpawn(float fDelay) {
 void InstancePools::PreDeSpawnInstance(const std::string& strFile, int cnt) {
     if (auto kind = m_vFiles.find(strFile); kind != m_vFiles.end()) PreDeSpawnInstance(kind->second, cnt);
 }
+
 void InstancePools::PreDeSpawnInstance(SceneObject* pPrefab, int cnt) {
     if (auto kind = m_vPrefabs.find(pPrefab ? pPrefab->InstanceId() : 0); kind != m_vPrefabs.end())
         PreDeSpawnInstance(kind->second, cnt);
@@ -314,41 +365,47 @@ void InstancePools::PreDeSpawnInstance(SceneObject* pPrefab, int cnt) {
 
 void InstancePools::PreDeSpawnInstance(InstanceKind& kind, int cnt) {
     if (cnt <= 0) cnt = std::numeric_limits<int>::max();
+
     for (auto& request : m_vReqs)
-        if (cnt > 0 && request && request->kind == &kind) InstanceOperiaon::Free(request.Get()), --cnt;
+        if (cnt > 0 && request && request->m_pKind == &kind) {
+            InstanceOperiaon::Free(request.Get());
+            --cnt;
+        }
     for (auto& able : std::vector(kind.Idle()))
         if (cnt-- > 0 && able) able->RealDestroy();
 }
 
-// ---- Numbers
+// ---- Statistics
 
 void InstancePools::OnBind(AInstanceAble& able) {
-    able.kind = able.m_BindAsset || able.m_pPrefab ? &KindOf(able.AssetFile(), able.Prefab()) : nullptr;
-    if (able.kind && !std::exchange(able.isMade, true)) ++made;
+    able.m_pKind = able.m_BindAsset || able.m_pPrefab ? &KindOf(able.AssetFile(), able.Prefab()) : nullptr;
+    if (able.m_pKind && !std::exchange(able.m_bMade, true)) ++m_nMade;
 }
 
 void InstancePools::OnStart(AInstanceAble& able) {
-    if (able.countedAs) return;
-    able.countedAs = able.kind;
-    if (able.countedAs) ++able.countedAs->used;
+
+    if (able.m_pCountedAs) return;
+    able.m_pCountedAs = able.m_pKind;
+    if (able.m_pCountedAs) ++able.m_pCountedAs->used;
 }
 
 void InstancePools::OnEnd(AInstanceAble& able) {
-    if (able.countedAs) --able.countedAs->used;
-    able.countedAs = nullptr;
+    if (able.m_pCountedAs) --able.m_pCountedAs->used;
+    able.m_pCountedAs = nullptr;
 }
 
 void InstancePools::OnDestroy(AInstanceAble& able) {
     OnEnd(able);
     LeaveIdle(able);
-    if (std::exchange(able.isMade, false)) ++destroyed;
+    if (std::exchange(able.m_bMade, false)) ++m_nDestroyed;
 }
 
-// Sums up some numbers of a kind; 0 if there is no such kind.
+// Returns `sum(kind)`, or 0 if there is no such kind.
 template<class Kinds, class Key, class Sum> static int Stats(Kinds& kinds, const Key& key, const Sum& sum) {
     auto kind = kinds.find(key);
     return kind == kinds.end() ? 0 : sum(kind->second);
 }
+
 static int RequestedOrIdle(InstanceKind& kind) { return kind.requested + static_cast<int>(kind.Idle().size()); }
 
 int InstancePools::GetPreSpawnStats(const std::string& strFile) { return Stats(m_vFiles, strFile, RequestedOrIdle); }
@@ -359,20 +416,23 @@ int InstancePools::GetPreSpawnStats(const SceneObject* pPrefab) {
 template<class Kinds, class Key> static int UsedOf(Kinds& kinds, const Key& key, bool bIncludeReq) {
     return Stats(kinds, key, [&](InstanceKind& kind) { return kind.used + (bIncludeReq ? kind.requested : 0); });
 }
+
 int InstancePools::StatsInstanceCount(const std::string& strFile, bool bIncludeReq) {
     return UsedOf(m_vFiles, strFile, bIncludeReq);
 }
 int InstancePools::StatsInstanceCount(int guid, bool bIncludeReq) { return UsedOf(m_vPrefabs, guid, bIncludeReq); }
 
 InstancePools::Balance InstancePools::GetBalance() {
-    Balance balance{made, 0, 0, destroyed};
+    Balance balance{m_nMade, 0, 0, m_nDestroyed};
     auto add = [&](auto& kinds) {
         for (auto& [key, kind] : kinds) {
             balance.used += kind.used;
             balance.idle += static_cast<int>(kind.Idle().size());
         }
     };
-    add(m_vFiles), add(m_vPrefabs);
+
+    add(m_vFiles);
+    add(m_vPrefabs);
     return balance;
 }
 

@@ -5,59 +5,60 @@
 
 namespace morvane {
 
-// The changed looks of one renderer. On the first change its materials are replaced by copies, which are then written,
-// carried towards other materials and back; Restore makes the renderer look as before. The copies are kept for the next
-// time, as instances come out of their pool again and again.
+// Manages temporary material changes of one renderer. The first change replaces its materials with private copies,
+// which can then be modified or blended towards other materials. Restore brings back the original look but keeps the
+// copies, since pooled instances are reused many times.
 class LibRender {
 public:
     ~LibRender() { Clear(); }
 
-    void Backup(Renderer* render); // serves this renderer from now on
+    void Backup(Renderer* render); // binds to a renderer and drops all copies
     void Clear() { Backup(nullptr); }
-    bool CheckRuntime(); // notes the materials it has, once; false if that was done before
+    bool CheckRuntime(); // captures the renderer's materials; false if already captured
 
-    // The copy in that slot; none without a material. Makes all copies if asked.
+    // Returns the material in a slot, or null. With `bAutoInstance`, first replaces all materials with copies.
     Material* GetRuntime(int index, bool bAutoInstance);
     int GetCount() const { return static_cast<int>(m_runtimes.size()); }
-    // Calls `write(material, slot)` for the copy in that slot, or for all if it is negative.
+    // Calls `write(material, slot)` for the copy in slot `index`, or for all copies if it is negative.
     template<class Write> void EachRuntime(int index, const Write& write) {
         for (int slot = index < 0 ? 0 : index; slot < (index < 0 ? GetCount() : index + 1); ++slot)
             if (Material* material = GetRuntime(slot, true)) write(*material, slot);
     }
 
-    // Gets to look like `material` over so many seconds. With a `fKeepTime` it goes back that many seconds after the
-    // start; otherwise it stays so until FadeoutLerp. With `bAutoDestroy` the material is destroyed after that.
+    // Blends to `material` over `fTime` seconds. A positive `fKeepTime` reverts it that many seconds after the start;
+    // otherwise it stays until FadeoutLerp. With `bAutoDestroy`, `material` is destroyed when the blend has ended.
     void LerpToMaterial(Material* material, float fTime, int index, float fKeepTime, bool bAutoDestroy);
-    void FadeoutLerp();        // back, in the time it took
-    bool UpdateLerpMaterial(); // once a frame; false if there is nothing to do until the next change
+    void FadeoutLerp();        // blends back, over the same duration
+    bool UpdateLerpMaterial(); // call once a frame; returns false when idle
 
-    void Restore(bool bDestroy); // with its copies, or keeping them
+    void Restore(bool bDestroy); // `bDestroy` also destroys the copies
 
 private:
     enum class Fade { None, To, Back };
-    struct Mat {                    // a slot
-        Ref<Material> material;     // what it shows
-        bool instanceNew = false;   // which is a copy made here
-        Ref<Material> fromMaterial; // as it was when the lerp began; kept for the next one
-        Ref<Material> toMaterial;   // the caller's, unless
+    struct Mat {                    // one material slot
+        Ref<Material> material;     // the material in use
+        bool instanceNew = false;   // `material` is a private copy
+        Ref<Material> fromMaterial; // a snapshot from the start of the blend; reused
+        Ref<Material> toMaterial;   // owned only if autoDestroyToMaterial
         bool autoDestroyToMaterial = false;
         float lerpDuration = 0;
-        double keepTime = 0, lerpStartTime = 0; // in game time; 0: until it is faded out
+        double keepTime = 0, lerpStartTime = 0; // game time; keepTime 0: hold until faded out
         Fade fadeMode = Fade::None;
 
-        void DelToMaterial(); // ends the lerp
+        void DelToMaterial(); // ends the blend
         void DelCopy();
         void Destroy();
     };
 
     void MakeCopies();
+    void DropOwnMaterials();
     void Applay();
 
     Ref<Renderer> m_renderer;
-    bool isNoted = false; // its materials are
+    bool m_bCaptured = false; // CheckRuntime has captured the materials
     std::vector<Mat> m_runtimes;
-    Renderer::Materials m_shares; // what it had
-    Renderer::Materials shown;    // scratch
+    Renderer::Materials m_shares;  // the original materials
+    Renderer::Materials m_applied; // scratch list for Applay
 };
 
 }

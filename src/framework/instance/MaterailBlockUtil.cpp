@@ -12,10 +12,12 @@ int MaterailBlockUtil::ProjectorColorID() {
 }
 
 void MaterailBlockUtil::BindBlock(PropertySet* propertyBlock) { boundBlock = propertyBlock; }
+
 PropertySet& MaterailBlockUtil::GetBlockProp() {
     static auto& shared = *new PropertySet;
     return boundBlock ? *boundBlock : shared;
 }
+
 const PropertySet& MaterailBlockUtil::GetEmptyBlockProp() {
     static const PropertySet empty;
     return empty;
@@ -23,7 +25,7 @@ const PropertySet& MaterailBlockUtil::GetEmptyBlockProp() {
 
 // ---- Writing
 
-// Those in the slot `index`, or all if it is negative.
+// Visits the material in slot `index`, or all materials if it is negative.
 template<class Write> static void EachMaterial(const Renderer::Materials& materials, int index, const Write& write) {
     for (size_t i = 0; i < materials.size(); ++i)
         if (materials[i] && (index < 0 || static_cast<size_t>(index) == i)) write(*materials[i]);
@@ -34,6 +36,7 @@ void PropertySetter<T>::operator()(
     Renderer* render, std::string_view propertyName, const T& param, bool bBlock, bool bShare, int index) const {
     const ShaderId id = propertyName;
     if (!render || !id) return;
+
     if (bBlock) {
         PropertySet& block = MaterailBlockUtil::GetBlockProp();
         block = render->PropertyBlock(index);
@@ -94,9 +97,11 @@ Vector4 MaterailBlockUtil::GetRenderVector(const Renderer* render, std::string_v
     if (!render || propertyName.empty()) return {};
     return render->PropertyBlock().Get<Vector4>(propertyName);
 }
+
 Vector4 MaterailBlockUtil::GetGoVector(const SceneObject* target, std::string_view propertyName) {
     return target ? GetRenderVector(target->Get<MeshRenderer>(), propertyName) : Vector4();
 }
+
 Vector4 MaterailBlockUtil::GetTransformVector(const Transform* target, std::string_view propertyName) {
     return target ? GetGoVector(&target->Owner(), propertyName) : Vector4();
 }
@@ -106,9 +111,11 @@ void MaterailBlockUtil::ClearBlock(Renderer* render) {
     for (size_t i = 0; i < render->SharedMaterials().size(); ++i)
         render->SetPropertyBlock(GetEmptyBlockProp(), static_cast<int>(i));
 }
+
 void MaterailBlockUtil::ClearBlock(std::span<const Ref<Renderer>> renders) {
     for (const Ref<Renderer>& render : renders) ClearBlock(render.Get());
 }
+
 void MaterailBlockUtil::ClearBlock(SceneObject* go) {
     if (go) ClearBlock(go->Get<Renderer>());
 }

@@ -7,28 +7,28 @@
 
 namespace morvane {
 
-// Writes one kind of shader value, wherever it belongs. Nothing happens for an empty name or a missing target.
+// Writes one type of shader value to any kind of target. Does nothing for an empty name or a null target.
 //
-// With `bBlock` a renderer keeps its materials, and the value goes into its block: that of the slot `index`, or that of
-// the whole renderer if `index` is negative. Otherwise it goes into its materials, shared or its own: the one in that
-// slot, or all.
+// With `bBlock`, the value goes into a property block: that of material slot `index`, or of the whole renderer if
+// `index` is negative. Otherwise it goes into the material in that slot (or all materials), either the shared ones or
+// the renderer's own.
 template<class T> struct PropertySetter {
     void operator()(Renderer* render, std::string_view propertyName, const T& param, bool bBlock = true,
         bool bShare = true, int index = -1) const;
     void operator()(std::span<const Ref<Renderer>> renders, std::string_view propertyName, const T& param,
         bool bBlock = true, bool bShare = true, int index = -1) const;
-    // The first renderer of that object.
+    // These two overloads write to the object's first renderer.
     void operator()(SceneObject* go, std::string_view propertyName, const T& param, bool bBlock = true,
         bool bShare = true, int index = -1) const;
     void operator()(Transform* trans, std::string_view propertyName, const T& param, bool bBlock = true,
         bool bShare = true, int index = -1) const;
-    // Only if the material has this property.
+    // Writes to the material only if it has the property.
     void operator()(Material* material, std::string_view strProperty, const T& value) const;
-    // For all shaders.
+    // Sets a global value for all shaders.
     void operator()(std::string_view propertyName, const T& value) const;
 };
 
-// The game's way to change the looks of things:
+// Sets shader values on renderers, on materials or globally:
 //
 //     MaterailBlockUtil::SetRenderColor(renderer, "_Color", Color::Red);
 //     MaterailBlockUtil::SetGlobalFloat("_Wetness", 0.5f);
@@ -38,10 +38,10 @@ public:
     using TextureRef = Ref<Texture>;
     using Vectors = std::vector<Vector4>;
 
-    static int BuildPropertyID(std::string_view propertyName) { return ShaderId(propertyName); } // 0 for no name
+    static int BuildPropertyID(std::string_view propertyName) { return ShaderId(propertyName); } // 0 for an empty name
     static int ProjectorColorID();
 
-    // All are the setter above: what they are given decides where the value goes.
+    // All of these are PropertySetters, so the arguments, not the name, decide where the value goes.
     static constexpr PropertySetter<float> SetFloat{}, SetRenderFloat{}, SetGoFloat{}, SetTransformFloat{},
         SetRendersFloat{}, SetGlobalFloat{};
     static constexpr PropertySetter<int> SetRenderInt{}, SetGoInt{}, SetTransformInt{}, SetRendersInt{}, SetGlobalInt{};
@@ -56,26 +56,26 @@ public:
         using PropertySetter<Vectors>::operator();
         using PropertySetter<Matrix4x4>::operator();
     };
-    static constexpr ListSetter SetGlobalVectorArray{}; // or a matrix
-    // The x and y of `param`; always in the materials.
+    static constexpr ListSetter SetGlobalVectorArray{}; // also accepts a matrix
+    // Uses x and y of `param`. Always writes to the materials, even with `bBlock`.
     static void SetTextureScale(
         Renderer* render, std::string_view propertyName, const Vector4& param, bool bBlock, bool bShare, int index);
     static void SetGlobalLOD(int lod) { theShaderGlobals.maximumLevelOfDetail = lod; }
 
-    // What the block of the whole renderer says; zero if nothing.
+    // Reads from the whole renderer's property block. Returns zero if the value is not set.
     static Vector4 GetRenderVector(const Renderer* render, std::string_view propertyName);
-    // The same of an object's mesh renderer: other kinds are not asked.
+    // These two read from the object's MeshRenderer and ignore other renderer types.
     static Vector4 GetGoVector(const SceneObject* target, std::string_view propertyName);
     static Vector4 GetTransformVector(const Transform* target, std::string_view propertyName);
 
-    // Empties the blocks of the slots. That of the whole renderer stays.
+    // Clears the per-slot property blocks, but not the block of the whole renderer.
     static void ClearBlock(Renderer* render);
     static void ClearBlock(std::span<const Ref<Renderer>> renders);
     static void ClearBlock(SceneObject* go);
     static void ClearRendersBlock(std::span<const Ref<Renderer>> renders) { ClearBlock(renders); }
     static void ClearaGOBlock(SceneObject* go) { ClearBlock(go); }
 
-    // The block that is filled in on the way to a renderer. Who binds one of its own finds there what was written last.
+    // The scratch block that the setters fill. A caller that binds its own block finds the last written values in it.
     static void BindBlock(PropertySet* propertyBlock);
     static void UnBindBlock() { BindBlock(nullptr); }
     static PropertySet& GetBlockProp();

@@ -17,8 +17,8 @@ void MaterialLibrarys::RecycleLibray(LibRender* lib) {
     Libraries().Return(*lib);
 }
 
-void MaterialLibrarys::LerpToMaterial(
-    LibRenders libRenders, Material* material, float fTime, int index, float fKeepTime, bool bAutoDestroy) {
+void MaterialLibrarys::LerpToMaterial(LibRenders libRenders, Material* material, float fTime, int index,
+    float fKeepTime, std::string_view /*fPropertyName*/, bool bAutoDestroy) {
     for (LibRender* render : libRenders) render->LerpToMaterial(material, fTime, index, fKeepTime, bAutoDestroy);
 }
 
@@ -28,19 +28,22 @@ void MaterialLibrarys::FadeoutLerpMaterial(LibRenders libRenders) {
 
 void MaterialLibrarys::EnableKeyWorld(LibRenders libRenders, std::string_view keyWorld, bool bEnable, int index) {
     if (keyWorld.empty()) return;
+
     for (LibRender* render : libRenders)
         render->EachRuntime(index, [&](Material& material, int) { material.keywords.Enable(keyWorld, bEnable); });
 }
 
 void MaterialLibrarys::ReplaceShader(LibRenders Libs, std::string_view name, int index) {
     if (!AShadersTabs::IsValid()) return;
+
     for (LibRender* render : Libs)
         render->EachRuntime(index, [&](Material& material, int) {
-            const auto* look = material.shader ? AShadersTabs::FindShader(material.shader->Name(), name) : nullptr;
-            if (!look) return;
-            for (const std::string& keyWorld : look->keyWorlds)
+            const auto* variant = material.shader ? AShadersTabs::FindShader(material.shader->Name(), name) : nullptr;
+            if (!variant) return;
+
+            for (const std::string& keyWorld : variant->keyWorlds)
                 if (!keyWorld.empty()) material.keywords.Enable(keyWorld);
-            if (look->shader) material.shader = look->shader;
+            if (variant->shader) material.shader = variant->shader;
         });
 }
 

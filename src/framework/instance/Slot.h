@@ -5,7 +5,7 @@
 
 namespace morvane {
 
-// A named place on an object where others are attached.
+// A named attachment point on an object.
 struct Slot {
     std::string name;
     Ref<Transform> transform;
@@ -13,7 +13,7 @@ struct Slot {
     Ref<Transform> centroid;
     FIELDS(name, transform, offset, centroid)
 
-    static const Slot DEFALUE; // has no name
+    static const Slot DEFALUE; // the invalid slot
 
     bool IsValid() const { return !name.empty(); }
 };

@@ -73,10 +73,10 @@ TEST_CASE("tables: lines and cells") {
         int count;
     } rows[] = {
         {"1,x\r\n2,y\r\n", {{"1", "x"}, {"2", "y"}}, 2},
-        {"1,x\n2,y", {{"1", "x"}, {"2", "y"}}, 2},       // the end of the text ends the line
+        {"1,x\n2,y", {{"1", "x"}, {"2", "y"}}, 2},       // no final line break
         {"1,x\n\n2,y\n", {{"1", "x"}, {"2", "y"}}, 2},   // two breaks in a row are one
         {"1,x\n\n\n2,y\n", {{"1", "x"}, {"2", "y"}}, 3}, // a blank line counts, but is not stored
-        {"single\n2,y\n", {{"2", "y"}}, 2},              // nor is one without a separator
+        {"single\n2,y\n", {{"2", "y"}}, 2},              // a line without a separator is not stored
         {"ab\"cd\"ef,\"g,h\"\"\"\n", {{"abcdef", "g,h\""}}, 1},
         {"1,", {{"1", ""}}, 1},
         {"1,x,more\n", {{"1", "x", "more"}}, 1},
@@ -94,7 +94,7 @@ TEST_CASE("tables: lines and cells") {
     REQUIRE(table.LoadTableString(Head + "7,seven\n8,eight\n7,again\n"));
     CHECK(table.GetTitleLine() == 3);
     CHECK(table.GetString(4, "name") == "seven");
-    CHECK(table["7"]["name"].String() == "seven"); // the first of that key
+    CHECK(table["7"]["name"].String() == "seven"); // the first line with that key
     CHECK(table["9"]["name"].String() == "");
     CHECK(table["9"].m_iLineIdx == -1);
     CHECK(table.GetStringColumn(0, "no such column") == -1);
@@ -105,7 +105,7 @@ TEST_CASE("tables: lines and cells") {
     CHECK(table.GetString(4, "name") == "");
 }
 
-TEST_CASE("tables: a damaged one names its line") {
+TEST_CASE("tables: a parse error names its line") {
     struct {
         std::string text;
         const char* error;
@@ -128,7 +128,7 @@ TEST_CASE("tables: a damaged one names its line") {
     }
 }
 
-TEST_CASE("tables: whatever is cut off or damaged is read without harm") {
+TEST_CASE("tables: truncated or damaged text is read safely") {
     std::string text;
     REQUIRE(ReadFile("tests/framework/data/skills.csv", text));
     log::Capture logged;
@@ -146,7 +146,7 @@ TEST_CASE("tables: whatever is cut off or damaged is read without harm") {
     }
 }
 
-TEST_CASE("tables: cells as numbers of the table") {
+TEST_CASE("tables: typed getters parse and clamp cells") {
     CsvParser table;
     REQUIRE(table.LoadTableString(Head + "40000,-5\n-1,x\n,ab\n9999999999,1.5\n"));
     auto read = [&]<class T>(bool (CsvParser::*get)(int, int, T&) const, int line, int column) {
@@ -170,9 +170,10 @@ TEST_CASE("tables: cells as numbers of the table") {
     CHECK(read(&CsvParser::Char, 6, 1) == Result(false, 0));
 }
 
-TEST_CASE("tables: cells read and written") {
+TEST_CASE("tables: TableItem reads and writes cells") {
     CHECK(TableItem("1|2").Vec2() == Vector2{1, 2});
     CHECK(TableItem("1|2|3").Vec2() == Vector2());
+    CHECK(TableItem("a|b|c|d").Vec2() == Vector2());
     CHECK(TableItem("1;2;3").Vec3int(';') == Vector3Int{1, 2, 3});
     CHECK(TableItem("300|-4|7").ByteArray() == std::vector<uint8_t>{255, 0, 7});
     CHECK(TableItem("1|2|3").Vec2Array().empty());
@@ -191,7 +192,7 @@ TEST_CASE("tables: cells read and written") {
     CHECK(TableItem::Vec2({1, 2.125f}, ';') == "1.00;2.13");
     CHECK(TableItem::StringArray({"", "b"}) == "|b");
 
-    // What the writers give, the readers understand.
+    // The readers accept what the writers produce.
     std::vector<Vector3> points{{1, 2.5f, -3.25f}, {0, 0, 0.5f}};
     CHECK(TableItem(TableItem::Vec3Array(points)).Vec3Array() == points);
     std::vector<Vector2Int> cells{{1, -2}, {3, 4}};

@@ -71,7 +71,7 @@ struct TableContent : Loader {
 };
 }
 
-TEST_CASE("tables: are read over several frames, and all told at the end") {
+TEST_CASE("tables: load over several frames and report completion once") {
     TableContent content(R"("Assets/Common/Sky.txt", "")");
     Tables& tables = *content.manager;
     CHECK(tables.Progress() == 1);
@@ -85,11 +85,11 @@ TEST_CASE("tables: are read over several frames, and all told at the end") {
     CHECK(steps.size() > 2);
     CHECK(std::is_sorted(steps.begin() + 1, steps.end()));
     CHECK(tables.Progress() == 1);
-    CHECK(tables.GetCsv<ItemTable>()->names == "shield"); // the later one of a class
+    CHECK(tables.GetCsv<ItemTable>()->names == "shield"); // the later table of a class wins
     CHECK(tables.GetCsv<ItemTable>()->GetHashID() == 2);
     CHECK(tables.GetCsv<HeroTable>()->names == "hero");
-    CHECK(content.BundleCount() == 1); // that of the common asset
-    CHECK(log::BreakCount() == 1);     // the table without a number
+    CHECK(content.BundleCount() == 1); // the common asset's bundle
+    CHECK(log::BreakCount() == 1);     // the table with id 0
     tables.Init("Assets/Config/Csv.asset");
     CHECK(tables.calls == "awake 1 2 3 12 mapping over loaded over ");
 }
@@ -102,7 +102,7 @@ TEST_CASE("tables: loading ends when the last one has been counted") {
     content.Run(12);
     CHECK(tables.calls == "awake 1 2 3 12 ");
     for (int count = 1; count <= 4; ++count) {
-        CHECK(tables.Progress() == count / 5.0f); // one was left out
+        CHECK(tables.Progress() == count / 5.0f); // one was skipped
         ++tables.m_nLoadCnt;
         tables.CheckLoaded();
     }
@@ -110,7 +110,7 @@ TEST_CASE("tables: loading ends when the last one has been counted") {
     CHECK(content.BundleCount() == 0);
 }
 
-TEST_CASE("tables: one with a bad cell is told and left out, and loading ends") {
+TEST_CASE("tables: one with a bad cell is logged and skipped") {
     TableContent content;
     Tables& tables = *content.manager;
     tables.damaged = 2;
@@ -122,16 +122,24 @@ TEST_CASE("tables: one with a bad cell is told and left out, and loading ends") 
     CHECK(content.log.Has("error: table shield: a table holds 'x' where a number belongs"));
 }
 
-TEST_CASE("tables: a list that is asked for in between takes over") {
-    TableContent content;
+TEST_CASE("tables: a second Init replaces the pending one and completion is reported once") {
+    TableContent content(R"("Assets/Common/Sky.txt", "Assets/Common/Sky.txt")");
     Tables& tables = *content.manager;
-    tables.countsLater = true;
     tables.Init("Assets/Config/Csv.asset");
-    tables.Init("Assets/Config/Other.asset"); // which is not there
+    tables.Init("Assets/Config/Other.asset"); // does not exist
     tables.Init("Assets/Config/Csv.asset");
     content.Run(12);
-    CHECK(tables.calls == "awake 1 1 2 3 12 ");
+    CHECK(tables.calls == "awake 1 2 3 12 mapping over loaded ");
+    CHECK(tables.Progress() == 1);
+}
+
+TEST_CASE("tables: destroying the manager in the middle of loading releases the config") {
+    TableContent content;
+    content.manager->countsLater = true;
+    content.manager->Init("Assets/Config/Csv.asset");
+    content.Run(12);
     ModuleManager::mainFramework()->UnRegisterModule(Tables::type);
+    CHECK(content.BundleCount() == 0);
     CHECK(content.BundleCount() == 0);
 }
 

@@ -5,8 +5,8 @@
 
 namespace morvane {
 
-// Bundles that need each other at random, in circles too, while assets are requested, held and released at random.
-// Whatever happened, a bundle is used by as many loaded assets as need it.
+// Bundles with random, possibly cyclic dependencies, whose assets are requested, held and released at random. Each
+// bundle's reference count must equal the number of loaded assets that depend on it.
 static void LoadAtRandom(bool isPacked, bool hasRoutines, int seed) {
     CAPTURE(isPacked);
     CAPTURE(hasRoutines);
@@ -73,7 +73,7 @@ static void LoadAtRandom(bool isPacked, bool hasRoutines, int seed) {
             loader.Run(pick(2));
         }
         if (round % 4) continue;
-        loader.Run(40); // all requests are answered, and what was released is gone
+        loader.Run(40); // lets all requests and release delays finish
         REQUIRE(loader.files->GetCurLoadingCount() == 0);
         std::map<int, int> expected;
         for (auto& path : paths) {

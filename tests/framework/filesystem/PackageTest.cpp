@@ -6,7 +6,7 @@
 
 namespace morvane {
 
-TEST_CASE("index: which bundle holds a file") {
+TEST_CASE("index: files resolve to their bundles") {
     for (bool isPacked : {true, false}) {
         Loader content;
         content.Write("Assets/Art/Body.mat", "{}");
@@ -27,7 +27,7 @@ TEST_CASE("index: which bundle holds a file") {
             {"Assets/Plain/x.txt", false, "assets/plain"},
             {"Assets/Mixed/Left.txt", false, "assets/mixed.pkg"},
             {"Assets/Mixed/Moved.txt", false, "special"},
-            {"assets/mixed/moved.txt", false, "assets/mixed.pkg"}, // the mapping takes names as they are
+            {"assets/mixed/moved.txt", false, "assets/mixed.pkg"}, // mapped names are case-sensitive
             {"Assets/Special/Sub/Deep.txt", false, "special"},
             {"Top", false, "top"}, // no folder: the whole name
             {"/Body.mat", false, ""},
@@ -42,7 +42,7 @@ TEST_CASE("index: which bundle holds a file") {
             auto* found = index.GetAbNameAndPath(test.file, test.isBundle);
             CHECK((found ? found->abName : "") == test.bundle);
         }
-        // A mapping counts even if its bundle is missing.
+        // A mapping applies even if its bundle is missing.
         content.files->MergeMappingAB({{{"Assets/Art/Body.mat", "none"}, {"", "top"}, {"Assets/Art/x", ""}}}, false);
         CHECK(!index.GetAbNameAndPath("Assets/Art/Body.mat", false));
         CHECK(index.GetAbNameAndPath("Assets/Art/x", false));
@@ -51,7 +51,7 @@ TEST_CASE("index: which bundle holds a file") {
     }
 }
 
-TEST_CASE("index: a local mapping takes the place of the one that came with the program") {
+TEST_CASE("index: a local mapping replaces the shipped one") {
     Loader content;
     content.Write("Assets/Art/Body.txt", "body");
     content.Write("Assets/Mixed/Moved.txt", "moved");
@@ -115,7 +115,7 @@ TEST_CASE("package stream: stays inside its entry") {
     CHECK(PackageStream(content.files.get(), "raws/none").Read(piece) == 0);
 }
 
-TEST_CASE("start: the version in force, and whether content is packed") {
+TEST_CASE("start: determines the version and the storage type") {
     Loader content;
     const struct { const char *file, *version; } cases[] = {{"  1.2.3 \n", "1.2.3"}, {" \n", "1.0.0"}, {"", "1.0.0"}};
     content.files->PreBuild();
@@ -131,7 +131,7 @@ TEST_CASE("start: the version in force, and whether content is packed") {
     CHECK(std::filesystem::is_directory(content.folder / "persistent/updates"));
 }
 
-TEST_CASE("facade: has an answer without a file system") {
+TEST_CASE("facade: returns defaults without a file system") {
     TempFolder folder;
     theFolders = {"/data", "/stream", "/mine"};
     CHECK(FileSystemUtil::GetFileSystem() == nullptr);
@@ -151,7 +151,7 @@ TEST_CASE("facade: has an answer without a file system") {
 
 // ---- Updates
 
-TEST_CASE("updates: take the place of what came with the program") {
+TEST_CASE("updates: replace shipped content") {
     for (bool isPacked : {true, false}) {
         CAPTURE(isPacked);
         Loader content;
@@ -171,7 +171,7 @@ TEST_CASE("updates: take the place of what came with the program") {
         CHECK(content.Read("Assets/Mixed/Moved.txt") == "moved");
         CHECK(content.files->FindEnterData("assets/same.pkg")->bBase);
 
-        // And while the game runs. What is in use stays as it is, with all that belongs to it.
+        // An update while the game runs leaves loaded assets and their dependencies unchanged.
         CHECK(content.Read("Assets/Later/a.txt") == "-");
         Asset* held = FileSystemUtil::LoadAsset("Assets/Changed/a.txt", false, true, false);
         held->Grab();
@@ -189,7 +189,7 @@ TEST_CASE("updates: take the place of what came with the program") {
     }
 }
 
-TEST_CASE("updates: only those for this program and later ones count, in their order") {
+TEST_CASE("updates: apply in version order and only for this build or later") {
     Loader content;
     content.Write("Assets/A/a.txt", "shipped");
     content.Pack(false);
@@ -197,7 +197,7 @@ TEST_CASE("updates: only those for this program and later ones count, in their o
     for (auto* version : {"1.10.0", "1.2.0", "0.9.0"}) {
         std::string text = std::string("of ") + version;
         std::string bundle = WriteBundle("assets/a.pkg", {{"Assets/A/a.txt", text, ""}});
-        // All sets store their bundle under its name, so that the last one written is the one there.
+        // All sets store the bundle under the same name, so only the last one written is on disk.
         WriteFileOrThrow(content.folder / "persistent/updates/assets/a.pkg", bundle);
         auto md5 = GameDelegate::Md5(AsBytes(bundle));
         Package::UpdateData set{0, version, version, {}, {}};
@@ -208,7 +208,7 @@ TEST_CASE("updates: only those for this program and later ones count, in their o
         content.folder / "persistent/updates/updates.json", ToJson(Package::UpdateFiles{"1.10.0", sets, {}}));
     content.Open(false);
     content.Join();
-    CHECK(content.Read("Assets/A/a.txt") == "shipped"); // the file there is that of 0.9.0
+    CHECK(content.Read("Assets/A/a.txt") == "shipped"); // the file on disk is that of 0.9.0
     Package::UpdateFiles list{"", sets, {}};
     list.Sort();
     CHECK(list.datas[0].version == "0.9.0");
@@ -217,7 +217,7 @@ TEST_CASE("updates: only those for this program and later ones count, in their o
 
 TEST_CASE("updates: damaged and hostile ones change nothing") {
     const struct {
-        const char *from, *to; // in the list
+        const char *from, *to; // a replacement in the update list
         const char* problem;
     } cases[] = {
         {"\"md5\": \"", "\"md5\": \"00000000000000000000000000000000\", \"was\": \"", "not what the list says"},
@@ -250,7 +250,7 @@ TEST_CASE("updates: damaged and hostile ones change nothing") {
         }
 }
 
-TEST_CASE("updates: one with a bad list of bundles does not lock out what is there") {
+TEST_CASE("updates: a bad manifest does not block the shipped content") {
     for (bool isRunning : {false, true}) {
         Loader content;
         content.Write("Assets/a.txt", "shipped");
@@ -274,7 +274,7 @@ TEST_CASE("updates: one with a bad list of bundles does not lock out what is the
     }
 }
 
-TEST_CASE("start: a damaged list of bundles is told, and loads nothing") {
+TEST_CASE("start: a damaged manifest is logged and nothing loads") {
     const struct {
         const char *name, *problem;
         std::vector<AssetFile> assets;
@@ -298,12 +298,12 @@ TEST_CASE("start: a damaged list of bundles is told, and loads nothing") {
         CHECK(content.log.Has("包解析失败!"));
         CHECK(content.Read("Assets/a.txt") == "-");
 
-        // Once there is an index, a bad one does not take its place.
+        // A bad manifest does not replace an existing index.
         content.Pack(false);
         content.files->InitPackages();
         CHECK(content.Read("Assets/a.txt") == "a");
         WriteFileOrThrow(base, WriteBundle("base_pkg", test.assets));
-        content.files->GetPackages()->Init(content.files->StreamPackagesPath(), base, "1.0.0");
+        CHECK_FALSE(content.files->GetPackages()->Init(content.files->StreamPackagesPath(), base, "1.0.0"));
         CHECK(content.Read("Assets/a.txt") == "a");
     }
     Loader content;

@@ -1,11 +1,12 @@
 #include "Loader.h"
 
+#include "engine/render/Renderer.h"
 #include "engine/render/Sprite.h"
 
 namespace morvane {
 
 namespace {
-// Writes down which requests were answered, and with what: "a=text b=- ".
+// Records the callbacks and the text they received: "a=text b=- ".
 struct Answers : Tracked {
     std::string text;
     std::function<void(AssetOperiaon&)> also;
@@ -36,7 +37,7 @@ struct SmallContent : Loader {
 };
 }
 
-TEST_CASE("requests: come back in order, never inside the call, and are reused") {
+TEST_CASE("requests: call back in order and never inside the call and are reused") {
     SmallContent content;
     Answers answers;
     Ref<AssetOperiaon> first = answers.Ask("Assets/Texts/One.txt", 'a');
@@ -59,7 +60,7 @@ TEST_CASE("requests: come back in order, never inside the call, and are reused")
     CHECK(FileSystemUtil::LoadAsset("Assets/Texts/One.txt", false, true, false) == asset);
 }
 
-TEST_CASE("requests: whoever waits behind one that gives the asset up is told so") {
+TEST_CASE("requests: after a callback releases the asset the rest get none") {
     SmallContent content;
     Answers answers;
     Asset* asset = FileSystemUtil::LoadAsset("Assets/Texts/One.txt", false, false, false);
@@ -76,7 +77,7 @@ TEST_CASE("requests: whoever waits behind one that gives the asset up is told so
     CHECK(answers.text == "a=one b=- c=- d=one ");
 }
 
-TEST_CASE("requests: nobody is called who is gone") {
+TEST_CASE("requests: a destroyed listener is not called") {
     SmallContent content;
     {
         Answers answers;
@@ -84,6 +85,29 @@ TEST_CASE("requests: nobody is called who is gone") {
     }
     content.Run(5);
     CHECK(FileSystemUtil::LoadAsset("Assets/Texts/One.txt", false, true, false)->IsValid());
+}
+
+TEST_CASE("requests: one that is cleared in the queue or freed twice does no harm") {
+    SmallContent content;
+    struct : Tracked, IFileSystemCallBack {
+        int loads = 0;
+        void OnAssetCallback(Asset*) override { ++loads; }
+        void OnAssetGrab(Asset*) override {}
+        void OnAssetRelease(Asset*) override {}
+        void OnAssetDispose(Asset*) override {}
+    } listener;
+    content.files->RegisterCallback(&listener);
+    Ref<AssetOperiaon> cleared = FileSystemUtil::ReadFile("Assets/Texts/One.txt", {});
+    cleared->Clear();
+    content.Run(5);
+    CHECK(!cleared);
+    CHECK(listener.loads == 0);
+
+    AssetOperiaon* request = AssetOperiaon::Malloc();
+    AssetOperiaon::Free(request);
+    AssetOperiaon::Free(request);
+    std::unique_ptr<AssetOperiaon> first(AssetOperiaon::Malloc()), second(AssetOperiaon::Malloc());
+    CHECK(first != second);
 }
 
 TEST_CASE("requests: a delay counts down with the passes, 33 ms without a framework") {
@@ -103,7 +127,7 @@ TEST_CASE("requests: a delay counts down with the passes, 33 ms without a framew
     CHECK(answers.text == "?=one ");
 }
 
-TEST_CASE("requests: a long queue is served bit by bit") {
+TEST_CASE("requests: a long queue is served over several frames") {
     Loader content;
     for (int i = 0; i < 150; ++i) content.Write("Assets/Many/" + std::to_string(i) + ".txt", "x");
     content.Pack(false);
@@ -112,7 +136,10 @@ TEST_CASE("requests: a long queue is served bit by bit") {
         for (int i = 0; i < count; ++i) content.files->AsyncReadFile("Assets/Many/" + std::to_string(i) + ".txt", {});
         content.files->Update(0.1f, true);
         int started = content.files->GetCurLoadingCount();
-        for (int i = 0; i < 10; ++i) Engine::Step(0.1), content.files->Update(0.1f, true);
+        for (int i = 0; i < 10; ++i) {
+            Engine::Step(0.1);
+            content.files->Update(0.1f, true);
+        }
         content.files->Free(0);
         return started;
     };
@@ -120,7 +147,7 @@ TEST_CASE("requests: a long queue is served bit by bit") {
     CHECK(startedOf(100) == 100);
 }
 
-TEST_CASE("requests: one made by hand is processed inside the call") {
+TEST_CASE("requests: Refresh processes one immediately") {
     SmallContent content;
     Answers answers;
     AssetOperiaon* request = content.files->BuildAssetOp("Assets/Texts/Two.txt");
@@ -129,14 +156,17 @@ TEST_CASE("requests: one made by hand is processed inside the call") {
     CHECK(answers.text == "?=two ");
 }
 
-TEST_CASE("assets: the last reference starts the delay, and taking one ends it") {
+TEST_CASE("assets: the last release starts the delay and a grab cancels it") {
     for (bool isPacked : {true, false}) {
         SmallContent content(isPacked);
         Ref<Asset> asset = FileSystemUtil::LoadAsset("Assets/Texts/One.txt", false, true, false);
         Ref<EngineObject> text = asset->GetOrigin();
         int id = asset->GetInstanceID();
         asset->Grab();
-        for (int round = 0; round < 3; ++round) asset->Release(60), asset->Grab(); // listed once, whatever happens
+        for (int round = 0; round < 3; ++round) { // listed once, whatever happens
+            asset->Release(60);
+            asset->Grab();
+        }
         asset->Release(60);
         content.Run(590);
         CHECK(text);
@@ -162,7 +192,7 @@ TEST_CASE("assets: the last reference starts the delay, and taking one ends it")
     }
 }
 
-TEST_CASE("assets: what nobody holds can be freed, but for permanent ones") {
+TEST_CASE("assets: Free unloads unreferenced assets unless they are permanent") {
     SmallContent content;
     Ref<Asset> one = FileSystemUtil::LoadAsset("Assets/Texts/One.txt", false, true, false);
     Ref<Asset> two = FileSystemUtil::LoadAsset("Assets/Texts/Two.txt", false, true, true);
@@ -178,7 +208,7 @@ TEST_CASE("assets: what nobody holds can be freed, but for permanent ones") {
     CHECK(face->GetOrigin<TextAsset>() == nullptr);
 }
 
-TEST_CASE("assets: a reload follows when the object died under its holder") {
+TEST_CASE("assets: a destroyed object is loaded again") {
     SmallContent content;
     Asset* asset = FileSystemUtil::LoadAsset("Assets/Texts/One.txt", false, true, false);
     asset->Grab();
@@ -192,7 +222,7 @@ TEST_CASE("assets: a reload follows when the object died under its holder") {
     CHECK(content.Bundle("assets/texts.pkg").refCnt == 1);
 }
 
-TEST_CASE("assets: a load that was overtaken by one at once is forgotten") {
+TEST_CASE("assets: a synchronous load supersedes an asynchronous one") {
     SmallContent content;
     const std::string path = "Assets/Texts/One.txt";
     AsyncOperation::latency = 5;
@@ -211,7 +241,7 @@ TEST_CASE("assets: a load that was overtaken by one at once is forgotten") {
     AsyncOperation::latency = 1;
 }
 
-TEST_CASE("assets: listeners hear of every step once") {
+TEST_CASE("assets: listeners are notified of each step once") {
     struct Listener : Tracked, IFileSystemCallBack {
         std::string heard;
         void OnAssetCallback(Asset*) override { heard += "callback "; }
@@ -249,14 +279,16 @@ TEST_CASE("scenes: are loaded by name, from the program or from a bundle") {
         };
         load("", "Own", ELoadSceneMode::Single);
         CHECK(Scenes::Active().Find("Door"));
-        for (int round = 0; round < 2; ++round) { // each time anew
+        for (int round = 0; round < 2; ++round) { // loaded again each time
             load("Assets/Scenes/Hall.scene", "Hall", ELoadSceneMode::Additive);
             REQUIRE(Scenes::Find("Hall"));
             CHECK(Scenes::Find("Hall")->Find("Throne"));
             CHECK(Scenes::Find("Own"));
+            CHECK(content.Bundle("assets/scenes.pkg").refCnt == 1);
+            Scenes::Unload(*Scenes::Find("Hall"));
+            content.Run(1);
             CHECK(content.Bundle("assets/scenes.pkg").refCnt == 0);
             CHECK(!Scenes::IsDefined("Hall"));
-            Scenes::Unload(*Scenes::Find("Hall"));
         }
         load("", "Nowhere", ELoadSceneMode::Single);
         load("Assets/None/Hall.scene", "Cellar", ELoadSceneMode::Single);
@@ -266,7 +298,60 @@ TEST_CASE("scenes: are loaded by name, from the program or from a bundle") {
     }
 }
 
-TEST_CASE("scenes: one that is under way is not loaded a second time") {
+namespace {
+// A scene and a prefab in different bundles that use the same material from a third one.
+struct PaintedContent : Loader {
+    PaintedContent() {
+        const std::string painted =
+            R"({"name": "Wall", "components": [{"type": "MeshRenderer", "materials": ["asset:Assets/Paint/Red.mat"]}]})";
+        Write("Assets/Paint/Red.mat", "{}");
+        Write("Assets/Scenes/Hall.scene", "[" + painted + "]");
+        Write("Assets/Props/Wall.prefab", painted);
+        Write("Assets/Limits/Limits.asset",
+            R"({"type": "AInstancesLimit", "permaentABs": [{"abName": "assets/props.pkg"}]})");
+        Start(true);
+    }
+    void UseAndRelease(const std::string& file) {
+        Asset* asset = files->LoadAsset(file, false, true, false);
+        asset->Grab();
+        asset->Release(60);
+        Run(70, 1);
+    }
+    static bool IsPainted(const SceneObject& object) { return object.Get<Renderer>()->SharedMaterial(); }
+};
+}
+
+TEST_CASE("scenes: keep their bundles while they or their persistent objects exist") {
+    PaintedContent content;
+    Asset* other = content.files->LoadAsset("Assets/Props/Wall.prefab", false, true, false);
+    other->Grab();
+    FileSystemUtil::LoadScene("Assets/Scenes/Hall.scene", "Hall", ELoadSceneMode::Single, true);
+    content.Run(10);
+    SceneObject& wall = *Scenes::Active().Find("Wall");
+    other->Release(60);
+    content.Run(70, 1);
+    CHECK(PaintedContent::IsPainted(wall));
+
+    wall.MakePersistent();
+    Scenes::Define("Empty", "[]");
+    Scenes::Load("Empty");
+    content.Run(2);
+    CHECK(PaintedContent::IsPainted(wall));
+
+    DestroyNow(&wall);
+    content.Run(1);
+    for (auto& [name, bundle] : content.files->AssetBundles()) CHECK(!bundle->assetbundle);
+}
+
+TEST_CASE("bundles: the dependencies of a permanent bundle are permanent too") {
+    PaintedContent content;
+    content.files->LoadAsset("Assets/Limits/Limits.asset", false, true, true);
+    content.UseAndRelease("Assets/Props/Wall.prefab");
+    Asset* again = content.files->LoadAsset("Assets/Props/Wall.prefab", false, true, false);
+    CHECK(PaintedContent::IsPainted(*again->GetOrigin<SceneObject>()));
+}
+
+TEST_CASE("scenes: one that is still loading is not loaded again") {
     SmallContent content;
     Scenes::Define("Own", R"([{"name": "Door"}])");
     AsyncOperation::latency = 5;
@@ -280,7 +365,7 @@ TEST_CASE("scenes: one that is under way is not loaded a second time") {
     CHECK(std::count_if(loaded.begin(), loaded.end(), [](Scene* scene) { return scene->Name() == "Own"; }) == 1);
 }
 
-TEST_CASE("loading: rests after a frame that took too long, and goes on later") {
+TEST_CASE("loading: pauses after a frame that took too long and continues later") {
     SmallContent content;
     content.files->EnableCoroutines(false);
     double now = 1000;
@@ -297,7 +382,7 @@ TEST_CASE("loading: rests after a frame that took too long, and goes on later") 
     theClock.wall = nullptr;
     CHECK(answers.text == "a=one b=- ");
     size_t first = frames.find('x'), second = frames.find('x', first + 1);
-    CHECK(second - first == 4); // three frames of rest: 0.3 seconds
+    CHECK(second - first == 4); // a pause of three frames: 0.3 seconds
 }
 
 TEST_CASE("loading: content that was never packed can't be loaded") {
@@ -307,12 +392,14 @@ TEST_CASE("loading: content that was never packed can't be loaded") {
     content.files->InitPackages();
     CHECK(!content.files->GetPackages());
     content.Join();
+    content.Run(5); // the framework's own start-up loads fail too
+    const int breaks = log::BreakCount();
     Answers answers;
     answers.Ask("Assets/One.txt", 'a');
     content.Run(5);
     CHECK(answers.text == "a=- ");
     CHECK(content.log.Has("error: UnSupport FileSystem Type..."));
-    CHECK(log::BreakCount() == 1);
+    CHECK(log::BreakCount() == breaks + 1);
 }
 
 TEST_CASE("bundles: one that is open without being used is closed after ten seconds") {

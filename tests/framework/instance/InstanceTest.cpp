@@ -9,7 +9,7 @@
 
 namespace morvane {
 
-TEST_CASE("instances: hidden ones are far away") {
+TEST_CASE("instances: hiding moves them far away") {
     AInstanceAble& able = Scenes::Active().Add("able").Add<AInstanceAble>();
     CHECK(!able.IsRecyled());
     able.SetPosition({1, 2, 3});
@@ -25,12 +25,14 @@ TEST_CASE("instances: hidden ones are far away") {
     CHECK(Distance(able.GetUp(), {0, 0, 1}) < 1e-6f);
 }
 
-TEST_CASE("instances: layers, and the one they go back to") {
+TEST_CASE("instances: ResetLayer restores the original layer") {
     SceneObject& object = Scenes::Active().Add("able", false);
     SceneObject& child = object.AddChild("child");
     AInstanceAble& able = object.Add<AInstanceAble>();
     object.SetActive(true); // on layer 0
-    able.SetRenderLayer(5), able.SetRenderLayer(6), able.SetRenderLayer(-1);
+    able.SetRenderLayer(5);
+    able.SetRenderLayer(6);
+    able.SetRenderLayer(-1);
     CHECK(able.GetLayer() == 6);
     CHECK(child.layer == 6);
     able.ResetLayer();
@@ -44,14 +46,14 @@ TEST_CASE("instances: layers, and the one they go back to") {
     CHECK(able.GetLayer() == GlobalDef::PhysicLayer());
 }
 
-TEST_CASE("instances: the delayed end") {
+TEST_CASE("instances: DelayDestroy recycles after the delay") {
     Stage stage;
     ARootsHandler& roots = Scenes::Active().Add("Roots").Add<ARootsHandler>();
     AInstanceAble& crate = *stage.Spawn();
     SceneObject& hand = Scenes::Active().Add("hand");
     crate.SetParent(&hand.GetTransform());
     crate.DelayDestroy(0.5f);
-    CHECK(crate.GetParent() == ARootsHandler::ActorsRoot()); // the hand may go before it
+    CHECK(crate.GetParent() == ARootsHandler::ActorsRoot()); // its old parent may be destroyed first
     CHECK(crate.GetParent()->Parent() == &roots.GetTransform());
     stage.Run(4);
     CHECK(!crate.IsRecyled());
@@ -64,10 +66,19 @@ TEST_CASE("instances: the delayed end") {
     CHECK(!crate.IsRecyled());
 }
 
-TEST_CASE("instances: they know the components beside them") {
+TEST_CASE("instances: every instance component of an object is stepped") {
+    Stage stage;
+    AInstanceAble& crate = *stage.Spawn();
+    const Ref<AInstanceAble> second = &crate.Owner().Add<AInstanceAble>();
+    second->DelayDestroy(0.5f);
+    stage.Run(10);
+    CHECK(!second);
+}
+
+TEST_CASE("instances: component lookups are cached") {
     AInstanceAble& able = Scenes::Active().Add("able").Add<AInstanceAble>();
     CHECK(!able.GetBehaviour<BoxCollider>());
-    CHECK(!able.AddBehaviour<BoxCollider>()); // it was looked for, and not there
+    CHECK(!able.AddBehaviour<BoxCollider>()); // the failed lookup is cached
     auto* filter = able.AddBehaviour<MeshFilter>();
     REQUIRE(filter);
     CHECK(able.AddBehaviour<MeshFilter>() == filter);
@@ -80,7 +91,7 @@ TEST_CASE("instances: they know the components beside them") {
     CHECK(!able.AddBehaviour<Renderer>(&ACameraSlots::type));
 }
 
-TEST_CASE("instances: their triggers tell listeners") {
+TEST_CASE("instances: trigger contacts are passed to listeners") {
     InstanceListener listener;
     log::Capture log;
     AInstanceAble& mine = Scenes::Active().Add("mine").Add<AInstanceAble>();
@@ -88,7 +99,8 @@ TEST_CASE("instances: their triggers tell listeners") {
     mine.RegisterCallback(&listener);
     SceneObject& wolf = Scenes::Active().Add("wolf");
     wolf.Add<BoxCollider>();
-    Engine::Step(theClock.fixedDeltaTime), Engine::Step(theClock.fixedDeltaTime);
+    Engine::Step(theClock.fixedDeltaTime);
+    Engine::Step(theClock.fixedDeltaTime);
     wolf.GetTransform().SetPosition({9, 0, 0});
     Engine::Step(theClock.fixedDeltaTime);
     mine.RealDestroy();
@@ -97,7 +109,7 @@ TEST_CASE("instances: their triggers tell listeners") {
     CHECK(log.Text() == "OnTriggerEnter:wolf\nOnTriggerStay:wolf\nOnTriggerExit:wolf\n");
 }
 
-TEST_CASE("instances: their size is that of their meshes") {
+TEST_CASE("instances: render bounds enclose all meshes") {
     Stage stage;
     AInstanceAble& crate = *stage.Spawn();
     crate.SetPosition({5000, 0, 0});
@@ -106,7 +118,7 @@ TEST_CASE("instances: their size is that of their meshes") {
     CHECK(Scenes::Active().Add("able").Add<AInstanceAble>().GetRenderBounds() == engine::Bounds());
 }
 
-TEST_CASE("places: the roots that are not authored are made") {
+TEST_CASE("roots: those that are not authored are created") {
     SceneObject* authored = nullptr;
     REQUIRE(ReadTemplate(R"({"name": "Roots", "components": [{"type": "ARootsHandler", "themeRoot": "Roots/theme",
         "actorTypeRoots": [null, "Roots/monsters", null]}], "children": [{"name": "theme"}, {"name": "monsters"}]})",
@@ -127,7 +139,7 @@ TEST_CASE("places: the roots that are not authored are made") {
     CHECK(!ARootsHandler::ActorsRoot());
 }
 
-TEST_CASE("places: found by name and number, shown and hidden") {
+TEST_CASE("named transforms: are found by name and number and can be hidden") {
     using Places = DyncmicTransformCollects;
     auto& door = Scenes::Active().Add("door", false).Add<ATransformRef>();
     door.GUID = 7;
@@ -182,7 +194,7 @@ public:
 REGISTER(FencedGame)
 }
 
-TEST_CASE("places: obstacles stand while they are enabled") {
+TEST_CASE("obstacles: are registered while they are enabled") {
     auto* game = ModuleManager::getInstance().RegisterModule<FencedGame>();
     ModuleManager::mainFramework(game);
     SceneObject& rock = Scenes::Active().Add("rock", false);
@@ -190,7 +202,8 @@ TEST_CASE("places: obstacles stand while they are enabled") {
     obstacle.vVertces.resize(3);
     rock.SetActive(true);
     rock.GetTransform().SetPosition({4, 0, 0});
-    obstacle.SetEnabled(false), obstacle.SetEnabled(true);
+    obstacle.SetEnabled(false);
+    obstacle.SetEnabled(true);
     CHECK(game->heard == "+0/3-1+4/3");
     ModuleManager::mainFramework(nullptr);
     DestroyNow(&rock);

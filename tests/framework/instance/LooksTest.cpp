@@ -11,7 +11,7 @@ static Material& Tint(const Color& color) {
     return material;
 }
 
-TEST_CASE("looks: the first change copies all materials, once, and empty slots stay in place") {
+TEST_CASE("materials: the first change copies all of them once and keeps empty slots") {
     Stage stage;
     AInstanceAble &crate = *stage.Spawn(), &other = *stage.Spawn();
     Renderer& renderer = Stage::RendererOf(crate);
@@ -38,8 +38,22 @@ TEST_CASE("looks: the first change copies all materials, once, and empty slots s
     CHECK(!copy);
 }
 
-TEST_CASE("looks: on the way to another material and back") {
-    // Red is 0.5 before and 1 there. `at` seconds after the start, `Fadeout` at the time of the third line.
+TEST_CASE("materials: are captured at the first change even on a reused instance") {
+    Stage stage;
+    AInstanceAble& crate = *stage.Spawn();
+    crate.Destroy();
+    REQUIRE(stage.Spawn() == &crate);
+
+    Renderer& renderer = Stage::RendererOf(crate);
+    const Renderer::Materials shared = renderer.SharedMaterials();
+    renderer.SetSharedMaterials({shared[1], shared[0], shared[0]});
+    crate.SetColor("_Color", Color::Red);
+    REQUIRE(renderer.SharedMaterials().size() == 3);
+    CHECK(Stage::ColorOf(crate, 2) == Color::Red);
+}
+
+TEST_CASE("materials: blend to a target and back") {
+    // The red channel is 0.5 in the original and 1 in the target. Each sample is {seconds since the start, red}.
     const struct {
         float duration, keep;
         double fadeout; // -1: never
@@ -47,8 +61,8 @@ TEST_CASE("looks: on the way to another material and back") {
     } cases[] = {
         {1, 0, -1, {{0, 0.5f}, {0.25, 0.625f}, {0.75, 0.875f}, {1, 1}, {9, 1}}},
         {1, 0, 2, {{1.5, 1}, {2, 1}, {2.25, 0.875f}, {3, 0.5f}, {9, 0.5f}}},
-        {1, 2, -1, {{1, 1}, {1.75, 1}, {2, 1}, {2.25, 0.5f}, {9, 0.5f}}}, // back at once
-        {0, 0, 1, {{0, 1}, {0.75, 1}, {1, 0.5f}, {9, 0.5f}}},             // there at once
+        {1, 2, -1, {{1, 1}, {1.75, 1}, {2, 1}, {2.25, 0.5f}, {9, 0.5f}}}, // reverts without blending
+        {0, 0, 1, {{0, 1}, {0.75, 1}, {1, 0.5f}, {9, 0.5f}}},             // no blend time
     };
     Stage stage;
     AInstanceAble& crate = *stage.Spawn();
@@ -71,7 +85,7 @@ TEST_CASE("looks: on the way to another material and back") {
         CHECK(Stage::ColorOf(crate) == Color{0.5f, 0.25f, 0, 1});
     }
 
-    // Another target begins where the first one had got to; one that is not wanted any more can end by itself.
+    // A new target starts from the current state, and an auto-destroy target is destroyed when its blend ends.
     crate.LerpToMaterial(&red, 1);
     Engine::Step(0.5);
     Material& blue = Tint(Color::Blue);
@@ -92,7 +106,7 @@ TEST_CASE("looks: on the way to another material and back") {
     DestroyNow(&red);
 }
 
-TEST_CASE("looks: shaders and keywords by the name of the look") {
+TEST_CASE("materials: ReplaceShader applies a variant's shader and keywords") {
     Stage stage;
     AInstanceAble& crate = *stage.Spawn();
     Material* wood = Stage::RendererOf(crate).SharedMaterial();
@@ -120,7 +134,7 @@ TEST_CASE("looks: shaders and keywords by the name of the look") {
     CHECK(!AShadersTabs::IsValid());
 }
 
-TEST_CASE("looks: a value goes into blocks, shared materials, own ones, or to all") {
+TEST_CASE("materials: setters write to blocks or shared or own materials or globals") {
     using Util = MaterailBlockUtil;
     Stage stage;
     Renderer &renderer = Stage::RendererOf(*stage.Spawn()), &twin = Stage::RendererOf(*stage.Spawn());
@@ -137,7 +151,7 @@ TEST_CASE("looks: a value goes into blocks, shared materials, own ones, or to al
     Util::SetRenderVector(&renderer, "_B", {1, 2, 3, 4}, false, true, 1);
     CHECK(twin.SharedMaterials()[1]->Get<Vector4>("_B") == Vector4{1, 2, 3, 4});
     CHECK(twin.SharedMaterials()[0]->Get<Vector4>("_B") == Vector4());
-    Util::SetTextureScale(&renderer, "_MainTex", {2, 3, 4, 5}, true, false, -1); // in materials, whatever is asked
+    Util::SetTextureScale(&renderer, "_MainTex", {2, 3, 4, 5}, true, false, -1); // ignores bBlock
     CHECK(renderer.SharedMaterial()->Get<Vector4>("_MainTex_ST") == Vector4{2, 3, 0, 0});
     CHECK(twin.SharedMaterial()->Get<Vector4>("_MainTex_ST") == Vector4{1, 1, 0, 0});
 

@@ -8,8 +8,7 @@
 namespace morvane {
 
 namespace {
-// A player who asks for things, and loses interest, breaks and forgets them at random: also inside the calls that
-// bring them.
+// Spawns, cancels, recycles and destroys instances at random, also from inside the spawn callbacks.
 class Child : public Tracked {
 public:
     explicit Child(Stage& stage, uint32_t seed) : stage(stage), random(seed) {
@@ -43,7 +42,7 @@ public:
         }
     }
 
-    // What there is, counted by looking for it.
+    // Counts the instances by searching the scenes.
     InstancePools::Balance Look() const {
         InstancePools::Balance seen;
         for (AInstanceAble* able : Scenes::FindAll<AInstanceAble>(true)) ++(able->IsRecyled() ? seen.idle : seen.used);
@@ -97,7 +96,7 @@ std::string Text(const InstancePools::Balance& balance) {
 }
 }
 
-TEST_CASE("pools: whatever happens, no instance is lost or counted twice") {
+TEST_CASE("pools: no instance is ever lost or counted twice") {
     for (bool isRoutine : {true, false}) {
         CAPTURE(isRoutine);
         Stage stage;
@@ -124,7 +123,7 @@ TEST_CASE("pools: whatever happens, no instance is lost or counted twice") {
     }
 }
 
-TEST_CASE("pools: one that comes again is as new") {
+TEST_CASE("pools: a reused instance is like a new one") {
     Stage stage;
     InstanceListener listener;
     AInstanceAble* crate = stage.Spawn();
@@ -163,7 +162,7 @@ TEST_CASE("pools: one that comes again is as new") {
     CHECK(!Stage::RendererOf(*crate).SharedMaterial()->keywords.Has("WET"));
 }
 
-TEST_CASE("pools: what others have painted is clean again, too") {
+TEST_CASE("pools: changes made directly to a renderer are undone too") {
     Stage stage;
     AInstanceAble& crate = *stage.Spawn();
     Renderer& renderer = Stage::RendererOf(crate);
@@ -180,7 +179,7 @@ TEST_CASE("pools: what others have painted is clean again, too") {
     }
 }
 
-TEST_CASE("pools: who asks is answered, or has lost interest") {
+TEST_CASE("pools: every request is called back unless it is dropped") {
     Stage stage;
     struct Caller : Tracked {
         std::function<void(InstanceOperiaon&)> sign, answer;
@@ -204,7 +203,7 @@ TEST_CASE("pools: who asks is answered, or has lost interest") {
         std::function<void(InstanceOperiaon&)> sign, answer;
         int used, idle;
     } cases[] = {
-        {"Assets/Crate.prefab", "??+", {}, {}, 1, 0}, // asked before the asset is loaded, and before the work
+        {"Assets/Crate.prefab", "??+", {}, {}, 1, 0}, // OnSign runs before loading and before creating
         {"Assets/Crate.prefab", "?-", giveUp, {}, 1, 0},
         {"Assets/Crate.prefab", "??+", {}, giveUp, 1, 1},
         {"Assets/Crate.prefab", "?+", {}, {}, 2, 0}, // an idle one needs no asset
@@ -216,7 +215,8 @@ TEST_CASE("pools: who asks is answered, or has lost interest") {
     for (auto& test : cases) {
         CAPTURE(test.file);
         Caller caller;
-        caller.sign = test.sign, caller.answer = test.answer;
+        caller.sign = test.sign;
+        caller.answer = test.answer;
         caller.Ask(FileSystemUtil::SpawnInstance(test.file, true));
         stage.Run(5);
         CHECK(caller.heard == test.heard);
@@ -226,7 +226,7 @@ TEST_CASE("pools: who asks is answered, or has lost interest") {
     CHECK(!FileSystemUtil::SpawnInstance("", true));
     CHECK(!FileSystemUtil::SpawnInstance(static_cast<SceneObject*>(nullptr), true));
 
-    { // dropped without a word: more than that many are in use; the caller is gone; the template is gone
+    { // dropped silently: over the limit; listener destroyed; prefab destroyed
         Caller caller;
         InstanceOperiaon* request = FileSystemUtil::SpawnInstance("Assets/Crate.prefab", true);
         caller.Ask(request);
@@ -242,7 +242,7 @@ TEST_CASE("pools: who asks is answered, or has lost interest") {
     }
 }
 
-TEST_CASE("pools: requests carry up to four things") {
+TEST_CASE("pools: requests carry four user data slots") {
     Stage stage;
     InstanceOperiaon& request = *InstanceOperiaon::Malloc();
     request.SetUserData(1, Variable2{});
@@ -253,7 +253,8 @@ TEST_CASE("pools: requests carry up to four things") {
     CHECK(!request.HasData<Variable3>(1));
     CHECK(request.GetUserData<FileSystem>(2) == stage.files.get());
     for (int empty : {-1, 0, 4}) CHECK(!request.HasData(empty));
-    request.SetAsync(true), request.SetLimitCheckCnt(4);
+    request.SetAsync(true);
+    request.SetLimitCheckCnt(4);
     request.Earse();
     CHECK(request.IsAsync());
     CHECK(request.limitCheckCnt == -1);
@@ -264,7 +265,7 @@ TEST_CASE("pools: requests carry up to four things") {
     InstanceOperiaon::Free(&request);
 }
 
-TEST_CASE("pools: limits count what is in use and what was asked for") {
+TEST_CASE("pools: limits count instances in use and pending requests") {
     Stage stage;
     auto* limits = Create<AInstancesLimit>();
     SceneObject& original = stage.NewTemplate();
@@ -289,7 +290,7 @@ TEST_CASE("pools: limits count what is in use and what was asked for") {
     CHECK(FileSystemUtil::SpawnInstance("Assets/Crate.prefab", true));
 }
 
-TEST_CASE("pools: 32 of a kind lie idle, and after a minute they go one by one") {
+TEST_CASE("pools: keep 32 idle instances of a kind and destroy them one by one after a minute") {
     Stage stage;
     for (int i = 0; i < 33; ++i) stage.Pools().PreSpawn("Assets/Crate.prefab", true, false);
     CHECK(stage.Pools().GetPreSpawnStats("Assets/Crate.prefab") == 33);
@@ -306,13 +307,13 @@ TEST_CASE("pools: 32 of a kind lie idle, and after a minute they go one by one")
         stage.Run(1);
         CHECK(stage.Pools().GetBalance().idle == left);
     }
-    stage.Pools().ClearAllPreSpawn(5); // they go as before
+    stage.Pools().ClearAllPreSpawn(5); // they time out as usual
     CHECK(stage.Pools().GetBalance().idle == 29);
     stage.Pools().ClearAllPreSpawn(0);
     CHECK(stage.Pools().GetBalance().idle == 0);
 }
 
-TEST_CASE("pools: what a request begets waits for the next pass") {
+TEST_CASE("pools: a request made in a callback waits for the next pass") {
     Stage stage;
     stage.files->EnableCoroutines(false);
     SceneObject& original = stage.NewTemplate();
@@ -321,7 +322,10 @@ TEST_CASE("pools: what a request begets waits for the next pass") {
         int born = 0;
         explicit Breeder(SceneObject& original) : original(original) {}
         void Ask() { FileSystemUtil::SpawnInstance(&original, false)->OnCallback = {this, &Breeder::OnBorn}; }
-        void OnBorn(InstanceOperiaon&) { ++born, Ask(); }
+        void OnBorn(InstanceOperiaon&) {
+            ++born;
+            Ask();
+        }
     } breeder(original);
     breeder.Ask();
     for (int frame = 1; frame < 5; ++frame) {
@@ -329,7 +333,7 @@ TEST_CASE("pools: what a request begets waits for the next pass") {
         CHECK(breeder.born == frame);
     }
 
-    // A routine goes on within the frame, but not for ever.
+    // The routine continues within the frame, up to its limit.
     struct Doubter : Tracked {
         int asked = 0;
         void Ask() {
@@ -338,12 +342,41 @@ TEST_CASE("pools: what a request begets waits for the next pass") {
             request->OnCallback = {this, &Doubter::OnNone};
         }
         void OnSign(InstanceOperiaon& request) { request.SetUsed(false); }
-        void OnNone(InstanceOperiaon&) { ++asked, Ask(); }
+        void OnNone(InstanceOperiaon&) {
+            ++asked;
+            Ask();
+        }
     } doubter;
     stage.files->EnableCoroutines(true);
     doubter.Ask();
     stage.Run(3);
     CHECK(doubter.asked > 3);
+}
+
+TEST_CASE("pools: a spawn callback may shut the file system down") {
+    for (bool usesRoutine : {false, true}) {
+        Stage stage;
+        stage.files->EnableCoroutines(usesRoutine);
+        int calls = 0;
+        for (int i = 0; i < 3; ++i) {
+            InstanceOperiaon* request = FileSystemUtil::SpawnInstance("Assets/Crate.prefab", false);
+            request->OnCallback = {&stage, [&](InstanceOperiaon&) {
+                                       ++calls;
+                                       stage.files->Shutdown();
+                                   }};
+        }
+        stage.Run(10);
+        CHECK(calls == 1);
+        CHECK(!InstancePools::Current());
+    }
+}
+
+TEST_CASE("pools: a request that is freed twice is pooled once") {
+    InstanceOperiaon* request = InstanceOperiaon::Malloc();
+    InstanceOperiaon::Free(request);
+    InstanceOperiaon::Free(request);
+    std::unique_ptr<InstanceOperiaon> first(InstanceOperiaon::Malloc()), second(InstanceOperiaon::Malloc());
+    CHECK(first != second);
 }
 
 TEST_CASE("pools: instances outlive the file system") {
@@ -356,13 +389,13 @@ TEST_CASE("pools: instances outlive the file system") {
     ModuleManager::getInstance().ShutDown();
     stage->files->Shutdown();
     CHECK(!InstancePools::Current());
-    used->Destroy(); // for good, as nobody takes it back
+    used->Destroy(); // destroyed, as there are no pools
     const Ref<AInstanceAble> ended = used;
     Engine::Step(2);
     CHECK(!ended);
     AInstanceAble& own = Scenes::Active().Add("own").Add<AInstanceAble>();
     own.SetColor("_Color", Color::Red);
-    stage = nullptr; // ends the rest
+    stage = nullptr; // destroys the rest
 }
 
 }

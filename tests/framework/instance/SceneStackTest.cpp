@@ -8,8 +8,12 @@ class Stack : public ASceneMgr, public ISceneCallback {
     TYPE(Stack, ASceneMgr)
 public:
     std::string heard;
+    std::function<void()> onHeard;
     void InnerUpdate(float) override {}
-    void OnSceneCallback(SceneParam param) override { heard += param.sceneName + (param.isCompled ? "! " : "? "); }
+    void OnSceneCallback(SceneParam param) override {
+        heard += param.sceneName + (param.isCompled ? "! " : "? ");
+        if (onHeard) std::exchange(onHeard, nullptr)();
+    }
 };
 REGISTER(Stack)
 
@@ -21,6 +25,7 @@ SceneParam Named(const char* name, ESceneSignType load, ESceneSignType unload = 
 struct SceneGame : Loader {
     SceneGame() {
         for (const char* name : {"A", "B", "C", "D"}) Scenes::Define(name, R"([{"name": "thing"}])");
+        Write("Assets/Scenes/Hall.scene", "[]");
         Start(false);
         stack = ModuleManager::mainFramework()->RegisterModule<Stack>();
         stack->Register(stack);
@@ -35,11 +40,11 @@ struct SceneGame : Loader {
 };
 }
 
-TEST_CASE("scene stack: what a new scene takes the place of") {
+TEST_CASE("scene stack: the load sign decides which scenes are replaced") {
     const struct {
         ESceneSignType load, topUnloads;
         float delay;
-        const char *soon, *later; // the scenes that are there when the new one is, and after the delay
+        const char *soon, *later; // the open scenes right after the load, and after the delay
     } cases[] = {
         {Add, Pop, 0, "ABCD", "ABCD"},
         {Pop, Pop, 0, "ABD", "ABD"},
@@ -52,7 +57,7 @@ TEST_CASE("scene stack: what a new scene takes the place of") {
     for (auto& test : cases) {
         CAPTURE(&test - cases);
         SceneGame game;
-        Scenes::Active().Add("curtain"); // of a scene that the program began with
+        Scenes::Active().Add("curtain"); // in the program's initial scene
         game.stack->LoadScene(Named("A", PopAll), 0);
         for (auto& param : {Named("B", Add), Named("C", Add, test.topUnloads)}) {
             game.Run(5);
@@ -73,23 +78,25 @@ TEST_CASE("scene stack: what a new scene takes the place of") {
     }
 }
 
-TEST_CASE("scene stack: scenes come back, fail, and are told of one by one") {
+TEST_CASE("scene stack: scenes are revived or fail and each is announced") {
     SceneGame game;
     Stack& stack = *game.stack;
     CHECK(!stack.LoadScene({}, 0));
     CHECK(stack.LoadScene(Named("", Add), 0));
     CHECK(stack.heard == "! ");
     stack.heard.clear();
-    stack.LoadScene(Named("A", Add), 0), stack.LoadScene(Named("B", Add), 0), stack.LoadScene(Named("A", Add), 0);
+    stack.LoadScene(Named("A", Add), 0);
+    stack.LoadScene(Named("B", Add), 0);
+    stack.LoadScene(Named("A", Add), 0);
     stack.LoadScene(Named("None", Add), 0);
     game.Run(5);
     CHECK(stack.heard == "A! B! None? "); // all three were ready in one frame
     CHECK(!stack.GetScene("None"));
     stack.heard.clear();
 
-    stack.LoadScene(Named("C", Pop), 2); // B waits for its end
+    stack.LoadScene(Named("C", Pop), 2); // B is scheduled for unloading
     game.Run(5);
-    stack.LoadScene(Named("B", Add), 0); // and is wanted again
+    stack.LoadScene(Named("B", Add), 0); // revives B
     CHECK(stack.heard == "C! B! ");
     game.Run(30);
     CHECK(game.Loaded() == "ABC");
@@ -105,7 +112,35 @@ TEST_CASE("scene stack: scenes come back, fail, and are told of one by one") {
     stack.Free(0);
     game.Run(2);
     CHECK(game.Loaded() == "A");
-    stack.LoadScene(Named("B", Add), 0); // still on its way when all ends
+    stack.LoadScene(Named("B", Add), 0); // still loading at shutdown
+}
+
+TEST_CASE("scene stack: a listener may replace the scene that is being announced") {
+    SceneGame game;
+    std::unique_ptr<Stack> second(Create<Stack>());
+    game.stack->LoadScene(Named("A", Add), 0);
+    game.Run(5);
+
+    game.stack->Register(second.get());
+    game.stack->onHeard = [&] { game.stack->LoadScene(Named("B", PopAll), 0); };
+    game.stack->LoadScene(Named("A", Add), 0);
+    CHECK(second->heard == "A! ");
+}
+
+TEST_CASE("scene stack: is not complete until a bundled scene has loaded or its request was dropped") {
+    SceneGame game;
+    game.stack->LoadScene({1, "Assets/Scenes/Hall.scene", "Hall"}, 0);
+    for (int frame = 0; frame < 10; ++frame) {
+        CHECK(game.stack->IsCompleted() == (game.stack->GetScene("Hall") != nullptr));
+        game.Run(1);
+    }
+    CHECK(game.stack->heard == "Hall! ");
+
+    game.stack->LoadScene(Named("A", Add), 0);
+    game.files->ClearReqing(false);
+    game.Run(2);
+    CHECK(game.stack->heard == "Hall! A? ");
+    CHECK(game.stack->IsCompleted());
 }
 
 }

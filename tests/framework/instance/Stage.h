@@ -6,25 +6,25 @@
 
 namespace morvane {
 
-// Writes down what an instance tells.
+// Records an instance's notifications.
 struct InstanceListener : Tracked, IInstanceAbleCallback {
-    std::string heard; // a digit each
+    std::string heard; // one digit per notification
     void OnInstanceCallback(AInstanceAble*, EInstanceCallbackType type) override {
         heard += std::to_string(static_cast<int>(type));
     }
 };
 
-// A game with crates to show: each has a mesh of two parts with materials of their own.
+// A game with crate prefabs, each a mesh with two sub-meshes and two materials.
 class Stage : public Loader {
 public:
     Stage();
     ~Stage();
 
     InstancePools& Pools() { return *files->GetInstancePool(); }
-    // Asks for one and runs until it has come. Null if none comes.
+    // Spawns an instance and runs frames until it arrives. Returns null on failure.
     AInstanceAble* Spawn(const std::string& file = "Assets/Crate.prefab");
     AInstanceAble* Spawn(SceneObject& original);
-    SceneObject& NewTemplate(); // ends with the stage
+    SceneObject& NewTemplate(); // destroyed with the stage
 
     static Renderer& RendererOf(AInstanceAble& able) { return *able.GetComponent<Renderer>(); }
     static Color ColorOf(AInstanceAble& able, int slot = 0) {

@@ -9,7 +9,7 @@ static std::shared_ptr<const AnimationCurve> Curve(std::initializer_list<Keyfram
     return std::make_shared<AnimationCurve>(keys);
 }
 
-TEST_CASE("flights: along the Bezier path") {
+TEST_CASE("tweens: follow the Bezier path") {
     auto& coin = Scenes::Active().Add("coin").Add<ATweenEffecter>();
     coin.Play({1, 2, 3}, {5, 6, 7});
     CHECK(!coin.IsPlaying()); // it has no duration
@@ -26,7 +26,7 @@ TEST_CASE("flights: along the Bezier path") {
         REQUIRE(coin.GetScale().x == doctest::Approx(1 + t));
     }
     CHECK(coin.IsPlaying());
-    theClock.timeScale = 2; // it keeps to 1.2 of the fixed step
+    theClock.timeScale = 2; // capped at 1.2 times the fixed step
     coin.Play(start, end);
     Engine::Step(0.1);
     CHECK(coin.GetScale().x == doctest::Approx(1 + theClock.fixedDeltaTime * 1.2f / 2));
@@ -37,7 +37,7 @@ TEST_CASE("flights: along the Bezier path") {
     coin.SetParent(&chest.GetTransform());
     coin.bLocal = true;
     coin.StartTangle = coin.EndTangle = {};
-    coin.SetRuntimeStartPos({1, 0, 0}, false); // its end keeps the authored distance, none
+    coin.SetRuntimeStartPos({1, 0, 0}, false); // the end keeps its authored offset, which is zero
     coin.SetRuntimeEndPos({2, 0, 0}, true);
     coin.Play({10, 0, 0});
     CHECK(coin.GetPosition(true) == Vector3{10, 0, 0});
@@ -46,7 +46,7 @@ TEST_CASE("flights: along the Bezier path") {
     CHECK(coin.GetPosition().x == doctest::Approx(112));
 }
 
-TEST_CASE("flights: they end, whatever their speed") {
+TEST_CASE("tweens: finish with any speed curve") {
     Stage stage;
     struct Purse : Tracked {
         int coins = 0;
@@ -58,9 +58,9 @@ TEST_CASE("flights: they end, whatever their speed") {
         std::shared_ptr<const AnimationCurve> speed;
         double seconds;
     } cases[] = {
-        {nullptr, 1}, {Curve({{0, 0, 0, INFINITY}, {0.5f, 2, 0, 0}}), 0.9},      // it stands for a moment
-        {Curve({{0, -1, 0, INFINITY}, {0.5f, 1, 0, 0}}), 1.4},                   // it can't go back beyond its start
-        {Curve({{0, 1, 0, INFINITY}, {0.5f, -1, 0, INFINITY}, {0.7f, 1}}), 1.4}, // back for a moment
+        {nullptr, 1}, {Curve({{0, 0, 0, INFINITY}, {0.5f, 2, 0, 0}}), 0.9},      // almost stops for a moment
+        {Curve({{0, -1, 0, INFINITY}, {0.5f, 1, 0, 0}}), 1.4},                   // cannot fly back past its start
+        {Curve({{0, 1, 0, INFINITY}, {0.5f, -1, 0, INFINITY}, {0.7f, 1}}), 1.4}, // flies backwards for a moment
     };
     int worth = 0;
     for (auto& test : cases) {
@@ -90,14 +90,14 @@ TEST_CASE("flights: they end, whatever their speed") {
     CHECK(purse.coins == worth);
 }
 
-TEST_CASE("curves: somebody gets their values until they end") {
+TEST_CASE("curves: call back with their values until they end") {
     struct Lamp : Tracked {
         CurveFactory* factory = nullptr;
         std::string heard;
         bool isEnough = false;
         bool OnValue(float value, bool isOver, const UserData&) {
             heard += std::to_string(static_cast<int>(std::round(value * 10))) + (isOver ? "! " : " ");
-            if (isEnough) factory->Play("lamp", {}); // in place of the one that calls
+            if (isEnough) factory->Play("lamp", {}); // replaces the curve that is calling
             return isEnough;
         }
     } lamp;
@@ -160,12 +160,15 @@ REGISTER(Blur)
 class DrawnGame : public SmallFramework {
     TYPE(DrawnGame, SmallFramework)
 public:
-    bool OnAwake(IFrameworkCore*) override { return m_URPWorker = RegisterModule<Worker>(), true; }
+    bool OnAwake(IFrameworkCore*) override {
+        m_URPWorker = RegisterModule<Worker>();
+        return true;
+    }
 };
 REGISTER(DrawnGame)
 }
 
-TEST_CASE("render passes: on and off") {
+TEST_CASE("render passes: toggling notifies the worker") {
     CHECK(!AURPPostWorker::IsEnabledPass(EPostPassType::Grab));
     AURPPostWorker::SetPassFlags(0);
     auto& game = *ModuleManager::getInstance().RegisterModule<DrawnGame>();
@@ -173,14 +176,17 @@ TEST_CASE("render passes: on and off") {
     Worker& worker = *game.Get<Worker>();
     CHECK(AURPPostWorker::IsEnabledPass(EPostPassType::Grab));
     CHECK(!AURPPostWorker::IsEnabledPass(EPostPassType::Count));
-    AURPPostWorker::SetPassFlags(0), AURPPostWorker::SetPassFlags(0);
+    AURPPostWorker::SetPassFlags(0);
+    AURPPostWorker::SetPassFlags(0);
     CHECK(worker.heard == "-0-1-2-3-4-5-6-7-8-9-10-11-12");
     worker.heard.clear();
-    AURPPostWorker::EnablePass(EPostPassType::Grab, true), AURPPostWorker::EnablePass(EPostPassType::Grab, true);
+    AURPPostWorker::EnablePass(EPostPassType::Grab, true);
+    AURPPostWorker::EnablePass(EPostPassType::Grab, true);
     AURPPostWorker::SetPassFlags(1);
     CHECK(worker.heard == "+6+6+0-6");
     worker.heard.clear();
-    game.RegisterModule<Blur>(), game.UnRegisterModule(Blur::type);
+    game.RegisterModule<Blur>();
+    game.UnRegisterModule(Blur::type);
     CHECK(worker.heard == "new 7 gone");
     ModuleManager::getInstance().ShutDown();
     CHECK(!AURPPostWorker::getInstance());
