@@ -22,6 +22,7 @@
 #include <filesystem>
 #include <sys/wait.h>
 #include <unistd.h>
+#include <utility>
 
 using namespace morvane;
 

@@ -4,6 +4,8 @@
 #include "engine/scene/SceneObject.h"
 #include "framework/filesystem/FileSystemUtil.h"
 
+#include <utility>
+
 namespace morvane {
 
 REGISTER(SoundTable)

@@ -10,6 +10,7 @@
 
 #include <charconv>
 #include <filesystem>
+#include <utility>
 
 namespace morvane {
 

@@ -4,6 +4,8 @@
 #include "engine/audio/Voice.h"
 #include "engine/scene/Transform.h"
 
+#include <utility>
+
 namespace morvane {
 
 void ASound::SetGroup(int group) {

@@ -2,6 +2,8 @@
 
 #include "config/sound/AudioManager.h"
 
+#include <utility>
+
 namespace morvane {
 
 REGISTER(AnimatorStateFMODEmitter)

@@ -5,6 +5,8 @@
 #include "engine/scene/Transform.h"
 #include "framework/filesystem/Asset.h"
 
+#include <utility>
+
 namespace morvane {
 
 float AudioSound::Get3DRatio() const {

@@ -5,6 +5,8 @@
 #include "engine/audio/AudioSource.h"
 #include "engine/scene/SceneObject.h"
 
+#include <utility>
+
 namespace morvane {
 
 template<class Sound> static Sound* FindSound(const std::vector<Sound*>& sounds, int id) {

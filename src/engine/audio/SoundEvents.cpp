@@ -4,6 +4,8 @@
 #include "engine/base/Pool.h"
 #include "engine/scene/SceneObject.h"
 
+#include <utility>
+
 namespace engine {
 
 static auto& EventState() {

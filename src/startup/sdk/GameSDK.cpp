@@ -15,6 +15,8 @@
 #include "startup/sdk/TalkingDataVelmo.h"
 #include "startup/update/VersionData.h"
 
+#include <utility>
+
 namespace morvane {
 
 using PolicyCallback = GameSDK::PolicyCallback;

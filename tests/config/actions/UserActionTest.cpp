@@ -10,6 +10,7 @@
 #include "RealTime.h"
 
 #include <set>
+#include <utility>
 
 using namespace morvane;
 using Actions = AUserActionManager;
@@ -99,7 +100,8 @@ TEST_CASE_FIXTURE(Starts, "user actions: events are assembled, recorded, and cac
     CHECK(sender.sends == 2);
 }
 
-TEST_CASE_FIXTURE(Starts, "user actions: over restarts and a failing server, each record is acknowledged exactly once") {
+TEST_CASE_FIXTURE(
+    Starts, "user actions: over restarts and a failing server, each record is acknowledged exactly once") {
     UpdateServer server(folder / "server");
     const UpdateServer::Fault answers[] = {{.text = "ok"}, {.status = 500}, {.text = "Fail: busy"}, {.text = "<html>"}};
     engine::Random random(3);

@@ -86,7 +86,8 @@ TEST_CASE_FIXTURE(Tiers, "quality: resolutions over screens, scalers, tiers and 
             theScreen = {source.x, source.y, static_cast<ScreenOrientation>(orientation)};
             GameQuality& asset = Load();
 
-            for (Vector2Int authored : {Vector2Int{100, 100}, {150, 120}, {50, 50}, {80, 80}, {0, -30}, {100, 60}, {70, 90}})
+            for (Vector2Int authored :
+                {Vector2Int{100, 100}, {150, 120}, {50, 50}, {80, 80}, {0, -30}, {100, 60}, {70, 90}})
                 for (EGameQulity tier : {Low, Middle, High}) {
                     INFO(source.x, " x ", source.y, " by ", authored.x, ", ", authored.y, " on tier ", int(tier));
                     const Vector2Int percent{authored.x > 0 ? authored.x : 80, authored.y > 0 ? authored.y : 80};
@@ -168,7 +169,8 @@ TEST_CASE_FIXTURE(Tiers, "quality: a tier reaches the engine and the framework o
     DestroyNow(pipeline);
 
     GameQuality::SetQuality(static_cast<EGameQulity>(-7));
-    CHECK(game.Framework<QualityListener>().heard == std::vector<std::pair<int, int>>{{2, 60}, {1, 30}, {0, 24}, {2, 60}});
+    CHECK(game.Framework<QualityListener>().heard ==
+        std::vector<std::pair<int, int>>{{2, 60}, {1, 30}, {0, 24}, {2, 60}});
 }
 
 TEST_CASE_FIXTURE(Tiers, "quality: without the asset Init reports, and getters have fallbacks of their own") {

@@ -4,6 +4,7 @@
 #include "SoundScene.h"
 
 #include <set>
+#include <utility>
 
 using namespace morvane;
 

@@ -21,6 +21,7 @@
 #include <doctest/doctest.h>
 #include <sys/wait.h>
 #include <unistd.h>
+#include <utility>
 
 using namespace morvane;
 using Texts = std::vector<std::string>;
@@ -59,7 +60,8 @@ struct Hub : Tracked, ISDKCallback {
         if (auto* ad = dynamic_cast<const Advertising::AdParam*>(&param))
             results.push_back("ad " + std::to_string(static_cast<int>(ad->action)));
         if (auto* result = dynamic_cast<const SDKCallbackParam*>(&param)) {
-            results.push_back(result->ToString() + result->orderId + (result->cpOrderId.empty() ? "" : " order:" + result->cpOrderId));
+            results.push_back(result->ToString() + result->orderId +
+                (result->cpOrderId.empty() ? "" : " order:" + result->cpOrderId));
             ranks = result->statisticRanks;
         }
     }
@@ -120,7 +122,9 @@ TEST_CASE_FIXTURE(Hub, "sdk: analytics and channel receive nothing before consen
 
     Answer("yes");
     CHECK(WatchedHandler::calls == Texts{"SetRuntimeData", "SetListener", "Init"});
-    CHECK(Take("analytics.jsonl") == R"({"call":"Init","values":{"appId":"app","channelId":"Unknown","custom":"Linux"}})" "\n");
+    CHECK(Take("analytics.jsonl") ==
+        R"({"call":"Init","values":{"appId":"app","channelId":"Unknown","custom":"Linux"}})"
+        "\n");
     CHECK(log.Has("sdk pay channel:quenbysdk_android"));
 
     Answer("no");
@@ -208,7 +212,9 @@ TEST_CASE_FIXTURE(Hub, "sdk: each message of the handler gives exactly its resul
         const Texts heard = Step();
         REQUIRE(heard.size() == !test.action.empty());
         if (!heard.empty())
-            CHECK(heard[0] == "action:" + test.action + ", uid:" + test.uid + ", name:" + test.name + ",channelQuenbySdk, msg:" + test.rest);
+            CHECK(heard[0] ==
+                "action:" + test.action + ", uid:" + test.uid + ", name:" + test.name +
+                    ",channelQuenbySdk, msg:" + test.rest);
     }
     CHECK(log.Has("login text is unreadable"));
     CHECK(!log.Has("SECRET"));
@@ -229,16 +235,20 @@ TEST_CASE_FIXTURE(Hub, "sdk: role and order texts have their stated form, and ho
     using Values = std::map<std::string, std::string>;
     std::string controls;
     for (char c = 0; c < ' '; ++c) controls += c;
-    for (const std::string& text : {std::string(R"(","price":"0.01)"), std::string("\\"), std::string("}\\u0022 剑"), controls}) {
+    for (const std::string& text :
+        {std::string(R"(","price":"0.01)"), std::string("\\"), std::string("}\\u0022 剑"), controls}) {
         Values role, order;
         GameSDK::UpdateGameData(text, text, 1, text, false, false);
         REQUIRE(FromJson(WatchedHandler::lastText, role) == "");
-        CHECK(role == Values{{"userId", text}, {"userName", text}, {"svrName", text}, {"svrId", "0"}, {"level", "1"}, {"isNewCreate", "false"}});
+        CHECK(role ==
+            Values{{"userId", text}, {"userName", text}, {"svrName", text}, {"svrId", "0"}, {"level", "1"},
+                {"isNewCreate", "false"}});
 
         GameSDK::Pay(text, text, 0.125, text, text, "", text, text);
         REQUIRE(FromJson(WatchedHandler::lastText, order) == "");
-        CHECK(order == Values{{"order", text}, {"goodsId", text}, {"price", "0.13"}, {"userId", text}, {"count", "1"},
-                           {"goodsName", text}, {"extInfo", text}, {"callback", text}});
+        CHECK(order ==
+            Values{{"order", text}, {"goodsId", text}, {"price", "0.13"}, {"userId", text}, {"count", "1"},
+                {"goodsName", text}, {"extInfo", text}, {"callback", text}});
     }
 }
 
@@ -264,7 +274,9 @@ TEST_CASE_FIXTURE(Hub, "sdk: the sandbox channel takes valid payments from a pla
 }
 
 TEST_CASE_FIXTURE(Hub, "sdk: without a handler no channel starts; a refused Init leaves it without function") {
-    JavaClasses()[GameSDK::HandlerClass].create = []() -> std::shared_ptr<JavaObject> { throw std::runtime_error("no class"); };
+    JavaClasses()[GameSDK::HandlerClass].create = []() -> std::shared_ptr<JavaObject> {
+        throw std::runtime_error("no class");
+    };
     Start();
     CHECK(log.Has("no class"));
     CHECK(log.Has("unfind \"com.velmo.sdks.SDKHandler\""));
@@ -290,18 +302,24 @@ TEST_CASE_FIXTURE(Hub, "sdk: events map to the calls of analytics, and use their
         {"AdTracking", R"("OnReceiveDeepLink","values":{"url":"game://x"})"},
         {"ShowUI", R"("OnPageBegin","values":{"pageName":"Shop"})"},
         {"HideUI", R"("OnPageEnd","values":{"pageName":"Shop"})"},
-        {"Register", R"("OnRegister","values":{"gender":"unknown","invitationCode":"","name":"Ann","profileId":"7","type":"anonymous"})"},
+        {"Register",
+            R"("OnRegister","values":{"gender":"unknown","invitationCode":"","name":"Ann","profileId":"7","type":"anonymous"})"},
         {"Login", R"("OnLogin","values":{"name":"Ann","profileId":"7"})"},
         {"DaySign", R"("OnPunch","values":{"profileId":"7","punchId":"3"})"},
         {"NoviceGuidance", R"("OnGuideFinished","values":{"content":"3","profileId":"7"})"},
         {"Task", R"("OnAchievementUnlock","values":{"achievementId":"3","profileId":"7"})"},
         {"Other", R"("OnEvent","values":{"eventId":"Other"},)" + pairs},
-        {"ChapterEnd", R"("OnLevelPass","values":{"levelId":"3","profileId":"7"}})" "\n" R"({"call":"OnEvent","values":{"eventId":"ChapterEnd"},)" + pairs},
+        {"ChapterEnd",
+            R"("OnLevelPass","values":{"levelId":"3","profileId":"7"}})"
+            "\n"
+            R"({"call":"OnEvent","values":{"eventId":"ChapterEnd"},)" +
+                pairs},
     };
     for (const auto& [event, call] : cases) {
         GameSDK::AddEventKV("dropped", "by the next");
         GameSDK::AddEventKV("uid", "7", true);
-        for (auto [key, value] : {std::pair{"id", "3"}, {"name", "Ann"}, {"ui", "Shop"}, {"url", "game://x"}, {"empty", ""}})
+        for (auto [key, value] :
+            {std::pair{"id", "3"}, {"name", "Ann"}, {"ui", "Shop"}, {"url", "game://x"}, {"empty", ""}})
             GameSDK::AddEventKV(key, value);
         GameSDK::LogEvent(event);
         GameSDK::LogEvent("WithoutPairs");
@@ -314,7 +332,9 @@ TEST_CASE_FIXTURE(Hub, "sdk: advertising asks its plug-ins, and analytics that s
         bool takesOver = false;
         void Init(Advertising*, const AdvConfig&) override {}
         void Update(float) override {}
-        bool AdCheck(Advertising::AdParam param) override { return takesOver && param.action == Advertising::EAction::BeginVideo; }
+        bool AdCheck(Advertising::AdParam param) override {
+            return takesOver && param.action == Advertising::EAction::BeginVideo;
+        }
         bool IsChecking() override { return takesOver; }
     } plugIn;
 
@@ -345,7 +365,8 @@ TEST_CASE_FIXTURE(Hub, "sdk: ranks are numbered, and travel with a ranking resul
 }
 
 TEST_CASE_FIXTURE(Hub, "sdk: inactive agents have their entries read, and never start") {
-    const SDKParam entry{"Vivo", {{"appId", "id"}, {"passPrivacy", "1", 0}, {"testQualification", "", 2}, {"Asset", "file"}}};
+    const SDKParam entry{
+        "Vivo", {{"appId", "id"}, {"passPrivacy", "1", 0}, {"testQualification", "", 2}, {"Asset", "file"}}};
     const auto vivo = entry.Read<VivoCfg>(&host);
     CHECK(vivo.appID == "id");
     CHECK(vivo.appKey == "");
@@ -355,8 +376,9 @@ TEST_CASE_FIXTURE(Hub, "sdk: inactive agents have their entries read, and never 
     CHECK(entry.Read<QuickSDKCfg>(&host).pMainGO.Get() == &host.Owner());
 
     setting->Params.clear();
-    for (std::string key : {"AppsFlyer", "FireBase", "GameAnalytics", "AIHelp", "Admobile", "ToBid", "QuickSDK", "InnerQuickSDK",
-             "Taptap", "Oppo", "Vivo", "Xiaomi", "Huawei", "Yingyongbao", "Apple", "SpareChannel", "Operate"})
+    for (std::string key :
+        {"AppsFlyer", "FireBase", "GameAnalytics", "AIHelp", "Admobile", "ToBid", "QuickSDK", "InnerQuickSDK", "Taptap",
+            "Oppo", "Vivo", "Xiaomi", "Huawei", "Yingyongbao", "Apple", "SpareChannel", "Operate"})
         setting->Params.push_back({key, entry.Params});
     Start();
     REQUIRE(hub.Agents().size() == 1);
@@ -379,6 +401,7 @@ TEST_CASE_FIXTURE(Hub, "sdk: an uncaught exception leaves a crash report, and st
     int status = 0;
     wait(&status);
     CHECK(WTERMSIG(status) == SIGABRT);
-    CHECK(Take("crashes.txt").starts_with("info: Init the bugly sdk\nerror: uncaught exception: out of gems\n"
-                                          "crash: SIGABRT app=\"app\" scene=3 user=\"Ann\"\n"));
+    CHECK(Take("crashes.txt")
+              .starts_with("info: Init the bugly sdk\nerror: uncaught exception: out of gems\n"
+                           "crash: SIGABRT app=\"app\" scene=3 user=\"Ann\"\n"));
 }

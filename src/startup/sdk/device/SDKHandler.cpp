@@ -8,6 +8,7 @@
 #include "startup/sdk/device/SDKFiles.h"
 
 #include <random>
+#include <utility>
 
 namespace morvane {
 
