@@ -72,15 +72,18 @@ bool AnimatedProperty::BackUp(const Target& target, const VeskTweenerProperty& t
     return true;
 }
 
-void AnimatedProperty::Apply(const Target& target, const VeskTweenerProperty& value, bool isOffset) const {
+void AnimatedProperty::Apply(
+    const Target& target, const VeskTweenerProperty& value, bool isOffset, const Vector3& shift) const {
     if (!target.controller) return;
 
     switch (target.type) {
     case ETweenPropertyType::Position:
     case ETweenPropertyType::Scale:
     case ETweenPropertyType::Rotate:
-        if (Transform* transform = TransformOf(target.controller))
-            WritePose(*transform, target, isOffset ? value.toVector3() + saved.toVector3() : value.toVector3());
+        if (Transform* transform = TransformOf(target.controller)) {
+            const Vector3 pose = isOffset ? value.toVector3() + saved.toVector3() : value.toVector3();
+            WritePose(*transform, target, target.type == ETweenPropertyType::Position ? pose + shift : pose);
+        }
         break;
     case ETweenPropertyType::Color: // the saved value of a colour is zero, so an offset changes nothing
         if (auto held = graphics) UIGraphicUtil::UpdateGraphicColor(*held, value.toColor());

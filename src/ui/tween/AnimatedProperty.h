@@ -23,8 +23,9 @@ public:
     // Returns whether it saved anything. Colours are those of graphics and, with `includesEffects`, shadow effects.
     bool BackUp(const Target& target, const VeskTweenerProperty& to, bool includesEffects = false);
 
-    // With `isOffset`, the saved value is added. An alpha is always a factor on the saved alpha.
-    void Apply(const Target& target, const VeskTweenerProperty& value, bool isOffset) const;
+    // With `isOffset`, the saved value is added; `shift` is added to a position. An alpha is always a factor on the
+    // saved alpha.
+    void Apply(const Target& target, const VeskTweenerProperty& value, bool isOffset, const Vector3& shift = {}) const;
 
     void Recover(const Target& target) const; // does nothing unless the value was saved for this controller
     void Forget() { savedFor = nullptr; }     // the next BackUp saves again

@@ -73,9 +73,4 @@ float VeskTweenUtil::runEquation(EEaseType transition, EQuationType equation, fl
     return easing.EaseInOut(t, b, c, d);
 }
 
-int64_t VeskTweenUtil::Milliseconds(float seconds) {
-    constexpr float Limit = 0x1p31f;
-    return std::isnan(seconds) ? 0 : static_cast<int64_t>(std::clamp(seconds * 1000, -Limit, Limit));
-}
-
 }

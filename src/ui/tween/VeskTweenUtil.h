@@ -1,6 +1,8 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
+#include <cmath>
 #include <cstdint>
 
 namespace morvane {
@@ -43,7 +45,10 @@ const EasingTable& Easings(); // indexed by EEaseType
 float runEquation(EEaseType transition, EQuationType equation, float t, float b, float c, float d);
 
 // Truncates toward zero and saturates at the range of a 32-bit integer. NaN gives 0.
-int64_t Milliseconds(float seconds);
+inline int64_t Milliseconds(float seconds) {
+    constexpr float Limit = 0x1p31f;
+    return std::isnan(seconds) ? 0 : static_cast<int64_t>(std::clamp(seconds * 1000, -Limit, Limit));
+}
 
 }
 

@@ -11,14 +11,21 @@ static void ShowStartValue(VeskTweenerParam& tween) {
     tween.Apply();
 }
 
+void VeskTweenerManager::Running::Set(const VeskTweenerParam& param, float extraDelay) {
+    tween = param;
+    if (extraDelay > 0) tween.delay += extraDelay;
+    wait = VeskTweenUtil::Milliseconds(tween.delay);
+    duration = VeskTweenUtil::Milliseconds(tween.time);
+    isRemoved = false;
+}
+
 int VeskTweenerManager::addTween(VeskTweenerParam& param, float fDelay) {
     param.Reset();
     const int id = param.tweenerID = BuildTweeneID();
     ShowStartValue(param);
 
     Running& running = m_Pool.Take();
-    running = {param};
-    if (fDelay > 0) running.tween.delay += fDelay;
+    running.Set(param, fDelay);
     m_listTweens.push_back(&running);
     return id;
 }
@@ -51,14 +58,13 @@ void VeskTweenerManager::Step(Running& running, int64_t milliseconds) {
         tween.started = true;
     }
 
-    const int64_t wait = VeskTweenUtil::Milliseconds(tween.delay);
     tween.runtime += milliseconds;
-    if (tween.delay > 0 && tween.runtime < wait) return;
+    if (tween.delay > 0 && tween.runtime < running.wait) return;
 
     Notify(tween, ETweenStatus::Steping);
     if (running.isRemoved) return;
 
-    const int64_t duration = VeskTweenUtil::Milliseconds(tween.time), elapsed = tween.runtime - wait;
+    const int64_t duration = running.duration, elapsed = tween.runtime - running.wait;
     const auto t = static_cast<float>(std::min(elapsed, duration)), d = static_cast<float>(duration);
     const bool hasCurve = tween.lerpCurve && duration >= 1 && BaseUtil::IsValidCurve(tween.lerpCurve.get());
     const float progress = VeskTweenUtil::runEquation(tween.transition, tween.equation, t, tween.runtime_initialValue,
@@ -66,10 +72,10 @@ void VeskTweenerManager::Step(Running& running, int64_t milliseconds) {
     tween.tweeningValue = tween.from.Toward(tween.to, progress, hasCurve ? tween.lerpCurve->Evaluate(t / d) : 1);
     tween.Apply();
 
-    if (elapsed > duration && !running.isRemoved) EndCycle(running, wait);
+    if (elapsed > duration && !running.isRemoved) EndCycle(running);
 }
 
-void VeskTweenerManager::EndCycle(Running& running, int64_t wait) {
+void VeskTweenerManager::EndCycle(Running& running) {
     VeskTweenerParam& tween = running.tween;
     if (tween.loop >= 0) ++tween.runtimeLoop;
 
@@ -77,7 +83,7 @@ void VeskTweenerManager::EndCycle(Running& running, int64_t wait) {
     if (tween.loop != 0 && tween.runtimeLoop >= cycles) {
         tween.tweeningValue = tween.pingpong ? tween.from : tween.to;
         tween.Apply();
-        running.isRemoved = true;
+        Remove(running);
         Notify(tween, ETweenStatus::Complete);
         return;
     }
@@ -85,7 +91,7 @@ void VeskTweenerManager::EndCycle(Running& running, int64_t wait) {
     // Time beyond the end of the cycle is dropped.
     if (tween.pingpong) std::swap(tween.runtime_finalValue, tween.runtime_initialValue);
     const bool skipsDelay = ++tween.runtime_delay_times < tween.delay_times;
-    tween.runtime = skipsDelay ? wait : 0;
+    tween.runtime = skipsDelay ? running.wait : 0;
     if (!skipsDelay) tween.runtime_delay_times = 0;
 }
 
@@ -103,13 +109,13 @@ void VeskTweenerManager::removeTween(int id) {
     if (!running) return;
 
     const VeskTweenerParam tween = running->tween; // restoring a colour calls the graphic's listeners
-    running->isRemoved = true;
+    Remove(*running);
     Sweep();
     if (tween.backupReover) tween.Recover();
 }
 
 void VeskTweenerManager::UpdateTween(const VeskTweenerParam& param) {
-    if (Running* running = Find(param.tweenerID)) running->tween = param;
+    if (Running* running = Find(param.tweenerID)) running->Set(param, 0);
 }
 
 bool VeskTweenerManager::IsAnyRunning(const std::vector<VeskTweenerParam>& params) const {
@@ -124,12 +130,14 @@ bool VeskTweenerManager::IsTweening(const EngineObject* pController) const {
 bool VeskTweenerManager::IsTweening() const { return !std::ranges::all_of(m_listTweens, &Running::isRemoved); }
 
 void VeskTweenerManager::clear() {
-    for (Running* running : m_listTweens) running->isRemoved = true;
+    for (Running* running : m_listTweens) Remove(*running);
     Sweep();
 }
 
+void VeskTweenerManager::Remove(Running& running) { running.isRemoved = m_bHasRemoved = true; }
+
 void VeskTweenerManager::Sweep() {
-    if (m_bUpdating) return;
+    if (m_bUpdating || !std::exchange(m_bHasRemoved, false)) return;
 
     std::erase_if(m_listTweens, [this](Running* running) {
         if (!running->isRemoved) return false;

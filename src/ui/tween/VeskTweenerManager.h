@@ -43,19 +43,23 @@ public:
 
 private:
     struct Running {
+        void Set(const VeskTweenerParam& param, float extraDelay);
+
         VeskTweenerParam tween;
-        bool isRemoved = false; // the entry stays valid until the current update ends
+        int64_t wait = 0, duration = 0; // the tween's delay and time in milliseconds
+        bool isRemoved = false;         // the entry stays valid until the current update ends
     };
 
     Running* Find(int id) const;
     void Step(Running& running, int64_t milliseconds);
-    void EndCycle(Running& running, int64_t wait);
+    void EndCycle(Running& running);
+    void Remove(Running& running);
     void Sweep();
 
     std::vector<Running*> m_listTweens;
     Pool<Running> m_Pool;
     int m_nTweenerID = 1;
-    bool m_bUpdating = false;
+    bool m_bUpdating = false, m_bHasRemoved = false;
 };
 
 }

@@ -38,12 +38,6 @@ const VeskTweenerProperty& VeskTweenerParam::BackUp() {
     return getBackup();
 }
 
-void VeskTweenerParam::Apply() const {
-    VeskTweenerProperty value = tweeningValue;
-    if (property == ETweenPropertyType::Position) value.setVector3(value.toVector3() + m_PivotOffset);
-    m_Property.Apply(GetTarget(), value, useBackup);
-}
-
 UIRect* VeskTweenerParam::GetRectTransform() const { return As<UIRect>(GetTransform()); }
 AlphaGroup* VeskTweenerParam::GetCanvasGroup() const { return As<AlphaGroup>(GetController()); }
 

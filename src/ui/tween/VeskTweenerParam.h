@@ -75,7 +75,7 @@ struct VeskTweenerParam {
     void Reset();                        // rewinds the clock and clears the id; keeps the backup
     const VeskTweenerProperty& BackUp(); // once per controller
     void Recover() const { m_Property.Recover(GetTarget()); }
-    void Apply() const; // writes tweeningValue to the controller
+    void Apply() const { m_Property.Apply(GetTarget(), tweeningValue, useBackup, m_PivotOffset); }
 
     EngineObject* GetController() const { return pBy ? pBy.Get() : pController.Get(); }
     Transform* GetTransform() const { return TransformOf(GetController()); }
