@@ -1,7 +1,9 @@
 #include "SampleGame.h"
 
 #include "engine/scene/Engine.h"
+#include "scene/GameCamera.h"
 #include "services/SoundService.h"
+#include "startup/host/FrameworkMain.h"
 #include "startup/host/FrameworkStartUp.h"
 #include "ui/PanelIds.h"
 #include "ui/TitlePanel.h"
@@ -21,6 +23,11 @@ bool SampleGame::OnAwake(IFrameworkCore* plusSetting) {
     screens = RegisterModule<Screens>();
     screens->Define<TitlePanel>(PanelId::Title);
     m_UIFramework = screens;
+
+    if (const auto* host = dynamic_cast<FrameworkMain*>(plusSetting)) {
+        if (host->CameraPrefab) m_pCameraController = GameCamera::Spawn(*host->CameraPrefab);
+        if (host->CustomLightSystem) host->CustomLightSystem->Clone();
+    }
     return true;
 }
 

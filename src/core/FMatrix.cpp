@@ -13,7 +13,7 @@ FMatrix4x4::FMatrix4x4(const Matrix4x4& m) { std::ranges::copy(m.m, elements.beg
 
 FMatrix4x4::operator Matrix4x4() const {
     Matrix4x4 result;
-    std::ranges::transform(elements, result.m, &FFloat::ToFloat);
+    std::ranges::transform(elements, result.m.begin(), &FFloat::ToFloat);
     return result;
 }
 

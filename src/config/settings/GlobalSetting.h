@@ -3,16 +3,11 @@
 #include "engine/math/AnimationCurve.h"
 #include "engine/math/Vector.h"
 #include "framework/data/CurrentAsset.h"
+#include "render/scene/LODRank.h"
 
 #include <span>
 
 namespace morvane {
-
-struct LODRank {
-    int index = 0;
-    float distance = 0; // The rank applies from this distance on.
-    FIELDS(index, distance)
-};
 
 // How the camera's look-at point drifts in one camera mode.
 struct LookFocusScatter {

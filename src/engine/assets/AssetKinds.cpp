@@ -4,6 +4,7 @@
 #include "engine/animation/AvatarMask.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/base/Json.h"
+#include "engine/render/Cubemap.h"
 #include "engine/render/Material.h"
 #include "engine/render/Mesh.h"
 #include "engine/render/Sprite.h"
@@ -43,15 +44,30 @@ static std::string MakeData(AssetFile& file, Objects& objects) {
     return {};
 }
 
+namespace {
+struct TextureShape {
+    bool cubemap = false;
+    FIELDS(cubemap)
+};
+}
+
 static std::string MakeTexture(AssetFile& file, Objects& objects) {
     Image image;
     if (std::string error = image.FromPng(file.bytes); !error.empty()) return error;
 
-    auto& texture = Texture2D::Make(NameOf(file), std::move(image));
-    auto& sprite = Sprite::Make(NameOf(file), texture);
-    objects = {&texture, &sprite};
+    TextureShape shape;
+    std::string error = file.settings.empty() ? "" : FromJson(file.settings, shape);
+    if (!error.empty()) return error;
 
-    std::string error;
+    if (shape.cubemap) {
+        Cubemap* cube = Cubemap::FromStrip(NameOf(file), image);
+        if (!cube) return "a cube map must be six squares side by side";
+        objects = {cube};
+    } else {
+        auto& texture = Texture2D::Make(NameOf(file), std::move(image));
+        objects = {&texture, &Sprite::Make(NameOf(file), texture)};
+    }
+
     if (!file.settings.empty())
         for (EngineObject* object : objects) // each object reads the fields that it has
             if (error.empty()) error = ReadJsonFields(file.settings, object->Type().fields(), object);
@@ -68,9 +84,12 @@ struct PropertyText {
     std::map<std::string, Vector4> vectors;
     std::map<std::string, Color> colors;
     std::map<std::string, Ref<Texture>> textures;
-    std::string name;   // shaders only; defaults to the file name
-    Ref<Shader> shader; // materials only
-    FIELDS(floats, integers, vectors, colors, textures, name, shader)
+    std::string name;                  // shaders only; defaults to the file name
+    Ref<Shader> shader;                // materials only
+    std::vector<Ref<Shader>> passes;   // shaders only: takes the passes and the defaults of these
+    std::vector<std::string> keywords; // materials only
+    bool instancing = false;           // materials only
+    FIELDS(floats, integers, vectors, colors, textures, name, shader, passes, keywords, instancing)
 
     PropertySet Properties() const {
         PropertySet properties;
@@ -94,6 +113,8 @@ static std::string MakeMaterial(AssetFile& file, Objects& objects) {
 
     auto& material = Material::Make(NameOf(file), text.shader ? *text.shader : Shader::Standard());
     material.properties = text.Properties();
+    for (const std::string& keyword : text.keywords) material.keywords.Enable(keyword);
+    material.enableInstancing = text.instancing;
     objects = {&material};
     return {};
 }
@@ -109,7 +130,15 @@ static std::string MakeShader(AssetFile& file, Objects& objects) {
     PropertyText text;
     std::string error = ReadJson(file.bytes, valueType<PropertyText>, &text, LinkAsset);
     if (!error.empty()) return error;
-    objects = {&Shader::Make(text.name.empty() ? NameOf(file) : text.name, text.Properties())};
+    Shader& shader = Shader::Make(text.name.empty() ? NameOf(file) : text.name);
+    if (!text.passes.empty()) shader.passes.clear();
+    for (const Ref<Shader>& source : text.passes) {
+        if (!source) continue;
+        shader.passes.insert(shader.passes.end(), source->passes.begin(), source->passes.end());
+        shader.properties.Set(source->properties);
+    }
+    shader.properties.Set(text.Properties());
+    objects = {&shader};
     return {};
 }
 

@@ -7,8 +7,9 @@ namespace engine {
 // A column-major matrix that multiplies column vectors. Clip space is -1..1 on all three axes, and view space looks
 // along -z.
 struct Matrix4x4 {
-    float m[16] = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
+    std::array<float, 16> m = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
     bool operator==(const Matrix4x4&) const = default;
+    FIELDS(m)
 
     float& operator()(int row, int column) { return m[column * 4 + row]; }
     float operator()(int row, int column) const { return m[column * 4 + row]; }

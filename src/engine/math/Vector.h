@@ -102,6 +102,8 @@ template<IsVector V> V Normalize(const V& a) {
     float length = Length(a);
     return length > 1e-5f ? a / length : V();
 }
+constexpr Vector3 Xyz(const Vector4& v) { return {v.x, v.y, v.z}; }
+constexpr Vector4 Xyz0(const Vector3& v) { return {v.x, v.y, v.z, 0}; }
 constexpr Vector3 Cross(const Vector3& a, const Vector3& b) {
     return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
 }

@@ -21,9 +21,9 @@ Matrix4x4 Camera::WorldToCamera() const {
     return Matrix4x4::TRS({}, {}, {1, 1, -1}) * turn * Matrix4x4::Translate(-eye.Position());
 }
 
-Matrix4x4 Camera::Projection() const {
-    if (!orthographic) return Matrix4x4::Perspective(fieldOfView, Aspect(), nearClipPlane, farClipPlane);
-    const float up = orthographicSize, right = up * Aspect();
+Matrix4x4 Camera::Projection(float aspect) const {
+    if (!orthographic) return Matrix4x4::Perspective(fieldOfView, aspect, nearClipPlane, farClipPlane);
+    const float up = orthographicSize, right = up * aspect;
     return Matrix4x4::Ortho(-right, right, -up, up, nearClipPlane, farClipPlane);
 }
 

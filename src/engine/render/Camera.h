@@ -28,7 +28,8 @@ public:
     float Aspect() const;
     float ViewHeight(float distance) const; // world-space height of the view at that distance
     Matrix4x4 WorldToCamera() const;
-    Matrix4x4 Projection() const;
+    Matrix4x4 Projection() const { return Projection(Aspect()); }
+    Matrix4x4 Projection(float aspect) const;
     Matrix4x4 CullingMatrix() const { return Projection() * WorldToCamera(); }
 
     // WorldToScreen and ScreenToWorld use z for the distance along the view direction.

@@ -8,6 +8,9 @@
 
 namespace engine {
 
+class PipelineAsset;
+class VolumeProfile;
+
 // One recorded drawing step. Its matrices and property values are stored in the CommandBuffer that owns it.
 struct RenderCommand {
     // The comment on each kind lists the fields that it uses.
@@ -36,6 +39,13 @@ struct RenderCommand {
     Ref<Texture> texture;
     Ref<RenderTexture> target;
     Part matrices, values;
+
+    // Set only in the frame log.
+    int layer = 0;               // chooses the light
+    uint32_t globals = 0;        // the index of the global shader values that held at the time
+    Part keywords;               // of the material
+    Ref<PipelineAsset> pipeline; // BeginCamera
+    Ref<VolumeProfile> profile;  // BeginCamera, if it has post-processing
 };
 
 // A list of commands that a camera can execute any number of times. Matrices and property blocks are copied when a

@@ -1,6 +1,9 @@
 #include "engine/render/FrameLog.h"
 
 #include "engine/render/Light.h"
+#include "engine/render/pipeline/PipelineAsset.h"
+#include "engine/render/pipeline/PipelineCamera.h"
+#include "engine/render/pipeline/Volume.h"
 #include "engine/scene/Scene.h"
 
 #include <algorithm>
@@ -14,35 +17,63 @@ FrameLog theFrameLog;
 
 // ---- Recording
 
-void FrameLog::Begin(Camera& camera, CameraClear clear) {
-    const Matrix4x4 both[] = {camera.WorldToCamera(), camera.Projection()};
+void FrameLog::Clear() {
+    CommandBuffer::Clear();
+    keywords.clear();
+    globalsCount = 0;
+}
+
+// Keeps a copy of the global shader values if they changed since the last one.
+void FrameLog::RecordGlobals() {
+    if (globalsCount > 0 && globals[globalsCount - 1] == theShaderGlobals) return;
+
+    if (globalsCount == globals.size()) globals.emplace_back();
+    globals[globalsCount++] = theShaderGlobals;
+}
+
+// Copies the material's current state too, because it may be drawn with another one later in the frame.
+void FrameLog::Record(const RenderCommand& command, std::span<const Matrix4x4> itsMatrices) {
+    RenderCommand& recorded = Add(command, itsMatrices);
+    recorded.globals = globalsCount - 1;
+    const Material* material = command.material.Get();
+    if (!material) return;
+
+    recorded.shader = material->shader;
+    recorded.keywords.first = static_cast<uint32_t>(keywords.size());
+    keywords.insert(keywords.end(), material->keywords.begin(), material->keywords.end());
+    recorded.keywords.count = static_cast<uint32_t>(keywords.size()) - recorded.keywords.first;
+    AddValues(material->properties);
+}
+
+void FrameLog::Begin(Camera& camera, const Camera& base, CameraClear clear) {
     RenderCommand command(RenderCommand::BeginCamera);
     command.clear = clear;
     command.color = camera.backgroundColor;
     command.camera = &camera;
-    command.target = camera.targetTexture;
-    Add(command, both);
-}
+    command.target = base.targetTexture;
+    command.pipeline = PipelineAsset::Current();
+    const auto* settings = camera.Owner().Get<PipelineCamera>();
+    if (settings && settings->renderPostProcessing) command.profile = Volume::ActiveProfile();
 
-// Copies the material's current values, because it may be drawn with different ones later in the frame.
-void FrameLog::Snapshot(const Material& material) {
-    commands.back().shader = material.shader;
-    AddValues(material.properties);
+    const Matrix4x4 both[] = {camera.WorldToCamera(), camera.Projection(base.Aspect())};
+    RecordGlobals();
+    Record(command, both);
 }
 
 void FrameLog::Execute(const CommandBuffer& buffer, Camera& camera) {
-    for (const RenderCommand& command : buffer.Commands())
-        if (command.kind == RenderCommand::SetGlobalTexture)
-            theShaderGlobals.properties.Set(command.property, command.texture);
-    if (!isOn) return;
-
-    auto last = std::find_if(commands.rbegin(), commands.rend(),
-        [](const RenderCommand& command) { return command.kind == RenderCommand::BeginCamera; });
-    if (last == commands.rend() || last->camera != &camera) Begin(camera, CameraClear::Nothing);
+    if (isOn) {
+        auto last = std::find_if(commands.rbegin(), commands.rend(),
+            [](const RenderCommand& command) { return command.kind == RenderCommand::BeginCamera; });
+        if (last == commands.rend() || last->camera != &camera) Begin(camera, camera, CameraClear::Nothing);
+    }
 
     for (const RenderCommand& command : buffer.Commands()) {
-        Add(command, buffer.MatricesOf(command));
-        if (command.material) Snapshot(*command.material);
+        if (command.kind == RenderCommand::SetGlobalTexture)
+            theShaderGlobals.properties.Set(command.property, command.texture);
+        if (!isOn) continue;
+
+        RecordGlobals();
+        Record(command, buffer.MatricesOf(command));
         AddValues(buffer.ValuesOf(command));
     }
 }
@@ -52,9 +83,9 @@ void FrameLog::Draw(const Visible& part) {
     command.subMesh = part.slot;
     command.mesh = part.mesh;
     command.material = part.material;
+    command.layer = part.renderer->Owner().layer;
 
-    Add(command, {&part.renderer->GetTransform().LocalToWorld(), 1});
-    Snapshot(*part.material);
+    Record(command, {&part.renderer->GetTransform().LocalToWorld(), 1});
     AddValues(part.renderer->PropertyBlock());
     AddValues(part.renderer->PropertyBlock(part.slot));
 }
@@ -72,13 +103,13 @@ static bool IsOutside(const Bounds& box, const Matrix4x4& toClip) {
     return false;
 }
 
-void FrameLog::Collect(const Camera& camera) {
+void FrameLog::Collect(const Camera& camera, float aspect) {
     visible.clear();
-    const Matrix4x4 toClip = camera.CullingMatrix();
+    const Matrix4x4 toClip = camera.Projection(aspect) * camera.WorldToCamera();
     const Vector3 eye = camera.GetTransform().Position(), forward = camera.GetTransform().Forward();
     Scenes::Each<Renderer>([&](Renderer& renderer) {
         Mesh* mesh = renderer.GetMesh();
-        if (!mesh || !renderer.IsEnabled() || !(camera.cullingMask >> renderer.Owner().layer & 1)) return;
+        if (!mesh || !renderer.IsShown() || !(camera.cullingMask >> renderer.Owner().layer & 1)) return;
 
         const Bounds box = renderer.GetBounds();
         if (IsOutside(box, toClip)) return;
@@ -99,103 +130,64 @@ void FrameLog::Collect(const Camera& camera) {
     });
 }
 
-static void FindMainLight() {
-    const Light* brightest = nullptr;
+// ---- Lights and cameras
+
+void FrameLog::FindMainLights() {
+    std::array<const Light*, 32> brightest{};
     Scenes::Each<Light>([&](const Light& light) {
-        if (light.IsEnabled() && light.kind == LightType::Directional)
-            if (!brightest || light.intensity > brightest->intensity) brightest = &light;
+        if (!light.IsEnabled() || light.kind != LightType::Directional) return;
+        for (size_t layer = 0; layer < brightest.size(); ++layer) {
+            const bool isBrighter = !brightest[layer] || light.intensity > brightest[layer]->intensity;
+            if ((light.cullingMask >> layer & 1) && isBrighter) brightest[layer] = &light;
+        }
     });
 
-    const Vector3 direction = brightest ? brightest->GetTransform().Forward() : Vector3{0.3f, -0.8f, 0.5f};
-    auto& globals = theShaderGlobals.properties;
-    globals.Set("_MainLightDirection", Vector4{direction.x, direction.y, direction.z, 0});
-    globals.Set("_MainLightColor", brightest ? brightest->color * brightest->intensity : Color::White);
+    mainLights = {};
+    for (size_t layer = 0; layer < brightest.size(); ++layer)
+        if (const Light* light = brightest[layer])
+            mainLights[layer] = {light->GetTransform().Forward(), light->color * light->intensity};
+}
+
+static bool IsOverlay(const Camera& camera) {
+    const auto* settings = camera.Owner().Get<PipelineCamera>();
+    return settings && settings->renderType == CameraRenderType::Overlay;
+}
+
+void FrameLog::FindBaseCameras() {
+    baseCameras.clear();
+    Scenes::Each<Camera>([&](Camera& camera) {
+        if (camera.IsEnabled() && !IsOverlay(camera)) baseCameras.push_back(&camera);
+    });
+
+    auto key = [](const Camera* camera) {
+        return std::tuple(!camera->targetTexture, camera->depth, camera->InstanceId());
+    };
+    std::ranges::sort(baseCameras, {}, key);
+}
+
+void FrameLog::DrawCamera(Camera& camera, const Camera& base, CameraClear clear) {
+    Begin(camera, base, clear);
+    Collect(camera, base.Aspect());
+    for (const Visible& part : visible) Draw(part);
 }
 
 void FrameLog::DrawCameras() {
     if (!isOn) return;
 
     Clear();
-    FindMainLight();
+    FindMainLights();
+    FindBaseCameras();
 
-    cameras.clear();
-    Scenes::Each<Camera>([&](Camera& camera) {
-        if (camera.IsEnabled()) cameras.push_back(&camera);
-    });
-    std::sort(cameras.begin(), cameras.end(), [](const Camera* a, const Camera* b) {
-        auto key = [](const Camera* camera) {
-            return std::tuple(!camera->targetTexture, camera->depth, camera->InstanceId());
-        };
-        return key(a) < key(b);
-    });
+    for (Camera* base : baseCameras) {
+        DrawCamera(*base, *base, base->clear);
+        const auto* settings = base->Owner().Get<PipelineCamera>();
+        if (!settings) continue;
 
-    for (Camera* camera : cameras) {
-        Begin(*camera, camera->clear);
-        Collect(*camera);
-        for (const Visible& part : visible) Draw(part);
+        // An overlay may clear the depth, but never the colours.
+        for (const Ref<Camera>& overlay : settings->cameraStack)
+            if (overlay && overlay->IsActiveAndEnabled() && IsOverlay(*overlay))
+                DrawCamera(*overlay, *base, std::max(overlay->clear, CameraClear::Depth));
     }
-}
-
-// ---- Text output
-
-static std::string NameOf(const EngineObject* object) { return object ? "'" + object->Name() + "'" : "none"; }
-
-static void Append(std::string& text, std::initializer_list<float> numbers) {
-    const char* before = " (";
-    for (float number : numbers) {
-        text += before + FormatNumber(number);
-        before = ", ";
-    }
-    text += ")";
-}
-
-static void Append(std::string& text, const ShaderValue& value) {
-    if (auto* number = std::get_if<float>(&value)) text += " " + FormatNumber(*number);
-    else if (auto* integer = std::get_if<int>(&value)) text += " " + std::to_string(*integer);
-    else if (auto* v = std::get_if<Vector4>(&value)) Append(text, {v->x, v->y, v->z, v->w});
-    else if (auto* color = std::get_if<Color>(&value)) Append(text, {color->r, color->g, color->b, color->a});
-    else if (auto* texture = std::get_if<Ref<Texture>>(&value)) text += " " + NameOf(texture->Get());
-    else if (auto* list = std::get_if<std::vector<Vector4>>(&value))
-        text += " " + std::to_string(list->size()) + " vectors";
-    else text += " a matrix";
-}
-
-std::string FrameLog::Text() const {
-    std::string text;
-    for (const RenderCommand& command : commands) {
-        const auto places = MatricesOf(command);
-        switch (command.kind) {
-        case RenderCommand::BeginCamera:
-            text += "camera " + NameOf(command.camera.Get());
-            if (command.target) text += " on " + NameOf(command.target.Get());
-            break;
-        case RenderCommand::DrawMesh:
-            text += "  draw " + NameOf(command.mesh.Get()) + " with " + NameOf(command.material.Get());
-            if (places.size() == 1) {
-                const Vector4 position = places[0].Column(3);
-                text += " at";
-                Append(text, {position.x, position.y, position.z});
-            } else text += ", " + std::to_string(places.size()) + " times";
-            break;
-        case RenderCommand::Blit:
-            text += "  copy " + NameOf(command.texture.Get()) + " to " +
-                (command.target ? NameOf(command.target.Get()) : "the picture");
-            if (command.material) text += " with " + NameOf(command.material.Get());
-            break;
-        case RenderCommand::SetGlobalTexture:
-            text += "  set " + command.property.Name() + " to " + NameOf(command.texture.Get());
-            break;
-        case RenderCommand::SetViewProjection: text += "  look another way"; break;
-        }
-
-        if (command.pass >= 0) text += ", pass " + std::to_string(command.pass);
-        for (const auto& [id, value] : ValuesOf(command)) {
-            text += ", " + id.Name();
-            Append(text, value);
-        }
-        text += "\n";
-    }
-    return text;
 }
 
 }

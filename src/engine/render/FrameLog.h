@@ -12,14 +12,27 @@ namespace engine {
 //     std::puts(theFrameLog.Text().c_str());      // or FramePainter().Paint(image)
 class FrameLog : public CommandBuffer {
 public:
+    struct MainLight {
+        Vector3 direction; // zero if no light reaches the layer
+        Color color = Color::Clear;
+    };
+
     bool isOn = false;
 
     // Appends the buffer to what this camera draws. Global shader values change at once, even while recording is off.
     void Execute(const CommandBuffer& buffer, Camera& camera);
 
-    // Records the camera pass of a frame. Cameras with a target texture draw first, then the others by depth. Opaque
-    // renderers draw before transparent ones, each group by sorting order and then by distance.
+    // Records the camera pass of a frame. Base cameras with a target texture draw first, then the others by depth, each
+    // followed by its stack. Opaque renderers draw before transparent ones, each group by sorting order and distance.
     void DrawCameras();
+    void Clear();
+
+    // What held when the command was executed.
+    const ShaderGlobals& GlobalsOf(const RenderCommand& command) const { return globals[command.globals]; }
+    std::span<const ShaderId> KeywordsOf(const RenderCommand& command) const {
+        return {keywords.data() + command.keywords.first, command.keywords.count};
+    }
+    const MainLight& MainLightOf(int layer) const { return mainLights[static_cast<size_t>(layer)]; }
 
     std::string Text() const; // one line per command
 
@@ -33,13 +46,21 @@ private:
         float distance;
     };
 
-    void Begin(Camera& camera, CameraClear clear);
-    void Collect(const Camera& camera);
+    void FindMainLights();
+    void FindBaseCameras();
+    void DrawCamera(Camera& camera, const Camera& base, CameraClear clear);
+    void Begin(Camera& camera, const Camera& base, CameraClear clear);
+    void Collect(const Camera& camera, float aspect);
     void Draw(const Visible& part);
-    void Snapshot(const Material& material);
+    void RecordGlobals();
+    void Record(const RenderCommand& command, std::span<const Matrix4x4> itsMatrices);
 
-    std::vector<Camera*> cameras;
+    std::vector<Camera*> baseCameras;
     std::vector<Visible> visible;
+    std::array<MainLight, 32> mainLights; // by layer
+    std::vector<ShaderId> keywords;
+    std::vector<ShaderGlobals> globals; // only the first `globalsCount` are in use; the others keep their memory
+    uint32_t globalsCount = 0;
 };
 extern FrameLog theFrameLog;
 

@@ -8,8 +8,8 @@ namespace engine {
 enum class LightType : uint8_t { Spot, Directional, Point };
 enum class LightShadows : uint8_t { None, Hard, Soft };
 
-// A light source. FramePainter uses only the brightest directional light, which shines along its object's forward
-// direction.
+// A light source. Each layer is lit by the brightest directional light that reaches it, which shines along its object's
+// forward direction.
 class Light : public Component {
     TYPE(Light, Component)
 public:

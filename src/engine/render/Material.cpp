@@ -15,6 +15,7 @@ Material& Material::Clone() const {
     Material& copy = *Create<Material>();
     copy.name = name;
     copy.shader = shader;
+    copy.enableInstancing = enableInstancing;
     copy.CopyPropertiesFrom(*this);
     return copy;
 }
@@ -43,9 +44,9 @@ void Material::SetTextureScale(std::string_view texture, const Vector2& scale) {
     Set(id, scaleAndOffset);
 }
 
-std::function<Color32(const RasterPixel&)> Material::PassFunction(size_t pass) const {
+PassFunctions Material::PreparePass(size_t pass) const {
     if (!shader || pass >= shader->passes.size() || !shader->passes[pass]) return {};
-    return [this, function = &shader->passes[pass]](const RasterPixel& pixel) { return (*function)(*this, pixel); };
+    return shader->passes[pass](*this);
 }
 
 void Material::CopyPropertiesFrom(const Material& other) {

@@ -12,6 +12,7 @@ public:
     Ref<Shader> shader = &Shader::Standard();
     PropertySet properties;
     Keywords keywords;
+    bool enableInstancing = false;
 
     static Material& Make(std::string name, Shader& shader = Shader::Standard());
     Material& Clone() const;
@@ -19,12 +20,13 @@ public:
     template<class T> void Set(ShaderId id, const T& value) { properties.Set(id, value); }
     // Returns the material's own value, else the global value, else the shader's default.
     template<class T> T Get(ShaderId id) const { return ReadShaderValue<T>(Find(id)); }
+    bool HasKeyword(ShaderId id) const { return keywords.Has(id) || theShaderGlobals.keywords.Has(id); }
     bool HasProperty(ShaderId id) const { return shader && shader->properties.Find(id); }
     bool IsTransparent() const; // true if alpha-blended, and therefore drawn after opaque geometry
     void SetTextureScale(std::string_view texture, const Vector2& scale);
 
-    // Returns the pixel function of a shader pass, bound to this material. Empty if the pass has no function.
-    std::function<Color32(const RasterPixel&)> PassFunction(size_t pass = 0) const;
+    // Runs a shader pass's setup on this material's current values. The functions are empty if there is no such pass.
+    PassFunctions PreparePass(size_t pass = 0) const;
 
     void CopyPropertiesFrom(const Material& other); // copies values and keywords
     // Interpolates floats, colours and vectors between two materials. Other properties are left unchanged.

@@ -44,7 +44,7 @@ private:
         void StartRow(int column, int line) { row = static_cast<float>(origin + x * column + y * line); }
         Floats At(Floats column) const { return row + step * column; }
     };
-    enum Value { Depth, InverseW, U, V, Red, Green, Blue, Alpha, ValueCount };
+    enum Value { Depth, InverseW, U, V, Red, Green, Blue, Alpha, X, Y, Z, ValueCount };
 
     bool Project(Corner& corner) const;
     static Corner Between(const Corner& inside, const Corner& outside, const Vector4& plane);
@@ -102,6 +102,7 @@ RasterJob::Corner RasterJob::Place(const RasterVertex& vertex) const {
     auto channel = [](uint8_t color, uint8_t tint) { return color * tint / 255.0f; };
     corner.color = {channel(vertex.color.r, state.tint.r), channel(vertex.color.g, state.tint.g),
         channel(vertex.color.b, state.tint.b), channel(vertex.color.a, state.tint.a)};
+    corner.position = vertex.position;
     corner.uv = vertex.uv;
 
     for (size_t i = 0; i < std::size(ClipPlanes); ++i)
@@ -130,6 +131,7 @@ RasterJob::Corner RasterJob::Between(const Corner& inside, const Corner& outside
     Corner corner;
     corner.clip = Lerp(inside.clip, outside.clip, t);
     corner.color = Lerp(inside.color, outside.color, t);
+    corner.position = Lerp(inside.position, outside.position, t);
     corner.uv = Lerp(inside.uv, outside.uv, t);
     return corner;
 }
@@ -261,6 +263,11 @@ void RasterJob::Prepare(const Corner& a, const Corner& b, const Corner& c, doubl
         use(U, a.uv.x * wa, b.uv.x * wb, c.uv.x * wc);
         use(V, a.uv.y * wa, b.uv.y * wb, c.uv.y * wc);
     }
+    if (state.shade) {
+        use(X, a.position.x * wa, b.position.x * wb, c.position.x * wc);
+        use(Y, a.position.y * wa, b.position.y * wb, c.position.y * wc);
+        use(Z, a.position.z * wa, b.position.z * wb, c.position.z * wc);
+    }
 
     if (a.color == b.color && a.color == c.color) {
         auto byte = [](float channel) { return static_cast<uint8_t>(channel + 0.5f); };
@@ -274,7 +281,7 @@ void RasterJob::Prepare(const Corner& a, const Corner& b, const Corner& c, doubl
 }
 
 void RasterJob::Row(int y, int left, int right) {
-    for (int i = 0; i < ValueCount; ++i)
+    for (int i = 0; usedSlopes >> i; ++i)
         if (usedSlopes & 1 << i) slopes[i].StartRow(left, y);
     for (int first = 0; left + first < right; first += 4) Pixels(left + first, y, first, right - left - first);
 }
@@ -329,11 +336,16 @@ Words RasterJob::Colors(int x, int y, Floats column, Ints isHidden) const {
     if (!(usedSlopes & 1 << U)) return colors;
     const Floats u = slopes[U].At(column) * w, v = slopes[V].At(column) * w;
     if (texture) colors = IsAllSet((Ints)colors) ? texture->Read(u, v) : Multiply(colors, texture->Read(u, v));
-    if (state.shade)
-        for (int i = 0; i < 4; ++i)
-            if (!isHidden[i])
-                colors[i] =
-                    std::bit_cast<uint32_t>(state.shade({x + i, y, {u[i], v[i]}, std::bit_cast<Color32>(colors[i])}));
+    if (!state.shade) return colors;
+
+    const Floats worldX = slopes[X].At(column) * w, worldY = slopes[Y].At(column) * w,
+                 worldZ = slopes[Z].At(column) * w;
+    for (int i = 0; i < 4; ++i) {
+        if (isHidden[i]) continue;
+        const RasterPixel pixel{
+            x + i, y, {u[i], v[i]}, std::bit_cast<Color32>(colors[i]), {worldX[i], worldY[i], worldZ[i]}};
+        colors[i] = std::bit_cast<uint32_t>(state.shade(pixel));
+    }
     return colors;
 }
 

@@ -19,7 +19,9 @@ struct RasterVertex {
 struct RasterPixel {
     int x, y;
     Vector2 uv;
-    Color32 color; // texture times vertex colour
+    Color32 color;       // texture times vertex colour
+    Vector3 world;       // the interpolated vertex position; the painters draw in world space
+    Vector2 canvas = {}; // UI only: the position in the root canvas's space
 };
 
 // How triangles are drawn. The defaults suit UI: alpha-blended, without a depth test.
@@ -68,6 +70,7 @@ private:
     friend class RasterJob;
     struct Corner { // a transformed vertex
         Vector4 clip, color;
+        Vector3 position;
         Vector2 uv;
         uint32_t outside = 0; // one bit for each clip plane that rejects it
         int x = 0, y = 0;     // in 1/256 pixel

@@ -35,12 +35,15 @@ public:
     int SortingOrder() const { return sortingOrder; } // higher orders are drawn later
     void SetSortingOrder(int order);
 
+    bool IsShown() const { return IsEnabled() && !isHiddenByLevel; } // false while a LODGroup shows another level
+
     virtual Mesh* GetMesh() const { return nullptr; }
     Bounds GetBounds() const; // in world space
 
     void OnDestroy() override;
 
 private:
+    friend class LODGroup;
     struct OwnCopy {
         Ref<Material> original, copy;
     };
@@ -51,6 +54,7 @@ private:
     PropertySet block;
     std::vector<PropertySet> slotBlocks;
     int16_t sortingOrder = 0;
+    bool isHiddenByLevel = false;
 
     FIELDS(materials, sortingOrder)
 };

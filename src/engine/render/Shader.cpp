@@ -33,25 +33,39 @@ Shader& Shader::Make(std::string name, PropertySet properties) {
 }
 
 Shader* Shader::Find(std::string_view name) {
-    // The built-in shaders are created on first use.
-    Standard();
-    Colored();
+    if (name.empty()) return nullptr;
 
     auto& all = AllShaders();
     auto found = std::find_if(all.rbegin(), all.rend(), [&](Shader* shader) { return shader->name == name; });
-    return found == all.rend() || name.empty() ? nullptr : *found;
+    return found != all.rend() ? *found : CodedShader::Find(name);
 }
 
-Shader& Shader::Standard() {
-    static Shader& shader = Make("Standard",
-        {{"_Color", Color::White}, {"_MainTex", Ref<Texture>()}, {"_MainTex_ST", Vector4{1, 1, 0, 0}}, {"_Lit", 1}});
-    return shader;
+static std::vector<CodedShader*>& AllCodedShaders() {
+    static auto& shaders = *new std::vector<CodedShader*>;
+    return shaders;
 }
 
-Shader& Shader::Colored() {
-    static Shader& shader = Make("Hidden/Internal-Colored",
-        {{"_Color", Color::White}, {"_SrcBlend", 5}, {"_DstBlend", 10}, {"_ZWrite", 0}, {"_Cull", 0}});
-    return shader;
+CodedShader::CodedShader(const char* name, void (*define)(Shader&)) : name(name), define(define) {
+    AllCodedShaders().push_back(this);
+}
+
+Shader& CodedShader::Get() {
+    if (shader) return *shader;
+
+    shader = &Shader::Make(name);
+    define(*shader);
+
+    // It counts as the oldest, so that it never hides a shader of the same name that was loaded before its first use.
+    auto& all = AllShaders();
+    std::erase(all, shader.Get());
+    all.insert(all.begin(), shader.Get());
+    return *shader;
+}
+
+Shader* CodedShader::Find(std::string_view name) {
+    for (CodedShader* coded : AllCodedShaders())
+        if (coded->name == name) return &coded->Get();
+    return nullptr;
 }
 
 }

@@ -1,18 +1,17 @@
 #pragma once
 
 #include "engine/render/PropertySet.h"
-#include "engine/render/Rasterizer.h"
+#include "engine/render/ShaderPass.h"
 #include "engine/scene/EngineObject.h"
 
 namespace engine {
-
-class Material;
 
 // A set of enabled shader keywords.
 class Keywords {
 public:
     void Enable(ShaderId keyword, bool isEnabled = true);
     bool Has(ShaderId keyword) const;
+    void Clear() { ids.clear(); }
     auto begin() const { return ids.begin(); }
     auto end() const { return ids.end(); }
     bool operator==(const Keywords&) const = default;
@@ -21,26 +20,40 @@ private:
     std::vector<ShaderId> ids; // sorted by id
 };
 
-// Returns the final colour of a pixel. `pixel.color` is the texture colour times the vertex colour.
-using PixelShader = std::function<Color32(const Material& material, const RasterPixel& pixel)>;
-
-// Defines a kind of material: its properties with their defaults, and the pixel function of each pass.
+// Defines a kind of material: its properties with their defaults, and its passes.
 //
-// FramePainter understands _MainTex, _MainTex_ST (scale and offset), _Color, _DstBlend (non-zero enables alpha
-// blending) and _Lit (non-zero enables lighting).
+// FramePainter itself applies _MainTex, _MainTex_ST (scale and offset), _Color and _DstBlend (non-zero enables alpha
+// blending). It gives the passes _MainLightDirection and _MainLightColor, both zero if no light reaches the layer.
 class Shader : public NamedObject {
     TYPE(Shader, NamedObject)
 public:
     PropertySet properties;
-    std::vector<PixelShader> passes{1}; // an empty function leaves the pixel unchanged
+    std::vector<ShaderPass> passes{1}; // an empty pass draws the mesh unlit
 
     static Shader& Make(std::string name, PropertySet properties = {});
-    static Shader* Find(std::string_view name); // returns the newest shader of that name, or null
-    static Shader& Standard();                  // lit and opaque
+    static Shader* Find(std::string_view name); // the newest shader of that name, else the coded one, else null
+    static Shader& Standard();                  // opaque; lit unless _Lit is 0
     static Shader& Colored();                   // "Hidden/Internal-Colored": unlit vertex colours, alpha-blended
 
     Shader();
     void OnDestroy() override;
+};
+
+// Registers a shader that is written in C++. Shader::Find finds it, and content refers to it as "shader:NAME". It must
+// have static storage; the shader is created on first use.
+//
+//     static CodedShader glowShader("Effects/Glow", [](Shader& shader) { shader.passes = {GlowPass}; });
+class CodedShader {
+public:
+    CodedShader(const char* name, void (*define)(Shader& shader));
+
+    Shader& Get();
+    static Shader* Find(std::string_view name); // null if there is none
+
+private:
+    const char* name;
+    void (*define)(Shader& shader);
+    Ref<Shader> shader;
 };
 
 // Global state that applies to all shaders.
@@ -48,6 +61,7 @@ struct ShaderGlobals {
     PropertySet properties;
     Keywords keywords;
     int maximumLevelOfDetail = 2147483647; // the highest shader level of detail allowed
+    bool operator==(const ShaderGlobals&) const = default;
 };
 extern ShaderGlobals theShaderGlobals;
 

@@ -11,14 +11,22 @@ class Texture : public NamedObject {
 public:
     TextureFilter filter = TextureFilter::Bilinear;
     TextureWrap wrap = TextureWrap::Clamp;
+    bool mipMaps = false; // the smaller levels are computed when they are read; drawing always uses level 0
 
     virtual const Image& GetImage() const = 0;
 
-    int Width() const { return GetImage().width; }
-    int Height() const { return GetImage().height; }
+    virtual int Width() const { return GetImage().width; }
+    virtual int Height() const { return GetImage().height; }
     Vector2 Size() const { return {static_cast<float>(Width()), static_cast<float>(Height())}; }
     Sampler GetSampler() const { return {&GetImage(), filter, wrap}; }
-    FIELDS(filter, wrap)
+
+    int MipCount() const;
+    Vector2Int MipSize(int mip) const; // `mip` is clamped to the levels that exist, here and below
+
+    FIELDS(filter, wrap, mipMaps)
+
+protected:
+    std::vector<Color> Reduce(std::vector<Color> level0, int mip) const;
 };
 
 // A texture loaded from a file or filled by code.
@@ -28,7 +36,9 @@ public:
     Image image;
 
     static Texture2D& Make(std::string name, Image image);
-    static Texture2D& Gray(); // a shared placeholder of opaque mid-grey
+    static Texture2D& Gray();                    // a shared placeholder of opaque mid-grey
+    Color GetPixel(int x, int y) const;          // coordinates are clamped to the image
+    std::vector<Color> GetPixels(int mip) const; // row by row, the lowest first
     const Image& GetImage() const override { return image; }
 };
 

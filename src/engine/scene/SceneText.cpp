@@ -4,13 +4,14 @@
 #include "engine/assets/Resources.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
+#include "engine/render/Shader.h"
 #include "engine/scene/Layers.h"
 #include "engine/ui/core/UIRect.h"
 
 namespace engine {
 
 namespace {
-constexpr std::string_view AssetPrefix = "asset:", ResourcePrefix = "resource:";
+constexpr std::string_view AssetPrefix = "asset:", ResourcePrefix = "resource:", ShaderPrefix = "shader:";
 
 struct ObjectRecord {
     std::string name, tag, layer;
@@ -113,7 +114,8 @@ private:
     }
 
     std::string Link(const ValueType& type, void* reference, std::string_view path) {
-        if (path.starts_with(AssetPrefix) || path.starts_with(ResourcePrefix)) return LinkAsset(type, reference, path);
+        for (std::string_view prefix : {AssetPrefix, ResourcePrefix, ShaderPrefix})
+            if (path.starts_with(prefix)) return LinkAsset(type, reference, path);
 
         const std::string whole(path);
         std::string_view className;
@@ -139,6 +141,9 @@ std::string LinkAsset(const ValueType& type, void* reference, std::string_view t
     else if (text.starts_with(ResourcePrefix)) {
         objects = theResources.Objects(std::string(text.substr(ResourcePrefix.size())));
         if (objects.empty()) return {};
+    } else if (text.starts_with(ShaderPrefix)) {
+        objects = {CodedShader::Find(text.substr(ShaderPrefix.size()))};
+        if (!objects[0]) return "'" + std::string(text) + "' names no coded shader";
     } else return "'" + std::string(text) + "' is no asset: it does not begin with asset:";
 
     for (EngineObject* object : objects)

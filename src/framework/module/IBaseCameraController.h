@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/device/TextureFormat.h"
 #include "engine/math/AnimationCurve.h"
 #include "engine/math/Shapes.h"
 #include "framework/instance/ACameraSlots.h"
@@ -7,7 +8,6 @@
 namespace engine {
 class Camera;
 class Texture;
-enum class TextureFormat : uint8_t;
 }
 
 namespace morvane {

@@ -1,5 +1,6 @@
 #include "startup/host/GameFramework.h"
 
+#include "render/scene/LODNodeManager.h"
 #include "startup/host/FrameworkStartUp.h"
 #include "startup/native/FileSystem.h"
 
@@ -12,7 +13,16 @@ void GameFramework::SetFileSystem(AFileSystem* fileSystem) { m_pFileSystem = fil
 bool GameFramework::OnAwake(IFrameworkCore* plusSetting) {
     if (!m_pFileSystem) m_pFileSystem = FrameworkStartUp::GetFileSystem();
     if (m_pFileSystem) m_pFileSystem->Init(this);
-    return AFrameworkModule::OnAwake(plusSetting);
+    if (!AFrameworkModule::OnAwake(plusSetting)) return false;
+
+    m_pLodMgr = RegisterModule<LODNodeManager>();
+    return true;
+}
+
+void GameFramework::OnDestroy() {
+    AFrameworkModule::OnDestroy();
+    if (m_pLodMgr) m_pLodMgr->Destroy();
+    m_pLodMgr = nullptr;
 }
 
 }

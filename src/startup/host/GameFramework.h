@@ -11,15 +11,17 @@ class ARedDotManager;
 class AUnLockManager;
 class AUserActionManager;
 class IItemTweenManager;
+class LODNodeManager;
 
-// Base of the game's main framework, which the scripts derive and register. It attaches the file system; the scripts
-// add all other modules.
+// Base of the game's main framework, which the scripts derive and register. It attaches the file system and
+// registers the level-of-detail module; the scripts add the other modules.
 class GameFramework : public AFrameworkModule, public ISceneCallback {
     TYPE(GameFramework, AFrameworkModule)
 public:
     // Before it wakes, for a program that skips the start-up sequence and so has a file system of its own.
     void SetFileSystem(AFileSystem* fileSystem);
 
+    LODNodeManager* lodMgr() const { return m_pLodMgr.Get(); }
     ALocalizationManager* localizationMgr() const { return m_pLocalizationMgr.Get(); }
     ARedDotManager* redDotManager() const { return m_pRedDotMgr.Get(); }
     AUnLockManager* unlockMgr() const { return m_pUnlockMgr.Get(); }
@@ -36,6 +38,9 @@ public:
 
 protected:
     bool OnAwake(IFrameworkCore* plusSetting) override;
+    void OnDestroy() override;
+
+    Ref<LODNodeManager> m_pLodMgr;
 
     // Set by the derived framework.
     Ref<ALocalizationManager> m_pLocalizationMgr;

@@ -108,8 +108,9 @@ TEST_CASE("frame log: the painter draws colours, blending, textures and pixel fu
     Show("veil", mesh, &veil, {-2, 0, 4.9f}).GetTransform().SetLocalScale({1, 0.5f, 1});
     Show("flag", mesh, &flag, {2, 0, 5});
     Material& lamp = Material::Make("lamp", Shader::Make("lamp"));
-    lamp.shader->passes = {[](const Material& material, const RasterPixel&) -> Color32 {
-        return material.keywords.Has("ON") ? Color::White : Color::Black;
+    lamp.shader->passes = {[](const Material& material) -> PassFunctions {
+        const Color32 color = material.HasKeyword("ON") ? Color::White : Color::Black;
+        return {.pixel = [color](const RasterPixel&) { return color; }};
     }};
     lamp.keywords.Enable("ON");
     Show("lamp", mesh, &lamp, {0, -3, 5});

@@ -35,6 +35,7 @@ void CanvasPainter::Paint(Canvas& canvas, Image& image) {
     rasterizer.Begin(image);
     const Matrix4x4 toClip = WorldToClip(canvas);
     const Matrix4x4 canvasToClip = toClip * canvas.GetRootCanvas().GetRect().LocalToWorld();
+    worldToCanvas = canvas.GetRootCanvas().GetRect().WorldToLocal();
     const CanvasOrder& order = canvas.Order();
 
     Scope outside;
@@ -73,13 +74,21 @@ void CanvasPainter::Draw(const Graphic& graphic, const Matrix4x4& toClip, Raster
     const MeshBuilder& mesh = graphic.Mesh();
     if (mesh.Triangles().empty()) return;
 
+    const Matrix4x4& toWorld = graphic.GetRect().LocalToWorld();
     vertices.clear();
     for (const UIVertex& vertex : mesh.Vertices())
-        vertices.push_back({vertex.position, {vertex.uv0.x, vertex.uv0.y}, vertex.color});
-
+        vertices.push_back({toWorld.MultiplyPoint3x4(vertex.position), {vertex.uv0.x, vertex.uv0.y}, vertex.color});
     if (const Texture* texture = graphic.MainTexture()) state.texture = texture->GetSampler();
-    if (const Material* material = graphic.GetMaterial()) state.shade = material->PassFunction();
-    rasterizer.Draw(vertices, mesh.Triangles(), toClip * graphic.GetRect().LocalToWorld(), state);
+
+    const Material* material = graphic.GetMaterial();
+    const PassFunctions pass = material ? material->PreparePass() : PassFunctions();
+    if (pass.pixel)
+        state.shade = [this, &pass](RasterPixel pixel) {
+            const Vector3 inCanvas = worldToCanvas.MultiplyPoint3x4(pixel.world);
+            pixel.canvas = {inCanvas.x, inCanvas.y};
+            return pass.pixel(pixel);
+        };
+    rasterizer.Draw(vertices, mesh.Triangles(), toClip, state);
 }
 
 }

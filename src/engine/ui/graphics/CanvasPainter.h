@@ -24,6 +24,7 @@ private:
     void Draw(const Graphic& graphic, const Matrix4x4& toClip, RasterState& state);
 
     Rasterizer rasterizer;
+    Matrix4x4 worldToCanvas; // to the root of the canvas being painted
     std::vector<Scope> scopes;
     std::vector<RasterVertex> vertices;
 };

@@ -1,0 +1,38 @@
+#include "render/lighting/CustomLight.h"
+
+#include "engine/render/Shader.h"
+#include "engine/scene/Transform.h"
+
+#include <utility>
+
+namespace morvane {
+
+REGISTER(CustomLight)
+
+static std::string LightTypeName(CustomLightType type) {
+    return type == CustomLightType::SphereLight ? "SphereLight" : std::to_string(static_cast<int>(type));
+}
+
+void CustomLight::ResetShaderParamName() {
+    m_LightType = LightType;
+    m_Index = LightIndex;
+
+    LightName = '_' + LightTypeName(LightType) + std::to_string(LightIndex);
+    LightColorID = LightName + "Color";
+    LightRadiusID = LightName + "Radius";
+    LightPosID = LightName + "Pos";
+    IsForceUpdateAllNextFrame = true; // the new names have no values yet
+}
+
+void CustomLight::UpdateParams() {
+    if (LightIndex != m_Index || LightType != m_LightType) ResetShaderParamName();
+    const bool isForced = std::exchange(IsForceUpdateAllNextFrame, false);
+
+    PropertySet& globals = theShaderGlobals.properties;
+    const Vector3 position = GetTransform().Position();
+    if (std::exchange(m_LightPos, position) != position || isForced) globals.Set(LightPosID, Xyz0(position));
+    if (std::exchange(m_LightColor, LightColor) != LightColor || isForced) globals.Set(LightColorID, LightColor);
+    if (std::exchange(m_LightRadius, LightRadius) != LightRadius || isForced) globals.Set(LightRadiusID, LightRadius);
+}
+
+}

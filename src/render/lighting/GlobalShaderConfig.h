@@ -1,0 +1,21 @@
+#pragma once
+
+#include "framework/data/CurrentAsset.h"
+#include "render/lighting/PBRConfig.h"
+
+namespace morvane {
+
+// The asset that holds the environment lighting. It publishes it when loaded; a GlobalShaderController can do so again
+// every frame.
+class GlobalShaderConfig : public CurrentAsset<GlobalShaderConfig> {
+    TYPE(GlobalShaderConfig, DataAsset)
+public:
+    PBRConfig pbrConfig;
+    bool IsApplyChangePerFrame = true;
+
+    void OnEnable() override;
+
+    FIELDS(pbrConfig, IsApplyChangePerFrame)
+};
+
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/render/PropertySet.h"
+#include "render/lighting/LightSHConfig.h"
+
+namespace morvane {
+
+// The environment lighting of the game's shaders, published as global shader values.
+class PBRConfig : public AConfig {
+public:
+    struct PropertyID {
+        ShaderId environmentTexture, environmentCubeMap, exposure, maxLod;
+        std::array<ShaderId, 7> sphericalHarmonics;
+    };
+
+    PropertyID propertyIDs;
+    LightSHConfig SHConfig;
+    float maxLod = 0; // not read: the published value comes from the environment texture
+    float environment_exposure = 1;
+
+    void Init() override;
+    // Does nothing before Init. What is missing (a texture, the result of the bake) keeps its previous global value.
+    void Apply() override;
+
+    FIELDS(SHConfig, maxLod, environment_exposure)
+};
+
+}

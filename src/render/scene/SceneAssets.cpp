@@ -1,0 +1,8 @@
+#include "render/scene/SceneAssets.h"
+
+namespace morvane {
+
+REGISTER(ShadersTabs)
+REGISTER(SkyBox)
+
+}
