@@ -228,7 +228,7 @@ TEST_CASE("download: Abort and Cancel stop the transfer and report once") {
     transfer.Start({stalling}); // Destroyed while it runs.
 }
 
-TEST_CASE("download: a killed process leaves only whole files under the target name") {
+TEST_CASE("a process killed during a download leaves only whole files under the target name") {
     Transfer transfer;
     constexpr size_t Size = 3'000'000;
     const std::string versions[] = {RandomBytes(Size, 4), RandomBytes(Size, 5)};
