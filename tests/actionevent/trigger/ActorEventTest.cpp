@@ -1,0 +1,178 @@
+#include "actionevent/ActionEvent.h"
+#include "actionevent/trigger/EventStage.h"
+#include "actionstate/ActionStateManager.h"
+#include "actor/agent/ActorAgent.h"
+#include "core/Variables.h"
+#include "engine/scene/Clock.h"
+
+using namespace morvane;
+
+namespace {
+
+// Has lock targets, and notes what the handlers ask of it.
+class NotingAgent : public ActorAgent {
+    TYPE(NotingAgent, ActorAgent)
+public:
+    LockTargets targets;
+    std::string notes;
+
+    LockTargets* GetLockTargets(bool) override { return &targets; }
+    void FollowTarget(AWorldNode* pNode, FFloat, const FVector3&, const FVector3&) override {
+        notes += pNode ? "follow " : "unfollow ";
+    }
+    void EnableAvatar(int nId, bool bEnable) override {
+        notes += (bEnable ? "show" : "hide") + std::to_string(nId) + " ";
+    }
+    void DestroyAvatarByBind(int nBindID) override { notes += "delete" + std::to_string(nBindID) + " "; }
+    int CreateParticle(const std::string& file, const Vector3& offset, const Vector3&, float, const std::string&,
+        ESlotBindBit, float, float, bool) override {
+        notes += file + std::to_string(static_cast<int>(offset.y)) + " ";
+        return 1;
+    }
+};
+REGISTER(NotingAgent)
+
+struct ActorStage : EventStage {
+    Actor& hero = Spawn({10, 0, 10});
+    Actor& enemy = Spawn({10, 0, 16}, 1, EActorType::Monster);
+    NotingAgent& agent = *Create<NotingAgent>();
+
+    ActorStage() {
+        hero.SetActorAgent(&agent);
+        agent.targets = {nullptr, &enemy}; // the first has been freed
+    }
+};
+
+}
+
+TEST_CASE_FIXTURE(ActorStage, "action events: a switch starts or stops an action on the actor, or on all of a type") {
+    using enum EActionStateType;
+    Fire(&hero, R"("ActionSwitchs": [{"actionType": 55, "state": 7}])");
+    CHECK(hero.GetCurrentActionStateType() == Idle);
+
+    Fire(&hero, R"("ActionSwitchs": [{"actionType": 55, "applayAll": true, "actorType": 1}])");
+    CHECK(hero.GetCurrentActionStateType() == Idle);
+    CHECK(enemy.GetCurrentActionStateType() == Victory);
+
+    Fire(&enemy, R"("ActionSwitchs": [{"actionType": 1, "state": 2}])");
+    CHECK(enemy.GetCurrentActionState()->IsRunning());
+    Fire(&enemy, R"("ActionSwitchs": [{"actionType": 55, "state": 2}])");
+    CHECK(enemy.GetCurrentRuningActionState() == nullptr);
+
+    Fire(&hero, R"("ActionSwitchs": [{"actionType": 1, "state": 1}])");
+    CHECK(hero.GetCurrentActionStateType() == Run);
+}
+
+TEST_CASE_FIXTURE(EventStage, "action events: an instant state that switches to itself ends in one log line") {
+    auto data = std::make_shared<ActionGraphData>();
+    REQUIRE(FromJson(R"({"stance_desc": [{"stance_name": "default", "stance_action_state_core": [
+        {"name": "again", "type": 55, "loop": 0, "action_event_core": {"ActionSwitchs": [{"actionType": 55}]}},
+        {"name": "dummy", "id": 1, "type": 54, "bDummy": true, "duration": 0.05,
+            "action_event_core": {"ActionSwitchs": [{"actionType": 54}]}}]}]})",
+                *data) == "");
+    row.graph = "Endless";
+    ActionStateManager::getInstance().AddActionGraph(row.graph, data);
+    Actor& actor = Spawn();
+
+    for (EActionStateType type : {EActionStateType::Victory, EActionStateType::Defeated}) {
+        log.Clear();
+        actor.SwitchActionType(type);
+        CHECK(log.Has("nested too deeply"));
+        CHECK(std::ranges::count(log.Text(), '\n') == 1);
+    }
+}
+
+TEST_CASE_FIXTURE(
+    ActorStage, "action events: a motion property reaches the actor, the target node or the lock targets") {
+    const std::string push =
+        R"("ActionStatePropertys": [{"property": {"physic": {"bUseHorSpeed": true, "fHorSpeed": 2}})";
+    Actor& other = Spawn();
+
+    Fire(&hero, push + R"(, "bApplayLockTarget": true}])", [&] { trigger.pTargetNode(&other); });
+    CHECK(other.GetSpeed().x == 2);
+    CHECK(enemy.GetSpeed().x == 0);
+
+    Fire(&hero, push + R"(, "bApplayLockTarget": true}])");
+    CHECK(enemy.GetSpeed().x == 2);
+    CHECK(hero.GetSpeed().x == 0);
+
+    Fire(&hero, push + "}]");
+    CHECK(hero.GetSpeed().x == 2);
+}
+
+TEST_CASE_FIXTURE(ActorStage, "action events: moves arrive where they should, and come back") {
+    struct Case {
+        const char* events;
+        bool movesEnemy;
+        FVector3 afterOneSecond, atTheEnd;
+    };
+    // Local runs go to the same places as the others, and leave the actor where he began.
+    for (const Case& c :
+        {
+            Case{R"("MoveToTargets": [{}])", false, {10, 0, 10}, {10, 0, 10}},
+            {R"("MoveToTargets": [{"fMoveSpeed": 0, "targetPosition": [1, 0, -2]}])", false, {11, 0, 14}, {11, 0, 14}},
+            {R"("MoveToTargets": [{"fMoveSpeed": 4, "bNavigation": false}])", false, {10, 0, 14}, {10, 0, 16}},
+            {R"("MoveToTargets": [{"fMoveSpeed": 4, "bNavigation": false, "bReverse": true}])", true, {10, 0, 12},
+                {10, 0, 10}},
+            {R"("MoveToTargets": [{"fMoveSpeed": 4, "bNavigation": false, "moveBack": true}])", false, {10, 0, 14},
+                {10, 0, 10}},
+            {R"("MoveToTargets": [{"fMoveSpeed": 4, "bNavigation": false, "moveBack": true, "localMove": true}])",
+                false, {10, 0, 14}, {10, 0, 10}},
+            {R"("LockMovePoints": [{"lockTarget": false, "fMoveSpeed": 2, "moveBack": 1, "points": [[0, 0, 0], [4, 0, 0]]}])",
+                false, {12, 0, 10}, {10, 0, 10}},
+            {R"("LockMovePoints": [{"fMoveSpeed": 4, "moveBack": 1}])", false, {10, 0, 12}, {10, 0, 10}},
+        }) {
+        const std::string events = c.events;
+        CAPTURE(events);
+        hero.SetFinalPosition({10, 0, 10});
+        enemy.SetFinalPosition({10, 0, 16});
+        for (Actor* actor : {&hero, &enemy}) actor->SetDirectionImmediately(FVector3::forward);
+        agent.targets = {nullptr, &enemy, &hero};
+
+        Actor& mover = c.movesEnemy ? enemy : hero;
+        Fire(&hero, events);
+        game.Run(30);
+        CHECK(IsNear(mover.GetPosition(), c.afterOneSecond, 0.15f));
+        game.Run(90);
+        CHECK(IsNear(mover.GetPosition(), c.atTheEnd));
+    }
+}
+
+TEST_CASE_FIXTURE(ActorStage, "action events: an instant move leaves its start with the running event") {
+    const std::unique_ptr<ActionEvent> event(Create<ActionEvent>());
+    Fire(
+        &hero, R"("MoveToTargets": [{"fMoveSpeed": 0, "moveBack": true}])", [&] { trigger.pActionEvent(event.get()); });
+    CHECK(IsNear(hero.GetPosition(), {10, 0, 16}));
+    CHECK(IsNear(VariableUtil::ToVec3(event->GetRuntimeBind()), {10, 0, 10}));
+}
+
+TEST_CASE_FIXTURE(ActorStage, "action events: following, avatars, particles and the idle type go to the agent") {
+    Fire(&hero,
+        R"("Triggers": [{"dataType": 102, "idValue": 4, "stringValue": "1"}, {"dataType": 102, "stringValue": "true"},
+        {"dataType": 103, "idValue": 5}, {"dataType": 6}], "FollowToTargets": [{}, {"bFollow": false}],
+        "Variables": [{"varType": 200, "var0": 258}])");
+    CHECK(std::exchange(agent.notes, "") == "show4 hide0 delete5 follow unfollow ");
+    CHECK(hero.GetIdleType() == EActionStateType::RunLeft);
+
+    const std::string particles = R"("Particles": [{"partile": "slot", "parent_slot": "Root", "offset": [0, 2, 0]},
+        {"partile": "free", "offset": [0, 2, 0], "canTriggerAfterKilled": false}])";
+    Fire(&hero, particles, [&] { trigger.bUsedEventOffset = false; });
+    CHECK(std::exchange(agent.notes, "") == "slot2 free0 ");
+
+    hero.SetKilled(true);
+    agent.targets.clear();
+    Fire(&hero, particles + R"(, "FollowToTargets": [{}])");
+    CHECK(agent.notes == "slot2 ");
+}
+
+TEST_CASE_FIXTURE(EventStage, "action events: time slows for its duration; the framework's list form rolls the rates") {
+    const EventPtr slow = BaseEventParameter::NewEvent(&battle, "15:0,-1,0,61440,2,1,0.25,0.5"); // at rate 0
+    battle.OnTriggerEvent(std::vector{slow.get()}, true);
+    CHECK(battle.TimeScale() == 1);
+
+    battle.OnTriggerEvent(slow.get(), true);
+    game.Run(10);
+    CHECK(theClock.timeScale == doctest::Approx(0.25));
+    game.Run(10);
+    CHECK(theClock.timeScale == doctest::Approx(1));
+}
