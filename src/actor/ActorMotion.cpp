@@ -191,8 +191,13 @@ void Actor::FollowTerrain() {
 // ---- Position
 
 FVector3 Actor::GetLogicOffset() const { return m_pActorAgent ? m_pActorAgent->GetLogicPosition() : FVector3::zero; }
-FVector3 Actor::GetPosition() const { return m_Position + m_PositionOffset + GetLogicOffset(); }
 FVector3 Actor::GetFinalPosition() const { return GetPositionNoAgent(true) + GetLogicOffset(); }
+
+// The world's queries call this for every neighbour of every actor, so the sums are kept in line.
+[[gnu::flatten]] FVector3 Actor::GetPosition() const {
+    FVector3 position = m_Position + m_PositionOffset;
+    return m_pActorAgent ? position + m_pActorAgent->GetLogicPosition() : position;
+}
 
 FVector3 Actor::GetPositionNoAgent(bool bTerrainProjectile) const {
     FVector3 position = m_Position + m_PositionOffset;

@@ -54,18 +54,19 @@ void PropertyMotion::StartFrames(const Actor& actor, const ActionStatePropertyDa
 void PropertyMotion::Update(FFloat fTime) {
     if (!m_bRunning) return;
     m_fElapsed += fTime;
-    if (m_Track.Evaluate(m_fElapsed, m_vTrackPosition, m_vTrackEulerAngle, true)) return;
+
+    if (Pose track; m_Track.Evaluate(m_fElapsed, track.position, track.eulerAngle, true)) {
+        m_Pose = {m_KeptPose.position + track.position, m_KeptPose.eulerAngle + track.eulerAngle};
+        return;
+    }
 
     m_bRunning = false;
-    if (m_bUseEnd) {
-        m_vKeptPosition += m_vTrackPosition;
-        m_vKeptEulerAngle += m_vTrackEulerAngle;
-    }
-    m_vTrackPosition = m_vTrackEulerAngle = {};
+    if (m_bUseEnd) m_KeptPose = m_Pose;
+    else m_Pose = m_KeptPose;
 }
 
 void PropertyMotion::Reset() {
-    m_vKeptPosition = m_vTrackPosition = m_vKeptEulerAngle = m_vTrackEulerAngle = {};
+    m_Pose = m_KeptPose = {};
     m_bRunning = m_bUseEnd = false;
     m_fElapsed = 0;
     m_Track.Clear();

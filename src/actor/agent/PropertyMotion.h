@@ -17,13 +17,17 @@ public:
     void Update(FFloat fTime);
     void Reset();
 
-    FVector3 Position() const { return m_vKeptPosition + m_vTrackPosition; }
-    FVector3 EulerAngle() const { return m_vKeptEulerAngle + m_vTrackEulerAngle; }
+    const FVector3& Position() const { return m_Pose.position; }
+    const FVector3& EulerAngle() const { return m_Pose.eulerAngle; }
     SplineTracker& Track() { return m_Track; }
 
 private:
-    FVector3 m_vKeptPosition, m_vTrackPosition; // of the finished tracks with `bUseEnd`; of the running one
-    FVector3 m_vKeptEulerAngle, m_vTrackEulerAngle;
+    struct Pose {
+        FVector3 position, eulerAngle;
+    };
+
+    Pose m_Pose;     // the kept pose plus the running track
+    Pose m_KeptPose; // the sum of the finished tracks with `bUseEnd`
     bool m_bRunning = false, m_bUseEnd = false;
     FFloat m_fElapsed;
     SplineTracker m_Track;
