@@ -93,6 +93,12 @@ template<class Visit> void ForEachEvent(const ActionEventCore& core, Visit visit
 
 }
 
+ActionEventCore::ActionEventCore() = default;
+ActionEventCore::~ActionEventCore() = default;
+ActionEventCore::ActionEventCore(ActionEventCore&&) noexcept = default;
+ActionEventCore& ActionEventCore::operator=(ActionEventCore&&) noexcept = default;
+ActionEventCore::ActionEventCore(const ActionEventCore& other) { *this = other; }
+
 ActionEventCore& ActionEventCore::operator=(const ActionEventCore& other) {
     CopyFields(FieldsOf<ActionEventCore>(), &other, this);
     return *this;

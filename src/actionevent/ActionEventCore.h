@@ -10,6 +10,8 @@
 #include "actionevent/SkillEvents.h"
 #include "actionevent/TriggerEvents.h"
 
+#include <utility>
+
 namespace morvane {
 
 class ActionEvent;
@@ -29,6 +31,14 @@ template<class T> class EventList {
 public:
     using value_type = EventOf<T>;
 
+    EventList() = default;
+    EventList(EventList&& other) noexcept : events(std::exchange(other.events, nullptr)) {}
+    EventList& operator=(EventList&& other) noexcept {
+        if (this != &other) delete std::exchange(events, std::exchange(other.events, nullptr));
+        return *this;
+    }
+    ~EventList() { delete events; }
+
     size_t size() const { return events ? events->size() : 0; }
     value_type* data() const { return events ? events->data() : nullptr; }
     value_type& operator[](size_t i) const { return data()[i]; }
@@ -36,13 +46,14 @@ public:
     value_type* end() const { return data() + size(); }
 
     void resize(size_t count) {
-        if (count == 0) return events.reset();
-        if (!events) events = std::make_unique<std::vector<value_type>>();
+        if (count == 0) return delete std::exchange(events, nullptr);
+        if (!events) events = new std::vector<value_type>;
         events->resize(count);
     }
 
 private:
-    std::unique_ptr<std::vector<value_type>> events;
+    // Not a unique_ptr: 47 instantiations of it add a second to every source that includes this header.
+    std::vector<value_type>* events = nullptr;
 };
 
 // The events of one action state: a list for each class.
@@ -104,10 +115,11 @@ struct ActionEventCore {
         CameraToggles, CameraZoomLocks, DamageLinks, FollowToTargets, GrabThrows, Instances, Invincibles, LevelChanges,
         LineLinks, Locks, LockHitTargets, MoveToTargets, Variables, CameraCloseUps, NotInContainer(LockMovePoints))
 
-    ActionEventCore() = default;
-    ActionEventCore(ActionEventCore&&) = default;
-    ActionEventCore& operator=(ActionEventCore&&) = default;
-    ActionEventCore(const ActionEventCore& other) { *this = other; }
+    ActionEventCore();
+    ~ActionEventCore();
+    ActionEventCore(ActionEventCore&&) noexcept;
+    ActionEventCore& operator=(ActionEventCore&&) noexcept;
+    ActionEventCore(const ActionEventCore& other);
     ActionEventCore& operator=(const ActionEventCore& other); // copies the records too
 
     // Returns a record with its defaults, or null for a type without a class.

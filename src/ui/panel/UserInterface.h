@@ -1,6 +1,5 @@
 #pragma once
 
-#include "agenttree/AgentTreeData.h"
 #include "engine/base/Event.h"
 #include "ui/panel/UISerialized.h"
 
@@ -10,8 +9,8 @@ namespace morvane {
 class UserInterface : public UISerialized {
     TYPE(UserInterface, UISerialized)
 public:
-    uint16_t uiType = 0;            // The panel's id in the panel table.
-    Ref<AT::AAgentTreeData> ATData; // An agent tree for the game's scripts to run.
+    uint16_t uiType = 0;   // The panel's id in the panel table.
+    Ref<DataAsset> ATData; // An AgentTreeData asset for the game's scripts to run.
     Callback<bool> OnApplicationPauseCB;
 
     void SetEventLogic(IUIEventLogic* pLogic) override { m_uLogic = pLogic; }
