@@ -5,7 +5,7 @@
 
 using namespace morvane;
 
-// A search looks at 1,000 cells before it gives up. The goal is shut in, so both searches do exactly that.
+// A search expands 1,000 cells before it gives up. The goal is walled in, so both searches expand exactly that many.
 static constexpr int Size = 60, Expanded = AStarSearchMap::MaxExpanded;
 static constexpr uint32_t Blocked = 1 << static_cast<int>(EGridState::Obstacle);
 static constexpr Vector2Int Start{2, 2}, Goal{50, 45};
@@ -34,7 +34,43 @@ static void PathSearch(benchmark::State& state) {
 }
 BENCHMARK(PathSearch)->Unit(benchmark::kMicrosecond);
 
-// The same as one finds it in textbooks: a binary heap, costs in double, and a cell's cost in a table.
+// A short path over a link between two square maps. The first argument is their size, which should not matter. With the
+// second, a cell of each map changes before every search, so that no region labels can be reused.
+static void ShortPathOverLink(benchmark::State& state) {
+    const int size = static_cast<int>(state.range(0));
+    TerrainGrids grids;
+    for (int id : {0, 1}) {
+        const Vector2Int corner{id * (size + 2) * 100, 0};
+        auto map = std::make_shared<TerrainGridMap>(
+            id, 0, corner, corner + Vector2Int{size, size} * 100, Vector2Int{100, 100});
+        map->Build(false, false);
+        grids.AddGridMap(map);
+    }
+    TerrainGridLinkOffline link;
+    link.lineStart = {(size - 1) * 100, 0, 5000};
+    link.lineEnd = {(size + 2) * 100, 0, 5000};
+    link.lineWidth = 2;
+    grids.AddTerrainGridLinkOffline(0, 1, link);
+
+    AStarSearch search;
+    search.SetBlockFlags(Blocked);
+    search.SetStart(TerrainGridSpace::WorldGridToWorldPos({(size - 10) * 100, 0, 5000}));
+    search.SetEnd(TerrainGridSpace::WorldGridToWorldPos({(size + 12) * 100, 0, 5000}));
+    for (auto _ : state) {
+        search.SetGrids(nullptr);
+        if (state.range(1))
+            for (auto& map : grids.GetGridMaps()) map->SetGridState({0, 0}, EGridState::Road);
+        search.SetGrids(grids.Snapshot());
+        search.StartSearch();
+    }
+
+    std::vector<RunPoint> path;
+    search.GetRunPath(path);
+    if (path.empty()) state.SkipWithError("found no path");
+}
+BENCHMARK(ShortPathOverLink)->ArgsProduct({{100, 1000}, {false, true}})->Unit(benchmark::kMicrosecond);
+
+// The textbook search, as a baseline: a binary heap, costs in double, and a table of costs per cell.
 static void PlainSearchInDouble(benchmark::State& state) {
     auto map = MakeMap();
     struct Node {

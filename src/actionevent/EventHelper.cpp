@@ -172,6 +172,7 @@ Outcome ReadList(Tokens& tokens, const V& type, void* list, Rules rules) {
         kept += outcome == Good;
     }
     type.elements(list, kept);
+    type.Finish(list);
     return Good;
 }
 
@@ -224,6 +225,7 @@ bool ReadXmlNumbers(std::string_view text, const V& type, void* value) {
     auto elements = type.elements(value, count);
     for (size_t i = 0; i < count; ++i)
         if (!ReadNumber(*type.element, *tokens.Next(), elements[i])) return false;
+    type.Finish(value);
     return true;
 }
 

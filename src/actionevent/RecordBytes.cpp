@@ -49,6 +49,7 @@ static void ReadListBytes(BinaryUtil& reader, RecordForm form, const V& type, vo
         ReadBytes(reader, form, *type.element, elements[i]);
         if (reader.IsShort()) type.elements(list, i);
     }
+    type.Finish(list);
 }
 
 void ReadBytes(BinaryUtil& reader, RecordForm form, const FieldTable& fields, void* record) {

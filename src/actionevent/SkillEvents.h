@@ -1,6 +1,7 @@
 #pragma once
 
 #include "actionevent/BaseEventParameter.h"
+#include "engine/base/OrderedMap.h"
 #include "world/ETerrainHeightType.h"
 
 namespace morvane {
@@ -24,7 +25,7 @@ struct SkillCDEventParameter : BaseEventParameter {
 
     ECtlType ctlType = ECtlType::Record;
     uint16_t skillTypes = 0;
-    std::vector<uint32_t> skillSets;
+    ListSet<uint32_t> skillSets;
     int32_t nCDRate = 0;
     FIELDS(ctlType, skillTypes, NotInContainer(skillSets), nCDRate)
 };

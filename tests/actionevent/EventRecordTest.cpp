@@ -92,7 +92,7 @@ TEST_CASE("event records: command strings are parsed by the rules of each field 
              {"5:$,2,1,7,8", R"({"LockHitTargets":[{"LockType":2,"ConditionType":1,"ConditionParam":{"x":7,"y":8}}]})"},
              {"5:$,2,1,7,x,9", "none"},
              // counted lists
-             {"12:$,1,7,2,100,200,-5",
+             {"12:$,1,7,3,100,200,100,-5",
                  R"({"SkillCDs":[{"ctlType":1,"skillTypes":7,"skillSets":[100,200],"nCDRate":-5}]})"},
              {"12:$,1,7,0,-5", R"({"SkillCDs":[{"ctlType":1,"skillTypes":7,"nCDRate":-5}]})"},
              {"12:$,1,7,x", "none"},
@@ -176,7 +176,7 @@ TEST_CASE("event records: XML elements are parsed by the rules of each field typ
             {R"(<e type="5" ConditionParam="1,2,3"/>)",
                 R"({"LockHitTargets":[{"ConditionParam":{"x":1,"y":2,"z":3}}]})"},
             // lists
-            {R"(<e type="12" skillSets="100,200"/>)", R"({"SkillCDs":[{"skillSets":[100,200]}]})"},
+            {R"(<e type="12" skillSets="100,200,100"/>)", R"({"SkillCDs":[{"skillSets":[100,200]}]})"},
             {R"(<e type="12" skillSets="100,"/>)", "none"},
             {R"(<e type="17" uiType="3"><Params><p value="x,y"/></Params>
                  <Params><p value="a,b,c"/><!-- none --><p value="d"/><p/></Params></e>)",

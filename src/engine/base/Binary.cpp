@@ -60,7 +60,9 @@ public:
             return true;
         case ValueType::List: {
             uint32_t count;
-            return ReadCount(LeastSize(*type.element), count) && ReadElements(type, value, count, depth);
+            if (!ReadCount(LeastSize(*type.element), count) || !ReadElements(type, value, count, depth)) return false;
+            type.Finish(value);
+            return true;
         }
         case ValueType::Array: return ReadElements(type, value, ValueType::Keep, depth);
         case ValueType::Optional:

@@ -57,6 +57,12 @@ struct ValueType {
     void (*clear)(void* map) = nullptr;
     // Reference: points it at `target`, which may be null. Returns false if the target has the wrong class.
     bool (*link)(void* reference, Object* target) = nullptr;
+    void (*finish)(void* list) = nullptr; // List: set only for a ListSet
+
+    // Readers call this once they have filled a list.
+    void Finish(void* list) const {
+        if (finish) finish(list);
+    }
 
     Elements ElementsOf(const void* list) const { return elements(const_cast<void*>(list), Keep); }
 };
@@ -250,14 +256,17 @@ template<class T> constexpr ValueType DescribeValue() {
     } else if constexpr (requires(T value) {
                              value.resize(1);
                              value.data();
-                         })
-        return {
-            V::List, false, size, nullptr, &valueType<typename T::value_type>, [](void* value, size_t newCount) {
-                T& list = *static_cast<T*>(value);
-                if (newCount != V::Keep) list.resize(newCount);
-                return V::Elements{reinterpret_cast<char*>(list.data()), list.size(), sizeof(typename T::value_type)};
-            }};
-    else
+                         }) {
+        ValueType type{V::List, false, size, nullptr, &valueType<typename T::value_type>};
+        type.elements = [](void* value, size_t newCount) {
+            T& list = *static_cast<T*>(value);
+            if (newCount != V::Keep) list.resize(newCount);
+            return V::Elements{reinterpret_cast<char*>(list.data()), list.size(), sizeof(typename T::value_type)};
+        };
+        if constexpr (requires(T value) { value.RemoveDuplicates(); })
+            type.finish = [](void* value) { static_cast<T*>(value)->RemoveDuplicates(); };
+        return type;
+    } else
         static_assert(!sizeof(T),
             "a field is a number, bool, enum, string, Ref, a type with its own FIELDS, or a vector, "
             "array, optional, unique_ptr, shared_ptr or map of these (vector<uint8_t> for vector<bool>)");

@@ -190,6 +190,7 @@ private:
 
     bool End() {
         if (!skipped) {
+            levels.back().type->Finish(levels.back().value);
             levels.pop_back();
             return true;
         }

@@ -96,6 +96,17 @@ public:
     }
 };
 
+// A set as a field of a record. It is stored like a list, and reading it keeps only the first of equal elements.
+template<class T> struct ListSet : std::vector<T> {
+    using std::vector<T>::vector;
+
+    void RemoveDuplicates() {
+        OrderedSet<T> unique;
+        for (const T& element : *this) unique.Add(element);
+        this->assign(unique.begin(), unique.end());
+    }
+};
+
 // A map that iterates in insertion order:   for (auto& [name, count] : counts) ...
 template<class Key, class Value> class OrderedMap : public OrderedTable<Key, std::pair<Key, Value>> {
 public:

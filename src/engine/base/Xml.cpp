@@ -26,6 +26,7 @@ public:
         size_t i = 0;
         for (pugi::xml_node item : node)
             if (!Read(*type.element, elements[i++], item, depth + 1)) return error.In(i - 1);
+        type.Finish(value);
         return true;
     }
 

@@ -25,8 +25,8 @@ void AStarSearch::StartSearch() {
     CompletePath(m_vStart, m_vEnd);
 }
 
-// Takes the free cell nearest to the target among those straight and diagonally around a blocked one, of equals the
-// last. Answers whether there is one.
+// Replaces a blocked cell with the free one nearest to the target, looking in straight and diagonal lines; ties go to
+// the last. Returns whether there is one.
 bool AStarSearch::FindNearlyUnBlock(const TerrainGridMap& gridMap, Vector2Int& cell, const Vector2Int& target) const {
     const Vector2Int blocked = cell;
     int64_t least = std::numeric_limits<int64_t>::max();
@@ -50,6 +50,7 @@ AStarSearch::EStatus AStarSearch::Search() {
     if (!startMap || !endMap) return EStatus::NoReach;
     Vector2Int startCell = startMap->CellAt(start), endCell = endMap->CellAt(end);
     if (!startMap->HasCell(startCell) || !endMap->HasCell(endCell)) return EStatus::NoReach;
+
     if (!startMap->IsFree(startCell, m_nBlockFlags) && FindNearlyUnBlock(*startMap, startCell, endCell))
         start = startMap->MapGridToWorldGrid(startCell);
     if (!endMap->IsFree(endCell, m_nBlockFlags)) {
@@ -61,15 +62,33 @@ AStarSearch::EStatus AStarSearch::Search() {
     GridRoute::SearchMap direct{startMap, start, end};
     ESearchResult result = startMap == endMap ? Walk({&direct, 1}) : ESearchResult::NoWay;
     if (result == ESearchResult::NoWay) {
-        static thread_local GridRoute route; // keeps its memory for the next search on this thread
+        static thread_local GridRoute route; // reuses its buffers and region labels
         result = route.Search(*m_pGrids, direct, *endMap, m_nBlockFlags, m_eSearchDir);
         if (result == ESearchResult::Reached) result = Walk(route.Maps());
     }
-    if (result != ESearchResult::Reached) m_vRunPath.clear(); // a part of the way would lead through walls
+
+    if (result != ESearchResult::Reached) m_vRunPath.clear(); // a partial path would lead through walls
     return result == ESearchResult::GaveUp ? EStatus::FinishedNoReach : EStatus::Finished;
 }
 
-// Finds the cells of the way on each map, all from the end back to the start.
+// Returns a position that the ground queries map to this cell. They round to whole cells of the world grid, so it is
+// the middle of those that the map's cell covers.
+static Vector3 PathPointOf(const TerrainGridMap& map, const Vector2Int& cell) {
+    constexpr int WholeCell = 100;
+    constexpr float Lift = 0.01f;
+    auto middle = [](int from, int end) {
+        auto roundDown = [](int value) { return value - (value % WholeCell + WholeCell) % WholeCell; };
+        const int first = roundDown(from + WholeCell - 1), last = roundDown(end - 1);
+        return first <= last ? (first + last) / 2 : from;
+    };
+
+    const Vector3Int corner = map.MapGridToWorldGrid(cell);
+    const Vector2Int end = map.MapGridToWorldGrid2D(cell + Vector2Int{1, 1});
+    return TerrainGridSpace::WorldGridToWorldPos({middle(corner.x, end.x), corner.y, middle(corner.z, end.y)}) +
+        Vector3{0, Lift, 0};
+}
+
+// Finds the cells on each map of the route, working from the end back to the start.
 ESearchResult AStarSearch::Walk(std::span<const GridRoute::SearchMap> maps) {
     static thread_local AStarSearchMap search;
     static thread_local std::vector<Vector2Int> cells;
@@ -81,14 +100,15 @@ ESearchResult AStarSearch::Walk(std::span<const GridRoute::SearchMap> maps) {
         if (result != ESearchResult::Reached) return result;
 
         size_t exit = m_vRunPath.size();
-        for (const Vector2Int& cell : cells)
-            m_vRunPath.emplace_back(TerrainGridSpace::PathWorldGridToWorldPos(map.MapGridToWorldGrid(cell), 0.01f));
+        for (const Vector2Int& cell : cells) m_vRunPath.emplace_back(PathPointOf(map, cell));
         if (i == 0) continue;
+
         TerrainGridLinkOffline link = m_pGrids->GetTerrainGridLinkOffline(maps[i - 1].gridMap->GetID(), map.GetID());
         m_vRunPath[exit].actionState = link.startAction;
         m_vRunPath[exit].speedScale = static_cast<float>(link.speed) * 0.01f;
-        if (i == 1) m_vRunPath[exit - 1].actionState = link.endAction; // where the last map is entered
+        if (i == 1) m_vRunPath[exit - 1].actionState = link.endAction; // the entry of the last map
     }
+
     std::ranges::reverse(m_vRunPath);
     return ESearchResult::Reached;
 }

@@ -6,19 +6,19 @@
 
 namespace morvane {
 
-// A path over the cells of the terrain's grid maps. Where start and end lie on different maps it goes over links, and
-// the points there say with which action and how fast.
+// Finds a path over the cells of the terrain's grid maps, crossing links between maps where needed. The points at a
+// link carry its action and speed.
 class AStarSearch : public IPathSearcher {
 public:
-    // Finished: it came to its end, with a path or without one. NoReach: there is no place to stand at the start or the
-    // end. FinishedNoReach: it gave up.
+    // Finished: the search completed, with or without a path. NoReach: the start or end is outside all maps, or the end
+    // is blocked. FinishedNoReach: the search gave up.
     enum class EStatus { None = 0, Finished = 1, NoReach = 2, FinishedNoReach = 3 };
 
     void SetStart(const Vector3& position) { m_vStart = position; }
     void SetEnd(const Vector3& position) { m_vEnd = position; }
-    void SetBlockFlags(uint32_t flags) { m_nBlockFlags = flags; } // the EGridState bits that are in the way
+    void SetBlockFlags(uint32_t flags) { m_nBlockFlags = flags; } // the EGridState bits that block
     void SetSearchDir(ESearchDir searchDir) { m_eSearchDir = searchDir; }
-    // How far around a blocked start or end a free cell will do instead. Without, a blocked end is out of reach.
+    // How many cells around a blocked start or end to search for a free one. With 0, a blocked end is unreachable.
     void SetEndBlockFindNearlyExtern(int nExtern) { m_IfEndBlockFindNearlyUnBlockExtern = nExtern; }
 
     void SetFramework(AFrameworkBase* framework) override;

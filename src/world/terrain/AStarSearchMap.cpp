@@ -30,7 +30,7 @@ ESearchResult AStarSearchMap::Search(const TerrainGridMap& gridMap, const Vector
     return result;
 }
 
-// From `node` on; ends with the last one.
+// Searches from `node`, which receives the goal's node on success.
 ESearchResult AStarSearchMap::Walk(
     const TerrainGridMap& gridMap, uint32_t blockFlags, ESearchDir searchDir, int& node) {
     for (int expanded = 1; nodes[node].pos != goal; ++expanded) {
@@ -49,13 +49,14 @@ void AStarSearchMap::Open(const Vector2Int& pos, uint32_t g, int parent) {
     if (place != None) {
         SearchNode& known = nodes[place];
         if (g >= known.g) return;
-        if (known.isClosed) { // what was reached from there keeps its costs
+        if (known.isClosed) { // its descendants keep their costs
             known.g = g;
             known.parent = parent;
             return;
         }
-        --openCount; // its place is taken: PopBest skips it
+        --openCount; // superseded by the new node; PopBest skips it
     }
+
     uint32_t h = static_cast<uint32_t>(std::abs(pos.x - goal.x) + std::abs(pos.y - goal.y)) * H_FAC;
     size_t cost = (g + h) / 2;
     if (cost >= open.size()) open.resize(cost + 1, None);
@@ -72,6 +73,7 @@ int AStarSearchMap::PopBest() {
         int node = open[lowest];
         open[lowest] = nodes[node].next;
         if (PlaceOf(nodes[node].pos) != node) continue;
+
         nodes[node].isClosed = true;
         --openCount;
         return node;

@@ -9,16 +9,17 @@ namespace morvane {
 enum class ESearchDir { EightDir = 0, FourDir = 1 };
 enum class ESearchResult { Reached, NoWay, GaveUp };
 
-// Finds ways from cell to cell of one grid map. Keeps its memory from search to search.
+// A* search over the cells of one grid map. Buffers are reused between searches.
 class AStarSearchMap {
 public:
-    // The costs of a unit of distance and of a step, straight or not.
+    // The heuristic cost per cell of distance, and the cost of any step, straight or diagonal.
     static constexpr uint32_t H_FAC = 10, G_CROSS_FAC = 14;
-    static constexpr int MaxExpanded = 1000; // cells or maps: then a search gives up
+    static constexpr uint32_t G_FORWARD_FAC = 10; // not charged: straight steps cost G_CROSS_FAC too
+    static constexpr int MaxExpanded = 1000;      // cells or regions, before a search gives up
 
-    static std::span<const Vector2Int> Offsets(ESearchDir searchDir); // to the neighbours, in the order they are tried
+    static std::span<const Vector2Int> Offsets(ESearchDir searchDir); // the neighbours, in the order they are tried
 
-    // Adds the cells of the way to `path`, from `end` back to `start`, both included.
+    // Appends the path's cells to `path`, from `end` back to `start` inclusive.
     ESearchResult Search(const TerrainGridMap& gridMap, const Vector2Int& start, const Vector2Int& end,
         uint32_t blockFlags, ESearchDir searchDir, std::vector<Vector2Int>& path);
 
@@ -28,7 +29,7 @@ private:
         Vector2Int pos;
         uint32_t g; // the cost so far
         int parent;
-        int next; // in its open list
+        int next; // the next open node with the same total cost
         bool isClosed;
     };
 
@@ -41,10 +42,9 @@ private:
     int columns = 0;
     std::vector<SearchNode> nodes;
     std::vector<int> places; // the node of each cell; None between searches
-    // The newest open node of each total cost: those that cost the same are taken newest first. All costs are even, so
-    // half the cost is the index.
+    // A bucket queue: the newest open node of each total cost. All costs are even, so the index is half the cost.
     std::vector<int> open;
-    size_t lowest = 0; // below it all are None
+    size_t lowest = 0; // all buckets below it are empty
     int openCount = 0;
 };
 

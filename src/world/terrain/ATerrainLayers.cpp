@@ -34,6 +34,7 @@ void ATerrainLayers::Update(float fFrameTime) {
 bool ATerrainLayers::FindPath(AFrameworkBase* framework, std::unique_ptr<IPathSearcher> pathSearcher) {
     ATerrainLayers* layers = ATerrainManager::GetTerrainLayers(framework);
     if (!pathSearcher || !layers) return false;
+
     pathSearcher->SetFramework(framework);
     layers->m_Searches.Add(std::move(pathSearcher));
     return true;
@@ -52,13 +53,17 @@ size_t ATerrainLayers::LookDown(const FVector3& curPos, const FVector3& curUp, f
         ground = isHit ? &m_PhysicHit : nullptr;
         return isHit;
     }
+
     ground = nullptr;
     size_t count = Physics::Raycast(ray, length, layers, m_MutiPhysicHit);
     FFloat least = FFloat::MaxValue;
     for (const RaycastHit& hit : std::span(m_MutiPhysicHit).first(count)) {
         if (CommonUtility::IsSubTransform(&hit.collider->GetTransform(), &pIngore->GetTransform())) continue;
         FFloat squared = (FVector3(hit.point) - curPos).sqrMagnitude();
-        if (squared <= least) least = squared, ground = &hit;
+        if (squared <= least) {
+            least = squared;
+            ground = &hit;
+        }
     }
     return count;
 }
@@ -84,12 +89,14 @@ EPhyTerrain ATerrainLayers::GetHeight(const FVector3& curPos, const FVector3& cu
         return EPhyTerrain::UnHitBelow;
     }
     if (!ground) return EPhyTerrain::UnHitBelow;
+
     if (!pIngore) mask = m_nTerrainLayer;
     terrain = ground->point;
     normal = ground->normal;
     AdjustTerrainLower(terrain);
     return EPhyTerrain::Hit;
 }
+
 EPhyTerrain ATerrainLayers::GetHeight(const FVector3& curPos, const FVector3& curUp, FVector3& terrain,
     FVector3& normal, float maxDistance, const AInstanceAble* pIngore) {
     int mask;
@@ -100,6 +107,7 @@ bool ATerrainLayers::SampleTerrainHeight(AFrameworkBase* framework, const FVecto
     FFloat& terrainHeight, float distance, const AInstanceAble* pIngore) {
     ATerrainLayers* layers = ATerrainManager::GetTerrainLayers(framework);
     if (!layers) return false;
+
     terrainHeight = 0;
     FVector3 terrain, normal;
     if (layers->GetHeight(curPos, curUp, terrain, normal, distance, pIngore) != EPhyTerrain::Hit) return false;
@@ -111,6 +119,7 @@ void ATerrainLayers::AdjustTerrainHeight(
     AFrameworkBase* framework, FVector3& curPos, const FVector3& curUp, ETerrainHeightType heightType, float) {
     FFloat height;
     if (heightType == ETerrainHeightType::None || !ATerrainManager::GetTerrainLayers(framework)) return;
+
     SampleTerrainHeight(framework, curPos, curUp, height, 1000);
     if (heightType == ETerrainHeightType::TerrainY) curPos.y = height;
     if (heightType == ETerrainHeightType::TerrainH) curPos.y += height;
@@ -120,13 +129,16 @@ bool ATerrainLayers::IsPhysicHit(AFrameworkBase* framework, const FVector3& curP
     FVector3& hitPos, FVector3& hitUp, float distance, const AInstanceAble* pIngore) {
     hitPos = curPos;
     hitUp = curUp;
+
     ATerrainLayers* layers = ATerrainManager::GetTerrainLayers(framework);
     const RaycastHit* ground;
     if (!layers || layers->LookDown(curPos, curUp, distance, pIngore, ground) == 0 || !ground) return false;
+
     hitPos = ground->point;
     hitUp = ground->normal;
     return true;
 }
+
 bool ATerrainLayers::IsPhysicHit(AFrameworkBase* framework, const FVector3& curPos, const FVector3& curUp,
     float distance, const AInstanceAble* pIngore) {
     FVector3 hitPos, hitUp;
@@ -143,6 +155,7 @@ bool ATerrainLayers::SampleNavPoition(const FVector3& position, FVector3& navPos
     NavMeshHit hit;
     auto mesh = Navigation::Mesh();
     if (!mesh || !NavMeshQuery::On(mesh).SamplePosition(static_cast<Vector3>(position), maxDistance, hit)) return false;
+
     navPos = hit.position;
     return true;
 }
@@ -156,13 +169,14 @@ void ATerrainLayers::SetTerrainPosition(const FVector3& pos, const FVector3& ter
     m_TerrainUp = terraionUp;
 }
 
-// ---- Where one may stand
+// ---- The playable area
 
 void ATerrainLayers::AddTerrainZoom(
     AFrameworkBase* framework, int guid, const std::vector<Vector3>& vPolygon, const Vector3& centerPos, bool bClear) {
     if (auto* layers = ATerrainManager::GetTerrainLayers(framework))
         layers->OnAddTerrainZoom(guid, vPolygon, centerPos, bClear);
 }
+
 void ATerrainLayers::RemoveTerrainZoom(AFrameworkBase* framework, int guid) {
     if (auto* layers = ATerrainManager::GetTerrainLayers(framework)) layers->OnRemoveTerrainZoom(guid);
 }
@@ -179,11 +193,12 @@ static bool IsContain(const ATerrainLayers::Zoom& zoom, const FVector3& position
     });
 }
 
-// The range of an axis in the region; everything if the region is too narrow to mean something.
+// Returns the limit region's range on an axis, or no limit if the range is 0.5 or less.
 static std::pair<FFloat, FFloat> LimitOf(AFrameworkBase* framework, FFloat FVector3::*axis) {
     const World* world = As<AFramework>(framework)->world();
     std::pair limit(FFloat::MinValue, FFloat::MaxValue);
     if (!world) return limit;
+
     FFloat min = world->GetMinLimitRegion().*axis, max = world->GetMaxLimitRegion().*axis;
     return max - min > FFloat::half ? std::pair(min, max) : limit;
 }
@@ -191,10 +206,12 @@ static std::pair<FFloat, FFloat> LimitOf(AFrameworkBase* framework, FFloat FVect
 int ATerrainLayers::CheckInZooms(AFrameworkBase* pFramework, const FVector3& vPosition, bool bOnlyAxisX) {
     const ATerrainLayers* layers = ATerrainManager::GetTerrainLayers(pFramework);
     if (!layers) return 0;
+
     auto isBeyond = [&](FFloat FVector3::*axis) {
         auto [min, max] = LimitOf(pFramework, axis);
         return vPosition.*axis < min || vPosition.*axis > max;
     };
+
     int result = isBeyond(&FVector3::x);
     if (bOnlyAxisX && result) return result;
     if (!bOnlyAxisX && isBeyond(&FVector3::z)) result |= 2;
@@ -203,59 +220,103 @@ int ATerrainLayers::CheckInZooms(AFrameworkBase* pFramework, const FVector3& vPo
         GridNode cell = GetGridByWorld(pFramework, WorldPosToWorldGrid3D(static_cast<Vector3>(vPosition)));
         if (!cell.IsValid() || cell.IsState(EGridState::Obstacle)) return 3;
     }
+
     if (layers->m_LayerZooms.empty()) return result;
     const Zoom* zoom = layers->FindZoom(vPosition);
     if (!zoom) return result | 2;
     return IsContain(*zoom, vPosition) ? result : result | 1;
 }
+
 int ATerrainLayers::CheckInZooms(const AWorldNode* pNode, bool bOnlyAxisX) {
     return pNode ? CheckInZooms(pNode->GetGameModule(), pNode->GetPosition(), bOnlyAxisX) : 0;
 }
 
 void ATerrainLayers::LimitInWorldZooms(AFrameworkBase* pFramework, FVector3& vPosition) {
     if (!ATerrainManager::GetTerrainLayers(pFramework)) return;
+
     for (auto axis : {&FVector3::x, &FVector3::z}) {
         auto [min, max] = LimitOf(pFramework, axis);
         vPosition.*axis = FMath::Clamp(vPosition.*axis, min, max);
     }
 }
 
+static FVector3 CenterOf(const ATerrainLayers::Polygon& polygon, FFloat height) {
+    FVector3 sum;
+    for (const Vector3& corner : polygon.points) sum += corner;
+    return {sum.x / polygon.points.size(), height, sum.z / polygon.points.size()};
+}
+
+// The fixed-point part of TestPolygonInsection. Products are kept in 128 bits, so large zones do not overflow.
+static FFloat FindBorder(const ATerrainLayers::Polygon& polygon, const FVector3& point, FVector3& border) {
+    using Wide = __int128;
+    auto cross = [](const FVector3& a, const FVector3& b) {
+        return Wide(a.x._val) * b.z._val - Wide(a.z._val) * b.x._val;
+    };
+    const auto& corners = polygon.points;
+    if (corners.size() < 3) return FFloat::MaxValue;
+
+    const FVector3 center = CenterOf(polygon, point.y), way = point - center;
+    FFloat least = FFloat::MaxValue;
+    for (size_t i = 0; i < corners.size(); ++i) {
+        const FVector3 corner = corners[i], edge = FVector3(corners[(i + 1) % corners.size()]) - corner;
+        const int sign = cross(way, edge) < 0 ? -1 : 1;
+        const Wide whole = sign * cross(way, edge); // the denominator of the next two fractions
+        const Wide alongWay = sign * cross(corner - center, edge), alongEdge = sign * cross(corner - center, way);
+        if (whole == 0 || alongWay < 0 || alongEdge < 0 || alongEdge > whole) continue;
+
+        const FVector3 crossing = center + FVector3::Each([&](auto axis) {
+            return FFloat::Raw(static_cast<int64_t>((way.*axis)._val * alongWay / whole));
+        });
+        const FFloat squared = (crossing - point).sqrMagnitude();
+        const bool isBeyondPoint = alongWay > whole && squared > 0; // a point on the border still counts
+        if (isBeyondPoint || squared >= least) continue;
+
+        border = crossing;
+        least = squared;
+    }
+    return least;
+}
+
+// Half of a polygon's border counts as outside, so this moves a border point towards the centre until it is inside.
+static FVector3 StepInside(const ATerrainLayers::Polygon& polygon, const FVector3& border) {
+    constexpr FFloat FirstStep = FFloat::Raw(110); // a node ignores moves shorter than 0.01
+    const FVector3 center = CenterOf(polygon, border.y);
+    for (FFloat step = FirstStep;; step *= 2) {
+        const FVector3 position = FMath::MoveTowards(border, center, step);
+        if (position == center ||
+            CommonUtility::ContainsConvexPolygonPoint(polygon.points, static_cast<Vector3>(position)))
+            return position;
+    }
+}
+
 void ATerrainLayers::LimitInZooms(AFrameworkBase* pFramework, FVector3& vPosition) {
     const ATerrainLayers* layers = ATerrainManager::GetTerrainLayers(pFramework);
     if (!layers) return;
+
     LimitInWorldZooms(pFramework, vPosition);
     const Zoom* zoom = layers->FindZoom(vPosition);
     if (!zoom || IsContain(*zoom, vPosition)) return;
+
+    // Each polygon is tested from where the previous ones have moved the position.
     FFloat least = FFloat::MaxValue;
-    for (const Polygon& polygon : zoom->polygons) { // each from where the one before has moved it to
+    const Polygon* nearest = nullptr;
+    for (const Polygon& polygon : zoom->polygons) {
         FVector3 border;
-        FFloat squared = polygon.TestPolygonInsection(static_cast<Vector3>(vPosition), false, border);
+        FFloat squared = FindBorder(polygon, vPosition, border);
         if (squared == FFloat::MaxValue || squared > least) continue;
+
         vPosition = border;
         least = squared;
+        nearest = &polygon;
     }
+    if (nearest) vPosition = StepInside(*nearest, vPosition);
 }
 
 FFloat ATerrainLayers::Polygon::TestPolygonInsection(
     const Vector3& point, bool bCheckContain, FVector3& vInsection) const {
     vInsection = point;
-    if (points.size() < 3) return FFloat::MaxValue;
     if (bCheckContain && CommonUtility::ContainsConvexPolygonPoint(points, point)) return 0;
-
-    auto flat = [](const Vector3& place) { return Vector2{place.x, place.z}; };
-    Vector2 center;
-    for (const Vector3& corner : points) center += flat(corner) / static_cast<float>(points.size());
-    FFloat least = FFloat::MaxValue;
-    for (size_t i = 0; i < points.size(); ++i) {
-        Vector2 crossing;
-        if (!CommonUtility::SegLineLineIntersection2D(
-                crossing, center, flat(point), flat(points[i]), flat(points[(i + 1) % points.size()])))
-            continue;
-        FVector3 place = Vector3{crossing.x, point.y, crossing.y};
-        FFloat squared = (place - FVector3(point)).sqrMagnitude();
-        if (squared < least) vInsection = place, least = squared;
-    }
-    return least;
+    return FindBorder(*this, point, vInsection);
 }
 
 }

@@ -14,85 +14,86 @@ enum class ETerrainHeightType : int32_t;
 
 enum class EPhyTerrain { None = 0, Hit = 1, UnHitBelow = 2 }; // None: there is no terrain
 
-// The ground of a framework: where it is and which way it faces, where one may stand, and the ways over it. It is made
-// of grid maps or, while there are none, of the colliders on the layer "PhysicLayer". The terrain module owns it (see
-// ATerrainManager); the static functions find it through the framework, and change nothing where there is none.
+// A framework's terrain: ground heights and normals, the playable area, and path searches. It consists of grid maps or,
+// if there are none, of the colliders on the layer "PhysicLayer". The terrain module owns it (see ATerrainManager). The
+// static functions find it through the framework and do nothing if there is none.
 class ATerrainLayers : public Object, public TerrainGridFacade {
     TYPE(ATerrainLayers, Object)
 public:
     ATerrainLayers();
     virtual void Clear();
 
-    void Update(float fFrameTime); // on the main thread: delivers paths
+    void Update(float fFrameTime); // delivers found paths on the main thread
     void OnJobUpdate() { m_Searches.SearchAll(); }
 
-    // ---- The ground below a place, seen from half a unit above it against `curUp`. An instance `pIngore` does not
-    // count, nor does what is below it in the scene; then only the first two things in the way are looked at.
+    // ---- The ground below a position. Rays start 0.5 above it and point along -`curUp`. Colliders of `pIngore` and
+    // its children are skipped; with `pIngore`, only the first two hits are considered.
 
-    // UnHitBelow: `terrain` is half a unit below the place, or the place itself if only `pIngore` is there.
+    // On UnHitBelow, `terrain` is 0.5 below the position, or the position itself if only `pIngore` was hit.
     virtual EPhyTerrain GetHeight(const FVector3& curPos, const FVector3& curUp, FVector3& terrain, FVector3& normal,
         float maxDistance, const AInstanceAble* pIngore);
-    // `mask` receives the layers looked at if a collider was hit and there is no `pIngore`.
+    // `mask` receives the terrain's layer mask if a collider was hit and `pIngore` is null.
     virtual EPhyTerrain GetHeight(const FVector3& curPos, const FVector3& curUp, FVector3& terrain, FVector3& normal,
         int& mask, float maxDistance, const AInstanceAble* pIngore);
     static bool SampleTerrainHeight(AFrameworkBase* framework, const FVector3& curPos, const FVector3& curUp,
         FFloat& terrainHeight, float distance, const AInstanceAble* pIngore = nullptr);
-    // Puts a position on the ground, or lifts it by the ground's height.
+    // Sets the position's y to the ground height (TerrainY), or adds the ground height to it (TerrainH).
     static void AdjustTerrainHeight(AFrameworkBase* framework, FVector3& curPos, const FVector3& curUp,
         ETerrainHeightType heightType, float distance = 1000);
 
-    // Colliders only, whether there are grid maps or not.
+    // These test colliders only, even if there are grid maps.
     static bool IsPhysicHit(AFrameworkBase* framework, const FVector3& curPos, const FVector3& curUp, float distance,
         const AInstanceAble* pIngore = nullptr);
     static bool IsPhysicHit(AFrameworkBase* framework, const FVector3& curPos, const FVector3& curUp, FVector3& hitPos,
         FVector3& hitUp, float distance, const AInstanceAble* pIngore = nullptr);
     bool Raycast(const FVector3& curPos, const FVector3& vDir, FFloat distance, RaycastHit& hit) const;
 
-    // The nearest point of the navigation mesh.
+    // Finds the nearest point on the navigation mesh.
     bool SampleNavPoition(const FVector3& position, FVector3& navPos, float maxDistance) const;
 
-    // The least height that any ground has.
+    // An optional lower limit for all ground heights.
     void EnableTerrainLowerLimit(bool bEnable) { m_bEnableLowerHeightLimit = bEnable; }
     void SetTerrainLowerLimit(FFloat fLowerHeightLimit) { m_fTerrainLowerHeight = fLowerHeightLimit; }
     void AdjustTerrainLower(FVector3& curPos) const;
 
-    // A plane that stands for the ground where nobody looks closely.
+    // A plane that approximates the ground for cheap tests.
     virtual void SetTerrainPosition(const FVector3& pos, const FVector3& terraionUp);
     virtual FVector3 GetTerrainPosition() const { return m_TerrainPos; }
     virtual FVector3 GetTerrainUp() const { return m_TerrainUp; }
 
-    // ---- Where one may stand: in the limit region of the world, on free cells of grid maps, and in zones
+    // ---- The playable area: inside the world's limit region, on free grid cells, and inside the zones
 
     static void AddTerrainZoom(AFrameworkBase* framework, int guid, const std::vector<Vector3>& vPolygon,
         const Vector3& centerPos, bool bClear);
     static void RemoveTerrainZoom(AFrameworkBase* framework, int guid);
-    // The limits that a position breaks: 1 along x, 2 along z. `bOnlyAxisX`: the region limits x only, and beyond it
-    // nothing else is looked at.
+    // Returns the limits that a position violates: bit 1 for x, bit 2 for z. With `bOnlyAxisX`, the limit region
+    // restricts only x, and a violation there is returned at once.
     static int CheckInZooms(AFrameworkBase* pFramework, const FVector3& vPosition, bool bOnlyAxisX);
     static int CheckInZooms(const AWorldNode* pNode, bool bOnlyAxisX);
-    static void LimitInWorldZooms(AFrameworkBase* pFramework, FVector3& vPosition); // back into the region
-    static void LimitInZooms(AFrameworkBase* pFramework, FVector3& vPosition);      // and into its zone
+    static void LimitInWorldZooms(AFrameworkBase* pFramework, FVector3& vPosition); // clamps to the limit region
+    static void LimitInZooms(AFrameworkBase* pFramework, FVector3& vPosition); // also moves it to just inside its zone
 
     // A convex outline, seen from above.
     struct Polygon {
         std::vector<Vector3> points;
-        // Where the way from its middle to a point outside leaves it, and the square of what is left of the way.
-        // FFloat::MaxValue if it does not leave; 0 if `bCheckContain` and the point is inside.
+        // Finds where the line from the polygon's centre to `point` leaves the polygon, and returns the squared
+        // distance from there to `point`. Returns FFloat::MaxValue if it does not leave, or 0 if `bCheckContain` and
+        // `point` is inside.
         FFloat TestPolygonInsection(const Vector3& point, bool bCheckContain, FVector3& vInsection) const;
     };
-    // The ground between start.z and end.z: one may stand in any of the polygons.
+    // The playable area between start.z and end.z: the union of the polygons.
     struct Zoom {
         int guid = 0;
         Vector3 start, end;
         std::vector<Polygon> polygons;
     };
 
-    // ---- Ways
+    // ---- Paths
 
-    // The search's callback gets the path in a later frame, unless the search is not valid.
+    // Queues a search. Its callback runs in a later frame, unless the request is invalid.
     static bool FindPath(AFrameworkBase* framework, std::unique_ptr<IPathSearcher> pathSearcher);
-    // From now on paths come after exactly so many logic steps, so that a battle runs the same on every machine. 0:
-    // searches run in the background, and paths come when they are found.
+    // Makes paths arrive after exactly this many logic steps, which keeps battles deterministic. With 0, searches run
+    // in the background and arrive when they finish.
     void SetInlineSearch(int nLogicSteps) { m_Searches.inlineSteps = nLogicSteps; }
 
     TerrainGrids& Grids() { return m_Grids; }
@@ -104,12 +105,12 @@ protected:
     virtual void OnInnerUpdate(float /*fFrameTime*/) {}
 
     FVector3 m_TerrainUp = FVector3::up, m_TerrainPos;
-    RaycastHit m_PhysicHit; // of the last look down without something to ignore
-    int m_nTerrainLayer;    // a mask
+    RaycastHit m_PhysicHit; // the last ground hit without an ignored instance
+    int m_nTerrainLayer;    // a layer mask
     std::vector<Zoom> m_LayerZooms;
 
 private:
-    // How many things are below, and the one that counts; none if they all belong to `pIngore`.
+    // Returns the number of hits. `ground` receives the nearest one that is not part of `pIngore`, or null.
     size_t LookDown(const FVector3& curPos, const FVector3& curUp, float distance, const AInstanceAble* pIngore,
         const RaycastHit*& ground);
     const Zoom* FindZoom(const FVector3& position) const;

@@ -27,15 +27,17 @@ ATerrainManager* ATerrainManager::GetInstance(AFrameworkBase* framework) {
     auto* game = As<AFrameworkModule>(framework);
     return game ? game->terrainManager() : nullptr;
 }
+
 ATerrainLayers* ATerrainManager::GetTerrainLayers(AFrameworkBase* framework) {
     ATerrainManager* manager = GetInstance(framework);
     return manager ? manager->GetTerrains() : nullptr;
 }
+
 void ATerrainManager::DirtyClear(AFrameworkBase* framework) {
     if (ATerrainManager* manager = GetInstance(framework)) manager->OnDitryClear();
 }
 
-// ---- The ground below a place
+// ---- The ground below a position
 
 EPhyTerrain ATerrainManager::GetHeight(AFrameworkBase* framework, const FVector3& curPos, const FVector3& curUp,
     FVector3& terrain, FVector3& normal, float maxDistance, const AInstanceAble* pIngore) {
@@ -43,6 +45,7 @@ EPhyTerrain ATerrainManager::GetHeight(AFrameworkBase* framework, const FVector3
     ATerrainLayers* layers = GetTerrainLayers(framework);
     return layers ? layers->GetHeight(curPos, curUp, terrain, normal, maxDistance, pIngore) : EPhyTerrain::None;
 }
+
 EPhyTerrain ATerrainManager::GetHeight(AFrameworkBase* framework, const FVector3& curPos, const Vector3& curUp,
     FVector3& terrain, FVector3& normal, int& mask, float maxDistance, const AInstanceAble* pIngore) {
     normal = curUp;
@@ -60,9 +63,11 @@ bool ATerrainManager::Raycast(
 void ATerrainManager::AdjustTerrainLower(AFrameworkBase* framework, FVector3& curPos) {
     if (ATerrainLayers* layers = GetTerrainLayers(framework)) layers->AdjustTerrainLower(curPos);
 }
+
 void ATerrainManager::EnableTerrainLowerLimit(AFrameworkBase* framework, bool bEnable) {
     if (ATerrainLayers* layers = GetTerrainLayers(framework)) layers->EnableTerrainLowerLimit(bEnable);
 }
+
 void ATerrainManager::SetTerrainLowerLimit(AFrameworkBase* framework, FFloat fLowerHeightLimit) {
     if (ATerrainLayers* layers = GetTerrainLayers(framework)) layers->SetTerrainLowerLimit(fLowerHeightLimit);
 }
@@ -73,10 +78,12 @@ FVector3 ATerrainManager::GetTerrainPosition(AFrameworkBase* framework) {
     ATerrainLayers* layers = GetTerrainLayers(framework);
     return layers ? layers->GetTerrainPosition() : FVector3::zero;
 }
+
 FVector3 ATerrainManager::GetTerrainUp(AFrameworkBase* framework) {
     ATerrainLayers* layers = GetTerrainLayers(framework);
     return layers ? layers->GetTerrainUp() : FVector3::up;
 }
+
 void ATerrainManager::SetTerrainPosition(
     AFrameworkBase* framework, const FVector3& terrain, const FVector3& terraionUp) {
     if (ATerrainLayers* layers = GetTerrainLayers(framework)) layers->SetTerrainPosition(terrain, terraionUp);
@@ -85,10 +92,12 @@ void ATerrainManager::SetTerrainPosition(
 bool ATerrainManager::IsTerrainBelow(const FVector3& terrainPos, const FVector3& terrainUp, const FVector3& position) {
     return FVector3::Dot(position - terrainPos, terrainUp) < 0;
 }
+
 bool ATerrainManager::IsTerrainBelow(AFrameworkBase* framework, const FVector3& position) {
     ATerrainLayers* layers = GetTerrainLayers(framework);
     return layers && IsTerrainBelow(layers->GetTerrainPosition(), layers->GetTerrainUp(), position);
 }
+
 bool ATerrainManager::IsTerrainBelowProj(AFrameworkBase* framework, const FVector3& position, FVector3& adjustPos) {
     bool isBelow = IsTerrainBelow(framework, position);
     adjustPos = isBelow ? ProjTerrain(framework, position) : position;
@@ -100,11 +109,13 @@ FVector3 ATerrainManager::ProjTerrain(AFrameworkBase* framework, const FVector3&
     if (!layers) return curPos;
     return BaseUtil::ProjectPointOnPlane(layers->GetTerrainUp(), layers->GetTerrainPosition(), curPos);
 }
+
 Vector3 ATerrainManager::ProjTerrain(const Vector3& terrainPos, const Vector3& terrainUp, const Vector3& curPos) {
     if (Dot(curPos - terrainPos, terrainUp) >= 0) return curPos;
     return BaseUtil::ProjectPointOnPlane(terrainUp, terrainPos, curPos);
 }
-// Which side it is on is told in floats.
+
+// The side of the plane is decided in floats.
 FVector3 ATerrainManager::ProjTerrain(const FVector3& terrainPos, const FVector3& terrainUp, const FVector3& curPos) {
     if (FFloat(Dot(static_cast<Vector3>(curPos - terrainPos), static_cast<Vector3>(terrainUp))) >= 0) return curPos;
     return BaseUtil::ProjectPointOnPlane(terrainUp, terrainPos, curPos);
@@ -115,9 +126,11 @@ bool ATerrainManager::ProjTerrainHeight(AFrameworkBase* framework, const FVector
     fHeight = layers ? ProjTerrainHeight(layers->GetTerrainPosition(), layers->GetTerrainUp(), position) : 0;
     return layers;
 }
+
 float ATerrainManager::ProjTerrainHeight(const Vector3& terrainPos, const Vector3& terrainUp, const Vector3& curPos) {
     return BaseUtil::PointDistancePlane(terrainUp, terrainPos, curPos);
 }
+
 FFloat ATerrainManager::ProjTerrainHeight(
     const FVector3& terrainPos, const FVector3& terrainUp, const FVector3& curPos) {
     return BaseUtil::PointDistancePlane(terrainUp, terrainPos, curPos);

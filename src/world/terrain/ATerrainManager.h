@@ -6,14 +6,14 @@
 
 namespace morvane {
 
-// Base of the terrain module of a framework with battles: all game logic asks it about the ground. The derived module
-// makes the layers in OnAwake, and its framework names it as its terrain manager:
+// Base class of a battle framework's terrain module, through which game logic queries the ground. The derived module
+// creates the layers in OnAwake, and the framework stores it as its terrain manager:
 //
 //     m_pTerrainManager = RegisterModule<TerrainManager>();
 //     ...
 //     if (ATerrainManager::IsTerrainBelow(framework, foot)) Land();
 //
-// The static functions answer like level ground at height 0 where there is no terrain, and change nothing.
+// Without a terrain, the static functions change nothing and return neutral results.
 class ATerrainManager : public AModule, public IUpdate, public IStartUp, public IDrawGizmos, public IJobUpdate {
     TYPE(ATerrainManager, AModule)
 public:
@@ -23,15 +23,15 @@ public:
     void StartUp() final { OnStartUp(); }
     void DrawGizmos() override {}
     int GetJob() override { return 0; }
-    bool JobUpdate(float fFrame, const UserData& userData) final; // on the job's thread: searches paths
+    bool JobUpdate(float fFrame, const UserData& userData) final; // searches paths on the job thread
     virtual void Clear();
 
     ATerrainLayers* GetTerrains() const { return m_Terrains.get(); }
     static ATerrainManager* GetInstance(AFrameworkBase* framework);
     static ATerrainLayers* GetTerrainLayers(AFrameworkBase* framework);
-    static void DirtyClear(AFrameworkBase* framework); // before another battle in the same place
+    static void DirtyClear(AFrameworkBase* framework); // call between two battles on the same terrain
 
-    // ---- The ground below a place; see ATerrainLayers
+    // ---- The ground below a position; see ATerrainLayers
 
     static EPhyTerrain GetHeight(AFrameworkBase* framework, const FVector3& curPos, const FVector3& curUp,
         FVector3& terrain, FVector3& normal, float maxDistance, const AInstanceAble* pIngore = nullptr);
@@ -62,17 +62,18 @@ public:
     static FVector3 GetTerrainUp(AFrameworkBase* framework);
     static void SetTerrainPosition(AFrameworkBase* framework, const FVector3& terrain, const FVector3& terraionUp);
 
-    static bool IsTerrainBelow(AFrameworkBase* framework, const FVector3& position); // the position is below the plane
+    static bool IsTerrainBelow(
+        AFrameworkBase* framework, const FVector3& position); // whether the position is below the plane
     static bool IsTerrainBelow(const FVector3& terrainPos, const FVector3& terrainUp, const FVector3& position);
-    // `adjustPos`: the position, lifted onto the plane if it is below.
+    // `adjustPos` receives the position, lifted onto the plane if it is below it.
     static bool IsTerrainBelowProj(AFrameworkBase* framework, const FVector3& position, FVector3& adjustPos);
 
-    // Onto the plane from above as well as from below; those that are given the plane only lift.
+    // Projects a position onto the plane. The overloads that take a plane leave positions above it unchanged.
     static FVector3 ProjTerrain(AFrameworkBase* framework, const FVector3& curPos);
     static Vector3 ProjTerrain(const Vector3& terrainPos, const Vector3& terrainUp, const Vector3& curPos);
     static FVector3 ProjTerrain(const FVector3& terrainPos, const FVector3& terrainUp, const FVector3& curPos);
 
-    // Above the plane; negative below.
+    // The signed height above the plane.
     static bool ProjTerrainHeight(AFrameworkBase* framework, const FVector3& position, FFloat& fHeight);
     static float ProjTerrainHeight(const Vector3& terrainPos, const Vector3& terrainUp, const Vector3& curPos);
     static FFloat ProjTerrainHeight(const FVector3& terrainPos, const FVector3& terrainUp, const FVector3& curPos);
@@ -83,7 +84,7 @@ protected:
     virtual void OnClear() {}
     virtual void OnDitryClear() {}
     virtual void InnerUpdate(float /*fFrame*/) {}
-    virtual void OnJobUpdate() {} // on the job's thread
+    virtual void OnJobUpdate() {} // runs on the job thread
 
     std::unique_ptr<ATerrainLayers> m_Terrains;
 };

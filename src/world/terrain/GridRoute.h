@@ -1,35 +1,36 @@
 #pragma once
 
-#include "world/terrain/AStarSearchMap.h"
+#include "world/terrain/GridRegions.h"
 #include "world/terrain/TerrainGrids.h"
 
 namespace morvane {
 
-// The first half of a path search: over which grid maps and links the way goes. Where walls cut a map into regions,
-// each counts as a map of its own, so there is a way through all that it chooses. Keeps its memory from search to
-// search.
+// The first stage of a path search: chooses the grid maps and links to cross. Each connected region of a map is treated
+// as a map of its own, so the chosen route is always passable. Buffers are reused between searches.
 class GridRoute {
 public:
-    // A region on the way, and where the way enters and leaves it, on the grid of the world.
+    // A region on the route, with its entry and exit as world grid points.
     struct SearchMap {
         const TerrainGridMap* gridMap;
         Vector3Int start, end;
         int region = 0;
-        uint32_t f = 0, g = 0; // the cost in all, and so far
-        int parent = None;     // the one before it
+        uint32_t f = 0, g = 0; // the estimated total cost, and the cost so far
+        int parent = None;     // the previous region
         bool isClosed = false;
     };
 
     ESearchResult Search(const TerrainGrids& grids, const SearchMap& from, const TerrainGridMap& endMap,
         uint32_t blockFlags, ESearchDir searchDir);
-    const std::vector<SearchMap>& Maps() const { return route; } // from the last back to the first
+    const std::vector<SearchMap>& Maps() const { return route; } // from the end back to the start
 
 private:
     static constexpr int None = -1;
 
-    int* RegionsOf(const TerrainGridMap& gridMap);
+    static constexpr int StartRegion = -1;
+
+    GridRegions& RegionsOf(const TerrainGridMap& gridMap);
+    void FindStartRegions(ESearchDir searchDir);
     int RegionAt(const TerrainGridMap& gridMap, const Vector3Int& worldGrid);
-    int Flood(const TerrainGridMap& gridMap, const Vector2Int& from);
 
     void Open(SearchMap map);
     int PopBest();
@@ -40,15 +41,12 @@ private:
         Vector3Int (TerrainGridLinkOffline::*cellAt)(int) const, Score score, Vector3Int& cell);
 
     const TerrainGrids* grids = nullptr;
-    const TerrainGridMap* endMap = nullptr;
-    uint32_t blockFlags = 0;
-    ESearchDir searchDir = ESearchDir::EightDir;
+    const TerrainGridMap *startMap = nullptr, *endMap = nullptr;
     Vector3Int start, end;
     std::vector<SearchMap> maps, route;
-    std::vector<int> open;    // places in `maps`, in the order they came
-    std::vector<int> regions; // of the cells of all maps; 0: not known yet
-    int regionCount = 0;
-    std::vector<Vector2Int> reached; // by a flood
+    std::vector<int> open;            // indices into `maps`, oldest first
+    std::vector<GridRegions> regions; // one per grid map
+    std::vector<int> startRegions;    // the regions that together count as StartRegion
 };
 
 }

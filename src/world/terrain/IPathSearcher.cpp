@@ -17,6 +17,7 @@ void IPathSearcher::Destroy() {
 
 void IPathSearcher::CompletePath(const Vector3& start, const Vector3& end) {
     if (m_vRunPath.empty()) return;
+
     auto isAt = [](const RunPoint& point, const Vector3& place) {
         return BaseUtil::Equal(static_cast<Vector3>(point.position), place);
     };

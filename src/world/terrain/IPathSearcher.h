@@ -8,8 +8,8 @@ namespace morvane {
 
 class AFrameworkBase;
 
-// A request for a path, and then its answer. Whoever asks fills one in and hands it to ATerrainLayers::FindPath, which
-// searches in the background and calls back in a later frame:
+// A path request and its result. Fill one in and pass it to ATerrainLayers::FindPath, which searches in the background
+// and calls back in a later frame:
 //
 //     auto search = std::make_unique<AStarSearch>();
 //     search->SetStart(from);
@@ -27,25 +27,25 @@ public:
     const UserData& GetUserData() const { return m_pUserData; }
     const UserData& GetUserData1() const { return m_pUserData1; }
 
-    // Takes a snapshot of the ground, so that the search needs nothing of the main thread.
+    // Takes a snapshot of the terrain, so that the search is independent of the main thread.
     virtual void SetFramework(AFrameworkBase* framework) = 0;
-    virtual bool IsValid() const = 0; // somebody waits for it, and the way is longer than nothing
+    virtual bool IsValid() const = 0; // has a callback, and its start differs from its end
     virtual void StartSearch() = 0;   // on any thread
 
-    // Puts the path before what the list holds; nothing if there is no way.
+    // Inserts the path at the front of the list. Inserts nothing if no path was found.
     void GetRunPath(std::vector<RunPoint>& vPaths) const {
         vPaths.insert(vPaths.begin(), m_vRunPath.begin(), m_vRunPath.end());
     }
-    // Calls back, once, and forgets everything.
+    // Calls the callback once, then clears the request.
     void DoCallback();
-    // Nobody will be called.
+    // Cancels the callback.
     void Destroy();
 
 protected:
     bool IsAsked(const Vector3& start, const Vector3& end) const {
         return m_onCallback && SquaredLength(end - start) > 0;
     }
-    // Makes the path lead from exactly `start` to exactly `end`.
+    // Adds `start` and `end` to the path unless it already begins and ends there.
     void CompletePath(const Vector3& start, const Vector3& end);
     virtual void ClearStatus() { m_vRunPath.clear(); }
 

@@ -10,16 +10,18 @@ void NavMeshPathSearcher::SetFramework(AFrameworkBase*) { m_pMesh = Navigation::
 void NavMeshPathSearcher::StartSearch() {
     m_vRunPath.clear();
     if (!m_pMesh) return;
+
     static thread_local std::vector<Vector3> corners;
     NavMeshQuery& query = NavMeshQuery::On(m_pMesh);
     if (query.CalculatePath(start, end, corners) != NavMeshQuery::Complete) return;
 
-    // The last but one stays too.
+    // The first corner and the last two never move.
     for (size_t i = 1; edge_offset > 0 && i + 2 < corners.size(); ++i) {
         NavMeshHit edge;
         if (query.FindClosestEdge(corners[i], edge) && edge.distance < 2 * edge_offset)
             corners[i] = edge.position + edge.normal * (2 * edge_offset);
     }
+
     for (const Vector3& corner : corners) m_vRunPath.emplace_back(corner);
     CompletePath(start, end);
 }

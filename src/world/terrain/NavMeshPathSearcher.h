@@ -8,11 +8,11 @@ class NavMesh;
 
 namespace morvane {
 
-// A path over the engine's navigation mesh; none if the mesh does not lead all the way.
+// Finds a path over the engine's navigation mesh. The path is empty if the mesh does not lead all the way.
 class NavMeshPathSearcher : public IPathSearcher {
 public:
     Vector3 start, end;
-    float edge_offset = 0; // corners nearer to a border than twice this move away to that distance
+    float edge_offset = 0; // corners are moved to at least twice this distance from a border
 
     void SetFramework(AFrameworkBase* framework) override;
     bool IsValid() const override { return IsAsked(start, end); }

@@ -5,8 +5,9 @@
 namespace morvane {
 
 void PathSearchQueue::Add(Searcher pathSearcher) {
-    if (!pathSearcher->IsValid()) return; // nobody is ever called
+    if (!pathSearcher->IsValid()) return; // dropped without a callback
     if (inlineSteps > 0) pathSearcher->StartSearch();
+
     std::lock_guard guard(m_Lock);
     if (inlineSteps > 0) m_vPathSearcherCompletes.push_back({std::move(pathSearcher), inlineSteps});
     else m_vPathSearchers.push_back(std::move(pathSearcher));
@@ -37,7 +38,8 @@ void PathSearchQueue::Deliver(bool bIsLogicStep) {
         }
         std::erase_if(m_vPathSearcherCompletes, [](const Complete& complete) { return !complete.pathSearcher; });
     }
-    for (const Searcher& pathSearcher : m_vDue) pathSearcher->DoCallback(); // which may ask for more
+
+    for (const Searcher& pathSearcher : m_vDue) pathSearcher->DoCallback(); // may add new requests
     m_vDue.clear();
 }
 

@@ -5,7 +5,7 @@
 
 namespace morvane {
 
-// A point of a path. Action and speed hold for the stretch from here to the next point.
+// A point of a path. The action and speed apply from this point to the next.
 struct RunPoint {
     FVector3 position, rotation;
     EActionStateType actionState = EActionStateType::None;

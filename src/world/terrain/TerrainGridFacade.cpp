@@ -10,6 +10,7 @@ static TerrainGrids* FindGrids(AFrameworkBase* framework) {
     ATerrainLayers* layers = ATerrainManager::GetTerrainLayers(framework);
     return layers ? &layers->Grids() : nullptr;
 }
+
 static const TerrainGrids& GridsOf(AFrameworkBase* framework) {
     static const TerrainGrids none;
     const TerrainGrids* grids = FindGrids(framework);
@@ -22,10 +23,12 @@ bool TerrainGridFacade::AddGridMap(AFrameworkBase* framework, TerrainGrids::Grid
     TerrainGrids* grids = FindGrids(framework);
     return grids && grids->AddGridMap(std::move(gridMap));
 }
+
 bool TerrainGridFacade::RemoveGridMap(AFrameworkBase* framework, int id) {
     TerrainGrids* grids = FindGrids(framework);
     return grids && grids->RemoveGridMap(id);
 }
+
 void TerrainGridFacade::ClearGridMaps(AFrameworkBase* framework) {
     if (TerrainGrids* grids = FindGrids(framework)) grids->ClearGridMaps();
 }
@@ -33,6 +36,7 @@ void TerrainGridFacade::ClearGridMaps(AFrameworkBase* framework) {
 void TerrainGridFacade::BuildGridMap(AFrameworkBase* framework, bool bRebuild) {
     for (auto& gridMap : GetGridMaps(framework)) gridMap->Build(bRebuild, true);
 }
+
 TerrainGridMap* TerrainGridFacade::ExternGridMap(AFrameworkBase* framework, const Vector3Int& rectMin,
     const Vector3Int& rectMax, bool bRebuild, bool bKeepOldStates) {
     for (auto& gridMap : GetGridMaps(framework))
@@ -41,12 +45,15 @@ TerrainGridMap* TerrainGridFacade::ExternGridMap(AFrameworkBase* framework, cons
 }
 
 bool TerrainGridFacade::HasGridMaps(AFrameworkBase* framework) { return GridsOf(framework).HasGridMaps(); }
+
 const std::vector<TerrainGrids::GridMapPtr>& TerrainGridFacade::GetGridMaps(AFrameworkBase* framework) {
     return GridsOf(framework).GetGridMaps();
 }
+
 TerrainGridMap* TerrainGridFacade::GetGridMapByID(AFrameworkBase* framework, int id) {
     return GridsOf(framework).GetGridMapByID(id);
 }
+
 TerrainGridMap* TerrainGridFacade::GetGridMap(
     AFrameworkBase* framework, const Vector3Int& worldGrid, bool bProjectionClosely) {
     return GridsOf(framework).GetGridMap(worldGrid, bProjectionClosely);
@@ -57,18 +64,22 @@ TerrainGridMap* TerrainGridFacade::GetGridMap(
 void TerrainGridFacade::SetGridStateByWorld(AFrameworkBase* framework, const Vector3Int& worldGrid, EGridState state) {
     for (auto& gridMap : GetGridMaps(framework)) gridMap->SetGridStateByWorld(worldGrid, state);
 }
+
 void TerrainGridFacade::SetRegionGridState(
     AFrameworkBase* framework, const Vector3Int& worldGrid, const Vector2Int& gridSize, EGridState state) {
     for (auto& gridMap : GetGridMaps(framework)) gridMap->SetRegionGridState(worldGrid, gridSize, state);
 }
+
 GridNode TerrainGridFacade::GetGridByWorld(AFrameworkBase* framework, const Vector3Int& worldGrid) {
     const TerrainGridMap* gridMap = GetGridMap(framework, worldGrid, false);
     return gridMap ? gridMap->GetGridByWorld(worldGrid) : GridNode::DEF;
 }
+
 bool TerrainGridFacade::CheckGridStateByWorld(AFrameworkBase* framework, const Vector3Int& worldGrid, uint32_t flags) {
     return std::ranges::any_of(
         GetGridMaps(framework), [&](auto& gridMap) { return gridMap->CheckGridByWorld(worldGrid, flags); });
 }
+
 bool TerrainGridFacade::CheckRegionGrid(AFrameworkBase* framework, const Vector3Int& worldGridMin,
     const Vector3Int& worldGridMax, uint32_t flag, const OrderedSet<Vector3Int>* vIngoreGrids) {
     return std::ranges::any_of(GetGridMaps(framework),
@@ -79,6 +90,7 @@ bool TerrainGridFacade::IsTerrainBlock(AFrameworkBase* framework, const FVector3
     const TerrainGrids* grids = FindGrids(framework);
     if (!grids) return true;
     if (!grids->HasGridMaps()) return false;
+
     Vector3Int worldGrid = WorldPosToWorldGrid3D(static_cast<Vector3>(worldPos));
     const TerrainGridMap* gridMap = grids->GetGridMap(worldGrid, true);
     return !gridMap || gridMap->GetGridByWorld(worldGrid).IsState(EGridState::Obstacle);
@@ -98,13 +110,16 @@ bool TerrainGridFacade::AddTerrainGridLinkOffline(
     TerrainGrids* grids = FindGrids(framework);
     return grids && grids->AddTerrainGridLinkOffline(startMap, endMap, linkOffline);
 }
+
 void TerrainGridFacade::RemoveTerrainGridLinkOffline(AFrameworkBase* framework, int startMap, int endMap) {
     if (TerrainGrids* grids = FindGrids(framework)) grids->RemoveTerrainGridLinkOffline(startMap, endMap);
 }
+
 TerrainGridLinkOffline TerrainGridFacade::GetTerrainGridLinkOffline(
     AFrameworkBase* framework, int startMap, int endMap) {
     return GridsOf(framework).GetTerrainGridLinkOffline(startMap, endMap);
 }
+
 const std::vector<int>& TerrainGridFacade::GetBridgeTerrainGridMaps(AFrameworkBase* framework, int mapID) {
     return GridsOf(framework).GetBridgeTerrainGridMaps(mapID);
 }

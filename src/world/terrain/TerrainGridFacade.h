@@ -7,8 +7,8 @@ namespace morvane {
 
 class AFrameworkBase;
 
-// The grid maps of a framework's terrain. All of this is found in ATerrainLayers too. Where there is no terrain,
-// nothing happens and the answer is no, none or empty.
+// Static access to the grid maps of a framework's terrain; ATerrainLayers inherits it. Without a terrain, the functions
+// do nothing and return false, null or an empty list.
 class TerrainGridFacade : public TerrainGridSpace {
 public:
     // ---- Maps, in the order they were added
@@ -17,7 +17,7 @@ public:
     static bool RemoveGridMap(AFrameworkBase* framework, int id);
     static void ClearGridMaps(AFrameworkBase* framework);
     static void BuildGridMap(AFrameworkBase* framework, bool bRebuild);
-    // Grows the first map that lies within the rectangle, and answers which.
+    // Grows the first map that lies within the rectangle and returns it.
     static TerrainGridMap* ExternGridMap(AFrameworkBase* framework, const Vector3Int& rectMin,
         const Vector3Int& rectMax, bool bRebuild, bool bKeepOldStates);
 
@@ -26,7 +26,7 @@ public:
     static TerrainGridMap* GetGridMapByID(AFrameworkBase* framework, int id);
     static TerrainGridMap* GetGridMap(AFrameworkBase* framework, const Vector3Int& worldGrid, bool bProjectionClosely);
 
-    // ---- Cells, on all maps of that level
+    // ---- Cells, on all maps of the point's level
 
     static void SetGridStateByWorld(AFrameworkBase* framework, const Vector3Int& worldGrid, EGridState state);
     static void SetRegionGridState(
@@ -36,9 +36,9 @@ public:
     static bool CheckRegionGrid(AFrameworkBase* framework, const Vector3Int& worldGridMin,
         const Vector3Int& worldGridMax, uint32_t flag, const OrderedSet<Vector3Int>* vIngoreGrids = nullptr);
 
-    // An obstacle, or beside all maps. Without maps nothing blocks, without terrain everything does.
+    // True on an obstacle or outside all maps. Without maps nothing blocks; without a terrain everything does.
     static bool IsTerrainBlock(AFrameworkBase* framework, const FVector3& worldPos);
-    // Whether a step is free, for somebody that wide.
+    // Returns whether a mover of that radius can take the step.
     static bool SimpleMove(AFrameworkBase* framework, const FVector3& worldPos, FVector3 vSpeed, float fRadius);
 
     // ---- Links
@@ -47,7 +47,7 @@ public:
         AFrameworkBase* framework, int startMap, int endMap, const TerrainGridLinkOffline& linkOffline);
     static void RemoveTerrainGridLinkOffline(AFrameworkBase* framework, int startMap, int endMap);
     static TerrainGridLinkOffline GetTerrainGridLinkOffline(AFrameworkBase* framework, int startMap, int endMap);
-    static const std::vector<int>& GetBridgeTerrainGridMaps(AFrameworkBase* framework, int mapID); // the maps' numbers
+    static const std::vector<int>& GetBridgeTerrainGridMaps(AFrameworkBase* framework, int mapID); // map ids
 };
 
 }

@@ -5,30 +5,29 @@
 
 namespace morvane {
 
-// A way from one grid map to another: a strip of ground between two lines, or a single line. Points are places on the
-// grid of the world.
+// A connection between two grid maps: a line, or a strip of parallel lines. Its ends are world grid points.
 struct TerrainGridLinkOffline {
     Vector3Int lineStart, lineEnd;
     Vector3 lineStartTan, lineEndTan;
-    int lineWidth = 0; // in cells, to the right of the way from start to end
-    // Who comes from the end leaves his map with the one and enters the other map with the other action; who comes from
-    // the start, the other way round.
+    int lineWidth = 0; // in cells, to the right of the line from start to end
+    // A mover that comes from the end leaves its map with `startAction` and enters the other with `endAction`. In the
+    // opposite direction the two are swapped.
     EActionStateType startAction = EActionStateType::Idle, endAction = EActionStateType::Idle;
-    int speed = 0; // in hundredths of that on the ground
+    int speed = 0; // percent of the normal speed
     FIELDS(lineStart, lineEnd, lineStartTan, lineEndTan, lineWidth, startAction, endAction, speed)
 
-    Vector3 expandDir; // to the right; set when the link is added
+    Vector3 expandDir; // points to the right; set when the link is added
 
     static const TerrainGridLinkOffline DEF;
     bool IsValid() const { return lineStart != lineEnd; }
 
-    // The points across its width: 0 is the line itself.
+    // The ends of the line `offset` cells to the right; 0 is the link's own line.
     Vector3 GetLineStartFromWidth(int offset) const { return AcrossWidth(lineStart, offset); }
     Vector3 GetLineEndFromWidth(int offset) const { return AcrossWidth(lineEnd, offset); }
     Vector3Int GetLineGridStartFromWidth(int offset) const;
     Vector3Int GetLineGridEndFromWidth(int offset) const;
 
-    // The same strip, walked from its end to its start.
+    // Returns the same strip in the opposite direction.
     TerrainGridLinkOffline Reversed() const;
 
 private:

@@ -5,20 +5,21 @@
 
 namespace morvane {
 
-// Where the cells of grid maps lie in the world. A place on the grid is given in hundredths of a cell along x and z,
-// and by its level along y.
+// Converts between world positions and the world grid. A world grid point has x and z in hundredths of a cell, and y in
+// levels.
 struct TerrainGridSpace {
-    // A cell is half as wide, and a level half as high as z. To be changed only before there are grid maps.
+    // Twice the size of a cell along x and z. A level is as high as a cell is deep. Change it only while there are no
+    // grid maps.
     static inline Vector2Int TerrainGridSize{3, 3};
 
-    // Whole cells: those whose corner is nearest.
+    // These round x and z to the nearest whole cell.
     static Vector3Int WorldPosToWorldGrid3D(const Vector3& worldPos);
     static Vector2Int WorldPosToWorldGrid(const Vector3& worldPos);
-    static int WorldPosYToGridPosY(float posY); // cut toward the ground level
+    static int WorldPosYToGridPosY(float posY); // truncates toward level 0
     static float GridPosYToWorldPosY(int posY);
     static Vector3 WorldGridToWorldPos(const Vector3Int& worldGrid);
     static Vector3 WorldGridToWorldPos(const Vector2Int& worldGrid, int posY);
-    // The middle of a cell, where paths run.
+    // Adds half a cell along x and z. The result is on the boundary between cells as WorldPosToWorldGrid sees them.
     static Vector3 PathWorldGridToWorldPos(const Vector3Int& pathPoint, float offsetY);
 };
 

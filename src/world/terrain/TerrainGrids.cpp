@@ -26,7 +26,7 @@ bool TerrainGrids::RemoveGridMap(int id) {
 
 void TerrainGrids::ClearGridMaps() {
     for (const GridMapPtr& gridMap : m_vGridMaps) gridMap->Destroy();
-    *this = {};
+    Clear();
 }
 
 TerrainGridMap* TerrainGrids::GetGridMapByID(int id) const {
@@ -40,7 +40,10 @@ TerrainGridMap* TerrainGrids::GetGridMap(const Vector3Int& worldGrid, bool bProj
     for (const GridMapPtr& gridMap : m_vGridMaps) {
         if (!gridMap->GetProjectionClosely(worldGrid, levels)) continue;
         if (!bProjectionClosely && levels == 0) return gridMap.get();
-        if (bProjectionClosely && (!nearest || levels <= least)) nearest = gridMap.get(), least = levels;
+        if (bProjectionClosely && (!nearest || levels <= least)) {
+            nearest = gridMap.get();
+            least = levels;
+        }
     }
     return nearest;
 }
@@ -49,6 +52,7 @@ TerrainGridMap* TerrainGrids::GetGridMap(const Vector3Int& worldGrid, bool bProj
 
 bool TerrainGrids::AddTerrainGridLinkOffline(int startMap, int endMap, TerrainGridLinkOffline linkOffline) {
     if (startMap == endMap || !linkOffline.IsValid()) return false;
+
     Vector3Int way = linkOffline.lineEnd - linkOffline.lineStart;
     linkOffline.expandDir = Normalize(Vector3{static_cast<float>(way.z), 0, static_cast<float>(-way.x)});
     m_vTerrainGridOfflines[KeyOf(startMap, endMap)] = linkOffline;

@@ -10,27 +10,28 @@ class TerrainGrids {
 public:
     using GridMapPtr = std::shared_ptr<TerrainGridMap>;
 
-    // What becomes of the grids does not reach it, so a path search can read it on any thread. To be let go of on the
+    // Returns a copy that later changes do not affect, so a path search can read it on any thread. Release it on the
     // main thread.
     std::shared_ptr<const TerrainGrids> Snapshot() const;
 
-    // A map whose number is taken is left out.
+    // A map whose id is already registered is ignored.
     bool AddGridMap(GridMapPtr gridMap);
-    bool RemoveGridMap(int id); // its links stay
-    void ClearGridMaps();
-    void Clear() { m_vGridMaps.clear(), m_vTerrainGridOfflines.Clear(); }
+    bool RemoveGridMap(int id);  // keeps its links
+    void ClearGridMaps();        // destroys the maps and drops the links
+    void Clear() { *this = {}; } // drops the maps and links, but leaves the maps intact
 
     const std::vector<GridMapPtr>& GetGridMaps() const { return m_vGridMaps; }
     TerrainGridMap* GetGridMapByID(int id) const;
-    // The first map there on that level; or, on any level, the nearest above or below.
+    // Returns the first map that contains the point on its level, or with `bProjectionClosely` the nearest one on any
+    // level.
     TerrainGridMap* GetGridMap(const Vector3Int& worldGrid, bool bProjectionClosely) const;
     bool HasGridMaps() const { return !m_vGridMaps.empty() && TerrainGridSpace::TerrainGridSize != Vector2Int(); }
 
-    // One link leads both ways. The maps must be there already for paths to use it.
+    // Adds a link for both directions. Paths use it only if both maps were added first.
     bool AddTerrainGridLinkOffline(int startMap, int endMap, TerrainGridLinkOffline linkOffline);
     void RemoveTerrainGridLinkOffline(int startMap, int endMap);
     TerrainGridLinkOffline GetTerrainGridLinkOffline(int startMap, int endMap) const;
-    // The numbers of the maps that links lead to.
+    // Returns the ids of the maps that are linked to this one.
     const std::vector<int>& GetBridgeTerrainGridMaps(int mapID) const;
 
 private:

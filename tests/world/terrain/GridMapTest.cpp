@@ -15,7 +15,7 @@ TerrainGrids::GridMapPtr Square(int id, int level, int from = 0, int to = 1000) 
 }
 }
 
-TEST_CASE("grid maps: places on the grid") {
+TEST_CASE("grid maps: world positions convert to grid points and back") {
     struct {
         Vector3 position;
         Vector3Int worldGrid;
@@ -31,14 +31,40 @@ TEST_CASE("grid maps: places on the grid") {
     CHECK(Space::PathWorldGridToWorldPos({100, 2, -200}, 0.5f) == Vector3{2.25f, 3.5f, -2.25f});
 }
 
-TEST_CASE("grid maps: built anew, obstacles stay where they stand in the world") {
+TEST_CASE("grid maps: a point on the far border is written and read and searched as the last cell") {
+    TerrainGridMap map(1, 0, {}, {500, 500}, {100, 100});
+    map.Build(false, false);
+    for (Vector3Int point : {Vector3Int{500, 0, 200}, Vector3Int{200, 0, 500}, Vector3Int{500, 0, 500}}) {
+        CHECK(map.GetGridByWorld(point).IsState(EGridState::Wakeable));
+        map.SetGridStateByWorld(point, EGridState::Obstacle);
+        CHECK(map.GetGridByWorld(point).IsState(EGridState::Obstacle));
+        CHECK(!map.IsFree(map.CellAt(point), 1 << 2));
+        map.SetRegionGridState(point, {1, 1}, EGridState::Road);
+        CHECK(map.GetGridByWorld(point).IsState(EGridState::Road));
+    }
+    CHECK(map.GetGridByWorld({0, 0, 300}).IsState(EGridState::Wakeable));
+    CHECK(!map.GetGridByWorld({600, 0, 200}).IsValid());
+}
+
+TEST_CASE("grid maps: Clear leaves no bridges for the next battle") {
+    TerrainGrids grids;
+    for (int id : {1, 2})
+        grids.AddGridMap(std::make_shared<TerrainGridMap>(id, 0, Vector2Int{}, Vector2Int{}, Vector2Int{}));
+    TerrainGridLinkOffline link;
+    link.lineEnd = {100, 0, 0};
+    REQUIRE(grids.AddTerrainGridLinkOffline(1, 2, link));
+    grids.Clear();
+    CHECK(grids.GetBridgeTerrainGridMaps(1).empty());
+}
+
+TEST_CASE("grid maps: a rebuild keeps obstacles at their world positions") {
     auto map = Square(1, 3);
     map->SetGridStateByWorld({200, 3, 300}, EGridState::Obstacle);
-    map->SetGridStateByWorld({400, 2, 300}, EGridState::Obstacle); // not its level
+    map->SetGridStateByWorld({400, 2, 300}, EGridState::Obstacle); // wrong level
     CHECK(map->GetGrid(Vector2Int{2, 3}).IsState(EGridState::Obstacle));
     CHECK(map->GetGrid(Vector2Int{4, 3}).IsState(EGridState::Wakeable));
 
-    CHECK(!map->Extern({-100, 3, 100}, {2000, 3, 2000}, true, true)); // does not lie around it
+    CHECK(!map->Extern({-100, 3, 100}, {2000, 3, 2000}, true, true)); // does not enclose the map
     CHECK(map->Extern({-100, 3, -100}, {2000, 3, 2000}, true, true));
     CHECK(map->GetSize() == Vector2Int{21, 21});
     CHECK(map->GetGrid(Vector2Int{3, 4}).IsState(EGridState::Obstacle));
@@ -47,9 +73,9 @@ TEST_CASE("grid maps: built anew, obstacles stay where they stand in the world")
     CHECK(!map->CheckGridByWorld({200, 3, 300}, 1 << 2));
 }
 
-TEST_CASE("grid maps: regions of cells") {
+TEST_CASE("grid maps: rectangles of cells are written and tested") {
     auto map = Square(1, 0);
-    map->SetRegionGridState({800, 0, 100}, {4, 2}, EGridState::Road); // two columns are beside it
+    map->SetRegionGridState({800, 0, 100}, {4, 2}, EGridState::Road); // two columns are outside the map
     auto count = [&](uint32_t state) {
         int cells = 0;
         for (int i = 0; i < 100; ++i) cells += map->GetGrid(map->IndexToMapGrid(i)).IsState(state);
@@ -62,10 +88,10 @@ TEST_CASE("grid maps: regions of cells") {
     CHECK(map->CheckRegionGrid({500, 0, 100}, {900, 0, 300}, 1 << 1));
     for (int z : {100, 200}) ignored.Add({800, 0, z});
     CHECK(!map->CheckRegionGrid({500, 0, 100}, {900, 0, 300}, 1 << 1, &ignored));
-    CHECK(!map->CheckRegionGrid({500, 0, 100}, {800, 0, 300}, 1 << 1)); // without its far border
+    CHECK(!map->CheckRegionGrid({500, 0, 100}, {800, 0, 300}, 1 << 1)); // the far border is excluded
 }
 
-TEST_CASE("grid maps: of a framework, with links between them") {
+TEST_CASE("grid maps: are registered with a framework and linked") {
     auto game = MakeGroundGame();
     CHECK(!ATerrainLayers::IsTerrainBlock(game.get(), {5, 0, 5})); // no maps yet
     CHECK(ATerrainLayers::IsTerrainBlock(nullptr, {5, 0, 5}));
@@ -73,8 +99,8 @@ TEST_CASE("grid maps: of a framework, with links between them") {
 
     auto low = Square(1, 1), high = Square(2, 3);
     for (auto& map : {low, high, Square(2, 9)}) CHECK(ATerrainLayers::AddGridMap(game.get(), map));
-    CHECK(ATerrainLayers::GetGridMaps(game.get()).size() == 2); // the number of the third was taken
-    CHECK(ATerrainLayers::GetGridMap(game.get(), {500, 2, 500}, true) == high.get()); // as near, but later
+    CHECK(ATerrainLayers::GetGridMaps(game.get()).size() == 2);                       // the third had a duplicate id
+    CHECK(ATerrainLayers::GetGridMap(game.get(), {500, 2, 500}, true) == high.get()); // a tie goes to the later map
     CHECK(ATerrainLayers::GetGridMap(game.get(), {500, 1, 500}, true) == low.get());
     CHECK(ATerrainLayers::GetGridMap(game.get(), {500, 2, 500}, false) == nullptr);
 
@@ -83,7 +109,7 @@ TEST_CASE("grid maps: of a framework, with links between them") {
     CHECK(!ATerrainLayers::IsTerrainBlock(game.get(), {4.5f, 4.5f, 4.5f}));
     CHECK(ATerrainLayers::IsTerrainBlock(game.get(), {30, 1.5f, 4.5f}));
     CHECK(ATerrainLayers::SimpleMove(game.get(), {0, 1.5f, 4.5f}, {3, 0, 0}, 0));
-    CHECK(!ATerrainLayers::SimpleMove(game.get(), {0, 1.5f, 4.5f}, {3, 0, 0}, 1)); // so wide it does not fit
+    CHECK(!ATerrainLayers::SimpleMove(game.get(), {0, 1.5f, 4.5f}, {3, 0, 0}, 1)); // too wide to fit
 
     TerrainGridLinkOffline link;
     CHECK(!ATerrainLayers::AddTerrainGridLinkOffline(game.get(), 1, 2, link));
@@ -96,7 +122,7 @@ TEST_CASE("grid maps: of a framework, with links between them") {
     auto back = ATerrainLayers::GetTerrainGridLinkOffline(game.get(), 2, 1);
     CHECK(back.lineStart == link.lineEnd);
     CHECK(back.endAction == EActionStateType::Run);
-    CHECK(back.GetLineGridEndFromWidth(2) == Vector3Int{700, 1, 500}); // to the right of the way there
+    CHECK(back.GetLineGridEndFromWidth(2) == Vector3Int{700, 1, 500}); // to the right of the original direction
     CHECK(back.GetLineGridEndFromWidth(9) == Vector3Int{800, 1, 500});
 
     CHECK(ATerrainLayers::RemoveGridMap(game.get(), 2));

@@ -28,7 +28,7 @@ std::vector<std::string> RandomRows(std::mt19937& random, int width, int height,
     return rows;
 }
 
-// The search as one would write it down, with plain lists.
+// A straightforward implementation with plain lists, as a reference.
 struct Node {
     Vector2Int pos;
     int f = 0, g = 0;
@@ -80,7 +80,7 @@ bool FloodReaches(const TerrainGridMap& map, Vector2Int start, Vector2Int end, E
 }
 }
 
-TEST_CASE("grid paths: the way of the plain search, whenever a flood reaches the goal") {
+TEST_CASE("grid paths: match the reference search and exist whenever a flood fill reaches the goal") {
     std::mt19937 random(11);
     AStarSearchMap search;
     int found = 0;
@@ -102,10 +102,10 @@ TEST_CASE("grid paths: the way of the plain search, whenever a flood reaches the
     CHECK(found > 100);
 }
 
-TEST_CASE("grid paths: a search that is too long gives up, and none allocates after the first") {
+TEST_CASE("grid paths: a long search gives up and only the first search allocates") {
     TerrainGrids grids;
     std::vector<std::string> rows(40, std::string(40, '.'));
-    rows[38][38] = rows[38][39] = rows[39][38] = '#'; // the goal is shut in
+    rows[38][38] = rows[38][39] = rows[39][38] = '#'; // the goal is walled in
     grids.AddGridMap(MakeMap(1, {}, rows));
     AStarSearch search;
     search.SetStart({0, 0, 0});
@@ -118,7 +118,16 @@ TEST_CASE("grid paths: a search that is too long gives up, and none allocates af
 }
 
 namespace {
-// Two yards with a gap of three cells between them, and a passage over it that is three cells wide.
+// A position in a cell that is not the cell's path point, so that it is added to the path.
+Vector3 NearCell(Vector2Int cell, int level) {
+    return TerrainGridSpace::WorldGridToWorldPos(cell * 100, level) + Vector3{0.2f, 0, 0.2f};
+}
+// The cell in which the ground queries see a path point.
+Vector2Int CellOf(const RunPoint& point) {
+    return TerrainGridSpace::WorldPosToWorldGrid(static_cast<Vector3>(point.position)) / 100;
+}
+
+// Two maps with a gap of three cells between them, joined by a link that is three cells wide.
 struct Yards {
     TerrainGrids grids;
     explicit Yards(const std::vector<std::string>& first, const std::vector<std::string>& second) {
@@ -134,11 +143,11 @@ struct Yards {
         CHECK(grids.AddTerrainGridLinkOffline(2, 1, link));
     }
 
-    // "x,z" of each point in cells; then the action of its stretch and its speed, unless it is a plain run.
+    // Returns "x,z" of each point in cells, followed by its action and speed unless they are the defaults.
     std::string Find(Vector2Int from, Vector2Int to, int around = 0) {
         AStarSearch search;
-        search.SetStart(TerrainGridSpace::WorldGridToWorldPos({from.x * 100, 0, from.y * 100}));
-        search.SetEnd(TerrainGridSpace::WorldGridToWorldPos({to.x * 100, 2, to.y * 100}));
+        search.SetStart(NearCell(from, 0));
+        search.SetEnd(NearCell(to, 2));
         search.SetBlockFlags(Blocked);
         search.SetSearchDir(ESearchDir::FourDir);
         search.SetEndBlockFindNearlyExtern(around);
@@ -148,8 +157,7 @@ struct Yards {
         search.GetRunPath(path);
         std::string text;
         for (size_t i = 1; i + 1 < path.size(); ++i) { // without the exact start and end
-            auto cell = [](FFloat at) { return std::to_string((at / 1.5f).Floor()); };
-            text += cell(path[i].position.x) + "," + cell(path[i].position.z);
+            text += std::to_string(CellOf(path[i]).x) + "," + std::to_string(CellOf(path[i]).y);
             if (path[i].actionState != EActionStateType::None)
                 text += " action " + std::to_string(static_cast<int>(path[i].actionState));
             if (path[i].speedScale != 1) text += " speed " + path[i].speedScale.ToString();
@@ -160,7 +168,7 @@ struct Yards {
 };
 }
 
-TEST_CASE("grid paths: over a passage, with what to do at its ends") {
+TEST_CASE("grid paths: cross a link and carry its actions and speed") {
     const std::vector<std::string> open(5, "....."), wall{"..#..", "..#..", "..#..", "..#..", "....."};
     CHECK(Yards(open, open).Find({3, 1}, {9, 1}) ==
         "3,1; 3,2; 3,3; 4,3 action 16 speed 1.500; 8,3 action 19; 8,2; 8,1; 9,1; ");
@@ -168,7 +176,7 @@ TEST_CASE("grid paths: over a passage, with what to do at its ends") {
     CHECK(Yards(wall, wall).Find({1, 3}, {11, 3}) ==
         "1,3; 1,4; 2,4; 3,4; 4,4; 4,3 action 16 speed 1.500; 8,3 action 19; 9,3; 9,4; 10,4; 11,4; 11,3; ");
 
-    // Only one cell of the passage is free on either side. Then one yard is cut in two: there is no half a way.
+    // Only one cell of the link is free on each side. Then one map is cut in two, which must give no partial path.
     const std::vector<std::string> narrow{".....", ".....", ".....", "#...#", "....."}, cut(5, "..#..");
     CHECK(Yards(narrow, narrow).Find({3, 4}, {9, 4}) == "3,4; 4,4 action 16 speed 1.500; 8,4 action 19; 9,4; ");
     CHECK(Yards(cut, open).Find({1, 3}, {9, 3}) == "");
@@ -180,7 +188,7 @@ TEST_CASE("grid paths: over a passage, with what to do at its ends") {
 }
 
 namespace {
-// Yards in a row with walls and passages anywhere. A cell of the world belongs to one of them.
+// A row of maps with random walls and links. Cells are addressed in world grid cells.
 struct Labyrinth {
     static constexpr int Yards = 4, Width = 6, Step = 8;
     TerrainGrids grids;
@@ -204,10 +212,10 @@ struct Labyrinth {
     }
     const TerrainGridMap* YardOf(Vector2Int cell) const {
         const TerrainGridMap* yard = cell.x < 0 ? nullptr : grids.GetGridMapByID(cell.x / Step);
-        return yard && yard->IsFree({cell.x % Step, cell.y}, Blocked) ? yard : nullptr; // none in a wall
+        return yard && yard->IsFree({cell.x % Step, cell.y}, Blocked) ? yard : nullptr; // null in a wall
     }
 
-    // Where one can be next: on the neighbouring cells, and wherever a passage ends.
+    // Returns the cells reachable in one step: the neighbours, and the far ends of links.
     Cells After(Vector2Int cell, ESearchDir dir) const {
         Cells next;
         const TerrainGridMap* yard = YardOf(cell);
@@ -236,7 +244,7 @@ struct Labyrinth {
 };
 }
 
-TEST_CASE("grid paths: through walls and passages, whenever a flood reaches the goal") {
+TEST_CASE("grid paths: lead through walls and links whenever a flood fill reaches the goal") {
     std::mt19937 random(4);
     int found = 0, crossed = 0;
     for (int round = 0; round < 3000; ++round) {
@@ -246,8 +254,8 @@ TEST_CASE("grid paths: through walls and passages, whenever a flood reaches the 
         if (start == end || !labyrinth.YardOf(start) || !labyrinth.YardOf(end)) continue;
 
         AStarSearch search;
-        search.SetStart(TerrainGridSpace::WorldGridToWorldPos(start * 100, 0));
-        search.SetEnd(TerrainGridSpace::WorldGridToWorldPos(end * 100, 0));
+        search.SetStart(NearCell(start, 0));
+        search.SetEnd(NearCell(end, 0));
         search.SetBlockFlags(Blocked);
         search.SetSearchDir(dir);
         search.SetGrids(labyrinth.grids.Snapshot());
@@ -258,7 +266,7 @@ TEST_CASE("grid paths: through walls and passages, whenever a flood reaches the 
 
         Vector2Int cell = start;
         for (size_t i = 1; i + 1 < path.size(); ++i) { // without the exact start and end
-            Vector2Int next{(path[i].position.x / 1.5f).Floor(), (path[i].position.z / 1.5f).Floor()};
+            Vector2Int next = CellOf(path[i]);
             Cells after = labyrinth.After(cell, dir);
             if (i == 1) REQUIRE(next == start);
             else REQUIRE(std::ranges::find(after, next) != after.end());
@@ -274,10 +282,55 @@ TEST_CASE("grid paths: through walls and passages, whenever a flood reaches the 
     CHECK(crossed > 400);
 }
 
-TEST_CASE("grid paths: beside a blocked start or end") {
+TEST_CASE("grid paths: the ground queries see every point as free whatever the layout of the map") {
+    std::mt19937 random(5);
+    int points = 0;
+    for (int round = 0; round < 200; ++round) {
+        const int cellSize = round % 2 ? 100 : 250, corner = static_cast<int>(random() % 600) - 300;
+        auto map = std::make_shared<TerrainGridMap>(1, 0, Vector2Int{corner, corner},
+            Vector2Int{corner + 8 * cellSize, corner + 8 * cellSize}, Vector2Int{cellSize, cellSize});
+        map->Build(false, false);
+        for (int i = 0; i < 15; ++i) map->SetGridState(map->IndexToMapGrid(random() % 64), EGridState::Obstacle);
+        TerrainGrids grids;
+        grids.AddGridMap(map);
+
+        AStarSearch search;
+        search.SetStart(TerrainGridSpace::WorldGridToWorldPos(map->MapGridToWorldGrid2D({1, 1}), 0));
+        search.SetEnd(TerrainGridSpace::WorldGridToWorldPos(map->MapGridToWorldGrid2D({7, 6}), 0));
+        search.SetBlockFlags(Blocked);
+        search.SetGrids(grids.Snapshot());
+        search.StartSearch();
+        std::vector<RunPoint> path;
+        search.GetRunPath(path);
+        for (size_t i = 2; i < path.size(); ++i, ++points) { // the start itself may be in a wall
+            const Vector3Int seen = TerrainGridSpace::WorldPosToWorldGrid3D(static_cast<Vector3>(path[i].position));
+            REQUIRE(map->GetGridByWorld(seen).IsState(EGridState::Wakeable));
+        }
+    }
+    CHECK(points > 500);
+}
+
+TEST_CASE("grid regions: agree with a flood fill while the map changes") {
+    std::mt19937 random(8);
+    auto map = MakeMap(1, {}, RandomRows(random, 10, 10, 60));
+    GridRegions regions;
+    for (int round = 0; round < 2000; ++round) {
+        auto anyCell = [&] { return map->IndexToMapGrid(random() % 100); };
+        if (round % 20 == 0) map->SetGridState(anyCell(), random() % 2 ? EGridState::Obstacle : EGridState::Wakeable);
+        const auto dir = round / 50 % 2 ? ESearchDir::EightDir : ESearchDir::FourDir;
+        regions.Use(*map, Blocked, dir);
+
+        const Vector2Int a = anyCell(), b = anyCell();
+        const int region = regions.RegionAt(a);
+        REQUIRE((region != 0) == map->IsFree(a, Blocked));
+        if (region != 0) REQUIRE((region == regions.RegionAt(b)) == FloodReaches(*map, a, b, dir));
+    }
+}
+
+TEST_CASE("grid paths: a blocked start or end is replaced by a free cell nearby") {
     const std::vector<std::string> block{".....", ".###.", ".###.", ".###.", "....."};
     CHECK(Yards(block, block).Find({4, 0}, {2, 2}) == "");
     CHECK(Yards(block, block).Find({4, 0}, {2, 2}, 1) == "");
-    CHECK(Yards(block, block).Find({4, 0}, {2, 2}, 2) == "4,0; 4,1; 4,2; "); // 2,0 is as near, but tried before
-    CHECK(Yards(block, block).Find({3, 2}, {4, 1}) == "3,2; 4,2; 4,1; ");    // who stands in a wall gets out
+    CHECK(Yards(block, block).Find({4, 0}, {2, 2}, 2) == "4,0; 4,1; 4,2; "); // 2,0 is as near but is tried earlier
+    CHECK(Yards(block, block).Find({3, 2}, {4, 1}) == "3,2; 4,2; 4,1; ");    // a blocked start can be left
 }

@@ -32,7 +32,7 @@ protected:
     void OnAwake() override { m_Terrains.reset(Create<TestLayers>()); }
 };
 
-// A framework that stands on it.
+// A framework with that terrain.
 class GroundGame : public BattleGame {
     TYPE(GroundGame, BattleGame)
 public:

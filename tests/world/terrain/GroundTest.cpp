@@ -11,7 +11,7 @@
 using namespace morvane;
 
 namespace {
-// A block of 1, whose top is at `height`.
+// A unit cube whose top is at `height`.
 Collider& MakeBlock(SceneObject& block, float height) {
     block.layer = Layers::Index("PhysicLayer");
     block.GetTransform().SetPosition({0, height - 0.5f, 0});
@@ -31,7 +31,7 @@ Look LookDown(GroundGame& game, FFloat y, const AInstanceAble* ignored = nullptr
 }
 }
 
-TEST_CASE("ground: the colliders below a place") {
+TEST_CASE("ground: rays find the colliders below a position") {
     auto game = MakeGroundGame();
     Look look = LookDown(*game, 3);
     CHECK(look.result == EPhyTerrain::UnHitBelow);
@@ -43,16 +43,16 @@ TEST_CASE("ground: the colliders below a place") {
     CHECK(look.terrain == FVector3{0, 1, 0});
     CHECK(look.normal == FVector3::up);
     CHECK(look.mask == 1 << Layers::Index("PhysicLayer"));
-    CHECK(LookDown(*game, 0.6f).result == EPhyTerrain::Hit); // looks from half a unit above
+    CHECK(LookDown(*game, 0.6f).result == EPhyTerrain::Hit); // the ray starts 0.5 above
     CHECK(LookDown(*game, 0.4f).result == EPhyTerrain::UnHitBelow);
 
-    // Somebody who is solid himself, with a hat on.
+    // An instance with its own collider and a child collider.
     auto& self = Scenes::Active().Add("self").Add<AInstanceAble>();
     MakeBlock(self.Owner(), 3.2f);
     SceneObject& hat = self.Owner().AddChild("hat");
     MakeBlock(hat, 3.4f);
     look = LookDown(*game, 3, &self);
-    CHECK(look.result == EPhyTerrain::UnHitBelow); // no third thing is looked at
+    CHECK(look.result == EPhyTerrain::UnHitBelow); // only two hits are considered
     CHECK(look.terrain == FVector3{0, 3, 0});
     hat.SetActive(false);
     look = LookDown(*game, 3, &self);
@@ -66,7 +66,7 @@ TEST_CASE("ground: the colliders below a place") {
     CHECK(place == FVector3{0, 1, 0});
 }
 
-TEST_CASE("ground: grid maps take the place of colliders") {
+TEST_CASE("ground: grid maps replace colliders") {
     auto game = MakeGroundGame();
     MakeBlock(Scenes::Active().Add("floor"), 20);
     for (int level : {2, 5, -1})
@@ -98,7 +98,7 @@ TEST_CASE("ground: grid maps take the place of colliders") {
     CHECK(place == FVector3{5, 0, 0});
 }
 
-TEST_CASE("ground: the terrain plane") {
+TEST_CASE("ground: positions are tested against and projected onto the terrain plane") {
     auto game = MakeGroundGame();
     const FVector3 above{4, 3, 5}, on{4, 2, 5}, below{4, 1, 5};
     FVector3 place;
@@ -114,12 +114,12 @@ TEST_CASE("ground: the terrain plane") {
     CHECK(place == on);
     CHECK(ATerrainManager::IsTerrainBelowProj(game.get(), below, place));
     CHECK(place == on);
-    CHECK(ATerrainManager::ProjTerrain(game.get(), above) == on);          // also from above,
-    CHECK(ATerrainManager::ProjTerrain(on, FVector3::up, above) == above); // unlike here
+    CHECK(ATerrainManager::ProjTerrain(game.get(), above) == on);          // projects from above too
+    CHECK(ATerrainManager::ProjTerrain(on, FVector3::up, above) == above); // this overload only lifts
     CHECK(ATerrainManager::ProjTerrain(on, FVector3::up, below) == on);
 }
 
-TEST_CASE("ground: back into the region and its zones") {
+TEST_CASE("ground: positions are checked against and moved into the region and its zones") {
     auto game = MakeGroundGame();
     auto check = [&](const FVector3& place, bool bOnlyAxisX = false) {
         return ATerrainLayers::CheckInZooms(game.get(), place, bOnlyAxisX);
@@ -142,8 +142,14 @@ TEST_CASE("ground: back into the region and its zones") {
     CHECK(check({-15, 0, 5}) == 1);
     CHECK(check({60, 0, 30}) == 3);
     CHECK(limited({25, 3, 15}) == FVector3{25, 3, 15});
-    FVector3 moved = limited({-30, 3, -15}); // toward the middle of the first, 0 and -10, until it is inside
-    CHECK((moved - FVector3{-20, 3, -13.3333f}).magnitude() < 0.001f);
+    FVector3 moved = limited({-30, 3, -15}); // moves toward the first zone's centre (0, -10)
+    CHECK((moved - FVector3{-20, 3, -13.3333f}).magnitude() < 0.02f);
+    for (int degrees = 0; degrees < 360; ++degrees) { // on every side, including exactly on the border
+        const FVector3 around = FVector2(30, 0).Rotate(degrees).ToInt3();
+        const FVector3 outside{around.x, 0, FMath::Clamp(around.z, -9, 9) - 10};
+        CHECK(check(limited(outside)) == 0);
+        CHECK(check(limited({20, 0, outside.z})) == 0);
+    }
     ATerrainLayers::RemoveTerrainZoom(game.get(), 1);
     CHECK(check({-15, 0, -5}) == 2);
 

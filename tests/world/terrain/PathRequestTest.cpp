@@ -14,7 +14,7 @@ using namespace morvane;
 
 namespace {
 struct Traveller : Tracked {
-    std::string log; // who came, and with how many points: "1:12 "
+    std::string log; // each result's number and point count: "1:12 "
     std::vector<RunPoint> path;
     std::function<void()> onPath = [] {};
 
@@ -62,21 +62,24 @@ TEST_CASE("path requests: searched in the background, delivered in order") {
     CHECK(!ATerrainLayers::FindPath(nullptr, std::make_unique<AStarSearch>()));
 
     for (int number : {1, 2, 3}) traveller.Ask(*game, {}, {6, 0, 6.0f * number}, number);
-    traveller.Ask(*game, {3, 0, 3}, {3, 0, 3}, 4); // nowhere to go: nobody is called
-    traveller.onPath = [&] { traveller.Ask(*game, {}, {6, 0, 0}, 5), traveller.onPath = [] {}; };
+    traveller.Ask(*game, {3, 0, 3}, {3, 0, 3}, 4); // start equals end: no callback
+    traveller.onPath = [&] {
+        traveller.Ask(*game, {}, {6, 0, 0}, 5);
+        traveller.onPath = [] {};
+    };
     terrain.Update(0.1f);
     CHECK(traveller.TakeLog() == "");
     terrain.JobUpdate(0, {});
     CHECK(traveller.TakeLog() == "");
     terrain.Update(0.1f);
-    CHECK(traveller.TakeLog() == "1:7 2:11 3:15 ");
+    CHECK(traveller.TakeLog() == "1:5 2:9 3:13 ");
     terrain.Update(0.1f);
     terrain.JobUpdate(0, {});
     terrain.Update(0.1f);
-    CHECK(traveller.TakeLog() == "5:7 ");
+    CHECK(traveller.TakeLog() == "5:5 ");
 
     Ref<IPathSearcher> asked = traveller.Ask(*game, {}, {6, 0, 0});
-    asked->Destroy(); // nobody waits any more
+    asked->Destroy(); // cancels it
     terrain.JobUpdate(0, {});
     terrain.Update(0.1f);
     CHECK(traveller.TakeLog() == "");
@@ -88,7 +91,7 @@ TEST_CASE("path requests: searched in the background, delivered in order") {
     CHECK(traveller.TakeLog() == "");
 }
 
-TEST_CASE("path requests: inline, the same path after so many logic steps") {
+TEST_CASE("path requests: inline searches arrive after a fixed number of logic steps") {
     auto game = MakeGame();
     GroundManager& terrain = game->terrain();
     Traveller traveller;
@@ -101,14 +104,14 @@ TEST_CASE("path requests: inline, the same path after so many logic steps") {
     terrain.GetTerrains()->SetInlineSearch(2);
     traveller.Ask(*game, {}, {20, 0, 9});
     terrain.Update(0.1f);
-    terrain.Update(0); // the game stands still
+    terrain.Update(0); // the game is paused
     CHECK(traveller.TakeLog() == "");
     terrain.Update(0.1f);
     REQUIRE(traveller.path.size() == path.size());
     for (size_t i = 0; i < path.size(); ++i) CHECK(traveller.path[i].position == path[i].position);
 }
 
-TEST_CASE("path requests: the ground changes while it is searched") {
+TEST_CASE("path requests: the terrain may change during a search") {
     auto game = MakeGame();
     GroundManager& terrain = game->terrain();
     AddMap(*game, 2, 40);
@@ -131,15 +134,26 @@ TEST_CASE("path requests: the ground changes while it is searched") {
         ATerrainLayers::SetGridStateByWorld(
             game.get(), {cell() * 100, 0, cell() * 100}, random() % 3 ? EGridState::Wakeable : EGridState::Obstacle);
         Vector3 from{cell() * 1.5f, 0, cell() * 1.5f}, to{cell() * 1.5f, 0, cell() * 1.5f};
-        if (round % 10 == 0 && from != to) ++asked, traveller.Ask(*game, from, to);
-        if (round % 10 == 2) ++asked, traveller.Ask(*game, from, to + Vector3{60, 0, 0}); // on the other map
+        if (round % 10 == 0 && from != to) {
+            ++asked;
+            traveller.Ask(*game, from, to);
+        }
+        if (round % 10 == 2) { // on the other map
+            ++asked;
+            traveller.Ask(*game, from, to + Vector3{60, 0, 0});
+        }
         if (round % 10 == 5 && from != to) {
             auto search = std::make_unique<NavMeshPathSearcher>();
-            search->start = from, search->end = to;
+            search->start = from;
+            search->end = to;
             search->SetCallback({&traveller, &Traveller::OnPath});
-            ++asked, ATerrainLayers::FindPath(game.get(), std::move(search));
+            ++asked;
+            ATerrainLayers::FindPath(game.get(), std::move(search));
         }
-        if (round % 100 == 0) Navigation::Remove(piece), piece = Navigation::Add(square);
+        if (round % 100 == 0) {
+            Navigation::Remove(piece);
+            piece = Navigation::Add(square);
+        }
         terrain.Update(0.1f);
     }
     auto delivered = [&] { return std::ranges::count(traveller.log, ':'); };
@@ -177,7 +191,7 @@ TEST_CASE("path requests: over the navigation mesh, clear of its borders") {
     auto clear = find(from, to, 0.25f);
     REQUIRE(clear.size() == 4);
     CHECK(std::abs(Distance(clear[1], {2, 0, 8}) - 0.5f) < 0.001f);
-    CHECK(clear[2] == Vector3{8, 0, 8}); // the last but one stays
+    CHECK(clear[2] == Vector3{8, 0, 8}); // the next-to-last corner never moves
     CHECK(find(from, {50, 0, 2}, 0).empty());
 
     FVector3 place;
