@@ -8,6 +8,7 @@
 #include "startup/host/FpsStat.h"
 #include "startup/host/FrameworkStartUp.h"
 #include "startup/sdk/SDKSetting.h"
+#include "ui/UISystem.h"
 
 namespace morvane {
 

@@ -16,6 +16,7 @@ namespace morvane {
 
 class GameQuality;
 class SDKSetting;
+class UISystem;
 
 // The game's entry point, a component of the first scene. Begins start-up, and forwards the engine's callbacks to
 // FrameworkStartUp and through it to the frameworks.
@@ -33,6 +34,7 @@ public:
     Ref<WebViewPanel> webViewPanel;
     Ref<SceneObject> CameraPrefab, VRCameraPrefab, SoundSystem, CustomLightSystem; // Prefabs for the scripts.
     Ref<ARootsHandler> rootHandler;
+    Ref<morvane::UISystem> UISystem;
     Ref<SceneObject> videoPanel;
     Ref<GameQuality> gameQuality; // This and the next are built-in resources, since no bundle is open yet.
     Ref<SDKSetting> SDKConfig;
@@ -61,7 +63,7 @@ private:
     bool m_bStarted = false;
 
     FIELDS(maxThread, eFileStreamType, eventSystemPrefab, webHandler, initMaterials, versionUpdateUI, logo, preTipPanel,
-        webViewPanel, CameraPrefab, VRCameraPrefab, SoundSystem, CustomLightSystem, rootHandler, videoPanel,
+        webViewPanel, CameraPrefab, VRCameraPrefab, SoundSystem, CustomLightSystem, rootHandler, UISystem, videoPanel,
         gameQuality, SDKConfig)
 };
 

@@ -175,6 +175,23 @@ TEST_CASE("sound: tracks are reused by name, limited, and stopped kind by kind")
     CHECK(!event);
 }
 
+TEST_CASE("sound: a clip is unloaded a minute after its last sound, and plays again; the bank keeps its own") {
+    SoundScene scene;
+    for (int round = 0; round < 2; ++round) {
+        AudioUtil::PlayEffect(scene.Short);
+        AudioUtil::PlayEffect("Assets/Kept.wav");
+        AudioUtil::PlayEffect(scene.Shot);
+        scene.Step(15);
+        CHECK(scene.Peak() == 3);
+
+        const Ref<EngineObject> clip = FileSystemUtil::FindAndLoadAsset(scene.Short, false, true, false)->GetOrigin();
+        theMixer.isRecording = false;
+        scene.game.Run(62, 1);
+        theMixer.isRecording = true;
+        CHECK(!clip);
+    }
+}
+
 TEST_CASE("sound: steady frames allocate nothing") {
     SoundScene scene(true);
     for (const std::string& file : {scene.Long, scene.Loop}) {
