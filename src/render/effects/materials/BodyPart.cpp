@@ -23,7 +23,7 @@ void BodyPart::Update() {
 
 void BodyPart::OnDestroy() {
     RemoveAim(1);
-    MaterailBlockUtil::ClearBlock(m_pRenders);
+    ClearBlocks();
 }
 
 Transform* BodyPart::GetTransform() const { return m_pCentroid ? m_pCentroid.Get() : &Component::GetTransform(); }
@@ -39,7 +39,7 @@ void BodyPart::Reset(bool bAimClear) {
     m_bChecked = m_bBrokened = false;
     if (bAimClear) RemoveAim(2);
     Owner().SetActive(true);
-    MaterailBlockUtil::ClearBlock(m_pRenders);
+    ClearBlocks();
 }
 
 void BodyPart::Brocken() {
@@ -47,7 +47,7 @@ void BodyPart::Brocken() {
     if (std::exchange(m_bBrokened, true)) return;
 
     if (listenActionHide() == 0) Hide();
-    MaterailBlockUtil::ClearBlock(m_pRenders);
+    ClearBlocks();
 }
 
 void BodyPart::OnActionStateEnd(ActionState* state) {
@@ -91,6 +91,13 @@ void BodyPart::OnInstanceCallback(AInstanceAble* pAble, EInstanceCallbackType eT
 }
 
 // ---- Material properties
+
+// The setters below write the block of the whole renderer, which ClearBlock leaves alone.
+void BodyPart::ClearBlocks() {
+    MaterailBlockUtil::ClearBlock(m_pRenders);
+    for (const Ref<Renderer>& renderer : m_pRenders)
+        if (renderer) renderer->SetPropertyBlock({});
+}
 
 void BodyPart::SetPropertyColor(const std::string& propertyName, const Color& color) {
     MaterailBlockUtil::SetRendersColor(m_pRenders, propertyName, color);

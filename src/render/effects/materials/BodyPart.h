@@ -55,6 +55,7 @@ private:
     void OnAimSpawned(InstanceOperiaon& request);
     void RemoveAim(int recyleMax);
     void Hide();
+    void ClearBlocks();
 
     bool m_bChecked = false; // hidden after breaking
     bool m_bBrokened = false;

@@ -1,0 +1,238 @@
+#include "Allocations.h"
+#include "engine/animation/Animator.h"
+#include "engine/animation/PlayableGraph.h"
+#include "engine/base/Json.h"
+#include "engine/scene/Engine.h"
+#include "engine/scene/Scene.h"
+
+#include <doctest/doctest.h>
+
+#include <numbers>
+#include <random>
+#include <valarray>
+
+using namespace engine;
+
+namespace {
+
+// The reference: forward kinematics in double, with its own quaternions (x, y, z, w).
+using Numbers = std::valarray<double>;
+
+Numbers Multiply(const Numbers& a, const Numbers& b) {
+    return {a[3] * b[0] + a[0] * b[3] + a[1] * b[2] - a[2] * b[1], a[3] * b[1] - a[0] * b[2] + a[1] * b[3] + a[2] * b[0],
+        a[3] * b[2] + a[0] * b[1] - a[1] * b[0] + a[2] * b[3], a[3] * b[3] - a[0] * b[0] - a[1] * b[1] - a[2] * b[2]};
+}
+
+Numbers Turn(int axis, double degrees) {
+    Numbers q(4);
+    q[axis] = std::sin(degrees * std::numbers::pi / 360);
+    q[3] = std::cos(degrees * std::numbers::pi / 360);
+    return q;
+}
+
+struct Joint {
+    Numbers position{0, 1, 0, 0}, rotation{0, 0, 0, 1}, scale{1, 1, 1, 0};
+
+    Numbers Apply(const Numbers& point) const {
+        return Multiply(Multiply(rotation, point * scale), rotation * Numbers{-1, -1, -1, 1}) + position;
+    }
+};
+
+// All rotations here are less than a quarter turn, so their quaternions lie on one side.
+Joint Mix(const std::vector<std::pair<Joint, double>>& parts) {
+    Joint sum{Numbers(4), Numbers(4), Numbers(4)};
+    for (auto& [joint, weight] : parts) {
+        sum.position += joint.position * weight;
+        sum.rotation += joint.rotation * weight;
+        sum.scale += joint.scale * weight;
+    }
+    sum.rotation /= std::sqrt((sum.rotation * sum.rotation).sum());
+    return sum;
+}
+
+constexpr int BoneCount = 4;
+const std::string BonePaths[BoneCount] = {"a", "a/b", "a/b/c", "a/b/c/d"};
+
+// A clip of one second with keys at 0, 0.5 and 1. It has no track for the bone `skipped`.
+struct RandomClip {
+    std::array<std::array<Joint, 3>, BoneCount> keys;
+    bool isLooping;
+    int skipped;
+    AnimationClip* clip = nullptr;
+
+    RandomClip(std::mt19937& random, bool isLooping, int skipped) : isLooping(isLooping), skipped(skipped) {
+        auto draw = [&](double low, double high) { return low + (high - low) * static_cast<double>(random() % 1000) / 1000; };
+        auto key = [](int index, double x, double y, double z) {
+            return (index ? ", [" : "[") + ToJson(index * 0.5) + ", " + ToJson(std::vector{x, y, z}) + "]";
+        };
+
+        std::string tracks = R"({"path": "no/such/bone", "position": [[0, [9, 9, 9]]]})";
+        for (int bone = 0; bone < BoneCount; ++bone) {
+            if (bone == skipped) continue;
+            std::string position, rotation, scale;
+            for (int i = 0; i < 3; ++i) {
+                Numbers p{draw(-1, 1), draw(-1, 1), draw(-1, 1), 0}, s{draw(0.5, 1.5), draw(0.5, 1.5), 1, 0};
+                Numbers angles{draw(-40, 40), draw(-40, 40), draw(-40, 40)};
+                keys[bone][i] = {p, Multiply(Multiply(Turn(1, angles[1]), Turn(0, angles[0])), Turn(2, angles[2])), s};
+                position += key(i, p[0], p[1], p[2]);
+                scale += key(i, s[0], s[1], s[2]);
+                rotation += key(i, angles[0] + (random() % 2 ? 360 : 0), angles[1], angles[2]); // flips the quaternion
+            }
+            tracks += R"(, {"path": ")" + BonePaths[bone] + R"(", "position": [)" + position + R"(], "rotation": [)" +
+                rotation + R"(], "scale": [)" + scale + "]}";
+        }
+        REQUIRE(AnimationClip::Read(R"({"isLooping": )" + ToJson(isLooping) + R"(, "tracks": [)" + tracks + "]}", clip) == "");
+    }
+    RandomClip(const RandomClip&) = delete;
+    ~RandomClip() { DestroyNow(clip); }
+
+    Joint At(int bone, double time, const Joint& below = {}) const {
+        if (bone == skipped) return below;
+        time = isLooping ? time - std::floor(time) : std::min(time, 1.0);
+        int first = time < 0.5 ? 0 : 1;
+        double share = time * 2 - first;
+        return Mix({{keys[bone][first], 1 - share}, {keys[bone][first + 1], share}});
+    }
+};
+
+struct Chain {
+    SceneObject& root = Scenes::Active().Add("root");
+    Animator& animator = root.Add<Animator>();
+    std::unique_ptr<AvatarMask> mask{Create<AvatarMask>()};
+
+    Chain() {
+        SceneObject* bone = &root;
+        for (const char* name : {"a", "b", "c", "d"}) {
+            bone = &bone->AddChild(name);
+            bone->GetTransform().SetLocalPosition({0, 1, 0});
+        }
+        mask->paths = {"a/b/c", "a/bb"};
+    }
+    ~Chain() { DestroyNow(&root); }
+
+    // The largest distance between a point on a bone and where `jointOf` puts it.
+    template<class JointOf> double Error(JointOf jointOf) const {
+        double error = 0;
+        for (int bone = 0; bone < BoneCount; ++bone) {
+            Numbers point{0.3, 0.5, 0.7, 0};
+            for (int above = bone; above >= 0; --above) point = jointOf(above).Apply(point);
+            Vector3 found = root.Find(BonePaths[bone])->GetTransform().TransformPoint({0.3f, 0.5f, 0.7f});
+            error = std::max(error, std::hypot(found.x - point[0], found.y - point[1], found.z - point[2]));
+        }
+        return error;
+    }
+};
+
+}
+
+TEST_CASE("pose: a graph's blends and masked layers equal forward kinematics in double") {
+    std::mt19937 random(1);
+    for (int round = 0; round < 10; ++round) {
+        RandomClip walk(random, true, -1), run(random, true, round % 5), strike(random, false, round % 4);
+        Chain chain;
+        PlayableGraph graph("test");
+        auto& layers = graph.Add<LayerMixerPlayable>();
+        Playable &lower = graph.Add<Playable>(), &upper = graph.Add<Playable>();
+        for (Playable* mixer : {static_cast<Playable*>(&layers), &lower, &upper}) mixer->SetInputCount(2);
+        layers.Connect(0, &lower);
+        layers.Connect(1, &upper);
+        layers.SetLayerMask(1, chain.mask.get());
+        layers.SetInputWeight(0, 1);
+        layers.SetInputWeight(1, 1);
+        lower.normalizesWeights = true;
+        lower.Connect(0, &graph.Add<ClipPlayable>(*walk.clip));
+        lower.Connect(1, &graph.Add<ClipPlayable>(*run.clip));
+        lower.Input(1)->speed = 2;
+        upper.Connect(1, &graph.Add<ClipPlayable>(*strike.clip));
+        graph.SetOutput(chain.animator, layers);
+        graph.Play();
+
+        for (int frame = 1; frame <= 12; ++frame) {
+            double time = frame / 8.0, fast = frame % 4, cover = frame % 3 * 0.5; // a cover of 0 is an empty layer
+            lower.SetInputWeight(0, 1);
+            lower.SetInputWeight(1, static_cast<float>(fast));
+            upper.SetInputWeight(1, static_cast<float>(cover));
+            Engine::Step(0.125);
+
+            REQUIRE(chain.Error([&](int bone) {
+                Joint below = Mix({{walk.At(bone, time), 1 / (1 + fast)}, {run.At(bone, time * 2), fast / (1 + fast)}});
+                return bone < 2 ? below : Mix({{below, 1 - cover}, {strike.At(bone, time, below), cover}});
+            }) < 0.001);
+        }
+        CHECK(upper.Input(1)->isDone);
+        CHECK(CountAllocations([&] { graph.Evaluate(0.1f); }) == 0);
+    }
+}
+
+TEST_CASE("pose: an animator's fades and masked layers equal forward kinematics in double") {
+    std::mt19937 random(2);
+    RandomClip idle(random, true, -1), run(random, true, -1), strike(random, false, -1);
+    auto state = [](const char* name, AnimationClip* clip) { return AnimatorState{name, clip, 1, 1, ""}; };
+    Chain chain;
+    auto controller = std::make_shared<AnimatorController>();
+    controller->layers = {{"Base Layer", nullptr, {state("Idle", idle.clip), state("Run", run.clip)}},
+        {"Upper", chain.mask.get(), {state("Empty", nullptr), state("Strike", strike.clip)}}};
+    chain.animator.controller = controller;
+
+    Engine::Step(0.125);
+    chain.animator.CrossFadeInFixedTime(HashName("Run"), 0.5f, 0, 0.25f);
+    chain.animator.CrossFadeInFixedTime(HashName("Strike"), 1, 1);
+    for (int frame = 0; frame < 12; ++frame) {
+        Engine::Step(0.125);
+        double time = frame / 8.0, faded = std::min(time * 2, 1.0), cover = std::min(time, 1.0);
+        REQUIRE(chain.Error([&](int bone) {
+            Joint below = Mix({{idle.At(bone, time + 0.125), 1 - faded}, {run.At(bone, time + 0.25), faded}});
+            return bone < 2 ? below : Mix({{below, 1 - cover}, {strike.At(bone, time), cover}});
+        }) < 0.001);
+    }
+
+    chain.animator.Restart();
+    CHECK(chain.Error([](int) { return Joint(); }) < 0.001);
+}
+
+TEST_CASE("pose: bones keep their pose when nothing plays, and may be destroyed") {
+    std::mt19937 random(3);
+    auto walk = std::make_unique<RandomClip>(random, true, -1);
+    Chain chain;
+    PlayableGraph graph("test");
+    graph.SetOutput(chain.animator, graph.Add<ClipPlayable>(*walk->clip));
+    graph.Evaluate(0.25f);
+    Vector3 posed = chain.root.Find("a/b")->GetTransform().Position();
+
+    DestroyNow(chain.root.Find("a/b/c"));
+    graph.Evaluate(0);
+    walk = nullptr;
+    graph.Evaluate(0.25f);
+    CHECK(chain.root.Find("a/b")->GetTransform().Position() == posed);
+}
+
+TEST_CASE("clip: a damaged text is an error") {
+    const std::string good = R"({"length": 1, "tracks": [{"path": "a", "rotation": [[0, [0, 0, 0]], [1, [0, 90, 0]]]}]})";
+    std::vector<std::string> damaged = {R"({"length": -1})", R"({"length": "nan"})",
+        R"({"tracks": [{"scale": [[1, [1, 1, 1]], [0.5, [1, 1, 1]]]}]})",
+        R"({"tracks": [{"position": [[-1, [0, 0, 0]]]}]})", R"({"tracks": [{"rotation": [[0, [0, "nan", 0]]]}]})"};
+    for (size_t length = 0; length < good.size(); ++length) damaged.push_back(good.substr(0, length));
+
+    for (const std::string& text : damaged) {
+        CAPTURE(text);
+        AnimationClip* clip = nullptr;
+        CHECK(AnimationClip::Read(text, clip) != "");
+        CHECK(!clip);
+    }
+
+    // Whatever still reads as a clip can be played.
+    std::mt19937 random(4);
+    for (int round = 0; round < 500; ++round) {
+        std::string text = good;
+        text[random() % text.size()] = "0123456789-e.,[]"[random() % 16];
+        AnimationClip* clip = nullptr;
+        if (!AnimationClip::Read(text, clip).empty()) continue;
+
+        Chain chain;
+        PlayableGraph graph("test");
+        graph.SetOutput(chain.animator, graph.Add<ClipPlayable>(*clip));
+        graph.Evaluate(0.5f);
+        CHECK(std::isfinite(chain.root.Find("a/b")->GetTransform().Position().x));
+        DestroyNow(clip);
+    }
+}
