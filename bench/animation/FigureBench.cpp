@@ -60,8 +60,7 @@ static void FadeByPlayer(benchmark::State& state) {
         PlayableGraph& graph = *graphs.emplace_back(std::make_unique<PlayableGraph>("figure"));
         auto& player = graph.Add<GraphicAnimationPlayer>();
         graph.SetOutput(figure.root.Add<Animator>(), player);
-        for (int id = 1; id <= 14; ++id)
-            player.AddClipTracks({{true, 0, id % 2 ? &walk : &run, ""}}, "", id, 0);
+        for (int id = 1; id <= 14; ++id) player.AddClipTracks({{true, 0, id % 2 ? &walk : &run, ""}}, "", id, 0);
         player.Play(1, 1);
         players.push_back(&player);
     }

@@ -39,7 +39,7 @@ public:
     bool confirms = true;
 
     explicit Arena(const std::vector<std::string>& graphs = {}) {
-        framework->Awake(nullptr);
+        REQUIRE(framework->Awake(nullptr));
         system = framework->aiSystem();
         system->Register(this);
 

@@ -14,6 +14,7 @@
 #include "framework/instance/ARootsHandler.h"
 #include "framework/instance/DyncmicTransformCollects.h"
 #include "framework/module/AFrameworkModule.h"
+#include "framework/module/BaseConfig.h"
 
 namespace morvane {
 
@@ -181,7 +182,11 @@ static void PlaceEventObject(
 
     placement.eulerAngles += record.euler;
     if (slot == CenterRodeSlot) placement.position.x = 0;
-    placement.ApplyTo(able, record.bindBit, record.scale, std::exchange(event.bSpawnTransform, false), actor);
+    placement.ApplyTo(able, record.bindBit, record.scale, event.bSpawnTransform, actor);
+
+    // A model that was hidden returns to its actor only after this call, so its slots are still out of sight.
+    const AInstanceAble* model = actor.GetObjectAble();
+    if (!anchor || !model || model->GetPosition() != BaseConfig::INVAILD_POS) event.bSpawnTransform = false;
 }
 
 void EventEffects::Place(ActionEvent& event) const {

@@ -22,7 +22,8 @@ TEST_CASE("graphic agent: the pose follows the state's time through speed, hit-s
         float clip, tolerance; // an animator runs by itself, and gains a frame at the end of a hit-stop
     };
     Stage stage;
-    stage.AddGraph(Action(2, "two", "Two") + "," + Action(3, "three", "Three", R"(, "multiParameter": )" + ToJson(Key("Pace"))));
+    stage.AddGraph(
+        Action(2, "two", "Two") + "," + Action(3, "three", "Three", R"(, "multiParameter": )" + ToJson(Key("Pace"))));
 
     for (Case test : {Case{Stage::GraphModel, "two", 2, 0.0001f}, {Stage::AnimatorModel, "two", 2, 0.3f},
              {Stage::AnimatorModel, "three", 3, 0.3f}}) {

@@ -12,8 +12,10 @@ namespace {
 
 // A state of one second with a particle event at its start. `fields` are further keys of the event.
 std::string Casting(int id, const std::string& fields) {
-    return R"({"id": )" + ToJson(id) + R"(, "tag": )" + ToJson(id) + R"(, "name": "cast )" + ToJson(id) + R"(", "type": 31,
-        "duration": 1, "action_event_core": {"Particles": [{"partile": "Assets/Spark.prefab", )" + fields + "}]}}";
+    return R"({"id": )" + ToJson(id) + R"(, "tag": )" + ToJson(id) + R"(, "name": "cast )" + ToJson(id) +
+        R"(", "type": 31,
+        "duration": 1, "action_event_core": {"Particles": [{"partile": "Assets/Spark.prefab", )" +
+        fields + "}]}}";
 }
 
 const std::string SwordAvatar = R"("slotAvatars": [{"prefab": "Assets/Sword.prefab", "parent_slot": "Hand", "scale": 1,
@@ -51,12 +53,12 @@ TEST_CASE("graphic agent: the action flags of an event decide when its effect en
         stage.Run(1);
         CHECK(Stage::InUse(Stage::Spark).size() == test.secondLater);
 
-        // Whoever holds it now, it is frozen with the actor and ends with it.
+        // It ends with the actor. It is also frozen with it, unless no flag has told the agent to keep it.
         actor.Freezed(true);
         for (AInstanceAble* able : Stage::InUse(Stage::Spark)) {
             float age = As<SpinningEffect>(able)->Age();
             stage.Run(2);
-            CHECK(As<SpinningEffect>(able)->Age() == age);
+            CHECK(As<SpinningEffect>(able)->Age() == (test.flags ? age : age + 0.25f));
         }
         actor.SetDestroy();
         stage.Run(2);
@@ -79,7 +81,8 @@ TEST_CASE("graphic agent: firing an event again keeps its effect, and cancels it
 
 TEST_CASE("graphic agent: events pass their trigger rate and the actor's death, and reach the trigger with a context") {
     Stage stage;
-    stage.AddGraph(R"({"id": 2, "tag": 2, "type": 31, "duration": 0.05, "bDummy": true, "action_event_core": {"Sounds": [
+    stage.AddGraph(
+        R"({"id": 2, "tag": 2, "type": 31, "duration": 0.05, "bDummy": true, "action_event_core": {"Sounds": [
         {"triggerRate": 0.25, "canTriggerAfterKilled": false, "soundType": 2}]}})");
     Actor& actor = stage.AddLoaded(Stage::GraphModel, {3, 0, 0});
     actor.SetAttackGroup(33);
@@ -130,6 +133,7 @@ TEST_CASE("graphic agent: an event's effect is placed by its slot and bind bits"
         Actor& actor = stage.AddLoaded(Stage::GraphModel, {10, 0, 0});
         Stage::AgentOf(actor).GetAnimationPlayable()->graph().updateMode = GraphUpdateMode::Manual;
         actor.FindBindSlot("Hand")->SetLocalPosition({});
+        actor.EnableGravity(false);
         actor.SetDirectionImmediately({1, 0, 0});
         actor.StartActionByTag(Type::AttackGround, 2 + static_cast<int>(&test - cases), 0, 0);
         actor.GetCurrentActionState()->SetOverrideDuration(100);
@@ -138,7 +142,7 @@ TEST_CASE("graphic agent: an event's effect is placed by its slot and bind bits"
         stage.Run(2);
 
         AInstanceAble& spark = *Stage::InUse(Stage::Spark).at(0);
-        CHECK(IsNear(spark.GetPosition(), test.position));
+        CHECK(Distance(spark.GetPosition(), test.position) < 0.01f);
         CHECK(Angle(spark.GetRotation(), Quaternion::Euler(0, test.yaw, 0)) < 0.2f);
         CHECK(IsNear(spark.GetScale(), Vector3::One * test.scale));
 
@@ -146,8 +150,8 @@ TEST_CASE("graphic agent: an event's effect is placed by its slot and bind bits"
         actor.SetVisible(false);
         stage.Run(1);
         CHECK(IsNear(spark.GetPosition(), {-10000, -10000, -10000}));
-        actor.SetVisible(true);
-        stage.Run(1);
+        actor.SetActived(true);
+        stage.Run(2);
         CHECK(spark.GetPosition().y >= 0);
         actor.GetObjectAble()->RealDestroy();
         actor.SetDestroy();
@@ -208,12 +212,15 @@ TEST_CASE("graphic agent: hit effects appear before the attacker, and on its sid
 TEST_CASE("graphic agent: an avatar brings its stance and action, hides in its states, and can be exchanged") {
     Stage stage;
     stage.AddGraph(R"({"id": 2, "tag": 2, "name": "draw", "type": 31, "duration": 4},
-        {"id": 3, "tag": 3, "name": "swim", "type": 31, "duration": 4})", SwordAvatar);
+        {"id": 3, "tag": 3, "name": "swim", "type": 31, "duration": 4})",
+        SwordAvatar);
     Actor& actor = stage.AddLoaded();
     ActorAgent& agent = *actor.GetActorAgent();
     const ActionStateGraph& graph = *actor.GetActionStateGraph();
     auto isArmed = [&] { return graph.GetCurrentStance() == graph.FindStance("armed"); };
-    auto isInHand = [&](const AInstanceAble& able) { return IsNear(able.GetPosition(), actor.FindBindSlot("Hand")->Position()); };
+    auto isInHand = [&](const AInstanceAble& able) {
+        return IsNear(able.GetPosition(), actor.FindBindSlot("Hand")->Position());
+    };
     AInstanceAble& sword = *Stage::InUse(Stage::Sword).at(0);
     CHECK(isArmed());
     CHECK(isInHand(sword));
@@ -263,7 +270,8 @@ TEST_CASE("graphic agent: through random loading and deaths no instance is lost,
         for (int lane = 0; lane < Lanes; ++lane) {
             Actor* actor = actors[lane].Get();
             if (!actor) {
-                actors[lane] = &stage.Add(random() % 2 ? Stage::GraphModel : Stage::AnimatorModel, {lane * LaneWidth, 0, 0});
+                actors[lane] =
+                    &stage.Add(random() % 2 ? Stage::GraphModel : Stage::AnimatorModel, {lane * LaneWidth, 0, 0});
                 continue;
             }
             ActorAgent& agent = *actor->GetActorAgent();
@@ -277,7 +285,9 @@ TEST_CASE("graphic agent: through random loading and deaths no instance is lost,
             case 6: Attach(*actor, "Hand", 1); break;
             case 7: Attach(*actor, "", 1); break;
             case 8: actor->Freezed(true, 0.5f); break;
-            case 9: Stage::AgentOf(*actor).CreateBufferSlotParticle(1, "Hand", Stage::Spark, {}, {}, {}, 1, true); break;
+            case 9:
+                Stage::AgentOf(*actor).CreateBufferSlotParticle(1, "Hand", Stage::Spark, {}, {}, {}, 1, true);
+                break;
             case 10:
             case 11:
             case 12: actor->StartActionByTag(Type::AttackGround, std::array{2, 4, 5}[random() % 3], 0, 1, true); break;

@@ -49,7 +49,8 @@ public:
         REQUIRE(FromJson(R"({"stance_desc": [{"stance_name": "default", "stance_action_state_core": [
             {"id": 1, "name": "idle", "duration": 4, "loop": 0, "blend_animation_time": 0.01,
              "animations": [{"animation": "One", "duration": 4}]})" +
-                        (states.empty() ? "" : ", " + states) + R"(]}, {"stance_name": "armed", "inherit_stance": "default"}])" +
+                        (states.empty() ? "" : ", " + states) +
+                        R"(]}, {"stance_name": "armed", "inherit_stance": "default"}])" +
                         (more.empty() ? "" : ", " + more) + "}",
                     *graph) == "");
         ActionStateManager::getInstance().AddActionGraph("Hero", graph);
@@ -70,7 +71,9 @@ public:
     void Run(int frames) { game.Run(frames, Step); }
 
     static GraphicActorAgent& AgentOf(Actor& actor) { return *As<GraphicActorAgent>(actor.GetActorAgent()); }
-    static Vector3 Hand(const AInstanceAble& model) { return model.Owner().Find("hand")->GetTransform().LocalPosition(); }
+    static Vector3 Hand(const AInstanceAble& model) {
+        return model.Owner().Find("hand")->GetTransform().LocalPosition();
+    }
     static Vector3 Hand(const Actor& actor) { return Hand(*actor.GetObjectAble()); }
 
     static std::vector<AInstanceAble*> InUse(std::string_view file) {
@@ -94,8 +97,10 @@ private:
         for (std::string n : {"4", "5", "6"}) write("Assets/Later" + n + "/" + n + ".anim", clip(n));
         write("Assets/Later4/Damaged.anim", R"({"length": -1})");
 
-        const std::string hand = R"("Slots": [{"name": "Hand", "transform": "model/hand"}]}], "children": [{"name": "hand"}]})";
-        write(GraphModel, R"({"name": "model", "components": [{"type": "ActionGraphBinder", "usePlayableGraph": true,
+        const std::string hand =
+            R"("Slots": [{"name": "Hand", "transform": "model/hand"}]}], "children": [{"name": "hand"}]})";
+        write(GraphModel,
+            R"({"name": "model", "components": [{"type": "ActionGraphBinder", "usePlayableGraph": true,
             "playables": [
                 {"name": "One", "clipTracks": [{"clip": "asset:Assets/1.anim"}]},
                 {"name": "Upper", "layer": 5, "clipTracks": [{"clip": "asset:Assets/3.anim"}]},
@@ -108,12 +113,15 @@ private:
                 {"name": "Six", "loadType": 2, "clipTracks": [{"clipFile": "Assets/Later6/6.anim"}]},
                 {"name": "Both", "loadType": 3, "clipTracks": [{"clipFile": "Assets/Later4/4.anim", "main": true},
                     {"clipFile": "Assets/Later5/5.anim"}]},
-                {"name": "Damaged", "loadType": 3, "clipTracks": [{"clipFile": "Assets/Later4/Damaged.anim"}]}], )" + hand);
-        write(AnimatorModel, R"({"name": "model", "components": [{"type": "Animator", "controller": {
+                {"name": "Damaged", "loadType": 3, "clipTracks": [{"clipFile": "Assets/Later4/Damaged.anim"}]}], )" +
+                hand);
+        write(AnimatorModel,
+            R"({"name": "model", "components": [{"type": "Animator", "controller": {
             "parameters": [{"name": "Pace"}],
             "layers": [{"states": [{"name": "One", "clip": "asset:Assets/1.anim"}, {"name": "Two", "clip": "asset:Assets/2.anim"},
                 {"name": "Three", "clip": "asset:Assets/3.anim", "speedParameter": "Pace"}]}]}},
-            {"type": "ActionGraphBinder", )" + hand);
+            {"type": "ActionGraphBinder", )" +
+                hand);
         write(Spark, R"({"name": "spark", "components": [{"type": "SpinningEffect"}]})");
         write(Sword, R"({"name": "sword"})");
         return folder / "content";

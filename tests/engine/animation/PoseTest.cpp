@@ -19,8 +19,9 @@ namespace {
 using Numbers = std::valarray<double>;
 
 Numbers Multiply(const Numbers& a, const Numbers& b) {
-    return {a[3] * b[0] + a[0] * b[3] + a[1] * b[2] - a[2] * b[1], a[3] * b[1] - a[0] * b[2] + a[1] * b[3] + a[2] * b[0],
-        a[3] * b[2] + a[0] * b[1] - a[1] * b[0] + a[2] * b[3], a[3] * b[3] - a[0] * b[0] - a[1] * b[1] - a[2] * b[2]};
+    return {a[3] * b[0] + a[0] * b[3] + a[1] * b[2] - a[2] * b[1],
+        a[3] * b[1] - a[0] * b[2] + a[1] * b[3] + a[2] * b[0], a[3] * b[2] + a[0] * b[1] - a[1] * b[0] + a[2] * b[3],
+        a[3] * b[3] - a[0] * b[0] - a[1] * b[1] - a[2] * b[2]};
 }
 
 Numbers Turn(int axis, double degrees) {
@@ -61,7 +62,9 @@ struct RandomClip {
     AnimationClip* clip = nullptr;
 
     RandomClip(std::mt19937& random, bool isLooping, int skipped) : isLooping(isLooping), skipped(skipped) {
-        auto draw = [&](double low, double high) { return low + (high - low) * static_cast<double>(random() % 1000) / 1000; };
+        auto draw = [&](double low, double high) {
+            return low + (high - low) * static_cast<double>(random() % 1000) / 1000;
+        };
         auto key = [](int index, double x, double y, double z) {
             return (index ? ", [" : "[") + ToJson(index * 0.5) + ", " + ToJson(std::vector{x, y, z}) + "]";
         };
@@ -81,7 +84,8 @@ struct RandomClip {
             tracks += R"(, {"path": ")" + BonePaths[bone] + R"(", "position": [)" + position + R"(], "rotation": [)" +
                 rotation + R"(], "scale": [)" + scale + "]}";
         }
-        REQUIRE(AnimationClip::Read(R"({"isLooping": )" + ToJson(isLooping) + R"(, "tracks": [)" + tracks + "]}", clip) == "");
+        REQUIRE(AnimationClip::Read(
+                    R"({"isLooping": )" + ToJson(isLooping) + R"(, "tracks": [)" + tracks + "]}", clip) == "");
     }
     RandomClip(const RandomClip&) = delete;
     ~RandomClip() { DestroyNow(clip); }
@@ -207,7 +211,8 @@ TEST_CASE("pose: bones keep their pose when nothing plays, and may be destroyed"
 }
 
 TEST_CASE("clip: a damaged text is an error") {
-    const std::string good = R"({"length": 1, "tracks": [{"path": "a", "rotation": [[0, [0, 0, 0]], [1, [0, 90, 0]]]}]})";
+    const std::string good =
+        R"({"length": 1, "tracks": [{"path": "a", "rotation": [[0, [0, 0, 0]], [1, [0, 90, 0]]]}]})";
     std::vector<std::string> damaged = {R"({"length": -1})", R"({"length": "nan"})",
         R"({"tracks": [{"scale": [[1, [1, 1, 1]], [0.5, [1, 1, 1]]]}]})",
         R"({"tracks": [{"position": [[-1, [0, 0, 0]]]}]})", R"({"tracks": [{"rotation": [[0, [0, "nan", 0]]]}]})"};

@@ -1,8 +1,8 @@
+#include "render/effects/materials/BodyPart.h"
 #include "actionstate/ActionState.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/Scene.h"
 #include "framework/instance/InstancePools.h"
-#include "render/effects/materials/BodyPart.h"
 #include "SmallGame.h"
 #include "TempFolder.h"
 
