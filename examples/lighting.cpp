@@ -3,7 +3,6 @@
 #include "config/settings/GlobalSetting.h"
 #include "engine/base/Log.h"
 #include "engine/base/Paths.h"
-#include "engine/render/Light.h"
 #include "engine/render/Screen.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneText.h"
@@ -90,7 +89,8 @@ static GlobalShaderConfig& BakeSky() {
         log::Capture quiet; // the bake logs its mip level and size
         bake.BuildSH9Data();
     }
-    config.OnEnable();
+    config.pbrConfig.environment_exposure = 1.3f;
+    config.OnEnable(); // publishes the result, as loading it from content would
 
     const Vector4 red = bake.SH9Value.SHParams[0];
     std::printf("Baked the sky; the red channel is %.2f, and %.2f towards the sunset.\n\n", red.w, red.w - red.x);
@@ -182,7 +182,7 @@ int main() {
     Tour tour(game);
     tour.Tell("the camera starts along its spline");
     tour.Run(1);
-    tour.Photograph("1  Lit by the baked sky alone: warm from the left, blue from above");
+    tour.Photograph("1  Lit by the baked sky: warm from the left, blue from above");
     tour.Run(3);
     tour.Photograph("2  Four lanterns: sphere lights");
     tour.Run(5);

@@ -24,9 +24,11 @@ const Cubemap& Sky() {
 void AddFaceInDouble(int face, const std::vector<Color>& texels, double (&sums)[27], double& weights) {
     for (int row = 0; row < FaceSize; ++row)
         for (int column = 0; column < FaceSize; ++column) {
-            const Vector3 d = Cubemap::Direction(face, (column + 0.5f) * 2 / FaceSize - 1, (row + 0.5f) * 2 / FaceSize - 1);
+            const Vector3 d =
+                Cubemap::Direction(face, (column + 0.5f) * 2 / FaceSize - 1, (row + 0.5f) * 2 / FaceSize - 1);
             const double inverse = 1 / std::sqrt(double(d.x) * d.x + double(d.y) * d.y + double(d.z) * d.z);
-            const double x = d.x * inverse, y = d.y * inverse, z = d.z * inverse, weight = 4 * inverse * inverse * inverse;
+            const double x = d.x * inverse, y = d.y * inverse, z = d.z * inverse,
+                         weight = 4 * inverse * inverse * inverse;
             const double basis[9] = {1, y, z, x, x * y, y * z, 3 * z * z - 1, x * z, x * x - y * y};
 
             const Color& texel = texels[row * FaceSize + column];

@@ -85,6 +85,7 @@ private:
     void End();
     // Calls `visit` for each T in this subtree, depth first, until it returns true. Returns true if it stopped early.
     template<class T, class Visit> bool Walk(bool includesInactive, const Visit& visit) const;
+    template<class T, class Visit> bool WalkTree(bool includesInactive, const Visit& visit) const;
 
     Transform* transform = nullptr;
     Scene* scene = nullptr;
@@ -114,12 +115,18 @@ template<class T> std::vector<T*> SceneObject::GetAll() const {
     return found;
 }
 template<class T, class Visit> bool SceneObject::Walk(bool includesInactive, const Visit& visit) const {
-    if (!includesInactive && !isActiveInHierarchy) return false;
+    return (includesInactive || isActiveInHierarchy) && WalkTree<T>(includesInactive, visit);
+}
+// A child is judged by its own switch, so that a search from Awake or OnEnable finds the children that wake next.
+template<class T, class Visit> bool SceneObject::WalkTree(bool includesInactive, const Visit& visit) const {
     for (Component* component : components)
         if (T* one = As<T>(component))
             if (visit(*one)) return true;
-    for (SceneObject* child : children)
-        if (child->Walk<T>(includesInactive, visit)) return true;
+
+    for (SceneObject* child : children) {
+        const bool isSearched = includesInactive || (child->isActiveSelf && !child->isEnded);
+        if (isSearched && child->WalkTree<T>(includesInactive, visit)) return true;
+    }
     return false;
 }
 template<class T> T* SceneObject::GetInChildren(bool includesInactive) const {

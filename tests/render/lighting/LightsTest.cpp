@@ -123,7 +123,11 @@ TEST_CASE("projector receiver: fades to the zone's colour and back, but only in 
     stage::SpawnCamera();
     AddZone({}, 2, {{{}, 4, Color::Red}});
     Renderer& renderer = stage::Show(stage::Lit());
-    renderer.Owner().Add<ProjectorLightReciver>();
+
+    // As in a prefab, the receiver wakes before the child that has the renderer.
+    SceneObject& root = stage::Place<ProjectorLightReciver>({}, false).Owner();
+    renderer.Owner().SetParent(&root);
+    root.SetActive(true);
     auto green = [&] { return renderer.PropertyBlock().Get<Color>("_ProjectorColor").g; };
 
     stage::Run(15, 0.0625);
@@ -140,10 +144,10 @@ TEST_CASE("projector receiver: fades to the zone's colour and back, but only in 
     CHECK(tinted(4, 4).r > 120);
     CHECK(tinted(4, 4).g < 3);
 
-    renderer.GetTransform().SetPosition({500, 0, 0});
+    root.GetTransform().SetPosition({500, 0, 0});
     stage::Run(100);
     CHECK(green() <= 0.01f);
-    renderer.GetTransform().SetPosition({3, 0, 0});
+    root.GetTransform().SetPosition({3, 0, 0});
     stage::Run(100);
     CHECK(green() >= 0.99f);
 
