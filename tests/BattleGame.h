@@ -14,9 +14,10 @@ public:
     void OnStopProjectile(AProjectile*) override {}
     void OnDelayStopProjectile(AProjectile*) override {}
     void OnProjectileUpdate(AProjectile*) override {}
-    void OnGlobalBuffBegin(GlobalBufferState*, BufferState*) override {}
-    void OnGlobalBuffTick(GlobalBufferState*, BufferState*) override {}
-    void OnGlobalBuffEnd(GlobalBufferState*, BufferState*) override {}
+    BufferState* OnCreateBuffer(
+        Actor*, AWorldNode*, BufferState*, uint32_t, uint32_t, const IContextData*, const IBuffParam*) override {
+        return nullptr;
+    }
 };
 
 }

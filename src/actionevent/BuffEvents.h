@@ -19,6 +19,10 @@ enum class EBuffType : uint8_t {
 
 enum class EDamageType : uint8_t { AttackDamage = 0, MagicDamage = 1, Cure = 2, Shield = 3, Sp = 4, Count = 5 };
 
+constexpr bool IsHarmful(EDamageType type) {
+    return type == EDamageType::AttackDamage || type == EDamageType::MagicDamage;
+}
+
 // Adds, removes or extends buffs.
 struct BuffEventParameter : BaseEventParameter {
     EVENT(BuffEventParameter, Buff)

@@ -65,4 +65,14 @@ private:
     Ref<StateParam> m_pParam;
 };
 
+// A HeldStateParam of a known class.
+template<class T> class Held : public HeldStateParam {
+public:
+    Held(T* param = nullptr) : HeldStateParam(param) {}
+
+    T* Get() const { return static_cast<T*>(HeldStateParam::Get()); }
+    T* operator->() const { return static_cast<T*>(HeldStateParam::operator->()); }
+    T& operator*() const { return *operator->(); }
+};
+
 }

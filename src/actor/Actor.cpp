@@ -8,6 +8,7 @@
 #include "ai/AIAgent.h"
 #include "engine/scene/Destroy.h"
 #include "framework/module/AFrameworkModule.h"
+#include "skill/SkillInformation.h"
 
 // Any call to the agent, a state or a listener may replace the agent or the graph, or clear the world. The actor's own
 // memory stays valid until the world's next update, so its members are read again after each such call.
@@ -53,6 +54,7 @@ void Actor::ResetFlight() {
 
 void Actor::InnerCreated() {
     ResetFlight();
+    if (GetSkill()) GetSkill()->CreateSkill(this);
     if (!m_pActionStateGraph) return;
 
     auto standBox = [this](const FVector3& size) {
@@ -153,6 +155,10 @@ void Actor::ReleaseGraph() {
     ForgetStates();
     graph->Destroy();
     ActionNewPool::FreeActionStateGraph(graph);
+}
+
+void Actor::EnableSkill(bool bEnable) {
+    if (GetSkill()) GetSkill()->EnableSkill(bEnable);
 }
 
 AIAgent* Actor::GetAI() const { return m_pActorAgent ? m_pActorAgent->GetAI() : nullptr; }

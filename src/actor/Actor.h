@@ -21,6 +21,7 @@ struct ActionStateCore;
 struct ActionStatePropertyData;
 struct IBuffParam;
 struct RunPoint;
+enum class EBuffType : uint8_t;
 enum class EDamageType : uint8_t;
 
 // A character of the battle: a world node with attributes, action states and motion. The game derives its kinds of
@@ -47,6 +48,7 @@ public:
     ActorParameter* GetActorParameter() { return &m_ActorParameter; }
     const ActorParameter* GetActorParameter() const { return &m_ActorParameter; }
     SkillInformation* GetSkill() const { return m_ActorParameter.GetSkill(); }
+    void EnableSkill(bool bEnable);
     PropertyEffecter& GetPropertyEffecter() { return m_PropertyEffecter; }
     AIAgent* GetAI() const override;
 
@@ -279,7 +281,16 @@ public:
     void SetLockHitRound(bool bRound) { m_isLockHitRound = bRound; }
 
     BufferState* BeginBuffer(uint32_t dwBufferID, uint32_t dwLevel, AWorldNode* trigger, const IBuffParam* param);
+    bool EndBuffer(uint32_t dwBufferID, int count, bool bTriggerEvent, uint32_t dispelLevel, int removeLayer);
+    bool StopBuffers(EBuffType buffType, int count, bool bTriggerEvent, uint32_t dispelLevel, int removeLayer);
+    bool StopBufferByGroup(int buffGroup, int count, bool bTriggerEvent, uint32_t dispelLevel, int removeLayer);
     bool StopEffectsBuffers(uint32_t effectBits, int count, bool bTriggerEvent, uint32_t dispelLevel, int removeLayer);
+    bool TranslateBuffer(uint32_t dwBufferId, Actor* pTarget);
+    bool OnActiveBuffCondition(EBuffActiveType activeType, const UserData& useData);
+    bool OnActiveBuffCondition(BufferState* pBuffer, EBuffActiveType activeType, const UserData& useData);
+    BufferState* GetBuffer(uint32_t dwBufferID) const;
+    bool HasBuffer(EBuffType buffType) const;
+    bool HasBuffGroupType(uint32_t groupType) const;
     bool HasBuffEffect(EBuffEffectBit buffEffect) const override;
     virtual bool IsImprisonHolding() const;
 
@@ -332,6 +343,8 @@ private:
     EActionStateType MainType() const;
     bool IsMainRunning() const;
     bool IsAnyCore(bool ActionStateCore::*flag) const;
+    FFloat GetSkillDistance(FFloat Skill::*ofSkill, FFloat (SkillInformation::*ofBook)() const,
+        FFloat (ActionStateGraph::*ofGraph)() const) const;
 
     // ActorMotion.cpp
     void MoveFreely(FFloat fTime);

@@ -3,6 +3,7 @@
 #include "actor/Actor.h"
 #include "actor/agent/ActorAgent.h"
 #include "actor/StateTypeSets.h"
+#include "skill/SkillInformation.h"
 
 // What an Actor may start now, and what it is doing. The order of the tests in each gate is part of the rules.
 
@@ -151,19 +152,37 @@ bool Actor::IsFaceFrontBack(FFloat& offsetAngle) const {
 
 bool Actor::CanFaceToTarget() const {
     if (m_pActionStateGraph && m_pActionStateGraph->IsFixRotation()) return false;
+    if (GetSkill() && !GetSkill()->GetCanFaceToTarget()) return false;
     return IsAnyCore(&ActionStateCore::face_target);
 }
 
+// The first value above 0: of the running attack's skill, of the skill book, or of the graph.
+FFloat Actor::GetSkillDistance(FFloat Skill::*ofSkill, FFloat (SkillInformation::*ofBook)() const,
+    FFloat (ActionStateGraph::*ofGraph)() const) const {
+    auto skillOf = [](const ActionState* state) {
+        return state && state->IsAttack() ? As<Skill>(state->GetStateParam()) : nullptr;
+    };
+    const Skill* skill = skillOf(m_Main.state.Get());
+    if (!skill) skill = skillOf(m_Override.state.Get());
+    if (skill && skill->*ofSkill > 0) return skill->*ofSkill;
+
+    if (const FFloat distance = GetSkill() ? (GetSkill()->*ofBook)() : FFloat::zero; distance > 0) return distance;
+    return m_pActionStateGraph ? (m_pActionStateGraph->*ofGraph)() : FFloat::zero;
+}
+
 FFloat Actor::GetMinAttackDistance() const {
-    return m_pActionStateGraph ? m_pActionStateGraph->GetMinAttackDistance() : 0;
+    return GetSkillDistance(
+        &Skill::minAttack, &SkillInformation::GetOverrideMinAttack, &ActionStateGraph::GetMinAttackDistance);
 }
 
 FFloat Actor::GetMaxAttackDistance() const {
-    return m_pActionStateGraph ? m_pActionStateGraph->GetMaxAttackDistance() : 0;
+    return GetSkillDistance(
+        &Skill::maxAttack, &SkillInformation::GetOverrideMaxAttack, &ActionStateGraph::GetMaxAttackDistance);
 }
 
 FFloat Actor::GetMaxTargetDistance() const {
-    return m_pActionStateGraph ? m_pActionStateGraph->GetMaxTargetDistance() : 0;
+    return GetSkillDistance(
+        &Skill::maxTarget, &SkillInformation::GetOverrideMaxTarget, &ActionStateGraph::GetMaxTargetDistance);
 }
 
 FFloat Actor::GetLyingDuration() const { return m_pActorAgent ? m_pActorAgent->GetLyingDuration() : 0; }

@@ -1,6 +1,7 @@
 #include "actionstate/ActionState.h"
 #include "actor/Actor.h"
 #include "actor/agent/ActorAgent.h"
+#include "skill/SkillInformation.h"
 
 // What an Actor passes on to its agent.
 
@@ -99,10 +100,44 @@ BufferState* Actor::BeginBuffer(uint32_t dwBufferID, uint32_t dwLevel, AWorldNod
     return m_pActorAgent ? m_pActorAgent->BeginBuffer(dwBufferID, dwLevel, trigger ? trigger : this, param) : nullptr;
 }
 
+bool Actor::EndBuffer(uint32_t dwBufferID, int count, bool bTriggerEvent, uint32_t dispelLevel, int removeLayer) {
+    return m_pActorAgent && m_pActorAgent->EndBufferByID(dwBufferID, count, bTriggerEvent, dispelLevel, removeLayer);
+}
+
+bool Actor::StopBuffers(EBuffType buffType, int count, bool bTriggerEvent, uint32_t dispelLevel, int removeLayer) {
+    return m_pActorAgent && m_pActorAgent->EndBufferByType(buffType, count, bTriggerEvent, dispelLevel, removeLayer);
+}
+
+bool Actor::StopBufferByGroup(int buffGroup, int count, bool bTriggerEvent, uint32_t dispelLevel, int removeLayer) {
+    return m_pActorAgent && m_pActorAgent->EndBufferByGroup(buffGroup, count, bTriggerEvent, dispelLevel, removeLayer);
+}
+
 bool Actor::StopEffectsBuffers(
     uint32_t effectBits, int count, bool bTriggerEvent, uint32_t dispelLevel, int removeLayer) {
     return m_pActorAgent &&
         m_pActorAgent->EndBufferByEffectType(effectBits, count, bTriggerEvent, dispelLevel, removeLayer);
+}
+
+bool Actor::TranslateBuffer(uint32_t dwBufferId, Actor* pTarget) {
+    return m_pActorAgent && m_pActorAgent->TranslateBuffer(dwBufferId, pTarget);
+}
+
+bool Actor::OnActiveBuffCondition(EBuffActiveType activeType, const UserData& useData) {
+    return m_pActorAgent && m_pActorAgent->OnActiveBuffCondition(activeType, useData);
+}
+
+bool Actor::OnActiveBuffCondition(BufferState* pBuffer, EBuffActiveType activeType, const UserData& useData) {
+    return m_pActorAgent && m_pActorAgent->OnActiveBuffCondition(pBuffer, activeType, useData);
+}
+
+BufferState* Actor::GetBuffer(uint32_t dwBufferID) const {
+    return m_pActorAgent ? m_pActorAgent->GetBuffer(dwBufferID) : nullptr;
+}
+
+bool Actor::HasBuffer(EBuffType buffType) const { return m_pActorAgent && m_pActorAgent->HasBuff(buffType); }
+
+bool Actor::HasBuffGroupType(uint32_t groupType) const {
+    return m_pActorAgent && m_pActorAgent->HasBuffGroupType(groupType);
 }
 
 bool Actor::HasBuffEffect(EBuffEffectBit buffEffect) const {
@@ -124,6 +159,7 @@ void Actor::OnAttacked(Actor* pTarget, EDamageType damageType, int finalValue) {
 void Actor::OnHited(Actor* pAttacker, EDamageType damageType, int finalValue) {
     if (!m_pActorAgent) return;
     m_pActorAgent->OnHited(pAttacker, damageType, finalValue);
+    if (GetSkill()) GetSkill()->OnHited(pAttacker, damageType, finalValue);
     m_ActorParameter.GetRuntimeParam().combo = 0;
 }
 

@@ -163,14 +163,14 @@ public:
     virtual void OnUIEvent(const UIEventParameter& param) = 0;
 
     // Locks, buffs, skills and projectiles
-    virtual void OnLockEvent(const LockEventParameter&) {}
-    virtual void OnLockHitTarget(const LockHitTargetEventParameter&) {}
-    virtual void OnTimerLockHitTarget(const TimerLockHitTargetEventParameter&) {}
-    virtual void OnBuff(const BuffEventParameter&) {}
-    virtual void OnInvincible(const InvincibleEventParameter&) {}
-    virtual void OnChangeTargetElement(const ChangeTargetElementEventParameter&) {}
+    virtual void OnLockEvent(const LockEventParameter& param);
+    virtual void OnLockHitTarget(const LockHitTargetEventParameter& param);
+    virtual void OnTimerLockHitTarget(const TimerLockHitTargetEventParameter& param);
+    virtual void OnBuff(const BuffEventParameter& param);
+    virtual void OnInvincible(const InvincibleEventParameter& param);
+    virtual void OnChangeTargetElement(const ChangeTargetElementEventParameter& param);
     virtual void OnDamageLink(const DamageLinkEventParameter&) {}
-    virtual void OnSkill(const SkillEventParameter&) {}
+    virtual void OnSkill(const SkillEventParameter& param);
     virtual void OnSkillCD(const SkillCDEventParameter&) {}
     virtual void OnTakeSlotSkill(const TakeSlotSkillEventParameter&) {}
     virtual void OnSummon(const SummonEventParameter&) {}
@@ -205,6 +205,8 @@ private:
 
     IBaseCameraController* GetCameraController() const;
     void SpawnFreeParticle(const ParticleEventParameter& param);
+    bool CanLockTargets(int maxCount) const;
+    void BeginBuffs(Actor& self, const BuffEventParameter& param);
 
     std::vector<EventContext> m_vOuterContexts;
     std::vector<Ref<AWorldNode>> m_vVisitedTargets; // a stack, shared by nested walks

@@ -13,6 +13,7 @@
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/CharacterController.h"
 #include "framework/module/AFrameworkModule.h"
+#include "skill/SkillInformation.h"
 
 namespace morvane {
 
@@ -46,6 +47,7 @@ void ActorAgent::ResetRuntime() {
     m_bUpdateSucceedActionLogic = true;
 
     ResetProperty();
+    ClearBuffer();
     Enable(false);
     if (m_pAIAgent) m_pAIAgent->Reset();
 }
@@ -132,6 +134,7 @@ void ActorAgent::GetEventPosition(const ActionEvent* pEvent, FVector3& eventPos)
 // ---- The frame
 
 void ActorAgent::Update(FFloat fTime) {
+    m_Buffs.Update(fTime);
     if (m_pActor && !m_pActor->IsKilled()) InnerUpdate(fTime);
 }
 
@@ -234,8 +237,17 @@ template<class Tell> void ActorAgent::TellBodyParts(ActionState* pState, Tell te
     }
 }
 
-void ActorAgent::AfterStateBegin(ActionState* pState) { TellBodyParts(pState, &IBodyPart::OnActionStateBegin); }
-void ActorAgent::AfterStateEnd(ActionState* pState, float) { TellBodyParts(pState, &IBodyPart::OnActionStateEnd); }
+void ActorAgent::AfterStateBegin(ActionState* pState) {
+    const Ref<ActionState> state = pState;
+    if (m_pActor && m_pActor->GetSkill()) m_pActor->GetSkill()->OnActionStateBegin(pState);
+    TellBodyParts(state.Get(), &IBodyPart::OnActionStateBegin);
+}
+
+void ActorAgent::AfterStateEnd(ActionState* pState, float) {
+    const Ref<ActionState> state = pState;
+    if (m_pActor && m_pActor->GetSkill()) m_pActor->GetSkill()->OnActionStateEnd(pState);
+    TellBodyParts(state.Get(), &IBodyPart::OnActionStateEnd);
+}
 
 void ActorAgent::OnStopEvent(ActionState*, ActionEvent* pEvent) {
     const AFramework* framework = m_pActor ? m_pActor->GetGameModule() : nullptr;

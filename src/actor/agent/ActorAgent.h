@@ -2,6 +2,7 @@
 
 #include "actionstate/ActionStateCB.h"
 #include "actionstate/StateParam.h"
+#include "actor/agent/BuffList.h"
 #include "actor/agent/PathRun.h"
 #include "actor/agent/PropertyMotion.h"
 #include "actor/BuffKinds.h"
@@ -25,13 +26,14 @@ class Skill;
 struct ActorAttackData;
 struct IBuffParam;
 struct SlotAvatar;
+enum class EBuffType : uint8_t;
 enum class EDamageType : uint8_t;
 enum class ESlotBindBit : uint8_t;
 enum class EVolumeType : uint8_t;
 
 // The companion of one Actor. It listens to the actor's action states, chooses the state that follows each of them,
-// runs paths and authored motion, and holds the actor's AI. It is also the layer of hooks: this base class presents
-// nothing and knows no targets; derived agents fill those in.
+// runs paths and authored motion, and holds its buffs and its AI. It is also the layer of hooks: this base class
+// presents nothing and knows no targets; derived agents fill those in.
 //
 //     actor.SetActorAgent(Create<ActorAgent>());     // the actor owns it from here on
 //
@@ -139,7 +141,7 @@ public:
 
     // ---- What happens to the actor
 
-    virtual void OnKilled() { StopRunAlongPathPoint(); }
+    virtual void OnKilled();
     virtual void OnRevived() { UpdateBuffAttr(); }
     virtual void OnAIToggle(bool /*bEnable*/) {}
     virtual void OnPartFill() {}
@@ -147,20 +149,51 @@ public:
     virtual void OnLogicCall(IUserData* /*takeData*/) {}
     virtual void OnRenderLayer(int /*layer*/) {}
     virtual void OnBeginAttacked(ActionState* /*pState*/, Skill* /*skill*/) {}
-    virtual void OnAttacked(Actor* /*pTarget*/, EDamageType /*damageType*/, int /*poolAble*/) {}
-    virtual void OnHited(Actor* /*pAttacer*/, EDamageType /*damageType*/, int /*poolAble*/) {}
+    virtual void OnAttacked(Actor* pTarget, EDamageType damageType, int poolAble);
+    virtual void OnHited(Actor* pAttacer, EDamageType damageType, int poolAble);
     virtual void OnAttackActors(const std::vector<ActorAttackData>& /*vAttacks*/, EVolumeType /*eVolume*/) {}
 
-    // ---- Buffs
+    // ---- Buffs (AgentBuffs.cpp). This class keeps and times them; a derived agent begins and applies them.
 
     virtual BufferState* BeginBuffer(
         uint32_t /*dwBufferID*/, uint32_t /*dwLevel*/, AWorldNode* /*trigger*/, const IBuffParam* /*param*/) {
         return nullptr;
     }
+    void BufferTick(BufferState* buff);
+    bool TranslateBuffer(uint32_t dwBufferId, Actor* pTarget); // moves it there, with the time that it has left
+    void AdjustBuffLifeTime(FFloat fRate) { m_Buffs.AdjustLifeTime(fRate); } // all last 1 + fRate times as long
+    void ClearBuffer() { m_Buffs.Clear(); }
+
+    // Reports a condition to the buffs that wait for it. Returns whether one became active.
+    bool OnActiveBuffCondition(EBuffActiveType activeType, const UserData& useData) {
+        return m_Buffs.Activate(activeType, useData);
+    }
+    bool OnActiveBuffCondition(BufferState* pBuffer, EBuffActiveType activeType, const UserData& useData);
+    void OnBufferActive(BufferState* buff);
+
+    // These mark buffs as ended, and return whether they reached one. The next Update removes them.
+    //   count        the most buffs to reach; 0 for all
+    //   dispelLevel  above 0, spares the buffs of a higher level
+    //   removeLayer  above 0, takes only so many layers off; a buff ends with its last
+    bool EndBuffer(BufferState* buff, bool bDeleteOnly, bool bTriggerEvent, uint32_t dispelLevel, int removeLayer);
+    bool EndBufferByID(uint32_t buffId, int count, bool bTriggerEvent, uint32_t dispelLevel, int removeLayer);
+    bool EndBufferByType(EBuffType type, int count, bool bTriggerEvent, uint32_t dispelLevel, int removeLayer);
+    bool EndBufferByGroup(int buffGroup, int count, bool bTriggerEvent, uint32_t dispelLevel, int removeLayer);
     virtual bool EndBufferByEffectType(
         uint32_t /*bits*/, int /*count*/, bool /*bTriggerEvent*/, uint32_t /*dispelLevel*/, int /*removeLayer*/) {
         return false;
     }
+
+    // These also see the buffs that wait or have ended.
+    const BuffList::Map& GetBufferData() const { return m_Buffs.GetAll(); }
+    BufferState* GetBuffer(uint32_t dwBufferID) const { return m_Buffs.Find(dwBufferID); }
+    bool HasBuff(EBuffType type) const;
+    int GetBuffLayerByType(EBuffType type) const;
+    BufferState* GetBuffGroupType(uint32_t groupType) const { return m_Buffs.FindByGroup(groupType); }
+    bool HasBuffGroupType(uint32_t groupType) const { return GetBuffGroupType(groupType) != nullptr; }
+
+    virtual void OnBeginBuffer(BufferState* buff);
+    virtual void OnEndBuffer(BufferState* buff, bool bDeleteOnly); // it has left GetBufferData already
     virtual void UpdateBuffAttr() {}
     virtual void OnBuffUpdate(BufferState* /*buff*/) {}
     virtual void OnBufferTick(BufferState* /*buff*/) {}
@@ -225,7 +258,12 @@ protected:
     virtual void OnRunAlongPathPoint(const std::vector<RunPoint>& /*vPoints*/) {}
     virtual void OnStopAlongPathPoint() {} // the run is still active
 
+    using BuffTest = bool (*)(const BufferState& buff, uint32_t key);
+    bool EndBuffersWhere(
+        BuffTest test, uint32_t key, int count, bool bTriggerEvent, uint32_t dispelLevel, int removeLayer);
+
     Actor* m_pActor = nullptr;
+    BuffList m_Buffs{*this};
     bool m_bUpdateSucceedActionLogic = true; // false leaves the choice of states to the derived agent
 
 private:

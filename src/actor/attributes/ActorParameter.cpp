@@ -4,7 +4,9 @@
 #include "actor/attributes/AttrParams.h"
 #include "actor/attributes/BodyPartParameter.h"
 #include "actor/ConfigUtil.h"
+#include "engine/scene/Destroy.h"
 #include "framework/module/AFrameworkModule.h"
+#include "skill/SkillInformation.h"
 
 // Life, identity, attributes and body parts. The pools are in ActorPools.cpp.
 
@@ -16,6 +18,20 @@ AFrameworkModule* ActorParameter::Game() const {
 }
 
 // ---- Life
+
+ActorParameter::~ActorParameter() {
+    ClearBodyPart();
+    delete m_Skill;
+}
+
+void ActorParameter::SetSkill(SkillInformation* skill) {
+    SkillInformation* old = std::exchange(m_Skill, skill);
+    if (!old || old == skill) return;
+
+    old->Clear();
+    old->Destroy();
+    FreeLater(old);
+}
 
 void ActorParameter::Reset() {
     m_pLevelData = m_pQualityData = nullptr;
@@ -38,6 +54,7 @@ void ActorParameter::Reset() {
     m_nLevel = m_nMaxLevel = 0;
     m_nQuality = 1;
     m_pSvrData = {};
+    if (m_Skill) m_Skill->Clear();
     ResetEvents();
     ClearBodyPart();
 }
@@ -100,7 +117,8 @@ void ActorParameter::Clone(const ActorParameter& other) {
 
 void ActorParameter::Update(FFloat frameTime) {
     if (!m_pActor || !m_pActor->IsCanLogic() || !m_pActor->IsEnableAI()) return;
-    TickRecAttr(frameTime, false);
+    if (m_Skill) m_Skill->Update(frameTime);
+    if (!m_pActor->IsKilled()) TickRecAttr(frameTime, false); // a skill's cost may have killed it
 }
 
 // ---- Identity and progress
@@ -116,8 +134,11 @@ void ActorParameter::SetElementFlag(uint32_t flag) {
 }
 
 void ActorParameter::SetLevel(uint16_t level, bool bDirtyAttr) {
-    m_nLevel = level;
-    if (bDirtyAttr) UpdataAttr();
+    const bool isNew = std::exchange(m_nLevel, level) != level;
+    if (!bDirtyAttr) return;
+
+    if (isNew && m_Skill) m_Skill->ResetSkills();
+    UpdataAttr();
 }
 
 void ActorParameter::SetMaxLevel(uint16_t maxLevel) {

@@ -36,7 +36,7 @@ public:
     static constexpr uint32_t NoBodyPart = 0xFFFFFFFF, NoAvatar = 0xFFFFFFFF;
 
     explicit ActorParameter(Actor* actor) : m_pActor(actor) {}
-    ~ActorParameter() { ClearBodyPart(); }
+    ~ActorParameter();
     ActorParameter(const ActorParameter&) = delete;
     ActorParameter& operator=(const ActorParameter&) = delete;
 
@@ -79,7 +79,7 @@ public:
     void SetModelHeight(FFloat height) { m_ModelHeight = height; }
     bool IsAvatarModelUpdate() const { return m_bAvatarModelUpdate || m_bAvatarParticleUpdate; }
     SkillInformation* GetSkill() const { return m_Skill; }
-    void SetSkill(SkillInformation* skill) { m_Skill = skill; }
+    void SetSkill(SkillInformation* skill); // takes ownership; the book outlasts a reset, which clears it
 
     uint8_t GetCareerID() const { return m_nCareerID; }
     void SetCareerID(uint8_t career) { m_nCareerID = career; }
@@ -164,9 +164,11 @@ public:
     int DoHpDrop(int amount, uint32_t bodyPartID = NoBodyPart, bool bEvent = true, const UserData& externVarial = {},
         bool bCheckKilled = true, bool bShielded = true);
     int AppendHP(int amount, bool bEvent = true, const UserData& externVarial = {});
+    void ChangeHP(int change); // a drop or a gain, by its sign
 
     int DoSpCost(int amount, bool bEvent = true, const UserData& externVarial = {});
     int AppendSP(int amount, bool bEvent = true, const UserData& externVarial = {});
+    void ChangeSP(int change);
 
     // Returns the shield used; what the shields cannot take comes off the HP.
     int DoShieldDrop(
@@ -204,6 +206,7 @@ private:
     int ShareOfMaxHp(int value, int whole) const;
     void DamageBodyPart(uint32_t id, int lost);
     void ClearShields();
+    void EndShieldBuff();
     int AddToShield(int32_t& shield, int amount);
     void BreakPosture();
     void BeginBuffs(const std::vector<uint32_t>& ids);

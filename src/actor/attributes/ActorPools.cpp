@@ -1,7 +1,10 @@
+#include "actionevent/BuffEvents.h"
 #include "actor/Actor.h"
 #include "actor/attributes/ActorParameter.h"
 #include "actor/attributes/BodyPartParameter.h"
+#include "core/Variables.h"
 #include "framework/module/AFrameworkModule.h"
+#include "skill/SkillInformation.h"
 
 // The pools of ActorParameter: HP, SP, shields and posture.
 
@@ -57,6 +60,7 @@ int ActorParameter::DoHpDrop(
     }
     if (shields > 0) {
         ClearShields();
+        EndShieldBuff();
         Report(ShieldAttr, shields, 0, false);
         amount -= shields;
     }
@@ -64,8 +68,18 @@ int ActorParameter::DoHpDrop(
     int lost = DrainPool(m_pRuntimeParam.hp, amount);
     if (lost > 0) {
         Count(EAttrType::MaxHp, lost, false);
+        Variable1 percent;
+        percent.intVal = ShareOfMaxHp(m_pRuntimeParam.hp, 100);
+        if (m_Skill) m_Skill->OnHPRate(percent.intVal);
         DamageBodyPart(bodyPartID, lost);
         if (bEvent) Report(EAttrType::MaxHp, lost, amount, false, externVarial);
+        if (m_pActor) m_pActor->OnActiveBuffCondition(EBuffActiveType::HPRateLower, percent);
+    }
+
+    // A buff that has waited for this moment saves the actor.
+    if (m_pRuntimeParam.hp <= 0 && m_pActor && m_pActor->OnActiveBuffCondition(EBuffActiveType::NearDeath, {})) {
+        m_pRuntimeParam.hp = 1;
+        if (bEvent) m_vEvents[IndexOf(EAttrType::MaxHp)].Raise(lost, amount, false);
     }
 
     // A listener may have cleared the world; an actor that has left it does not die.
@@ -100,6 +114,11 @@ int ActorParameter::AppendHP(int amount, bool bEvent, const UserData& externVari
     return gained;
 }
 
+void ActorParameter::ChangeHP(int change) {
+    if (change < 0) DoHpDrop(ClampToInt(-int64_t{change}));
+    else AppendHP(change);
+}
+
 // ---- SP
 
 // Counts and reports a change of SP or posture, unless it is 0 or went the other way.
@@ -123,7 +142,16 @@ int ActorParameter::AppendSP(int amount, bool bEvent, const UserData& externVari
     return Record(EAttrType::MaxSp, gained, amount, true, bEvent, externVarial);
 }
 
+void ActorParameter::ChangeSP(int change) {
+    if (change < 0) DoSpCost(ClampToInt(-int64_t{change}));
+    else AppendSP(change);
+}
+
 // ---- Shields
+
+void ActorParameter::EndShieldBuff() {
+    if (m_pActor) m_pActor->StopBuffers(EBuffType::Shield, 1, true, 0, 0);
+}
 
 void ActorParameter::ClearShields() {
     m_pRuntimeParam.shield = m_pRuntimeParam.shield_extern = 0;
@@ -153,6 +181,7 @@ int ActorParameter::DoShieldDrop(int amount, uint32_t partID, const UserData& ex
     if (before < amount) DoHpDrop(amount - before, partID, true, externVarial, bCheckKilled, true);
 
     Report(ShieldAttr, before, amount, false);
+    if (consumed > 0 && pools.shield <= 0) EndShieldBuff();
     if (consumed != 0 && Game()) Game()->OnActorPopText(m_pActor, AbsorbedPopText, externVarial);
     return consumed;
 }
@@ -187,7 +216,7 @@ void ActorParameter::TickShield(FFloat frameTime) {
 
     int before = pools.GetSheild();
     pools.shield_duration = 0;
-    pools.shield = 0;
+    if (std::exchange(pools.shield, 0) > 0) EndShieldBuff();
     Report(ShieldAttr, before, 0, false);
 }
 

@@ -11,6 +11,7 @@
 #include "engine/animation/Animator.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "framework/instance/DyncmicTransformCollects.h"
+#include "skill/buff/BufferState.h"
 
 namespace morvane {
 
@@ -227,6 +228,31 @@ void GraphicActorAgent::PlayOnHitEffect(std::span<const Vector3> targetPositions
         away = Normalize(Vector3{away.x, 0, away.z});
         show({away.x * offset.x, offset.y, away.z * offset.x});
     }
+}
+
+void GraphicActorAgent::OnBeginBuffer(BufferState* buff) {
+    if (!buff) return;
+    Base::OnBeginBuffer(buff);
+
+    if (!buff->begin_effect.empty())
+        CreateBufferSlotParticle(buff->id, buff->parent_slot, buff->begin_effect, buff->offset, buff->rotateOffset,
+            static_cast<ESlotBindBit>(buff->bindBit), buff->begin_scale, true);
+    if (!buff->begin_sound.empty()) AudioUtil::PlayEffect(buff->begin_sound);
+}
+
+void GraphicActorAgent::OnBufferTick(BufferState* buff) {
+    constexpr float LifeSeconds = 10;
+    if (!buff) return;
+
+    if (!buff->step_effect.empty())
+        CreateParticle(buff->step_effect, buff->offset, buff->rotateOffset, 1, buff->parent_slot, ESlotBindBit::None,
+            LifeSeconds, -1, true);
+    if (!buff->step_sound.empty()) AudioUtil::PlayEffect(buff->step_sound);
+}
+
+void GraphicActorAgent::OnEndBuffer(BufferState* buff, bool bDeleteOnly) {
+    if (buff) StopBufferSlotParticles(buff->id);
+    Base::OnEndBuffer(buff, bDeleteOnly);
 }
 
 void GraphicActorAgent::CreateBufferSlotParticle(uint32_t nBufferId, const std::string& strSlot,

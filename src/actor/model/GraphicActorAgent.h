@@ -82,6 +82,11 @@ public:
     // The effect and sound of the running state's first frame of that type: once, and the effect again for each target.
     void PlayOnHitEffect(std::span<const Vector3> targetPositions, EVolumeType eAttackVolume);
 
+    // A buff's effects and sounds.
+    void OnBeginBuffer(BufferState* buff) override;
+    void OnBufferTick(BufferState* buff) override;
+    void OnEndBuffer(BufferState* buff, bool bDeleteOnly) override;
+
     // Lasts until StopBufferSlotParticles.
     void CreateBufferSlotParticle(uint32_t nBufferId, const std::string& strSlot, const std::string& strFile,
         const Vector3& offset, const Vector3& rotateOffset, ESlotBindBit bit, float scaleFactor,

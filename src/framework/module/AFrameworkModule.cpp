@@ -5,6 +5,8 @@
 #include "actionevent/trigger/AEventSystemTrigger.h"
 #include "actionstate/ActionStateManager.h"
 #include "actor/Actor.h"
+#include "actor/ActorWalk.h"
+#include "actor/agent/ActorAgent.h"
 #include "actor/attributes/BodyPartParameter.h"
 #include "actor/ConfigUtil.h"
 #include "framework/data/ADataManager.h"
@@ -14,11 +16,17 @@
 #include "framework/module/IBaseCameraController.h"
 #include "framework/module/TimeHelper.h"
 #include "framework/module/TimerManager.h"
+#include "skill/buff/GlobalBuff.h"
+#include "skill/GlobalSkillInfomation.h"
+#include "skill/LockSearcher.h"
 #include "world/terrain/ATerrainManager.h"
 
 namespace morvane {
 
 REGISTER(AFrameworkModule)
+
+AFrameworkModule::AFrameworkModule() : m_pLockSearcher(std::make_unique<LockSearcher>()) {}
+AFrameworkModule::~AFrameworkModule() = default;
 
 Transform* AFrameworkModule::GetCameraControllerTransform() {
     return m_pCameraController ? m_pCameraController->GetTransform() : nullptr;
@@ -44,6 +52,12 @@ bool AFrameworkModule::OnInitResource(IFrameworkCore*) {
 bool AFrameworkModule::OnAwake(IFrameworkCore* plusSetting) {
     if (!AFramework::OnAwake(plusSetting)) return false;
 
+    // A derived framework may have registered its own classes for these two.
+    if (!m_pGlobalBuff) m_pGlobalBuff = RegisterModule<GlobalBuff>();
+    m_pGlobalBuff->RegisterCallback(this);
+    m_pWorld->RegisterCallback(m_pGlobalBuff.Get());
+    if (!m_pGlobalSkillInfomation) m_pGlobalSkillInfomation = RegisterModule<GlobalSkillInfomation>();
+
     m_pObjScaler = RegisterModule<ObjScaleController>();
     m_pCurveFactory = RegisterModule<CurveFactory>();
     m_pLineLink = RegisterModule<LineLinkManager>();
@@ -64,6 +78,8 @@ template<class Module> static void DestroyModule(Ref<Module>& module) {
 // The file system and terrain manager references are kept for scene objects that are destroyed later.
 void AFrameworkModule::OnDestroy() {
     if (m_pEventTrigger) m_pEventTrigger->Destroy();
+    DestroyModule(m_pGlobalBuff);
+    DestroyModule(m_pGlobalSkillInfomation);
     m_vBuffCallbacks.Clear();
     if (m_pTerrainManager) m_pTerrainManager->Destroy();
     DestroyModule(m_pObjScaler);
@@ -101,6 +117,11 @@ void AFrameworkModule::OnTriggerEvent(
     });
 }
 
+void AFrameworkModule::SetCurrentRode(int rode) {
+    if (rode != m_nCurrentRode && m_pGlobalBuff) m_pGlobalBuff->OnChangeRode(rode);
+    m_nCurrentRode = rode;
+}
+
 bool AFrameworkModule::RodeToPosX(int, FFloat& posX) {
     posX = 0;
     return false;
@@ -113,6 +134,13 @@ void AFrameworkModule::SynchronousTime(int64_t lTime) {
 void AFrameworkModule::OnBodyPartState(Actor* pActor, BodyPartParameter* part) {
     ActionStateGraph* graph = pActor ? pActor->GetActionStateGraph() : nullptr;
     if (graph && part && part->IsBroken()) graph->BorenBodyByID(part->body_id);
+}
+
+void AFrameworkModule::OnActorAttrChange(
+    Actor* pActor, EAttrType type, int fValue, int fOriginal, bool bPlus, const UserData& externVarial) {
+    if (m_pGlobalBuff)
+        m_pGlobalBuff->OnActorAttrChange(
+            pActor, type, static_cast<float>(fValue), static_cast<float>(fOriginal), bPlus, externVarial);
 }
 
 bool AFrameworkModule::OnCheckAddBuff(Actor* pActor, int buff) {
@@ -128,6 +156,29 @@ void AFrameworkModule::OnBeginBuff(Actor* pActor, BufferState* buff) {
 
 void AFrameworkModule::OnEndBuff(Actor* pActor, BufferState* buff) {
     m_vBuffCallbacks.Call(&IBuffCallback::OnEndBuff, pActor, buff);
+}
+
+static void TellAgentsOfGroup(const World* world, void (ActorAgent::*tell)(GlobalBufferState*, BufferState*),
+    GlobalBufferState* buff, BufferState* buffState) {
+    if (!buff) return;
+
+    const uint8_t attackGroup = buff->attackGroup; // an agent's events may remove the buff, which resets it
+    ForEachActor(world, [&](Actor& actor) {
+        if (actor.GetAttackGroup() == attackGroup && actor.GetActorAgent())
+            (actor.GetActorAgent()->*tell)(buff, buffState);
+    });
+}
+
+void AFrameworkModule::OnGlobalBuffBegin(GlobalBufferState* buff, BufferState* buffState) {
+    TellAgentsOfGroup(world(), &ActorAgent::OnGlobalBuffBegin, buff, buffState);
+}
+
+void AFrameworkModule::OnGlobalBuffTick(GlobalBufferState* buff, BufferState* buffState) {
+    TellAgentsOfGroup(world(), &ActorAgent::OnGlobalBuffTick, buff, buffState);
+}
+
+void AFrameworkModule::OnGlobalBuffEnd(GlobalBufferState* buff, BufferState* buffState) {
+    TellAgentsOfGroup(world(), &ActorAgent::OnGlobalBuffEnd, buff, buffState);
 }
 
 void AFrameworkModule::OnInnerRegisterFunction(IUserData* pointer, int hashCode) {

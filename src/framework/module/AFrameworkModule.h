@@ -17,6 +17,8 @@ class LineLinkManager;
 class LockSearcher;
 class ObjScaleController;
 struct IBodyPart;
+struct IBuffParam;
+struct IContextData;
 enum class EAttrType : uint8_t;
 enum class ELockHitCondition;
 enum class ELockHitType;
@@ -32,12 +34,15 @@ class AFrameworkModule : public AFramework,
 public:
     static constexpr int NoRode = 255;
 
+    AFrameworkModule();
+    ~AFrameworkModule() override;
+
     bool bEditorMode = false;
 
     IBaseCameraController* cameraController() const { return m_pCameraController.Get(); }
     ABattleWorld* battleWorld() const { return m_pBattleWorld.Get(); }
     ASceneMgr* sceneMgr() const { return m_SceneMgr.Get(); }
-    LockSearcher* lockSearcher() const { return m_pLockSearcher.Get(); }
+    LockSearcher* lockSearcher() const { return m_pLockSearcher.get(); }
     ATerrainManager* terrainManager() const { return m_pTerrainManager.Get(); }
     virtual ADataManager* dataMgr() const { return m_pDataMgr.Get(); }
     virtual GlobalBuff* globalBuff() const { return m_pGlobalBuff.Get(); }
@@ -72,7 +77,7 @@ public:
     const FVector3& GetCurrentRunSpeed() const { return m_vCurrentRunSpeed; }
 
     // Lanes. A game that has lanes overrides the virtual functions to say where they are.
-    void SetCurrentRode(int rode) { m_nCurrentRode = rode; }
+    void SetCurrentRode(int rode);
     int GetCurrentRode() const { return m_nCurrentRode; }
     virtual int CalcInRode(const FVector3& /*pos*/) { return NoRode; }
     virtual int CalcInRode(AWorldNode* /*pNode*/, const FVector3& /*offset*/) { return NoRode; }
@@ -91,8 +96,8 @@ public:
     virtual void OnBodyPartState(Actor* pActor, BodyPartParameter* part);
     // A change of HP (MaxHp), SP (MaxSp) or Posture, with the amount that was asked for. For ShieldAttr, `fValue` is
     // the total shield before the change.
-    virtual void OnActorAttrChange(Actor* /*pActor*/, EAttrType /*type*/, int /*fValue*/, int /*fOriginal*/,
-        bool /*bPlus*/, const UserData& /*externVarial*/) {}
+    virtual void OnActorAttrChange(
+        Actor* pActor, EAttrType type, int fValue, int fOriginal, bool bPlus, const UserData& externVarial);
     virtual void OnActorPopText(AWorldNode* /*pNode*/, uint32_t /*nCode*/, const UserData& /*param*/) {}
     virtual void OnChangeElementFlag(AWorldNode* /*pNode*/, uint32_t /*nFlags*/) {}
 
@@ -102,20 +107,27 @@ public:
         return true;
     }
 
+    // Returns a new, filled buff from BuffUtil::NewBufferState, or null for none. If the actor has that buff already
+    // and it has not ended, returns `pBuffer`, refreshed as the game likes.
+    virtual BufferState* OnCreateBuffer(Actor* pActor, AWorldNode* trigger, BufferState* pBuffer, uint32_t dwBufferID,
+        uint32_t nLevel, const IContextData* data, const IBuffParam* param) = 0;
     virtual bool OnCheckAddBuff(Actor* pActor, int buff);
     virtual void OnBeginBuff(Actor* pActor, BufferState* buff);
     virtual void OnEndBuff(Actor* pActor, BufferState* buff);
 
+    // Passed on to the agents of the buff's attack group.
+    void OnGlobalBuffBegin(GlobalBufferState* buff, BufferState* buffState) final;
+    void OnGlobalBuffTick(GlobalBufferState* buff, BufferState* buffState) final;
+    void OnGlobalBuffEnd(GlobalBufferState* buff, BufferState* buffState) final;
+
     void OnStopProjectile(AProjectile*) override {}
     void OnDelayStopProjectile(AProjectile*) override {}
-    void OnGlobalBuffBegin(GlobalBufferState*, BufferState*) override {}
-    void OnGlobalBuffTick(GlobalBufferState*, BufferState*) override {}
-    void OnGlobalBuffEnd(GlobalBufferState*, BufferState*) override {}
     void OnCreateDropItem(DropItem*) override {}
     void OnReadyToPick(DropItem*) override {}
     void OnPickedDrop(DropItem*) override {}
     void OnSkillActionState(Actor*, Skill*, ActionState*, bool) override {}
     void OnSkillInterruptState(Actor*, Skill*, ActionState*, bool) override {}
+    void OnSkillTaking(Actor*, ActionState*, bool) {}
     void OnSkillAddAndRemove(Actor*, Skill*, bool) final {}
 
 protected:
@@ -136,7 +148,7 @@ protected:
     Ref<ObjScaleController> m_pObjScaler;
     Ref<ASceneMgr> m_SceneMgr;
     Ref<ATerrainManager> m_pTerrainManager;
-    Ref<LockSearcher> m_pLockSearcher;
+    std::unique_ptr<LockSearcher> m_pLockSearcher;
 
     CountLock m_nSkillLock;
     int m_nCurrentRode = NoRode;

@@ -3,6 +3,8 @@
 #include "actionevent/EventPool.h"
 #include "actionstate/ActionNewPool.h"
 #include "framework/module/AFramework.h"
+#include "skill/buff/BuffPool.h"
+#include "skill/Skill.h"
 #include "world/terrain/RunPoint.h"
 
 namespace morvane {
@@ -36,6 +38,16 @@ EventPool& ShareFrameParams::eventPool() {
 ActionNewPool& ShareFrameParams::actioNewPool() {
     if (!m_pActionNewPool) m_pActionNewPool = std::make_unique<ActionNewPool>(As<AFramework>(m_pFramework));
     return *m_pActionNewPool;
+}
+
+BuffPool& ShareFrameParams::buffPool() {
+    if (!m_pBuffPool) m_pBuffPool = std::make_unique<BuffPool>();
+    return *m_pBuffPool;
+}
+
+SkillPool& ShareFrameParams::skillPool() {
+    if (!m_pSkillPool) m_pSkillPool = std::make_unique<SkillPool>();
+    return *m_pSkillPool;
 }
 
 void ShareFrameParams::OnClearLogicTemp() {

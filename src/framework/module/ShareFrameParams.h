@@ -17,7 +17,9 @@ class ActionNewPool;
 class AFrameworkBase;
 class AWorldNode;
 struct BoundFrame;
+class BuffPool;
 class EventPool;
+class SkillPool;
 struct IAttrParam;
 struct RunPoint;
 
@@ -69,6 +71,8 @@ public:
 
     EventPool& eventPool();
     ActionNewPool& actioNewPool();
+    BuffPool& buffPool();
+    SkillPool& skillPool();
 
 protected:
     void OnClearLogicTemp() override;
@@ -76,6 +80,8 @@ protected:
 private:
     std::unique_ptr<EventPool> m_vEventPool;
     std::unique_ptr<ActionNewPool> m_pActionNewPool;
+    std::unique_ptr<BuffPool> m_pBuffPool;
+    std::unique_ptr<SkillPool> m_pSkillPool;
 };
 
 }

@@ -35,6 +35,10 @@ public:
     void OnLaunchProjectile(AProjectile*) override {}
     void OnProjectileHit(AProjectile*, const ActorAttackData&, bool, bool) override {}
     void OnProjectileUpdate(AProjectile*) override {}
+    BufferState* OnCreateBuffer(
+        Actor*, AWorldNode*, BufferState*, uint32_t, uint32_t, const IContextData*, const IBuffParam*) override {
+        return nullptr;
+    }
 
 protected:
     bool OnAwake(IFrameworkCore* plusSetting) override;

@@ -1,0 +1,165 @@
+#include "battle/combat/actors/GameActorAgent.h"
+
+#include "actionevent/ActionEvent.h"
+#include "actionevent/trigger/AEventSystemTrigger.h"
+#include "actionstate/ActionState.h"
+#include "actor/Actor.h"
+#include "ai/AIWrapper.h"
+#include "framework/module/AFrameworkModule.h"
+#include "skill/buff/BuffUtil.h"
+#include "skill/Skill.h"
+
+namespace morvane {
+
+REGISTER(GameActorAgent)
+
+// ---- Life
+
+void GameActorAgent::Reset() {
+    Base::Reset();
+
+    m_nBuffEffectBits = m_nBuffElementFlags = m_nCooldownSkillFags = m_nSkillForbidFlags = 0;
+    m_nGlobalPlayerBuffEffectBits = m_nGlobalNpcBuffEffectBits = 0;
+    m_nGlobalCooldownSkillFags = m_nGlobalSkillForbidFags = 0;
+    m_bTickBuffer = false;
+    m_vSpecBuffTick.clear();
+    m_BuffMaterial.Reset();
+}
+
+// A state that is freed while it runs stops none of its events.
+void GameActorAgent::ResetRuntime() {
+    Base::ResetRuntime();
+    for (const HeldLock& lock : std::exchange(m_vHeldLocks, {})) ReleaseLock(lock.nLockBit, nullptr, nullptr);
+}
+
+// ---- The frame
+
+void GameActorAgent::InnerUpdate(FFloat fFrame) {
+    Base::InnerUpdate(fFrame);
+
+    // Lowered first: a buff that begins because of these changes raises it for the next update.
+    if (std::exchange(m_bTickBuffer, false) && m_pActor) {
+        ApplyBuffsToPools();
+        OnDirtyBuffAttr();
+    }
+    BuffUtil::DoBuffEffectAction(m_pActor);
+}
+
+// Keeps the pool's share of its ceiling.
+static void MoveCeiling(int32_t& pool, int32_t& ceiling, FFloat share, int newCeiling) {
+    if (std::exchange(ceiling, newCeiling) != newCeiling) pool = (share * newCeiling).Floor();
+}
+
+void GameActorAgent::ApplyBuffsToPools() {
+    Actor& actor = *m_pActor;
+    ActorParameter& sheet = *actor.GetActorParameter();
+    ActorRuntimeParameter& pools = sheet.GetRuntimeParam();
+    auto changeOf = [&](EBuffAttrType type, int pool) {
+        return (sheet.GetBufferValue(type) + pool * sheet.GetBufferRate(type)).ToInt();
+    };
+
+    MoveCeiling(pools.sp, pools.max_sp, pools.GetSpRate(), sheet.GetAttr(EAttrType::MaxSp).ToInt());
+    sheet.ChangeSP(changeOf(EBuffAttrType::InitSp, pools.sp));
+    sheet.ChangeHP(changeOf(EBuffAttrType::CurHp, pools.hp));
+    if (!m_pActor) return;
+
+    // Rounding must not leave a living actor without HP.
+    const int leastHp = std::min(pools.hp, 1);
+    if (const int maxHp = sheet.GetAttr(EAttrType::MaxHp).ToInt(); maxHp != 0)
+        MoveCeiling(pools.hp, pools.max_hp, pools.GetHpRate(), maxHp);
+    pools.hp = std::max(pools.hp, leastHp);
+
+    sheet.AppendShieldDuration(sheet.GetBuffAttr(EBuffAttrType::ShieldDuration, 0), false);
+
+    // By index: an application may queue more, which wait for the next update, or reset the agent.
+    const size_t count = m_vSpecBuffTick.size();
+    for (size_t i = 0; i < std::min(count, m_vSpecBuffTick.size()); ++i)
+        SpecBuffFunc(m_vSpecBuffTick[i]).Applay(m_pActor);
+    m_vSpecBuffTick.erase(m_vSpecBuffTick.begin(), m_vSpecBuffTick.begin() + std::min(count, m_vSpecBuffTick.size()));
+}
+
+// ---- Skills
+
+void GameActorAgent::OnBeginAttacked(ActionState* pState, Skill* skill) {
+    const Held<Skill> held = skill;
+    Base::OnBeginAttacked(pState, skill);
+    AFrameworkModule* game = m_pActor ? m_pActor->GetGameModule() : nullptr;
+    if (!skill || !game) return;
+
+    const uint32_t guid = skill->nGuid;
+    const int actorID = m_pActor->GetInstanceID(), attackGroup = m_pActor->GetAttackGroup();
+    AIWrapper::OnSkillDo(game->aiSystem(), m_pActor, guid, skill->Tag, skill->skillType);
+    AIWrapper::OnGlobalSkillDo(game->aiSystem(), nullptr, actorID, attackGroup, guid, skill->Tag, skill->skillType);
+
+    if (m_pActor && skill->skillType != ESkillType::Attack && IsBuffEffect(EBuffEffectBit::Detonate)) Detonate();
+}
+
+// The first buff with the effect decides whose attack the damage is based on.
+void GameActorAgent::Detonate() {
+    const auto found = std::ranges::find_if(GetBufferData(), [](const auto& entry) {
+        return entry.second->isActived() && entry.second->HasEffect(EBuffEffectBit::Detonate);
+    });
+    if (found == GetBufferData().end()) return;
+
+    const BufferState& buff = *found->second;
+    const Actor* source = buff.targetGroupType == EBuffGroupType::Attacker ? buff.FindAttacker(*m_pActor) : m_pActor;
+    if (!source) return;
+
+    ActorParameter& sheet = *m_pActor->GetActorParameter();
+    const FFloat attack = source->GetActorParameter()->GetAttr(EAttrType::Attack);
+    const FFloat amount = sheet.GetBuffAttr(EBuffAttrType::Detonate, attack);
+    if (amount > 0) sheet.DoHpDrop(amount.ToInt());
+}
+
+// ---- Lock events
+
+static const LockEventParameter* AutoLockOf(const ActionEvent* event) {
+    const auto* lock = event ? As<LockEventParameter>(event->m_pCore) : nullptr;
+    return lock && lock->bApplay && lock->autoUnLock ? lock : nullptr;
+}
+
+void GameActorAgent::OnTriggerEvent(ActionState* pState, ActionEvent* pEvent) {
+    if (const LockEventParameter* lock = AutoLockOf(pEvent)) m_vHeldLocks.push_back({pEvent, lock->nLockBit});
+    Base::OnTriggerEvent(pState, pEvent);
+}
+
+void GameActorAgent::OnStopEvent(ActionState* pState, ActionEvent* pEvent) {
+    const Ref<ActionState> state = pState;
+    const Ref<ActionEvent> event = pEvent;
+
+    // Once for each firing: a looping state fires its event again.
+    for (;;) {
+        const auto held = std::ranges::find(m_vHeldLocks, event, &HeldLock::event);
+        if (held == m_vHeldLocks.end()) break;
+
+        const uint32_t nLockBit = held->nLockBit;
+        m_vHeldLocks.erase(held);
+        ReleaseLock(nLockBit, state.Get(), event.Get());
+    }
+    Base::OnStopEvent(state.Get(), event.Get());
+}
+
+// Executes a record of its own, as the event's is shared by all actors of the kind.
+void GameActorAgent::ReleaseLock(uint32_t nLockBit, ActionState* state, ActionEvent* event) {
+    const AFrameworkModule* game = m_pActor ? m_pActor->GetGameModule() : nullptr;
+    AEventSystemTrigger* trigger = game ? game->eventSystem() : nullptr;
+    if (!trigger) return;
+
+    const std::unique_ptr<LockEventParameter> release(Create<LockEventParameter>());
+    if (event) release->Copy(event->m_pCore.Get());
+    release->nLockBit = nLockBit;
+    release->bApplay = false;
+
+    trigger->Begin();
+    trigger->ATuserData(m_pActor);
+    trigger->pActionEvent(event);
+    trigger->TriggerActorActionState = state;
+    trigger->TriggerActorActionStateParam = state ? state->GetStateParam() : nullptr;
+    trigger->bUsedEventOffset = false;
+    GetEventPosition(event, trigger->TriggerEventPos);
+    trigger->TriggerEventRealPos = trigger->TriggerEventPos;
+    trigger->OnTriggerEvent(release.get());
+    trigger->End();
+}
+
+}

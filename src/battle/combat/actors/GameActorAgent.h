@@ -1,0 +1,104 @@
+#pragma once
+
+#include "actor/attributes/RoleAttr.h"
+#include "actor/model/GraphicActorAgent.h"
+#include "battle/combat/actors/BuffMaterial.h"
+#include "skill/buff/SpecBuffFunc.h"
+
+namespace morvane {
+
+// The agent of every fighting actor. It admits buffs by the battle's rules, sums up their effects and attributes, and
+// fires their events.
+//
+// The attribute sums are rebuilt at every tick and end of a buff. What follows from them for HP, SP and shields is
+// applied once in the next update, and so again after each rebuild for as long as the buff lasts.
+//
+// The buff operations are in GameActorBuffs.cpp.
+class GameActorAgent : public GraphicActorAgent {
+    TYPE(GameActorAgent, GraphicActorAgent)
+public:
+    void Reset() override;
+    void ResetRuntime() override;
+
+    void OnBeginAttacked(ActionState* pState, Skill* skill) override;
+    // A lock event with autoUnLock is released when it stops, and at the latest when the agent is reset.
+    void OnTriggerEvent(ActionState* pState, ActionEvent* pEvent) override;
+    void OnStopEvent(ActionState* pState, ActionEvent* pEvent) override;
+
+    // ---- Buffs
+
+    // Returns the new buff, or the one that the actor already had under that id. Null if it was refused.
+    BufferState* BeginBuffer(
+        uint32_t dwBufferID, uint32_t dwLevel, AWorldNode* trigger, const IBuffParam* param) override;
+    bool EndBufferByEffectType(
+        uint32_t bits, int cnt, bool bTriggerEvent, uint32_t dispelLevel, int removeLayer) override;
+    void UpdateBuffAttr() override;
+
+    void OnBeginBuffer(BufferState* buff) override;
+    void OnBufferTick(BufferState* buff) override;
+    void OnEndBuffer(BufferState* buff, bool bDeleteOnly) override;
+    void OnGlobalBuffBegin(GlobalBufferState* state, BufferState* buff) override;
+    void OnGlobalBuffTick(GlobalBufferState* state, BufferState* buff) override;
+    void OnGlobalBuffEnd(GlobalBufferState* state, BufferState* buff) override;
+
+    // ---- Effects. Only the first form ignores them while the skill book cannot be interrupted.
+
+    bool IsBuffEffect(EBuffEffectBit type) const override;
+    bool IsBuffEffect(uint32_t bits) const override { return bits & (m_nBuffEffectBits | m_nGlobalNpcBuffEffectBits); }
+    int GetBuffLayerByEffect(EBuffEffectBit type) const override { return GetBuffLayerByEffect(EffectMask(type)); }
+    int GetBuffLayerByEffect(uint32_t bits) const override;
+    // Until a buff next begins, ticks or ends.
+    void UnBuffEffect(EBuffEffectBit type) override { UnBuffEffect(EffectMask(type)); }
+    void UnBuffEffect(uint32_t bits) override { m_nBuffEffectBits &= ~bits; }
+
+    uint32_t GetBuffElementFlags() const override { return m_nBuffElementFlags; }
+    bool IsCooldownSkill(uint8_t skillType) const override {
+        return (m_nCooldownSkillFags | m_nGlobalCooldownSkillFags) >> (skillType & 31) & 1;
+    }
+    bool IsForbidSkill(uint8_t skillType) const override {
+        return (m_nSkillForbidFlags | m_nGlobalSkillForbidFags) >> (skillType & 31) & 1;
+    }
+
+protected:
+    void InnerUpdate(FFloat fFrame) override;
+    virtual void OnDirtyBuffAttr() {}
+    virtual void OnBuffStateEffect(uint32_t /*preEffectFlags*/, uint32_t /*newEffectFlags*/) {}
+
+    void UpdateBuffEffectBit();
+    void UpdateGlobalAttr();
+    void ApplayBufferAttr(BufferState& buff, BuffAttrs& values, BuffAttrs& rates, int multiLayer);
+    // Fires the game's events by number, at the actor and on behalf of `subject`. Without a `param`, they run for the
+    // skill of the subject's action state.
+    void FireBuffEvents(const BufferState::EventIds& ids, AWorldNode* subject, StateParam* param);
+
+    // Sets of EBuffEffectBit for a derived agent to fill. Each refresh of the global buffs clears them.
+    uint32_t m_nGlobalPlayerBuffEffectBits = 0, m_nGlobalNpcBuffEffectBits = 0;
+
+private:
+    struct HeldLock {
+        Ref<ActionEvent> event;
+        uint32_t nLockBit;
+    };
+
+    // GameActorAgent.cpp
+    void ReleaseLock(uint32_t nLockBit, ActionState* state, ActionEvent* event);
+    void ApplyBuffsToPools();
+    void Detonate();
+
+    // GameActorBuffs.cpp
+    bool CanBeInterrupted() const;
+    bool Admit(BufferState& buff);
+    void StartBuff(uint32_t id, BufferState& buff, AWorldNode& trigger);
+
+    // The unions over the buffs that are in effect, and over the global buffs that match the actor.
+    uint32_t m_nBuffEffectBits = 0, m_nBuffElementFlags = 0;
+    uint32_t m_nCooldownSkillFags = 0, m_nSkillForbidFlags = 0;
+    uint32_t m_nGlobalCooldownSkillFags = 0, m_nGlobalSkillForbidFags = 0;
+
+    bool m_bTickBuffer = false; // the attribute sums have been rebuilt since the last update
+    std::vector<SpecBuffFunc> m_vSpecBuffTick;
+    std::vector<HeldLock> m_vHeldLocks;
+    BuffMaterial m_BuffMaterial{*this};
+};
+
+}

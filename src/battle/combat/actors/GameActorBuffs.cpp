@@ -1,0 +1,265 @@
+#include "actionevent/trigger/AEventSystemTrigger.h"
+#include "actor/Actor.h"
+#include "ai/AIWrapper.h"
+#include "battle/combat/actors/GameActorAgent.h"
+#include "engine/base/ForEachCopy.h"
+#include "framework/module/AFrameworkModule.h"
+#include "skill/buff/BuffUtil.h"
+#include "skill/buff/GlobalBuff.h"
+#include "skill/SkillInformation.h"
+
+// The buffs of a GameActorAgent. Any event or callback may end the buff, kill the actor or free it: a buff is held
+// across such calls, and m_pActor is read again after them.
+
+namespace morvane {
+
+static AFrameworkModule* GameOfActor(const Actor* actor) { return actor ? actor->GetGameModule() : nullptr; }
+
+// ---- Beginning and ending
+
+bool GameActorAgent::CanBeInterrupted() const {
+    const SkillInformation* book = m_pActor ? m_pActor->GetSkill() : nullptr;
+    return !book || book->CanInterrupt();
+}
+
+BufferState* GameActorAgent::BeginBuffer(
+    uint32_t dwBufferID, uint32_t dwLevel, AWorldNode* trigger, const IBuffParam* param) {
+    auto canTakeBuff = [&] { return m_pActor && !m_pActor->IsKilled() && !m_Buffs.IsClearing(); };
+    AFrameworkModule* game = GameOfActor(m_pActor);
+    if (dwBufferID == 0 || !trigger || !game || !canTakeBuff() || !CanBeInterrupted()) return nullptr;
+    if (!game->OnCheckAddBuff(m_pActor, static_cast<int>(dwBufferID)) || !canTakeBuff()) return nullptr;
+
+    const HeldStateParam source = param ? param->GetStateParam() : nullptr;
+    const Held<BufferState> existing = GetBuffer(dwBufferID);
+    const Held<BufferState> buff =
+        game->OnCreateBuffer(m_pActor, trigger, existing.Get(), dwBufferID, dwLevel, nullptr, param);
+    if (!buff || buff.Get() == existing.Get()) return GetBuffer(dwBufferID);
+
+    // A buff that has ended need not wait for the next frame to make room.
+    if (existing && existing->end) m_Buffs.Remove(*existing, false);
+    if (GetBuffer(dwBufferID) || !canTakeBuff() || !Admit(*buff)) {
+        buff->Free();
+        return GetBuffer(dwBufferID);
+    }
+
+    if (param) buff->triggerStateParam = source;
+    StartBuff(dwBufferID, *buff, *trigger);
+    return buff->IsRetired() ? nullptr : buff.Get();
+}
+
+bool GameActorAgent::Admit(BufferState& buff) {
+    // Every buff that wards off one of its effects pays, not only the first.
+    for (const auto& [id, ward] : GetBufferData()) {
+        if (!ward->IsInEffect() || ward->applayOverEffectFinish <= 0) continue;
+        if (!(ward->applayOverEffectBit & buff.effectTypeFlag)) continue;
+
+        buff.end = true;
+        if (--ward->applayOverEffectFinish == 0) ward->end = true;
+    }
+    if (buff.end) return false;
+
+    BufferState* rival = GetBuffGroupType(buff.groupType);
+    if (rival && rival->priority >= buff.priority) return false;
+    EndBuffer(rival, false, true, 0, 0);
+    return true;
+}
+
+void GameActorAgent::StartBuff(uint32_t id, BufferState& buff, AWorldNode& trigger) {
+    AFrameworkModule& game = *m_pActor->GetGameModule();
+    const int triggerID = trigger.GetInstanceID(), triggerGroup = trigger.GetAttackGroup();
+
+    m_Buffs.Add(id, buff);
+    OnBeginBuffer(&buff);
+    if (buff.IsInEffect() && buff.TicksAtOnce()) BufferTick(&buff);
+    if (!buff.data || !m_pActor) return;
+
+    game.OnBeginBuff(m_pActor, &buff);
+    if (!m_pActor) return;
+    AIWrapper::OnNotifyAddBuff(game.aiSystem(), nullptr, triggerID, m_pActor->GetInstanceID(), id, buff.buffType,
+        buff.effectTypeFlag, buff.GetLayer(), triggerGroup, m_pActor->GetAttackGroup(), buff.groupType,
+        buff.dispelLevel);
+}
+
+bool GameActorAgent::EndBufferByEffectType(
+    uint32_t bits, int cnt, bool bTriggerEvent, uint32_t dispelLevel, int removeLayer) {
+    auto hasEffect = [](const BufferState& buff, uint32_t effects) {
+        return buff.isActived() && buff.data && (buff.effectTypeFlag & effects);
+    };
+    return EndBuffersWhere(hasEffect, bits, std::max(cnt, 1), bTriggerEvent, dispelLevel, removeLayer);
+}
+
+// ---- Hooks
+
+void GameActorAgent::OnBeginBuffer(BufferState* buff) {
+    const Held<BufferState> held = buff;
+    if (!buff || !buff->isActived()) return;
+
+    Base::OnBeginBuffer(buff);
+    UpdateBuffEffectBit();
+    if (buff->triggerEvent) FireBuffEvents(buff->starEvent, m_pActor, buff);
+    if (!buff->IsRetired()) m_BuffMaterial.OnBegin(*buff);
+}
+
+void GameActorAgent::OnBufferTick(BufferState* buff) {
+    const Held<BufferState> held = buff;
+    if (!buff || !buff->isActived()) return;
+
+    Base::OnBufferTick(buff);
+    UpdateBuffAttr();
+    UpdateBuffEffectBit();
+    if (buff->triggerEvent) FireBuffEvents(buff->intervalEvent, m_pActor, buff);
+}
+
+void GameActorAgent::OnEndBuffer(BufferState* buff, bool bDeleteOnly) {
+    const Held<BufferState> held = buff;
+    if (!buff) return;
+    Base::OnEndBuffer(buff, bDeleteOnly);
+
+    if (buff->triggerEvent) {
+        FireBuffEvents(buff->endEvent, m_pActor, nullptr);
+        AWorldNode* giver = m_pActor ? buff->FindGiver(*m_pActor) : nullptr;
+        if (giver && !giver->IsKilled()) FireBuffEvents(buff->endEventByTrigger, giver, nullptr);
+    }
+    if (m_pActor && buff->buffType == EBuffType::Steal) BuffStealFunc::GiveBack(*m_pActor, *buff);
+
+    UpdateBuffAttr();
+    UpdateBuffEffectBit();
+    BuffUtil::DoCancelBuffEffectAction(m_pActor);
+    if (AFrameworkModule* game = GameOfActor(m_pActor); game && buff->data) game->OnEndBuff(m_pActor, buff);
+    m_BuffMaterial.OnEnd(*buff);
+}
+
+void GameActorAgent::FireBuffEvents(const BufferState::EventIds& ids, AWorldNode* subject, StateParam* param) {
+    AFrameworkModule* game = ids.empty() ? nullptr : GameOfActor(m_pActor);
+    AEventSystemTrigger* trigger = game ? game->eventSystem() : nullptr;
+    if (!trigger) return;
+
+    trigger->Begin();
+    trigger->ATuserData(subject);
+    trigger->TriggerEventPos = trigger->TriggerEventRealPos = m_pActor->GetPosition();
+    trigger->TriggerActorDir = m_pActor->GetDirection();
+    if (param) trigger->TriggerActorActionStateParam = param;
+    for (size_t i = 0; i < ids.size(); ++i) game->OnTriggerEvent(static_cast<int>(ids[i]), false);
+    trigger->End();
+}
+
+// ---- Global buffs
+
+// For one state of a global buff, or for all of them.
+template<class Visit> static void ForStatesOf(GlobalBufferState* global, BufferState* only, Visit visit) {
+    auto visitHeld = [&](const Ref<BufferState>& state) {
+        if (const Held<BufferState> held = state.Get()) visit(*held);
+    };
+    if (only) visitHeld(only);
+    else if (global) ForEachCopy(global->GetBuffs(), visitHeld);
+}
+
+void GameActorAgent::OnGlobalBuffBegin(GlobalBufferState* state, BufferState* buff) {
+    UpdateGlobalAttr();
+    ForStatesOf(state, buff, [&](BufferState& begun) {
+        Base::OnBeginBuffer(&begun);
+        if (begun.triggerEvent) FireBuffEvents(begun.starEvent, m_pActor, &begun);
+    });
+}
+
+void GameActorAgent::OnGlobalBuffTick(GlobalBufferState*, BufferState* buff) {
+    UpdateGlobalAttr();
+    Base::OnBufferTick(buff);
+}
+
+void GameActorAgent::OnGlobalBuffEnd(GlobalBufferState* state, BufferState* buff) {
+    UpdateGlobalAttr();
+    ForStatesOf(state, buff, [&](BufferState& ended) {
+        Base::OnEndBuffer(&ended, false);
+        if (ended.triggerEvent) FireBuffEvents(ended.endEvent, m_pActor, nullptr);
+    });
+}
+
+// ---- Effects
+
+bool GameActorAgent::IsBuffEffect(EBuffEffectBit type) const {
+    return GameActorAgent::IsBuffEffect(EffectMask(type)) && CanBeInterrupted();
+}
+
+int GameActorAgent::GetBuffLayerByEffect(uint32_t bits) const {
+    int layers = 0;
+    for (const auto& [id, buff] : GetBufferData())
+        if (buff->IsInEffect() && (buff->effectTypeFlag & bits)) layers = WrapAdd(layers, buff->GetLayer());
+    return layers;
+}
+
+void GameActorAgent::UpdateBuffEffectBit() {
+    const uint32_t before = m_nBuffEffectBits;
+    m_nBuffEffectBits = m_nCooldownSkillFags = m_nSkillForbidFlags = m_nBuffElementFlags = 0;
+    for (const auto& [id, buff] : GetBufferData()) {
+        if (!buff->IsInEffect()) continue;
+        m_nBuffEffectBits |= buff->effectTypeFlag;
+        m_nCooldownSkillFags |= buff->skillTypeCDFlag;
+        m_nSkillForbidFlags |= buff->skillForbidFlags;
+        m_nBuffElementFlags |= buff->buffElementFlag;
+    }
+
+    const uint32_t after = m_nBuffEffectBits;
+    if (after == before) return;
+    if (m_pActor && m_pActor->GetSkill()) m_pActor->GetSkill()->OnBuffStateEffect(before, after);
+    OnBuffStateEffect(before, after);
+    if ((before ^ after) & EffectMask(EBuffEffectBit::Charm)) ClearLockTargets();
+}
+
+// ---- Attributes
+
+void GameActorAgent::UpdateBuffAttr() {
+    if (!m_pActor) return;
+
+    ActorParameter& sheet = *m_pActor->GetActorParameter();
+    sheet.ResetBuffAttr();
+    for (const auto& [id, buff] : GetBufferData())
+        if (buff->IsInEffect()) ApplayBufferAttr(*buff, sheet.GetBufferValueCache(), sheet.GetBufferRateCache(), 1);
+
+    m_bTickBuffer = true;
+    Base::UpdateBuffAttr();
+}
+
+void GameActorAgent::UpdateGlobalAttr() {
+    m_nGlobalPlayerBuffEffectBits = m_nGlobalNpcBuffEffectBits = 0;
+    m_nGlobalCooldownSkillFags = m_nGlobalSkillForbidFags = 0;
+    const AFrameworkModule* game = GameOfActor(m_pActor);
+    if (!game || !game->globalBuff()) return;
+
+    ActorParameter& sheet = *m_pActor->GetActorParameter();
+    sheet.ResetGlobalBuffAttr();
+    for (GlobalBufferState* global : game->globalBuff()->MatchBuffAttr(m_pActor))
+        for (const Ref<BufferState>& buff : global->GetBuffs()) {
+            if (!buff || buff->end) continue;
+            ApplayBufferAttr(*buff, sheet.GetGlobalBufferValueCache(), sheet.GetGlobalBufferRateCache(),
+                global->GetMultiActiveLayer());
+            m_nGlobalCooldownSkillFags |= buff->skillTypeCDFlag;
+            m_nGlobalSkillForbidFags |= buff->skillForbidFlags;
+        }
+    m_bTickBuffer = true;
+}
+
+void GameActorAgent::ApplayBufferAttr(BufferState& buff, BuffAttrs& values, BuffAttrs& rates, int multiLayer) {
+    const int layer = buff.GetLayer();
+    if (buff.buffType == EBuffType::Shield)
+        values[IndexOf(EBuffAttrType::ShieldDuration)] += (buff.running_duration - buff.running_delta) * layer;
+
+    const size_t count = buff.attrTypes.size();
+    if (count == 0 || buff.valueTypes.size() != count || buff.values.size() != count) return;
+    if (const SpecBuffFunc::Function function = BuffUtil::GetSpecBuffFunc(buff.buffType))
+        return m_vSpecBuffTick.push_back({&buff, multiLayer, function});
+
+    for (size_t i = 0; i < count; ++i) {
+        const uint32_t kind = buff.attrTypes[i];
+        const auto valueType = static_cast<EValueType>(buff.valueTypes[i]);
+        if (kind >= BuffAttrCount) continue;
+
+        if (valueType == EValueType::Value)
+            values[kind] += FFloat(buff.values[i]) * multiLayer * layer * buff.tick_count;
+        if (valueType == EValueType::Rate)
+            rates[kind] += CommonUtility::WAN_RATE * static_cast<float>(buff.values[i]) * static_cast<float>(layer) *
+                static_cast<float>(buff.tick_count) * static_cast<float>(multiLayer);
+    }
+}
+
+}

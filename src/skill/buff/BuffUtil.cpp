@@ -1,0 +1,124 @@
+#include "skill/buff/BuffUtil.h"
+
+#include "actor/Actor.h"
+#include "framework/module/AFramework.h"
+#include "skill/buff/BuffPool.h"
+
+namespace morvane {
+
+// ---- Pools
+
+static BuffPool* BuffPoolOf(AFrameworkBase* framework) {
+    auto* withWorld = As<AFramework>(framework);
+    return withWorld ? &withWorld->shareParams().buffPool() : nullptr;
+}
+
+BufferState* BuffUtil::NewBufferState(AFrameworkBase* framework) {
+    BuffPool* pool = BuffPoolOf(framework);
+    return pool ? pool->NewBufferState() : Create<BufferState>();
+}
+
+void BuffUtil::FreeBufferState(AFrameworkBase* framework, BufferState* state) {
+    if (BuffPool* pool = BuffPoolOf(framework)) pool->FreeBufferState(state);
+    else if (state) state->Free();
+}
+
+GlobalBufferState* BuffUtil::NewGlobalBufferState(AFrameworkBase* framework) {
+    BuffPool* pool = BuffPoolOf(framework);
+    return pool ? pool->NewGlobalBufferState(framework) : Create<GlobalBufferState>();
+}
+
+void BuffUtil::FreeGlobalBufferState(AFrameworkBase* framework, GlobalBufferState* state) {
+    if (BuffPool* pool = BuffPoolOf(framework)) pool->FreeGlobalBufferState(state);
+    else if (state) state->Free();
+}
+
+SpecBuffFunc::Function BuffUtil::GetSpecBuffFunc(EBuffType type) {
+    if (type == EBuffType::Steal) return BuffStealFunc::Applay;
+    return type == EBuffType::AttrTransfer ? BuffAttrTransferFunc::Applay : nullptr;
+}
+
+// ---- Rules
+
+static bool HasAnyEffect(const Actor& actor, std::initializer_list<EBuffEffectBit> effects) {
+    return std::ranges::any_of(effects, [&](EBuffEffectBit effect) { return actor.HasBuffEffect(effect); });
+}
+
+static bool IsUnbound(const Actor* actor) { return actor && !actor->IsImprisonHolding(); }
+
+bool BuffUtil::CanDoAttack(const Actor* actor) {
+    using enum EBuffEffectBit;
+    return IsUnbound(actor) && actor->IsCanLogic() &&
+        !HasAnyEffect(*actor, {Dizzy, Frozen, HitFly, Repulse, Stiff, Imprison}) &&
+        !(actor->IsKilled() && actor->HasBuffEffect(Revive));
+}
+
+bool BuffUtil::CanDoMove(const Actor* actor) {
+    using enum EBuffEffectBit;
+    return IsUnbound(actor) && !actor->IsForbidMove() &&
+        !HasAnyEffect(*actor, {Dizzy, Frozen, HitFly, Repulse, Enwind, Imprison, Stiff});
+}
+
+bool BuffUtil::CanLockHit(const Actor* actor) {
+    using enum EBuffEffectBit;
+    return actor && !HasAnyEffect(*actor, {ForbidLocked, Stiff, Revive});
+}
+
+bool BuffUtil::CanDoRoad(const Actor* actor) {
+    return CanDoJump(actor) && !actor->HasBuffEffect(EBuffEffectBit::Imprison);
+}
+
+bool BuffUtil::CanDoJump(const Actor* actor) {
+    return IsUnbound(actor) && !actor->HasBuffEffect(EBuffEffectBit::Enwind);
+}
+
+bool BuffUtil::IsInvincible(const Actor* actor) { return actor && actor->IsInvincible(); }
+
+// ---- Effect actions
+
+namespace {
+
+struct EffectAction {
+    EBuffEffectBit effect;
+    EActionStateType action;
+};
+
+// The first effect that the actor has decides.
+constexpr EffectAction EffectActions[] = {
+    {EBuffEffectBit::Dizzy, EActionStateType::Dizzy},
+    {EBuffEffectBit::Stiff, EActionStateType::Stiff},
+    {EBuffEffectBit::HitFly, EActionStateType::Fly01Hurt},
+    {EBuffEffectBit::Enwind, EActionStateType::Enwind},
+    {EBuffEffectBit::Exhaustion, EActionStateType::Exhaustion},
+    {EBuffEffectBit::Repulse, EActionStateType::BackHurt},
+    {EBuffEffectBit::Imprison, EActionStateType::Imprison},
+};
+
+}
+
+bool BuffUtil::IsBuffEffectAction(EActionStateType stateType) {
+    return std::ranges::count(EffectActions, stateType, &EffectAction::action);
+}
+
+EActionStateType BuffUtil::GetBuffEffectAction(const Actor* actor) {
+    if (actor && !actor->HasBuffEffect(EBuffEffectBit::HardBody))
+        for (const EffectAction& row : EffectActions)
+            if (actor->HasBuffEffect(row.effect)) return row.action;
+    return EActionStateType::None;
+}
+
+void BuffUtil::DoBuffEffectAction(Actor* actor) {
+    const EActionStateType action = GetBuffEffectAction(actor);
+    if (action != EActionStateType::None && actor->CanDoBuffStateAction()) actor->StartActionByType(action);
+}
+
+void BuffUtil::DoCancelBuffEffectAction(Actor* actor) {
+    using enum EBuffEffectBit;
+    if (!actor || actor->IsAttacking()) return;
+    if (HasAnyEffect(*actor, {Dizzy, HitFly, Stiff, Enwind, Exhaustion, Imprison})) return;
+
+    if (actor->CanDoGroundAction() || IsBuffEffectAction(actor->GetCurrentActionStateType()))
+        actor->StartActionByType(actor->GetIdleType(), 0, 1, true);
+}
+
+}

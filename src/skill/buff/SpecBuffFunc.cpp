@@ -1,0 +1,145 @@
+#include "skill/buff/SpecBuffFunc.h"
+
+#include "actor/Actor.h"
+#include "core/Variables.h"
+
+namespace morvane {
+
+static size_t CountAttrEntries(const BufferState& buff) {
+    return std::min({buff.attrTypes.size(), buff.valueTypes.size(), buff.values.size()});
+}
+
+// ---- Steals
+
+static FFloat StolenAmount(const ActorParameter& victim, const BufferState& buff, size_t entry, int multiLayer) {
+    const int value = buff.values[entry];
+    switch (static_cast<EValueType>(buff.valueTypes[entry])) {
+    case EValueType::Value: return FFloat(value) * buff.GetLayer() * multiLayer;
+    case EValueType::Rate:
+        return victim.GetAttr(static_cast<EAttrType>(buff.attrTypes[entry])) *
+            (CommonUtility::WAN_RATE * static_cast<float>(value) * static_cast<float>(buff.GetLayer()) *
+                static_cast<float>(multiLayer));
+    default: return 0;
+    }
+}
+
+static void RecordTheft(BufferState& buff, EBuffAttrType type, float amount) {
+    auto isOfType = [&](const UserData& data) {
+        return data.Get<Variable2>() && data.Get<Variable2>()->intVal0 == static_cast<int>(type);
+    };
+    auto found = std::ranges::find_if(buff.extern_variables, isOfType);
+    UserData& slot = found != buff.extern_variables.end() ? *found : buff.extern_variables.emplace_back();
+
+    Variable2 record = slot.GetOr<Variable2>();
+    record.intVal0 = static_cast<int>(type);
+    record.floatVal1 += amount;
+    slot = record;
+}
+
+void BuffStealFunc::Applay(Actor* actor, const SpecBuffFunc& record) {
+    const Held<BufferState> buff = record.pBuffer;
+    const int multiLayer = record.multiLayer;
+    Actor* giver = actor && buff && multiLayer >= 1 ? buff->FindLivingGiver(*actor) : nullptr;
+    if (!giver || giver == actor) return;
+
+    // A buff that has left its owner could no longer give anything back.
+    ActorParameter &victim = *actor->GetActorParameter(), &thief = *giver->GetActorParameter();
+    for (size_t i = 0; i < CountAttrEntries(*buff) && !buff->IsRetired(); ++i) {
+        if (buff->attrTypes[i] >= BuffAttrCount) continue;
+
+        const auto type = static_cast<EBuffAttrType>(buff->attrTypes[i]);
+        const FFloat amount = StolenAmount(victim, *buff, i, multiLayer);
+        victim.SetExternAttr(type, -amount, true);
+        thief.SetExternAttr(type, amount, true);
+
+        FFloat recorded = amount;
+        if (type == EBuffAttrType::MaxHp) recorded = thief.DoHpDrop(amount.ToInt());
+        if (type == EBuffAttrType::MaxSp) recorded = thief.DoSpCost(amount.ToInt());
+        RecordTheft(*buff, type, static_cast<float>(static_cast<double>(recorded._val) / FFloat::Precision));
+    }
+}
+
+void BuffStealFunc::GiveBack(Actor& owner, BufferState& buff) {
+    Actor* giver = buff.FindLivingGiver(owner);
+    if (!giver || giver == &owner) return;
+
+    ActorParameter& thief = *giver->GetActorParameter();
+    for (size_t i = 0; i < buff.extern_variables.size(); ++i) {
+        const auto* record = buff.extern_variables[i].Get<Variable2>();
+        if (!record) continue;
+
+        const auto type = static_cast<EBuffAttrType>(record->intVal0);
+        const FFloat amount =
+            FFloat::Raw(ToInteger<int64_t>(std::round(double{record->floatVal1} * FFloat::Precision)));
+        owner.GetActorParameter()->SetExternAttr(type, amount, true);
+        thief.SetExternAttr(type, -amount, true);
+        if (type == EBuffAttrType::MaxHp) thief.AppendHP(amount.ToInt());
+        if (type == EBuffAttrType::MaxSp) thief.AppendSP(amount.ToInt());
+    }
+    buff.extern_variables.clear();
+}
+
+// ---- Transfers
+
+static bool IsLeftOver(int64_t present, int change) { return present + change > 0; }
+
+static void ChangeCeiling(int32_t& ceiling, int32_t& pool, int change) {
+    ceiling = WrapAdd(ceiling, change);
+    pool = std::min(pool, ceiling);
+}
+
+// `out` is the giver's change and `in` the owner's. Nothing happens if the giver would be left with nothing.
+static void TransferAttr(EBuffAttrType type, ActorParameter& giver, int out, ActorParameter& owner, int in) {
+    ActorRuntimeParameter &from = giver.GetRuntimeParam(), &to = owner.GetRuntimeParam();
+    switch (type) {
+    case EBuffAttrType::MaxHp:
+        if (!IsLeftOver(from.max_hp, out)) return;
+        ChangeCeiling(from.max_hp, from.hp, out);
+        return ChangeCeiling(to.max_hp, to.hp, in);
+    case EBuffAttrType::MaxSp:
+        if (!IsLeftOver(from.max_sp, out)) return;
+        ChangeCeiling(from.max_sp, from.sp, out);
+        return ChangeCeiling(to.max_sp, to.sp, in);
+    case EBuffAttrType::InitSp:
+        if (!IsLeftOver(from.sp, out)) return;
+        giver.ChangeSP(out);
+        return owner.ChangeSP(in);
+    case EBuffAttrType::CurHp:
+        if (!IsLeftOver(from.hp, out)) return;
+        giver.ChangeHP(out);
+        return owner.ChangeHP(in);
+    default:
+        if (giver.GetAttr(static_cast<EAttrType>(type)) + out <= 0) return;
+        giver.SetExternAttr(type, out, true);
+        owner.SetExternAttr(type, in, true);
+    }
+}
+
+void BuffAttrTransferFunc::Applay(Actor* actor, const SpecBuffFunc& record) {
+    const Held<BufferState> buff = record.pBuffer;
+    const int multiLayer = record.multiLayer;
+    Actor* giver = actor && buff && multiLayer >= 1 ? buff->FindLivingGiver(*actor) : nullptr;
+    if (!giver) return;
+
+    const size_t count = std::min({buff->attrTypes.size(), buff->values.size(), buff->configAttrTypes.size(),
+        buff->configValueTypes.size(), buff->configValues.size()});
+    for (size_t i = 0; i < count; ++i) {
+        const uint32_t kind = buff->attrTypes[i];
+        if (kind != buff->configAttrTypes[i] || kind >= BuffAttrCount) continue;
+
+        auto amountOf = [&](int value) {
+            FFloat once;
+            if (static_cast<EValueType>(buff->configValueTypes[i]) == EValueType::Value) once = value;
+            if (static_cast<EValueType>(buff->configValueTypes[i]) == EValueType::Rate)
+                once = giver->GetActorParameter()->GetAttr(static_cast<EAttrType>(kind)) * value /
+                    CommonUtility::WAN_VALUE;
+            return (once * buff->GetLayer() * buff->tick_count * multiLayer).ToInt();
+        };
+        const int out = WrapSub(0, amountOf(buff->configValues[i])), in = amountOf(buff->values[i]);
+        if (out != 0 || in != 0)
+            TransferAttr(
+                static_cast<EBuffAttrType>(kind), *giver->GetActorParameter(), out, *actor->GetActorParameter(), in);
+    }
+}
+
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "skill/buff/BufferState.h"
+
+namespace morvane {
+
+// One pending application of a buff that moves attributes between its owner and its giver, instead of adding to the
+// owner's buff attributes. Each recomputation of those attributes queues one.
+struct SpecBuffFunc {
+    using Function = void (*)(Actor* actor, const SpecBuffFunc& record);
+
+    Held<BufferState> pBuffer;
+    int32_t multiLayer = 0;
+    Function m_onFunction = nullptr;
+
+    void Applay(Actor* actor) const {
+        if (m_onFunction) m_onFunction(actor, *this);
+    }
+};
+
+// The owner loses what the giver gains, until the buff ends. For stolen maximum HP or SP the giver also pays that much
+// from its pool.
+struct BuffStealFunc {
+    static void Applay(Actor* actor, const SpecBuffFunc& record);
+    static void GiveBack(Actor& owner, BufferState& buff); // nothing is returned if the giver has died
+};
+
+// The giver loses the buff's config values and the owner gains its values, for good.
+struct BuffAttrTransferFunc {
+    static void Applay(Actor* actor, const SpecBuffFunc& record);
+};
+
+}
