@@ -20,7 +20,9 @@ void AEventSystemTrigger::OnDestroy() {
 }
 
 void AEventSystemTrigger::Begin() {
-    if (m_nOpenContexts++ > 0) m_vOuterContexts.push_back(*this);
+    if (m_nOpenContexts > 0 || m_nNesting > 0) m_vOuterContexts.push_back(*this);
+    ++m_nOpenContexts;
+
     ResetContext();
     m_pTargetNode = nullptr;
 }
