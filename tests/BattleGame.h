@@ -11,8 +11,6 @@ public:
     Transform* GetCameraControllerTransform() override { return nullptr; }
     void OnLaunchProjectile(AProjectile*) override {}
     void OnProjectileHit(AProjectile*, const ActorAttackData&, bool, bool) override {}
-    void OnStopProjectile(AProjectile*) override {}
-    void OnDelayStopProjectile(AProjectile*) override {}
     void OnProjectileUpdate(AProjectile*) override {}
     BufferState* OnCreateBuffer(
         Actor*, AWorldNode*, BufferState*, uint32_t, uint32_t, const IContextData*, const IBuffParam*) override {

@@ -142,6 +142,7 @@ public:
     void UpdateActionFrameByTime(FFloat fTime);
     void GetCurrentFrameArray(std::vector<const BoundFrame*>& vFrames) const;
     void GetCurrentFrameByTypeArray(EVolumeType eType, std::vector<const BoundFrame*>& vFrames) const;
+    const BoundFrame* GetFirstFrame() const { return m_vCurFrameID.empty() ? nullptr : &m_vFrames[m_vCurFrameID[0]]; }
     const BoundFrame* GetFirstFrameByType(EVolumeType eType) const;
     const BoundFrame* FindFrameById(uint32_t nFrameID) const;
 

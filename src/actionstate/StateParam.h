@@ -60,6 +60,7 @@ public:
     StateParam* Get() const { return m_pParam.Get(); }
     StateParam* operator->() const { return m_pParam.operator->(); }
     explicit operator bool() const { return Get() != nullptr; }
+    bool operator==(const HeldStateParam&) const = default;
 
 private:
     Ref<StateParam> m_pParam;

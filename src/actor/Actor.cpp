@@ -46,6 +46,7 @@ void Actor::ResetLogic() {
 // What Construction and InnerCreated have in common.
 void Actor::ResetFlight() {
     ResetMomentum(true);
+    ReseGrab();
     m_Turn = {};
     m_bTerrainHit = m_isLockHitRound = true;
     m_bAirMosttop = m_bAlwaysPushing = false;

@@ -6,8 +6,10 @@
 #include "actor/attributes/ActorParameter.h"
 #include "actor/BuffKinds.h"
 #include "actor/FollowedTransform.h"
+#include "actor/GrabLink.h"
 #include "actor/MotionKinds.h"
 #include "core/EActionStateType.h"
+#include "engine/base/OrderedMap.h"
 #include "world/AWorldNode.h"
 
 namespace morvane {
@@ -19,10 +21,14 @@ class BufferState;
 class Skill;
 struct ActionStateCore;
 struct ActionStatePropertyData;
+struct ActorAttackData;
+struct BoundFrame;
+struct HitFrameActor;
 struct IBuffParam;
 struct RunPoint;
 enum class EBuffType : uint8_t;
 enum class EDamageType : uint8_t;
+using HitSet = OrderedSet<HitFrameActor>; // see HitRecords.h
 
 // A character of the battle: a world node with attributes, action states and motion. The game derives its kinds of
 // actors from it, and equips each one when it gets its row, in this order:
@@ -256,6 +262,36 @@ public:
     // Adds the slot's offset to `vOffset`, and places that along the actor's axes.
     void GetReletivePosition(FVector3& vOffset, FVector3& vPosition, std::string_view strSlot) const;
 
+    // ---- Hits (ActorHits.cpp). The damage pass calls these in the late update, when the bones are posed. Of each
+    // running state, only the first current frame of a volume type counts.
+
+    // Adds a record for each candidate that the attack frame touches and has not yet hit on its layer. A frame without
+    // `multiple_hit` hits in one pass only. AttackInvert frames hit the actor's own side.
+    void CheckOnHitActors(const std::vector<AWorldNode*>& actor_map, HitSet& on_hit_actors_this_frame,
+        EVolumeType eAttackVolume, EVolumeType eTargetVolume);
+    // False beyond GetMaxAttackDistance, if that is set. `nFrameID` receives the id of the target's frame.
+    bool IsActionFrameIntersect(EVolumeType eAttacker, EVolumeType eTarget, Actor* pActor, uint32_t& nFrameID);
+    // Plays the hit-stop, the targets' hurt reactions and the hit effects, and completes the records.
+    void DoAttackActors(
+        EVolumeType eAttackVolume, std::vector<ActorAttackData>& attack_data_array, bool bUseAttackData);
+
+    // ---- Grabs (ActorGrab.cpp). A held actor hangs at its holder's slot and plays the hold state. Its gravity stays 0
+    // until its momentum is reset, as the throw event does.
+
+    // Grabs the first free candidate that the GrabAttack frame touches, and starts Grabing. Both passes clear the set.
+    void CheckGrabActor(const std::vector<AWorldNode*>& actor_map, HitSet& on_hit_actors_this_frame);
+    void CheckOnHitGrabingActor(HitSet& on_hit_actors_this_frame); // once for each layer, without a box test
+    void DoGrabActor(Actor* pActor);                               // needs a current GrabAttack frame
+    void GrabThrow(); // starts the GrabThrow state, whose event lets go; without that state it lets go at once
+    void Ungrab();
+    void ReseGrab(); // ends its links in both directions
+    bool CanGrabHoldAction() const;
+
+    Actor* GetGrabingActor() const { return m_Grab.held.Get(); }
+    Actor* GetGrabByActor() const { return m_Grab.holder.Get(); }
+    bool IsGrabing() const { return GetGrabingActor(); }
+    bool IsGrabbed() const { return GetGrabByActor(); }
+
     // ---- Services of the agent (ActorServices.cpp); see ActorAgent
 
     bool IsRunAlongPath() const override;
@@ -358,6 +394,16 @@ private:
     FVector3 GetLogicOffset() const;
     FFloat AddQuickness(FFloat base, EBuffAttrType speedAttr, int32_t coefficient) const;
 
+    // ActorHits.cpp
+    const BoundFrame* GetRunningFrame(EVolumeType type) const;
+    bool CanTouch(const Actor& target, bool isOwnSide) const;
+    HitFrameActor MakeHit(const BoundFrame& frame, Actor& target, uint32_t hitFrameID) const;
+
+    // ActorGrab.cpp
+    ActionState* FindSingleState(EActionStateType type) const;
+    void UpdateHeld(FFloat fTime);
+    FVector3 GetGripOffset() const;
+
     // ActorServices.cpp
     StateParam* TargetOwner() const;
 
@@ -374,6 +420,7 @@ private:
     FVector3 m_FoldedPosition;  // where the last fold left it
     ActorTurn m_Turn;
     FollowedTransform m_FollowTo;
+    GrabLink m_Grab;
 
     StateSlot m_Main, m_Override;
     std::vector<Ref<ActionState>> m_vPlayingDummyActions;

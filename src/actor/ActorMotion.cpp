@@ -15,6 +15,8 @@ namespace morvane {
 // ---- The frame's move
 
 void Actor::UpdatePosition(FFloat fTime) {
+    if (IsGrabbed()) return UpdateHeld(fTime);
+
     if (const Transform* followed = m_FollowTo.Get()) CopyTransform(*followed);
     else MoveFreely(fTime);
 

@@ -222,7 +222,7 @@ EActionStateType Actor::GetCurrentActionStateType() const {
 
 FFloat Actor::GetActionStateDuration(EActionStateType type) const {
     if (m_Main.state && MainType() == type) return m_Main.state->GetDuration();
-    const ActionState* state = m_pActionStateGraph ? m_pActionStateGraph->GetSingleActionState(type, true) : nullptr;
+    const ActionState* state = FindSingleState(type);
     return state ? state->GetDuration() : 0;
 }
 

@@ -385,6 +385,7 @@ void AWorldNode::RecordTransform() {
 }
 
 void AWorldNode::FreeDestroy() {
+    OnLeaveWorld();
     ResetLayerChangeCallback();
     ResetFreeze();
     m_nInstanceID = 0;

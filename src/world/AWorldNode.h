@@ -275,8 +275,9 @@ protected:
     virtual void OnDirtyEulerAngle() {}
     virtual void OnDirtyScale() {}
     virtual void OnFlagDirty(EWorldNodeFlag flag, bool IsUsed); // notifies the world's callbacks
-    virtual void OnDestroy() = 0;                               // called when the node is freed
-    virtual void OnReleaseGC() {} // called before the node is deleted because its pool is full
+    virtual void OnLeaveWorld() {} // it is about to be freed, and still has its id and its transform
+    virtual void OnDestroy() = 0;  // called when the node is freed
+    virtual void OnReleaseGC() {}  // called before the node is deleted because its pool is full
 
     void OnCreated();                   // called by the world; call it again to start over with another row
     void ClearFlags() { m_nFlags = 0; } // without OnFlagDirty

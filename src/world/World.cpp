@@ -2,7 +2,8 @@
 
 #include "core/Logger.h"
 #include "core/Variables.h"
-#include "framework/module/AFrameworkBase.h"
+#include "framework/module/AFramework.h"
+#include "skill/projectile/ProjectileManager.h"
 #include "world/terrain/ATerrainManager.h"
 
 #include <algorithm>
@@ -58,6 +59,10 @@ void World::Clear() {
 }
 
 void World::ClearWorld() {
+    const auto* framework = As<AFramework>(GetFramework());
+    if (ProjectileManager* projectiles = framework ? framework->GetProjectileManager() : nullptr)
+        projectiles->StopAllProjectiles();
+
     ATerrainManager::DirtyClear(GetFramework());
     Clear();
 }

@@ -32,7 +32,7 @@ public:
 
     // Frees all nodes; safe to call during an update or a callback. Callbacks and static obstacles are kept.
     void Clear();
-    void ClearWorld(); // like Clear, and also resets the terrain's per-battle state
+    void ClearWorld(); // stops the projectiles and resets the terrain's per-battle state, then Clear
 
     // ---- Nodes
 

@@ -9,6 +9,7 @@ namespace morvane {
 
 class ActorAgent;
 class AFrameworkModule;
+class AProjectile;
 class IBaseCameraController;
 class IPathSearcher;
 struct ActionStatePropertyEventParameter;
@@ -149,7 +150,7 @@ public:
     virtual void OnMoveToTarget(const MoveToTargetEventParameter& param);
     virtual void OnFollowToTarget(const FollowToTargetEventParameter& param);
     virtual void OnLockMovePoint(const LockMovePointEventParameter& param);
-    virtual void OnGrabThrow(const GrabThrowEventParameter&) {}
+    virtual void OnGrabThrow(const GrabThrowEventParameter& param);
     virtual void OnTargetPath(const TargetPathEventParameter&) {}
     virtual void OnMoveType(const MoveTypeEventParameter&) {}
     virtual void OnSpawnSpline(const SpawnSplineEventParameter&) {}
@@ -175,7 +176,7 @@ public:
     virtual void OnTakeSlotSkill(const TakeSlotSkillEventParameter&) {}
     virtual void OnSummon(const SummonEventParameter&) {}
     virtual void OnSwapTeam(const SwapTeamEventParameter&) {}
-    virtual void OnProjectile(const ProjectileEventParameter&) {}
+    virtual void OnProjectile(const ProjectileEventParameter& projParam);
 
     // Runs an actor along a found path. The searcher's user data are the Actor and its MoveToTargetEventParameter.
     void OnPathSearchCallback(IPathSearcher* searcher);
@@ -210,6 +211,7 @@ private:
 
     std::vector<EventContext> m_vOuterContexts;
     std::vector<Ref<AWorldNode>> m_vVisitedTargets; // a stack, shared by nested walks
+    std::vector<Ref<AProjectile>> m_vLaunched;      // kept for its capacity
     int m_nOpenContexts = 0;
     int m_nNesting = 0; // records now being executed
     bool m_bOverflowed = false;

@@ -77,6 +77,17 @@ void AEventSystemTrigger::OnFollowToTarget(const FollowToTargetEventParameter& p
         agent->FollowTarget(target, param.fFollowSpeed, param.offsetPosition, param.offsetRotate);
 }
 
+void AEventSystemTrigger::OnGrabThrow(const GrabThrowEventParameter& param) {
+    Actor* self = GetTriggerActor();
+    Actor* held = self ? self->GetGrabingActor() : nullptr;
+    if (!held) return;
+
+    held->ResetMomentum(false);
+    held->SetSpeed(InAxesOf(*self, param.throwSpeed));
+    held->SetFraction(param.fFraction);
+    self->Ungrab();
+}
+
 void AEventSystemTrigger::OnLockMovePoint(const LockMovePointEventParameter& param) {
     Actor* self = GetTriggerActor();
     if (!self || !m_pFramework || !(param.fMoveSpeed > 0)) return;

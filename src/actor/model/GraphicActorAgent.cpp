@@ -6,6 +6,7 @@
 #include "actionstate/ActionStateGraph.h"
 #include "actor/Actor.h"
 #include "actor/attributes/ISvrActorData.h"
+#include "actor/HitRecords.h"
 #include "actor/model/EffectPlacement.h"
 #include "config/sound/AudioUtil.h"
 #include "engine/animation/Animator.h"
@@ -208,7 +209,7 @@ void GraphicActorAgent::OnOtherSpawnFrameCallback(InstanceOperiaon& pCb) {
     if (able && !able->IsRecyled() && m_pActor && !m_pActor->IsDestroy()) m_Events.Adopt(*able);
 }
 
-void GraphicActorAgent::PlayOnHitEffect(std::span<const Vector3> targetPositions, EVolumeType eAttackVolume) {
+void GraphicActorAgent::PlayOnHitEffect(const std::vector<ActorAttackData>& attack_data, EVolumeType eAttackVolume) {
     const ActionState* state = m_pActor ? m_pActor->GetCurrentRuningActionState() : nullptr;
     const BoundFrame* frame = state ? state->GetFirstFrameByType(eAttackVolume) : nullptr;
     if (!frame) return;
@@ -223,8 +224,10 @@ void GraphicActorAgent::PlayOnHitEffect(std::span<const Vector3> targetPositions
     const Vector3& offset = hit.target_effect_hit_offset;
     show(Vector3(AlongAxesOf(*m_pActor, offset)));
 
-    for (const Vector3& target : targetPositions) {
-        Vector3 away = Vector3(m_pActor->GetPosition()) - target;
+    for (const ActorAttackData& attack : attack_data) {
+        if (!attack.target_ptr) continue;
+
+        Vector3 away = Vector3(m_pActor->GetPosition()) - Vector3(attack.target_ptr->GetPosition());
         away = Normalize(Vector3{away.x, 0, away.z});
         show({away.x * offset.x, offset.y, away.z * offset.x});
     }

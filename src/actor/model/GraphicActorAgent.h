@@ -80,7 +80,10 @@ public:
     void OnOtherSpawnFrameCallback(InstanceOperiaon& pCb);
 
     // The effect and sound of the running state's first frame of that type: once, and the effect again for each target.
-    void PlayOnHitEffect(std::span<const Vector3> targetPositions, EVolumeType eAttackVolume);
+    void PlayOnHitEffect(const std::vector<ActorAttackData>& attack_data, EVolumeType eAttackVolume);
+    void OnAttackActors(const std::vector<ActorAttackData>& attack_data, EVolumeType eAttackVolume) override {
+        PlayOnHitEffect(attack_data, eAttackVolume);
+    }
 
     // A buff's effects and sounds.
     void OnBeginBuffer(BufferState* buff) override;

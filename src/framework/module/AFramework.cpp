@@ -1,5 +1,6 @@
 #include "framework/module/AFramework.h"
 
+#include "skill/projectile/ProjectileManager.h"
 #include "world/World.h"
 
 namespace morvane {
@@ -13,19 +14,25 @@ std::unique_ptr<BaseShareFrameParams> AFramework::CreateShareParam() {
 bool AFramework::OnAwake(IFrameworkCore*) {
     m_pWorld = RegisterModule<World>();
     m_pWorld->RegisterCallback(this);
+    m_pProjectileManager = RegisterModule<ProjectileManager>();
     return true;
 }
 
 void AFramework::OnDestroy() {
+    if (m_pProjectileManager) m_pProjectileManager->Destroy();
+    m_pProjectileManager = nullptr;
+
     if (world()) world()->Destroy();
     m_pWorld = nullptr;
 }
 
 void AFramework::OnInnerRegisterFunction(IUserData* pointer, int) {
+    if (m_pProjectileManager) m_pProjectileManager->RegisterCallBack(As<ProjectileManagerCB>(pointer));
     if (world()) world()->RegisterCallback(As<IWorldNodeCallback>(pointer));
 }
 
 void AFramework::OnInnerUnRegisterFunction(IUserData* pointer, int) {
+    if (m_pProjectileManager) m_pProjectileManager->UnregisterCallBack(As<ProjectileManagerCB>(pointer));
     if (world()) world()->UnRegisterCallback(As<IWorldNodeCallback>(pointer));
 }
 

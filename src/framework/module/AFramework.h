@@ -46,7 +46,7 @@ protected:
     std::unique_ptr<BaseShareFrameParams> CreateShareParam() override;
     bool OnInitResource(IFrameworkCore*) override { return true; }
     void OnStart(IFrameworkCore*) override {}
-    bool OnAwake(IFrameworkCore* plusSetting) override; // creates the world
+    bool OnAwake(IFrameworkCore* plusSetting) override; // creates the world and the projectile manager
     void OnDestroy() override;
     void OnInnerRegisterFunction(IUserData* pointer, int hashCode) override;
     void OnInnerUnRegisterFunction(IUserData* pointer, int hashCode) override;

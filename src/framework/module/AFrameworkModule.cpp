@@ -19,6 +19,7 @@
 #include "skill/buff/GlobalBuff.h"
 #include "skill/GlobalSkillInfomation.h"
 #include "skill/LockSearcher.h"
+#include "skill/projectile/ProjectileManager.h"
 #include "world/terrain/ATerrainManager.h"
 
 namespace morvane {
@@ -51,6 +52,9 @@ bool AFrameworkModule::OnInitResource(IFrameworkCore*) {
 
 bool AFrameworkModule::OnAwake(IFrameworkCore* plusSetting) {
     if (!AFramework::OnAwake(plusSetting)) return false;
+
+    m_pProjectileManager->Init(true, this);
+    m_pProjectileManager->RegisterCallBack(this);
 
     // A derived framework may have registered its own classes for these two.
     if (!m_pGlobalBuff) m_pGlobalBuff = RegisterModule<GlobalBuff>();
@@ -141,6 +145,14 @@ void AFrameworkModule::OnActorAttrChange(
     if (m_pGlobalBuff)
         m_pGlobalBuff->OnActorAttrChange(
             pActor, type, static_cast<float>(fValue), static_cast<float>(fOriginal), bPlus, externVarial);
+}
+
+void AFrameworkModule::OnStopProjectile(AProjectile* pProjectile) {
+    if (pProjectile) pProjectile->Destroy();
+}
+
+void AFrameworkModule::OnDelayStopProjectile(AProjectile* pProjectile) {
+    if (pProjectile) pProjectile->Destroy();
 }
 
 bool AFrameworkModule::OnCheckAddBuff(Actor* pActor, int buff) {

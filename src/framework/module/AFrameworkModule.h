@@ -120,8 +120,10 @@ public:
     void OnGlobalBuffTick(GlobalBufferState* buff, BufferState* buffState) final;
     void OnGlobalBuffEnd(GlobalBufferState* buff, BufferState* buffState) final;
 
-    void OnStopProjectile(AProjectile*) override {}
-    void OnDelayStopProjectile(AProjectile*) override {}
+    // Both destroy the node.
+    void OnStopProjectile(AProjectile* pProjectile) override;
+    void OnDelayStopProjectile(AProjectile* pProjectile) override;
+
     void OnCreateDropItem(DropItem*) override {}
     void OnReadyToPick(DropItem*) override {}
     void OnPickedDrop(DropItem*) override {}

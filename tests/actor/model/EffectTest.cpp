@@ -1,4 +1,5 @@
 #include "actionevent/ActionEvent.h"
+#include "actor/HitRecords.h"
 #include "battle/GameEventTrigger.h"
 #include "framework/module/BaseConfig.h"
 #include "Stage.h"
@@ -199,7 +200,9 @@ TEST_CASE("graphic agent: hit effects appear before the attacker, and on its sid
     actor.SetDirectionImmediately({0, 0, 1});
     actor.StartActionByTag(Type::AttackGround, 2);
     stage.Run(1);
-    Stage::AgentOf(actor).PlayOnHitEffect(std::array{Vector3{0, 7, 5}}, EVolumeType::Attack);
+    ActorAttackData hit;
+    hit.target_ptr = &stage.Add("", {0, 7, 5});
+    Stage::AgentOf(actor).OnAttackActors({hit}, EVolumeType::Attack);
     Stage::AgentOf(actor).PlayOnHitEffect({}, EVolumeType::GrabAttack);
     stage.Run(8);
 
