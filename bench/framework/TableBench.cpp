@@ -35,8 +35,8 @@ BENCHMARK(CountLineEndsByteByByte)->Unit(benchmark::kMillisecond);
 
 static void ParseTable(benchmark::State& state) {
     CsvParser table;
-    table.LoadTableString(Table());
-    for (auto _ : state) table.LoadTableString(Table());
+    if (!table.LoadTableString(Table())) state.SkipWithError("the table is invalid");
+    for (auto _ : state) benchmark::DoNotOptimize(table.LoadTableString(Table()));
     state.SetBytesProcessed(state.iterations() * Table().size());
 }
 BENCHMARK(ParseTable)->Unit(benchmark::kMillisecond);

@@ -155,6 +155,7 @@ public:
 
     void Freezed(bool bToggle, FFloat fDuration = 0);
     void ResetFreeze();
+    void UpdateFreeze(FFloat fFrameTime); // counts a timed freeze down; the world calls it every frame
     bool IsFreezed() const { return m_nFreezeCounter > 0; }
     virtual FFloat GetTimeSpeed() const { return IsFreezed() ? 0 : 1; }
 
@@ -178,6 +179,8 @@ public:
     virtual void SetTransfrom(const FVector3& vPosition, const FVector3& vEulerAngle, const FVector3& vScale) {
         m_Transform.SetTransform(vPosition, vEulerAngle, vScale);
     }
+
+    void UpdateTransform(); // applies changes to the instance and the bounds; the world calls it every frame
 
     const std::vector<TransformDebug>& GetDebug() const { return m_vTransformDebugs; }
     const WorldBoundBox& GetBounds() const { return m_BoundBox; } // moved by UpdateTransform
@@ -292,8 +295,7 @@ private:
     friend class WorldTriggers;
 
     void Update(FFloat fFrame);
-    void UpdateFreeze(FFloat fFrameTime);
-    void UpdateTransform();
+
     void RecordTransform();
     void MarkDirty();
     FVector3 TakeSweepStart();

@@ -5,6 +5,10 @@
 // Geometry in the ground plane, seen from above with x to the right and z up. Only lengths take y into account.
 namespace morvane::RVOMath {
 
+inline constexpr FFloat RVOEPSILON = 0; // fixed-point comparisons need no tolerance
+
+constexpr FFloat sqr(FFloat scalar) { return scalar * scalar; }
+constexpr FFloat fabs(FFloat scalar) { return FMath::Abs(scalar); }
 constexpr FFloat det(const FVector3& a, const FVector3& b) { return a.x * b.z - a.z * b.x; }
 constexpr FFloat mul(const FVector3& a, const FVector3& b) { return a.x * b.x + a.z * b.z; }
 constexpr FFloat absSq(const FVector3& v) { return v.sqrMagnitude(); }

@@ -151,6 +151,7 @@ public:
 
     void SetWorldRadiusSearchPlottingScale(FFloat scale) { m_fWorldSearchRadiusPlottingScale = scale; }
     Nodes& CatchNodeList(); // empties the shared result list and returns it
+    void ClearCatch() { m_vNodeList.clear(); }
 
     // ---- Space
 

@@ -10,9 +10,10 @@ void WorldKDTree::Clear() {
     nodes.clear();
 }
 
-void WorldKDTree::Set(AWorldNode* point, int index) {
+void WorldKDTree::Set(AWorldNode* point, int index, bool bRebuild) {
     points.resize(index + 1);
     points[index] = {point, point->GetPosition()};
+    if (bRebuild) Rebuild();
 }
 
 // ---- Building

@@ -18,7 +18,7 @@ public:
     explicit WorldKDTree(int maxPointsPerLeafNode = 32) : maxPointsPerLeafNode(maxPointsPerLeafNode) {}
 
     void Clear();
-    void Set(AWorldNode* point, int index); // call with indices 0, 1, 2, ..., then Rebuild
+    void Set(AWorldNode* point, int index, bool bRebuild = false); // call with indices 0, 1, 2, ..., then rebuild
     void Rebuild(int newMaxPointsPerLeafNode = -1);
 
     // The queries append to `results` and skip `ingoreNode`.

@@ -33,7 +33,7 @@ public:
     CsvParser(const CsvParser&) = delete;
 
     // For a damaged table, logs the line, clears the parser and returns false.
-    bool LoadTableString(std::string_view text);
+    [[nodiscard]] bool LoadTableString(std::string_view text);
     void Clear();
     bool IsLoaded() const { return m_iMaxColumn > 0; }
 

@@ -29,7 +29,8 @@ class AFrameworkModule : public AFramework,
                          public ProjectileManagerCB,
                          public IDropItemManagerCB,
                          public ISkillCallback,
-                         public IGlobalBuffCallback {
+                         public IGlobalBuffCallback,
+                         public IElementCallback {
     TYPE(AFrameworkModule, AFramework)
 public:
     static constexpr int NoRode = 255;

@@ -46,6 +46,8 @@ struct ISkillCallback {
     virtual void OnSkillAddAndRemove(Actor* pActor, Skill* skill, bool bAdd) = 0;
 };
 
+struct IElementCallback {}; // a marker without notifications
+
 struct IBuffCallback {
     virtual bool OnCheckAddBuff(Actor* pActor, int buff) = 0; // return false to reject the buff
     virtual void OnBeginBuff(Actor* pActor, BufferState* buff) = 0;

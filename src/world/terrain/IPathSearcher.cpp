@@ -4,6 +4,10 @@
 
 namespace morvane {
 
+void IPathSearcher::GetRunPath(std::vector<RunPoint>& vPaths) const {
+    vPaths.insert(vPaths.begin(), m_vRunPath.begin(), m_vRunPath.end());
+}
+
 void IPathSearcher::DoCallback() {
     m_onCallback(*this);
     Destroy();

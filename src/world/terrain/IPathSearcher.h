@@ -33,9 +33,7 @@ public:
     virtual void StartSearch() = 0;   // on any thread
 
     // Inserts the path at the front of the list. Inserts nothing if no path was found.
-    void GetRunPath(std::vector<RunPoint>& vPaths) const {
-        vPaths.insert(vPaths.begin(), m_vRunPath.begin(), m_vRunPath.end());
-    }
+    void GetRunPath(std::vector<RunPoint>& vPaths) const;
     // Calls the callback once, then clears the request.
     void DoCallback();
     // Cancels the callback.

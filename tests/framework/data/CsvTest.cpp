@@ -134,14 +134,16 @@ TEST_CASE("tables: truncated or damaged text is read safely") {
     log::Capture logged;
     CsvParser table;
     for (size_t length = 0; length <= text.size(); ++length) {
-        table.LoadTableString(std::string(text, 0, length)); // a copy, so that the sanitizer sees where it ends
+        const bool isLoaded = table.LoadTableString(std::string(text, 0, length)); // a copy, for the sanitizer
+        REQUIRE(table.IsLoaded() == isLoaded);
         Stored(table);
     }
     std::mt19937 random(3);
     for (int round = 0; round < 2000; ++round) {
         std::string damaged = text;
         for (int i = 0; i < 5; ++i) damaged[random() % damaged.size()] = "\",\n\r\0a"[random() % 6];
-        table.LoadTableString(damaged);
+        const bool isLoaded = table.LoadTableString(damaged);
+        REQUIRE(table.IsLoaded() == isLoaded);
         Stored(table);
     }
 }
