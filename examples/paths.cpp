@@ -122,16 +122,17 @@ static Vector2 Pixel(const Vector3& place) { return {30 + place.x * 20, 370 + pl
 
 static void DrawGround(Sketch& sheet, const NavMeshData& mesh, AFrameworkBase& game) {
     constexpr float Cell = 1.5f, Gap = 0.05f;
+    const Vector3 half{(Cell - Gap) / 2, 0, (Cell - Gap) / 2}; // a cell is centred on its grid point
     auto link = ATerrainLayers::GetTerrainGridLinkOffline(&game, 2, 1);
-    sheet.Box(Pixel(link.GetLineEndFromWidth(0)),
-        Pixel(link.GetLineStartFromWidth(link.lineWidth) + Vector3{0, 0, Cell}), Link);
+    sheet.Box(
+        Pixel(link.GetLineEndFromWidth(0) - half), Pixel(link.GetLineStartFromWidth(link.lineWidth) + half), Link);
 
     for (auto& grid : ATerrainLayers::GetGridMaps(&game))
         for (int i = 0; i < grid->GetSize().x * grid->GetSize().y; ++i) {
             const Vector2Int cell = grid->IndexToMapGrid(i);
-            const Vector3 corner = ATerrainLayers::WorldGridToWorldPos(grid->MapGridToWorldGrid(cell));
+            const Vector3 center = ATerrainLayers::WorldGridToWorldPos(grid->MapGridToWorldGrid(cell));
             const bool isWall = grid->GetGrid(cell).IsState(EGridState::Obstacle);
-            sheet.Box(Pixel(corner), Pixel(corner + Vector3{Cell - Gap, 0, Cell - Gap}), isWall ? Wall : Floor);
+            sheet.Box(Pixel(center - half), Pixel(center + half), isWall ? Wall : Floor);
         }
 
     for (size_t i = 0; i < mesh.triangles.size(); i += 3) {
