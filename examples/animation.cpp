@@ -111,7 +111,8 @@ static void PlayKnight(Strip strip) {
     strip.Show(6, "winds up; the legs run on");
     strip.Show(4, "strikes");
 
-    // The pose is set from the states' times, so it stands still with them. So does the spark of the strike's event.
+    // The pose is set from the states' times, so it stands still with them. The spark of the strike's event stops too,
+    // once it has caught up: effects are placed before the bones are posed, and so trail them by a frame.
     knight.Freezed(true);
     strip.Show(30, "a second later, frozen");
     knight.Freezed(false);

@@ -213,14 +213,6 @@ void AAIProcesser::AddRuntimeArgv(const IRuntime* pPtr, const AIVariable* variab
     list.values.push_back(variable->value);
 }
 
-std::vector<int>* AAIProcesser::GetRuntimeArgv(const IRuntime* cmdArgv) {
-    auto* found = m_RuntimeArgvs.Find(cmdArgv);
-    if (!found) return nullptr;
-
-    (*found)->Update(this);
-    return &(*found)->values;
-}
-
 int AAIProcesser::GetShareList(int index) const {
     int value = 0;
     ReadElement(&m_vShareList, index, value);

@@ -149,4 +149,13 @@ private:
     std::vector<std::unique_ptr<RuntimeTimer>> m_vTimers;
 };
 
+inline std::vector<int>* AAIProcesser::GetRuntimeArgv(const IRuntime* cmdArgv) {
+    auto* found = m_RuntimeArgvs.Find(cmdArgv);
+    if (!found) return nullptr;
+
+    RuntimeValues& list = **found;
+    if (!list.varBinds.empty()) list.Update(this);
+    return &list.values;
+}
+
 }

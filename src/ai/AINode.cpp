@@ -17,6 +17,13 @@ void AINode::Excude(AAIProcesser* pAgent, std::span<const int> argvs) {
     OnExcude(pAgent, this);
 }
 
+// As the base's, but without a second virtual call: most operands read a trigger's arguments.
+int AINode::GetArgvValue(AAIProcesser* pAgent, int index, int cmdType) {
+    int value = 0;
+    GetArgvValue(pAgent, value, index, cmdType);
+    return value;
+}
+
 bool AINode::GetArgvValue(AAIProcesser* pAgent, int& retValue, int index, int cmdType) {
     retValue = 0;
     if (cmdType >= 0) {

@@ -9,13 +9,13 @@ namespace morvane {
 class AINode final : public AIQueryNode, public IRuntime {
 public:
     using Base = AIQueryNode;
-    using AIBase::GetArgvValue;
 
     int type = 0;
     bool inheritOverride = true; // keeps inherited nodes of the same type from being added after this one
     std::vector<int> variables;
 
     void Excude(AAIProcesser* pAgent, std::span<const int> argvs) override;
+    int GetArgvValue(AAIProcesser* pAgent, int index, int cmdType) override;
     bool GetArgvValue(AAIProcesser* pAgent, int& retValue, int index, int cmdType) override;
     void UpdateVariable(AAIProcesser* pAgent, int finalValue, int index) override;
 

@@ -64,7 +64,8 @@ int OpPort::GetValue(AAIProcesser* pAgent, int slot) const {
 
     int index = slot ? nodeArgvOp : nodeArgv;
     const CmdArgv* query = slot ? pCmdArgvOp : pCmdArgv;
-    return query && query->GetValue(pAgent, result, index) ? result : node->GetArgvValue(pAgent, index, -1);
+    if (query && query->GetValue(pAgent, result, index)) return result;
+    return node->GetArgvValue(pAgent, index, -1);
 }
 
 void OpPort::SetValue(int newValue, AAIProcesser* pAgent, int slot) {
