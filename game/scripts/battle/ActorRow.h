@@ -13,7 +13,8 @@ struct ActorRow : IContextData {
     std::string model; // the path of its prefab; empty for an actor that nothing shows
     float modelHeight = 2;
     BaseAttrParam attributes;
-    FIELDS(id, name, graph, model, modelHeight, attributes)
+    std::vector<uint32_t> skills; // keys of the table of skills
+    FIELDS(id, name, graph, model, modelHeight, attributes, skills)
 
     ActorRow() { attributes.AttackSpeedRate = 1; } // at 0 its attacks would never advance
 };

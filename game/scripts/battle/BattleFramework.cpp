@@ -1,10 +1,13 @@
 #include "battle/BattleFramework.h"
 
 #include "actionevent/RootsLayerer.h"
+#include "actor/agent/ActorAgent.h"
 #include "actor/attributes/CalcActorAtribute.h"
 #include "battle/Fighter.h"
 #include "battle/GameEventTrigger.h"
 #include "battle/Ground.h"
+#include "battle/TeamRules.h"
+#include "engine/base/FindIn.h"
 #include "engine/scene/Clock.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "framework/instance/InstanceOperiaon.h"
@@ -15,6 +18,9 @@ namespace morvane {
 REGISTER(BattleFramework)
 
 bool BattleFramework::OnAwake(IFrameworkCore* plusSetting) {
+    // Before the base's modules, which would otherwise include the plain classes of these two.
+    m_pGlobalBuff = RegisterModule<TeamBuffs>();
+    m_pGlobalSkillInfomation = RegisterModule<TeamSkills>();
     if (!GameFramework::OnAwake(plusSetting)) return false;
 
     m_pEventTrigger = RegisterModule<GameEventTrigger>();
@@ -26,6 +32,9 @@ bool BattleFramework::OnAwake(IFrameworkCore* plusSetting) {
 
 void BattleFramework::BeginBattle(uint32_t seed) {
     SetRandomSeed(seed);
+    globalBuff()->Clear();
+    globalSkillSystem()->Clear();
+    SetCurrentRode(NoRode);
 
     // Milliseconds and fixed steps then fall into the same frames in every battle.
     m_fTime = m_fTime.Ceil();
@@ -80,6 +89,47 @@ void BattleFramework::UpdateActorAttr(Actor* pActor) {
     const ActorRow& row = RowOf(*pActor);
     pActor->GetActorParameter()->ResetBaseAttr(
         CalcActorAtribute::CalcAttribute(shareParams(), &row, row.attributes, CalcExternAttrParam::DEF, pActor));
+}
+
+// ---- Buffs and events
+
+BufferState* BattleFramework::OnCreateBuffer(Actor* pActor, AWorldNode* trigger, BufferState* pBuffer,
+    uint32_t dwBufferID, uint32_t nLevel, const IContextData*, const IBuffParam* param) {
+    const BuffRow* row = FindIn(tables.buffs, dwBufferID);
+    if (!row) {
+        Logger::Error("no buff has the id " + std::to_string(dwBufferID));
+        return nullptr;
+    }
+
+    // A buff with layers gains one, and its time starts again.
+    if (pBuffer && !pBuffer->end && row->maxLayer > 1) {
+        pBuffer->layer = std::min(pBuffer->layer + 1, row->maxLayer);
+        pBuffer->running_delta = 0;
+        pActor->GetActorAgent()->UpdateBuffAttr();
+        return pBuffer;
+    }
+
+    if (pBuffer) pBuffer->end = true; // the new one replaces it
+    return row->Create(*this, nLevel, trigger, param);
+}
+
+void BattleFramework::OnBeginBuff(Actor* pActor, BufferState* buff) {
+    GameFramework::OnBeginBuff(pActor, buff);
+    if (const auto* row = dynamic_cast<const BuffRow*>(buff->data)) row->ApplyAmount(*pActor, *buff);
+}
+
+void BattleFramework::OnTriggerEvent(int nEventID, bool bAutoClear) {
+    if (const auto* events = tables.FindEvents(static_cast<uint32_t>(nEventID))) OnTriggerEvent(*events, bAutoClear);
+    else Logger::Error("no event has the id " + std::to_string(nEventID));
+}
+
+void BattleFramework::TriggertEvent(int nEventID, IUserData* pTrigger, IUserData* pTarget) {
+    AEventSystemTrigger& trigger = *eventSystem();
+    trigger.Begin();
+    trigger.ATuserData(pTrigger);
+    trigger.pTargetNode(As<AWorldNode>(pTarget));
+    OnTriggerEvent(nEventID, false);
+    trigger.End();
 }
 
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/ActorRow.h"
+#include "battle/BattleTables.h"
 #include "startup/host/GameFramework.h"
 #include "world/EActorType.h"
 
@@ -8,8 +8,8 @@ namespace morvane {
 
 class Ground;
 
-// The sample's framework for battles: it creates the actors, computes their attributes and keeps the battle's clocks.
-// It runs with or without the start-up sequence:
+// The sample's framework for battles: it creates actors and buffs from its tables, fires their events and keeps the
+// battle's clocks. It runs with or without the start-up sequence:
 //
 //     SmallGame game(".run/mine", "examples/mine", BattleFramework::type);
 //     auto& battle = game.Framework<BattleFramework>();
@@ -18,6 +18,8 @@ class Ground;
 class BattleFramework : public GameFramework {
     TYPE(BattleFramework, GameFramework)
 public:
+    BattleTables tables;
+
     // Makes what follows independent of what came before: the same seed then gives the same battle.
     virtual void BeginBattle(uint32_t seed);
 
@@ -35,6 +37,16 @@ public:
     AWorldNode* ExcudeWorldNodeMalloc(EActorType kind) override;
     void OnWorldNodeStatus(AWorldNode* pNode, EWorldNodeStatus status, const UserData& userVariable) override;
     void UpdateActorAttr(Actor* pActor) override;
+
+    BufferState* OnCreateBuffer(Actor* pActor, AWorldNode* trigger, BufferState* pBuffer, uint32_t dwBufferID,
+        uint32_t nLevel, const IContextData* data, const IBuffParam* param) override;
+    void OnBeginBuff(Actor* pActor, BufferState* buff) override;
+
+    // Events by their key in the table.
+    using GameFramework::OnTriggerEvent;
+    void OnTriggerEvent(int nEventID, bool bAutoClear) override;
+    void TriggertEvent(int nEventID, IUserData* pUseData) override { TriggertEvent(nEventID, pUseData, nullptr); }
+    void TriggertEvent(int nEventID, IUserData* pTrigger, IUserData* pTarget) override;
 
 protected:
     bool OnAwake(IFrameworkCore* plusSetting) override;

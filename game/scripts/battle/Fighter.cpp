@@ -1,7 +1,8 @@
 #include "battle/Fighter.h"
 
 #include "actionstate/ActionStateManager.h"
-#include "actor/model/GraphicActorAgent.h"
+#include "battle/combat/actors/GameActorAgent.h"
+#include "battle/SkillBook.h"
 #include "framework/module/AFrameworkModule.h"
 
 namespace morvane {
@@ -20,12 +21,14 @@ void EquipActor(Actor& actor, ActorAgent* agent) {
     sheet.SetActorType(actor.GetActorType());
     sheet.SetName(row.name);
     sheet.SetModelHeight(row.modelHeight);
-    sheet.UpdataAttr();                             // calls the framework's UpdateActorAttr
-    sheet.ResetRunTimeParameter(true, false, true); // fills HP, SP and posture
+    sheet.SetAttackSpcCoefficient(CommonUtility::WAN_VALUE);    // skills grant their whole SP
+    if (!sheet.GetSkill()) sheet.SetSkill(Create<SkillBook>()); // a reused actor still has its cleared book
+    sheet.UpdataAttr();                                         // calls the framework's UpdateActorAttr
+    sheet.ResetRunTimeParameter(true, false, true);             // fills HP, SP and posture
 }
 
 void Fighter::OnContextDataDirty() {
-    if (GetContextData()) EquipActor(*this, Create<GraphicActorAgent>());
+    if (GetContextData()) EquipActor(*this, Create<GameActorAgent>());
 }
 
 }

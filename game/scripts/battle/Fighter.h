@@ -7,7 +7,8 @@ namespace morvane {
 
 const ActorRow& RowOf(const Actor& actor);
 
-// Gives an actor what its row describes: its graph, name, height and attributes. It takes ownership of the agent.
+// Gives an actor what its row describes: its graph, name, height, attributes and skill book. It takes ownership of the
+// agent.
 void EquipActor(Actor& actor, ActorAgent* agent);
 
 // The sample's plain kind of actor.

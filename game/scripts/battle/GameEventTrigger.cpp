@@ -8,6 +8,7 @@
 #include "config/sound/AudioUtil.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "framework/module/AFrameworkModule.h"
+#include "skill/SkillInformation.h"
 
 namespace morvane {
 
@@ -70,6 +71,21 @@ void GameEventTrigger::OnInstance(const InstanceEventParameter& param) {
 void GameEventTrigger::OnObjScale(const ObjScaleEventParameter& param) {
     if (ObjScaleController* scaler = GetBattleFramework()->objScaler())
         scaler->Add(GetTriggerNode(), param.curve, param.bKeep);
+}
+
+// Record starts the cooldown of the firing state's skill. CdRate changes what is left of the cooldowns of the listed
+// skills and skill types.
+void GameEventTrigger::OnSkillCD(const SkillCDEventParameter& param) {
+    SkillInformation* book = GetTriggerActor() ? GetTriggerActor()->GetSkill() : nullptr;
+    if (!book) return;
+    if (param.ctlType == SkillCDEventParameter::ECtlType::Record)
+        return book->SetUsedCD(As<Skill>(TriggerActorActionStateParam));
+
+    for (const auto& [guid, skill] : book->GetSkills()) {
+        const bool hasType = param.skillTypes >> (static_cast<int>(skill->skillType) & 31) & 1;
+        if (hasType || std::ranges::count(param.skillSets, skill->configId))
+            skill->runingCD += skill->runingCD * param.nCDRate / CommonUtility::WAN_VALUE;
+    }
 }
 
 static void LogIgnoredEvent(const BaseEventParameter& param) {

@@ -4,7 +4,8 @@
 
 namespace morvane {
 
-// The sample's event trigger: it plays sounds, spawns instances, scales nodes and finds the ends of line links. The
+// The sample's event trigger: it plays sounds, spawns instances, scales nodes, finds the ends of line links and
+// handles cooldowns. The
 // other handlers that a game must supply only log their record.
 class GameEventTrigger : public AEventSystemTrigger {
     TYPE(GameEventTrigger, AEventSystemTrigger)
@@ -18,6 +19,7 @@ public:
     void OnInstance(const InstanceEventParameter& param) override;
     void OnLineLinke(const LineLinkEventParameter& param) override;
     void OnObjScale(const ObjScaleEventParameter& param) override;
+    void OnSkillCD(const SkillCDEventParameter& param) override;
 
     void OnCameraSpline(const CameraSplineEventParameter& param) override;
     void OnCameraOffset(const CameraOffsetEventParameter& param) override;

@@ -1,0 +1,71 @@
+#pragma once
+
+#include "actor/attributes/AttrTypes.h"
+#include "skill/buff/GlobalBufferState.h"
+
+namespace morvane {
+
+// One buff, as the game's table describes it. Times are seconds.
+struct BuffRow : IContextData {
+    struct Attribute {
+        EBuffAttrType type = EBuffAttrType::Attack;
+        int32_t value = 0;
+        EValueType valueType = EValueType::Value;
+        int32_t giverValue = 0; // what the giver of a transfer loses
+        FIELDS(type, value, valueType, giverValue)
+    };
+    struct Condition {
+        EBuffActiveType type = EBuffActiveType::None;
+        int32_t value = 0;
+        FIELDS(type, value)
+    };
+
+    uint32_t id = 0; // set from its key in the table
+    std::string name;
+    EBuffType buffType = EBuffType::Buff;
+    float duration = 0, interval = 0;
+    bool instant = false, dieKeep = false;
+    int32_t maxLayer = 1; // above 1, giving it again adds a layer; otherwise that replaces it
+    uint32_t group = 0;
+    int32_t priority = 0;
+    uint32_t dispelLevel = 0;
+    int32_t hitFinish = 0, attackFinish = 0;
+    std::vector<Condition> waitsFor;
+
+    // The HP that a Damage buff takes or a Cure gives, or the points of a Shield, when it begins: the amount times its
+    // level, plus a percentage of its giver's attack.
+    int32_t amount = 0, attackPercent = 0;
+    std::vector<Attribute> attributes;
+    std::vector<EBuffEffectBit> effects;
+    std::vector<EBuffEffectBit> wards; // it refuses `wardCount` buffs with one of these effects
+    int32_t wardCount = 0;
+
+    BufferState::EventIds startEvents, tickEvents, endEvents; // keys of the table of events
+    std::string effect, slot, material;                       // what shows it
+    FIELDS(name, buffType, duration, interval, instant, dieKeep, maxLayer, group, priority, dispelLevel, hitFinish,
+        attackFinish, waitsFor, amount, attackPercent, attributes, effects, wards, wardCount, startEvents, tickEvents,
+        endEvents, effect, slot, material)
+
+    // Returns a new buff, which the caller owns. Giver and parameter may be null.
+    BufferState* Create(
+        AFrameworkBase& framework, uint32_t level, const AWorldNode* giver, const IBuffParam* param) const;
+    void ApplyAmount(Actor& owner, const BufferState& buff) const;
+};
+
+// A buff of a whole team.
+struct TeamBuffRow : IContextData {
+    struct Condition {
+        EGlobalBuffMatchType type = EGlobalBuffMatchType::None;
+        int32_t value = 0;
+        FIELDS(type, value)
+    };
+
+    std::string name;
+    std::vector<uint32_t> buffs; // keys of the table of buffs; each needs a duration
+    std::vector<Condition> conditions;
+    uint32_t maxLayer = 0, quality = 0;
+    int32_t entryDamage = 0; // the HP that each member loses when it joins the battle
+    FIELDS(name, buffs, conditions, maxLayer, quality, entryDamage)
+};
+
+}

@@ -1,0 +1,48 @@
+#include "battle/SkillBook.h"
+
+#include "actionstate/ActionState.h"
+#include "battle/BattleFramework.h"
+#include "battle/Fighter.h"
+#include "engine/base/FindIn.h"
+#include "skill/buff/BuffUtil.h"
+#include "skill/buff/GlobalBuff.h"
+
+namespace morvane {
+
+REGISTER(SkillBook)
+
+// Clearing a book drops its callbacks, so they are registered for each new actor.
+void SkillBook::CreateSkill(Actor* pActor) {
+    Base::CreateSkill(pActor);
+    RegisterCallback(GetFramework());
+    RegisterCallback(GetFramework()->globalBuff());
+
+    for (uint32_t id : RowOf(*pActor).skills) AddSkill(id, 1, nullptr);
+    EnableSkill(true);
+}
+
+Skill* SkillBook::AddSkill(uint32_t skillGroup, uint32_t skillLevel, const IContextData*) {
+    const auto* battle = As<BattleFramework>(GetFramework());
+    const SkillRow* row = battle ? FindIn(battle->tables.skills, skillGroup) : nullptr;
+    if (!row) {
+        Logger::Error("no skill has the id " + std::to_string(skillGroup));
+        return nullptr;
+    }
+
+    const Ref<Skill> skill = MallocSkill();
+    row->Fill(*skill, skillLevel);
+    OnAddSkill(skill.Get());
+    return skill.Get();
+}
+
+// A skill whose cooldown is started by an event of its state is still ready while that state begins.
+bool SkillBook::OnPreareAddCommand(Skill* skill) {
+    return skill != GetCurrentSkill() || !GetCurrentState() || !GetCurrentState()->IsRunning();
+}
+
+int SkillBook::OnSkillActionBefore(Skill* skill, ActionState*) {
+    const bool isPassive = skill->skillType == ESkillType::PassivitySkill;
+    return isPassive || BuffUtil::CanDoSkill(m_pActor.Get()) ? StartSkill : DeferSkill;
+}
+
+}
