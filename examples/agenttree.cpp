@@ -68,5 +68,6 @@ int main() {
     }
 
     manager.Shutdown();
+    DestroyNow(asset);
     Engine::ShutDown();
 }
