@@ -5,6 +5,7 @@
 #include "framework/module/AFrameworkModule.h"
 #include "skill/buff/BuffUtil.h"
 #include "skill/LockSearcher.h"
+#include "skill/projectile/AProjectile.h"
 #include "skill/SkillInformation.h"
 
 // The test of a lock-on search's candidates.
@@ -37,6 +38,7 @@ private:
 
     CandidateLimits m_Limits;
     AWorldNode* m_pCaller;
+    const AProjectile* m_pShot = nullptr; // the caller, if it is one
     AFrameworkModule* m_pGame = nullptr; // null if the caller cannot search
     FVector3 m_Position;
     int m_nLane = AFrameworkModule::NoRode;
@@ -46,10 +48,13 @@ private:
 
 CandidateTest::CandidateTest(AWorldNode* caller, const CandidateLimits& limits) : m_Limits(limits), m_pCaller(caller) {
     const auto* actor = As<Actor>(caller);
+    m_pShot = As<AProjectile>(caller);
+    if (!actor && !m_pShot) return;
+
+    m_pGame = caller->GetGameModule();
+    m_Position = caller->GetPosition();
     if (!actor) return;
 
-    m_pGame = actor->GetGameModule();
-    m_Position = actor->GetPosition();
     m_nTeamIndex = actor->GetActorParameter()->GetTeamIndex();
     m_bLooksAhead = !actor->IsLockHitRound();
     if (m_pGame) m_nLane = m_pGame->CalcInRode(caller, FVector3::zero);
@@ -58,6 +63,7 @@ CandidateTest::CandidateTest(AWorldNode* caller, const CandidateLimits& limits) 
 bool CandidateTest::Accepts(AWorldNode* node, const LockParam& condition, SearchActor& record) const {
     if (!m_pGame || !node || !node->IsCanLogic() || node->GetBounds().GetBoundSizeSqr() <= 0) return false;
     if (IsFilteredOut(*node) || (node == m_pCaller && m_Limits.type == ELockHitType::Team)) return false;
+    if (m_pShot && !m_pShot->Admits(node->GetAttackGroup() == m_pShot->GetAttackGroup())) return false;
 
     const auto* actor = As<Actor>(node);
     if (!LockSearcher::CanDoLockHitState(actor) || !IsInLane(*node, condition.lockRode)) return false;

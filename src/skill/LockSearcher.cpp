@@ -5,6 +5,7 @@
 #include "framework/module/AFrameworkModule.h"
 #include "skill/buff/BufferState.h"
 #include "skill/GlobalSkillInfomation.h"
+#include "skill/projectile/AProjectile.h"
 #include "world/World.h"
 
 // Collecting candidates and picking targets. The test of one candidate is in LockCandidates.cpp.
@@ -33,6 +34,11 @@ static FFloat SquaredLockRange(const AWorldNode& caller, FFloat distance) {
     constexpr FFloat DefaultRange = 500, LongestRange = 100000; // the square of a much longer one would overflow
 
     if (const auto* actor = As<Actor>(&caller); actor && distance <= 0) distance = actor->GetMaxAttackDistance();
+    if (const auto* shot = As<AProjectile>(&caller); shot && shot->projectile && distance <= 0) {
+        const float range = shot->projectile->bound_range;
+        return std::min(range * range, (LongestRange * LongestRange).ToFloat());
+    }
+
     distance = distance > 0 ? FMath::Min(distance, LongestRange) : DefaultRange;
     return distance * distance;
 }
@@ -162,7 +168,8 @@ void LockSearcher::Collect(const Request& request) {
 }
 
 void LockSearcher::LockUserData(Object* pUserData, Catches& vCatchs) {
-    if (auto* node = As<AWorldNode>(pUserData)) vCatchs.push_back({.pNode = node});
+    const auto* shot = As<AProjectile>(pUserData);
+    if (auto* node = shot ? shot->owner_actor.Get() : As<AWorldNode>(pUserData)) vCatchs.push_back({.pNode = node});
 }
 
 // ---- Picking

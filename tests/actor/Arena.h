@@ -86,7 +86,9 @@ public:
     std::string reports; // "kind:value/asked " for each change of a pool; a loss has a minus
     int popTexts = 0;
 
-    AWorldNode* ExcudeWorldNodeMalloc(EActorType) override { return Create<SpyActor>(); }
+    AWorldNode* ExcudeWorldNodeMalloc(EActorType kind) override {
+        return kind == EActorType::Projectile ? Base::ExcudeWorldNodeMalloc(kind) : Create<SpyActor>();
+    }
     void OnActorAttrChange(Actor*, EAttrType type, int value, int asked, bool bPlus, const UserData&) override {
         reports += std::to_string(IndexOf(type)) + (bPlus ? ":" : ":-") + std::to_string(value) + "/" +
             std::to_string(asked) + " ";
@@ -119,10 +121,10 @@ public:
     log::Capture log;
     ActorRow row;
     std::shared_ptr<ActionGraphData> data = std::make_shared<ActionGraphData>();
-    SmallGame game{folder / "game", WriteContent(), ArenaFramework::type};
+    SmallGame game;
     ArenaFramework& battle = game.Framework<ArenaFramework>();
 
-    Arena() {
+    explicit Arena(const TypeInfo& framework = ArenaFramework::type) : game(folder / "game", WriteContent(), framework) {
         row.graph = "Hero";
         row.attributes.MaxHp = 100;
         ActionStateStanceDesc& stance = data->stance_desc.emplace_back();

@@ -8,9 +8,11 @@
 #include "battle/Ground.h"
 #include "battle/TeamRules.h"
 #include "engine/base/FindIn.h"
+#include "battle/Projectiles.h"
 #include "engine/scene/Clock.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "framework/instance/InstanceOperiaon.h"
+#include "skill/projectile/AProjectile.h"
 #include "world/World.h"
 
 namespace morvane {
@@ -25,6 +27,7 @@ bool BattleFramework::OnAwake(IFrameworkCore* plusSetting) {
 
     m_pEventTrigger = RegisterModule<GameEventTrigger>();
     RegisterModule<RootsLayerer>();
+    RegisterModule<Projectiles>();
     return true;
 }
 
@@ -67,6 +70,7 @@ Actor* BattleFramework::Spawn(const ActorRow& row, const FVector3& position, uin
 }
 
 AWorldNode* BattleFramework::ExcudeWorldNodeMalloc(EActorType kind) {
+    if (kind == EActorType::Projectile) return Create<AProjectile>();
     return kind == EActorType::Player || kind == EActorType::Monster ? Create<Fighter>() : nullptr;
 }
 

@@ -44,7 +44,9 @@ static bool HasAnyEffect(const Actor& actor, std::initializer_list<EBuffEffectBi
     return std::ranges::any_of(effects, [&](EBuffEffectBit effect) { return actor.HasBuffEffect(effect); });
 }
 
-static bool IsUnbound(const Actor* actor) { return actor && !actor->IsImprisonHolding(); }
+static bool IsUnbound(const Actor* actor) {
+    return actor && !actor->IsImprisonHolding() && !actor->IsGrabbed() && !actor->IsGrabing();
+}
 
 bool BuffUtil::CanDoAttack(const Actor* actor) {
     using enum EBuffEffectBit;

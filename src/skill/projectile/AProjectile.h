@@ -57,6 +57,7 @@ public:
     // ---- Hits (ProjectileHits.cpp)
 
     bool CanHit(const AWorldNode* pNode) const;
+    bool Admits(bool isFriend) const { return target_attack_type_filer & (isFriend ? 1 : 2); }
     bool CanSceneTest() const;
     // A box projectile also sweeps its last move. A capsule must reach the centre of the box, or the node's position.
     bool IsIntersecition(const FMatrix4x4& mtTrans, const FVector3& vCenter, const FVector3& vHalf);

@@ -12,12 +12,11 @@ namespace morvane {
 // ---- Tests
 
 bool AProjectile::CanHit(const AWorldNode* pNode) const {
-    constexpr uint16_t Friends = 1, Others = 2;
     if (!pNode || !pNode->IsCanLogic()) return false;
 
     const bool isFriend = pNode->GetAttackGroup() == GetAttackGroup() &&
         (!owner_actor || AttackFrameUtil::CU_IsFriend(owner_actor.Get(), pNode));
-    if (!(target_attack_type_filer & (isFriend ? Friends : Others))) return false;
+    if (!Admits(isFriend)) return false;
 
     if (const auto* actor = As<Actor>(pNode); actor && actor->IsInvincible()) return false;
     return !(is_bound_projectile && IsBoundInvert() && m_on_hit_actors.Has(pNode->GetInstanceID()));
