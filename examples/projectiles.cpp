@@ -116,7 +116,8 @@ static void Play(SmallGame& game, Strip& strip, Actor& knight, Actor& archer, Ac
 
     // A homing row is launched at the lock targets of the skill that its state runs for.
     const std::unique_ptr<Skill> skill(Create<Skill>());
-    skill->AddLockTarget(&ogre, true);
+    skill->SetLockHitType(ELockHitType::Enemy, 30, 1);
+    skill->AddLockCondition(ELockHitCondition::NearDistance);
     auto attack = [&](Actor& actor, Tag tag) {
         actor.StartActionByTag(EActionStateType::AttackGround, tag, 0, 1, true, &actor == &archer ? skill.get() : nullptr);
     };

@@ -18,7 +18,7 @@ bool SkillInformation::IsCanDriveSkill(Skill*) {
 
     const AFrameworkModule* game = owner->GetGameModule();
     if (game && game->IsSkillLock()) return false;
-    return owner->IsEnableAI() && owner->GetActionStateGraph() && owner->IsCanLogic();
+    return owner->IsEnableAI() && owner->GetActionStateGraph() && owner->IsCanLogic() && !owner->IsGrabbed();
 }
 
 static bool IsSkillReady(const Skill& skill) {

@@ -188,6 +188,11 @@ SkillInformation::EOutcome SkillInformation::TrySkill(Skill& skill) {
     int priority = -1;
     if (!isSuper && !CanCancelAttack(owner, priority)) return EOutcome::Deferred;
 
+    if (owner.IsGrabing()) {
+        m_pActor->Ungrab();
+        return EOutcome::Deferred;
+    }
+
     bool mustWait = false;
     ActionState* state = FindAttackState(owner, skill.Tag, priority, mustWait);
     if (state && (isSuper || owner.CanDoAttackAction(state))) return PerformInState(skill, *state);
