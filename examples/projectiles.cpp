@@ -1,6 +1,6 @@
 // A knight and an archer fight an ogre and two grunts: a volley of arrows, a bolt that bounces from one enemy to the
-// next, a sword blow, a grab and a throw, and homing arrows that break the ogre's arm. Draws a strip of pictures and the
-// flight paths.
+// next, a sword blow, a grab and a throw, and homing arrows that break the ogre's arm. Draws a strip of pictures and
+// the flight paths.
 //
 // The figures are the sample game's; the action graphs and the projectile table are in examples/projectiles.
 #include "actionstate/ActionState.h"
@@ -11,7 +11,6 @@
 #include "battle/BattleFramework.h"
 #include "battle/Fighter.h"
 #include "battle/HitPasses.h"
-#include "battle/Projectiles.h"
 #include "core/Variables.h"
 #include "engine/base/Json.h"
 #include "engine/base/Paths.h"
@@ -26,11 +25,12 @@
 #include "SmallGame.h"
 
 #include <cstdio>
+#include <deque>
 
 using namespace morvane;
 
 constexpr int Width = 520, Height = 230, Columns = 3, Rows = 3, Caption = 26;
-constexpr uint32_t ArmID = 1;   // the body part in Ogre.json
+constexpr uint32_t ArmID = 1;     // the body part in Ogre.json
 constexpr uint32_t AimsAtArm = 1; // a `classify` value of the projectile table
 enum Tag { Slash = 1, Volley, Bolt, AimedShot, Reach = 1 };
 
@@ -56,7 +56,8 @@ public:
         Actor &attacker = *As<Actor>(hit.attacker_ptr), &target = *As<Actor>(hit.target_ptr);
         const auto* shot = As<AProjectile>(hit.attacker_parent_ptr);
         std::string weapon = shot ? shot->projectile->desc : hit.attack_action_state->GetCore()->name;
-        if (hit.hitType == EHitType::Bound) weapon += " (bounce " + std::to_string(VariableUtil::ToInt(hit.hit_type_user_data)) + ")";
+        if (hit.hitType == EHitType::Bound)
+            weapon += " (bounce " + std::to_string(VariableUtil::ToInt(hit.hit_type_user_data)) + ")";
 
         Tell(RowOf(attacker).name + "'s " + weapon + " hits " + RowOf(target).name +
             (hit.hit_part_body == ArmID ? "'s arm" : "") + " for " + std::to_string(hit.damage_id));
@@ -97,7 +98,7 @@ REGISTER(Fight)
 // Each Show runs some frames, and adds the last of them to the strip.
 struct Strip {
     SmallGame& game;
-    Sketch sheet{Columns * Width, Rows * (Height + Caption)};
+    Sketch sheet{Columns * Width, Rows*(Height + Caption)};
     int count = 0;
 
     void Show(int frames, const std::string& caption) {
@@ -119,7 +120,8 @@ static void Play(SmallGame& game, Strip& strip, Actor& knight, Actor& archer, Ac
     skill->SetLockHitType(ELockHitType::Enemy, 30, 1);
     skill->AddLockCondition(ELockHitCondition::NearDistance);
     auto attack = [&](Actor& actor, Tag tag) {
-        actor.StartActionByTag(EActionStateType::AttackGround, tag, 0, 1, true, &actor == &archer ? skill.get() : nullptr);
+        actor.StartActionByTag(
+            EActionStateType::AttackGround, tag, 0, 1, true, &actor == &archer ? skill.get() : nullptr);
     };
 
     // One row with three velocities launches three arrows. Each ends at its first hit, or in the ground.
@@ -129,12 +131,13 @@ static void Play(SmallGame& game, Strip& strip, Actor& knight, Actor& archer, Ac
 
     // After each hit, the game searches the next target and continues the chain from there.
     attack(archer, Bolt);
-    strip.Show(28, "a bolt homes on the ogre");
-    strip.Show(18, "it bounces on to the grunts");
-    game.Run(30);
+    strip.Show(22, "a bolt homes on the ogre");
+    strip.Show(30, "it bounces from grunt to grunt");
+    game.Run(24);
 
     // The blade's box follows the hand. On a hit both stand still for a moment, and the ogre plays its hurt state.
-    knight.RunAlongPathPoint(knight.GetPosition(), ogre.GetPosition() + FVector3(-1.6f, 0, -0.5f), 4, true, false, false);
+    knight.RunAlongPathPoint(
+        knight.GetPosition(), ogre.GetPosition() + FVector3(-1.6f, 0, -0.5f), 4, true, false, false);
     game.Run(30);
     attack(knight, Slash);
     strip.Show(18, "the knight strikes");
@@ -158,14 +161,17 @@ static void Play(SmallGame& game, Strip& strip, Actor& knight, Actor& archer, Ac
     }
     thrown.points.emplace_back(knight.GetPosition());
     fight.Tell("Knight lands");
+
+    // He still has the rotation of the hand. A terrain would set him upright; this fight has none.
+    knight.SetEulerAngle({0, 90, 0});
     game.Run(20);
 
     // These arrows home on the arm's slot, and test only the volumes of body parts.
     attack(archer, AimedShot);
     strip.Show(24, "a homing arrow seeks the club arm");
     attack(archer, AimedShot);
-    strip.Show(18, "the first one hits");
-    strip.Show(40, "the second one has broken it");
+    strip.Show(12, "it hits, and the next one is on its way");
+    strip.Show(40, "that one has broken the arm");
 }
 
 static void DrawPaths(const Fight& fight, const std::vector<Actor*>& actors) {
@@ -189,26 +195,30 @@ static void DrawPaths(const Fight& fight, const std::vector<Actor*>& actors) {
     drawView("From the side", 715, 470, &Vector3::y);
     drawView("From above", 400, 200, &Vector3::z);
 
-    sheet.Legend({12, 12}, {{"volley", Colors[1]}, {"bolt and its two links", Colors[2]}, {"homing arrows", Colors[3]},
-                               {"the thrown knight's feet", Colors[0]}, {"where each stands at the end", Sketch::Ink}});
+    sheet.Legend({12, 12},
+        {{"volley", Colors[1]}, {"bolt and its two links", Colors[2]}, {"homing arrows", Colors[3]},
+            {"the thrown knight's feet", Colors[0]}, {"where each stands at the end", Sketch::Ink}});
     sheet.Save(".run/projectiles/paths.png");
 }
 
-template<class Record> static Record Read(const std::string& name) {
+// A game lists its graphs and tables in assets. These are read from files beside the example.
+static bool ReadContent(Fight& fight) {
     std::string text;
-    Record record;
-    if (!ReadFile("examples/projectiles/" + name + ".json", text) || !FromJson(text, record).empty())
-        throw std::runtime_error("cannot read " + name);
-    return record;
+    for (const std::string name : {"Hero", "Ogre"}) {
+        auto graph = std::make_shared<ActionGraphData>();
+        if (!ReadFile("examples/projectiles/" + name + ".json", text) || !FromJson(text, *graph).empty()) return false;
+        ActionStateManager::getInstance().AddActionGraph(name, graph);
+    }
+    return ReadFile("examples/projectiles/Tables.json", text) && fight.tables.Read(text);
 }
 
 static void SetUpCamera() {
     Scenes::Active().Add("sun").Add<Light>().GetTransform().SetEulerAngles({40, 20, 0});
     Camera& camera = Scenes::Active().Add("camera").Add<Camera>();
-    camera.fieldOfView = 17;
+    camera.fieldOfView = 18;
     camera.backgroundColor = {0.9f, 0.92f, 0.95f, 1};
-    camera.GetTransform().SetPosition({0, 6, -22});
-    camera.GetTransform().LookAt({0, 2, 0});
+    camera.GetTransform().SetPosition({0.4f, 6, -22});
+    camera.GetTransform().LookAt({0.4f, 1.8f, 0});
 
     theScreen.width = Width - 4;
     theScreen.height = Height;
@@ -222,9 +232,7 @@ int main() {
 
     auto& fight = game.Framework<Fight>();
     fight.RegisterModule<HitPasses>()->hit.Add(&fight, &Fight::TakeHp);
-    fight.Get<Projectiles>()->AddRows(Read<std::vector<ProjectileData>>("Projectiles"));
-    for (const char* graph : {"Hero", "Ogre"})
-        ActionStateManager::getInstance().AddActionGraph(graph, std::make_shared<ActionGraphData>(Read<ActionGraphData>(graph)));
+    if (!ReadContent(fight)) return 1;
 
     // The heroes are group 0 and face right; their enemies are group 1.
     std::deque<ActorRow> rows;

@@ -5,7 +5,6 @@
 namespace morvane {
 
 enum class ESucceedActionState : uint8_t { OnEnd = 0, OnLanding = 1, OnRelay = 2, OnHitStiff = 3, Count = 4 };
-enum class EActorCollisionType : uint8_t { BOX = 0, CAPSULE = 1, NONE = 2 };
 
 // A state kind. Its key is tag * 1000 + type.
 struct GSA_StateData {

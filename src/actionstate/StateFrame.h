@@ -5,6 +5,7 @@
 
 namespace morvane {
 
+enum class EActorCollisionType : uint8_t { BOX = 0, CAPSULE = 1, NONE = 2 };
 enum class EBodyPartState : uint8_t { Enable = 0, Disable = 1, Brokened = 2 };
 
 // A set of hit volumes on an actor's body. The timed frames of action states activate it.

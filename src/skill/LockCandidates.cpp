@@ -39,7 +39,7 @@ private:
     CandidateLimits m_Limits;
     AWorldNode* m_pCaller;
     const AProjectile* m_pShot = nullptr; // the caller, if it is one
-    AFrameworkModule* m_pGame = nullptr; // null if the caller cannot search
+    AFrameworkModule* m_pGame = nullptr;  // null if the caller cannot search
     FVector3 m_Position;
     int m_nLane = AFrameworkModule::NoRode;
     uint8_t m_nTeamIndex = 0;

@@ -124,7 +124,8 @@ public:
     SmallGame game;
     ArenaFramework& battle = game.Framework<ArenaFramework>();
 
-    explicit Arena(const TypeInfo& framework = ArenaFramework::type) : game(folder / "game", WriteContent(), framework) {
+    explicit Arena(const TypeInfo& framework = ArenaFramework::type)
+        : game(folder / "game", WriteContent(), framework) {
         row.graph = "Hero";
         row.attributes.MaxHp = 100;
         ActionStateStanceDesc& stance = data->stance_desc.emplace_back();

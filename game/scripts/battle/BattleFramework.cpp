@@ -6,13 +6,13 @@
 #include "battle/Fighter.h"
 #include "battle/GameEventTrigger.h"
 #include "battle/Ground.h"
+#include "battle/Projectiles.h"
 #include "battle/TeamRules.h"
 #include "engine/base/FindIn.h"
-#include "battle/Projectiles.h"
 #include "engine/scene/Clock.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "framework/instance/InstanceOperiaon.h"
-#include "skill/projectile/AProjectile.h"
+#include "skill/projectile/ProjectileManager.h"
 #include "world/World.h"
 
 namespace morvane {
@@ -28,6 +28,7 @@ bool BattleFramework::OnAwake(IFrameworkCore* plusSetting) {
     m_pEventTrigger = RegisterModule<GameEventTrigger>();
     RegisterModule<RootsLayerer>();
     RegisterModule<Projectiles>();
+    GetProjectileManager()->SetDatas(&tables.projectiles);
     return true;
 }
 

@@ -15,6 +15,7 @@ bool BattleTables::Read(std::string_view json) {
     for (auto& [id, row] : actors) row.id = id;
     for (auto& [id, row] : skills) row.id = id;
     for (auto& [id, row] : buffs) row.id = id;
+    for (auto& [id, row] : projectiles) row.id = id;
 
     m_EventLists.clear();
     for (const auto& [id, core] : events) {

@@ -77,7 +77,8 @@ void HitPasses::TestProjectile(AProjectile& shot) {
     FindNeighbours(shot, VolumeReach);
     for (AWorldNode* node : m_vNeighbours) {
         auto* target = As<Actor>(node);
-        if (!target || !shot.CanHit(target) || shot.IsHited(target->GetInstanceID(), !shot.projectile->penetrable)) continue;
+        if (!target || !shot.CanHit(target) || shot.IsHited(target->GetInstanceID(), !shot.projectile->penetrable))
+            continue;
 
         AttackFrameUtil::CU_ProjectileAttackFrameInsector(
             &shot, target, target->GetCurrentRuningActionState(), volume, m_Hits, isBlocked);

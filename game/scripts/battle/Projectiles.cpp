@@ -13,11 +13,6 @@ namespace morvane {
 
 REGISTER(Projectiles)
 
-void Projectiles::AddRows(const std::vector<ProjectileData>& rows) {
-    for (const ProjectileData& row : rows) m_Table[row.id] = row;
-    GetFramework<AFramework>()->GetProjectileManager()->SetDatas(&m_Table);
-}
-
 // ---- Effects and sounds
 
 static void PlayShotSound(const std::string& file, uint32_t id, const FVector3& position) {

@@ -1,22 +1,19 @@
 #pragma once
 
+#include "actionstate/StateParam.h"
+#include "core/FVector.h"
+#include "engine/base/OrderedMap.h"
 #include "framework/module/AModule.h"
 #include "framework/module/BattleCallbacks.h"
-#include "skill/projectile/ProjectileData.h"
-#include "actionstate/StateParam.h"
-#include "engine/base/OrderedMap.h"
 #include "skill/LockParam.h"
 
 namespace morvane {
 
-// The sample's side of projectiles. It keeps their table, plays their effects and sounds, and finds the next target of
+// The sample's side of projectiles. It plays their effects and sounds, and finds the next target of
 // a bounce chain. As a module, it is registered with the projectile manager by the framework.
 class Projectiles : public AModule, public ProjectileManagerCB {
     TYPE(Projectiles, AModule)
 public:
-    // Adds the rows, or replaces those with the same ids.
-    void AddRows(const std::vector<ProjectileData>& rows);
-
     void Awake() override {}
     void OnDestroy() override {}
 
@@ -30,8 +27,6 @@ private:
     void ShowEffect(const std::string& file, const FVector3& position);
     void Bounce(AProjectile& shot, AWorldNode& hitNode);
     AWorldNode* FindNextTarget(AProjectile& shot, const AWorldNode& hitNode);
-
-    ProjectileTable m_Table;
 
     // The lists of FindNextTarget, kept for their capacity.
     std::vector<LockParam> m_vConditions;

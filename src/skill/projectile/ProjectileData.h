@@ -2,8 +2,9 @@
 
 #include "actionevent/LockEvents.h"
 #include "actionstate/ActionFrame.h"
-#include "actionstate/ActionGraphData.h"
 #include "core/IContextData.h"
+
+#include <map>
 
 namespace morvane {
 

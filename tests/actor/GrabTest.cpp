@@ -1,0 +1,182 @@
+#include "actionevent/MoveEvents.h"
+#include "actionevent/trigger/AEventSystemTrigger.h"
+#include "Ring.h"
+#include "skill/buff/BuffUtil.h"
+
+#include <random>
+
+using namespace morvane;
+
+namespace {
+
+// The model's hand is at (0.5, 1, 0), turned to +x, and its slot's offset moves the grip 3 further that way.
+struct Wrestle : Ring {
+    StateFrame& grip = Frame({EVolumeType::GrabAttack}, {-20, 0, -20}, {20, 5, 20});
+
+    Wrestle() {
+        grip.grab_slot = "hand";
+        grip.target_grab_slot = "Root";
+        grip.grab_hold_action = Type::GrabBreak;
+        Use(State("reach", Type::AttackGround, 10), grip.id);
+        State("held", Type::GrabBreak, 10);
+        State("hurt", Type::GrabHurt, 0.2f);
+        State("dead", Type::Dead, 0.2f);
+
+        ActionStateCore& hold = State("hold", Type::Grabing, 10);
+        for (uint8_t layer : {0, 1}) {
+            StateFrame& squeeze = Frame({EVolumeType::AttackGrabingTarget}, {}, {});
+            squeeze.attack_layer_id = layer;
+            Use(hold, squeeze.id, layer, 0.5f);
+        }
+    }
+
+    SpyActor& JoinWithModel(const FVector3& position, uint8_t group) {
+        row.model = Model;
+        SpyActor& actor = Join(position, group);
+        RunUntil([&] { return actor.IsObjected(); });
+        Run(2);
+        return actor;
+    }
+    void Grab(Actor& holder) {
+        Play(holder, "reach");
+        holder.CheckGrabActor(crowd, hits);
+    }
+};
+
+std::string MainStateOf(const Actor& actor) { return actor.GetCurrentActionState()->GetCore()->name; }
+
+}
+
+TEST_CASE("grab: it takes the first free enemy, hits it once for each layer, and lets go without a throw state") {
+    Wrestle ring;
+    Actor &ogre = ring.Join({}, 0), &other = ring.Join({1, 0, 0}, 0);
+    ring.Join({2, 0, 0}, 1).SetInvincibleByDuration(99, true);
+    Actor &first = ring.Join({3, 0, 0}, 1), &second = ring.Join({4, 0, 0}, 1);
+
+    ring.Grab(ogre);
+    CHECK(ring.hits.Count() == 1);
+    CHECK(ogre.GetGrabingActor() == &first);
+    CHECK(MainStateOf(ogre) == "hold");
+    CHECK_FALSE(BuffUtil::CanDoMove(&first));
+    ring.Grab(other);
+    CHECK(other.GetGrabingActor() == &second);
+
+    size_t squeezes = 0;
+    for (int frame = 0; frame < 60; ++frame) {
+        ring.Run(1);
+        ogre.CheckOnHitGrabingActor(ring.hits);
+        squeezes += ring.hits.Count();
+    }
+    CHECK(squeezes == 2);
+
+    ogre.GrabThrow();
+    CHECK_FALSE(ogre.IsGrabing());
+    CHECK_FALSE(first.IsGrabbed());
+}
+
+TEST_CASE("grab: the held actor hangs at the holder's slot") {
+    Wrestle ring;
+    ring.grip.grab_offset = {0, 4, 0};
+    Vector3 expected{13.5f, 5, 10};
+    bool isControlled = false;
+
+    SUBCASE("by its feet") {}
+    SUBCASE("under physics control") { isControlled = true; }
+    SUBCASE("at the root if the slot is unknown") {
+        ring.grip.grab_slot = "tail";
+        expected = {10, 4, 10};
+    }
+    SUBCASE("by its own slot of that name") {
+        ring.grip.target_grab_slot.clear();
+        ring.grip.target_grab_offset = {0, 1, 0};
+        expected += Vector3{0, -2, 3.5f}; // it takes the hand's rotation, so its own hand points along -z
+    }
+
+    Actor &ogre = ring.JoinWithModel({10, 0, 10}, 0), &knight = ring.JoinWithModel({15, 0, 12}, 1);
+    knight.SetPhysicCtl(isControlled);
+    ring.Grab(ogre);
+    ring.Run(5);
+    CHECK(Gap(knight.GetPosition(), expected) < 0.01);
+
+    ogre.SetFinalPosition({20, 0, 10});
+    ring.Run(2);
+    CHECK(Gap(knight.GetPosition(), expected + Vector3{10, 0, 0}) < 0.01);
+}
+
+TEST_CASE("grab: the held actor approaches the slot, and returns to its hold state after a hurt state") {
+    Wrestle ring;
+    ring.grip.grab_lerp_time = 6;
+    Actor &ogre = ring.JoinWithModel({}, 0), &knight = ring.JoinWithModel({3.5f, 0, 10}, 1);
+    ring.Grab(ogre);
+
+    ring.Run(3);
+    CHECK(knight.GetPosition().z.ToFloat() == doctest::Approx(10 * std::pow(1 - 6 * Arena::Step, 3)).epsilon(0.01));
+    CHECK(MainStateOf(knight) == "held");
+
+    ring.Play(knight, "hurt");
+    CHECK(MainStateOf(knight) == "hurt");
+    ring.Run(10);
+    CHECK(MainStateOf(knight) == "held");
+    CHECK(Gap(knight.GetPosition(), {3.5f, 1, 0}) < 0.01);
+
+    knight.SetKilled(true);
+    ring.Run(2);
+    CHECK(MainStateOf(knight) == "dead");
+}
+
+TEST_CASE("grab: the throw event sends the held actor off along the thrower's axes") {
+    Wrestle ring;
+    ring.State("throw", Type::GrabThrow, 1);
+    Actor &ogre = ring.Join({}, 0), &knight = ring.Join({1, 0, 0}, 1);
+    ogre.SetDirectionImmediately(FVector3::right);
+    ring.Grab(ogre);
+    ogre.GrabThrow();
+    CHECK(MainStateOf(ogre) == "throw");
+    CHECK(knight.GetGravity() == 0);
+
+    const std::unique_ptr<GrabThrowEventParameter> event(Create<GrabThrowEventParameter>());
+    event->throwSpeed = {1, 2, 3};
+    event->fFraction = 4;
+    ring.battle.OnTriggerEvent(event.get(), &ogre, true);
+
+    CHECK_FALSE(knight.IsGrabbed());
+    CHECK(Gap(knight.GetSpeed(), {3, 2, -1}) < 0.02);
+    CHECK(knight.GetFraction() == 4);
+    CHECK(knight.GetGravity() == knight.GetGraphGravity());
+}
+
+TEST_CASE("grab: links are mutual or absent, whoever dies, is reset or grabs anew") {
+    Wrestle ring;
+    std::vector<Ref<Actor>> actors(8);
+    std::mt19937 random(3);
+    int links = 0;
+
+    auto checkLinks = [&] {
+        for (const Ref<Actor>& actor : actors) {
+            if (actor && actor->IsGrabing()) REQUIRE(actor->GetGrabingActor()->GetGrabByActor() == actor.Get());
+            if (actor && actor->IsGrabbed()) REQUIRE(actor->GetGrabByActor()->GetGrabingActor() == actor.Get());
+            links += actor && actor->IsGrabing();
+        }
+    };
+    for (int step = 0; step < 400; ++step) {
+        for (Ref<Actor>& actor : actors)
+            if (!actor) actor = ring.battle.Spawn(ring.row, {});
+        Ref<Actor> one = actors[random() % 8], other = actors[random() % 8];
+        if (!one->IsKilled()) one->StartActionByName("reach", 0, 1, true);
+        ring.Run(1);
+        if (!one) continue;
+
+        switch (random() % 8) {
+        case 0: one->SetKilled(true); break;
+        case 1: one->SetDestroy(); break;
+        case 2: one->ReseGrab(); break;
+        default: one->DoGrabActor(other.Get());
+        }
+        checkLinks();
+
+        ring.Run(1);
+        checkLinks();
+        if (one && one->IsKilled()) REQUIRE_FALSE(one->IsGrabing());
+    }
+    CHECK(links > 400);
+}
