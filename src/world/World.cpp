@@ -69,6 +69,19 @@ void World::ClearWorld() {
 
 // ---- Nodes
 
+// A record of this size is allocated, so the creations that carry nothing, such as those of projectiles, share theirs.
+static UserData CreationData(bool bAsync, bool immediately, const UserData& userVariable) {
+    Variable1 flags;
+    flags.byteVal0 = bAsync;
+    flags.byteVal1 = immediately;
+    if (userVariable) return VariableMultiData{flags, userVariable, {}, {}};
+
+    static UserData plain[2][2];
+    UserData& shared = plain[bAsync][immediately];
+    if (!shared) shared = VariableMultiData{flags, {}, {}, {}};
+    return shared;
+}
+
 AWorldNode* World::InnerCreateNode(EActorType nodeType, int nodeID, const IContextData* pData, bool bAsync,
     bool immediately, const UserData& userVariable) {
     AWorldNode* pNode = pData ? Malloc(nodeType) : nullptr;
@@ -85,10 +98,7 @@ AWorldNode* World::InnerCreateNode(EActorType nodeType, int nodeID, const IConte
     Ref<AWorldNode> created = pNode;
     pNode->OnCreated();
 
-    Variable1 flags;
-    flags.byteVal0 = bAsync;
-    flags.byteVal1 = immediately;
-    if (created) OnWorldNodeCallback(pNode, EWorldNodeStatus::Create, VariableMultiData{flags, userVariable, {}, {}});
+    if (created) OnWorldNodeCallback(pNode, EWorldNodeStatus::Create, CreationData(bAsync, immediately, userVariable));
     return created.Get();
 }
 

@@ -10,6 +10,7 @@ TEST_CASE("projectile manager: how many projectiles a row launches") {
     Range range;
     range.shot.speedLows = {{0, 0, 1}, {0, 0, 2}, {0, 0, 3}};
     range.shot.speedUppers = {{0, 0, 1.5f}};
+    range.battle.BeginBattle(5);
     const auto three = range.LaunchAll();
     REQUIRE(three.size() == 3);
     CHECK(three[0]->speed.z > 1);

@@ -135,8 +135,8 @@ TEST_CASE("projectile hits: a bounce chain visits each enemy once, with the dama
         range.battle.RegisterModule<HitPasses>();
 
         Ids damages, targets, bounces;
-        range.hooks.onHit = [&](AProjectile&, const ActorAttackData& hit) {
-            damages.push_back(hit.damage_id);
+        range.hooks.onHit = [&](AProjectile& shot, const ActorAttackData& hit) {
+            damages.push_back(shot.GetDamageID());
             targets.push_back(hit.target_id);
             if (hit.hitType == EHitType::Bound) bounces.push_back(VariableUtil::ToInt(hit.hit_type_user_data));
         };
