@@ -4,14 +4,22 @@
 #include "framework/instance/ASceneMgr.h"
 #include "framework/module/AFrameworkModule.h"
 
+#include <span>
+
+namespace engine {
+struct EventData;
+}
+
 namespace morvane {
 
 class ALocalizationManager;
 class ARedDotManager;
 class AUnLockManager;
 class AUserActionManager;
+class EventTriggerListener;
 class IItemTweenManager;
 class LODNodeManager;
+enum class EUIEventType : uint16_t;
 
 // Base of the game's main framework, which the scripts derive and register. It attaches the file system and
 // registers the level-of-detail module; the scripts add the other modules.
@@ -30,6 +38,13 @@ public:
 
     // The row of the game's sound table with that id, or an invalid one.
     virtual IDSoundData GetSoundByID(uint32_t /*nId*/) { return IDSoundData::Null; }
+
+    // Hears every event of a widget first; returning true swallows it. `guid` is the widget's GuideGuid, and `listIndex`
+    // its index in a list; each may be -1. `argvs` are its four parameters, with the first one twice.
+    virtual bool OnUIWidgetTrigger(EventTriggerListener&, EventData&, EUIEventType, int /*guid*/, int /*listIndex*/,
+        std::span<const UserData> /*argvs*/) {
+        return false;
+    }
 
     void OnSceneCallback(SceneParam) override {}
     void OnLaunchProjectile(AProjectile*) override {}

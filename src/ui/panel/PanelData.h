@@ -5,6 +5,8 @@
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/UIImage.h"
 #include "engine/ui/text/UIText.h"
+#include "ui/guide/GuideHighlightMask.h"
+#include "ui/input/UIPenetrate.h"
 #include "ui/panel/UserInterface.h"
 
 // Components that only carry authored values for the game's scripts: the root components of particular panels, and two
@@ -103,7 +105,8 @@ class UIFriendSerialized : public UserInterface {
 class UIGuideSerialize : public UserInterface {
     TYPE(UIGuideSerialize, UserInterface)
     std::vector<Ref<Transform>> Fingers{4}, DescBgs{1};
-    Ref<Component> BgMask, uiPenetrate;
+    Ref<Guide::GuideHighlightMask> BgMask;
+    Ref<UIPenetrate> uiPenetrate;
     Ref<Transform> TargetContainer;
     Ref<Button> VirtualButton;
     Ref<UIText> TipLabel, GuideText;

@@ -1,0 +1,125 @@
+#include "ui/input/BubbleJoystick.h"
+
+#include "engine/input/Input.h"
+#include "ui/input/TouchInput.h"
+#include "ui/UIKits.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace morvane {
+
+REGISTER(BubbleJoystick)
+
+static Vector3 PointerPosition() { return {theInput.MousePosition().x, theInput.MousePosition().y, 0}; }
+
+static void PlaceAtScreenPoint(Transform& transform, const Vector3& screen) {
+    if (Vector3 position; UIKits::ScreenPosToUIPos(screen, false, position)) transform.SetPosition(position);
+}
+
+void BubbleJoystick::Awake() {
+    UIImage::Awake();
+    raycastTarget = false;
+    ShowKnob(false);
+}
+
+void BubbleJoystick::OnDisable() {
+    UIImage::OnDisable();
+    if (m_bPress) Release();
+}
+
+void BubbleJoystick::Update() {
+    if (theInput.IsMouseButtonDown(0)) {
+        if (!m_bPress && !TouchInput::IsUITouching()) Press();
+    } else if (theInput.IsMouseButtonUp(0)) return Release();
+
+    if (m_bPress) Follow();
+    if (m_bPress && !theInput.IsMouseButtonHeld(0)) Release(); // pressed and released within one frame
+}
+
+void BubbleJoystick::Press() {
+    m_LastPress = PointerPosition();
+    PlaceAtScreenPoint(GetTransform(), m_LastPress);
+    m_bPress = true;
+    ShowKnob(true);
+}
+
+void BubbleJoystick::Follow() {
+    m_CurPress = PointerPosition();
+    const Vector3 drag = m_CurPress - m_LastPress;
+    if (SquaredLength(drag) >= dragMaxDistance * dragMaxDistance)
+        m_CurPress = m_LastPress + Normalized(drag) * dragMaxDistance;
+
+    if (rockerHandle) PlaceAtScreenPoint(*rockerHandle, m_CurPress);
+    SetVerticesDirty();
+    m_OnJoystick.Raise(true, m_CurPress, m_LastPress);
+}
+
+void BubbleJoystick::Release() {
+    m_bPress = false;
+    ShowKnob(false);
+    SetVerticesDirty();
+    m_OnJoystick.Raise(false, m_CurPress, m_LastPress);
+}
+
+void BubbleJoystick::ShowKnob(bool isShown) {
+    if (rockerHandle) rockerHandle->SetLocalScale(isShown ? Vector3::One : Vector3::Zero);
+}
+
+namespace {
+
+// A cut across the bubble.
+struct BubbleSection {
+    float along, halfWidth; // canvas units ahead of the press point, and to each side
+    float t;                // 0 at the back edge, 1 at the front
+};
+
+// The back edge stays behind the press point. The further a section is pulled forward, the narrower it gets.
+BubbleSection SectionOfBubble(int k, int count, float halfWidth, float distance) {
+    constexpr int FewestToStretch = 3;
+    constexpr float EighthTurn = std::numbers::pi_v<float> / 4, NarrowestAt = 256;
+
+    const float t = static_cast<float>(k) / static_cast<float>(count);
+    if (distance <= halfWidth || halfWidth <= 0 || count < FewestToStretch) return {halfWidth * (2 * t - 1), halfWidth, t};
+
+    const float bend = std::tan(static_cast<float>(k) / static_cast<float>(count - 1) * EighthTurn);
+    const float stretch = 1 + (distance / (2 * halfWidth) - 0.5f) * bend * bend;
+    const float pulled = Clamp01(2 * halfWidth * t * (stretch - 1) / NarrowestAt);
+    return {halfWidth * (2 * t * stretch - 1), halfWidth * (1 - 0.5f * std::tan(pulled * EighthTurn)), t};
+}
+
+}
+
+void BubbleJoystick::OnPopulateMesh(MeshBuilder& mesh) {
+    constexpr float ShortestDrag = 0.001f;
+
+    mesh.Clear();
+    const Vector3 drag = m_CurPress - m_LastPress;
+    const float length = Length(drag);
+    if (!m_bPress || !(length > 0)) return;
+
+    const Vector3 ahead = length > ShortestDrag ? drag / length : drag, side{ahead.y, -ahead.x, 0};
+    const float distance = length / UIKits::GetCanvasScaler(), halfWidth = PixelAdjustedRect().Size().x / 2;
+
+    auto addVertex = [&](const BubbleSection& section, float across) { // `across` runs from -1 (left) to 1
+        const Vector3 position = ahead * section.along + side * (section.halfWidth * across);
+        mesh.AddVertex({position, {}, {}, GetColor(), {(across + 1) / 2, section.t, 0, 0}, {}});
+    };
+
+    BubbleSection back = SectionOfBubble(0, std::max(subDivision, 1), halfWidth, distance);
+    for (int i = 0; i < subDivision; ++i) {
+        const BubbleSection front = SectionOfBubble(i + 1, subDivision, halfWidth, distance);
+        for (const float left : {-1.0f, 0.0f}) {
+            const int first = mesh.VertexCount();
+            addVertex(back, left);
+            addVertex(back, left + 1);
+            addVertex(front, left);
+            addVertex(front, left + 1);
+            mesh.AddTriangle(first + 2, first, first + 3);
+            mesh.AddTriangle(first, first + 1, first + 3);
+        }
+        back = front;
+    }
+}
+
+}

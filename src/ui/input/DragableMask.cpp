@@ -1,0 +1,22 @@
+#include "ui/input/DragableMask.h"
+
+#include "engine/ui/core/UIRect.h"
+
+namespace morvane {
+
+REGISTER(DragableMask)
+
+void DragableMask::Init(bool isHorizontal, float min, float max) {
+    m_IsHorizontal = isHorizontal;
+    m_Min = min;
+    m_Max = max;
+}
+
+void DragableMask::OnDrag(PointerData& pointer) {
+    const Axis axis = m_IsHorizontal ? Axis::Horizontal : Axis::Vertical;
+    Vector2 position{GetTransform().LocalPosition().x, GetTransform().LocalPosition().y};
+    Along(position, axis) = Clamp(Along(position + pointer.delta, axis), m_Min, m_Max);
+    GetTransform().SetLocalPosition({position.x, position.y, 0});
+}
+
+}

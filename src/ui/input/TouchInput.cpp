@@ -1,0 +1,32 @@
+#include "ui/input/TouchInput.h"
+
+#include "engine/input/Input.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/events/EventSystem.h"
+
+#include <algorithm>
+
+namespace morvane {
+
+REGISTER(TouchInput)
+
+Ref<TouchInput> TouchInput::ms_TouchInput;
+
+void TouchInput::OnDestroy() {
+    if (getInstance() == this) ms_TouchInput = nullptr;
+}
+
+bool TouchInput::IsPointerHeld() {
+    return theInput.IsMouseButtonHeld(0) || theInput.IsMouseButtonHeld(1) || theInput.IsMouseButtonHeld(2);
+}
+
+bool TouchInput::isUITouch() const {
+    const EventSystem* events = EventSystem::Current();
+    if (!events) return false;
+
+    if (m_bUITrigger || events->IsPointerOver() || events->IsSelecting() || events->Selected() || events->firstSelected)
+        return true;
+    return std::ranges::any_of(theInput.Touches(), EventSystem::IsTaken, &Touch::position);
+}
+
+}

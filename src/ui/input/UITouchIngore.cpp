@@ -1,0 +1,7 @@
+#include "ui/input/UITouchIngore.h"
+
+namespace morvane {
+
+REGISTER(UITouchIngore)
+
+}

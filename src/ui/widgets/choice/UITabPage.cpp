@@ -1,0 +1,37 @@
+#include "ui/widgets/choice/UITabPage.h"
+
+#include "core/Variables.h"
+
+namespace morvane {
+
+REGISTER(UITabPage)
+
+void UITabPage::Awake() {
+    Variable1 index;
+    for (index.intVal = 0; index.intVal < std::ssize(pages); ++index.intVal)
+        if (EventTriggerListener* tab = pages[index.intVal].tab.Get()) {
+            tab->param1(index);
+            tab->onClick.Add(this, &UITabPage::OnTabClick);
+        }
+
+    if (!pages.empty()) SetPage(defaultPage);
+}
+
+void UITabPage::SetPage(int page) {
+    if (std::exchange(m_nCurPage, page) == page) return;
+
+    // A page that appears here may choose another one, which then stands.
+    for (int i = 0; i < std::ssize(pages) && m_nCurPage == page; ++i) {
+        UISerialized* panel = pages[i].page.Get();
+        if (!panel) continue;
+
+        if (i == page) panel->Visible();
+        else panel->Hidden();
+    }
+}
+
+void UITabPage::OnTabClick(SceneObject*, const UIRuntimeParamArgvs& parameters) {
+    if (const auto* index = parameters.param1.Get<Variable1>()) SetPage(index->intVal);
+}
+
+}
