@@ -2,6 +2,7 @@
 
 #include "engine/render/Camera.h"
 #include "engine/render/Screen.h"
+#include "engine/render/Sprite.h"
 #include "engine/scene/Clock.h"
 #include "engine/ui/core/Canvas.h"
 #include "ui/guide/GuideGuid.h"

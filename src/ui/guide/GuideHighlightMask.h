@@ -25,7 +25,7 @@ public:
     // Also lets clicks through to the widget with that GuideGuid, or everywhere while there is no such widget.
     void EnablePenetrate(bool bPenetrate, int target);
 
-    Vector4 CenterWorldPos() const; // The target's centre in the root canvas's space, or zero.
+    Vector4 CenterWorldPos() const;                        // The target's centre in the root canvas's space, or zero.
     Vector3 WorldToCanvasPos(const Vector3& screen) const; // Despite its name, takes a screen position.
     static void CheckID();
 

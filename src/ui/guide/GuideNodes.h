@@ -54,8 +54,8 @@ class SeqNode : public BaseNode {
 public:
     using Base = BaseNode;
 
-    std::vector<int> Ops; // The first operation that holds chooses the next node.
-    int nextGuid = 0;     // The next node if `Ops` is empty.
+    std::vector<int> Ops;    // The first operation that holds chooses the next node.
+    int nextGuid = 0;        // The next node if `Ops` is empty.
     bool bFireCheck = false; // An execution node runs during the search for the start, if more is to be decided.
     SeqNode* pNext = nullptr;
     std::vector<GuideOperate*> vOps;

@@ -119,8 +119,9 @@ bool GuideSystem::OnTrigger(TriggerNode* pTrigger, BaseNode* pStartNode, bool bF
 
     Trace("开始引导节点:", start->guideGroupGUID());
     if (bDoing()) {
-        Trace("触发引导组id:", pTrigger->guideGroupGUID(), ",优先级::", pTrigger->priority, ",大于当前正在执行的引导组:",
-            m_pDoingTriggerNode->guideGroupGUID(), ",优先级:", m_pDoingTriggerNode->priority, ",覆盖当前正在执行的引导组");
+        Trace("触发引导组id:", pTrigger->guideGroupGUID(), ",优先级::", pTrigger->priority,
+            ",大于当前正在执行的引导组:", m_pDoingTriggerNode->guideGroupGUID(),
+            ",优先级:", m_pDoingTriggerNode->priority, ",覆盖当前正在执行的引导组");
         OverGuide(true);
     }
     if (bDoing() || !m_bEnableSystem) return pTrigger == m_pDoingTriggerNode; // a callback has decided otherwise
@@ -138,8 +139,9 @@ bool GuideSystem::OnTrigger(TriggerNode* pTrigger, BaseNode* pStartNode, bool bF
 
 bool GuideSystem::MayStart(const TriggerNode& trigger) const {
     if (bDoing() && trigger.priority < m_pDoingTriggerNode->priority) {
-        Trace("触发引导组id:", trigger.guideGroupGUID(), ",优先级:", trigger.priority, ",低于当前正在执行的引导组:",
-            m_pDoingTriggerNode->guideGroupGUID(), ",优先级:", m_pDoingTriggerNode->priority, ",不执行");
+        Trace("触发引导组id:", trigger.guideGroupGUID(), ",优先级:", trigger.priority,
+            ",低于当前正在执行的引导组:", m_pDoingTriggerNode->guideGroupGUID(),
+            ",优先级:", m_pDoingTriggerNode->priority, ",不执行");
         return false;
     }
 

@@ -71,7 +71,8 @@ public:
     void DoNext() { GotoNode(nullptr, false); }
     void GotoNode(BaseNode* pGo, bool bCallAutoNext); // Leaves the current node, and goes on behind `pGo` or behind it.
 
-    void OnUIWidgetTrigger(int widgetGuid, int listIndex, EUIWidgetTriggerType type, std::span<const UserData> argvs = {});
+    void OnUIWidgetTrigger(
+        int widgetGuid, int listIndex, EUIWidgetTriggerType type, std::span<const UserData> argvs = {});
     void OnTouchBegin(int touchId, const Vector2& position, const Vector2& deltaPosition);
     void OnTouchMove(int touchId, const Vector2& position, const Vector2& deltaPosition);
     void OnTouchEnd(int touchId, const Vector2& position, const Vector2& deltaPosition);

@@ -103,7 +103,8 @@ void GuideSystem::GotoNode(BaseNode* pGo, bool bCallAutoNext) {
 
     SeqNode* next = CheckNext(pGo ? pGo : m_pDoingNode, m_vTracking);
     if (!next) {
-        Trace("当前引导节点没有满足触发条件,或者没有下一个节点,,开始结束当前引导:", current ? current->guideGroupGUID() : 0);
+        Trace("当前引导节点没有满足触发条件,或者没有下一个节点,,开始结束当前引导:",
+            current ? current->guideGroupGUID() : 0);
         if (run == m_nRun) OverGuide(true);
         else if (trigger != m_pDoingTriggerNode) OnTriggerNodeEnd(trigger, true);
         return;
@@ -152,7 +153,8 @@ void GuideSystem::UpdateWaitingStep() {
 
     SeqNode& node = *m_pDoingNode;
     bool mayStay = true;
-    m_vCallbacks.Each([&](IGuideSystemCallback& callback) { mayStay = mayStay && callback.OnGuideSuccssedListener(node); });
+    m_vCallbacks.Each(
+        [&](IGuideSystemCallback& callback) { mayStay = mayStay && callback.OnGuideSuccssedListener(node); });
     if (mayStay || run != m_nRun) return;
 
     const auto* step = dynamic_cast<StepNode*>(&node);
@@ -173,7 +175,8 @@ bool GuideSystem::CompleteIfSigned() {
     *input = m_CallbackParam; // a callback may cause another input
 
     bool isSigned = false;
-    m_vCallbacks.Each([&](IGuideSystemCallback& callback) { isSigned = isSigned || callback.OnGuideSign(node, *input); });
+    m_vCallbacks.Each(
+        [&](IGuideSystemCallback& callback) { isSigned = isSigned || callback.OnGuideSign(node, *input); });
     if (isSigned && run == m_nRun) DoNext();
     return isSigned;
 }

@@ -58,8 +58,8 @@ public:
     // must be repeatable.
     virtual void OnGuideNode(BaseNode& pNode) = 0;
     virtual bool OnGuideSign(BaseNode& pNode, const CallbackParam& param) = 0; // Does this input complete the node?
-    virtual void OnNodeAutoNext(BaseNode& pNode) = 0; // The node is left without an input.
-    virtual bool OnGuideSuccssedListener(BaseNode& pNode) = 0; // May the step go on waiting?
+    virtual void OnNodeAutoNext(BaseNode& pNode) = 0;                          // The node is left without an input.
+    virtual bool OnGuideSuccssedListener(BaseNode& pNode) = 0;                 // May the step go on waiting?
     virtual UserData OnBuildEvent(const std::string& strEvent) = 0; // Returns empty data for an unknown string.
 
 protected:

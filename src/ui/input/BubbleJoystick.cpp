@@ -1,6 +1,7 @@
 #include "ui/input/BubbleJoystick.h"
 
 #include "engine/input/Input.h"
+#include "engine/render/Sprite.h"
 #include "ui/input/TouchInput.h"
 #include "ui/UIKits.h"
 
@@ -48,7 +49,7 @@ void BubbleJoystick::Follow() {
     m_CurPress = PointerPosition();
     const Vector3 drag = m_CurPress - m_LastPress;
     if (SquaredLength(drag) >= dragMaxDistance * dragMaxDistance)
-        m_CurPress = m_LastPress + Normalized(drag) * dragMaxDistance;
+        m_CurPress = m_LastPress + Normalize(drag) * dragMaxDistance;
 
     if (rockerHandle) PlaceAtScreenPoint(*rockerHandle, m_CurPress);
     SetVerticesDirty();
@@ -80,7 +81,8 @@ BubbleSection SectionOfBubble(int k, int count, float halfWidth, float distance)
     constexpr float EighthTurn = std::numbers::pi_v<float> / 4, NarrowestAt = 256;
 
     const float t = static_cast<float>(k) / static_cast<float>(count);
-    if (distance <= halfWidth || halfWidth <= 0 || count < FewestToStretch) return {halfWidth * (2 * t - 1), halfWidth, t};
+    if (distance <= halfWidth || halfWidth <= 0 || count < FewestToStretch)
+        return {halfWidth * (2 * t - 1), halfWidth, t};
 
     const float bend = std::tan(static_cast<float>(k) / static_cast<float>(count - 1) * EighthTurn);
     const float stretch = 1 + (distance / (2 * halfWidth) - 0.5f) * bend * bend;

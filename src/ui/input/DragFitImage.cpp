@@ -106,8 +106,8 @@ void DragFitImage::LateUpdate() {
     if (m_Dragging || IsGuideRunning()) return;
 
     if (bEnableDragInertiaLimit) {
-        const Vector2 limited = ClampLength(m_Velocity, m_DragInertiaMaxValue);
-        m_Velocity = Damp(limited, Vector2(), m_refVelocity, m_DragInertiaTime, theClock.deltaTime);
+        if (Length(m_Velocity) > m_DragInertiaMaxValue) m_Velocity = Normalize(m_Velocity) * m_DragInertiaMaxValue;
+        m_Velocity = Damp(m_Velocity, Vector2(), m_refVelocity, m_DragInertiaTime, theClock.deltaTime);
     } else m_Velocity = m_Velocity / 2;
 
     for (const Axis axis : BothAxes)

@@ -15,7 +15,7 @@ void DragableMask::Init(bool isHorizontal, float min, float max) {
 void DragableMask::OnDrag(PointerData& pointer) {
     const Axis axis = m_IsHorizontal ? Axis::Horizontal : Axis::Vertical;
     Vector2 position{GetTransform().LocalPosition().x, GetTransform().LocalPosition().y};
-    Along(position, axis) = Clamp(Along(position + pointer.delta, axis), m_Min, m_Max);
+    Along(position, axis) = std::max(m_Min, std::min(Along(position + pointer.delta, axis), m_Max));
     GetTransform().SetLocalPosition({position.x, position.y, 0});
 }
 

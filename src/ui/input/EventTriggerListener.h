@@ -1,16 +1,10 @@
 #pragma once
 
-#include "engine/base/Event.h"
-#include "engine/math/Color.h"
-#include "engine/ui/events/UIEventReceiver.h"
+#include "engine/audio/SoundEmitter.h"
+#include "engine/render/Sprite.h"
+#include "engine/ui/graphics/Graphic.h"
 #include "ui/input/EUIEventType.h"
 #include "ui/panel/UIParams.h"
-
-namespace engine {
-class Graphic;
-class SoundEmitter;
-class Sprite;
-}
 
 namespace morvane {
 
@@ -43,6 +37,7 @@ struct ADParamArgv {
 //
 // An event goes to the game's framework, which may swallow it, and then to `onXEvent`, agent trees, `onX` and the
 // pass-through area. A listener also takes the drags, so one inside a scroll view has to relay them.
+// To register a derived class, include UIPenetrate.h.
 class EventTriggerListener : public UIEventReceiver {
     TYPE(EventTriggerListener, UIEventReceiver)
 public:
@@ -151,9 +146,9 @@ private:
     Vector3 m_originalScale = Vector3::One;
     Color m_originalColor = Color::White;
 
-    FIELDS(atEventParam, paramArgvs, m_Parentrate, animationType, scaleDelta, scaleDeltaTime, scalerTarget, hightGraphic,
-        highlightColor, hightlightSprite, isPlayCommonClickSound, PlayClickSoundId, pAudioEvent, IsCommonItem,
-        userActionData, btnUnLockData, adParam)
+    FIELDS(atEventParam, paramArgvs, m_Parentrate, animationType, scaleDelta, scaleDeltaTime, scalerTarget,
+        hightGraphic, highlightColor, hightlightSprite, isPlayCommonClickSound, PlayClickSoundId, pAudioEvent,
+        IsCommonItem, userActionData, btnUnLockData, adParam)
 };
 
 }

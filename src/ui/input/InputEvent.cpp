@@ -41,7 +41,7 @@ void InputEvent::OnPointerClick(PointerData& pointer) {
 
 void InputEvent::CheckRotate(const PointerData&) {
     const auto held = static_cast<float>(theClock.unscaledTime - m_PointDownTime);
-    Logger::Info("时间:" + NumberText(held));
+    Logger::Info("时间:" + FormatNumber(held));
 
     const GlobalSetting* setting = GlobalSetting::Instance();
     if (setting && held >= setting->HeroDetailDragRotateTime) OnRotateBegin();
@@ -63,7 +63,7 @@ void InputEvent::OnEndDrag(PointerData& pointer) {
 void InputEvent::OnSwitch(const PointerData& pointer) {
     const Vector2 back = pointer.pressPosition - pointer.position;
     const float distance = std::abs(back.x);
-    Logger::Info("拖拽距离:" + NumberText(distance));
+    Logger::Info("拖拽距离:" + FormatNumber(distance));
 
     const GlobalSetting* setting = GlobalSetting::Instance();
     if (setting && distance > std::abs(back.y) && distance >= setting->HeroDetailDragEndTriggerSwitchDistance)

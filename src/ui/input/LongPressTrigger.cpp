@@ -7,6 +7,7 @@
 #include "startup/host/GameFramework.h"
 #include "ui/guide/GuideSystem.h"
 #include "ui/input/TouchInput.h"
+#include "ui/input/UIPenetrate.h"
 
 namespace morvane {
 

@@ -26,7 +26,8 @@ bool MorvaneUIExecuteEvents::ShouldSendToComponent(const Component& component, U
     return receiver && receiver->IsActiveAndEnabled() && receiver->Receives(event);
 }
 
-void MorvaneUIExecuteEvents::GetEventList(const SceneObject* go, UIEvent event, std::vector<UIEventReceiver*>& results) {
+void MorvaneUIExecuteEvents::GetEventList(
+    const SceneObject* go, UIEvent event, std::vector<UIEventReceiver*>& results) {
     if (!go) return;
 
     for (Component* component : go->Components())

@@ -46,7 +46,8 @@ void UIPenetrate::Handle(UIEvent event, EventData& data) {
     if (event == UIEvent::PointerUp) DoUpAction();
 
     // A click wakes a hidden target, but does not reach it.
-    if (const Ref<SceneObject> target = m_TriggerGo; event == UIEvent::PointerClick && target && !target->IsActiveSelf()) {
+    if (const Ref<SceneObject> target = m_TriggerGo;
+        event == UIEvent::PointerClick && target && !target->IsActiveSelf()) {
         target->SetActive(true);
         if (target) target->SetActive(false);
     }

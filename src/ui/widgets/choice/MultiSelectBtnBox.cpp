@@ -18,7 +18,8 @@ void MultiSelectBtnBox::OnClick(uint32_t selectParam) {
     if (IsSelected) {
         if (CurSelected->size() < 2) return;
         OnUnSelectCell();
-        if (const auto id = std::ranges::find(*CurSelected, selectParam); id != CurSelected->end()) CurSelected->erase(id);
+        if (const auto id = std::ranges::find(*CurSelected, selectParam); id != CurSelected->end())
+            CurSelected->erase(id);
     } else {
         if (std::ssize(*CurSelected) >= MaxLimit) return;
         OnSelectCell();

@@ -20,8 +20,8 @@ public:
     bool IsSelected = false;
     uint32_t ID = 0; // For the panel.
 
-    void Init(std::vector<Ref<MultiSelectBtnBox>> cells, int maxLimit, const ViewAction& select,
-        const ViewAction& unselect);
+    void Init(
+        std::vector<Ref<MultiSelectBtnBox>> cells, int maxLimit, const ViewAction& select, const ViewAction& unselect);
     void OnClick(uint32_t selectParam);
 
     // These two change the cell, but not the list.
