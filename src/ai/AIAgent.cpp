@@ -143,6 +143,8 @@ void AIAgent::InnerUpdate(float fFrameTime) {
 
     int milliseconds = AIMilliseconds(fFrameTime);
     for (size_t i = 0; i < m_vTasks.size(); ++i) {
+        if (!m_vTasks[i]) continue;
+
         AITaskProcess& process = *m_vTasks[i];
         process.runtime = WrapAdd(process.runtime, milliseconds);
         if (process.GetDelayTime() >= process.runtime) continue;
@@ -156,8 +158,10 @@ void AIAgent::InnerUpdate(float fFrameTime) {
         if (process.IsReleased()) return; // a callback has reset or unloaded the agent
 
         system->FreeTask(std::move(m_vTasks[i]));
-        m_vTasks.erase(m_vTasks.begin() + static_cast<ptrdiff_t>(i--));
     }
+
+    // In one pass: a task that starts itself twice fills the list before the step limit stops it.
+    std::erase(m_vTasks, nullptr);
 }
 
 void AIAgent::FreeTasks() {

@@ -224,6 +224,7 @@ TEST_CASE("ai: a graph that never ends is stopped with one log line, and the oth
         R"("vExcudes": [{"Guid": 2, "type": 15, "Vars": [{"value": 2147483647}]}])",
         R"("vOperates": [{"Guid": 2, "opCase": 1, "nexts": [], "Vars": [{"type": 8, "cmdType": -2, "nodeGuid": 1, "value": 1}]}])",
         R"("vTasks": [{"Guid": 2, "Vars": [{"value": 0}], "nexts": [2]}])",
+        R"("vTasks": [{"Guid": 2, "Vars": [{"value": 0}], "nexts": [2, 2]}])",
     };
     for (const char* nodes : endless) {
         CAPTURE(nodes);
