@@ -128,8 +128,10 @@ Vector3 CameraMode::GetCurrentEulerAngle(bool bExternAdd, bool bFinal) const {
 
 Vector3 CameraMode::GetCurrentLookAt(bool bFinal) const {
     const Vector3 angles = ValueOf(m_vCurrentEulerAngle, bFinal) + ValueOf(m_vLockEulerAngleOffset, bFinal);
-    const Vector3 hit = BaseUtil::RayHitPos(m_vCurrentTrans, BaseUtil::EulersAngleToDirection(angles));
-    return hit + GetFinalLookAtOffset(bFinal);
+
+    // Roll does not change the direction, but its rounding would make a level view meet the ground very far away.
+    const Vector3 direction = BaseUtil::EulersAngleToDirection({angles.x, angles.y, 0});
+    return BaseUtil::RayHitPos(m_vCurrentTrans, direction) + GetFinalLookAtOffset(bFinal);
 }
 
 // ---- Locks

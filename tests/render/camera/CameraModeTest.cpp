@@ -146,6 +146,12 @@ TEST_CASE("camera mode: the look-at point lies on the ground, whatever the exter
     mode->SetExternEulerAngleOffset({20, 20, 0});
     CHECK(Distance(mode->GetCurrentLookAt(false), Vector3{1, 0, 10}) < 1e-4f);
     CHECK(mode->GetCurrentEulerAngle(false, false) == Vector3{45, 0, 0});
+
+    // A level view never meets the ground, however it is turned and rolled.
+    for (float yaw = -180; yaw < 180; yaw += 7) {
+        mode->SetCurrentEulerAngle({0, yaw, 20});
+        CHECK(mode->GetCurrentLookAt(false) == Vector3());
+    }
 }
 
 TEST_CASE("camera mode: the scatter wanders within its amplitude, and returns before a rivet point leaves the view") {
