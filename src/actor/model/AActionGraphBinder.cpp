@@ -76,6 +76,15 @@ void AActionGraphBinder::OnPoolStart() {
 void AActionGraphBinder::OnRecyle() {
     Base::OnRecyle();
     StopPlayables();
+
+    // The next actor must find the parts whole, and the state frames belong to the last actor's graph.
+    for (int i = 0; i < GetBodyPartsCount(); ++i) {
+        IBodyPart* part = GetBodyParts(i);
+        if (!part || !part->GetStateFrame()) continue;
+
+        part->SetStateFrame(nullptr);
+        part->Reset(true);
+    }
 }
 
 void AActionGraphBinder::OnDestroy() {

@@ -130,10 +130,14 @@ void ActorAnimation::Stop(const ActionState& state, float fadeTime) {
     if (successor == &state) successor = nullptr;
 
     if (m_AnimationPlayable) {
-        VisitAnimations(state, state.GetAnimationHash(state.GetIndex()), [&](int hash) {
+        const Actor* actor = m_Agent.GetActor();
+        const ActionState* mainState = actor ? actor->GetCurrentActionState() : nullptr; // runs on under an override
+
+        VisitAnimations(state, EntryOf(state).hash, [&](int hash) {
             bool isShared = false;
-            if (successor)
-                VisitAnimations(*successor, EntryOf(*successor).hash, [&](int other) { isShared |= other == hash; });
+            for (const ActionState* user : {successor, mainState})
+                if (user && user != &state && user->IsRunning())
+                    VisitAnimations(*user, EntryOf(*user).hash, [&](int other) { isShared |= other == hash; });
             if (!isShared) m_AnimationPlayable->StopFade(hash, fadeTime);
         });
     } else if (m_pAnimCtrl) {
@@ -223,7 +227,15 @@ void ActorAnimation::SetClipTime(const ActionState& state) {
     if (state.IsDummy()) return; // nothing would ever stop its animation
 
     float time = state.GetRunningTime().ToFloat();
-    VisitAnimations(state, EntryOf(state).hash, [&](int hash) { m_AnimationPlayable->SetTime(hash, time, false); });
+    bool hasStartedClip = false;
+    VisitAnimations(state, EntryOf(state).hash, [&](int hash) {
+        const ActionStatePlayAble* clip = m_AnimationPlayable->GetState(hash);
+        hasStartedClip |= clip && !clip->enabled();
+        m_AnimationPlayable->SetTime(hash, time, false);
+    });
+
+    // A clip that joins late starts at full weight, which a blend tree must correct.
+    if (hasStartedClip) SetBlendValue(state, m_AnimationPlayable->GetFloat(state.GetCore()->GetActionParameterID()));
 }
 
 bool ActorAnimation::IsCurrentInAnimator(const ActionState& state) const {

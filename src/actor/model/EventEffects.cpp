@@ -36,7 +36,8 @@ bool EventEffects::Trigger(ActionState& state, ActionEvent& event) {
     if (!std::ranges::count(m_vTriggeredActionEvent, firing)) m_vTriggeredActionEvent.push_back(firing);
     std::erase_if(m_vDelayStopEvents, [&](const DelayStopEvent& stop) { return stop.firing == firing; });
 
-    if (!event.bSkip) {
+    if (!actor->IsFreezed()) event.OnFreezed(false); // it may have left the list during a freeze
+    if (firing.pEvent && !event.bSkip) {
         const auto* particle = As<ParticleEventParameter>(parameter);
         if (particle && !state.IsDummy()) ShowParticle(*actor, event, *particle);
         else if (parameter->Is<SoundEventParameter>() && !actor->IsVisible()) event.bSkip = true;
@@ -113,11 +114,12 @@ void EventEffects::Stop(ActionState* state, ActionEvent& event, bool bForce) {
     if (!parameter) return;
 
     const Firing firing{state, &event};
-    const bool isStopping = !parameter->stopKeeped() && (parameter->stopWithAction() || bForce);
+    const bool isKept = parameter->stopKeeped();
+    const bool isStopping = !isKept && (parameter->stopWithAction() || bForce);
     const bool isHandedOver = parameter->clearWithAction() || bForce;
     const bool showsObject = parameter->Is<ParticleEventParameter>() || parameter->Is<InstanceEventParameter>();
     const bool playsSound = parameter->Is<SoundEventParameter>();
-    if (!parameter->stopKeeped()) std::erase(m_vTriggeredActionEvent, firing);
+    if (!isKept) std::erase(m_vTriggeredActionEvent, firing);
     if (parameter->stopWithAction()) m_Agent.PauseEvent(&event, false);
 
     // The calls that follow reach game code, which may free the event.
@@ -129,8 +131,13 @@ void EventEffects::Stop(ActionState* state, ActionEvent& event, bool bForce) {
         if (AInstanceAble* able = std::exchange(event.pObject, nullptr).Get()) able->RecyleDestroy(2);
     if (isStopping && firing.pEvent) event.SetRuntimeBind({}, true);
 
+    if (isHandedOver && firing.pEvent)
+        if (AInstanceAble* able = std::exchange(event.pObject, nullptr).Get()) Adopt(*able);
+
+    // The end of a freeze no longer reaches an event that has left the list, or a sound that it forgets.
+    if ((isHandedOver || !isKept) && firing.pEvent) event.OnFreezed(false);
+
     if (!isHandedOver || !firing.pEvent) return;
-    if (AInstanceAble* able = std::exchange(event.pObject, nullptr).Get()) Adopt(*able);
     event.SetRuntimeBind({}, false);
     event.sound = 0;
 }

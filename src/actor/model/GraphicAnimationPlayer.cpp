@@ -171,6 +171,7 @@ void GraphicAnimationPlayer::SetSpeed(float speed) {
 
 void GraphicAnimationPlayer::SetBlendWeight(int actionId, float fWeight) {
     if (ActionStatePlayAble* state = GetState(actionId)) state->SetWeight(fWeight);
+    else if (m_pPreparePlay.actionId == actionId) m_pPreparePlay.targetWeight = fWeight; // for when it has loaded
 }
 
 float GraphicAnimationPlayer::GetFloat(int paramHashId) const {

@@ -96,6 +96,21 @@ TEST_CASE("graphic agent: a blend tree weighs its animations by the action value
     CHECK(Stage::Hand(actor).y == Approx(0.5));
 }
 
+TEST_CASE("graphic agent: a blend tree weighs clips that load late, and ends the clip that stood in before it") {
+    Stage stage;
+    stage.AddGraph(Action(3, "silent", "") + R"(, {"id": 2, "name": "run", "type": 1, "duration": 4, "seqType": 3,
+        "actionParameter": "Lean", "blend_animation_time": 0.01, "animations": [{"animation": "Two", "duration": 4},
+            {"animation": "Four", "duration": 4, "externParam": 50}, {"animation": "Five", "duration": 4, "externParam": 100}]})");
+    Actor& actor = stage.AddLoaded();
+    actor.SetActionValue("Lean", 0.875f);
+    actor.StartActionByName("silent");
+    stage.Run(2);
+
+    actor.StartActionByType(Type::Run);
+    stage.Run(20);
+    CHECK(Stage::Hand(actor).x == Approx(4.74));
+}
+
 TEST_CASE("graphic agent: a clip that loads late joins its state at the state's time") {
     Stage stage;
     stage.AddGraph(Action(2, "late", "Four"));

@@ -67,6 +67,36 @@ TEST_CASE("graphic agent: the action flags of an event decide when its effect en
     }
 }
 
+TEST_CASE("graphic agent: a state that ends during a freeze leaves no effect frozen, now or at its next start") {
+    Stage stage;
+    stage.AddGraph(Casting(2, R"("actionWithBit": 0)") + "," + Casting(3, R"("actionWithBit": 1)") + "," +
+        Casting(4, R"("actionWithBit": 2)"));
+    auto checkEffectsRun = [&] {
+        for (AInstanceAble* able : Stage::InUse(Stage::Spark)) {
+            float age = As<SpinningEffect>(able)->Age();
+            stage.Run(1);
+            CHECK(As<SpinningEffect>(able)->Age() > age);
+        }
+    };
+
+    for (int tag : {2, 3, 4}) {
+        CAPTURE(tag);
+        Actor& actor = stage.AddLoaded();
+        actor.StartActionByTag(Type::AttackGround, tag);
+        stage.Run(6);
+        actor.Freezed(true);
+        actor.GetCurrentActionState()->End(0);
+        actor.Freezed(false);
+        checkEffectsRun();
+
+        actor.StartActionByTag(Type::AttackGround, tag, 0, 1, true);
+        stage.Run(4);
+        CHECK(!Stage::InUse(Stage::Spark).empty());
+        checkEffectsRun();
+        actor.SetDestroy();
+    }
+}
+
 TEST_CASE("graphic agent: firing an event again keeps its effect, and cancels its delayed stop") {
     Stage stage;
     stage.AddGraph(Casting(2, R"("actionWithBit": 4)"));

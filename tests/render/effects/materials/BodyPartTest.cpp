@@ -3,6 +3,7 @@
 #include "engine/render/Renderer.h"
 #include "engine/scene/Scene.h"
 #include "framework/instance/InstancePools.h"
+#include "render/effects/materials/ActionGraphBinder.h"
 #include "SmallGame.h"
 #include "TempFolder.h"
 
@@ -66,4 +67,18 @@ TEST_CASE("body part: it has one aim marker at most, and none once it is broken"
     aimAt(0);
     arm.Brocken();
     CHECK(aimAt(5) == 0);
+}
+
+TEST_CASE("body part: a recycled model's parts are whole, and forget their state frames") {
+    SmallGame game(SmallFramework::type);
+    BodyPart& arm = MakeArm();
+    auto& binder = Scenes::Active().Add("model").Add<ActionGraphBinder>();
+    binder.bodyParts.push_back(&arm);
+    StateFrame frame;
+    arm.SetStateFrame(&frame);
+    arm.Brocken();
+
+    binder.OnRecyle();
+    CHECK(arm.Owner().IsActiveSelf());
+    CHECK(!arm.GetStateFrame());
 }
