@@ -1,0 +1,371 @@
+#include "framework/filesystem/FileSystemUtil.h"
+#include "skill/buff/BuffUtil.h"
+#include "skill/Skirmish.h"
+
+#include <random>
+
+using namespace morvane;
+
+TEST_CASE("buffs: tick counts and life times match the closed form") {
+    Skirmish skirmish(R"("buffs": {"1": {"tickEvents": [1]}})");
+    Skirmisher& hero = skirmish.Add();
+    int ticks = 0;
+    skirmish.battle.scripts[1] = [&](Actor&) { ++ticks; };
+    std::mt19937 random(1);
+
+    for (int round = 0; round < 40; ++round) {
+        // In hundredths of a second.
+        const int step = 2 + random() % 9, duration = 1 + random() % 120,
+                  interval = random() % 4 ? 1 + random() % 40 : 0;
+        BuffRow& row = skirmish.battle.tables.buffs[1];
+        row.duration = duration / 100.0f;
+        row.interval = interval / 100.0f;
+        row.instant = random() % 2;
+
+        ticks = 0;
+        int frames = 0;
+        for (hero.Buff(1); hero.GetBuffer(1); ++frames) skirmish.Run(1, step / 100.0f);
+
+        // Time beyond an interval is dropped, and the frame in which the buff ends has no tick.
+        auto framesFor = [&](int time) { return (time + step - 1) / step; };
+        CHECK(frames == framesFor(duration));
+        CHECK(ticks == (interval == 0 ? 1 : row.instant + (framesFor(duration) - 1) / framesFor(interval)));
+    }
+}
+
+TEST_CASE("buffs: attributes equal the sum over the live buffs, and are as before when all are gone") {
+    Skirmish skirmish(R"("buffs": {
+        "1": {"duration": 1.3, "maxLayer": 3, "attributes": [{"value": 10}]},
+        "2": {"duration": 2.1, "interval": 0.4, "attributes": [{"value": -3}, {"value": 500, "valueType": 2}]},
+        "3": {"group": 1, "priority": 1, "attributes": [{"value": 2500, "valueType": 2}], "effects": [6]},
+        "4": {"group": 1, "priority": 2, "duration": 0.7, "attributes": [{"value": 7}, {"type": 0, "value": 500}]},
+        "5": {"hitFinish": 2, "attributes": [{"type": 1, "value": 100}, {"type": 99, "value": 1}]}})");
+    Skirmisher& hero = skirmish.Add();
+    std::mt19937 random(2);
+
+    for (int frame = 0; frame < 400; ++frame) {
+        const uint32_t id = 1 + random() % 5;
+        if (random() % 3 == 0) hero.Buff(id);
+        if (random() % 12 == 0) hero.EndBuffer(id, 1, true, 0, 0);
+        if (random() % 6 == 0) hero.OnHited(nullptr, EDamageType::MagicDamage, 1);
+        skirmish.Run(1);
+
+        double value = 0, rate = 0;
+        for (const auto& [key, buff] : hero.Agent().GetBufferData())
+            for (const BuffRow::Attribute& entry : skirmish.battle.tables.buffs[key].attributes)
+                if (entry.type == EBuffAttrType::Attack)
+                    (entry.valueType == EValueType::Rate ? rate : value) +=
+                        entry.value * buff->layer * buff->tick_count;
+        REQUIRE(hero.Attack().ToDouble() == doctest::Approx(100 * (1 + rate / 10000) + value).epsilon(0.001));
+        REQUIRE(hero.Pools().max_hp == (hero.GetBuffer(4) ? 1500 : 1000));
+        REQUIRE(hero.HasBuffEffect(EBuffEffectBit::Silence) == (hero.GetBuffer(3) != nullptr));
+    }
+
+    hero.StopBuffers(EBuffType::Buff, 0, true, 0, 0);
+    skirmish.Run(1);
+    CHECK(hero.Attack() == 100);
+    CHECK(hero.Pools().hp == 1000);
+    CHECK(hero.Pools().max_sp == 100);
+    CHECK(hero.Pools().sp == 50);
+    CHECK(std::ranges::count(skirmish.battle.buffs, '+') == std::ranges::count(skirmish.battle.buffs, '-'));
+}
+
+TEST_CASE("buffs: each ends once, whatever its start, tick or end does to its owner") {
+    const std::pair<const char*, std::function<void(Actor&)>> deeds[] = {
+        {"kills", [](Actor& owner) { owner.GetActorParameter()->DoHpDrop(5000); }},
+        {"clears the buffs", [](Actor& owner) { owner.GetActorAgent()->ClearBuffer(); }},
+        {"replaces the agent", [](Actor& owner) { owner.SetActorAgent(Create<SkirmishAgent>()); }},
+        {"clears the world", [](Actor& owner) { owner.GetWorld()->Clear(); }},
+        {"resets the actor", [](Actor& owner) { owner.ResetFlag(); }},
+        {"gives the buff again", [](Actor& owner) { owner.BeginBuffer(2, 1, nullptr, nullptr); }},
+    };
+    Skirmish skirmish(R"("buffs": {"1": {"duration": 0.5, "interval": 0.2}, "3": {"duration": 0.5, "interval": 0.2},
+        "2": {"duration": 0.5, "interval": 0.2, "startEvents": [1], "tickEvents": [2], "endEvents": [3]}})");
+
+    for (const auto& deed : deeds)
+        for (int when : {1, 2, 3}) {
+            INFO(std::string(deed.first), " at ", when);
+            bool isDone = false;
+            for (int event : {1, 2, 3})
+                skirmish.battle.scripts[event] = [&, event](Actor& owner) {
+                    if (event == when && !std::exchange(isDone, true)) deed.second(owner);
+                };
+
+            std::vector<Ref<BufferState>> created;
+            std::map<LifeId, int> ends;
+            skirmish.battle.onCreateBuff = [&](BufferState& buff) { created.push_back(&buff); };
+            skirmish.battle.onEndBuff = [&](BufferState& buff) { ++ends[buff.Life()]; };
+
+            Skirmisher& hero = skirmish.Add();
+            for (uint32_t id : {1, 3, 2}) hero.Buff(id);
+            skirmish.Run(12);
+
+            CHECK(isDone);
+            for (const Ref<BufferState>& buff : created) CHECK(!buff);
+            for (const auto& [buff, count] : ends) CHECK(count == 1);
+            CHECK(ends.size() >= 2); // the end of the buff that frees the agent is not reported
+            skirmish.battle.world()->Clear();
+        }
+}
+
+TEST_CASE("buffs: admission by wards, groups, callbacks and the skill book") {
+    Skirmish skirmish(
+        R"("buffs": {"1": {"wards": [1], "wardCount": 2}, "2": {"wards": [1, 2], "wardCount": 1}, "3": {"effects": [1]},
+        "4": {"group": 7, "priority": 5}, "5": {"group": 7, "priority": 5}, "6": {"group": 7, "priority": 6}})");
+    Skirmisher& hero = skirmish.Add();
+    hero.Buff(1);
+    hero.Buff(2);
+    CHECK(!hero.Buff(3));
+    CHECK(!hero.Buff(3));
+    CHECK(hero.Buff(3));
+    skirmish.Run(1);
+    CHECK(skirmish.TakeBuffLog() == "+1 +2 +3 -1 -2 ");
+
+    // The replaced buff must not take the group's entry with it.
+    hero.Buff(4);
+    CHECK(!hero.Buff(5));
+    hero.Buff(6);
+    skirmish.Run(1);
+    CHECK(!hero.Buff(5));
+    CHECK(skirmish.TakeBuffLog() == "+4 +6 -4 ");
+
+    hero.Book().canInterrupt = false;
+    CHECK(!hero.Buff(1));
+    CHECK(!hero.HasBuffEffect(EBuffEffectBit::Dizzy));
+    CHECK(hero.Agent().IsBuffEffect(EffectMask(EBuffEffectBit::Dizzy)));
+
+    hero.Book().canInterrupt = true;
+    skirmish.battle.allowsBuffs = false;
+    CHECK(!hero.Buff(1));
+}
+
+TEST_CASE("buffs: ending by id, type, group and effect respects count, dispel level and layers") {
+    using End = std::function<bool(Skirmisher&)>;
+    const struct {
+        End end;
+        bool result;
+        const char* layers; // of the four buffs afterwards; 0 for one that has gone
+    } cases[] = {
+        {[](Skirmisher& hero) { return hero.EndBuffer(1, 1, true, 0, 1); }, true, "2111"},
+        {[](Skirmisher& hero) { return hero.EndBuffer(1, 1, true, 0, 3); }, true, "0111"},
+        {[](Skirmisher& hero) { return hero.EndBuffer(3, 1, true, 2, 0); }, false, "3111"},
+        {[](Skirmisher& hero) { return hero.EndBuffer(9, 1, true, 0, 0); }, false, "3111"},
+        {[](Skirmisher& hero) { return hero.StopBuffers(EBuffType::Debuff, 2, true, 0, 1); }, true, "2011"},
+        {[](Skirmisher& hero) { return hero.StopBuffers(EBuffType::Debuff, 0, true, 2, 0); }, true, "0011"},
+        {[](Skirmisher& hero) { return hero.StopBufferByGroup(4, 0, true, 0, 0); }, true, "3110"},
+        {[](Skirmisher& hero) { return hero.StopEffectsBuffers(64, 0, true, 0, 0); }, true, "0111"},
+        {[](Skirmisher& hero) { return hero.StopEffectsBuffers(64, 5, true, 3, 2); }, true, "1101"},
+        {[](Skirmisher& hero) { return hero.Buff(5) != nullptr; }, true, "0010"},
+    };
+    Skirmish skirmish(R"("buffs": {"1": {"buffType": 4, "maxLayer": 3, "effects": [6]}, "2": {"buffType": 4},
+        "3": {"buffType": 4, "dispelLevel": 3, "effects": [6]}, "4": {"group": 4, "dispelLevel": 2},
+        "5": {"buffType": 6, "dispelLevel": 2, "effects": [0], "interval": 0.1}})");
+
+    for (const auto& row : cases) {
+        Skirmisher& hero = skirmish.Add();
+        for (uint32_t id : {1, 1, 1, 1, 2, 3, 4}) hero.Buff(id);
+        CHECK(row.end(hero) == row.result);
+        skirmish.Run(2);
+
+        std::string layers;
+        for (uint32_t id = 1; id <= 4; ++id)
+            layers += std::to_string(hero.GetBuffer(id) ? hero.GetBuffer(id)->GetLayer() : 0);
+        CHECK(layers == row.layers);
+    }
+}
+
+TEST_CASE("buffs: a waiting buff does nothing until all its conditions are met") {
+    Skirmish skirmish(
+        R"("buffs": {"1": {"duration": 1, "waitsFor": [{"type": 2, "value": 30}], "attributes": [{"value": 50}]},
+        "2": {"waitsFor": [{"type": 1}], "attributes": [{"type": 72, "value": 200}], "duration": 0.15},
+        "3": {"waitsFor": [{"type": 4}, {"type": 3, "value": 8}]}, "4": {"group": 8}, "5": {"waitsFor": [{"type": 1}]}})");
+    Skirmisher& hero = skirmish.Add();
+    for (uint32_t id : {1, 2, 3}) hero.Buff(id);
+
+    hero.Sheet().DoHpDrop(700);
+    skirmish.Run(20);
+    CHECK(hero.Attack() == 100);
+    hero.Sheet().DoHpDrop(10);
+    CHECK(hero.Attack() == 150);
+
+    // The near-death buff saves it once, and heals.
+    hero.Sheet().DoHpDrop(5000);
+    CHECK(hero.Pools().hp == 1);
+    skirmish.Run(10);
+    CHECK(hero.Pools().hp == 201);
+    CHECK(hero.Attack() == 100);
+
+    CHECK(!hero.OnActiveBuffCondition(hero.GetBuffer(3), EBuffActiveType::AICall, {}));
+    CHECK(!hero.OnActiveBuffCondition(EBuffActiveType::OwnerBuffGroup, &hero.Agent()));
+    hero.Buff(4);
+    CHECK(hero.OnActiveBuffCondition(EBuffActiveType::OwnerBuffGroup, &hero.Agent()));
+
+    // One that is dispelled while it waits leaves, and saves nobody.
+    hero.Buff(5);
+    hero.EndBuffer(5, 1, true, 0, 0);
+    skirmish.Run(1);
+    CHECK(!hero.GetBuffer(5));
+}
+
+TEST_CASE("buffs: a buff that a poison's damage wakes still reaches the pools") {
+    Skirmish skirmish(R"("buffs": {"1": {"duration": 0.15, "attributes": [{"type": 72, "value": -800}]},
+        "2": {"waitsFor": [{"type": 2, "value": 50}], "attributes": [{"type": 1, "value": 100}]}})");
+    Skirmisher& hero = skirmish.Add();
+    hero.Buff(2);
+    hero.Buff(1);
+    skirmish.Run(2);
+    CHECK(hero.Pools().hp == 200);
+    CHECK(hero.Pools().sp == 100);
+}
+
+TEST_CASE("buffs: a lower maximum keeps the share of HP, but leaves a living actor at least 1") {
+    Skirmish skirmish(R"("buffs": {"1": {"attributes": [{"type": 0, "value": -600}]}})");
+    for (const auto& [before, after] : {std::pair(500, 200), std::pair(1, 1)}) {
+        Skirmisher& hero = skirmish.Add();
+        hero.Pools().hp = before;
+        hero.Buff(1);
+        skirmish.Run(1);
+        CHECK(hero.Pools().hp == after);
+    }
+}
+
+TEST_CASE("buffs: a shield and its buff end together") {
+    Skirmish skirmish(R"("buffs": {"1": {"buffType": 5, "duration": 1, "amount": 100}})");
+    const std::function<void(Skirmisher&)> endings[] = {[](Skirmisher& hero) { hero.Sheet().DoHpDrop(60); },
+        [](Skirmisher& hero) { hero.Sheet().DoShieldDrop(60); },
+        [](Skirmisher& hero) { hero.EndBuffer(1, 1, true, 0, 0); }, [&](Skirmisher&) { skirmish.Run(7); }};
+
+    for (const auto& end : endings) {
+        Skirmisher& hero = skirmish.Add();
+        hero.Buff(1);
+        hero.Sheet().DoHpDrop(40);
+        skirmish.Run(2);
+        REQUIRE(hero.Pools().shield == 60);
+
+        end(hero);
+        skirmish.Run(1);
+        CHECK(!hero.Sheet().IsShielded());
+        CHECK(!hero.GetBuffer(1));
+        CHECK(hero.Pools().hp == 1000);
+    }
+}
+
+TEST_CASE("buffs: death ends all but those that outlast it, and a revival uses one up") {
+    Skirmish skirmish(R"("buffs": {"1": {}, "2": {"dieKeep": true, "attributes": [{"value": 5}]},
+        "3": {"dieKeep": true, "effects": [5]}, "4": {"attackFinish": 2}})");
+    Skirmisher& hero = skirmish.Add();
+    for (uint32_t id : {1, 2, 3, 4}) hero.Buff(id);
+    skirmish.TakeBuffLog();
+    for (EDamageType type : {EDamageType::AttackDamage, EDamageType::Cure, EDamageType::MagicDamage}) {
+        CHECK(!hero.GetBuffer(4)->end);
+        hero.OnAttacked(nullptr, type, 1);
+    }
+    skirmish.Run(1);
+
+    hero.Sheet().DoHpDrop(1000);
+    CHECK(!hero.Buff(1));
+    CHECK(skirmish.TakeBuffLog() == "-4 -1 ");
+    skirmish.Run(15);
+    CHECK(hero.Pools().hp == 1000);
+    CHECK(hero.Attack() == 105);
+    CHECK(skirmish.TakeBuffLog() == "-3 ");
+}
+
+TEST_CASE("buffs: a moved buff keeps its level and the time that it has left") {
+    Skirmish skirmish(R"("buffs": {"1": {"duration": 2}})");
+    Skirmisher &hero = skirmish.Add(), &other = skirmish.Add(1, {5, 0, 0});
+    hero.BeginBuffer(1, 6, nullptr, nullptr);
+    hero.Agent().AdjustBuffLifeTime(0.5f);
+    skirmish.Run(10);
+
+    CHECK(!hero.TranslateBuffer(2, &other));
+    CHECK(hero.TranslateBuffer(1, &other));
+    skirmish.Run(19);
+    CHECK(!hero.GetBuffer(1));
+    CHECK(other.GetBuffer(1)->level == 6);
+    skirmish.Run(1);
+    CHECK(!other.GetBuffer(1));
+}
+
+TEST_CASE("buffs: each control effect bars what it should, and chooses an action") {
+    using enum EBuffEffectBit;
+    using Action = EActionStateType;
+    const struct {
+        std::vector<EBuffEffectBit> effects;
+        const char* may; // attack, move, be locked on to, change lanes, jump
+        Action action;
+    } cases[] = {{{Silence}, "11111", Action::None}, {{Dizzy, Stiff}, "00011", Action::Dizzy},
+        {{Dizzy, HardBody}, "00111", Action::None}, {{Frozen}, "00111", Action::None},
+        {{HitFly, Enwind}, "00100", Action::Fly01Hurt}, {{Enwind}, "10100", Action::Enwind},
+        {{Exhaustion}, "11111", Action::Exhaustion}, {{Repulse}, "00111", Action::BackHurt},
+        {{Imprison}, "00101", Action::Imprison}, {{Revive}, "11011", Action::None}};
+    Skirmish skirmish(R"("buffs": {"1": {}})");
+
+    for (const auto& row : cases) {
+        skirmish.battle.tables.buffs[1].effects = row.effects;
+        Skirmisher& hero = skirmish.Add();
+        hero.Buff(1);
+
+        std::string may;
+        for (auto rule :
+            {BuffUtil::CanDoSkill, BuffUtil::CanDoMove, BuffUtil::CanLockHit, BuffUtil::CanDoRoad, BuffUtil::CanDoJump})
+            may += rule(&hero) ? '1' : '0';
+        CHECK(may == row.may);
+        CHECK(BuffUtil::GetBuffEffectAction(&hero) == row.action);
+    }
+}
+
+TEST_CASE("buffs: an actor is dizzy until its last stun ends") {
+    Skirmish skirmish(R"("buffs": {"1": {"duration": 0.5, "effects": [1]}, "2": {"duration": 1, "effects": [1]}})");
+    Skirmisher& hero = skirmish.Add();
+    hero.Buff(1);
+    hero.Buff(2);
+
+    skirmish.Run(9);
+    CHECK(hero.GetCurrentActionStateType() == EActionStateType::Dizzy);
+    skirmish.Run(1);
+    CHECK(hero.GetCurrentActionStateType() == EActionStateType::Idle);
+}
+
+TEST_CASE("buffs: a detonation hurts at each skill but the plain attack, while its giver lives") {
+    Skirmish skirmish(R"("skills": {"1": {"tag": 1}, "2": {"tag": 1, "skillType": 0}},
+        "buffs": {"1": {"effects": [22], "attributes": [{"type": 68, "value": 5000, "valueType": 2}]}})");
+    Skirmisher& hero = skirmish.Add();
+    skirmish.row.attributes.Attack = 40;
+    Skirmisher& giver = skirmish.Add(1, {5, 0, 0});
+    hero.Buff(1, &giver);
+    auto hpAfter = [&](uint32_t skill) {
+        hero.Book().AddCommand(&hero.Learn(skill), false);
+        skirmish.Run(8);
+        return hero.Pools().hp;
+    };
+
+    CHECK(hpAfter(2) == 1000);
+    CHECK(hpAfter(1) == 940);
+    giver.SetKilled(true);
+    CHECK(hpAfter(1) == 940);
+    hero.GetBuffer(1)->targetGroupType = EBuffGroupType::Targeter;
+    CHECK(hpAfter(1) == 790);
+}
+
+TEST_CASE("buffs: effect and material show while the buff lasts, and not if they arrive after it") {
+    Skirmish skirmish(
+        R"("buffs": {"1": {"duration": 2, "effect": "Assets/Spark.prefab", "slot": "hand", "material": "Assets/Ice.mat"}})");
+    skirmish.row.model = Skirmish::Model;
+    Skirmisher& hero = skirmish.Add();
+    skirmish.Run(10);
+    auto isBlue = [&] { return hero.GetObjectAble()->GetColor("_Color").b > 0.5f; };
+
+    hero.Buff(1);
+    hero.Agent().ClearBuffer();
+    skirmish.Run(15);
+    CHECK(!isBlue());
+
+    hero.Buff(1);
+    skirmish.Run(15);
+    CHECK(isBlue());
+    CHECK(Skirmish::SparkPlaces() == "(0, 1, 0) ");
+    skirmish.Run(15);
+    CHECK(!isBlue());
+    CHECK(FileSystemUtil::StatsInstanceCount(Skirmish::Spark) == 0);
+}

@@ -1,0 +1,99 @@
+#include "skill/Skirmish.h"
+
+using namespace morvane;
+
+TEST_CASE("steal: each application moves attributes to the giver, and the end moves all of them back") {
+    Skirmish skirmish(R"("buffs": {"1": {"buffType": 7, "duration": 1, "interval": 0.3,
+        "attributes": [{"value": 4}, {"value": 1000, "valueType": 2}, {"type": 3, "value": 2}]}})");
+    Skirmisher &victim = skirmish.Add(), &thief = skirmish.Add(1, {5, 0, 0});
+    victim.Buff(1, &thief);
+
+    double left = 100;
+    for (int tick = 1; tick <= 3; ++tick) {
+        skirmish.Run(3);
+        left = (left - 4) * 0.9;
+        CHECK(victim.Attack().ToDouble() == doctest::Approx(left));
+        CHECK(victim.Attack() + thief.Attack() == 200);
+    }
+
+    skirmish.Run(1);
+    for (Skirmisher* actor : {&victim, &thief}) {
+        CHECK(actor->Attack() == 100);
+        CHECK(actor->Sheet().GetAttr(EAttrType::Defense) == 0);
+    }
+}
+
+TEST_CASE("steal: the thief of maximum HP pays with its own until the end, and a dead one returns nothing") {
+    Skirmish skirmish(R"("buffs": {"1": {"buffType": 7, "duration": 0.5, "attributes": [{"type": 0, "value": 100}]}})");
+    for (bool isKilled : {false, true}) {
+        Skirmisher &victim = skirmish.Add(), &thief = skirmish.Add(1, {5, 0, 0});
+        victim.Buff(1, &thief);
+        skirmish.Run(2);
+        CHECK(victim.Sheet().GetAttr(EAttrType::MaxHp).ToInt() == 900);
+        CHECK(thief.Sheet().GetAttr(EAttrType::MaxHp).ToInt() == 1100);
+        CHECK(thief.Pools().hp == 900);
+
+        thief.SetKilled(isKilled);
+        skirmish.Run(5);
+        CHECK(victim.Sheet().GetAttr(EAttrType::MaxHp).ToInt() == (isKilled ? 900 : 1000));
+        CHECK(thief.Pools().hp == (isKilled ? 900 : 1000));
+    }
+}
+
+TEST_CASE("steal: nothing stays stolen when the buff ends early or is destroyed") {
+    Skirmish skirmish(R"("buffs": {"1": {"buffType": 7, "duration": 0.01, "attributes": [{"value": 30}]},
+        "2": {"buffType": 7, "attributes": [{"value": 30}]}})");
+    Skirmisher &victim = skirmish.Add(), &thief = skirmish.Add(1, {5, 0, 0});
+    victim.Buff(1, &thief);
+    skirmish.Run(2);
+    CHECK(victim.Attack() == 100);
+
+    BufferState* lasting = victim.Buff(2, &thief);
+    skirmish.Run(2);
+    CHECK(victim.Attack() == 70);
+    lasting->Destroy(); // as the action event that owns it does
+    skirmish.Run(1);
+    CHECK(victim.Attack() == 100);
+}
+
+TEST_CASE("transfer: the giver loses and the owner gains for good, unless the giver would be left with nothing") {
+    using enum EBuffAttrType;
+    const struct {
+        BuffRow::Attribute entry;
+        int giver, owner;
+    } cases[] = {{{Attack, 20, EValueType::Value, 10}, 90, 120}, {{Attack, 5000, EValueType::Rate, 2500}, 75, 150},
+        {{Attack, 20, EValueType::Value, 100}, 100, 100}, {{CurHp, 50, EValueType::Value, 300}, 200, 550},
+        {{CurHp, -50, EValueType::Value, -30}, 530, 450}, {{CurHp, 50, EValueType::Value, 500}, 500, 500},
+        {{InitSp, 15, EValueType::Value, 20}, 30, 65}, {{MaxSp, 10, EValueType::Value, 70}, 30, 110},
+        {{MaxHp, 100, EValueType::Value, 600}, 400, 1100}, {{MaxHp, 100, EValueType::Value, 1000}, 1000, 1000}};
+    Skirmish skirmish(R"("buffs": {"1": {"buffType": 8, "duration": 0.01}})");
+
+    for (const auto& row : cases) {
+        CAPTURE(row.giver);
+        skirmish.battle.tables.buffs[1].attributes = {row.entry};
+        Skirmisher &owner = skirmish.Add(), &giver = skirmish.Add();
+        owner.Pools().hp = giver.Pools().hp = 500;
+        owner.Buff(1, &giver);
+        skirmish.Run(2);
+
+        auto valueOf = [&](Skirmisher& actor) {
+            const ActorRuntimeParameter& pools = actor.Pools();
+            const std::map<EBuffAttrType, int> values = {{Attack, actor.Attack().ToInt()}, {CurHp, pools.hp},
+                {InitSp, pools.sp}, {MaxSp, pools.max_sp}, {MaxHp, pools.max_hp}};
+            return values.at(row.entry.type);
+        };
+        CHECK(valueOf(giver) == row.giver);
+        CHECK(valueOf(owner) == row.owner);
+        CHECK(giver.Pools().hp <= giver.Pools().max_hp);
+    }
+}
+
+TEST_CASE("transfer: each tick moves the amount times the ticks so far") {
+    Skirmish skirmish(
+        R"("buffs": {"1": {"buffType": 8, "interval": 0.2, "attributes": [{"value": 20, "giverValue": 10}]}})");
+    Skirmisher &owner = skirmish.Add(), &giver = skirmish.Add();
+    owner.Buff(1, &giver);
+    skirmish.Run(6);
+    CHECK(giver.Attack() == 100 - 10 * (1 + 2 + 3));
+    CHECK(owner.Attack() == 100 + 20 * (1 + 2 + 3));
+}
