@@ -35,11 +35,6 @@ void RootsLayerer::Layer::Applay() {
     if (pCallback && pObj->layer != before) pCallback->OnChangeRenderLayer(toLayer, true);
 }
 
-void RootsLayerer::Layer::Restore(SceneObject& object) const {
-    if (const int* layer = m_vBackups.Find(object.InstanceId())) object.layer = *layer;
-    for (SceneObject* child : object.Children()) Restore(*child);
-}
-
 // ---- The list. Callbacks may end or add overrides.
 
 size_t RootsLayerer::Find(const SceneObject* pGo) const {
@@ -72,10 +67,27 @@ void RootsLayerer::Add(SceneObject* pGo, int toLayer, float duration, IRenderLay
     layer.Applay();
 }
 
+// A later override of a parent or child has backed up the ended one's layer, so it inherits the original instead.
+void RootsLayerer::Restore(const Layer& ended, size_t firstLater, SceneObject& object) {
+    const int id = object.InstanceId();
+    if (const int* original = ended.m_vBackups.Find(id)) {
+        auto covers = [id](const auto& layer) { return layer->m_vBackups.Has(id); };
+        auto later = std::find_if(m_vLayers.begin() + static_cast<ptrdiff_t>(firstLater), m_vLayers.end(), covers);
+
+        if (later == m_vLayers.end()) {
+            object.layer = *original;
+        } else {
+            (*later)->m_vBackups[id] = *original;
+            if ((*later)->pObj == &object) (*later)->fromLayer = *original;
+        }
+    }
+    for (SceneObject* child : object.Children()) Restore(ended, firstLater, *child);
+}
+
 void RootsLayerer::End(size_t index) {
     Layer& layer = *m_vLayers[index].release();
     m_vLayers.erase(m_vLayers.begin() + static_cast<ptrdiff_t>(index));
-    if (layer.pObj) layer.Restore(*layer.pObj);
+    if (layer.pObj) Restore(layer, index, *layer.pObj);
 
     const Ref<IRenderLayerCallback> callback = std::exchange(layer.pCallback, nullptr);
     const int fromLayer = layer.fromLayer;

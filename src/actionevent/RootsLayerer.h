@@ -51,7 +51,6 @@ private:
         void Backup(const SceneObject& object);
         void Applay();
         void Move(SceneObject& object);
-        void Restore(SceneObject& object) const;
     };
     struct FuzzyMatchLayer {
         std::string name;
@@ -59,6 +58,7 @@ private:
         int layerFlag;
     };
     void End(size_t index);
+    void Restore(const Layer& ended, size_t firstLater, SceneObject& object);
     size_t Find(const SceneObject* pGo) const; // returns the list's size if there is none
     void OnInstanceCallback(AInstanceAble* pAble, EInstanceCallbackType eType) override;
 

@@ -13,6 +13,7 @@ ActionState* ActionNewPool::MallocActionState() {
     for (auto& state : m_vLeavingStates)
         if (state->m_nNotifying == 0) ReturnState(*state.release());
     std::erase(m_vLeavingStates, nullptr);
+    if (m_vLeavingStates.empty()) m_vLeavingData.clear();
 
     ActionState& state = m_vActionStatePool.Take();
     state.m_pFramework = m_pFramework;
@@ -29,6 +30,10 @@ void ActionNewPool::FreeActionState(ActionState* pState) {
     m_vLeavingStates.emplace_back(pState);
 }
 
+void ActionNewPool::KeepForLeavingStates(const std::shared_ptr<const void>& pData) {
+    if (!m_vLeavingStates.empty()) m_vLeavingData.push_back(pData);
+}
+
 void ActionNewPool::ReturnState(ActionState& state) {
     state.Recyle();
     state.SetCore(nullptr);
@@ -38,7 +43,7 @@ void ActionNewPool::ReturnState(ActionState& state) {
 ActionStateProperty* ActionNewPool::MallocActionProperty() { return &m_vActionPropertyPool.Take(); }
 
 void ActionNewPool::FreeActionProperty(ActionStateProperty* pProperty) {
-    if (!pProperty) return;
+    if (!pProperty || m_vActionPropertyPool.Has(*pProperty)) return;
 
     pProperty->Recyle();
     m_vActionPropertyPool.Return(*pProperty);
@@ -47,7 +52,7 @@ void ActionNewPool::FreeActionProperty(ActionStateProperty* pProperty) {
 ActionStateStance* ActionNewPool::MallocActionStateStance() { return &m_vStateStancePool.Take(); }
 
 void ActionNewPool::FreeActionStateStance(ActionNewPool& newPool, ActionStateStance* pStance) {
-    if (!pStance) return;
+    if (!pStance || m_vStateStancePool.Has(*pStance)) return;
 
     pStance->Recyle(newPool);
     m_vStateStancePool.Return(*pStance);

@@ -31,6 +31,9 @@ public:
     static void FreeActionStateGraph(ActionStateGraph* pGraph);
     void RecyleActionStateGraph(ActionStateGraph* pGraph); // the last step of the graph's own Recyle
 
+    // Keeps a freed graph's data while one of its states is still in a callback, which may be executing a record of it.
+    void KeepForLeavingStates(const std::shared_ptr<const void>& pData);
+
 private:
     void ReturnState(ActionState& state);
 
@@ -39,7 +42,8 @@ private:
     Pool<ActionStateGraph> m_vStateGraphPool{MAX_POOP_COUNT + 1};
     Pool<ActionStateStance> m_vStateStancePool{MAX_POOP_COUNT};
     std::vector<std::unique_ptr<ActionState>> m_vLeavingStates; // freed while they were notifying
-    AFramework* m_pFramework;                                   // the owner
+    std::vector<std::shared_ptr<const void>> m_vLeavingData;
+    AFramework* m_pFramework; // the owner
 };
 
 }

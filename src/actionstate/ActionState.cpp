@@ -202,8 +202,13 @@ void ActionState::End(float endFadeTime) {
 void ActionState::ResetRuntime() {
     ++m_nStart;
     m_bRunning = m_bEnding = false;
+
+    // Clearing an event reaches game code too, which may free this state or start it again.
+    ++m_nNotifying;
     for (size_t i = 0; i < m_vActionEvents.size(); ++i) m_vActionEvents[i]->Clear();
     EndStuck();
+    --m_nNotifying;
+    m_bRunning = false;
 
     ClearEventTriggerCnts();
     m_vOnHitActorLayerMap.Clear();

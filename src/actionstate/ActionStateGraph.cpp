@@ -322,9 +322,17 @@ void ActionStateGraph::BorenBodyByID(uint32_t bodyId) {
 
 // ---- Callbacks and life cycle
 
-template<class Visit> void ActionStateGraph::ForEachState(Visit visit) {
-    for (auto& stance : m_vOwnedStances)
-        for (auto& [name, state] : stance->_mActionState) visit(*state);
+// Returns false if a visit has freed the graph.
+template<class Visit> bool ActionStateGraph::ForEachState(Visit visit) {
+    const Ref<ActionStateGraph> self = this;
+    for (size_t i = 0; i < m_vOwnedStances.size(); ++i) {
+        const ActionStateStance::StatesByName& states = m_vOwnedStances[i]->_mActionState;
+        for (size_t j = 0; j < states.Count(); ++j) {
+            visit(*states.begin()[j].second);
+            if (!self) return false;
+        }
+    }
+    return true;
 }
 
 void ActionStateGraph::RegisterCB(ActionStateCB* pCallback) {
@@ -340,14 +348,18 @@ void ActionStateGraph::CollectPreload(std::vector<std::string>& vList, std::set<
 }
 
 void ActionStateGraph::Reset() {
-    ForEachState([](ActionState& state) { state.Reset(); });
+    if (!ForEachState([](ActionState& state) { state.Reset(); })) return;
+
     for (auto& [id, part] : m_vBodyParts)
         if (part) part->Reset(true);
 }
 
 void ActionStateGraph::Destroy() {
+    const Ref<ActionStateGraph> self = this;
     m_pCurrentsStance = nullptr;
     Reset();
+    if (!self) return;
+
     m_vBodyParts.Clear();
     m_mSlots.Clear();
 }
@@ -374,6 +386,7 @@ void ActionStateGraph::Recyle() {
     ActionNewPool& pool = m_pFramework->shareParams().actioNewPool();
     for (auto& stance : m_vOwnedStances) pool.FreeActionStateStance(pool, stance.release());
     m_vOwnedStances.clear();
+    for (const auto& source : m_vSources) pool.KeepForLeavingStates(source);
     m_vSources.clear();
     pool.RecyleActionStateGraph(this);
 }

@@ -214,7 +214,7 @@ private:
 
     template<class Visit> void WalkStances(const ActionStateStance* pStance, bool bInherit, Visit visit) const;
     template<class Find> ActionState* FindInStances(const ActionStateStance* pStance, bool bInherit, Find find) const;
-    template<class Visit> void ForEachState(Visit visit);
+    template<class Visit> bool ForEachState(Visit visit);
     FFloat InheritedSpeed(const ActionStateStance* pStance, FFloat ActionStateStance::*speed) const;
     void SetStanceValue(FFloat ActionStateStance::*member, FFloat value);
     bool IsInCancelMaps(uint32_t doKey, const ActionState& running) const;

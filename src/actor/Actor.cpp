@@ -90,6 +90,7 @@ void Actor::OnInnerLoseObject() {
 void Actor::ResetFlag() {
     EnableAI(false);
     ClearFlags();
+    if (AInstanceAble* model = GetObjectAble()) m_PropertyEffecter.Revert(*model);
     ResetLogic();
     StopAllPlayingActions();
     ForgetStates();
@@ -149,13 +150,13 @@ void Actor::SetActionStateGraph(ActionStateGraph* pGraph) {
     if (m_pActionStateGraph) SetScale(FVector3::one * m_pActionStateGraph->GetObjectScale());
 }
 
+// Resetting a graph calls back, which may give the actor yet another one.
 void Actor::ReleaseGraph() {
-    ActionStateGraph* graph = std::exchange(m_pActionStateGraph, nullptr);
-    if (!graph) return;
-
-    ForgetStates();
-    graph->Destroy();
-    ActionNewPool::FreeActionStateGraph(graph);
+    while (ActionStateGraph* graph = std::exchange(m_pActionStateGraph, nullptr)) {
+        ForgetStates();
+        graph->Destroy();
+        ActionNewPool::FreeActionStateGraph(graph);
+    }
 }
 
 void Actor::EnableSkill(bool bEnable) {

@@ -82,7 +82,8 @@ void AServerSync::RunSegment(AWorldNode& node, FFloat frameTime) {
 
     node.SetFinalPosition(FVector3::Lerp(m_FromPosition, m_ToPosition, progress));
     node.SetDirection(direction);
-    if (auto* actor = As<Actor>(&node)) {
+    // A dead actor slides to its last points; nothing would end its run.
+    if (auto* actor = As<Actor>(&node); actor && !actor->IsKilled()) {
         actor->SetIdleType(EActionStateType::Run);
         actor->StartActionByType(EActionStateType::Run);
     }

@@ -75,6 +75,29 @@ TEST_CASE("layerer: objects change their layers for a while and get their own ba
     CHECK(listener.heard == "+7-0+7+8-0+7-0");
 }
 
+TEST_CASE("layerer: overlapping overrides of a parent and its child end on the original layers, in any order") {
+    Layerer all;
+    SceneObject& hero = Scenes::Active().Add("hero");
+    SceneObject& sword = hero.AddChild("sword");
+    sword.layer = 4;
+
+    for (auto [first, second] : {std::pair{&hero, &sword}, {&sword, &hero}}) {
+        for (float secondDuration : {0.25f, 0.95f}) {
+            CAPTURE(first->Name());
+            CAPTURE(secondDuration);
+            all.layerer.Add(first, 7, 0.55f);
+            all.layerer.Add(second, 8, secondDuration);
+
+            all.Run(4);
+            CHECK(sword.layer == (secondDuration < 0.4f ? 7 : 8));
+            all.Run(3);
+            CHECK(sword.layer == (secondDuration < 0.4f ? 4 : 8));
+            all.Run(3);
+            REQUIRE(LayersOf(hero) == "0 4 ");
+        }
+    }
+}
+
 TEST_CASE("layerer: name rules apply to instances that are bound to a node later") {
     Loader loader;
     for (const char* name : {"red wolf", "red fox", "wolf", "cat"})

@@ -332,3 +332,19 @@ TEST_CASE_FIXTURE(StateFixture, "action graph: body parts bind to the frames tha
     }
     CHECK(graph.GetBodyPartFrameByBodyID(4) == nullptr); // the model has gone
 }
+
+TEST_CASE_FIXTURE(StateFixture, "action graph: a callback may free the graph that is being reset") {
+    const Ref<ActionStateGraph> graph = &BuildJson(R"({"stance_desc": [{"stance_name": "default",
+        "stance_action_state_core": [{"name": "a", "duration": 1}, {"name": "b", "id": 1, "duration": 1}]}]})");
+    for (auto& [name, state] : graph->GetActionStateMap()) {
+        Begin(*state);
+        state->Stuck(0.5f, 0);
+    }
+
+    bool isFreed = false;
+    trace.onWord = [&](const std::string&, ActionState&) {
+        if (!std::exchange(isFreed, true)) ActionNewPool::FreeActionStateGraph(graph.Get());
+    };
+    graph->Reset();
+    CHECK(graph.Get() == nullptr);
+}

@@ -39,6 +39,10 @@ bool ABaseProperty::Update(AInstanceAble* able, float fFrame) {
     return !isCycleOver || EndCycle();
 }
 
+void ABaseProperty::Revert(AInstanceAble& able) {
+    if (m_eLoopType == ELoopType::Pingpong) OnInnerUpdate(able, 0);
+}
+
 // Returns whether the animation goes on. There and back counts as one loop.
 bool ABaseProperty::EndCycle() {
     const bool turnsBack = m_eLoopType == ELoopType::Pingpong && m_bForward;

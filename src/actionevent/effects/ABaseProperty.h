@@ -33,6 +33,7 @@ public:
 
     // Advances and writes the value. Returns false when the animation has ended.
     bool Update(AInstanceAble* able, float fFrame);
+    void Revert(AInstanceAble& able); // writes the source value, if the animation would have returned to it
 
     virtual void Clear();
     virtual void Destroy() = 0; // returns it to the pool of its kind

@@ -99,6 +99,11 @@ void PropertyEffecter::Update(AInstanceAble* pAble, float fFrameTime) {
     }
 }
 
+void PropertyEffecter::Revert(AInstanceAble& able) {
+    for (auto& list : m_vPropertys)
+        for (auto& prop : list) prop->Revert(able);
+}
+
 void PropertyEffecter::Destroy() {
     for (auto& list : m_vPropertys) {
         for (auto& prop : list) prop.release()->Destroy();

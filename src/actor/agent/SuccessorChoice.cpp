@@ -18,6 +18,8 @@ public:
 
     // OnLand may free the graph.
     void Make(FFloat fTime) {
+        if (actor.IsKilled()) agent.m_fLyingDelta = 0; // or the corpse would lie down again, and get up
+
         if (agent.m_fLyingDelta > 0) Lie(fTime);
         else ChooseByGround();
 
@@ -173,6 +175,7 @@ void ActorAgent::OnJumpMostTop() {
     if (!m_bUpdateSucceedActionLogic || !m_pActor || !m_pActor->GetActionStateGraph()) return;
     const ActionState* current = m_pActor->GetCurrentActionState();
     if (m_fLyingDelta > 0 || m_pActor->GetGroundType() != EActorGroundType::Air || !current) return;
+    if (m_pActor->IsKilled()) return; // the jump's states would replace the death
 
     bool isLeft = IsBetween(current->GetActionStateType(), JumpStartLeft, JumpEndLeft);
     ActionState* top = m_pActor->GetActionStateGraph()->GetSingleActionState(isLeft ? JumpTopLeft : JumpTopRight, true);

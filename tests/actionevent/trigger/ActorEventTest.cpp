@@ -82,6 +82,22 @@ TEST_CASE_FIXTURE(EventStage, "action events: an instant state that switches to 
     }
 }
 
+TEST_CASE_FIXTURE(EventStage, "action events: a record outlives its firing, though that frees its reloaded graph") {
+    auto data = std::make_shared<ActionGraphData>();
+    REQUIRE(FromJson(R"({"stance_desc": [{"stance_name": "default", "stance_action_state_core": [
+        {"name": "cheer", "type": 55, "duration": 1,
+            "action_event_core": {"TimeScaleEventParamenter": [{"timeScale": 0.5, "fDuration": 9}]}}]}]})",
+                *data) == "");
+    row.graph = "Reloaded";
+    ActionStateManager::getInstance().AddActionGraph(row.graph, std::move(data));
+    Spawn().SwitchActionType(EActionStateType::Victory);
+
+    ActionStateManager::getInstance().DelActionGraph(row.graph);
+    trigger.executing.Add({this, [this](const BaseEventParameter&) { world.Clear(); }});
+    game.Run(1);
+    CHECK(battle.TimeScaleFactor() == FFloat::half);
+}
+
 TEST_CASE_FIXTURE(
     ActorStage, "action events: a motion property reaches the actor, the target node or the lock targets") {
     const std::string push =

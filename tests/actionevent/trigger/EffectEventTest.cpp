@@ -60,6 +60,16 @@ TEST_CASE_FIXTURE(
     CHECK(ColorOf(ally) == Color{1, 0, 0, 1});
 }
 
+TEST_CASE_FIXTURE(EventStage, "effect events: an actor that is reset halfway there and back gets its own colour") {
+    Actor& hero = Spawn();
+    const Color own = ColorOf(hero);
+    Fire(&hero, Tint + "}]");
+    game.Run(8);
+
+    hero.ResetFlag();
+    CHECK(ColorOf(hero) == own);
+}
+
 TEST_CASE_FIXTURE(EventStage, "property effects: delays, loops, and a float whose target is its start") {
     AInstanceAble* model = Spawn().GetObjectAble();
     PropertyEffecter effecter;

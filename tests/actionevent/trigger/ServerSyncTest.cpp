@@ -105,6 +105,17 @@ TEST_CASE_FIXTURE(SyncStage, "server sync: playback thins near points, runs, and
     CHECK(IsNear(ghost.GetDirection(), FVector3::right));
 }
 
+TEST_CASE_FIXTURE(SyncStage, "server sync: an actor that dies on the way reaches its last point without running") {
+    in->m_vRunPoints = {{0, 0, 4}};
+    game.Run(10);
+    ghost.SetKillAutoDestroy(false);
+    ghost.SetKilled(true);
+
+    game.Run(40);
+    CHECK(IsNear(ghost.GetPosition(), {0, 0, 4}));
+    CHECK(ghost.GetCurrentRuningActionState() == nullptr);
+}
+
 TEST_CASE_FIXTURE(SyncStage, "server sync: it is detached with its node, and wakes again on the reused one") {
     ghost.SetDestroy();
     game.Run(2);

@@ -46,6 +46,24 @@ TEST_CASE("successors: a lying time leads through falling, lying and getting up"
     }
 }
 
+TEST_CASE("successors: an actor that dies while it lies does not get up") {
+    Arena arena;
+    AddLyingStates(arena);
+    arena.State("die", Type::Dead, 2);
+    SpyActor& hero = arena.Spawn();
+    hero.SetLyingDuration(1);
+    arena.Run(3);
+
+    hero.SetKilled(true);
+    arena.Run(50);
+    CHECK(hero.Spy().begun == "tumble die");
+
+    hero.SetKilled(false);
+    arena.Run(20);
+    CHECK(hero.Spy().begun == "tumble die idle");
+    CHECK(hero.GetGroundType() == EActorGroundType::Ground);
+}
+
 TEST_CASE("successors: in the air the lying time waits for the landing") {
     Arena arena;
     AddLyingStates(arena);
@@ -70,6 +88,20 @@ TEST_CASE("successors: a jump plays its chain once") {
     arena.Run(100);
     CHECK(hero.Spy().begun == "left fly top fall land idle");
     CHECK(hero.Spy().landings == 1);
+}
+
+TEST_CASE("successors: an actor that dies on its way up plays no more of its jump") {
+    Arena arena;
+    AddJumpStates(arena);
+    arena.State("die", Type::Dead, 5);
+    SpyActor& hero = arena.Spawn();
+    hero.SetSpeedY(12);
+    arena.Run(10);
+
+    hero.SetKilled(true);
+    arena.Run(90);
+    CHECK(hero.GetPosition().y == 0);
+    CHECK(hero.GetCurrentActionStateType() == Type::Dead);
 }
 
 TEST_CASE("successors: an actor that finds itself above the ground jumps by itself") {
