@@ -39,8 +39,8 @@ public:
 
     void Update(AInstanceAble* pAble, float fFrameTime);
     void Revert(AInstanceAble& able); // undoes the there-and-back animations; call it before dropping them early
-    void Destroy(); // drops all animations
-    void Reset();   // and the create delay
+    void Destroy();                   // drops all animations
+    void Reset();                     // and the create delay
 
 private:
     struct Settings {

@@ -13,12 +13,16 @@ double Clock::WallTime() const {
 }
 
 void Clock::Advance(double seconds) {
+    // Events set the scale from authored data; without a limit, one frame could owe billions of fixed steps.
+    constexpr float MaxTimeScale = 100;
+    const float scale = std::clamp(timeScale, 0.0f, MaxTimeScale);
+
     if (captureDeltaTime > 0) seconds = captureDeltaTime;
     ++frameCount;
     unscaledDeltaTime = static_cast<float>(seconds);
-    deltaTime = static_cast<float>(seconds * std::max(timeScale, 0.0f));
+    deltaTime = static_cast<float>(seconds * scale);
     unscaledTime += seconds;
-    time += seconds * std::max(timeScale, 0.0f);
+    time += seconds * scale;
 }
 
 }

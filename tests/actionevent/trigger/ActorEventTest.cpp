@@ -192,3 +192,9 @@ TEST_CASE_FIXTURE(EventStage, "action events: time slows for its duration; the f
     game.Run(10);
     CHECK(theClock.timeScale == doctest::Approx(1));
 }
+
+TEST_CASE_FIXTURE(EventStage, "action events: a huge time scale runs the game a hundred times as fast at most") {
+    Fire(nullptr, R"("TimeScaleEventParamenter": [{"timeScale": 1e9, "fDuration": 1}])");
+    game.Run(2, 0.01f);
+    CHECK(theClock.deltaTime == doctest::Approx(1));
+}
