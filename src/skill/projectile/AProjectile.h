@@ -50,8 +50,8 @@ public:
     // For a ballistic row with a warning effect: sets `final_drop_pos` to the way from here to about where it lands.
     bool TestFinalDropPos();
 
-    FVector3 InLane(
-        FVector3 point, FFloat offsetX = 0) const; // gives the point the x of `targetPosRode`, if it has one
+    // Gives the point the x of the lane `targetPosRode`, if there is such a lane.
+    FVector3 InLane(FVector3 point, FFloat offsetX = 0) const;
     static FVector3 PointAtSlot(const Transform& slot, const Vector3& offset); // along the slot's axes
 
     // ---- Hits (ProjectileHits.cpp)

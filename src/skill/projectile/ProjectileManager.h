@@ -11,8 +11,7 @@ namespace morvane {
 // them. It updates right after the world.
 //
 //     manager.SetDatas(&table);
-//     manager.LaunchProjectile(arrowId, archer, nullptr, nullptr, 0, archer->GetPosition(), archer->GetDirection(),
-//     ogre);
+//     manager.LaunchProjectile(arrowId, archer, nullptr, nullptr, 0, position, direction, ogre);
 //
 // The callbacks hear of exactly one stop for each launch, however the projectile ends. Projectile events are queued,
 // and run in the next update.

@@ -8,7 +8,7 @@ namespace morvane {
 class ActionState;
 struct ProjectileData;
 
-// The plain values of an AProjectile, as they stand between two launches. Times are seconds.
+// The plain values of an AProjectile; Reset restores these defaults. Times are seconds.
 struct ProjectileState {
     // A projectile with a follow mode is placed in every frame instead of flying. `FollowOffset` is added to the place.
     enum class EFollowType {
@@ -60,8 +60,8 @@ struct ProjectileState {
     FVector3 targetPosition, trackPoint, trackOffset;
     FFloat trackSpeedLerp; // for the game: grows while it is at or past its target's z
     bool track_begin = true, track_end = false;
-    uint32_t track_frame_id = NotLaunchedId,
-             track_body_part = NotLaunchedId; // NoHitId after a launch, unless the game aims it
+    uint32_t track_frame_id = NotLaunchedId;
+    uint32_t track_body_part = NotLaunchedId; // NoHitId after a launch, unless the game aims it at a part
 
     // ---- Hits
 
