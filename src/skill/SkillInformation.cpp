@@ -102,9 +102,7 @@ void SkillInformation::FreeSkill(Skill* skill) {
 }
 
 void SkillInformation::SendSync(int type, const Skill& skill) const {
-    if (!m_pActor) return;
-    m_pActor->OutSyncData({type, static_cast<int>(skill.configId), skill.skillLevel, static_cast<int>(skill.Tag),
-        static_cast<int>(skill.nGuid)});
+    if (m_pActor) m_pActor->OutSyncData({type, skill});
 }
 
 // Takes a skill out of the lists that are not keyed by its guid. The queue drops it when it meets it.

@@ -1,6 +1,7 @@
 #include "world/SvrSyncData.h"
 
 #include "actionstate/ActionState.h"
+#include "skill/Skill.h"
 
 namespace morvane {
 
@@ -9,6 +10,10 @@ static float FromHundredths(int32_t value) { return static_cast<float>(value) * 
 
 SvrSyncData::SvrSyncData(int type, const ActionState& state)
     : SvrSyncData(type, static_cast<int>(state.GetCore()->type), state.GetCore()->tag) {}
+
+SvrSyncData::SvrSyncData(int type, const Skill& skill)
+    : SvrSyncData(type, static_cast<int>(skill.configId), skill.skillLevel, static_cast<int>(skill.Tag),
+          static_cast<int>(skill.nGuid)) {}
 
 SvrSyncData::SvrSyncData(int type, const Vector3& va)
     : SvrSyncData(type, ToHundredths(va.x), ToHundredths(va.y), ToHundredths(va.z)) {}

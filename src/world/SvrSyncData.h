@@ -5,6 +5,7 @@
 namespace morvane {
 
 class ActionState;
+class Skill;
 
 // One thing that happened to a node, as it travels to the server. Vectors travel in hundredths, truncated.
 struct SvrSyncData {
@@ -27,6 +28,7 @@ struct SvrSyncData {
     SvrSyncData(int type, int data0, int data1 = 0, int data2 = 0, int data3 = 0)
         : type(type), data0(data0), data1(data1), data2(data2), data3(data3) {}
     SvrSyncData(int type, const ActionState& state);
+    SvrSyncData(int type, const Skill& skill);
     SvrSyncData(int type, const FVector3& va) : SvrSyncData(type, static_cast<Vector3>(va)) {}
     SvrSyncData(int type, const Vector3& va);
 
