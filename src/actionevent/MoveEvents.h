@@ -1,6 +1,7 @@
 #pragma once
 
 #include "actionevent/SpawnSplineData.h"
+#include "actionevent/EMoveType.h"
 
 namespace morvane {
 
@@ -64,8 +65,6 @@ struct TargetPathEventParameter : BaseEventParameter {
 
 struct MoveTypeEventParameter : BaseEventParameter {
     EVENT(MoveTypeEventParameter, MoveType)
-
-    enum class EMoveType : uint8_t { Fixed = 0, Rush = 1, Wander = 2, Standoff = 3, None = 255 };
 
     EMoveType moveType = EMoveType::None;
     float fSpeedScale = 1;

@@ -5,12 +5,17 @@
 
 namespace morvane {
 
-// Calls `visit` for each actor of a world, in the order of creation. A visit may create nodes or clear the world.
+// Calls `visit` for each node of a world, in the order of creation. A visit may create nodes or clear the world.
+template<class Visit> void ForEachNode(const World* world, Visit visit) {
+    for (Ref<AWorldNode> next = world ? world->GetRootNode() : nullptr; next;)
+        visit(*std::exchange(next, next->GetNext()));
+}
+
+// The same for its actors.
 template<class Visit> void ForEachActor(const World* world, Visit visit) {
-    for (Ref<AWorldNode> next = world ? world->GetRootNode() : nullptr; next;) {
-        AWorldNode* node = std::exchange(next, next->GetNext()).Get();
-        if (auto* actor = As<Actor>(node)) visit(*actor);
-    }
+    ForEachNode(world, [&](AWorldNode& node) {
+        if (auto* actor = As<Actor>(&node)) visit(*actor);
+    });
 }
 
 // The same for the other actors of `self`'s attack group, for those of other groups, or for both.

@@ -1,0 +1,7 @@
+#include "battle/combat/actors/AMecha.h"
+
+namespace morvane {
+
+REGISTER(AMecha)
+
+}

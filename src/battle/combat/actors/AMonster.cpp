@@ -1,0 +1,38 @@
+#include "battle/combat/actors/AMonster.h"
+
+#include "framework/module/AFrameworkModule.h"
+
+namespace morvane {
+
+REGISTER(AMonster)
+
+void AMonster::InnerCreated() {
+    Base::InnerCreated();
+
+    LevesExternAttr = nullptr;
+    m_MoveType = EMoveType::None;
+    m_MoveData.Clear();
+    m_TerrainType = ETerrainHeightType::None;
+    m_fActiveRadius = m_fVisibleRadius = m_fTerrainOffset = 0;
+}
+
+void AMonster::SetTerrainType(ETerrainHeightType type, float heightY) {
+    m_TerrainType = type;
+    if (type == ETerrainHeightType::TerrainH) m_fTerrainOffset = heightY;
+}
+
+void AMonster::SetMoveParam(float fSpeed, const Vector3& offsetPos, const Vector4& userData, const Vector3Int& rodeRandom,
+    const Vector3& spawnPos) {
+    m_MoveData.fSpeedScale = fSpeed;
+    m_MoveData.targetOffestPos = offsetPos;
+    m_MoveData.userData = userData;
+    m_MoveData.roadRandom = rodeRandom;
+    m_MoveData.spawnPos = spawnPos;
+}
+
+MoveData AMonster::GetMoveData() {
+    m_MoveData.RandomRoad(GetGameModule(), AFrameworkBase::GetFixedFrame(GetGameModule(), true));
+    return m_MoveData;
+}
+
+}

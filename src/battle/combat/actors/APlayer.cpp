@@ -1,0 +1,7 @@
+#include "battle/combat/actors/APlayer.h"
+
+namespace morvane {
+
+REGISTER(APlayer)
+
+}

@@ -1,0 +1,267 @@
+#include "battle/rules/BattleWorld.h"
+
+#include "actor/ActorWalk.h"
+#include "actor/ConfigUtil.h"
+#include "ai/AIWrapper.h"
+#include "battle/combat/BattleDamager.h"
+#include "battle/combat/BattleStatus.h"
+#include "battle/rules/BattleSvrData.h"
+#include "battle/rules/stats/BattleStats.h"
+#include "core/Variables.h"
+#include "engine/scene/Destroy.h"
+#include "framework/module/AFrameworkModule.h"
+#include "skill/buff/GlobalBuff.h"
+
+namespace morvane {
+
+REGISTER(BattleWorld)
+
+// ---- The module
+
+BattleWorld::~BattleWorld() {
+    for (ABattleLogic* logic : m_vLogics) delete logic;
+}
+
+void BattleWorld::Awake() {
+    m_bBattleActived = m_bPvpMode = false;
+    m_eLastBattleStatus = m_eBattleStatus = EBattleResultStatus::None;
+    m_bDirtyCheckAllActor = 0;
+    m_vCallbacks.Clear();
+    m_vAwakeLogis.clear();
+    OnBattleResultCheckEvent = nullptr;
+
+    RegisterLogic<BattleDamager>();
+    m_pStats = RegisterLogic<BattleStats>();
+    RegisterLogic<BattleStatus>();
+    RegisterLogic<BattleSvrData>();
+}
+
+void BattleWorld::OnDestroy() {
+    ++m_nBattle;
+    m_bBattleActived = m_bPvpMode = false;
+    m_eLastBattleStatus = m_eBattleStatus = EBattleResultStatus::None;
+    m_bDirtyCheckAllActor = 0;
+    m_vCallbacks.Clear();
+    OnBattleResultCheckEvent = nullptr;
+
+    m_pStats = nullptr;
+    m_pPlayerGet = nullptr;
+    m_vAwakeLogis.clear();
+    for (ABattleLogic* logic : std::exchange(m_vLogics, {})) FreeLater(logic);
+}
+
+AFrameworkModule* BattleWorld::GetGameModule() const { return As<AFrameworkModule>(m_pFramework); }
+
+World* BattleWorld::GetWorld() const {
+    const auto* framework = As<AFramework>(m_pFramework);
+    return framework ? framework->world() : nullptr;
+}
+
+// ---- Logics
+
+ABattleLogic* BattleWorld::GetLogic(const TypeInfo& type) const {
+    for (ABattleLogic* logic : m_vLogics)
+        if (logic->Type().hash == type.hash) return logic;
+    return nullptr;
+}
+
+ABattleLogic* BattleWorld::RegisterLogic(const TypeInfo& type) {
+    if (ABattleLogic* known = GetLogic(type)) return known;
+
+    auto* logic = static_cast<ABattleLogic*>(type.create());
+    m_vLogics.push_back(logic);
+    logic->Init(this);
+
+    if (m_eBattleStatus != EBattleResultStatus::None) logic->Awake();
+    if (IsStarting() || m_eBattleStatus == EBattleResultStatus::Prepare) logic->Prepare();
+    if (IsStarting()) logic->Start();
+    if (IsStartingAndActive()) logic->BattleActive(true);
+    if (IsPause()) logic->Pause(true);
+    return logic;
+}
+
+// ---- The status machine
+
+void BattleWorld::Init() {
+    if (m_eBattleStatus == EBattleResultStatus::Awake) return;
+    ++m_nBattle;
+
+    // Always last among the world's callbacks, so that a kill is passed around in the same order in every battle.
+    if (World* world = GetWorld()) {
+        world->UnRegisterCallback(this);
+        world->RegisterCallback(this);
+    }
+    ResetLimitZoom();
+
+    m_bPvpMode = m_bBattleActived = false;
+    m_bDirtyCheckAllActor = 0;
+    m_pPlayerGet = nullptr;
+    if (m_pFramework) m_pFramework->ResetRuntime(~0u);
+    m_vAwakeLogis.clear();
+
+    SetStatus(EBattleResultStatus::Awake);
+    if (Walk(m_vLogics, [](ABattleLogic& logic) { logic.Awake(); })) Raise(EBattleWorldCallbackType::AwakeBattle);
+}
+
+void BattleWorld::ResetLimitZoom() {
+    const FFloat width = ConfigUtil::DefaultBattleRegionWidth;
+    if (World* world = GetWorld()) world->SetLimitZoom({-width, 0, 0}, {width, 0, 0});
+}
+
+void BattleWorld::Prepare() {
+    if (m_eBattleStatus == EBattleResultStatus::Prepare) return;
+    SetStatus(EBattleResultStatus::Prepare);
+    ResetLimitZoom();
+
+    m_vAwakeLogis.clear();
+    auto join = [this](ABattleLogic& logic) {
+        if (!logic.IsEnable()) return;
+        m_vAwakeLogis.push_back(&logic);
+        if (!m_pPlayerGet) m_pPlayerGet = As<IBattleWorldPlayerGet>(&logic);
+        logic.Prepare();
+    };
+    if (Walk(m_vLogics, join)) Raise(EBattleWorldCallbackType::PrepareBattle);
+}
+
+void BattleWorld::Start() {
+    if (m_eBattleStatus == EBattleResultStatus::Start) return;
+    m_bDirtyCheckAllActor = 0;
+    m_bBattleActived = false;
+    SetStatus(EBattleResultStatus::Start);
+
+    if (!Walk(m_vAwakeLogis, [](ABattleLogic& logic) { logic.Start(); })) return;
+    if (!Raise(EBattleWorldCallbackType::StartBattle)) return;
+
+    const AFrameworkModule* game = GetGameModule();
+    if (!game) return;
+    if (GlobalBuff* buffs = game->globalBuff()) buffs->OnBatteStart();
+    CallAllNodes();
+}
+
+void BattleWorld::CallAllNodes() {
+    ForEachNode(GetWorld(), [this](AWorldNode& node) { node.OnLogicCall(this); });
+}
+
+void BattleWorld::Active(bool bActive) {
+    if (!IsStarting() || m_bBattleActived == bActive) return;
+    m_bBattleActived = bActive;
+
+    if (bActive && m_pFramework) {
+        if (m_pFramework->TimeScale() < ConfigUtil::lowerBattleSpeed)
+            m_pFramework->TimeScale(ConfigUtil::lowerBattleSpeed);
+        CallAllNodes();
+    }
+
+    auto tell = [bActive](ABattleLogic& logic) {
+        if (logic.IsEnable()) logic.BattleActive(bActive);
+    };
+    if (Walk(m_vAwakeLogis, tell))
+        Raise(bActive ? EBattleWorldCallbackType::ActiveBattle : EBattleWorldCallbackType::UnActiveBattle);
+}
+
+void BattleWorld::Pause(bool bPause) {
+    if (IsPause() == bPause) return;
+    SetStatus(bPause ? EBattleResultStatus::Pause : EBattleResultStatus::Start);
+
+    if (Walk(m_vAwakeLogis, [bPause](ABattleLogic& logic) { logic.Pause(bPause); }))
+        Raise(bPause ? EBattleWorldCallbackType::PauseBattle : EBattleWorldCallbackType::ResumeBattle);
+}
+
+void BattleWorld::Exit() {
+    if (m_eBattleStatus == EBattleResultStatus::None) return;
+    ++m_nBattle;
+    SetStatus(EBattleResultStatus::None);
+    if (World* world = GetWorld()) world->UnRegisterCallback(this);
+    m_bDirtyCheckAllActor = 0;
+
+    if (!Walk(m_vAwakeLogis, [](ABattleLogic& logic) { logic.Exit(); })) return;
+    if (!Raise(EBattleWorldCallbackType::ExitBattle)) return;
+
+    OnBattleResultCheckEvent = nullptr;
+    m_vCallbacks.Clear();
+    m_bPvpMode = false;
+}
+
+// ---- The result
+
+void BattleWorld::ForceVictory(const UserData& userVariable) {
+    Decide(EBattleResultStatus::Victory, false, userVariable, userVariable);
+}
+
+void BattleWorld::ForceDefeated(bool bLimitTimeOut, const UserData& userVariable) {
+    Variable1 timeOut;
+    timeOut.boolVal = bLimitTimeOut;
+    const VariableMultiData report{timeOut, userVariable, {}, {}};
+    if (!Decide(EBattleResultStatus::Defeated, bLimitTimeOut, userVariable, report)) return;
+
+    const BattleSvrData* server = GetLogic<BattleSvrData>();
+    if (server && m_pFramework)
+        AIWrapper::OnBattleOver(m_pFramework->aiSystem(), nullptr, server->GetChapterLevel(), m_eBattleStatus);
+}
+
+// Returns whether this call has decided the battle, and the battle is still there.
+bool BattleWorld::Decide(
+    EBattleResultStatus proposal, bool bLimitTimeOut, const UserData& userVariable, const UserData& report) {
+    if (IsOvered()) return false;
+
+    const uint32_t battle = m_nBattle;
+    const EBattleResultStatus result = OnBattleResultCheck(proposal);
+    if (IsOvered() || battle != m_nBattle) return false;
+    SetStatus(result);
+
+    auto tell = [&](ABattleLogic& logic) {
+        if (logic.IsEnable()) logic.OnBattleResult(result, bLimitTimeOut, userVariable);
+    };
+    if (!Walk(m_vAwakeLogis, tell)) return false;
+
+    const bool isWon = result == EBattleResultStatus::Victory;
+    if (!Raise(isWon ? EBattleWorldCallbackType::VictoryBattle : EBattleWorldCallbackType::DefeatedBattle, report))
+        return false;
+
+    if (const AFrameworkModule* game = GetGameModule()) {
+        if (GlobalBuff* buffs = game->globalBuff()) buffs->OnBattleEnd(static_cast<int>(result));
+        ForEachNode(GetWorld(), [](AWorldNode& node) { node.EnableAI(false); });
+    }
+    return battle == m_nBattle;
+}
+
+EBattleResultStatus BattleWorld::OnBattleResultCheck(EBattleResultStatus status) const {
+    const Callback<EBattleResultStatus&> check = OnBattleResultCheckEvent; // the handler may replace itself
+    EBattleResultStatus answer = status;
+    check(answer);
+    return EBattleResultStatus::Victory <= answer && answer <= EBattleResultStatus::Deuce ? answer : status;
+}
+
+// ---- Callbacks
+
+void BattleWorld::RegisterCallback(IBattleWorldCallback* callback) {
+    if (callback) m_vCallbacks.Add(callback);
+}
+
+// A callback that restarts the battle registers again, and must not hear the old battle's notification a second time.
+bool BattleWorld::Raise(EBattleWorldCallbackType type, const UserData& takeData) {
+    const uint32_t battle = m_nBattle;
+    bool isHandled = false;
+    m_vCallbacks.Each([&](IBattleWorldCallback& callback) {
+        if (!isHandled && battle == m_nBattle) isHandled = callback.OnBattleWorldCallback(this, type, takeData);
+    });
+    return battle == m_nBattle;
+}
+
+// ---- Services
+
+int BattleWorld::GetRandom(int min, int max) { return m_pFramework ? m_pFramework->GetRamdom(min, max) : 0; }
+
+bool BattleWorld::CheckerRandom(int cur, int min, int max) {
+    return m_pFramework && m_pFramework->CheckerRandom(cur, min, max);
+}
+
+void BattleWorld::SetStatIdMapGUID(int id, int64_t guid) {
+    if (m_pStats) m_pStats->SetActorGUIDMap(id, guid);
+}
+
+void BattleWorld::SetLocalStatID(int id) {
+    if (m_pStats) m_pStats->SetLocalStatID(id);
+}
+
+}

@@ -1,0 +1,7 @@
+#include "framework/module/ABattleWorld.h"
+
+namespace morvane {
+
+REGISTER(ABattleWorld)
+
+}
