@@ -1,0 +1,92 @@
+#include "actionstate/ActionState.h"
+#include "actor/ActorWalk.h"
+#include "actor/AttackFrameUtil.h"
+#include "battle/combat/BattleDamager.h"
+#include "framework/module/AFramework.h"
+
+// The hit tests of a BattleDamager for attack frames and grabs. Most actors attack nothing in most frames, so an actor's
+// neighbours are searched only when a frame needs them.
+
+namespace morvane {
+
+static bool HasRunningFrame(const Actor& actor, EVolumeType volume) {
+    const ActionState* state = actor.GetCurrentRuningActionState();
+    return state && state->GetFirstFrameByType(volume);
+}
+
+void BattleDamager::CheckAttackFrameIntersection() {
+    const AFramework* framework = GetFrameWork();
+    const uint32_t clears = m_nClears;
+    bool hasEnded = false;
+
+    ForEachActor(framework ? framework->world() : nullptr, [&](Actor& actor) {
+        if (hasEnded || clears != m_nClears || !actor.IsCanLogic()) return;
+        hasEnded = !actor.GetContextData();
+        if (hasEnded) return;
+
+        TestAttacks(actor);
+        TestGrabs(actor);
+    });
+
+    m_pNeighboursOf = nullptr;
+    m_vCollectWorldNodes.clear();
+}
+
+const std::vector<AWorldNode*>& BattleDamager::NeighboursOf(Actor& actor) {
+    constexpr int LeastRange = 20;
+    constexpr FFloat RangePerReach = 1.5f;
+    if (std::exchange(m_pNeighboursOf, &actor) == &actor) return m_vCollectWorldNodes;
+
+    m_vCollectWorldNodes.clear();
+    const int range = std::max(LeastRange, (actor.GetMaxAttackDistance() * RangePerReach).ToInt());
+    if (World* world = actor.GetWorld()) world->CalcNeighbors(&actor, range, m_vCollectWorldNodes);
+    return m_vCollectWorldNodes;
+}
+
+void BattleDamager::TestAttacks(Actor& actor) {
+    for (EVolumeType volume : {EVolumeType::Attack, EVolumeType::AttackInvert}) {
+        if (!HasRunningFrame(actor, volume)) continue;
+        actor.CheckOnHitActors(NeighboursOf(actor), m_OnHitActirThisFrame, volume, EVolumeType::Target);
+        if (m_OnHitActirThisFrame.IsEmpty()) continue;
+
+        if (volume == EVolumeType::Attack) actor.GetCurrentRuningActionState()->ClampDeltaToFirstFrameByType(volume);
+        PlayHits(actor, volume);
+        DealHits(actor.GetDoDamageData());
+    }
+}
+
+void BattleDamager::TestGrabs(Actor& actor) {
+    if (!actor.IsGrabing() && HasRunningFrame(actor, EVolumeType::GrabAttack)) {
+        actor.CheckGrabActor(NeighboursOf(actor), m_OnHitActirThisFrame);
+        PlayHits(actor, EVolumeType::GrabAttack);
+        m_AttackDataArray.clear(); // taking hold does no harm
+    }
+    if (!actor.IsGrabing()) return;
+
+    actor.CheckOnHitGrabingActor(m_OnHitActirThisFrame);
+    PlayHits(actor, EVolumeType::AttackGrabingTarget);
+    DealHits(actor.GetDoDamageData());
+}
+
+// Turns the hits into attack records, and plays all hurt reactions before any damage is dealt.
+void BattleDamager::PlayHits(Actor& actor, EVolumeType volume) {
+    if (m_OnHitActirThisFrame.IsEmpty()) return;
+
+    AttackFrameUtil::CU_BuildAttackDataArray(&actor, m_OnHitActirThisFrame, m_AttackDataArray, 1);
+    m_OnHitActirThisFrame.Clear();
+    actor.DoAttackActors(volume, m_AttackDataArray, false);
+}
+
+// Without `damageData`, each record brings its own.
+void BattleDamager::DealHits(const IContextData* damageData) {
+    const uint32_t clears = m_nClears;
+    for (size_t i = 0; i < m_AttackDataArray.size() && clears == m_nClears; ++i) {
+        ActorAttackData& attack = m_AttackDataArray[i];
+        attack.frame_attack_index = static_cast<int32_t>(i + 1);
+        if (damageData) DoDamage(damageData, attack, PostAll);
+        else DoActorDamage(attack, PostAll);
+    }
+    m_AttackDataArray.clear();
+}
+
+}

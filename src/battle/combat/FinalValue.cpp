@@ -1,0 +1,237 @@
+#include "actionstate/ActionState.h"
+#include "actor/ConfigUtil.h"
+#include "battle/combat/actors/GameActorAgent.h"
+#include "battle/combat/BattleDamager.h"
+#include "battle/combat/BattleStatus.h"
+#include "battle/combat/DamageMath.h"
+#include "battle/rules/stats/BattleStats.h"
+#include "core/Variables.h"
+#include "framework/module/AFrameworkModule.h"
+#include "skill/buff/BuffUtil.h"
+#include "skill/SkillInformation.h"
+
+// The last step of every hit of a BattleDamager: a finished value changes the target's HP, shield or SP.
+
+namespace morvane {
+
+using namespace DamageMath;
+
+// The arguments of one DoFinalValueDamage. Each of the four kinds returns the value that it has applied.
+class FinalValue {
+public:
+    int ChangeSp(int value);
+    int AddShield(int value);
+    int Heal(int value);
+    int Harm(int value, int valueForReturns, uint32_t bodyPart);
+
+    BattleDamager& damager;
+    const BattleFrameDamage& param;
+    const ActorAttackData& attack;
+    BattleDamage& hit;
+    Actor* attacker;
+    Actor& target;
+    int limit;
+    bool grantsSp;
+    bool canInterrupt; // otherwise it takes no heal and no shield
+
+private:
+    int Cap(int value) const { return limit > 0 ? std::min(value, limit) : value; }
+    bool PostsEvents() const { return hit.CanPost(EDamagePostBit::Event); }
+    void Pop(uint32_t text) { BattleDamager::PopText(target, text, damager.Box(hit)); }
+
+    FFloat RollHealFactor();
+    bool IsSideInvincible() const;
+    void ReturnToAttacker(int value);
+    int PassToProtector(int value);
+    void RewardKill();
+};
+
+int BattleDamager::DoFinalValueDamage(const BattleFrameDamage& frameDamager, const ActorAttackData& attackData,
+    BattleDamage& hitDamage, Actor* pAttacker, Actor* pTarget, int finalAdjustValue, int limitFinalValue,
+    uint32_t hit_part_body, bool bImmune, int preFinalAdjustValue, bool bSpRecCheck) {
+    if (!pTarget) return 0;
+
+    int value = WrapAdd(finalAdjustValue, std::exchange(m_nAppendDamageValue, 0));
+    const bool canInterrupt = !pTarget->GetSkill() || pTarget->GetSkill()->CanInterrupt();
+    FinalValue step{*this, frameDamager, attackData, hitDamage, pAttacker, *pTarget, limitFinalValue, bSpRecCheck, canInterrupt};
+
+    const EDamageType type = hitDamage.damageType;
+    if (type == EDamageType::Sp || type == EDamageType::Shield || type == EDamageType::Cure)
+        AskDamageValue(type, pAttacker, pTarget, value);
+    if (type == EDamageType::Sp) return step.ChangeSp(value);
+    if (type == EDamageType::Shield) return step.AddShield(value);
+    if (type == EDamageType::Cure) return step.Heal(value);
+
+    if (!bImmune) return step.Harm(value, preFinalAdjustValue != 0 ? preFinalAdjustValue : finalAdjustValue, hit_part_body);
+    PopText(*pTarget, ImmuneText, Box(hitDamage));
+    return 0;
+}
+
+int BattleDamager::DoPassedDamage(BattleDamage& hitDamage, Actor* pAttacker, Actor* pTarget, int value) {
+    if (!pTarget || pTarget->IsKilled() || pTarget->IsDestroy()) return 0;
+
+    const uint32_t clears = m_nClears;
+    const int applied = DoFinalValueDamage(BattleFrameDamage::DEF, ActorAttackData::DEFAULT, hitDamage, pAttacker, pTarget,
+        value, 0, ActorParameter::NoBodyPart, false, 0, true);
+    if (PoolsOf(*pTarget).hp > 0 || pTarget->IsKilled() || !pTarget->GetWorld()) return applied;
+
+    pTarget->SetKilled(true);
+    if (m_pStats && clears == m_nClears) m_pStats->OnKillActor(pAttacker, pTarget);
+    return applied;
+}
+
+// ---- SP and shields
+
+int FinalValue::ChangeSp(int value) {
+    value = Cap(value);
+    if (value > 0) SheetOf(target).AppendSP(value, PostsEvents(), damager.Box(hit));
+    else SheetOf(target).DoSpCost(-std::max(value, -INT32_MAX), PostsEvents(), damager.Box(hit));
+    return value;
+}
+
+// The coefficient multiplies a shield that is given, and divides one that is taken away.
+int FinalValue::AddShield(int value) {
+    if (!canInterrupt) return value;
+
+    value = Cap(value);
+    if (const int coefficient = param.shieldDamageCoefficient; coefficient != 0)
+        value = Cut(value > 0 ? RateOf(int64_t{value} * coefficient) : static_cast<float>(value) / RateOf(coefficient));
+    SheetOf(target).AppendShield(value);
+    return value;
+}
+
+static void GainSpOfHit(Actor& actor, std::span<const uint8_t> types, std::span<const int32_t> values, int coefficient) {
+    if (types.empty() || types.size() != values.size()) return;
+
+    const ActorRuntimeParameter& pools = PoolsOf(actor);
+    float sum = 0;
+    for (size_t i = 0; i < types.size(); ++i) {
+        const auto type = static_cast<ESpGainType>(types[i]);
+        if (type == ESpGainType::Value) sum += static_cast<float>(values[i]);
+        if (type == ESpGainType::MaxRate) sum += RateOf(WrapMul(pools.max_sp, values[i]));
+        if (type == ESpGainType::CurRate) sum += RateOf(WrapMul(pools.sp, values[i]));
+    }
+    SheetOf(actor).AppendSP(Cut(sum * RateOf(coefficient)), true, Variable1());
+}
+
+void BattleDamager::DoSpRecDamage(
+    const BattleFrameDamage& frameDamager, BattleDamage&, Actor* pAttacker, Actor* pTarget, int) {
+    if (pAttacker)
+        GainSpOfHit(*pAttacker, frameDamager.attackGainSpType, frameDamager.attackGainSpValue,
+            SheetOf(*pAttacker).GetAttackSpcCoefficient());
+    if (pTarget)
+        GainSpOfHit(*pTarget, frameDamager.targetGainSpType, frameDamager.targetGainSpValue,
+            SheetOf(*pTarget).GetHittedSpcCoefficient());
+}
+
+// ---- Healing
+
+int FinalValue::Heal(int value) {
+    if (canInterrupt) {
+        value = Cap((value * RollHealFactor()).ToInt());
+        SheetOf(target).AppendHP(value, PostsEvents(), damager.Box(hit));
+    }
+    if (grantsSp) damager.DoSpRecDamage(param, hit, attacker, &target, value);
+    return value;
+}
+
+static bool HealsByMaxHp(const BattleFrameDamage& param) {
+    const size_t count = param.attrTypes.size();
+    if (param.valueTypes.size() != count || param.propertValues.size() != count) return false;
+
+    for (size_t i = 0; i < count; ++i)
+        if (param.attrTypes[i] == IndexOf(EAttrType::MaxHp) && static_cast<EValueType>(param.valueTypes[i]) == EValueType::Rate)
+            return true;
+    return false;
+}
+
+FFloat FinalValue::RollHealFactor() {
+    FFloat factor = 1;
+    if (damager.CheckCrilFire(attacker, &target, hit.bBlock, param.citical_fire)) {
+        const ActorParameter* healer = &SheetOf(*attacker);
+        const FFloat critical =
+            damager.CalcAttr(healer, EAttrType::CritRange, true) + damager.CalcAttr(healer, EAttrType::Crit, true);
+        factor += critical * ConfigUtil::CureCoefficient.GetKRate(HealsByMaxHp(param) ? 1 : 2);
+    }
+
+    auto bonusOf = [](Actor* actor, EBuffAttrType type) {
+        return actor && SheetOf(*actor).HasBuffAttr(type) ? SheetOf(*actor).GetBuffAttr(type, 0) : FFloat::zero;
+    };
+    return factor + bonusOf(attacker, EBuffAttrType::CurveHP) + bonusOf(&target, EBuffAttrType::HitCurveHP);
+}
+
+// ---- Damage
+
+int FinalValue::Harm(int value, int valueForReturns, uint32_t bodyPart) {
+    const BattleStatus* status = damager.m_pStatus.Get();
+    if ((status && status->IsInvincible(target.GetActorType())) || BuffUtil::IsInvincible(&target)) {
+        Pop(BattleDamager::InvincibleText);
+        return value;
+    }
+    if (auto* agent = As<GameActorAgent>(target.GetActorAgent())) agent->SetFrameDamage(hit);
+    if (IsSideInvincible() && !param.bIngoreInvincible) {
+        Pop(BattleDamager::ImmuneText);
+        return value;
+    }
+
+    if (attacker) ReturnToAttacker(valueForReturns);
+    value = PassToProtector(Cap(value));
+
+    // A critical hit is reported as a change of Crit instead of one of HP.
+    const int lost = SheetOf(target).DoHpDrop(
+        value, bodyPart, PostsEvents() && !hit.bCril, damager.Box(hit), false, !param.shieldDamageDisregard);
+    if (grantsSp) damager.DoSpRecDamage(param, hit, attacker, &target, lost);
+    if (attacker && PoolsOf(target).hp <= 0) RewardKill();
+
+    if (AFrameworkModule* game = hit.bCril ? damager.GetGameModule() : nullptr)
+        game->OnActorAttrChange(&target, EAttrType::Crit, lost, lost, false, damager.Box(hit));
+    if (!canInterrupt) Pop(BattleDamager::UnmovedText);
+    return lost;
+}
+
+bool FinalValue::IsSideInvincible() const {
+    const BattleStatus* status = damager.m_pStatus.Get();
+    if (!status) return false;
+    if (target.GetAttackGroup() == 0) return status->IsInvincible(EActorType::Player) || BattleStatus::bInvincible_Player;
+    return status->IsInvincible(EActorType::Monster) || BattleStatus::bInvincible_Enemy;
+}
+
+// Life steal, then reflection.
+void FinalValue::ReturnToAttacker(int value) {
+    auto shareOf = [value](const ActorParameter& sheet, EBuffAttrType type) {
+        return sheet.HasBuffAttr(type) ? (sheet.GetBuffAttr(type, 0) * value).ToInt() : 0;
+    };
+
+    ActorParameter& sheet = SheetOf(*attacker);
+    if (const int stolen = shareOf(sheet, EBuffAttrType::AbsorbHP); stolen > 0) sheet.AppendHP(stolen);
+    if (const int reflected = shareOf(SheetOf(target), EBuffAttrType::ReverseDamage); reflected > 0) sheet.DoHpDrop(reflected);
+}
+
+// The giver of the target's ProtectLink buff takes a share. Returns the rest.
+int FinalValue::PassToProtector(int value) {
+    if (!target.HasBuffEffect(EBuffEffectBit::ProtectLink)) return value;
+    const int share = SheetOf(target).GetBuffAttr(EBuffAttrType::ProtectLink, value).ToInt();
+    if (share < 1) return value;
+
+    for (const auto& [id, buff] : target.GetActorAgent()->GetBufferData()) {
+        auto* protector = buff->HasEffect(EBuffEffectBit::ProtectLink) ? As<Actor>(buff->FindGiver(target)) : nullptr;
+        if (!protector) continue;
+        SheetOf(*protector).DoHpDrop(share);
+        break;
+    }
+    return WrapSub(value, share);
+}
+
+void FinalValue::RewardKill() {
+    ActorParameter& sheet = SheetOf(*attacker);
+    if (sheet.HasBuffAttr(EBuffAttrType::KilledGrowHP)) {
+        const int growth = sheet.GetBuffAttr(EBuffAttrType::KilledGrowHP, PoolsOf(*attacker).hp).ToInt();
+        if (growth > 0) sheet.AppendHP(growth);
+        if (attack.attack_action_state) attack.attack_action_state->ResetDoCnt();
+    }
+
+    hit.bKilled = true;
+    if (grantsSp) sheet.AppendSP(SheetOf(target).GetAttackerKillSpecValue(), true, damager.Box(hit));
+}
+
+}

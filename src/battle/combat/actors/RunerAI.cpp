@@ -1,0 +1,220 @@
+#include "actor/Actor.h"
+#include "battle/combat/actors/RunerAgent.h"
+#include "framework/module/AFrameworkModule.h"
+#include "skill/buff/BuffUtil.h"
+#include "world/terrain/AStarSearch.h"
+#include "world/terrain/ATerrainLayers.h"
+
+// The built-in AI of a RunerAgent. Starting a state may free the actor, so each step does that last, or reads m_pActor
+// again.
+
+namespace morvane {
+
+using AIState = EAILogicType;
+
+void RunerAgent::UpdateAI(FFloat fTime) {
+    if (!m_pActor || !m_pActor->IsLogicEnable() || !m_bAITypeLogic) return;
+
+    if (m_pActor->IsEnableAI()) OnUpdateAI(fTime);
+    else m_nAITypeLogic = AIState::None;
+
+    if (m_pActor && (m_nAITypeLogic == AIState::None || m_nAITypeLogic == AIState::Search)) Follow(fTime);
+}
+
+bool RunerAgent::IsOnPath() const { return m_pPathSearcher || m_pActor->IsRunAlongPathPlaying(); }
+
+void RunerAgent::OnUpdateAI(FFloat) {
+    if (m_pActor->IsOnHit()) m_nAITypeLogic = AIState::None;
+    if (m_pActor->IsOnHit() || IsOnPath()) return;
+
+    m_bCanAttacker = false;
+    m_nAITypeLogic = StepAI();
+    if (!m_pActor || BuffUtil::CanDoMove(m_pActor)) return;
+
+    m_pActor->SetSpeedXZ(FVector3::zero);
+    m_pActor->SetIdleType(EActionStateType::Idle);
+    m_nAITypeLogic = AIState::None;
+}
+
+// ---- The states. Each returns the next.
+
+EAILogicType RunerAgent::StepAI() {
+    m_pCurrentGoToTarget = nullptr;
+
+    switch (m_nAITypeLogic) {
+    case AIState::None: return m_vLockTargets.empty() ? AIState::Search : AIState::GoTarget;
+    case AIState::Search: return IsEnableAIType(AIState::Search) ? StepSearch() : AIState::Attack;
+    case AIState::GoTarget: return IsEnableAIType(AIState::GoTarget) ? StepGoTarget() : AIState::Attack;
+    case AIState::Attack: return StepAttack();
+    case AIState::Hited: return IsEnableAIType(AIState::Hited) ? AIState::Search : AIState::None;
+    }
+    return m_nAITypeLogic;
+}
+
+EAILogicType RunerAgent::StepSearch() {
+    if (m_vLockTargets.empty()) return AIState::Search;
+
+    DropLostTargets();
+    for (const Ref<AWorldNode>& target : m_vLockTargets) {
+        if (target.Get() == m_pActor) break;
+        UpdateDirection(FlatWayTo(*target));
+        if (CanDoAttackDistance(target.Get())) continue;
+
+        if (m_pActor->CanDoGroundAction()) m_pActor->ResetMomentum(false);
+        return AIState::GoTarget;
+    }
+
+    StandStill();
+    return AIState::Attack;
+}
+
+EAILogicType RunerAgent::StepGoTarget() {
+    if (!BuffUtil::CanDoMove(m_pActor)) {
+        StandStill();
+        return AIState::None;
+    }
+
+    DropLostTargets();
+    AWorldNode* target = FindNearestTarget();
+    if (!target || target == m_pActor) {
+        StandStill();
+        return target ? AIState::Attack : AIState::Search;
+    }
+
+    m_pCurrentGoToTarget = target;
+    if (!CanDoAttackDistance(target)) {
+        Approach(*target);
+        return AIState::GoTarget;
+    }
+
+    m_pActor->SetIdleType(EActionStateType::Idle);
+    StandStill();
+    if (m_pActor) UpdateDirection(FlatWayTo(*target).normalized());
+    return AIState::Attack;
+}
+
+EAILogicType RunerAgent::StepAttack() {
+    DropLostTargets();
+    const auto target = std::ranges::find_if(m_vLockTargets, [this](auto& node) { return CanDoAttackDistance(node.Get()); });
+    m_bCanAttacker = target != m_vLockTargets.end();
+    if (!IsEnableAIType(AIState::Attack)) return AIState::None;
+
+    if (m_bCanAttacker) UpdateDirection(FlatWayTo(**target));
+    else if (m_pActor->CanDoGroundAction()) m_pActor->ResetMomentum(false);
+    return m_bCanAttacker ? AIState::Attack : AIState::None;
+}
+
+// ---- Targets
+
+void RunerAgent::DropLostTargets() {
+    std::erase_if(m_vLockTargets, [this](const Ref<AWorldNode>& node) {
+        return !node || (node.Get() != m_pActor && (node->IsDestroy() || node->IsKilled() || !node->IsVisible()));
+    });
+}
+
+// The actor itself goes before all others. Of equally near ones, the last is taken.
+AWorldNode* RunerAgent::FindNearestTarget() const {
+    AWorldNode* nearest = nullptr;
+    FFloat least = FFloat::MaxValue;
+    for (const Ref<AWorldNode>& target : m_vLockTargets) {
+        if (target.Get() == m_pActor) return m_pActor;
+
+        const FFloat squared = (target->GetPosition() - m_pActor->GetPosition()).sqrMagnitude();
+        if (squared > least) continue;
+        nearest = target.Get();
+        least = squared;
+    }
+    return nearest;
+}
+
+FVector3 RunerAgent::FlatWayTo(const AWorldNode& target) const {
+    FVector3 way = target.GetPosition() - m_pActor->GetPosition();
+    way.y = 0;
+    return way;
+}
+
+bool RunerAgent::CanDoAttackDistance(const AWorldNode* target) const {
+    if (!target || !m_pActor) return false;
+    if (FlatWayTo(*target).sqrMagnitude() <= 0) return true;
+
+    const FFloat squared = (target->GetPosition() - m_pActor->GetPosition()).sqrMagnitude();
+    const FFloat least = m_pActor->GetMinAttackDistance(), most = m_pActor->GetMaxAttackDistance();
+    return least * least <= squared && squared <= most * most;
+}
+
+// ---- Moving
+
+void RunerAgent::StandStill() {
+    if (!m_pActor->CanDoGroundAction()) return;
+
+    m_pActor->SetSpeedXZ(FVector3::zero);
+    m_pActor->SetIdleType(EActionStateType::Idle);
+    m_pActor->StartActionByType(m_pActor->GetIdleType());
+}
+
+void RunerAgent::UpdateDirection(const FVector3& dir) {
+    FFloat angle;
+    if (m_pActor->IsFaceFrontBack(angle)) m_pActor->SetEulerAngle({0, dir.z >= 0 ? angle : -angle, 0});
+    else if (m_pActor->CanFaceToTarget()) m_pActor->SetDirection(dir);
+}
+
+// It backs away from a target that is too near, in a straight line even on grid maps.
+void RunerAgent::Approach(AWorldNode& target) {
+    const FFloat least = m_pActor->GetMinAttackDistance();
+    const bool isTooNear = (target.GetPosition() - m_pActor->GetPosition()).sqrMagnitude() < least * least;
+    const FVector3 direction = (isTooNear ? -FlatWayTo(target) : FlatWayTo(target)).normalized();
+
+    if (m_pActor->CanDoGroundAction()) {
+        if (!isTooNear && ATerrainLayers::HasGridMaps(m_pActor->GetGameModule())) RequestPath(target);
+        else m_pActor->SetSpeedXZ(direction * m_pActor->GetRunSpeed());
+
+        m_pActor->SetIdleType(EActionStateType::Run);
+        m_pActor->StartActionByType(m_pActor->GetIdleType());
+    }
+    if (m_pActor) UpdateDirection(direction);
+}
+
+void RunerAgent::RequestPath(AWorldNode& target) {
+    constexpr uint32_t BlockingCells = 4; // EGridState bits
+    constexpr int CellsAroundBlockedEnd = 3;
+
+    auto search = std::make_unique<AStarSearch>();
+    search->SetStart(static_cast<Vector3>(m_pActor->GetPosition()));
+    search->SetEnd(static_cast<Vector3>(target.GetPosition()));
+    search->SetBlockFlags(BlockingCells);
+    search->SetSearchDir(ESearchDir::EightDir);
+    search->SetEndBlockFindNearlyExtern(CellsAroundBlockedEnd);
+    search->SetUserData(m_pActor);
+    search->SetUserData1(&target);
+    search->SetCallback({this, &RunerAgent::OnSearchPathCallback});
+
+    m_pPathSearcher = search.get(); // null again if the request is refused
+    ATerrainLayers::FindPath(m_pActor->GetGameModule(), std::move(search));
+}
+
+void RunerAgent::OnSearchPathCallback(IPathSearcher& search) {
+    m_pPathSearcher = nullptr;
+    if (!m_pActor || search.GetUserData().As<Actor>() != m_pActor || m_pActor->IsKilled()) return;
+
+    std::vector<RunPoint>& points = m_pActor->GetShareFrameParams()->catchRunPoints;
+    points.clear();
+    search.GetRunPath(points);
+    if (!points.empty()) m_pActor->RunAlongPathPoint(points, m_pActor->GetRunSpeed(), false, true, false);
+    points.clear();
+}
+
+void RunerAgent::Follow(FFloat fTime) {
+    const AWorldNode* leader = m_pFollowTarget.Get();
+    if (!leader || leader->IsKilled() || leader->IsDestroy() || IsOnPath() || !m_pActor->CanDoGroundAction()) return;
+
+    const FVector3 position = m_pActor->GetPosition(), goal = leader->GetPosition() + m_fFollowPositionOffset;
+    const FVector3 angles = leader->GetEulerAngle() + m_fFollowRotateOffset;
+    const FFloat bodies = m_pActor->GetPhysicRadius() + leader->GetPhysicRadius();
+    const bool isBehind = (goal - position).sqrMagnitude() >= bodies * bodies;
+
+    if (isBehind) m_pActor->SetFinalPosition(FVector3::Lerp(position, goal, fTime * m_fFollowSpeed));
+    m_pActor->StartActionByType(isBehind ? EActionStateType::Run : EActionStateType::Idle);
+    if (m_pActor) m_pActor->SetEulerAngle(angles);
+}
+
+}
