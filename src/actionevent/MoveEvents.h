@@ -1,7 +1,7 @@
 #pragma once
 
-#include "actionevent/SpawnSplineData.h"
 #include "actionevent/EMoveType.h"
+#include "actionevent/SpawnSplineData.h"
 
 namespace morvane {
 

@@ -2,6 +2,7 @@
 #include "actor/ActorWalk.h"
 #include "actor/agent/ActorAgent.h"
 #include "actor/AttackFrameUtil.h"
+#include "framework/module/ABattleWorld.h"
 #include "framework/module/AFrameworkModule.h"
 #include "skill/SkillCosts.h"
 #include "skill/SkillInformation.h"
@@ -18,6 +19,7 @@ bool SkillInformation::IsCanDriveSkill(Skill*) {
 
     const AFrameworkModule* game = owner->GetGameModule();
     if (game && game->IsSkillLock()) return false;
+    if (game && game->battleWorld() && !game->battleWorld()->IsStarting()) return false;
     return owner->IsEnableAI() && owner->GetActionStateGraph() && owner->IsCanLogic() && !owner->IsGrabbed();
 }
 

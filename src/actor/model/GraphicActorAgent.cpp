@@ -8,10 +8,12 @@
 #include "actor/attributes/ISvrActorData.h"
 #include "actor/HitRecords.h"
 #include "actor/model/EffectPlacement.h"
+#include "actor/model/GraphicAnimationPlayer.h"
 #include "config/sound/AudioUtil.h"
 #include "engine/animation/Animator.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "framework/instance/DyncmicTransformCollects.h"
+#include "framework/module/ABattleWorld.h"
 #include "skill/buff/BufferState.h"
 
 namespace morvane {
@@ -53,6 +55,11 @@ void GraphicActorAgent::OnFreezed(bool bFreeze) {
     m_Animation.RefreshSpeed();
     m_Events.SetFreezed(bFreeze);
     m_Slots.SetFreezed(bFreeze);
+}
+
+void GraphicActorAgent::OnLogicCall(IUserData* takeData) {
+    const auto* battle = As<ABattleWorld>(takeData);
+    if (battle && GetAnimationPlayable()) GetAnimationPlayable()->ActorActive(battle->IsStarting());
 }
 
 void GraphicActorAgent::OnRenderLayer(int layer) {

@@ -26,6 +26,7 @@ public:
     void OnUnloadObject() override;
     void OnFreezed(bool bFreeze) override;
     void OnRenderLayer(int layer) override;
+    void OnLogicCall(IUserData* takeData) override; // the battle has started, or become active
 
     // ---- Animation
 

@@ -19,12 +19,12 @@ namespace morvane {
 using namespace DamageMath;
 
 ActorHit::ActorHit(BattleDamager& damager, AFrameworkModule& game, Actor* attacker, Actor& target,
-    BattleFrameDamage& param, ActorAttackData& attack, uint8_t damagePostBit) :
-    m_Damager(damager),
-    m_Game(game), m_pAttacker(attacker), m_Target(target), m_Param(param), m_Attack(attack), m_nPostBits(damagePostBit),
-    m_nClears(damager.m_nClears) {
+    BattleFrameDamage& param, ActorAttackData& attack, uint8_t damagePostBit)
+    : m_Damager(damager), m_Game(game), m_pAttacker(attacker), m_Target(target), m_Param(param), m_Attack(attack),
+      m_nPostBits(damagePostBit), m_nClears(damager.m_nClears) {
     auto describe = [](const Actor& actor) {
-        return Party{actor.GetInstanceID(), static_cast<int>(actor.GetConfigID()), actor.GetAttackGroup(), actor.GetActorType()};
+        return Party{
+            actor.GetInstanceID(), static_cast<int>(actor.GetConfigID()), actor.GetAttackGroup(), actor.GetActorType()};
     };
     if (attacker) m_AttackerInfo = describe(*attacker);
     m_TargetInfo = describe(target);
@@ -47,15 +47,15 @@ ActorHit::ActorHit(BattleDamager& damager, AFrameworkModule& game, Actor* attack
 
 template<class Raise> void ActorHit::WithPreparation(Raise raise) const {
     const Party &attacker = m_AttackerInfo, &target = m_TargetInfo;
-    raise(attacker.id, attacker.configID, attacker.type, m_nSkillID, m_nSkillTag, m_eSkillType, target.id, target.configID,
-        target.type, m_nBodyID, m_Param.damageType, m_nTargetHpRate, attacker.element, target.element, attacker.group,
-        target.group);
+    raise(attacker.id, attacker.configID, attacker.type, m_nSkillID, m_nSkillTag, m_eSkillType, target.id,
+        target.configID, target.type, m_nBodyID, m_Param.damageType, m_nTargetHpRate, attacker.element, target.element,
+        attacker.group, target.group);
 }
 
 template<class Raise> void ActorHit::WithBalance(Raise raise) const {
     const Party &attacker = m_AttackerInfo, &target = m_TargetInfo;
-    raise(attacker.id, attacker.configID, attacker.type, m_nSkillID, m_nSkillTag, target.id, target.configID, target.type,
-        m_nBodyID, m_Param.damageType, m_nDamage, attacker.element, target.element);
+    raise(attacker.id, attacker.configID, attacker.type, m_nSkillID, m_nSkillTag, target.id, target.configID,
+        target.type, m_nBodyID, m_Param.damageType, m_nDamage, attacker.element, target.element);
 }
 
 // ---- The steps
@@ -114,8 +114,8 @@ int ActorHit::Land() {
 }
 
 void ActorHit::Record(int value) {
-    m_Record.Set(m_Param, &m_Target, m_pAttacker, m_bCritical, false, value, static_cast<Vector3>(m_Attack.hit_position),
-        m_pBodyPart.Get());
+    m_Record.Set(m_Param, &m_Target, m_pAttacker, m_bCritical, false, value,
+        static_cast<Vector3>(m_Attack.hit_position), m_pBodyPart.Get());
     m_Record.damagePostBit = m_nPostBits;
     m_Record.bBlock = m_bBlocked;
     m_Record.bCampReaction = m_bCampReaction;
@@ -220,8 +220,8 @@ void ActorHit::Close(bool hasLanded, int applied) {
 
     if (m_pAttacker)
         WithBalance([&](auto... values) {
-            AIWrapper::OnProduceDamage(m_Game.aiSystem(), nullptr, values..., m_bBlocked, hasLanded, m_AttackerInfo.group,
-                m_TargetInfo.group, m_bCritical);
+            AIWrapper::OnProduceDamage(m_Game.aiSystem(), nullptr, values..., m_bBlocked, hasLanded,
+                m_AttackerInfo.group, m_TargetInfo.group, m_bCritical);
         });
     if (hasLanded)
         m_Damager.ApplayDamageBuff(m_pAttacker, &m_Target, m_Param.buffs, m_Param.buffsProbability, m_Param.skillLevel);

@@ -4,8 +4,8 @@
 #include "battle/combat/BattleDamager.h"
 #include "framework/module/AFramework.h"
 
-// The hit tests of a BattleDamager for attack frames and grabs. Most actors attack nothing in most frames, so an actor's
-// neighbours are searched only when a frame needs them.
+// The hit tests of a BattleDamager for attack frames and grabs. Most actors attack nothing in most frames, so an
+// actor's neighbours are searched only when a frame needs them.
 
 namespace morvane {
 

@@ -87,8 +87,8 @@ namespace {
 // Makes a record the one being resolved, until the end of the scope.
 class ResolvingScope {
 public:
-    ResolvingScope(const BattleFrameDamage*& current, const BattleFrameDamage& record) :
-        current(current), outer(std::exchange(current, &record)) {}
+    ResolvingScope(const BattleFrameDamage*& current, const BattleFrameDamage& record)
+        : current(current), outer(std::exchange(current, &record)) {}
     ~ResolvingScope() { current = outer; }
 
 private:
@@ -194,8 +194,8 @@ int BattleDamager::DoReactionOnly(BattleFrameDamage& damageParam, ActorAttackDat
 
     auto* attacker = As<Actor>(attackData.attacker_ptr);
     BattleDamage hit;
-    hit.Set(damageParam, As<Actor>(target), attacker, false, false, value, static_cast<Vector3>(attackData.hit_position),
-        nullptr);
+    hit.Set(damageParam, As<Actor>(target), attacker, false, false, value,
+        static_cast<Vector3>(attackData.hit_position), nullptr);
     hit.damagePostBit = damagePostBit;
     hit.pInstanceAble = target->GetObjectAble();
     hit.actorType = target->GetActorType();
@@ -210,7 +210,8 @@ int BattleDamager::DoReactionOnly(BattleFrameDamage& damageParam, ActorAttackDat
         framework->TriggertEvent(static_cast<int>(damageParam.eventID), target);
     if (isValid) return 0;
 
-    ApplayDamageBuff(attacker, As<Actor>(target), damageParam.buffs, damageParam.buffsProbability, damageParam.skillLevel);
+    ApplayDamageBuff(
+        attacker, As<Actor>(target), damageParam.buffs, damageParam.buffsProbability, damageParam.skillLevel);
     return value;
 }
 
@@ -239,7 +240,9 @@ void BattleDamager::SetExternAIAttrDiscount(EAttrType type, EDamageValueType att
 
 // ---- Helpers of the steps
 
-bool BattleDamager::Roll(int chance) { return m_pState && m_pState->CheckerRandom(chance, 0, CommonUtility::WAN_VALUE); }
+bool BattleDamager::Roll(int chance) {
+    return m_pState && m_pState->CheckerRandom(chance, 0, CommonUtility::WAN_VALUE);
+}
 
 void BattleDamager::AskDamageValue(EDamageType type, Actor* pAttacker, Actor* pTarget, int& value) {
     m_vCallback.FirstTrue(&IBattleDamagerCallback::OnBattleDamageValue, type, pAttacker, pTarget, std::ref(value));

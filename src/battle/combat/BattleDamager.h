@@ -48,8 +48,8 @@ public:
     // A null row means that of the attack's skill.
     int DoDamage(const IContextData* pContextData, ActorAttackData& pAttackData, uint8_t damagePostBit);
     int DoDamage(EDamageType damageType, uint32_t damageElements, std::span<const EDamageValueType> groups,
-        std::span<const uint32_t> attrTypes, std::span<const uint32_t> valueTypes, std::span<const int32_t> propertValues,
-        int fixedDamage, ActorAttackData& pAttackData, uint8_t damagePostBit);
+        std::span<const uint32_t> attrTypes, std::span<const uint32_t> valueTypes,
+        std::span<const int32_t> propertValues, int fixedDamage, ActorAttackData& pAttackData, uint8_t damagePostBit);
     // On another node, or with a record that is not valid, a hit is only its element reaction.
     int DoDamageParam(BattleFrameDamage& damageParam, ActorAttackData& pAttackData, uint8_t damagePostBit);
     int DoActorDamage(Actor* pAttacker, Actor* pTarget, BattleFrameDamage& damageParam, ActorAttackData& pAttackData,
@@ -76,8 +76,8 @@ public:
         return param ? SideOf(bAttack).GetBaseAttr(*param, type) : FFloat::zero;
     }
 
-    // For the AI's commands. They last until the hit on an actor ends, or the next one begins. `bAmount` adds instead of
-    // replacing.
+    // For the AI's commands. They last until the hit on an actor ends, or the next one begins. `bAmount` adds instead
+    // of replacing.
     void SetDamageValue(int value, bool bAmount); // added to the next final value
     void SetExternBuffAIAttr(
         EDamageValueType attackType, EBuffAttrType type, EValueType vauleType, int value, bool bAmount);
@@ -95,9 +95,10 @@ public:
     // ---- Reactions (DamageReactions.cpp)
 
     // Finds what the equipment of both gives for the first element that they share.
-    bool ApplayEquipElementReaction(Actor* pAttacker, Actor* pTarget, std::span<const FVector2>& attackEquipElementValues,
-        std::span<const FVector2>& targetEquipElementValues) const;
-    bool ApplayCampReaction(const BattleFrameDamage& damageParam, Actor* pAttacker, Actor* pTarget, FFloat& curValue) const;
+    bool ApplayEquipElementReaction(Actor* pAttacker, Actor* pTarget,
+        std::span<const FVector2>& attackEquipElementValues, std::span<const FVector2>& targetEquipElementValues) const;
+    bool ApplayCampReaction(
+        const BattleFrameDamage& damageParam, Actor* pAttacker, Actor* pTarget, FFloat& curValue) const;
     int ApplayElementReaction(BattleFrameDamage& damageParam, ActorAttackData& attackData, int curValue, bool& bImmune);
     int ApplayDamageBuffExtraAI(Actor* pAttacker, Actor* pTarget, const BattleFrameDamage& frameDamage, int finalValue);
     void ApplayDamageBuff(Actor* pAttacker, Actor* pTarget, std::span<const uint32_t> buffs,

@@ -42,7 +42,8 @@ struct BattleFrameDamage {
     bool bIngoreInvincible = false;      // passes the invincibility of a whole side
     int32_t shieldDamageCoefficient = 0; // scales a Shield; 0 does not
 
-    // ---- Its base value, and its cap if that comes to at least 1: sums of terms in parallel lists, plus a fixed amount
+    // ---- Its base value, and its cap if that comes to at least 1: sums of terms in parallel lists, plus a fixed
+    // amount
 
     std::span<const EDamageValueType> damageGroups, limitDamageGroups;
     std::span<const uint32_t> attrTypes, limitAttrTypes;   // EAttrType

@@ -17,7 +17,8 @@ bool BattleDamager::ApplayEquipElementReaction(Actor* pAttacker, Actor* pTarget,
     if (!pAttacker || !pTarget) return false;
 
     const RoleAttr &attacker = SheetOf(*pAttacker).GetAttr(), &target = SheetOf(*pTarget).GetAttr();
-    const EElementType shared = CommonUtility::GetFirstElementType(attacker.equipElementFlags & target.equipElementFlags);
+    const EElementType shared =
+        CommonUtility::GetFirstElementType(attacker.equipElementFlags & target.equipElementFlags);
     if (shared == EElementType::None) return false;
 
     attackEquipElementValues = attacker.arExternAttr[static_cast<size_t>(shared)].element;
@@ -79,7 +80,8 @@ int BattleDamager::ApplayElementReaction(
     AFramework* framework = GetFrameWork();
     ReactOn(attackData.target_ptr, attackData, reaction.targetBuffID, reaction.targetBuffLevel, reaction.targetEventID,
         framework);
-    ReactOn(attackData.attacker_ptr, attackData, reaction.atkBuffID, reaction.atkBuffLevel, reaction.atkEventID, framework);
+    ReactOn(
+        attackData.attacker_ptr, attackData, reaction.atkBuffID, reaction.atkBuffLevel, reaction.atkEventID, framework);
 
     bImmune = reaction.reactionType & ElementReactionParam::MakesImmune;
     if (!(reaction.reactionType & ElementReactionParam::ChangesDamage) || !IsHarmful(damageParam.damageType))
@@ -118,7 +120,8 @@ void BattleDamager::ApplayDamageBuff(Actor* pAttacker, Actor* pTarget, std::span
     if (pAttacker && coefficient.K3 != 0) {
         // The attacker's side reads both.
         const FFloat insight = m_AttackSide.GetAttr(SheetOf(*pAttacker), EAttrType::Insight) * coefficient.GetKRate(1);
-        const FFloat toughness = m_AttackSide.GetAttr(SheetOf(*pTarget), EAttrType::Toughness) * coefficient.GetKRate(2);
+        const FFloat toughness =
+            m_AttackSide.GetAttr(SheetOf(*pTarget), EAttrType::Toughness) * coefficient.GetKRate(2);
         adjustment = ToChance((insight - toughness) / coefficient.GetKRate(3));
     }
     m_vCallback.FirstTrue(&IBattleDamagerCallback::OnBattleApplayDamageBuff, pAttacker, pTarget, buffs, buffProbability,

@@ -46,9 +46,9 @@ int TeamTopOf(const DamageTerm& term, const HitSide& side, const Actor& attacker
 
 }
 
-FFloat BattleDamager::CalcPreDamageValue(Actor* pAttacker, Actor* pTarget, std::span<const EDamageValueType> damageGroups,
-    std::span<const uint32_t> attrTypes, std::span<const uint32_t> valueTypes,
-    std::span<const int32_t> propertValues) const {
+FFloat BattleDamager::CalcPreDamageValue(Actor* pAttacker, Actor* pTarget,
+    std::span<const EDamageValueType> damageGroups, std::span<const uint32_t> attrTypes,
+    std::span<const uint32_t> valueTypes, std::span<const int32_t> propertValues) const {
     using enum EDamageValueType;
     const size_t count = damageGroups.size();
     if (attrTypes.size() != count || valueTypes.size() != count || propertValues.size() != count) return 0;

@@ -44,7 +44,8 @@ void BattleStatus::UseElements(AWingman& wingman) {
     ElementCounts& counts = counter->Counters;
     for (size_t i = 0; i < std::min(needs.size(), counts.size()); ++i)
         counts[i] = static_cast<int32_t>(std::max<int64_t>(int64_t{counts[i]} - needs[i], 0));
-    Notify(EStatusDirtyType::ElementAttackCounter, ElementCounterCBParam{&wingman, wingman.GetAttackGroup(), counts, 0});
+    Notify(
+        EStatusDirtyType::ElementAttackCounter, ElementCounterCBParam{&wingman, wingman.GetAttackGroup(), counts, 0});
 }
 
 // A need beyond the five elements can never be met.

@@ -53,7 +53,8 @@ int BattleDamager::DoFinalValueDamage(const BattleFrameDamage& frameDamager, con
 
     int value = WrapAdd(finalAdjustValue, std::exchange(m_nAppendDamageValue, 0));
     const bool canInterrupt = !pTarget->GetSkill() || pTarget->GetSkill()->CanInterrupt();
-    FinalValue step{*this, frameDamager, attackData, hitDamage, pAttacker, *pTarget, limitFinalValue, bSpRecCheck, canInterrupt};
+    FinalValue step{
+        *this, frameDamager, attackData, hitDamage, pAttacker, *pTarget, limitFinalValue, bSpRecCheck, canInterrupt};
 
     const EDamageType type = hitDamage.damageType;
     if (type == EDamageType::Sp || type == EDamageType::Shield || type == EDamageType::Cure)
@@ -62,7 +63,8 @@ int BattleDamager::DoFinalValueDamage(const BattleFrameDamage& frameDamager, con
     if (type == EDamageType::Shield) return step.AddShield(value);
     if (type == EDamageType::Cure) return step.Heal(value);
 
-    if (!bImmune) return step.Harm(value, preFinalAdjustValue != 0 ? preFinalAdjustValue : finalAdjustValue, hit_part_body);
+    if (!bImmune)
+        return step.Harm(value, preFinalAdjustValue != 0 ? preFinalAdjustValue : finalAdjustValue, hit_part_body);
     PopText(*pTarget, ImmuneText, Box(hitDamage));
     return 0;
 }
@@ -71,8 +73,8 @@ int BattleDamager::DoPassedDamage(BattleDamage& hitDamage, Actor* pAttacker, Act
     if (!pTarget || pTarget->IsKilled() || pTarget->IsDestroy()) return 0;
 
     const uint32_t clears = m_nClears;
-    const int applied = DoFinalValueDamage(BattleFrameDamage::DEF, ActorAttackData::DEFAULT, hitDamage, pAttacker, pTarget,
-        value, 0, ActorParameter::NoBodyPart, false, 0, true);
+    const int applied = DoFinalValueDamage(BattleFrameDamage::DEF, ActorAttackData::DEFAULT, hitDamage, pAttacker,
+        pTarget, value, 0, ActorParameter::NoBodyPart, false, 0, true);
     if (PoolsOf(*pTarget).hp > 0 || pTarget->IsKilled() || !pTarget->GetWorld()) return applied;
 
     pTarget->SetKilled(true);
@@ -100,7 +102,8 @@ int FinalValue::AddShield(int value) {
     return value;
 }
 
-static void GainSpOfHit(Actor& actor, std::span<const uint8_t> types, std::span<const int32_t> values, int coefficient) {
+static void GainSpOfHit(
+    Actor& actor, std::span<const uint8_t> types, std::span<const int32_t> values, int coefficient) {
     if (types.empty() || types.size() != values.size()) return;
 
     const ActorRuntimeParameter& pools = PoolsOf(actor);
@@ -140,7 +143,8 @@ static bool HealsByMaxHp(const BattleFrameDamage& param) {
     if (param.valueTypes.size() != count || param.propertValues.size() != count) return false;
 
     for (size_t i = 0; i < count; ++i)
-        if (param.attrTypes[i] == IndexOf(EAttrType::MaxHp) && static_cast<EValueType>(param.valueTypes[i]) == EValueType::Rate)
+        if (param.attrTypes[i] == IndexOf(EAttrType::MaxHp) &&
+            static_cast<EValueType>(param.valueTypes[i]) == EValueType::Rate)
             return true;
     return false;
 }
@@ -192,7 +196,8 @@ int FinalValue::Harm(int value, int valueForReturns, uint32_t bodyPart) {
 bool FinalValue::IsSideInvincible() const {
     const BattleStatus* status = damager.m_pStatus.Get();
     if (!status) return false;
-    if (target.GetAttackGroup() == 0) return status->IsInvincible(EActorType::Player) || BattleStatus::bInvincible_Player;
+    if (target.GetAttackGroup() == 0)
+        return status->IsInvincible(EActorType::Player) || BattleStatus::bInvincible_Player;
     return status->IsInvincible(EActorType::Monster) || BattleStatus::bInvincible_Enemy;
 }
 
@@ -204,7 +209,8 @@ void FinalValue::ReturnToAttacker(int value) {
 
     ActorParameter& sheet = SheetOf(*attacker);
     if (const int stolen = shareOf(sheet, EBuffAttrType::AbsorbHP); stolen > 0) sheet.AppendHP(stolen);
-    if (const int reflected = shareOf(SheetOf(target), EBuffAttrType::ReverseDamage); reflected > 0) sheet.DoHpDrop(reflected);
+    if (const int reflected = shareOf(SheetOf(target), EBuffAttrType::ReverseDamage); reflected > 0)
+        sheet.DoHpDrop(reflected);
 }
 
 // The giver of the target's ProtectLink buff takes a share. Returns the rest.

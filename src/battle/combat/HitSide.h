@@ -15,7 +15,9 @@ public:
     FFloat GetAttr(const ActorParameter& sheet, EAttrType type) const {
         return Scale(type, sheet.GetAttr(type, Extras(), m_fBuffPower));
     }
-    FFloat GetBaseAttr(const ActorParameter& sheet, EAttrType type) const { return Scale(type, sheet.GetBaseAttr(type)); }
+    FFloat GetBaseAttr(const ActorParameter& sheet, EAttrType type) const {
+        return Scale(type, sheet.GetBaseAttr(type));
+    }
     ActorParameter::InputValues Extras() const { return m_bChanged ? m_Extras : ActorParameter::InputValues(); }
 
     void SetBuffPower(FFloat power) { m_fBuffPower = power.ToFloat(); } // every client rounds it through a float

@@ -38,8 +38,8 @@ public:
 
     // Only while it is enabled.
     virtual void OnBattleResult(EBattleResultStatus /*result*/, bool /*bLimitTimeOut*/, const UserData& /*userdata*/) {}
-    virtual void OnAttrChange(
-        Actor* /*pActor*/, EAttrType /*attrType*/, FFloat /*fValue*/, bool /*bPlus*/, const UserData& /*externValue*/) {}
+    virtual void OnAttrChange(Actor* /*pActor*/, EAttrType /*attrType*/, FFloat /*fValue*/, bool /*bPlus*/,
+        const UserData& /*externValue*/) {}
     virtual void OnWorldNodeStatus(AWorldNode* /*pNode*/, EWorldNodeStatus, const UserData& /*userVariable*/) {}
 
     // A logic that is disabled at Prepare stays out of that battle.

@@ -104,7 +104,8 @@ void BattleWorld::OnActorKilled(Actor& dead) {
 
     ForEachActor(GetWorld(), [&](Actor& actor) {
         if (&actor == &dead || !actor.IsCanLogic() || !actor.GetSkill()) return;
-        const auto trigger = actor.CanAttackGroup(group) ? ESkillTriggerType::TeamMemberDead : ESkillTriggerType::EnemyDead;
+        const auto trigger =
+            actor.CanAttackGroup(group) ? ESkillTriggerType::TeamMemberDead : ESkillTriggerType::EnemyDead;
         actor.GetSkill()->UseSkillByTrigger(trigger, NoTriggerValue, true);
     });
 }

@@ -31,11 +31,13 @@ bool BattleKits::IsStartingAndActive(AFrameworkBase* pFramework) {
 }
 
 AMonster* BattleKits::FindRegionBoss(AFrameworkBase* pFramework) {
-    const AFramework* framework = pFramework ? As<AFramework>(pFramework) : ModuleManager::GetMainFramework<AFramework>();
+    const AFramework* framework =
+        pFramework ? As<AFramework>(pFramework) : ModuleManager::GetMainFramework<AFramework>();
     const World* world = framework ? framework->world() : nullptr;
 
     for (AWorldNode* node = world ? world->GetRootNode() : nullptr; node; node = node->GetNext())
-        if (auto* monster = As<AMonster>(node); monster && monster->GetMonsterType() == EMonsterType::Boss) return monster;
+        if (auto* monster = As<AMonster>(node); monster && monster->GetMonsterType() == EMonsterType::Boss)
+            return monster;
     return nullptr;
 }
 
@@ -72,7 +74,8 @@ void BattleKits::ApplyAttackGroupAttrParam(Actor* pActor, bool bResetRumtime) {
 void BattleKits::ApplyExpandChapterBuff(Actor* pActor) {
     const BattleSvrData* server = ServerDataOf(pActor);
     if (const auto* buffs = server ? server->GetAttackGroupBuffs(pActor->GetAttackGroup()) : nullptr)
-        ForEachCopy(*buffs, [&](ChapterBuff buff) { pActor->BeginBuffer(buff.buffGroup, buff.level, nullptr, nullptr); });
+        ForEachCopy(
+            *buffs, [&](ChapterBuff buff) { pActor->BeginBuffer(buff.buffGroup, buff.level, nullptr, nullptr); });
 }
 
 void BattleKits::ApplyExpandChapterAttr(
@@ -81,10 +84,12 @@ void BattleKits::ApplyExpandChapterAttr(
     if (!server) return;
 
     ActorParameter& sheet = *pActor->GetActorParameter();
-    const ExternAttrParam bonus = externAttrParam ? externAttrParam.GetOr<ExternAttrParam>() : server->GetExternAttrParam();
+    const ExternAttrParam bonus =
+        externAttrParam ? externAttrParam.GetOr<ExternAttrParam>() : server->GetExternAttrParam();
     if (bDoLevel) {
         const auto* record = sheet.GetSvrData().As<ISvrActorData>();
-        sheet.SetLevel(static_cast<uint16_t>(WrapAdd(server->GetChapterLevel(), record ? record->GetLevel() : 0)), true);
+        sheet.SetLevel(
+            static_cast<uint16_t>(WrapAdd(server->GetChapterLevel(), record ? record->GetLevel() : 0)), true);
     }
 
     AddToBaseAttrs(sheet, bonus);

@@ -32,9 +32,10 @@ public:
 
     static void ApplyAttackGroupAttrParam(Actor* pActor, bool bResetRumtime);
     static void ApplyExpandChapterBuff(Actor* pActor);
-    // Adds the ExternAttrParam in `externAttrParam` or, if that is empty, the server's. `bDoLevel` first gives the actor
-    // the chapter's level, on top of the level of its server record.
-    static void ApplyExpandChapterAttr(Actor* pActor, bool bResetRumtime, const UserData& externAttrParam, bool bDoLevel);
+    // Adds the ExternAttrParam in `externAttrParam` or, if that is empty, the server's. `bDoLevel` first gives the
+    // actor the chapter's level, on top of the level of its server record.
+    static void ApplyExpandChapterAttr(
+        Actor* pActor, bool bResetRumtime, const UserData& externAttrParam, bool bDoLevel);
     static void ApplyAdjustAttrCoefficientFormula(Actor* pActor, bool bResetRumtime);
 };
 

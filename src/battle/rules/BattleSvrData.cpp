@@ -36,7 +36,8 @@ void BattleSvrData::SetAdjustAttrCoefficientFormula(uint8_t attackGroup, const A
 }
 
 const AttrAdjustCoefficientFormula& BattleSvrData::GetAttrAdjustCoefficientFormula(uint8_t attackGroup) const {
-    return attackGroup < m_AdjustCoefficient.size() ? m_AdjustCoefficient[attackGroup] : AttrAdjustCoefficientFormula::DEF;
+    return attackGroup < m_AdjustCoefficient.size() ? m_AdjustCoefficient[attackGroup]
+                                                    : AttrAdjustCoefficientFormula::DEF;
 }
 
 void BattleSvrData::ClearAdjustAttrCoefficientFormula(uint8_t attackGroup) {
@@ -48,7 +49,9 @@ void BattleSvrData::AddAttackGroupAttrParam(uint8_t attackGp, const ExternAttrPa
     if (attrParam.IsValid()) AddGroupEntry(m_PlayerExternAttrParam[attackGp], attrParam, bClear);
 }
 
-void BattleSvrData::ClearAttackGroupAttrParam(uint8_t attackGp) { ClearGroupEntries(m_PlayerExternAttrParam, attackGp); }
+void BattleSvrData::ClearAttackGroupAttrParam(uint8_t attackGp) {
+    ClearGroupEntries(m_PlayerExternAttrParam, attackGp);
+}
 
 void BattleSvrData::AddAttackGroupBuff(uint8_t attackGp, uint32_t buffGroup, uint32_t level, bool bClear) {
     AddGroupEntry(m_vPlayerExternBuffs[attackGp], ChapterBuff{buffGroup, level}, bClear);

@@ -18,7 +18,8 @@ enum class EDamageType : uint8_t;
 
 struct IBattleWorldCallback {
     // Returning true keeps the notification from the later callbacks.
-    virtual bool OnBattleWorldCallback(BattleWorld* pWorld, EBattleWorldCallbackType type, const UserData& takeData) = 0;
+    virtual bool OnBattleWorldCallback(
+        BattleWorld* pWorld, EBattleWorldCallbackType type, const UserData& takeData) = 0;
 };
 
 // The battle module. It owns the battle's rules, one ABattleLogic each, and takes them through the battle's statuses.
@@ -112,7 +113,9 @@ public:
     // ---- The teams; see IBattleWorldPlayerGet. The first enabled logic that keeps teams answers.
 
     FVector3 GetCenterPosition(uint8_t attackGroup) const { return Ask(&Teams::GetCenterPosition, attackGroup); }
-    FVector3 GetControllerPosition(uint8_t attackGroup) const { return Ask(&Teams::GetControllerPosition, attackGroup); }
+    FVector3 GetControllerPosition(uint8_t attackGroup) const {
+        return Ask(&Teams::GetControllerPosition, attackGroup);
+    }
     void SetActiveTeam(bool bActive, uint8_t attackGroup) { Ask(&Teams::SetActiveTeam, bActive, attackGroup); }
     bool IsActiveTeam(uint8_t attackGroup) const { return Ask(&Teams::IsActiveTeam, attackGroup); }
     FVector3 GetTeamPosition(uint8_t teamIndex, uint8_t attackGroup) const {

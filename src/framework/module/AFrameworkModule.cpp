@@ -13,6 +13,7 @@
 #include "framework/filesystem/AFileSystem.h"
 #include "framework/instance/ASceneMgr.h"
 #include "framework/instance/CurveFactory.h"
+#include "framework/module/ABattleWorld.h"
 #include "framework/module/IBaseCameraController.h"
 #include "framework/module/TimeHelper.h"
 #include "framework/module/TimerManager.h"
@@ -145,6 +146,7 @@ void AFrameworkModule::OnActorAttrChange(
     if (m_pGlobalBuff)
         m_pGlobalBuff->OnActorAttrChange(
             pActor, type, static_cast<float>(fValue), static_cast<float>(fOriginal), bPlus, externVarial);
+    if (m_pBattleWorld) m_pBattleWorld->OnActorAttrChange(pActor, type, fValue, fOriginal, bPlus, externVarial);
 }
 
 void AFrameworkModule::OnStopProjectile(AProjectile* pProjectile) {

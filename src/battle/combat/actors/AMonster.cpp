@@ -21,8 +21,8 @@ void AMonster::SetTerrainType(ETerrainHeightType type, float heightY) {
     if (type == ETerrainHeightType::TerrainH) m_fTerrainOffset = heightY;
 }
 
-void AMonster::SetMoveParam(float fSpeed, const Vector3& offsetPos, const Vector4& userData, const Vector3Int& rodeRandom,
-    const Vector3& spawnPos) {
+void AMonster::SetMoveParam(float fSpeed, const Vector3& offsetPos, const Vector4& userData,
+    const Vector3Int& rodeRandom, const Vector3& spawnPos) {
     m_MoveData.fSpeedScale = fSpeed;
     m_MoveData.targetOffestPos = offsetPos;
     m_MoveData.userData = userData;

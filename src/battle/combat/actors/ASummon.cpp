@@ -16,8 +16,8 @@ void ASummon::InnerCreated() {
     m_fLifeTime = 0;
 }
 
-void ASummon::SetFollow(Actor* pNode, bool bFollowed, const Vector3& offset, const Vector3& eulerOffset, int externLevel,
-    int summonFormatIndex) {
+void ASummon::SetFollow(Actor* pNode, bool bFollowed, const Vector3& offset, const Vector3& eulerOffset,
+    int externLevel, int summonFormatIndex) {
     m_nSummonFormatIndex = summonFormatIndex;
     m_pFollow = pNode;
     m_FollowOffset = offset;

@@ -10,9 +10,9 @@ class ASummon : public Actor {
 public:
     static constexpr int NoSlot = -1;
 
-    // Joins the side of the master `pNode`, which may be null, and begins to act. With `bFollowed`, `offset` is relative
-    // to the master; otherwise it is a position. Its level is the master's plus `externLevel`. The master gets the slot
-    // `summonFormatIndex` back when the summon dies or leaves.
+    // Joins the side of the master `pNode`, which may be null, and begins to act. With `bFollowed`, `offset` is
+    // relative to the master; otherwise it is a position. Its level is the master's plus `externLevel`. The master gets
+    // the slot `summonFormatIndex` back when the summon dies or leaves.
     void SetFollow(Actor* pNode, bool bFollowed, const Vector3& offset, const Vector3& eulerOffset, int externLevel,
         int summonFormatIndex);
     Actor* GetFollow() const { return m_pFollow.Get(); }

@@ -3,7 +3,10 @@
 #include "actionevent/ActionEvent.h"
 #include "actionevent/trigger/AEventSystemTrigger.h"
 #include "actionstate/ActionState.h"
+#include "actionstate/ActionStateGraph.h"
 #include "actor/Actor.h"
+#include "actor/attributes/BodyPartParameter.h"
+#include "actor/ConfigUtil.h"
 #include "ai/AIWrapper.h"
 #include "framework/module/AFrameworkModule.h"
 #include "skill/buff/BuffUtil.h"
@@ -24,6 +27,8 @@ void GameActorAgent::Reset() {
     m_bTickBuffer = false;
     m_vSpecBuffTick.clear();
     m_BuffMaterial.Reset();
+    m_FameBattleDamage.Clear();
+    m_bDeadHitFly = false;
 }
 
 // A state that is freed while it runs stops none of its events.
@@ -76,6 +81,30 @@ void GameActorAgent::ApplyBuffsToPools() {
     for (size_t i = 0; i < std::min(count, m_vSpecBuffTick.size()); ++i)
         SpecBuffFunc(m_vSpecBuffTick[i]).Applay(m_pActor);
     m_vSpecBuffTick.erase(m_vSpecBuffTick.begin(), m_vSpecBuffTick.begin() + std::min(count, m_vSpecBuffTick.size()));
+}
+
+// ---- Body parts
+
+void GameActorAgent::OnPartFill() {
+    Base::OnPartFill();
+    const ActionStateGraph* graph = m_pActor ? m_pActor->GetActionStateGraph() : nullptr;
+    if (!graph) return;
+
+    bool isFirst = true;
+    for (const auto& [id, part] : graph->GetBodyParts())
+        if (part && part->GetBodyID() != BodyPartParameter::NoId)
+            m_pActor->GetActorParameter()->AddBodyPart(part.Get(), std::exchange(isFirst, false));
+    if (const AFrameworkModule* game = m_pActor->GetGameModule()) CheckRodeActorAimPoint(game->GetCurrentRode());
+}
+
+void GameActorAgent::CheckRodeActorAimPoint(int rode) {
+    if (!m_pActor || m_pActor->GetActorType() != EActorType::Monster || ConfigUtil::PartAimPoint.empty()) return;
+
+    const bool canBeAimedAt = m_pActor->IsCanLogic() && rode != AFrameworkModule::NoRode;
+    for (const auto& [id, part] : m_pActor->GetActorParameter()->GetBodyParts()) {
+        const bool isShown = canBeAimedAt && part->IsEnable() && part->rodeLines && part->IsInRode(rode);
+        part->UpdateAimPoint(isShown ? ConfigUtil::PartAimPoint : std::string());
+    }
 }
 
 // ---- Skills

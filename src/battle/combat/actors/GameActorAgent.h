@@ -3,6 +3,7 @@
 #include "actor/attributes/RoleAttr.h"
 #include "actor/model/GraphicActorAgent.h"
 #include "battle/combat/actors/BuffMaterial.h"
+#include "battle/combat/BattleDamage.h"
 #include "skill/buff/SpecBuffFunc.h"
 
 namespace morvane {
@@ -20,6 +21,16 @@ public:
     void Reset() override;
     void ResetRuntime() override;
 
+    // The last hit that could have harmed the actor.
+    const BattleDamage& GetFrameDamage() const { return m_FameBattleDamage; }
+    void SetFrameDamage(const BattleDamage& damage) { m_FameBattleDamage = damage; }
+    // For the game: whether the killing hit sends the actor flying.
+    bool IsKillHitFly() const { return m_bDeadHitFly; }
+    void SetKillHitFly(bool bHitFly) { m_bDeadHitFly = bHitFly; }
+
+    void OnPartFill() override;
+    void CheckRodeActorAimPoint(int rode); // shows the aim points of a monster's parts that can be hit from that lane
+
     void OnBeginAttacked(ActionState* pState, Skill* skill) override;
     // A lock event with autoUnLock is released when it stops, and at the latest when the agent is reset.
     void OnTriggerEvent(ActionState* pState, ActionEvent* pEvent) override;
@@ -35,6 +46,7 @@ public:
     void UpdateBuffAttr() override;
 
     void OnBeginBuffer(BufferState* buff) override;
+    void OnBuffUpdate(BufferState* buff) override;
     void OnBufferTick(BufferState* buff) override;
     void OnEndBuffer(BufferState* buff, bool bDeleteOnly) override;
     void OnGlobalBuffBegin(GlobalBufferState* state, BufferState* buff) override;
@@ -87,6 +99,7 @@ private:
 
     // GameActorBuffs.cpp
     bool CanBeInterrupted() const;
+    void QueueTickDamage(BufferState& buff);
     bool Admit(BufferState& buff);
     void StartBuff(uint32_t id, BufferState& buff, AWorldNode& trigger);
 
@@ -99,6 +112,9 @@ private:
     std::vector<SpecBuffFunc> m_vSpecBuffTick;
     std::vector<HeldLock> m_vHeldLocks;
     BuffMaterial m_BuffMaterial{*this};
+
+    BattleDamage m_FameBattleDamage;
+    bool m_bDeadHitFly = false;
 };
 
 }

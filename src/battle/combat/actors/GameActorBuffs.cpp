@@ -2,6 +2,9 @@
 #include "actor/Actor.h"
 #include "ai/AIWrapper.h"
 #include "battle/combat/actors/GameActorAgent.h"
+#include "battle/combat/BattleDamager.h"
+#include "battle/rules/BattleKits.h"
+#include "battle/rules/stats/BattleStats.h"
 #include "engine/base/ForEachCopy.h"
 #include "framework/module/AFrameworkModule.h"
 #include "skill/buff/BuffUtil.h"
@@ -107,7 +110,57 @@ void GameActorAgent::OnBufferTick(BufferState* buff) {
     Base::OnBufferTick(buff);
     UpdateBuffAttr();
     UpdateBuffEffectBit();
+    if (buff->tickDamage) QueueTickDamage(*buff);
     if (buff->triggerEvent) FireBuffEvents(buff->intervalEvent, m_pActor, buff);
+}
+
+// The actor itself is the attacker once the giver is gone. Each further layer adds the whole damage again.
+void GameActorAgent::QueueTickDamage(BufferState& buff) {
+    auto* damager = BattleKits::GetBattleLogic<BattleDamager>(GameOfActor(m_pActor));
+    if (!damager) return;
+
+    Actor* giver = buff.FindAttacker(*m_pActor);
+    Actor &attacker = giver ? *giver : *m_pActor, &target = *m_pActor;
+
+    ActorAttackData attack;
+    attack.attack_state_param = buff.triggerStateParam;
+    attack.buffDamageCall = &buff;
+    attack.damage_power += std::max(buff.GetLayer(), 1) - 1;
+    attack.hit_position = target.GetPosition();
+    attack.hit_direction = target.GetPosition() - attacker.GetPosition();
+
+    attack.attacker_ptr = &attacker;
+    attack.attacker_id = attacker.GetInstanceID();
+    attack.attacker_config_id = static_cast<int32_t>(attacker.GetConfigID());
+    attack.attacker_type = attacker.GetActorType();
+    attack.attacker_element_flags = buff.tick_damage_element;
+
+    attack.target_ptr = &target;
+    attack.target_id = target.GetInstanceID();
+    attack.target_config_id = static_cast<int32_t>(target.GetConfigID());
+    attack.target_type = target.GetActorType();
+    attack.target_element_flags = target.GetElementFlags();
+    damager->AddTickDamage(buff.tickDamage, attack, PostAll);
+}
+
+// Some buffs have a layer for each actor in the battle. Friends are attack group 0 and enemies group 1, whoever asks.
+void GameActorAgent::OnBuffUpdate(BufferState* buff) {
+    using enum EBuffEffectBit;
+    const Held<BufferState> held = buff;
+    Base::OnBuffUpdate(buff);
+    if (!buff || !(IsBuffEffect(FriendStatToLayer) || IsBuffEffect(EnemyStatToLayer) || IsBuffEffect(AllActorToLayer)))
+        return;
+    const auto* stats = BattleKits::GetBattleLogic<BattleStats>(GameOfActor(m_pActor));
+    if (!stats) return;
+
+    const int before = buff->GetLayer();
+    if (buff->HasEffect(AllActorToLayer)) buff->extern_layer = stats->AllActorStat();
+    else if (buff->HasEffect(EnemyStatToLayer)) buff->extern_layer = stats->AttackGroupStat(1);
+    else if (buff->HasEffect(FriendStatToLayer)) buff->extern_layer = stats->AttackGroupStat(0);
+
+    const int after = buff->GetLayer();
+    if (after != before) OnBufferTick(buff);
+    if (before < buff->max_layer && after >= buff->max_layer) FireBuffEvents(buff->layersMaxEvent, m_pActor, buff);
 }
 
 void GameActorAgent::OnEndBuffer(BufferState* buff, bool bDeleteOnly) {

@@ -95,7 +95,8 @@ EAILogicType RunerAgent::StepGoTarget() {
 
 EAILogicType RunerAgent::StepAttack() {
     DropLostTargets();
-    const auto target = std::ranges::find_if(m_vLockTargets, [this](auto& node) { return CanDoAttackDistance(node.Get()); });
+    const auto target =
+        std::ranges::find_if(m_vLockTargets, [this](auto& node) { return CanDoAttackDistance(node.Get()); });
     m_bCanAttacker = target != m_vLockTargets.end();
     if (!IsEnableAIType(AIState::Attack)) return AIState::None;
 

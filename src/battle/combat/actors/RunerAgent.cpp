@@ -70,8 +70,8 @@ void RunerAgent::ClearLockTargets() {
 }
 
 LockTargets* RunerAgent::GetLastAttackHits() {
-    std::erase_if(
-        m_vLastAttackerHits, [](const Ref<AWorldNode>& node) { return !node || node->IsDestroy() || node->IsKilled(); });
+    std::erase_if(m_vLastAttackerHits,
+        [](const Ref<AWorldNode>& node) { return !node || node->IsDestroy() || node->IsKilled(); });
     return &m_vLastAttackerHits;
 }
 

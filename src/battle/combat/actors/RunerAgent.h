@@ -8,8 +8,9 @@ class IPathSearcher;
 
 enum class EAILogicType : int32_t { None = 0, Search = 1, GoTarget = 2, Attack = 3, Hited = 4 };
 
-// The agent of actors that move and fight by themselves. Its built-in AI goes to the targets of the skill that the skill
-// book has prepared, until one is in reach; the book starts the attack. Without targets it can follow another node.
+// The agent of actors that move and fight by themselves. Its built-in AI goes to the targets of the skill that the
+// skill book has prepared, until one is in reach; the book starts the attack. Without targets it can follow another
+// node.
 //
 //     None -> Search or GoTarget -> Attack, for as long as a target is in reach -> None
 //

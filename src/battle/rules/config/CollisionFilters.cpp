@@ -1,6 +1,6 @@
 #include "battle/rules/config/CollisionFilters.h"
 
-#include "engine/base/FindIn.h"
+#include "engine/base/FindAt.h"
 
 namespace morvane {
 

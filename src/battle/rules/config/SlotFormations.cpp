@@ -1,6 +1,6 @@
 #include "battle/rules/config/SlotFormations.h"
 
-#include "engine/base/FindIn.h"
+#include "engine/base/FindAt.h"
 
 namespace morvane {
 

@@ -32,8 +32,8 @@ public:
     static const TypeData& GetFormation(int type); // DEF if there is none
 };
 
-// The places that skills occupy, one skill at a time. Places count from 1. Which are taken is kept in the current asset,
-// and so across battles, until ClearTakingState.
+// The places that skills occupy, one skill at a time. Places count from 1. Which are taken is kept in the current
+// asset, and so across battles, until ClearTakingState.
 class TakeSlotSkillFormation : public CurrentAsset<TakeSlotSkillFormation> {
     TYPE(TakeSlotSkillFormation, DataAsset)
 public:

@@ -1,7 +1,7 @@
 #include "battle/rules/config/TeamFormationData.h"
 
 #include "core/BaseUtil.h"
-#include "engine/base/FindIn.h"
+#include "engine/base/FindAt.h"
 
 #include <algorithm>
 
@@ -64,7 +64,8 @@ int TeamFormationData::Evaluate(const Spline& vFrames, float fTime, Vector3& out
 
     const SplineFrame& prev = next[-1];
     const float t = next->time == prev.time ? 0 : (fTime - prev.time) / (next->time - prev.time);
-    outPos = BaseUtil::Bezier4(t, prev.position, prev.position + prev.outTan, next->position + next->inTan, next->position);
+    outPos =
+        BaseUtil::Bezier4(t, prev.position, prev.position + prev.outTan, next->position + next->inTan, next->position);
     return 2;
 }
 

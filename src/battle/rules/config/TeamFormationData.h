@@ -16,7 +16,9 @@ public:
         Vector3 position, inTan, outTan; // the tangents are offsets from the position
         FIELDS(time, position, inTan, outTan)
 
-        int CompareTo(int /*type*/, const SplineFrame& other) const { return (time > other.time) - (time < other.time); }
+        int CompareTo(int /*type*/, const SplineFrame& other) const {
+            return (time > other.time) - (time < other.time);
+        }
         void Destroy() {}
     };
     using Spline = std::vector<SplineFrame>; // sorted by time

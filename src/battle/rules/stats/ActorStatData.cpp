@@ -94,7 +94,8 @@ void ActorStatData::OnPickObject(const AWorldNode* pTrigger, const AWorldNode* o
 
     for (size_t i = 0; self && i < m_vCollectStats.size(); ++i)
         if (m_vCollectStats[i].Collect(configID))
-            ForEachCopy(m_vCollectStats[i].eventIDs, [game](uint32_t id) { game->OnTriggerEvent(static_cast<int>(id), true); });
+            ForEachCopy(
+                m_vCollectStats[i].eventIDs, [game](uint32_t id) { game->OnTriggerEvent(static_cast<int>(id), true); });
 }
 
 }

@@ -4,6 +4,8 @@
 #include "ai/AIWrapper.h"
 #include "battle/combat/BattleStatus.h"
 #include "core/Variables.h"
+#include "framework/module/AFramework.h"
+#include "skill/projectile/ProjectileManager.h"
 
 // Any callback, AI event or check of the conditions may clear the statistics: no record is kept across one.
 
@@ -46,6 +48,11 @@ void BattleStats::OnPrepare() {
 void BattleStats::OnStart() {
     m_bPause = false;
     FindSiblings();
+
+    m_vProjectileStats.Clear();
+    const AFramework* framework = GetFrameWork();
+    if (const ProjectileManager* projectiles = framework ? framework->GetProjectileManager() : nullptr)
+        for (const auto& [id, projectile] : projectiles->GetRunningProjectile()) StatsProjectile(projectile.Get());
 }
 
 // ---- Reports
@@ -102,7 +109,8 @@ ActorStatData* BattleStats::GetStatDataAndNew(const AWorldNode* pNode) {
     if (ActorStatData* known = GetStatData(id)) return known;
 
     ActorStatData& record = AddRecord(*pNode);
-    if (const int64_t* guid = m_vGuidMap.Find(id); guid && *guid != pNode->GetSvrGuid()) m_vStatByGUIDs[*guid] = &record;
+    if (const int64_t* guid = m_vGuidMap.Find(id); guid && *guid != pNode->GetSvrGuid())
+        m_vStatByGUIDs[*guid] = &record;
     return &record;
 }
 
@@ -133,7 +141,8 @@ void BattleStats::ReportTime(int seconds) { Report(EDungonPassBit::Time, nullptr
 void BattleStats::StartGlobalTimeDown(int millSecondTime, bool bGlobalTimeOverVictory) {
     m_nGlobalTimeDown = millSecondTime;
     m_bGlobalTimeOverVictory = bGlobalTimeOverVictory;
-    if (millSecondTime > 0) m_vCallbacks.Call(&IBattleStatsCallback::OnBattleGlobalTimedown, this, millSecondTime, true);
+    if (millSecondTime > 0)
+        m_vCallbacks.Call(&IBattleStatsCallback::OnBattleGlobalTimedown, this, millSecondTime, true);
 }
 
 void BattleStats::UpdateCountdown(int milliseconds) {

@@ -4,6 +4,7 @@
 #include "battle/rules/stats/ActorStatData.h"
 
 #include <array>
+#include <bit>
 #include <memory>
 
 namespace morvane {
@@ -19,7 +20,8 @@ struct IBattleStatsCallback {
     //   Time                                    Variable2: the seconds, and the level's time limit
     //   Score, Gold, FoodUp                     Variable1: the new total, of the owner if there is one
     //   PickObject, PickItem, KillMonsterType   the element, drop item or monster
-    virtual void OnBattleStatsChange(BattleStats* stats, EDungonPassBit type, AWorldNode* node, const UserData& data) = 0;
+    virtual void OnBattleStatsChange(
+        BattleStats* stats, EDungonPassBit type, AWorldNode* node, const UserData& data) = 0;
 };
 
 // Counts what happens in a battle, in total and for each actor, and keeps the battle's clock. Awaking and exiting clear
@@ -27,7 +29,7 @@ struct IBattleStatsCallback {
 //
 // Distance, score, gold and food count toward the battle's totals only if they have no owner, or if the owner is the
 // local actor (SetLocalStatID).
-class BattleStats : public ABattleLogic {
+class BattleStats : public ABattleLogic, public ProjectileManagerCB {
     TYPE(BattleStats, ABattleLogic)
 public:
     void Clear();
@@ -77,7 +79,8 @@ public:
     // Also counts a kill, each time that the target has no HP.
     void OnActorHit(Skill* attackSkill, Actor* pAttacker, Actor* pTarget, EDamageType type, int fValue);
     void OnAttacked(Skill* attackSkill, Actor* pAttacker, Actor* pTarget, EDamageType damageType, int finalValue);
-    void OnAttrChange(Actor* pActor, EAttrType attrType, FFloat fValue, bool bPlus, const UserData& externValue) override;
+    void OnAttrChange(
+        Actor* pActor, EAttrType attrType, FFloat fValue, bool bPlus, const UserData& externValue) override;
 
     int GetTotalDamage() const;
     int GetKillMonsterCount() const;
@@ -99,6 +102,13 @@ public:
     // By the group that each actor has now, as an actor gets its group only after it has been counted.
     int AttackGroupStat(uint8_t attackGroup) const;
     StatCounts<uint8_t> AttackGroupStats() const;
+
+    int StatsProjectile(const AProjectile* pProjectile); // counts it, and returns the new count of its id
+    void OnLaunchProjectile(AProjectile* pProjectile) override;
+    void OnStopProjectile(AProjectile* pProjectile) override;
+    void OnProjectileHit(AProjectile*, const ActorAttackData&, bool, bool) override {}
+    void OnDelayStopProjectile(AProjectile*) override {}
+    void OnProjectileUpdate(AProjectile*) override {}
 
     int GetProjectileCount(uint32_t id) const { return m_vProjectileStats.Get(id); }
     const StatCounts<uint32_t>& GetProjectileStats() const { return m_vProjectileStats; }

@@ -1,7 +1,8 @@
+#include "actionevent/BuffEvents.h"
 #include "ai/AIWrapper.h"
 #include "battle/combat/actors/AMonster.h"
 #include "battle/rules/stats/BattleStats.h"
-#include "actionevent/BuffEvents.h"
+#include "skill/projectile/AProjectile.h"
 #include "skill/Skill.h"
 
 // What BattleStats counts of the fighting: hits, kills, the live actors and the team counters.
@@ -53,7 +54,8 @@ void BattleStats::OnAttacked(
     if (damageType == EDamageType::Cure) credit(pAttacker, &ActorBattleDetial::AttackerCurveDamage);
     if (!IsHarmful(damageType)) return;
 
-    if (attackSkill && attackSkill->skillType == ESkillType::Attack) RaiseTeamCounter(Counter::TeamAttackCount, *pAttacker);
+    if (attackSkill && attackSkill->skillType == ESkillType::Attack)
+        RaiseTeamCounter(Counter::TeamAttackCount, *pAttacker);
     credit(pAttacker, &ActorBattleDetial::AttackerDamage);
     RaiseTeamCounter(Counter::TeamHitCount, *pTarget);
     credit(pTarget, &ActorBattleDetial::HurtDamage);
@@ -147,6 +149,23 @@ StatCounts<uint8_t> BattleStats::AttackGroupStats() const {
     for (const Ref<Actor>& actor : m_vLiveActors)
         if (actor) counts.Raise(actor->GetAttackGroup());
     return counts;
+}
+
+// ---- Live projectiles
+
+int BattleStats::StatsProjectile(const AProjectile* pProjectile) {
+    return pProjectile && pProjectile->projectile ? m_vProjectileStats.Raise(pProjectile->projectile->id) : 0;
+}
+
+void BattleStats::OnLaunchProjectile(AProjectile* pProjectile) {
+    if (const int count = StatsProjectile(pProjectile); count > 0)
+        AIWrapper::OnProjectileCount(GetAISystem(), nullptr, pProjectile->projectile->id, count);
+}
+
+void BattleStats::OnStopProjectile(AProjectile* pProjectile) {
+    const ProjectileData* row = pProjectile ? pProjectile->projectile : nullptr;
+    if (row && m_vProjectileStats.Has(row->id))
+        AIWrapper::OnProjectileCount(GetAISystem(), nullptr, row->id, m_vProjectileStats.Lower(row->id));
 }
 
 }
