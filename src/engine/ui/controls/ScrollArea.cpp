@@ -58,6 +58,12 @@ void ScrollArea::SetContentAnchoredPosition(const Vector2& position) {
     UpdateBounds();
 }
 
+void ScrollArea::ShiftContent(const Vector2& shift) {
+    content->SetAnchoredPosition(content->AnchoredPosition() + shift);
+    contentStart += shift;
+    reported.position += shift;
+}
+
 void ScrollArea::OnInitializePotentialDrag(PointerData& pointer) {
     if (pointer.button == PointerButton::Left) velocity = {};
 }

@@ -84,6 +84,7 @@ protected:
     void TellChange(const Vector2& offset);                  // updates the scroll bars and raises valueChanged
 
     void SetContentAnchoredPosition(const Vector2& position); // changes only the axes that can scroll
+    void ShiftContent(const Vector2& shift); // moves the content without disturbing a drag or its measured velocity
     // Returns how far the content visibly moves when it is dragged `overStretching` past its end.
     static float RubberDelta(float overStretching, float viewSize);
 

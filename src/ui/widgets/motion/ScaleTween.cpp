@@ -1,0 +1,52 @@
+#include "ui/widgets/motion/ScaleTween.h"
+
+#include "engine/scene/Clock.h"
+#include "engine/scene/Transform.h"
+
+namespace morvane {
+
+REGISTER(ScaleTween)
+
+void ScaleTween::Show(float time) {
+    GetTransform().SetLocalScale(Vector3::One * (ScaleCurve.keys.empty() ? 1 : ScaleCurve.Evaluate(time)));
+}
+
+void ScaleTween::Play() {
+    if (m_IsCallOnce) return;
+
+    m_DelayTimer = m_PlayTimer = 0;
+    m_IsEnable = true;
+    const auto& keys = ScaleCurve.keys;
+    if (index > 0 && keys.size() >= 4) PlayDelay = DelayTime * static_cast<float>(index - 1) * keys[keys.size() - 2].time;
+    Show(0);
+}
+
+void ScaleTween::Stop() {
+    m_DelayTimer = m_PlayTimer = PlayDelay = 0;
+    m_IsEnable = false;
+    index = 0;
+}
+
+void ScaleTween::OnTweenCompleted() {
+    const Ref<ScaleTween> self = this;
+    const Callback<> completed = OnComplete;
+    m_IsEnable = false;
+    completed();
+    if (self && !m_IsEnable) Stop();
+}
+
+void ScaleTween::Update() {
+    if (!m_IsEnable) return;
+
+    m_DelayTimer += theClock.deltaTime;
+    if (m_DelayTimer < PlayDelay) return;
+
+    Show(m_PlayTimer);
+    m_PlayTimer += theClock.deltaTime;
+    if (m_PlayTimer < ScaleCurve.Length()) return;
+
+    Show(ScaleCurve.Length());
+    OnTweenCompleted();
+}
+
+}
