@@ -11,6 +11,7 @@
 #include "ui/IGuideScroll.h"
 #include "ui/input/UIPenetrate.h"
 #include "ui/tween/UICommonScaler.h"
+#include "ui/widgets/list/ListView.h"
 
 namespace morvane {
 
@@ -83,7 +84,7 @@ SceneObject* EventTriggerListener::GetTriggerObject() const {
 }
 
 int EventTriggerListener::IndexListItem() const {
-    const auto* list = As<IGuideScroll>(paramArgvs.listBehavour);
+    const auto* list = As<ListView>(paramArgvs.listBehavour);
     return list ? list->GetIndexByItem(&Owner()) : -1;
 }
 

@@ -15,7 +15,9 @@ static Vector2 ScaledSize(const Transform& transform) {
 }
 
 void DynamicGridBoxMgr::Awake() {
-    const std::pair<bool, const char*> needed[] = {{!!TitleTemplate, " 没有指定Title模板"}, {!!CellTemplate, " 没有指定Cell模板"}, {!!ContentTemplate, " 没有指定Content模板"}, {!!PoolObj, " 没有指定内存池实例模板"}, {!!PoolRoot, " 没有指定内存池根节点"}};
+    const std::pair<bool, const char*> needed[] = {{!!TitleTemplate, " 没有指定Title模板"},
+        {!!CellTemplate, " 没有指定Cell模板"}, {!!ContentTemplate, " 没有指定Content模板"},
+        {!!PoolObj, " 没有指定内存池实例模板"}, {!!PoolRoot, " 没有指定内存池根节点"}};
     for (const auto& [isSet, message] : needed)
         if (!isSet) return Logger::Warning("滚动窗口：" + Name() + message);
 
@@ -23,14 +25,16 @@ void DynamicGridBoxMgr::Awake() {
     Cell_w = ScaledSize(*CellTemplate).x;
     Cell_h = ScaledSize(*CellTemplate).y;
     const SceneObject* view = Owner().Parent() ? Owner().Parent()->Parent() : nullptr;
-    if (!view || !view->Get<ScrollView>() || !(Cell_w > 0 && Cell_h > 0)) return Logger::Error("the grid '" + Name() + "' needs a scroll view two levels up, and a cell with a size");
+    if (!view || !view->Get<ScrollView>() || !(Cell_w > 0 && Cell_h > 0))
+        return Logger::Error("the grid '" + Name() + "' needs a scroll view two levels up, and a cell with a size");
     m_Scroll = view->Get<ScrollView>();
 
     // The pool holds two screens of cells, and a line of them fills the width exactly.
     const Vector2 size = UIRect::Of(Owner()).Size();
     m_nLineShowCnt = std::max(1, SaturatedCount(std::floor(size.x / Cell_w)));
     m_PoolSize = SaturatedCount(std::ceil(size.y / Cell_h) * 2.0 * m_nLineShowCnt);
-    if (auto* grid = ContentTemplate->Owner().Get<GridGroup>()) grid->SetCellSize({size.x / static_cast<float>(m_nLineShowCnt), Cell_h});
+    if (auto* grid = ContentTemplate->Owner().Get<GridGroup>())
+        grid->SetCellSize({size.x / static_cast<float>(m_nLineShowCnt), Cell_h});
 }
 
 SceneObject& DynamicGridBoxMgr::AddClone(const Transform& original, SceneObject& parent) {
@@ -40,8 +44,10 @@ SceneObject& DynamicGridBoxMgr::AddClone(const Transform& original, SceneObject&
     return clone;
 }
 
-void DynamicGridBoxMgr::Init(const std::vector<int>& counts, const OnShowItemDelegate& showItem, const OnShowItemDelegate& showTitleItem) {
-    if (!m_Scroll || !TitleTemplate || !CellTemplate || !ContentTemplate || !PoolObj) return Logger::Error("the grid '" + Name() + "' is not set up");
+void DynamicGridBoxMgr::Init(
+    const std::vector<int>& counts, const OnShowItemDelegate& showItem, const OnShowItemDelegate& showTitleItem) {
+    if (!m_Scroll || !TitleTemplate || !CellTemplate || !ContentTemplate || !PoolObj)
+        return Logger::Error("the grid '" + Name() + "' is not set up");
 
     OnShowItem = showItem;
     OnShowTitleItem = showTitleItem;
@@ -51,12 +57,16 @@ void DynamicGridBoxMgr::Init(const std::vector<int>& counts, const OnShowItemDel
         if (group.title) DestroyNow(group.title.Get());
         if (group.grid) DestroyNow(&group.grid->Owner());
     }
-    for (SceneObject* original : {&TitleTemplate->Owner(), &CellTemplate->Owner(), &ContentTemplate->Owner(), PoolObj.Get()}) original->SetActive(false);
+    for (SceneObject* original :
+        {&TitleTemplate->Owner(), &CellTemplate->Owner(), &ContentTemplate->Owner(), PoolObj.Get()})
+        original->SetActive(false);
     m_Scroll->valueChanged.Remove(this);
     m_Scroll->valueChanged.Add(this, [this](const Vector2&) { WrapContent(); });
 
     const Ref<DynamicGridBoxMgr> self = this;
     const uint32_t init = ++m_nInits;
+    m_PoolInited = false; // the next update fills the view
+    m_bNeedsLayout = true;
     for (int id = 0; const int count : std::vector(counts)) {
         Group& group = m_CellMap.emplace_back();
         group.title = &AddClone(*TitleTemplate, Owner());
@@ -108,10 +118,11 @@ void DynamicGridBoxMgr::GetScrollWorldConner() {
 
 // Each box is given by two opposite corners. Boxes that only touch overlap too.
 static bool Overlap(const Vector3& a0, const Vector3& a2, const Vector3& b0, const Vector3& b2, float tolerance) {
-    auto along = [&](int axis) {
-        return std::abs(a0[axis] - a2[axis]) + std::abs(b0[axis] - b2[axis]) + tolerance >= std::abs(a0[axis] + a2[axis] - b0[axis] - b2[axis]);
+    auto along = [&](float Vector3::*axis) {
+        return std::abs(a0.*axis - a2.*axis) + std::abs(b0.*axis - b2.*axis) + tolerance >=
+            std::abs(a0.*axis + a2.*axis - b0.*axis - b2.*axis);
     };
-    return along(1) && along(0);
+    return along(&Vector3::y) && along(&Vector3::x);
 }
 
 bool DynamicGridBoxMgr::IsInView(const UIRect& rect) const {
@@ -136,7 +147,8 @@ void DynamicGridBoxMgr::FindChanges(Group& group) {
 
         const Vector3 &position = rect->LocalPosition(), &scale = rect->LocalScale();
         const Vector2 min = rect->LocalRect().Min(), max = rect->LocalRect().Max();
-        if (Overlap(low, high, position + Scale(scale, {min.x, min.y, 0}), position + Scale(scale, {max.x, max.y, 0}), Rounding)) {
+        if (Overlap(low, high, position + Scale(scale, {min.x, min.y, 0}), position + Scale(scale, {max.x, max.y, 0}),
+                Rounding)) {
             ++group.shownCount;
             if (!cell.IsInited) m_vEntering.emplace_back(cell.GroupId, cell.CellId);
         } else if (cell.IsInited || cell.PoolObj) {
@@ -147,6 +159,9 @@ void DynamicGridBoxMgr::FindChanges(Group& group) {
 
 // Objects go back to the pool before any is taken, so that a long jump does not run it dry.
 void DynamicGridBoxMgr::WrapContent() {
+    // New placeholders all lie in one place until they are laid out, and would empty the pool.
+    if (!CanvasPass::IsRebuildingLayout() && std::exchange(m_bNeedsLayout, false)) CanvasPass::Run();
+
     m_vEntering.clear();
     for (Group& group : m_CellMap) FindChanges(group);
 
@@ -181,7 +196,8 @@ void DynamicGridBoxMgr::Release(CellData& cell) {
 }
 
 void DynamicGridBoxMgr::UpdateItem(Transform* placeholder, int index, int group) {
-    const bool isListed = group >= 0 && group < std::ssize(m_CellMap) && index >= 0 && index < std::ssize(m_CellMap[group].cells);
+    const bool isListed =
+        group >= 0 && group < std::ssize(m_CellMap) && index >= 0 && index < std::ssize(m_CellMap[group].cells);
     if (!placeholder || !isListed || !OnShowItem) return;
 
     // A placeholder that has an object keeps it.

@@ -31,7 +31,8 @@ public:
     Vector2 SR_size; // the scroll view's size at Init
 
     // Builds the groups, in place of earlier ones.
-    void Init(const std::vector<int>& counts, const OnShowItemDelegate& showItem, const OnShowItemDelegate& showTitleItem);
+    void Init(
+        const std::vector<int>& counts, const OnShowItemDelegate& showItem, const OnShowItemDelegate& showTitleItem);
 
     void GetScrollWorldConner(); // captures the rectangle that counts as in view
     void WrapContent();          // fills the placeholders in view and empties the others
@@ -67,7 +68,7 @@ private:
     std::array<Vector3, 4> m_SRWorldConner;
     int m_nLineShowCnt = 1, m_PoolSize = 25, m_SpawnPerFrame = 5;
     uint32_t m_nInits = 0; // lets a call notice that a callback has built other groups
-    bool m_PoolInited = false;
+    bool m_PoolInited = false, m_bNeedsLayout = false;
 
     FIELDS(TitleTemplate, ContentTemplate, CellTemplate, PoolObj, PoolRoot)
 };

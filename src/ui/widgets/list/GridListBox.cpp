@@ -20,8 +20,10 @@ void GridListBox::Init(const CellCallback& fill, const CellCallback& onClick) {
 
     auto* scroll = Owner().Get<ScrollView>();
     UIRect* content = scroll ? scroll->Content() : nullptr;
-    if (content && !m_CellGameObject && !content->Owner().Children().empty()) m_CellGameObject = content->Owner().Children().front();
-    if (!content || !m_CellGameObject) return Logger::Error("the grid '" + Name() + "' needs a scroll view with content, and a cell");
+    if (content && !m_CellGameObject && !content->Owner().Children().empty())
+        m_CellGameObject = content->Owner().Children().front();
+    if (!content || !m_CellGameObject)
+        return Logger::Error("the grid '" + Name() + "' needs a scroll view with content, and a cell");
 
     // The prefab is also the first cell object.
     m_CellGameObject->SetActive(false);
@@ -59,7 +61,8 @@ void GridListBox::DisposeAll() {
 
 Vector3 GridListBox::CellPosition(int index) const {
     const auto line = static_cast<float>(index / m_Row), column = static_cast<float>(index % m_Row);
-    return {m_CellSize.x / 2 + (IsVertical() ? column : line) * (m_CellSize.x + m_Spacing), -(m_CellSize.y / 2 + (IsVertical() ? line : column) * (m_CellSize.y + m_Spacing)), 0};
+    return {m_CellSize.x / 2 + (IsVertical() ? column : line) * (m_CellSize.x + m_Spacing),
+        -(m_CellSize.y / 2 + (IsVertical() ? line : column) * (m_CellSize.y + m_Spacing)), 0};
 }
 
 bool GridListBox::IsBefore(float coordinate) const {
@@ -69,17 +72,21 @@ bool GridListBox::IsBefore(float coordinate) const {
 
 bool GridListBox::IsBehind(float coordinate) const {
     const Vector2 scroll = Content() ? Content()->AnchoredPosition() : Vector2();
-    return IsVertical() ? scroll.y + coordinate + m_CellSize.y / 2 < -m_PlaneSize.y : scroll.x + coordinate - m_CellSize.x / 2 > m_PlaneSize.x;
+    return IsVertical() ? scroll.y + coordinate + m_CellSize.y / 2 < -m_PlaneSize.y
+                        : scroll.x + coordinate - m_CellSize.x / 2 > m_PlaneSize.x;
 }
 
 std::pair<int, int> GridListBox::CellsInView() const {
-    const auto first = std::ranges::partition_point(m_CellInfos, [this](const CellInfo& cell) { return IsBefore(Coordinate(cell)); });
-    const auto end = std::partition_point(first, m_CellInfos.end(), [this](const CellInfo& cell) { return !IsBehind(Coordinate(cell)); });
+    const auto first =
+        std::ranges::partition_point(m_CellInfos, [this](const CellInfo& cell) { return IsBefore(Coordinate(cell)); });
+    const auto end = std::partition_point(
+        first, m_CellInfos.end(), [this](const CellInfo& cell) { return !IsBehind(Coordinate(cell)); });
     return {static_cast<int>(first - m_CellInfos.begin()), static_cast<int>(end - m_CellInfos.begin())};
 }
 
 int GridListBox::GetIndexByPosition(const Vector3& position) const {
-    const auto found = std::ranges::find_if(m_CellInfos, [&](const CellInfo& cell) { return SquaredLength(cell.pos - position) < 1e-10f; });
+    const auto found = std::ranges::find_if(
+        m_CellInfos, [&](const CellInfo& cell) { return SquaredLength(cell.pos - position) < 1e-10f; });
     return found == m_CellInfos.end() ? -1 : static_cast<int>(found - m_CellInfos.begin());
 }
 
@@ -132,8 +139,8 @@ static void PlayCellEntry(SceneObject* cell, int order) {
     tween->index = order;
     tween->DelayTime = 0.15f;
     tween->OnComplete = {cell, [cell] {
-        if (auto* listener = cell->Get<EventTriggerListener>()) listener->RefreshScale();
-    }};
+                             if (auto* listener = cell->Get<EventTriggerListener>()) listener->RefreshScale();
+                         }};
     tween->Play();
 }
 
@@ -222,7 +229,8 @@ void GridListBox::StartJump(int index, const Jump& jump) {
     // Only an elastic view would come back from beyond the end of its content.
     const Axis axis = IsVertical() ? Axis::Vertical : Axis::Horizontal;
     float scroll = std::abs(Coordinate(m_CellInfos[index]));
-    if (m_ScrollRect->movementType >= MovementType::Clamped) scroll = std::min(scroll, Along(Content()->Size() - m_PlaneSize, axis));
+    if (m_ScrollRect->movementType >= MovementType::Clamped)
+        scroll = std::min(scroll, Along(Content()->Size() - m_PlaneSize, axis));
 
     Vector2 position = Content()->AnchoredPosition();
     Along(position, axis) = IsVertical() ? scroll : -scroll;
@@ -249,7 +257,8 @@ void GridListBox::StartSlide(int start, const Callback<>& callback) {
         if (!self) return;
 
         const Vector3 slot = CellPosition(start + static_cast<int>(m_vSlides.size()));
-        if (SceneObject* cell = HasCell(i) ? m_CellInfos[i].obj.Get() : nullptr) m_vSlides.push_back({i, cell, cell->GetTransform().LocalPosition(), slot});
+        if (SceneObject* cell = HasCell(i) ? m_CellInfos[i].obj.Get() : nullptr)
+            m_vSlides.push_back({i, cell, cell->GetTransform().LocalPosition(), slot});
     }
 
     m_fSlideTime = 0;
@@ -262,7 +271,8 @@ void GridListBox::StepSlide() {
     m_fSlideTime = std::min(m_fSlideTime + theClock.deltaTime, Duration);
     const float progress = VeskQuad.EaseOut(m_fSlideTime, 0, 1, Duration);
     for (const Slide& slide : m_vSlides)
-        if (slide.obj && slide.obj == m_CellInfos[slide.index].obj) slide.obj->GetTransform().SetLocalPosition(Lerp(slide.from, slide.to, progress));
+        if (slide.obj && slide.obj == m_CellInfos[slide.index].obj)
+            slide.obj->GetTransform().SetLocalPosition(Lerp(slide.from, slide.to, progress));
     if (m_fSlideTime < Duration) return;
 
     m_vSlides.clear();

@@ -6,8 +6,8 @@
 namespace morvane {
 
 // A grid of equal cells in the ScrollView on the same object. Only the cells in view have objects, which come from a
-// pool and pop in through their ScaleTween. The fill callback and UpdateCell count cells from 1; all else counts from 0.
-// An index out of range is ignored.
+// pool and pop in through their ScaleTween. The fill callback and UpdateCell count cells from 1; all else counts from
+// 0. An index out of range is ignored.
 class GridListBox : public Component {
     TYPE(GridListBox, Component)
 public:

@@ -13,12 +13,11 @@ public:
         const bool isListed = index >= 0 && index < std::ssize(m_vInstantiateItems) && m_vInstantiateItems[index];
         return isListed ? &m_vInstantiateItems[index]->GetTransform() : nullptr;
     }
-    int GetIndexByItem(const SceneObject* item) override {
+    int GetIndexByItem(const SceneObject* item) const override {
         const auto found = std::ranges::find(m_vInstantiateItems, item, &Ref<SceneObject>::Get);
         return item && found != m_vInstantiateItems.end() ? static_cast<int>(found - m_vInstantiateItems.begin()) : -1;
     }
-    bool GetIsLoadCompleted() override { return m_bInit; }
-    SceneObject& GetScrollObject() override { return this->Owner(); }
+    bool GetIsLoadCompleted() const override { return m_bInit; }
 
 protected:
     std::vector<Ref<SceneObject>> m_vInstantiateItems;

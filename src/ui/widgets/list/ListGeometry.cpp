@@ -5,7 +5,9 @@
 
 namespace morvane {
 
-int WrapIndex(int64_t index, int64_t length) { return length == 0 ? 0 : static_cast<int>((index % length + length) % length); }
+int WrapIndex(int64_t index, int64_t length) {
+    return length == 0 ? 0 : static_cast<int>((index % length + length) % length);
+}
 
 int SaturatedCount(double value) {
     constexpr double Limit = 1 << 30;
@@ -14,7 +16,8 @@ int SaturatedCount(double value) {
 
 float ListGeometry::Margins(Axis along) const {
     const bool isHorizontal = along == Axis::Horizontal;
-    return static_cast<float>(isHorizontal ? margin.left : margin.top) + static_cast<float>(isHorizontal ? margin.right : margin.bottom);
+    return static_cast<float>(isHorizontal ? margin.left : margin.top) +
+        static_cast<float>(isHorizontal ? margin.right : margin.bottom);
 }
 
 float ListGeometry::StartMargin(Axis along) const {
@@ -32,7 +35,8 @@ Vector2 ListGeometry::ItemCenter(int line, int column) const {
 
 Vector2 ListGeometry::ContentSize(int lines, int perLine) const {
     auto length = [&](Axis along, double count) {
-        return static_cast<float>(Margins(along) + count * Along(itemSize, along) + std::max(count - 1, 0.0) * Along(space, along));
+        return static_cast<float>(
+            Margins(along) + count * Along(itemSize, along) + std::max(count - 1, 0.0) * Along(space, along));
     };
 
     Vector2 size;

@@ -27,9 +27,9 @@ struct ListGeometry {
 
     Vector2 ItemCenter(int line, int column) const; // from the content's top left corner
     Vector2 ContentSize(int lines, int perLine) const;
-    int LineAt(float scroll) const;      // the first visible line
-    float ScrollOfLine(int line) const;  // puts the line one spacing inside the view
-    int LinesInView() const;             // whole or partial; 0 if the cell has no length
+    int LineAt(float scroll) const;     // the first visible line
+    float ScrollOfLine(int line) const; // puts the line one spacing inside the view
+    int LinesInView() const;            // whole or partial; 0 if the cell has no length
 
 private:
     float StartMargin(Axis along) const; // a loop has none on its scroll axis

@@ -46,7 +46,8 @@ void ListView::Awake() {
 }
 
 void ListView::OnEnable() {
-    if (SceneObject* child = &Viewport() == &GetRect() ? Owner().Find("Viewport") : nullptr) SetViewport(child->Get<UIRect>());
+    if (SceneObject* child = &Viewport() == &GetRect() ? Owner().Find("Viewport") : nullptr)
+        SetViewport(child->Get<UIRect>());
     Base::OnEnable();
 
     if (!m_vCoroutineItems.empty() && !m_bRendering && CoroutinesRefreshList(m_bTriggerEnterScale)) CompleteRefresh();
@@ -55,7 +56,8 @@ void ListView::OnEnable() {
 // Hiding the list ends its routine, so the wish to rebuild stays until the routine has done it.
 void ListView::LayoutComplete() {
     const Vector2 size = Viewport().Size();
-    if (m_bWantsRebuild && !m_Rebuilding && IsActive() && size.x > 0 && size.y > 0) m_Rebuilding = StartRoutine(RebuildList());
+    if (m_bWantsRebuild && !m_Rebuilding && IsActive() && size.x > 0 && size.y > 0)
+        m_Rebuilding = StartRoutine(RebuildList());
 }
 
 void ListView::ResetList() {
@@ -195,7 +197,8 @@ void ListView::UpdatePosition(bool forceRender) {
     m_CurLine = line;
     m_StartIdx = SaturatedCount(static_cast<double>(fixed) * line);
     m_EndIdx = m_StartIdx + (fixed > 0 ? m_MaxInit : 0);
-    if (!m_Loop || m_NumItems == 0) m_EndIdx = static_cast<int>(std::min<int64_t>(m_EndIdx, m_Loop ? m_StartIdx : int64_t{m_NumItems}));
+    if (!m_Loop || m_NumItems == 0)
+        m_EndIdx = static_cast<int>(std::min<int64_t>(m_EndIdx, m_Loop ? m_StartIdx : int64_t{m_NumItems}));
     AssignItems(fixed, forceRender);
 
     const Ref<ListView> self = this;
@@ -266,7 +269,8 @@ void ListView::RenderItem(size_t item, bool playsEffect, int order) {
     if (playsEffect) PlayEntryEffect(item, order);
 
     const ItemInfo& info = m_VirtualItems[item];
-    if (info.serialized && info.actualIndex < int64_t{m_NumItems}) onItemRender.Raise(info.actualIndex, info.serialized.Get());
+    if (info.serialized && info.actualIndex < int64_t{m_NumItems})
+        onItemRender.Raise(info.actualIndex, info.serialized.Get());
 }
 
 // Fills the queued items. Returns false if a listener has destroyed the list.
@@ -305,7 +309,8 @@ void ListView::InitItem() {
 template<class Matches> void ListView::RefreshItems(Matches matches, int ItemInfo::*index) {
     (void)EachItem([&](size_t i) {
         ItemInfo& item = m_VirtualItems[i];
-        if (item.actualIndex >= int64_t{m_NumItems} || item.renderable || !item.serialized || !matches(item.*index)) return;
+        if (item.actualIndex >= int64_t{m_NumItems} || item.renderable || !item.serialized || !matches(item.*index))
+            return;
 
         if (m_OutsideUnActive && !item.active) item.Forget(); // it is filled when it comes back
         else onItemRender.Raise(item.*index, item.serialized.Get());
@@ -326,7 +331,8 @@ void ListView::RefreshBehindIndex(int dataIndex) {
 
 Transform* ListView::FindShown(int index, int ItemInfo::*member) const {
     for (const ItemInfo& item : m_VirtualItems)
-        if (item.*member == index && item.virtualIndex >= m_StartIdx && item.virtualIndex < m_EndIdx) return item.transform.Get();
+        if (item.*member == index && item.virtualIndex >= m_StartIdx && item.virtualIndex < m_EndIdx)
+            return item.transform.Get();
     return nullptr;
 }
 
@@ -347,9 +353,10 @@ Transform* ListView::GetItemByIndex(int index) {
     return self ? find() : nullptr;
 }
 
-int ListView::GetIndexByItem(const SceneObject* item) {
+int ListView::GetIndexByItem(const SceneObject* item) const {
     for (const ItemInfo& info : m_VirtualItems)
-        if (info.transform && &info.transform->Owner() == item) return info.actualIndex == Unassigned ? -1 : info.actualIndex;
+        if (info.transform && &info.transform->Owner() == item)
+            return info.actualIndex == Unassigned ? -1 : info.actualIndex;
     return -1;
 }
 
@@ -376,7 +383,9 @@ int ListView::GetCurIndexByContentPos() const {
 
 // ---- Layout
 
-ListGeometry ListView::Geometry() const { return {ScrollAxis(), m_Loop, itemSize, space + m_AutoSpace, Viewport().Size(), margin}; }
+ListGeometry ListView::Geometry() const {
+    return {ScrollAxis(), m_Loop, itemSize, space + m_AutoSpace, Viewport().Size(), margin};
+}
 
 uint32_t ListView::GetFixedCount() {
     if (!m_bAutoFit) return fixedCount;
@@ -385,7 +394,8 @@ uint32_t ListView::GetFixedCount() {
     Along(m_AutoSpace, across) = 0;
     const float available = Geometry().Available(across), cell = Geometry().Cell(across);
     const int count = cell > 0 ? SaturatedCount(std::floor(available / cell)) : 0;
-    if (count >= 2) Along(m_AutoSpace, across) = (available - cell * static_cast<float>(count)) / 2 / static_cast<float>(count - 1);
+    if (count >= 2)
+        Along(m_AutoSpace, across) = (available - cell * static_cast<float>(count)) / 2 / static_cast<float>(count - 1);
 
     if (std::exchange(fixedCount, count) != static_cast<uint32_t>(count)) UdateFit();
     return fixedCount;

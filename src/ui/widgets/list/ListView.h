@@ -46,8 +46,9 @@ public:
     std::vector<Vector2> itemOffsets; // added to the items' positions, repeating by data index
     int m_nInitMaxCount = 0;          // the smallest pool
     bool m_OutsideUnActive = true;    // spare items are deactivated; otherwise they are parked far away
-    bool m_bCoroutinesRefresh = true; // announces items through onItemInit, and fills them only while the list is active
-    bool autoAttach = false;          // snaps to the nearest line when the motion ends
+    bool m_bCoroutinesRefresh =
+        true;                // announces items through onItemInit, and fills them only while the list is active
+    bool autoAttach = false; // snaps to the nearest line when the motion ends
     AttachSnap attachSnap;
 
     bool scaleCurve = false; // scales items by scaleAnimation at their distance from the centre, in view lengths
@@ -94,9 +95,8 @@ public:
     void UpdatePosition(bool forceRender);             // recycles items if the first visible line has changed
 
     Transform* GetItemByIndex(int index) override; // jumps to an entry that has no item, and fills it within the call
-    int GetIndexByItem(const SceneObject* item) override;
-    bool GetIsLoadCompleted() override { return m_IsInited && m_vCoroutineItems.empty(); }
-    SceneObject& GetScrollObject() override { return Owner(); }
+    int GetIndexByItem(const SceneObject* item) const override;
+    bool GetIsLoadCompleted() const override { return m_IsInited && m_vCoroutineItems.empty(); }
     UISerialized* GetItem(int dataIndex) const;
     int GetCurIndex() const; // one less than the mean virtual index of the shown items
     int GetCurIndexByContentPos() const;
@@ -130,7 +130,8 @@ public:
     void OnDragItem(SceneObject*, EventData& data, const UIRuntimeParamArgvs&);
     void OnEndDragItem(SceneObject*, EventData& data, const UIRuntimeParamArgvs&);
 
-    using ScrollArea::CalculateOffset, ScrollArea::EnsureLayoutHasRebuilt, ScrollArea::RubberDelta, ScrollArea::SetContentAnchoredPosition, ScrollArea::UpdateBounds;
+    using ScrollArea::CalculateOffset, ScrollArea::EnsureLayoutHasRebuilt, ScrollArea::RubberDelta,
+        ScrollArea::SetContentAnchoredPosition, ScrollArea::UpdateBounds;
     static void Log(std::string_view text);
 
     void OnEndDrag(PointerData& pointer) override;
@@ -214,7 +215,10 @@ private:
     RoutineRef m_Rebuilding;
     AutoScrollState autoScrollState;
 
-    FIELDS(Named("prefab", m_Prefab), Named("numItems", m_NumItems), Named("motionType", m_MotionType), Named("loop", m_Loop), startCorner, fixedCount, m_bAutoFit, itemSize, space, minSize, margin, itemOffsets, m_nInitMaxCount, m_OutsideUnActive, m_bCoroutinesRefresh, autoAttach, attachSnap, scaleCurve, scaleAnimation, enterTween, enterScale, enterScaleAnimation, enterScaleDelay, fmodEventRef)
+    FIELDS(Named("prefab", m_Prefab), Named("numItems", m_NumItems), Named("motionType", m_MotionType),
+        Named("loop", m_Loop), startCorner, fixedCount, m_bAutoFit, itemSize, space, minSize, margin, itemOffsets,
+        m_nInitMaxCount, m_OutsideUnActive, m_bCoroutinesRefresh, autoAttach, attachSnap, scaleCurve, scaleAnimation,
+        enterTween, enterScale, enterScaleAnimation, enterScaleDelay, fmodEventRef)
 };
 
 }

@@ -28,10 +28,16 @@ void ListView::OnScroll(PointerData& pointer) {
     if (IsActive() && pointer.scrollDelta != Vector2()) UpdateLoopContentSize();
 }
 
-void ListView::OnInitializePotentialDragItem(SceneObject*, EventData& data, const UIRuntimeParamArgvs&) { OnEvent(UIEvent::InitializePotentialDrag, data); }
-void ListView::OnBeginDragItem(SceneObject*, EventData& data, const UIRuntimeParamArgvs&) { OnEvent(UIEvent::BeginDrag, data); }
+void ListView::OnInitializePotentialDragItem(SceneObject*, EventData& data, const UIRuntimeParamArgvs&) {
+    OnEvent(UIEvent::InitializePotentialDrag, data);
+}
+void ListView::OnBeginDragItem(SceneObject*, EventData& data, const UIRuntimeParamArgvs&) {
+    OnEvent(UIEvent::BeginDrag, data);
+}
 void ListView::OnDragItem(SceneObject*, EventData& data, const UIRuntimeParamArgvs&) { OnEvent(UIEvent::Drag, data); }
-void ListView::OnEndDragItem(SceneObject*, EventData& data, const UIRuntimeParamArgvs&) { OnEvent(UIEvent::EndDrag, data); }
+void ListView::OnEndDragItem(SceneObject*, EventData& data, const UIRuntimeParamArgvs&) {
+    OnEvent(UIEvent::EndDrag, data);
+}
 
 // Each step that calls listeners may destroy the list or its content.
 void ListView::LateUpdate() {
@@ -73,7 +79,9 @@ void ListView::StepMotion(const Vector2& offset) {
 
 // ---- Jumps
 
-float ListView::EaseInOutCubic(float start, float end, float value) { return VeskCubic.EaseInOut(value, start, end - start, 1); }
+float ListView::EaseInOutCubic(float start, float end, float value) {
+    return VeskCubic.EaseInOut(value, start, end - start, 1);
+}
 
 // Keeps the view within the content. A loop grows instead, when the jump arrives.
 float ListView::ClampScroll(float scroll) {
@@ -122,7 +130,8 @@ void ListView::StepJump() {
 }
 
 Vector2 ListView::CalculateClosestPosition(int line) const {
-    if (m_Loop && line == std::numeric_limits<int>::max()) line = GetLoopIndex(GetCellSize(-1) * (horizontal ? -0.5f : 0.5f));
+    if (m_Loop && line == std::numeric_limits<int>::max())
+        line = GetLoopIndex(GetCellSize(-1) * (horizontal ? -0.5f : 0.5f));
     else if (m_Loop) line = GetClosestLoopIndex(line);
     return PositionAt(Geometry().ScrollOfLine(line));
 }
@@ -160,7 +169,8 @@ void ListView::UpdateLoopContentSize() {
         m_TotalLine += static_cast<int>(lines);
         ShiftLines(static_cast<int>(lines), fixed);
     }
-    while (Scroll() + 2 * view > static_cast<float>(m_TotalLine) * cell && m_TotalLine <= maxLines / 2) m_TotalLine *= 2;
+    while (Scroll() + 2 * view > static_cast<float>(m_TotalLine) * cell && m_TotalLine <= maxLines / 2)
+        m_TotalLine *= 2;
     if (m_TotalLine == before) return;
 
     UpdateContent(fixed);

@@ -45,7 +45,7 @@ void DragScrollRectListener::OnValueChange(const Vector2&) {
 }
 
 void ReverseScroll::Awake() {
-    for (size_t i = 0; ScrollArea* area : Followed()) {
+    for (size_t i = 0; ScrollArea * area : Followed()) {
         if (area) area->valueChanged.Add(this, &ReverseScroll::OnListScroll);
         if (area && area->Content()) m_nContentPos[i] = area->Content()->AnchoredPosition();
         ++i;

@@ -17,7 +17,8 @@ void ScaleTween::Play() {
     m_DelayTimer = m_PlayTimer = 0;
     m_IsEnable = true;
     const auto& keys = ScaleCurve.keys;
-    if (index > 0 && keys.size() >= 4) PlayDelay = DelayTime * static_cast<float>(index - 1) * keys[keys.size() - 2].time;
+    if (index > 0 && keys.size() >= 4)
+        PlayDelay = DelayTime * static_cast<float>(index - 1) * keys[keys.size() - 2].time;
     Show(0);
 }
 

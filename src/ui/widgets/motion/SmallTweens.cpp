@@ -62,7 +62,8 @@ void NumTween::Update() {
     int64_t shown = m_EndValue;
     if (m_Timer < m_TweenTime) {
         const double progress = timeCurve.keys.empty() ? m_Timer : timeCurve.Evaluate(m_Timer);
-        const double distance = static_cast<double>(m_EndValue) - m_BeginValue, counted = std::floor(progress * std::abs(distance));
+        const double distance = static_cast<double>(m_EndValue) - m_BeginValue,
+                     counted = std::floor(progress * std::abs(distance));
         if (std::abs(counted) < 0x1p40) shown = m_BeginValue + static_cast<int64_t>(distance > 0 ? counted : -counted);
         m_Timer += theClock.unscaledDeltaTime;
     } else {

@@ -1,0 +1,239 @@
+#include "engine/render/Material.h"
+#include "engine/ui/graphics/CanvasPainter.h"
+#include "engine/ui/layout/GridGroup.h"
+#include "engine/ui/layout/LinearGroup.h"
+#include "engine/ui/Stage.h"
+#include "ui/widgets/layout/ClipRects.h"
+#include "ui/widgets/list/DynamicGridBoxMgr.h"
+#include "ui/widgets/list/GridListBox.h"
+#include "ui/widgets/list/GuideContainers.h"
+#include "ui/widgets/motion/ScaleTween.h"
+#include "ui/widgets/motion/SmallTweens.h"
+
+#include <doctest/doctest.h>
+#include <random>
+
+using namespace morvane;
+
+namespace {
+
+void Step(int frames) {
+    for (; frames > 0; --frames) Stage::Step();
+}
+
+// A grid of three cells a line, 100 x 100 and 10 apart, in a view of 400 x 400.
+struct GridStage : Tracked {
+    Stage stage{800, 800};
+    ScrollView& scroll = stage.Add<ScrollView>({-200, -200, 400, 400});
+    UIRect& content = UIRect::Of(scroll.Owner().AddChild("content"));
+    GridListBox& grid = scroll.Owner().Add<GridListBox>();
+    std::map<const SceneObject*, int> filled;
+    int version = 0;
+
+    explicit GridStage(int direction = 1) {
+        content.SetAnchors({0, 1}, {0, 1});
+        scroll.SetContent(&content);
+        scroll.movementType = MovementType::Unrestricted;
+
+        SceneObject& cell = content.Owner().AddChild("cell");
+        UIRect::Of(cell).SetAnchors({0, 1}, {0, 1});
+        cell.Add<ScaleTween>().ScaleCurve = {{0, 0}, {0.1f, 0.5f}, {0.2f, 1.1f}, {0.3f, 1}};
+
+        grid.m_Direction = direction;
+        grid.m_Row = 3;
+        grid.m_Spacing = 10;
+        grid.Init({this, [this](SceneObject* item, int number) { filled[item] = number - 1 + version; }});
+    }
+};
+
+}
+
+TEST_CASE("grid list: under random use every visible cell shows once, in its place, with current data") {
+    std::mt19937 random(2);
+    auto pick = [&](int count) { return static_cast<int>(random() % count); };
+
+    for (int direction = 0; direction < 2; ++direction) {
+        GridStage stage(direction);
+        const Vector2 forward = direction ? Vector2{0, 1} : Vector2{-1, 0};
+        int count = 0;
+
+        for (int step = 0; step < 400; ++step) {
+            const int action = step == 0 ? 0 : pick(5);
+            if (action == 0) stage.grid.ShowList(count = pick(90));
+            if (action == 1) stage.grid.ScrollToCell(pick(100) - 5, {});
+            if (action == 2) stage.version += 100;
+            if (action == 2) stage.grid.UpdateList();
+            if (action >= 3)
+                stage.content.SetAnchoredPosition(stage.content.AnchoredPosition() + forward * (pick(600) - 250.0f));
+            Step(1);
+
+            std::map<int, Vector3> shown;
+            for (const SceneObject* cell : stage.content.Owner().Children())
+                if (cell->IsActiveSelf())
+                    REQUIRE(shown.emplace(stage.filled.at(cell) - stage.version, cell->GetTransform().LocalPosition())
+                                .second);
+
+            for (int index = 0; index < count; ++index) {
+                const float along = index / 3 * 110 + 50, across = index % 3 * 110 + 50;
+                const float inView = along - Dot(stage.content.AnchoredPosition(), forward);
+                if (inView > -50 && inView < 450)
+                    REQUIRE(shown.at(index) == (direction ? Vector3{across, -along, 0} : Vector3{along, -across, 0}));
+            }
+            REQUIRE(stage.content.Owner().Children().size() <= 18);
+        }
+    }
+}
+
+TEST_CASE_FIXTURE(
+    GridStage, "grid list: far cells pop in at once after a refresh, and the others close a hidden cell's gap") {
+    grid.ShowList(3000);
+    grid.ScrollToCell(1500, {});
+    Step(1);
+    grid.ShowList(3000);
+    Step(50);
+    CHECK(grid.CellInfos()[1503].obj->GetTransform().LocalScale().x == 1);
+
+    int ends = 0;
+    grid.CellInfos()[1501].needHide = true;
+    grid.SortMove(1501, {this, [&ends] { ++ends; }});
+    Step(45);
+    CHECK(ends == 1);
+    CHECK(Distance(grid.CellInfos()[1502].obj->GetTransform().LocalPosition(), grid.CellInfos()[1501].pos) < 0.01f);
+    CHECK(grid.CellInfos()[1526].obj);
+    CHECK_FALSE(grid.CellInfos()[1527].obj); // only 25 cells slide
+}
+
+TEST_CASE("grouped grid: exactly the placeholders in view hold objects, also after a second Init") {
+    Stage stage(800, 800);
+    auto& scroll = stage.Add<ScrollView>({-200, -200, 400, 400});
+    scroll.movementType = MovementType::Unrestricted;
+    SceneObject& content = scroll.Owner().AddChild("viewport").AddChild("content", false);
+    UIRect& rect = UIRect::Of(content);
+    rect.SetSizeDelta({400, 400});
+    scroll.SetContent(&rect);
+    content.Add<VerticalGroup>();
+
+    auto add = [&](const char* name) { return &UIRect::Of(stage.root.AddChild(name)); };
+    auto& box = content.Add<DynamicGridBoxMgr>();
+    box.TitleTemplate = add("title");
+    box.CellTemplate = add("cell");
+    box.ContentTemplate = add("grid");
+    box.ContentTemplate->Owner().Add<GridGroup>();
+    box.PoolObj = &add("object")->Owner();
+    box.PoolRoot = add("pool");
+    content.SetActive(true);
+
+    std::mt19937 random(4);
+    for (const std::vector<int>& counts : {std::vector{7, 0, 60, 13}, {30, 5}}) {
+        box.Init(counts,
+            {&box, [](SceneObject* item, int index, int) { item->SetName("Cell" + std::to_string(index)); }}, {});
+        box.RefreshScrollHeight();
+        Step(10);
+        box.GetScrollWorldConner();
+        CHECK(content.Children().size() == 2 * counts.size());
+
+        for (int step = 0; step < 40; ++step) {
+            rect.SetAnchoredPosition({0, random() % 2000 - 1000.5f});
+            Step(1);
+            for (size_t group = 0; group < counts.size(); ++group)
+                for (SceneObject* placeholder : content.Children()[2 * group + 1]->Children()) {
+                    REQUIRE(placeholder->Children().size() == box.IsInView(UIRect::Of(*placeholder)));
+                    for (SceneObject* item : placeholder->Children()) REQUIRE(item->Name() == placeholder->Name());
+                }
+        }
+    }
+}
+
+TEST_CASE("guide containers: an item keeps its index when another is destroyed") {
+    Stage stage;
+    auto& list = stage.Add<DynamicListView>({0, 0, 100, 100});
+    list.SetContent(&UIRect::Of(list.Owner().AddChild("content")));
+    const auto& prefab = stage.Add<UISerialized>({0, 0, 10, 10});
+    auto* first = list.Instantiate<UISerialized>(prefab, list.Content());
+    auto* second = list.Instantiate<UISerialized>(prefab, list.Content());
+
+    DestroyNow(&first->Owner());
+    CHECK(list.GetItemByIndex(0) == nullptr);
+    CHECK(list.GetIndexByItem(&second->Owner()) == 1);
+
+    list.Clear();
+    Step(1);
+    CHECK(list.Content()->Owner().Children().empty());
+}
+
+TEST_CASE("clip rectangles: a mask shows its window; the clip shader cuts a graphic to its mask") {
+    Stage stage(200, 200);
+    auto& mask = stage.Add<CustomRectMask2D>({-50, -20, 100, 40});
+    mask.widthFactor = mask.heightFactor = 0.5f;
+    mask.ForceUpdate(0);
+    CHECK(mask.padding == Vector4{0, 20, 50, 0});
+
+    auto& image = stage.Add<UIImage>({-100, -100, 200, 200});
+    auto& clipper = stage.Add<UICliper>({});
+    Material& material = Material::Make("clip", *CodedShader::Find("UI/CustomClip"));
+    clipper.mask = &mask;
+    clipper.clipMat = &material;
+    clipper.graphics = {&image};
+    Step(1);
+    clipper.setClip();
+    Step(1);
+
+    Image picture(200, 200);
+    CanvasPainter().Paint(picture);
+    CHECK(std::ranges::count(picture.pixels, Color32{255, 255, 255, 255}) == 100 * 40);
+    DestroyNow(&material);
+}
+
+TEST_CASE("small tweens: reach their ends, and a restart from the end callback stands") {
+    Stage stage;
+    auto& text = stage.Add<UIText>({0, 0, 100, 30});
+    auto& number = text.Owner().Add<NumTween>();
+    number.Play(10, 0);
+    Step(9);
+    CHECK(text.GetText() == "9");
+    Step(50);
+    CHECK(text.GetText() == "0");
+
+    int ends = 0;
+    auto& scale = text.Owner().Add<ScaleTween>();
+    scale.ScaleCurve = AnimationCurve::Linear(0, 0, 0.1f, 2);
+    scale.OnComplete = {&scale, [&] {
+                            if (++ends < 3) scale.Play();
+                        }};
+    scale.Play();
+
+    auto& fill = stage.Add<UIImage>({0, 0, 10, 10}).Owner().Add<ImageFillAmountTween>();
+    fill.Max = 10;
+    fill.Cur = 5;
+    fill.OnCompletedCallback = {&fill, [&fill] {
+                                    fill.SetTweenMode(false);
+                                    fill.SetEnable(fill.Value > 0);
+                                }};
+    fill.SetTweenMode(true);
+    fill.SetEnable(true);
+
+    Step(20);
+    CHECK(ends == 3);
+    CHECK(fill.img->FillAmount() == doctest::Approx(0.4));
+    Step(40);
+    CHECK(fill.img->FillAmount() == 0);
+}
+
+TEST_CASE("marquee: a second run replaces the first, and ends a text and a strip to the left") {
+    Stage stage;
+    auto& text = stage.Add<UIText>({0, 0, 100, 30});
+    auto& marquee = text.Owner().Add<TextTween>();
+    int ends = 0;
+    marquee.OnCompleteCallBack = {&marquee, [&ends](TextTween*) { ++ends; }};
+    marquee.Init(100);
+
+    marquee.Run("first", 0);
+    Step(20);
+    marquee.Run("second", 0);
+    const float way = TextTween::CalcTextWidth(text) + 100;
+    Step(40);
+    CHECK(text.GetRect().AnchoredPosition().x == doctest::Approx(50 - 80));
+    Step(100);
+    CHECK(text.GetRect().AnchoredPosition().x == doctest::Approx(50 - way));
+    CHECK(ends == 1);
+}

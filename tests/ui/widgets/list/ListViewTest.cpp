@@ -1,0 +1,300 @@
+#include "ui/widgets/list/ListView.h"
+#include "Allocations.h"
+#include "engine/ui/graphics/UIImage.h"
+#include "engine/ui/Stage.h"
+#include "ui/tween/Tweener.h"
+#include "ui/widgets/list/ScrollRelays.h"
+
+#include <doctest/doctest.h>
+#include <random>
+
+using namespace morvane;
+
+namespace {
+
+// A list of items 100 x 100 in a view of 300 x 430. A fill stores the entry's data in the item.
+struct ListStage : Tracked {
+    Stage stage{800, 800};
+    ListView& list = stage.Add<ListView>({-150, -215, 300, 430});
+    UIRect& content = UIRect::Of(list.Owner().AddChild("content"));
+    std::map<const UISerialized*, int> filled;
+    std::vector<int> fills;
+    int version = 0; // an entry's data is its index plus this
+
+    ListStage() {
+        list.Owner().Add<UIImage>();
+        list.SetContent(&content);
+        list.prefab(&UIRect::Of(stage.root.AddChild("prefab")));
+    }
+
+    void Show(int count) {
+        list.InitAndShow(count, {this, &ListStage::Fill});
+        Run(3);
+    }
+    void Fill(int index, UISerialized* item) {
+        REQUIRE(index < static_cast<int>(list.numItems()));
+        filled[item] = index + version;
+        fills.push_back(index);
+    }
+    static void Run(int frames) {
+        for (; frames > 0; --frames) Stage::Step();
+    }
+
+    float Scroll() const { return list.horizontal ? -content.AnchoredPosition().x : content.AnchoredPosition().y; }
+    void ScrollBy(float way) {
+        content.SetAnchoredPosition(
+            content.AnchoredPosition() + (list.horizontal ? Vector2{-way, 0} : Vector2{0, way}));
+    }
+
+    // The data of the items that reach at least one unit into the view, by their rounded centres in it.
+    std::map<std::pair<long, long>, int> Seen() {
+        std::map<std::pair<long, long>, int> seen;
+        for (SceneObject* item : content.Owner().Children()) {
+            const Rect view = list.GetRect().LocalRect(),
+                       box = list.GetRect().BoxAround(UIRect::Of(*item), UIRect::Of(*item).LocalRect());
+            const Vector2 center{box.Center().x - view.x, view.Max().y - box.Center().y};
+            if (item->IsActiveSelf() && IsInView(center))
+                REQUIRE(seen.emplace(std::pair{std::lround(center.x), std::lround(center.y)},
+                                filled.at(item->Get<UISerialized>()))
+                            .second);
+        }
+        return seen;
+    }
+    bool IsInView(const Vector2& center) const {
+        const Axis axis = list.horizontal ? Axis::Horizontal : Axis::Vertical;
+        return Along(center, axis) > -48.5f && Along(center, axis) < Along(list.GetRect().Size(), axis) + 48.5f;
+    }
+
+    // The same from a naive layout of every line, with a spacing of 10 and margins of 20.
+    std::map<std::pair<long, long>, int> Expected() const {
+        std::map<std::pair<long, long>, int> expected;
+        const int count = list.numItems(), perLine = list.fixedCount;
+        const int first = list.loop() ? (static_cast<int>(Scroll()) / 110 - 3) * perLine : 0;
+        for (int index = first; count > 0 && index < (list.loop() ? first + 20 * perLine : count); ++index) {
+            const int column = WrapIndex(index, perLine);
+            const float along = (index - column) / perLine * 110 + (list.loop() ? 50 : 70) - Scroll(),
+                        across = column * 110 + 70;
+            const Vector2 center = list.horizontal ? Vector2{along, across} : Vector2{across, along};
+            if (IsInView(center))
+                expected[{std::lround(center.x), std::lround(center.y)}] = WrapIndex(index, count) + version;
+        }
+        return expected;
+    }
+};
+
+}
+
+TEST_CASE("list view: under random use it shows what a naive layout shows, with current data") {
+    std::mt19937 random(1);
+    auto pick = [&](int count) { return static_cast<int>(random() % count); };
+
+    for (int round = 0; round < 32; ++round) {
+        CAPTURE(round);
+        ListStage stage;
+        ListView& list = stage.list;
+        list.motionType(ListView::MotionType{round & 1});
+        list.loop(round & 2);
+        list.m_bCoroutinesRefresh = round & 4;
+        list.m_OutsideUnActive = round & 8;
+        list.movementType = MovementType::Unrestricted;
+        list.fixedCount = 1 + pick(3);
+        list.space = {10, 10};
+        list.margin = {20, 20, 20, 20};
+        stage.Show(30);
+
+        for (int step = 0; step < 80; ++step) {
+            const int action = pick(7);
+            CAPTURE(action);
+            if (action <= 2) stage.ScrollBy(pick(500) - 250);
+            if (action == 3) list.ScrollTo(pick(40), 0, 0);
+            if (action == 4) list.numItems(pick(40));
+            if (action == 5) list.GetRect().SetSizeDelta({200.0f + pick(200) * 2, 200.0f + pick(200) * 2});
+            if (action == 6) stage.version += 100;
+            if (action == 6 && pick(2)) list.RefreshList();
+            else if (action == 6) list.RefreshBehindIndex(0);
+
+            stage.Run(1);
+            REQUIRE(stage.Seen() == stage.Expected());
+            REQUIRE(stage.content.Owner().Children().size() <= 7 * list.fixedCount);
+            REQUIRE(list.GetIsLoadCompleted());
+        }
+    }
+}
+
+TEST_CASE_FIXTURE(ListStage, "list view: scrolling fills only the entering line, and allocates nothing") {
+    int completions = 0, announced = 0;
+    list.OnInitCompletdAction = {this, [&completions] { ++completions; }};
+    list.onItemInit.Add(this, [&announced](int, UISerialized*) { ++announced; });
+    Show(1000);
+    CHECK(fills == std::vector{0, 1, 2, 3, 4, 5});
+    CHECK(announced == 6);
+
+    fills.clear();
+    ScrollBy(100);
+    Run(1);
+    CHECK(fills == std::vector{6});
+    CHECK(completions == 1);
+
+    ScrollBy(100);
+    CHECK(CountAllocations([] { Run(1); }) == 0);
+    CHECK(content.Owner().Children().size() == 6);
+}
+
+TEST_CASE("list view: a snapping list comes to rest in range, whatever its view and movement") {
+    for (int round = 0; round < 60; ++round) {
+        CAPTURE(round);
+        ListStage stage;
+        ListView& list = stage.list;
+        list.GetRect().SetSizeDelta({300, 210.0f + round * 17});
+        list.movementType = MovementType{1 + round % 3};
+        list.space.y = round % 4 * 7;
+        list.autoAttach = true;
+        stage.Show(10);
+
+        list.velocity.y = round % 2 ? 3000 : 300;
+        for (int frame = 0; frame < 150; ++frame) Engine::Step(0.05);
+        const float scroll = stage.Scroll();
+        stage.fills.clear();
+        for (int frame = 0; frame < 30; ++frame) Engine::Step(0.05);
+
+        CHECK(stage.Scroll() == scroll);
+        CHECK(stage.fills.empty());
+        CHECK(scroll <= std::max(0.0f, stage.content.Size().y - list.GetViewSize()) + 0.1f);
+    }
+}
+
+TEST_CASE_FIXTURE(ListStage, "list view: a loop grows without moving or refilling what is seen") {
+    list.fixedCount = 2;
+    list.loop(true);
+    Show(7);
+
+    ScrollBy(30 - Scroll());
+    Run(1);
+    const auto before = Seen();
+    fills.clear();
+    list.UpdateLoopContentSize();
+    Run(1);
+
+    CHECK(Scroll() > list.GetViewSize());
+    CHECK(Seen() == before);
+    CHECK(fills.empty());
+}
+
+TEST_CASE_FIXTURE(ListStage, "list view: a loop jumps the shorter way, and only the last jump calls back") {
+    list.loop(true);
+    Show(10);
+    list.ScrollTo(8, 0, 0);
+    Run(1);
+    const int start = list.StartIdx();
+    CHECK(WrapIndex(start, 10) == 8);
+
+    std::string calls;
+    list.ScrollTo(5, 0.3f, 0, {this, [&calls] { calls += 'a'; }});
+    list.ScrollTo(1, 0.3f, 0, {this, [&calls] { calls += 'b'; }});
+    Run(30);
+    CHECK(list.StartIdx() == start + 3);
+    CHECK(calls == "b");
+}
+
+TEST_CASE_FIXTURE(ListStage, "list view: the guide gets a filled item for a far entry within the call") {
+    list.movementType = MovementType::Clamped;
+    Show(1000);
+
+    for (int index : {900, 999, 0}) {
+        const Transform* item = list.GetItemByIndex(index);
+        REQUIRE(item);
+        CHECK(filled[item->Owner().Get<UISerialized>()] == index);
+        CHECK(list.GetIndexByItem(&item->Owner()) == index);
+        CHECK(Scroll() <= 100000 - 430);
+    }
+
+    CHECK(list.GetItemByIndex(1000) == nullptr);
+    CHECK(list.GetItemByIndex(-1) == nullptr);
+    CHECK(Scroll() == 0);
+}
+
+TEST_CASE("list view: a fill may refresh, empty, rebuild or destroy the list") {
+    for (int action = 0; action < 10; ++action) {
+        CAPTURE(action);
+        ListStage stage;
+        const Ref<ListView> list = &stage.list;
+        list->m_bCoroutinesRefresh = action % 2;
+        int calls = 0;
+        list->onItemRender.Add(&stage, [&, action](int, UISerialized*) {
+            if (++calls != 2) return;
+            if (action / 2 == 0) list->RefreshList();
+            if (action / 2 == 1) list->numItems(0);
+            if (action / 2 == 2) list->prefab(list->prefab());
+            if (action / 2 == 3) list->GetItemByIndex(40);
+            if (action / 2 == 4) DestroyLater(&list->Owner());
+        });
+        list->numItems(50);
+
+        stage.Run(6);
+        CHECK(calls <= 12);
+        if (list) CHECK(list->GetIsLoadCompleted());
+    }
+}
+
+TEST_CASE_FIXTURE(
+    ListStage, "list view: a drag past the start meets resistance and springs back; a follower moves against it") {
+    Show(50);
+    SceneObject& follower = stage.root.AddChild("follower", false);
+    auto& reverse = follower.Add<ReverseScroll>();
+    reverse.listView = &list;
+    reverse.scrollSpeed = 0.5f;
+    follower.SetActive(true);
+
+    Player player;
+    player.MoveTo({0, 100});
+    player.Press();
+    player.MoveTo({0, 80});
+    player.MoveTo({0, -20});
+    const float shown = 430 * (1 - 1 / (100 * 0.55f / 430 + 1));
+    CHECK(Scroll() == doctest::Approx(-shown));
+    CHECK(UIRect::Of(follower).AnchoredPosition().y == doctest::Approx(shown / 2));
+
+    player.Release();
+    Run(100);
+    CHECK(std::abs(Scroll()) < 0.1f);
+}
+
+TEST_CASE_FIXTURE(
+    ListStage, "list view: a refresh plays staggered entry scales, and a hidden list fills when it is shown") {
+    list.enterScale = true;
+    list.enterScaleDelay = 0.1f;
+    list.enterScaleAnimation = AnimationCurve::Linear(0, 0, 0.2f, 1);
+    Show(3);
+    auto scaleOf = [&](int index) { return list.GetItem(index)->GetTransform().LocalScale().x; };
+
+    Run(6);
+    CHECK(scaleOf(0) > scaleOf(1));
+    CHECK(scaleOf(1) > 0);
+    CHECK(scaleOf(2) == 0);
+    Run(20);
+    CHECK(scaleOf(2) == 1);
+
+    fills.clear();
+    list.Owner().SetActive(false);
+    list.RefreshList();
+    list.UpdatePosition(true);
+    CHECK(fills.empty());
+    CHECK_FALSE(list.GetIsLoadCompleted());
+    list.Owner().SetActive(true);
+    CHECK(fills == std::vector{0, 1, 2});
+    CHECK(list.GetIsLoadCompleted());
+}
+
+TEST_CASE_FIXTURE(ListStage, "list view: auto fit follows the view's width") {
+    list.m_bAutoFit = true;
+    list.space = {20, 0};
+    list.margin = {10, 10, 0, 0};
+    list.GetRect().SetSizeDelta({530, 430});
+    Show(100);
+    CHECK(list.fixedCount == 4);
+    CHECK(list.GetSpace(0) == 25);
+
+    list.GetRect().SetSizeDelta({750, 430});
+    Run(1);
+    CHECK(Seen().size() == 6 * 5);
+}
