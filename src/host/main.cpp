@@ -59,14 +59,18 @@ private:
     int percent = 0;
 };
 
-static void SaveScreen(const std::string& folder) {
+static Image PaintScreen() {
     Image image(theScreen.width, theScreen.height, {0, 0, 0, 255});
     FramePainter().Paint(image);
     CanvasPainter().Paint(image);
+    return image;
+}
 
+static void SaveScreen(const std::string& folder) {
     char name[32];
     std::snprintf(name, sizeof name, "/%05.1f.png", theClock.unscaledTime);
-    if (!WriteFile(folder + name, image.ToPng())) log::Error("the screenshot " + folder + name + " can't be written");
+    if (!WriteFile(folder + name, PaintScreen().ToPng()))
+        log::Error("the screenshot " + folder + name + " can't be written");
 }
 
 // Returns whether start-up is waiting for the player. After start-up, the scripts may answer dialogs themselves.
@@ -118,7 +122,7 @@ int main(int count, char** arguments) {
     }
 
     constexpr double Frame = 1 / 30.0;
-    theMixer.isRecording = count == 4;
+    theMixer.isRecording = theFrameLog.isOn = count == 4;
     Report report;
     auto& startUp = FrameworkStartUp::getInstance();
     std::string problem;
@@ -130,6 +134,7 @@ int main(int count, char** arguments) {
         if (IsAsking() || IsDialogIgnored())
             problem = "Quitting: start-up is waiting for the player, and this program takes no input.";
         if (count == 4 && (theClock.frameCount % 15 == 0 || !problem.empty())) SaveScreen(arguments[3]);
+        else if (theFrameLog.FillsLastingTexture()) PaintScreen(); // a later screenshot may show that texture
     }
 
     if (count == 4 && !WriteFile(std::string(arguments[3]) + "/sound.wav", theMixer.recording.ToWav()))

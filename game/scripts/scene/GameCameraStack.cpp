@@ -1,5 +1,6 @@
 // The part of GameCamera that manages the rig's cameras, their stack and post-processing.
 #include "engine/render/FramePainter.h"
+#include "engine/render/pipeline/CameraLoop.h"
 #include "engine/scene/SceneObject.h"
 #include "scene/GameCamera.h"
 
@@ -45,7 +46,7 @@ Texture* GameCamera::CaptureScreenTexture(int sw, int sh, TextureFormat format) 
     if (!capture) capture = &Texture2D::Make("capture", {});
 
     const bool wasOn = std::exchange(theFrameLog.isOn, true);
-    theFrameLog.DrawCameras();
+    CameraLoop::DrawCameras();
     theFrameLog.isOn = wasOn;
 
     capture->image = Image(sw, sh);

@@ -7,6 +7,15 @@ namespace engine {
 
 REGISTER(Camera)
 
+static std::vector<Camera*>& EnabledCameras() {
+    static auto& cameras = *new std::vector<Camera*>;
+    return cameras;
+}
+
+const std::vector<Camera*>& Camera::Enabled() { return EnabledCameras(); }
+void Camera::OnEnable() { EnabledCameras().push_back(this); }
+void Camera::OnDisable() { std::erase(EnabledCameras(), this); }
+
 Vector2 Camera::TargetSize() const { return targetTexture ? targetTexture->Size() : theScreen.Size(); }
 float Camera::Aspect() const { return TargetSize().x / TargetSize().y; }
 

@@ -6,8 +6,10 @@
 
 namespace engine {
 
-// What a camera clears before it draws.
-enum class CameraClear : uint8_t { Color, Depth, Nothing };
+// What a camera clears before it draws. Sky is Color with the scene's sky drawn over it.
+enum class CameraClear : uint8_t { Color, Depth, Nothing, Sky };
+// Some passes leave out the cameras of tools.
+enum class CameraType : uint8_t { Game = 1, SceneView = 2, Preview = 4 };
 
 // Renders the scene along its object's forward direction, to the screen or to a texture. Screen positions are in pixels
 // from the lower left corner of that target.
@@ -24,6 +26,13 @@ public:
     uint32_t cullingMask = ~0u;       // one bit for each visible layer
     Ref<RenderTexture> targetTexture; // null renders to the screen
 
+    CameraType cameraType = CameraType::Game;
+    bool useOcclusionCulling = true, makesDepthTexture = false; // only stored
+
+    static const std::vector<Camera*>& Enabled(); // in the order they were enabled
+    void OnEnable() override;
+    void OnDisable() override;
+
     Vector2 TargetSize() const;
     float Aspect() const;
     float ViewHeight(float distance) const; // world-space height of the view at that distance
@@ -38,7 +47,7 @@ public:
     Ray ScreenPointToRay(const Vector2& screen) const; // starts at the near plane
 
     FIELDS(orthographic, fieldOfView, orthographicSize, nearClipPlane, farClipPlane, depth, clear, backgroundColor,
-        cullingMask, targetTexture)
+        cullingMask, targetTexture, cameraType, useOcclusionCulling, makesDepthTexture)
 };
 
 }

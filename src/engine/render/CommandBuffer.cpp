@@ -1,5 +1,7 @@
 #include "engine/render/CommandBuffer.h"
 
+#include "engine/base/Pool.h"
+
 #include <algorithm>
 
 namespace engine {
@@ -45,10 +47,16 @@ void CommandBuffer::DrawMeshInstanced(Mesh& mesh, int subMesh, Material& materia
     AddValues(block);
 }
 
-void CommandBuffer::Blit(Texture& source, RenderTexture* target, Material* material, int pass) {
+void CommandBuffer::DrawFullScreen(Material& material, const Matrix4x4& view, const Matrix4x4& projection, int pass) {
+    SetViewProjection({}, {});
+    DrawMesh(Mesh::FullScreen(), {}, material, 0, pass);
+    SetViewProjection(view, projection);
+}
+
+void CommandBuffer::Blit(Texture* source, RenderTexture* target, Material* material, int pass) {
     RenderCommand command(RenderCommand::Blit);
     command.pass = pass;
-    command.texture = &source;
+    command.texture = source;
     command.target = target;
     command.material = material;
     Add(command);
@@ -65,5 +73,17 @@ void CommandBuffer::SetViewProjection(const Matrix4x4& view, const Matrix4x4& pr
     const Matrix4x4 both[] = {view, projection};
     Add(RenderCommand(RenderCommand::SetViewProjection), both);
 }
+
+static Pool<CommandBuffer>& IdleCommandBuffers() {
+    static auto& pool = *new Pool<CommandBuffer>;
+    return pool;
+}
+
+PooledCommandBuffer::PooledCommandBuffer(std::string_view name) : buffer(IdleCommandBuffers().Take()) {
+    buffer.name = name;
+    buffer.Clear();
+}
+
+PooledCommandBuffer::~PooledCommandBuffer() { IdleCommandBuffers().Return(buffer); }
 
 }

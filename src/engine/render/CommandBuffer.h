@@ -17,9 +17,12 @@ struct RenderCommand {
     enum Kind : uint8_t {
         BeginCamera,       // camera, clear, color, target (null for the screen), view and projection matrices
         DrawMesh,          // mesh, material, values, one world matrix per instance
-        Blit,              // texture (the source), target (null for the camera's target), material
+        Blit,              // texture (the source), target, material; null stands for the camera's picture
         SetGlobalTexture,  // property, texture
         SetViewProjection, // view and projection matrices
+        BeginPass,         // property (the pass's name), number (its event); only in the frame log, like the next two
+        DrawDepth,         // property (the depth texture's name), number (of renderers)
+        DrawCanvas,        // canvas
     };
     struct Part {
         uint32_t first = 0, count = 0;
@@ -41,9 +44,11 @@ struct RenderCommand {
     Part matrices, values;
 
     // Set only in the frame log.
-    int layer = 0;               // chooses the light
-    uint32_t globals = 0;        // the index of the global shader values that held at the time
-    Part keywords;               // of the material
+    int layer = 0;        // chooses the light
+    uint32_t globals = 0; // the index of the global shader values that held at the time
+    Part keywords;        // of the material
+    int number = 0;
+    Ref<Component> canvas;
     Ref<PipelineAsset> pipeline; // BeginCamera
     Ref<VolumeProfile> profile;  // BeginCamera, if it has post-processing
 };
@@ -68,8 +73,11 @@ public:
     }
     void DrawMeshInstanced(Mesh& mesh, int subMesh, Material& material, int pass, std::span<const Matrix4x4> places,
         const PropertySet& block = {});
-    // Copies `source` to `target`, stretched to fit, through the material if there is one.
-    void Blit(Texture& source, RenderTexture* target, Material* material = nullptr, int pass = -1);
+    // Draws Mesh::FullScreen over the camera's whole picture, then restores the camera's matrices.
+    void DrawFullScreen(Material& material, const Matrix4x4& view, const Matrix4x4& projection, int pass = -1);
+    // Copies `source` to `target`, stretched to fit, through the material if there is one. Null stands for the picture
+    // of the camera that executes the command.
+    void Blit(Texture* source, RenderTexture* target, Material* material = nullptr, int pass = -1);
     void SetGlobalTexture(ShaderId property, Texture* texture);
     void SetViewProjection(const Matrix4x4& view, const Matrix4x4& projection);
 
@@ -92,6 +100,21 @@ protected:
     std::vector<RenderCommand> commands;
     std::vector<Matrix4x4> matrices;
     std::vector<PropertySet::Entry> values;
+};
+
+// Borrows an empty command buffer from a shared pool until the end of the scope.
+class PooledCommandBuffer {
+public:
+    explicit PooledCommandBuffer(std::string_view name);
+    ~PooledCommandBuffer();
+    PooledCommandBuffer(const PooledCommandBuffer&) = delete;
+    PooledCommandBuffer& operator=(const PooledCommandBuffer&) = delete;
+
+    CommandBuffer& operator*() const { return buffer; }
+    CommandBuffer* operator->() const { return &buffer; }
+
+private:
+    CommandBuffer& buffer;
 };
 
 }

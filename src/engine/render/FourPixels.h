@@ -55,6 +55,17 @@ inline Words Blend(Words over, Words under) {
         .Join();
 }
 
+// Adds `over` times its alpha to `under`, which keeps its alpha.
+inline Words AddLight(Words over, Words under) {
+    const Halves alpha = BothHalves(over >> 24);
+    auto add = [&](Halves light, Halves old) {
+        const Halves sum = DivideBy255(light * alpha) + old;
+        return (sum | (Halves)(sum > 255)) & 255;
+    };
+    const Channels x = Channels::Of(over & 0xffffff), y = Channels::Of(under);
+    return Channels{add(x.redBlue, y.redBlue), add(x.greenAlpha, y.greenAlpha)}.Join();
+}
+
 // A Sampler with precomputed constants, for reading four texels at a time.
 class TextureReader {
 public:

@@ -4,7 +4,9 @@
 #include "engine/render/pipeline/PipelineAsset.h"
 #include "engine/render/pipeline/PipelineCamera.h"
 #include "engine/render/pipeline/Volume.h"
+#include "engine/render/TemporaryTextures.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/core/Canvas.h"
 
 #include <algorithm>
 #include <tuple>
@@ -14,13 +16,31 @@ namespace engine {
 REGISTER(Light)
 
 FrameLog theFrameLog;
+FrameDraws theFrameDraws;
+
+void FrameDraws::Draw(Mesh& mesh, int subMesh, Material& material, std::span<const Matrix4x4> places, int layer,
+    const PropertySet& block) {
+    if (!theFrameLog.isOn || places.empty() || layer < 0 || layer >= 32) return;
+
+    DrawMeshInstanced(mesh, subMesh, material, -1, places, block);
+    commands.back().layer = layer;
+}
 
 // ---- Recording
 
 void FrameLog::Clear() {
     CommandBuffer::Clear();
     keywords.clear();
+    visible.clear();
     globalsCount = 0;
+}
+
+void FrameLog::BeginFrame() {
+    if (!isOn) return;
+
+    Clear();
+    FindMainLights();
+    fog = theFog;
 }
 
 // Keeps a copy of the global shader values if they changed since the last one.
@@ -50,7 +70,7 @@ void FrameLog::Begin(Camera& camera, const Camera& base, CameraClear clear) {
     command.clear = clear;
     command.color = camera.backgroundColor;
     command.camera = &camera;
-    command.target = base.targetTexture;
+    command.target = base.targetTexture.Get();
     command.pipeline = PipelineAsset::Current();
     const auto* settings = camera.Owner().Get<PipelineCamera>();
     if (settings && settings->renderPostProcessing) command.profile = Volume::ActiveProfile();
@@ -78,16 +98,68 @@ void FrameLog::Execute(const CommandBuffer& buffer, Camera& camera) {
     }
 }
 
-void FrameLog::Draw(const Visible& part) {
-    RenderCommand command(RenderCommand::DrawMesh);
-    command.subMesh = part.slot;
-    command.mesh = part.mesh;
-    command.material = part.material;
-    command.layer = part.renderer->Owner().layer;
+void FrameLog::BeginPass(std::string_view passName, int event) {
+    if (!isOn) return;
 
-    Record(command, {&part.renderer->GetTransform().LocalToWorld(), 1});
-    AddValues(part.renderer->PropertyBlock());
-    AddValues(part.renderer->PropertyBlock(part.slot));
+    RenderCommand command(RenderCommand::BeginPass);
+    command.property = passName;
+    command.number = event;
+    Record(command);
+}
+
+void FrameLog::DrawRenderers(const DrawFilter& filter) {
+    if (!isOn) return;
+
+    RecordGlobals();
+    for (const Visible& part : visible)
+        if (part.isTransparent == filter.isTransparent && (filter.layerMask >> part.layer & 1)) Draw(part, filter);
+}
+
+void FrameLog::DrawDepth(ShaderId texture, uint32_t layerMask) {
+    if (!isOn) return;
+
+    RenderCommand command(RenderCommand::DrawDepth);
+    command.property = texture;
+    for (const Visible& part : visible) command.number += !part.isTransparent && (layerMask >> part.layer & 1);
+    Record(command);
+}
+
+void FrameLog::Draw(const Visible& part, const DrawFilter& filter) {
+    if (As<Canvas>(part.component)) {
+        RenderCommand command(RenderCommand::DrawCanvas);
+        command.canvas = part.component;
+        if (!filter.overrideMaterial) Record(command);
+        return;
+    }
+    if (!part.mesh || !part.material) return; // a pass has destroyed them
+
+    RenderCommand command(RenderCommand::DrawMesh);
+    command.mesh = part.mesh;
+    command.material = filter.overrideMaterial ? filter.overrideMaterial : part.material.Get();
+    command.pass = filter.overrideMaterial ? filter.overridePass : -1;
+    command.layer = part.layer;
+
+    if (part.id == 0) {
+        const RenderCommand& draw = theFrameDraws.Commands()[static_cast<size_t>(part.slot)];
+        command.subMesh = draw.subMesh;
+        Record(command, theFrameDraws.MatricesOf(draw));
+        AddValues(theFrameDraws.ValuesOf(draw));
+    } else if (const auto* renderer = As<Renderer>(part.component)) {
+        command.subMesh = part.slot;
+        Record(command, {&renderer->GetTransform().LocalToWorld(), 1});
+        // An override material takes from the renderer's own material what its shader declares and it does not set.
+        if (const Material* other = filter.overrideMaterial)
+            for (const PropertySet::Entry& own : part.material->properties)
+                if (other->HasProperty(own.id) && !other->properties.Find(own.id)) AddValues({&own, 1});
+        AddValues(renderer->PropertyBlock());
+        AddValues(renderer->PropertyBlock(part.slot));
+    }
+}
+
+bool FrameLog::FillsLastingTexture() const {
+    return std::ranges::any_of(commands, [](const RenderCommand& command) {
+        return command.kind == RenderCommand::Blit && command.target && !TemporaryTextures::IsIdle(*command.target);
+    });
 }
 
 // ---- Culling and sorting
@@ -103,13 +175,13 @@ static bool IsOutside(const Bounds& box, const Matrix4x4& toClip) {
     return false;
 }
 
-void FrameLog::Collect(const Camera& camera, float aspect) {
-    visible.clear();
+void FrameLog::CollectRenderers(const Camera& camera, float aspect) {
     const Matrix4x4 toClip = camera.Projection(aspect) * camera.WorldToCamera();
     const Vector3 eye = camera.GetTransform().Position(), forward = camera.GetTransform().Forward();
     Scenes::Each<Renderer>([&](Renderer& renderer) {
+        const int layer = renderer.Owner().layer;
         Mesh* mesh = renderer.GetMesh();
-        if (!mesh || !renderer.IsShown() || !(camera.cullingMask >> renderer.Owner().layer & 1)) return;
+        if (!mesh || !renderer.IsShown() || !(camera.cullingMask >> layer & 1)) return;
 
         const Bounds box = renderer.GetBounds();
         if (IsOutside(box, toClip)) return;
@@ -117,20 +189,50 @@ void FrameLog::Collect(const Camera& camera, float aspect) {
         const auto& materials = renderer.SharedMaterials();
         for (size_t i = 0; i < std::min(materials.size(), mesh->subMeshes.size()); ++i)
             if (Material* material = materials[i].Get())
-                visible.push_back({&renderer, mesh, material, static_cast<int>(i), material->IsTransparent(),
-                    Dot(box.center - eye, forward)});
-    });
-
-    std::sort(visible.begin(), visible.end(), [](const Visible& a, const Visible& b) {
-        auto key = [](const Visible& part) {
-            return std::tuple(part.isTransparent, part.renderer->SortingOrder(),
-                part.isTransparent ? -part.distance : part.distance, part.renderer->InstanceId(), part.slot);
-        };
-        return key(a) < key(b);
+                visible.push_back({material->IsTransparent(), renderer.SortingOrder(), Dot(box.center - eye, forward),
+                    renderer.InstanceId(), static_cast<int>(i), layer, &renderer, mesh, material});
     });
 }
 
-// ---- Lights and cameras
+void FrameLog::CollectFrameDraws(const Camera& camera) {
+    const Vector3 eye = camera.GetTransform().Position(), forward = camera.GetTransform().Forward();
+    const auto& draws = theFrameDraws.Commands();
+    for (size_t i = 0; i < draws.size(); ++i) {
+        const RenderCommand& draw = draws[i];
+        if (!draw.material || !(camera.cullingMask >> draw.layer & 1)) continue;
+
+        const Vector3 position = Xyz(theFrameDraws.MatricesOf(draw).front().Column(3));
+        visible.push_back({draw.material->IsTransparent(), 0, Dot(position - eye, forward), 0, static_cast<int>(i),
+            draw.layer, nullptr, draw.mesh, draw.material});
+    }
+}
+
+void FrameLog::CollectCanvases(const Camera& camera) {
+    int place = 0;
+    for (Canvas* canvas : Canvas::Sorted()) {
+        const Canvas& root = canvas->GetRootCanvas();
+        const int layer = root.Owner().layer;
+        if (canvas->EventCamera() == &camera && (camera.cullingMask >> layer & 1))
+            visible.push_back({true, canvas->sortingOrder, root.planeDistance, -1, place++, layer, canvas});
+    }
+}
+
+void FrameLog::BeginCamera(Camera& camera, const Camera& base, CameraClear clear) {
+    if (!isOn) return;
+
+    Begin(camera, base, clear);
+    visible.clear();
+    CollectRenderers(camera, base.Aspect());
+    CollectFrameDraws(camera);
+    CollectCanvases(camera);
+
+    std::ranges::sort(visible, {}, [](const Visible& part) {
+        return std::tuple(part.isTransparent, part.sortingOrder, part.isTransparent ? -part.distance : part.distance,
+            part.id, part.slot);
+    });
+}
+
+// ---- Lights
 
 void FrameLog::FindMainLights() {
     std::array<const Light*, 32> brightest{};
@@ -146,48 +248,6 @@ void FrameLog::FindMainLights() {
     for (size_t layer = 0; layer < brightest.size(); ++layer)
         if (const Light* light = brightest[layer])
             mainLights[layer] = {light->GetTransform().Forward(), light->color * light->intensity};
-}
-
-static bool IsOverlay(const Camera& camera) {
-    const auto* settings = camera.Owner().Get<PipelineCamera>();
-    return settings && settings->renderType == CameraRenderType::Overlay;
-}
-
-void FrameLog::FindBaseCameras() {
-    baseCameras.clear();
-    Scenes::Each<Camera>([&](Camera& camera) {
-        if (camera.IsEnabled() && !IsOverlay(camera)) baseCameras.push_back(&camera);
-    });
-
-    auto key = [](const Camera* camera) {
-        return std::tuple(!camera->targetTexture, camera->depth, camera->InstanceId());
-    };
-    std::ranges::sort(baseCameras, {}, key);
-}
-
-void FrameLog::DrawCamera(Camera& camera, const Camera& base, CameraClear clear) {
-    Begin(camera, base, clear);
-    Collect(camera, base.Aspect());
-    for (const Visible& part : visible) Draw(part);
-}
-
-void FrameLog::DrawCameras() {
-    if (!isOn) return;
-
-    Clear();
-    FindMainLights();
-    FindBaseCameras();
-
-    for (Camera* base : baseCameras) {
-        DrawCamera(*base, *base, base->clear);
-        const auto* settings = base->Owner().Get<PipelineCamera>();
-        if (!settings) continue;
-
-        // An overlay may clear the depth, but never the colours.
-        for (const Ref<Camera>& overlay : settings->cameraStack)
-            if (overlay && overlay->IsActiveAndEnabled() && IsOverlay(*overlay))
-                DrawCamera(*overlay, *base, std::max(overlay->clear, CameraClear::Depth));
-    }
 }
 
 }

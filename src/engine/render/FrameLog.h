@@ -1,9 +1,18 @@
 #pragma once
 
 #include "engine/render/CommandBuffer.h"
+#include "engine/render/Fog.h"
 #include "engine/render/Renderer.h"
 
 namespace engine {
+
+// Chooses among the renderers that a camera sees.
+struct DrawFilter {
+    bool isTransparent = false; // the transparent ones, with the camera's canvases, instead of the opaque ones
+    uint32_t layerMask = ~0u;
+    Material* overrideMaterial = nullptr; // drawn in place of their own
+    int overridePass = -1;
+};
 
 // The commands that all cameras drew in the last frame, in order. Recording is off by default:
 //
@@ -21,11 +30,18 @@ public:
 
     // Appends the buffer to what this camera draws. Global shader values change at once, even while recording is off.
     void Execute(const CommandBuffer& buffer, Camera& camera);
-
-    // Records the camera pass of a frame. Base cameras with a target texture draw first, then the others by depth, each
-    // followed by its stack. Opaque renderers draw before transparent ones, each group by sorting order and distance.
-    void DrawCameras();
     void Clear();
+
+    // ---- Called by the camera loop. They do nothing while recording is off.
+
+    void BeginFrame();
+    void BeginCamera(Camera& camera, const Camera& base, CameraClear clear); // also finds what the camera sees
+    void BeginPass(std::string_view passName, int event);
+    // Opaque renderers are drawn by sorting order and from near to far, transparent ones from far to near.
+    void DrawRenderers(const DrawFilter& filter);
+    void DrawDepth(ShaderId texture, uint32_t layerMask);
+
+    // ---- Reading
 
     // What held when the command was executed.
     const ShaderGlobals& GlobalsOf(const RenderCommand& command) const { return globals[command.globals]; }
@@ -33,35 +49,53 @@ public:
         return {keywords.data() + command.keywords.first, command.keywords.count};
     }
     const MainLight& MainLightOf(int layer) const { return mainLights[static_cast<size_t>(layer)]; }
+    const Fog& GetFog() const { return fog; }
+
+    // True if this frame copied into a texture that later frames may show, such as a screen grab. That texture gets
+    // pixels only if this frame is painted.
+    bool FillsLastingTexture() const;
 
     std::string Text() const; // one line per command
 
 private:
+    // A submesh of a renderer, one of theFrameDraws, or a canvas.
     struct Visible {
-        Renderer* renderer;
-        Mesh* mesh;
-        Material* material;
-        int slot;
         bool isTransparent;
+        int sortingOrder;
         float distance;
+        int id;   // the renderer's instance id; 0 for theFrameDraws, -1 for a canvas
+        int slot; // the submesh, or the index among theFrameDraws or the canvases
+        int layer;
+        Ref<Component> component = {}; // the renderer or the canvas
+        Ref<Mesh> mesh = {};
+        Ref<Material> material = {};
     };
 
     void FindMainLights();
-    void FindBaseCameras();
-    void DrawCamera(Camera& camera, const Camera& base, CameraClear clear);
     void Begin(Camera& camera, const Camera& base, CameraClear clear);
-    void Collect(const Camera& camera, float aspect);
-    void Draw(const Visible& part);
+    void CollectRenderers(const Camera& camera, float aspect);
+    void CollectFrameDraws(const Camera& camera);
+    void CollectCanvases(const Camera& camera);
+    void Draw(const Visible& part, const DrawFilter& filter);
     void RecordGlobals();
-    void Record(const RenderCommand& command, std::span<const Matrix4x4> itsMatrices);
+    void Record(const RenderCommand& command, std::span<const Matrix4x4> itsMatrices = {});
 
-    std::vector<Camera*> baseCameras;
-    std::vector<Visible> visible;
+    std::vector<Visible> visible;         // to the current camera, in drawing order
     std::array<MainLight, 32> mainLights; // by layer
+    Fog fog;
     std::vector<ShaderId> keywords;
     std::vector<ShaderGlobals> globals; // only the first `globalsCount` are in use; the others keep their memory
     uint32_t globalsCount = 0;
 };
 extern FrameLog theFrameLog;
+
+// Meshes without a renderer, which every camera that sees their layer draws in this frame only. They are not culled.
+class FrameDraws : public CommandBuffer {
+public:
+    // Call it from Update or LateUpdate. It does nothing while the frame log is off.
+    void Draw(Mesh& mesh, int subMesh, Material& material, std::span<const Matrix4x4> places, int layer,
+        const PropertySet& block = {});
+};
+extern FrameDraws theFrameDraws;
 
 }

@@ -6,6 +6,11 @@ namespace engine {
 
 static std::string NameOf(const EngineObject* object) { return object ? "'" + object->Name() + "'" : "none"; }
 
+// The source or the target of a blit.
+template<class T> static std::string NameOfEnd(const Ref<T>& end) {
+    return end == Ref<T>() ? "the picture" : NameOf(end.Get());
+}
+
 static void Append(std::string& text, std::initializer_list<float> numbers) {
     const char* before = " (";
     for (float number : numbers) {
@@ -46,14 +51,20 @@ std::string FrameLog::Text() const {
             } else text += ", " + std::to_string(places.size()) + " times";
             break;
         case RenderCommand::Blit:
-            text += "  copy " + NameOf(command.texture.Get()) + " to " +
-                (command.target ? NameOf(command.target.Get()) : "the picture");
+            text += "  copy " + NameOfEnd(command.texture) + " to " + NameOfEnd(command.target);
             if (command.material) text += " with " + NameOf(command.material.Get());
             break;
         case RenderCommand::SetGlobalTexture:
             text += "  set " + command.property.Name() + " to " + NameOf(command.texture.Get());
             break;
         case RenderCommand::SetViewProjection: text += "  look another way"; break;
+        case RenderCommand::BeginPass:
+            text += " pass '" + command.property.Name() + "' at " + std::to_string(command.number);
+            break;
+        case RenderCommand::DrawDepth:
+            text += "  depth of " + std::to_string(command.number) + " meshes to " + command.property.Name();
+            break;
+        case RenderCommand::DrawCanvas: text += "  canvas " + NameOf(command.canvas.Get()); break;
         }
 
         if (command.pass >= 0) text += ", pass " + std::to_string(command.pass);

@@ -1,6 +1,7 @@
 #include "engine/render/FramePainter.h"
 
 #include "engine/scene/Destroy.h"
+#include "engine/ui/core/Canvas.h"
 
 #include <algorithm>
 #include <utility>
@@ -13,31 +14,49 @@ template<class Visit> static void ForEachPass(const RenderCommand& command, cons
         if (command.pass < 0 || pass == static_cast<size_t>(command.pass)) visit(material.PreparePass(pass));
 }
 
+// True if the reference was set, and its texture has been destroyed since.
+template<class T> static bool HasEnded(const Ref<T>& texture) { return !texture && texture != Ref<T>(); }
+
 void FramePainter::Paint(Image& screen) {
     material = &Material::Make("painter");
+    sourceCopy = &RenderTexture::Make("painter", 0, 0);
     target = nullptr;
     globals = nullptr;
     ShaderGlobals liveGlobals = std::move(theShaderGlobals);
 
     for (const RenderCommand& command : theFrameLog.Commands()) {
+        if (!target && command.kind != RenderCommand::BeginCamera) continue;
+
         const auto matrices = theFrameLog.MatricesOf(command);
         switch (command.kind) {
         case RenderCommand::BeginCamera: Begin(command, screen); [[fallthrough]];
-        case RenderCommand::SetViewProjection: toClip = matrices[1] * matrices[0]; break;
+        case RenderCommand::SetViewProjection:
+            view = matrices[0];
+            toClip = matrices[1] * view;
+            break;
         case RenderCommand::DrawMesh: Draw(command); break;
         case RenderCommand::Blit: Blit(command); break;
-        case RenderCommand::SetGlobalTexture: break; // part of the recorded globals
+        case RenderCommand::DrawCanvas: DrawCanvas(command); break;
+        case RenderCommand::SetGlobalTexture: // part of the recorded globals
+        case RenderCommand::BeginPass:
+        case RenderCommand::DrawDepth: break;
         }
     }
 
     theShaderGlobals = std::move(liveGlobals);
+    sourceCopy->image = {};
+    DestroyNow(sourceCopy);
     DestroyNow(material);
+}
+
+void FramePainter::TakeGlobals(const RenderCommand& command) {
+    const ShaderGlobals& recorded = theFrameLog.GlobalsOf(command);
+    if (std::exchange(globals, &recorded) != &recorded) theShaderGlobals = recorded;
 }
 
 // Restores what the command's shader would have read when the command was executed.
 void FramePainter::TakeValues(const RenderCommand& command) {
-    const ShaderGlobals& recorded = theFrameLog.GlobalsOf(command);
-    if (std::exchange(globals, &recorded) != &recorded) theShaderGlobals = recorded;
+    TakeGlobals(command);
 
     material->shader = command.shader ? command.shader.Get() : &Shader::Standard();
     material->keywords.Clear();
@@ -45,16 +64,49 @@ void FramePainter::TakeValues(const RenderCommand& command) {
 
     const FrameLog::MainLight& light = theFrameLog.MainLightOf(command.layer);
     material->properties.Clear();
+    material->Set("_ScreenParams", Vector4{static_cast<float>(target->width), static_cast<float>(target->height)});
+    material->Set("_WorldSpaceCameraPos", Xyz0(eye));
     material->Set("_MainLightDirection", Xyz0(light.direction));
     material->Set("_MainLightColor", light.color);
     for (const auto& [id, value] : theFrameLog.ValuesOf(command)) material->properties.Set(id, value);
 }
 
 void FramePainter::Begin(const RenderCommand& camera, Image& screen) {
-    Image* before = std::exchange(target, camera.target ? &camera.target->image : &screen);
+    Image* before = std::exchange(target, nullptr);
+    if (HasEnded(camera.target)) return;
+
+    target = camera.target ? &camera.target->image : &screen;
+    eye = Xyz(theFrameLog.MatricesOf(camera)[0].Inverse().Column(3));
     if (target != before) rasterizer.Begin(*target);
     if (camera.clear != CameraClear::Nothing) rasterizer.ClearDepth();
-    if (camera.clear == CameraClear::Color) std::fill(target->pixels.begin(), target->pixels.end(), camera.color);
+    if (camera.clear == CameraClear::Color || camera.clear == CameraClear::Sky)
+        std::ranges::fill(target->pixels, Color32(camera.color));
+}
+
+void FramePainter::DrawCanvas(const RenderCommand& command) {
+    auto* canvas = As<Canvas>(command.canvas);
+    if (!canvas || !canvas->SortsItself()) return;
+
+    TakeGlobals(command);
+    canvasPainter.PaintInScene(*canvas, *target, rasterizer);
+}
+
+RasterState FramePainter::StateOfMaterial() const {
+    RasterState state;
+    state.isBlended = material->IsTransparent();
+    state.isAdded = material->Get<int>("_DstBlend") == Shader::AddingBlend;
+    state.isDepthTested = material->Get<int>("_ZTest") != Shader::NoDepthTest;
+    state.isDepthWritten = state.isDepthTested && !state.isBlended;
+    state.alphaCutoff = material->Get<float>("_Cutoff");
+    if (const Texture* texture = material->Get<Ref<Texture>>("_MainTex").Get()) state.texture = texture->GetSampler();
+
+    // The view looks along -z. Added light fades to nothing instead of to the fog's colour.
+    const Fog& fog = theFrameLog.GetFog();
+    if (fog.isOn && fog.end > fog.start && material->Get<int>("_Fog")) {
+        state.fogPlane = (view.Row(2) + Vector4{0, 0, 0, fog.start}) * (-1 / (fog.end - fog.start));
+        state.fogColor = state.isAdded ? Color::Black : fog.color;
+    }
+    return state;
 }
 
 static bool IsDrawable(const Mesh& mesh, const SubMesh& part) {
@@ -69,16 +121,14 @@ void FramePainter::Draw(const RenderCommand& command) {
     if (!IsDrawable(*mesh, part)) return;
 
     TakeValues(command);
-    RasterState state;
-    state.isBlended = material->IsTransparent();
-    state.isDepthTested = true;
-    state.isDepthWritten = !state.isBlended;
-    if (const Texture* texture = material->Get<Ref<Texture>>("_MainTex").Get()) state.texture = texture->GetSampler();
-
+    RasterState state = StateOfMaterial();
     ForEachPass(command, *material, [&](const PassFunctions& pass) {
         BuildCorners(command, part, pass);
         state.shade = pass.pixel;
-        Rasterize(part.topology, toClip, state);
+        if (part.topology == MeshTopology::Lines) return rasterizer.DrawLines(corners, toClip, state);
+
+        while (order.size() < corners.size()) order.push_back(static_cast<uint32_t>(order.size()));
+        rasterizer.Draw(corners, {order.data(), corners.size()}, toClip, state);
     });
 }
 
@@ -128,31 +178,34 @@ void FramePainter::BuildCorners(const RenderCommand& command, const SubMesh& par
 }
 
 void FramePainter::Blit(const RenderCommand& command) {
-    const Texture* source = command.texture.Get();
-    Image* image = command.target ? &command.target->image : target;
-    if (!source || !image) return;
+    if (HasEnded(command.texture) || HasEnded(command.target)) return;
+
+    Image& image = command.target ? command.target->image : *target;
+    Texture* source = command.texture.Get();
+    const Image& from = source ? source->GetImage() : *target;
+    if (!command.shader && from.width == image.width && from.height == image.height) {
+        image = from;
+        return;
+    }
+    if (!source || &from == &image) {
+        sourceCopy->image = from;
+        source = sourceCopy;
+    }
 
     TakeValues(command);
-    material->Set("_MainTex", command.texture);
-    corners = {{{-1, -1, 0}, {0, 0}}, {{1, -1, 0}, {1, 0}}, {{1, 1, 0}, {1, 1}}, {{1, 1, 0}, {1, 1}},
-        {{-1, 1, 0}, {0, 1}}, {{-1, -1, 0}, {0, 0}}};
+    material->Set("_MainTex", Ref<Texture>(source));
     RasterState state;
     state.texture = source->GetSampler();
     state.isBlended = false;
 
-    if (image != target) rasterizer.Begin(*image);
+    static const RasterVertex square[] = {
+        {{-1, -1, 0}, {0, 0}}, {{1, -1, 0}, {1, 0}}, {{1, 1, 0}, {1, 1}}, {{-1, 1, 0}, {0, 1}}};
+    static constexpr uint32_t Triangles[] = {0, 1, 2, 2, 3, 0};
+    blitter.Begin(image);
     ForEachPass(command, *material, [&](const PassFunctions& pass) {
         state.shade = pass.pixel;
-        Rasterize(MeshTopology::Triangles, {}, state);
+        blitter.Draw(square, Triangles, {}, state);
     });
-    if (image != target) rasterizer.Begin(*target);
-}
-
-void FramePainter::Rasterize(MeshTopology topology, const Matrix4x4& cornersToClip, const RasterState& state) {
-    if (topology == MeshTopology::Lines) return rasterizer.DrawLines(corners, cornersToClip, state);
-
-    while (order.size() < corners.size()) order.push_back(static_cast<uint32_t>(order.size()));
-    rasterizer.Draw(corners, {order.data(), corners.size()}, cornersToClip, state);
 }
 
 }

@@ -13,6 +13,15 @@ Mesh& Mesh::Make(std::string name, std::vector<Vector3> vertices, std::vector<ui
     return mesh;
 }
 
+Mesh& Mesh::FullScreen() {
+    static Ref<Mesh> mesh;
+    if (mesh) return *mesh;
+
+    mesh = &Make("full screen", {{-1, -1, 0}, {-1, 1, 0}, {1, 1, 0}, {1, -1, 0}}, {0, 1, 2, 2, 3, 0});
+    mesh->uvs[0] = {{0, 0}, {0, 1}, {1, 1}, {1, 0}};
+    return *mesh;
+}
+
 void Mesh::RecalculateBounds() {
     bounds = vertices.empty() ? Bounds() : Bounds{vertices[0], {}};
     for (const Vector3& vertex : vertices) bounds.Encapsulate(vertex);

@@ -27,6 +27,7 @@ public:
     Bounds bounds;
 
     static Mesh& Make(std::string name, std::vector<Vector3> vertices, std::vector<uint32_t> triangles);
+    static Mesh& FullScreen(); // a shared square that fills the view under identity matrices
     void RecalculateBounds();
     void Clear(); // keeps the allocated memory, for meshes that are rebuilt every frame
 

@@ -44,7 +44,7 @@ private:
         void StartRow(int column, int line) { row = static_cast<float>(origin + x * column + y * line); }
         Floats At(Floats column) const { return row + step * column; }
     };
-    enum Value { Depth, InverseW, U, V, Red, Green, Blue, Alpha, X, Y, Z, ValueCount };
+    enum Value { Depth, InverseW, U, V, Red, Green, Blue, Alpha, X, Y, Z, Fog, ValueCount };
 
     bool Project(Corner& corner) const;
     static Corner Between(const Corner& inside, const Corner& outside, const Vector4& plane);
@@ -52,7 +52,8 @@ private:
     void Prepare(const Corner& a, const Corner& b, const Corner& c, double area);
     void Row(int y, int left, int right);
     void Pixels(int x, int y, int first, int count);
-    Words Colors(int x, int y, Floats column, Ints isHidden) const;
+    Words Colors(int x, int y, Floats column, Floats w, Ints isHidden) const;
+    Words Fogged(Words colors, Floats amount) const;
 
     const RasterState& state;
     const Matrix4x4 toClip;
@@ -60,6 +61,7 @@ private:
     float* depth = nullptr;
     uint8_t* mask = nullptr;
     const int width, height;
+    const Vector2 pixelSize;            // as a fraction of the target
     int minX = 0, minY = 0, maxX, maxY; // the clip rectangle; maxX and maxY are exclusive
     std::optional<TextureReader> texture;
     const bool needsColors;
@@ -72,8 +74,8 @@ private:
 
 RasterJob::RasterJob(Rasterizer& rasterizer, const Matrix4x4& toClip, const RasterState& state)
     : state(state), toClip(toClip), pixels(rasterizer.target->pixels.data()), width(rasterizer.target->width),
-      height(rasterizer.target->height), maxX(width), maxY(height),
-      needsColors(state.isColorWritten || state.alphaCutoff > 0) {
+      height(rasterizer.target->height), pixelSize{1.0f / std::max(width, 1), 1.0f / std::max(height, 1)}, maxX(width),
+      maxY(height), needsColors(state.isColorWritten || state.alphaCutoff > 0) {
     if (!state.texture.IsWhite()) texture.emplace(state.texture);
 
     const size_t size = rasterizer.target->pixels.size();
@@ -268,6 +270,10 @@ void RasterJob::Prepare(const Corner& a, const Corner& b, const Corner& c, doubl
         use(Y, a.position.y * wa, b.position.y * wb, c.position.y * wc);
         use(Z, a.position.z * wa, b.position.z * wb, c.position.z * wc);
     }
+    if (state.fogPlane) {
+        auto fog = [&](const Corner& corner) { return Dot(Xyz(*state.fogPlane), corner.position) + state.fogPlane->w; };
+        if (fog(a) > 0 || fog(b) > 0 || fog(c) > 0) use(Fog, fog(a) * wa, fog(b) * wb, fog(c) * wc);
+    }
 
     if (a.color == b.color && a.color == c.color) {
         auto byte = [](float channel) { return static_cast<uint8_t>(channel + 0.5f); };
@@ -306,7 +312,9 @@ void RasterJob::Pixels(int x, int y, int first, int count) {
 
     Words colors{};
     if (needsColors) {
-        colors = Colors(x, y, column, isHidden);
+        const Floats w = usedSlopes & 1 << InverseW ? 1 / slopes[InverseW].At(column) : Floats{} + 1;
+        colors = Colors(x, y, column, w, isHidden);
+        if (usedSlopes & 1 << Fog) colors = Fogged(colors, slopes[Fog].At(column) * w);
         if (state.alphaCutoff > 0) isHidden |= ToFloats((Ints)(colors >> 24)) < state.alphaCutoff * 255;
     }
 
@@ -316,13 +324,19 @@ void RasterJob::Pixels(int x, int y, int first, int count) {
             if (!isHidden[i]) mask[place + i] += static_cast<int8_t>(state.maskStep);
     if (state.isColorWritten) {
         const Words under = Load<Words>(pixels + place, count);
-        if (state.isBlended) colors = Blend(colors, under);
+        if (state.isBlended) colors = state.isAdded ? AddLight(colors, under) : Blend(colors, under);
         Store(isHidden ? under : colors, pixels + place, count);
     }
 }
 
-Words RasterJob::Colors(int x, int y, Floats column, Ints isHidden) const {
-    const Floats w = usedSlopes & 1 << InverseW ? 1 / slopes[InverseW].At(column) : Floats{} + 1;
+Words RasterJob::Fogged(Words colors, Floats amount) const {
+    amount = amount > 0 ? amount : 0;
+    const Words step = (Words)CutOff(amount < 1 ? amount * 256 + 0.5f : 256);
+    const Words mixed = Mix(Channels::Of(colors), Channels::Of(All(state.fogColor)), BothHalves(step)).Join();
+    return (mixed & 0xffffff) | (colors & 0xff000000);
+}
+
+Words RasterJob::Colors(int x, int y, Floats column, Floats w, Ints isHidden) const {
     Words colors = oneColor;
     if (usedSlopes & 1 << Red) {
         auto channel = [&](Value value) {
@@ -342,8 +356,8 @@ Words RasterJob::Colors(int x, int y, Floats column, Ints isHidden) const {
                  worldZ = slopes[Z].At(column) * w;
     for (int i = 0; i < 4; ++i) {
         if (isHidden[i]) continue;
-        const RasterPixel pixel{
-            x + i, y, {u[i], v[i]}, std::bit_cast<Color32>(colors[i]), {worldX[i], worldY[i], worldZ[i]}};
+        const RasterPixel pixel{x + i, y, {u[i], v[i]}, std::bit_cast<Color32>(colors[i]),
+            {worldX[i], worldY[i], worldZ[i]}, {(x + i + 0.5f) * pixelSize.x, (y + 0.5f) * pixelSize.y}};
         colors[i] = std::bit_cast<uint32_t>(state.shade(pixel));
     }
     return colors;

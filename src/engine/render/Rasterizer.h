@@ -21,6 +21,7 @@ struct RasterPixel {
     Vector2 uv;
     Color32 color;       // texture times vertex colour
     Vector3 world;       // the interpolated vertex position; the painters draw in world space
+    Vector2 screen = {}; // the place in the target: (0, 0) at the lower left, (1, 1) at the upper right
     Vector2 canvas = {}; // UI only: the position in the root canvas's space
 };
 
@@ -29,12 +30,17 @@ struct RasterState {
     Sampler texture;
     Color32 tint = Color::White; // multiplies each vertex colour
     bool isBlended = true;       // alpha blending; if false, the new colour replaces the old
+    bool isAdded = false;        // with isBlended: the new colour times its alpha is added to the old
     bool isDepthTested = false;  // passes if the depth is less than or equal
     bool isDepthWritten = false;
     bool isColorWritten = true;
     float alphaCutoff = 0;                            // pixels with a lower alpha are discarded
     std::optional<Rect> clip;                         // in pixels; tested against pixel centres
     std::function<Color32(const RasterPixel&)> shade; // optional; returns the final colour
+
+    // After shading, a pixel's colour moves towards fogColor by Dot(fogPlane, (position, 1)), clamped to 0..1.
+    std::optional<Vector4> fogPlane;
+    Color32 fogColor;
 
     // Stencil masking: only pixels whose stencil value equals maskLevel are drawn, and maskStep is then added to it. To
     // mask, draw the shape with Raise, draw the content one level higher, then draw the shape again at that higher

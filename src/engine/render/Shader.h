@@ -22,11 +22,21 @@ private:
 
 // Defines a kind of material: its properties with their defaults, and its passes.
 //
-// FramePainter itself applies _MainTex, _MainTex_ST (scale and offset), _Color and _DstBlend (non-zero enables alpha
-// blending). It gives the passes _MainLightDirection and _MainLightColor, both zero if no light reaches the layer.
+// FramePainter itself applies these properties:
+//
+//     _MainTex, _MainTex_ST, _Color     the texture, its scale and offset, and the tint
+//     _DstBlend                         0: opaque; AddingBlend: added to the picture; else alpha-blended
+//     _ZTest                            NoDepthTest: drawn over everything, without writing depth
+//     _Cutoff                           pixels with a lower alpha are discarded
+//     _Fog                              non-zero: the scene's fog applies
+//
+// It gives the passes _ScreenParams (the picture's width and height), _WorldSpaceCameraPos, and _MainLightDirection and
+// _MainLightColor, both zero if no light reaches the layer.
 class Shader : public NamedObject {
     TYPE(Shader, NamedObject)
 public:
+    static constexpr int AddingBlend = 1, AlphaBlend = 10, NoDepthTest = 8;
+
     PropertySet properties;
     std::vector<ShaderPass> passes{1}; // an empty pass draws the mesh unlit
 

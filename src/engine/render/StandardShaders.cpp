@@ -21,8 +21,8 @@ static PassFunctions SimpleLighting(const Material& material) {
 }
 
 static CodedShader standardShader("Standard", [](Shader& shader) {
-    shader.properties = {
-        {"_Color", Color::White}, {"_MainTex", Ref<Texture>()}, {"_MainTex_ST", Vector4{1, 1, 0, 0}}, {"_Lit", 1}};
+    shader.properties = {{"_Color", Color::White}, {"_MainTex", Ref<Texture>()}, {"_MainTex_ST", Vector4{1, 1, 0, 0}},
+        {"_Lit", 1}, {"_Fog", 1}};
     shader.passes = {SimpleLighting};
 });
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/device/TextureFormat.h"
 #include "engine/render/Sampler.h"
 #include "engine/scene/EngineObject.h"
 
@@ -47,6 +48,7 @@ class RenderTexture : public Texture {
     TYPE(RenderTexture, Texture)
 public:
     Image image;
+    TextureFormat format = TextureFormat::RGBA32; // only stored: the image always has four bytes per pixel
 
     static RenderTexture& Make(std::string name, int width, int height);
     const Image& GetImage() const override { return image; }

@@ -7,6 +7,8 @@
 #include "engine/physics/Physics.h"
 #include "engine/render/DebugLines.h"
 #include "engine/render/FrameLog.h"
+#include "engine/render/pipeline/CameraLoop.h"
+#include "engine/render/TemporaryTextures.h"
 #include "engine/scene/AsyncOperation.h"
 #include "engine/scene/FrameLists.h"
 #include "engine/scene/Scene.h"
@@ -80,7 +82,9 @@ void Engine::Step(double seconds) {
     theMixer.Step(seconds);
 
     CanvasPass::Run();
-    theFrameLog.DrawCameras();
+    CameraLoop::DrawCameras();
+    theFrameDraws.Clear();
+    TemporaryTextures::Trim();
     FrameLists::Call(Component::GuiHook);
     Routines::Step(RoutinePhase::FrameEnd);
 

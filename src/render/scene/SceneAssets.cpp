@@ -3,6 +3,11 @@
 namespace morvane {
 
 REGISTER(ShadersTabs)
+REGISTER(RootsHandler)
+REGISTER(TransformRef)
+REGISTER(InstancesLimit)
+REGISTER(DummyInstanceAble)
+REGISTER(GlobalSucceedData)
 REGISTER(SkyBox)
 
 }

@@ -18,7 +18,7 @@ static PassFunctions LitPass(const Material& material) {
 static CodedShader litShader("Lumo/Environment/Lumo_Lit", [](Shader& shader) {
     shader.properties = {{"_Color", Color::White}, {"_MainTex", Ref<Texture>()}, {"_MainTex_ST", Vector4{1, 1, 0, 0}},
         {"_EmissionColor", Color::Black}, {"_ProjectorColor", Color::White}, {"_AmbientColor", Color::Gray},
-        {"environment_exposure", 1.0f}};
+        {"environment_exposure", 1.0f}, {"_Fog", 1}};
     shader.passes = {LitPass};
 });
 

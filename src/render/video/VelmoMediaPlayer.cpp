@@ -3,6 +3,7 @@
 #include "core/Logger.h"
 #include "engine/assets/Folders.h"
 #include "engine/base/Paths.h"
+#include "engine/render/TemporaryTextures.h"
 #include "engine/scene/SceneObject.h"
 
 namespace morvane {
@@ -54,7 +55,7 @@ void VelmoMediaPlayer::CloseVideo() {
 
 void VelmoMediaPlayer::Dispose() {
     DestroyNow(m_VideoPlayer.Get());
-    DestroyNow(m_Texture.Get());
+    TemporaryTextures::Release(std::exchange(m_Texture, nullptr).Get());
 }
 
 // ---- Playback
@@ -132,7 +133,7 @@ bool VelmoMediaPlayer::CanFireEvent(EventType type) const {
 
 void VelmoMediaPlayer::OnPrepared() {
     m_bPrepared = true;
-    if (!m_Texture) m_Texture = &RenderTexture::Make(m_VideoPath, m_VideoPlayer->Width(), m_VideoPlayer->Height());
+    if (!m_Texture) m_Texture = &TemporaryTextures::Get(m_VideoPath, m_VideoPlayer->Width(), m_VideoPlayer->Height());
     if (!m_VideoPlayer->targetTexture) m_VideoPlayer->targetTexture = m_Texture;
 
     FireEventIfPossible(EventType::MetaDataReady);

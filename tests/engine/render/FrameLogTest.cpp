@@ -75,7 +75,7 @@ TEST_CASE("frame log: records cameras and draws in order, with their property va
     PropertySet block{{"_Wind", 2}};
     grass.DrawMeshInstanced(mesh, 0, glass, 0, places, block);
     grass.SetGlobalTexture("_Grabbed", map.targetTexture.Get());
-    grass.Blit(*map.targetTexture, nullptr, &glass);
+    grass.Blit(map.targetTexture.Get(), nullptr, &glass);
     block.Clear();
     places.clear();
 

@@ -4,7 +4,10 @@
 
 namespace engine {
 
-// The settings of the render pipeline, authored as {"type": "PipelineAsset", "shadowDistance": 30}.
+class RenderFeature;
+
+// The settings and features of the render pipeline, authored as
+// {"type": "PipelineAsset", "shadowDistance": 30, "features": [{"type": "RenderObjects", ...}]}.
 class PipelineAsset : public DataAsset {
     TYPE(PipelineAsset, DataAsset)
 public:
@@ -17,7 +20,22 @@ public:
     // Returns null if the game renders without a pipeline.
     static PipelineAsset* Current() { return overrideAsset ? overrideAsset.Get() : defaultAsset.Get(); }
 
-    FIELDS(shadowDistance, requiresDepthTexture)
+    const std::vector<Ref<RenderFeature>>& Features() const { return loaded; }
+    template<class T> T* GetFeature() const { return static_cast<T*>(FindFeature(T::type)); } // the first, or null
+    // Takes ownership. If the pipeline is in use, the feature works after CameraLoop::RebuildFeatures.
+    void AddFeature(RenderFeature& feature);
+
+    void OnEnable() override;
+    void OnDestroy() override;
+    ~PipelineAsset() override;
+
+private:
+    RenderFeature* FindFeature(const TypeInfo& featureType) const;
+
+    std::vector<RawJson> features;
+    std::vector<Ref<RenderFeature>> loaded;
+
+    FIELDS(shadowDistance, requiresDepthTexture, features)
 };
 
 }

@@ -15,7 +15,12 @@ public:
     std::vector<Ref<Camera>> cameraStack; // in drawing order
     bool renderPostProcessing = true;     // whether the active volume's profile applies to this camera
 
-    FIELDS(renderType, cameraStack, renderPostProcessing)
+    // Only stored; the painter does not use them.
+    bool renderShadows = true, dithering = false, antialiasing = false;
+    bool requiresColorTexture = false, requiresDepthTexture = false;
+
+    FIELDS(renderType, cameraStack, renderPostProcessing, renderShadows, dithering, antialiasing, requiresColorTexture,
+        requiresDepthTexture)
 };
 
 }

@@ -1,7 +1,6 @@
 #include "engine/ui/graphics/CanvasPainter.h"
 
-#include "engine/render/Camera.h"
-#include "engine/render/Material.h"
+#include "engine/render/FrameLog.h"
 #include "engine/render/Screen.h"
 #include "engine/ui/core/AlphaGroup.h"
 #include "engine/ui/core/Canvas.h"
@@ -28,11 +27,16 @@ static Rect InImage(const Rect& part, const Matrix4x4& canvasToClip, const Image
 }
 
 void CanvasPainter::Paint(Image& image) {
-    for (Canvas* canvas : Canvas::Sorted()) Paint(*canvas, image);
+    for (Canvas* canvas : Canvas::Sorted())
+        if (!theFrameLog.isOn || !canvas->EventCamera()) Paint(*canvas, image);
 }
 
 void CanvasPainter::Paint(Canvas& canvas, Image& image) {
     rasterizer.Begin(image);
+    PaintInScene(canvas, image, rasterizer);
+}
+
+void CanvasPainter::PaintInScene(Canvas& canvas, Image& image, Rasterizer& scene) {
     const Matrix4x4 toClip = WorldToClip(canvas);
     const Matrix4x4 canvasToClip = toClip * canvas.GetRootCanvas().GetRect().LocalToWorld();
     worldToCanvas = canvas.GetRootCanvas().GetRect().WorldToLocal();
@@ -59,6 +63,7 @@ void CanvasPainter::Paint(Canvas& canvas, Image& image) {
 
         RasterState state;
         state.tint = tint;
+        state.isDepthTested = &scene != &rasterizer;
         state.clip = scope.clip;
         state.maskLevel = static_cast<uint8_t>(scope.maskLevel + item.isMaskEnd);
         if (item.shapeMask) {
@@ -66,11 +71,11 @@ void CanvasPainter::Paint(Canvas& canvas, Image& image) {
             state.isColorWritten = item.shapeMask->showMaskGraphic && !item.isMaskEnd;
             state.alphaCutoff = 1 / 255.0f; // transparent pixels are not part of the mask
         } else if (state.tint.a == 0) continue;
-        Draw(*item.graphic, toClip, state);
+        Draw(*item.graphic, toClip, state, scene);
     }
 }
 
-void CanvasPainter::Draw(const Graphic& graphic, const Matrix4x4& toClip, RasterState& state) {
+void CanvasPainter::Draw(const Graphic& graphic, const Matrix4x4& toClip, RasterState& state, Rasterizer& scene) {
     const MeshBuilder& mesh = graphic.Mesh();
     if (mesh.Triangles().empty()) return;
 
@@ -88,7 +93,7 @@ void CanvasPainter::Draw(const Graphic& graphic, const Matrix4x4& toClip, Raster
             pixel.canvas = {inCanvas.x, inCanvas.y};
             return pass.pixel(pixel);
         };
-    rasterizer.Draw(vertices, mesh.Triangles(), toClip, state);
+    scene.Draw(vertices, mesh.Triangles(), toClip, state);
 }
 
 }

@@ -12,8 +12,12 @@ class Graphic;
 // Draws the meshes of all canvases over an image. The image covers the whole screen, whatever its size.
 class CanvasPainter {
 public:
+    // While the frame log is on, this leaves out the canvases of cameras: FramePainter draws them in their camera's
+    // turn.
     void Paint(Image& image);
     void Paint(Canvas& canvas, Image& image); // the canvas must sort itself
+    // Draws through the rasterizer of a scene, whose opaque geometry hides what lies behind it.
+    void PaintInScene(Canvas& canvas, Image& image, Rasterizer& scene);
 
 private:
     struct Scope { // a CanvasOrder::Scope combined with its parents
@@ -21,7 +25,7 @@ private:
         std::optional<Rect> clip;
         int maskLevel = 0;
     };
-    void Draw(const Graphic& graphic, const Matrix4x4& toClip, RasterState& state);
+    void Draw(const Graphic& graphic, const Matrix4x4& toClip, RasterState& state, Rasterizer& scene);
 
     Rasterizer rasterizer;
     Matrix4x4 worldToCanvas; // to the root of the canvas being painted
