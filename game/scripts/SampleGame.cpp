@@ -5,8 +5,9 @@
 #include "services/SoundService.h"
 #include "startup/host/FrameworkMain.h"
 #include "startup/host/FrameworkStartUp.h"
+#include "ui/HomePanel.h"
 #include "ui/PanelIds.h"
-#include "ui/TitlePanel.h"
+#include "ui/Player.h"
 
 #include <cstdio>
 
@@ -20,9 +21,10 @@ bool SampleGame::OnAwake(IFrameworkCore* plusSetting) {
     m_pLocalizationMgr = RegisterModule<SampleTexts>();
     localizationMgr()->RefreshLanguage();
 
-    screens = RegisterModule<Screens>();
-    screens->Define<TitlePanel>(PanelId::Title);
-    m_UIFramework = screens;
+    ui.Register(*this);
+    ui.DefinePanels();
+    m_UIFramework = ui.screens;
+    m_pUnlockMgr = ui.locks;
 
     if (const auto* host = dynamic_cast<FrameworkMain*>(plusSetting)) {
         if (host->CameraPrefab) m_pCameraController = GameCamera::Spawn(*host->CameraPrefab);
@@ -34,19 +36,32 @@ bool SampleGame::OnAwake(IFrameworkCore* plusSetting) {
 void SampleGame::OnStart(IFrameworkCore* plusSetting) {
     ServiceGame::OnStart(plusSetting);
     SoundService::Play(ESound::TownMusic);
-    screens->StartUp();
+    ui.screens->StartUp();
+    ui.tutor->LoadGuides();
     StartCoroutine(Play());
 }
 
 Routine SampleGame::Play() {
     // The loading screen stays until the title can be seen.
-    const Ref<Panel> title = screens->ShowUI(PanelId::Title);
+    const Ref<Panel> title = ui.screens->ShowUI(PanelId::Title);
     while (title && title->IsLoading()) co_await NextFrame();
     FrameworkStartUp::getInstance().GetStartUpLoading().Hide();
     co_await Seconds(1);
 
-    screens->ShowUI(PanelId::Home);
-    co_await Seconds(1);
+    const Vector2 anywhere = Player::CenterOf(nullptr);
+    co_await Player::Tap(anywhere);
+    const Ref<HomePanel> home = ui.screens->CastGetUI<HomePanel>(0, false);
+    if (home) home->fightChosen.Add(this, [this] { isFightChosen = true; });
+    while (home && home->IsLoading()) co_await NextFrame();
+    co_await Seconds(0.5);
+
+    // On the first visit, the tutorial leads to the button.
+    co_await Player::FollowGuides(ui.tutor);
+    if (home && !isFightChosen) {
+        const Vector2 button = Player::CenterOf(home->Widget("fight"));
+        co_await Player::Tap(button);
+    }
+    if (!isFightChosen) Logger::Error("the player did not get to the battle");
 
     std::printf("Scripts %s: %s\n", version.c_str(), ALocalizationManager::ToLocalization(1001).c_str());
     Engine::Quit();

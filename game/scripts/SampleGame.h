@@ -2,7 +2,7 @@
 
 #include "config/localization/ALocalizationManager.h"
 #include "services/ServiceGame.h"
-#include "ui/Screens.h"
+#include "ui/GameUI.h"
 
 namespace morvane {
 
@@ -12,11 +12,17 @@ protected:
     void OnLanguageChanged() override {}
 };
 
-// The sample game's framework: shows the title and the home screen, then quits.
+// The sample game's framework: a scripted player taps the title, follows the tutorial and chooses to fight.
 class SampleGame : public ServiceGame {
     TYPE(SampleGame, ServiceGame)
 public:
     std::string version; // The script module's version, set by its entry point.
+
+    bool OnUIWidgetTrigger(EventTriggerListener&, EventData&, EUIEventType event, int guid, int listIndex,
+        std::span<const UserData> argvs) override {
+        ui.tutor->OnWidgetEvent(event, guid, listIndex, argvs);
+        return false;
+    }
 
 protected:
     bool OnAwake(IFrameworkCore* plusSetting) override;
@@ -25,7 +31,8 @@ protected:
 private:
     Routine Play();
 
-    Ref<Screens> screens;
+    GameUI ui;
+    bool isFightChosen = false;
 };
 
 }

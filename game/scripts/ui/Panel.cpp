@@ -48,6 +48,7 @@ void Panel::Present() {
 
     if (isVisible) OnShown();
     else OnHidden();
+    if (isVisible) screens->panelShown.Raise(record.type);
 }
 
 bool Panel::ExcudeEvent(Transform&, UIEventType eventType, const UIEventData& uiEvent) {

@@ -18,6 +18,8 @@ namespace morvane {
 class Screens : public AModule, public UIBaseFramework, public IUpdate {
     TYPE(Screens, AModule)
 public:
+    Event<uint16_t> panelShown; // Raised with its type when a panel has loaded and appears.
+
     // Names the class that handles a panel type. Other types get a plain Panel.
     template<std::derived_from<Panel> T> void Define(uint16_t type) { classes[type] = &T::type; }
 

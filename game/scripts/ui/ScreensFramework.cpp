@@ -7,8 +7,9 @@ REGISTER(ScreensFramework)
 bool ScreensFramework::OnAwake(IFrameworkCore* plusSetting) {
     if (!GameFramework::OnAwake(plusSetting)) return false;
 
-    m_pScreens = RegisterModule<Screens>();
-    m_UIFramework = m_pScreens;
+    m_UI.Register(*this);
+    m_UIFramework = m_UI.screens;
+    m_pUnlockMgr = m_UI.locks;
     return true;
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "startup/host/GameFramework.h"
-#include "ui/Screens.h"
+#include "ui/GameUI.h"
 
 namespace morvane {
 
@@ -10,13 +10,20 @@ namespace morvane {
 class ScreensFramework : public GameFramework {
     TYPE(ScreensFramework, GameFramework)
 public:
-    Screens& screens() const { return *m_pScreens; }
+    Screens& screens() const { return *m_UI.screens; }
+    const GameUI& ui() const { return m_UI; }
+
+    bool OnUIWidgetTrigger(EventTriggerListener&, EventData&, EUIEventType event, int guid, int listIndex,
+        std::span<const UserData> argvs) override {
+        m_UI.tutor->OnWidgetEvent(event, guid, listIndex, argvs);
+        return false;
+    }
 
 protected:
     bool OnAwake(IFrameworkCore* plusSetting) override;
 
 private:
-    Ref<Screens> m_pScreens;
+    GameUI m_UI;
 };
 
 }

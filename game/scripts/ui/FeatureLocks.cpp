@@ -1,0 +1,7 @@
+#include "ui/FeatureLocks.h"
+
+namespace morvane {
+
+REGISTER(FeatureLocks)
+
+}

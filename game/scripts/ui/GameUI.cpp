@@ -1,0 +1,26 @@
+#include "ui/GameUI.h"
+
+#include "framework/module/AFrameworkBase.h"
+#include "ui/GuidePanel.h"
+#include "ui/HomePanel.h"
+#include "ui/input/TouchInput.h"
+#include "ui/PanelIds.h"
+#include "ui/TitlePanel.h"
+
+namespace morvane {
+
+void GameUI::Register(AFrameworkBase& framework) {
+    framework.RegisterModule<TouchInput>();
+    locks = framework.RegisterModule<FeatureLocks>();
+    tutor = framework.RegisterModule<Tutor>();
+    screens = framework.RegisterModule<Screens>();
+    screens->panelShown.Add(tutor.Get(), &Tutor::OnPanelShown);
+}
+
+void GameUI::DefinePanels() const {
+    screens->Define<TitlePanel>(PanelId::Title);
+    screens->Define<HomePanel>(PanelId::Home);
+    screens->Define<GuidePanel>(PanelId::Guide);
+}
+
+}

@@ -1,0 +1,68 @@
+#include "ui/Player.h"
+
+#include "engine/input/Input.h"
+#include "engine/render/Screen.h"
+#include "engine/ui/core/Canvas.h"
+#include "ui/Tutor.h"
+
+namespace morvane {
+
+constexpr int PlayerFinger = 0;
+
+Vector2 Player::CenterOf(const UIRect* widget) {
+    if (!widget || !widget->GetCanvas()) return theScreen.Size() / 2;
+
+    const Vector2 center = widget->LocalRect().Center();
+    return WorldToScreen(widget->TransformPoint({center.x, center.y, 0}), widget->GetCanvas()->EventCamera());
+}
+
+Routine Player::Press(Vector2 position) {
+    theInput.PressTouch(PlayerFinger, position);
+    co_await NextFrame();
+}
+
+Routine Player::Slide(Vector2 from, Vector2 to, double seconds) {
+    const double start = theClock.unscaledTime;
+    for (float done = 0; done < 1;) {
+        done = seconds > 0 ? Clamp01(static_cast<float>((theClock.unscaledTime - start) / seconds)) : 1;
+        theInput.MoveTouch(PlayerFinger, from + (to - from) * done);
+        co_await NextFrame();
+    }
+}
+
+Routine Player::Release() {
+    theInput.ReleaseTouch(PlayerFinger);
+    co_await NextFrame();
+}
+
+Routine Player::Tap(Vector2 position) {
+    constexpr double HoldTime = 0.1;
+
+    co_await Press(position);
+    co_await RealSeconds(HoldTime);
+    co_await Release();
+}
+
+Routine Player::Drag(Vector2 from, Vector2 to, double seconds) {
+    co_await Press(from);
+    co_await Slide(from, to, seconds);
+    co_await Release();
+}
+
+Routine Player::FollowGuides(Ref<Tutor> tutor) {
+    constexpr double ReadingTime = 0.9;
+    constexpr int Patience = 30;
+
+    for (int taps = 0; tutor && tutor->IsBusy(); ++taps) {
+        if (taps == Patience) {
+            Logger::Error("the player is stuck in a guide");
+            co_return;
+        }
+
+        co_await RealSeconds(ReadingTime);
+        const Vector2 shown = CenterOf(tutor ? tutor->Target() : nullptr);
+        co_await Tap(shown);
+    }
+}
+
+}

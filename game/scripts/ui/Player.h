@@ -1,0 +1,33 @@
+#pragma once
+
+#include "core/Engine.h"
+#include "engine/math/Vector.h"
+#include "engine/scene/Routine.h"
+
+namespace engine {
+class UIRect;
+}
+
+namespace morvane {
+
+class Tutor;
+
+// A scripted player, who touches the screen like a real one:   co_await Player::Tap(position);
+// Positions are in screen pixels. He uses one finger, since only the first reaches widgets.
+class Player {
+public:
+    Player() = delete;
+
+    static Vector2 CenterOf(const UIRect* widget); // For a null widget, the centre of the screen.
+
+    static Routine Tap(Vector2 position);
+    static Routine Drag(Vector2 from, Vector2 to, double seconds); // Lets go while he is still moving.
+    static Routine FollowGuides(Ref<Tutor> tutor);                 // Taps whatever he is shown, until the guides end.
+
+    // The parts of a gesture. Each lasts at least one frame.
+    static Routine Press(Vector2 position);
+    static Routine Slide(Vector2 from, Vector2 to, double seconds);
+    static Routine Release();
+};
+
+}
