@@ -1,7 +1,9 @@
 #pragma once
 
 #include "actor/attributes/AttrParams.h"
+#include "battle/rules/BattleKinds.h"
 #include "core/IContextData.h"
+#include "world/EActorType.h"
 
 namespace morvane {
 
@@ -9,12 +11,14 @@ namespace morvane {
 struct ActorRow : IContextData {
     uint32_t id = 0;
     std::string name;
+    EActorType kind = EActorType::Player;
+    EMonsterType monsterType = EMonsterType::Normal;
     std::string graph; // the name of its action graph
     std::string model; // the path of its prefab; empty for an actor that nothing shows
     float modelHeight = 2;
     BaseAttrParam attributes;
     std::vector<uint32_t> skills; // keys of the table of skills
-    FIELDS(id, name, graph, model, modelHeight, attributes, skills)
+    FIELDS(id, name, kind, monsterType, graph, model, modelHeight, attributes, skills)
 
     ActorRow() { attributes.AttackSpeedRate = 1; } // at 0 its attacks would never advance
 };

@@ -7,6 +7,7 @@
 #include "battle/GameEventTrigger.h"
 #include "battle/Ground.h"
 #include "battle/Projectiles.h"
+#include "battle/SkillBook.h"
 #include "battle/TeamRules.h"
 #include "engine/base/FindIn.h"
 #include "engine/scene/Clock.h"
@@ -94,6 +95,7 @@ void BattleFramework::UpdateActorAttr(Actor* pActor) {
     const ActorRow& row = RowOf(*pActor);
     pActor->GetActorParameter()->ResetBaseAttr(
         CalcActorAtribute::CalcAttribute(shareParams(), &row, row.attributes, CalcExternAttrParam::DEF, pActor));
+    if (auto* book = As<SkillBook>(pActor->GetSkill())) book->LearnSkills();
 }
 
 // ---- Buffs and events

@@ -14,7 +14,14 @@ bool BattleTables::Read(std::string_view json) {
 
     for (auto& [id, row] : actors) row.id = id;
     for (auto& [id, row] : skills) row.id = id;
-    for (auto& [id, row] : buffs) row.id = id;
+    for (auto& [id, row] : damages) {
+        row.id = id;
+        row.Index();
+    }
+    for (auto& [id, row] : buffs) {
+        row.id = id;
+        row.tickDamage = FindIn(damages, row.tickDamageID);
+    }
     for (auto& [id, row] : projectiles) row.id = id;
 
     m_EventLists.clear();

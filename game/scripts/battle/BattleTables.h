@@ -2,6 +2,7 @@
 
 #include "battle/ActorRow.h"
 #include "battle/BuffRow.h"
+#include "battle/DamageRow.h"
 #include "battle/SkillRow.h"
 #include "skill/projectile/ProjectileData.h"
 
@@ -11,16 +12,17 @@ namespace morvane {
 
 struct ActionEventCore;
 
-// The rules of the sample's battles. Each table is a JSON object of rows by id; see examples/skills for one file.
+// The rules of the sample's battles. Each table is a JSON object of rows by id; see Battle.json in the content.
 // Actors, skills, buffs and projectiles point at their rows, so the tables must not change during a battle.
 struct BattleTables {
     std::map<uint32_t, ActorRow> actors;
     std::map<uint32_t, SkillRow> skills;
+    std::map<uint32_t, DamageRow> damages;
     std::map<uint32_t, BuffRow> buffs;
     std::map<uint32_t, TeamBuffRow> teamBuffs;
     ProjectileTable projectiles;
     std::map<uint32_t, std::shared_ptr<ActionEventCore>> events; // what buffs and projectiles fire by number
-    FIELDS(actors, skills, buffs, teamBuffs, projectiles, events)
+    FIELDS(actors, skills, damages, buffs, teamBuffs, projectiles, events)
 
     // Both replace the tables that the JSON has. They log an error and return false if it is missing or malformed.
     [[nodiscard]] bool Read(std::string_view json);

@@ -53,6 +53,8 @@ BufferState* BuffRow::Create(
     buff.attackFinish = attackFinish;
     FillConditions(buff, waitsFor);
 
+    buff.tickDamageID = tickDamageID;
+    buff.tickDamage = tickDamage;
     FillAttributes(buff, attributes);
     buff.effectTypeFlag = EffectSetOf(effects);
     buff.applayOverEffectBit = EffectSetOf(wards);

@@ -35,6 +35,8 @@ struct BuffRow : IContextData {
     // The HP that a Damage buff takes or a Cure gives, or the points of a Shield, when it begins: the amount times its
     // level, plus a percentage of its giver's attack.
     int32_t amount = 0, attackPercent = 0;
+    uint32_t tickDamageID = 0;                // a key of the table of damages, dealt at each tick
+    const IContextData* tickDamage = nullptr; // set from it
     std::vector<Attribute> attributes;
     std::vector<EBuffEffectBit> effects;
     std::vector<EBuffEffectBit> wards; // it refuses `wardCount` buffs with one of these effects
@@ -43,8 +45,8 @@ struct BuffRow : IContextData {
     BufferState::EventIds startEvents, tickEvents, endEvents; // keys of the table of events
     std::string effect, slot, material;                       // what shows it
     FIELDS(name, buffType, duration, interval, instant, dieKeep, maxLayer, group, priority, dispelLevel, hitFinish,
-        attackFinish, waitsFor, amount, attackPercent, attributes, effects, wards, wardCount, startEvents, tickEvents,
-        endEvents, effect, slot, material)
+        attackFinish, waitsFor, amount, attackPercent, tickDamageID, attributes, effects, wards, wardCount, startEvents,
+        tickEvents, endEvents, effect, slot, material)
 
     // Returns a new buff, which the caller owns. Giver and parameter may be null.
     BufferState* Create(

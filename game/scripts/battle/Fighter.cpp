@@ -1,7 +1,6 @@
 #include "battle/Fighter.h"
 
 #include "actionstate/ActionStateManager.h"
-#include "battle/combat/actors/GameActorAgent.h"
 #include "battle/SkillBook.h"
 #include "framework/module/AFrameworkModule.h"
 
@@ -25,10 +24,6 @@ void EquipActor(Actor& actor, ActorAgent* agent) {
     if (!sheet.GetSkill()) sheet.SetSkill(Create<SkillBook>()); // a reused actor still has its cleared book
     sheet.UpdataAttr();                                         // calls the framework's UpdateActorAttr
     sheet.ResetRunTimeParameter(true, false, true);             // fills HP, SP and posture
-}
-
-void Fighter::OnContextDataDirty() {
-    if (GetContextData()) EquipActor(*this, Create<GameActorAgent>());
 }
 
 }

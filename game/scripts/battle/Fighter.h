@@ -2,6 +2,7 @@
 
 #include "actor/Actor.h"
 #include "battle/ActorRow.h"
+#include "battle/combat/actors/GameActorAgent.h"
 
 namespace morvane {
 
@@ -11,15 +12,21 @@ const ActorRow& RowOf(const Actor& actor);
 // agent.
 void EquipActor(Actor& actor, ActorAgent* agent);
 
-// The sample's plain kind of actor.
-class Fighter : public Actor {
-    TYPE(Fighter, Actor)
+// A kind of actor that is equipped from its row, with an agent of the given class.
+template<class Kind, class Agent> class RowActor : public Kind {
 public:
-    uint32_t GetConfigID() const override { return GetContextData() ? RowOf(*this).id : 0; }
+    uint32_t GetConfigID() const override { return this->GetContextData() ? RowOf(*this).id : 0; }
 
 protected:
     // The world calls this before InnerCreated, which builds the actor's bounds from its graph.
-    void OnContextDataDirty() override;
+    void OnContextDataDirty() override {
+        if (this->GetContextData()) EquipActor(*this, Create<Agent>());
+    }
+};
+
+// The sample's plain kind of actor. It uses its skills where it stands.
+class Fighter : public RowActor<Actor, GameActorAgent> {
+    TYPE(Fighter, Actor)
 };
 
 }

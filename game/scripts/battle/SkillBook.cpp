@@ -2,6 +2,7 @@
 
 #include "actionstate/ActionState.h"
 #include "battle/BattleFramework.h"
+#include "battle/combat/actors/RunerAgent.h"
 #include "battle/Fighter.h"
 #include "engine/base/FindIn.h"
 #include "skill/buff/BuffUtil.h"
@@ -17,8 +18,13 @@ void SkillBook::CreateSkill(Actor* pActor) {
     RegisterCallback(GetFramework());
     RegisterCallback(GetFramework()->globalBuff());
 
-    for (uint32_t id : RowOf(*pActor).skills) AddSkill(id, 1, nullptr);
+    LearnSkills();
     EnableSkill(true);
+}
+
+void SkillBook::LearnSkills() {
+    if (!m_pActor || !GetSkills().IsEmpty()) return;
+    for (uint32_t id : RowOf(*m_pActor).skills) AddSkill(id, 1, nullptr);
 }
 
 Skill* SkillBook::AddSkill(uint32_t skillGroup, uint32_t skillLevel, const IContextData*) {
@@ -41,8 +47,16 @@ bool SkillBook::OnPreareAddCommand(Skill* skill) {
 }
 
 int SkillBook::OnSkillActionBefore(Skill* skill, ActionState*) {
-    const bool isPassive = skill->skillType == ESkillType::PassivitySkill;
-    return isPassive || BuffUtil::CanDoSkill(m_pActor.Get()) ? StartSkill : DeferSkill;
+    if (skill->skillType == ESkillType::PassivitySkill) return StartSkill;
+    if (!BuffUtil::CanDoSkill(m_pActor.Get())) return DeferSkill;
+
+    const auto* runner = As<RunerAgent>(m_pActor->GetActorAgent());
+    const LockTargets& targets = skill->GetLockedTargets();
+    if (!runner || targets.empty()) return StartSkill;
+    if (!runner->CanDoAttackDistance(targets.front().Get())) return DeferSkill;
+
+    m_pActor->StopRunAlongPathPoint(); // its path leads on to where the target stood
+    return StartSkill;
 }
 
 }

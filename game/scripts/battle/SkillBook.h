@@ -5,10 +5,12 @@
 namespace morvane {
 
 // The sample's skill book. It learns the skills that its actor's row lists, and starts each as soon as it can.
+// An actor that can run to its target waits until that is in reach.
 class SkillBook : public SkillInformation {
     TYPE(SkillBook, SkillInformation)
 public:
     void CreateSkill(Actor* pActor) override;
+    void LearnSkills(); // if it has none, as after a change of level
     Skill* AddSkill(uint32_t skillGroup, uint32_t skillLevel, const IContextData* skillData) override;
     bool CanInterrupt() const override { return true; }
 
