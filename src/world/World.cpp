@@ -1,5 +1,6 @@
 #include "world/World.h"
 
+#include "battle/rules/level/ADropItemManager.h"
 #include "core/Logger.h"
 #include "core/Variables.h"
 #include "framework/module/AFramework.h"
@@ -62,6 +63,7 @@ void World::ClearWorld() {
     const auto* framework = As<AFramework>(GetFramework());
     if (ProjectileManager* projectiles = framework ? framework->GetProjectileManager() : nullptr)
         projectiles->StopAllProjectiles();
+    if (ADropItemManager* drops = framework ? framework->dropManager() : nullptr) drops->ClearData();
 
     ATerrainManager::DirtyClear(GetFramework());
     Clear();

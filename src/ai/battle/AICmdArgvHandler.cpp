@@ -11,7 +11,8 @@ namespace morvane {
 std::vector<int>& AICmdArgvHandler::GetArgvs(AFramework* pFramework) { return pFramework->shareParams().LogicArgvs; }
 
 // The record is built aside, since a query that changes the battle may raise events whose nodes have queries too.
-bool AICmdArgvHandler::BuildArgv(AFramework* pFramework, AAIProcesser* pAgent, int type, std::span<const int> reqArgvs) {
+bool AICmdArgvHandler::BuildArgv(
+    AFramework* pFramework, AAIProcesser* pAgent, int type, std::span<const int> reqArgvs) {
     if (!pFramework || !pAgent) return false;
 
     const BattleCommand* query = BattleCommand::Find(type);

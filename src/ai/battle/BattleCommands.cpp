@@ -129,7 +129,9 @@ bool GetAttribute(CommandCall& call) {
     const auto type = call.In<EAttrType>(1);
     const ActorParameter& sheet = *actor->GetActorParameter();
     const bool isPool = type == EAttrType::MaxHp || type == EAttrType::MaxSp;
-    const int current = !isPool ? 0 : type == EAttrType::MaxHp ? sheet.GetRuntimeParam().hp : sheet.GetRuntimeParam().sp;
+    const int current = !isPool    ? 0
+        : type == EAttrType::MaxHp ? sheet.GetRuntimeParam().hp
+                                   : sheet.GetRuntimeParam().sp;
     const int max = ToInteger<int>(sheet.GetAttr(type).ToFloat());
 
     if (isPool) call.Out(2, current);
@@ -181,8 +183,9 @@ bool GetRunningState(CommandCall& call) {
     }
 
     const auto* skill = As<Skill>(state->GetStateParam());
-    call.Out(0, {static_cast<int>(state->GetActionStateType()), static_cast<int>(state->GetCore()->tag),
-                    skill ? static_cast<int>(skill->nGuid) : 0});
+    call.Out(0,
+        {static_cast<int>(state->GetActionStateType()), static_cast<int>(state->GetCore()->tag),
+            skill ? static_cast<int>(skill->nGuid) : 0});
     return true;
 }
 
@@ -328,7 +331,6 @@ bool QueueDamage(CommandCall& call) {
     if (!actor || !call.Battle()) return false;
 
     BattleDamage damage;
-    damage.Clear();
     damage.pAttacker = actor; // additive damage falls on the record's attacker
     damage.damageType = call.In<EDamageType>(1);
     damage.finalValue = call.In(2);
@@ -339,11 +341,11 @@ bool QueueDamage(CommandCall& call) {
 
 bool GetCurrentHit(CommandCall& call) {
     if (const auto* damager = call.Logic<BattleDamager>()) {
-        const BattleFrameDamage& hit = damager->GetFillDamageFrameData();
-        call.Out(0, {static_cast<int>(hit.damageID), static_cast<int>(hit.skillLevel),
-                        static_cast<int>(hit.damageGroupID), hit.buffDamageCall, static_cast<int>(hit.buffDamageGroup),
-                        static_cast<int>(hit.buffDamageType), static_cast<int>(hit.buffDamageGroupType),
-                        hit.frame_attack_index});
+        const BattleFrameDamage hit = damager->GetFillDamageFrameData();
+        call.Out(0,
+            {static_cast<int>(hit.damageID), static_cast<int>(hit.skillLevel), static_cast<int>(hit.damageGroupID),
+                hit.buffDamageCall, static_cast<int>(hit.buffDamageGroup), static_cast<int>(hit.buffDamageType),
+                static_cast<int>(hit.buffDamageGroupType), hit.frame_attack_index});
     }
     return call.Battle();
 }
@@ -354,14 +356,14 @@ bool GetCurrentHit(CommandCall& call) {
 std::span<const BattleCommand> GetBattleCommands() {
     using enum BattleCommand::Use;
     static constexpr BattleCommand commands[] = {
-        {3, Node, GetAgentID},           // node -> the id of its AI agent
-        {5, Query, GetLane},             // -> lane
-        {32, Query, HasBodyPart},        // part -> whole
-        {50, Query, CountActorsOfType},  // actor type -> count
-        {55, Node, MeasureDistance},     // node, actor -> hundredths
-        {56, Node, CollectNearby},       // radius, group (-1 any, -2 own), self last, node types -> shared; unused
-        {59, Node, GetStatistic},        // EDungonPassBit, node, config id -> figure
-        {102, Node | Query, GetAttribute},                   // actor, attribute -> current, maximum, percent
+        {3, Node, GetAgentID},             // node -> the id of its AI agent
+        {5, Query, GetLane},               // -> lane
+        {32, Query, HasBodyPart},          // part -> whole
+        {50, Query, CountActorsOfType},    // actor type -> count
+        {55, Node, MeasureDistance},       // node, actor -> hundredths
+        {56, Node, CollectNearby},         // radius, group (-1 any, -2 own), self last, node types -> shared; unused
+        {59, Node, GetStatistic},          // EDungonPassBit, node, config id -> figure
+        {102, Node | Query, GetAttribute}, // actor, attribute -> current, maximum, percent
         {107, Node | Query | PassesOn, ChangeBaseAttribute}, // actor, attribute, mode (1 adds, else scales), value
         {110, Node, WatchAttribute},                         // actor, attribute, ms, hundredths, EStatType
         {201, Query, CountProjectiles},                      // projectile id -> count
@@ -382,7 +384,7 @@ std::span<const BattleCommand> GetBattleCommands() {
         {5009, Node, IsLeader},                              // actor -> leads, or is no player
         {5010, Node, GetCompanionLevel<&BattleWorld::GetWingMan>},  // -> level; group (negative: own)
         {5011, Node, GetCompanionLevel<&BattleWorld::GetArtifact>}, // the same
-        {5012, Node | Query, QueueDamage},   // actor, EDamageType, value
+        {5012, Node | Query, QueueDamage},                          // actor, EDamageType, value
         {5013, Node | Query, GetCurrentHit}, // -> damage id, level, group, by buff, buff id, type, group, index
         {5014, Node, CountTargets},          // actor -> count
         {5015, Node, GetTarget},             // actor, index -> target

@@ -30,7 +30,9 @@ template<class Test> std::vector<uint32_t> SelectBuffs(const Actor& actor, Test 
     return ids;
 }
 
-BufferState* BuffOf(const Actor* actor, int id) { return actor ? actor->GetBuffer(static_cast<uint32_t>(id)) : nullptr; }
+BufferState* BuffOf(const Actor* actor, int id) {
+    return actor ? actor->GetBuffer(static_cast<uint32_t>(id)) : nullptr;
+}
 
 // ---- Questions
 
@@ -68,8 +70,9 @@ struct BuffMatch {
 
     int BuffLayers() const { return buff ? buff->GetLayer() : 0; }
     void Report(CommandCall& call, bool passes, int layers) const {
-        call.Out(4, {passes, layers, buff ? static_cast<int>(buff->groupType) : 0,
-                        buff ? static_cast<int>(buff->dispelLevel) : 0});
+        call.Out(4,
+            {passes, layers, buff ? static_cast<int>(buff->groupType) : 0,
+                buff ? static_cast<int>(buff->dispelLevel) : 0});
     }
 };
 
@@ -99,8 +102,9 @@ bool DescribeBuff(CommandCall& call) {
     const BufferState* buff = BuffOf(call.OwnIfMissing(0), call.In(1));
     if (!buff) return false;
 
-    call.Out(2, {static_cast<int>(buff->groupType), static_cast<int>(buff->effectTypeFlag), buff->layer,
-                    static_cast<int>(buff->dispelLevel)});
+    call.Out(2,
+        {static_cast<int>(buff->groupType), static_cast<int>(buff->effectTypeFlag), buff->layer,
+            static_cast<int>(buff->dispelLevel)});
     return true;
 }
 
@@ -331,8 +335,8 @@ bool ChangeTicks(CommandCall& call) {
 bool ModifyHitAttribute(CommandCall& call) {
     BattleDamager* damager = call.OwnActor() ? call.Logic<BattleDamager>() : nullptr;
     if (damager)
-        damager->SetExternBuffAIAttr(call.In<EDamageValueType>(4), call.In<EBuffAttrType>(0), call.In<EValueType>(1),
-            call.In(2), call.In(3));
+        damager->SetExternBuffAIAttr(
+            call.In<EDamageValueType>(4), call.In<EBuffAttrType>(0), call.In<EValueType>(1), call.In(2), call.In(3));
     return damager;
 }
 
@@ -351,7 +355,9 @@ bool RaiseChanceOfGroup(CommandCall& call) {
 
 bool RaiseChanceOfType(CommandCall& call) {
     BattleStatus* status = call.OwnActor() ? call.Logic<BattleStatus>() : nullptr;
-    if (status) status->AddBuffProbabilityByType(call.OwnActor()->GetInstanceID(), call.In(0), call.In(1), call.In(2));
+    if (status)
+        status->AddBuffProbabilityByType(
+            call.OwnActor()->GetInstanceID(), call.In<EBuffType>(0), call.In(1), call.In(2));
     return status;
 }
 
@@ -361,13 +367,13 @@ bool RaiseChanceOfType(CommandCall& call) {
 std::span<const BattleCommand> GetBuffCommands() {
     using enum BattleCommand::Use;
     static constexpr BattleCommand commands[] = {
-        {402, Node | Query, HasBuffID},     // buff -> has
-        {403, Node | Query, HasBuffType},   // EBuffType -> has
-        {404, Node | Query, HasEffect},     // EBuffEffectBit -> has
-        {405, Node | Query, MatchAllBuffs}, // actor, type, effects, buff -> passes, layers, group, dispel level
-        {406, Node | Query, MatchAnyBuff},  // the same
-        {407, Node | PassesOn, ModifyHitAttribute},    // EBuffAttrType, EValueType, value, adds, side
-        {408, Node | PassesOn, ScaleHitAttribute},     // EAttrType, side, percent, adds
+        {402, Node | Query, HasBuffID},             // buff -> has
+        {403, Node | Query, HasBuffType},           // EBuffType -> has
+        {404, Node | Query, HasEffect},             // EBuffEffectBit -> has
+        {405, Node | Query, MatchAllBuffs},         // actor, type, effects, buff -> passes, layers, group, dispel level
+        {406, Node | Query, MatchAnyBuff},          // the same
+        {407, Node | PassesOn, ModifyHitAttribute}, // EBuffAttrType, EValueType, value, adds, side
+        {408, Node | PassesOn, ScaleHitAttribute},  // EAttrType, side, percent, adds
         {409, Node | PassesOn, ChangeAttributeByID},   // buff, EBuffAttrType, EValueType, value, actor, adds
         {410, Node | PassesOn, ChangeAttributeByType}, // type, then the same
         {411, Node | PassesOn, RaiseChanceOfGroup},    // group, value, adds
@@ -376,10 +382,10 @@ std::span<const BattleCommand> GetBuffCommands() {
         {415, Node | Query | PassesOn, DescribeBuff},  // actor, buff -> group, effects, layer, dispel level
         {416, Node | Query, HasBuffGroup},             // actor, group -> has
         {417, Node | Query, CountBuffGroup},           // actor, group -> buffs, layers
-        {418, Node | Query, DispelSide},  // attack group, group, type, effects, dispel level, most actors -> any
-        {419, Node | Query, DispelActor}, // actor, group, type, effects, dispel level, most buffs -> any
-        {420, Node, MoveBuffs},           // source, target, buff, group, type, effects, most; unused
-        {421, Node, ChangeTicks},         // actor, buff, offset in hundredths, adds, seconds
+        {418, Node | Query, DispelSide},         // attack group, group, type, effects, dispel level, most actors -> any
+        {419, Node | Query, DispelActor},        // actor, group, type, effects, dispel level, most buffs -> any
+        {420, Node, MoveBuffs},                  // source, target, buff, group, type, effects, most; unused
+        {421, Node, ChangeTicks},                // actor, buff, offset in hundredths, adds, seconds
         {422, Node, CountBuffGroupOfSide},       // attack group (negative: all), group -> buffs, layers
         {423, Node, GiveBuff},                   // giver, target (0: the giver), buff, level
         {425, Node | PassesOn, ChangeDurations}, // actor, type, effects, group, mode, value, adds

@@ -7,6 +7,8 @@
 #include "ai/AIWrapper.h"
 #include "battle/combat/BattleStatus.h"
 #include "battle/combat/DamageMath.h"
+#include "battle/combat/links/BattleLinker.h"
+#include "battle/rules/level/ADropItemManager.h"
 #include "battle/rules/stats/BattleStats.h"
 #include "engine/base/ForEachCopy.h"
 #include "framework/module/AFrameworkModule.h"
@@ -107,6 +109,8 @@ int ActorHit::Land() {
     Record(value);
     if (!IsHarmful(m_Param.damageType) && m_Attack.damage_power > 0) value = RoundOf(value * m_Attack.damage_power);
 
+    if (BattleLinker* links = m_Damager.m_pLinker.Get())
+        value = links->DoDamageShareLinker(m_pAttacker, &m_Target, value);
     const int applied = ApplyThroughSoulLink(value);
     if (!isInvincible) TellActors(value);
     Announce();
@@ -227,6 +231,8 @@ void ActorHit::Close(bool hasLanded, int applied) {
         m_Damager.ApplayDamageBuff(m_pAttacker, &m_Target, m_Param.buffs, m_Param.buffsProbability, m_Param.skillLevel);
 
     if (PoolsOf(m_Target).hp <= 0) AnnounceDeath(m_Target, m_TargetInfo, m_pAttacker ? m_AttackerInfo : Party{0, 0});
+    else if (ADropItemManager* drops = m_Game.dropManager())
+        drops->OnHit(m_pAttacker, &m_Target, m_Param.damageType, applied);
     if (m_pAttacker && PoolsOf(*m_pAttacker).hp <= 0) AnnounceDeath(*m_pAttacker, m_AttackerInfo, m_TargetInfo);
 
     if (BattleStats* stats = m_Damager.m_pStats.Get(); stats && m_nClears == m_Damager.m_nClears)

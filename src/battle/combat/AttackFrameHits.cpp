@@ -1,6 +1,7 @@
 #include "actionstate/ActionState.h"
 #include "actor/ActorWalk.h"
 #include "actor/AttackFrameUtil.h"
+#include "battle/combat/actors/AObsElement.h"
 #include "battle/combat/BattleDamager.h"
 #include "framework/module/AFramework.h"
 
@@ -14,17 +15,25 @@ static bool HasRunningFrame(const Actor& actor, EVolumeType volume) {
     return state && state->GetFirstFrameByType(volume);
 }
 
+static bool HasObstacles(const World* world) {
+    for (const AWorldNode* node = world ? world->GetRootNode() : nullptr; node; node = node->GetNext())
+        if (node->Is<AObsElement>()) return true;
+    return false;
+}
+
 void BattleDamager::CheckAttackFrameIntersection() {
-    const AFramework* framework = GetFrameWork();
+    const World* world = GetFrameWork() ? GetFrameWork()->world() : nullptr;
+    const bool hasObstacles = HasObstacles(world);
     const uint32_t clears = m_nClears;
     bool hasEnded = false;
 
-    ForEachActor(framework ? framework->world() : nullptr, [&](Actor& actor) {
+    ForEachActor(world, [&](Actor& actor) {
         if (hasEnded || clears != m_nClears || !actor.IsCanLogic()) return;
         hasEnded = !actor.GetContextData();
         if (hasEnded) return;
 
         TestAttacks(actor);
+        if (hasObstacles) TestObstacles(actor);
         TestGrabs(actor);
     });
 

@@ -4,6 +4,7 @@
 #include "battle/combat/ActorHit.h"
 #include "battle/combat/BattleStatus.h"
 #include "battle/combat/DamageMath.h"
+#include "battle/combat/links/BattleLinker.h"
 #include "battle/rules/stats/BattleStats.h"
 #include "framework/module/AFrameworkModule.h"
 #include "skill/buff/BufferState.h"
@@ -27,12 +28,14 @@ void BattleDamager::OnAwake() {
     Clear();
     m_pStats = GetLogic<BattleStats>();
     m_pStatus = GetLogic<BattleStatus>();
+    m_pLinker = GetLogic<BattleLinker>();
 }
 
 void BattleDamager::OnExit() {
     Clear();
     m_pStats = nullptr;
     m_pStatus = nullptr;
+    m_pLinker = nullptr;
 }
 
 void BattleDamager::RegisterCallback(IBattleDamagerCallback* callback) {
@@ -48,8 +51,14 @@ GlobalBuff* BattleDamager::GetGlobalBuff() const {
 
 void BattleDamager::InnerLateUpdate(FFloat) {
     CheckAttackFrameIntersection();
+    CheckProjectileIntersection();
     DealAdditiveDamages();
     DealTickDamages();
+}
+
+void BattleDamager::CheckProjectileIntersection() {
+    AFrameworkModule* game = GetGameModule();
+    if (game && game->GetProjectileManager()) m_ProjectilePass.Run(*game, *game->GetProjectileManager());
 }
 
 void BattleDamager::AddBattleDamageAddtive(const BattleDamage& battleDamage) {

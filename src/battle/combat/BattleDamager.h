@@ -2,10 +2,13 @@
 
 #include "battle/combat/DamageParams.h"
 #include "battle/combat/HitSide.h"
+#include "battle/combat/ProjectilePass.h"
 #include "battle/rules/ABattleLogic.h"
 
 namespace morvane {
 
+class AObsElement;
+class BattleLinker;
 class BattleStats;
 class BattleStatus;
 class GlobalBuff;
@@ -16,8 +19,8 @@ struct DamageFactors {
     FFloat defence = 1, thorn = 1, deepen = 1, critical = 1, block = 1, spread = 1, career = 1;
 };
 
-// The logic that turns hits into damage. In each late update it tests the attack frames, and then deals the additive
-// and the tick damage that has been queued. One hit goes through these steps:
+// The logic that turns hits into damage. In each late update it tests the attack frames, obstacles and
+// projectiles, and then deals the additive and the tick damage that has been queued. One hit goes through these steps:
 //
 //     DoActorDamage        takes the damage row of the attack's skill
 //     DoDamage             has the game fill a BattleFrameDamage from the row
@@ -34,6 +37,7 @@ public:
     // The agent-tree event that follows each hit, with its BattleDamage.
     static constexpr uint16_t HitTreeEvent = 200;
     static constexpr int HitTreeHandler = 1;
+    static constexpr uint16_t ElementTreeEvent = 5000; // of collisions and picked drops, with handlers by name
     // Of each queue, so that rules which keep queueing cannot hang a frame.
     static constexpr size_t MaxQueuedPerFrame = 4096;
 
@@ -63,9 +67,16 @@ public:
     void AddBattleDamageAddtive(const BattleDamage& battleDamage); // its value falls on its `pAttacker`
     void AddTickDamage(const IContextData* damageData, const ActorAttackData& attackData, uint8_t damagePostBit);
 
-    // ---- Hit tests (AttackFrameHits.cpp)
+    // ---- Hit tests
 
-    void CheckAttackFrameIntersection();
+    void CheckAttackFrameIntersection(); // also tests the obstacles
+    void CheckProjectileIntersection();
+
+    // ---- Collisions (Collisions.cpp)
+
+    // Has the callbacks fill `param`, and carries it out. `trigger` is the obstacle, and `target` may be null.
+    void OnCollision(AWorldNode* trigger, AWorldNode* target, CollisonParam param);
+    void OnCollisionActor(AWorldNode* pAttacker, AWorldNode* pActor, CollisonParam param);
 
     // ---- Attributes, as one side of the present hit reads them
 
@@ -143,9 +154,14 @@ private:
     void PlayHits(Actor& actor, EVolumeType volume);
     void DealHits(const IContextData* damageData);
 
+    // Collisions.cpp
+    void TestObstacles(Actor& actor);
+    void HurtByObstacle(AObsElement& obstacle, AWorldNode& target, const CollisonParam& param);
+
     Listeners<IBattleDamagerCallback> m_vCallback;
     Ref<BattleStats> m_pStats;
     Ref<BattleStatus> m_pStatus;
+    Ref<BattleLinker> m_pLinker;
     uint32_t m_nClears = 0; // tells a hit that its battle has been exited meanwhile
 
     std::vector<BattleDamage> m_vAddtiveBattleDamages;
@@ -163,6 +179,7 @@ private:
     std::vector<ActorAttackData> m_AttackDataArray;
     std::vector<AWorldNode*> m_vCollectWorldNodes;
     const Actor* m_pNeighboursOf = nullptr;
+    ProjectilePass m_ProjectilePass{*this};
 };
 
 }

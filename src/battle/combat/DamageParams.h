@@ -95,12 +95,12 @@ struct ElementReactionParam {
 struct CollisonParam {
     static const CollisonParam DEFAULT;
 
-    Ref<IUserData> userData;
+    UserData userData; // an AttackFrameParameter makes it a collision between two actors
     const IContextData* pDoDamage = nullptr;
     uint32_t nDoTargetBuffId = 0, nDoTargetBuffIdLevel = 1;
     uint32_t nDoTriggerBuffId = 0, nDoTriggerBuffIdLevel = 1;
     std::span<const uint32_t> arrDrops, arrTargetEvenntIDs, arrTriggerEeventIDs;
-    UserData extarnVar; // a Variable1, Variable2 or Variable3
+    UserData extarnVar; // a Variable1, Variable2 or Variable3: gold, score and food
 
     void Clear() { *this = {}; }
 };

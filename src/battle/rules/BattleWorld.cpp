@@ -5,7 +5,10 @@
 #include "ai/AIWrapper.h"
 #include "battle/combat/BattleDamager.h"
 #include "battle/combat/BattleStatus.h"
+#include "battle/combat/links/BattleLinker.h"
 #include "battle/rules/BattleSvrData.h"
+#include "battle/rules/level/ADropItemManager.h"
+#include "battle/rules/stats/BattleActorAttrStater.h"
 #include "battle/rules/stats/BattleStats.h"
 #include "core/Variables.h"
 #include "engine/scene/Destroy.h"
@@ -33,6 +36,8 @@ void BattleWorld::Awake() {
     RegisterLogic<BattleDamager>();
     m_pStats = RegisterLogic<BattleStats>();
     RegisterLogic<BattleStatus>();
+    RegisterLogic<BattleLinker>();
+    RegisterLogic<BattleActorAttrStater>();
     RegisterLogic<BattleSvrData>();
 }
 
@@ -180,6 +185,7 @@ void BattleWorld::Exit() {
     OnBattleResultCheckEvent = nullptr;
     m_vCallbacks.Clear();
     m_bPvpMode = false;
+    if (const AFrameworkModule* game = GetGameModule(); game && game->dropManager()) game->dropManager()->Reset();
 }
 
 // ---- The result

@@ -1,5 +1,6 @@
 #include "framework/module/AFramework.h"
 
+#include "battle/rules/level/ADropItemManager.h"
 #include "skill/projectile/ProjectileManager.h"
 #include "world/World.h"
 
@@ -22,17 +23,22 @@ void AFramework::OnDestroy() {
     if (m_pProjectileManager) m_pProjectileManager->Destroy();
     m_pProjectileManager = nullptr;
 
+    if (m_pDropManager) m_pDropManager->Destroy();
+    m_pDropManager = nullptr;
+
     if (world()) world()->Destroy();
     m_pWorld = nullptr;
 }
 
 void AFramework::OnInnerRegisterFunction(IUserData* pointer, int) {
     if (m_pProjectileManager) m_pProjectileManager->RegisterCallBack(As<ProjectileManagerCB>(pointer));
+    if (m_pDropManager) m_pDropManager->Register(As<IDropItemManagerCB>(pointer));
     if (world()) world()->RegisterCallback(As<IWorldNodeCallback>(pointer));
 }
 
 void AFramework::OnInnerUnRegisterFunction(IUserData* pointer, int) {
     if (m_pProjectileManager) m_pProjectileManager->UnregisterCallBack(As<ProjectileManagerCB>(pointer));
+    if (m_pDropManager) m_pDropManager->UnRegister(As<IDropItemManagerCB>(pointer));
     if (world()) world()->UnRegisterCallback(As<IWorldNodeCallback>(pointer));
 }
 

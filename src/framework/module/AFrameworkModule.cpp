@@ -9,6 +9,7 @@
 #include "actor/agent/ActorAgent.h"
 #include "actor/attributes/BodyPartParameter.h"
 #include "actor/ConfigUtil.h"
+#include "battle/rules/level/ADropItemManager.h"
 #include "framework/data/ADataManager.h"
 #include "framework/filesystem/AFileSystem.h"
 #include "framework/instance/ASceneMgr.h"
@@ -120,6 +121,11 @@ void AFrameworkModule::OnTriggerEvent(
         for (size_t i = 0; i < vEvent.size(); ++i)
             if (vEvent[i] && CheckerRandom(vEvent[i]->triggerRate)) trigger.OnTriggerEvent(vEvent[i]);
     });
+}
+
+void AFrameworkModule::SetPlayerPosition(const FVector3& pos, Actor* pActor) {
+    if (std::exchange(m_PlayerPosition, pos) == pos) return;
+    if (m_pDropManager) m_pDropManager->UpdatePlayerPosition(static_cast<Vector3>(pos), pActor);
 }
 
 void AFrameworkModule::SetCurrentRode(int rode) {

@@ -70,7 +70,7 @@ public:
     // ---- The player
 
     virtual void SyncPlayerPosition(Vector3 pos) { m_PlayerPosition = pos; }
-    virtual void SetPlayerPosition(const FVector3& pos, Actor* /*pActor*/) { m_PlayerPosition = pos; }
+    virtual void SetPlayerPosition(const FVector3& pos, Actor* pActor); // a move picks up drops for `pActor`
     const FVector3& GetPlayerPosition() const { return m_PlayerPosition; }
     void SetPlayerDirection(const FVector3& direction) { m_PlayerDirection = direction; }
     const FVector3& GetPlayerDirection() const { return m_PlayerDirection; }

@@ -48,9 +48,11 @@ static bool IsUnbound(const Actor* actor) {
     return actor && !actor->IsImprisonHolding() && !actor->IsGrabbed() && !actor->IsGrabing();
 }
 
-bool BuffUtil::CanDoAttack(const Actor* actor) {
+bool BuffUtil::CanDoAttack(const Actor* actor) { return CanKeepHolding(actor) && !actor->IsImprisonHolding(); }
+
+bool BuffUtil::CanKeepHolding(const Actor* actor) {
     using enum EBuffEffectBit;
-    return IsUnbound(actor) && actor->IsCanLogic() &&
+    return actor && !actor->IsGrabbed() && !actor->IsGrabing() && actor->IsCanLogic() &&
         !HasAnyEffect(*actor, {Dizzy, Frozen, HitFly, Repulse, Stiff, Imprison}) &&
         !(actor->IsKilled() && actor->HasBuffEffect(Revive));
 }

@@ -26,6 +26,7 @@ public:
 
     static bool CanDoAttack(const Actor* actor);
     static bool CanDoSkill(const Actor* actor) { return CanDoAttack(actor); }
+    static bool CanKeepHolding(const Actor* actor); // the same, but for the actors that it holds imprisoned
     static bool CanDoMove(const Actor* actor);
     static bool CanLockHit(const Actor* actor); // whether others may lock on to it
     static bool CanDoRoad(const Actor* actor);  // whether it may change lanes

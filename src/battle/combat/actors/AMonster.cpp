@@ -23,11 +23,7 @@ void AMonster::SetTerrainType(ETerrainHeightType type, float heightY) {
 
 void AMonster::SetMoveParam(float fSpeed, const Vector3& offsetPos, const Vector4& userData,
     const Vector3Int& rodeRandom, const Vector3& spawnPos) {
-    m_MoveData.fSpeedScale = fSpeed;
-    m_MoveData.targetOffestPos = offsetPos;
-    m_MoveData.userData = userData;
-    m_MoveData.roadRandom = rodeRandom;
-    m_MoveData.spawnPos = spawnPos;
+    m_MoveData.Set(fSpeed, offsetPos, userData, rodeRandom, spawnPos);
 }
 
 MoveData AMonster::GetMoveData() {

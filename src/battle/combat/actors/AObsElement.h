@@ -97,7 +97,7 @@ public:
     Vector3Track& GetRuningPath() { return m_pPathPointTrack; }
 
 protected:
-    virtual float GetCollisonGap() const = 0;              // milliseconds
+    virtual float GetCollisonGap() const = 0;               // milliseconds
     virtual void OnActionActiveUpdate(FFloat /*fFrame*/) {} // in each frame that it is awake and alive
 
     void InnerCreated() override;

@@ -7,6 +7,15 @@
 
 namespace morvane {
 
+void MoveData::Set(
+    float speed, const Vector3& offset, const Vector4& data, const Vector3Int& lanes, const Vector3& spawn) {
+    fSpeedScale = speed;
+    targetOffestPos = offset;
+    userData = data;
+    roadRandom = lanes;
+    spawnPos = spawn;
+}
+
 bool MoveData::IsValidRoad() const { return finalRoad < ConfigUtil::RoadCount; }
 
 // Each allowed lane in turn is taken with a chance of one half, and the last one if none was.

@@ -23,6 +23,7 @@ struct MoveData {
     FFloat randomDelta;         // seconds until the next choice
     int16_t finalRoad = NoRoad; // relative to the middle lane
 
+    void Set(float speed, const Vector3& offset, const Vector4& data, const Vector3Int& lanes, const Vector3& spawn);
     void Clear() { *this = {}; }
     bool IsValidRoad() const;
     void RandomRoad(AFramework* pFramework, FFloat fFrameTime); // chooses a lane when that is due

@@ -32,7 +32,8 @@ void AObsElement::Move(AFrameworkModule& game, FFloat fFrame) {
 
 // It stops before a wall that it would reach within a second.
 void AObsElement::MoveBySpeed(FFloat fFrame) {
-    if (m_Speed.z > 0 && ATerrainManager::IsPhysicHit(GetGameModule(), GetPosition(), GetDirection(), m_Speed.z.ToFloat()))
+    if (m_Speed.z > 0 &&
+        ATerrainManager::IsPhysicHit(GetGameModule(), GetPosition(), GetDirection(), m_Speed.z.ToFloat()))
         m_Speed.z = 0;
     SetPosition(m_Place + m_Speed * fFrame);
 }
@@ -46,8 +47,8 @@ void AObsElement::AdjustTerrainHeight() {
 
     FVector3 point, normal;
     const FVector3 start = GetPosition() + GetUp() * CommonUtility::RAY_HIT_OFFSET_UP;
-    if (ATerrainManager::GetHeight(GetGameModule(), start, GetUp(), point, normal, ProbeDepth, GetObjectAble()) ==
-        EPhyTerrain::None)
+    if (ATerrainManager::GetHeight(GetGameModule(), start, GetUp(), point, normal, ProbeDepth, GetObjectAble()) !=
+        EPhyTerrain::Hit)
         return;
 
     SetTerrain(point, normal);

@@ -33,13 +33,15 @@ void RunerAgent::Reset() {
     m_pFollowTarget = nullptr;
     m_fFollowPositionOffset = m_fFollowRotateOffset = {};
     m_fFollowSpeed = 0;
+    ClearLinks();
 }
 
 void RunerAgent::InnerUpdate(FFloat fTime) {
     Base::InnerUpdate(fTime);
     if (!m_pActor || m_pActor->IsKilled()) return;
 
-    UpdateAI(fTime);
+    UpdateLinks(fTime.ToFloat());
+    if (m_pActor) UpdateAI(fTime);
 }
 
 void RunerAgent::EnableAIType(EAILogicType aiType, bool bEnable) {
@@ -90,6 +92,8 @@ void RunerAgent::FollowTarget(
 
 bool RunerAgent::BeforeStateBegin(ActionState* pState) {
     m_vLogicLockTargets.clear();
+    if (IsImprisonHolding() && pState && pState->GetActionStateType() != EActionStateType::Imprison)
+        m_pImprisonActors.Clear();
     return Base::BeforeStateBegin(pState);
 }
 
@@ -139,6 +143,7 @@ void RunerAgent::OnHited(Actor* pAttacker, EDamageType type, int finalValue) {
         m_vLastAttackerHits.push_back(pAttacker);
     }
     if (m_bAITypeLogic) m_nAITypeLogic = EAILogicType::Hited;
+    PassHitOn(pAttacker, finalValue);
 }
 
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/combat/actors/GameActorAgent.h"
+#include "battle/combat/links/LinkerNodes.h"
 
 namespace morvane {
 
@@ -14,7 +15,7 @@ enum class EAILogicType : int32_t { None = 0, Search = 1, GoTarget = 2, Attack =
 //
 //     None -> Search or GoTarget -> Attack, for as long as a target is in reach -> None
 //
-// The AI is in RunerAI.cpp.
+// The AI is in RunerAI.cpp, the links in RunerLinks.cpp.
 class RunerAgent : public GameActorAgent {
     TYPE(RunerAgent, GameActorAgent)
 public:
@@ -51,8 +52,19 @@ public:
         AWorldNode* pNode, FFloat fFollowSpeed, const FVector3& offsetPos, const FVector3& offsetRotate) override;
     AWorldNode* GetFollowTarget() const override { return m_pFollowTarget.Get(); }
 
+    // ---- Links. Both always exist, whatever `bAutoNew` says.
+
+    // Its nodes also take a share of each hit on the actor. The rate is its user data, a Variable1 with a float.
+    LinkerNodes* GetDamagerLinker(bool /*bAutoNew*/) { return &m_pDamageLinker; }
+    bool HasLinking() const { return m_pDamageLinker.IsValid(); }
+    // The actors that have an Imprison buff from this one. It can do nothing else while it holds them.
+    LinkerNodes* GetImprisonLinker(bool /*bAutoNew*/) { return &m_pImprisonActors; }
+    bool IsImprisonHolding() const override { return m_pImprisonActors.IsValid(); }
+
     // ---- What happens to the actor
 
+    void OnKilled() override;
+    void OnBeginBuffer(BufferState* buff) override;
     bool BeforeStateBegin(ActionState* pState) override;
     void AfterStateEnd(ActionState* pState, float fadeEndTime) override;
     void OnTriggerEvent(ActionState* pState, ActionEvent* pEvent) override;
@@ -72,6 +84,12 @@ private:
     static uint32_t BitOf(EAILogicType aiType) { return 1u << (static_cast<uint32_t>(aiType) & 31); }
 
     void RecordCooldown(const ActionState& state, ActionEvent& event);
+
+    // RunerLinks.cpp
+    void ClearLinks();
+    void UpdateLinks(float step);
+    void UpdateHold(float step);
+    void PassHitOn(Actor* pAttacker, int finalValue);
 
     // RunerAI.cpp
     EAILogicType StepAI();
@@ -97,6 +115,9 @@ private:
     Ref<AWorldNode> m_pFollowTarget;
     FVector3 m_fFollowPositionOffset, m_fFollowRotateOffset;
     FFloat m_fFollowSpeed;
+
+    LinkerNodes m_pLinker; // only drawn: to the givers of its Link buffs
+    LinkerNodes m_pDamageLinker, m_pImprisonActors;
 };
 
 }

@@ -158,7 +158,6 @@ int BattleLinker::DoDamageShareLinker(Actor* pAttacker, Actor* pTarget, int nVal
     const FFloat kept = Divide(pTarget, nValue);
 
     BattleDamage damage;
-    damage.Clear();
     damage.pAttacker = pAttacker;
     damage.damageType = EDamageType::AttackDamage;
 
@@ -169,7 +168,7 @@ int BattleLinker::DoDamageShareLinker(Actor* pAttacker, Actor* pTarget, int nVal
 
         damage.finalValue = std::max(1, share.value.ToInt());
         damage.hitPosition = static_cast<Vector3>(partner->GetPosition());
-        m_pDamager->DoPlainDamage(damage, attacker.Get(), partner);
+        m_pDamager->DoPassedDamage(damage, attacker.Get(), partner, damage.finalValue);
     });
     return std::max(1, kept.ToInt());
 }

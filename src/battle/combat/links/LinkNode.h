@@ -29,7 +29,9 @@ struct LinkNode {
     bool IsValid() const;
     void Destroy();
     Vector3 GetPosition() const;
-    int CompareTo(int /*type*/, const LinkNode& other) const { return SortUtility::Order(linkerSole, other.linkerSole); }
+    int CompareTo(int /*type*/, const LinkNode& other) const {
+        return SortUtility::Order(linkerSole, other.linkerSole);
+    }
 };
 
 // What both kinds of links have in common: the list of nodes, and effects that arrive late and may end by themselves.

@@ -26,8 +26,8 @@ public:
     }
 
     // An empty `standEffect` keeps the owner's marker.
-    void SetEffectParam(const std::string& linkEffect, const std::string& standEffect, const std::string& linkEffectSlot,
-        const std::string& standEffectSlot);
+    void SetEffectParam(const std::string& linkEffect, const std::string& standEffect,
+        const std::string& linkEffectSlot, const std::string& standEffectSlot);
     // Returns whether the node is linked now. It stays while it has the effect `validCheckBuff`, unless that is Count.
     bool AddLink(AWorldNode* pNode, EBuffEffectBit validCheckBuff);
     void Update(AWorldNode* pOwner, float fFrame);

@@ -134,7 +134,7 @@ void ADropItemManager::FindGround(DropItem& item) const {
 
     FVector3 point, normal;
     const bool isFound =
-        ATerrainManager::GetHeight(GetFramework(), start, FVector3::up, point, normal, ProbeDepth) != EPhyTerrain::None;
+        ATerrainManager::GetHeight(GetFramework(), start, FVector3::up, point, normal, ProbeDepth) == EPhyTerrain::Hit;
     item.terrain = isFound ? static_cast<Vector3>(point) : item.GetPosition();
     item.terrainUp = isFound ? static_cast<Vector3>(normal) : Vector3::Up;
 }
@@ -213,7 +213,8 @@ bool ADropItemManager::PickDropItem(DropItem* pDrop, const Vector3& vPosition, A
 }
 
 Vector3 ADropItemManager::GetPickTarget(const DropItem& item) const {
-    const Transform* slot = item.pPickBy && !item.pickSlot.empty() ? item.pPickBy->FindBindSlot(item.pickSlot) : nullptr;
+    const Transform* slot =
+        item.pPickBy && !item.pickSlot.empty() ? item.pPickBy->FindBindSlot(item.pickSlot) : nullptr;
     return slot ? slot->Position() : m_PlayerPosition;
 }
 

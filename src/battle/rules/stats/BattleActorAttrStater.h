@@ -39,7 +39,8 @@ public:
     void BeginStater(Actor* pActor, EAttrType attrType, FFloat fDuration, int expectValue, uint32_t timeoutEventID,
         uint32_t expectEventID, AttrStater::EStatType statType);
 
-    void OnAttrChange(Actor* pActor, EAttrType attrType, FFloat fValue, bool bPlus, const UserData& externValue) override;
+    void OnAttrChange(
+        Actor* pActor, EAttrType attrType, FFloat fValue, bool bPlus, const UserData& externValue) override;
     void OnWorldNodeStatus(AWorldNode* pNode, EWorldNodeStatus status, const UserData& userVariable) override;
 
 protected:

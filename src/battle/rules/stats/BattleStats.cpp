@@ -1,8 +1,11 @@
 #include "battle/rules/stats/BattleStats.h"
 
 #include "actor/Actor.h"
+#include "agenttree/AgentTreeManager.h"
 #include "ai/AIWrapper.h"
+#include "battle/combat/BattleDamager.h"
 #include "battle/combat/BattleStatus.h"
+#include "battle/rules/level/DropItem.h"
 #include "core/Variables.h"
 #include "framework/module/AFramework.h"
 #include "skill/projectile/ProjectileManager.h"
@@ -253,6 +256,28 @@ void BattleStats::OnPickObject(AWorldNode* pTrigger, AWorldNode* obsElement) {
 
     CheckCondition();
     Report(EDungonPassBit::PickObject, pTrigger, obsElement);
+}
+
+void BattleStats::OnPickedDrop(DropItem* pDrop) {
+    const int amount = pDrop ? pDrop->GetTotalCnt().ToInt() : 0;
+    if (amount <= 0) return;
+
+    Actor* picker = pDrop->pPickBy.Get();
+    if (pDrop->bGoldStat || pDrop->bScoreStat) {
+        if (pDrop->bGoldStat) OnGold(amount, picker);
+        else OnScore(amount, picker);
+
+        if (!AT::AgentTreeManager::Execute(BattleDamager::ElementTreeEvent, "OnGoldElementFlyFinish")) pDrop->Destroy();
+        return;
+    }
+
+    const uint32_t dropID = pDrop->nDropId;
+    const int pickerID = picker ? picker->GetInstanceID() : m_nLocalStatID;
+    const int total = m_Totals.m_vDropPickStats.Raise(dropID, amount);
+    if (ActorStatData* record = GetStatDataAndNew(picker)) record->m_vDropPickStats.Raise(dropID, amount);
+
+    Report(EDungonPassBit::PickItem, picker, pDrop);
+    TellAI(EDungonPassBit::PickItem, static_cast<int>(dropID), total, pickerID);
 }
 
 void BattleStats::OnCommandType(ECmdCtlType type) {

@@ -29,7 +29,7 @@ struct IBattleStatsCallback {
 //
 // Distance, score, gold and food count toward the battle's totals only if they have no owner, or if the owner is the
 // local actor (SetLocalStatID).
-class BattleStats : public ABattleLogic, public ProjectileManagerCB {
+class BattleStats : public ABattleLogic, public ProjectileManagerCB, public IDropItemManagerCB {
     TYPE(BattleStats, ABattleLogic)
 public:
     void Clear();
@@ -57,6 +57,10 @@ public:
     void OnGold(int gold, AWorldNode* pOwner);
     void OnColisonObject(AWorldNode* pTrigger, AWorldNode* pTarget);
     void OnPickObject(AWorldNode* pTrigger, AWorldNode* obsElement);
+    void OnPickedDrop(DropItem* pDrop) override; // as gold, else as score, else under its drop id
+    void OnCreateDropItem(DropItem*) override {}
+    void OnDeleteDropItem(DropItem*) {}
+    void OnReadyToPick(DropItem*) override {}
     void OnCommandType(ECmdCtlType type);
     // Ends the battle after so many milliseconds; 0 or less switches that off.
     void StartGlobalTimeDown(int millSecondTime, bool bGlobalTimeOverVictory);
