@@ -7,6 +7,8 @@
 namespace morvane {
 
 REGISTER(BattleLinker)
+using Linker = BattleLinker::Linker;
+REGISTER(Linker)
 
 // ---- One link
 
