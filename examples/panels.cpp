@@ -5,6 +5,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/core/AlphaGroup.h"
 #include "engine/ui/graphics/CanvasPainter.h"
+#include "FrameSheet.h"
 #include "render/camera/CameraKit.h"
 #include "Sketch.h"
 #include "SmallGame.h"
@@ -54,22 +55,15 @@ public:
         Image frame(Width, Height);
         FramePainter().Paint(frame);
         CanvasPainter().Paint(frame);
-
-        const int left = Margin + count % Columns * (Width + Margin),
-                  bottom = (Rows - 1 - count / Columns) * (Height + Caption) + Caption;
-        sheet.Paste(frame, left, bottom);
-        sheet.Text({static_cast<float>(left), static_cast<float>(bottom - 18)}, caption);
-        ++count;
+        sheet.Add(frame, caption);
     }
     void Save(const std::string& file) const { sheet.Save(file); }
 
     static constexpr int Width = 320, Height = 180;
 
 private:
-    static constexpr int Columns = 4, Rows = 3, Margin = 8, Caption = 30;
     SmallGame& game;
-    Sketch sheet{Columns * (Width + Margin) + Margin, Rows*(Height + Caption) + Margin};
-    int count = 0;
+    FrameSheet sheet{4, 3, Width, Height};
 };
 
 static void DrawEasings(const std::string& file) {

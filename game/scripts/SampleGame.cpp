@@ -2,6 +2,7 @@
 
 #include "engine/scene/Engine.h"
 #include "scene/GameCamera.h"
+#include "scene/Presentation.h"
 #include "services/SoundService.h"
 #include "startup/host/FrameworkMain.h"
 #include "startup/host/FrameworkStartUp.h"
@@ -30,6 +31,8 @@ bool SampleGame::OnAwake(IFrameworkCore* plusSetting) {
         if (host->CameraPrefab) m_pCameraController = GameCamera::Spawn(*host->CameraPrefab);
         if (host->CustomLightSystem) host->CustomLightSystem->Clone();
     }
+    if (Camera* camera = m_pCameraController ? m_pCameraController->GetCamera(ECameraType::Force) : nullptr)
+        camera->Owner().Add<DebugShapes>();
     return true;
 }
 

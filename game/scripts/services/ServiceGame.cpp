@@ -4,8 +4,10 @@
 #include "config/quality/GameQuality.h"
 #include "config/sound/AudioManager.h"
 #include "engine/assets/Resources.h"
+#include "engine/render/pipeline/CameraLoop.h"
 #include "framework/filesystem/FileSystemUtil.h"
-#include "framework/instance/AURPPostWorker.h"
+#include "render/camera/CameraKit.h"
+#include "scene/Presentation.h"
 #include "services/AccountService.h"
 #include "services/RecordSender.h"
 #include "services/SoundService.h"
@@ -23,6 +25,11 @@ template<class T> static T* BuiltIn(const std::string& name) {
 bool ServiceGame::OnAwake(IFrameworkCore* plusSetting) {
     if (!GameFramework::OnAwake(plusSetting)) return false;
 
+    // The worker gets its logics when the passes are created, and an earlier framework's pipeline may still be in use.
+    m_URPWorker = RegisterModule<URPPostWorker>();
+    CameraLoop::RebuildFeatures();
+    presentation = RegisterModule<Presentation>();
+
     sounds = RegisterModule<SoundService>();
     if (const auto* prefab = BuiltIn<SceneObject>("SoundSystem")) m_pAudioManager = sounds->CreateManager(*prefab);
 
@@ -36,6 +43,7 @@ bool ServiceGame::OnAwake(IFrameworkCore* plusSetting) {
 void ServiceGame::OnStart(IFrameworkCore* plusSetting) {
     GameFramework::OnStart(plusSetting);
     if (BuiltIn<GameQuality>("GameQuality")) GameQuality::Init();
+    BuiltIn<ThemeTable>("Themes"); // loading makes it the current table
 
     const auto* setting = BuiltIn<SDKSetting>("SDKSetting");
     auto* host = dynamic_cast<Component*>(plusSetting);
@@ -57,6 +65,8 @@ void ServiceGame::OnGameQuality(int, AConfig* qualityConfig) {
 
     FileSystemUtil::SetCapability(config->OneFrameCost, config->MaxInstanceCount, config->DestroyDelayTime);
     AURPPostWorker::SetPassFlags(config->nURPPassFlags);
+    CameraKit::SetPostProcess(config->postProcess.Get());
+    CameraLoop::UpdateFeatures(); // so that a fade can begin before the next frame is drawn
 }
 
 }

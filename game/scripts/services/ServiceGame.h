@@ -5,15 +5,17 @@
 namespace morvane {
 
 class AccountService;
+class Presentation;
 class RecordSender;
 class SoundService;
 
 // A game framework with the services that every screen and battle shares: content, agent trees, sound, quality tiers,
-// usage records and the SDKs. Their settings are the built-in resources that the host refers to.
+// render passes, themes, usage records and the SDKs. Their settings are the built-in resources that the host refers to.
 class ServiceGame : public GameFramework {
     TYPE(ServiceGame, GameFramework)
 public:
     AccountService* Account() const { return account.Get(); }
+    Presentation& GetPresentation() const { return *presentation; }
     RecordSender* Records() const { return records.Get(); }
 
     IDSoundData GetSoundByID(uint32_t nId) override;
@@ -25,6 +27,7 @@ protected:
     void InnerUpdate(float fFrame) override;
 
 private:
+    Ref<Presentation> presentation;
     Ref<SoundService> sounds;
     Ref<AccountService> account;
     Ref<RecordSender> records;

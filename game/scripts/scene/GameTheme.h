@@ -1,0 +1,38 @@
+#pragma once
+
+#include "config/settings/SceneThemeData.h"
+#include "framework/data/CurrentAsset.h"
+#include "render/scene/ASceneTheme.h"
+
+namespace morvane {
+
+// The sample game's themes.
+class ThemeTable : public CurrentAsset<ThemeTable> {
+    TYPE(ThemeTable, DataAsset)
+public:
+    static SceneThemeData* Find(uint32_t id); // in the current table; null if there is no such row
+
+    void OnEnable() override;
+
+private:
+    std::vector<RawJson> themes;
+    std::vector<std::unique_ptr<SceneThemeData>> rows;
+
+    FIELDS(themes)
+};
+
+// Dresses the scene as a SceneThemeData says. With `bLerpTo`, fog and ambient light change at the row's rate.
+class GameTheme : public ASceneTheme {
+    TYPE(GameTheme, ASceneTheme)
+public:
+    bool UseTheme(uint32_t theme, bool bClear, bool bLerpTo) override;
+    bool UseTheme(IUserData* pData, bool bClear, bool bLerpTo) override;
+    void Clear() override;
+
+private:
+    void UseLights(const SceneThemeData& data);
+
+    bool hasClosedFog = false;
+};
+
+}

@@ -1,0 +1,41 @@
+#include "scene/Presentation.h"
+
+#include "render/scene/RenderHudManager.h"
+#include "startup/native/GameDelegate.h"
+
+#include <utility>
+
+namespace morvane {
+
+REGISTER(Presentation)
+REGISTER(DebugShapes)
+
+void Presentation::Update(float fFrame) {
+    if (theme->GetCurTheme() != 0) theme->Update(fFrame);
+    RenderHudManager::getInstance().Update(fFrame);
+}
+
+void Presentation::OnDestroy() {
+    if (theme->GetCurTheme() != 0) theme->Destroy();
+    RenderHudManager::getInstance().Shutdown();
+}
+
+void Presentation::FadeToTheme(uint32_t id, float seconds) {
+    const AnimationCurve cover{{0, 0}, {seconds * 0.3f, 1}, {seconds * 0.7f, 1}, {seconds, 0}};
+    ScreenFadeLogic::Fade(Color::Clear, &cover, 1); // a colour with alpha would begin with a flash
+
+    nextTheme = id;
+    if (ScreenFadeLogic::IsFading()) ScreenFadeLogic::RegisterCallback(this);
+    else OnScreenFadeState(EScreenFadeState::End, {});
+}
+
+// A long frame can jump over the full cover, so End counts too.
+void Presentation::OnScreenFadeState(EScreenFadeState state, const UserData&) {
+    if (state != EScreenFadeState::Begin && nextTheme != 0) theme->UseTheme(std::exchange(nextTheme, 0), true, false);
+}
+
+void DebugShapes::OnPostRender(RenderContext&, const RenderingData& renderingData) {
+    GameDelegate::PostRender(renderingData.camera);
+}
+
+}
