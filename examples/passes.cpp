@@ -1,5 +1,5 @@
-// Render passes and themes: fog rolls in, a menu shows a figure over the frozen, blurred world, the vignette closes, and a
-// fade leads to night. There the pipeline is taken away, and the lanterns bloom.
+// Render passes and themes: fog rolls in, a menu shows a figure over the frozen, blurred world, the vignette closes,
+// and a fade leads to night. There the pipeline is taken away, and the lanterns bloom.
 #include "engine/assets/Resources.h"
 #include "engine/base/Log.h"
 #include "engine/base/Paths.h"
@@ -42,7 +42,8 @@ static SceneObject& Place(const std::string& prefab, const Vector3& position, fl
     return object;
 }
 
-// The prefab's UIGrabPasser asks for one blurred grab. The figure stands far from the world, where a HUD camera films it.
+// The prefab's UIGrabPasser asks for one blurred grab. The figure stands far from the world, where a HUD camera films
+// it.
 class MenuPanel : public Panel {
     TYPE(MenuPanel, Panel)
 protected:

@@ -8,7 +8,8 @@ namespace engine {
 class FrameSheet {
 public:
     FrameSheet(int columns, int rows, int width, int height)
-        : columns(columns), rows(rows), sheet(columns * (width + Margin) + Margin, rows * (height + Caption) + Margin) {}
+        : columns(columns), rows(rows), sheet(columns * (width + Margin) + Margin, rows * (height + Caption) + Margin) {
+    }
 
     void Add(const Image& frame, std::string_view caption) {
         const int left = Margin + count % columns * (frame.width + Margin);

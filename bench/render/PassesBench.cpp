@@ -63,7 +63,8 @@ void VignetteInPlainLoop(benchmark::State& state) {
                 const float dy = std::pow(std::min(std::abs((y + 0.5f) / image.height - 0.5f) * scale, 1.0f), exponent);
                 const float kept = std::pow(std::max(1 - dx * dx - dy * dy, 0.0f), softness);
                 Color32& pixel = image(x, y);
-                for (uint8_t* channel : {&pixel.r, &pixel.g, &pixel.b}) *channel = static_cast<uint8_t>(*channel * kept + 0.5f);
+                for (uint8_t* channel : {&pixel.r, &pixel.g, &pixel.b})
+                    *channel = static_cast<uint8_t>(*channel * kept + 0.5f);
             }
         benchmark::DoNotOptimize(image.pixels.data());
     }

@@ -44,7 +44,8 @@ bool GameTheme::UseTheme(IUserData* pData, bool bClear, bool bLerpTo) {
     UpdateBG(data->FarBGScene);
     UpdateNearEffect(data->NearEffect);
     UpdateSkyBox(data->SkyBoxMat);
-    if (!data->PrefabMusic.empty()) UpdateMusic(data->PrefabMusic, data->MusicFade.keys.empty() ? nullptr : &data->MusicFade);
+    if (!data->PrefabMusic.empty())
+        UpdateMusic(data->PrefabMusic, data->MusicFade.keys.empty() ? nullptr : &data->MusicFade);
 
     const float rate = bLerpTo ? data->fLerp : 0;
     if (std::exchange(hasClosedFog, !data->EnableFog) == data->EnableFog) EnableFog(data->EnableFog);

@@ -5,15 +5,15 @@
 
 namespace morvane {
 
-// Drives what the system leaves to the game's scripts: the scene's theme and the timed end of HUD views. It also changes
-// the theme behind a fade.
+// Drives what the system leaves to the game's scripts: the scene's theme and the timed end of HUD views. It also
+// changes the theme behind a fade.
 class Presentation : public AModule, public IUpdate, public IScreenFadeCallback {
     TYPE(Presentation, AModule)
 public:
     GameTheme& Theme() const { return *theme; }
 
-    // Fades to black, clears the theme and uses the other, and fades back. The fade is drawn by the UI camera. Without a
-    // pipeline the theme changes at once.
+    // Fades to black, clears the theme and uses the other, and fades back. The fade is drawn by the UI camera. Without
+    // a pipeline the theme changes at once.
     void FadeToTheme(uint32_t id, float seconds);
 
     void Awake() override {}

@@ -69,7 +69,8 @@ TEST_CASE("fade: pixels follow the smoothed curve, and the eased colour") {
     ScreenFadeLogic::Clear();
     ScreenFadeLogic::Fade(Color::Green, 0.0f, 5);
     for (int frame = 1; frame < 20; ++frame) {
-        const Color overlay = Lerp(Color::Green, Color{0.01f, 0.01f, 0.01f, 0}, std::pow(0.9f, static_cast<float>(frame)));
+        const Color overlay =
+            Lerp(Color::Green, Color{0.01f, 0.01f, 0.01f, 0}, std::pow(0.9f, static_cast<float>(frame)));
         CHECK(Gap(Photograph()(1, 2), Lerp(wall, overlay, overlay.a)) <= 2);
     }
     Run(200);

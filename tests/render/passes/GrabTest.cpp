@@ -76,7 +76,8 @@ TEST_CASE("grab: the states are the same with the frame log on or off") {
     std::string states;
     auto step = [&](int frames) {
         Run(frames);
-        states += std::to_string(GrabPassFeature::GrabStat()) + "/" + std::to_string(GrabPassFeature::GrabStatMaskFlag()) + " ";
+        states += std::to_string(GrabPassFeature::GrabStat()) + "/" +
+            std::to_string(GrabPassFeature::GrabStatMaskFlag()) + " ";
     };
     GrabOnce(3);
     step(2); // waits for the second camera

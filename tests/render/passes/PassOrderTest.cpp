@@ -86,8 +86,8 @@ std::string ModelTurn(const std::vector<ModelPass>& model, const Camera& camera,
     std::string text = "camera " + camera.Name() + "\n";
     for (int event = 0; event <= 600; event += 50) {
         for (const ModelPass& pass : model)
-            if (pass.event == event && pass.isEnabled && (flags >> pass.type & 1) && (pass.layers & camera.cullingMask) &&
-                !(pass.skippedCameras & static_cast<int>(camera.cameraType)))
+            if (pass.event == event && pass.isEnabled && (flags >> pass.type & 1) &&
+                (pass.layers & camera.cullingMask) && !(pass.skippedCameras & static_cast<int>(camera.cameraType)))
                 text += pass.name + "\n";
         if (event == 250) text += "wall\n";
         if (event == 450) text += "glass\n";

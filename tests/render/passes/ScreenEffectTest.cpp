@@ -1,3 +1,4 @@
+#include "engine/render/Light.h"
 #include "engine/render/Sky.h"
 #include "engine/render/TemporaryTextures.h"
 #include "render/passes/Bloom.h"
@@ -15,7 +16,8 @@ float WorstGap(const Image& picture, const std::function<Color(float, float)>& f
     float worst = 0;
     for (int y = 0; y < picture.height; ++y)
         for (int x = 0; x < picture.width; ++x)
-            worst = std::max(worst, Gap(picture(x, y), formula((x + 0.5f) / picture.width, (y + 0.5f) / picture.height)));
+            worst =
+                std::max(worst, Gap(picture(x, y), formula((x + 0.5f) / picture.width, (y + 0.5f) / picture.height)));
     return worst;
 }
 
@@ -23,7 +25,8 @@ std::string BloomSteps() {
     std::string steps;
     for (const RenderCommand& command : theFrameLog.Commands())
         if (command.kind == RenderCommand::Blit && command.material)
-            steps += std::to_string(command.pass) + (command.target ? ":" + std::to_string(command.target->Height()) + " " : "");
+            steps += std::to_string(command.pass) +
+                (command.target ? ":" + std::to_string(command.target->Height()) + " " : "");
     return steps;
 }
 }
@@ -58,7 +61,8 @@ TEST_CASE("vignette: the pass and the image effect match the formula") {
                 const double power = 2 * (6 - 5 * shape.roundness), scale = 3 * shape.intensity;
                 const double x = std::min(std::abs(u - 0.4) * scale * (shape.rounded ? 1.5 : 1), 1.0);
                 const double y = std::min(std::abs(v - 0.55) * scale, 1.0);
-                const double kept = std::pow(std::max(1 - std::pow(x, power) - std::pow(y, power), 0.0), 5 * shape.smoothness);
+                const double kept =
+                    std::pow(std::max(1 - std::pow(x, power) - std::pow(y, power), 0.0), 5 * shape.smoothness);
                 return Lerp(picture, ink, static_cast<float>(1 - kept) * opacity);
             };
         };
@@ -87,7 +91,9 @@ TEST_CASE("fog: pixels match the linear formula on a floor that runs into the di
     Show(Flat(grass), {}, &Mesh::Make("floor", {{-900, 0, -1}, {900, 0, -1}, {0, 0, 900}}, {0, 1, 2}));
 
     theFog = {true, mist, 3, 20};
-    auto formula = [&](float, float v) { return v > 0.5f ? mist : Lerp(grass, mist, Clamp01((2 / (1 - 2 * v) - 3) / 17)); };
+    auto formula = [&](float, float v) {
+        return v > 0.5f ? mist : Lerp(grass, mist, Clamp01((2 / (1 - 2 * v) - 3) / 17));
+    };
     CHECK(WorstGap(Photograph(), formula) <= 2);
 
     theFog.end = 3;
@@ -175,7 +181,9 @@ TEST_CASE("bloom: leaves a dark picture unchanged, spreads a bright spot evenly,
     const Image glow = Photograph();
     CHECK(glow(21, 16).r > 5);
     for (int x = 18; x < 31; ++x) CHECK(glow(x, 16).r >= glow(x + 1, 16).r);
-    auto mirrored = [&](float u, float v) { return Color(glow(31 - static_cast<int>(v * 32), static_cast<int>(u * 32))); };
+    auto mirrored = [&](float u, float v) {
+        return Color(glow(31 - static_cast<int>(v * 32), static_cast<int>(u * 32)));
+    };
     CHECK(WorstGap(glow, mirrored) <= 2); // a quarter turn
 
     for (Vector2Int size : {Vector2Int{1, 1}, {3, 1}, {1, 5}, {7, 3}})

@@ -20,13 +20,17 @@ using namespace morvane::stage;
 namespace {
 // Four skies and four backgrounds, each in a bundle of its own. The files numbered 4 are missing.
 struct ThemeContent : Loader {
-    static std::string SkyFile(size_t i) { return "Assets/Sky" + std::to_string(i) + "/sky" + std::to_string(i) + ".mat"; }
+    static std::string SkyFile(size_t i) {
+        return "Assets/Sky" + std::to_string(i) + "/sky" + std::to_string(i) + ".mat";
+    }
     static std::string FarFile(size_t i) { return "Assets/Far" + std::to_string(i) + "/far.prefab"; }
 
     ThemeContent() {
         for (size_t i = 0; i < 4; ++i) {
             Write(SkyFile(i), "{}");
-            Write(FarFile(i), R"({"name": "far)" + std::to_string(i) + R"(", "components": [{"type": "LevelScene", "Mirror": true}]})");
+            Write(FarFile(i),
+                R"({"name": "far)" + std::to_string(i) +
+                    R"(", "components": [{"type": "LevelScene", "Mirror": true}]})");
         }
         Start(false);
     }
@@ -51,7 +55,8 @@ GameQuality& UseTier(bool hasFog) {
 }
 }
 
-TEST_CASE("theme: under random themes with late and failed loads, only what is wanted is shown, and all is given back") {
+TEST_CASE(
+    "theme: under random themes with late and failed loads, only what is wanted is shown, and all is given back") {
     ThemeContent content;
     GameTheme& theme = *content.theme;
     std::mt19937 random(3);
@@ -193,7 +198,8 @@ TEST_CASE("HUD views: random views live as long as a simple model says, and give
         Object* owner = owners[random() % 3];
         const auto choice = random() % 8;
         if (choice < 3 || views.empty()) {
-            views.push_back({huds.CreateRenderHud(owner, nullptr, {}, static_cast<int>(random() % 4), 2, 60), owner, 1e9});
+            views.push_back(
+                {huds.CreateRenderHud(owner, nullptr, {}, static_cast<int>(random() % 4), 2, 60), owner, 1e9});
         } else if (choice < 7) {
             View& view = views[random() % views.size()];
             const float delay = static_cast<float>(random() % 4) * 0.25f;
