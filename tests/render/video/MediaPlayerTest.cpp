@@ -2,6 +2,7 @@
 #include "engine/assets/Folders.h"
 #include "engine/base/Log.h"
 #include "engine/base/Paths.h"
+#include "engine/render/TemporaryTextures.h"
 #include "engine/scene/Engine.h"
 #include "engine/scene/Scene.h"
 #include "render/video/VelmoMediaPlayer.h"
@@ -99,7 +100,7 @@ TEST_CASE("media player: loops from its second frame, and closes one video to op
 
     cinema.events.clear();
     REQUIRE(player.OpenVideoFromFile("a.mp4", false));
-    CHECK(!screen);
+    CHECK(TemporaryTextures::LentCount() == 0);
     CHECK(cinema.events == Cinema::Events{{Closing, Fine}});
     cinema.Step(1);
     CHECK(!player.IsPlaying());
