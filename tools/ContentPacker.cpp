@@ -7,6 +7,7 @@
 #include "engine/base/Md5.h"
 #include "engine/base/Paths.h"
 #include "framework/filesystem/FileSystemUtil.h"
+#include "RegionWriter.h"
 #include "startup/native/GameDelegate.h"
 #include "startup/update/VersionData.h"
 #include "ToneWriter.h"
@@ -131,9 +132,20 @@ std::string ContentPacker::Read(const std::string& contentFolder) {
         if (isStrict && manifest.empty()) Fail("there is no content in " + folder + "Assets");
 
         for (auto& path : FilesIn(folder + "data")) dataFiles[path] = LoadChecked("data/" + path);
-        for (auto& path : FilesIn(folder + "raws")) files["raws/" + path] = ReadFileOrThrow(folder + "raws/" + path);
+        for (auto& path : FilesIn(folder + "raws")) ReadRaw("raws/" + path);
         if (IsPacked()) files["mapping.txt"] = ToJson(mapping);
     });
+}
+
+// The game knows road.region.json as the binary file road.region.
+void ContentPacker::ReadRaw(std::string path) {
+    std::string bytes = ReadFileOrThrow(folder + path);
+    if (path.ends_with(".region.json")) {
+        const std::string json = std::move(bytes);
+        if (std::string problem = RegionWriter::Convert(json, bytes); !problem.empty()) Fail(folder + path + ": " + problem);
+        path = std::filesystem::path(path).replace_extension();
+    }
+    if (!files.emplace(path, std::move(bytes)).second) Fail("two files are called " + path);
 }
 
 std::string ContentPacker::LoadChecked(const std::string& path) const {

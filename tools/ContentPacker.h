@@ -56,6 +56,7 @@ private:
 
     std::string LoadChecked(const std::string& path) const;
     void ReadAssets();
+    void ReadRaw(std::string path);
     std::string BundleOf(const std::string& path);
     Package::PakUpdateFiles UpdatePackages(
         const std::string& streamFolder, const std::string& server, const Files& modules);

@@ -89,7 +89,8 @@ AWorldNode* World::InnerCreateNode(EActorType nodeType, int nodeID, const IConte
     AWorldNode* pNode = pData ? Malloc(nodeType) : nullptr;
     if (!pNode) return nullptr;
 
-    if (nodeID == 0 || NodeOf(nodeID)) nodeID = m_nAutoGUID + 1;
+    // After the greatest id, the search for a free one starts again at 1.
+    while (nodeID == 0 || NodeOf(nodeID)) nodeID = m_nAutoGUID = m_nAutoGUID % INT32_MAX + 1;
     m_nAutoGUID = std::max(m_nAutoGUID, nodeID);
 
     pNode->SetContextData(pData);

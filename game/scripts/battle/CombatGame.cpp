@@ -4,6 +4,8 @@
 #include "battle/Kinds.h"
 #include "battle/Rules.h"
 #include "battle/rules/config/DamageCoefficientParams.h"
+#include "battle/rules/level/BattleRegions.h"
+#include "battle/rules/team/BattlePlayers.h"
 #include "engine/base/FindIn.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "world/World.h"
@@ -46,6 +48,8 @@ void CombatGame::OpenBattle(uint32_t seed) {
 void CombatGame::BeginBattle(uint32_t seed) {
     constexpr int HalfField = 1000;
     OpenBattle(seed);
+    Battle().EnableLogic<BattleRegions>(false);
+    Battle().EnableLogic<BattlePlayers>(false);
 
     Battle().Prepare();
     world()->SetLimitZoom({-HalfField, 0, -HalfField}, {HalfField, 0, HalfField});

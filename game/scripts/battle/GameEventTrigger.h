@@ -1,14 +1,14 @@
 #pragma once
 
-#include "actionevent/trigger/AEventSystemTrigger.h"
+#include "battle/rules/ABattleEventSystemTrigger.h"
 
 namespace morvane {
 
 // The sample's event trigger: it plays sounds, spawns instances, scales nodes, finds the ends of line links and
 // handles cooldowns. The
 // other handlers that a game must supply only log their record.
-class GameEventTrigger : public AEventSystemTrigger {
-    TYPE(GameEventTrigger, AEventSystemTrigger)
+class GameEventTrigger : public ABattleEventSystemTrigger {
+    TYPE(GameEventTrigger, ABattleEventSystemTrigger)
 public:
     // Raised before each record's handler, while its context stands; for event logs.
     Event<const BaseEventParameter&> executing;

@@ -9,7 +9,15 @@
 #include "battle/rules/BattleSvrData.h"
 #include "battle/rules/level/ADropItemManager.h"
 #include "battle/rules/stats/BattleActorAttrStater.h"
+#include "battle/rules/BattleStepFrame.h"
+#include "battle/rules/BattleSvrData.h"
+#include "battle/rules/level/BattleRegionParser.h"
+#include "battle/rules/level/BattleRegions.h"
 #include "battle/rules/stats/BattleStats.h"
+#include "battle/rules/stats/PassCondition.h"
+#include "battle/rules/team/BattlePlayers.h"
+#include "battle/rules/team/BattlePVP.h"
+#include "battle/rules/team/BattleSwapActorLogic.h"
 #include "core/Variables.h"
 #include "engine/scene/Destroy.h"
 #include "framework/module/AFrameworkModule.h"
@@ -20,6 +28,8 @@ namespace morvane {
 REGISTER(BattleWorld)
 
 // ---- The module
+
+BattleWorld::BattleWorld() : m_pRegionParser(std::make_unique<BattleRegionParser>()) {}
 
 BattleWorld::~BattleWorld() {
     for (ABattleLogic* logic : m_vLogics) delete logic;
@@ -36,9 +46,15 @@ void BattleWorld::Awake() {
     RegisterLogic<BattleDamager>();
     m_pStats = RegisterLogic<BattleStats>();
     RegisterLogic<BattleStatus>();
+    RegisterLogic<BattleStepFrame>();
     RegisterLogic<BattleLinker>();
     RegisterLogic<BattleActorAttrStater>();
+    RegisterLogic<PassCondition>();
     RegisterLogic<BattleSvrData>();
+    RegisterLogic<BattleRegions>();
+    RegisterLogic<BattlePlayers>();
+    RegisterLogic<BattlePVP>();
+    RegisterLogic<BattleSwapActorLogic>();
 }
 
 void BattleWorld::OnDestroy() {
@@ -184,6 +200,7 @@ void BattleWorld::Exit() {
 
     OnBattleResultCheckEvent = nullptr;
     m_vCallbacks.Clear();
+    m_pRegionParser->Clear();
     m_bPvpMode = false;
     if (const AFrameworkModule* game = GetGameModule(); game && game->dropManager()) game->dropManager()->Reset();
 }
@@ -252,6 +269,27 @@ bool BattleWorld::Raise(EBattleWorldCallbackType type, const UserData& takeData)
         if (!isHandled && battle == m_nBattle) isHandled = callback.OnBattleWorldCallback(this, type, takeData);
     });
     return battle == m_nBattle;
+}
+
+// ---- The level
+
+BattleRegionParser& BattleWorld::ParserRegions(BinaryUtil& serializer, int regionCnt, uint8_t version) {
+    m_pRegionParser->LoadRegion(serializer, regionCnt, version);
+    return *m_pRegionParser;
+}
+
+void BattleWorld::RefreshPasstCondition(EDungonPassBit passType, int value1, int value2) {
+    if (auto* conditions = GetLogic<PassCondition>()) conditions->SetPassParam(passType, value1, value2, true);
+}
+
+void BattleWorld::RefreshPasstCondition(const PassConditionParam& param) {
+    if (auto* conditions = GetLogic<PassCondition>())
+        conditions->SetPassData(
+            param.victoryConditionType, param.conditionRelation, param.conditionParam1, param.conditionParam2);
+}
+
+void BattleWorld::RefreshPasstCondition(const PassConditionData& param) {
+    if (auto* conditions = GetLogic<PassCondition>()) conditions->SetPassData(param);
 }
 
 // ---- Services

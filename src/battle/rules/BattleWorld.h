@@ -11,9 +11,13 @@ namespace morvane {
 
 class ABattleLogic;
 class AFrameworkModule;
+class BattleRegionParser;
 class BattleStats;
 class BattleWorld;
+class BinaryUtil;
 class World;
+struct PassConditionData;
+struct PassConditionParam;
 enum class EDamageType : uint8_t;
 
 struct IBattleWorldCallback {
@@ -42,6 +46,7 @@ public:
     // May change the proposed result to Victory, Defeated or Deuce. Exit drops it.
     Callback<EBattleResultStatus&> OnBattleResultCheckEvent;
 
+    BattleWorld();
     ~BattleWorld() override;
     void Awake() override; // registers the standard logics
     void OnDestroy() override;
@@ -104,6 +109,13 @@ public:
     int GetRandom(int min, int max);
     bool CheckerRandom(int cur, int min, int max);
     bool CheckerRandom(FFloat cur) { return CheckerRandom(cur.ToInt(), 0, 1000); } // `cur` is in thousandths
+
+    // ---- The level; see BattleRegionParser and PassCondition
+
+    BattleRegionParser& ParserRegions(BinaryUtil& serializer, int regionCnt, uint8_t version);
+    void RefreshPasstCondition(EDungonPassBit passType, int value1, int value2); // adds or replaces one condition
+    void RefreshPasstCondition(const PassConditionParam& param);                 // these two replace the set
+    void RefreshPasstCondition(const PassConditionData& param);
 
     // ---- The statistics
 
@@ -190,6 +202,7 @@ private:
     BattleStats* m_pStats = nullptr;
     Teams* m_pPlayerGet = nullptr;
     Listeners<IBattleWorldCallback> m_vCallbacks;
+    std::unique_ptr<BattleRegionParser> m_pRegionParser;
 };
 
 }

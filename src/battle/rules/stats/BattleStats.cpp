@@ -6,6 +6,7 @@
 #include "battle/combat/BattleDamager.h"
 #include "battle/combat/BattleStatus.h"
 #include "battle/rules/level/DropItem.h"
+#include "battle/rules/stats/PassCondition.h"
 #include "core/Variables.h"
 #include "framework/module/AFramework.h"
 #include "skill/projectile/ProjectileManager.h"
@@ -21,6 +22,7 @@ REGISTER(BattleStats)
 void BattleStats::Clear() {
     m_Totals = {};
     m_nLocalStatID = m_nTeamHP = m_nLiveMember = 0;
+    m_bTeamReported = false;
     m_fTeamTotalHP = 0;
     m_arrCommandStats = {};
     m_vTeamCounters = {};
@@ -41,7 +43,14 @@ void BattleStats::Clear() {
     m_vCallbacks.Clear();
 }
 
-void BattleStats::FindSiblings() { m_pStatus = GetLogic<BattleStatus>(); }
+void BattleStats::FindSiblings() {
+    m_pStatus = GetLogic<BattleStatus>();
+    m_pCondition = GetLogic<PassCondition>();
+}
+
+void BattleStats::CheckCondition() {
+    if (m_pCondition) m_pCondition->OnCheck();
+}
 
 void BattleStats::OnPrepare() {
     m_bPause = true;
@@ -139,7 +148,9 @@ void BattleStats::InnerUpdate(FFloat fFrameTime) {
     CheckCondition();
 }
 
-void BattleStats::ReportTime(int seconds) { Report(EDungonPassBit::Time, nullptr, PairOfFigures(seconds, 0)); }
+void BattleStats::ReportTime(int seconds) {
+    Report(EDungonPassBit::Time, nullptr, PairOfFigures(seconds, m_pCondition ? m_pCondition->GetPassLimitTime() : 0));
+}
 
 void BattleStats::StartGlobalTimeDown(int millSecondTime, bool bGlobalTimeOverVictory) {
     m_nGlobalTimeDown = millSecondTime;
@@ -153,6 +164,7 @@ void BattleStats::UpdateCountdown(int milliseconds) {
 
     const int left = m_nGlobalTimeDown = std::max(WrapSub(m_nGlobalTimeDown, milliseconds), 0);
     m_vCallbacks.Call(&IBattleStatsCallback::OnBattleGlobalTimedown, this, left, false);
+    if (m_nGlobalTimeDown == 0 && left == 0 && m_pCondition) m_pCondition->ForceOver(m_bGlobalTimeOverVictory);
 }
 
 void BattleStats::OnRunTime(int secondTime, AWorldNode* pOwner) {
@@ -171,6 +183,7 @@ void BattleStats::OnTeam(const IBattleWorldPlayerGet::Players* vPlayers) {
     if (!vPlayers) return;
 
     FFloat hp, maxHp;
+    m_bTeamReported = true;
     m_nLiveMember = 0;
     for (const Ref<Actor>& member : *vPlayers) {
         if (!member) continue;

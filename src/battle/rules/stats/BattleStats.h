@@ -2,6 +2,7 @@
 
 #include "battle/rules/ABattleLogic.h"
 #include "battle/rules/stats/ActorStatData.h"
+#include "battle/rules/stats/PassData.h"
 
 #include <array>
 #include <bit>
@@ -10,6 +11,7 @@
 namespace morvane {
 
 class BattleStatus;
+class PassCondition;
 
 struct IBattleStatsCallback {
     // `inited` is true when the countdown starts, and false in each frame that it runs.
@@ -72,10 +74,23 @@ public:
     int GetTime() const { return m_Totals.runTime; } // whole seconds
     int GetTeamHP() const { return m_nTeamHP; }      // in percent of the most that the team has had
     int GetLiveMemeber() const { return m_nLiveMember; }
+    bool HasTeamReport() const { return m_bTeamReported; }
     int GetCommandCount(ECmdCtlType type) const;
     const StatCounts<int>& GetPickObjectStats() const { return m_Totals.m_vPickObjectStats; }
     const StatCounts<uint32_t>& GetPickDropStats() const { return m_Totals.m_vDropPickStats; }
     const StatFigures& GetTotals() const { return m_Totals; }
+
+    // ---- Judging pass conditions (PassCheck.cpp). `nFlag` and the other flags are sets of EDungonPassBit.
+
+    // Brings the progress of the kinds in `nFlag` up to date; `refreshFlag` receives those that have changed.
+    void RefreshRuntime(uint32_t nFlag, PassParams& passParams, int& refreshFlag);
+    // Returns an EPassJudgement, and adds the kinds found met to `passFlag`. With a relation of 0 any kind suffices.
+    // LimitTime, TeamHP and LiveMember can only fail the level.
+    int CheckPass(uint32_t nFlag, uint8_t relation, PassParams& passParams, int& passFlag, int& refreshFlag);
+    // Fills a baseline with the present figures.
+    OrderedMap<int, int>& CollectPassRuntime(const PassConditionData* data, OrderedMap<int, int>& vRuntime) const;
+    // Counts from a baseline, and for one node; both may be null. True without conditions, and once a LimitTime is up.
+    bool CheckPass(const PassConditionData* data, const OrderedMap<int, int>* vDiffs, const AWorldNode* pOwnerNode) const;
 
     // ---- Fighting (FightStats.cpp)
 
@@ -157,13 +172,16 @@ private:
     static int RowOf(Counter counter) { return std::countr_zero(static_cast<uint32_t>(counter)); }
 
     void FindSiblings();
-    void CheckCondition() {}
+    void CheckCondition();
     void UpdateCountdown(int milliseconds);
     ActorStatData& AddRecord(const AWorldNode& node);
     void AddAmount(EDungonPassBit type, int StatFigures::*figure, int amount, AWorldNode* pOwner);
     void Report(EDungonPassBit type, AWorldNode* node, const UserData& data);
     void ReportTime(int seconds);
     void TellAI(EDungonPassBit type, int value, int total, int triggerID);
+
+    // PassCheck.cpp
+    const int* FindFigure(const StatFigures& figures, EDungonPassBit kind, int id) const;
 
     // FightStats.cpp
     void SetTeamCounter(Counter counter, uint8_t group, int value);
@@ -172,6 +190,7 @@ private:
     StatFigures m_Totals;
     int m_nLocalStatID = 0;
     int m_nTeamHP = 0, m_nLiveMember = 0;
+    bool m_bTeamReported = false;
     FFloat m_fTeamTotalHP;
     std::array<int, 5> m_arrCommandStats{}; // by ECmdCtlType
     std::array<StatCounts<uint8_t>, 6> m_vTeamCounters;
@@ -192,6 +211,7 @@ private:
 
     Listeners<IBattleStatsCallback> m_vCallbacks;
     Ref<BattleStatus> m_pStatus;
+    Ref<PassCondition> m_pCondition;
 };
 
 }

@@ -1,0 +1,168 @@
+#include "actor/ConfigUtil.h"
+#include "battle/rules/level/BattleRegions.h"
+#include "battle/rules/team/BattlePlayers.h"
+#include "battle/rules/team/BattleTeamUtil.h"
+#include "engine/base/ForEachCopy.h"
+#include "framework/module/AFramework.h"
+
+#include <algorithm>
+
+// The frame of BattleRegions: the preview, and then each region's reveal, approach and fight.
+
+namespace morvane {
+
+static bool HasLeftRegion(const Ref<AWorldNode>& node) { return !node || node->IsDestroy() || node->IsKilled(); }
+
+const IBattleWorldPlayerGet::Players& BattleRegions::GetTeam() const {
+    static const IBattleWorldPlayerGet::Players none;
+    return m_Players ? *m_Players->GetPlayers(0) : none;
+}
+
+void BattleRegions::InnerUpdate(FFloat fFrameTime) {
+    if (IsBattleOvered()) return;
+    std::erase_if(m_vNodes, [](const Ref<AWorldNode>& node) { return !node; });
+    if (!IsBattleStarting()) return UpdatePreview(fFrameTime);
+    if (IsBattlePause()) return;
+
+    // The run does not follow the time scale.
+    const FFloat step = IsBattleStartingAndActive() ? fFrameTime : AFrameworkBase::GetFixedFrame(GetFrameWork(), false);
+    const uint32_t clears = m_nClears;
+    if (m_fVisibleRadius > 0) UpdateReveal();
+    if (m_fVisibleRadius <= 0 && (m_fActiveRadius > 0 || m_bMustEngage) && clears == m_nClears) UpdateApproach(step);
+    if (m_fActiveRadius <= 0 && clears == m_nClears) UpdateFight();
+    if (clears != m_nClears || !IsBattleStarting()) return;
+
+    std::erase_if(m_vWingmans, [](const Follower& wingman) { return HasLeftRegion(wingman.pNode); });
+    UpdateWingmen(m_RegionPosition, step);
+}
+
+void BattleRegions::UpdatePreview(FFloat step) {
+    ForEachCopy(m_vNodes, [](const Ref<AWorldNode>& node) {
+        if (node) node->SetActived(false);
+    });
+
+    for (const Follower& preview : m_vPreparePreviewNodes) {
+        if (!preview.pNode) continue;
+        preview.pNode->SetDirection(FVector3::back);
+        preview.pNode->SetFinalPosition(m_vPreparePosition + preview.offset);
+    }
+    if (m_vPreparePreviewNodes.empty())
+        for (const SpawnActor& record : m_curRegion.actors)
+            if (record.pNode) record.pNode->SetFinalPosition(m_vPreparePosition + record.position - m_curRegion.position);
+
+    UpdateWingmen(m_vPreparePosition, step);
+}
+
+void BattleRegions::UpdateReveal() {
+    auto isNear = [this](const Ref<Actor>& player) {
+        return !player || (player->GetPosition() - m_RegionPosition).sqrMagnitude() <= m_fVisibleRadius;
+    };
+    if (std::ranges::all_of(GetTeam(), isNear)) {
+        m_fVisibleRadius = PhaseOver;
+        ForEachCopy(m_vNodes, [](const Ref<AWorldNode>& node) {
+            if (auto* actor = As<Actor>(node.Get())) {
+                BattleTeamUtil::StartOnGround(*actor, EActionStateType::Amazing, true);
+                actor->EnableSkill(true);
+            } else if (node) {
+                node->SetActived(true);
+            }
+        });
+    }
+    m_pState->Active(false);
+}
+
+void BattleRegions::UpdateApproach(FFloat step) {
+    FFloat speeds;
+    for (const Ref<AWorldNode>& node : m_vNodes)
+        if (node) speeds += node->GetFastRunSpeed();
+    const FFloat speed = m_vNodes.empty() ? ConfigUtil::fBattleRunSpeed : speeds / static_cast<int>(m_vNodes.size());
+    m_RegionPosition.z -= speed * step;
+
+    auto isNear = [this](const Ref<Actor>& player) {
+        return player && BattleTeamUtil::WholeDistance(player->GetPosition().z, m_RegionPosition.z) <= m_fActiveRadius;
+    };
+    if (m_vRegions.empty())
+        for (const Ref<AWorldNode>& node : m_vNodes)
+            if (node) m_nTotalLength = std::min(m_nTotalLength, node->GetPosition().z.ToInt());
+    if (m_fActiveRadius <= 0 || std::ranges::any_of(GetTeam(), isNear)) return Engage();
+
+    m_pState->Active(false);
+    ForEachCopy(m_vNodes, [step](const Ref<AWorldNode>& node) {
+        constexpr FFloat LeastSpeed = 0.01f;
+        if (node) node->SetActived(false);
+
+        auto* actor = As<Actor>(node.Get());
+        if (!actor || !actor->CanDoGroundAction() || actor->GetFastRunSpeed() <= LeastSpeed) return;
+        actor->SetSpeedXZ(step > 0 ? FVector3::back * actor->GetFastRunSpeed() : FVector3::zero);
+        actor->StartActionByType(step > 0 ? EActionStateType::Run : EActionStateType::Idle);
+    });
+    ForEachCopy(m_vWingmans, [](const Follower& wingman) {
+        if (wingman.pNode) wingman.pNode->SetActived(false);
+    });
+}
+
+void BattleRegions::Engage() {
+    FVector3 sum;
+    int count = 0;
+    auto add = [&](const auto& nodes) {
+        for (const auto& node : nodes) {
+            if (!node) continue;
+            sum += node->GetPosition();
+            ++count;
+        }
+    };
+    add(GetTeam());
+    add(m_vNodes);
+    if (count > 0) m_RegionPosition = {0, sum.y / count, sum.z / count};
+
+    m_fActiveRadius = PhaseOver;
+    m_bMustEngage = false;
+    const uint32_t clears = m_nClears;
+    m_pState->Active(true);
+    if (clears != m_nClears) return;
+
+    auto join = [this](const Ref<AWorldNode>& node) {
+        if (!node) return;
+        node->SetActived(true);
+        if (node) node->SetSpeedXZ(FVector3::zero);
+
+        auto* actor = As<Actor>(node.Get());
+        if (!actor) return;
+        BattleTeamUtil::StartOnGround(*actor, EActionStateType::Idle);
+        BattleTeamUtil::RaiseBattleStart(*this, *actor);
+    };
+    ForEachCopy(m_vNodes, join);
+    ForEachCopy(m_vWingmans, [&](const Follower& wingman) { join(wingman.pNode); });
+}
+
+void BattleRegions::UpdateFight() {
+    std::erase_if(m_vNodes, HasLeftRegion);
+    m_RegionNearest = TEMP_REGION_POS;
+    for (const Ref<AWorldNode>& node : m_vNodes) m_RegionNearest = FVector3::Min(m_RegionNearest, node->GetPosition());
+    if (!m_vNodes.empty()) return;
+
+    const uint32_t clears = m_nClears;
+    m_pState->Active(false);
+    if (clears == m_nClears) EndRegion();
+    if (clears != m_nClears || IsBattleOvered()) return;
+    if (!m_vRegions.empty()) return StartRegion();
+
+    m_pState->ForceVictory();
+    if (clears == m_nClears) Enable(false);
+}
+
+void BattleRegions::UpdateWingmen(const FVector3& anchor, FFloat step) {
+    const bool runs = step > 0 && IsBattleStarting();
+    ForEachCopy(m_vWingmans, [&](const Follower& wingman) {
+        BattleTeamUtil::Follow(As<Actor>(wingman.pNode.Get()), anchor, wingman.offset, step, runs);
+    });
+}
+
+bool BattleRegions::GetCurRegionNearest(FVector3& pos) const {
+    if (m_fVisibleRadius > 0 || m_fActiveRadius > 0 || m_vNodes.empty() || m_RegionNearest == TEMP_REGION_POS) return false;
+
+    pos = {0, 0, m_RegionNearest.z};
+    return true;
+}
+
+}
