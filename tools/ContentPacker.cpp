@@ -142,7 +142,8 @@ void ContentPacker::ReadRaw(std::string path) {
     std::string bytes = ReadFileOrThrow(folder + path);
     if (path.ends_with(".region.json")) {
         const std::string json = std::move(bytes);
-        if (std::string problem = RegionWriter::Convert(json, bytes); !problem.empty()) Fail(folder + path + ": " + problem);
+        if (std::string problem = RegionWriter::Convert(json, bytes); !problem.empty())
+            Fail(folder + path + ": " + problem);
         path = std::filesystem::path(path).replace_extension();
     }
     if (!files.emplace(path, std::move(bytes)).second) Fail("two files are called " + path);

@@ -1,5 +1,7 @@
 #include "SampleGame.h"
 
+#include "battle/Stage.h"
+#include "battle/Story.h"
 #include "engine/scene/Engine.h"
 #include "scene/GameCamera.h"
 #include "scene/Presentation.h"
@@ -66,7 +68,15 @@ Routine SampleGame::Play() {
     }
     if (!isFightChosen) Logger::Error("the player did not get to the battle");
 
-    std::printf("Scripts %s: %s\n", version.c_str(), ALocalizationManager::ToLocalization(1001).c_str());
+    ui.screens->HideAll();
+    const Ref<Campaign> campaign = RegisterModule<Campaign>();
+    RegisterModule<Story>();
+    if (campaign->Load()) {
+        co_await ShowBattle(campaign, campaign->plan.level.replay);
+        co_await ShowBattle(campaign, campaign->plan.duel.replay);
+    }
+
+    std::printf("\nScripts %s: %s\n", version.c_str(), ALocalizationManager::ToLocalization(1001).c_str());
     Engine::Quit();
 }
 

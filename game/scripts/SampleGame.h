@@ -12,7 +12,8 @@ protected:
     void OnLanguageChanged() override {}
 };
 
-// The sample game's framework: a scripted player taps the title, follows the tutorial and chooses to fight.
+// The sample game's framework: a scripted player taps the title, follows the tutorial, and then plays the level and
+// the duel.
 class SampleGame : public ServiceGame {
     TYPE(SampleGame, ServiceGame)
 public:

@@ -81,7 +81,7 @@ void BattleFramework::OnWorldNodeStatus(AWorldNode* pNode, EWorldNodeStatus stat
 }
 
 // An actor starts no state until its request is answered, so one without a model gets an empty answer.
-void BattleFramework::RequestModel(Actor& actor) {
+void BattleFramework::RequestModel(Actor& actor) const {
     const std::string& model = RowOf(actor).model;
     InstanceOperiaon* request = model.empty() ? nullptr : FileSystemUtil::SpawnInstance(model, true);
     if (!request) return actor.OnSpawnCallback(InstanceOperiaon());
@@ -89,6 +89,7 @@ void BattleFramework::RequestModel(Actor& actor) {
     request->OnSign = {&actor, &AWorldNode::OnSpawnSign};
     request->OnCallback = {&actor, &AWorldNode::OnSpawnCallback};
     actor.SetInstanceOperiaon(request);
+    if (spawnsModelsAtOnce) request->Refresh();
 }
 
 void BattleFramework::UpdateActorAttr(Actor* pActor) {

@@ -22,6 +22,7 @@ struct BuffRow : IContextData {
 
     uint32_t id = 0; // set from its key in the table
     std::string name;
+    bool isTold = false; // in the story of a battle
     EBuffType buffType = EBuffType::Buff;
     float duration = 0, interval = 0;
     bool instant = false, dieKeep = false;
@@ -44,9 +45,9 @@ struct BuffRow : IContextData {
 
     BufferState::EventIds startEvents, tickEvents, endEvents; // keys of the table of events
     std::string effect, slot, material;                       // what shows it
-    FIELDS(name, buffType, duration, interval, instant, dieKeep, maxLayer, group, priority, dispelLevel, hitFinish,
-        attackFinish, waitsFor, amount, attackPercent, tickDamageID, attributes, effects, wards, wardCount, startEvents,
-        tickEvents, endEvents, effect, slot, material)
+    FIELDS(name, isTold, buffType, duration, interval, instant, dieKeep, maxLayer, group, priority, dispelLevel,
+        hitFinish, attackFinish, waitsFor, amount, attackPercent, tickDamageID, attributes, effects, wards, wardCount,
+        startEvents, tickEvents, endEvents, effect, slot, material)
 
     // Returns a new buff, which the caller owns. Giver and parameter may be null.
     BufferState* Create(

@@ -5,7 +5,10 @@
 #include "actionevent/effects/ObjScaleController.h"
 #include "actionevent/effects/ParticleUtils.h"
 #include "actor/ActorWalk.h"
+#include "battle/BattleFramework.h"
+#include "battle/combat/actors/ASummon.h"
 #include "config/sound/AudioUtil.h"
+#include "engine/base/FindIn.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "framework/module/AFrameworkModule.h"
 #include "skill/SkillInformation.h"
@@ -86,6 +89,19 @@ void GameEventTrigger::OnSkillCD(const SkillCDEventParameter& param) {
         if (hasType || std::ranges::count(param.skillSets, skill->configId))
             skill->runingCD += skill->runingCD * param.nCDRate / CommonUtility::WAN_VALUE;
     }
+}
+
+// `valueID` is a key of the table of actors. A summon follows the actor that calls it, for `externParam` milliseconds.
+void GameEventTrigger::OnSummon(const SummonEventParameter& param) {
+    auto* game = GetFramework<BattleFramework>();
+    const ActorRow* row = game ? FindIn(game->tables.actors, param.valueID) : nullptr;
+    if (!row) return Logger::Error("cannot summon the actor " + std::to_string(param.valueID));
+
+    const Ref<Actor> master = GetTriggerActor();
+    auto* summon = game->world()->CreateNode<ASummon>(EActorType::Summon, row);
+    if (!summon) return;
+    summon->SetFollow(master.Get(), true, param.position, param.eulerAngle, param.externLevel, ASummon::NoSlot);
+    summon->SetLifeTime(static_cast<float>(param.externParam) / 1000);
 }
 
 static void LogIgnoredEvent(const BaseEventParameter& param) {

@@ -20,6 +20,7 @@ public:
     void OnLineLinke(const LineLinkEventParameter& param) override;
     void OnObjScale(const ObjScaleEventParameter& param) override;
     void OnSkillCD(const SkillCDEventParameter& param) override;
+    void OnSummon(const SummonEventParameter& param) override;
 
     void OnCameraSpline(const CameraSplineEventParameter& param) override;
     void OnCameraOffset(const CameraOffsetEventParameter& param) override;

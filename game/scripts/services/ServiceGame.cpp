@@ -23,7 +23,7 @@ template<class T> static T* BuiltIn(const std::string& name) {
 }
 
 bool ServiceGame::OnAwake(IFrameworkCore* plusSetting) {
-    if (!GameFramework::OnAwake(plusSetting)) return false;
+    if (!CombatGame::OnAwake(plusSetting)) return false;
 
     // The worker gets its logics when the passes are created, and an earlier framework's pipeline may still be in use.
     m_URPWorker = RegisterModule<URPPostWorker>();
@@ -41,7 +41,7 @@ bool ServiceGame::OnAwake(IFrameworkCore* plusSetting) {
 
 // Quality comes after Awake, which resets the frame rate; the consent dialog after the language has been chosen.
 void ServiceGame::OnStart(IFrameworkCore* plusSetting) {
-    GameFramework::OnStart(plusSetting);
+    CombatGame::OnStart(plusSetting);
     if (BuiltIn<GameQuality>("GameQuality")) GameQuality::Init();
     BuiltIn<ThemeTable>("Themes"); // loading makes it the current table
 

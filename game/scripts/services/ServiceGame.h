@@ -1,6 +1,6 @@
 #pragma once
 
-#include "startup/host/GameFramework.h"
+#include "battle/CombatGame.h"
 
 namespace morvane {
 
@@ -11,8 +11,8 @@ class SoundService;
 
 // A game framework with the services that every screen and battle shares: content, agent trees, sound, quality tiers,
 // render passes, themes, usage records and the SDKs. Their settings are the built-in resources that the host refers to.
-class ServiceGame : public GameFramework {
-    TYPE(ServiceGame, GameFramework)
+class ServiceGame : public CombatGame {
+    TYPE(ServiceGame, CombatGame)
 public:
     AccountService* Account() const { return account.Get(); }
     Presentation& GetPresentation() const { return *presentation; }

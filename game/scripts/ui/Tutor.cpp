@@ -3,6 +3,7 @@
 #include "config/settings/DebugConfig.h"
 #include "engine/assets/Settings.h"
 #include "engine/audio/SoundEvents.h"
+#include "engine/ui/core/UIRect.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "framework/module/ATouchInput.h"
 #include "ui/guide/GuideDatas.h"

@@ -33,7 +33,8 @@ void ABattleEventSystemTrigger::OnVariable(const VariableEventParameter& param) 
     if (auto* server = battle->GetLogic<BattleSvrData>(); server && param.varType == LevelExternLv)
         server->SetChapterLevel(param.var1 == 1 ? param.var0 : WrapAdd(server->GetChapterLevel(), param.var0));
     if (auto* status = battle->GetLogic<BattleStatus>(); status && param.varType == BattlePointPower)
-        status->SetScorePowerTimer(static_cast<float>(param.var0) * 0.01f, static_cast<float>(param.var1) * 0.001f, GetTriggerNode());
+        status->SetScorePowerTimer(
+            static_cast<float>(param.var0) * 0.01f, static_cast<float>(param.var1) * 0.001f, GetTriggerNode());
 }
 
 void ABattleEventSystemTrigger::OnSwapTeam(const SwapTeamEventParameter& param) {
@@ -92,7 +93,8 @@ void ABattleEventSystemTrigger::LinkTogether(Actor& master, const DamageLinkEven
     std::vector<AWorldNode*> nodes;
     if (!FindTeamAround(master, param, nodes)) return;
     nodes.insert(nodes.begin(), &master);
-    linker->AddLinker(nodes, param.keepDuration, param.linkEffect, param.standEffect, param.linkEffectSlot, param.standEffectSlot);
+    linker->AddLinker(
+        nodes, param.keepDuration, param.linkEffect, param.standEffect, param.linkEffectSlot, param.standEffectSlot);
 }
 
 // Returns false for a target that is still linked, which ends the whole event.

@@ -11,7 +11,8 @@ namespace morvane {
 REGISTER(BattleStepFrame)
 
 int FrameCommand::CompareTo(int, const FrameCommand& other) const {
-    const auto order = std::tie(frame, frameTime, data.type) <=> std::tie(other.frame, other.frameTime, other.data.type);
+    const auto order =
+        std::tie(frame, frameTime, data.type) <=> std::tie(other.frame, other.frameTime, other.data.type);
     return (order > 0) - (order < 0);
 }
 

@@ -64,7 +64,8 @@ void BattleRegionParser::LoadRegion(BinaryUtil& serializer, int regionCnt, uint8
     if (version != 0) regionCnt = serializer.ToInt32();
 
     for (; regionCnt > 0 && !serializer.IsShort(); --regionCnt) vRegions.push_back(ReadRegion(serializer));
-    if (serializer.IsShort()) Logger::Error("the region layout ends early, after " + std::to_string(serializer.GetCur()) + " bytes");
+    if (serializer.IsShort())
+        Logger::Error("the region layout ends early, after " + std::to_string(serializer.GetCur()) + " bytes");
 }
 
 }

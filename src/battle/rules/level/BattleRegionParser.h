@@ -14,8 +14,8 @@ public:
     FVector3 ActiveBattleRegion;
     std::vector<Region> vRegions;
 
-    // `regionCnt` counts only in version 0. If the data ends early, that is logged, the rest of the record being read is
-    // zero, and no further record is read.
+    // `regionCnt` counts only in version 0. If the data ends early, that is logged, the rest of the record being read
+    // is zero, and no further record is read.
     void LoadRegion(BinaryUtil& serializer, int regionCnt, uint8_t version);
     void Clear() { *this = {}; }
 };

@@ -20,7 +20,8 @@ namespace morvane {
 REGISTER(BattleRegions)
 
 static bool HoldsOnlyElements(const Region& region) {
-    return std::ranges::all_of(region.actors, [](const SpawnActor& actor) { return actor.nodeType == EActorType::Element; });
+    return std::ranges::all_of(
+        region.actors, [](const SpawnActor& actor) { return actor.nodeType == EActorType::Element; });
 }
 
 // ---- Life
@@ -83,9 +84,11 @@ void BattleRegions::OnBattleActive(bool bEnable) {
     FireEvents(m_nStartBattleEventID);
     if (m_ActiveBattleRegion == FVector3::zero || !GetWorld()) return;
 
-    const auto [behind, ahead, width] = std::tuple(m_ActiveBattleRegion.x, m_ActiveBattleRegion.y, m_ActiveBattleRegion.z);
+    const auto [behind, ahead, width] =
+        std::tuple(m_ActiveBattleRegion.x, m_ActiveBattleRegion.y, m_ActiveBattleRegion.z);
     m_RegionPosition.x = 0;
-    GetWorld()->SetLimitZoom(m_RegionPosition - FVector3(width / 2, 0, behind), m_RegionPosition + FVector3(width / 2, 0, ahead));
+    GetWorld()->SetLimitZoom(
+        m_RegionPosition - FVector3(width / 2, 0, behind), m_RegionPosition + FVector3(width / 2, 0, ahead));
 }
 
 void BattleRegions::OnBattleResult(EBattleResultStatus result, bool, const UserData&) {
@@ -284,7 +287,8 @@ void BattleRegions::AddActor(
     DoCallback(EBattleWorldCallbackType::AddActor, pNode);
 }
 
-void BattleRegions::AddWinman(AWingman* pWingman, uint8_t attackGroup, const FVector3& position, const FVector3& rotate) {
+void BattleRegions::AddWinman(
+    AWingman* pWingman, uint8_t attackGroup, const FVector3& position, const FVector3& rotate) {
     if (!pWingman) return;
     m_vWingmans.push_back({pWingman, position});
 

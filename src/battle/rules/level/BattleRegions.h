@@ -28,7 +28,8 @@ public:
 
     static constexpr FVector3 TEMP_REGION_POS{0, 0, 10000000}; // no enemy is near
 
-    // The game's hooks; Clear drops them. The second one must set `configData`, and returns false to leave the actor out.
+    // The game's hooks; Clear drops them. The second one must set `configData`, and returns false to leave the actor
+    // out.
     Callback<Region&> OnSeralizeRegionEvent;
     Callback<SpawnActor&> OnSeralizeSpawnActorEvent;
     Callback<const SpawnActor&, AWorldNode*> OnSpawnNodeEvent;
@@ -41,7 +42,8 @@ public:
     // ---- The nodes of the running region
 
     // With `bCheckSkill`, an actor that joins a running fight takes part at once.
-    void AddActor(AWorldNode* pNode, uint8_t attackGroup, const FVector3& position, const FVector3& rotate, bool bCheckSkill);
+    void AddActor(
+        AWorldNode* pNode, uint8_t attackGroup, const FVector3& position, const FVector3& rotate, bool bCheckSkill);
     // `position` is its offset from the region's position.
     void AddWinman(AWingman* pWingman, uint8_t attackGroup, const FVector3& position, const FVector3& rotate);
     void ClearWingmans();

@@ -53,8 +53,8 @@ struct SpawnActor : ISvrActorData {
 struct Region {
     static const Region DEF;
 
-    int regionId = -1;  // from 1, in the order of loading
-    int npcRegion = -1; // the wave's number; 0 if it holds only elements
+    int regionId = -1;                  // from 1, in the order of loading
+    int npcRegion = -1;                 // the wave's number; 0 if it holds only elements
     FFloat activeRadius, visibleRadius; // the phases begin at half of each; see BattleRegions
     FVector3 position;
     std::vector<SpawnActor> actors;

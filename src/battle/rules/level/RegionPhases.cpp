@@ -48,7 +48,8 @@ void BattleRegions::UpdatePreview(FFloat step) {
     }
     if (m_vPreparePreviewNodes.empty())
         for (const SpawnActor& record : m_curRegion.actors)
-            if (record.pNode) record.pNode->SetFinalPosition(m_vPreparePosition + record.position - m_curRegion.position);
+            if (record.pNode)
+                record.pNode->SetFinalPosition(m_vPreparePosition + record.position - m_curRegion.position);
 
     UpdateWingmen(m_vPreparePosition, step);
 }
@@ -159,7 +160,8 @@ void BattleRegions::UpdateWingmen(const FVector3& anchor, FFloat step) {
 }
 
 bool BattleRegions::GetCurRegionNearest(FVector3& pos) const {
-    if (m_fVisibleRadius > 0 || m_fActiveRadius > 0 || m_vNodes.empty() || m_RegionNearest == TEMP_REGION_POS) return false;
+    if (m_fVisibleRadius > 0 || m_fActiveRadius > 0 || m_vNodes.empty() || m_RegionNearest == TEMP_REGION_POS)
+        return false;
 
     pos = {0, 0, m_RegionNearest.z};
     return true;

@@ -90,7 +90,8 @@ public:
     // Fills a baseline with the present figures.
     OrderedMap<int, int>& CollectPassRuntime(const PassConditionData* data, OrderedMap<int, int>& vRuntime) const;
     // Counts from a baseline, and for one node; both may be null. True without conditions, and once a LimitTime is up.
-    bool CheckPass(const PassConditionData* data, const OrderedMap<int, int>* vDiffs, const AWorldNode* pOwnerNode) const;
+    bool CheckPass(
+        const PassConditionData* data, const OrderedMap<int, int>* vDiffs, const AWorldNode* pOwnerNode) const;
 
     // ---- Fighting (FightStats.cpp)
 

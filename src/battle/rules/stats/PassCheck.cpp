@@ -94,7 +94,8 @@ int BattleStats::CheckPass(uint32_t nFlag, uint8_t relation, PassParams& passPar
         const auto* slot = SlotOf(kind, nFlag, passParams);
         if (!slot) continue;
 
-        const bool isMet = std::ranges::all_of(*slot, [kind](const PassData::Value& value) { return IsReached(kind, value); });
+        const bool isMet =
+            std::ranges::all_of(*slot, [kind](const PassData::Value& value) { return IsReached(kind, value); });
         if (isMet) passFlag |= PassBit(kind);
 
         if (PassBit(kind) & SurvivalKinds) {
@@ -105,12 +106,14 @@ int BattleStats::CheckPass(uint32_t nFlag, uint8_t relation, PassParams& passPar
     }
 
     // Survival alone passes no level.
-    return needsAll && (required & ~SurvivalKinds) && static_cast<uint32_t>(passFlag) == required ? PassPassed : PassOpen;
+    return needsAll && (required & ~SurvivalKinds) && static_cast<uint32_t>(passFlag) == required ? PassPassed
+                                                                                                  : PassOpen;
 }
 
 // ---- Conditions counted from a baseline
 
-OrderedMap<int, int>& BattleStats::CollectPassRuntime(const PassConditionData* data, OrderedMap<int, int>& vRuntime) const {
+OrderedMap<int, int>& BattleStats::CollectPassRuntime(
+    const PassConditionData* data, OrderedMap<int, int>& vRuntime) const {
     if (!data || !data->IsValid()) return vRuntime;
 
     vRuntime.Clear();
@@ -121,12 +124,14 @@ OrderedMap<int, int>& BattleStats::CollectPassRuntime(const PassConditionData* d
         };
 
         if (!CountsById(kind)) collect(0);
-        else for (const PassConditionData::Value& value : condition.values) collect(value.value1);
+        else
+            for (const PassConditionData::Value& value : condition.values) collect(value.value1);
     }
     return vRuntime;
 }
 
-bool BattleStats::CheckPass(const PassConditionData* data, const OrderedMap<int, int>* vDiffs, const AWorldNode* pOwnerNode) const {
+bool BattleStats::CheckPass(
+    const PassConditionData* data, const OrderedMap<int, int>* vDiffs, const AWorldNode* pOwnerNode) const {
     if (!data || !data->IsValid()) return true;
 
     const ActorStatData* record = GetStatData(pOwnerNode);
@@ -140,9 +145,11 @@ bool BattleStats::CheckPass(const PassConditionData* data, const OrderedMap<int,
         auto isReached = [&](const PassConditionData::Value& value) {
             const int* figure = FindFigure(figures, kind, value.value1);
             const int* baseline = vDiffs ? vDiffs->Find(BaselineKey(kind, value.value1)) : nullptr;
-            return figure && WrapSub(*figure, baseline ? *baseline : 0) >= (CountsById(kind) ? value.value2 : value.value1);
+            return figure &&
+                WrapSub(*figure, baseline ? *baseline : 0) >= (CountsById(kind) ? value.value2 : value.value1);
         };
-        if (CountsById(kind) ? !std::ranges::all_of(condition.values, isReached) : !isReached(condition.values[0])) continue;
+        if (CountsById(kind) ? !std::ranges::all_of(condition.values, isReached) : !isReached(condition.values[0]))
+            continue;
 
         if (kind == Kind::LimitTime) return true;
         ++met;

@@ -59,7 +59,8 @@ bool PassConditionChecker::SetPassData(const std::vector<uint8_t>& victoryCondit
         const char* problem = nullptr;
         if (type > EDungonPassBit::PickItem) problem = NoSuchCondition;
         else if (isSingle && i >= conditionParam1.size()) problem = "参数不匹配,需一个参数!";
-        else if (!isSingle && i >= std::min(conditionParam1.size(), conditionParam2.size())) problem = "参数不匹配,需两个参数!";
+        else if (!isSingle && i >= std::min(conditionParam1.size(), conditionParam2.size()))
+            problem = "参数不匹配,需两个参数!";
         if (problem) {
             WarnOfCondition(std::to_string(victoryConditionType[i]), problem);
             SetPassData(0, 0, {}, true);
@@ -84,7 +85,8 @@ bool PassConditionChecker::SetPassData(const PassConditionData& passData) {
 
         m_nPassFlag |= PassBit(type);
         entry->values.clear();
-        for (const PassConditionData::Value& value : condition.values) entry->values.push_back({value.value1, value.value2, 0});
+        for (const PassConditionData::Value& value : condition.values)
+            entry->values.push_back({value.value1, value.value2, 0});
     }
     return m_nPassFlag != 0;
 }
@@ -127,7 +129,8 @@ void PassConditionChecker::OnCheck(const Callback<bool>& onCallback) {
     else ForceOver(judgement == PassPassed);
 }
 
-int PassConditionChecker::CheckPass(uint32_t nFlag, uint8_t relation, PassParams& passParams, int& passFlag, int& refreshFlag) {
+int PassConditionChecker::CheckPass(
+    uint32_t nFlag, uint8_t relation, PassParams& passParams, int& passFlag, int& refreshFlag) {
     passFlag = refreshFlag = 0;
     return m_pStats ? m_pStats->CheckPass(nFlag, relation, passParams, passFlag, refreshFlag) : PassOpen;
 }
@@ -153,7 +156,8 @@ BattleStats* PassConditionChecker::GetStates() const { return m_pStats.Get(); }
 
 int PassConditionChecker::GetPassLimitTime() const {
     constexpr auto Slot = static_cast<size_t>(EDungonPassBit::LimitTime);
-    return Slot < m_PassParams.size() && m_PassParams[Slot].values.size() == 1 ? m_PassParams[Slot].values[0].value1 : 0;
+    return Slot < m_PassParams.size() && m_PassParams[Slot].values.size() == 1 ? m_PassParams[Slot].values[0].value1
+                                                                               : 0;
 }
 
 }

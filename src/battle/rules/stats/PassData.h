@@ -9,8 +9,9 @@ namespace morvane {
 
 constexpr uint32_t PassBit(EDungonPassBit type) { return 1u << (static_cast<uint32_t>(type) & 31); }
 
-// The targets of one kind of condition, and the progress towards them. A kind with a single value has one entry, with its
-// target in `value1`. The kinds that count by id have an entry for each: `value1` is the id, `value2` the count to reach.
+// The targets of one kind of condition, and the progress towards them. A kind with a single value has one entry, with
+// its target in `value1`. The kinds that count by id have an entry for each: `value1` is the id, `value2` the count to
+// reach.
 struct PassData {
     struct Value {
         int32_t value1 = 0, value2 = 0, runtimeValue = 0;

@@ -21,7 +21,9 @@ public:
     Actor* GetTeamIndexActor(uint8_t teamIndex, uint8_t attackGroup) final {
         return GetTeam(attackGroup).GetTeamIndex(teamIndex);
     }
-    int GetTeamRowCount(uint8_t teamRow, uint8_t attackGroup) final { return GetTeam(attackGroup).GetRawCount(teamRow); }
+    int GetTeamRowCount(uint8_t teamRow, uint8_t attackGroup) final {
+        return GetTeam(attackGroup).GetRawCount(teamRow);
+    }
     bool SwapPlayer(uint8_t teamIndex0, uint8_t teamIndex1, uint8_t attackGroup) final {
         return GetTeam(attackGroup).Swap(teamIndex0, teamIndex1);
     }
@@ -32,7 +34,8 @@ public:
 
     bool AddPlayer(Actor* pActor, uint8_t attackGroup, const FVector3& teamPosition, const FVector3& teamRotate,
         uint32_t Weight, uint32_t B_Weight, uint8_t teamIndex) final {
-        return GetTeam(attackGroup).AddPlayer(pActor, attackGroup, teamPosition, teamRotate, Weight, B_Weight, teamIndex);
+        return GetTeam(attackGroup)
+            .AddPlayer(pActor, attackGroup, teamPosition, teamRotate, Weight, B_Weight, teamIndex);
     }
     // Creates the players. Each one takes slot 0, and so replaces the one before it. `level` is not used.
     bool AddPlayer(uint8_t attackGroup, const IContextData* pData, int count, int level) override;

@@ -207,7 +207,8 @@ void BattleActorTeam::AutoSkill(bool bAuto) {
 
 Actor* BattleActorTeam::GetTeamIndex(int index) const {
     if (index >= GetTeamLimit()) return nullptr;
-    return FindMember(m_vPlayers, [index](Actor& member) { return member.GetActorParameter()->GetTeamIndex() == index; });
+    return FindMember(
+        m_vPlayers, [index](Actor& member) { return member.GetActorParameter()->GetTeamIndex() == index; });
 }
 
 int BattleActorTeam::GetRawCount(uint8_t teamRaw) const {
@@ -225,7 +226,9 @@ bool BattleActorTeam::IsExistPlayer(uint32_t configID) const {
 }
 
 bool BattleActorTeam::IsExistPlayer(const ISvrActorData* svrData) const {
-    auto hasRecord = [svrData](Actor& member) { return member.GetActorParameter()->GetSvrData().As<ISvrActorData>() == svrData; };
+    auto hasRecord = [svrData](Actor& member) {
+        return member.GetActorParameter()->GetSvrData().As<ISvrActorData>() == svrData;
+    };
     return svrData && FindMember(m_vPlayers, hasRecord);
 }
 

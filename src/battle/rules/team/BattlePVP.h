@@ -4,8 +4,9 @@
 
 namespace morvane {
 
-// A duel between team 0, which runs towards +z, and the team of all other groups, which runs towards -z. They fight once
-// each has a member near the meeting point. The result is team 0's. Disable BattlePlayers and BattleRegions for it.
+// A duel between team 0, which runs towards +z, and the team of all other groups, which runs towards -z. They fight
+// once each has a member near the meeting point. The result is team 0's. Disable BattlePlayers and BattleRegions for
+// it.
 class BattlePVP : public ATeamLogic {
     TYPE(BattlePVP, ATeamLogic)
 public:
@@ -34,13 +35,19 @@ public:
     void AddTeamCarrerOffset(uint8_t attackGroup, int carrer, const FVector3& offset) {
         GetTeam(attackGroup).AddTeamCarrerOffset(carrer, offset);
     }
-    void SetTeamParam(uint8_t attackGroup, const Vector3Int& teamLimit) { GetTeam(attackGroup).SetTeamParam(teamLimit); }
+    void SetTeamParam(uint8_t attackGroup, const Vector3Int& teamLimit) {
+        GetTeam(attackGroup).SetTeamParam(teamLimit);
+    }
     void SetTeamPosition(uint8_t attackGroup, int teamIndex, const FVector3& teamPos) {
         GetTeam(attackGroup).SetTeamPosition(teamIndex, teamPos);
     }
-    void SetBeginPosition(uint8_t attackGroup, const FVector3& position) { GetTeam(attackGroup).SetBeginPosition(position); }
+    void SetBeginPosition(uint8_t attackGroup, const FVector3& position) {
+        GetTeam(attackGroup).SetBeginPosition(position);
+    }
     void AutoSkill(uint8_t attackGroup, bool bAuto) { GetTeam(attackGroup).AutoSkill(bAuto); }
-    template<class Key> bool IsExistPlayer(Key key, uint8_t attackGroup) { return GetTeam(attackGroup).IsExistPlayer(key); }
+    template<class Key> bool IsExistPlayer(Key key, uint8_t attackGroup) {
+        return GetTeam(attackGroup).IsExistPlayer(key);
+    }
 
     void OnWorldNodeStatus(AWorldNode* pNode, EWorldNodeStatus status, const UserData& userVariable) override;
     void OnBattleResult(EBattleResultStatus result, bool bLimitTimeOut, const UserData& userdata) override;

@@ -4,8 +4,8 @@
 
 namespace morvane {
 
-// The player's team in a level. It runs towards +z, and the battle is lost with its last member. Disable this logic in a
-// duel. The team queries ignore their attack group.
+// The player's team in a level. It runs towards +z, and the battle is lost with its last member. Disable this logic in
+// a duel. The team queries ignore their attack group.
 class BattlePlayers : public ATeamLogic {
     TYPE(BattlePlayers, ATeamLogic)
 public:

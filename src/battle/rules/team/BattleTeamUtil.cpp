@@ -61,7 +61,8 @@ void BattleTeamUtil::Follow(Actor* wingman, const FVector3& anchor, const FVecto
     if (!wingman->CanDoGroundAction()) return;
 
     const FVector3 position = wingman->GetPosition(), target = anchor + offset;
-    wingman->SetPosition(FVector3::Lerp(position, target, step * (target.z - position.z >= FarBehind ? CatchUpSpeed : Speed)));
+    wingman->SetPosition(
+        FVector3::Lerp(position, target, step * (target.z - position.z >= FarBehind ? CatchUpSpeed : Speed)));
     wingman->StartActionByType(runs ? EActionStateType::Run : EActionStateType::Idle);
 }
 

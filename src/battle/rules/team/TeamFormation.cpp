@@ -59,7 +59,8 @@ void BattleActorTeam::Update(FFloat fFrameTime) {
     const bool isStarting = m_pLogic->IsBattleStarting(), isFighting = m_pLogic->IsBattleStartingAndActive();
     FFloat step = fFrameTime;
     if (isStarting && !isFighting)
-        step = m_pLogic->IsBattlePause() ? FFloat::zero : AFrameworkBase::GetFixedFrame(m_pLogic->GetFrameWork(), false);
+        step =
+            m_pLogic->IsBattlePause() ? FFloat::zero : AFrameworkBase::GetFixedFrame(m_pLogic->GetFrameWork(), false);
 
     for (const Follower* follower : {&m_Wingman, &m_Artifact})
         BattleTeamUtil::Follow(

@@ -1,0 +1,83 @@
+// Records a duel, replays it to equal hashes, then moves one command and finds the first frame that differs.
+// A replay is only a seed and the players' commands with their server frames: everything else follows from those.
+
+#include "battle/CombatGame.h"
+#include "battle/Story.h"
+#include "engine/base/Json.h"
+#include "SmallGame.h"
+
+#include <algorithm>
+#include <cinttypes>
+#include <cstdio>
+
+using namespace morvane;
+
+using Hashes = std::vector<uint64_t>; // one for each frame
+
+static Hashes Play(SmallGame& game, Campaign& campaign, const Replay& replay) {
+    constexpr size_t MaxFrames = 120 * 30;
+
+    Hashes hashes;
+    campaign.Begin(replay);
+    while (!campaign.IsFinished() && hashes.size() < MaxFrames) {
+        game.Run(1);
+        hashes.push_back(campaign.Hash());
+    }
+    campaign.End();
+    return hashes;
+}
+
+static void Print(const char* what, const Hashes& hashes) {
+    std::printf("%-28s %4zu frames, hash %016" PRIx64 "\n", what, hashes.size(), hashes.back());
+}
+
+// Notes each command as the relay sends it, as a game does that lets its players watch a duel again.
+class Recorder : public Tracked {
+public:
+    Replay replay;
+
+    Recorder(Relay& relay, uint32_t seed) : replay{true, seed, {}} {
+        relay.sent.Add(this, [this](const PlayerCommand& command) { replay.commands.push_back(command); });
+    }
+};
+
+int main() {
+    SmallGame game(".run/replay", "game/content", CombatGame::type);
+    auto& framework = game.Framework<CombatGame>();
+    Campaign& campaign = *framework.RegisterModule<Campaign>();
+    if (!campaign.Load()) return 1;
+
+    // Record the duel, and tell its story.
+    framework.RegisterModule<Story>();
+    auto recorder = std::make_unique<Recorder>(*framework.Get<Relay>(), campaign.plan.duel.replay.seed);
+    const Hashes recorded = Play(game, campaign, campaign.plan.duel.replay);
+    const std::string file = ToJson(recorder->replay);
+    recorder = nullptr;
+    framework.UnRegisterModule(Story::type);
+
+    std::printf("\nThe whole recording: %s\n\n", file.c_str());
+    Print("the duel", recorded);
+
+    // What happens in between does not matter.
+    Print("the level, in between", Play(game, campaign, campaign.plan.level.replay));
+    game.Run(7);
+
+    Replay replay;
+    if (!FromJson(file, replay).empty() || replay.commands.empty()) return 1;
+    const Hashes replayed = Play(game, campaign, replay);
+    Print("the duel, replayed", replayed);
+
+    // One player is a fifth of a second slower.
+    constexpr int Delay = 10;
+    const int sentAt = replay.commands.back().frameTime;
+    replay.commands.back().frameTime += Delay;
+    const Hashes changed = Play(game, campaign, replay);
+    Print("with one command moved", changed);
+
+    const auto frame = std::ranges::mismatch(recorded, changed).in1 - recorded.begin() + 1;
+    std::printf("\nThe replay is %s in every frame.\n", replayed == recorded ? "equal" : "NOT equal");
+    std::printf("The last command was sent in server frame %d (%.2f s). Sent in %d, the duel first differs in frame "
+                "%td (%.2f s).\n",
+        sentAt, sentAt / 50.0, sentAt + Delay, frame, static_cast<double>(frame) / 30);
+    return replayed == recorded && changed != recorded ? 0 : 1;
+}

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "battle/Campaign.h"
+#include "engine/scene/Routine.h"
+
+namespace morvane {
+
+// Plays one battle of a loaded campaign before the game's camera, with its scenery and music.
+Routine ShowBattle(Ref<Campaign> campaign, Replay replay);
+
+}
