@@ -52,7 +52,7 @@ public:
             std::printf("  dialog: %s  the player taps \"%s\"\n", dialog.content.c_str(), dialog.confirmButton.c_str());
             dialog.Answer(true);
         }
-        Run(3); // The channel starts and logs in; each answer takes a frame.
+        Run(3); // The channel starts and logs in; each response takes a frame.
     }
 
     void SendRecords(const UpdateServer::Fault& answer) {

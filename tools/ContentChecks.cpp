@@ -4,6 +4,7 @@
 #include "engine/assets/AssetKinds.h"
 #include "engine/base/Json.h"
 #include "engine/base/Paths.h"
+#include "framework/filesystem/AFileSystem.h"
 #include "framework/filesystem/UpdateFolder.h"
 
 #include <algorithm>
@@ -46,6 +47,23 @@ struct KeyChecker : rapidjson::BaseReaderHandler<rapidjson::UTF8<>, KeyChecker> 
         return problem.empty();
     }
 };
+
+// The part of a scene object that says how the host reads content.
+struct HostObject {
+    struct HostComponent {
+        std::string type;
+        EFileSystemType eFileStreamType = EFileSystemType::EncrptyPak;
+        FIELDS(type, eFileStreamType)
+    };
+    std::vector<HostComponent> components;
+    std::vector<HostObject> children;
+    FIELDS(components, children)
+
+    bool ReadsPackages() const {
+        auto reads = [](auto& one) { return one.type == "FrameworkMain" && one.eFileStreamType == EFileSystemType::EncrptyPak; };
+        return std::ranges::any_of(components, reads) || std::ranges::any_of(children, &HostObject::ReadsPackages);
+    }
+};
 }
 
 // Checks the syntax and, if a type is given, the keys.
@@ -74,6 +92,13 @@ static bool IsJson(std::string_view path, std::string_view contents) {
 
 std::string CheckSyntax(std::string_view path, std::string_view contents) {
     return IsJson(path, contents) ? CheckJson(contents) : "";
+}
+
+// A game with packages reads them whatever its host says, so only plain bundles can be missed.
+std::string CheckStorage(std::string_view hostScene, bool isPacked) {
+    HostObject scene;
+    if (isPacked || !FromJson(hostScene, scene.children).empty() || !scene.ReadsPackages()) return {};
+    return "FrameworkMain needs \"eFileStreamType\": 1 to read plain bundles, which a packageSize of 0 writes";
 }
 
 static bool IsVersion(std::string_view text) {

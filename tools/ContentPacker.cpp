@@ -132,6 +132,10 @@ std::string ContentPacker::Read(const std::string& contentFolder) {
         if (isStrict && manifest.empty()) Fail("there is no content in " + folder + "Assets");
 
         for (auto& path : FilesIn(folder + "data")) dataFiles[path] = LoadChecked("data/" + path);
+        if (auto host = dataFiles.find("Resources/host.json"); isStrict && host != dataFiles.end())
+            if (const std::string error = CheckStorage(host->second, IsPacked()); !error.empty())
+                Fail(folder + "data/" + host->first + ": " + error);
+
         for (auto& path : FilesIn(folder + "raws")) ReadRaw("raws/" + path);
         if (IsPacked()) files["mapping.txt"] = ToJson(mapping);
     });

@@ -1,6 +1,7 @@
 // The `pack` program: packs a game's content and its updates. See docs/own-game.md.
 #include "ContentPacker.h"
 
+#include <algorithm>
 #include <cstdio>
 
 static constexpr const char* Usage =
@@ -22,7 +23,9 @@ static std::string Pack(const char* content, const char* data, const char* serve
 int main(int count, char** arguments) {
     const std::string option = count > 1 && arguments[1][0] == '-' ? arguments[1] : "";
     std::string problem;
-    if (option == "--new-key" && count == 3) problem = ModuleKey().Save(arguments[2]);
+    if (std::any_of(arguments + 1, arguments + count, [](const char* argument) { return !*argument; }))
+        problem = "an argument is empty"; // An empty folder name would mean the root of the file system.
+    else if (option == "--new-key" && count == 3) problem = ModuleKey().Save(arguments[2]);
     else if (option == "--update" && count == 6) problem = Pack(arguments[2], arguments[3], arguments[4], arguments[5]);
     else if (option.empty() && count == 4) problem = Pack(arguments[1], arguments[2], nullptr, arguments[3]);
     else {

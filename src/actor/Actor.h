@@ -38,7 +38,7 @@ using HitSet = OrderedSet<HitFrameActor>; // see HitRecords.h
 //         SetActionStateGraph(ActionStateManager::getInstance().CreateActionStateGraph("Knight", GetGameModule()));
 //     }
 //
-// No state starts until the request for its model is answered (see AWorldNode), and it moves only with the Logic flag.
+// No state starts until the request for its model completes (see AWorldNode), and it moves only with the Logic flag.
 // Without an agent or a graph, whatever needs one does nothing and returns false, null or 0.
 //
 // Actor.cpp has the life cycle and the frame; the other sources are named after the sections below.
@@ -75,7 +75,7 @@ public:
     uint32_t GetSummonPositionFlags() const { return m_nSummonPositions; }
     void SetSummonPosition(int index, bool bUsed);
 
-    // Fixed answers, for scripts that ask them of every actor.
+    // These return constants; they exist for scripts that call them on every actor.
     uint32_t GetVisibleMask() const { return 0; }
     bool IsInActivePathRange() const { return true; }
     Actor* GetPetRiding() const { return nullptr; }

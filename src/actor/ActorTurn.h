@@ -13,7 +13,7 @@ public:
     const FVector3& TargetDirection() const { return m_vDirection; }
     const FVector3& TargetUp() const { return m_vUp; }
 
-    // Whether the target already answers to this unit vector. Rebuilding it in every frame would let it drift.
+    // Whether the target already matches this unit vector. Rebuilding it in every frame would let it drift.
     bool HasDirection(const FVector3& direction) const {
         return direction == m_vDirection || direction == m_vAskedDirection;
     }

@@ -10,7 +10,7 @@ namespace morvane {
 class AIBase;
 class AISystem;
 
-// A query of a trigger node or timer: its id and its given leading values. The battle answers it for each agent.
+// A query of a trigger node or timer: its id and its given leading values. The battle evaluates it for each agent.
 struct CmdArgv : IRuntime {
     int type = 0;
     std::optional<std::vector<int>> reqArgvs;

@@ -13,7 +13,7 @@ public:
 
     std::optional<std::vector<CmdArgv>> cmdTypes;
 
-    // Stores the answer to one of the queries for this agent.
+    // Stores the result of one of the queries for this agent.
     void FillCmdArgvs(AAIProcesser* pAgent, const CmdArgv* cmdArgv, std::span<const int> argvs);
 
     CmdArgv* GetCmdType(int cmdType) override;

@@ -53,7 +53,7 @@ public:
 
 private:
     explicit Package(const std::string& path) : path(path), file(path) {}
-    bool Parse();
+    [[nodiscard]] bool Parse();
     Entry* Insert(std::string_view name); // Returns null if the name is taken.
 
     engine::MappedFile file;

@@ -81,10 +81,10 @@ static bool IsAsking() {
 
 // Returns whether a system dialog has been open for so long that the scripts are not going to answer it.
 static bool IsDialogIgnored() {
-    constexpr double Patience = 5;
+    constexpr double Timeout = 5;
     static double lastTimeWithout = 0;
     if (PluginVelmo::dialogs.empty()) lastTimeWithout = theClock.unscaledTime;
-    return theClock.unscaledTime - lastTimeWithout > Patience;
+    return theClock.unscaledTime - lastTimeWithout > Timeout;
 }
 
 // Sets the folders, opens the log and loads the first scene. Returns an error message, or an empty string.

@@ -28,7 +28,7 @@ struct QueueSkillGroup {
 // Two nodes whose lock-on searches find only each other for a while, with a particle at each of them.
 struct TimerLockTarget {
     FFloat durationTime;    // seconds left
-    uint32_t lockFlags = 0; // a bit for each ELockHitType that it answers
+    uint32_t lockFlags = 0; // a bit for each ELockHitType that it responds to
     Ref<AWorldNode> pNode0, pNode1;
     std::string strParticle, strSlot; // without such a slot, a particle follows the node itself
     Vector3 particleOffset, particleRotateOffset;

@@ -10,7 +10,7 @@ using enum EActionStateType;
 
 namespace {
 
-// Random graph data, a template and global rules, with the answers that the data alone gives.
+// Random graph data, a template and global rules, with the results that the data alone gives.
 struct RandomKind {
     static constexpr EActionStateType Types[] = {Idle, Run, Dizzy, AttackGround, AttackGround, HurtGroup};
     using Core = const ActionStateCore*;
@@ -132,7 +132,7 @@ std::string NameOf(const ActionState* state) { return state ? state->GetCore()->
 
 }
 
-TEST_CASE_FIXTURE(StateFixture, "action graph: cancel and successor answers equal a naive reading of random data") {
+TEST_CASE_FIXTURE(StateFixture, "action graph: cancels and successors equal a naive reading of random data") {
     int cancels = 0, successors = 0;
     for (uint32_t seed = 0; seed < 60; ++seed) {
         CAPTURE(seed);

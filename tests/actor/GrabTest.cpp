@@ -145,7 +145,7 @@ TEST_CASE("grab: the throw event sends the held actor off along the thrower's ax
     CHECK(knight.GetGravity() == knight.GetGraphGravity());
 }
 
-TEST_CASE("grab: links are mutual or absent, whoever dies, is reset or grabs anew") {
+TEST_CASE("grab: links are mutual or absent, when any actor dies, is reset or grabs anew") {
     Wrestle ring;
     std::vector<Ref<Actor>> actors(8);
     std::mt19937 random(3);

@@ -199,7 +199,7 @@ TEST_CASE("ai: built-in nodes fill and walk the share list, draw numbers and rea
             "24(" + std::to_string(value) + "," + std::to_string(expected.Range(10, 1000)) + ")");
 }
 
-TEST_CASE("ai: a trigger's arguments are the event's integers, its variables, and the answers to its queries") {
+TEST_CASE("ai: a trigger's arguments are the event's integers, its variables, and the results of its queries") {
     Arena arena({R"({"GUID": 1, "vVariables": [{"GUID": 5, "value": 50}],
         "vNodes": [{"Guid": 1, "type": 4, "variables": [5, 6], "cmdTypes": [{"type": 32, "reqArgvs": [8]}], "nexts": [2]}],
         "vOperates": [{"Guid": 2, "opCase": 1, "nexts": [3, 4, 6], "Vars": [

@@ -89,7 +89,7 @@ TEST_CASE("ai: a server's record replaces the graphs and the global variables") 
     CHECK(node->nexts == std::vector{3, 2});
 }
 
-TEST_CASE("ai: the first callback with an answer wins") {
+TEST_CASE("ai: the first callback that returns a result wins") {
     Counting zero, three, five;
     three.count = 3;
     five.count = 5;

@@ -36,7 +36,7 @@ TEST_CASE("book: a queued skill is performed, dropped or deferred") {
         const char *running, *used, *queue, *state;
     } cases[] = {
         {"starts its state", R"({"tag": 1})", 2, "idle", "1 ", "", "cast"},
-        {"the default answer drops it", R"({"tag": 1})", 1, "idle", "", "", "idle"},
+        {"the default result drops it", R"({"tag": 1})", 1, "idle", "", "", "idle"},
         {"the game defers it", R"({"tag": 1})", 0, "idle", "", "1 ", "idle"},
         {"no state has its tag", R"({"tag": 9})", 1, "idle", "1 ", "", "idle"},
         {"without a state it cannot wait", R"({"tag": 9})", 0, "idle", "", "", "idle"},

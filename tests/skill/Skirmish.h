@@ -178,7 +178,7 @@ public:
     void Run(int frames, float seconds = Step) { game.Run(frames, seconds); }
     std::string TakeBuffLog() { return std::exchange(battle.buffs, {}); }
 
-    // The positions of the sparks that are in use, in whole numbers and sorted.
+    // The positions of the sparks that are in use, as integers and sorted.
     static std::string SparkPlaces() {
         std::multiset<std::string> places;
         for (const AInstanceAble* able : Scenes::FindAll<AInstanceAble>()) {

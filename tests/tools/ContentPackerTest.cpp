@@ -180,6 +180,19 @@ TEST_CASE("packing: bad content is an error that names the file") {
     CHECK(packer.WriteData(folder / "content/Assets/b.txt").starts_with("cannot write to "));
 }
 
+TEST_CASE("packing: plain bundles are refused if the host would look for packages") {
+    TempFolder folder;
+    WriteFileOrThrow(folder / "Assets/b.txt", "b");
+    WriteFileOrThrow(folder / "pack.json", R"({"packageSize": 0})");
+    auto read = [&](const std::string& fields) {
+        WriteFileOrThrow(folder / "data/Resources/host.json", R"([{"components": [{"type": "FrameworkMain")" + fields + "}]}]");
+        return ContentPacker().Read(folder / "");
+    };
+
+    CHECK(read("").find("host.json: FrameworkMain needs") != std::string::npos);
+    CHECK(read(R"(, "eFileStreamType": 1)") == "");
+}
+
 TEST_CASE("packing: an update that the shipped game could not use is refused, with nothing written") {
     TempFolder folder;
     ContentPacker packer;

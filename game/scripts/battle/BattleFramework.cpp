@@ -80,7 +80,7 @@ void BattleFramework::OnWorldNodeStatus(AWorldNode* pNode, EWorldNodeStatus stat
     if (auto* actor = As<Actor>(pNode); actor && status == EWorldNodeStatus::Create) RequestModel(*actor);
 }
 
-// An actor starts no state until its request is answered, so one without a model gets an empty answer.
+// An actor starts no state until its model request completes, so without a model the request completes empty.
 void BattleFramework::RequestModel(Actor& actor) const {
     const std::string& model = RowOf(actor).model;
     InstanceOperiaon* request = model.empty() ? nullptr : FileSystemUtil::SpawnInstance(model, true);

@@ -9,7 +9,7 @@ namespace morvane {
 
 REGISTER(RecordSender)
 
-static constexpr int UploadTimeout = 5, UploadPatience = 30; // Seconds.
+static constexpr int UploadTimeout = 5, ResponseTimeout = 30; // Seconds.
 
 void RecordSender::Awake() {
     AUserActionManager::Awake();
@@ -19,16 +19,16 @@ void RecordSender::Awake() {
 // One attempt only: the next interval is the retry.
 void RecordSender::SendToServer() {
     if (m_UserActionCache.empty() || url.empty() || theClock.unscaledTime < busyUntil) return;
-    busyUntil = theClock.unscaledTime + UploadPatience;
+    busyUntil = theClock.unscaledTime + ResponseTimeout;
 
     const size_t batchEnd = acknowledged + m_UserActionCache.size();
-    auto onAnswer = [this, batchEnd](const std::string& answer) { OnAnswer(batchEnd, answer); };
-    WebHandler::PosHttp(url, ToJson(AllSaveDataStruct{m_UserActionCache}), {this, onAnswer}, 1, UploadTimeout);
+    auto onResponse = [this, batchEnd](const std::string& response) { OnResponse(batchEnd, response); };
+    WebHandler::PosHttp(url, ToJson(AllSaveDataStruct{m_UserActionCache}), {this, onResponse}, 1, UploadTimeout);
 }
 
-void RecordSender::OnAnswer(size_t batchEnd, const std::string& answer) {
+void RecordSender::OnResponse(size_t batchEnd, const std::string& response) {
     busyUntil = 0;
-    if (answer != "ok" || batchEnd <= acknowledged) return;
+    if (response != "ok" || batchEnd <= acknowledged) return;
 
     const size_t count = std::min(batchEnd - acknowledged, m_UserActionCache.size());
     m_UserActionCache.erase(m_UserActionCache.begin(), m_UserActionCache.begin() + count);

@@ -5,7 +5,7 @@
 namespace morvane {
 
 // Posts the flagged usage events to the game's server, one batch at a time, in the form of the cache file. Events leave
-// the cache only when the server answers "ok".
+// the cache only when the server responds with "ok".
 class RecordSender : public AUserActionManager {
     TYPE(RecordSender, AUserActionManager)
 public:
@@ -16,10 +16,10 @@ public:
     size_t WaitingCount() const { return m_UserActionCache.size(); }
 
 private:
-    void OnAnswer(size_t batchEnd, const std::string& answer);
+    void OnResponse(size_t batchEnd, const std::string& response);
 
     size_t acknowledged = 0; // Events so far; batchEnd counts from the same start.
-    double busyUntil = 0;    // A batch whose answer never comes stops blocking at this unscaled time.
+    double busyUntil = 0;    // A batch that gets no response stops blocking at this unscaled time.
 };
 
 }

@@ -49,7 +49,7 @@ private:
 
     Ref<Screens> screens;
     UIConfig::UI record;
-    Ref<AssetOperiaon> loading; // becomes null when the request has been answered
+    Ref<AssetOperiaon> loading; // becomes null when the request has completed
     Ref<Asset> prefab;
     Ref<UserInterface> view;
     std::map<std::string, UserData, std::less<>> parameters;

@@ -19,7 +19,7 @@ class AWorldNode;
 class StateParam;
 struct BaseEventParameter;
 
-// Spawns the objects of instance events on behalf of whoever fires them, such as a timeline track.
+// Spawns the objects of instance events on behalf of their sender, such as a timeline track.
 struct IInstanceSpawner {
     virtual void Spawn(const std::string& strFile, bool bAbs, Vector3 offset, Vector3 euler, Transform* parent) = 0;
 };

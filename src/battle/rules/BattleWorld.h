@@ -122,7 +122,7 @@ public:
     void SetStatIdMapGUID(int id, int64_t guid);
     void SetLocalStatID(int id);
 
-    // ---- The teams; see IBattleWorldPlayerGet. The first enabled logic that keeps teams answers.
+    // ---- The teams; see IBattleWorldPlayerGet. They come from the first enabled logic that keeps teams.
 
     FVector3 GetCenterPosition(uint8_t attackGroup) const { return Ask(&Teams::GetCenterPosition, attackGroup); }
     FVector3 GetControllerPosition(uint8_t attackGroup) const {
@@ -159,7 +159,7 @@ public:
         return Ask(&Teams::GetDieStack, attackGroup);
     }
 
-    // Fixed answers, for scripts that ask them of every battle.
+    // These return constants; they exist for scripts that call them on every battle.
     Actor* GetLeaderPlayer(uint8_t /*attackGroup*/) const { return nullptr; }
     uint32_t GetWeatherType() const { return 0; }
 

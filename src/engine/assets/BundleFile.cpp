@@ -54,7 +54,7 @@ std::string ReadBundleTable(Stream& stream, size_t pieceSize, BundleTable& table
     BundleHeader header, expected;
     if (!ReadPieces(stream, 0, sizeof header, pieceSize, bytes)) return "too short for a bundle";
     std::memcpy(&header, bytes.data(), sizeof header);
-    if (std::memcmp(&header, &expected, 8) != 0) return "no bundle, or one of another format";
+    if (std::memcmp(&header, &expected, 8) != 0) return "not a bundle, or of an unsupported format";
 
     contents = static_cast<int64_t>(sizeof header + header.tableSize);
     if (contents > length || !ReadPieces(stream, sizeof header, header.tableSize, pieceSize, bytes) ||

@@ -27,7 +27,7 @@ Settings::Values& Settings::Loaded() {
         // Keep the damaged file for manual recovery; the next save would overwrite it.
         std::error_code error;
         std::filesystem::rename(path, path + ".damaged", error);
-        log::Warning("the settings in " + path + " are damaged and start anew: " + problem);
+        log::Warning("the settings in " + path + " are damaged and were reset: " + problem);
     }
     return values;
 }

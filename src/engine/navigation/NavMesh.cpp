@@ -47,7 +47,7 @@ struct TriangleList {
     void Add(const std::vector<Vector3>& vertices, const int* indices) {
         auto isThere = [&](int index) { return index >= 0 && index < std::ssize(vertices); };
         if (!std::all_of(indices, indices + 3, isThere))
-            return log::Error("a navigation mesh has a triangle without its vertices");
+            return log::Error("a navigation mesh has a vertex index out of range");
 
         const Vector3 &a = vertices[indices[0]], &b = vertices[indices[1]], &c = vertices[indices[2]];
         float turn = Cross(b - a, c - a).y;
@@ -110,7 +110,7 @@ std::shared_ptr<const NavMesh> NavMesh::Create(const std::vector<NavMeshData>& p
     uint8_t* bytes = nullptr;
     int size = 0;
     if (list.triangles.size() > 0x7fff || !dtCreateNavMeshData(&params, &bytes, &size)) {
-        log::Error("a navigation mesh has nothing to walk on, or too much");
+        log::Error("a navigation mesh has no walkable area, or is too large");
         return nullptr;
     }
 

@@ -14,7 +14,8 @@ void HeightCollider::SetHeights(int newColumns, std::vector<float> newHeights, V
 }
 
 Bounds HeightCollider::LocalBounds() const {
-    if (heights.empty()) return {};
+    if (heights.empty() || columns <= 0) return {};
+
     auto [lowest, highest] = std::ranges::minmax(heights);
     return Bounds::FromCorners({0, lowest, 0}, {(columns - 1) * cellSize.x, highest, (Rows() - 1) * cellSize.y});
 }
@@ -51,6 +52,8 @@ bool HeightCollider::RaycastLocal(const Ray& ray, float& distance, Vector3& norm
 }
 
 bool HeightCollider::TouchesLocal(const Hull& box) const {
+    if (columns <= 0) return false;
+
     const Bounds around = box.Around();
     const Vector3 low = around.Min(), high = around.Max();
     auto [firstRow, lastRow] = TouchedCells(low.z, high.z, cellSize.y, Rows() - 1);

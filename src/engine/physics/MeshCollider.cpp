@@ -23,7 +23,7 @@ const std::vector<MeshCollider::Node>& MeshCollider::Tree() const {
     for (size_t i = 0; i + 2 < triangles.size(); i += 3) {
         auto isThere = [&](int vertex) { return vertex >= 0 && vertex < static_cast<int>(vertices.size()); };
         if (std::all_of(&triangles[i], &triangles[i] + 3, isThere)) order.push_back(static_cast<int>(i / 3));
-        else log::Error("the mesh of the collider '" + Name() + "' has a triangle without its vertices");
+        else log::Error("the mesh of the collider '" + Name() + "' has a vertex index out of range");
     }
 
     Build(0, order.size());

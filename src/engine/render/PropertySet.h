@@ -12,7 +12,7 @@ namespace engine {
 
 class Texture;
 
-// An interned shader property name, stable for the integer run. Id 0 is the empty name and means no property.
+// An interned shader property name, stable for the whole run. Id 0 is the empty name and means no property.
 class ShaderId {
 public:
     constexpr ShaderId(int number = 0) : number(number) {}

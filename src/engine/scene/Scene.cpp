@@ -26,6 +26,14 @@ SceneState& State() {
     static auto& state = *new SceneState;
     return state;
 }
+
+void DestroyRoots(const std::vector<SceneObject*>& roots) {
+    for (size_t i = 0; i < roots.size();) { // by index: hooks may turn children into new roots
+        SceneObject* root = roots[i];
+        DestroyNow(root);
+        if (i < roots.size() && roots[i] == root) ++i; // an outer call is already destroying it
+    }
+}
 }
 
 SceneObject& Scene::Add(std::string name, bool isActive) {
@@ -105,12 +113,7 @@ void Scenes::Unload(Scene& scene) {
         SetActive(*State().loaded.back());
     }
 
-    for (size_t i = 0; i < scene.roots.size();) { // by index: hooks may turn children into new roots
-        SceneObject* root = scene.roots[i];
-        DestroyNow(root);
-        if (i < scene.roots.size() && scene.roots[i] == root) ++i; // an outer call is already destroying it
-    }
-
+    DestroyRoots(scene.roots);
     scene.isUnloaded = true;
     DestroyNow(&scene);
 }
@@ -141,8 +144,7 @@ std::vector<SceneObject*> Scenes::FindAllWithTag(std::string_view tag) {
 }
 
 void Scenes::EndAll() {
-    for (Scene* scene : std::vector(Loaded()))
-        for (SceneObject* root : std::vector(scene->roots)) DestroyNow(root);
+    for (Scene* scene : std::vector(Loaded())) DestroyRoots(scene->roots);
 }
 
 }

@@ -265,6 +265,8 @@ SceneObject& SceneObject::Clone(SceneObject* newParent) const {
     Moves moves;
     CopyTree(*this, copy, moves);
     RedirectReferences(copy, moves);
+    if (needs.use_count() > 0) // the copy shares the original's assets, and may outlive its scene
+        for (Transform* part : copy.GetAllInChildren<Transform>(true)) part->Owner().needs = needs;
 
     copy.Attach(newParent, newParent ? newParent->scene : &Scenes::Active());
     copy.Refresh();

@@ -144,12 +144,12 @@ std::string LinkAsset(const ValueType& type, void* reference, std::string_view t
     } else if (text.starts_with(ShaderPrefix)) {
         objects = {CodedShader::Find(text.substr(ShaderPrefix.size()))};
         if (!objects[0]) return "'" + std::string(text) + "' names no coded shader";
-    } else return "'" + std::string(text) + "' is no asset: it does not begin with asset:";
+    } else return "'" + std::string(text) + "' is not an asset reference: it does not begin with asset:";
 
     for (EngineObject* object : objects)
         if (PointAt(object, type, reference)) return {};
     if (!objects.empty()) return "'" + std::string(text) + "' is of another class";
-    log::Error("no open bundle has what is referred to as " + std::string(text));
+    log::Error("no open bundle contains " + std::string(text));
     return {};
 }
 

@@ -24,8 +24,8 @@ public:
     void Draw(int frame, Image& image) const;                  // Resizes the image to the video's size.
 
 private:
-    std::string Parse(std::span<const uint8_t> file);
-    std::string ParseHeader(std::string_view header);
+    [[nodiscard]] std::string Parse(std::span<const uint8_t> file);
+    [[nodiscard]] std::string ParseHeader(std::string_view header);
 
     std::unique_ptr<MappedFile> mapped; // Backs the frames after FromFile.
     std::string bytes;                  // Backs the frames after FromBytes.

@@ -25,6 +25,7 @@ public:
         const CsvParser* m_pTable = nullptr;
         int m_iLineIdx = -1; // -1: no line; all cells are missing
 
+        void SetLine(const CsvParser* table, int lineIdx) { *this = {table, lineIdx}; }
         TableItem operator[](int column) const { return m_pTable->GetString(m_iLineIdx, column); }
         TableItem operator[](std::string_view column) const { return m_pTable->GetString(m_iLineIdx, column); }
     };

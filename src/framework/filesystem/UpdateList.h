@@ -26,9 +26,9 @@ struct UpdateList {
     [[nodiscard]] std::string Parse(std::string_view text, bool isPacked, std::string_view oldestSet = {});
 
 private:
-    std::string ParsePackages(std::string_view text);
-    std::string ParseSets(std::string_view text, std::string_view oldestSet);
-    std::string Add(File file);
+    [[nodiscard]] std::string ParsePackages(std::string_view text);
+    [[nodiscard]] std::string ParseSets(std::string_view text, std::string_view oldestSet);
+    [[nodiscard]] std::string Add(File file);
 };
 
 }

@@ -4,7 +4,7 @@
 
 namespace morvane {
 
-// Settings of a pass that draws a material over the whole picture.
+// Settings of a pass that draws a material over the whole screen.
 struct BlitPassSettings : PassSettings {
     using Base = PassSettings;
     Ref<Material> blit;

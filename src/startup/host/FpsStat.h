@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/Event.h"
 #include "framework/module/Singleton.h"
 
 namespace morvane {
@@ -7,6 +8,7 @@ namespace morvane {
 // Measures the frame rate, four times a second. The host calls it every frame.
 class FpsStat : public Singleton<FpsStat> {
 public:
+    static inline engine::Callback<float> OnFps; // For the scripts; the system never calls it.
     float fFps = 0;
 
     void Update();

@@ -14,7 +14,7 @@ struct QuenbyCfg : ISDKConfig {
     FIELDS(Named("Asset", assetFile), binderMono)
 };
 
-// The login and payment channel. Calls the Java SDK handler, which answers with messages to a listener component. Its
+// The login and payment channel. Calls the Java SDK handler, which replies with messages to a listener component. Its
 // operations do nothing until the handler has reported that it is initialised.
 class QuenbyVelmo : public ISDKAgent {
 public:

@@ -170,7 +170,7 @@ TEST_CASE("bundles: a reference into a closed bundle stays null") {
     auto* knight = As<SceneObject>(heroes->Load("Heroes/Knight.prefab"));
     REQUIRE(knight);
     CHECK(!knight->GetInChildren<Badge>(true)->face);
-    CHECK(files.log.Has("no open bundle has what is referred to as asset:Art/Face.png"));
+    CHECK(files.log.Has("no open bundle contains asset:Art/Face.png"));
 }
 
 TEST_CASE("bundles: Unload frees an asset unless another refers to it") {

@@ -137,7 +137,7 @@ TEST_CASE("raycasts: a heightfield has no gaps between its triangles") {
 TEST_CASE("raycasts: a heightfield with invalid dimensions is never hit") {
     auto& ground = Place<HeightCollider>({});
     auto& box = Place<BoxCollider>({});
-    for (auto [columns, cellSize] : {std::pair(2, 0.0f), {2, -1.0f}, {2, NAN}, {0, 1.0f}, {-5, 1.0f}}) {
+    for (auto [columns, cellSize] : {std::pair(2, 0.0f), {2, -1.0f}, {2, NAN}, {0, 1.0f}, {INT32_MIN, 1.0f}}) {
         ground.SetHeights(columns, {0, 0, 0, 0}, {cellSize, cellSize});
         RaycastHit hit;
         CHECK(!ground.Raycast(Down(0, 1, 0), 2, hit));

@@ -272,6 +272,13 @@ TEST_CASE("scene: no child or component is skipped when a hook removes its sibli
         parent.SetActive(false);
         CHECK(!b.IsActiveAndEnabled());
     }
+    SUBCASE("at shutdown") {
+        parent.SetActive(true);
+        a.onDisable = leave;
+        const Ref<Tracer> leaver = &a;
+        Scenes::EndAll();
+        CHECK(!leaver);
+    }
     SUBCASE("in OnParentChanged") {
         parent.SetActive(true);
         a.onParentChanged = leave;

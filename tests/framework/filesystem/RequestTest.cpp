@@ -338,7 +338,12 @@ TEST_CASE("scenes: keep their bundles while they or their persistent objects exi
     content.Run(2);
     CHECK(PaintedContent::IsPainted(wall));
 
+    SceneObject& copy = wall.Clone();
     DestroyNow(&wall);
+    content.Run(1);
+    CHECK(PaintedContent::IsPainted(copy));
+
+    DestroyNow(&copy);
     content.Run(1);
     for (auto& [name, bundle] : content.files->AssetBundles()) CHECK(!bundle->assetbundle);
 }

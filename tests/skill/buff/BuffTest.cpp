@@ -200,7 +200,7 @@ TEST_CASE("buffs: a waiting buff does nothing until all its conditions are met")
     hero.Buff(4);
     CHECK(hero.OnActiveBuffCondition(EBuffActiveType::OwnerBuffGroup, &hero.Agent()));
 
-    // One that is dispelled while it waits leaves, and saves nobody.
+    // A buff that is dispelled while it waits is removed, and saves no actor.
     hero.Buff(5);
     hero.EndBuffer(5, 1, true, 0, 0);
     skirmish.Run(1);

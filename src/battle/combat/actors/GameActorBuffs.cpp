@@ -143,7 +143,7 @@ void GameActorAgent::QueueTickDamage(BufferState& buff) {
     damager->AddTickDamage(buff.tickDamage, attack, PostAll);
 }
 
-// Some buffs have a layer for each actor in the battle. Friends are attack group 0 and enemies group 1, whoever asks.
+// Some buffs have a layer for each actor in the battle. Friends are attack group 0 and enemies group 1, for any owner.
 void GameActorAgent::OnBuffUpdate(BufferState* buff) {
     using enum EBuffEffectBit;
     const Held<BufferState> held = buff;

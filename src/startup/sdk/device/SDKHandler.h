@@ -7,7 +7,7 @@ namespace morvane {
 
 // The Linux implementation of com.velmo.sdks.SDKHandler: a sandbox channel that needs no network. It logs the player in
 // as sdk/player.json says, or as a guest, and appends roles, payments and runtime data to sdk/channel.jsonl. Its
-// answers reach the listener in the next frame.
+// replies reach the listener in the next frame.
 class SDKHandler : public JavaObject {
 public:
     using JavaObject::CallStatic;
