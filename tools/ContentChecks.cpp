@@ -60,7 +60,9 @@ struct HostObject {
     FIELDS(components, children)
 
     bool ReadsPackages() const {
-        auto reads = [](auto& one) { return one.type == "FrameworkMain" && one.eFileStreamType == EFileSystemType::EncrptyPak; };
+        auto reads = [](auto& one) {
+            return one.type == "FrameworkMain" && one.eFileStreamType == EFileSystemType::EncrptyPak;
+        };
         return std::ranges::any_of(components, reads) || std::ranges::any_of(children, &HostObject::ReadsPackages);
     }
 };

@@ -185,7 +185,8 @@ TEST_CASE("packing: plain bundles are refused if the host would look for package
     WriteFileOrThrow(folder / "Assets/b.txt", "b");
     WriteFileOrThrow(folder / "pack.json", R"({"packageSize": 0})");
     auto read = [&](const std::string& fields) {
-        WriteFileOrThrow(folder / "data/Resources/host.json", R"([{"components": [{"type": "FrameworkMain")" + fields + "}]}]");
+        WriteFileOrThrow(
+            folder / "data/Resources/host.json", R"([{"components": [{"type": "FrameworkMain")" + fields + "}]}]");
         return ContentPacker().Read(folder / "");
     };
 

@@ -58,6 +58,10 @@ std::string UpdateList::ParseSets(std::string_view text, std::string_view oldest
     for (size_t i = 0; i < list.datas.size(); ++i)
         if (!shape.datas->at(i).datas) list.datas[i].rawDatas.clear();
 
+    // If every set is skipped, the list is malformed; it does not withdraw the installed update.
+    if (!list.datas.empty())
+        hasDatas = std::ranges::any_of(*shape.datas, [](auto& set) { return set.datas.has_value(); });
+
     list.Sort();
     for (auto& set : list.datas) {
         if (FileSystemUtil::CompareVersion(set.version, oldestSet) < 0) continue;
