@@ -30,6 +30,17 @@ public:
         requires((std::is_class_v<T> || std::is_union_v<T>)&&!std::derived_from<T, Object>)
     UserData(const T& record) : value(Pack(record)), key(KeyOf<T>()), identity(++lastIdentity) {}
 
+    // Stores a record as assignment does, but reuses the memory of a large one of the same type if no copy shares it. For
+    // a sender that passes a record in every frame.
+    template<class T> const UserData& Refill(const T& record) {
+        auto* box = std::get_if<std::shared_ptr<const void>>(&value);
+        if (key != KeyOf<T>() || !box || box->use_count() > 1) return *this = record;
+
+        *const_cast<T*>(Get<T>()) = record;
+        identity = ++lastIdentity;
+        return *this;
+    }
+
     // Returns the record if it is exactly a T, otherwise null.
     template<class T> const T* Get() const {
         if (key != KeyOf<T>()) return nullptr;

@@ -257,7 +257,7 @@ void BattleDamager::AskDamageValue(EDamageType type, Actor* pAttacker, Actor* pT
     m_vCallback.FirstTrue(&IBattleDamagerCallback::OnBattleDamageValue, type, pAttacker, pTarget, std::ref(value));
 }
 
-UserData BattleDamager::Box(const BattleDamage& hit) { return hit; }
+UserData BattleDamager::Box(const BattleDamage& hit) { return m_Box.Refill(hit); }
 
 void BattleDamager::PopText(AWorldNode& node, uint32_t code, const UserData& data) {
     if (AFrameworkModule* game = node.GetGameModule()) game->OnActorPopText(&node, code, data);

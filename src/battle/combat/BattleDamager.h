@@ -173,6 +173,7 @@ private:
     int m_nAppendDamageValue = 0;
     std::vector<Actor*> m_vSoulLinked;
     DamageFactors m_Factors;
+    UserData m_Box; // kept for its memory
 
     // The hit test that is running. It empties these itself.
     HitSet m_OnHitActirThisFrame;

@@ -72,7 +72,8 @@ void BattleStepFrame::SendFrame(bool bCheck) {
     if (bCheck && m_SendFrame >= LocalFrame) return;
 
     ++m_SendFrame;
-    DoCallback(EBattleWorldCallbackType::SendFrame, FrameCommand{0, LocalFrame, m_lSvrFrameTime, {}});
+    const UserData frame = m_Sent.Refill(FrameCommand{0, LocalFrame, m_lSvrFrameTime, {}});
+    DoCallback(EBattleWorldCallbackType::SendFrame, frame);
 }
 
 }

@@ -60,6 +60,7 @@ private:
     int64_t m_SendFrame = 0, m_lSvrFrameTime = 0;
     int64_t m_lClosedTime = 0;    // the last server frame that takes no more commands
     std::vector<Queued> m_mFrame; // the next to run is last
+    UserData m_Sent;              // kept for its memory
 };
 
 }
