@@ -4,9 +4,8 @@
 
 namespace morvane {
 
-// The sample's event trigger: it plays sounds, spawns instances, scales nodes, finds the ends of line links and
-// handles cooldowns. The
-// other handlers that a game must supply only log their record.
+// The sample's event trigger: it plays sounds, spawns instances, scales nodes, finds the ends of line links, summons
+// and handles cooldowns. The other handlers that a game must supply only log their record.
 class GameEventTrigger : public ABattleEventSystemTrigger {
     TYPE(GameEventTrigger, ABattleEventSystemTrigger)
 public:

@@ -108,7 +108,8 @@ template<class PlayEffectRow> ISound* AudioManager::PlayRow(uint32_t nId, bool b
     if (!row.IsValid()) return nullptr;
 
     auto [low, high] = std::minmax(row.volume.x, row.volume.y);
-    float volume = theRandom.Range(low, high) * 0.01f;
+    static engine::Random volumes; // a battle must go the same way with and without sound
+    float volume = volumes.Range(low, high) * 0.01f;
     if (!(volume > 0)) return nullptr;
 
     ISound* sound = nullptr;

@@ -171,7 +171,8 @@ void CameraMode::SetLookFocusScatter(Vector3 scatter, float fIntensity, float fF
 }
 
 void CameraMode::ReStartFocusScatter() {
-    auto within = [](float amplitude) { return theRandom.Range(-amplitude, amplitude); };
+    static engine::Random scatter; // a battle must go the same way with and without a camera
+    auto within = [](float amplitude) { return scatter.Range(-amplitude, amplitude); };
     const Vector4& axis = m_LookFocusScattingAxis;
     m_LookFocusScatter.toValue = {within(axis.x), within(axis.y), within(axis.z)};
 }

@@ -1,0 +1,75 @@
+#include "battle/Campaign.h"
+#include "battle/CombatGame.h"
+#include "engine/render/FrameLog.h"
+#include "engine/scene/Scene.h"
+#include "engine/render/Camera.h"
+#include "SmallGame.h"
+#include "TempFolder.h"
+
+#include <doctest/doctest.h>
+
+using namespace morvane;
+using Hashes = std::vector<uint64_t>;
+
+namespace {
+
+struct Sample {
+    TempFolder folder;
+    SmallGame game{folder / "game", "game/content", CombatGame::type};
+    CombatGame& framework = game.Framework<CombatGame>();
+    Campaign& campaign = *framework.RegisterModule<Campaign>();
+
+    Sample() { REQUIRE(campaign.Load()); }
+
+    Hashes Play(const Replay& replay, size_t maxFrames) {
+        Hashes hashes;
+        campaign.Begin(replay);
+        while (!campaign.IsFinished() && hashes.size() < maxFrames) {
+            game.Run(1);
+            hashes.push_back(campaign.Hash());
+        }
+        return hashes;
+    }
+};
+
+}
+
+TEST_CASE("replay: the level is won, and goes the same way with warm pools, slow loading and a camera") {
+    Sample sample;
+    const Replay& level = sample.campaign.plan.level.replay;
+    const Hashes first = sample.Play(level, 90 * 30);
+    CHECK(sample.framework.Battle().GetStatus() == EBattleResultStatus::Victory);
+
+    sample.game.Run(3, 0.0123f);
+    sample.game.files->SetCapability(0, 1, 0);
+    Scenes::Persistent().Add("Camera").Add<Camera>();
+    theFrameLog.isOn = true;
+    CHECK(sample.Play(level, 90 * 30) == first);
+}
+
+TEST_CASE("replay: a duel depends on its seed and its commands, and not on the battle before it") {
+    constexpr size_t Frames = 300;
+    Sample sample;
+    Replay duel = sample.campaign.plan.duel.replay;
+    const Hashes first = sample.Play(duel, Frames);
+
+    // Each battle is broken off in the middle of a fight, with shots in the air.
+    for (size_t frames : {1, 131, 452}) {
+        sample.Play(sample.campaign.plan.level.replay, frames);
+        std::ranges::reverse(duel.commands);
+        CHECK(sample.Play(duel, Frames) == first);
+    }
+
+    duel.commands.front().frameTime -= 2;
+    CHECK(sample.Play(duel, Frames) != first);
+    duel = sample.campaign.plan.duel.replay;
+    ++duel.seed;
+    CHECK(sample.Play(duel, Frames).back() != first.back());
+}
+
+TEST_CASE("replay: a duel that outlasts its countdown is a draw") {
+    Sample sample;
+    sample.campaign.plan.duel.seconds = 4;
+    sample.Play(sample.campaign.plan.duel.replay, 200);
+    CHECK(sample.framework.Battle().GetStatus() == EBattleResultStatus::Deuce);
+}

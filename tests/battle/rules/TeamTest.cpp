@@ -1,0 +1,288 @@
+#include "actionevent/ActionEventCore.h"
+#include "actionevent/trigger/AEventSystemTrigger.h"
+#include "Arena.h"
+#include "battle/rules/BattleSvrData.h"
+#include "battle/rules/team/BattleSwapActorLogic.h"
+#include "Keep.h"
+
+#include <random>
+
+using namespace morvane;
+using doctest::Approx;
+using Call = Arena::Call;
+
+static constexpr double RunSpeed = 7; // of the graph Fighter
+
+TEST_CASE("team: slots are taken, replaced and swapped") {
+    Arena arena;
+    arena.PrepareRun();
+    Actor& first = arena.Join(0);
+    arena.battle.Start();
+
+    // Neither replacing nor dismissing its only member loses the battle.
+    Actor& second = arena.Join(0);
+    CHECK(first.IsDestroy());
+    std::vector<int64_t> guids;
+    Sheet(second).SetRoleGUID(42);
+    arena.players.DestroryPlayers(&guids);
+    CHECK(guids == std::vector<int64_t>{42});
+    CHECK(arena.Results() == 0);
+
+    Actor& last = arena.Join(3);
+    CHECK(!arena.battle.SwapPlayer(1, 2, 0));
+    std::vector<int> slots;
+    for (int i = 0; i < 4; ++i) slots.push_back(Sheet(arena.Join()).GetTeamIndex());
+    CHECK(slots == std::vector{0, 1, 2, 4});
+    CHECK(!arena.battle.AddPlayer(&arena.Make(), 0, {}, {}, 0, 0, BattleActorTeam::AnySlot));
+    CHECK(arena.battle.GetTeamRowCount(1, 0) == 3);
+
+    CHECK(arena.battle.SwapPlayer(0, 3, 0));
+    CHECK(arena.battle.GetTeamIndexActor(0, 0) == &last);
+    CHECK(Sheet(last).GetTeamRow() == 0);
+    CHECK(arena.Count(Call::SwapActor) == 1);
+}
+
+TEST_CASE("team: only its own dead come back to it, and the last death is the defeat") {
+    Arena arena;
+    arena.PrepareRun();
+    Actor &hero = arena.Join(), &other = arena.Join();
+    arena.battle.Start();
+
+    AWorldNode& monster = *arena.regions.GetNodes()[0];
+    monster.SetKilled(true);
+    monster.SetKilled(false);
+    CHECK(arena.team.GetPlayerCount() == 2);
+    CHECK(!hero.IsDestroy());
+
+    other.SetKilled(true);
+    CHECK(!arena.players.IsExistPlayer(&other));
+    other.SetKilled(false);
+    CHECK(arena.team.GetTeamIndex(1) == &other);
+
+    hero.SetKilled(true);
+    CHECK(arena.Results() == 0);
+    other.SetKilled(true);
+    arena.Run(90);
+    CHECK(arena.Count(Call::DefeatedBattle) == 1);
+}
+
+TEST_CASE("team: the run keeps formation behind its slots, at any time scale") {
+    Arena arena;
+    arena.PrepareRun();
+    Actor &left = arena.Join(), &right = arena.Join();
+    arena.team.SetTeamPosition(0, {-2, 0, 3});
+    arena.team.SetTeamPosition(1, {2, 0, 0});
+    Sheet(right).SetCareerID(4);
+    arena.team.AddTeamCarrerOffset(4, {0, 0, 3});
+    arena.Run(1);
+    CHECK(right.GetPosition() == FVector3(2, 0, 3));
+
+    arena.battle.Start();
+    arena.game.TimeScale(0.25f);
+    arena.Run(300);
+    const double controller = arena.team.GetControllerPos().z.ToFloat();
+    CHECK(controller == Approx(10 * RunSpeed).epsilon(0.002));
+    CHECK(arena.stats.GetDistance() == 69);
+
+    // In the steady state a member covers `2 * step` of its lag in each frame.
+    constexpr double Step = 1 / 30.0, Lag = RunSpeed * Step * (1 - 2 * Step) / (2 * Step);
+    CHECK(controller + 3 - ZOf(left) == Approx(Lag).epsilon(0.01));
+    CHECK(left.GetPosition().x.ToFloat() == Approx(-2).epsilon(0.01));
+    CHECK(left.GetCurrentActionStateType() == EActionStateType::Run);
+
+    SUBCASE("a member ahead of its slot waits") {
+        right.SetFinalPosition({2, 0, 90});
+        arena.Run(10);
+        CHECK(ZOf(right) == Approx(90));
+        CHECK(right.GetCurrentActionStateType() == EActionStateType::Idle);
+        CHECK(controller + 3 + 10 * Step * RunSpeed - ZOf(left) > Lag + 0.5); // it is no longer the farthest
+    }
+    SUBCASE("a frozen member, a lock or a pause holds the whole team") {
+        const double before = ZOf(left);
+        right.Freezed(true);
+        arena.Run(5);
+        right.Freezed(false);
+        arena.players.RunLock(true);
+        arena.Run(5);
+        CHECK(ZOf(left) == before);
+        CHECK(left.GetCurrentActionStateType() == EActionStateType::Idle);
+
+        arena.players.RunLock(false);
+        arena.battle.Pause(true);
+        arena.Run(5);
+        CHECK(arena.team.GetControllerPos().z.ToFloat() == controller);
+    }
+}
+
+TEST_CASE("team: wingmen follow twice as fast from 20 units behind") {
+    Arena arena;
+    arena.PrepareRun();
+    arena.Join();
+    auto &near = arena.Make<AWingman>(Arena::Knight, EActorType::Wingman), &far = arena.Make<AWingman>(Arena::Knight, EActorType::Wingman);
+    auto& enemy = arena.Make<AWingman>(Arena::Knight, EActorType::Wingman);
+    CHECK(arena.players.AddWingman(&near, 0, {0, 0, 19}));
+    CHECK(arena.players.AddArtifact(&far, 0, {0, 0, 21}));
+    arena.regions.AddWinman(&enemy, 1, {0, 0, 1}, {});
+    near.SetFinalPosition({});
+    far.SetFinalPosition({});
+
+    arena.Run(1, 0.02f);
+    CHECK(ZOf(near) == Approx(1.9).epsilon(0.01));
+    CHECK(ZOf(far) == Approx(4.2).epsilon(0.01));
+    CHECK(ZOf(enemy) == Approx(1 + 280 * 0.2).epsilon(0.01)); // towards the preview
+
+    arena.battle.Start();
+    arena.Run(2);
+    CHECK(near.GetCurrentActionStateType() == EActionStateType::Run);
+    near.SetKilled(true);
+    CHECK(!arena.battle.GetWingMan(0));
+    CHECK(!arena.players.AddArtifact(nullptr, 0, {}));
+    CHECK(far.IsDestroy());
+}
+
+TEST_CASE("team: members without a target regroup two units before the nearest enemy") {
+    Arena arena;
+    arena.AddWave(12, 0, 0);
+    for (auto& [id, row] : arena.game.tables.actors) row.skills.clear();
+    arena.battle.Prepare();
+    arena.team.SetTeamParam({1, 0, 0});
+    arena.team.SetTeamPosition(0, {3, 0, -1});
+    Actor& hero = arena.Join();
+    arena.battle.Start();
+
+    arena.Run(55);
+    CHECK(ZOf(hero) < 1);
+    arena.Run(15);
+    CHECK(hero.GetCurrentActionStateType() == EActionStateType::Run);
+    arena.Run(400);
+    CHECK(ZOf(hero) == Approx(12 - 2 - 1 - 1).epsilon(0.01)); // it stops within one unit of its slot
+    CHECK(hero.GetCurrentActionStateType() == EActionStateType::Idle);
+}
+
+// ---- Duels
+
+static void BeginDuel(Arena& arena, int distance, int blue, int red) {
+    arena.Open(true);
+    arena.battle.Prepare();
+    for (int group : {0, 1}) {
+        arena.duel.SetTeamParam(group, {2, 3, 0});
+        arena.duel.SetTeamPosition(group, 1, {3, 0, 0});
+        arena.duel.SetBeginPosition(group, {0, 0, group == 0 ? -distance : distance});
+        for (int i = 0; i < (group == 0 ? blue : red); ++i) Pools(arena.Join(i, group)).hp = 150;
+    }
+}
+
+TEST_CASE("duel: generated duels end with exactly one result, that of the team left standing") {
+    Arena arena(true);
+    std::mt19937 random(3);
+    for (int round = 0; round < 16; ++round) {
+        CAPTURE(round);
+        const int radius = round & 1 ? 0 : 1 + random() % 10;
+        BeginDuel(arena, 2 + random() % 16, 1 + random() % 2, 1 + random() % 2);
+        if (round & 2) arena.duel.StartPK(radius, {}); // too early
+        arena.battle.Start();
+        arena.duel.StartPK(radius, {});
+        if (round % 4 == 1) CHECK(arena.battle.IsStartingAndActive());
+
+        CHECK(arena.RunUntil([&] { return arena.battle.IsOvered(); }, 40));
+        CHECK(arena.Count(Call::VictoryBattle) == !arena.battle.GetPlayers(0)->empty());
+        arena.Run(5);
+        CHECK(arena.Count(Call::ActiveBattle) == 1);
+        CHECK(arena.Results() == 1);
+    }
+}
+
+TEST_CASE("duel: it begins when both teams have arrived, and ends when one is dismissed") {
+    Arena arena(true);
+    BeginDuel(arena, 20, 1, 1);
+    arena.duel.SetBeginPosition(0, {0, 0, -14});
+    arena.battle.Start();
+    arena.duel.StartPK(6, {});
+
+    REQUIRE(arena.RunUntil([&] { return arena.battle.IsStartingAndActive(); }, 10));
+    CHECK(ZOf(*arena.battle.GetTeamIndexActor(0, 1)) == Approx(6.85).epsilon(0.02));
+    CHECK(ZOf(*arena.duel.GetCurrentPlayer()) > -2);
+
+    arena.duel.DestroyPlayers(1);
+    arena.Run(1);
+    CHECK(arena.Count(Call::VictoryBattle) == 1);
+}
+
+// ---- The battle's events
+
+template<class Record> static Record& NewRecord() { return Keep(*Create<Record>()); }
+
+static void Fire(Arena& arena, Actor& actor, BaseEventParameter& event) {
+    AEventSystemTrigger& trigger = *arena.game.eventSystem();
+    trigger.Begin();
+    trigger.ATuserData(&actor);
+    trigger.OnTriggerEvent(&event);
+    trigger.End();
+}
+
+TEST_CASE("battle events: a timed swap is undone, unless one of the two has died") {
+    Arena arena(true);
+    BeginDuel(arena, 5, 1, 1);
+    arena.Run(1);
+    arena.battle.SetActiveTeam(false, 0);
+    arena.battle.SetActiveTeam(false, 1);
+    Actor &blue = *arena.battle.GetTeamIndexActor(0, 0), &red = *arena.battle.GetTeamIndexActor(0, 1);
+
+    auto& swap = NewRecord<SwapTeamEventParameter>();
+    swap.fSwapTime = 0.5f;
+    Fire(arena, blue, swap); // it names no second actor
+    CHECK(ZOf(blue) == -5);
+
+    swap.nTeam2 = 1;
+    Fire(arena, blue, swap);
+    CHECK(ZOf(blue) == 5);
+    arena.battle.GetLogic<BattleSwapActorLogic>()->AddSwap(&red, &blue, 300);
+    arena.Run(2, 0.1f);
+    CHECK(ZOf(blue) == 5);
+    arena.Run(2, 0.1f);
+    CHECK(ZOf(blue) == -5);
+
+    Fire(arena, blue, swap);
+    red.SetKilled(true);
+    arena.Run(6, 0.1f);
+    CHECK(ZOf(blue) == 5);
+}
+
+TEST_CASE("battle events: variables, move types and damage links") {
+    Arena arena;
+    arena.Restart();
+    Actor &hero = arena.Dummy(0), &master = arena.Dummy(1, {0, 0, 5}), &guard = arena.Dummy(1, {2, 0, 5});
+    Actor& distant = arena.Dummy(1, {30, 0, 5});
+    arena.Run(2);
+
+    auto& variable = NewRecord<VariableEventParameter>();
+    variable.var0 = 3;
+    variable.varType = VariableEventParameter::EVarType::LevelExternLv;
+    Fire(arena, hero, variable);
+    CHECK(arena.battle.GetLogic<BattleSvrData>()->GetChapterLevel() == 4);
+    variable.varType = VariableEventParameter::EVarType::BattlePoint;
+    Fire(arena, hero, variable);
+    CHECK(arena.stats.GetScore() == 3);
+
+    auto& move = NewRecord<MoveTypeEventParameter>();
+    move.moveType = EMoveType::Fixed;
+    Fire(arena, distant, move);
+    distant.SetFinalPosition({40, 0, 5});
+    move.fSpeedScale = 2;
+    Fire(arena, distant, move);
+    CHECK(As<AMonster>(&distant)->GetMoveData().spawnPos.x == Approx(30));
+    CHECK(As<AMonster>(&distant)->GetMoveData().fSpeedScale == 2);
+
+    auto& link = NewRecord<DamageLinkEventParameter>();
+    link.searchRadius = link.keepDuration = 10;
+    link.attenuation = 2500;
+    SUBCASE("together they split a hit") { link.together = true; }
+    SUBCASE("a target passes a share on") {}
+    Actor& caster = link.together ? master : hero;
+    caster.AddLockTarget(link.together ? &hero : &master, true);
+    Fire(arena, caster, link);
+    arena.Hit(&hero, master, Arena::Fixed(100));
+    CHECK(Pools(master).hp == (link.together ? 950 : 900));
+    CHECK(Pools(guard).hp == (link.together ? 950 : 975));
+    CHECK(Pools(distant).hp == 1000);
+}
