@@ -103,13 +103,15 @@ static void SixtyActorsWithProjectiles(benchmark::State& state) {
     }
 
     ProjectileManager& manager = *game.GetProjectileManager();
+    size_t shots = 0;
     auto step = [&] {
+        shots = std::min(shots + 1, Shots); // not in one volley, which would also land all at once
         const int64_t before = allocations;
         ForEachActor(game.world(), [](Actor& actor) {
             ActorRuntimeParameter& pools = actor.GetActorParameter()->GetRuntimeParam();
             pools.hp = pools.max_hp = 100000;
         });
-        while (manager.GetRunningProjectile().Count() < Shots) {
+        while (manager.GetRunningProjectile().Count() < shots) {
             Actor* knight = knights[game.GetRamdom(0, Pairs)];
             const FVector3 direction(game.GetRamdom(-9, 10), 0, game.GetRamdom(1, 10));
             manager.LaunchProjectile(

@@ -287,10 +287,11 @@ void InstancePools::StartRoutine() {
         m_pRoutine = m_pFramework->StartCoroutine(ServeRequests(this));
 }
 
+// It waits for further requests, as starting a routine allocates.
 Routine InstancePools::ServeRequests(Ref<InstancePools> pools) {
-    while (pools && pools->GetReqCount() > 0) {
+    while (pools && (pools->IsServedByRoutine() || pools->GetReqCount() > 0)) {
         co_await EndOfFrame();
-        if (pools) pools->ServeAll(nullptr);
+        if (pools && pools->GetReqCount() > 0) pools->ServeAll(nullptr);
     }
 }
 
