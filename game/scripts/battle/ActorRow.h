@@ -18,7 +18,8 @@ struct ActorRow : IContextData {
     float modelHeight = 2;
     BaseAttrParam attributes;
     std::vector<uint32_t> skills; // keys of the table of skills
-    FIELDS(id, name, kind, monsterType, graph, model, modelHeight, attributes, skills)
+    std::vector<uint32_t> drops;  // keys of the table of drops
+    FIELDS(id, name, kind, monsterType, graph, model, modelHeight, attributes, skills, drops)
 
     ActorRow() { attributes.AttackSpeedRate = 1; } // at 0 its attacks would never advance
 };

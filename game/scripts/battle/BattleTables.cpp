@@ -13,6 +13,7 @@ bool BattleTables::Read(std::string_view json) {
     if (!problem.empty()) Logger::Error("battle tables: " + problem);
 
     for (auto& [id, row] : actors) row.id = id;
+    for (auto& [id, row] : props) row.id = id;
     for (auto& [id, row] : skills) row.id = id;
     for (auto& [id, row] : damages) {
         row.id = id;

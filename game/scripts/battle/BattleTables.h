@@ -5,6 +5,7 @@
 #include "battle/DamageRow.h"
 #include "battle/SkillRow.h"
 #include "skill/projectile/ProjectileData.h"
+#include "battle/FieldRows.h"
 
 #include <map>
 
@@ -21,8 +22,10 @@ struct BattleTables {
     std::map<uint32_t, BuffRow> buffs;
     std::map<uint32_t, TeamBuffRow> teamBuffs;
     ProjectileTable projectiles;
+    std::map<uint32_t, PropRow> props;
+    std::map<uint32_t, DropRow> drops;
     std::map<uint32_t, std::shared_ptr<ActionEventCore>> events; // what buffs and projectiles fire by number
-    FIELDS(actors, skills, damages, buffs, teamBuffs, projectiles, events)
+    FIELDS(actors, skills, damages, buffs, teamBuffs, projectiles, props, drops, events)
 
     // Both replace the tables that the JSON has. They log an error and return false if it is missing or malformed.
     [[nodiscard]] bool Read(std::string_view json);

@@ -9,6 +9,10 @@
 #include "engine/base/FindIn.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "world/World.h"
+#include "ai/AIDatas.h"
+#include "battle/Drops.h"
+#include "battle/Prop.h"
+#include "framework/instance/InstanceOperiaon.h"
 
 namespace morvane {
 
@@ -18,21 +22,32 @@ bool CombatGame::OnAwake(IFrameworkCore* plusSetting) {
     if (!Base::OnAwake(plusSetting)) return false;
 
     RegisterModule<Rules>();
+    m_pDropManager = RegisterModule<Drops>();
     m_pBattleWorld = RegisterModule<BattleWorld>(); // last, so that it sees what the others have done in a frame
     return true;
+}
+
+template<class T> static const T* LoadConfig(const std::string& path) {
+    const Asset* asset = FileSystemUtil::LoadAsset(path, false, true, false);
+    const T* config = asset ? asset->GetOrigin<T>() : nullptr;
+    if (!config) Logger::Error("cannot load " + path);
+    return config;
 }
 
 bool CombatGame::LoadRules() {
     ConfigUtil::ConstDef1 = 0.95f;
     ConfigUtil::ConstDef2 = 1.05f;
 
-    const Asset* asset = FileSystemUtil::LoadAsset("Assets/Datas/Config/Coefficients.asset", false, true, false);
-    const auto* coefficients = asset ? asset->GetOrigin<DamageCoefficientParams>() : nullptr;
-    if (!coefficients) {
-        Logger::Error("cannot load the damage coefficients");
-        return false;
-    }
+    // Only the player's own actors run into props, and shots pass through chests.
+    auto ignores = [](EActorType kind) -> uint16_t& { return ConfigUtil::bitObstacleIgnoreFilter[static_cast<size_t>(kind)]; };
+    ignores(EActorType::Monster) = ignores(EActorType::Summon) = UINT16_MAX;
+    ignores(EActorType::Projectile) = 1 << static_cast<int>(EObstacleType::Gold);
 
+    const auto* coefficients = LoadConfig<DamageCoefficientParams>("Assets/Datas/Config/Coefficients.asset");
+    const auto* graphs = LoadConfig<AIDatas>("Assets/Datas/Config/AI/AIDatas.asset");
+    if (!coefficients || !graphs) return false;
+
+    aiSystem()->Init(graphs->allDatas(), &graphs->globalVariables);
     coefficients->Refresh(); // the asset may have been loaded already
     return tables.Load("Assets/Datas/Config/Battle.json");
 }
@@ -71,10 +86,29 @@ Actor* CombatGame::Spawn(uint32_t actorID, const FVector3& position, uint8_t att
     return nullptr;
 }
 
+Prop* CombatGame::Place(uint32_t propID, const FVector3& position, uint8_t attackGroup) {
+    const PropRow* row = FindIn(tables.props, propID);
+    if (!row) Logger::Error("no prop has the id " + std::to_string(propID));
+    auto* prop = world()->CreateNode<Prop>(EActorType::Element, row);
+    if (!prop) return nullptr;
+
+    prop->SetAttackGroup(attackGroup);
+    prop->SetPosition(position);
+    prop->EnableLogic(true);
+
+    if (InstanceOperiaon* request = row->model.empty() ? nullptr : FileSystemUtil::SpawnInstance(row->model, true)) {
+        request->OnSign = {prop, &AWorldNode::OnSpawnSign};
+        request->OnCallback = {prop, &AWorldNode::OnSpawnCallback};
+        prop->SetInstanceOperiaon(request);
+    }
+    return prop;
+}
+
 AWorldNode* CombatGame::ExcudeWorldNodeMalloc(EActorType kind) {
     switch (kind) {
     case EActorType::Player: return Create<Hero>();
     case EActorType::Monster: return Create<Monster>();
+    case EActorType::Element: return Create<Prop>();
     case EActorType::Summon: return Create<Summon>();
     case EActorType::Mecha: return Create<Mecha>();
     default: return Base::ExcudeWorldNodeMalloc(kind);

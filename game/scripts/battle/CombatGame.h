@@ -5,7 +5,9 @@
 
 namespace morvane {
 
-// The sample's battle framework with the battle module, the kinds of actors and the rules of damage.
+class Prop;
+
+// The sample's battle framework with the battle module, the kinds of actors, props, drops and the rules.
 //
 //     if (!game.LoadRules()) return;
 //     game.BeginBattle(seed);
@@ -16,7 +18,7 @@ namespace morvane {
 class CombatGame : public BattleFramework {
     TYPE(CombatGame, BattleFramework)
 public:
-    [[nodiscard]] bool LoadRules(); // the tables and the coefficients of the game's content
+    [[nodiscard]] bool LoadRules(); // the tables, coefficients and AI graphs of the game's content
     BattleWorld& Battle() const { return *As<BattleWorld>(battleWorld()); }
 
     // Takes a new battle as far as Init. The caller chooses its logics, and then prepares and starts it.
@@ -27,6 +29,8 @@ public:
 
     using BattleFramework::Spawn;
     Actor* Spawn(uint32_t actorID, const FVector3& position, uint8_t attackGroup); // null for an unknown id
+    // The same for a prop. Shots hit it if it is not of their owner's group.
+    Prop* Place(uint32_t propID, const FVector3& position, uint8_t attackGroup = 1);
     AWorldNode* ExcudeWorldNodeMalloc(EActorType kind) override;
 
 protected:

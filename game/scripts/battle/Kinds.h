@@ -4,7 +4,7 @@
 #include "battle/combat/actors/AMonster.h"
 #include "battle/combat/actors/APlayer.h"
 #include "battle/combat/actors/ASummon.h"
-#include "battle/combat/actors/RunerAgent.h"
+#include "battle/combat/actors/AutoAgents.h"
 #include "battle/Fighter.h"
 
 // The kinds of actors of the sample's battles. The world pools nodes by EActorType, so there is one class for each
@@ -18,7 +18,7 @@ public:
     bool IsFrontRow() const override { return GetActorParameter()->GetTeamRow() == 0; }
 };
 
-class Monster : public RowActor<AMonster, RunerAgent> {
+class Monster : public RowActor<AMonster, MonsterAgent> {
     TYPE(Monster, AMonster)
 public:
     EMonsterType GetMonsterType() const override {
@@ -26,13 +26,13 @@ public:
     }
 };
 
-class Summon : public RowActor<ASummon, RunerAgent> {
+class Summon : public RowActor<ASummon, SummonAgent> {
     TYPE(Summon, ASummon)
 protected:
     void OnInheritFollowAttr(Actor* pFollow) override; // it gains a quarter of its master's attack
 };
 
-class Mecha : public RowActor<AMecha, RunerAgent> {
+class Mecha : public RowActor<AMecha, MechaAgent> {
     TYPE(Mecha, AMecha)
 public:
     void InheritActors(const std::vector<Ref<Actor>>& vPlayers) override; // it takes the heroes' mean attack

@@ -3,10 +3,32 @@
 #include "actor/Actor.h"
 #include "battle/BattleFramework.h"
 #include "engine/base/FindIn.h"
+#include "actionevent/BaseEventParameter.h"
+#include "ai/AIData.h"
+#include "ai/AISystem.h"
+#include "ai/AIUtil.h"
+#include "ai/battle/AICmdArgvHandler.h"
+#include "ai/battle/AIExcuderHandler.h"
+#include "battle/Prop.h"
+#include "core/Variables.h"
 
 namespace morvane {
 
 REGISTER(Rules)
+
+void Rules::Awake() { GetFramework()->aiSystem()->Register(this); }
+
+// ---- Damage
+
+bool Rules::OnBatleFrameCollision(AWorldNode* trigger, AWorldNode*, CollisonParam& param) {
+    const auto* prop = As<Prop>(trigger);
+    if (!prop) return false;
+
+    Variable1 gold;
+    gold.intVal = prop->Row().gold;
+    param.extarnVar = gold;
+    return true;
+}
 
 // A hit has the damage id of its attack frame or projectile, or else that of its skill.
 bool Rules::OnBattleDoActorDamageCheck(ActorAttackData& attackData) {
@@ -29,6 +51,33 @@ bool Rules::OnBattleApplayDamageBuff(Actor* pAttacker, Actor* pTarget, std::span
             pTarget->BeginBuffer(buffs[i], buffLevel, pAttacker, nullptr);
     }
     return true;
+}
+
+// ---- AI graphs
+
+bool Rules::OnExcudeAINode(AAIProcesser* pAgent, AIBase* pNode) {
+    auto* game = GetFramework<AFramework>();
+    if (auto* command = pNode->As<AIExcude>()) return AIExcuderHandler::OnExcude(game, pAgent, command);
+    if (auto* trigger = pNode->As<AINode>()) return AINodeExcude::OnExcude(game, pAgent, trigger);
+    if (auto* timer = pNode->As<AITimer>()) return AITimerExcude::OnExcude(game, pAgent, timer);
+    return pNode->As<AITask>(); // a due task runs only if it is confirmed
+}
+
+int Rules::OnGetAITypeArgvCount(int type, bool bMustReq) { return AIUtil::GetTypeArgvCount(type, bMustReq); }
+
+using SharedEvent = std::shared_ptr<BaseEventParameter>;
+
+UserData Rules::OnBuildEvent(const std::string& strEvent) {
+    if (const SharedEvent event = BaseEventParameter::NewEvent(nullptr, strEvent)) return event;
+
+    Logger::Error("an AI graph has a malformed event: " + strEvent);
+    return {};
+}
+
+bool Rules::OnTriggerAIEvent(AAIProcesser*, IUserData* pTrigger, const UserData& pEvent, int) {
+    const SharedEvent event = pEvent.GetOr<SharedEvent>();
+    if (event) GetFramework<AFramework>()->OnTriggerEvent(event.get(), pTrigger, true);
+    return event != nullptr;
 }
 
 }
