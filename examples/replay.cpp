@@ -53,14 +53,16 @@ int main() {
     const Hashes recorded = Play(game, campaign, campaign.plan.duel.replay);
     const std::string file = ToJson(recorder->replay);
     recorder = nullptr;
-    framework.UnRegisterModule(Story::type);
-
-    std::printf("\nThe whole recording: %s\n\n", file.c_str());
-    Print("the duel", recorded);
+    std::printf("\nThe whole recording: %s\n", file.c_str());
 
     // What happens in between does not matter.
-    Print("the level, in between", Play(game, campaign, campaign.plan.level.replay));
+    const Hashes level = Play(game, campaign, campaign.plan.level.replay);
+    framework.UnRegisterModule(Story::type);
     game.Run(7);
+
+    std::puts("");
+    Print("the level", level);
+    Print("the duel", recorded);
 
     Replay replay;
     if (!FromJson(file, replay).empty() || replay.commands.empty()) return 1;

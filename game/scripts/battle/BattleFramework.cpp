@@ -77,18 +77,17 @@ AWorldNode* BattleFramework::ExcudeWorldNodeMalloc(EActorType kind) {
 }
 
 void BattleFramework::OnWorldNodeStatus(AWorldNode* pNode, EWorldNodeStatus status, const UserData&) {
-    if (auto* actor = As<Actor>(pNode); actor && status == EWorldNodeStatus::Create) RequestModel(*actor);
+    if (auto* actor = As<Actor>(pNode); actor && status == EWorldNodeStatus::Create) RequestModel(*actor, RowOf(*actor).model);
 }
 
 // An actor starts no state until its model request completes, so without a model the request completes empty.
-void BattleFramework::RequestModel(Actor& actor) const {
-    const std::string& model = RowOf(actor).model;
+void BattleFramework::RequestModel(AWorldNode& node, const std::string& model) const {
     InstanceOperiaon* request = model.empty() ? nullptr : FileSystemUtil::SpawnInstance(model, true);
-    if (!request) return actor.OnSpawnCallback(InstanceOperiaon());
+    if (!request) return node.OnSpawnCallback(InstanceOperiaon());
 
-    request->OnSign = {&actor, &AWorldNode::OnSpawnSign};
-    request->OnCallback = {&actor, &AWorldNode::OnSpawnCallback};
-    actor.SetInstanceOperiaon(request);
+    request->OnSign = {&node, &AWorldNode::OnSpawnSign};
+    request->OnCallback = {&node, &AWorldNode::OnSpawnCallback};
+    node.SetInstanceOperiaon(request);
     if (spawnsModelsAtOnce) request->Refresh();
 }
 

@@ -19,7 +19,7 @@ class BattleFramework : public GameFramework {
     TYPE(BattleFramework, GameFramework)
 public:
     BattleTables tables;
-    bool spawnsModelsAtOnce = false; // inside the creation of their actors; their prefabs must be loaded
+    bool spawnsModelsAtOnce = false; // inside the creation of their nodes; their prefabs must be loaded
 
     // Makes what follows independent of what came before: the same seed then gives the same battle.
     virtual void BeginBattle(uint32_t seed);
@@ -52,10 +52,9 @@ public:
 protected:
     bool OnAwake(IFrameworkCore* plusSetting) override;
     void AdvanceClocks() override;
+    void RequestModel(AWorldNode& node, const std::string& model) const;
 
 private:
-    void RequestModel(Actor& actor) const;
-
     FFloat m_fTime = 1, m_fUnscaledTime = 1; // seconds; timers take a time of 0 for "not started"
 };
 

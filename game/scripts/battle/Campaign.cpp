@@ -3,6 +3,7 @@
 #include "battle/BattleHash.h"
 #include "battle/combat/actors/AMecha.h"
 #include "battle/CombatGame.h"
+#include "battle/Ground.h"
 #include "battle/rules/config/TeamFormationData.h"
 #include "battle/rules/level/BattleRegions.h"
 #include "battle/rules/stats/BattleStats.h"
@@ -53,6 +54,8 @@ bool Campaign::Load() {
     // An actor acts only once it has its model. With the prefabs at hand, that does not depend on loading or on pools.
     for (const auto& [id, row] : Game().tables.actors)
         if (!row.model.empty() && !Hold(row.model)) return false;
+    for (const auto& [id, row] : Game().tables.props)
+        if (!row.model.empty() && !Hold(row.model)) return false;
     Game().spawnsModelsAtOnce = true;
 
     layout = JniPlugin::ReadFileAllBytes(FileSystemUtil::StreamRawPath() + plan.level.file, true).value_or("");
@@ -71,11 +74,23 @@ void Campaign::Begin(const Replay& replay) {
 
 void Campaign::Open(const Replay& replay) {
     Game().OpenBattle(replay.seed);
+    LayGround();
     Game().Get<Relay>()->Begin(Game().Battle(), replay.commands);
     opened.Raise(replay);
 
     if (replay.isDuel) BeginDuel();
     else BeginLevel();
+}
+
+void Campaign::LayGround() {
+    constexpr int Cell = 100; // world grid points are hundredths of a unit
+
+    Game().AddGround().GetTerrains()->SetInlineSearch(1); // paths from a worker would arrive in any frame
+    if (ATerrainLayers::HasGridMaps(&Game())) return;
+
+    auto grid = std::make_shared<TerrainGridMap>(1, 0, plan.ground.min * Cell, plan.ground.max * Cell, Vector2Int{Cell, Cell});
+    grid->Build(false, false);
+    ATerrainLayers::AddGridMap(&Game(), grid);
 }
 
 void Campaign::End() {
@@ -127,6 +142,8 @@ void Campaign::BeginLevel() {
 
     battle.Prepare();
     FormTeam(battle.GetLogic<BattlePlayers>()->GetTeam(), 0, FVector3::zero);
+    if (const Actor* leader = battle.GetTeamIndexActor(0, 0))
+        battle.SetLocalStatID(leader->GetInstanceID()); // the gold that it finds is the team's
     for (const WorldTriggerParamter& trigger : plan.level.triggers) Game().world()->AddTrigger(nullptr, trigger);
     battle.Start();
 }

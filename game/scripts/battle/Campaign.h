@@ -23,6 +23,10 @@ struct Replay {
 
 // The sample's two battles, as Campaign.json describes them.
 struct CampaignPlan {
+    struct Area {
+        Vector2Int min, max; // x and z
+        FIELDS(min, max)
+    };
     struct Level {
         std::string title, file; // the file is a region layout among the raw files
         PassConditionData conditions;
@@ -39,9 +43,10 @@ struct CampaignPlan {
     };
 
     std::vector<uint32_t> team; // keys of the table of actors, by slot
+    Area ground; // of both battles
     Level level;
     Duel duel;
-    FIELDS(team, level, duel)
+    FIELDS(team, ground, level, duel)
 };
 
 // Plays whole battles in a CombatGame: a level with waves of monsters, or a duel of two teams.
@@ -75,6 +80,7 @@ private:
     CombatGame& Game() const;
     EngineObject* Hold(const std::string& file);
     void Open(const Replay& replay);
+    void LayGround();
     void BeginLevel();
     void BeginDuel();
     void FormTeam(BattleActorTeam& team, uint8_t attackGroup, const FVector3& position);

@@ -12,7 +12,6 @@
 #include "ai/AIDatas.h"
 #include "battle/Drops.h"
 #include "battle/Prop.h"
-#include "framework/instance/InstanceOperiaon.h"
 
 namespace morvane {
 
@@ -95,12 +94,7 @@ Prop* CombatGame::Place(uint32_t propID, const FVector3& position, uint8_t attac
     prop->SetAttackGroup(attackGroup);
     prop->SetPosition(position);
     prop->EnableLogic(true);
-
-    if (InstanceOperiaon* request = row->model.empty() ? nullptr : FileSystemUtil::SpawnInstance(row->model, true)) {
-        request->OnSign = {prop, &AWorldNode::OnSpawnSign};
-        request->OnCallback = {prop, &AWorldNode::OnSpawnCallback};
-        prop->SetInstanceOperiaon(request);
-    }
+    RequestModel(*prop, row->model);
     return prop;
 }
 

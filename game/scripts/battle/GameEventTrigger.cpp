@@ -5,7 +5,7 @@
 #include "actionevent/effects/ObjScaleController.h"
 #include "actionevent/effects/ParticleUtils.h"
 #include "actor/ActorWalk.h"
-#include "battle/BattleFramework.h"
+#include "battle/CombatGame.h"
 #include "battle/combat/actors/ASummon.h"
 #include "config/sound/AudioUtil.h"
 #include "engine/base/FindIn.h"
@@ -91,10 +91,17 @@ void GameEventTrigger::OnSkillCD(const SkillCDEventParameter& param) {
     }
 }
 
-// `valueID` is a key of the table of actors. A summon follows the actor that calls it, for `externParam` milliseconds.
+// `valueID` is a key of the table of props for a BattleObject, and otherwise of the table of actors. A summon follows
+// the actor that calls it, for `externParam` milliseconds.
 void GameEventTrigger::OnSummon(const SummonEventParameter& param) {
-    auto* game = GetFramework<BattleFramework>();
-    const ActorRow* row = game ? FindIn(game->tables.actors, param.valueID) : nullptr;
+    auto* game = GetFramework<CombatGame>();
+    if (!game) return;
+    if (param.idType == SummonEventParameter::EIDType::BattleObject) {
+        game->Place(param.valueID, TriggerEventPos + FVector3(param.position));
+        return;
+    }
+
+    const ActorRow* row = FindIn(game->tables.actors, param.valueID);
     if (!row) return Logger::Error("cannot summon the actor " + std::to_string(param.valueID));
 
     const Ref<Actor> master = GetTriggerActor();

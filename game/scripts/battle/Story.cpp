@@ -5,6 +5,7 @@
 #include "battle/CombatGame.h"
 #include "battle/Fighter.h"
 #include "battle/rules/level/BattleRegions.h"
+#include "core/Variables.h"
 #include "engine/base/FindIn.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "skill/buff/BufferState.h"
@@ -80,7 +81,8 @@ bool Story::OnBattleWorldCallback(BattleWorld* pWorld, EBattleWorldCallbackType 
     if (type == StartBattle) Tell(m_bDuel ? "the teams run at each other" : "the team sets out");
     if (type == ActiveBattle) TellOfFight();
     if (type == EndRegion)
-        Tell("wave " + std::to_string(pWorld->GetLogic<BattleRegions>()->GetCurWave()) + " is beaten");
+        Tell("wave " + std::to_string(pWorld->GetLogic<BattleRegions>()->GetCurWave()) + " is beaten; " +
+        std::to_string(pWorld->GetLogic<BattleStats>()->GetGold()) + " gold so far");
     if (type == VictoryBattle || type == DefeatedBattle) TellOfResult();
     return false;
 }
@@ -126,8 +128,8 @@ void Story::OnBattleGlobalTimedown(BattleStats*, int millSecond, bool inited) {
 }
 
 void Story::OnBattleStatsChange(BattleStats*, EDungonPassBit type, AWorldNode* node, const UserData& data) {
-    const auto* victim = data.As<AWorldNode>();
-    if (type == EDungonPassBit::KillMonsterType && node && victim) Tell(NameOf(*node) + " kills " + NameOf(*victim));
+    if (type == EDungonPassBit::Gold && node)
+        Tell(NameOf(*node) + " finds gold, and the team has " + std::to_string(VariableUtil::ToInt(data)));
 }
 
 // ---- The actors
@@ -137,7 +139,7 @@ void Story::OnWorldNodeStatus(AWorldNode* pNode, EWorldNodeStatus status, const 
     if (!actor) return;
 
     if (status == EWorldNodeStatus::Create && actor->GetSkill()) actor->GetSkill()->RegisterCallback(this);
-    if (status == EWorldNodeStatus::Killed && actor->GetActorType() != EActorType::Monster)
+    if (status == EWorldNodeStatus::Killed)
         Tell(NameOf(*actor) + " falls");
 }
 

@@ -128,7 +128,7 @@ public:
     void OnUpdateSelected(EventData& data) override { Handle(UIEvent::UpdateSelected, data); }
     void OnSelect(EventData& data) override { Handle(UIEvent::Select, data); }
     void OnDeselect(EventData& data) override { Handle(UIEvent::Deselect, data); }
-    void OnMove(MoveData& move) override { Handle(UIEvent::Move, move); }
+    void OnMove(engine::MoveData& move) override { Handle(UIEvent::Move, move); }
     void OnSubmit(EventData& data) override { Handle(UIEvent::Submit, data); }
     void OnCancel(EventData& data) override { Handle(UIEvent::Cancel, data); }
 
