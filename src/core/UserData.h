@@ -30,8 +30,8 @@ public:
         requires((std::is_class_v<T> || std::is_union_v<T>)&&!std::derived_from<T, Object>)
     UserData(const T& record) : value(Pack(record)), key(KeyOf<T>()), identity(++lastIdentity) {}
 
-    // Stores a record as assignment does, but reuses the memory of a large one of the same type if no copy shares it. For
-    // a sender that passes a record in every frame.
+    // Stores a record as assignment does, but reuses the memory of a large one of the same type if no copy shares it.
+    // For a sender that passes a record in every frame.
     template<class T> const UserData& Refill(const T& record) {
         auto* box = std::get_if<std::shared_ptr<const void>>(&value);
         if (key != KeyOf<T>() || !box || box->use_count() > 1) return *this = record;

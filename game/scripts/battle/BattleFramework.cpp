@@ -77,7 +77,8 @@ AWorldNode* BattleFramework::ExcudeWorldNodeMalloc(EActorType kind) {
 }
 
 void BattleFramework::OnWorldNodeStatus(AWorldNode* pNode, EWorldNodeStatus status, const UserData&) {
-    if (auto* actor = As<Actor>(pNode); actor && status == EWorldNodeStatus::Create) RequestModel(*actor, RowOf(*actor).model);
+    if (auto* actor = As<Actor>(pNode); actor && status == EWorldNodeStatus::Create)
+        RequestModel(*actor, RowOf(*actor).model);
 }
 
 // An actor starts no state until its model request completes, so without a model the request completes empty.

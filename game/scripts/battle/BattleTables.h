@@ -3,9 +3,9 @@
 #include "battle/ActorRow.h"
 #include "battle/BuffRow.h"
 #include "battle/DamageRow.h"
+#include "battle/FieldRows.h"
 #include "battle/SkillRow.h"
 #include "skill/projectile/ProjectileData.h"
-#include "battle/FieldRows.h"
 
 #include <map>
 

@@ -88,7 +88,8 @@ void Campaign::LayGround() {
     Game().AddGround().GetTerrains()->SetInlineSearch(1); // paths from a worker would arrive in any frame
     if (ATerrainLayers::HasGridMaps(&Game())) return;
 
-    auto grid = std::make_shared<TerrainGridMap>(1, 0, plan.ground.min * Cell, plan.ground.max * Cell, Vector2Int{Cell, Cell});
+    auto grid =
+        std::make_shared<TerrainGridMap>(1, 0, plan.ground.min * Cell, plan.ground.max * Cell, Vector2Int{Cell, Cell});
     grid->Build(false, false);
     ATerrainLayers::AddGridMap(&Game(), grid);
 }

@@ -43,7 +43,7 @@ struct CampaignPlan {
     };
 
     std::vector<uint32_t> team; // keys of the table of actors, by slot
-    Area ground; // of both battles
+    Area ground;                // of both battles
     Level level;
     Duel duel;
     FIELDS(team, ground, level, duel)

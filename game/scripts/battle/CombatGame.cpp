@@ -1,7 +1,10 @@
 #include "battle/CombatGame.h"
 
+#include "ai/AIDatas.h"
 #include "battle/combat/BattleDamager.h"
+#include "battle/Drops.h"
 #include "battle/Kinds.h"
+#include "battle/Prop.h"
 #include "battle/Rules.h"
 #include "battle/rules/config/DamageCoefficientParams.h"
 #include "battle/rules/level/BattleRegions.h"
@@ -9,9 +12,6 @@
 #include "engine/base/FindIn.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "world/World.h"
-#include "ai/AIDatas.h"
-#include "battle/Drops.h"
-#include "battle/Prop.h"
 
 namespace morvane {
 
@@ -38,7 +38,9 @@ bool CombatGame::LoadRules() {
     ConfigUtil::ConstDef2 = 1.05f;
 
     // Only the player's own actors run into props, and shots pass through chests.
-    auto ignores = [](EActorType kind) -> uint16_t& { return ConfigUtil::bitObstacleIgnoreFilter[static_cast<size_t>(kind)]; };
+    auto ignores = [](EActorType kind) -> uint16_t& {
+        return ConfigUtil::bitObstacleIgnoreFilter[static_cast<size_t>(kind)];
+    };
     ignores(EActorType::Monster) = ignores(EActorType::Summon) = UINT16_MAX;
     ignores(EActorType::Projectile) = 1 << static_cast<int>(EObstacleType::Gold);
 

@@ -1,16 +1,16 @@
 #include "battle/Rules.h"
 
-#include "actor/Actor.h"
-#include "battle/BattleFramework.h"
-#include "engine/base/FindIn.h"
 #include "actionevent/BaseEventParameter.h"
+#include "actor/Actor.h"
 #include "ai/AIData.h"
 #include "ai/AISystem.h"
 #include "ai/AIUtil.h"
 #include "ai/battle/AICmdArgvHandler.h"
 #include "ai/battle/AIExcuderHandler.h"
+#include "battle/BattleFramework.h"
 #include "battle/Prop.h"
 #include "core/Variables.h"
+#include "engine/base/FindIn.h"
 
 namespace morvane {
 

@@ -1,13 +1,13 @@
 #pragma once
 
+#include "ai/AISystemCallback.h"
 #include "battle/combat/DamageParams.h"
 #include "framework/module/AModule.h"
-#include "ai/AISystemCallback.h"
 
 namespace morvane {
 
-// The sample's side of damage and of AI graphs. It finds each hit's row in the table of damages, rolls the buffs that the
-// row gives, and pays out a prop's gold. It passes the graphs' commands and queries on to the battle.
+// The sample's side of damage and of AI graphs. It finds each hit's row in the table of damages, rolls the buffs that
+// the row gives, and pays out a prop's gold. It passes the graphs' commands and queries on to the battle.
 class Rules : public AModule, public IBattleDamagerCallback, public AISystemCallback {
     TYPE(Rules, AModule)
 public:

@@ -82,7 +82,7 @@ bool Story::OnBattleWorldCallback(BattleWorld* pWorld, EBattleWorldCallbackType 
     if (type == ActiveBattle) TellOfFight();
     if (type == EndRegion)
         Tell("wave " + std::to_string(pWorld->GetLogic<BattleRegions>()->GetCurWave()) + " is beaten; " +
-        std::to_string(pWorld->GetLogic<BattleStats>()->GetGold()) + " gold so far");
+            std::to_string(pWorld->GetLogic<BattleStats>()->GetGold()) + " gold so far");
     if (type == VictoryBattle || type == DefeatedBattle) TellOfResult();
     return false;
 }
@@ -139,8 +139,7 @@ void Story::OnWorldNodeStatus(AWorldNode* pNode, EWorldNodeStatus status, const 
     if (!actor) return;
 
     if (status == EWorldNodeStatus::Create && actor->GetSkill()) actor->GetSkill()->RegisterCallback(this);
-    if (status == EWorldNodeStatus::Killed)
-        Tell(NameOf(*actor) + " falls");
+    if (status == EWorldNodeStatus::Killed) Tell(NameOf(*actor) + " falls");
 }
 
 void Story::OnBeginBuff(Actor* pActor, BufferState* buff) {

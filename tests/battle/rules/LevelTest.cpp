@@ -37,8 +37,9 @@ TEST_CASE("level: loading numbers the waves and splits each into rows") {
     Arena arena;
     RecordHook hook(arena);
     const RegionLayout::Wave scenery{0, 0, {}, {At(Arena::Grunt, 60, EActorType::Element)}};
-    hook.Load({{}, {}, {}, {}, {{0, 0, {}, {At(Arena::Grunt, 10), At(Arena::Grunt, 19), At(Arena::Grunt, 21), At(0, 30)}}, scenery,
-                   scenery, {0, 0, {}, {At(0, 500)}}, {0, 0, {}, {At(Arena::Ogre, 90.9f)}}}});
+    hook.Load({{}, {}, {}, {},
+        {{0, 0, {}, {At(Arena::Grunt, 10), At(Arena::Grunt, 19), At(Arena::Grunt, 21), At(0, 30)}}, scenery, scenery,
+            {0, 0, {}, {At(0, 500)}}, {0, 0, {}, {At(Arena::Ogre, 90.9f)}}}});
 
     std::vector<int> waves, rows;
     for (const Region& region : arena.regions.GetRegions()) waves.push_back(region.npcRegion);
@@ -54,7 +55,8 @@ TEST_CASE("level: two waves, from the preview to the victory") {
     RegionLayout::Actor grunt = At(Arena::Grunt, 41);
     grunt.assignID = INT32_MAX;
     grunt.externAttr = {{0, 1, 50}, {255, 1, 50}};
-    hook.Load({{1}, {2}, {3}, {10, 20, 8}, {{12, 40, {0, 0, 40}, {grunt}}, {12, 40, {0, 0, 80}, {At(Arena::Ogre, 80)}}}});
+    hook.Load(
+        {{1}, {2}, {3}, {10, 20, 8}, {{12, 40, {0, 0, 40}, {grunt}}, {12, 40, {0, 0, 80}, {At(Arena::Ogre, 80)}}}});
 
     arena.battle.Prepare();
     Actor& hero = arena.Join();
@@ -82,8 +84,8 @@ TEST_CASE("level: two waves, from the preview to the victory") {
     arena.Run(10);
     using enum EBattleWorldCallbackType;
     CHECK(arena.calls ==
-        std::vector{AddActor, StartRegion, PrepareBattle, AddActor, StartBattle, ActiveBattle, UnActiveBattle, EndRegion, AddActor,
-            StartRegion, ActiveBattle, UnActiveBattle, EndRegion, VictoryBattle});
+        std::vector{AddActor, StartRegion, PrepareBattle, AddActor, StartBattle, ActiveBattle, UnActiveBattle,
+            EndRegion, AddActor, StartRegion, ActiveBattle, UnActiveBattle, EndRegion, VictoryBattle});
     CHECK(As<ArenaGame>(&arena.game)->events == std::vector{1, 2, 3});
     CHECK(arena.regions.GetMonsterTotalCounts() == std::array{1, 0, 0, 1});
     CHECK(hero.GetCurrentActionStateType() == EActionStateType::Victory);
@@ -117,7 +119,8 @@ TEST_CASE("level: generated levels end with exactly one result") {
         CAPTURE(round);
         arena.Open(false);
         for (int wave = 1, waves = 1 + random() % 2; wave <= waves; ++wave)
-            arena.AddWave(25 * wave, (round + wave) & 1 ? 0 : 24 + random() % 20, round & 2 ? 0 : 2 + random() % 12, 1 + random() % 2);
+            arena.AddWave(25 * wave, (round + wave) & 1 ? 0 : 24 + random() % 20, round & 2 ? 0 : 2 + random() % 12,
+                1 + random() % 2);
 
         arena.battle.Prepare();
         for (int heroes = 1 + random() % 2; heroes > 0; --heroes) Pools(arena.Join()).hp = round % 3 ? 600 : 10;
@@ -143,7 +146,8 @@ TEST_CASE("level: any callback may begin the next battle") {
         arena.battle.Start();
     };
 
-    for (Call trigger : {Call::AddActor, Call::StartRegion, Call::ActiveBattle, Call::UnActiveBattle, Call::EndRegion, Call::VictoryBattle}) {
+    for (Call trigger : {Call::AddActor, Call::StartRegion, Call::ActiveBattle, Call::UnActiveBattle, Call::EndRegion,
+             Call::VictoryBattle}) {
         CAPTURE(trigger);
         begin();
         bool hasRestarted = false;

@@ -38,7 +38,8 @@ TEST_CASE("pass check: every set of conditions is judged as by brute force") {
     arena.stats.OnKillActor(&hero, &monster);
 
     // The hardest target of each kind that is still met. No item has been picked.
-    const PassData::Value exact[] = {{11}, {12}, {3}, {13}, {100}, {1}, {3}, {1001, 1}, {1000, 1}, {0, 1}, {5, 0}, {14}};
+    const PassData::Value exact[] = {
+        {11}, {12}, {3}, {13}, {100}, {1}, {3}, {1001, 1}, {1000, 1}, {0, 1}, {5, 0}, {14}};
     std::mt19937 random(1);
     PassParams params(12);
     int differences = 0;
@@ -52,7 +53,8 @@ TEST_CASE("pass check: every set of conditions is judged as by brute force") {
             }
 
             int passFlag = 0, refreshFlag = 0;
-            differences += arena.stats.CheckPass(set, round & 1, params, passFlag, refreshFlag) != Judge(set, met, round & 1);
+            differences +=
+                arena.stats.CheckPass(set, round & 1, params, passFlag, refreshFlag) != Judge(set, met, round & 1);
         }
     CHECK(differences == 0);
 }

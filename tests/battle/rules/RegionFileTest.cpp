@@ -12,7 +12,8 @@ using namespace morvane;
 
 static RegionLayout FullLayout() {
     RegionLayout layout{{1, 2}, {3}, {4, 5, -6}, {7, 8, 9}, {}};
-    const RegionLayout::Actor ogre{201, {1, 2, 3.5f}, {0, 90, 0}, {2, 2, 2}, 1, 2, 3, 77, true, {10, 11}, 600, {{0, 1, 50}, {2, 2, -7}}};
+    const RegionLayout::Actor ogre{
+        201, {1, 2, 3.5f}, {0, 90, 0}, {2, 2, 2}, 1, 2, 3, 77, true, {10, 11}, 600, {{0, 1, 50}, {2, 2, -7}}};
     layout.regions = {{1.2346f, 2.5f, {1.2346f, 0, 40}, {ogre, {}}}, {0, 0, {}, {}}};
     return layout;
 }
@@ -51,9 +52,12 @@ TEST_CASE("region file: a round trip in each version") {
         CHECK(!region.actors[1].externAttr);
 
         const SpawnActor& ogre = region.actors[0];
-        CHECK(std::tuple(ogre.configID, ogre.assignID, ogre.attackGroup, ogre.actived, ogre.externLevel) == std::tuple(201u, 77, 3, true, 600));
-        CHECK(std::tuple(ogre.nodeType, ogre.terrainHeightType) == std::tuple(EActorType::Monster, ETerrainHeightType::TerrainH));
-        CHECK(std::tuple(ogre.position, ogre.rotate, ogre.scale) == std::tuple(FVector3(1, 2, 3.5f), FVector3(0, 90, 0), FVector3(2, 2, 2)));
+        CHECK(std::tuple(ogre.configID, ogre.assignID, ogre.attackGroup, ogre.actived, ogre.externLevel) ==
+            std::tuple(201u, 77, 3, true, 600));
+        CHECK(std::tuple(ogre.nodeType, ogre.terrainHeightType) ==
+            std::tuple(EActorType::Monster, ETerrainHeightType::TerrainH));
+        CHECK(std::tuple(ogre.position, ogre.rotate, ogre.scale) ==
+            std::tuple(FVector3(1, 2, 3.5f), FVector3(0, 90, 0), FVector3(2, 2, 2)));
         CHECK(ogre.events == std::vector<uint32_t>{10, 11});
 
         const auto& attributes = dynamic_cast<const ExternAttrParam&>(*ogre.externAttr);
@@ -80,7 +84,8 @@ TEST_CASE("region file: truncated and damaged files are read within bounds") {
 
         for (int round = 0; round < 500; ++round) {
             std::string damaged = good;
-            for (int i = 0; i < 8; ++i) damaged[random() % good.size()] = static_cast<char>(random() % 2 ? 0xFF : random());
+            for (int i = 0; i < 8; ++i)
+                damaged[random() % good.size()] = static_cast<char>(random() % 2 ? 0xFF : random());
             read(damaged, version);
         }
     }

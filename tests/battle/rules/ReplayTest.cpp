@@ -1,8 +1,8 @@
 #include "battle/Campaign.h"
 #include "battle/CombatGame.h"
+#include "engine/render/Camera.h"
 #include "engine/render/FrameLog.h"
 #include "engine/scene/Scene.h"
-#include "engine/render/Camera.h"
 #include "SmallGame.h"
 #include "TempFolder.h"
 

@@ -118,7 +118,8 @@ TEST_CASE("team: wingmen follow twice as fast from 20 units behind") {
     Arena arena;
     arena.PrepareRun();
     arena.Join();
-    auto &near = arena.Make<AWingman>(Arena::Knight, EActorType::Wingman), &far = arena.Make<AWingman>(Arena::Knight, EActorType::Wingman);
+    auto &near = arena.Make<AWingman>(Arena::Knight, EActorType::Wingman),
+         &far = arena.Make<AWingman>(Arena::Knight, EActorType::Wingman);
     auto& enemy = arena.Make<AWingman>(Arena::Knight, EActorType::Wingman);
     CHECK(arena.players.AddWingman(&near, 0, {0, 0, 19}));
     CHECK(arena.players.AddArtifact(&far, 0, {0, 0, 21}));
