@@ -1,0 +1,255 @@
+#include "battle/rules/BattleKits.h"
+#include "battle/rules/BattleSvrData.h"
+#include "core/Variables.h"
+#include "Spies.h"
+
+using namespace morvane;
+using Status = EBattleResultStatus;
+using Report = EBattleWorldCallbackType;
+
+namespace {
+
+struct WorldSpy : Tracked, IBattleWorldCallback {
+    std::string heard; // the numbers, each followed by a blank
+    UserData payload;
+    std::function<void()> onReport; // called once
+    bool handles = false;
+
+    virtual ~WorldSpy() = default;
+    bool OnBattleWorldCallback(BattleWorld*, Report type, const UserData& data) override {
+        if (type > Report::OverBattle) return false;
+        heard += std::to_string(static_cast<int>(type)) + " ";
+        payload = data;
+        if (onReport) std::exchange(onReport, nullptr)();
+        return handles;
+    }
+};
+
+class TracedLogic : public ABattleLogic {
+    TYPE(TracedLogic, ABattleLogic)
+public:
+    std::string trace;
+    std::function<void()> onUpdate;
+
+protected:
+    void OnAwake() override { trace += "awake "; }
+    void OnPrepare() override { trace += "prepare "; }
+    void OnStart() override { trace += "start "; }
+    void OnPause(bool bPause) override { trace += bPause ? "pause " : "resume "; }
+    void OnBattleActive(bool bActive) override { trace += bActive ? "active " : "inactive "; }
+    void OnExit() override { trace += "exit "; }
+    void OnBattleResult(Status, bool, const UserData&) override { trace += "result "; }
+    void InnerUpdate(FFloat step) override {
+        trace += step > 0 ? "step " : "idle ";
+        if (onUpdate) std::exchange(onUpdate, nullptr)();
+    }
+};
+REGISTER(TracedLogic)
+
+using Operation = void (*)(BattleWorld&);
+constexpr Operation Init = [](BattleWorld& b) { b.Init(); }, Prepare = [](BattleWorld& b) { b.Prepare(); },
+                    Start = [](BattleWorld& b) { b.Start(); }, Pause = [](BattleWorld& b) { b.Pause(true); },
+                    Resume = [](BattleWorld& b) { b.Pause(false); }, Activate = [](BattleWorld& b) { b.Active(true); },
+                    Win = [](BattleWorld& b) { b.ForceVictory(); }, Lose = [](BattleWorld& b) { b.ForceDefeated(false); },
+                    Exit = [](BattleWorld& b) { b.Exit(); };
+
+}
+
+TEST_CASE("battle: every operation in every status gives its status and report, also from inside a report") {
+    constexpr int Same = -1; // no change and no report
+    constexpr Operation operations[] = {Init, Prepare, Start, Pause, Resume, Activate, Win, Lose, Exit};
+    constexpr int reports[] = {0, 1, 6, 4, 5, 2, 9, 10, 7};
+    const struct {
+        int status;
+        std::vector<Operation> wayThere;
+        int next[9];
+    } rows[] = {
+        {0, {Init, Prepare, Start, Exit}, {1, 2, 6, 5, Same, Same, 10, 11, Same}},
+        {1, {Init}, {Same, 2, 6, 5, Same, Same, 10, 11, 0}},
+        {2, {Init, Prepare}, {1, Same, 6, 5, Same, Same, 10, 11, 0}},
+        {6, {Init, Prepare, Start}, {1, 2, Same, 5, Same, 6, 10, 11, 0}},
+        {5, {Init, Prepare, Start, Pause}, {1, 2, 6, Same, 6, 5, 10, 11, 0}},
+        {10, {Init, Prepare, Start, Win}, {1, 2, 6, 5, Same, Same, Same, Same, 0}},
+        {11, {Init, Prepare, Start, Lose}, {1, 2, 6, 5, Same, Same, Same, Same, 0}},
+    };
+
+    Battlefield field;
+    BattleWorld& battle = field.battle;
+    for (const auto& row : rows)
+        for (size_t op = 0; op < std::size(operations); ++op)
+            for (bool isNested : {false, true}) {
+                CAPTURE(row.status);
+                CAPTURE(op);
+                CAPTURE(isNested);
+                battle.Exit();
+                for (size_t i = 0; i + 1 < row.wayThere.size(); ++i) row.wayThere[i](battle);
+
+                WorldSpy spy;
+                auto operate = [&] {
+                    REQUIRE(static_cast<int>(battle.GetStatus()) == row.status);
+                    spy.heard.clear();
+                    battle.RegisterCallback(&spy);
+                    operations[op](battle);
+                };
+                battle.RegisterCallback(&spy);
+                if (isNested) spy.onReport = operate;
+                row.wayThere.back()(battle);
+                if (!isNested) operate();
+
+                const bool changes = row.next[op] != Same;
+                CHECK(static_cast<int>(battle.GetStatus()) == (changes ? row.next[op] : row.status));
+                CHECK(spy.heard == (changes ? std::to_string(reports[op]) + " " : ""));
+                if (changes && operations[op] != Activate) CHECK(static_cast<int>(battle.GetLastStatus()) == row.status);
+            }
+}
+
+TEST_CASE("battle: a late logic catches up at once, but is stepped only in the next battle") {
+    Battlefield field;
+    field.battle.Pause(true);
+    TracedLogic& logic = *field.battle.RegisterLogic<TracedLogic>();
+    CHECK(field.battle.RegisterLogic<TracedLogic>() == &logic);
+    field.Run(1);
+    CHECK(std::exchange(logic.trace, "") == "awake prepare start active pause ");
+
+    field.Restart();
+    field.Run(1);
+    field.battle.Pause(true);
+    field.Run(1);
+    field.battle.Pause(false);
+    CHECK(std::exchange(logic.trace, "") == "awake prepare start active step pause idle resume ");
+
+    logic.Enable(false);
+    field.Run(1);
+    field.battle.Active(false);
+    field.battle.ForceVictory();
+    field.battle.Exit();
+    CHECK(logic.trace == "exit ");
+}
+
+TEST_CASE("battle: the result check may turn a result into another, and only the first result counts") {
+    const struct {
+        Status answer, result;
+        const char* report;
+    } rows[] = {{Status::Deuce, Status::Deuce, "10 "}, {Status::Victory, Status::Victory, "9 "},
+        {Status::Over, Status::Defeated, "10 "}, {Status::Start, Status::Defeated, "10 "}};
+
+    Battlefield field;
+    for (const auto& row : rows) {
+        field.Restart();
+        WorldSpy first, second;
+        first.handles = true;
+        field.battle.RegisterCallback(&first);
+        field.battle.RegisterCallback(&second);
+        Actor& hero = field.Dummy(0);
+        field.battle.OnBattleResultCheckEvent = {&first, [answer = row.answer](Status& status) { status = answer; }};
+
+        field.battle.ForceDefeated(true, &hero);
+        field.battle.ForceVictory();
+        CHECK(field.battle.GetStatus() == row.result);
+        CHECK(first.heard == row.report);
+        CHECK(second.heard == "");
+        CHECK(VariableUtil::ToBool(first.payload.Get<VariableMultiData>()->pData1));
+        CHECK(first.payload.Get<VariableMultiData>()->pData2.As<Actor>() == &hero);
+        CHECK(!hero.IsEnableAI());
+    }
+}
+
+TEST_CASE("battle: a restart from inside the victory report leaves a whole new battle") {
+    Battlefield field;
+    TracedLogic& logic = *field.battle.RegisterLogic<TracedLogic>();
+    field.Restart();
+
+    WorldSpy spy;
+    Actor* hero = nullptr;
+    field.battle.RegisterCallback(&spy);
+    logic.onUpdate = [&] { field.battle.ForceVictory(); };
+    spy.onReport = [&] {
+        field.Restart();
+        field.battle.RegisterCallback(&spy);
+        hero = &field.Dummy(0);
+    };
+    field.Run(2);
+
+    CHECK(spy.heard == "9 7 ");
+    CHECK(field.battle.IsStartingAndActive());
+    CHECK(hero->IsEnableAI());
+    CHECK(field.stats.AllActorStat() == 1);
+}
+
+TEST_CASE("battle: a team counter fires the skills of its group, and starts again only then") {
+    Battlefield field;
+    field.Tables(R"({"skills": {"7": {"triggers": [{"type": 15, "value": 3}]}}})");
+    Actor &first = field.Dummy(0), &second = field.Dummy(0), &enemy = field.Dummy(1);
+    for (Actor* hero : {&first, &second}) hero->GetSkill()->AddSkill(7, 1, nullptr);
+
+    for (int hit = 1; hit <= 3; ++hit) {
+        field.Hit(&enemy, first, Battlefield::Fixed(1));
+        field.Hit(&first, enemy, Battlefield::Fixed(1));
+        field.Run(1);
+        CHECK(field.stats.GetHitedTotalCnt(0) == hit % 3);
+        CHECK(field.stats.GetHitedTotalCnt(1) == hit);
+        CHECK(first.GetSkill()->HasCommands() == (hit == 3));
+        CHECK(second.GetSkill()->HasCommands() == (hit == 3));
+    }
+}
+
+TEST_CASE("battle: a death fires TeamMemberDead on the foes and EnemyDead on the own side") {
+    Battlefield field;
+    field.Tables(R"({"skills": {"5": {"triggers": [{"type": 5}]}, "6": {"triggers": [{"type": 6}]}}})");
+    Actor &victim = field.Dummy(1), &ally = field.Dummy(1), &foe = field.Dummy(0);
+    for (Actor* actor : {&ally, &foe})
+        for (uint32_t id : {5, 6}) actor->GetSkill()->AddSkill(id, 1, nullptr);
+    AISpy ai(field.game, {52}, {&foe});
+
+    victim.SetKilled(true);
+    REQUIRE(ally.GetSkill()->GetCommands().size() == 1);
+    REQUIRE(foe.GetSkill()->GetCommands().size() == 1);
+    CHECK(ally.GetSkill()->GetCommands()[0]->nGuid == 5);
+    CHECK(foe.GetSkill()->GetCommands()[0]->nGuid == 6);
+    CHECK(ai.heard == "52(1,1001,1,0) ");
+}
+
+TEST_CASE("battle: skills wait for the start") {
+    Battlefield field;
+    field.game.EndBattle();
+    field.game.OpenBattle(1);
+    Actor& knight = *field.game.Spawn(Battlefield::Knight, {}, 0);
+    field.Dummy(1, {0, 0, 1});
+    field.Run(5);
+    CHECK(!knight.IsAttacking());
+
+    field.battle.Start();
+    field.Run(5);
+    CHECK(knight.IsAttacking());
+}
+
+TEST_CASE("battle kits: the server's bonuses reach the actors of their group, and end with the battle") {
+    Battlefield field;
+    auto& server = *BattleKits::GetBattleLogic<BattleSvrData>(&field.game);
+    const auto attack = static_cast<uint32_t>(EAttrType::Attack);
+    server.AddAttackGroupAttrParam(1, {{}, {attack, attack, attack, 258}, {1, 2, 3, 1}, {20, 5000, 7, 9}, 0}, false);
+    server.AddAttackGroupAttrParam(1, {{}, {attack}, {1, 1}, {5}, 0}, true); // malformed: it does not even clear
+    server.AddAttackGroupBuff(1, 1, 3, false);
+    server.SetChapterLevel(4);
+    server.SetExternAttrParam({{}, {0}, {1}, {500}, 0});
+
+    Actor &hero = field.Dummy(0), &ogre = *field.game.Spawn(Battlefield::Ogre, {}, 1);
+    BattleKits::ApplyExpandChapterAttr(&ogre, true, {}, true);
+    for (Actor* actor : {&hero, &ogre}) {
+        BattleKits::ApplyAttackGroupAttrParam(actor, false);
+        BattleKits::ApplyExpandChapterBuff(actor);
+    }
+
+    CHECK(Sheet(ogre).GetLevel() == 4);
+    CHECK(ogre.GetSkill()->GetSkills().Count() == 1);
+    CHECK(Pools(ogre).hp == 1100);
+    CHECK(Sheet(ogre).GetBaseAttr(EAttrType::Attack) == 210);
+    CHECK(ogre.GetBuffer(1)->level == 3);
+    CHECK(Sheet(hero).GetBaseAttr(EAttrType::Attack) == 100);
+    CHECK(hero.GetBuffer(1) == nullptr);
+    CHECK(BattleKits::FindRegionBoss(nullptr) == &ogre);
+
+    field.battle.Exit();
+    CHECK(server.GetAttackGroupAttrParam(1) == nullptr);
+    CHECK(server.GetChapterLevel() == 1);
+}
