@@ -12,7 +12,7 @@ using namespace morvane;
 
 template<class T> static std::unique_ptr<T> EnableAsset(std::string_view json) {
     std::unique_ptr<T> asset(Create<T>());
-    REQUIRE(FromJson(json, *asset) == "");
+    REQUIRE(ReadJson(json, valueType<T>, asset.get()) == "");
     asset->OnEnable();
     return asset;
 }

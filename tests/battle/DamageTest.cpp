@@ -53,11 +53,11 @@ TEST_CASE("damage: what keeps a hit from the HP, and what passes it") {
         {[](auto&, auto&, auto& damage) { damage.damage_fire = false; }, 0, 0, "10001003 "},
         {[](auto&, auto& target, auto&) { Sheet(target).SetBasseAttr(EAttrType::Dodge, 1); }, 0, 0, "10001001 "},
         {[](auto&, auto& target, auto&) { target.SetInvincibleByDuration(1, true); }, 100, 0, "101 "},
-        {[](auto& field, auto&, auto&) { field.status.ApplyInvincible(0x08, 1, true); }, 100, 0, "101 "},
-        {[](auto& field, auto&, auto&) { field.status.ApplyInvincible(0x02, 1, true); }, 100, 0, "10001003 "},
-        {[](auto& field, auto&, auto&) { field.status.ApplyInvincible(0x01, 1, true); }, 100, 100, ""},
+        {[](auto& field, auto&, auto&) { field.status.ApplayInvincible(0x08, 1, true); }, 100, 0, "101 "},
+        {[](auto& field, auto&, auto&) { field.status.ApplayInvincible(0x02, 1, true); }, 100, 0, "10001003 "},
+        {[](auto& field, auto&, auto&) { field.status.ApplayInvincible(0x01, 1, true); }, 100, 100, ""},
         {[](auto& field, auto&, auto& damage) {
-             field.status.ApplyInvincible(0x02, 1, true);
+             field.status.ApplayInvincible(0x02, 1, true);
              damage.bIngoreInvincible = true;
          }, 100, 100, ""},
         {[](auto&, auto& target, auto&) { Sheet(target).AppendShield(30); }, 70, 70, ""},

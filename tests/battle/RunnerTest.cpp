@@ -8,8 +8,8 @@ using AIState = EAILogicType;
 
 // 24 by 24 units around the origin, with a wall across the middle that leaves both ends open.
 static void AddYard(CombatGame& game) {
-    game.AddGround().GetTerrainLayers()->SetInlineSearch(1);
-    TerrainGridSpace::TerrainGridSize = {100, 100};
+    game.AddGround().GetTerrains()->SetInlineSearch(1);
+    TerrainGridSpace::TerrainGridSize = {2, 2}; // cells of one unit
 
     auto yard = std::make_shared<TerrainGridMap>(1, 0, Vector2Int{-1200, -1200}, Vector2Int{1200, 1200}, Vector2Int{100, 100});
     yard->Build(false, false);
@@ -19,7 +19,6 @@ static void AddYard(CombatGame& game) {
 
 static void ApproachFromRandomStarts(bool hasGridMaps) {
     Battlefield field;
-    if (hasGridMaps) AddYard(field.game);
     std::mt19937 random(hasGridMaps);
     auto place = [&] {
         for (;;) {
@@ -31,6 +30,7 @@ static void ApproachFromRandomStarts(bool hasGridMaps) {
 
     for (int start = 0; start < 1000; ++start) {
         field.Restart(start);
+        if (hasGridMaps) AddYard(field.game);
         const FVector3 from = place(), to = place();
         CAPTURE(from.ToString());
         CAPTURE(to.ToString());
@@ -52,6 +52,7 @@ TEST_CASE("runner: it goes to the nearest living target, the last of equals") {
     Actor& runner = field.Dummy(0);
     Actor &dead = field.Dummy(1, {0, 0, -3}), &hidden = field.Dummy(1, {0, 0, 3});
     dead.SetKilled(true);
+    hidden.SetActived(false); // an active actor shows itself again
     hidden.SetVisible(false);
     for (Actor* target : {&dead, &field.Dummy(1, {0, 0, 9}), &field.Dummy(1, {-6, 0, 0}), &field.Dummy(1, {6, 0, 0}), &hidden})
         Runner(runner).AddLockTarget(target, false, false);
@@ -72,6 +73,7 @@ TEST_CASE("runner: it backs away from a target that is too near, with or without
     for (bool hasGridMaps : {false, true}) {
         Battlefield field;
         if (hasGridMaps) AddYard(field.game);
+        CAPTURE(hasGridMaps);
         ActionGraphData& graph = *ActionStateManager::getInstance().FindActionGraph("Fighter");
         graph.min_attack_distance = 3;
         graph.max_attack_distance = 3.3f;

@@ -48,7 +48,7 @@ struct DamageSpy : Tracked, IBattleDamagerCallback {
         if (onValue) onValue(value);
         return false;
     }
-    bool OnBattleApplyElementReactionEffect(BattleFrameDamage&, ActorAttackData&, ElementReactionParam& param) override {
+    bool OnBattleApplayElementReactionEffect(BattleFrameDamage&, ActorAttackData&, ElementReactionParam& param) override {
         asked = param;
         if (reaction) param = *reaction;
         return false;
@@ -66,7 +66,7 @@ struct AISpy : Tracked, AISystemCallback {
             nodes += (nodes.empty() ? "" : ",") + ("{\"Guid\":" + std::to_string(event) + ",\"type\":") +
                 std::to_string(event) + "}";
         auto graph = std::make_shared<AIData>();
-        REQUIRE(FromJson("{\"GUID\":1,\"vNodes\":[" + nodes + "]}", *graph) == "");
+        REQUIRE(ReadJson("{\"GUID\":1,\"vNodes\":[" + nodes + "]}", valueType<AIData>, graph.get()) == "");
 
         auto table = std::make_shared<AIDataTable>();
         table->Add(1, graph);

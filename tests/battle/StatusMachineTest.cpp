@@ -234,10 +234,10 @@ TEST_CASE("battle kits: the server's bonuses reach the actors of their group, an
     server.SetExternAttrParam({{}, {0}, {1}, {500}, 0});
 
     Actor &hero = field.Dummy(0), &ogre = *field.game.Spawn(Battlefield::Ogre, {}, 1);
-    BattleKits::ApplyExpandChapterAttr(&ogre, true, {}, true);
+    BattleKits::ApplayExpandChapterAttr(&ogre, true, {}, true);
     for (Actor* actor : {&hero, &ogre}) {
-        BattleKits::ApplyAttackGroupAttrParam(actor, false);
-        BattleKits::ApplyExpandChapterBuff(actor);
+        BattleKits::ApplayAttackGroupAttrParam(actor, false);
+        BattleKits::ApplayExpandChapterBuff(actor);
     }
 
     CHECK(Sheet(ogre).GetLevel() == 4);

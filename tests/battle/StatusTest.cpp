@@ -51,8 +51,8 @@ REGISTER(StatusGame)
 
 TEST_CASE("status: invincibility by kind of actor runs out") {
     Battlefield field;
-    field.status.ApplyInvincible(0x91, 0.25f, false);
-    field.status.ApplyInvincible(0x01, 0.25f, false);
+    field.status.ApplayInvincible(0x91, 0.25f, false);
+    field.status.ApplayInvincible(0x01, 0.25f, false);
     CHECK(!field.status.IsInvincible(EActorType::Mecha));
     CHECK(!field.status.IsInvincible(EActorType::None));
 

@@ -61,7 +61,7 @@ static void AddToBaseAttrs(ActorParameter& sheet, const ExternAttrParam& bonus) 
     }
 }
 
-void BattleKits::ApplyAttackGroupAttrParam(Actor* pActor, bool bResetRumtime) {
+void BattleKits::ApplayAttackGroupAttrParam(Actor* pActor, bool bResetRumtime) {
     const BattleSvrData* server = ServerDataOf(pActor);
     const auto* bonuses = server ? server->GetAttackGroupAttrParam(pActor->GetAttackGroup()) : nullptr;
     if (!bonuses || bonuses->empty()) return;
@@ -71,14 +71,14 @@ void BattleKits::ApplyAttackGroupAttrParam(Actor* pActor, bool bResetRumtime) {
     if (bResetRumtime) sheet.ResetRunTimeParameter(true, true, true);
 }
 
-void BattleKits::ApplyExpandChapterBuff(Actor* pActor) {
+void BattleKits::ApplayExpandChapterBuff(Actor* pActor) {
     const BattleSvrData* server = ServerDataOf(pActor);
     if (const auto* buffs = server ? server->GetAttackGroupBuffs(pActor->GetAttackGroup()) : nullptr)
         ForEachCopy(
             *buffs, [&](ChapterBuff buff) { pActor->BeginBuffer(buff.buffGroup, buff.level, nullptr, nullptr); });
 }
 
-void BattleKits::ApplyExpandChapterAttr(
+void BattleKits::ApplayExpandChapterAttr(
     Actor* pActor, bool bResetRumtime, const UserData& externAttrParam, bool bDoLevel) {
     const BattleSvrData* server = ServerDataOf(pActor);
     if (!server) return;
@@ -96,7 +96,7 @@ void BattleKits::ApplyExpandChapterAttr(
     if (bResetRumtime) sheet.ResetRunTimeParameter(true, true, true);
 }
 
-void BattleKits::ApplyAdjustAttrCoefficientFormula(Actor* pActor, bool bResetRumtime) {
+void BattleKits::ApplayAdjustAttrCoefficientFormula(Actor* pActor, bool bResetRumtime) {
     const BattleSvrData* server = ServerDataOf(pActor);
     if (!server) return;
 

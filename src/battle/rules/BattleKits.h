@@ -30,13 +30,13 @@ public:
 
     // ---- Bonuses. `bResetRumtime` refills the actor's pools from its new attributes.
 
-    static void ApplyAttackGroupAttrParam(Actor* pActor, bool bResetRumtime);
-    static void ApplyExpandChapterBuff(Actor* pActor);
+    static void ApplayAttackGroupAttrParam(Actor* pActor, bool bResetRumtime);
+    static void ApplayExpandChapterBuff(Actor* pActor);
     // Adds the ExternAttrParam in `externAttrParam` or, if that is empty, the server's. `bDoLevel` first gives the
     // actor the chapter's level, on top of the level of its server record.
-    static void ApplyExpandChapterAttr(
+    static void ApplayExpandChapterAttr(
         Actor* pActor, bool bResetRumtime, const UserData& externAttrParam, bool bDoLevel);
-    static void ApplyAdjustAttrCoefficientFormula(Actor* pActor, bool bResetRumtime);
+    static void ApplayAdjustAttrCoefficientFormula(Actor* pActor, bool bResetRumtime);
 };
 
 }

@@ -193,6 +193,26 @@ void RunerAgent::RequestPath(AWorldNode& target) {
     ATerrainLayers::FindPath(m_pActor->GetGameModule(), std::move(search));
 }
 
+// A diagonal step may graze the corner of an obstacle, which would stop the actor there on every attempt. Such a step
+// goes round by the free side instead.
+static void RoundCorners(AFrameworkBase* game, std::vector<RunPoint>& points) {
+    const FFloat twoCells = TerrainGridSpace::TerrainGridSize.x;
+    for (size_t i = 1; i < points.size(); ++i) {
+        const bool isLink = points[i - 1].actionState != points[i].actionState ||
+            (points[i].position - points[i - 1].position).sqrMagnitude() >= twoCells * twoCells;
+        if (isLink) continue;
+
+        RunPoint alongX = points[i - 1], alongZ = points[i - 1];
+        alongX.position.x = points[i].position.x;
+        alongZ.position.z = points[i].position.z;
+
+        const bool isXBlocked = ATerrainLayers::IsTerrainBlock(game, alongX.position);
+        if (isXBlocked == ATerrainLayers::IsTerrainBlock(game, alongZ.position)) continue;
+        points.insert(points.begin() + i, isXBlocked ? alongZ : alongX);
+        ++i;
+    }
+}
+
 void RunerAgent::OnSearchPathCallback(IPathSearcher& search) {
     m_pPathSearcher = nullptr;
     if (!m_pActor || search.GetUserData().As<Actor>() != m_pActor || m_pActor->IsKilled()) return;
@@ -200,6 +220,7 @@ void RunerAgent::OnSearchPathCallback(IPathSearcher& search) {
     std::vector<RunPoint>& points = m_pActor->GetShareFrameParams()->catchRunPoints;
     points.clear();
     search.GetRunPath(points);
+    RoundCorners(m_pActor->GetGameModule(), points);
     if (!points.empty()) m_pActor->RunAlongPathPoint(points, m_pActor->GetRunSpeed(), false, true, false);
     points.clear();
 }

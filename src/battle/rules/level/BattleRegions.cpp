@@ -279,10 +279,10 @@ void BattleRegions::AddActor(
         m_vWingmans.push_back({pNode, position - m_RegionPosition});
     } else {
         m_vNodes.push_back(pNode);
-        BattleKits::ApplyAttackGroupAttrParam(actor, false);
-        BattleKits::ApplyExpandChapterAttr(actor, false, {}, false);
-        BattleKits::ApplyAdjustAttrCoefficientFormula(actor, true);
-        BattleKits::ApplyExpandChapterBuff(actor);
+        BattleKits::ApplayAttackGroupAttrParam(actor, false);
+        BattleKits::ApplayExpandChapterAttr(actor, false, {}, false);
+        BattleKits::ApplayAdjustAttrCoefficientFormula(actor, true);
+        BattleKits::ApplayExpandChapterBuff(actor);
     }
     DoCallback(EBattleWorldCallbackType::AddActor, pNode);
 }
