@@ -8,10 +8,9 @@
 #include "actionstate/ActionStateManager.h"
 #include "actor/agent/ActorAgent.h"
 #include "actor/attributes/BodyPartParameter.h"
-#include "battle/BattleFramework.h"
+#include "battle/combat/BattleDamager.h"
+#include "battle/CombatGame.h"
 #include "battle/Fighter.h"
-#include "battle/HitPasses.h"
-#include "core/Variables.h"
 #include "engine/base/Json.h"
 #include "engine/base/Paths.h"
 #include "engine/render/FramePainter.h"
@@ -40,8 +39,8 @@ struct FlightPath {
 };
 
 // The rules of this fight. The framework is a projectile callback, and so it hears of every launch, step and stop.
-class Fight : public BattleFramework {
-    TYPE(Fight, BattleFramework)
+class Fight : public CombatGame, public IBattleDamagerCallback {
+    TYPE(Fight, CombatGame)
 public:
     std::map<int, FlightPath> paths; // by instance id
     int launched = 0, stopped = 0;
@@ -51,17 +50,11 @@ public:
         std::printf("%5.2f s  %s\n", static_cast<double>(GetRunTime() - start) / 1000, text.c_str());
     }
 
-    // A damage id is simply the amount here.
-    void TakeHp(const ActorAttackData& hit) {
-        Actor &attacker = *As<Actor>(hit.attacker_ptr), &target = *As<Actor>(hit.target_ptr);
-        const auto* shot = As<AProjectile>(hit.attacker_parent_ptr);
-        std::string weapon = shot ? shot->projectile->desc : hit.attack_action_state->GetCore()->name;
-        if (hit.hitType == EHitType::Bound)
-            weapon += " (bounce " + std::to_string(VariableUtil::ToInt(hit.hit_type_user_data)) + ")";
-
-        Tell(RowOf(attacker).name + "'s " + weapon + " hits " + RowOf(target).name +
-            (hit.hit_part_body == ArmID ? "'s arm" : "") + " for " + std::to_string(hit.damage_id));
-        target.GetActorParameter()->DoHpDrop(static_cast<int>(hit.damage_id), hit.hit_part_body);
+    // The rows of this fight have only a fixed amount; examples/combat.cpp shows the whole formula.
+    void OnBattleFrameDamage(const BattleDamage& hit) override {
+        const std::string& weapon = static_cast<const DamageRow*>(hit.skillDamage)->name;
+        Tell(RowOf(*hit.pAttacker).name + "'s " + weapon + " hits " + RowOf(*hit.pActor).name +
+            (hit.bodyPart ? "'s arm" : "") + " for " + std::to_string(hit.finalValue));
     }
 
     void OnLaunchProjectile(AProjectile* shot) override {
@@ -231,7 +224,6 @@ int main() {
     SetUpCamera();
 
     auto& fight = game.Framework<Fight>();
-    fight.RegisterModule<HitPasses>()->hit.Add(&fight, &Fight::TakeHp);
     if (!ReadContent(fight)) return 1;
 
     // The heroes are group 0 and face right; their enemies are group 1.
@@ -258,9 +250,9 @@ int main() {
         FileSystemUtil::PreSpawnInstance("Assets/Battle/Effects/" + effect + ".prefab", true, false);
     game.Run(30);
     knight.GetActorAgent()->EnableAvatar(0, true);
-    ogre.GetActorParameter()->AddBodyPart(ogre.GetActionStateGraph()->GetBodyPartFrameByBodyID(ArmID), true);
 
     fight.BeginBattle(7);
+    fight.Battle().GetLogic<BattleDamager>()->RegisterCallback(&fight);
     fight.start = fight.GetRunTime();
     Strip strip{game};
     Play(game, strip, knight, archer, ogre);

@@ -1,7 +1,7 @@
 #include "../../tests/skill/projectile/Melee.h"
 #include "actor/AttackFrameUtil.h"
 #include "Allocations.h"
-#include "battle/HitPasses.h"
+#include "battle/combat/BattleDamager.h"
 #include "skill/projectile/ProjectileManager.h"
 
 #include <benchmark/benchmark.h>
@@ -18,16 +18,15 @@ constexpr int Pairs = 30, Spacing = 7, Shots = 200, WarmUpFrames = 1500;
 class Volleys : public Melee {
 public:
     ProjectileManager& manager = *battle.GetProjectileManager();
-    std::unique_ptr<HitPasses> passes{Create<HitPasses>()};
+    BattleDamager& damager = *battle.Battle().GetLogic<BattleDamager>();
 
     Volleys() : Melee(".run/bench-hits") {
         for (auto& [id, row] : battle.tables.projectiles) row.effect = row.target_effect_hit = "";
-        passes->Init(&battle); // not registered: the benchmark calls it
 
         Begin(Pairs, Spacing, 1);
         for (int frame = 0; frame < WarmUpFrames; ++frame) {
             Step();
-            passes->LateUpdate(0);
+            damager.LateUpdate(0);
         }
     }
 
@@ -39,7 +38,10 @@ public:
             const FVector3 direction(battle.GetRamdom(-9, 10), 0, battle.GetRamdom(-9, 10));
             manager.LaunchProjectile(1, hero, nullptr, nullptr, 0, hero->GetPosition(), direction.normalized());
         }
+
+        damager.Enable(false);
         game.Run(1);
+        damager.Enable(true);
     }
 
     // The yardstick: the same tests for every attacker and every shot against every actor. It applies nothing.
@@ -97,7 +99,7 @@ static void HitPassBesideAllPairs(benchmark::State& state) {
         const int64_t beforeFrame = allocations;
         steps.push_back(Microseconds([&] { fight.Step(); }));
         allPairs.push_back(Microseconds([&] { benchmark::DoNotOptimize(fight.TestAllPairs()); }));
-        passes.push_back(Microseconds([&] { fight.passes->LateUpdate(0); }));
+        passes.push_back(Microseconds([&] { fight.damager.LateUpdate(0); }));
         framesThatAllocate += allocations != beforeFrame;
     }
     const int64_t total = allocations - before;

@@ -1,4 +1,4 @@
-#include "battle/HitPasses.h"
+#include "battle/combat/BattleDamager.h"
 #include "engine/render/Camera.h"
 #include "engine/render/FrameLog.h"
 #include "engine/scene/Scene.h"
@@ -12,15 +12,11 @@ using namespace morvane;
 
 namespace {
 
-struct Referee : Tracked {
-    std::map<std::string, int> hits; // by the state that attacked
-    int bounces = 0;
+struct Referee : Tracked, IBattleDamagerCallback {
+    std::map<uint32_t, int> hits; // by damage row
 
-    void OnHit(const ActorAttackData& hit) {
-        ++hits[hit.attack_action_state->GetCore()->name];
-        bounces += hit.hitType == EHitType::Bound;
-        As<Actor>(hit.target_ptr)->GetActorParameter()->DoHpDrop(static_cast<int>(hit.damage_id));
-    }
+    virtual ~Referee() = default;
+    void OnBattleFrameDamage(const BattleDamage& hit) override { ++hits[hit.damage_id]; }
 };
 
 uint64_t HashFrame(BattleFramework& battle) {
@@ -40,8 +36,9 @@ uint64_t HashFrame(BattleFramework& battle) {
     return hash;
 }
 
-std::vector<uint64_t> FightForAMinute(Melee& melee) {
+std::vector<uint64_t> FightForAMinute(Melee& melee, Referee& referee) {
     melee.Begin(2, 5, 42);
+    melee.battle.Battle().GetLogic<BattleDamager>()->RegisterCallback(&referee);
 
     std::vector<uint64_t> hashes;
     for (int frame = 0; frame < 60 * 30; ++frame) {
@@ -58,16 +55,14 @@ TEST_CASE("projectile fight: a minute gives the same frames, first and unseen or
     const TempFolder folder;
     Melee melee(folder / "game");
     Referee referee;
-    melee.battle.RegisterModule<HitPasses>()->hit.Add(&referee, &Referee::OnHit);
 
-    const std::vector<uint64_t> first = FightForAMinute(melee);
-    for (const char* state : {"slash", "volley", "bolt", "aimed shot", "hold"}) CHECK(referee.hits[state] > 0);
-    CHECK(referee.bounces > 0);
+    const std::vector<uint64_t> first = FightForAMinute(melee, referee);
+    for (const auto& [id, row] : melee.battle.tables.damages) CHECK(referee.hits[id] > 0);
 
     Transform& camera = Scenes::Active().Add("camera").Add<Camera>().GetTransform();
     camera.SetPosition({0, 2, -20});
     theFrameLog.isOn = true;
-    const std::vector<uint64_t> second = FightForAMinute(melee);
+    const std::vector<uint64_t> second = FightForAMinute(melee, referee);
 
     CHECK(std::ranges::mismatch(first, second).in1 - first.begin() == std::ssize(first));
 }

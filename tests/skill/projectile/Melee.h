@@ -3,7 +3,7 @@
 #include "actionstate/ActionState.h"
 #include "actionstate/ActionStateManager.h"
 #include "actor/Actor.h"
-#include "battle/BattleFramework.h"
+#include "battle/CombatGame.h"
 #include "engine/base/Json.h"
 #include "engine/base/Paths.h"
 #include "skill/Skill.h"
@@ -19,10 +19,10 @@ namespace morvane {
 class Melee {
 public:
     SmallGame game;
-    BattleFramework& battle = game.Framework<BattleFramework>();
+    CombatGame& battle = game.Framework<CombatGame>();
     std::vector<Actor*> actors;
 
-    explicit Melee(const std::string& folder) : game(folder, "game/content", BattleFramework::type) {
+    explicit Melee(const std::string& folder) : game(folder, "game/content", CombatGame::type) {
         game.files->SetCapability(1000, 1000, 60);
         Require(battle.tables.Read(Text("Tables")));
 
@@ -39,7 +39,7 @@ public:
 
     // Clears the world, and sets up pairs of a hero and an ogre, face to face, on a grid of that spacing.
     void Begin(int pairs, int spacing, uint32_t seed) {
-        battle.world()->ClearWorld();
+        battle.EndBattle();
         actors.clear();
         m_vSkills.clear();
 

@@ -1,4 +1,4 @@
-#include "battle/HitPasses.h"
+#include "battle/rules/BattleWorld.h"
 #include "core/Variables.h"
 #include "Range.h"
 #include "skill/Skill.h"
@@ -132,7 +132,9 @@ TEST_CASE("projectile hits: a bounce chain visits each enemy once, with the dama
         range.shot.unSceneTest = true;
         range.shot.bound_lock_type = ELockHitType::Enemy;
         range.shot.bound_lock_conditions = {ELockHitCondition::NearDistance};
-        range.battle.RegisterModule<HitPasses>();
+        BattleWorld& rules = *range.battle.RegisterModule<BattleWorld>(); // its damager finds the hits
+        rules.Init();
+        rules.Prepare();
 
         Ids damages, targets, bounces;
         range.hooks.onHit = [&](AProjectile& shot, const ActorAttackData& hit) {
