@@ -127,6 +127,7 @@ TEST_CASE("projectile hits: a bounce chain visits each enemy once, with the dama
         range.shot.bound_damage_id = 20;
         range.shot.bound_flag = flags;
         range.shot.bound_count = 3;
+        range.shot.penetrable = true;
         range.shot.bound_range = 8;
         range.shot.bound_speed = {0, 0, 12};
         range.shot.unSceneTest = true;
