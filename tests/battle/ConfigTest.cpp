@@ -58,7 +58,8 @@ TEST_CASE("battle config: a skill's slot is taken once, until it is given back")
     Slots::ClearTakingState();
     CHECK(!Slots::IsTaking(0, 1));
 
-    for (auto [type, index, isGranted] : {std::tuple{0, 0, false}, {0, 2, true}, {1, 1, true}, {2, 1, false}, {-1, 1, false}}) {
+    for (auto [type, index, isGranted] :
+        {std::tuple{0, 0, false}, {0, 2, true}, {1, 1, true}, {2, 1, false}, {-1, 1, false}}) {
         CHECK(Slots::TakeSlot(type, static_cast<uint8_t>(index), anchor) == isGranted);
         CHECK(Slots::IsTaking(type, static_cast<uint8_t>(index)));
     }

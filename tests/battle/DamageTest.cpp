@@ -6,7 +6,9 @@
 using namespace morvane;
 using enum EDamageType;
 
-static void SetBuffAttr(Actor& actor, EBuffAttrType type, FFloat value) { Sheet(actor).SetExternAttr(type, value, false); }
+static void SetBuffAttr(Actor& actor, EBuffAttrType type, FFloat value) {
+    Sheet(actor).SetExternAttr(type, value, false);
+}
 
 TEST_CASE("damage: each type changes its pool, within the cap") {
     const struct {
@@ -59,12 +61,14 @@ TEST_CASE("damage: what keeps a hit from the HP, and what passes it") {
         {[](auto& field, auto&, auto& damage) {
              field.status.ApplayInvincible(0x02, 1, true);
              damage.bIngoreInvincible = true;
-         }, 100, 100, ""},
+         },
+            100, 100, ""},
         {[](auto&, auto& target, auto&) { Sheet(target).AppendShield(30); }, 70, 70, ""},
         {[](auto&, auto& target, auto& damage) {
              Sheet(target).AppendShield(30);
              damage.shieldDamageDisregard = true;
-         }, 100, 100, ""},
+         },
+            100, 100, ""},
         {[](auto&, auto& target, auto&) { Sheet(target).SetSkill(nullptr); }, 100, 100, ""},
     };
 
@@ -85,7 +89,8 @@ TEST_CASE("damage: what keeps a hit from the HP, and what passes it") {
 
 TEST_CASE("damage: life steal and reflection take their share before the cap, a protector after it") {
     Battlefield field;
-    field.Tables(R"({"buffs": {"1": {"effects": [29], "attributes": [{"type": 71, "valueType": 2, "value": -7500}]}}})");
+    field.Tables(
+        R"({"buffs": {"1": {"effects": [29], "attributes": [{"type": 71, "valueType": 2, "value": -7500}]}}})");
     Actor &attacker = field.Dummy(0), &target = field.Dummy(1), &protector = field.Dummy(1);
     Pools(attacker).hp = 500;
     SetBuffAttr(attacker, EBuffAttrType::AbsorbHP, 0.5f);
@@ -184,7 +189,8 @@ TEST_CASE("damage: queued damage waits for the late update, kills, and cannot ha
 
 TEST_CASE("damage: a buff's ticks count once for each layer, and are its giver's while that lives") {
     Battlefield field;
-    field.Tables(R"({"damages": {"1": {"amount": 10}}, "buffs": {"1": {"interval": 0.5, "maxLayer": 3, "tickDamageID": 1}}})");
+    field.Tables(
+        R"({"damages": {"1": {"amount": 10}}, "buffs": {"1": {"interval": 0.5, "maxLayer": 3, "tickDamageID": 1}}})");
     Actor &giver = field.Dummy(0), &target = field.Dummy(1, {9, 0, 0});
     DamageSpy spy(field.damager);
     spy.onHit = [&](const BattleDamage&) { CHECK(field.damager.GetFillDamageFrameData().buffDamageGroup == 1); };
@@ -207,7 +213,9 @@ TEST_CASE("damage: one blow hits each enemy in its volume once, and numbers them
     field.Dummy(0, {0.2f, 0, 1.5f});
     DamageSpy spy(field.damager);
     std::string numbers;
-    spy.onHit = [&](const BattleDamage&) { numbers += std::to_string(field.damager.GetFillDamageFrameData().frame_attack_index); };
+    spy.onHit = [&](const BattleDamage&) {
+        numbers += std::to_string(field.damager.GetFillDamageFrameData().frame_attack_index);
+    };
 
     field.Run(22);
     CHECK(numbers == "12");
@@ -269,7 +277,8 @@ TEST_CASE("damage: in brawls, the HP lost equals the statistics and the reported
         }
 
         auto isWipedOut = [&](uint8_t group) {
-            return std::ranges::all_of(actors, [&](Actor* actor) { return actor->GetAttackGroup() != group || actor->IsKilled(); });
+            return std::ranges::all_of(
+                actors, [&](Actor* actor) { return actor->GetAttackGroup() != group || actor->IsKilled(); });
         };
         for (int frame = 0; !isWipedOut(0) && !isWipedOut(1); ++frame) {
             REQUIRE(frame < 3000);
@@ -284,7 +293,8 @@ TEST_CASE("damage: in brawls, the HP lost equals the statistics and the reported
             lost += Pools(*actor).max_hp - Pools(*actor).hp;
             deadMonsters += actor->IsKilled() && actor->Is<AMonster>();
         }
-        for (const BattleDamage& hit : spy.hits) reported += hit.finalValue - std::max(static_cast<int>(hit.bDamageExport), 0);
+        for (const BattleDamage& hit : spy.hits)
+            reported += hit.finalValue - std::max(static_cast<int>(hit.bDamageExport), 0);
         CHECK(reported == lost);
         CHECK(field.stats.GetTotalDamage() == lost);
         CHECK(field.stats.GetKillMonsterCount() == deadMonsters);

@@ -35,7 +35,8 @@ struct Side {
 
     Raw Buffed(EBuffAttrType type, Raw from, Raw power = 0) const {
         const size_t i = IndexOf(type);
-        const bool isScaled = type == EBuffAttrType::Attack || type == EBuffAttrType::Defense || type == EBuffAttrType::CritRate;
+        const bool isScaled =
+            type == EBuffAttrType::Attack || type == EBuffAttrType::Defense || type == EBuffAttrType::CritRate;
         const Raw scale = One + (isScaled ? power : 0);
         const Raw result = Mul(from, One + Mul(rate[i], scale)) + Mul(value[i], scale);
         return type == EBuffAttrType::Crit ? std::max(result, One) : result;
@@ -47,7 +48,8 @@ struct Side {
 struct Case {
     Side attacker, target;
     bool isMagic, forcesCritical, hasBuffGroup;
-    int termRate, termAmount, fixed, limit, campAmount, campRate, career, elementRate, extraChange, extraChance, posture;
+    int termRate, termAmount, fixed, limit, campAmount, campRate, career, elementRate, extraChange, extraChance,
+        posture;
     Raw skillPower, damagePower, postureShare;
 };
 
@@ -79,17 +81,20 @@ Outcome Expect(const Case& c, Dice& dice) {
 
     const DamageCoefficientParam &blockK = ConfigUtil::BlockCoefficient, &critK = ConfigUtil::CriticalCoefficient;
     const Raw breaking = a.base[IndexOf(BreakBlock)] + rateOf(blockK.K2);
-    Raw blockChance = breaking > 100 ? Mul(Div(t.base[IndexOf(Block)] + rateOf(blockK.K1), breaking), rateOf(blockK.K3)) : 0;
+    Raw blockChance =
+        breaking > 100 ? Mul(Div(t.base[IndexOf(Block)] + rateOf(blockK.K1), breaking), rateOf(blockK.K3)) : 0;
     blockChance = std::max(blockChance + a.Buffed(BreakBlock, 0) - t.Buffed(Block, 0), rateOf(blockK.K4));
     out.isBlocked = dice.Roll(static_cast<Raw>(ToFloat(blockChance) * 10000.0f));
 
     Raw critChance = a.Attr(CritRate, aPower) - t.Attr(ResistCrit);
-    if (critK.K2 != 0) critChance = static_cast<Raw>(static_cast<float>(critChance) / static_cast<float>(critK.K2) * 10000.0f);
+    if (critK.K2 != 0)
+        critChance = static_cast<Raw>(static_cast<float>(critChance) / static_cast<float>(critK.K2) * 10000.0f);
     out.isCritical = !out.isBlocked && (c.forcesCritical || dice.Roll(critChance));
     const Raw critical = (a.Attr(CritRange) - t.Attr(ResistanceCrit)) / std::max(critK.K3, 1) + a.Attr(Crit);
 
     const Raw defence = Mul(t.Attr(Defense, tPower), rateOf(ConfigUtil::DerateDamageCoefficient.K2));
-    const Raw ratio = defence > 10 ? Div(Mul(a.Attr(Attack, aPower), rateOf(ConfigUtil::DerateDamageCoefficient.K1)), defence) : 0;
+    const Raw ratio =
+        defence > 10 ? Div(Mul(a.Attr(Attack, aPower), rateOf(ConfigUtil::DerateDamageCoefficient.K1)), defence) : 0;
     const int thornK = c.isMagic ? ConfigUtil::MagicThornCoefficient.K1 : ConfigUtil::PhysicThornCoefficient.K1;
     const Raw thorn = c.isMagic ? a.Attr(MagicThorn) - t.Attr(MagicDerate) : a.Attr(PhysicThorn) - t.Attr(PhysicDerate);
 
@@ -103,7 +108,8 @@ Outcome Expect(const Case& c, Dice& dice) {
 
     value = (value * One + value * c.skillPower) / One;
     value = static_cast<Raw>((Rate(c.elementRate) + 1) * static_cast<float>(value));
-    value = std::max<Raw>(static_cast<Raw>(ToFloat(Mul(value * One, c.hasBuffGroup ? FromFloat(Rate(c.extraChange) + 1) : One))), 1);
+    value = std::max<Raw>(
+        static_cast<Raw>(ToFloat(Mul(value * One, c.hasBuffGroup ? FromFloat(Rate(c.extraChange) + 1) : One))), 1);
     out.givesBuff = c.hasBuffGroup && dice.Roll(c.extraChance);
 
     if (c.posture > 0) {
@@ -133,13 +139,15 @@ public:
         using enum EBuffAttrType;
         Side side;
         for (EBuffAttrType type : {Attack, Defense}) side.base[IndexOf(type)] = Upto(20) == 0 ? 0 : Upto(900 * One);
-        for (EBuffAttrType type : {PhysicThorn, PhysicDerate, MagicThorn, MagicDerate}) side.base[IndexOf(type)] = Upto(40 * One);
-        for (EBuffAttrType type : {Dodge, HitTarget, Block, BreakBlock, ResistCrit, ResistanceCrit, BuffRate, DeBuffRate,
-                 PhysicDamageDeepen, PhysicDamageDerate})
+        for (EBuffAttrType type : {PhysicThorn, PhysicDerate, MagicThorn, MagicDerate})
+            side.base[IndexOf(type)] = Upto(40 * One);
+        for (EBuffAttrType type : {Dodge, HitTarget, Block, BreakBlock, ResistCrit, ResistanceCrit, BuffRate,
+                 DeBuffRate, PhysicDamageDeepen, PhysicDamageDerate})
             side.base[IndexOf(type)] = Sometimes(1, 3000);
         for (EBuffAttrType type : {CritRate, CritRange, Crit}) side.base[IndexOf(type)] = Upto(14000);
 
-        for (EBuffAttrType type : {Attack, Defense, Reaction, PostureDamage, PostureThornDamage, ExternDamage, DamageDeepen}) {
+        for (EBuffAttrType type :
+            {Attack, Defense, Reaction, PostureDamage, PostureThornDamage, ExternDamage, DamageDeepen}) {
             side.value[IndexOf(type)] = Sometimes(1, 30 * One);
             side.rate[IndexOf(type)] = Sometimes(-3000, 5000);
         }
@@ -154,7 +162,8 @@ public:
 
     Case MakeCase() {
         ConfigUtil::HitCoefficient = {Sometimes(5000, 20000)};
-        ConfigUtil::BlockCoefficient = {Upto(1000), Sometimes(3000, 9000), Upto(10000), Sometimes(1, 1500), Upto(10000)};
+        ConfigUtil::BlockCoefficient = {
+            Upto(1000), Sometimes(3000, 9000), Upto(10000), Sometimes(1, 1500), Upto(10000)};
         ConfigUtil::CriticalCoefficient = {0, Sometimes(9000, 30000), Upto(3)};
         ConfigUtil::DerateDamageCoefficient = {Upto(20000), Upto(20000)};
         ConfigUtil::PhysicThornCoefficient = {Sometimes(50, 300)};
@@ -162,9 +171,10 @@ public:
         ConfigUtil::ConstMinHurt = FFloat::Raw(Sometimes(1, 3000));
         ConfigUtil::ConversionRatio = FFloat::Raw(Upto(20000));
 
-        return {MakeSide(), MakeSide(), Upto(1) == 0, Upto(7) == 0, Upto(1) == 0, Upto(30000), Upto(50), Sometimes(1, 40),
-            Sometimes(50, 2000), Sometimes(1, 100), Sometimes(-3000, 5000), Sometimes(-4000, 8000), Sometimes(-5000, 9000),
-            Sometimes(-9990, 9000), Sometimes(1, 12000), Upto(1) * 1000000, Sometimes(1, 5000), 5000 + Upto(15000), Upto(9000)};
+        return {MakeSide(), MakeSide(), Upto(1) == 0, Upto(7) == 0, Upto(1) == 0, Upto(30000), Upto(50),
+            Sometimes(1, 40), Sometimes(50, 2000), Sometimes(1, 100), Sometimes(-3000, 5000), Sometimes(-4000, 8000),
+            Sometimes(-5000, 9000), Sometimes(-9990, 9000), Sometimes(1, 12000), Upto(1) * 1000000, Sometimes(1, 5000),
+            5000 + Upto(15000), Upto(9000)};
     }
 
 private:
@@ -214,10 +224,13 @@ TEST_CASE("formula: value, flags and random draws equal an independent calculati
         spy.reaction->value = c.elementRate;
 
         const EDamageValueType owners[] = {Attacker, Attacker, Target};
-        const uint32_t attributes[] = {2, 2, 3}, kinds[] = {2, 1, 2}, campKinds[] = {1, 2}, groups[] = {7}, extraBuffs[] = {2};
+        const uint32_t attributes[] = {2, 2, 3}, kinds[] = {2, 1, 2}, campKinds[] = {1, 2}, groups[] = {7},
+                       extraBuffs[] = {2};
         const uint32_t extraChances[] = {static_cast<uint32_t>(c.extraChance)};
-        const int32_t values[] = {c.termRate, c.termAmount, 1000}, camp[] = {c.campAmount, c.campRate}, changes[] = {c.extraChange};
-        BattleFrameDamage damage = Battlefield::Fixed(c.fixed, c.isMagic ? EDamageType::MagicDamage : EDamageType::AttackDamage);
+        const int32_t values[] = {c.termRate, c.termAmount, 1000}, camp[] = {c.campAmount, c.campRate},
+                      changes[] = {c.extraChange};
+        BattleFrameDamage damage =
+            Battlefield::Fixed(c.fixed, c.isMagic ? EDamageType::MagicDamage : EDamageType::AttackDamage);
         damage.damageGroups = owners;
         damage.attrTypes = attributes;
         damage.valueTypes = kinds;
@@ -271,12 +284,13 @@ TEST_CASE("formula: the terms of the base value") {
         bool hasAttacker;
         float base;
     } rows[] = {{{Attacker, Target}, true, 70}, {{Attacker, Target}, false, 20}, {{Target, TeamAverage}, true, 120.25f},
-        {{Attacker, TeamTop}, true, 150}, {{TeamTop, Attacker}, true, 200}, {{Target, TeamTop}, false, 20}, {{Attacker}, true, 0}};
+        {{Attacker, TeamTop}, true, 150}, {{TeamTop, Attacker}, true, 200}, {{Target, TeamTop}, false, 20},
+        {{Attacker}, true, 0}};
     const uint32_t twos[] = {2, 2}; // Attack, and Rate
     const int32_t halves[] = {5000, 5000};
     for (const auto& row : rows)
-        CHECK(field.damager.CalcPreDamageValue(row.hasAttacker ? &attacker : nullptr, &target, row.owners, twos, twos, halves) ==
-            row.base);
+        CHECK(field.damager.CalcPreDamageValue(
+                  row.hasAttacker ? &attacker : nullptr, &target, row.owners, twos, twos, halves) == row.base);
 }
 
 TEST_CASE("formula: the AI hears of a hit in order, and its modifiers last for that hit") {
@@ -299,7 +313,8 @@ TEST_CASE("formula: the AI hears of a hit in order, and its modifiers last for t
     ai.onEvent = [&](int event) {
         if (event != 312) return;
         CHECK(field.damager.GetFillDamageFrameData().damageID == 9);
-        field.damager.SetExternBuffAIAttr(EDamageValueType::Attacker, EBuffAttrType::Attack, EValueType::Value, 50, false);
+        field.damager.SetExternBuffAIAttr(
+            EDamageValueType::Attacker, EBuffAttrType::Attack, EValueType::Value, 50, false);
         field.damager.SetExternAIAttrDiscount(EAttrType::Attack, EDamageValueType::Attacker, 200, false);
         field.damager.SetDamageValue(10, false);
     };
@@ -311,8 +326,9 @@ TEST_CASE("formula: the AI hears of a hit in order, and its modifiers last for t
 
     ai.onEvent = nullptr;
     CHECK(field.Hit(&attacker, target, damage) == 50);
-    CHECK(ai.heard.ends_with("314(1,1000,0,-1,-1,2,1001,1,-1,0,50,2,0,0,1,1) 311(1,1000,0,-1,-1,2,1001,1,-1,0,50,2,0,0,1,0,1,0) "
-                             "53(2,1001,1,0,1,1000) "));
+    CHECK(ai.heard.ends_with(
+        "314(1,1000,0,-1,-1,2,1001,1,-1,0,50,2,0,0,1,1) 311(1,1000,0,-1,-1,2,1001,1,-1,0,50,2,0,0,1,0,1,0) "
+        "53(2,1001,1,0,1,1000) "));
 }
 
 TEST_CASE("formula: equipment of a shared element strengthens a hit") {

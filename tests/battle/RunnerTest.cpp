@@ -11,7 +11,8 @@ static void AddYard(CombatGame& game) {
     game.AddGround().GetTerrains()->SetInlineSearch(1);
     TerrainGridSpace::TerrainGridSize = {2, 2}; // cells of one unit
 
-    auto yard = std::make_shared<TerrainGridMap>(1, 0, Vector2Int{-1200, -1200}, Vector2Int{1200, 1200}, Vector2Int{100, 100});
+    auto yard =
+        std::make_shared<TerrainGridMap>(1, 0, Vector2Int{-1200, -1200}, Vector2Int{1200, 1200}, Vector2Int{100, 100});
     yard->Build(false, false);
     for (int x = 8; x < 16; ++x) yard->SetGridState({x, 12}, EGridState::Obstacle);
     ATerrainLayers::AddGridMap(&game, yard);
@@ -38,14 +39,19 @@ static void ApproachFromRandomStarts(bool hasGridMaps) {
         Actor& target = field.Dummy(1, to);
         REQUIRE(fighter.GetPhysicRadius() >= 0.5f);
 
-        for (int frame = 0; frame < 150 && Pools(target).hp == 1000; ++frame) field.Run(1, start % 10 == 0 ? 1 / 30.0f : 0.1f);
+        for (int frame = 0; frame < 150 && Pools(target).hp == 1000; ++frame)
+            field.Run(1, start % 10 == 0 ? 1 / 30.0f : 0.1f);
         if (Pools(target).hp == 1000 && start % 10 == 0) field.Run(150);
         REQUIRE(Pools(target).hp < 1000);
     }
 }
 
-TEST_CASE("runner: a melee fighter reaches and hits its target from anywhere on open ground") { ApproachFromRandomStarts(false); }
-TEST_CASE("runner: a melee fighter reaches and hits its target from anywhere on grid maps") { ApproachFromRandomStarts(true); }
+TEST_CASE("runner: a melee fighter reaches and hits its target from anywhere on open ground") {
+    ApproachFromRandomStarts(false);
+}
+TEST_CASE("runner: a melee fighter reaches and hits its target from anywhere on grid maps") {
+    ApproachFromRandomStarts(true);
+}
 
 TEST_CASE("runner: it goes to the nearest living target, the last of equals") {
     Battlefield field;
@@ -54,7 +60,8 @@ TEST_CASE("runner: it goes to the nearest living target, the last of equals") {
     dead.SetKilled(true);
     hidden.SetActived(false); // an active actor shows itself again
     hidden.SetVisible(false);
-    for (Actor* target : {&dead, &field.Dummy(1, {0, 0, 9}), &field.Dummy(1, {-6, 0, 0}), &field.Dummy(1, {6, 0, 0}), &hidden})
+    for (Actor* target :
+        {&dead, &field.Dummy(1, {0, 0, 9}), &field.Dummy(1, {-6, 0, 0}), &field.Dummy(1, {6, 0, 0}), &hidden})
         Runner(runner).AddLockTarget(target, false, false);
 
     field.Run(5);

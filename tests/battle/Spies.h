@@ -48,7 +48,8 @@ struct DamageSpy : Tracked, IBattleDamagerCallback {
         if (onValue) onValue(value);
         return false;
     }
-    bool OnBattleApplayElementReactionEffect(BattleFrameDamage&, ActorAttackData&, ElementReactionParam& param) override {
+    bool OnBattleApplayElementReactionEffect(
+        BattleFrameDamage&, ActorAttackData&, ElementReactionParam& param) override {
         asked = param;
         if (reaction) param = *reaction;
         return false;
@@ -82,7 +83,8 @@ struct AISpy : Tracked, AISystemCallback {
     bool OnExcudeAINode(AAIProcesser* agent, AIBase* node) override {
         auto* trigger = node->As<AINode>();
         std::string arguments;
-        for (int value : *agent->GetRuntimeArgv(trigger)) arguments += (arguments.empty() ? "" : ",") + std::to_string(value);
+        for (int value : *agent->GetRuntimeArgv(trigger))
+            arguments += (arguments.empty() ? "" : ",") + std::to_string(value);
         heard += std::to_string(trigger->type) + "(" + arguments + ") ";
         if (onEvent) onEvent(trigger->type);
         return true;

@@ -13,7 +13,9 @@ struct StatsSpy : Tracked, IBattleStatsCallback {
     explicit StatsSpy(BattleStats& stats) { stats.Register(this); }
     virtual ~StatsSpy() = default;
 
-    void OnBattleGlobalTimedown(BattleStats*, int millSecond, bool) override { countdown += std::to_string(millSecond) + " "; }
+    void OnBattleGlobalTimedown(BattleStats*, int millSecond, bool) override {
+        countdown += std::to_string(millSecond) + " ";
+    }
     void OnBattleStatsChange(BattleStats*, EDungonPassBit type, AWorldNode*, const UserData& data) override {
         changes += std::to_string(static_cast<int>(type)) + "=" + std::to_string(VariableUtil::ToInt(data)) + " ";
         if (onChange) onChange();

@@ -47,11 +47,11 @@ protected:
 REGISTER(TracedLogic)
 
 using Operation = void (*)(BattleWorld&);
-constexpr Operation Init = [](BattleWorld& b) { b.Init(); }, Prepare = [](BattleWorld& b) { b.Prepare(); },
-                    Start = [](BattleWorld& b) { b.Start(); }, Pause = [](BattleWorld& b) { b.Pause(true); },
-                    Resume = [](BattleWorld& b) { b.Pause(false); }, Activate = [](BattleWorld& b) { b.Active(true); },
-                    Win = [](BattleWorld& b) { b.ForceVictory(); }, Lose = [](BattleWorld& b) { b.ForceDefeated(false); },
-                    Exit = [](BattleWorld& b) { b.Exit(); };
+constexpr Operation Init = [](BattleWorld&b) { b.Init(); }, Prepare = [](BattleWorld&b) { b.Prepare(); },
+                    Start = [](BattleWorld&b) { b.Start(); }, Pause = [](BattleWorld&b) { b.Pause(true); },
+                    Resume = [](BattleWorld&b) { b.Pause(false); }, Activate = [](BattleWorld&b) { b.Active(true); },
+                    Win = [](BattleWorld&b) { b.ForceVictory(); }, Lose = [](BattleWorld&b) { b.ForceDefeated(false); },
+                    Exit = [](BattleWorld&b) { b.Exit(); };
 
 }
 
@@ -99,7 +99,8 @@ TEST_CASE("battle: every operation in every status gives its status and report, 
                 const bool changes = row.next[op] != Same;
                 CHECK(static_cast<int>(battle.GetStatus()) == (changes ? row.next[op] : row.status));
                 CHECK(spy.heard == (changes ? std::to_string(reports[op]) + " " : ""));
-                if (changes && operations[op] != Activate) CHECK(static_cast<int>(battle.GetLastStatus()) == row.status);
+                if (changes && operations[op] != Activate)
+                    CHECK(static_cast<int>(battle.GetLastStatus()) == row.status);
             }
 }
 
@@ -241,7 +242,7 @@ TEST_CASE("battle kits: the server's bonuses reach the actors of their group, an
     }
 
     CHECK(Sheet(ogre).GetLevel() == 4);
-    CHECK(ogre.GetSkill()->GetSkills().Count() == 1);
+    CHECK(ogre.GetSkill()->GetSkills().Count() == RowOf(ogre).skills.size());
     CHECK(Pools(ogre).hp == 1100);
     CHECK(Sheet(ogre).GetBaseAttr(EAttrType::Attack) == 210);
     CHECK(ogre.GetBuffer(1)->level == 3);
