@@ -28,6 +28,8 @@ static void Append(std::string& text, const ShaderValue& value) {
     else if (auto* texture = std::get_if<Ref<Texture>>(&value)) text += " " + NameOf(texture->Get());
     else if (auto* list = std::get_if<std::vector<Vector4>>(&value))
         text += " " + std::to_string(list->size()) + " vectors";
+    else if (auto* floats = std::get_if<std::vector<float>>(&value))
+        text += " " + std::to_string(floats->size()) + " floats";
     else text += " a matrix";
 }
 

@@ -26,8 +26,8 @@ private:
     int number;
 };
 
-using ShaderValue =
-    std::variant<std::monostate, float, int, Vector4, Color, Matrix4x4, Ref<Texture>, std::vector<Vector4>>;
+using ShaderValue = std::variant<std::monostate, float, int, Vector4, Color, Matrix4x4, Ref<Texture>,
+    std::vector<Vector4>, std::vector<float>>;
 
 // Converts a value to T: int and float convert to each other, as do Color and Vector4. A null pointer or any other type
 // gives a zeroed T.

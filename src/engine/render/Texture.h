@@ -35,6 +35,8 @@ class Texture2D : public Texture {
     TYPE(Texture2D, Texture)
 public:
     Image image;
+    TextureFormat format = TextureFormat::RGBA32; // tells which channels count; the image always has all four
+    FIELDS(format)
 
     static Texture2D& Make(std::string name, Image image);
     static Texture2D& Gray();                    // a shared placeholder of opaque mid-grey
