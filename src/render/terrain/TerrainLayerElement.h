@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/physics/Collider.h"
+#include "framework/instance/AInstanceAble.h"
+
+namespace morvane {
+
+class TerrainLayers;
+
+// A bridge, platform or floor that carries what is above its middle and lets everything below pass. It counts only
+// while it is spawned from the instance pools. Its colliders must be centred on it in z, and are measured once.
+class TerrainLayerElement : public AInstanceAble {
+    TYPE(TerrainLayerElement, AInstanceAble)
+public:
+    // The results of Raycast. Those above 0 carry the point.
+    enum RayResult : int { BelowMiddle = -1, Miss = 0, Slope = 2, OnTop = 3 };
+
+    std::vector<Ref<Collider>> m_Collider;
+    float layerHeight = 0; // the thickness, from the object's origin upwards; 0 or less carries nothing
+
+    float GetLayerHeight() const { return layerHeight; }
+    int Raycast(const Vector3& curPos, RaycastHit& rayHit, float maxDistance, const AInstanceAble* pIngore);
+
+    void OnPoolStart() override;
+    void OnRecyle() override;
+    void OnDestroy() override;
+
+private:
+    void Measure();
+    void Unregister();
+
+    Ref<TerrainLayers> m_pLayers; // where it is registered
+    float m_fSizeSqr = -1;        // the squared reach; negative until measured
+    float m_fHalfDepth = 0;       // along z
+
+    FIELDS(m_Collider, layerHeight)
+};
+
+}
