@@ -36,28 +36,6 @@ struct Country {
     FIELDS(maps, link, mesh, journeys)
 };
 
-// ---- A framework with a terrain module, which holds the grid maps and runs the searches
-
-class Land : public ATerrainLayers {
-    TYPE(Land, ATerrainLayers)
-protected:
-    void OnAddTerrainZoom(int, const std::vector<Vector3>&, const Vector3&, bool) override {}
-    void OnRemoveTerrainZoom(int) override {}
-};
-class LandManager : public ATerrainManager {
-    TYPE(LandManager, ATerrainManager)
-protected:
-    void OnAwake() override { m_Terrains.reset(Create<Land>()); }
-};
-class Game : public GameFramework {
-    TYPE(Game, GameFramework)
-protected:
-    bool OnAwake(IFrameworkCore* plusSetting) override {
-        m_pTerrainManager = RegisterModule<LandManager>();
-        return GameFramework::OnAwake(plusSetting);
-    }
-};
-
 // Requests a path, follows it, and prints what it does.
 class Walker : public Object, public IFUpdate {
     TYPE(Walker, Object)
@@ -108,9 +86,6 @@ private:
     EActionStateType doing = EActionStateType::None;
 };
 
-REGISTER(Land)
-REGISTER(LandManager)
-REGISTER(Game)
 REGISTER(Walker)
 
 // ---- The map
@@ -196,7 +171,7 @@ int main() {
 
     // Start the framework and the job system. The host steps both in every engine frame.
     auto& manager = ModuleManager::getInstance();
-    auto* game = manager.RegisterModule<Game>();
+    auto* game = manager.RegisterModule<GameFramework>();
     ModuleManager::mainFramework(game);
     auto& host = Scenes::Active().Add("System").Add<SmallHost>();
     if (!manager.Awake(&host) || !manager.StartUp(&host)) return 1;

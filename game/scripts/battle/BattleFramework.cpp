@@ -5,7 +5,6 @@
 #include "actor/attributes/CalcActorAtribute.h"
 #include "battle/Fighter.h"
 #include "battle/GameEventTrigger.h"
-#include "battle/Ground.h"
 #include "battle/Projectiles.h"
 #include "battle/SkillBook.h"
 #include "battle/TeamRules.h"
@@ -13,6 +12,7 @@
 #include "engine/scene/Clock.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "framework/instance/InstanceOperiaon.h"
+#include "render/terrain/TerrainManager.h"
 #include "skill/projectile/ProjectileManager.h"
 #include "world/World.h"
 
@@ -25,6 +25,7 @@ bool BattleFramework::OnAwake(IFrameworkCore* plusSetting) {
     m_pGlobalBuff = RegisterModule<TeamBuffs>();
     m_pGlobalSkillInfomation = RegisterModule<TeamSkills>();
     if (!GameFramework::OnAwake(plusSetting)) return false;
+    m_pTerrainManager = nullptr; // until AddGround
 
     m_pEventTrigger = RegisterModule<GameEventTrigger>();
     RegisterModule<RootsLayerer>();
@@ -54,8 +55,8 @@ void BattleFramework::AdvanceClocks() {
 
 // ---- Actors
 
-Ground& BattleFramework::AddGround() {
-    Ground* ground = RegisterModule<Ground>();
+TerrainManager& BattleFramework::AddGround() {
+    TerrainManager* ground = Get<TerrainManager>();
     m_pTerrainManager = ground;
     return *ground;
 }

@@ -6,7 +6,7 @@
 
 namespace morvane {
 
-class Ground;
+class TerrainManager;
 
 // The sample's framework for battles: it creates actors and buffs from its tables, fires their events and keeps the
 // battle's clocks. It runs with or without the start-up sequence:
@@ -24,8 +24,8 @@ public:
     // Makes what follows independent of what came before: the same seed then gives the same battle.
     virtual void BeginBattle(uint32_t seed);
 
-    // Without it, actors stand on a floor at height 0.
-    Ground& AddGround();
+    // Makes actors stand on the terrain module's grid maps, bridges or colliders. Without it, they stand at height 0.
+    TerrainManager& AddGround();
 
     // Creates an actor that acts at once. The row must outlive it. Null if a listener has removed it again.
     Actor* Spawn(

@@ -4,6 +4,8 @@
 #include "render/passes/CustomPassFeature.h"
 #include "render/passes/GrabPassFeature.h"
 #include "render/passes/ScreenFadeLogic.h"
+#include "render/terrain/TerrainFootShadows.h"
+#include "render/terrain/TerrainRenderFoliages.h"
 
 #include <utility>
 
@@ -22,6 +24,8 @@ struct BuiltInLogic {
 
 static constexpr BuiltInLogic BuiltInLogics[] = {
     {EPostPassType::Screen, &ScreenFadeLogic::type, 1},
+    {EPostPassType::ForceCustomOpaque, &TerrainRenderFoliages::type, 2},
+    {EPostPassType::ForceCustomTransparent, &TerrainFootShadows::type, 3},
 };
 
 // ---- Logics

@@ -5,14 +5,13 @@
 namespace morvane {
 
 static PassFunctions FootShadowPass(const Material& material) {
-    return {
-        .vertex = [world = CurvedWorld(material)](ShaderVertex& vertex) { vertex.position = world.Bend(vertex.position); },
-        .pixel =
-            [](const RasterPixel& pixel) -> Color32 {
-                Color color = pixel.color;
-                color.a *= Clamp01(2 - 8 * SquaredLength(pixel.uv - Vector2{0.5f, 0.5f}));
-                return color;
-            }};
+    return {.vertex = [world = CurvedWorld(material)](
+                          ShaderVertex& vertex) { vertex.position = world.Bend(vertex.position); },
+        .pixel = [](const RasterPixel& pixel) -> Color32 {
+            Color color = pixel.color;
+            color.a *= Clamp01(2 - 8 * SquaredLength(pixel.uv - Vector2{0.5f, 0.5f}));
+            return color;
+        }};
 }
 
 static CodedShader footShadowShader("Lumo/Role/Lumo_FootShadow", [](Shader& shader) {

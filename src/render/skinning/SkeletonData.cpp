@@ -39,7 +39,9 @@ std::string ASkeletonGpuData::FindDamage() const {
     if (_skeletonLen < 1) return "it has no bones";
     if (!AreTrianglesOf(mesh._triangles, mesh._vertices.size())) return "its triangles do not fit its vertices";
 
-    auto isBone = [&](float index, float weight) { return weight == 0 || (index >= 0 && double(index) < _skeletonLen); };
+    auto isBone = [&](float index, float weight) {
+        return weight == 0 || (index >= 0 && double(index) < _skeletonLen);
+    };
     for (const auto* channel : {&mesh._uv1, &mesh._uv2}) {
         if (!channel->empty() && channel->size() != mesh._vertices.size()) return "its weights do not fit its vertices";
         for (const Vector4& bones : *channel)

@@ -51,7 +51,8 @@ void SkinFrameData::clear() {
 
 Texture* SkinFrameBoneData::getAniTex() {
     if (const ASkeletonGpuData* data = boneAnimations.Get(); data && !m_pTex)
-        m_pTex = HalfTexture::Make("GPUSkinningTextureMatrix", data->_textureWidth, data->_textureHeight, data->_texDatas);
+        m_pTex =
+            HalfTexture::Make("GPUSkinningTextureMatrix", data->_textureWidth, data->_textureHeight, data->_texDatas);
     return m_pTex.Get();
 }
 

@@ -14,8 +14,8 @@ struct MaterialRef {
     int refIndex = 0;
 };
 
-// A baked asset in use, with the mesh, material and texture that are made from it on demand. All figures of a kind share
-// one, through the cache of CGpuSkinAgent. The last release destroys what it has made.
+// A baked asset in use, with the mesh, material and texture that are made from it on demand. All figures of a kind
+// share one, through the cache of CGpuSkinAgent. The last release destroys what it has made.
 class SkinFrameData {
 public:
     SkinFrameData() = default;

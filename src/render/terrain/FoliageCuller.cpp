@@ -98,7 +98,8 @@ void FoliageCuller::CullPlacement(BrushDummy& placement) {
 
 void FoliageCuller::Add(const Foliage& foliage, const Vector3& position, const Vector3& eulerAngle, float distanceSqr) {
     const FoliageCatalog& catalog = *scene.catalog;
-    const std::shared_ptr<const Brush>* found = foliage.brush ? &foliage.brush : FindIn(catalog.brushes, foliage.useIndex);
+    const std::shared_ptr<const Brush>* found =
+        foliage.brush ? &foliage.brush : FindIn(catalog.brushes, foliage.useIndex);
     if (!found) return;
     const Brush& brush = **found;
     if (brush.IsResource() || brush.type >= EBrushType::Count) return;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/scene/Transform.h"
 #include "render/terrain/Foliage.h"
 
 #include <span>
@@ -9,9 +10,9 @@ namespace morvane {
 // One placed brush: a grid of portal cells with their foliage. The cells are 100 high, and ignore the rotation.
 struct BrushDummy {
     int instanceID = 0;
-    Vector3 startPos, eulerAngle; // without the root offset
-    float visibleCheck = 0;       // the visible distance
-    Vector3 portalStart;          // the grid's corner, from startPos
+    Vector3 startPos, eulerAngle;         // without the root offset
+    float visibleCheck = 0;               // the visible distance
+    Vector3 portalStart;                  // the grid's corner, from startPos
     int portalSizeH = 0, portalSizeV = 0; // a cell's size along x and z
     int portalChunk = 0;                  // cells per side
     engine::Bounds bounds;                // the box that InView tested last
@@ -93,7 +94,7 @@ private:
 
     BrushCmdStacks stacks;
     std::array<size_t, static_cast<size_t>(EBrushType::Count)> fullStacks{}; // at the front of each list
-    Quaternion heading; // of billboards
+    Quaternion heading;                                                      // of billboards
 };
 
 }

@@ -35,7 +35,8 @@ EPhyTerrain TerrainLayers::GetHeight(const FVector3& curPos, const FVector3& cur
 
     std::optional<RaycastHit> highest;
     for (const auto& element : m_LayerElements) {
-        if (!element || element->Raycast(static_cast<Vector3>(curPos), m_PhysicHit, maxDistance, pIngore) <= 0) continue;
+        if (!element || element->Raycast(static_cast<Vector3>(curPos), m_PhysicHit, maxDistance, pIngore) <= 0)
+            continue;
         if (!highest || m_PhysicHit.point.y > highest->point.y) highest = m_PhysicHit;
     }
     if (!highest) return ATerrainLayers::GetHeight(curPos, curUp, terrain, normal, mask, maxDistance, pIngore);

@@ -265,7 +265,8 @@ bool TerrainManager::BeginPass() {
     if (!m_bDirtyBrush || !m_bQualityAllows) return false;
     m_bDirtyBrush = false;
 
-    std::erase_if(m_Scene.placements, [&](const BrushDummy& one) { return m_vRemoveBrushing.contains(one.instanceID); });
+    std::erase_if(
+        m_Scene.placements, [&](const BrushDummy& one) { return m_vRemoveBrushing.contains(one.instanceID); });
     m_vRemoveBrushing.clear();
 
     if (m_nPassGeneration != m_nGeneration || m_Culler.scene.catalog != m_Scene.catalog) m_Culler.Clear();

@@ -47,7 +47,7 @@ public:
     // ---- Stacks. A pass changes them, so do not read them while jobs run free.
 
     bool IsSupportInstancing() const;
-    const std::vector<BrushCmdStack>* GetBrushCmdStack(EBrushType brushType) const; // as last published
+    const std::vector<BrushCmdStack>* GetBrushCmdStack(EBrushType brushType) const;       // as last published
     const BrushCmdStack& GetStack(const std::shared_ptr<const Brush>& brush, int& index); // see FoliageCuller
 
     void OnDestroy() override;

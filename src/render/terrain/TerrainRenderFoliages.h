@@ -12,7 +12,8 @@ class TerrainRenderFoliages : public APostLogic {
     TYPE(TerrainRenderFoliages, APostLogic)
 public:
     void ClearFoliages() { m_cmdBuff.Clear(); }
-    // Appends a draw for each stack. Without instancing, every fifth plant gets a draw of its own, at the farthest level.
+    // Appends a draw for each stack. Without instancing, every fifth plant gets a draw of its own, at the farthest
+    // level.
     void UpdateFoliages(const std::vector<BrushCmdStack>& vStacks, bool bInstancing, Material* material);
 
     void Excude(APostRenderPass&, CommandBuffer&, RenderContext& context, const RenderingData&) override;

@@ -1,6 +1,7 @@
 #include "startup/host/GameFramework.h"
 
 #include "render/scene/LODNodeManager.h"
+#include "render/terrain/TerrainManager.h"
 #include "startup/host/FrameworkStartUp.h"
 #include "startup/native/FileSystem.h"
 
@@ -16,6 +17,7 @@ bool GameFramework::OnAwake(IFrameworkCore* plusSetting) {
     if (!AFrameworkModule::OnAwake(plusSetting)) return false;
 
     m_pLodMgr = RegisterModule<LODNodeManager>();
+    m_pTerrainManager = RegisterModule<TerrainManager>();
     return true;
 }
 

@@ -167,7 +167,8 @@ void EditGrass::ScatterLayer(
         for (int i = 0; i < PerPass; ++i) {
             const float x = min.x + square.x * (i % GRASS_GRID) + theRandom.Range(0.0f, square.x);
             const float z = min.z + square.z * (i / GRASS_GRID) + theRandom.Range(0.0f, square.z);
-            const Vector3 foot = CreateBlade(m_Blades, {x, min.y, z}, layer, DrawForLayer(offsetMean, offsetSpread, layer));
+            const Vector3 foot =
+                CreateBlade(m_Blades, {x, min.y, z}, layer, DrawForLayer(offsetMean, offsetSpread, layer));
 
             low = Min(low, foot);
             high = Max(high, foot);

@@ -7,8 +7,8 @@ namespace morvane {
 
 class GrassBaker;
 
-// Grows grass on a rectangle of its local XZ plane, cell by cell around a camera, and batches the blades into a few large
-// meshes. Each of the four layers follows one channel of the baker's mask, and one component of the statistics.
+// Grows grass on a rectangle of its local XZ plane, cell by cell around a camera, and batches the blades into a few
+// large meshes. Each of the four layers follows one channel of the baker's mask, and one component of the statistics.
 //
 // A blade is a quad. Its normals hold (height above the foot, layer, variant), its uvs (u, v, layer, variant).
 class EditGrass : public IGrass {
@@ -38,7 +38,7 @@ public:
 
     // ---- Parameters. Writing them directly checks nothing and clears nothing.
 
-    int variation = 0;                                  // only stored, like the next three
+    int variation = 0; // only stored, like the next three
     float distanceScale = 0, angle = 0;
     float minVisibleDistance = -INFINITY, minFadeDistance = 0;
     float maxVisibleDistance = INFINITY, maxFadeDistance = 0; // cells grow within their sum
@@ -84,7 +84,7 @@ public:
 
     // ---- Results
 
-    void GetMeshs(std::vector<Ref<Mesh>>& meshes) const; // appends; the next bake reuses these meshes
+    void GetMeshs(std::vector<Ref<Mesh>>& meshes) const;     // appends; the next bake reuses these meshes
     void GetDatas(std::vector<GrassBladeData>& datas) const; // appends
     const std::map<int, Cell>& GetCells() const { return m_Cells; }
     const engine::Bounds& GetBounds() const { return m_BoundBounds; }

@@ -111,7 +111,8 @@ static int MaskChannels(TextureFormat format) {
 // From 0 up to and including the mask's size.
 Vector2Int GrassBaker::MaskPixelAt(const Vector3& position) const {
     auto along = [](float part, int pixels) { return std::clamp(ToInteger<int>(part * pixels), 0, pixels); };
-    return {along(position.x / m_Grass.sizeX, maskImage->Width()), along(position.z / m_Grass.sizeY, maskImage->Height())};
+    return {
+        along(position.x / m_Grass.sizeX, maskImage->Width()), along(position.z / m_Grass.sizeY, maskImage->Height())};
 }
 
 float GrassBaker::GetDensity(const Vector3& position, int index) const {

@@ -31,7 +31,8 @@ void GrassInstance::GetMeshs(std::vector<Ref<Mesh>>& meshes) const {
 }
 
 static Mesh& MakeGrassCard() {
-    Mesh& card = Mesh::Make("grass card", {{0.5f, 0, 0}, {-0.5f, 0, 0}, {-0.5f, 1, 0}, {0.5f, 1, 0}}, {0, 1, 2, 2, 3, 0});
+    Mesh& card =
+        Mesh::Make("grass card", {{0.5f, 0, 0}, {-0.5f, 0, 0}, {-0.5f, 1, 0}, {0.5f, 1, 0}}, {0, 1, 2, 2, 3, 0});
     card.uvs[0] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};
     card.normals.assign(card.vertices.size(), Vector3::Up);
     return card;
@@ -66,7 +67,8 @@ void GrassInstance::Update(Camera* camera) {
     constexpr int FramesBetweenCulls = 10;
     if (!camera || !m_pBaseMesh || !m_pMaterial) return;
 
-    for (size_t i = 0; i < m_vInstances.size(); ++i) CullView(*camera, m_vInstances[i], m_vDraws[i], FramesBetweenCulls);
+    for (size_t i = 0; i < m_vInstances.size(); ++i)
+        CullView(*camera, m_vInstances[i], m_vDraws[i], FramesBetweenCulls);
 }
 
 void GrassInstance::CullView(const Camera& pCamera, Instance& pGrass, DrawInstace& pDraw, int delayFrame) {
