@@ -2,13 +2,13 @@
 #include "actor/ActorWalk.h"
 #include "battle/Campaign.h"
 #include "battle/CombatGame.h"
-#include "engine/base/Paths.h"
 #include "skill/projectile/ProjectileManager.h"
 #include "SmallGame.h"
 
 #include <benchmark/benchmark.h>
 
 #include <malloc.h>
+#include <sys/resource.h>
 
 // The yardstick of these benchmarks is real time, at 30 frames a second.
 
@@ -48,8 +48,9 @@ struct Sample {
 };
 
 double PeakMegabytes() {
-    const std::string status = ReadFileOrThrow("/proc/self/status");
-    return std::stod(status.substr(status.find("VmHWM:") + 6)) / 1024;
+    rusage usage{};
+    getrusage(RUSAGE_SELF, &usage);
+    return static_cast<double>(usage.ru_maxrss) / 1024;
 }
 
 }
