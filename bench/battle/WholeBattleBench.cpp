@@ -55,7 +55,8 @@ double PeakMegabytes() {
 
 }
 
-// Levels and duels in turn. The frames that allocate are those in which actors, buffs or results come about.
+// Levels and duels in turn. The frames that allocate are those in which actors are created, search a path or grow
+// a list for the first time.
 static void ThousandBattles(benchmark::State& state) {
     constexpr int WarmUp = 20;
     Sample sample;

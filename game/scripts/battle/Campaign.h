@@ -2,6 +2,7 @@
 
 #include "battle/Relay.h"
 #include "battle/rules/stats/PassData.h"
+#include "engine/scene/EngineObject.h"
 #include "world/WorldTriggers.h"
 
 #include <optional>

@@ -13,7 +13,7 @@ REGISTER(Relay)
 
 void Relay::Begin(BattleWorld& battle, const std::vector<PlayerCommand>& commands) {
     m_vUnsent = commands;
-    std::ranges::stable_sort(m_vUnsent, std::greater(), &PlayerCommand::frameTime);
+    std::ranges::sort(m_vUnsent, std::greater(), &PlayerCommand::frameTime);
 
     battle.GetLogic<BattleSvrData>()->SetStepFrame(static_cast<int>(EStepMode::Optimistic), 0);
     battle.RegisterCallback(this);

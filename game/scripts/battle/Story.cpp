@@ -114,7 +114,7 @@ void Story::OnClosing() {
     AT::AgentTreeManager::getInstance().UnloadAT(std::exchange(m_pNarrator, nullptr).Get());
 
     const BattleStats& stats = *Game().Battle().GetLogic<BattleStats>();
-    std::ranges::stable_sort(m_vFighters, {}, &Fighter::group);
+    std::ranges::sort(m_vFighters, {}, [](const Fighter& fighter) { return std::pair(fighter.group, fighter.id); });
     std::printf("\n        %-12s %6s %6s\n", "", "dealt", "taken");
     for (const Fighter& fighter : m_vFighters)
         if (const ActorStatData* record = stats.GetStatData(fighter.id))

@@ -1,3 +1,4 @@
+#include "actor/Actor.h"
 #include "battle/Campaign.h"
 #include "battle/CombatGame.h"
 #include "engine/render/Camera.h"
@@ -72,4 +73,16 @@ TEST_CASE("replay: a duel that outlasts its countdown is a draw") {
     sample.campaign.plan.duel.seconds = 4;
     sample.Play(sample.campaign.plan.duel.replay, 200);
     CHECK(sample.framework.Battle().GetStatus() == EBattleResultStatus::Deuce);
+}
+
+TEST_CASE("sample: the Ogre's slam throws its target back") {
+    constexpr uint32_t Knight = 1, Ogre = 201;
+    Sample sample;
+    sample.framework.BeginBattle(1);
+    Actor& knight = *sample.framework.Spawn(Knight, {}, 0);
+    knight.EnableSkill(false);
+    sample.framework.Spawn(Ogre, {0, 0, 2}, 1);
+
+    sample.game.Run(35);
+    CHECK(knight.GetPosition().z.ToFloat() < -1);
 }
