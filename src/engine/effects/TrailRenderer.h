@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/effects/EffectRenderer.h"
+
+namespace engine {
+
+// Draws a fading strip along the path that its object has moved.
+class TrailRenderer : public EffectRenderer {
+    TYPE(TrailRenderer, EffectRenderer)
+public:
+    // A longer move within one frame is a teleport, and the trail starts anew.
+    static constexpr float LongestStep = 1000;
+
+    struct Point {
+        Vector3 position; // in world space
+        float age = 0;    // seconds
+    };
+
+    bool emitting = true; // while false, no points are added, and the existing ones fade
+    float time = 0.5f;    // the lifetime of a point in seconds
+    float minVertexDistance = 0.1f;
+    float startWidth = 0.2f, endWidth = 0;                    // at the object; at the age `time`
+    Color startColor = Color::White, endColor = {1, 1, 1, 0}; // likewise
+    FIELDS(emitting, time, minVertexDistance, startWidth, endWidth, startColor, endColor)
+
+    const std::vector<Point>& Points() const { return points; } // the oldest first
+    void Clear() { points.clear(); }
+
+    void OnEnable() override { StartSteps(); }
+    void OnDisable() override { Clear(); }
+
+protected:
+    bool Step(float seconds) override;
+    void Build(Mesh& mesh, const Camera& camera) const override;
+
+private:
+    std::vector<Point> points;
+};
+
+}

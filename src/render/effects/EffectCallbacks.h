@@ -1,0 +1,26 @@
+#pragma once
+
+// What a game's framework can be told about effects. The game's scripts make the calls.
+namespace morvane {
+
+class AParticleController;
+class IPlayableBase;
+class UserData;
+
+struct IParticleCallback {
+    virtual void OnParticleStop(AParticleController* pParticle) = 0;
+};
+
+// Camera paths; see ICameraController::PlayAniPath.
+struct IAnimPathCallback {
+    virtual void OnAnimPathBegin(IPlayableBase* pPath) = 0;
+    virtual void OnAnimPathUpdate(IPlayableBase* pPath) = 0;
+    virtual void OnAnimPathEnd(IPlayableBase* pPath) = 0;
+};
+
+// Fits PositionTween::OnGlobalTweenEffectCompleted.
+struct ITweenEffectCallback {
+    virtual void OnTweenEffectCompleted(const UserData& tween) = 0;
+};
+
+}

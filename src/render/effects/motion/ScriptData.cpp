@@ -1,0 +1,8 @@
+#include "render/effects/motion/ScriptData.h"
+
+namespace morvane {
+
+REGISTER(AnimatorCross)
+REGISTER(ElementMatBinder)
+
+}
