@@ -1,5 +1,6 @@
 #include "engine/render/FrameLog.h"
 
+#include "engine/effects/EffectRenderer.h"
 #include "engine/render/Light.h"
 #include "engine/render/pipeline/PipelineAsset.h"
 #include "engine/render/pipeline/PipelineCamera.h"
@@ -146,7 +147,8 @@ void FrameLog::Draw(const Visible& part, const DrawFilter& filter) {
         AddValues(theFrameDraws.ValuesOf(draw));
     } else if (const auto* renderer = As<Renderer>(part.component)) {
         command.subMesh = part.slot;
-        Record(command, {&renderer->GetTransform().LocalToWorld(), 1});
+        const Matrix4x4 place = renderer->Is<EffectRenderer>() ? Matrix4x4() : renderer->GetTransform().LocalToWorld();
+        Record(command, {&place, 1});
         // An override material takes from the renderer's own material what its shader declares and it does not set.
         if (const Material* other = filter.overrideMaterial)
             for (const PropertySet::Entry& own : part.material->properties)
@@ -180,10 +182,13 @@ void FrameLog::CollectRenderers(const Camera& camera, float aspect) {
     const Vector3 eye = camera.GetTransform().Position(), forward = camera.GetTransform().Forward();
     Scenes::Each<Renderer>([&](Renderer& renderer) {
         const int layer = renderer.Owner().layer;
-        Mesh* mesh = renderer.GetMesh();
-        if (!mesh || !renderer.IsShown() || !(camera.cullingMask >> layer & 1)) return;
+        if (!renderer.IsShown() || !(camera.cullingMask >> layer & 1)) return;
 
-        const Bounds box = renderer.GetBounds();
+        auto* effect = As<EffectRenderer>(&renderer);
+        Mesh* mesh = effect ? effect->MeshFor(camera) : renderer.GetMesh();
+        if (!mesh) return;
+
+        const Bounds box = effect ? mesh->bounds : renderer.GetBounds();
         if (IsOutside(box, toClip)) return;
 
         const auto& materials = renderer.SharedMaterials();

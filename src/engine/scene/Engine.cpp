@@ -3,6 +3,7 @@
 #include "engine/audio/Mixer.h"
 #include "engine/audio/SoundEvents.h"
 #include "engine/base/Log.h"
+#include "engine/effects/EffectRenderer.h"
 #include "engine/input/Input.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/DebugLines.h"
@@ -79,6 +80,7 @@ void Engine::Step(double seconds) {
     Routines::Step(RoutinePhase::Update);
     FrameLists::Call(Component::AnimateHook);
     FrameLists::Call(Component::LateUpdateHook);
+    EffectRenderer::StepAll();
     theMixer.Step(seconds);
 
     CanvasPass::Run();

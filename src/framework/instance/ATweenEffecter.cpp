@@ -84,6 +84,11 @@ void ATweenEffecter::UpdateSpeed(float fDelta) {
     if (std::abs(m_fSpeed) <= 0.0001f) m_fSpeed = m_fSpeed < 0 ? -0.01f : 0.01f;
 }
 
+Vector3 ATweenEffecter::ScaleAt(float time) const {
+    auto scale = [&](const Curve& curve) { return BaseUtil::EvaluateCurve(curve.get(), time, 1); };
+    return {scale(sacleX), scale(sacleY), scale(sacleZ)};
+}
+
 void ATweenEffecter::ForceUpdate(float fFrameTime) {
     if (!m_bPlaying || fDuration <= 0) return;
 
@@ -93,8 +98,7 @@ void ATweenEffecter::ForceUpdate(float fFrameTime) {
     const Vector3 &start = m_RuntimeStartPos, &end = m_RuntimeEndPos;
     const Vector3 point = BaseUtil::Bezier4(m_fTime / fDuration, start, start + StartTangle, end + EndTangle, end);
     SetPosition(bLocal ? m_StartPos + point : point, bLocal);
-    auto scale = [&](const Curve& curve) { return BaseUtil::EvaluateCurve(curve.get(), m_fTime, 1); };
-    SetScale({scale(sacleX), scale(sacleY), scale(sacleZ)});
+    SetScale(ScaleAt(m_fTime));
 
     if (m_fTime >= fDuration) Stop(true);
 }

@@ -44,6 +44,8 @@ public:
     void OnRecyle() override;
 
 protected:
+    Vector3 ScaleAt(float time) const;
+
     Vector3 m_StartPos, m_RuntimeStartPos, m_RuntimeEndPos;
     bool m_bPlaying = false;
     float m_fTime = 0, m_fSpeedDuration = 0, m_fSpeed = 1;

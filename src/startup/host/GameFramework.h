@@ -3,6 +3,7 @@
 #include "config/sound/SoundData.h"
 #include "framework/instance/ASceneMgr.h"
 #include "framework/module/AFrameworkModule.h"
+#include "render/effects/EffectCallbacks.h"
 
 #include <span>
 
@@ -23,7 +24,7 @@ enum class EUIEventType : uint16_t;
 
 // Base of the game's main framework, which the scripts derive and register. It attaches the file system and
 // registers the level-of-detail module; the scripts add the other modules.
-class GameFramework : public AFrameworkModule, public ISceneCallback {
+class GameFramework : public AFrameworkModule, public ISceneCallback, public IParticleCallback, public IAnimPathCallback, public ITweenEffectCallback {
     TYPE(GameFramework, AFrameworkModule)
 public:
     // Before it wakes, for a program that skips the start-up sequence and so has a file system of its own.
@@ -47,6 +48,11 @@ public:
     }
 
     void OnSceneCallback(SceneParam) override {}
+    void OnParticleStop(AParticleController*) override {}
+    void OnAnimPathBegin(IPlayableBase*) override {}
+    void OnAnimPathUpdate(IPlayableBase*) override {}
+    void OnAnimPathEnd(IPlayableBase*) override {}
+    void OnTweenEffectCompleted(const UserData&) override {}
     void OnLaunchProjectile(AProjectile*) override {}
     void OnProjectileHit(AProjectile*, const ActorAttackData&, bool, bool) override {}
     void OnProjectileUpdate(AProjectile*) override {}

@@ -52,6 +52,9 @@ private:
 
 class ComSerialized : public AComSerialized {
     TYPE(ComSerialized, AComSerialized)
+public:
+    using AComSerialized::GetWidget;
+    Component* GetWidget(const std::string& strName) { return AComSerialized::GetWidget<Component>(strName); }
 };
 
 template<class T> T* AComSerialized::GetWidget(const std::string& strName) {

@@ -26,6 +26,12 @@ void TweenAnimation::Restart() {
     animated.Apply(GetTarget(), from, isRelative);
 }
 
+void TweenAnimation::Rewind() {
+    animated.Recover(GetTarget());
+    animated.Forget();
+    state = State::New;
+}
+
 void TweenAnimation::Update() {
     if (state != State::Playing) return;
 

@@ -28,6 +28,7 @@ public:
     void Play();        // goes on from where it is; does nothing once it has completed
     void Pause() { state = state == State::Playing ? State::Paused : state; }
     void Restart(); // shows the start value at once
+    void Rewind();  // stops, and puts the object back as it was before the tween was created
     bool IsPlaying() const { return state == State::Playing; }
 
     void Start() override;

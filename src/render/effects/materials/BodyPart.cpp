@@ -5,6 +5,7 @@
 #include "framework/filesystem/FileSystemUtil.h"
 #include "framework/instance/MaterailBlockUtil.h"
 #include "render/camera/CameraKit.h"
+#include "render/effects/materials/PropertyLerps.h"
 
 namespace morvane {
 
@@ -16,14 +17,20 @@ void BodyPart::Awake() {
 }
 
 void BodyPart::Update() {
-    if (m_bBrokened || !m_pAimParticle) return;
+    if (m_bBrokened) return;
+
+    if (m_ColorLerp) m_ColorLerp->Update(theClock.deltaTime);
+    if (m_RimLerp) m_RimLerp->Update(theClock.deltaTime);
+
+    if (!m_pAimParticle) return;
     m_pAimParticle->SetPosition(GetPosition());
     m_pAimParticle->SetEulerAngle(CameraKit::MainCameraEulerAngle());
 }
 
 void BodyPart::OnDestroy() {
     RemoveAim(1);
-    ClearBlocks();
+    ClearEffects();
+    m_pRenders.clear(); // so that no further lerp is taken
 }
 
 Transform* BodyPart::GetTransform() const { return m_pCentroid ? m_pCentroid.Get() : &Component::GetTransform(); }
@@ -39,7 +46,7 @@ void BodyPart::Reset(bool bAimClear) {
     m_bChecked = m_bBrokened = false;
     if (bAimClear) RemoveAim(2);
     Owner().SetActive(true);
-    ClearBlocks();
+    ClearEffects();
 }
 
 void BodyPart::Brocken() {
@@ -47,7 +54,7 @@ void BodyPart::Brocken() {
     if (std::exchange(m_bBrokened, true)) return;
 
     if (listenActionHide() == 0) Hide();
-    ClearBlocks();
+    ClearEffects();
 }
 
 void BodyPart::OnActionStateEnd(ActionState* state) {
@@ -92,8 +99,39 @@ void BodyPart::OnInstanceCallback(AInstanceAble* pAble, EInstanceCallbackType eT
 
 // ---- Material properties
 
-// The setters below write the block of the whole renderer, which ClearBlock leaves alone.
-void BodyPart::ClearBlocks() {
+void BodyPart::Arm(BasePropertyLerp& lerp, const std::string& propertyName, float fDuration) {
+    lerp.binderObject(this);
+    lerp.renders = m_pRenders;
+    lerp.propertyName = propertyName;
+    lerp.fLerp = 0;
+    lerp.fDuration = fDuration;
+}
+
+void BodyPart::ApplayEffect(const std::string& propertyName, float fDuration, const SharedCurve& R,
+    const SharedCurve& G, const SharedCurve& B, const SharedCurve& A) {
+    if (m_pRenders.empty()) return;
+
+    if (!m_ColorLerp) m_ColorLerp = ColorPropertyLerp::Malloc();
+    Arm(*m_ColorLerp, propertyName, fDuration);
+    m_ColorLerp->r = R;
+    m_ColorLerp->g = G;
+    m_ColorLerp->b = B;
+    m_ColorLerp->a = A;
+}
+
+void BodyPart::ApplayRimEffect(const std::string& propertyName, float fDuration, const SharedCurve& Rim) {
+    if (m_pRenders.empty()) return;
+
+    if (!m_RimLerp) m_RimLerp = FloatPropertyLerp::Malloc();
+    Arm(*m_RimLerp, propertyName, fDuration);
+    m_RimLerp->value = Rim;
+}
+
+void BodyPart::ClearEffects() {
+    ColorPropertyLerp::Free(std::exchange(m_ColorLerp, nullptr));
+    FloatPropertyLerp::Free(std::exchange(m_RimLerp, nullptr));
+
+    // Effects and setters write the block of the whole renderer, which ClearBlock leaves alone.
     MaterailBlockUtil::ClearBlock(m_pRenders);
     for (const Ref<Renderer>& renderer : m_pRenders)
         if (renderer) renderer->SetPropertyBlock({});

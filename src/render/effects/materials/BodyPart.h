@@ -5,7 +5,11 @@
 
 namespace morvane {
 
-// A breakable piece of a model, such as a shield or an arm. It shows an aim marker, and hides its object when it
+class BasePropertyLerp;
+class ColorPropertyLerp;
+class FloatPropertyLerp;
+
+// A breakable piece of a model, such as a shield or an arm. It flashes, shows an aim marker, and hides its object when it
 // breaks: at once, or when the action that its state frame names has ended. The battle keeps its hit points.
 class BodyPart : public Component, public IBodyPart, public IInstanceAbleCallback {
     TYPE(BodyPart, Component)
@@ -40,9 +44,10 @@ public:
     AInstanceAble* GetAmiPoint() const override { return m_pAimParticle.Get(); }
     void UpdateAmiPoint(const std::string& strFile) override; // an empty name removes the marker
 
-    void ApplayEffect(const std::string&, float, const SharedCurve&, const SharedCurve&, const SharedCurve&,
-        const SharedCurve&) override {}
-    void ApplayRimEffect(const std::string&, float, const SharedCurve&) override {}
+    // Animate a property of its meshes. The last value stays until the part breaks or is reset.
+    void ApplayEffect(const std::string& propertyName, float fDuration, const SharedCurve& R, const SharedCurve& G,
+        const SharedCurve& B, const SharedCurve& A) override;
+    void ApplayRimEffect(const std::string& propertyName, float fDuration, const SharedCurve& Rim) override;
     void SetPropertyColor(const std::string& propertyName, const Color& color) override;
     void SetPropertyFloat(const std::string& propertyName, float fValue) override;
 
@@ -55,7 +60,8 @@ private:
     void OnAimSpawned(InstanceOperiaon& request);
     void RemoveAim(int recyleMax);
     void Hide();
-    void ClearBlocks();
+    void Arm(BasePropertyLerp& lerp, const std::string& propertyName, float fDuration);
+    void ClearEffects();
 
     bool m_bChecked = false; // hidden after breaking
     bool m_bBrokened = false;
@@ -64,6 +70,8 @@ private:
     Ref<AInstanceAble> m_pAimParticle;
     Ref<InstanceOperiaon> m_pAimRequest;
     std::vector<Ref<Renderer>> m_pRenders;
+    ColorPropertyLerp* m_ColorLerp = nullptr; // both are owned
+    FloatPropertyLerp* m_RimLerp = nullptr;
 };
 
 }
