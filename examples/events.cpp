@@ -4,7 +4,7 @@
 #include "battle/BattleFramework.h"
 #include "battle/Fighter.h"
 #include "battle/GameEventTrigger.h"
-#include "battle/Tether.h"
+#include "render/effects/ChainLightning.h"
 #include "engine/base/Json.h"
 #include "engine/base/Paths.h"
 #include "engine/scene/Clock.h"
@@ -54,7 +54,10 @@ public:
         sheet.Dot(
             At(static_cast<Vector3>(ghost.GetPosition())) - Vector2{0, 16}, 2.5f, Sketch::Grey); // below his track
     }
-    void DrawTether(const Tether& tether) { sheet.Line(At(tether.GetPosition()), At(tether.GetEnd()), Sketch::Orange); }
+    void DrawTether(const ChainLightning& tether) {
+        const std::vector<Vector3>& points = tether.m_lineRender->positions;
+        if (!points.empty()) sheet.Line(At(points.front()), At(points.back()), Sketch::Orange);
+    }
     void DrawPost(const Actor& post) { sheet.Dot(At(static_cast<Vector3>(post.GetPosition())), 8, Sketch::Ink); }
 
     Sketch sheet{1240, 340};
@@ -93,8 +96,8 @@ static ActorRow MakeRow(const char* name) {
     return row;
 }
 
-static const Tether* FindTether() {
-    for (const Tether* tether : Scenes::FindAll<Tether>())
+static const ChainLightning* FindTether() {
+    for (const ChainLightning* tether : Scenes::FindAll<ChainLightning>())
         if (!tether->IsRecyled()) return tether;
     return nullptr;
 }
@@ -138,7 +141,7 @@ int main() {
         game.Run(1);
 
         AInstanceAble& model = *walker.GetObjectAble();
-        const Tether* tether = FindTether();
+        const ChainLightning* tether = FindTether();
         log.Watch("slow motion", theClock.timeScale < 0.9f);
         log.Watch("the tether", tether != nullptr);
         log.Watch("shrinking", model.GetScale().x < 0.99f);

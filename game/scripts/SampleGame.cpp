@@ -3,6 +3,7 @@
 #include "battle/Stage.h"
 #include "battle/Story.h"
 #include "engine/scene/Engine.h"
+#include "framework/module/ModuleManager.h"
 #include "scene/GameCamera.h"
 #include "scene/Presentation.h"
 #include "services/SoundService.h"
@@ -28,6 +29,7 @@ bool SampleGame::OnAwake(IFrameworkCore* plusSetting) {
     ui.DefinePanels();
     m_UIFramework = ui.screens;
     m_pUnlockMgr = ui.locks;
+    ModuleManager::startUpGame = true; // or effects that have played out stay out of their pools
 
     if (const auto* host = dynamic_cast<FrameworkMain*>(plusSetting)) {
         if (host->CameraPrefab) m_pCameraController = GameCamera::Spawn(*host->CameraPrefab);

@@ -5,6 +5,7 @@
 #include "actor/attributes/CalcActorAtribute.h"
 #include "battle/Fighter.h"
 #include "battle/GameEventTrigger.h"
+#include "framework/module/ModuleManager.h"
 #include "battle/Projectiles.h"
 #include "battle/SkillBook.h"
 #include "battle/TeamRules.h"
@@ -31,6 +32,7 @@ bool BattleFramework::OnAwake(IFrameworkCore* plusSetting) {
     RegisterModule<RootsLayerer>();
     RegisterModule<Projectiles>();
     GetProjectileManager()->SetDatas(&tables.projectiles);
+    ModuleManager::startUpGame = true; // or effects that have played out stay out of their pools
     return true;
 }
 

@@ -60,7 +60,8 @@ void SoltParticle::OnSpawnCallback(InstanceOperiaon& pOp) {
     if (auto* controller = As<AParticleController>(particle)) {
         if (fParticleSpeed > 0) controller->SetSpeed(fParticleSpeed);
         controller->SetDisableCheck(true);
-        if (m_bFreezed) controller->Pause();
+        // A pause would not outlast the effect's start; with an owner, it freezes itself.
+        if (m_bFreezed) controller->SetOwner(pOp.GetUserData<Actor>(0));
     }
 }
 

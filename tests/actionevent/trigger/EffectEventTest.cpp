@@ -1,7 +1,7 @@
 #include "actionevent/effects/ObjScaleController.h"
 #include "actionevent/trigger/EventStage.h"
-#include "battle/SpinningEffect.h"
-#include "battle/Tether.h"
+#include "render/effects/ChainLightning.h"
+#include "render/effects/ParticleController.h"
 #include "engine/scene/Scene.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "framework/instance/DyncmicTransformCollects.h"
@@ -139,15 +139,15 @@ TEST_CASE_FIXTURE(EventStage, "line links: one for each pair, following its ends
     link(3, 1); // and while it is live
     end.SetFinalPosition({4, 0, 0});
     game.Run(5);
-    REQUIRE(Shown<Tether>().size() == 1);
-    CHECK(IsNear(Shown<Tether>()[0]->GetEnd(), {4, 0, 0}));
+    REQUIRE(Shown<ChainLightning>().size() == 1);
+    CHECK(IsNear(Shown<ChainLightning>()[0]->m_lineRender->positions.at(0), {4, 0, 0}));
 
     SUBCASE("by time") { game.Run(30); }
     SUBCASE("by distance") { end.SetFinalPosition({3, 0, 0}); }
     SUBCASE("by death") { start.SetKilled(true); }
     SUBCASE("with the world") { world.Clear(); }
     game.Run(2);
-    CHECK(Shown<Tether>().empty());
+    CHECK(Shown<ChainLightning>().empty());
 }
 
 TEST_CASE_FIXTURE(EventStage, "line links: a cancelled, failed or recycled effect leaves nothing behind") {
@@ -157,22 +157,22 @@ TEST_CASE_FIXTURE(EventStage, "line links: a cancelled, failed or recycled effec
     link("Assets/Tether.prefab");
     end.SetKilled(true);
     game.Run(3);
-    CHECK(Shown<Tether>().empty());
+    CHECK(Shown<ChainLightning>().empty());
 
     end.SetKilled(false);
     link("Assets/Missing.prefab");
     game.Run(5);
     link("Assets/Tether.prefab");
     game.Run(5);
-    REQUIRE(Shown<Tether>().size() == 1);
+    REQUIRE(Shown<ChainLightning>().size() == 1);
 
     // The effect ends by itself and goes to another owner, who keeps it when the link ends.
-    Shown<Tether>()[0]->Destroy();
+    Shown<ChainLightning>()[0]->Destroy();
     FileSystemUtil::SpawnInstance("Assets/Tether.prefab", true)->OnCallback = {this, [](InstanceOperiaon&) {}};
     game.Run(5);
     start.SetKilled(true);
     game.Run(2);
-    CHECK(Shown<Tether>().size() == 1);
+    CHECK(Shown<ChainLightning>().size() == 1);
 }
 
 TEST_CASE_FIXTURE(EventStage, "effect events: a particle without an actor is placed from the event's position") {
@@ -192,11 +192,11 @@ TEST_CASE_FIXTURE(EventStage, "effect events: a particle without an actor is pla
                 trigger.pInstnaceAble = owner;
             });
         game.Run(5);
-        REQUIRE(Shown<SpinningEffect>().size() == 1);
-        CHECK(IsNear(Shown<SpinningEffect>()[0]->GetPosition(), expected));
-        CHECK(Shown<SpinningEffect>()[0]->GetScale().x == 2);
+        REQUIRE(Shown<ParticleController>().size() == 1);
+        CHECK(IsNear(Shown<ParticleController>()[0]->GetPosition(), expected));
+        CHECK(Shown<ParticleController>()[0]->GetScale().x == 2);
 
         game.Run(20);
-        CHECK(Shown<SpinningEffect>().empty());
+        CHECK(Shown<ParticleController>().empty());
     }
 }

@@ -27,6 +27,8 @@ int Attach(Actor& actor, const char* slot, float lifeTime = -1, ESlotBindBit bit
     return actor.GetActorAgent()->CreateParticle(Stage::Spark, {0, 0, 1}, {}, 0, slot, bits, lifeTime, -1, true);
 }
 
+double AgeOf(const AInstanceAble& effect) { return effect.GetComponent<ParticleSystem>()->Time(); }
+
 bool IsNear(const Vector3& a, const Vector3& b) { return Distance(a, b) < 0.01f; }
 
 }
@@ -54,12 +56,12 @@ TEST_CASE("graphic agent: the action flags of an event decide when its effect en
         stage.Run(1);
         CHECK(Stage::InUse(Stage::Spark).size() == test.secondLater);
 
-        // It ends with the actor. It is also frozen with it, unless no flag has told the agent to keep it.
+        // It ends with the actor. It is also frozen with it.
         actor.Freezed(true);
         for (AInstanceAble* able : Stage::InUse(Stage::Spark)) {
-            float age = As<SpinningEffect>(able)->Age();
+            double age = AgeOf(*able);
             stage.Run(2);
-            CHECK(As<SpinningEffect>(able)->Age() == (test.flags ? age : age + 0.25f));
+            CHECK(AgeOf(*able) == age);
         }
         actor.SetDestroy();
         stage.Run(2);
@@ -73,9 +75,9 @@ TEST_CASE("graphic agent: a state that ends during a freeze leaves no effect fro
         Casting(4, R"("actionWithBit": 2)"));
     auto checkEffectsRun = [&] {
         for (AInstanceAble* able : Stage::InUse(Stage::Spark)) {
-            float age = As<SpinningEffect>(able)->Age();
+            double age = AgeOf(*able);
             stage.Run(1);
-            CHECK(As<SpinningEffect>(able)->Age() > age);
+            CHECK(AgeOf(*able) > age);
         }
     };
 
@@ -107,7 +109,7 @@ TEST_CASE("graphic agent: firing an event again keeps its effect, and cancels it
     actor.StartActionByTag(Type::AttackGround, 2);
     stage.Run(12);
     CHECK(Stage::InUse(Stage::Spark) == std::vector{spark});
-    CHECK(As<SpinningEffect>(spark)->Age() > 2);
+    CHECK(AgeOf(*spark) > 2);
 }
 
 TEST_CASE("graphic agent: events pass their trigger rate and the actor's death, and reach the trigger with a context") {
@@ -197,9 +199,9 @@ TEST_CASE("graphic agent: slot particles follow their slot until their time, the
     int id = Attach(actor, "Hand");
     actor.Freezed(true);
     stage.Run(8);
-    auto* spark = As<SpinningEffect>(Stage::InUse(Stage::Spark).at(0));
+    auto* spark = Stage::InUse(Stage::Spark).at(0);
     CHECK(IsNear(spark->GetPosition(), actor.FindBindSlot("Hand")->Position() + Vector3{0, 0, 1}));
-    CHECK(spark->Age() == 0); // frozen before it arrived
+    CHECK(AgeOf(*spark) == 0); // frozen before it arrived
     actor.Freezed(false);
 
     Attach(actor, "Hand", 1);

@@ -7,7 +7,7 @@
 #include "actor/model/GraphicActorAgent.h"
 #include "actor/model/GraphicAnimationPlayer.h"
 #include "battle/BattleFramework.h"
-#include "battle/SpinningEffect.h"
+#include "render/effects/ParticleController.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
 #include "engine/base/Paths.h"
@@ -122,7 +122,8 @@ private:
                 {"name": "Three", "clip": "asset:Assets/3.anim", "speedParameter": "Pace"}]}]}},
             {"type": "ActionGraphBinder", )" +
                 hand);
-        write(Spark, R"({"name": "spark", "components": [{"type": "SpinningEffect"}]})");
+        write(Spark, R"({"name": "spark", "components": [{"type": "ParticleController"},
+            {"type": "ParticleSystem", "loop": true}]})");
         write(Sword, R"({"name": "sword"})");
         return folder / "content";
     }

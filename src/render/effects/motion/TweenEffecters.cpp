@@ -2,6 +2,7 @@
 
 #include "agenttree/AgentTreeManager.h"
 #include "core/BaseUtil.h"
+#include "engine/render/Sprite.h"
 #include "framework/module/AFrameworkModule.h"
 #include "framework/module/IBaseCameraController.h"
 #include "framework/module/ModuleManager.h"
@@ -152,7 +153,7 @@ void WorldUITweenEffecter::ForceUpdate(float fFrameTime) {
     if (m_fTime < fDuration) return;
 
     Stop(true);
-    AgentTreeManager::Execute(FinishEvent, std::string_view("OnGoldElementFlyFinish"));
+    AT::AgentTreeManager::Execute(FinishEvent, std::string_view("OnGoldElementFlyFinish"));
 }
 
 }
