@@ -14,7 +14,7 @@
 
 using namespace morvane;
 
-static int64_t allocations = 0;
+int64_t allocations = 0;
 [[gnu::noinline]] void* operator new(size_t size) {
     ++allocations;
     return std::malloc(size);

@@ -4,6 +4,7 @@
 #include "battle/BattleFramework.h"
 #include "engine/animation/AnimationClip.h"
 #include "framework/filesystem/FileSystemUtil.h"
+#include "framework/instance/InstanceOperiaon.h"
 #include "render/Stage.h"
 #include "SmallGame.h"
 #include "ui/Screens.h"

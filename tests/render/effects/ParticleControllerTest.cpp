@@ -1,5 +1,6 @@
 #include "render/effects/ParticleController.h"
 #include "EffectStage.h"
+#include "engine/base/Json.h"
 #include "framework/module/BaseConfig.h"
 #include "render/effects/ChainLightning.h"
 #include "render/effects/EffectBehaviours.h"
@@ -165,7 +166,7 @@ TEST_CASE_FIXTURE(EffectStage, "particle controller: after random use, a reused 
         [](Effect& e) { e.EnableTrailEmitting(false); }, [](Effect& e) { e.SetUnActive(); },
         [](Effect& e) { e.SetPlayLifeTimeScale(0, Vector3::One); }, [](Effect& e) { e.SetLifeTime(0.5f); },
         [&](Effect& e) { e.BindSlot(&slot, Vector3::One, Vector3::One, ESlotBindBit::All); }};
-    Random chance(3);
+    engine::Random chance(3);
     for (int round = 0; round < 25; ++round) {
         auto& effect = Spawn<Effect>(prefab);
         for (int i = 0; i < 5 && !effect.IsRecyled(); ++i) {

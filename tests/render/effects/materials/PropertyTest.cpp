@@ -42,8 +42,8 @@ TEST_CASE("body part: broken or reset during a flash it looks as authored, and i
 
     auto look = [] {
         const Image picture = stage::Photograph();
-        CHECK(picture.At(6, 4) == Color32(Color::Green));
-        return picture.At(1, 4);
+        CHECK(picture(6, 4) == Color32(Color::Green));
+        return picture(1, 4);
     };
     for (bool breaks : {false, true}) {
         part.ApplayEffect("_Color", 1, Ramp(1, 1), Ramp(0, 0), Ramp(0, 0), nullptr);
