@@ -41,6 +41,7 @@ public:
         screens->StartUp();
     }
 };
+REGISTER(EffectShow)
 
 class Show : public Tracked, public IInstanceAbleCallback {
 public:

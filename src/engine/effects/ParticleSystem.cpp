@@ -93,6 +93,7 @@ bool ParticleSystem::Step(float seconds) {
         hasLastOrigin = true;
     }
 
+    if (span.to <= 0) return true; // still in the start delay
     if (!bursts.empty()) EmitBursts(span);
     if (rate > 0) EmitByRate(span);
     return !HasRunOut();

@@ -8,6 +8,8 @@
 
 using namespace morvane;
 
+REGISTER(EffectGame)
+
 namespace {
 
 const std::string Controller = R"({"type": "ParticleController"})";
@@ -37,7 +39,7 @@ TEST_CASE_FIXTURE(EffectStage, "particle controller: each way to end comes in it
 
     enum Owner { None, Hidden, Destroyed };
     struct Case {
-        const char* name;
+        std::string name;
         std::string system;
         Vector3 position;
         float lifeTime;
@@ -54,11 +56,12 @@ TEST_CASE_FIXTURE(EffectStage, "particle controller: each way to end comes in it
 
     for (const Case& test : cases) {
         CAPTURE(test.name);
+        Actor& owner = AddActor();
+        Run(2);
         auto& effect = Spawn<ParticleController>(Prefab(Controller + test.system));
         effect.SetPosition(test.position);
         effect.SetLifeTime(test.lifeTime);
         if (test.owner != None) {
-            Actor& owner = AddActor();
             effect.SetOwner(&owner);
             owner.SetVisible(false);
             if (test.owner == Destroyed) owner.SetDestroy();
@@ -279,7 +282,7 @@ TEST_CASE_FIXTURE(EffectStage, "lightning: 2^k + 1 points with exact ends, and a
 
     const std::vector<Vector3> last = points;
     theClock.timeScale = 0;
-    Run(1);
+    bolt.Update(); // in a whole frame, the framework would set the time scale
     CHECK(points == last);
     theClock.timeScale = 1;
 

@@ -14,6 +14,7 @@ namespace {
 
 struct Referee : Tracked, IBattleDamagerCallback {
     std::map<uint32_t, int> hits; // by damage row
+    int sparksSeen = 0;
 
     virtual ~Referee() = default;
     void OnBattleFrameDamage(const BattleDamage& hit) override { ++hits[hit.damage_id]; }
@@ -45,6 +46,8 @@ std::vector<uint64_t> FightForAMinute(Melee& melee, Referee& referee) {
         melee.Act();
         melee.game.Run(1);
         hashes.push_back(HashFrame(melee.battle));
+        for (const RenderCommand& draw : theFrameLog.Commands())
+            referee.sparksSeen += draw.mesh && draw.mesh->Name().starts_with("Spark");
     }
     return hashes;
 }
@@ -64,5 +67,6 @@ TEST_CASE("projectile fight: a minute gives the same frames, first and unseen or
     theFrameLog.isOn = true;
     const std::vector<uint64_t> second = FightForAMinute(melee, referee);
 
+    CHECK(referee.sparksSeen > 0);
     CHECK(std::ranges::mismatch(first, second).in1 - first.begin() == std::ssize(first));
 }

@@ -6,6 +6,8 @@
 
 using namespace morvane;
 
+REGISTER(EffectGame)
+
 TEST_CASE_FIXTURE(EffectStage, "rotation effecter: played in the spawn callback, it turns and finishes once") {
     SceneObject& prefab = Prefab(R"({"type": "RotationTweenEffecter", "fDuration": 1, "EndRotation": [0, 90, 0]})");
     int finishes = 0;
