@@ -139,7 +139,8 @@ static void JumpLightning(Show& show, std::initializer_list<Actor*> chain) {
     show.Tell("lightning jumps from one to the next");
     std::vector<ChainLightning*> bolts;
     for (auto actor = chain.begin() + 1; actor != chain.end(); ++actor) {
-        ChainLightning& bolt = *bolts.emplace_back(&show.Effect<ChainLightning>("Lightning", {}, "the game returned it"));
+        ChainLightning& bolt =
+            *bolts.emplace_back(&show.Effect<ChainLightning>("Lightning", {}, "the game returned it"));
         bolt.SetStart({}, actor[-1]->FindBindSlot("Head"));
         bolt.SetEnd({}, actor[0]->FindBindSlot("Head"));
         show.Run(4);
@@ -235,7 +236,8 @@ int main() {
     Show show(game);
     show.Spawn("Stage/Floor", {});
     show.Run(15);
-    AInstanceAble& shield = show.Spawn("Stage/Shield", ogre.FindBindSlot("HandL")->Position() + Vector3{-0.2f, 0.2f, -0.3f});
+    AInstanceAble& shield =
+        show.Spawn("Stage/Shield", ogre.FindBindSlot("HandL")->Position() + Vector3{-0.2f, 0.2f, -0.3f});
     shield.SetEulerAngle({0, 35, 0});
 
     WarnAndStrike(show, knight);
@@ -246,7 +248,8 @@ int main() {
     LeaveBehind(show, grunt);
 
     const InstancePools::Balance pool = InstancePools::Current()->GetBalance();
-    std::printf("\nThe pools made %d instances: %d are idle, %d were destroyed, and %d are in use as figures and props.\n",
+    std::printf(
+        "\nThe pools made %d instances: %d are idle, %d were destroyed, and %d are in use as figures and props.\n",
         pool.made, pool.idle, pool.destroyed, pool.used);
     show.sheet.Save(folder + "/effects.png");
     std::printf("%s/effects.png\n", folder.c_str());

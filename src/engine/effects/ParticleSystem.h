@@ -42,8 +42,8 @@ public:
     int maxParticles = 1000;
     float coneAngle = 25, radius = 0; // degrees from the axis, up to 180; the disc on which particles start
     MinMax startSpeed{1, 1}, startLifetime{1, 1}, startSize{0.1f, 0.1f};
-    float gravity = 0;            // downward acceleration in world units
-    AnimationCurve sizeOverLife;  // a factor over the life from 0 to 1; without keys it is 1
+    float gravity = 0;           // downward acceleration in world units
+    AnimationCurve sizeOverLife; // a factor over the life from 0 to 1; without keys it is 1
     Color startColor = Color::White, endColor = Color::White;
     FIELDS(duration, startDelay, loop, prewarm, playOnAwake, worldSpace, rate, bursts, maxParticles, coneAngle, radius,
         startSpeed, startLifetime, startSize, gravity, sizeOverLife, startColor, endColor)
@@ -73,7 +73,7 @@ private:
     struct Birth {
         double time; // on `particleClock`
         float lifetime, speed;
-        Random chance; // yields the direction, the start point and the size
+        Random chance;  // yields the direction, the start point and the size
         Vector3 origin; // the emitter's pose at the time; only in world space
         Quaternion rotation;
         float scale;

@@ -41,7 +41,7 @@ class ParticleControllerWithAction : public ParticleController {
     TYPE(ParticleControllerWithAction, ParticleController)
 public:
     bool clipPlay = false; // the actions are the two clips, not states of the object's animator
-    Ref<AnimationClip> startActionClip, endActionClip; // the end clip plays only if there is a start clip
+    Ref<AnimationClip> startActionClip, endActionClip;         // the end clip plays only if there is a start clip
     bool startActionClipInv = false, endActionClipInv = false; // sampled backwards
     int startAction = 0, endAction = 0;                        // hashes of states; 0 for none
     float fDelayTime = 0;

@@ -26,13 +26,13 @@ static PassFunctions SoftPass(const Material& material) {
 
 // A faint disc with a rim, which _Progress fills from the middle.
 static PassFunctions WarningPass(const Material& material) {
-    return {.vertex = BendEffect(material), .pixel = [progress = material.Get<float>("_Progress")](
-                                                         const RasterPixel& pixel) {
-                constexpr float Rim = 0.94f, Filled = 0.65f, Empty = 0.2f;
-                const float distance = Length(pixel.uv * 2.0f - Vector2{1, 1});
-                if (distance > Rim) return Thinned(pixel.color, distance > 1 ? 0 : 1);
-                return Thinned(pixel.color, distance < progress ? Filled : Empty);
-            }};
+    return {.vertex = BendEffect(material),
+        .pixel = [progress = material.Get<float>("_Progress")](const RasterPixel& pixel) {
+            constexpr float Rim = 0.94f, Filled = 0.65f, Empty = 0.2f;
+            const float distance = Length(pixel.uv * 2.0f - Vector2{1, 1});
+            if (distance > Rim) return Thinned(pixel.color, distance > 1 ? 0 : 1);
+            return Thinned(pixel.color, distance < progress ? Filled : Empty);
+        }};
 }
 
 static CodedShader softShader("Lumo/Effect/Lumo_Soft", [](Shader& shader) {

@@ -24,7 +24,11 @@ enum class EUIEventType : uint16_t;
 
 // Base of the game's main framework, which the scripts derive and register. It attaches the file system and
 // registers the level-of-detail module; the scripts add the other modules.
-class GameFramework : public AFrameworkModule, public ISceneCallback, public IParticleCallback, public IAnimPathCallback, public ITweenEffectCallback {
+class GameFramework : public AFrameworkModule,
+                      public ISceneCallback,
+                      public IParticleCallback,
+                      public IAnimPathCallback,
+                      public ITweenEffectCallback {
     TYPE(GameFramework, AFrameworkModule)
 public:
     // Before it wakes, for a program that skips the start-up sequence and so has a file system of its own.

@@ -1,11 +1,11 @@
 #include "actionevent/effects/ObjScaleController.h"
 #include "actionevent/trigger/EventStage.h"
-#include "render/effects/ChainLightning.h"
-#include "render/effects/ParticleController.h"
 #include "engine/scene/Scene.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "framework/instance/DyncmicTransformCollects.h"
 #include "framework/instance/InstanceOperiaon.h"
+#include "render/effects/ChainLightning.h"
+#include "render/effects/ParticleController.h"
 
 using namespace morvane;
 
@@ -178,6 +178,7 @@ TEST_CASE_FIXTURE(EventStage, "line links: a cancelled, failed or recycled effec
 TEST_CASE_FIXTURE(EventStage, "effect events: a particle without an actor is placed from the event's position") {
     SceneObject& pole = Scenes::Persistent().Add("pole");
     pole.GetTransform().SetPosition({50, 0, 0});
+    pole.GetTransform().SetLocalScale({2, 2, 2}); // an effect that is bound to it takes its scale
     DyncmicTransformCollects::Collect("pole", &pole.GetTransform());
     AInstanceAble* owner = Spawn().GetObjectAble();
 

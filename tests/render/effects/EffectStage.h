@@ -52,9 +52,9 @@ struct EffectStage : Tracked {
     template<class T> T& Spawn(SceneObject& prefab, const std::function<void(T&)>& setUp = {}) {
         T* spawned = nullptr;
         FileSystemUtil::SpawnInstance(&prefab, true)->OnCallback = {this, [&](InstanceOperiaon& request) {
-            spawned = As<T>(request.GetAble());
-            if (setUp) setUp(*spawned);
-        }};
+                                                                        spawned = As<T>(request.GetAble());
+                                                                        if (setUp) setUp(*spawned);
+                                                                    }};
         while (!spawned) Run(1);
         return *spawned;
     }

@@ -37,7 +37,7 @@ TEST_CASE_FIXTURE(EffectStage, "particle controller: each way to end comes in it
     const Vector3 ahead = camera.GetPosition() + camera.GetDir() * 10, behind = ahead - camera.GetDir() * 20;
     Run(20);
 
-    enum Owner { None, Hidden, Destroyed };
+    enum Owner { None, Inactive, Destroyed };
     struct Case {
         std::string name;
         std::string system;
@@ -51,7 +51,7 @@ TEST_CASE_FIXTURE(EffectStage, "particle controller: each way to end comes in it
         {"last particle", once + R"(, "startLifetime": [5, 5]})", ahead, -1, None, 9 * 8 + 1},
         {"looping", Endless, ahead, -1, None, -1}, {"no system", "", ahead, -1, None, -1},
         {"lifetime", Endless, ahead, 1.5f, None, 12}, {"behind", Endless, behind, -1, None, 1},
-        {"hidden owner", Endless, behind, -1, Hidden, -1}, {"orphan", Endless, ahead, -1, Destroyed, 1 + 80},
+        {"inactive owner", Endless, behind, -1, Inactive, -1}, {"orphan", Endless, ahead, -1, Destroyed, 1 + 80},
         {"orphan with a lifetime", Endless, ahead, 3, Destroyed, 24}};
 
     for (const Case& test : cases) {
@@ -63,7 +63,7 @@ TEST_CASE_FIXTURE(EffectStage, "particle controller: each way to end comes in it
         effect.SetLifeTime(test.lifeTime);
         if (test.owner != None) {
             effect.SetOwner(&owner);
-            owner.SetVisible(false);
+            owner.SetActived(false);
             if (test.owner == Destroyed) owner.SetDestroy();
         }
 
@@ -98,7 +98,8 @@ TEST_CASE_FIXTURE(EffectStage, "particle controller: particles, tweens and lifet
     CHECK(FramesToEnd(effect) == 16 - 4 - 1);
 }
 
-TEST_CASE_FIXTURE(EffectStage, "particle controller: it waits to be placed, and no trail reaches the parking position") {
+TEST_CASE_FIXTURE(
+    EffectStage, "particle controller: it waits to be placed, and no trail reaches the parking position") {
     auto& effect = Spawn<ParticleController>(Prefab(Controller + Endless, Growing),
         [](ParticleController& spawned) { spawned.SetPosition(BaseConfig::INVAILD_POS); });
     const auto& system = *effect.GetComponent<ParticleSystem>();
@@ -218,8 +219,8 @@ TEST_CASE_FIXTURE(EffectStage, "effect with actions: the end clip delays the rec
     again.Destroy();
     CHECK(again.IsRecyled());
 
-    auto& withoutAnimator =
-        Spawn<ParticleController>(Prefab(R"({"type": "ParticleControllerWithAction", "endAction": 5, "fDelayTime": 1})"));
+    auto& withoutAnimator = Spawn<ParticleController>(
+        Prefab(R"({"type": "ParticleControllerWithAction", "endAction": 5, "fDelayTime": 1})"));
     withoutAnimator.Destroy();
     CHECK(withoutAnimator.IsRecyled());
 }
@@ -242,7 +243,9 @@ TEST_CASE_FIXTURE(EffectStage, "UI effect: it hides when everything has stopped,
 
 TEST_CASE_FIXTURE(EffectStage, "jump checker: a jump rewinds the systems in the next frame") {
     SceneObject& object = Prefab(R"({"type": "ParticleDiffChecker", "arrTrails": ["fx"], "arrSystems": ["fx"]},
-        {"type": "TrailRenderer"})" + Endless).Clone();
+        {"type": "TrailRenderer"})" +
+        Endless)
+                              .Clone();
     Run(4);
     object.GetTransform().SetPosition({101, 0, 0});
     Run(1);
@@ -268,7 +271,8 @@ TEST_CASE_FIXTURE(EffectStage, "lightning: 2^k + 1 points with exact ends, and a
     target.SetPosition({9, 1, 2});
     bolt.SetStart({}, &target);
     bolt.SetEnd({1, 2, 3}, nullptr);
-    const std::tuple<float, float, size_t> cases[] = {{1, 1, 2}, {15, 0, 2}, {2, 1, 5}, {1e30f, 1e-30f, 4097}, {15, 1, 17}};
+    const std::tuple<float, float, size_t> cases[] = {
+        {1, 1, 2}, {15, 0, 2}, {2, 1, 5}, {1e30f, 1e-30f, 4097}, {15, 1, 17}};
     for (auto [displacement, detail, count] : cases) {
         bolt.displacement = displacement;
         bolt.detail = detail;

@@ -9,8 +9,8 @@ class BasePropertyLerp;
 class ColorPropertyLerp;
 class FloatPropertyLerp;
 
-// A breakable piece of a model, such as a shield or an arm. It flashes, shows an aim marker, and hides its object when it
-// breaks: at once, or when the action that its state frame names has ended. The battle keeps its hit points.
+// A breakable piece of a model, such as a shield or an arm. It flashes, shows an aim marker, and hides its object when
+// it breaks: at once, or when the action that its state frame names has ended. The battle keeps its hit points.
 class BodyPart : public Component, public IBodyPart, public IInstanceAbleCallback {
     TYPE(BodyPart, Component)
 public:

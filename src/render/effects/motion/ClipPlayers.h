@@ -51,7 +51,8 @@ private:
     float m_fTime = 0;
 };
 
-// A pooled object with named actions in place of an action graph. An action shows a node, and plays a clip and an effect.
+// A pooled object with named actions in place of an action graph. An action shows a node, and plays a clip and an
+// effect.
 class VirtualActions : public AInstanceAble {
     TYPE(VirtualActions, AInstanceAble)
 public:

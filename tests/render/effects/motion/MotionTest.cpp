@@ -24,7 +24,8 @@ TEST_CASE_FIXTURE(EffectStage, "rotation effecter: played in the spawn callback,
     }
 }
 
-TEST_CASE_FIXTURE(EffectStage, "floating text: it starts at zero scale, fades by its curve, and is reused as authored") {
+TEST_CASE_FIXTURE(
+    EffectStage, "floating text: it starts at zero scale, fades by its curve, and is reused as authored") {
     SceneObject& prefab = Prefab(R"({"type": "BloodTweenEffecter", "fDuration": 1, "pTex": "fx/text",
         "alpha": {"keys": [[0, 1, -1, -1], [1, 0, -1, -1]]}})",
         R"({"name": "text", "components": [{"type": "UIText", "text": "0"}]})");
@@ -44,7 +45,8 @@ TEST_CASE_FIXTURE(EffectStage, "floating text: it starts at zero scale, fades by
 
 TEST_CASE_FIXTURE(EffectStage, "flight to the UI: it waits for a UI, and ends exactly under a point that moves") {
     const Camera& camera = *battle.AddCamera().GetCamera();
-    auto& coin = Spawn<TweenEffecter>(Prefab(R"({"type": "WorldUITweenEffecter", "fDuration": 0.9, "bAutoDestroy": false})"));
+    auto& coin =
+        Spawn<TweenEffecter>(Prefab(R"({"type": "WorldUITweenEffecter", "fDuration": 0.9, "bAutoDestroy": false})"));
     int finishes = 0;
     coin.OnTweenFinishCB = {this, [&](const UserData&) { ++finishes; }};
     coin.Play({}, {});
