@@ -5,7 +5,7 @@
 #include "actionstate/ActionState.h"
 #include "actor/Actor.h"
 #include "battle/BattleFramework.h"
-#include "battle/Ground.h"
+#include "render/terrain/TerrainManager.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "Sketch.h"
 #include "SmallGame.h"

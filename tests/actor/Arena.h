@@ -6,7 +6,7 @@
 #include "actor/attributes/BodyPartParameter.h"
 #include "battle/BattleFramework.h"
 #include "battle/Fighter.h"
-#include "battle/Ground.h"
+#include "render/terrain/TerrainManager.h"
 #include "engine/base/Log.h"
 #include "engine/base/Paths.h"
 #include "engine/physics/BoxCollider.h"

@@ -1,4 +1,4 @@
-#include "battle/Ground.h"
+#include "render/terrain/TerrainManager.h"
 #include "Spies.h"
 
 #include <random>

@@ -3,7 +3,7 @@
 #include "battle/BattleHash.h"
 #include "battle/combat/actors/AMecha.h"
 #include "battle/CombatGame.h"
-#include "battle/Ground.h"
+#include "render/terrain/TerrainManager.h"
 #include "battle/rules/config/TeamFormationData.h"
 #include "battle/rules/level/BattleRegions.h"
 #include "battle/rules/stats/BattleStats.h"

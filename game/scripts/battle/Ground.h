@@ -1,3 +1,0 @@
-#pragma once
-
-#include "render/terrain/TerrainManager.h"

@@ -1,0 +1,225 @@
+#include "../passes/PassGame.h"
+#include "actor/Actor.h"
+#include "actor/ConfigUtil.h"
+#include "battle/BattleFramework.h"
+#include "config/settings/GlobalDefaultResources.h"
+#include "engine/scene/Random.h"
+#include "render/passes/CustomPassFeature.h"
+#include "render/terrain/TerrainBrush.h"
+#include "render/terrain/TerrainFoliageDatas.h"
+#include "render/terrain/TerrainManager.h"
+
+using namespace morvane;
+
+namespace {
+constexpr int Fern = 1, Oak = 2, Rock = 3, Meshless = 4; // brushes
+
+// A game whose camera looks along +z from (0, 5, -10), with the passes that draw foliage and foot shadows.
+struct Meadow {
+    SmallGame game{BattleFramework::type};
+    BattleFramework& battle = game.Framework<BattleFramework>();
+    TerrainManager& terrain = battle.AddGround();
+    Camera& camera = stage::Place<Camera>({0, 5, -10});
+    Mesh &nearMesh = Keep(Mesh::Make("near", {}, {})), &farMesh = Keep(Mesh::Make("far", {}, {}));
+
+    Meadow() {
+        CameraKit::getMainCamera = [this] { return &camera; };
+        CameraKit::getMainCameraPosition = [this] { return camera.GetTransform().Position(); };
+        CameraKit::getMainCameraIsActived = [] { return true; };
+
+        battle.RegisterModule<URPPostWorker>();
+        auto* feature = Create<CustomPassFeature>();
+        feature->customSetting.cameraType = ECameraType::Force;
+        stage::PassGame::NewPipeline().AddFeature(*feature);
+        theFrameLog.isOn = true;
+
+        Ref<Material> material = &stage::Lit();
+        material->enableInstancing = true;
+        GlobalDefaultResources::DefaultMaterials({material, material, {}, {}, {}, material});
+
+        auto& datas = Keep(*Create<TerrainFoliageDatas>());
+        datas.shareMeshs = {{{{20, false, &nearMesh}, {50, true, &farMesh}}}};
+        datas.brushRes.emplace_back().guid = Rock;
+        for (int guid : {Fern, Oak, Meshless}) {
+            BrushBuffer& brush = datas.brushBuffers.emplace_back();
+            brush.guid = guid;
+            brush.type = guid == Oak ? EBrushType::Tree : EBrushType::Grass;
+            brush.shareMesh = guid == Meshless ? 7 : 0;
+            brush.usOffset = {0.25f * guid, 0};
+        }
+        datas.OnEnable();
+        game.Run(1);
+    }
+
+    void CullAndDraw() {
+        TerrainManager::UpdateDirtyBrush();
+        game.Run(1);
+    }
+    const std::vector<BrushCmdStack>& Stacks(EBrushType type = EBrushType::Grass) { return *terrain.GetBrushCmdStack(type); }
+};
+
+BrushDummy Patch(int id, std::vector<Foliage> plants) {
+    return {id, {}, {}, 100, {-50, -10, -50}, 100, 100, 1, {}, std::make_shared<std::vector<Portal>>(1, Portal{plants})};
+}
+std::vector<Foliage> Ferns(size_t count) { return std::vector<Foliage>(count, {Fern, {1, 0, 10}, {}}); }
+
+// True if all corners lie beyond one side of clip space.
+bool IsBoxOutside(const Matrix4x4& toClip, const Vector3& min, const Vector3& size) {
+    int beyondAll = 63;
+    for (int i = 0; i < 8; ++i) {
+        const Vector4 c = toClip * Vector4{min.x + size.x * (i & 1), min.y + size.y * (i >> 1 & 1), min.z + size.z * (i >> 2), 1};
+        beyondAll &= (c.x < -c.w) | (c.x > c.w) << 1 | (c.y < -c.w) << 2 | (c.y > c.w) << 3 | (c.z < -c.w) << 4 | (c.z > c.w) << 5;
+    }
+    return beyondAll != 0;
+}
+
+// The instance count of each draw in the last frame.
+std::vector<size_t> Draws() {
+    std::vector<size_t> counts;
+    for (const RenderCommand& command : theFrameLog.Commands())
+        if (command.kind == RenderCommand::DrawMesh) counts.push_back(command.matrices.count);
+    return counts;
+}
+}
+
+TEST_CASE("foliage: stacks hold what a plain loop over all plants finds, in order, bent by the winds") {
+    Meadow meadow;
+    Vector3 origin{3, 0, 2};
+    std::vector<Portal> portals(16);
+    for (int i = 0; i < 9000; ++i) {
+        const Vector3 place{theRandom.Range(-39.0f, 39.0f), 0, theRandom.Range(-39.0f, 39.0f)};
+        portals[int(place.z + 40) / 20 * 4 + int(place.x + 40) / 20].foliages.push_back(
+            {i % 7 == 0 ? Oak : i % 11 == 0 ? Rock : Fern, place, {0, i * 7.0f, 0}, {1, 2, 1}, 0.5f});
+    }
+    TerrainManager::SetTerrainBrushRootPos({1, 0, 0});
+    TerrainManager::OnAddBrushDummy({1, {2, 0, 2}, {}, 45, {-40, -10, -40}, 20, 20, 4, {}, std::make_shared<std::vector<Portal>>(portals)});
+    const Vector3 sources[] = {{0, 0, 10}, {8, 0, 20}};
+    for (const Vector3& source : sources)
+        TerrainManager::AddForceWind(&stage::Place<SceneHeightMap>(source).GetTransform(), 2, 12, 0, false);
+    meadow.CullAndDraw();
+
+    size_t found[2] = {};
+    float worst = 0;
+    for (const Portal& portal : portals)
+        for (const Foliage& plant : portal.foliages) {
+            const Vector3 place = plant.position + origin, clip = meadow.camera.CullingMatrix().MultiplyPoint(place);
+            if (plant.useIndex == Rock || Distance(place, {0, 5, -10}) >= 45) continue;
+            if (std::abs(clip.x) >= 1.2f || std::abs(clip.y) >= 1.2f || clip.z > 1.2f) continue;
+
+            const Vector3 cell{std::floor(plant.position.x / 20) * 20, -10, std::floor(plant.position.z / 20) * 20};
+            if (IsBoxOutside(meadow.camera.CullingMatrix(), cell + origin, {20, 100, 20})) continue;
+
+            const auto& stacks = meadow.Stacks(plant.useIndex == Oak ? EBrushType::Tree : EBrushType::Grass);
+            size_t& index = found[plant.useIndex == Oak];
+            const bool isNext = index / 1023 < stacks.size() &&
+                Distance(Xyz(stacks[index / 1023].vMatrixs[index % 1023].Column(3)), place) < 1e-4f;
+            REQUIRE(isNext);
+
+            float force = 0;
+            for (const Vector3& source : sources) force += std::max(1 - SquaredLength(place - source) / 144, 0.0f);
+            const Vector3 forward = Quaternion::Euler(plant.eulerAngle) * Vector3::Forward;
+            const Vector3 lean = Vector3::Up + Normalize(place - (sources[0] + sources[1]) / 2) * force;
+            const Vector3 up = Normalize(lean - forward * Dot(lean, forward));
+
+            const BrushCmdStack& stack = stacks[index / 1023];
+            const size_t slot = index++ % 1023;
+            worst = std::max({worst, Distance(Xyz(stack.vMatrixs[slot].Column(1)), up * 2),
+                Distance(Xyz(stack.vMatrixs[slot].Column(2)), forward), Distance(stack.vExterns[slot], {0.5f, 0.5f, 0.5f, force}),
+                Distance(stack.vParams[slot], {0.25f * plant.useIndex})});
+        }
+    CHECK(worst < 1e-3f);
+    CHECK(Draws() == std::vector<size_t>{1023, found[0] - 1023, found[1]});
+}
+
+TEST_CASE("foliage: distance picks the level, a meshless brush hides nothing, and no instancing thins") {
+    Meadow meadow;
+    std::vector<Foliage> plants = Ferns(11);
+    plants[0].useIndex = Meshless;
+    TerrainManager::OnAddBrushDummy(Patch(1, plants));
+    meadow.CullAndDraw();
+    CHECK(Draws() == std::vector<size_t>{10});
+    CHECK(meadow.Stacks()[0].getMesh(-1)->mesh.Get() == &meadow.nearMesh);
+
+    CameraKit::getMainCameraDirection = [] { return Vector3::Right; };
+    meadow.camera.GetTransform().SetPosition({0, 5, -70});
+    meadow.game.Run(1);
+    meadow.CullAndDraw();
+    CHECK(meadow.Stacks()[0].getMesh(-1)->mesh.Get() == &meadow.farMesh);
+    CHECK(meadow.Stacks()[0].vMatrixs[0].Column(2).x == doctest::Approx(1)); // a billboard
+
+    ConfigUtil::EnableSupportInstancing(false);
+    TerrainManager::DirtyBrush();
+    meadow.CullAndDraw();
+    CHECK(Draws() == std::vector<size_t>{1, 1, 1}); // of eleven, now that the stack is open
+}
+
+TEST_CASE("foliage: the job shows a brush, bends it in a gust, straightens it, and removes it") {
+    Meadow meadow;
+    auto& brush = stage::Place<TerrainBrush>();
+    brush.portalStart = {-25, -10, 0};
+    brush.Portals = Patch(0, Ferns(3)).Portals;
+    meadow.game.Run(12);
+    CHECK(Draws().empty());
+    meadow.game.Run(25);
+    REQUIRE(Draws() == std::vector<size_t>{3});
+
+    auto& wind = stage::Place<ForceWind>({0, 0, 10}, false);
+    wind.Distance = 5;
+    wind.DampingFactor = 0;
+    wind.Owner().SetActive(true);
+    meadow.game.Run(20);
+    CHECK(meadow.Stacks()[0].vExterns[0].w == doctest::Approx(9.6));
+
+    DestroyNow(&wind.Owner());
+    TerrainManager::AddForceWind(&brush.GetTransform(), 10, 50, 5, false);
+    meadow.game.Run(90);
+    CHECK(meadow.Stacks()[0].vExterns[0].w == 0);
+
+    DestroyNow(&brush.Owner());
+    meadow.game.Run(20);
+    CHECK(Draws().empty());
+}
+
+TEST_CASE("foliage: with free-running jobs nothing of a cleared scene is drawn") {
+    Meadow meadow;
+    AsyncJobSystem jobs;
+    jobs.runsFree = true;
+    jobs.StartUp(1);
+    jobs.AddJob(&meadow.terrain, 0);
+
+    // Each scene has a number of plants of its own, by which a stale one is recognized.
+    for (size_t count = 300; count < 400; ++count) {
+        TerrainManager::OnAddBrushDummy(Patch(1, Ferns(count)));
+        TerrainManager::AddForceWind(&meadow.camera.GetTransform(), 3, 40, 1, false);
+        if (count % 3 == 0) TerrainManager::UpdateDirtyBrush();
+        for (int frame = 0; frame < 3; ++frame) {
+            meadow.game.Run(1);
+            for (size_t drawn : Draws()) REQUIRE(drawn == count);
+        }
+
+        TerrainManager::OffsetScene({0, 0, 1});
+        ATerrainManager::DirtyClear(&meadow.battle);
+        meadow.game.Run(2);
+        REQUIRE(Draws().empty());
+    }
+    jobs.RemoveJob(&meadow.terrain);
+}
+
+TEST_CASE("foot shadows: one draw for the living, which grows a frame late and yields to plane shadows") {
+    const ActorRow row;
+    Meadow meadow;
+    std::vector<Actor*> actors;
+    for (int i = 0; i < 12; ++i) actors.push_back(meadow.battle.Spawn(row, {i, 0, 0}));
+    meadow.game.Run(1);
+    CHECK(Draws().empty());
+
+    AURPPostWorker::EnablePass(EPostPassType::PlaneShadow, false);
+    meadow.game.Run(1);
+    CHECK(Draws() == std::vector<size_t>{10});
+    meadow.game.Run(1);
+    CHECK(Draws() == std::vector<size_t>{12});
+
+    actors[0]->SetDestroy();
+    meadow.game.Run(1);
+    CHECK(Draws() == std::vector<size_t>{11});
+}
