@@ -5,8 +5,8 @@
 #include "actionstate/ActionState.h"
 #include "actor/Actor.h"
 #include "battle/BattleFramework.h"
-#include "render/terrain/TerrainManager.h"
 #include "framework/filesystem/FileSystemUtil.h"
+#include "render/terrain/TerrainManager.h"
 #include "Sketch.h"
 #include "SmallGame.h"
 

@@ -1,5 +1,5 @@
-// Foliage, grass and baked crowds: three heroes lead 500 villagers over a bridge into a foggy meadow, where a gust bends
-// the flowers and dies. The last picture shows a device without instancing.
+// Foliage, grass and baked crowds: three heroes lead 500 villagers over a bridge into a foggy meadow, where a gust
+// bends the flowers and dies. The last picture shows a device without instancing.
 #include "actor/Actor.h"
 #include "actor/ConfigUtil.h"
 #include "battle/BattleFramework.h"
@@ -115,7 +115,7 @@ static int PlantFlowers() {
     constexpr Vector3 Colors[] = {{1, 0.9f, 0.2f}, {1, 0.35f, 0.35f}, {1, 1, 1}, {0.7f, 0.5f, 1}};
     std::vector<Portal> portals(Cells * Cells);
     int planted = 0;
-    for (int i = 0; i < 16000; ++i) {
+    for (int i = 0; i < 9000; ++i) {
         const Vector3 place{theRandom.Range(0.0f, Side - 1), 0, theRandom.Range(0.0f, Side - 1)};
         if (!IsMeadow(place.x, place.z)) continue;
         portals[int(place.z) / CellSize * Cells + int(place.x) / CellSize].foliages.push_back(
@@ -137,20 +137,22 @@ static GrassBaker& GrowGrass(SceneObject& ground) {
     })));
 
     auto& baker = Scenes::Active().Add("grass").Add<GrassBaker>();
-    baker.maskImage = PaintTexture(120, [](float u, float v) { return IsMeadow(u * Side, v * Side) ? Color::White : Color::Black; });
+    baker.maskImage =
+        PaintTexture(120, [](float u, float v) { return IsMeadow(u * Side, v * Side) ? Color::White : Color::Black; });
     baker.maskImage->format = TextureFormat::R8;
     baker.matrial = baker.matrial_instance = &material;
     baker.BakeZoom = &ground;
     baker.camera = CameraKit::MainCamera();
     baker.sizeX = baker.sizeZ = Side;
     baker.step = 15;
-    baker.density = 0.09f;
+    baker.density = 0.15f;
     baker.heightMean.x = 0.5f;
     baker.heightSpread.x = 0.2f;
-    baker.aspectMean.x = 0.3f;
+    baker.aspectMean.x = 0.4f;
     baker.aspectSpread.x = 0.1f;
     baker.bDrawInstance = true;
     baker.Bake();
+    DestroyLater(baker.maskImage.Get()); // only the bake reads it
     return baker;
 }
 
@@ -158,18 +160,21 @@ static GrassBaker& GrowGrass(SceneObject& ground) {
 
 // Bakes the Grunt's clips, and enters both forms into the cache under the paths that the villager's prefab names.
 static std::vector<ASkinner*> AddVillagers() {
-    const BakedCrowd baked = BakeCrowd(Load<SceneObject>("Battle/Figures/Grunt.prefab"),
-        {&Load<AnimationClip>("Battle/Clips/Run.anim")}, {{0.8f, 0.3f, 0.2f}, {0.9f, 0.75f, 0.3f}, {0.3f, 0.5f, 0.8f}, {0.9f, 0.9f, 0.85f}});
+    static const BakedCrowd baked =
+        BakeCrowd(Load<SceneObject>("Battle/Figures/Grunt.prefab"), {&Load<AnimationClip>("Battle/Clips/Run.anim")},
+            {{0.8f, 0.3f, 0.2f}, {0.9f, 0.75f, 0.3f}, {0.3f, 0.5f, 0.8f}, {0.9f, 0.9f, 0.85f}});
     CGpuSkinAgent::Instance().AddSkinData("villager/gpu", baked.gpu);
     CGpuSkinAgent::Instance().AddSkinData("villager/cpu", baked.cpu);
 
     SceneObject& prefab = Load<SceneObject>("Meadow/Villager.prefab");
-    prefab.Get<ASkinner>()->gpuTexture = prefab.Get<ASkinner>()->cpuTexture = &Texture2D::Make("villagers", baked.palette);
+    prefab.Get<ASkinner>()->gpuTexture = prefab.Get<ASkinner>()->cpuTexture =
+        &Texture2D::Make("villagers", baked.palette);
 
     std::vector<ASkinner*> villagers;
     for (int i = 0; i < 500; ++i) {
         ASkinner& villager = *villagers.emplace_back(prefab.Clone().Get<ASkinner>());
-        villager.GetTransform().SetPosition({Road - 3.6f + i % 10 * 0.8f, 0, 40 - i / 10 * 0.75f + theRandom.Range(-0.2f, 0.2f)});
+        villager.GetTransform().SetPosition(
+            {Road - 3.6f + i % 10 * 0.8f, 0, 40 - i / 10 * 0.75f + theRandom.Range(-0.2f, 0.2f)});
         villager.GetTransform().SetLocalScale(Vector3::One * 0.6f);
         villager.SetSkin(static_cast<uint8_t>(theRandom.Range(0, 4)));
         villager.SetPlayNormalTime(theRandom.Value());
@@ -260,14 +265,17 @@ int main() {
     // A bridge carries only once it has come from the instance pools.
     March march{game, battle, battle.AddGround(), AddVillagers()};
     if (InstanceOperiaon* request = FileSystemUtil::SpawnInstance("Assets/Meadow/Bridge.prefab", true))
-        request->OnCallback = {&battle, [](InstanceOperiaon& done) { done.pPoolAble->SetPosition({Road, -0.35f, River}); }};
+        request->OnCallback = {&battle, [](InstanceOperiaon& done) {
+                                   done.pPoolAble->SetPosition({Road, -0.35f, River});
+                               }};
 
     GrassBaker& grass = GrowGrass(AddGround());
     std::vector<GrassBladeData> blades;
     grass.GetGrass().GetDatas(blades);
     DefineFlowers();
     std::printf("Planted %d flowers and %zu blades of grass.\n\n", PlantFlowers(), blades.size());
-    std::printf("%-52s %s\n%-52s %s\n", "", "flowers        draws of", "", "visible  wind  flowers  grass  shadows  crowd");
+    std::printf(
+        "%-52s %s\n%-52s %s\n", "", "flowers        draws of", "", "visible  wind  flowers  grass  shadows  crowd");
 
     for (int x : {-2, 0, 2}) {
         march.heroes.push_back(battle.Spawn(knight, {static_cast<int>(Road) + x, 0, 43 - std::abs(x) / 2}));

@@ -27,7 +27,8 @@ static void PoseParts(const SceneObject& object, const std::string& path, const 
         const std::string childPath = path + child->Name();
         ClipTrack track;
         if (clip)
-            if (const auto found = std::ranges::find(clip->Tracks(), childPath, &ClipTrack::path); found != clip->Tracks().end())
+            if (const auto found = std::ranges::find(clip->Tracks(), childPath, &ClipTrack::path);
+                found != clip->Tracks().end())
                 track = *found;
 
         const Transform& rest = child->GetTransform();
@@ -87,7 +88,8 @@ static void AppendBoneRows(const Matrix4x4& bone, std::vector<uint8_t>& bytes) {
 }
 
 // A row of the texture holds one frame.
-static void BakeClip(const SceneObject& figure, const std::vector<PosedPart>& rest, const AnimationClip& clip, BakedCrowd& baked) {
+static void BakeClip(
+    const SceneObject& figure, const std::vector<PosedPart>& rest, const AnimationClip& clip, BakedCrowd& baked) {
     SkeletonGpuData& gpu = *baked.gpu;
     SkeletonBoneAnimation& bones = gpu._animations.emplace_back();
     AnimFrameData& meshes = baked.cpu->_animMeshs.emplace_back();
@@ -101,12 +103,14 @@ static void BakeClip(const SceneObject& figure, const std::vector<PosedPart>& re
     for (int frame = 0; frame < meshes._keyFrameCount; ++frame) {
         const std::vector<PosedPart> posed = PoseFigure(figure, &clip, static_cast<float>(frame) / BakedFps);
         meshes._frames.emplace_back()._vertices = VerticesOf(posed);
-        for (size_t i = 0; i < posed.size(); ++i) AppendBoneRows(posed[i].toModel * rest[i].toModel.Inverse(), gpu._texDatas);
+        for (size_t i = 0; i < posed.size(); ++i)
+            AppendBoneRows(posed[i].toModel * rest[i].toModel.Inverse(), gpu._texDatas);
         ++gpu._textureHeight;
     }
 }
 
-BakedCrowd BakeCrowd(const SceneObject& figure, const std::vector<const AnimationClip*>& clips, const std::vector<Color>& skins) {
+BakedCrowd BakeCrowd(
+    const SceneObject& figure, const std::vector<const AnimationClip*>& clips, const std::vector<Color>& skins) {
     BakedCrowd baked{Create<SkeletonGpuData>(), Create<SkeletonCpuData>(), {}};
     const std::vector<PosedPart> rest = PoseFigure(figure, nullptr, 0);
     baked.gpu->_skeletonLen = static_cast<int>(rest.size());

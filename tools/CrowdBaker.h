@@ -14,8 +14,9 @@ struct BakedCrowd {
     Image palette; // the main texture: a column for each part, a row for each skin
 };
 
-// Bakes clips at 30 frames a second, for a figure whose parts are rigid meshes on its bones. Each of the `skins` replaces
-// the colour of the figure's first material.
-BakedCrowd BakeCrowd(const SceneObject& figure, const std::vector<const AnimationClip*>& clips, const std::vector<Color>& skins);
+// Bakes clips at 30 frames a second, for a figure whose parts are rigid meshes on its bones. Each of the `skins`
+// replaces the colour of the figure's first material.
+BakedCrowd BakeCrowd(
+    const SceneObject& figure, const std::vector<const AnimationClip*>& clips, const std::vector<Color>& skins);
 
 }

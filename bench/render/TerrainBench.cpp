@@ -24,11 +24,13 @@ FoliageScene PlantedScene() {
     std::vector<Portal> portals(64);
     for (int i = 0; i < 100000; ++i) {
         const Vector3 place{theRandom.Range(0.0f, 199.0f), 0, theRandom.Range(0.0f, 199.0f)};
-        portals[int(place.z) / 25 * 8 + int(place.x) / 25].foliages.push_back({0, place, {0, theRandom.Range(0.0f, 360.0f), 0}});
+        portals[int(place.z) / 25 * 8 + int(place.x) / 25].foliages.push_back(
+            {0, place, {0, theRandom.Range(0.0f, 360.0f), 0}});
     }
 
     FoliageScene scene;
-    scene.placements = {{1, {-100, -3, -200}, {}, 500, {0, -10, 0}, 25, 25, 8, {}, std::make_shared<std::vector<Portal>>(portals)}};
+    scene.placements = {
+        {1, {-100, -3, -200}, {}, 500, {0, -10, 0}, 25, 25, 8, {}, std::make_shared<std::vector<Portal>>(portals)}};
     scene.catalog = std::make_shared<FoliageCatalog>(
         FoliageCatalog{{{0, std::make_shared<BrushBuffer>()}}, {{{{100, false, &Mesh::FullScreen()}}}}});
     scene.cullingMatrix = Matrix4x4::Perspective(40, 1.5f, 0.3f, 1000);
@@ -96,7 +98,8 @@ void RasterizeReadyBlades(benchmark::State& state) {
     std::vector<RasterVertex> vertices;
     std::vector<uint32_t> triangles;
     for (const Ref<Mesh>& mesh : bench.baker.Meshs) {
-        for (uint32_t index : mesh->subMeshes[0].indices) triangles.push_back(index + static_cast<uint32_t>(vertices.size()));
+        for (uint32_t index : mesh->subMeshes[0].indices)
+            triangles.push_back(index + static_cast<uint32_t>(vertices.size()));
         for (const Vector3& vertex : mesh->vertices) vertices.push_back({vertex, {}, Color::Gray});
     }
 

@@ -6,12 +6,12 @@
 #include "actor/attributes/BodyPartParameter.h"
 #include "battle/BattleFramework.h"
 #include "battle/Fighter.h"
-#include "render/terrain/TerrainManager.h"
 #include "engine/base/Log.h"
 #include "engine/base/Paths.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/scene/Layers.h"
 #include "engine/scene/Scene.h"
+#include "render/terrain/TerrainManager.h"
 #include "SmallGame.h"
 #include "world/World.h"
 

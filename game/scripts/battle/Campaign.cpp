@@ -3,7 +3,6 @@
 #include "battle/BattleHash.h"
 #include "battle/combat/actors/AMecha.h"
 #include "battle/CombatGame.h"
-#include "render/terrain/TerrainManager.h"
 #include "battle/rules/config/TeamFormationData.h"
 #include "battle/rules/level/BattleRegions.h"
 #include "battle/rules/stats/BattleStats.h"
@@ -13,6 +12,7 @@
 #include "engine/base/FindIn.h"
 #include "engine/base/Json.h"
 #include "framework/filesystem/FileSystemUtil.h"
+#include "render/terrain/TerrainManager.h"
 #include "startup/native/JniPlugin.h"
 #include "world/World.h"
 

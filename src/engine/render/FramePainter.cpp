@@ -126,31 +126,33 @@ void FramePainter::Draw(const RenderCommand& command) {
         BuildCorners(command, part, pass);
         state.shade = pass.pixel;
         if (part.topology == MeshTopology::Lines) return rasterizer.DrawLines(corners, toClip, state);
-
-        while (order.size() < corners.size()) order.push_back(static_cast<uint32_t>(order.size()));
-        rasterizer.Draw(corners, {order.data(), corners.size()}, toClip, state);
+        rasterizer.Draw(corners, order, toClip, state);
     });
 }
 
-// The object-space normal at one entry of the index list. A mesh without normals is shaded flat.
-static Vector3 NormalAt(const Mesh& mesh, const SubMesh& part, size_t entry) {
+// The object-space normal of the triangle at one entry of the index list.
+static Vector3 FlatNormalAt(const Mesh& mesh, const SubMesh& part, size_t entry) {
     if (part.topology != MeshTopology::Triangles) return {};
-    if (mesh.normals.size() == mesh.vertices.size()) return mesh.normals[part.indices[entry]];
 
     auto corner = [&](size_t i) { return mesh.vertices[part.indices[entry - entry % 3 + i]]; };
     return Cross(corner(1) - corner(0), corner(2) - corner(0));
 }
 
 // Normals turn with the cofactor matrix, which keeps them perpendicular under non-uniform scale.
-static Vector3 TransformNormal(const Matrix4x4& toWorld, const Vector3& normal) {
+static std::array<Vector3, 3> NormalAxesOf(const Matrix4x4& toWorld) {
     const Vector3 x = Xyz(toWorld.Column(0)), y = Xyz(toWorld.Column(1)), z = Xyz(toWorld.Column(2));
-    const Vector3 turned = Cross(y, z) * normal.x + Cross(z, x) * normal.y + Cross(x, y) * normal.z;
-    const float length = Length(turned);
-    const bool isMirrored = Dot(Cross(x, y), z) < 0;
-    return length > 0 ? turned / (isMirrored ? -length : length) : Vector3();
+    const float side = Dot(Cross(x, y), z) < 0 ? -1 : 1; // mirrored or not
+    return {Cross(y, z) * side, Cross(z, x) * side, Cross(x, y) * side};
 }
 
-// Runs the vertex step for all instances.
+static Vector3 TransformNormal(const std::array<Vector3, 3>& axes, const Vector3& normal) {
+    const Vector3 turned = axes[0] * normal.x + axes[1] * normal.y + axes[2] * normal.z;
+    const float length = Length(turned);
+    return length > 0 ? turned / length : Vector3();
+}
+
+// Runs the vertex step for all instances. Triangles share their corners, unless the mesh has no normals and is shaded
+// flat.
 void FramePainter::BuildCorners(const RenderCommand& command, const SubMesh& part, const PassFunctions& pass) {
     const Mesh& mesh = *command.mesh;
     const bool hasColors = mesh.colors.size() == mesh.vertices.size();
@@ -159,15 +161,24 @@ void FramePainter::BuildCorners(const RenderCommand& command, const SubMesh& par
     Vector4 tiling = material->Get<Vector4>("_MainTex_ST");
     if (tiling == Vector4()) tiling = {1, 1, 0, 0};
 
+    const bool isSmooth = part.topology == MeshTopology::Triangles && mesh.normals.size() == mesh.vertices.size();
+    const size_t count = isSmooth ? mesh.vertices.size() : part.indices.size();
+
     corners.clear();
+    order.clear();
     const auto places = theFrameLog.MatricesOf(command);
     for (size_t instance = 0; instance < places.size(); ++instance) {
         const Matrix4x4& toWorld = places[instance];
-        for (size_t entry = 0; entry < part.indices.size(); ++entry) {
-            const uint32_t index = part.indices[entry];
+        const auto normalAxes = NormalAxesOf(toWorld);
+        const auto first = static_cast<uint32_t>(corners.size());
+        for (uint32_t entry = 0; entry < part.indices.size(); ++entry)
+            order.push_back(first + (isSmooth ? part.indices[entry] : entry));
+
+        for (uint32_t entry = 0; entry < count; ++entry) {
+            const uint32_t index = isSmooth ? entry : part.indices[entry];
             const Vector4 uv = hasUVs ? mesh.uvs[0][index] : Vector4();
             ShaderVertex vertex{toWorld.MultiplyPoint3x4(mesh.vertices[index]),
-                TransformNormal(toWorld, NormalAt(mesh, part, entry)),
+                TransformNormal(normalAxes, isSmooth ? mesh.normals[index] : FlatNormalAt(mesh, part, entry)),
                 {uv.x * tiling.x + tiling.z, uv.y * tiling.y + tiling.w}, hasColors ? tint * mesh.colors[index] : tint,
                 mesh, index, instance, toWorld};
 

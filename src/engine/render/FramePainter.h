@@ -34,7 +34,7 @@ private:
     Material* material = nullptr;           // scratch material, set up for the current command
     const ShaderGlobals* globals = nullptr; // the recorded ones that theShaderGlobals holds for now
     std::vector<RasterVertex> corners;
-    std::vector<uint32_t> order; // the identity index list: 0, 1, 2, ...
+    std::vector<uint32_t> order; // three indices into `corners` for each triangle
 };
 
 }

@@ -19,10 +19,12 @@ const std::vector<Vector3> BindPose{{0, 0, 0}, {0.3f, 1, 0}, {0, 2, 0.4f}};
 constexpr float UpperWeights[] = {0, 0.25f, 1};
 
 Matrix4x4 BoneAt(int bone, int frame) {
-    return Matrix4x4::TRS({0.1f * frame, 0.2f * bone, 0}, Quaternion::Euler(9.0f * frame, 20.0f * bone, 5), Vector3::One);
+    return Matrix4x4::TRS(
+        {0.1f * frame, 0.2f * bone, 0}, Quaternion::Euler(9.0f * frame, 20.0f * bone, 5), Vector3::One);
 }
 Vector3 Skinned(size_t vertex, int frame) {
-    return Lerp(BoneAt(0, frame).MultiplyPoint(BindPose[vertex]), BoneAt(1, frame).MultiplyPoint(BindPose[vertex]), UpperWeights[vertex]);
+    return Lerp(BoneAt(0, frame).MultiplyPoint(BindPose[vertex]), BoneAt(1, frame).MultiplyPoint(BindPose[vertex]),
+        UpperWeights[vertex]);
 }
 
 SkeletonGpuData& MakeGpuAsset() {
@@ -76,8 +78,10 @@ struct Crowd {
         std::filesystem::create_directories(folder / "content/Assets");
         std::filesystem::create_directories(folder / "content/data/Resources");
         std::filesystem::copy("game/content/data/Resources/gpu.mat", folder / "content/data/Resources");
-        std::ofstream(folder / "content/Assets/Gpu.asset") << R"({"type": "SkeletonGpuData",)" << ToJson(MakeGpuAsset()).substr(1);
-        std::ofstream(folder / "content/Assets/Cpu.asset") << R"({"type": "SkeletonCpuData",)" << ToJson(MakeCpuAsset()).substr(1);
+        std::ofstream(folder / "content/Assets/Gpu.asset")
+            << R"({"type": "SkeletonGpuData",)" << ToJson(MakeGpuAsset()).substr(1);
+        std::ofstream(folder / "content/Assets/Cpu.asset")
+            << R"({"type": "SkeletonCpuData",)" << ToJson(MakeCpuAsset()).substr(1);
         return folder / "content";
     }
 
@@ -100,7 +104,8 @@ ShaderVertex Shade(const ASkinner& skinner, uint32_t index) {
     Material& material = Keep(skinner.pMeshRender->SharedMaterial()->Clone());
     material.properties.Set(skinner.pMeshRender->PropertyBlock());
     const Mesh& mesh = *skinner.pMeshFilter->sharedMesh;
-    ShaderVertex vertex{mesh.vertices[index], Vector3::Up, {mesh.uvs[0][index].x, 0}, Color::White, mesh, index, 0, identity};
+    ShaderVertex vertex{
+        mesh.vertices[index], Vector3::Up, {mesh.uvs[0][index].x, 0}, Color::White, mesh, index, 0, identity};
     material.PreparePass().vertex(vertex);
     return vertex;
 }
@@ -128,7 +133,8 @@ TEST_CASE("baked skinning: both forms show the frames of plain skinning, looping
         auto expect = [&](std::initializer_list<int> frames) {
             for (int frame : frames) {
                 skinner.ForceUpdate(1.001f / 30);
-                for (uint32_t i = 0; i < 3; ++i) REQUIRE(Distance(Shade(skinner, i).position, Skinned(i, frame)) < 3e-3f);
+                for (uint32_t i = 0; i < 3; ++i)
+                    REQUIRE(Distance(Shade(skinner, i).position, Skinned(i, frame)) < 3e-3f);
             }
         };
         expect({0, 1, 2, 0, 1});
@@ -174,8 +180,10 @@ TEST_CASE("baked skinning: shared data ends with its last user, and loads again"
 TEST_CASE("baked skinning: damaged and missing assets are refused") {
     using Damage = void (*)(SkeletonGpuData&, SkeletonCpuData&);
     const Damage damages[] = {[](auto& gpu, auto&) { gpu._texDatas.pop_back(); },
-        [](auto& gpu, auto&) { gpu._animations[1]._length = 1; }, [](auto& gpu, auto&) { gpu._shareMeshData._uv2[2].z = 2; },
-        [](auto& gpu, auto&) { gpu._shareMeshData._triangles[0] = 3; }, [](auto&, auto& cpu) { cpu._animMeshs[0]._keyFrameCount = 0; },
+        [](auto& gpu, auto&) { gpu._animations[1]._length = 1; },
+        [](auto& gpu, auto&) { gpu._shareMeshData._uv2[2].z = 2; },
+        [](auto& gpu, auto&) { gpu._shareMeshData._triangles[0] = 3; },
+        [](auto&, auto& cpu) { cpu._animMeshs[0]._keyFrameCount = 0; },
         [](auto&, auto& cpu) { cpu._animMeshs[0]._keyFrameCount = 4; },
         [](auto&, auto& cpu) { cpu._animMeshs[1]._frames[2]._vertices.pop_back(); }};
 

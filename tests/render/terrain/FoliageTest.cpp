@@ -55,11 +55,14 @@ struct Meadow {
         TerrainManager::UpdateDirtyBrush();
         game.Run(1);
     }
-    const std::vector<BrushCmdStack>& Stacks(EBrushType type = EBrushType::Grass) { return *terrain.GetBrushCmdStack(type); }
+    const std::vector<BrushCmdStack>& Stacks(EBrushType type = EBrushType::Grass) {
+        return *terrain.GetBrushCmdStack(type);
+    }
 };
 
 BrushDummy Patch(int id, std::vector<Foliage> plants) {
-    return {id, {}, {}, 100, {-50, -10, -50}, 100, 100, 1, {}, std::make_shared<std::vector<Portal>>(1, Portal{plants})};
+    return {
+        id, {}, {}, 100, {-50, -10, -50}, 100, 100, 1, {}, std::make_shared<std::vector<Portal>>(1, Portal{plants})};
 }
 std::vector<Foliage> Ferns(size_t count) { return std::vector<Foliage>(count, {Fern, {1, 0, 10}, {}}); }
 
@@ -67,8 +70,10 @@ std::vector<Foliage> Ferns(size_t count) { return std::vector<Foliage>(count, {F
 bool IsBoxOutside(const Matrix4x4& toClip, const Vector3& min, const Vector3& size) {
     int beyondAll = 63;
     for (int i = 0; i < 8; ++i) {
-        const Vector4 c = toClip * Vector4{min.x + size.x * (i & 1), min.y + size.y * (i >> 1 & 1), min.z + size.z * (i >> 2), 1};
-        beyondAll &= (c.x < -c.w) | (c.x > c.w) << 1 | (c.y < -c.w) << 2 | (c.y > c.w) << 3 | (c.z < -c.w) << 4 | (c.z > c.w) << 5;
+        const Vector4 c =
+            toClip * Vector4{min.x + size.x * (i & 1), min.y + size.y * (i >> 1 & 1), min.z + size.z * (i >> 2), 1};
+        beyondAll &= (c.x < -c.w) | (c.x > c.w) << 1 | (c.y < -c.w) << 2 | (c.y > c.w) << 3 | (c.z < -c.w) << 4 |
+            (c.z > c.w) << 5;
     }
     return beyondAll != 0;
 }
@@ -88,11 +93,14 @@ TEST_CASE("foliage: stacks hold what a plain loop over all plants finds, in orde
     std::vector<Portal> portals(16);
     for (int i = 0; i < 9000; ++i) {
         const Vector3 place{theRandom.Range(-39.0f, 39.0f), 0, theRandom.Range(-39.0f, 39.0f)};
-        portals[int(place.z + 40) / 20 * 4 + int(place.x + 40) / 20].foliages.push_back(
-            {i % 7 == 0 ? Oak : i % 11 == 0 ? Rock : Fern, place, {0, i * 7.0f, 0}, {1, 2, 1}, 0.5f});
+        portals[int(place.z + 40) / 20 * 4 + int(place.x + 40) / 20].foliages.push_back({i % 7 == 0 ? Oak
+                : i % 11 == 0                                                                       ? Rock
+                                                                                                    : Fern,
+            place, {0, i * 7.0f, 0}, {1, 2, 1}, 0.5f});
     }
     TerrainManager::SetTerrainBrushRootPos({1, 0, 0});
-    TerrainManager::OnAddBrushDummy({1, {2, 0, 2}, {}, 45, {-40, -10, -40}, 20, 20, 4, {}, std::make_shared<std::vector<Portal>>(portals)});
+    TerrainManager::OnAddBrushDummy(
+        {1, {2, 0, 2}, {}, 45, {-40, -10, -40}, 20, 20, 4, {}, std::make_shared<std::vector<Portal>>(portals)});
     const Vector3 sources[] = {{0, 0, 10}, {8, 0, 20}};
     for (const Vector3& source : sources)
         TerrainManager::AddForceWind(&stage::Place<SceneHeightMap>(source).GetTransform(), 2, 12, 0, false);
@@ -124,7 +132,8 @@ TEST_CASE("foliage: stacks hold what a plain loop over all plants finds, in orde
             const BrushCmdStack& stack = stacks[index / 1023];
             const size_t slot = index++ % 1023;
             worst = std::max({worst, Distance(Xyz(stack.vMatrixs[slot].Column(1)), up * 2),
-                Distance(Xyz(stack.vMatrixs[slot].Column(2)), forward), Distance(stack.vExterns[slot], {0.5f, 0.5f, 0.5f, force}),
+                Distance(Xyz(stack.vMatrixs[slot].Column(2)), forward),
+                Distance(stack.vExterns[slot], {0.5f, 0.5f, 0.5f, force}),
                 Distance(stack.vParams[slot], {0.25f * plant.useIndex})});
         }
     CHECK(worst < 1e-3f);

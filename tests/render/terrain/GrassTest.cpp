@@ -59,8 +59,9 @@ TEST_CASE("grass: budgets, radius and unusable parameters") {
         float size, density, radius, heightSpread;
         size_t cells, blades;
     };
-    const Case cases[] = {{1, 100, 1, 0, 1, 400}, {1, 0, 1, 0, 1, 0}, {0, 100, 1, 0, 0, 0}, {1, 1e9f, 1, 0, 1, 4 * 4096},
-        {8, 1 / 64.0f, 1, 0, 4, 16}, {8, 1 / 64.0f, INFINITY, 0, 64, 256}, {1, 1, 1, NAN, 1, 4}, {NAN, 1, 1, 0, 0, 0}};
+    const Case cases[] = {{1, 100, 1, 0, 1, 400}, {1, 0, 1, 0, 1, 0}, {0, 100, 1, 0, 0, 0},
+        {1, 1e9f, 1, 0, 1, 4 * 4096}, {8, 1 / 64.0f, 1, 0, 4, 16}, {8, 1 / 64.0f, INFINITY, 0, 64, 256},
+        {1, 1, 1, NAN, 1, 4}, {NAN, 1, 1, 0, 0, 0}};
     for (const Case& one : cases) {
         EditGrass grass(nullptr);
         grass.sizeX = grass.sizeY = one.size;

@@ -1,6 +1,6 @@
+#include "engine/scene/Layers.h"
 #include "../Stage.h"
 #include "engine/physics/BoxCollider.h"
-#include "engine/scene/Layers.h"
 #include "engine/scene/Random.h"
 #include "render/terrain/TerrainLayerElement.h"
 #include "SmallGame.h"
@@ -30,12 +30,14 @@ TEST_CASE("terrain layers: stacked bridges carry what is above their middle") {
     }
     auto heightAt = [&](const Vector3& point, const AInstanceAble* ignored = nullptr) {
         FVector3 terrain, normal;
-        REQUIRE(ATerrainManager::GetHeight(framework, point, FVector3::up, terrain, normal, -1, ignored) == EPhyTerrain::Hit);
+        REQUIRE(ATerrainManager::GetHeight(framework, point, FVector3::up, terrain, normal, -1, ignored) ==
+            EPhyTerrain::Hit);
         return std::round(terrain.y.ToFloat());
     };
 
     for (int i = 0; i < 500; ++i) {
-        const Vector3 point{theRandom.Range(-8, 8) + 0.5f, theRandom.Range(0, 48) * 0.25f - 2000, theRandom.Range(-8, 8) + 0.5f};
+        const Vector3 point{
+            theRandom.Range(-8, 8) + 0.5f, theRandom.Range(0, 48) * 0.25f - 2000, theRandom.Range(-8, 8) + 0.5f};
         float expected = -2000;
         for (float base : Bases)
             if (std::abs(point.x) < 5 && std::abs(point.z) < 5 && point.y >= base + 0.5f) expected = base + 1;
