@@ -22,6 +22,7 @@ public:
         GetTransform().SetEulerAngles(slot->EulerAngles());
     }
 };
+REGISTER(SlotCopier)
 
 template<class Attach> void StepOnSlots(benchmark::State& state, const Attach& attach) {
     std::vector<Transform*> slots;
