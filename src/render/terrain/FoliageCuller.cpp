@@ -41,7 +41,9 @@ const FoliageLodMesh::Lod* BrushCmdStack::getMesh(float distance) const {
 // A wind that is out of range adds no strength, but still counts for the direction.
 Quaternion FoliageScene::CalcForceWind(const Vector3& eulerAngle, const Vector3& pos, float& fFactor) const {
     fFactor = 0;
-    const Quaternion upright = Quaternion::Euler(eulerAngle);
+    const bool isOnlyTurned = eulerAngle.x == 0 && eulerAngle.z == 0; // most plants; saves two sines and cosines
+    const Quaternion upright =
+        isOnlyTurned ? Quaternion::AngleAxis(eulerAngle.y, Vector3::Up) : Quaternion::Euler(eulerAngle);
     if (winds.empty()) return upright;
 
     Vector3 away;
