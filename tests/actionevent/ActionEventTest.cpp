@@ -265,8 +265,10 @@ struct Fireworks : Loader {
 TEST_CASE("action event: its effect arrives in a later frame and is released with it") {
     Fireworks game;
     auto spark = Make<ParticleEventParameter>(), smoke = Make<ParticleEventParameter>();
-    spark->partile = "Spark", smoke->partile = "Smoke";
-    smoke->lifeTime = 3, smoke->speed = 0;
+    spark->partile = "Spark";
+    smoke->partile = "Smoke";
+    smoke->lifeTime = 3;
+    smoke->speed = 0;
     ActionEvent& event = *game.pool.MallocActionEvent();
     event.Reset(spark.get());
     game.Fire(event);

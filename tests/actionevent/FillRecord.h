@@ -15,7 +15,10 @@ inline void FillRecord(const engine::ValueType& type, void* value, bool forConta
     switch (type.kind) {
     case V::Bool: *static_cast<bool*>(value) = !*static_cast<bool*>(value); break;
     case V::Int: std::memcpy(value, &next, type.size); break;
-    case V::Enum: std::memset(value, 0, type.size), *static_cast<uint8_t*>(value) = static_cast<uint8_t>(next); break;
+    case V::Enum:
+        std::memset(value, 0, type.size);
+        *static_cast<uint8_t*>(value) = static_cast<uint8_t>(next);
+        break;
     case V::Real: *static_cast<float*>(value) = static_cast<float>(next) + 0.25f; break;
     case V::Text: *static_cast<std::string*>(value) = "text " + std::to_string(next); break;
     case V::Shared: {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/scene/Destroy.h"
 #include "framework/instance/LibRender.h"
 
 #include <span>

@@ -2,6 +2,8 @@
 
 #include "engine/base/FindAt.h"
 
+#include <utility>
+
 namespace morvane {
 
 REGISTER(SummonSlotFormation)

@@ -2,13 +2,13 @@
 
 #include "engine/base/Ref.h"
 #include "engine/math/Vector.h"
+#include "engine/scene/SceneObject.h"
 
 #include <vector>
 
 namespace engine {
 
 class Camera;
-class SceneObject;
 
 // The events that a UI object can receive.
 enum class UIEvent : int {
