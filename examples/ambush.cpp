@@ -41,12 +41,12 @@ public:
 };
 REGISTER(Ambush)
 
-static Vector2 OnSheet(const FVector3& place) { return {80 + place.z.ToFloat() * 30, 200 - place.x.ToFloat() * 30}; }
+static Vector2 OnSheet(const FVector3& place) { return {560 + place.z.ToFloat() * 12, 200 - place.x.ToFloat() * 24}; }
 
 static void DrawTracks(Sketch& sheet, const World* world) {
     ForEachNode(world, [&](const AWorldNode& node) {
         const Vector2 at = OnSheet(node.GetPosition());
-        if (node.Is<Prop>()) sheet.Dot(at, 12, Sketch::Orange);
+        if (node.Is<Prop>()) sheet.Dot(at, 8, Sketch::Orange);
         else if (!node.Is<Actor>()) sheet.Dot(at, 1.5f, Sketch::Grey);
         else if (node.GetConfigID() == Archer) sheet.Dot(at, 5, Sketch::Blue);
         else sheet.Dot(at, 3, node.GetConfigID() == Ogre ? Sketch::Red : Sketch::Green);
@@ -88,8 +88,9 @@ int main() {
     std::printf("\nThe archer %s, with %d gold. The tracks are in .run/ambush.png\n", isWon ? "wins" : "loses",
         ambush.Battle().GetLogic<BattleStats>()->GetGold());
 
-    sheet.Legend({20, 10}, {{"archer", Sketch::Blue}, {"arrows", Sketch::Grey}, {"ogre", Sketch::Red},
-        {"guards", Sketch::Green}, {"barrels", Sketch::Orange}});
+    sheet.Legend({20, 10},
+        {{"archer", Sketch::Blue}, {"arrows", Sketch::Grey}, {"ogre", Sketch::Red}, {"guards", Sketch::Green},
+            {"barrels", Sketch::Orange}});
     sheet.Save(".run/ambush.png");
     ambush.EndBattle();
     return isWon ? 0 : 1;
