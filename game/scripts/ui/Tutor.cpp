@@ -81,6 +81,7 @@ void Tutor::LoadGuides() {
     for (const auto& [guid, group] : *datas->allDatas())
         if (theSettings.Has(DoneKey(group->Tag))) done.push_back(group->Tag);
     Guides().ResetRefresh(done);
+    hasGuides = true;
     if (done.size() < datas->allDatas()->Count()) UIKits::CastGetUI<GuidePanel>(); // loads it ahead
 }
 
@@ -112,6 +113,8 @@ void Tutor::OnTouchEnd(TouchData touch) { Guides().OnTouchEnd(touch.touchID, tou
 
 // Like the rest of the UI, guides keep running while the game is paused.
 void Tutor::Update(float) {
+    if (!hasGuides) return;
+
     if (!Guides().bDoing() && std::exchange(isInterrupted, false)) Fire(PanelShown, lastPanel);
     Guides().Update(theClock.unscaledDeltaTime);
     if (Guides().bDoing()) Present();

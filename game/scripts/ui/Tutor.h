@@ -66,7 +66,7 @@ private:
     const Guide::BaseNode* completed = nullptr;
     Ref<UIRect> target;
     uint16_t lastPanel = 0;
-    bool isInterrupted = false;
+    bool hasGuides = false, isInterrupted = false;
 };
 
 }

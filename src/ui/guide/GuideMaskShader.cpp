@@ -11,7 +11,7 @@ static bool IsInHole(GuideHighlightMask::EShape shape, const Vector2& offset, co
     using enum GuideHighlightMask::EShape;
     const float x = std::abs(offset.x), y = std::abs(offset.y);
     switch (shape) {
-    case Box: return x < half.x && y < half.y;
+    case Box: return Rect::FromCorners(-half, half).Contains(offset); // the same edges as for a click
     case Circle: return SquaredLength(offset) < SquaredLength(half);
     case Diamond: return x * half.y + y * half.x < half.x * half.y;
     case SmallCircle: return Length(offset) < std::min(half.x, half.y);
