@@ -39,10 +39,12 @@ Material& PixelRecorder(std::vector<RasterPixel>& pixels) {
     shader.passes = {[&pixels](const Material&) -> PassFunctions {
         return {.pixel = [&pixels](const RasterPixel& pixel) { return pixels.emplace_back(pixel).color; }};
     }};
-    return Material::Make("recorder", shader);
+    return Keep(Material::Make("recorder", Keep(shader)));
 }
 
-Mesh& UnitSquare() { return Mesh::Make("square", {{0, 0, 0}, {0, 1, 0}, {1, 1, 0}, {1, 0, 0}}, {0, 1, 2, 2, 3, 0}); }
+Mesh& UnitSquare() {
+    return Keep(Mesh::Make("square", {{0, 0, 0}, {0, 1, 0}, {1, 1, 0}, {1, 0, 0}}, {0, 1, 2, 2, 3, 0}));
+}
 }
 
 TEST_CASE("shaders: a pass sees the instance, and the globals and keywords of the moment of each draw") {
