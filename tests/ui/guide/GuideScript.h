@@ -5,8 +5,8 @@
 
 #include <doctest/doctest.h>
 
-// Registers with the guide system and traces its calls: "+1" and "-1" for a group, "n2" for a node, "a2" when it is left
-// by itself, and an event as its own string. A step is completed by an input with the step's own GUID.
+// Registers with the guide system and traces its calls: "+1" and "-1" for a group, "n2" for a node, "a2" when it is
+// left by itself, and an event as its own string. A step is completed by an input with the step's own GUID.
 struct GuideScript : engine::Tracked, morvane::Guide::IGuideSystemCallback {
     using BaseNode = morvane::Guide::BaseNode;
     using GuideGroup = morvane::Guide::GuideGroup;

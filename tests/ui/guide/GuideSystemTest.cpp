@@ -58,7 +58,8 @@ TEST_CASE_FIXTURE(GuideScript, "guide: priorities and done flags decide which gr
     guides.Enable(true);
 }
 
-TEST_CASE_FIXTURE(GuideScript, "guide: a step follows the first finger only, and a refused touch keeps an optional one") {
+TEST_CASE_FIXTURE(
+    GuideScript, "guide: a step follows the first finger only, and a refused touch keeps an optional one") {
     Load(TwoSteps(1, 0, "", R"("bOption": true,)"));
     GuideSystem::OnGuideNoForce.Add(this, [this] { Note("optional"); });
     Fire(1);

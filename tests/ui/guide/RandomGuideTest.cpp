@@ -57,7 +57,9 @@ ModelGraph RandomGraph(std::mt19937& random) {
 std::string JsonOf(const ModelGraph& graph) {
     auto join = [](std::string& list, const std::string& item) { list += (list.empty() ? "" : ",") + item; };
     auto number = [](const char* key, int value) { return ", \"" + std::string(key) + "\": " + std::to_string(value); };
-    auto flag = [](const char* key, bool value) { return ", \"" + std::string(key) + (value ? "\": true" : "\": false"); };
+    auto flag = [](const char* key, bool value) {
+        return ", \"" + std::string(key) + (value ? "\": true" : "\": false");
+    };
 
     std::string lists[5];
     for (int id = 1; id < ModelSize; ++id) {
@@ -66,7 +68,9 @@ std::string JsonOf(const ModelGraph& graph) {
         for (const auto& comparison : node.comparisons) {
             std::string dummys;
             for (const auto& [owner, port] : comparison.portOfNode) join(dummys, ToJson(std::vector{owner, port}));
-            join(vars, R"({"dummys": [)" + dummys + "]" + number("type", comparison.type) + number("value", comparison.value) + "}");
+            join(vars,
+                R"({"dummys": [)" + dummys + "]" + number("type", comparison.type) + number("value", comparison.value) +
+                    "}");
         }
 
         const std::string name = std::to_string(id);

@@ -79,10 +79,12 @@ struct TreeEcho : Tracked, AT::AgentTreeDoActionCallback {
             tasks += R"({"type": 3, "EnterNode": {"ActionGUID": 1, "Param": {"guid": 20}, "EnterType": )" +
                 std::to_string(code) + "}},";
         auto data = std::make_shared<AT::AgentTreeCoreData>();
-        REQUIRE(FromJson(R"({"bEnable": true, "Locals": {"varVariableUser": [{"GUID": 20, "hashCode": 1}]}, "Tasks": [)" + tasks +
-                        R"({"type": 3, "EnterNode": {"ActionGUID": 2, "EnterType": 1, "CustomName": "buy"}}],
+        REQUIRE(
+            FromJson(R"({"bEnable": true, "Locals": {"varVariableUser": [{"GUID": 20, "hashCode": 1}]}, "Tasks": [)" +
+                    tasks +
+                    R"({"type": 3, "EnterNode": {"ActionGUID": 2, "EnterType": 1, "CustomName": "buy"}}],
                         "vNodes": [{"GUID": 1, "actionType": 1001}, {"GUID": 2, "actionType": 1002}]})",
-                    *data) == "");
+                *data) == "");
         for (int code = 0; code <= 20; ++code) data->Tasks[code].EnterNode.CustomGO = &object;
         manager.Register(this);
         tree = manager.LoadAT(data);
@@ -122,7 +124,8 @@ TEST_CASE_FIXTURE(WatchedStage, "listener: each event runs the steps of its row,
         {Submit, &Listener::onSubmitEvent, &Listener::onSubmit, 14, true},
         {Cancel, &Listener::onCancelEvent, &Listener::onCancel, 15, true},
         {Move, &Listener::onMoveEvent, &Listener::onMove, 20, false},
-        {InitializePotentialDrag, &Listener::onInitializePotentialDragEvent, &Listener::onInitializePotentialDrag, 0, false},
+        {InitializePotentialDrag, &Listener::onInitializePotentialDragEvent, &Listener::onInitializePotentialDrag, 0,
+            false},
     };
 
     auto& listener = Add<Listener>(LeftHalf);
@@ -249,7 +252,8 @@ TEST_CASE_FIXTURE(InputStage, "interception: swallows everything but presses, sc
     trace.clear();
 }
 
-TEST_CASE_FIXTURE(InputStage, "pass-through area: forwards each event once, to the named listener, and never in a ring") {
+TEST_CASE_FIXTURE(
+    InputStage, "pass-through area: forwards each event once, to the named listener, and never in a ring") {
     SceneObject& target = stage.Add<UIImage>(RightHalf).Owner();
     target.GetTransform().SetLocalScale({2, 2, 2});
     for (const char* name : {"first", "second"}) {

@@ -17,7 +17,8 @@ TEST_CASE("multi-select: keeps between one id and its limit, in one shared list"
     std::vector<Ref<MultiSelectBtnBox>> cells;
     for (int i = 0; i < 3; ++i) cells.push_back(&stage.Add<MultiSelectBtnBox>(ChoicePlace(i)));
     for (const auto& cell : cells)
-        cell->Init(cells, 2, {&stage.root, [](SceneObject*) { trace += "+"; }}, {&stage.root, [](SceneObject*) { trace += "-"; }});
+        cell->Init(cells, 2, {&stage.root, [](SceneObject*) { trace += "+"; }},
+            {&stage.root, [](SceneObject*) { trace += "-"; }});
 
     const struct {
         uint32_t cell;
@@ -102,7 +103,9 @@ TEST_CASE("tabs: show the default page on waking, and then the clicked one") {
         tabs.pages.push_back({EventTriggerListener::Get(&stage.Add<UIImage>(ChoicePlace(i))),
             i < 2 ? &object.AddChild("page").Add<UISerialized>() : nullptr});
     tabs.defaultPage = 1;
-    auto shown = [&] { return std::pair{tabs.pages[0].page->IsActiveAndEnabled(), tabs.pages[1].page->IsActiveAndEnabled()}; };
+    auto shown = [&] {
+        return std::pair{tabs.pages[0].page->IsActiveAndEnabled(), tabs.pages[1].page->IsActiveAndEnabled()};
+    };
 
     object.SetActive(true);
     CHECK(shown() == std::pair{false, true});
