@@ -1,5 +1,7 @@
 #include "actionstate/StateParam.h"
 
+#include "engine/base/Fields.h"
+
 namespace morvane {
 
 REGISTER(StateParam)

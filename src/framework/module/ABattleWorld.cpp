@@ -1,5 +1,7 @@
 #include "framework/module/ABattleWorld.h"
 
+#include "engine/base/Fields.h"
+
 namespace morvane {
 
 REGISTER(ABattleWorld)

@@ -1,5 +1,7 @@
 #include "framework/module/UIHandle.h"
 
+#include "engine/base/Fields.h"
+
 namespace morvane {
 
 REGISTER(UIHandle)

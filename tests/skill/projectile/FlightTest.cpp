@@ -175,7 +175,7 @@ TEST_CASE("projectile flight: a path is timed by its chords, skips repeated poin
 }
 
 TEST_CASE("projectile flight: a path that cannot be built stands still and ends with the row's life") {
-    Range range({});
+    Range range(FVector3{});
     MakePath(range.shot, EProjectileParabolicType::StartEnd, {{{{}, {}, {}}}, {{{}, {}, {}}}});
     range.shot.life_time = 1;
     range.Launch();

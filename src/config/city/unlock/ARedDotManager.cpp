@@ -1,5 +1,7 @@
 #include "config/city/unlock/ARedDotManager.h"
 
+#include "engine/base/Fields.h"
+
 namespace morvane {
 
 REGISTER(ARedDotManager)
