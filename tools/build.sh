@@ -40,8 +40,10 @@ showProgress() {
     [ ! -t 3 ] || printf '\r\033[K' >&3
 }
 
+# The allocator's settings spare the compilers most of their page faults.
 buildWithProgress() {
-    NINJA_STATUS='[%f/%t] ' cmake --build "build/$1" --target "${@:2}" | showProgress "$1"
+    GLIBC_TUNABLES=glibc.malloc.hugetlb=1:glibc.malloc.top_pad=33554432 \
+        NINJA_STATUS='[%f/%t] ' cmake --build "build/$1" --target "${@:2}" | showProgress "$1"
 }
 
 # build PRESET TARGET...: builds in build/PRESET, which it first configures from CMakePresets.json if needed.
