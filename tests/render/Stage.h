@@ -39,7 +39,7 @@ inline Material& Lit() { return Keep(Material::Make("lit", *Shader::Find("Lumo/E
 
 // Shows a mesh; by default a square of side 2 that faces -z.
 inline Renderer& Show(Material& material, const Vector3& position = {}, Mesh* mesh = nullptr) {
-    if (!mesh) mesh = &Mesh::Make("square", {{-1, -1, 0}, {-1, 1, 0}, {1, 1, 0}, {1, -1, 0}}, {0, 1, 2, 2, 3, 0});
+    if (!mesh) mesh = &Keep(Mesh::Make("square", {{-1, -1, 0}, {-1, 1, 0}, {1, 1, 0}, {1, -1, 0}}, {0, 1, 2, 2, 3, 0}));
     auto& renderer = Place<MeshRenderer>(position);
     renderer.Owner().Add<MeshFilter>().sharedMesh = mesh;
     renderer.SetSharedMaterial(&material);

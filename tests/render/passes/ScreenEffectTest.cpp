@@ -88,7 +88,7 @@ TEST_CASE("fog: pixels match the linear formula on a floor that runs into the di
     Camera& camera = Place<Camera>({0, 2, 0});
     camera.fieldOfView = 90;
     const Color grass{0.2f, 0.7f, 0.1f, 1}, mist = camera.backgroundColor = {0.9f, 0.8f, 1, 1};
-    Show(Flat(grass), {}, &Mesh::Make("floor", {{-900, 0, -1}, {900, 0, -1}, {0, 0, 900}}, {0, 1, 2}));
+    Show(Flat(grass), {}, &Keep(Mesh::Make("floor", {{-900, 0, -1}, {900, 0, -1}, {0, 0, 900}}, {0, 1, 2})));
 
     theFog = {true, mist, 3, 20};
     auto formula = [&](float, float v) {
