@@ -27,7 +27,7 @@ const TypeInfo* TypeInfo::Find(uint32_t hash) {
 
 bool TypeInfo::Register(const TypeInfo& type) {
     auto [found, isNew] = KnownTypes().try_emplace(type.hash, &type);
-    if (isNew) return true;
+    if (isNew || found->second == &type) return true; // An inline REGISTER in a header runs once for each source.
     std::fprintf(
         stderr, "the classes %s and %s share the hash %08x: rename one\n", found->second->name, type.name, type.hash);
     std::abort();
