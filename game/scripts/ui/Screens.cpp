@@ -1,5 +1,6 @@
 #include "ui/Screens.h"
 
+#include "config/settings/GlobalDefaultResources.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "render/camera/CameraKit.h"
 #include "ui/animation/UIAnimatorFactory.h"
@@ -32,7 +33,10 @@ void Screens::StartUp() {
         system = root.Get<UISystem>();
     }
     if (system) config = Hold<UIConfig>(system->uiConfig);
-    if (config) UIAnimatorFactory::getInstance().Init(config->uiAnimators.Get(), true);
+    if (!config) return;
+
+    UIAnimatorFactory::getInstance().Init(config->uiAnimators.Get(), true);
+    GlobalDefaultResources::UIGrayMat(Hold<Material>("Assets/UI/Gray.mat"));
 }
 
 void Screens::Clear() {

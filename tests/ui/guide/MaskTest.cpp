@@ -6,6 +6,7 @@
 #include "TempFolder.h"
 #include "ui/guide/GuideGuid.h"
 #include "ui/guide/GuideHighlightMask.h"
+#include "ui/HeroList.h"
 #include "ui/HomePanel.h"
 #include "ui/PanelIds.h"
 #include "ui/Player.h"
@@ -156,6 +157,7 @@ TEST_CASE("tutor: the first visit leads to the battle, refuses other taps, and i
 
     play(morvane::Player::FollowGuides(ui.tutor));
     CHECK(fights == 1);
+    CHECK(home.View()->Owner().GetInChildren<HeroList>(true)->Chosen() == 40); // far below the list's first page
     CHECK_FALSE(ui.screens->IsShow(PanelId::Guide));
 
     ui.tutor->LoadGuides(); // as at the next start

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "core/Engine.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/core/UIRect.h"
+
+// What the three rings share.
+
+namespace morvane {
+
+inline constexpr float RingSelectDelay = 0.2f; // seconds from Init to the first selection
+inline constexpr int MaxRingItems = 1000;      // keeps a damaged count from cloning without end
+
+// Clones the prefab under the ring's object and activates the clone.
+UIRect& AddRingItem(const SceneObject& prefab, SceneObject& ring);
+void DestroyRingItem(const Ref<UIRect>& item);
+
+// Moves the x and y scale toward the target and sets z to 0. Returns whether it is there.
+bool EaseRingScale(UIRect& item, const Vector3& target, float fraction);
+
+// Puts the item at this place among its siblings. Call it for the places 0, 1, 2 and so on, hindmost first.
+void StackRingItem(const Ref<UIRect>& item, int place);
+
+}
