@@ -1,7 +1,7 @@
 // Pooled instances: two thousand toys spawn, flash, return to their pools and are reused. Also draws debug shapes.
 #include "engine/base/Paths.h"
-#include "engine/render/FramePainter.h"
 #include "engine/render/Light.h"
+#include "engine/render/painter/FramePainter.h"
 #include "engine/render/Screen.h"
 #include "engine/scene/Engine.h"
 #include "engine/scene/Scene.h"

@@ -1,6 +1,6 @@
 // Panels and tweens: a shop slides in, a dialog bounces over it, the camera flies, and a show interrupts a hide.
-#include "engine/render/FramePainter.h"
 #include "engine/render/Light.h"
+#include "engine/render/painter/FramePainter.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/core/AlphaGroup.h"

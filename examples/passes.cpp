@@ -3,7 +3,7 @@
 #include "engine/assets/Resources.h"
 #include "engine/base/Log.h"
 #include "engine/base/Paths.h"
-#include "engine/render/FramePainter.h"
+#include "engine/render/painter/FramePainter.h"
 #include "engine/render/Screen.h"
 #include "engine/render/TemporaryTextures.h"
 #include "engine/scene/Scene.h"

@@ -29,7 +29,7 @@ static std::string FromBytes(const std::string& bytes) { // the bytes begin with
     BinaryUtil reader(bytes);
     EventPtr event = ActionEventCore::NewEvent(static_cast<EEventType>(reader.ToShort()));
     reader.SeekBegin();
-    if (event) event->Read(reader);
+    if (event && !event->Read(reader)) event = nullptr;
     return ToText(std::move(event));
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/render/Image.h"
-#include "engine/render/Rasterizer.h"
+#include "engine/render/painter/Rasterizer.h"
 
 #include <span>
 #include <string>

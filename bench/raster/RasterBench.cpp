@@ -1,4 +1,4 @@
-#include "engine/render/Rasterizer.h"
+#include "engine/render/painter/Rasterizer.h"
 
 #include <benchmark/benchmark.h>
 #include <random>

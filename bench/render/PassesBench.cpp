@@ -1,4 +1,4 @@
-#include "engine/render/FramePainter.h"
+#include "engine/render/painter/FramePainter.h"
 #include "engine/render/pipeline/CameraLoop.h"
 #include "engine/render/pipeline/PipelineAsset.h"
 #include "engine/render/Screen.h"

@@ -1,7 +1,7 @@
 #include "core/BaseUtil.h"
 #include "core/CommonUtility.h"
 #include "engine/base/Log.h"
-#include "engine/render/FramePainter.h"
+#include "engine/render/painter/FramePainter.h"
 #include "engine/render/Screen.h"
 #include "engine/scene/Engine.h"
 #include "engine/scene/Random.h"

@@ -85,7 +85,7 @@ struct BaseEventParameter : Object {
     [[nodiscard]] bool ReadCmd(std::string_view strCmd); // what follows the colon
     [[nodiscard]] bool Read(const pugi::xml_node& xml);
     // Reads the binary form. Missing bytes read as zero, so that older records stay readable.
-    bool Read(BinaryUtil& reader);
+    [[nodiscard]] bool Read(BinaryUtil& reader);
     uint8_t GetVersion() const { return m_nVersion; } // of the bytes it was read from
 
     // Returns false, and copies nothing, if `from` is of another type.

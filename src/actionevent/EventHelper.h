@@ -30,7 +30,7 @@ namespace EventHelper {
 [[nodiscard]] bool ReadXml(const pugi::xml_node& xml, BaseEventParameter& event);
 
 // Returns a null curve for an empty string, and no value if a key holds a malformed number.
-std::optional<SharedCurve> ReadCurve(std::string_view strData);
+[[nodiscard]] std::optional<SharedCurve> ReadCurve(std::string_view strData);
 
 // The other packed values. Each resets its result first, and returns false or an empty list for a malformed layout.
 [[nodiscard]] bool ReadSplineCurveData(std::string_view data, CurveData& keyF, char split);
@@ -46,8 +46,8 @@ Vector3 ReadVec3(const pugi::xml_node& node, const char* strProperty);
 
 // From the values at `offset`. Too few give the default; a malformed number gives no value.
 KeyValueParam ReadKV(const std::vector<std::string>& vParams, int offset);
-std::optional<Vector2> ReadVec2(const std::vector<std::string>& vParams, int offset);
-std::optional<Vector3> ReadVec3(const std::vector<std::string>& vParams, int offset);
+[[nodiscard]] std::optional<Vector2> ReadVec2(const std::vector<std::string>& vParams, int offset);
+[[nodiscard]] std::optional<Vector3> ReadVec3(const std::vector<std::string>& vParams, int offset);
 
 }
 

@@ -33,7 +33,7 @@ bool ActionStateManager::Init(AFramework* pModule) {
 
 void ActionStateManager::Reset() {
     Destroy();
-    LoadAll();
+    m_bInitResult = LoadAll();
 }
 
 void ActionStateManager::Destroy() {

@@ -26,7 +26,7 @@ public:
     // ---- Loading
 
     // Loads the files that the framework's host names. Later calls repeat the first result while that framework lives.
-    bool Init(AFramework* pModule);
+    [[nodiscard]] bool Init(AFramework* pModule);
     void Reset(); // loads them again
     void Destroy();
     AFramework* GetCurrentModule() const { return m_pGameModule.Get(); }
@@ -86,7 +86,7 @@ public:
 private:
     friend class ActionGraphBuilder;
 
-    bool LoadAll();
+    [[nodiscard]] bool LoadAll();
     void LoadContainer(const std::string& strFile);
     void LoadGraphAssets(const std::string& strFile);
     ActionStateGraph* MallocGraph(AFramework* framework) const;

@@ -57,7 +57,7 @@ private:
     friend class AgentTreeTask;
     friend class Walk;
 
-    bool Init(std::shared_ptr<AgentTreeCoreData> pATData, const std::string& name);
+    [[nodiscard]] bool Init(std::shared_ptr<AgentTreeCoreData> pATData, const std::string& name);
     void Destroy();                   // stops the tasks; the data is released later, outside any walk
     void Resume(AgentTreeTask& task); // adds the task to the running list
     void ResetTasks();

@@ -34,7 +34,7 @@ public:
 
     Package() = default;
     // Returns null if the file is unreadable or damaged, which is logged, or if it is not a package, which is not.
-    static std::unique_ptr<Package> Open(const std::string& path);
+    [[nodiscard]] static std::unique_ptr<Package> Open(const std::string& path);
     // Writes the package to `path`. Its entries may still be mapped from the file being replaced.
     [[nodiscard]] bool Save() const;
 

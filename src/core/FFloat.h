@@ -92,7 +92,7 @@ struct FFloat {
 
     constexpr int GetHashCode() const { return static_cast<int>(_val); }
     std::string ToString() const; // three decimals
-    static bool TryParse(std::string_view intPut, FFloat& outV);
+    [[nodiscard]] static bool TryParse(std::string_view intPut, FFloat& outV);
 
 private:
     static constexpr FFloat Quotient(FFloat a, FFloat b) { return Raw(WrapDiv(WrapMul(a._val, Precision), b._val)); }

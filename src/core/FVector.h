@@ -170,9 +170,9 @@ struct FVector3 : FVectorOperations<FVector3> {
     }
 
     int GetHashCode() const;
-    std::string ToString() const;                                  // "(1.00,2.00,3.00)"
-    static bool TryParse(std::string_view intPut, FVector3& outV); // "1,2,3"
-    static bool TryParse(const std::vector<std::string>& vDatas, int offset, FVector3& outV);
+    std::string ToString() const;                                                // "(1.00,2.00,3.00)"
+    [[nodiscard]] static bool TryParse(std::string_view intPut, FVector3& outV); // "1,2,3"
+    [[nodiscard]] static bool TryParse(const std::vector<std::string>& vDatas, int offset, FVector3& outV);
 
 private:
     static constexpr int64_t Cut(float value) { return ToInteger<int64_t>(value * FFloat::Precision); }

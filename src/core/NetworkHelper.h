@@ -14,7 +14,8 @@ struct IPAddress {
     std::array<uint8_t, 16> bytes{}; // network byte order; IPv4 uses the first four
 
     bool operator==(const IPAddress&) const = default;
-    static std::optional<IPAddress> Parse(const std::string& text); // numeric addresses only, no host names
+    [[nodiscard]] static std::optional<IPAddress> Parse(
+        const std::string& text); // numeric addresses only, no host names
     std::string ToString() const;
 };
 

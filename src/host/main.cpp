@@ -5,7 +5,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Paths.h"
 #include "engine/net/HttpTask.h"
-#include "engine/render/FramePainter.h"
+#include "engine/render/painter/FramePainter.h"
 #include "engine/render/Screen.h"
 #include "engine/scene/Engine.h"
 #include "engine/scene/Scene.h"

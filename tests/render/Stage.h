@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/base/Paths.h"
-#include "engine/render/FramePainter.h"
+#include "engine/render/painter/FramePainter.h"
 #include "engine/render/Screen.h"
 #include "engine/scene/Engine.h"
 #include "engine/scene/Scene.h"

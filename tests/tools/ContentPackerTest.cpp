@@ -41,7 +41,7 @@ TEST_CASE("packing: writes the version record as the program reads it") {
 
     std::string bytes = Read(folder / "data/Resources/version.bytes");
     CHECK(bytes.find("1.2.3") == bytes.npos);
-    GameDelegate::DecodeBuffer(AsBytes(bytes), 1);
+    REQUIRE(GameDelegate::DecodeBuffer(AsBytes(bytes), 1));
     CHECK(bytes.starts_with("ver0"));
     BinaryUtil record(bytes);
     record.Seek(5);

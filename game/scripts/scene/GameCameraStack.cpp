@@ -1,5 +1,5 @@
 // The part of GameCamera that manages the rig's cameras, their stack and post-processing.
-#include "engine/render/FramePainter.h"
+#include "engine/render/painter/FramePainter.h"
 #include "engine/render/pipeline/CameraLoop.h"
 #include "engine/scene/SceneObject.h"
 #include "scene/GameCamera.h"

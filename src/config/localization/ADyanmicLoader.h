@@ -47,8 +47,8 @@ public:
 
 protected:
     // Return false to discard an asset or instance that has just been loaded.
-    virtual bool LoadSignCheck() = 0;
-    virtual bool LoadInstanceSignCheck() = 0;
+    [[nodiscard]] virtual bool LoadSignCheck() = 0;
+    [[nodiscard]] virtual bool LoadInstanceSignCheck() = 0;
 
     // Shows the asset on the target. Returns false if the target cannot show it.
     virtual bool OnLoadAsset(EngineObject* target, Asset* asset);

@@ -62,7 +62,7 @@ private:
     static ALocalizationManager* Current();
     static const Texts& PreLanguage();
     static const std::string* Find(const Texts& texts, uint32_t id, SystemLanguage eLanguage);
-    bool LoadLanguageFile(const std::string& path);
+    [[nodiscard]] bool LoadLanguageFile(const std::string& path);
     bool CheckDownloadLanguage(SystemLanguage eLanguage, bool bAutoDownload = true);
     void OnSetLanguage(SystemLanguage eLanguage);
     void OnLoadLanguageFile(FileDownload& download);

@@ -39,7 +39,7 @@ protected:
     // These work in local space. The ray's direction is not normalized there, so that distances stay in world units.
     virtual Bounds LocalBounds() const = 0;
     // `distance` is the maximum distance on input, and the hit distance on output.
-    virtual bool RaycastLocal(const Ray& ray, float& distance, Vector3& normal) const = 0;
+    [[nodiscard]] virtual bool RaycastLocal(const Ray& ray, float& distance, Vector3& normal) const = 0;
     virtual bool TouchesLocal(const Hull& box) const { return box.Touches(Hull::Box(LocalBounds(), {})); }
 
     void MarkReshaped() { placedVersion = 0; } // call when LocalBounds changes

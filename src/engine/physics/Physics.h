@@ -13,7 +13,7 @@ namespace engine {
 class Physics {
 public:
     // Finds the nearest hit.
-    static bool Raycast(const Ray& ray, float length, uint32_t layers, RaycastHit& hit);
+    [[nodiscard]] static bool Raycast(const Ray& ray, float length, uint32_t layers, RaycastHit& hit);
     // Fills `hits` with the nearest hits, sorted by distance, and returns their number.
     static size_t Raycast(const Ray& ray, float length, uint32_t layers, std::span<RaycastHit> hits);
 

@@ -6,7 +6,8 @@ namespace engine {
 
 // If the ray hits the triangle's front (clockwise) face within `distance`, stores the hit and returns true. The test is
 // watertight: a ray through a shared edge always hits one of the two triangles.
-inline bool RaycastTriangle(const Ray& ray, Vector3 a, Vector3 b, Vector3 c, float& distance, Vector3& normal) {
+[[nodiscard]] inline bool RaycastTriangle(
+    const Ray& ray, Vector3 a, Vector3 b, Vector3 c, float& distance, Vector3& normal) {
     a -= ray.origin;
     b -= ray.origin;
     c -= ray.origin;

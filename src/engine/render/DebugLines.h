@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/math/Matrix.h"
-#include "engine/render/Rasterizer.h"
+#include "engine/render/painter/Rasterizer.h"
 
 namespace engine {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/math/Shapes.h"
-#include "engine/render/Rasterizer.h"
+#include "engine/render/painter/Rasterizer.h"
 #include "engine/scene/EngineObject.h"
 
 namespace engine {

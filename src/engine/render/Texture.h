@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/device/TextureFormat.h"
-#include "engine/render/Sampler.h"
+#include "engine/render/painter/Sampler.h"
 #include "engine/scene/EngineObject.h"
 
 namespace engine {

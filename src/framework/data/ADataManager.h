@@ -22,7 +22,7 @@ class ADataManager : public AModule {
     TYPE(ADataManager, AModule)
 public:
     using AModule::Init;
-    bool Init(const std::string& dataFile);
+    [[nodiscard]] bool Init(const std::string& dataFile);
     bool bInited() const { return m_bInited; } // the ACsvConfig has been read
     float Progress() const;
 
@@ -52,7 +52,7 @@ private:
     void CancelRequests();
     void OnCommonAsset(AssetOperiaon& request);
     void BeginCsv(const ACsvConfig& config);
-    bool ParseNext();
+    [[nodiscard]] bool ParseNext();
     static Routine InitCsv(Ref<ADataManager> manager);
     void Stop();
 

@@ -13,9 +13,9 @@ public:
     int GetHashID() const { return m_nHashID; } // its id in the ACsvConfig
     void SetHashID(int hash) { m_nHashID = hash; }
 
-    virtual bool LoadBinary(BinaryUtil&) { return true; }
-    virtual bool LoadJson(const std::string&) { return true; }
-    virtual bool LoadData(const std::string& /*text*/, CsvParser&) { return true; }
+    [[nodiscard]] virtual bool LoadBinary(BinaryUtil&) { return true; }
+    [[nodiscard]] virtual bool LoadJson(const std::string&) { return true; }
+    [[nodiscard]] virtual bool LoadData(const std::string& /*text*/, CsvParser&) { return true; }
     virtual void OnLoadCompleted() {}
     virtual void OnAddData(IUserData* /*record*/) {}
     virtual void Save(const std::string& /*fileName*/) {}

@@ -215,7 +215,7 @@ private:
     using Requests = std::vector<Ref<AssetOperiaon>>;
     using Assets = OrderedMap<std::string, Asset*>;
 
-    bool OpenContent(bool bUpdates);
+    [[nodiscard]] bool OpenContent(bool bUpdates);
     void OpenPackage(const std::string& file);
     void ReadMapping();
     float InnerUpdate(bool bCostCheck);

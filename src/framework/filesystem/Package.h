@@ -103,7 +103,7 @@ public:
     int CompareTo(const Package& other) const; // by version; an index without one sorts last
 
 private:
-    bool ReadManifest(const AssetBundleManifest& manifest, const std::string& folder);
+    [[nodiscard]] bool ReadManifest(const AssetBundleManifest& manifest, const std::string& folder);
     bool IsComplete(const UpdateList& list, const std::string& packagePath) const;
     bool ApplyPackages(const UpdateList& list, const std::string& packagePath, bool bInitPackage);
     void ApplyBundles(const UpdateList& list, const std::string& packagePath);

@@ -51,7 +51,7 @@ public:
     void UnRegister(ISceneCallback* callback) { m_vCallback.Remove(callback); }
 
     // Returns false if the request is invalid. A scene that is already open or loading is not loaded again.
-    bool LoadScene(SceneParam sceParam, float fDelayPop);
+    [[nodiscard]] bool LoadScene(SceneParam sceParam, float fDelayPop);
     float Progress() const; // the mean of all loading scenes; 1 if there are none
     bool IsCompleted() const { return Progress() >= 0.999f; }
     bool IsInLoading(std::string_view sceneName) const;

@@ -48,7 +48,7 @@ void AFrameworkModule::ResetRuntime(uint32_t) {
 }
 
 bool AFrameworkModule::OnInitResource(IFrameworkCore*) {
-    ActionStateManager::getInstance().Init(this);
+    std::ignore = ActionStateManager::getInstance().Init(this); // a game may have no action graphs
     return true;
 }
 

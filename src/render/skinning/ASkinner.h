@@ -47,7 +47,7 @@ public:
 private:
     friend class CGpuSkinAgent;
 
-    bool Load(const std::string& path, std::function<void(bool)> onResult);
+    [[nodiscard]] bool Load(const std::string& path, std::function<void(bool)> onResult);
     void OnLoaded(AssetOperiaon& request);
     bool Take(const std::shared_ptr<SkinFrameData>& data);
 

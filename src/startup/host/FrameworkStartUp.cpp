@@ -36,7 +36,7 @@ void FrameworkStartUp::Init(IFrameworkCore* pMain) {
         type = EFileSystemType::AssetBundle;
     }
 
-    VersionData::Parser();
+    std::ignore = VersionData::Parser(); // without a record, the defaults stay
     const std::string& language = ALocalizationManager::LUMO_LANGUAGE_KEY();
     if (VersionData::defaultLanguage() != -1 && !theSettings.Has(language))
         theSettings.Set(language, VersionData::defaultLanguage());

@@ -87,10 +87,11 @@ public:
     static std::string Md5(std::span<const uint8_t> bytes); // Returns an empty string for 2 GiB or more.
     static int DecompressLZ4(std::span<const uint8_t> source, std::span<uint8_t> dest); // Returns the size, or < 0.
     static bool EncryptBuffer(std::span<uint8_t> buffer, int cipherRemains);
-    static bool DecodeBuffer(std::span<uint8_t> buffer, int cipherRemains);
+    [[nodiscard]] static bool DecodeBuffer(std::span<uint8_t> buffer, int cipherRemains);
     static bool EncryptBuffer1(
         std::span<uint8_t> buffer, int nOffset, int nBuffLen, std::span<const uint8_t> keys = {});
-    static bool DecodeBuffer1(std::span<uint8_t> buffer, int nOffset, int nBuffLen, std::span<const uint8_t> keys = {});
+    [[nodiscard]] static bool DecodeBuffer1(
+        std::span<uint8_t> buffer, int nOffset, int nBuffLen, std::span<const uint8_t> keys = {});
 
     // Hooks for a native library that runs the game itself. Brindle does not, so they do nothing.
     static void* LoadCsv(int, std::span<const uint8_t>) { return nullptr; }

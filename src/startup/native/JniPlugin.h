@@ -24,10 +24,12 @@ public:
     static void Create();
     static const std::shared_ptr<JavaObject>& GetCurrentActivityContext() { return s_ActivityContext; }
 
-    static std::optional<std::string> ReadFile(const std::string& path, bool bAbs); // Fails before Create.
-    static std::optional<std::string> ReadFileAllBytes(const std::string& path, bool bAbs);
-    static std::optional<std::string> ReadFileAllText(const std::string& path, bool bAbs); // Strips a byte order mark.
-    static bool ExistFile(const std::string& path, bool bAbs);                             // Asks the native library.
+    [[nodiscard]] static std::optional<std::string> ReadFile(
+        const std::string& path, bool bAbs); // Fails before Create.
+    [[nodiscard]] static std::optional<std::string> ReadFileAllBytes(const std::string& path, bool bAbs);
+    [[nodiscard]] static std::optional<std::string> ReadFileAllText(
+        const std::string& path, bool bAbs);                   // Strips a byte order mark.
+    static bool ExistFile(const std::string& path, bool bAbs); // Asks the native library.
 
     static const std::string& GetUDID(); // Returns the device's unique id.
 

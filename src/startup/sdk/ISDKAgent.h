@@ -28,7 +28,7 @@ public:
     ISDKAgent(const ISDKAgent&) = delete;
 
     virtual void Update(float /*fTime*/) {}
-    virtual bool Init(const ISDKConfig& config) = 0; // false also for another agent's configuration
+    [[nodiscard]] virtual bool Init(const ISDKConfig& config) = 0; // false also for another agent's configuration
 
     void SetCallback(ISDKCallback* callback) { m_pCallback = callback; }
     ISDKCallback* GetCallback() const { return m_pCallback.Get(); }

@@ -42,7 +42,7 @@ private:
     enum class EState { None, LoadUpdateFiling, EndLoadUpdateFile, DonwloadAssetBundling, Abort };
 
     void CheckDownLoadDatas();
-    std::optional<UpdateList> ReadNewList() const;
+    [[nodiscard]] std::optional<UpdateList> ReadNewList() const;
     void PlanDownloads(const UpdateList& list);
     void LoadDownloadCacheData();
 

@@ -12,7 +12,7 @@ VersionData::Config VersionData::data;
 bool VersionData::Config::Parse(std::string bytes) {
     if (bytes.empty()) return false;
     try {
-        GameDelegate::DecodeBuffer(AsBytes(bytes), 1);
+        if (!GameDelegate::DecodeBuffer(AsBytes(bytes), 1)) return false;
     } catch (const std::exception& error) {
         log::Error(std::string("version data parser error:") + error.what());
         return false;

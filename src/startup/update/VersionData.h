@@ -30,7 +30,7 @@ public:
         [[nodiscard]] bool Parse(std::string bytes); // Takes the record as stored, enciphered.
     };
 
-    static bool Parser(); // Reads the record. On failure returns false and changes nothing.
+    [[nodiscard]] static bool Parser(); // Reads the record. On failure returns false and changes nothing.
     static void SetConfig(const Config& config) { data = config; }
     static inline std::string serverVersion = "1.0.0"; // For the scripts; start-up never sets it.
 

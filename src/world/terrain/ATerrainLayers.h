@@ -46,7 +46,7 @@ public:
         const AInstanceAble* pIngore = nullptr);
     static bool IsPhysicHit(AFrameworkBase* framework, const FVector3& curPos, const FVector3& curUp, FVector3& hitPos,
         FVector3& hitUp, float distance, const AInstanceAble* pIngore = nullptr);
-    bool Raycast(const FVector3& curPos, const FVector3& vDir, FFloat distance, RaycastHit& hit) const;
+    [[nodiscard]] bool Raycast(const FVector3& curPos, const FVector3& vDir, FFloat distance, RaycastHit& hit) const;
 
     // Finds the nearest point on the navigation mesh.
     bool SampleNavPoition(const FVector3& position, FVector3& navPos, float maxDistance) const;

@@ -49,7 +49,7 @@ public:
         FVector3& hitUp, float distance, const AInstanceAble* pIngore = nullptr) {
         return ATerrainLayers::IsPhysicHit(framework, curPos, curUp, hitPos, hitUp, distance, pIngore);
     }
-    static bool Raycast(
+    [[nodiscard]] static bool Raycast(
         AFrameworkBase* framework, const FVector3& curPos, const FVector3& vDir, FFloat distance, RaycastHit& hit);
 
     static void AdjustTerrainLower(AFrameworkBase* framework, FVector3& curPos);

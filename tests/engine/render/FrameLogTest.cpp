@@ -1,6 +1,6 @@
 #include "engine/base/Log.h"
-#include "engine/render/FramePainter.h"
 #include "engine/render/Light.h"
+#include "engine/render/painter/FramePainter.h"
 #include "engine/render/Screen.h"
 #include "engine/scene/Engine.h"
 #include "engine/scene/Scene.h"

@@ -1,6 +1,6 @@
 #include "engine/assets/AssetKinds.h"
 #include "engine/render/Cubemap.h"
-#include "engine/render/FramePainter.h"
+#include "engine/render/painter/FramePainter.h"
 #include "engine/render/Screen.h"
 #include "engine/scene/Engine.h"
 #include "engine/scene/Scene.h"

@@ -75,7 +75,7 @@ TEST_CASE("tables: load over several frames and report completion once") {
     TableContent content(R"("Assets/Common/Sky.txt", "")");
     Tables& tables = *content.manager;
     CHECK(tables.Progress() == 1);
-    tables.Init("Assets/Config/Csv.asset");
+    REQUIRE(tables.Init("Assets/Config/Csv.asset"));
     std::vector<float> steps;
     for (int frame = 0; frame < 12; ++frame) {
         content.Run(1);
@@ -90,7 +90,7 @@ TEST_CASE("tables: load over several frames and report completion once") {
     CHECK(tables.GetCsv<HeroTable>()->names == "hero");
     CHECK(content.BundleCount() == 1); // the common asset's bundle
     CHECK(log::BreakCount() == 1);     // the table with id 0
-    tables.Init("Assets/Config/Csv.asset");
+    REQUIRE(tables.Init("Assets/Config/Csv.asset"));
     CHECK(tables.calls == "awake 1 2 3 12 mapping over loaded over ");
 }
 
@@ -98,7 +98,7 @@ TEST_CASE("tables: loading ends when the last one has been counted") {
     TableContent content;
     Tables& tables = *content.manager;
     tables.countsLater = true;
-    tables.Init("Assets/Config/Csv.asset");
+    REQUIRE(tables.Init("Assets/Config/Csv.asset"));
     content.Run(12);
     CHECK(tables.calls == "awake 1 2 3 12 ");
     for (int count = 1; count <= 4; ++count) {
@@ -114,7 +114,7 @@ TEST_CASE("tables: one with a bad cell is logged and skipped") {
     TableContent content;
     Tables& tables = *content.manager;
     tables.damaged = 2;
-    tables.Init("Assets/Config/Csv.asset");
+    REQUIRE(tables.Init("Assets/Config/Csv.asset"));
     content.Run(12);
     CHECK(tables.calls == "awake 1 2 3 12 mapping over loaded ");
     CHECK(tables.Progress() == 1);
@@ -125,9 +125,9 @@ TEST_CASE("tables: one with a bad cell is logged and skipped") {
 TEST_CASE("tables: a second Init replaces the pending one and completion is reported once") {
     TableContent content(R"("Assets/Common/Sky.txt", "Assets/Common/Sky.txt")");
     Tables& tables = *content.manager;
-    tables.Init("Assets/Config/Csv.asset");
-    tables.Init("Assets/Config/Other.asset"); // does not exist
-    tables.Init("Assets/Config/Csv.asset");
+    REQUIRE(tables.Init("Assets/Config/Csv.asset"));
+    std::ignore = tables.Init("Assets/Config/Other.asset"); // does not exist
+    REQUIRE(tables.Init("Assets/Config/Csv.asset"));
     content.Run(12);
     CHECK(tables.calls == "awake 1 2 3 12 mapping over loaded ");
     CHECK(tables.Progress() == 1);
@@ -136,7 +136,7 @@ TEST_CASE("tables: a second Init replaces the pending one and completion is repo
 TEST_CASE("tables: destroying the manager in the middle of loading releases the config") {
     TableContent content;
     content.manager->countsLater = true;
-    content.manager->Init("Assets/Config/Csv.asset");
+    REQUIRE(content.manager->Init("Assets/Config/Csv.asset"));
     content.Run(12);
     ModuleManager::mainFramework()->UnRegisterModule(Tables::type);
     CHECK(content.BundleCount() == 0);

@@ -58,10 +58,10 @@ TEST_CASE("scene stack: the load sign decides which scenes are replaced") {
         CAPTURE(&test - cases);
         SceneGame game;
         Scenes::Active().Add("curtain"); // in the program's initial scene
-        game.stack->LoadScene(Named("A", PopAll), 0);
+        REQUIRE(game.stack->LoadScene(Named("A", PopAll), 0));
         for (auto& param : {Named("B", Add), Named("C", Add, test.topUnloads)}) {
             game.Run(5);
-            game.stack->LoadScene(param, 0);
+            REQUIRE(game.stack->LoadScene(param, 0));
         }
         game.Run(5);
         CHECK(game.stack->heard == "A! B! C! ");
@@ -85,58 +85,58 @@ TEST_CASE("scene stack: scenes are revived or fail and each is announced") {
     CHECK(stack.LoadScene(Named("", Add), 0));
     CHECK(stack.heard == "! ");
     stack.heard.clear();
-    stack.LoadScene(Named("A", Add), 0);
-    stack.LoadScene(Named("B", Add), 0);
-    stack.LoadScene(Named("A", Add), 0);
-    stack.LoadScene(Named("None", Add), 0);
+    REQUIRE(stack.LoadScene(Named("A", Add), 0));
+    REQUIRE(stack.LoadScene(Named("B", Add), 0));
+    REQUIRE(stack.LoadScene(Named("A", Add), 0));
+    REQUIRE(stack.LoadScene(Named("None", Add), 0));
     game.Run(5);
     CHECK(stack.heard == "A! B! None? "); // all three were ready in one frame
     CHECK(!stack.GetScene("None"));
     stack.heard.clear();
 
-    stack.LoadScene(Named("C", Pop), 2); // B is scheduled for unloading
+    REQUIRE(stack.LoadScene(Named("C", Pop), 2)); // B is scheduled for unloading
     game.Run(5);
-    stack.LoadScene(Named("B", Add), 0); // revives B
+    REQUIRE(stack.LoadScene(Named("B", Add), 0)); // revives B
     CHECK(stack.heard == "C! B! ");
     game.Run(30);
     CHECK(game.Loaded() == "ABC");
 
-    stack.LoadScene(Named("D", PopAll), 100);
+    REQUIRE(stack.LoadScene(Named("D", PopAll), 100));
     stack.Free(1);
     game.Run(5);
     CHECK(game.Loaded() == "ABCD");
     game.Run(10);
     CHECK(game.Loaded() == "D");
-    stack.LoadScene(Named("A", Pop), 100);
+    REQUIRE(stack.LoadScene(Named("A", Pop), 100));
     game.Run(5);
     stack.Free(0);
     game.Run(2);
     CHECK(game.Loaded() == "A");
-    stack.LoadScene(Named("B", Add), 0); // still loading at shutdown
+    REQUIRE(stack.LoadScene(Named("B", Add), 0)); // still loading at shutdown
 }
 
 TEST_CASE("scene stack: a listener may replace the scene that is being announced") {
     SceneGame game;
     std::unique_ptr<Stack> second(Create<Stack>());
-    game.stack->LoadScene(Named("A", Add), 0);
+    REQUIRE(game.stack->LoadScene(Named("A", Add), 0));
     game.Run(5);
 
     game.stack->Register(second.get());
-    game.stack->onHeard = [&] { game.stack->LoadScene(Named("B", PopAll), 0); };
-    game.stack->LoadScene(Named("A", Add), 0);
+    game.stack->onHeard = [&] { CHECK(game.stack->LoadScene(Named("B", PopAll), 0)); };
+    REQUIRE(game.stack->LoadScene(Named("A", Add), 0));
     CHECK(second->heard == "A! ");
 }
 
 TEST_CASE("scene stack: is not complete until a bundled scene has loaded or its request was dropped") {
     SceneGame game;
-    game.stack->LoadScene({1, "Assets/Scenes/Hall.scene", "Hall"}, 0);
+    REQUIRE(game.stack->LoadScene({1, "Assets/Scenes/Hall.scene", "Hall"}, 0));
     for (int frame = 0; frame < 10; ++frame) {
         CHECK(game.stack->IsCompleted() == (game.stack->GetScene("Hall") != nullptr));
         game.Run(1);
     }
     CHECK(game.stack->heard == "Hall! ");
 
-    game.stack->LoadScene(Named("A", Add), 0);
+    REQUIRE(game.stack->LoadScene(Named("A", Add), 0));
     game.files->ClearReqing(false);
     game.Run(2);
     CHECK(game.stack->heard == "Hall! A? ");

@@ -32,7 +32,7 @@ protected:
 
 private:
     void ProcessKeys(EventSystem& events);
-    bool ReadMove(MoveData& move);
+    [[nodiscard]] bool ReadMove(MoveData& move);
     void ProcessPointers(EventSystem& events);
     void Press(PointerData& pointer, EventSystem& events);
     void Release(PointerData& pointer);

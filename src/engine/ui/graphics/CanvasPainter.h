@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/render/Rasterizer.h"
+#include "engine/render/painter/Rasterizer.h"
 
 #include <vector>
 

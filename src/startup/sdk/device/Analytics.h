@@ -27,7 +27,8 @@ public:
     };
     static Profile CreateProfile() { return {}; }
 
-    static bool Init(Text appId, Text channelId, Text custom); // false without an app id, or if it cannot write
+    [[nodiscard]] static bool Init(
+        Text appId, Text channelId, Text custom); // false without an app id, or if it cannot write
 
     static void OnPause();
     static void OnReceiveDeepLink(Text url);

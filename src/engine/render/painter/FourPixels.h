@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/render/Sampler.h"
+#include "engine/render/painter/Sampler.h"
 
 #include <bit>
 #include <cstring>

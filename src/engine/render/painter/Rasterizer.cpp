@@ -1,6 +1,6 @@
-#include "engine/render/Rasterizer.h"
+#include "engine/render/painter/Rasterizer.h"
 
-#include "engine/render/FourPixels.h"
+#include "engine/render/painter/FourPixels.h"
 
 #include <cstring>
 

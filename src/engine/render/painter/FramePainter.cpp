@@ -1,4 +1,4 @@
-#include "engine/render/FramePainter.h"
+#include "engine/render/painter/FramePainter.h"
 
 #include "engine/scene/Destroy.h"
 #include "engine/ui/core/Canvas.h"

@@ -1,6 +1,6 @@
-#include "engine/render/Sampler.h"
+#include "engine/render/painter/Sampler.h"
 
-#include "engine/render/FourPixels.h"
+#include "engine/render/painter/FourPixels.h"
 
 namespace engine {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/math/Shapes.h"
-#include "engine/render/Sampler.h"
+#include "engine/render/painter/Sampler.h"
 
 #include <functional>
 #include <optional>
