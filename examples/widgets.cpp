@@ -92,6 +92,7 @@ private:
         question.ShowCancel(true);
     }
 
+    // The scale has no callback: it is read only now.
     void Save() {
         carousel.SelectScale = properties.GetWidget<EditorValue3>("scale")->floatValue();
         std::printf("    the hangar saves the radius %.0f\n", carousel.radius);

@@ -62,7 +62,7 @@ void ContentSizeFitterExpand::SetLayoutVertical() {
 }
 
 void ContentSizeFitterExpand::Widen(Axis axis) {
-    UIRect& rect = UIRect::Of(Owner());
+    UIRect& rect = rectTransform();
     if (GetFitMode(axis) != FitMode::Unconstrained && Along(rect.Size(), axis) < MinSize)
         rect.SetSizeWithCurrentAnchors(axis, MinSize);
 }

@@ -69,6 +69,8 @@ class ContentSizeFitterExpand : public ContentSizeFitter {
 public:
     float MinSize = 0;
 
+    UIRect& rectTransform() const { return GetRect(); }
+
     void SetLayoutHorizontal() override;
     void SetLayoutVertical() override;
 
