@@ -14,6 +14,14 @@
 using namespace morvane;
 
 namespace {
+class DestroyCounter : public Component {
+    TYPE(DestroyCounter, Component)
+public:
+    int destroys = 0;
+    void Destroy() override { ++destroys; }
+};
+REGISTER(DestroyCounter)
+
 SceneObject& Read(const char* text) {
     std::vector<SceneObject*> objects;
     const std::string error = ReadSceneObjects(text, objects);
@@ -125,6 +133,16 @@ TEST_CASE("widgets: authored parameters fill the free slots") {
     UIRuntimeParamArgvs none;
     none.FillParam(authored);
     CHECK(!none.GetUserData(any));
+}
+
+TEST_CASE("widgets: destroying the parameters leaves an authored object alone") {
+    auto& shared = Scenes::Active().Add("shared").Add<DestroyCounter>();
+    UIRuntimeParamArgvs params;
+    params.param1 = &shared;
+
+    params.Destroy();
+    CHECK(shared.destroys == 0);
+    CHECK_FALSE(params.param1);
 }
 
 TEST_CASE("widgets: a click reaches the game's code, unless the finger has dragged") {

@@ -47,6 +47,14 @@ UIAnimatorPlayable* UIAnimatorFactory::CreatePlayAble(int nAnimationID, EngineOb
     return playable;
 }
 
+std::optional<float> UIAnimatorFactory::AlphaBeforeFade(const AlphaGroup& group) const {
+    for (const auto& playable : m_vPlayables)
+        for (const UIAnimator& task : playable->m_vElements)
+            if (auto alpha = UIGraphicUtil::SavedAlpha(task.IsEnd() ? nullptr : task.GetUIGraphics(), group))
+                return alpha;
+    return std::nullopt;
+}
+
 bool UIAnimatorFactory::TakeOut(const UIAnimatorPlayable* playable) {
     return std::erase_if(m_vPlayables, [&](const auto& listed) { return listed.Get() == playable; }) > 0;
 }

@@ -21,6 +21,7 @@ public:
     void RemovePlayAble(UIAnimatorPlayable* playAble, bool bCallback); // restores what it has changed
     void ClearPlayables();                                             // ends all, with their callbacks
     bool IsTweening(const EngineObject* widget) const { return Find(widget); }
+    std::optional<float> AlphaBeforeFade(const AlphaGroup& group) const; // empty unless an animation fades it
 
     const std::map<int, UIAnimatorGroup>& Groups() const { return m_vGroups; }
 

@@ -33,8 +33,10 @@ void UIRuntimeParamArgvs::FillParam(const UIParamArgv& paramArgvs) {
 }
 
 void UIRuntimeParamArgvs::Destroy() {
-    for (const UserData& param : {param1, param2, param3, param4})
-        if (Object* object = param.GetObject()) object->Destroy();
+    for (UserData* param : {&param1, &param2, &param3, &param4}) {
+        if (param->As<EngineObject>() || param->Get<VariableString>()) *param = {};
+        else if (Object* object = param->GetObject()) object->Destroy();
+    }
 }
 
 // Returns the value of the first parameter that holds a T, or null.

@@ -46,7 +46,7 @@ struct UIRuntimeParamArgvs {
     bool GetObj(Object*& outValue) const;
     bool GetUserData(UserData& outValue) const;
 
-    void Destroy(); // Calls Destroy on each value that is an object.
+    void Destroy(); // Forgets strings and engine objects, and calls Destroy on any other object.
 };
 
 }

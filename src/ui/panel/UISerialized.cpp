@@ -54,7 +54,7 @@ void UISerialized::StopEffects() {
 
     if (TweenerGroup* group = std::exchange(m_pTweening, nullptr).Get()) {
         if (group->GetCurrentIndex() == m_nTweening) group->Stop();
-        group->RecoverAlpha(m_nTweening);
+        group->RecoverAlpha(m_nTweening, false);
     }
 }
 
@@ -63,8 +63,11 @@ bool UISerialized::PlayGroup(const UIEventData& effect, bool isShown) {
 
     m_pTweening = effect.tweenGroup;
     m_nTweening = static_cast<int16_t>(effect.animationID);
-    return m_pTweening->Play(
-        m_nTweening, isShown ? TweenCallback() : TweenCallback(this, &UISerialized::OnHiddenTweenOver), true);
+    const TweenCallback listener = isShown ? TweenCallback() : TweenCallback(this, &UISerialized::OnHiddenTweenOver);
+    if (!effect.tweenGroup->Play(m_nTweening, listener, true)) return false;
+
+    effect.tweenGroup->FinishWhenDisabled();
+    return true;
 }
 
 bool UISerialized::PlayAnimation(const UIEventData& effect, bool isShown) {
@@ -75,6 +78,7 @@ bool UISerialized::PlayAnimation(const UIEventData& effect, bool isShown) {
     Variable1 direction;
     direction.intVal = isShown ? 1 : -1;
     m_pUIAnimatoring = playable;
+    m_bAnimationHides = !isShown;
     playable->SetUserData(direction);
     playable->AddCallback(this);
     playable->SetSpeedScale(effect.speedScale > 0 ? effect.speedScale : 1);
@@ -87,13 +91,24 @@ void UISerialized::ClearAnimation() {
     UIAnimatorFactory::getInstance().RemovePlayAble(std::exchange(m_pUIAnimatoring, nullptr).Get(), false);
 }
 
+// A hide that an ancestor's deactivation cuts short still hides, or the object would come back with the ancestor.
+void UISerialized::OnDisable() {
+    const bool wasHiding = m_pUIAnimatoring && m_bAnimationHides;
+    ClearAnimation();
+    if (wasHiding && !Owner().IsActiveInHierarchy()) Owner().SetActive(false);
+}
+
 void UISerialized::PlayTween(int16_t group, bool bForce) {
     for (const Widget& entry : std::vector(Widgets))
         if (auto* tweens = As<TweenerGroup>(entry.widget)) tweens->Play(group, bForce);
 }
 
+// The alpha is put back at once, because the fade of an ancestor would save the 0 for good.
 void UISerialized::OnHiddenTweenOver(const VeskTweenerParam&, ETweenStatus status) {
-    if (status == ETweenStatus::Complete) Owner().SetActive(false);
+    if (status != ETweenStatus::Complete) return;
+
+    Owner().SetActive(false);
+    if (m_pTweening) m_pTweening->RecoverAlpha(m_nTweening, true);
 }
 
 void UISerialized::OnUIAnimatorPlayableEnd(const UserData& userData) {

@@ -45,7 +45,8 @@ public:
     const UIEventData* GetEventData(UIEventType type) const;
 
     // Each stops the effect of the previous call. Hidden deactivates the object when its effect ends; an effect that
-    // cannot be played leaves the object active, with a warning.
+    // cannot be played leaves the object active, with a warning. If an ancestor is deactivated meanwhile, the effect
+    // ends at once.
     virtual void Visible();
     virtual void Hidden();
 
@@ -68,7 +69,7 @@ public:
     void OnUIAnimatorPlayableBegin(const UserData&) override {}
     void OnUIAnimatorPlayableEnd(const UserData& userData) override;
 
-    void OnDisable() override { ClearAnimation(); }
+    void OnDisable() override;
     void OnDestroy() override { ClearAnimation(); }
 
 protected:
@@ -81,6 +82,7 @@ private:
 
     std::unordered_map<std::string, Ref<SceneObject>> m_vFinder;
     Ref<UIAnimatorPlayable> m_pUIAnimatoring;
+    bool m_bAnimationHides = false;
     Ref<TweenerGroup> m_pTweening; // With m_nTweening, the group that the last call played.
     int16_t m_nTweening = -1;
     uint32_t m_nCalls = 0; // Lets a call notice that a hook has made a later one.

@@ -2,6 +2,8 @@
 
 #include "engine/ui/core/AlphaGroup.h"
 #include "engine/ui/graphics/Graphic.h"
+#include "ui/animation/UIAnimatorFactory.h"
+#include "ui/tween/VeskTweenerManager.h"
 
 namespace morvane {
 
@@ -40,6 +42,16 @@ template<class T> void AnimatedProperty::BackUpGraphics(const Transform* transfo
     UIGraphicUtil::BackupGraphic<T>(*graphics, transform);
 }
 
+// A panel's fade and that of a page in it write the same alpha group. The later one must not save a passing value.
+static void IgnoreRunningFades(GraphicColors& groups) {
+    for (auto& [behaviour, color] : groups) {
+        const AlphaGroup& group = *As<AlphaGroup>(behaviour);
+        std::optional<float> alpha = VeskTweenerManager::getInstance().AlphaBeforeFade(group);
+        if (!alpha) alpha = UIAnimatorFactory::getInstance().AlphaBeforeFade(group);
+        if (alpha) color.setAlpha(*alpha);
+    }
+}
+
 bool AnimatedProperty::BackUp(const Target& target, const VeskTweenerProperty& to, bool includesEffects) {
     if (!target.controller || savedFor.Get() == target.controller) return false;
     savedFor = target.controller;
@@ -65,7 +77,10 @@ bool AnimatedProperty::BackUp(const Target& target, const VeskTweenerProperty& t
         break;
     case ETweenPropertyType::Alpha:
         if (auto* group = As<AlphaGroup>(target.controller)) saved.setAlpha(group->alpha);
-        else BackUpGraphics<AlphaGroup>(transform);
+        else {
+            BackUpGraphics<AlphaGroup>(transform);
+            IgnoreRunningFades(*graphics);
+        }
         break;
     default: break;
     }

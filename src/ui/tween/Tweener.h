@@ -25,6 +25,7 @@ public:
     void Start() override;
     void OnEnable() override;
     void OnDisable() override;
+    void OnDestroy() override { OnDisable(); } // it may have been played while disabled
     void Update() override;
 
 private:

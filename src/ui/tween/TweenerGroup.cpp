@@ -16,6 +16,12 @@ void TweenerGroup::OnEnable() {
     if (!m_bActivating) ForcePlay(nUseIndex);
 }
 
+void TweenerGroup::OnDisable() {
+    if (m_bFinishesWhenDisabled)
+        for (const int id : std::vector(m_vTweens)) VeskTweenerManager::getInstance().FinishTween(id);
+    Stop();
+}
+
 void TweenerGroup::Play(int16_t index, bool bForce) {
     if (bForce || index != m_nCurrentIndex) ForcePlay(index);
 }
@@ -53,6 +59,7 @@ bool TweenerGroup::Play(int16_t index, const TweenCallback& listener, bool bForc
 }
 
 void TweenerGroup::RemoveTweens() {
+    m_bFinishesWhenDisabled = false;
     while (!m_vTweens.empty()) {
         const int id = m_vTweens.back();
         m_vTweens.pop_back();
@@ -80,11 +87,13 @@ void TweenerGroup::Backup() {
         }
 }
 
-void TweenerGroup::RecoverAlpha(int16_t index) {
+void TweenerGroup::RecoverAlpha(int16_t index, bool onlyHidden) {
     if (!IsValid(index)) return;
 
-    for (const VeskTweenerParam& property : Groups[index].Propertys)
-        if (property.property == ETweenPropertyType::Alpha) property.Recover();
+    for (const VeskTweenerParam& property : Groups[index].Propertys) {
+        const Transform* faded = property.property == ETweenPropertyType::Alpha ? property.GetTransform() : nullptr;
+        if (faded && !(onlyHidden && faded->Owner().IsActiveInHierarchy())) property.Recover();
+    }
 }
 
 void TweenerGroup::OnTweenComplete(const VeskTweenerParam& param, ETweenStatus status) {

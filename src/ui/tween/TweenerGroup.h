@@ -33,17 +33,21 @@ public:
     // listener. Returns whether the group plays.
     bool Play(int16_t index, const TweenCallback& listener, bool bForce);
 
+    // Until the next play: being disabled completes the tweens at once, instead of leaving them half-way.
+    void FinishWhenDisabled() { m_bFinishesWhenDisabled = true; }
+
     void Stop();
     bool isPlaying() const; // false once the first tween of the group has completed
 
     // Backs up the alpha that every group fades, and the other values of the groups that have played before.
     void Backup();
-    void RecoverAlpha(int16_t index); // undoes the fades of a group
+    void RecoverAlpha(int16_t index, bool onlyHidden); // undoes a group's fades, or only those of inactive objects
 
     void OnTweenComplete(const VeskTweenerParam& param, ETweenStatus status);
 
     void OnEnable() override;
-    void OnDisable() override { Stop(); }
+    void OnDisable() override;
+    void OnDestroy() override { Stop(); } // it may have been played below an inactive parent
 
 private:
     bool IsValid(int index) const { return index >= 0 && index < std::ssize(Groups); }
@@ -52,7 +56,7 @@ private:
     Ref<ISound> m_pSound;
     int16_t m_nCurrentIndex = -1;
     std::vector<int> m_vTweens; // the ids of the last play, kept after the group counts as complete
-    bool m_bActivating = false;
+    bool m_bActivating = false, m_bFinishesWhenDisabled = false;
 
     FIELDS(nUseIndex, Groups)
 };

@@ -22,6 +22,14 @@ void UIGraphicUtil::AddGraphic(GraphicColors& vGraphic, Component& behaviour) {
     if (auto color = ColorOf(&behaviour)) vGraphic.push_back({&behaviour, {color->r, color->g, color->b, color->a}});
 }
 
+std::optional<float> UIGraphicUtil::SavedAlpha(const GraphicColors* vGraphic, const AlphaGroup& group) {
+    if (!vGraphic) return std::nullopt;
+
+    for (const auto& [behaviour, color] : *vGraphic)
+        if (behaviour.Get() == &group) return color.toAlpha();
+    return std::nullopt;
+}
+
 void UIGraphicUtil::RecoverGraphic(const GraphicColors& vGraphic) {
     for (const auto& [behaviour, color] : vGraphic) SetColorOf(behaviour.Get(), color.toColor());
 }

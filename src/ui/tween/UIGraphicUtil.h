@@ -3,6 +3,12 @@
 #include "engine/scene/SceneObject.h"
 #include "ui/tween/VeskTweenerProperty.h"
 
+#include <optional>
+
+namespace engine {
+class AlphaGroup;
+}
+
 namespace morvane {
 
 // The saved colour of a graphic or shadow effect, or (1, 1, 1, alpha) of an alpha group.
@@ -24,6 +30,9 @@ template<class T> GraphicColors& BackupGraphic(GraphicColors& vGraphic, const Tr
         for (T* behaviour : pTrans->Owner().GetAllInChildren<T>(true)) AddGraphic(vGraphic, *behaviour);
     return vGraphic;
 }
+
+// Returns the alpha saved for that group. Empty if the list is null or does not have the group.
+std::optional<float> SavedAlpha(const GraphicColors* vGraphic, const AlphaGroup& group);
 
 void RecoverGraphic(const GraphicColors& vGraphic);
 void UpdateGraphicColor(const GraphicColors& vGraphic, const Color& color); // leaves alpha groups alone

@@ -11,6 +11,11 @@ static void ShowStartValue(VeskTweenerParam& tween) {
     tween.Apply();
 }
 
+static void ShowEndValue(VeskTweenerParam& tween) {
+    tween.tweeningValue = tween.pingpong ? tween.from : tween.to;
+    tween.Apply();
+}
+
 void VeskTweenerManager::Running::Set(const VeskTweenerParam& param, float extraDelay) {
     tween = param;
     if (extraDelay > 0) tween.delay += extraDelay;
@@ -81,8 +86,7 @@ void VeskTweenerManager::EndCycle(Running& running) {
 
     const int64_t cycles = int64_t{tween.loop} * (tween.pingpong ? 2 : 1);
     if (tween.loop != 0 && tween.runtimeLoop >= cycles) {
-        tween.tweeningValue = tween.pingpong ? tween.from : tween.to;
-        tween.Apply();
+        ShowEndValue(tween);
         Remove(running);
         Notify(tween, ETweenStatus::Complete);
         return;
@@ -114,6 +118,19 @@ void VeskTweenerManager::removeTween(int id) {
     if (tween.backupReover) tween.Recover();
 }
 
+void VeskTweenerManager::FinishTween(int id) {
+    Running* running = Find(id);
+    if (!running || running->tween.loop == 0) return;
+
+    VeskTweenerParam tween = running->tween;
+    Remove(*running);
+    Sweep();
+
+    ShowEndValue(tween);
+    Notify(tween, ETweenStatus::Complete);
+    if (tween.backupReover) tween.Recover();
+}
+
 void VeskTweenerManager::UpdateTween(const VeskTweenerParam& param) {
     if (Running* running = Find(param.tweenerID)) running->Set(param, 0);
 }
@@ -128,6 +145,14 @@ bool VeskTweenerManager::IsTweening(const EngineObject* pController) const {
 }
 
 bool VeskTweenerManager::IsTweening() const { return !std::ranges::all_of(m_listTweens, &Running::isRemoved); }
+
+std::optional<float> VeskTweenerManager::AlphaBeforeFade(const AlphaGroup& group) const {
+    for (const Running* running : m_listTweens) {
+        const GraphicColors* faded = running->isRemoved ? nullptr : running->tween.GetUIGraphics();
+        if (auto alpha = UIGraphicUtil::SavedAlpha(faded, group)) return alpha;
+    }
+    return std::nullopt;
+}
 
 void VeskTweenerManager::clear() {
     for (Running* running : m_listTweens) Remove(*running);

@@ -25,11 +25,13 @@ public:
     bool findTween(const VeskTweenerParam& param) const { return findTween(param.tweenerID); }
 
     void removeTween(int id);
+    void FinishTween(int id); // completes it now, and then restores as removeTween does; ignores an endless one
     bool findTween(int id) const { return Find(id); }
     bool IsAnyRunning(const std::vector<VeskTweenerParam>& params) const;
 
     bool IsTweening(const EngineObject* pController) const;
     bool IsTweening() const;
+    std::optional<float> AlphaBeforeFade(const AlphaGroup& group) const; // empty unless a running tween fades it
     void clear(); // restores nothing
 
     int BuildTweeneID() { return m_nTweenerID++; }

@@ -173,6 +173,41 @@ TEST_CASE("panel: after any sequence of shows and hides it rests as last asked, 
     }
 }
 
+TEST_CASE("panel: a page rests as last asked, with its authored alpha, while its panel fades and hides") {
+    Stage stage;
+    Define(
+        R"({"nID": 1, "Parameters": [{"type": 5, "from": [0], "to": [1], "time": 0.2, "loop": 1, "bRecover": true}]})");
+    std::mt19937 random(5);
+
+    for (int round = 0; round < 600; ++round) {
+        CAPTURE(round);
+        UISerialized& panel = AddFadingPanel(stage, Effect{round % 3}, Effect{round / 3 % 3});
+        UISerialized& page = AddFadingPanel(stage, Effect{round / 9 % 3}, Effect{round / 27 % 3});
+        page.Owner().SetParent(&panel.Owner());
+
+        bool isPageShown = true;
+        for (int calls = 1 + random() % 8; calls > 0; --calls) {
+            UISerialized& asked = random() % 2 ? page : panel;
+            const bool isShown = random() % 2;
+            if (isShown) asked.Visible();
+            else asked.Hidden();
+            if (&asked == &page) isPageShown = isShown;
+            Advance(random() % 10);
+        }
+
+        panel.Visible();
+        Advance(20);
+        REQUIRE(page.Owner().IsActiveSelf() == isPageShown);
+        REQUIRE(panel.Owner().Get<AlphaGroup>()->alpha == 0.8f);
+        if (isPageShown) REQUIRE(page.Owner().Get<AlphaGroup>()->alpha == 0.8f);
+
+        panel.Owner().SetActive(false);
+        page.Visible();
+        DestroyNow(&panel.Owner());
+        REQUIRE_FALSE(VeskTweenerManager::getInstance().IsTweening());
+    }
+}
+
 TEST_CASE("panel: a hide with an unknown animation leaves it visible and warns") {
     Stage stage;
     log::Capture log;
