@@ -24,6 +24,7 @@ protected:
     void Handle(UIEvent event, EventData& data) override;
 
 private:
+    void TakeRestScale();
     void Forward(UIEvent event, EventData& data);
 
     Ref<SceneObject> m_TriggerGo;

@@ -32,7 +32,7 @@ public:
     bool IsTweening(const EngineObject* pController) const;
     bool IsTweening() const;
     std::optional<float> AlphaBeforeFade(const AlphaGroup& group) const; // empty unless a running tween fades it
-    void clear(); // restores nothing
+    void clear();                                                        // restores nothing
 
     int BuildTweeneID() { return m_nTweenerID++; }
 

@@ -279,6 +279,11 @@ TEST_CASE_FIXTURE(
     player.Click(LeftHalf.Center());
     CHECK(Taken() == "");
     CHECK_FALSE(target.IsActiveSelf());
+
+    DestroyNow(&target); // the area must not take over its scale
+    player.Click(LeftHalf.Center());
+    Wait(5);
+    CHECK(area.GetTransform().LocalScale() == Vector3::One);
 }
 
 TEST_CASE_FIXTURE(InputStage, "long press: repeats while held, clicks once, and obeys its lock") {
