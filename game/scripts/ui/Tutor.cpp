@@ -134,6 +134,9 @@ void Tutor::Present() {
 // ---- What the guide system asks
 
 void Tutor::OnGuideStatus(int guid, bool bDoing) {
+    // A guide that one of its own nodes has replaced reports its end again, when the new one is running already.
+    if (Guides().bDoing() && Guides().DoingTriggerNode()->guideGroupGUID() != guid) return;
+
     if (!bDoing && Guides().IsValid()) {
         const uint16_t tag = Guides().DoingTriggerNode()->GetTag();
         if (completed != Guides().DoingSeqNode()) isInterrupted = !Guides().bNoForceDoing();

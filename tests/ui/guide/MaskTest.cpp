@@ -155,6 +155,7 @@ TEST_CASE("tutor: the first visit leads to the battle, refuses other taps, and i
     play(morvane::Player::Tap(morvane::Player::CenterOf(home.Widget("fight"))));
     CHECK(fights == 0);
 
+    ui.tutor->OnGuideStatus(99, false); // the late end of another guide must not stop this one
     play(morvane::Player::FollowGuides(ui.tutor));
     CHECK(fights == 1);
     CHECK(home.View()->Owner().GetInChildren<HeroList>(true)->Chosen() == 40); // far below the list's first page
