@@ -111,6 +111,11 @@ TEST_CASE("UI animation: an end callback may start the next animation on its wid
     CHECK_FALSE(Animations().IsTweening(&chain.widget));
 }
 
+static void DefineFade() {
+    Define(
+        R"({"nID": 1, "Parameters": [{"type": 5, "from": [0], "to": [1], "time": 0.2, "loop": 1, "bRecover": true}]})");
+}
+
 enum class Effect { None, Tween, Animation };
 
 // A panel with an alpha of 0.8 that fades in and out. Its tween groups also have a longer, second tween.
@@ -140,8 +145,7 @@ static UISerialized& AddFadingPanel(Stage& stage, Effect show, Effect hide) {
 
 TEST_CASE("panel: after any sequence of shows and hides it rests as last asked, with its authored alpha") {
     Stage stage;
-    Define(
-        R"({"nID": 1, "Parameters": [{"type": 5, "from": [0], "to": [1], "time": 0.2, "loop": 1, "bRecover": true}]})");
+    DefineFade();
     std::mt19937 random(3);
 
     for (int round = 0; round < 360; ++round) {
@@ -175,8 +179,7 @@ TEST_CASE("panel: after any sequence of shows and hides it rests as last asked, 
 
 TEST_CASE("panel: a page rests as last asked, with its authored alpha, while its panel fades and hides") {
     Stage stage;
-    Define(
-        R"({"nID": 1, "Parameters": [{"type": 5, "from": [0], "to": [1], "time": 0.2, "loop": 1, "bRecover": true}]})");
+    DefineFade();
     std::mt19937 random(5);
 
     for (int round = 0; round < 600; ++round) {
