@@ -1,9 +1,8 @@
 #include "engine/scene/Engine.h"
-#include "engine/scene/Scene.h"
-#include "engine/ui/core/Canvas.h"
 #include "engine/ui/graphics/UIImage.h"
 #include "engine/ui/layout/GridGroup.h"
 #include "engine/ui/layout/LinearGroup.h"
+#include "FreshCanvas.h"
 #include "ui/widgets/list/DynamicGridBoxMgr.h"
 #include "ui/widgets/list/ListView.h"
 
@@ -15,7 +14,7 @@ namespace {
 
 // A scroll area of 400 x 600 alone in the scene.
 template<class Area> struct Scroller : Tracked {
-    SceneObject& root = Fresh();
+    SceneObject& root = FreshCanvas();
     Area& area = root.AddChild("area").Add<Area>();
     UIRect& content = UIRect::Of(area.Owner().AddChild("viewport").AddChild("content"));
     SceneObject& prefab = root.AddChild("item", false);
@@ -28,13 +27,6 @@ template<class Area> struct Scroller : Tracked {
     }
     ~Scroller() { DestroyNow(&root); }
 
-    static SceneObject& Fresh() {
-        Scenes::Define("empty", "[]");
-        (void)Scenes::Load("empty");
-        SceneObject& canvas = Scenes::Active().Add("canvas");
-        canvas.Add<Canvas>();
-        return canvas;
-    }
     static void Fill(SceneObject& item, int index) { item.Get<UIImage>()->SetColor({index % 7 / 7.0f, 1, 1}); }
 
     // Flings back and forth over the first 90 lines, at half a line a frame.

@@ -1,7 +1,6 @@
 #include "engine/scene/Engine.h"
-#include "engine/scene/Scene.h"
-#include "engine/ui/core/Canvas.h"
 #include "engine/ui/graphics/UIImage.h"
+#include "FreshCanvas.h"
 #include "ui/widgets/ring/CricleList.h"
 
 #include <benchmark/benchmark.h>
@@ -16,20 +15,12 @@ constexpr float RingFrame = 1 / 60.0f;
 
 // A canvas with an item prefab, alone in the scene.
 struct RingCanvas {
-    SceneObject& root = Fresh();
+    SceneObject& root = FreshCanvas();
     SceneObject& ring = UIRect::Of(root.AddChild("ring")).Owner();
     SceneObject& prefab = root.AddChild("item", false);
 
     RingCanvas() { prefab.Add<UIImage>(); }
     ~RingCanvas() { DestroyNow(&root); }
-
-    static SceneObject& Fresh() {
-        Scenes::Define("empty", "[]");
-        (void)Scenes::Load("empty");
-        SceneObject& canvas = Scenes::Active().Add("canvas");
-        canvas.Add<Canvas>();
-        return canvas;
-    }
 
     CricleList& AddCarousel() {
         auto& carousel = ring.Add<CricleList>();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/ui/text/UIText.h"
 #include "ui/widgets/list/ListView.h"
 
 namespace morvane {
@@ -9,6 +10,7 @@ class HeroList : public Component {
     TYPE(HeroList, Component)
 public:
     uint32_t heroCount = 200;
+    Ref<UIText> caption; // describes a hero on a long press
 
     int Chosen() const { return chosen; } // -1 until the player has tapped a hero
 
@@ -16,12 +18,13 @@ public:
 
 private:
     void Fill(int index, UISerialized* item);
+    void Describe(int index) const;
     void Choose(int index);
 
     Ref<ListView> list;
     int chosen = -1;
 
-    FIELDS(heroCount)
+    FIELDS(heroCount, caption)
 };
 
 }

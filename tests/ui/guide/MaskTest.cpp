@@ -165,4 +165,18 @@ TEST_CASE("tutor: the first visit leads to the battle, refuses other taps, and i
     home.Hide();
     home.Show();
     CHECK_FALSE(ui.tutor->IsBusy());
+
+    // Without a guide, the list takes long presses and drags.
+    game.Run(30);
+    const auto& heroes = *home.View()->Owner().GetInChildren<HeroList>();
+    auto& list = *heroes.Owner().Get<ListView>();
+    const Vector2 hero = morvane::Player::CenterOf(As<UIRect>(list.GetItemByIndex(43)));
+    play(morvane::Player::Press(hero));
+    game.Run(15);
+    play(morvane::Player::Release());
+    CHECK(heroes.caption->GetText().starts_with("Archer 43"));
+
+    const int first = list.StartIdx();
+    play(morvane::Player::Drag(hero, hero + Vector2{0, 150}, 0.5));
+    CHECK(list.StartIdx() > first);
 }
