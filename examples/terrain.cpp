@@ -116,10 +116,10 @@ static int PlantFlowers() {
     std::vector<Portal> portals(Cells * Cells);
     int planted = 0;
     for (int i = 0; i < 9000; ++i) {
-        const Vector3 place{theRandom.Range(0.0f, Side - 1), 0, theRandom.Range(0.0f, Side - 1)};
+        const Vector3 place{thePresentationRandom.Range(0.0f, Side - 1), 0, thePresentationRandom.Range(0.0f, Side - 1)};
         if (!IsMeadow(place.x, place.z)) continue;
         portals[int(place.z) / CellSize * Cells + int(place.x) / CellSize].foliages.push_back(
-            {.position = place, .eulerAngle = {0, theRandom.Range(0.0f, 360.0f), 0}, .color = Colors[++planted % 4]});
+            {.position = place, .eulerAngle = {0, thePresentationRandom.Range(0.0f, 360.0f), 0}, .color = Colors[++planted % 4]});
     }
 
     auto& brush = Scenes::Active().Add("flowers").Add<TerrainBrush>();
@@ -174,10 +174,10 @@ static std::vector<ASkinner*> AddVillagers() {
     for (int i = 0; i < 500; ++i) {
         ASkinner& villager = *villagers.emplace_back(prefab.Clone().Get<ASkinner>());
         villager.GetTransform().SetPosition(
-            {Road - 3.6f + i % 10 * 0.8f, 0, 40 - i / 10 * 0.75f + theRandom.Range(-0.2f, 0.2f)});
+            {Road - 3.6f + i % 10 * 0.8f, 0, 40 - i / 10 * 0.75f + thePresentationRandom.Range(-0.2f, 0.2f)});
         villager.GetTransform().SetLocalScale(Vector3::One * 0.6f);
-        villager.SetSkin(static_cast<uint8_t>(theRandom.Range(0, 4)));
-        villager.SetPlayNormalTime(theRandom.Value());
+        villager.SetSkin(static_cast<uint8_t>(thePresentationRandom.Range(0, 4)));
+        villager.SetPlayNormalTime(thePresentationRandom.Value());
     }
     return villagers;
 }

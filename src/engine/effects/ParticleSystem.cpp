@@ -53,7 +53,7 @@ void ParticleSystem::SetTime(double seconds) {
 }
 
 void ParticleSystem::Seed() {
-    if (seed == 0) seed = theRandom.Next() | 1;
+    if (seed == 0) seed = thePresentationRandom.Next() | 1;
 }
 
 void ParticleSystem::OnEnable() {

@@ -2,7 +2,7 @@
 
 namespace engine {
 
-Random theRandom;
+Random theRandom, thePresentationRandom;
 
 uint32_t Random::Next() {
     uint64_t mixed = state += 0x9E3779B97F4A7C15ull;

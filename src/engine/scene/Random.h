@@ -4,8 +4,7 @@
 
 namespace engine {
 
-// Random numbers for presentation, such as effects and hints. Battle logic must use its framework's generator instead,
-// to stay deterministic.
+// A seedable source of random numbers.
 class Random {
 public:
     explicit Random(uint64_t seed = 1) : state(seed) {}
@@ -19,6 +18,10 @@ public:
 private:
     uint64_t state;
 };
+
+// Seeded with each battle, whose wandering monsters, successor states and agent trees draw from it.
 extern Random theRandom;
+// For whatever is only shown, so that showing it or not cannot change a battle.
+extern Random thePresentationRandom;
 
 }

@@ -35,8 +35,8 @@ void LightSHConfig::RotatorMat(float rot) {
 std::vector<Vector2> LightSHConfig::MCIntegrator(int maxCount) {
     std::vector<Vector2> samples(static_cast<size_t>(std::max(maxCount, 0)));
     for (Vector2& sample : samples) {
-        sample.x = 2 * std::acos(std::sqrt(1 - theRandom.Value()));
-        sample.y = 2 * Pi * theRandom.Value();
+        sample.x = 2 * std::acos(std::sqrt(1 - thePresentationRandom.Value()));
+        sample.y = 2 * Pi * thePresentationRandom.Value();
     }
     return samples;
 }

@@ -64,7 +64,7 @@ TEST_CASE("particles: counts and paths match the closed form at 30 and at 120 fr
 TEST_CASE("particles: random bursts fill their cone, and do not depend on the frame rate") {
     std::vector<ParticleSystem::Particle> runs[2];
     for (int fps : {30, 120}) {
-        theRandom.Seed(7);
+        thePresentationRandom.Seed(7);
         auto& system = Add<ParticleSystem>();
         system.loop = true;
         system.duration = 0.4f;

@@ -147,7 +147,7 @@ TEST_CASE_FIXTURE(EffectStage, "particle controller: after random use, a reused 
 
     using Effect = SpeedLifeParticleController;
     auto film = [&] {
-        theRandom.Seed(5);
+        thePresentationRandom.Seed(5);
         auto& effect = Spawn<Effect>(prefab);
         std::string frames = Draws();
         for (int frame = 0; frame < 8; ++frame) {

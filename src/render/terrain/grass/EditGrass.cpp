@@ -112,7 +112,7 @@ void EditGrass::UpdateCell(const Vector3& camera) {
 }
 
 static void ShuffleBlades(std::vector<EditGrass::Blade>& blades, size_t start) {
-    auto pick = [&] { return static_cast<size_t>(theRandom.Range(int(start), int(blades.size()))); };
+    auto pick = [&] { return static_cast<size_t>(thePresentationRandom.Range(int(start), int(blades.size()))); };
     for (size_t i = start; i < blades.size(); i += 2) {
         const size_t first = pick(), second = pick();
         std::swap(blades[first], blades[second]);
@@ -152,7 +152,7 @@ void EditGrass::CreateCell(Cell& c, const Vector3& min, const Vector3& max) {
 
 // Draws a number within `spread` of `mean`.
 static float DrawForLayer(const Vector4& mean, const Vector4& spread, int layer) {
-    return OfLayer(mean, layer) + theRandom.Range(-OfLayer(spread, layer), OfLayer(spread, layer));
+    return OfLayer(mean, layer) + thePresentationRandom.Range(-OfLayer(spread, layer), OfLayer(spread, layer));
 }
 
 // Tries one place in each square of the cell's grid, pass after pass. `low` and `high` grow to hold the results.
@@ -165,8 +165,8 @@ void EditGrass::ScatterLayer(
 
     for (int tries = 0; budget > static_cast<float>(tries) && tries < MostTries; tries += PerPass)
         for (int i = 0; i < PerPass; ++i) {
-            const float x = min.x + square.x * (i % GRASS_GRID) + theRandom.Range(0.0f, square.x);
-            const float z = min.z + square.z * (i / GRASS_GRID) + theRandom.Range(0.0f, square.z);
+            const float x = min.x + square.x * (i % GRASS_GRID) + thePresentationRandom.Range(0.0f, square.x);
+            const float z = min.z + square.z * (i / GRASS_GRID) + thePresentationRandom.Range(0.0f, square.z);
             const Vector3 foot =
                 CreateBlade(m_Blades, {x, min.y, z}, layer, DrawForLayer(offsetMean, offsetSpread, layer));
 
@@ -201,13 +201,13 @@ void EditGrass::AddQuad(const Blade& blade) {
         return Tiny;
     };
 
-    const float turn = theRandom.Range(-Pi, Pi);
+    const float turn = thePresentationRandom.Range(-Pi, Pi);
     const Vector3 right = Normalize(m_Transform.MultiplyVector({std::sin(turn), 0, std::cos(turn)}));
     const Vector3 up = Normalize(blade.normal);
     const float aspect = drawPositive(aspectMean, aspectSpread), fullHeight = drawPositive(heightMean, heightSpread);
     const float height = fullHeight * Clamp01(blade.density * DrawForLayer(scaleMean, scaleSpread, layer));
     const float width = aspect * height;
-    const int variant = theRandom.Range(0, numTextures);
+    const int variant = thePresentationRandom.Range(0, numTextures);
 
     RenderVertex& out = m_RenderVertex;
     const auto base = static_cast<uint32_t>(out.vertexs.size());
