@@ -106,12 +106,11 @@ static void WarnAndStrike(Show& show, Actor& knight) {
     show.Photograph("A warning fills");
     show.Run(40);
 
-    // The effect follows a slot by itself. An offset is in world space, so the sword's tip is a slot of its own.
+    // The effect follows a slot by itself. Its trail lies on a child, where the sword's tip is.
     show.Tell("the sword trails");
-    Transform& tip = knight.FindBindSlot("HandR")->Owner().AddChild("tip").GetTransform();
-    tip.SetLocalPosition({0, 0, 0.9f});
-    auto& trail = show.Effect<ParticleController>("Trail", tip.Position(), "the game returned it");
-    trail.BindSlot(&tip, {}, {}, ESlotBindBit::Position);
+    Transform* hand = knight.FindBindSlot("HandR");
+    auto& trail = show.Effect<ParticleController>("Trail", hand->Position(), "the game returned it");
+    trail.BindSlot(hand, {}, {}, ESlotBindBit::All);
     knight.StartActionByTag(EActionStateType::AttackGround, 1);
     show.Run(11);
     show.Photograph("The sword trails");

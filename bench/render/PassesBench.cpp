@@ -50,10 +50,8 @@ struct PipelineBench {
 // The yardstick: the same vignette over the same picture, as a plain loop.
 void VignetteInPlainLoop(benchmark::State& state) {
     Image image(theScreen.width, theScreen.height);
-    float scale = 1.2f, exponent = 1.5f, softness = 1.5f;
-    benchmark::DoNotOptimize(scale);
-    benchmark::DoNotOptimize(exponent);
-    benchmark::DoNotOptimize(softness);
+    const volatile float shape[] = {1.2f, 1.5f, 1.5f}; // so that the compiler cannot fold the powers
+    const float scale = shape[0], exponent = shape[1], softness = shape[2];
 
     for (auto _ : state) {
         std::ranges::fill(image.pixels, Color32(51, 77, 115));

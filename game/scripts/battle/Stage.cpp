@@ -1,29 +1,49 @@
 #include "battle/Stage.h"
 
+#include "battle/BattleLooks.h"
 #include "battle/CombatGame.h"
+#include "engine/scene/Clock.h"
 #include "engine/scene/Destroy.h"
 #include "engine/scene/SceneObject.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "render/camera/CameraKit.h"
 #include "scene/CameraModes.h"
+#include "scene/Presentation.h"
 #include "services/SoundService.h"
 
 namespace morvane {
 
 // In a level a little ahead of the team; in a duel between the teams.
 static Vector3 FocusOf(const BattleWorld& battle) {
-    constexpr float Ahead = 3;
-    if (battle.IsPvpMode()) return {};
-    return {0, 1, battle.GetCenterPosition(0).z.ToFloat() + Ahead};
+    constexpr float Ahead = 3, Height = 1.8f;
+    if (battle.IsPvpMode()) return {0, Height, 0};
+    return {0, Height, battle.GetCenterPosition(0).z.ToFloat() + Ahead};
+}
+
+// Returns the scenery, which also dresses the actors for as long as it exists.
+static SceneObject* SetStage(Campaign& campaign, bool isDuel) {
+    constexpr uint32_t Noon = 11, Dusk = 12; // rows of Themes.asset
+    CombatGame& game = *campaign.GetFramework<CombatGame>();
+    if (auto* presentation = game.Get<Presentation>()) presentation->Theme().UseTheme(isDuel ? Dusk : Noon, true, false);
+
+    const Asset* scenery = FileSystemUtil::LoadAsset("Assets/Scenery/Road.prefab", false, true, true);
+    const SceneObject* prefab = scenery ? scenery->GetOrigin<SceneObject>() : nullptr;
+    if (!prefab) return nullptr;
+
+    const auto frameRate = theClock.targetFrameRate;
+    SceneObject& road = prefab->Clone();
+    theClock.targetFrameRate = frameRate; // the grass baker has set its own
+
+    if (auto* looks = road.Get<BattleLooks>())
+        campaign.opened.Add(looks, [looks, &game](const Replay&) { looks->Watch(game); });
+    return &road;
 }
 
 Routine ShowBattle(Ref<Campaign> campaign, Replay replay) {
-    constexpr Vector3 ViewAngles{28, -70, 0};
-    constexpr float ViewDistance = 17;
+    constexpr Vector3 ViewAngles{13, -68, 0};
+    constexpr float ViewDistance = 14;
 
-    const Asset* scenery = FileSystemUtil::LoadAsset("Assets/Battle/Road.prefab", false, true, true);
-    const SceneObject* prefab = scenery ? scenery->GetOrigin<SceneObject>() : nullptr;
-    const Ref<SceneObject> road = prefab ? &prefab->Clone() : nullptr;
+    const Ref<SceneObject> road = SetStage(*campaign, replay.isDuel);
     SoundService::Play(replay.isDuel ? ESound::BossMusic : ESound::BattleMusic);
     campaign->Begin(replay);
 
@@ -40,7 +60,7 @@ Routine ShowBattle(Ref<Campaign> campaign, Replay replay) {
         co_await NextFrame();
     }
 
-    if (road) DestroyLater(road.Get());
+    if (road) DestroyNow(road.Get()); // at once, so that it does not hear of the next battle
     if (campaign) campaign->End();
 }
 

@@ -5,7 +5,7 @@
 
 namespace morvane {
 
-// Plays one battle of a loaded campaign before the game's camera, with its scenery and music.
+// Plays one battle of a loaded campaign before the game's camera, with its scenery, theme, effects and music.
 Routine ShowBattle(Ref<Campaign> campaign, Replay replay);
 
 }

@@ -7,6 +7,7 @@
 #include "engine/render/pipeline/CameraLoop.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "render/camera/CameraKit.h"
+#include "render/scene/LODNodeManager.h"
 #include "scene/Presentation.h"
 #include "services/AccountService.h"
 #include "services/RecordSender.h"
@@ -65,6 +66,7 @@ void ServiceGame::OnGameQuality(int, AConfig* qualityConfig) {
 
     FileSystemUtil::SetCapability(config->OneFrameCost, config->MaxInstanceCount, config->DestroyDelayTime);
     AURPPostWorker::SetPassFlags(config->nURPPassFlags);
+    if (lodMgr()) lodMgr()->ForceLowerLOD(config->bForceLOWLOD);
     CameraKit::SetPostProcess(config->postProcess.Get());
     CameraLoop::UpdateFeatures(); // so that a fade can begin before the next frame is drawn
 }

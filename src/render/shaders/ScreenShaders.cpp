@@ -34,6 +34,25 @@ template<class Clearness> static PassFunctions Darken(const Material& material, 
     }};
 }
 
+namespace {
+// What one axis takes from the clearness, computed once for each column or row of the picture.
+class AxisFalloff {
+public:
+    AxisFalloff(float pixels, float center, float scale, float exponent) : count(std::max(pixels, 1.0f)) {
+        for (float i = 0.5f; i < count; ++i)
+            values.push_back(std::pow(Clamp01(std::abs(i / count - center) * scale), 2 * exponent));
+    }
+
+    float operator()(float place) const {
+        return values[static_cast<size_t>(std::min(Clamp01(place) * count, count - 1))];
+    }
+
+private:
+    float count;
+    std::vector<float> values;
+};
+}
+
 static PassFunctions VignettePass(const Material& material) {
     const VignetteUniforms& ids = VignetteUniforms::Get();
     if (material.Get<int>(ids.mode) == 1)
@@ -43,11 +62,9 @@ static PassFunctions VignettePass(const Material& material) {
     const Vector4 center = material.Get<Vector4>(ids.center), shape = material.Get<Vector4>(ids.settings);
     const Vector4 screen = material.Get<Vector4>("_ScreenParams");
     const Vector2 scale{shape.w != 0 ? shape.x * screen.x / screen.y : shape.x, shape.x};
-    return Darken(material, 1, [=](const Vector2& uv) {
-        const float x = std::pow(Clamp01(std::abs(uv.x - center.x) * scale.x), shape.z);
-        const float y = std::pow(Clamp01(std::abs(uv.y - center.y) * scale.y), shape.z);
-        return std::pow(Clamp01(1 - x * x - y * y), shape.y);
-    });
+    const AxisFalloff across(screen.x, center.x, scale.x, shape.z), upwards(screen.y, center.y, scale.y, shape.z);
+    return Darken(material, 1,
+        [=](const Vector2& uv) { return std::pow(Clamp01(1 - across(uv.x) - upwards(uv.y)), shape.y); });
 }
 
 static CodedShader vignetteShader("Lumo/Post/Lumo_Vignette", [](Shader& shader) {
