@@ -40,14 +40,19 @@ void BattleLooks::OnWorldNodeStatus(AWorldNode* pNode, EWorldNodeStatus status, 
     if (status == EWorldNodeStatus::Destroy) Undress(*actor);
 }
 
-// ---- Gear
-
-// An actor gets its attack group only after its model.
+// An actor gets its attack group only after its model, and the pool cancels a delay set in a request's callback.
 void BattleLooks::LateUpdate() {
+    constexpr float BoltSeconds = 0.4f;
     for (const Ref<Actor>& actor : newcomers)
         if (actor && !actor->IsDestroy()) Dress(*actor);
+    for (const Ref<AInstanceAble>& bolt : newBolts)
+        if (bolt) bolt->DelayDestroy(BoltSeconds);
+
     newcomers.clear();
+    newBolts.clear();
 }
+
+// ---- Gear
 
 void BattleLooks::Dress(Actor& actor) {
     actor.SetRenderLayer(Layers::Index("ForeLayer")); // the pipeline outlines that layer, and draws its shadows
@@ -117,14 +122,13 @@ void BattleLooks::OnBattleFrameDamage(const BattleDamage& hit) {
 }
 
 void BattleLooks::StrikeFromSky(const Vector3& target) {
-    auto place = [target](InstanceOperiaon& request) {
+    auto place = [this, target](InstanceOperiaon& request) {
         constexpr Vector3 ToCloud{-1, 9, 1};
-        constexpr float Seconds = 0.4f;
         if (auto* bolt = As<ChainLightning>(request.GetAble())) {
             bolt->SetStart(target + ToCloud, nullptr);
             bolt->SetEnd(target, nullptr);
         }
-        if (request.GetAble()) request.GetAble()->DelayDestroy(Seconds);
+        newBolts.emplace_back(request.GetAble());
     };
     if (InstanceOperiaon* request = RequestEffect(criticalBolt)) request->OnCallback = {this, place};
 }

@@ -56,6 +56,7 @@ private:
 
     std::vector<Worn> worn;
     std::vector<Ref<Actor>> newcomers; // their models have arrived in this frame
+    std::vector<Ref<AInstanceAble>> newBolts;
 };
 
 }

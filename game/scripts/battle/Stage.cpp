@@ -40,7 +40,7 @@ static SceneObject* SetStage(Campaign& campaign, bool isDuel) {
 }
 
 Routine ShowBattle(Ref<Campaign> campaign, Replay replay) {
-    constexpr Vector3 ViewAngles{13, -68, 0};
+    constexpr Vector3 ViewAngles{14, -58, 0};
     constexpr float ViewDistance = 14;
 
     const Ref<SceneObject> road = SetStage(*campaign, replay.isDuel);
@@ -54,6 +54,7 @@ Routine ShowBattle(Ref<Campaign> campaign, Replay replay) {
         view->SetFollowDistance(ViewDistance, true, false);
         view->SetFollowLookAtPosition(FocusOf(*battle), true);
     }
+    CameraKit::ForceUpdate(); // the scenery is culled for the new view from its first frame on
 
     while (campaign && !campaign->IsFinished()) {
         if (view) view->SetFollowLookAtPosition(FocusOf(*battle), false);

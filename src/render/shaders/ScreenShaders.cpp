@@ -44,7 +44,7 @@ public:
     }
 
     float operator()(float place) const {
-        return values[static_cast<size_t>(std::min(Clamp01(place) * count, count - 1))];
+        return values[std::min<size_t>(ToInteger<uint32_t>(place * count), values.size() - 1)];
     }
 
 private:

@@ -1,4 +1,7 @@
 #include "render/effects/ParticleController.h"
+#include "engine/animation/Animator.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/scene/Layers.h"
 #include "EffectStage.h"
 #include "engine/base/Json.h"
 #include "framework/module/BaseConfig.h"
@@ -223,6 +226,46 @@ TEST_CASE_FIXTURE(EffectStage, "effect with actions: the end clip delays the rec
         Prefab(R"({"type": "ParticleControllerWithAction", "endAction": 5, "fDelayTime": 1})"));
     withoutAnimator.Destroy();
     CHECK(withoutAnimator.IsRecyled());
+}
+
+TEST_CASE_FIXTURE(EffectStage, "effect with actions: an animator plays the end state, and the next use starts afresh") {
+    SceneObject& prefab = Prefab(R"({"type": "ParticleControllerWithAction", "fDelayTime": 1},
+        {"type": "Animator", "controller": {"layers": [{"states": [{"name": "Glow"}, {"name": "Fade"}]}]}})");
+    prefab.Get<ParticleControllerWithAction>()->endAction = static_cast<int>(HashName("Fade"));
+
+    for (int use = 0; use < 2; ++use) {
+        auto& effect = Spawn<ParticleController>(prefab);
+        Animator& animator = *effect.GetComponent<Animator>();
+        Run(1);
+        CHECK(animator.CurrentState().shortNameHash == HashName("Glow"));
+
+        effect.Destroy();
+        Run(1);
+        CHECK(animator.CurrentState().shortNameHash == HashName("Fade"));
+        CHECK(FramesToEnd(effect) == 7);
+    }
+}
+
+TEST_CASE_FIXTURE(EffectStage, "particle controller: with the terrain bit it lies on the ground below its slot") {
+    battle.AddGround();
+    auto& ground = stage::Place<BoxCollider>({0, 1, 0});
+    ground.SetSize({10, 2, 10});
+    ground.Owner().layer = Layers::Index("PhysicLayer");
+    Transform& slot = Scenes::Active().Add("slot").GetTransform();
+    slot.SetPosition({1, 6, 3});
+
+    auto& effect = Spawn<ParticleController>(Prefab(Controller));
+    effect.BindSlot(&slot, {}, {}, ESlotBindBit(uint8_t(ESlotBindBit::Position) | uint8_t(ESlotBindBit::TerrainY)));
+    Run(1);
+    CHECK(Distance(effect.GetPosition(), Vector3{1, 2, 3}) < 0.01f);
+}
+
+TEST_CASE_FIXTURE(EffectStage, "effects: they leave the random numbers of the battle alone") {
+    engine::Random untouched = theRandom;
+    Spawn<ParticleController>(Prefab(Controller + Endless));
+    Spawn<ChainLightning>(Prefab(R"({"type": "ChainLightning"}, {"type": "LineRenderer"})")).SetEnd({9, 0, 0}, nullptr);
+    Run(3);
+    CHECK(theRandom.Next() == untouched.Next());
 }
 
 TEST_CASE_FIXTURE(EffectStage, "UI effect: it hides when everything has stopped, and plays again") {

@@ -5,6 +5,7 @@
 #include "render/Stage.h"
 #include "services/ServiceGame.h"
 #include "SmallGame.h"
+#include "startup/host/FpsStat.h"
 #include "TempFolder.h"
 
 using namespace morvane;
@@ -31,6 +32,7 @@ TEST_CASE("look") {
     Campaign& campaign = *framework.RegisterModule<Campaign>();
     REQUIRE(campaign.Load());
     game.Run(2);
+    FpsStat::getInstance().fFps = 30;
     for (const Replay& replay : {campaign.plan.level.replay, campaign.plan.duel.replay}) {
         framework.StartCoroutine(ShowBattle(&campaign, replay));
         Image sheet(1920, 1080);

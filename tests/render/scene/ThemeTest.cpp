@@ -133,6 +133,22 @@ TEST_CASE("theme: scenery follows the camera along z, and is let go when it is r
     CHECK(level.GetScale().z == -1);
 }
 
+TEST_CASE("theme: the near effect keeps its own angles, and goes with the theme") {
+    ThemeContent content;
+    CameraKit::getMainCameraPosition = [] { return Vector3{7, 8, 100}; };
+    CameraKit::getMainCameraDirection = [] { return Vector3{0, 3, 4}; };
+    CameraKit::getMainCameraEulerAngle = [] { return Vector3{0, 20, 0}; };
+    content.theme->SetNearDistance(5, {1, 2, 3}, {0, 10, 0});
+    content.theme->UpdateNearEffect(ThemeContent::FarFile(1));
+    content.Run(12);
+
+    const LevelScene& effect = *Scenes::FindAll<LevelScene>().at(0);
+    CHECK(Length(effect.GetPosition() - Vector3{1, 2, 107}) < 0.001f);
+    CHECK(effect.GetEulerAngle().y == doctest::Approx(10));
+    content.theme->Clear();
+    CHECK(effect.IsRecyled());
+}
+
 TEST_CASE("theme: fog and ambient light ease, and requests to switch the fog off are counted") {
     GameQuality& quality = UseTier(true);
     const std::unique_ptr<GameTheme> theme(Create<GameTheme>());

@@ -1,4 +1,5 @@
 #include "../Stage.h"
+#include "framework/instance/AInstanceAble.h"
 #include "Allocations.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
@@ -175,6 +176,23 @@ TEST_CASE("baked skinning: shared data ends with its last user, and loads again"
         CHECK_FALSE(material.Get());
         CHECK_FALSE(mesh.Get());
     }
+}
+
+TEST_CASE("baked skinning: the CPU form keeps its texture when its instance is reused") {
+    Crowd crowd;
+    theDevice.hasInstancing = false;
+    ASkinner& skinner = crowd.Add();
+    skinner.cpuTexture = &Keep(Texture2D::Make("skin", Image(1, 1)));
+    skinner.Init(ESkinType::None, true);
+    crowd.game.Run(10);
+
+    auto& able = skinner.Owner().Add<AInstanceAble>();
+    able.SetColor("_Color", Color::Red);
+    able.OnRecyle();
+    able.OnPoolReady();
+    skinner.ForceUpdate(0);
+    CHECK(skinner.pMeshRender->PropertyBlock().Get<Ref<Texture>>("_MainTex") == skinner.cpuTexture);
+    CHECK(skinner.pMeshRender->SharedMaterial()->Get<Color>("_Color") == Color::White);
 }
 
 TEST_CASE("baked skinning: damaged and missing assets are refused") {

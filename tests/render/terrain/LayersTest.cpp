@@ -1,5 +1,7 @@
 #include "engine/scene/Layers.h"
 #include "../Stage.h"
+#include "engine/navigation/Navigation.h"
+#include "render/terrain/TerrainLayers.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/scene/Random.h"
 #include "render/terrain/TerrainLayerElement.h"
@@ -43,6 +45,13 @@ TEST_CASE("terrain layers: stacked bridges carry what is above their middle") {
             if (std::abs(point.x) < 5 && std::abs(point.z) < 5 && point.y >= base + 0.5f) expected = base + 1;
         REQUIRE(heightAt(point) == expected);
     }
+
+    // A slanted face carries even a point below the layer's middle.
+    RaycastHit hit;
+    bridges[1]->layerHeight = 20;
+    CHECK(bridges[1]->Raycast({0, -1991, 0}, hit, 100, nullptr) == -1);
+    bridges[1]->SetEulerAngle({0, 0, 10});
+    CHECK(bridges[1]->Raycast({0, -1991, 0}, hit, 100, nullptr) == 2);
 
     CHECK(heightAt({0, -1990, 0}, bridges[1]) == -1996);
     bridges[1]->OnRecyle();

@@ -26,6 +26,7 @@ void PositionTween::parentAble(AInstanceAble* able) {
 void PositionTween::OnInstanceCallback(AInstanceAble* pAble, EInstanceCallbackType eType) {
     if (!IsGone(eType)) return;
 
+    ++m_nParentEnds;
     if (Owner().IsBelow(pAble->Owner())) Stop();
     else m_pParentAble = nullptr;
 }
@@ -108,17 +109,17 @@ void PositionTween::Place(float progress) {
 
 void PositionTween::Complete() {
     m_Timer = m_SpeedTimer = 0;
-    const bool hadParent = static_cast<bool>(m_pParentAble); // a listener may recycle it
+    const uint32_t parentEnds = m_nParentEnds; // a listener may recycle the parent, and even hand it out again
 
     const auto everyTween = OnGlobalTweenEffectCompleted; // copies, since a callback may replace itself
     everyTween(UserData(this));
     const auto thisTween = OnCompleteAction;
     thisTween();
-    if (!bAutoDestroy) return;
+    if (!bAutoDestroy || m_nParentEnds != parentEnds) return;
 
     m_pToTarget.Set(nullptr);
     if (m_pParentAble) m_pParentAble->RecyleDestroy(2);
-    else if (!hadParent) DestroyLater(&Owner());
+    else DestroyLater(&Owner());
 }
 
 // ---- The registry

@@ -57,6 +57,7 @@ private:
 
     float m_Timer = 0, m_SpeedTimer = 0;
     Ref<AInstanceAble> m_pParentAble;
+    uint32_t m_nParentEnds = 0; // how often a parent has been recycled or destroyed
     FollowedTransform m_pToTarget;
 };
 

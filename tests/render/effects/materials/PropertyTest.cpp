@@ -30,6 +30,31 @@ TEST_CASE("property lerp: it writes up to its duration, then clears itself") {
     lerp.Destroy();
 }
 
+TEST_CASE("property lerp: the scale kind lets go of a recycled owner, and the action kind only times its frames") {
+    auto& owner = stage::Place<AInstanceAble>();
+    ScalePropertyLerp& scaling = *ScalePropertyLerp::Malloc();
+    scaling.binderObject(&owner);
+    scaling.renders.emplace();
+    scaling.propertyName = "scale";
+    scaling.scale = Ramp(1, 3);
+    scaling.fDuration = 1;
+    CHECK(scaling.Update(0.5f));
+    CHECK(owner.GetScale() == Vector3{2, 2, 2});
+    owner.OnRecyle();
+    scaling.Update(0.25f);
+    CHECK(owner.GetScale() == Vector3{2, 2, 2});
+    scaling.Destroy();
+
+    ActionStatePropertyLerp& timing = *ActionStatePropertyLerp::Malloc();
+    timing.binderObject(&owner);
+    timing.fDuration = 1;
+    CHECK(!timing.Update(0.75f));
+    CHECK(timing.SetFrames({{0, {}, {}, {}, {}}, {1, {1, 0, 0}, {}, {}, {}}}));
+    CHECK(timing.Update(0.75f));
+    CHECK(!timing.Update(0.75f));
+    timing.Destroy();
+}
+
 TEST_CASE("body part: broken or reset during a flash it looks as authored, and its neighbour never changes") {
     Material& skin = Keep(Material::Make("skin", Shader::Colored()));
     skin.Set("_Color", Color::Green);

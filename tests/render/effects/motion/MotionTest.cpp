@@ -1,4 +1,8 @@
 #include "render/effects/EffectStage.h"
+#include "agenttree/AgentTreeData.h"
+#include "agenttree/AgentTreeManager.h"
+#include "engine/base/Json.h"
+#include "ui/widgets/image/ImageEx.h"
 #include "render/effects/motion/ClipPlayers.h"
 #include "render/effects/motion/PositionTween.h"
 #include "render/effects/motion/TweenEffecters.h"
@@ -41,6 +45,52 @@ TEST_CASE_FIXTURE(
     CHECK(FramesToEnd(number) == 6);
     CHECK(number.pTex->GetText() == "0");
     CHECK(number.pTex->GetColor() == Color::White);
+}
+
+TEST_CASE_FIXTURE(EffectStage, "floating text: its image shows only with a path, and is reused as authored") {
+    auto& number = Spawn<BloodTweenEffecter>(Prefab(R"({"type": "BloodTweenEffecter", "pImg": "fx/icon"})",
+        R"({"name": "icon", "active": false, "components": [{"type": "ImageEx"}]})"));
+    const auto& icon = *As<ImageEx>(number.pImg);
+    number.SetImg("Assets/Crowd/Villager.png");
+    Run(10);
+    CHECK(icon.Owner().IsActiveSelf());
+    REQUIRE(icon.GetSprite());
+    CHECK(icon.GetSprite()->Name() == "Villager");
+
+    number.Destroy();
+    CHECK(!icon.Owner().IsActiveSelf());
+    CHECK(icon.GetSpritePath() == "");
+}
+
+TEST_CASE_FIXTURE(EffectStage, "rotation effecter: started beyond its duration, it stops on the end rotation") {
+    auto& effect = Spawn<TweenEffecter>(Prefab(
+        R"({"type": "RotationTweenEffecter", "fDuration": 1, "EndRotation": [0, 90, 0], "bAutoDestroy": false})"));
+    effect.Play({}, false, 3);
+    Run(1);
+    CHECK(!effect.IsPlaying());
+    CHECK(IsClose(effect.GetEulerAngle(), {0, 90, 0}));
+}
+
+TEST_CASE_FIXTURE(EffectStage, "flight to the UI: agent trees hear of its arrival once") {
+    struct Listener : Tracked, AT::AgentTreeDoActionCallback {
+        int calls = 0;
+        bool OnAction(AT::AgentTreeTask*, AT::ActionNode*, int) override { return ++calls > 0; }
+    } listener;
+    DataAsset* asset = nullptr;
+    REQUIRE(ReadDataAsset(R"({"type": "AgentTreeData", "Data": {"bEnable": true,
+        "vNodes": [{"GUID": 1, "actionType": 9101}], "Tasks": [{"type": 3,
+        "EnterNode": {"EnterType": 5000, "CustomName": "OnGoldElementFlyFinish", "ActionGUID": 1}}]}})", asset) == "");
+    auto& trees = AT::AgentTreeManager::getInstance();
+    trees.Register(&listener);
+    AT::AgentTree* tree = trees.LoadAT(As<AT::AAgentTreeData>(&Keep(*asset)));
+
+    battle.AddCamera();
+    battle.AddScreens();
+    Spawn<TweenEffecter>(Prefab(R"({"type": "WorldUITweenEffecter", "fDuration": 1})")).Play({}, {});
+    Run(20);
+    CHECK(listener.calls == 1);
+    trees.UnloadAT(tree);
+    trees.UnRegister(&listener);
 }
 
 TEST_CASE_FIXTURE(EffectStage, "flight to the UI: it waits for a UI, and ends exactly under a point that moves") {
@@ -125,6 +175,37 @@ TEST_CASE_FIXTURE(EffectStage, "position tween: it recycles its instance, but ne
         CHECK(FramesToEnd(able) == -1);
         able.Destroy();
     }
+}
+
+TEST_CASE_FIXTURE(EffectStage, "position tween: its completion may hand the instance to its next flight") {
+    SceneObject& prefab = Prefab(R"({"type": "PositionTween", "isLoop": false, "bAutoDestroy": true})");
+    auto& able = Spawn<AInstanceAble>(prefab);
+    auto& tween = *able.GetComponent<PositionTween>();
+    tween.parentAble(&able);
+    tween.OnCompleteAction = {this, [&] {
+        able.Destroy();
+        FileSystemUtil::SpawnInstance(&prefab, true)->Refresh();
+        REQUIRE(!able.IsRecyled());
+    }};
+    tween.Play(Vector3{}, Vector3::One, 1);
+    CHECK(FramesToEnd(able) == -1);
+}
+
+TEST_CASE_FIXTURE(EffectStage, "position tween: with UI conversion it ends over its target") {
+    const Camera& camera = *battle.AddCamera().GetCamera();
+    battle.AddScreens();
+    Run(4);
+    Transform& target = Scenes::Active().Add("target").GetTransform();
+    target.SetPosition(camera.ScreenToWorld({100, 50, 20}));
+
+    auto& tween = stage::Place<PositionTween>();
+    tween.isLocalPos = false;
+    tween.IfTransformConvertUI = true;
+    tween.Play(nullptr, &target, 1);
+    Run(8);
+    Vector3 expected;
+    REQUIRE(UIKits::ScreenPosToUIPos({100, 50, 0}, false, expected));
+    CHECK(Distance(tween.GetTransform().Position(), expected) < 0.01f);
 }
 
 TEST_CASE_FIXTURE(EffectStage, "clip players: one loops at its speed, the other restarts when it is enabled") {
