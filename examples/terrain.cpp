@@ -116,10 +116,12 @@ static int PlantFlowers() {
     std::vector<Portal> portals(Cells * Cells);
     int planted = 0;
     for (int i = 0; i < 9000; ++i) {
-        const Vector3 place{thePresentationRandom.Range(0.0f, Side - 1), 0, thePresentationRandom.Range(0.0f, Side - 1)};
+        const Vector3 place{
+            thePresentationRandom.Range(0.0f, Side - 1), 0, thePresentationRandom.Range(0.0f, Side - 1)};
         if (!IsMeadow(place.x, place.z)) continue;
-        portals[int(place.z) / CellSize * Cells + int(place.x) / CellSize].foliages.push_back(
-            {.position = place, .eulerAngle = {0, thePresentationRandom.Range(0.0f, 360.0f), 0}, .color = Colors[++planted % 4]});
+        portals[int(place.z) / CellSize * Cells + int(place.x) / CellSize].foliages.push_back({.position = place,
+            .eulerAngle = {0, thePresentationRandom.Range(0.0f, 360.0f), 0},
+            .color = Colors[++planted % 4]});
     }
 
     auto& brush = Scenes::Active().Add("flowers").Add<TerrainBrush>();

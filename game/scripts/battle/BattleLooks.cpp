@@ -97,7 +97,8 @@ static InstanceOperiaon* RequestEffect(const std::string& file) {
 }
 
 void BattleLooks::OnSkillActionState(Actor* pActor, Skill* skill, ActionState*, bool bBegin) {
-    constexpr auto FollowsPose = static_cast<uint8_t>(ESlotBindBit::Position) | static_cast<uint8_t>(ESlotBindBit::Rotation);
+    constexpr auto FollowsPose =
+        static_cast<uint8_t>(ESlotBindBit::Position) | static_cast<uint8_t>(ESlotBindBit::Rotation);
     const AInstanceAble* model = pActor->GetObjectAble();
     if (!bBegin || !skill || !model) return;
 
@@ -106,8 +107,8 @@ void BattleLooks::OnSkillActionState(Actor* pActor, Skill* skill, ActionState*, 
 
         Transform* slot = row.slot.empty() ? model->GetTransorm() : pActor->FindBindSlot(row.slot);
         if (InstanceOperiaon* request = slot ? RequestEffect(row.effect) : nullptr)
-            ParticleUtils::Describe(*request, *this,
-                {.slot = slot, .bindBit = FollowsPose, .lifeTime = row.lifeTime, .scale = row.scale});
+            ParticleUtils::Describe(
+                *request, *this, {.slot = slot, .bindBit = FollowsPose, .lifeTime = row.lifeTime, .scale = row.scale});
     }
 }
 

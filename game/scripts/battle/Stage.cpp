@@ -24,7 +24,8 @@ static Vector3 FocusOf(const BattleWorld& battle) {
 static SceneObject* SetStage(Campaign& campaign, bool isDuel) {
     constexpr uint32_t Noon = 11, Dusk = 12; // rows of Themes.asset
     CombatGame& game = *campaign.GetFramework<CombatGame>();
-    if (auto* presentation = game.Get<Presentation>()) presentation->Theme().UseTheme(isDuel ? Dusk : Noon, true, false);
+    if (auto* presentation = game.Get<Presentation>())
+        presentation->Theme().UseTheme(isDuel ? Dusk : Noon, true, false);
 
     const Asset* scenery = FileSystemUtil::LoadAsset("Assets/Scenery/Road.prefab", false, true, true);
     const SceneObject* prefab = scenery ? scenery->GetOrigin<SceneObject>() : nullptr;

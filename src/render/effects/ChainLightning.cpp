@@ -75,7 +75,8 @@ void ChainLightning::Update() {
 // Adds the start of every segment between the two points.
 void ChainLightning::Collect(Vector3 from, const Vector3& to, float spread, int halvings) {
     while (halvings > 0 && spread >= detail) {
-        const Vector3 chance{thePresentationRandom.Value() - 0.5f, thePresentationRandom.Value() - 0.5f, thePresentationRandom.Value() - 0.5f};
+        const Vector3 chance{thePresentationRandom.Value() - 0.5f, thePresentationRandom.Value() - 0.5f,
+            thePresentationRandom.Value() - 0.5f};
         const Vector3 middle = (from + to) / 2.0f + chance * spread;
         spread /= 2;
         --halvings;

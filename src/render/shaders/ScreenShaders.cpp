@@ -63,8 +63,8 @@ static PassFunctions VignettePass(const Material& material) {
     const Vector4 screen = material.Get<Vector4>("_ScreenParams");
     const Vector2 scale{shape.w != 0 ? shape.x * screen.x / screen.y : shape.x, shape.x};
     const AxisFalloff across(screen.x, center.x, scale.x, shape.z), upwards(screen.y, center.y, scale.y, shape.z);
-    return Darken(material, 1,
-        [=](const Vector2& uv) { return std::pow(Clamp01(1 - across(uv.x) - upwards(uv.y)), shape.y); });
+    return Darken(
+        material, 1, [=](const Vector2& uv) { return std::pow(Clamp01(1 - across(uv.x) - upwards(uv.y)), shape.y); });
 }
 
 static CodedShader vignetteShader("Lumo/Post/Lumo_Vignette", [](Shader& shader) {

@@ -32,7 +32,8 @@ struct SampleStage {
 
 }
 
-TEST_CASE_FIXTURE(SampleStage, "stage: the duel is shown with its scenery and gear, and has the hash of an unseen one") {
+TEST_CASE_FIXTURE(
+    SampleStage, "stage: the duel is shown with its scenery and gear, and has the hash of an unseen one") {
     constexpr int Frames = 200;
     Campaign& campaign = *framework.RegisterModule<Campaign>();
     REQUIRE(campaign.Load());

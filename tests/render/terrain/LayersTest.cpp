@@ -1,10 +1,10 @@
 #include "engine/scene/Layers.h"
 #include "../Stage.h"
 #include "engine/navigation/Navigation.h"
-#include "render/terrain/TerrainLayers.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/scene/Random.h"
 #include "render/terrain/TerrainLayerElement.h"
+#include "render/terrain/TerrainLayers.h"
 #include "SmallGame.h"
 #include "world/terrain/ATerrainManager.h"
 
@@ -76,4 +76,16 @@ TEST_CASE("terrain layers: a zone gains polygons until it is cleared or removed"
     CHECK_FALSE(isInside(0));
     ATerrainLayers::RemoveTerrainZoom(framework, 1);
     CHECK(isInside(0));
+}
+
+TEST_CASE("terrain layers: a piece of navigation mesh lies where it is added, until it is removed") {
+    const std::unique_ptr<TerrainLayers> layers(Create<TerrainLayers>());
+    const NavMeshData triangle{{{0, 0, 0}, {0, 0, 4}, {4, 0, 0}}, {0, 1, 2}};
+    const int piece = layers->AddNav({100, 0, 0}, Quaternion::Euler(0, 180, 0), triangle);
+    REQUIRE(Navigation::Mesh());
+    REQUIRE(Navigation::Mesh()->Borders().size() == 3);
+    for (const auto& [from, to] : Navigation::Mesh()->Borders()) CHECK(std::abs(from.x - 98) < 2.01f);
+
+    layers->RemoveNav(piece);
+    CHECK(!Navigation::Mesh());
 }

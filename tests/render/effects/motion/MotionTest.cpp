@@ -1,12 +1,12 @@
-#include "render/effects/EffectStage.h"
 #include "agenttree/AgentTreeData.h"
 #include "agenttree/AgentTreeManager.h"
 #include "engine/base/Json.h"
-#include "ui/widgets/image/ImageEx.h"
+#include "render/effects/EffectStage.h"
 #include "render/effects/motion/ClipPlayers.h"
 #include "render/effects/motion/PositionTween.h"
 #include "render/effects/motion/TweenEffecters.h"
 #include "ui/UIKits.h"
+#include "ui/widgets/image/ImageEx.h"
 
 using namespace morvane;
 
@@ -79,7 +79,8 @@ TEST_CASE_FIXTURE(EffectStage, "flight to the UI: agent trees hear of its arriva
     DataAsset* asset = nullptr;
     REQUIRE(ReadDataAsset(R"({"type": "AgentTreeData", "Data": {"bEnable": true,
         "vNodes": [{"GUID": 1, "actionType": 9101}], "Tasks": [{"type": 3,
-        "EnterNode": {"EnterType": 5000, "CustomName": "OnGoldElementFlyFinish", "ActionGUID": 1}}]}})", asset) == "");
+        "EnterNode": {"EnterType": 5000, "CustomName": "OnGoldElementFlyFinish", "ActionGUID": 1}}]}})",
+                asset) == "");
     auto& trees = AT::AgentTreeManager::getInstance();
     trees.Register(&listener);
     AT::AgentTree* tree = trees.LoadAT(As<AT::AAgentTreeData>(&Keep(*asset)));
@@ -183,10 +184,10 @@ TEST_CASE_FIXTURE(EffectStage, "position tween: its completion may hand the inst
     auto& tween = *able.GetComponent<PositionTween>();
     tween.parentAble(&able);
     tween.OnCompleteAction = {this, [&] {
-        able.Destroy();
-        FileSystemUtil::SpawnInstance(&prefab, true)->Refresh();
-        REQUIRE(!able.IsRecyled());
-    }};
+                                  able.Destroy();
+                                  FileSystemUtil::SpawnInstance(&prefab, true)->Refresh();
+                                  REQUIRE(!able.IsRecyled());
+                              }};
     tween.Play(Vector3{}, Vector3::One, 1);
     CHECK(FramesToEnd(able) == -1);
 }
