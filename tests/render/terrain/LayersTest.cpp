@@ -84,7 +84,7 @@ TEST_CASE("terrain layers: a piece of navigation mesh lies where it is added, un
     const int piece = layers->AddNav({100, 0, 0}, Quaternion::Euler(0, 180, 0), triangle);
     REQUIRE(Navigation::Mesh());
     REQUIRE(Navigation::Mesh()->Borders().size() == 3);
-    for (const auto& [from, to] : Navigation::Mesh()->Borders()) CHECK(std::abs(from.x - 98) < 2.01f);
+    for (const NavMesh::Edge& edge : Navigation::Mesh()->Borders()) CHECK(std::abs(edge.from.x - 98) < 2.01f);
 
     layers->RemoveNav(piece);
     CHECK(!Navigation::Mesh());
