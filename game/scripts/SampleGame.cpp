@@ -29,6 +29,7 @@ bool SampleGame::OnAwake(IFrameworkCore* plusSetting) {
     ui.DefinePanels();
     m_UIFramework = ui.screens;
     m_pUnlockMgr = ui.locks;
+    m_pRedDotMgr = ui.dots;
     ModuleManager::startUpGame = true; // or effects that have played out stay out of their pools
 
     if (const auto* host = dynamic_cast<FrameworkMain*>(plusSetting)) {
@@ -45,6 +46,7 @@ void SampleGame::OnStart(IFrameworkCore* plusSetting) {
     SoundService::Play(ESound::TownMusic);
     ui.screens->StartUp();
     ui.tutor->LoadGuides();
+    ui.locks->Init();
     StartCoroutine(Play());
 }
 

@@ -2,6 +2,7 @@
 
 #include "agenttree/AgentTreeManager.h"
 #include "config/quality/GameQuality.h"
+#include "config/settings/DebugConfig.h"
 #include "config/sound/AudioManager.h"
 #include "engine/assets/Resources.h"
 #include "engine/render/pipeline/CameraLoop.h"
@@ -45,6 +46,7 @@ void ServiceGame::OnStart(IFrameworkCore* plusSetting) {
     CombatGame::OnStart(plusSetting);
     if (BuiltIn<GameQuality>("GameQuality")) GameQuality::Init();
     BuiltIn<ThemeTable>("Themes"); // loading makes it the current table
+    BuiltIn<DebugConfig>("DebugConfig");
 
     const auto* setting = BuiltIn<SDKSetting>("SDKSetting");
     auto* host = dynamic_cast<Component*>(plusSetting);

@@ -1,34 +1,75 @@
 #pragma once
 
 #include "config/city/unlock/AUnLockManager.h"
+#include "core/IContextData.h"
+#include "engine/base/Event.h"
+#include "engine/scene/EngineObject.h"
 
 #include <set>
 
 namespace morvane {
 
-// The sample game's unlock manager, without which no long press fires. It locks features by id; it has no unlock table,
-// locks no panels, and reveals a feature without any effect.
+class TipPanel;
+
+// The ids of Assets/Datas/Config/Features.asset.
+namespace FeatureId {
+inline constexpr uint32_t Forge = 1;
+}
+
+struct FeatureRow : IContextData {
+    uint32_t id = 0;
+    int uiType = 0; // the panel that is locked with it, or 0
+    std::string lockTip, unlockTip;
+    FIELDS(id, uiType, lockTip, unlockTip)
+};
+
+class FeatureTable : public DataAsset {
+    TYPE(FeatureTable, DataAsset)
+public:
+    std::vector<FeatureRow> rows;
+    FIELDS(rows)
+};
+
+// The sample game's unlock manager, without which no long press fires. While a feature is locked, its listeners show
+// their `controlGo` and have their `grayColor`. An unlock is announced by a tip once a listener's panel is shown, and
+// the reveal follows when the tip has gone.
 class FeatureLocks : public AUnLockManager {
     TYPE(FeatureLocks, AUnLockManager)
 public:
     std::set<uint32_t> locked;
+    Event<uint32_t> unlocked; // raised by Unlock
+    Event<const std::string&> tipShown;
 
-    void Init() override { Clear(); }
-    void Clear() override { locked.clear(); }
-    void OnChangeAccount() override { Clear(); }
+    void Init() override; // reads the table and locks its features
+    void Clear() override; // opens everything, without tips
+    void OnChangeAccount() override;
+    void Unlock(uint32_t id);
+    void OnPanelShown(uint16_t panelType);
 
     bool IsLocked(uint32_t id) override { return IsEnable() && locked.contains(id); }
-    bool IsLockAndTip(uint32_t id, const IContextData*) override { return IsLocked(id); }
-    bool IsUILocked(int) override { return false; }
-    bool IsUILockAndTip(int) override { return false; }
-    const IContextData* GetUnlockData(uint32_t) override { return nullptr; }
+    bool IsLockAndTip(uint32_t id, const IContextData* cfg) override;
+    bool IsUILocked(int uiType) override { return FindLockOf(uiType); }
+    bool IsUILockAndTip(int uiType) override;
+    const FeatureRow* GetUnlockData(uint32_t id) override;
 
-    void AddUnLockUIItem(UnLockListener*) override {}
-    void RemoveUnlockListener(UnLockListener*) override {}
-    void RefreshState(UnLockListener*) override {}
-    void SetUnLockState(UnLockListener*, EModuleLockState) override {}
-    void PopUnlockTipPanel(UnLockListener*) override {}
-    bool IsPlayingUnLockTipsTween() override { return false; }
+    void AddUnLockUIItem(UnLockListener* listener) override;
+    void RemoveUnlockListener(UnLockListener* listener) override;
+    void RefreshState(UnLockListener* listener) override;
+    void SetUnLockState(UnLockListener* listener, EModuleLockState state) override;
+
+    void PopUnlockTipPanel(UnLockListener* listener) override;
+    bool IsPlayingUnLockTipsTween() override;
+    bool CanShowTweenEffect() override { return !IsPlayingUnLockTipsTween(); }
+
+private:
+    const FeatureRow* FindLockOf(int uiType);
+    void RefreshAll();
+    TipPanel* ShowTip(const std::string& text);
+
+    std::map<uint32_t, FeatureRow> rows; // never erased, because listeners keep pointers to them
+    std::set<uint32_t> unannounced;
+    Listeners<UnLockListener> listeners;
+    Ref<TipPanel> announcement;
 };
 
 }

@@ -5,6 +5,7 @@
 #include "ui/HomePanel.h"
 #include "ui/input/TouchInput.h"
 #include "ui/PanelIds.h"
+#include "ui/TipPanel.h"
 #include "ui/TitlePanel.h"
 
 namespace morvane {
@@ -12,15 +13,18 @@ namespace morvane {
 void GameUI::Register(AFrameworkBase& framework) {
     framework.RegisterModule<TouchInput>();
     locks = framework.RegisterModule<FeatureLocks>();
+    dots = framework.RegisterModule<RedDots>();
     tutor = framework.RegisterModule<Tutor>();
     screens = framework.RegisterModule<Screens>();
     screens->panelShown.Add(tutor.Get(), &Tutor::OnPanelShown);
+    screens->panelShown.Add(locks.Get(), &FeatureLocks::OnPanelShown);
 }
 
 void GameUI::DefinePanels() const {
     screens->Define<TitlePanel>(PanelId::Title);
     screens->Define<HomePanel>(PanelId::Home);
     screens->Define<GuidePanel>(PanelId::Guide);
+    screens->Define<TipPanel>(PanelId::Tip);
 }
 
 }

@@ -1,17 +1,19 @@
 #pragma once
 
 #include "ui/FeatureLocks.h"
+#include "ui/RedDots.h"
 #include "ui/Screens.h"
 #include "ui/Tutor.h"
 
 namespace morvane {
 
-// The modules of the sample game's UI. A framework registers them when it wakes, makes `screens` its UI framework and
-// `locks` its unlock manager, and passes its widget triggers to the tutor.
+// The modules of the sample game's UI. A framework registers them when it wakes, makes `screens` its UI framework,
+// `locks` its unlock manager and `dots` its red-dot manager, and passes its widget triggers to the tutor.
 struct GameUI {
     Ref<Screens> screens;
     Ref<Tutor> tutor;
     Ref<FeatureLocks> locks;
+    Ref<RedDots> dots;
 
     void Register(AFrameworkBase& framework);
     void DefinePanels() const; // Names the classes of the panels in the sample's own table.

@@ -6,5 +6,6 @@
 namespace morvane::PanelId {
 
 inline constexpr uint16_t Title = 1, Home = 2, Guide = 3;
+inline constexpr uint16_t Tip = 9;
 
 }

@@ -10,6 +10,7 @@ bool ScreensFramework::OnAwake(IFrameworkCore* plusSetting) {
     m_UI.Register(*this);
     m_UIFramework = m_UI.screens;
     m_pUnlockMgr = m_UI.locks;
+    m_pRedDotMgr = m_UI.dots;
     return true;
 }
 

@@ -34,10 +34,12 @@ void FrameworkMain::Awake() {
     GlobalDefaultResources::DefaultMaterials(initMaterials);
 }
 
-void FrameworkMain::Start() {
+void FrameworkMain::Start() { BeginStartUp(EStartUpSection::Logo); }
+
+void FrameworkMain::BeginStartUp(EStartUpSection firstSection) {
     m_bStarted = true;
     FrameworkStartUp::getInstance().Init(this);
-    FrameworkStartUp::getInstance().SetSection(EStartUpSection::Logo);
+    FrameworkStartUp::getInstance().SetSection(firstSection);
 }
 
 void FrameworkMain::Update() {

@@ -17,6 +17,7 @@ namespace morvane {
 class GameQuality;
 class SDKSetting;
 class UISystem;
+enum class EStartUpSection : int;
 
 // The game's entry point, a component of the first scene. Begins start-up, and forwards the engine's callbacks to
 // FrameworkStartUp and through it to the frameworks.
@@ -58,6 +59,9 @@ public:
     void EndCoroutine(const RoutineRef& cortuine) override { StopRoutine(cortuine); }
     void EndAllCoroutine() override { StopAllRoutines(); }
     ActionSystemConfig GetActionSystemConfig() override { return {}; }
+
+protected:
+    void BeginStartUp(EStartUpSection firstSection);
 
 private:
     bool m_bStarted = false;

@@ -1,5 +1,6 @@
 #include "ui/input/EventTriggerListener.h"
 
+#include "config/city/unlock/UnLockListener.h"
 #include "agenttree/AgentTreeManager.h"
 #include "config/settings/GlobalSetting.h"
 #include "core/Variables.h"

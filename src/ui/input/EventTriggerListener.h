@@ -9,6 +9,7 @@
 namespace morvane {
 
 class UIPenetrate;
+class UnLockListener;
 namespace Guide {
 class GuideGuid;
 }
@@ -21,7 +22,7 @@ struct ATEventParam {
 };
 
 struct BtnUnLockData {
-    Ref<Component> listener;
+    Ref<UnLockListener> listener;
     bool isCheckLockState = false;
     FIELDS(listener, isCheckLockState)
 };
@@ -37,7 +38,7 @@ struct ADParamArgv {
 //
 // An event goes to the game's framework, which may swallow it, and then to `onXEvent`, agent trees, `onX` and the
 // pass-through area. A listener also takes the drags, so one inside a scroll view has to relay them.
-// To register a derived class, include UIPenetrate.h.
+// To register a derived class, include UIPenetrate.h and UnLockListener.h.
 class EventTriggerListener : public UIEventReceiver {
     TYPE(EventTriggerListener, UIEventReceiver)
 public:

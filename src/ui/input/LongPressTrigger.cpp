@@ -1,5 +1,6 @@
 #include "ui/input/LongPressTrigger.h"
 
+#include "config/city/unlock/UnLockListener.h"
 #include "config/city/unlock/AUnLockManager.h"
 #include "core/Logger.h"
 #include "engine/scene/Clock.h"

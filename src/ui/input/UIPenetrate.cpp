@@ -1,5 +1,6 @@
 #include "ui/input/UIPenetrate.h"
 
+#include "config/city/unlock/UnLockListener.h"
 #include "ui/tween/UICommonScaler.h"
 
 namespace morvane {

@@ -32,6 +32,16 @@ void TweenAnimation::Rewind() {
     state = State::New;
 }
 
+void TweenAnimation::Goto(float seconds) {
+    CreateTween();
+    const float played = std::max(seconds, 0.0f);
+    elapsed = double{played} + (delay > 0 ? delay : 0);
+    state = State::Paused;
+    Show(played);
+}
+
+float TweenAnimation::FullDuration() const { return duration * static_cast<float>(std::max(loops, 1)); }
+
 void TweenAnimation::Update() {
     if (state != State::Playing) return;
 
@@ -39,6 +49,10 @@ void TweenAnimation::Update() {
     const double played = delay > 0 ? elapsed - delay : elapsed;
     if (played < 0) return;
 
+    if (Show(played)) completed.Raise();
+}
+
+bool TweenAnimation::Show(double played) {
     // A tween without duration completes in its first update.
     const int lastLoop = std::max(loops, 1);
     const bool isOver = !(duration > 0) || (loops != 0 && played >= double{duration} * lastLoop);
@@ -49,7 +63,7 @@ void TweenAnimation::Update() {
     if (isOver) state = State::Completed;
     animated.Apply(
         GetTarget(), from.Toward(to, VeskTweenUtil::runEquation(transition, equation, phase, 0, 1, 1)), isRelative);
-    if (isOver) completed.Raise();
+    return isOver;
 }
 
 }

@@ -29,6 +29,8 @@ public:
     void Pause() { state = state == State::Playing ? State::Paused : state; }
     void Restart(); // shows the start value at once
     void Rewind();  // stops, and puts the object back as it was before the tween was created
+    void Goto(float seconds); // pauses at that time after the delay, and shows its value
+    float FullDuration() const; // of all loops, without the delay; of one loop if it repeats for ever
     bool IsPlaying() const { return state == State::Playing; }
 
     void Start() override;
@@ -38,6 +40,7 @@ private:
     enum class State : uint8_t { New, Playing, Paused, Completed };
 
     AnimatedProperty::Target GetTarget() { return {this, property, true}; }
+    bool Show(double played); // returns true if the tween is over at that time
 
     AnimatedProperty animated;
     double elapsed = 0;

@@ -5,15 +5,18 @@
 #include "engine/base/Log.h"
 #include "engine/base/Paths.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/core/UIRect.h"
 #include "engine/ui/events/EventSystem.h"
 #include "engine/ui/events/InputModule.h"
 #include "framework/module/ModuleManager.h"
 #include "RealTime.h"
 #include "startup/host/FpsStat.h"
-#include "startup/host/FrameworkMain.h"
+#include "startup/host/FrameworkMainEditor.h"
 #include "startup/host/FrameworkStartUp.h"
 #include "startup/host/GameFramework.h"
 #include "TempFolder.h"
+#include "ui/panel/UISerialized.h"
+#include "ui/widgets/editor/EditorWidgetMgr.h"
 #include "UpdateServer.h"
 
 #include <doctest/doctest.h>
@@ -39,7 +42,7 @@ protected:
 REGISTER(CountingGame)
 
 struct StartUp : Tracked {
-    StartUp() {
+    explicit StartUp(EditorWidgetConfig* editorWidgets = nullptr) {
         theFolders = Folders::Of(folder / "data", folder / "player");
         WriteFileOrThrow(folder / "server/login/server_list", "{}");
         const auto program = std::filesystem::read_symlink("/proc/self/exe");
@@ -63,7 +66,8 @@ struct StartUp : Tracked {
         events.Add<InputModule>();
         events.Add<EventSystem>();
         host.Add<WebHandler>();
-        host.Add<FrameworkMain>().eventSystemPrefab = &events;
+        if (editorWidgets) host.Add<FrameworkMainEditor>().editorWidgetConfig = editorWidgets;
+        host.GetOrAdd<FrameworkMain>().eventSystemPrefab = &events;
         host.SetActive(true);
     }
     // Does what the scripts' entry point would do.
@@ -102,6 +106,28 @@ TEST_CASE("start-up: runs through its sections, steps the game and shuts down on
     CHECK(CountingGame::ends == 1);
     CHECK(!FrameworkStartUp::GetFileSystem());
     CHECK(FrameworkStartUp::OnStartupSectionChange.IsEmpty());
+}
+
+TEST_CASE("start-up: the editor host reaches the scripts without logo or server") {
+    std::unique_ptr<EditorWidgetConfig> widgets(Create<EditorWidgetConfig>());
+    SceneObject& prefab = Scenes::Active().Add("widget", false);
+    prefab.Add<UIRect>();
+    widgets->Widgets = {&prefab.Add<UISerialized>()};
+
+    StartUp startUp(widgets.get());
+    CHECK(startUp.sections == "4 3 ");
+    CHECK(startUp.log.Has("scripts are called"));
+    CHECK(FrameworkStartUp::GetFrameworkMain()->IsEditor());
+    CHECK(EditorWidgetMgr::getInstance().CreateWidget(&Scenes::Active().Add("parent").Add<UIRect>(), {}));
+
+    CountingGame::updates = CountingGame::ends = 0;
+    for (int i = 0; i < 10; ++i) Engine::Step(0.02);
+    CHECK(CountingGame::updates == 10);
+    CHECK(startUp.sections == "4 3 ");
+    CHECK(startUp.server.TakeLog() == "");
+
+    Engine::ShutDown();
+    CHECK(CountingGame::ends == 1);
 }
 
 TEST_CASE("start-up: the frame rate is measured four times a second") {

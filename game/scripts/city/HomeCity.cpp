@@ -1,0 +1,212 @@
+#include "city/HomeCity.h"
+
+#include "config/city/ABuildingInstance.h"
+#include "config/city/BuildingStateMarker.h"
+#include "config/city/DIYBlockDatas.h"
+#include "config/city/SimCityConfig.h"
+#include "config/city/unlock/ARedDotManager.h"
+#include "config/city/unlock/UnLockListener.h"
+#include "engine/ui/core/UIRect.h"
+#include "framework/filesystem/FileSystemUtil.h"
+#include "framework/instance/InstanceOperiaon.h"
+#include "framework/module/BaseConfig.h"
+#include "render/camera/CameraKit.h"
+#include "scene/Presentation.h"
+#include "services/ServiceGame.h"
+#include "ui/FeatureLocks.h"
+#include "ui/input/EventTriggerListener.h"
+#include "ui/panel/UISerialized.h"
+#include "ui/PanelIds.h"
+#include "ui/UIKits.h"
+
+#include <utility>
+
+namespace morvane {
+
+REGISTER(HomeCity)
+
+// As authored in Assets/City.
+static constexpr int ForgeBuildingId = 1, ForgeDotType = 1;
+
+void HomeCity::Awake() {
+    ABuildingInstance::OnAddBuilding.Add(this, &HomeCity::OnBuildingAdded);
+    BuildingStateMarker::OnClick.Add(this, &HomeCity::OnMarkerClicked);
+}
+
+// ---- Opening and closing
+
+template<class T> T* HomeCity::Hold(const std::string& file) {
+    Asset* asset = FileSystemUtil::LoadAsset(file, false, true, false);
+    T* object = asset ? asset->GetOrigin<T>() : nullptr;
+    if (!object) {
+        Logger::Error(file + " could not be loaded");
+        return nullptr;
+    }
+
+    asset->Grab();
+    held.push_back(asset);
+    return object;
+}
+
+template<class Place> void HomeCity::Spawn(const std::string& file, Place place) {
+    InstanceOperiaon* request = FileSystemUtil::SpawnInstance(file, true);
+    if (!request) return;
+
+    requests.push_back(request);
+    request->OnCallback = {this, [this, place](InstanceOperiaon& done) {
+        if (!done.pPoolAble) return;
+        instances.push_back(done.pPoolAble);
+        place(*done.pPoolAble);
+    }};
+}
+
+bool HomeCity::Open(UIRect* markerRoot) {
+    constexpr uint32_t DayTheme = 1;
+    if (IsOpen()) return true;
+
+    auto* game = GetFramework<ServiceGame>();
+    locks = game ? As<FeatureLocks>(game->unlockMgr()) : nullptr;
+    if (!locks || !game->redDotManager() || !UIKits::GetUIFramework()) {
+        Logger::Error("the city needs a ServiceGame with the modules of GameUI");
+        return false;
+    }
+
+    const auto* prefab = Hold<SceneObject>("Assets/City/Town.prefab");
+    if (!prefab || !Hold<DIYBlockDatas>("Assets/City/Blocks.asset")) {
+        Close();
+        return false;
+    }
+
+    town = &prefab->Clone();
+    game->GetPresentation().Theme().UseTheme(DayTheme, true, false);
+    TakeCamera();
+    for (const Vector3& position : cottages) SpawnCottage(position);
+
+    const auto isForgeOpen = [manager = locks] { return manager && !manager->IsLocked(FeatureId::Forge); };
+    game->redDotManager()->Register(PanelId::Home, ForgeDotType, isForgeOpen, false);
+    locks->unlocked.Add(this, [this](uint32_t) { RefreshForge(); });
+    RefreshForge();
+
+    markerParent = markerRoot ? markerRoot : UIKits::GetUIFramework()->GetDynamicUIRoot();
+    Spawn("Assets/City/ForgeMarker.prefab", [this](AInstanceAble& instance) { OnMarkerSpawned(instance); });
+    return true;
+}
+
+void HomeCity::Close() {
+    constexpr float KeepSeconds = 60;
+
+    for (const Ref<InstanceOperiaon>& request : std::exchange(requests, {}))
+        if (request) request->Earse();
+    marker = nullptr;
+    for (const Ref<AInstanceAble>& instance : std::exchange(instances, {}))
+        if (instance) instance->Destroy();
+
+    if (locks) locks->unlocked.Remove(this);
+    DestroyNow(std::exchange(town, nullptr).Get());
+    for (const Ref<Asset>& asset : std::exchange(held, {}))
+        if (asset) asset->Release(KeepSeconds);
+
+    if (CameraKit::GetCurrentMode() == view.get()) CameraKit::cameraController->SwitchMode(previousMode.Get(), true);
+}
+
+// ---- The camera
+
+void HomeCity::TakeCamera() {
+    previousMode = CameraKit::GetCurrentMode();
+    CameraKit::RegisterCameraMode("city", view.get());
+    CameraKit::SwitchMode<FollowMode>("city", false);
+
+    ShowZone(SimCityConfig::DefaultFixedCameraIndex());
+    if (const CityZoom::FixdeCamera* first = SimCityConfig::GetFixedCamera(zone)) view->SetCurrentEulerAngle(first->cameraEulerAngle);
+    view->Blance();
+}
+
+void HomeCity::ShowZone(int index) {
+    CityZoom::FixdeCamera* camera = SimCityConfig::GetFixedCamera(index);
+    if (!camera) return;
+
+    zone = index;
+    const float rate = SimCityConfig::LerpTweenSpeed();
+    view->followRate = rate;
+    view->SetFollowLookAtPosition(camera->lookAtPos, false);
+    view->SetCurrentEulerAngle(camera->cameraEulerAngle, false, rate);
+    view->SetCurrentFov(camera->fov, false, rate);
+    view->AppendFollowDistance(camera->runtimeDistance(), true, false, rate, false, false);
+}
+
+void HomeCity::ShowNextZone() { ShowZone(SimCityConfig::NextFixedCameraIndex(zone)); }
+
+// ---- Cottages
+
+bool HomeCity::BuildCottage(const Vector3& position) {
+    constexpr float Spacing = 4.4f; // just under three grid steps
+
+    const Vector3 site = DIYBlockDatas::AdjustWorldPos({position.x, 0, position.z});
+    if (SimCityConfig::CheckCityZoomIndex(site) != Meadow) return false;
+    for (const Vector3& other : cottages)
+        if (std::abs(other.x - site.x) < Spacing && std::abs(other.z - site.z) < Spacing) return false;
+
+    cottages.push_back(site);
+    SpawnCottage(site);
+    return true;
+}
+
+void HomeCity::SpawnCottage(const Vector3& position) {
+    constexpr int Skin = 0, Houses = 1, Cottage = 1;
+
+    const DIYBlockDatas::Item item = DIYBlockDatas::FindItem(Skin, Houses, Cottage);
+    Spawn(item.file, [position](AInstanceAble& instance) { instance.SetPosition(position); });
+}
+
+// ---- The forge
+
+void HomeCity::OnBuildingAdded(ABuildingInstance* building) {
+    if (building->nBuildingID == ForgeBuildingId) forge = building;
+}
+
+// The building hums while it is enabled.
+void HomeCity::RefreshForge() {
+    if (!forge) return;
+
+    const bool isLit = !locks->IsLocked(FeatureId::Forge);
+    forge->SetEnabled(isLit);
+    if (SceneObject* fire = forge->Owner().Find("fire")) fire->SetActive(isLit);
+    GetFramework<GameFramework>()->redDotManager()->UpdateRedDot(PanelId::Home, ForgeDotType);
+}
+
+void HomeCity::OnMarkerSpawned(AInstanceAble& instance) {
+    if (!markerParent) return;
+
+    marker = As<BuildingStateMarker>(&instance);
+    instance.SetParent(markerParent.Get());
+    instance.SetScale(Vector3::One);
+    LateUpdate(0);
+}
+
+UIRect* HomeCity::ForgeButton() const {
+    const auto* button = marker && marker->uiSerializer ? marker->uiSerializer->GetWidget<EventTriggerListener>("button") : nullptr;
+    return button ? button->Owner().Get<UIRect>() : nullptr;
+}
+
+void HomeCity::OnMarkerClicked(BuildingStateMarker* clicked) {
+    const UIRect* button = clicked == marker.Get() ? ForgeButton() : nullptr;
+    if (!button) return;
+
+    const BtnUnLockData& lock = button->Owner().Get<EventTriggerListener>()->btnUnLockData;
+    if (lock.isCheckLockState && lock.listener && !lock.listener->OnClickBtn()) return;
+
+    GetFramework<GameFramework>()->redDotManager()->OnRedDotClickedCB(PanelId::Home, ForgeDotType);
+    forgeEntered.Raise();
+}
+
+// Keeps the marker over the forge's roof.
+void HomeCity::LateUpdate(float) {
+    constexpr Vector3 Height{0, 7, 0};
+    if (!marker || !forge) return;
+
+    Vector3 point;
+    const bool isAhead = UIKits::GetUIFramework()->ConvertWorldPosToUIPos(forge->GetTransform().Position() + Height, false, point);
+    marker->SetPosition(isAhead ? point : BaseConfig::INVAILD_POS);
+}
+
+}

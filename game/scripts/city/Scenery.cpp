@@ -1,0 +1,18 @@
+#include "city/Scenery.h"
+
+namespace morvane {
+
+REGISTER(Scenery)
+
+void Scenery::Awake() {
+    if (!prefab) return;
+
+    for (const Place& place : places) {
+        Transform& copy = prefab->Clone(&Owner()).GetTransform();
+        copy.SetLocalPosition({place.x, 0, place.z});
+        copy.SetEulerAngles({0, place.turn, 0});
+        copy.SetLocalScale(Vector3::One * place.scale);
+    }
+}
+
+}

@@ -1,0 +1,7 @@
+#include "config/city/BuildingAble.h"
+
+namespace morvane {
+
+REGISTER(BuildingAble)
+
+}

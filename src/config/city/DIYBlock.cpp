@@ -1,0 +1,7 @@
+#include "config/city/DIYBlock.h"
+
+namespace morvane {
+
+REGISTER(DIYBlock)
+
+}

@@ -1,0 +1,7 @@
+#include "config/city/LoginVirtualScene.h"
+
+namespace morvane {
+
+REGISTER(LoginVirtualScene)
+
+}
