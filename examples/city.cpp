@@ -9,7 +9,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Numbers.h"
 #include "engine/base/Paths.h"
-#include "engine/render/FramePainter.h"
+#include "engine/render/painter/FramePainter.h"
 #include "engine/render/Screen.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/core/UIRect.h"
@@ -29,7 +29,9 @@ constexpr Color32 ZoneColors[] = {Sketch::Blue, Sketch::Orange, Sketch::Green};
 
 static void Tell(const std::string& event) { std::printf("%5.1f s  %s\n", theClock.unscaledTime, event.c_str()); }
 
-static std::string PlaceText(const Vector3& place) { return "(" + FormatNumber(place.x) + ", " + FormatNumber(place.z) + ")"; }
+static std::string PlaceText(const Vector3& place) {
+    return "(" + FormatNumber(place.x) + ", " + FormatNumber(place.z) + ")";
+}
 
 // Steps the game, keeps the camera's track, and collects captioned frames.
 class Visit : public Tracked {
@@ -73,8 +75,11 @@ public:
         theMixer.isRecording = false;
 
         float peak = 0;
-        for (float sample : std::span(theMixer.recording.samples).subspan(start)) peak = std::max(peak, std::abs(sample));
-        const auto shows = [&](const char* part) { return city.ForgeButton()->Owner().Find(part)->IsActiveSelf() ? "yes" : "no"; };
+        for (float sample : std::span(theMixer.recording.samples).subspan(start))
+            peak = std::max(peak, std::abs(sample));
+        const auto shows = [&](const char* part) {
+            return city.ForgeButton()->Owner().Find(part)->IsActiveSelf() ? "yes" : "no";
+        };
         std::printf("         padlock: %s, red dot: %s, loudest sample: %.2f\n", shows("padlock"), shows("dot"), peak);
     }
 
@@ -120,8 +125,10 @@ static void DrawMap(const HomeCity& city, const std::vector<Vector3>& track, con
     for (const Vector3& cottage : city.Cottages()) map.Dot(at(cottage), 5, Sketch::Red);
     map.Line(at(wish), at(city.Cottages().front()), Sketch::Red, 2);
 
-    map.Legend({20, 16}, {{"square", ZoneColors[0]}, {"forge yard", ZoneColors[1]}, {"meadow, with its grid", ZoneColors[2]},
-        {"houses", Sketch::Grey}, {"where the camera looked", Sketch::Violet}, {"the cottage, and its snap", Sketch::Red}});
+    map.Legend({20, 16},
+        {{"square", ZoneColors[0]}, {"forge yard", ZoneColors[1]}, {"meadow, with its grid", ZoneColors[2]},
+            {"houses", Sketch::Grey}, {"where the camera looked", Sketch::Violet},
+            {"the cottage, and its snap", Sketch::Red}});
     map.Save(folder + "/map.png");
 }
 
@@ -169,7 +176,8 @@ int main() {
     visit.GoToNextZone();
     const Vector3 wish{-23.2f, 0, 2.3f};
     for (const Vector3& place : {wish, Vector3{-22, 0, 4}, Vector3{2, 0, 2}})
-        Tell("a cottage at " + PlaceText(place) + (city.BuildCottage(place) ? " snaps to " + PlaceText(city.Cottages().back()) : " is refused"));
+        Tell("a cottage at " + PlaceText(place) +
+            (city.BuildCottage(place) ? " snaps to " + PlaceText(city.Cottages().back()) : " is refused"));
     visit.Run(Second);
     visit.Photograph("5  A cottage on the meadow's grid");
 

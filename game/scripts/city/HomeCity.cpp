@@ -54,10 +54,10 @@ template<class Place> void HomeCity::Spawn(const std::string& file, Place place)
 
     requests.push_back(request);
     request->OnCallback = {this, [this, place](InstanceOperiaon& done) {
-        if (!done.pPoolAble) return;
-        instances.push_back(done.pPoolAble);
-        place(*done.pPoolAble);
-    }};
+                               if (!done.pPoolAble) return;
+                               instances.push_back(done.pPoolAble);
+                               place(*done.pPoolAble);
+                           }};
 }
 
 bool HomeCity::Open(UIRect* markerRoot) {
@@ -117,7 +117,8 @@ void HomeCity::TakeCamera() {
     CameraKit::SwitchMode<FollowMode>("city", false);
 
     ShowZone(SimCityConfig::DefaultFixedCameraIndex());
-    if (const CityZoom::FixdeCamera* first = SimCityConfig::GetFixedCamera(zone)) view->SetCurrentEulerAngle(first->cameraEulerAngle);
+    if (const CityZoom::FixdeCamera* first = SimCityConfig::GetFixedCamera(zone))
+        view->SetCurrentEulerAngle(first->cameraEulerAngle);
     view->Blance();
 }
 
@@ -184,7 +185,8 @@ void HomeCity::OnMarkerSpawned(AInstanceAble& instance) {
 }
 
 UIRect* HomeCity::ForgeButton() const {
-    const auto* button = marker && marker->uiSerializer ? marker->uiSerializer->GetWidget<EventTriggerListener>("button") : nullptr;
+    const auto* button =
+        marker && marker->uiSerializer ? marker->uiSerializer->GetWidget<EventTriggerListener>("button") : nullptr;
     return button ? button->Owner().Get<UIRect>() : nullptr;
 }
 
@@ -205,7 +207,8 @@ void HomeCity::LateUpdate(float) {
     if (!marker || !forge) return;
 
     Vector3 point;
-    const bool isAhead = UIKits::GetUIFramework()->ConvertWorldPosToUIPos(forge->GetTransform().Position() + Height, false, point);
+    const bool isAhead =
+        UIKits::GetUIFramework()->ConvertWorldPosToUIPos(forge->GetTransform().Position() + Height, false, point);
     marker->SetPosition(isAhead ? point : BaseConfig::INVAILD_POS);
 }
 

@@ -60,7 +60,9 @@ const FeatureRow* FeatureLocks::FindLockOf(int uiType) {
 
 void FeatureLocks::AddUnLockUIItem(UnLockListener* listener) { listeners.Add(listener); }
 void FeatureLocks::RemoveUnlockListener(UnLockListener* listener) { listeners.Remove(listener); }
-void FeatureLocks::SetUnLockState(UnLockListener* listener, EModuleLockState state) { listener->moduleLockState = state; }
+void FeatureLocks::SetUnLockState(UnLockListener* listener, EModuleLockState state) {
+    listener->moduleLockState = state;
+}
 
 void FeatureLocks::RefreshAll() {
     listeners.Each([this](UnLockListener& listener) { RefreshState(&listener); });
@@ -78,7 +80,8 @@ void FeatureLocks::RefreshState(UnLockListener* listener) {
     const auto [id, panelType] = listener->info;
     const bool isLocked = IsLocked(id);
 
-    if (auto* graphic = listener->Owner().Get<Graphic>()) graphic->SetColor(isLocked ? listener->grayColor : Color::White);
+    if (auto* graphic = listener->Owner().Get<Graphic>())
+        graphic->SetColor(isLocked ? listener->grayColor : Color::White);
     for (const Ref<SceneObject>& object : listener->controlGo)
         if (object) object->SetActive(isLocked);
 

@@ -40,7 +40,7 @@ public:
     Event<uint32_t> unlocked; // raised by Unlock
     Event<const std::string&> tipShown;
 
-    void Init() override; // reads the table and locks its features
+    void Init() override;  // reads the table and locks its features
     void Clear() override; // opens everything, without tips
     void OnChangeAccount() override;
     void Unlock(uint32_t id);

@@ -40,7 +40,9 @@ public:
     const UserData& userData() const { return m_pUserData; } // dropped when the marker is recycled
     void userData(const UserData& value) { m_pUserData = value; }
 
-    void OnClickBtn(SceneObject* /*go*/, EventData& /*evtData*/, const UIRuntimeParamArgvs& /*param*/) { OnClick.Raise(this); }
+    void OnClickBtn(SceneObject* /*go*/, EventData& /*evtData*/, const UIRuntimeParamArgvs& /*param*/) {
+        OnClick.Raise(this);
+    }
 
     void Start() override;
     void OnRecyle() override;

@@ -14,7 +14,7 @@ public:
         Vector3 lookAtPos, cameraEulerAngle;
         float distance = 0, maxDistance = 0, fov = 0;
         float absortLowerFactor = 0, absortUpperFactor = 0; // the zoom factors at which the camera snaps to this view
-        float markerLOD = -1; // 0 or less: that of the SimCityConfig
+        float markerLOD = -1;                               // 0 or less: that of the SimCityConfig
 
         bool IsAbsort(float fFactor) const { return absortLowerFactor <= fFactor && fFactor <= absortUpperFactor; }
 

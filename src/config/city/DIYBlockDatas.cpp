@@ -14,7 +14,9 @@ void DIYBlockDatas::OnEnable() {
     TerrainGridSpace::TerrainGridSize = cellSize;
 }
 
-static uint32_t BlockKey(uint32_t skin, uint32_t type, uint32_t id) { return id << 16 | (type & 0xFF) << 8 | (skin & 0xFF); }
+static uint32_t BlockKey(uint32_t skin, uint32_t type, uint32_t id) {
+    return id << 16 | (type & 0xFF) << 8 | (skin & 0xFF);
+}
 
 DIYBlockDatas::Item DIYBlockDatas::GetItem(int skin, int type, int id) {
     if (m_vBlocks.empty())
@@ -28,9 +30,13 @@ DIYBlockDatas::Item DIYBlockDatas::GetItem(int skin, int type, int id) {
 
 // ---- With a given cell
 
-int DIYBlockDatas::ConvertPosYToGridY(float posY, Vector2Int cell) { return TerrainGridSpace::WorldPosYToGridPosY(posY, cell); }
+int DIYBlockDatas::ConvertPosYToGridY(float posY, Vector2Int cell) {
+    return TerrainGridSpace::WorldPosYToGridPosY(posY, cell);
+}
 
-float DIYBlockDatas::ConvertGridYToPosY(int gridY, Vector2Int cell) { return TerrainGridSpace::GridPosYToWorldPosY(gridY, cell); }
+float DIYBlockDatas::ConvertGridYToPosY(int gridY, Vector2Int cell) {
+    return TerrainGridSpace::GridPosYToWorldPosY(gridY, cell);
+}
 
 Vector2Int DIYBlockDatas::ConvertWorldPosToGrid(const Vector3& worldPos, Vector2Int cell) {
     return TerrainGridSpace::WorldPosToWorldGrid(worldPos, cell);
@@ -55,7 +61,9 @@ Vector3 DIYBlockDatas::AdjustWorldPos(const Vector3& worldPos, Vector2Int cell) 
 
 // ---- With the current catalogue's cell
 
-int DIYBlockDatas::ConvertPosYToGridY(float posY) { return Instance() ? ConvertPosYToGridY(posY, GetCellSize()) : ToInteger<int>(posY); }
+int DIYBlockDatas::ConvertPosYToGridY(float posY) {
+    return Instance() ? ConvertPosYToGridY(posY, GetCellSize()) : ToInteger<int>(posY);
+}
 
 float DIYBlockDatas::ConvertGridYToPosY(int gridY) {
     return Instance() ? ConvertGridYToPosY(gridY, GetCellSize()) : static_cast<float>(gridY);

@@ -38,13 +38,15 @@ public:
     static constexpr Vector2Int DefaultCellSize{3, 3};
 
     Vector2Int cellSize = DefaultCellSize; // twice the step along x and z; a level is as high as a step along z
-    std::vector<Block> datas; // indexed at the first lookup
+    std::vector<Block> datas;              // indexed at the first lookup
 
     void OnEnable() override;
 
     // These return Item::DEF if there is no such item, and the last of several.
     Item GetItem(int skin, int type, int id);
-    static Item FindItem(int skin, int type, int id) { return Instance() ? Instance()->GetItem(skin, type, id) : Item::DEF; }
+    static Item FindItem(int skin, int type, int id) {
+        return Instance() ? Instance()->GetItem(skin, type, id) : Item::DEF;
+    }
     static DIYBlockDatas* GetBlockDatas() { return Instance(); }
     static Vector2Int GetCellSize() { return Read(&DIYBlockDatas::cellSize, DefaultCellSize); }
 

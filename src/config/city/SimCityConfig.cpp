@@ -1,9 +1,9 @@
 #include "config/city/SimCityConfig.h"
 
 #include "config/localization/InstanceAbleHandler.h"
-#include "engine/scene/Random.h"
 #include "engine/render/Material.h"
 #include "engine/render/Mesh.h"
+#include "engine/scene/Random.h"
 
 namespace morvane {
 

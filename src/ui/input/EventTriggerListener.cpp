@@ -1,7 +1,7 @@
 #include "ui/input/EventTriggerListener.h"
 
-#include "config/city/unlock/UnLockListener.h"
 #include "agenttree/AgentTreeManager.h"
+#include "config/city/unlock/UnLockListener.h"
 #include "config/settings/GlobalSetting.h"
 #include "core/Variables.h"
 #include "engine/audio/SoundEvents.h"

@@ -1,7 +1,7 @@
 #include "ui/input/LongPressTrigger.h"
 
-#include "config/city/unlock/UnLockListener.h"
 #include "config/city/unlock/AUnLockManager.h"
+#include "config/city/unlock/UnLockListener.h"
 #include "core/Logger.h"
 #include "engine/scene/Clock.h"
 #include "framework/module/ModuleManager.h"

@@ -27,9 +27,9 @@ public:
     void CreateTween(); // saves the object's current value, once; Play and Restart do it if needed
     void Play();        // goes on from where it is; does nothing once it has completed
     void Pause() { state = state == State::Playing ? State::Paused : state; }
-    void Restart(); // shows the start value at once
-    void Rewind();  // stops, and puts the object back as it was before the tween was created
-    void Goto(float seconds); // pauses at that time after the delay, and shows its value
+    void Restart();             // shows the start value at once
+    void Rewind();              // stops, and puts the object back as it was before the tween was created
+    void Goto(float seconds);   // pauses at that time after the delay, and shows its value
     float FullDuration() const; // of all loops, without the delay; of one loop if it repeats for ever
     bool IsPlaying() const { return state == State::Playing; }
 

@@ -12,8 +12,7 @@ static int ToWholeCells(float worldPos, int gridSize) {
 }
 
 Vector3Int TerrainGridSpace::WorldPosToWorldGrid3D(const Vector3& worldPos, Vector2Int cell) {
-    return {ToWholeCells(worldPos.x, cell.x), WorldPosYToGridPosY(worldPos.y, cell),
-        ToWholeCells(worldPos.z, cell.y)};
+    return {ToWholeCells(worldPos.x, cell.x), WorldPosYToGridPosY(worldPos.y, cell), ToWholeCells(worldPos.z, cell.y)};
 }
 
 Vector2Int TerrainGridSpace::WorldPosToWorldGrid(const Vector3& worldPos, Vector2Int cell) {
@@ -26,7 +25,9 @@ int TerrainGridSpace::WorldPosYToGridPosY(float posY, Vector2Int cell) {
     return levelHeight == 0 ? 0 : static_cast<int>(ToInteger<int>(posY * 100) / levelHeight);
 }
 
-float TerrainGridSpace::GridPosYToWorldPosY(int posY, Vector2Int cell) { return static_cast<float>(posY) * cell.y * 0.5f; }
+float TerrainGridSpace::GridPosYToWorldPosY(int posY, Vector2Int cell) {
+    return static_cast<float>(posY) * cell.y * 0.5f;
+}
 
 Vector3 TerrainGridSpace::WorldGridToWorldPos(const Vector3Int& worldGrid, Vector2Int cell) {
     return {cell.x * 0.5f * (worldGrid.x * 0.01f), GridPosYToWorldPosY(worldGrid.y, cell),

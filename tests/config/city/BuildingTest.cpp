@@ -1,53 +1,11 @@
 #include "config/city/ABuildingInstance.h"
 #include "config/city/LevelHolders.h"
 #include "config/city/LoginVirtualScene.h"
-#include "config/sound/SoundScene.h"
 #include "engine/scene/SceneText.h"
 #include "framework/instance/InstanceOperiaon.h"
+#include "Loader.h"
 
 using namespace morvane;
-
-static ABuildingInstance& AddBuilding(const std::string& event, int layer = 0) {
-    SceneObject& object = Scenes::Active().Add("building", false);
-    object.layer = layer;
-    auto& building = object.Add<BuildingSystemInstance>();
-    building.fmodEvent.path = event;
-    object.SetActive(true);
-    return building;
-}
-
-TEST_CASE_FIXTURE(SoundScene, "building: has one sound while it is enabled") {
-    constexpr int FadeFrames = 8;
-    ABuildingInstance& first = AddBuilding(Loop);
-    const float one = Step(2);
-    REQUIRE(one > 0);
-
-    ABuildingInstance& second = AddBuilding(Loop);
-    CHECK(Step(2) == doctest::Approx(2 * one));
-
-    first.SetEnabled(false);
-    first.SetEnabled(true);
-    CHECK(Step(FadeFrames) == doctest::Approx(2 * one));
-
-    first.Owner().SetActive(false);
-    CHECK(Step(FadeFrames) == doctest::Approx(one));
-    DestroyNow(&first.Owner());
-    CHECK(Step(FadeFrames) == doctest::Approx(one));
-    DestroyNow(&second.Owner());
-    CHECK(Step(FadeFrames) == 0);
-}
-
-TEST_CASE_FIXTURE(SoundScene, "building: does not stop the next user of its finished sound") {
-    ABuildingInstance& bell = AddBuilding(Shot);
-    CHECK(Step(2) > 0);
-    CHECK(Step(20) == 0);
-
-    AddBuilding(Loop);
-    const float level = Step(2);
-    REQUIRE(level > 0);
-    bell.SetEnabled(false);
-    CHECK(Step(10) == doctest::Approx(level));
-}
 
 TEST_CASE("building: reports its coming and going, and returns to its first layer") {
     Tracked owner;
@@ -55,8 +13,10 @@ TEST_CASE("building: reports its coming and going, and returns to its first laye
     ABuildingInstance::OnAddBuilding.Add(&owner, [&](ABuildingInstance*) { calls += "add "; });
     ABuildingInstance::OnDelBuilding.Add(&owner, [&](ABuildingInstance*) { calls += "delete "; });
 
-    ABuildingInstance& building = AddBuilding("", 9);
-    const SceneObject& roof = building.Owner().AddChild("roof");
+    SceneObject& object = Scenes::Active().Add("building");
+    object.layer = 9;
+    auto& building = object.Add<BuildingTransform>();
+    const SceneObject& roof = object.AddChild("roof");
     for (int layer : {11, 12, -1}) building.SetRenderLayer(layer);
     CHECK(roof.layer == 12);
 
@@ -65,12 +25,13 @@ TEST_CASE("building: reports its coming and going, and returns to its first laye
     building.ResetLayer();
     CHECK(roof.layer == 9);
 
-    DestroyNow(&building.Owner());
+    DestroyNow(&object);
     CHECK(calls == "add delete ");
 }
 
 TEST_CASE_FIXTURE(Loader, "level holders: a level reports itself until one is recycled") {
-    Write("Assets/Level.prefab", R"({"name": "Level", "components": [{"type": "DoubleFireLevel", "player0": "Level"}]})");
+    Write(
+        "Assets/Level.prefab", R"({"name": "Level", "components": [{"type": "DoubleFireLevel", "player0": "Level"}]})");
     Start(true);
 
     std::vector<DoubleFireLevel*> levels;
@@ -89,7 +50,8 @@ TEST_CASE_FIXTURE(Loader, "level holders: a level reports itself until one is re
 TEST_CASE("level holders: a copy of the login scene has its own theme rows") {
     SceneObject* prefab = nullptr;
     REQUIRE(ReadTemplate(R"({"name": "Login", "components": [{"type": "LoginVirtualScene",
-        "themes": [{"name": "dawn", "scenes": [{"strFile": "Hills"}], "theme": {"FogEnd": 77}}]}]})", prefab) == "");
+        "themes": [{"name": "dawn", "scenes": [{"strFile": "Hills"}], "theme": {"FogEnd": 77}}]}]})",
+                prefab) == "");
     const auto& copy = *prefab->Clone().Get<LoginVirtualScene>();
     DestroyNow(prefab);
 

@@ -1,5 +1,5 @@
-#include "city/CityFramework.h"
 #include "city/HomeCity.h"
+#include "city/CityFramework.h"
 #include "config/city/BuildingStateMarker.h"
 #include "config/city/DIYBlock.h"
 #include "config/city/SimCityConfig.h"
@@ -29,7 +29,9 @@ TEST_CASE("home city: closes at any moment without a trace, and opens again as i
     ui.locks->tipShown.Add(&city, [&](const std::string&) { ++tips; });
     city.forgeEntered.Add(&city, [&] { ++visits; });
     BuildingStateMarker::OnRecyled.Add(&city, [&](BuildingStateMarker*) { ++recycled; });
-    const auto shownCottages = [] { return std::ranges::count(Scenes::FindAll<DIYBlock>(), false, &DIYBlock::IsRecyled); };
+    const auto shownCottages = [] {
+        return std::ranges::count(Scenes::FindAll<DIYBlock>(), false, &DIYBlock::IsRecyled);
+    };
     const auto shows = [&](const char* part) { return city.ForgeButton()->Owner().Find(part)->IsActiveSelf(); };
     const auto tapForge = [&] {
         game.Framework<CityFramework>().StartCoroutine(Player::Tap(Player::CenterOf(city.ForgeButton())));

@@ -201,7 +201,8 @@ TEST_CASE("city people: speeds may be authored in either order, and way points a
     CHECK(SimCityConfig::RandomWanderNpc()->configId == 8);
 
     int calls = 0;
-    CityWayPoints::OnRefreshWayPoint.Add(&config, [&](CityWayPoints* holder) { calls += holder == CityWayPoints::Instance(); });
+    CityWayPoints::OnRefreshWayPoint.Add(
+        &config, [&](CityWayPoints* holder) { calls += holder == CityWayPoints::Instance(); });
     auto& points = AddToCity<CityWayPoints>();
     Engine::Step(0.02);
     CHECK(calls == 2);

@@ -9,7 +9,7 @@ namespace morvane {
 class TweenAnimation;
 
 struct UnLockInfo {
-    uint32_t id = 0; // the feature
+    uint32_t id = 0;  // the feature
     int binderUI = 0; // the type of the panel that shows it, or 0
     FIELDS(id, binderUI)
 };
