@@ -6,8 +6,8 @@
 namespace morvane {
 
 // Puts copies of a prefab below its object when it wakes, so that a town lists its houses and trees by place.
-class Scenery : public Component {
-    TYPE(Scenery, Component)
+class Placement : public Component {
+    TYPE(Placement, Component)
 public:
     struct Place {
         float x = 0, z = 0, turn = 0, scale = 1; // the turn is in degrees

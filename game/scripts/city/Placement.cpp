@@ -1,10 +1,10 @@
-#include "city/Scenery.h"
+#include "city/Placement.h"
 
 namespace morvane {
 
-REGISTER(Scenery)
+REGISTER(Placement)
 
-void Scenery::Awake() {
+void Placement::Awake() {
     if (!prefab) return;
 
     for (const Place& place : places) {
