@@ -88,7 +88,10 @@ void Animator::SetFloat(uint32_t parameter, float value) {
     if (float* found = Find(parameter)) *found = value;
 }
 
+void Animator::SkipFrame() { skippedFrame = theClock.frameCount; }
+
 void Animator::Animate() {
+    if (skippedFrame == theClock.frameCount) return;
     if (!graph || !graph->IsPlaying()) Evaluate(theClock.deltaTime);
     else if (graph->updateMode == GraphUpdateMode::GameTime) graph->Evaluate(theClock.deltaTime);
 }

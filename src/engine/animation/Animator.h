@@ -51,6 +51,9 @@ public:
     // Returns to the first states, the initial parameters and the rest pose.
     void Restart();
 
+    // Leaves the bones alone for the rest of this frame, because something else has posed them.
+    void SkipFrame();
+
     void Animate() override;
     void OnDisable() override;
 
@@ -81,6 +84,7 @@ private:
     std::vector<float> values;
     Ref<PlayableGraph> graph;
     Pose pose;
+    int skippedFrame = -1;
 
     FIELDS(speed, cullingMode, controller)
 };

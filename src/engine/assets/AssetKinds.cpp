@@ -9,6 +9,7 @@
 #include "engine/render/Mesh.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/SceneText.h"
+#include "engine/timeline/Timeline.h"
 #include "engine/ui/text/Font.h"
 #include "engine/video/VideoClip.h"
 
@@ -169,11 +170,11 @@ static std::string MakeVideo(AssetFile& file, Objects& objects) {
     return {};
 }
 
-static std::string MakeAnimationClip(AssetFile& file, Objects& objects) {
-    AnimationClip* clip = nullptr;
-    if (std::string error = AnimationClip::Read(file.bytes, clip); !error.empty()) return error;
-    clip->SetName(NameOf(file));
-    objects = {clip};
+template<class T> static std::string MakeWithRead(AssetFile& file, Objects& objects) {
+    T* asset = nullptr;
+    if (std::string error = T::Read(file.bytes, asset); !error.empty()) return error;
+    asset->SetName(NameOf(file));
+    objects = {asset};
     return {};
 }
 
@@ -196,7 +197,8 @@ static constexpr AssetKind Kinds[] = {
     {"material", ".mat ", MakeMaterial},
     {"shader", ".shader ", MakeShader},
     {"mesh", ".mesh ", MakeMesh},
-    {"animation", ".anim ", MakeAnimationClip},
+    {"animation", ".anim ", MakeWithRead<AnimationClip>},
+    {"timeline", ".timeline ", MakeWithRead<Timeline>},
     {"mask", ".mask ", MakeAvatarMask},
     {"video", ".mp4 .y4m ", MakeVideo},
     {"audio", ".wav .ogg ", MakeAudio},

@@ -13,6 +13,7 @@
 #include "engine/scene/AsyncOperation.h"
 #include "engine/scene/FrameLists.h"
 #include "engine/scene/Scene.h"
+#include "engine/timeline/Director.h"
 #include "engine/ui/core/CanvasPass.h"
 #include "engine/ui/events/EventSystem.h"
 
@@ -78,6 +79,7 @@ void Engine::Step(double seconds) {
     FrameLists::CallStart();
     FrameLists::Call(Component::UpdateHook);
     Routines::Step(RoutinePhase::Update);
+    Director::StepAll();
     FrameLists::Call(Component::AnimateHook);
     FrameLists::Call(Component::LateUpdateHook);
     EffectRenderer::StepAll();

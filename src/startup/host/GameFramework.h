@@ -4,6 +4,7 @@
 #include "framework/instance/ASceneMgr.h"
 #include "framework/module/AFrameworkModule.h"
 #include "render/effects/EffectCallbacks.h"
+#include "render/timeline/ITimelineCallback.h"
 
 #include <span>
 
@@ -28,6 +29,7 @@ class GameFramework : public AFrameworkModule,
                       public ISceneCallback,
                       public IParticleCallback,
                       public IAnimPathCallback,
+                      public ITimelineCallback,
                       public ITweenEffectCallback {
     TYPE(GameFramework, AFrameworkModule)
 public:
@@ -56,6 +58,7 @@ public:
     void OnAnimPathBegin(IPlayableBase*) override {}
     void OnAnimPathUpdate(IPlayableBase*) override {}
     void OnAnimPathEnd(IPlayableBase*) override {}
+    void OnTimelineStop(TimelineController*) override {}
     void OnTweenEffectCompleted(const UserData&) override {}
     void OnLaunchProjectile(AProjectile*) override {}
     void OnProjectileHit(AProjectile*, const ActorAttackData&, bool, bool) override {}

@@ -1,0 +1,115 @@
+#include "engine/timeline/TimelineRun.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace engine {
+
+REGISTER(TimelineRun)
+
+namespace {
+// Holds a flag for a scope, also if a hook throws.
+struct BusyScope {
+    bool& flag;
+    explicit BusyScope(bool& flag) : flag(flag) { flag = true; }
+    ~BusyScope() { flag = false; }
+};
+}
+
+template<class Visit> void TimelineRun::ForEachEntry(Visit visit) {
+    for (Row& row : rows)
+        for (Entry& entry : row.entries) visit(entry);
+}
+
+void TimelineRun::Begin(Director& director, const Timeline::Tracks& tracks) {
+    const BusyScope busy(isBusy);
+    for (const auto& track : tracks)
+        if (!isEnded) track->GatherProperties(director);
+
+    for (const auto& track : tracks) {
+        Row& row = rows.emplace_back();
+        row.track = track.get();
+        row.due.reserve(track->clips.size());
+
+        for (const auto& clip : track->clips) {
+            std::unique_ptr<ClipBehaviour> behaviour = isEnded ? nullptr : track->CreatePlayable(*clip);
+            if (!behaviour || isEnded) continue;
+
+            behaviour->duration = clip->duration;
+            row.entries.push_back({std::move(behaviour), clip->start, clip->End()});
+            row.entries.back().behaviour->OnCreate();
+        }
+    }
+
+    ForEachEntry([this](Entry& entry) {
+        if (isEnded) return;
+        entry.isStarted = true;
+        entry.behaviour->OnGraphStart();
+    });
+}
+
+void TimelineRun::End() {
+    isEnded = true;
+    ForEachEntry(Pause);
+    ForEachEntry([](Entry& entry) {
+        if (entry.isStarted) entry.behaviour->OnGraphStop();
+    });
+    ForEachEntry([](Entry& entry) {
+        entry.behaviour->OnDestroy();
+        entry.behaviour->Expire();
+    });
+}
+
+void TimelineRun::Evaluate(double time, bool holdsEnd) {
+    if (isBusy) return;
+    const BusyScope busy(isBusy);
+
+    const bool isBackward = time < std::exchange(lastTime, time);
+    for (Row& row : rows) {
+        if (isBackward) Rewind(row, time);
+        Advance(row, time, holdsEnd);
+    }
+}
+
+void TimelineRun::Wrap() {
+    lastTime = 0;
+    for (Row& row : rows) row.next = 0;
+}
+
+// Leaves the clips that now lie ahead, and makes those at `time` due. The clips in between are not played.
+void TimelineRun::Rewind(Row& row, double time) {
+    for (Entry* entry : row.due) {
+        if (entry->start <= time) continue;
+        entry->behaviour->time = 0;
+        Pause(*entry);
+    }
+
+    row.due.clear();
+    for (row.next = 0; row.next < row.entries.size() && row.entries[row.next].start < time; ++row.next)
+        if (row.entries[row.next].end > time) row.due.push_back(&row.entries[row.next]);
+}
+
+void TimelineRun::Advance(Row& row, double time, bool holdsEnd) {
+    for (; row.next < row.entries.size() && row.entries[row.next].start <= time; ++row.next)
+        row.due.push_back(&row.entries[row.next]);
+
+    for (Entry* entry : row.due)
+        if (!isEnded) Play(*entry, *row.track, time, holdsEnd);
+    std::erase_if(row.due, [](const Entry* entry) { return !entry->isActive; });
+}
+
+void TimelineRun::Play(Entry& entry, const TimelineTrack& track, double time, bool holdsEnd) {
+    ClipBehaviour& behaviour = *entry.behaviour;
+    behaviour.time = time < entry.end ? time - entry.start : behaviour.duration;
+
+    if (!std::exchange(entry.isActive, true)) behaviour.OnPlay();
+    if (!isEnded) behaviour.PrepareFrame();
+    if (!isEnded) behaviour.ProcessFrame(track.binding.Get());
+    if (time > entry.end || (time == entry.end && !holdsEnd)) Pause(entry);
+}
+
+void TimelineRun::Pause(Entry& entry) {
+    if (std::exchange(entry.isActive, false)) entry.behaviour->OnPause();
+}
+
+}

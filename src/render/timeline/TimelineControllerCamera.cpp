@@ -1,0 +1,125 @@
+// The part of TimelineController that takes the game camera over and hands it back.
+#include "config/quality/GameQuality.h"
+#include "core/BaseUtil.h"
+#include "framework/module/ModuleManager.h"
+#include "render/camera/CameraKit.h"
+#include "render/camera/CameraRig.h"
+#include "render/lighting/GlobalShaderController.h"
+#include "render/timeline/TimelineController.h"
+#include "ui/UIKits.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace morvane {
+
+// The cut scene that switched the game camera off last, until it releases it.
+static Ref<TimelineController> gameCameraHolder;
+
+void TimelineController::OnCameraEnable(bool bEnable) {
+    if (bEnable) m_bDealCameraActive = false;
+}
+
+void TimelineController::UseProfile() const {
+    if (volumeProfile) CameraKit::SetPostProcess(volumeProfile.Get());
+    if (urpAsset) CameraKit::SetURPAsset(urpAsset.Get());
+}
+
+void TimelineController::RestoreProfile() const {
+    if (volumeProfile && !gameGlobalVolumeActive) CameraKit::SetPostProcess(GameQuality::volumeProfile());
+    if (urpAsset) CameraKit::SetURPAsset(GameQuality::urpAsset());
+}
+
+PipelineCamera* TimelineController::CameraData() const {
+    return mainCamera && ModuleManager::mainFramework() ? mainCamera->Owner().Get<PipelineCamera>() : nullptr;
+}
+
+// ---- Taking over
+
+void TimelineController::SyncGameCamera() {
+    if (std::exchange(m_bSyncCameraStatus, true)) return;
+
+    UseProfile();
+    m_bDealCameraActive = true;
+    if (syncGameCamera && mainCamera) {
+        CatchMainCameraUtil::MainCamera = mainCamera;
+        CatchMainCameraUtil::MainTransform = &mainCamera->GetTransform();
+    }
+
+    TakeStack();
+    GlobalShaderController::EnableCurve(useRenderCurve);
+}
+
+void TimelineController::TakeStack() {
+    PipelineCamera* data = CameraData();
+    if (!data) return;
+    if (data->renderType != CameraRenderType::Base)
+        return CameraKit::AddCameraStack(mainCamera.Get(), trackCameraType, true);
+
+    const Ref<Camera> uiCamera = urpCameraTrack ? UIKits::GetUICamera() : nullptr;
+    if (uiCamera && std::ranges::count(data->cameraStack, uiCamera) == 0) {
+        data->cameraStack.push_back(uiCamera);
+        m_pStackedUICamera = uiCamera;
+    }
+
+    // If cut scenes overlap, the volume's present state is the other one's, not the game's.
+    m_bVolumeWasActive = gameCameraHolder ? gameCameraHolder->m_bVolumeWasActive : CameraKit::IsActiveVolume();
+    gameCameraHolder = this;
+    m_bHasClosedRoot = true;
+    CameraKit::ActiveRoot(false);
+    CameraKit::ActiveVolume(gameGlobalVolumeActive);
+}
+
+// ---- Handing back
+
+void TimelineController::ReleaseCamera() {
+    if (!std::exchange(m_bSyncCameraStatus, false)) return;
+
+    RestoreProfile();
+    if (syncGameCamera && mainCamera) {
+        CatchMainCameraUtil::MainCamera = nullptr;
+        CatchMainCameraUtil::MainTransform = nullptr;
+    }
+    ReleaseStack();
+
+    CameraMode* mode = overUseCamera ? CameraKit::GetCurrentMode() : nullptr;
+    if (mainCamera && mode) HandPoseToMode(*mode);
+    else if (mainCamera && lerpToGameCamera > 0) {
+        const Transform& pose = mainCamera->GetTransform();
+        CameraKit::SetLerpFormToMode(pose.Position(), pose.EulerAngles(), mainCamera->fieldOfView, lerpToGameCamera);
+    }
+
+    if (!useRenderCurve) GlobalShaderController::EnableCurve(true);
+    RestoreTracks();
+}
+
+// The game camera must come back even if mainCamera is gone, as it may be when the cut scene is destroyed.
+void TimelineController::ReleaseStack() {
+    if (gameCameraHolder.Get() == this) gameCameraHolder = nullptr;
+
+    PipelineCamera* data = CameraData();
+    if (data && data->renderType != CameraRenderType::Base) CameraKit::RemoveCameraStack(mainCamera.Get());
+    if (data && m_pStackedUICamera) std::erase(data->cameraStack, m_pStackedUICamera);
+    m_pStackedUICamera = nullptr;
+
+    if (!std::exchange(m_bHasClosedRoot, false) || !m_bDealCameraActive) return;
+    CameraKit::ActiveRoot(true);
+    CameraKit::ActiveVolume(m_bVolumeWasActive);
+}
+
+void TimelineController::HandPoseToMode(CameraMode& mode) const {
+    const Transform& pose = mainCamera->GetTransform();
+
+    // A point behind the camera is as far away as its mirror image in front, so one distance serves both.
+    const float distance = Distance(BaseUtil::RayHitPos(pose.Position(), pose.Forward()), pose.Position());
+
+    mode.Reset();
+    mode.SetLockCameraLookAtOffset({});
+    mode.SetCurrentTransOffset({});
+    mode.SetCurrentEulerAngle(pose.EulerAngles());
+    mode.AppendFollowDistance(distance, true, false, 0, false, true);
+    mode.SetCurrentFov(mainCamera->fieldOfView);
+    mode.Start();
+}
+
+}
