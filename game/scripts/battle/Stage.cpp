@@ -1,6 +1,8 @@
 #include "battle/Stage.h"
 
+#include "actor/Actor.h"
 #include "battle/BattleLooks.h"
+#include "battle/BossEntrance.h"
 #include "battle/CombatGame.h"
 #include "engine/scene/Clock.h"
 #include "engine/scene/Destroy.h"
@@ -57,7 +59,14 @@ Routine ShowBattle(Ref<Campaign> campaign, Replay replay) {
     }
     CameraKit::ForceUpdate(); // the scenery is culled for the new view from its first frame on
 
+    bool hasBossEntered = false;
     while (campaign && !campaign->IsFinished()) {
+        if (const Ref<Actor> boss = view && !hasBossEntered ? FindEngagedBoss(*battle) : nullptr) {
+            hasBossEntered = true;
+            co_await PlayBossEntrance(boss);
+            continue;
+        }
+
         if (view) view->SetFollowLookAtPosition(FocusOf(*battle), false);
         co_await NextFrame();
     }

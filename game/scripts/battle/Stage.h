@@ -5,7 +5,8 @@
 
 namespace morvane {
 
-// Plays one battle of a loaded campaign before the game's camera, with its scenery, theme, effects and music.
+// Plays one battle of a loaded campaign before the game's camera, with its scenery, theme, effects and music, and with
+// its boss's entrance.
 Routine ShowBattle(Ref<Campaign> campaign, Replay replay);
 
 }

@@ -88,7 +88,13 @@ void Animator::SetFloat(uint32_t parameter, float value) {
     if (float* found = Find(parameter)) *found = value;
 }
 
-void Animator::SkipFrame() { skippedFrame = theClock.frameCount; }
+void Animator::Override(const AnimationClip& clip, double time) {
+    skippedFrame = theClock.frameCount;
+    pose.Begin(Owner());
+    pose.Add(clip, time, 1);
+    pose.EndLayer();
+    pose.Write();
+}
 
 void Animator::Animate() {
     if (skippedFrame == theClock.frameCount) return;

@@ -51,8 +51,8 @@ public:
     // Returns to the first states, the initial parameters and the rest pose.
     void Restart();
 
-    // Leaves the bones alone for the rest of this frame, because something else has posed them.
-    void SkipFrame();
+    // Poses the bones from this clip alone. The controller or the graph then skips this frame.
+    void Override(const AnimationClip& clip, double time);
 
     void Animate() override;
     void OnDisable() override;

@@ -20,8 +20,8 @@ public:
         SceneObject* object = component ? &component->Owner() : As<SceneObject>(bound);
         if (!object || !clip) return;
 
-        SampleClip(*clip, *object, static_cast<float>(Time()));
-        if (auto* animator = object->Get<Animator>()) animator->SkipFrame();
+        if (auto* animator = object->Get<Animator>()) animator->Override(*clip, Time());
+        else SampleClip(*clip, *object, static_cast<float>(Time()));
     }
 };
 REGISTER(PoseBehaviour)

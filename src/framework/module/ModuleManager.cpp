@@ -60,15 +60,15 @@ void ModuleManager::Update(float fFrameTime) {
     m_lRuntime += ToInteger<int>(fFrameTime * 1000);
 
     m_AsyncJobSystem.Update(fFrameTime);
-    if (m_pMainModule) m_pMainModule->Update(fFrameTime);
+    if (m_pMainModule && !isFrameworkHeld) m_pMainModule->Update(fFrameTime);
 }
 
 void ModuleManager::FixedUpdate(float fFrameTime) {
-    if (m_pMainModule) m_pMainModule->FixedUpdate(fFrameTime);
+    if (m_pMainModule && !isFrameworkHeld) m_pMainModule->FixedUpdate(fFrameTime);
 }
 
 void ModuleManager::LateUpdate(float fFrameTime) {
-    if (m_pMainModule) m_pMainModule->LateUpdate(fFrameTime);
+    if (m_pMainModule && !isFrameworkHeld) m_pMainModule->LateUpdate(fFrameTime);
 }
 
 void ModuleManager::OnGUI() { m_vAllFramworks.Call(&AFrameworkBase::OnGUI); }

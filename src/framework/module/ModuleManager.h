@@ -33,6 +33,10 @@ public:
     [[nodiscard]] bool StartUp(IFrameworkCore* plusSetting);
     void ShutDown();
 
+    // While this is set, the main framework gets none of the three updates. A logic lock still runs steps of no length,
+    // which change a battle's course; after this, the battle goes on as if nothing had happened.
+    static inline bool isFrameworkHeld = false;
+
     void Update(float fFrameTime);
     void FixedUpdate(float fFrameTime);
     void LateUpdate(float fFrameTime);
