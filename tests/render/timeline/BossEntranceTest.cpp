@@ -1,0 +1,37 @@
+#include "battle/CombatGame.h"
+#include "battle/Stage.h"
+#include "render/Stage.h"
+#include "SmallGame.h"
+
+#include "TempFolder.h"
+
+using namespace morvane;
+
+TEST_CASE("sample: the boss's entrance plays before a camera, and changes no frame of the battle") {
+    TempFolder folder;
+    SmallGame game(folder / "game", "game/content", CombatGame::type);
+    auto& framework = game.Framework<CombatGame>();
+    Campaign& campaign = *framework.RegisterModule<Campaign>();
+    REQUIRE(campaign.Load());
+
+    int slowFrames = 0;
+    auto play = [&] {
+        std::vector<uint64_t> hashes;
+        const RoutineRef show = framework.StartCoroutine(ShowBattle(&campaign, campaign.plan.level.replay));
+        for (int frame = 0; show && frame < 90 * 30; ++frame) {
+            game.Run(1);
+            slowFrames += CatchMainCameraUtil::MainCamera && theClock.timeScale < 0.5f;
+            if (hashes.empty() || hashes.back() != campaign.Hash()) hashes.push_back(campaign.Hash());
+        }
+        return hashes;
+    };
+
+    const std::vector<uint64_t> unseen = play();
+    CHECK(slowFrames == 0);
+
+    const GameCamera& camera = stage::SpawnCamera();
+    CHECK(play() == unseen);
+    CHECK(slowFrames > 30);
+    CHECK(CameraKit::MainCameraIsActived());
+    CHECK(camera.GetFov() == CameraMode::DefaultFov);
+}

@@ -1,0 +1,191 @@
+#include "CutSceneStage.h"
+#include "engine/animation/Animator.h"
+#include "engine/render/Shader.h"
+#include "render/lighting/GlobalShaderController.h"
+#include "ui/UIKits.h"
+
+using namespace morvane;
+
+REGISTER(EffectGame)
+
+namespace {
+constexpr int Hold = 1;
+const std::string AutoDestroy = R"(, "autoDestroy": true)", HoldEndCheck = R"(, "holdEndCheck": true)";
+}
+
+TEST_CASE_FIXTURE(CutSceneStage, "cut scene: every exit reports once and gives everything back") {
+    using Scene = TimelineController;
+    struct Case {
+        std::string name, fields;
+        int wrapMode;
+        std::function<void(Scene&)> exit;
+    };
+    const Case cases[] = {{"end", AutoDestroy, 0, [](Scene&) {}}, {"hold", HoldEndCheck, Hold, [](Scene&) {}},
+        {"stop", "", 0, &Scene::Stop}, {"stop and recycle", AutoDestroy, 0, &Scene::Stop},
+        {"disable", "", Hold, [](Scene& scene) { scene.SetEnabled(false); }},
+        {"deactivate", AutoDestroy, 0, [](Scene& scene) { scene.Owner().SetActive(false); }},
+        {"recycle", "", 0, &Scene::Destroy}, {"destroy", AutoDestroy, 0, [](Scene& scene) { DestroyNow(&scene.Owner()); }},
+        {"lose the camera", AutoDestroy, 0, [](Scene& scene) { DestroyNow(&scene.mainCamera->Owner()); }}};
+
+    battle.AddScreens();
+    auto& world = stage::Place<GlobalShaderController>();
+    for (const Case& test : cases)
+        for (bool isVolumeOn : {false, true}) {
+            CAPTURE(test.name);
+            reports.clear();
+            CameraKit::ActiveVolume(isVolumeOn);
+            const std::string volume = isVolumeOn ? "" : R"(, "gameGlobalVolumeActive": true)";
+            const Ref<Scene> scene = &Spawn(CutSceneStage::Scene(ActorTrack(), test.fields + volume, test.wrapMode));
+            const Ref<PipelineCamera> eye = scene->mainCamera->Owner().Get<PipelineCamera>();
+            scene->BindTrackObject("boss", &AddModel(), nullptr, false);
+
+            REQUIRE(Play(*scene));
+            Run(2);
+            CHECK_FALSE(CameraKit::MainCameraIsActived());
+            CHECK(CameraKit::IsActiveVolume() == !isVolumeOn);
+            CHECK(eye->cameraStack == std::vector<Ref<Camera>>{UIKits::GetUICamera()});
+            CHECK(world.GetCWCurve() == 0);
+
+            onEnd = [&] { // recycling it once more must do no harm
+                if (scene && scene->IsRecyled()) scene->Destroy();
+            };
+            test.exit(*scene);
+            Run(10);
+            CHECK(reports == "+-");
+            CHECK(CameraKit::MainCameraIsActived());
+            CHECK(CameraKit::IsActiveVolume() == isVolumeOn);
+            CHECK(world.GetCWCurve() == 1);
+            CHECK(CatchMainCameraUtil::MainCamera == nullptr);
+            if (eye) CHECK(eye->cameraStack.empty());
+            if (!scene) continue;
+
+            Director& director = *scene->playableDirector;
+            CHECK(director.GetBinding(*director.Tracks()[0]) == &scene->GetBindSlot("boss")->Owner());
+            if (scene->autoDestroy) CHECK(scene->IsRecyled());
+            scene->Stop();
+            CHECK(reports == "+-");
+        }
+}
+
+TEST_CASE_FIXTURE(CutSceneStage, "cut scene: a play from the callback is a whole play of its own") {
+    for (const std::string exit : {"end", "hold", "stop"}) {
+        CAPTURE(exit);
+        reports.clear();
+        TimelineController& scene = Spawn(Scene(ActorTrack(), HoldEndCheck, exit == "hold" ? Hold : 0));
+        onEnd = [&] { CHECK(Play(scene)); };
+        REQUIRE(Play(scene));
+
+        if (exit == "stop") scene.Stop();
+        else Run(11);
+        CHECK(reports == "+-+");
+        CHECK(scene.playableDirector->Time() < 0.5);
+        CHECK_FALSE(CameraKit::MainCameraIsActived());
+
+        Run(12);
+        CHECK(reports == "+-+-");
+        scene.Destroy();
+        CHECK_FALSE(Play(scene));
+    }
+}
+
+TEST_CASE_FIXTURE(CutSceneStage, "cut scene: a stop from the start's callback leaves the camera free") {
+    TimelineController& scene = Spawn(Scene(ActorTrack()));
+    REQUIRE(scene.Play({this, [&scene](bool, const UserData&) { scene.Stop(); }}));
+    CHECK(CameraKit::MainCameraIsActived());
+}
+
+TEST_CASE_FIXTURE(CutSceneStage, "cut scene: copies and replays keep to their own actors") {
+    SceneObject& prefab = Scene(ActorTrack(R"("1")"), AutoDestroy);
+    Actor &first = AddActor(), &second = AddActor();
+    TimelineController &one = Spawn(prefab), &other = Spawn(prefab);
+    one.BindTrackObject("boss", &AddModel(), &first, true);
+    other.BindTrackObject("boss", &AddModel(), &second, true);
+
+    REQUIRE(Play(one));
+    REQUIRE(Play(other));
+    other.Stop();
+    Run(1);
+    CHECK(first.IsKilled());
+    CHECK_FALSE(second.IsKilled());
+
+    Run(10);
+    CHECK(CameraKit::IsActiveVolume()); // although the second found it off
+    TimelineController& again = Spawn(prefab);
+    REQUIRE(&again == &other);
+    REQUIRE(Play(again));
+    Run(10);
+    CHECK_FALSE(second.IsKilled());
+}
+
+TEST_CASE_FIXTURE(CutSceneStage, "cut scene: a bound actor follows its slot until the end is near or its model is gone") {
+    TimelineController& scene = Spawn(Scene(R"({"type": "PoseTrack", "name": "boss", "clips": [{"type": "PoseClip", "duration": 1}]})", "", Hold));
+    Transform& slot = *scene.GetBindSlot("boss");
+    Actor& actor = AddActor();
+    AInstanceAble& model = EffectStage::Spawn<AInstanceAble>(Prefab(R"({"type": "Animator"})"));
+
+    scene.BindTrackObject("boss", &model, &actor, false);
+    CHECK(IsClose(Vector3(actor.GetPosition()), {1, 0, 2}));
+    CHECK(scene.playableDirector->GetBinding(*scene.playableDirector->Tracks()[0]) == model.GetComponent<Animator>());
+
+    REQUIRE(Play(scene));
+    slot.SetPosition({5, 0, 6});
+    slot.SetLocalScale({2, 2, 2});
+    Run(2);
+    CHECK(IsClose(model.GetPosition(), {5, 0, 6}));
+    CHECK(IsClose(model.GetScale(), {2, 2, 2}));
+    CHECK(IsClose(model.GetForward(), Vector3::Right));
+    CHECK(IsClose(Vector3(actor.GetPosition()), {5, 0, 6}));
+
+    SUBCASE("the end") { Run(7); }
+    SUBCASE("recycled") { model.Destroy(); }
+    const Vector3 last = model.GetPosition();
+    slot.SetPosition({7, 0, 7});
+    Run(1);
+    CHECK(IsClose(model.GetPosition(), last));
+}
+
+TEST_CASE_FIXTURE(CutSceneStage, "cut scene: the game camera takes the last pose over") {
+    camera.SetEnabled(true);
+    const Vector3 home = camera.GetPosition(), eye{3, 4, 5};
+
+    SUBCASE("and blends away from it in even steps") {
+        TimelineController& scene = Spawn(Scene(ActorTrack(), R"(, "lerpToGameCamera": 1)"));
+        REQUIRE(Play(scene));
+        scene.Stop();
+        for (int frame = 0; frame <= 8; ++frame) {
+            CHECK(IsClose(camera.GetPosition(), Lerp(eye, home, frame / 8.0f)));
+            CHECK(camera.GetFov() == doctest::Approx(20 + 25 * frame / 8.0));
+            Run(1);
+        }
+    }
+    SUBCASE("and keeps its angles, distance and lens") {
+        TimelineController& scene = Spawn(Scene(ActorTrack(), R"(, "overUseCamera": true)"));
+        REQUIRE(Play(scene));
+        scene.Stop();
+        Run(1);
+        CHECK(Distance(camera.GetEulerAngle(), {30, 40, 0}) < 0.01f);
+        CHECK(CameraKit::GetCurrentMode()->GetFollowDistance(false) == doctest::Approx(8)); // 4 high, 30 degrees down
+        CHECK(camera.GetFov() == 20);
+    }
+}
+
+TEST_CASE_FIXTURE(CutSceneStage, "cut scene: an overlay camera that plays on awake joins the game's stack until recycled") {
+    SceneObject& prefab = Scene(ActorTrack());
+    prefab.Find("eye")->Get<PipelineCamera>()->renderType = CameraRenderType::Overlay;
+    prefab.Get<Director>()->playOnAwake = true;
+    auto& looper = prefab.Add<TimelineLooper>();
+    looper.LoopBegin = 0.25f;
+    looper.LoopEnd = 0.75f;
+    const std::vector<Ref<Camera>> before = CameraKit::GetURPCamera()->cameraStack;
+
+    for (int use = 0; use < 2; ++use) {
+        TimelineController& scene = Spawn(prefab);
+        Run(30);
+        CHECK(scene.playableDirector->IsPlaying());
+        CHECK(CameraKit::GetURPCamera()->cameraStack.back() == scene.mainCamera);
+        CHECK(CameraKit::MainCameraIsActived());
+
+        scene.Destroy();
+        CHECK(CameraKit::GetURPCamera()->cameraStack == before);
+    }
+}
