@@ -194,7 +194,7 @@ TEST_CASE_FIXTURE(Theatre, "director: a pose track moves its own binding, over t
     CHECK(director.GetTransform().Position().x == 4);
     CHECK(copy.GetTransform().Position().x == 2);
 
-    Run(3, 0.25);
+    Run(4, 0.25);
     CHECK(copy.GetTransform().Position().x < 0);
 }
 
