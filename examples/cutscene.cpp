@@ -1,7 +1,6 @@
 // Cut scenes: the sample's level is played up to its last wave, where the boss makes his entrance. He lands in slow
 // motion and the ground shakes; then the view narrows, and the camera returns to the team. The cut scene is content
 // (game/content/Assets/Battle/Entrance), started by game/scripts/battle/BossEntrance.cpp; this program only watches.
-#include "battle/CombatGame.h"
 #include "battle/Stage.h"
 #include "engine/base/Paths.h"
 #include "engine/render/Light.h"
@@ -11,6 +10,7 @@
 #include "FrameSheet.h"
 #include "render/timeline/TimelineController.h"
 #include "scene/GameCamera.h"
+#include "services/ServiceGame.h"
 #include "SmallGame.h"
 
 #include <cstdio>
@@ -50,8 +50,8 @@ static void PrintTracks(Director& director) {
 }
 
 int main() {
-    SmallGame game(".run/cutscene", "game/content", CombatGame::type);
-    auto& framework = game.Framework<CombatGame>();
+    SmallGame game(".run/cutscene", "game/content", ServiceGame::type);
+    auto& framework = game.Framework<ServiceGame>();
     Campaign& campaign = *framework.RegisterModule<Campaign>();
     GameCamera* camera = SetStage();
     if (!campaign.Load() || !camera) return 1;

@@ -1,6 +1,6 @@
+#include "config/settings/GlobalSetting.h"
 #include "CutSceneStage.h"
 #include "engine/animation/Animator.h"
-#include "engine/render/Shader.h"
 #include "render/lighting/GlobalShaderController.h"
 #include "ui/UIKits.h"
 
@@ -28,6 +28,7 @@ TEST_CASE_FIXTURE(CutSceneStage, "cut scene: every exit reports once and gives e
         {"lose the camera", AutoDestroy, 0, [](Scene& scene) { DestroyNow(&scene.mainCamera->Owner()); }}};
 
     battle.AddScreens();
+    Keep(*Create<GlobalSetting>()).OnEnable(); // without it, the bend is reset in every frame
     auto& world = stage::Place<GlobalShaderController>();
     for (const Case& test : cases)
         for (bool isVolumeOn : {false, true}) {
