@@ -2,11 +2,8 @@
 // motion and the ground shakes; then the view narrows, and the camera returns to the team. The cut scene is content
 // (game/content/Assets/Battle/Entrance), started by game/scripts/battle/BossEntrance.cpp; this program only watches.
 #include "battle/Stage.h"
-#include "engine/base/Paths.h"
-#include "engine/render/Light.h"
-#include "engine/render/Screen.h"
+#include "engine/assets/Resources.h"
 #include "engine/scene/Scene.h"
-#include "engine/scene/SceneText.h"
 #include "FrameSheet.h"
 #include "render/timeline/TimelineController.h"
 #include "scene/GameCamera.h"
@@ -19,19 +16,9 @@ using namespace morvane;
 
 static constexpr int Width = 480, Height = 270, FrameRate = 30, MaxFrames = 90 * FrameRate;
 
-static GameCamera* SetStage() {
-    theScreen.width = Width;
-    theScreen.height = Height;
-    Scenes::Active().Add("sun").Add<Light>().GetTransform().SetEulerAngles({50, -20, 0});
-
-    std::string text;
-    SceneObject* prefab = nullptr;
-    if (!ReadFile("game/content/data/Resources/CameraSystem.prefab", text) || !ReadTemplate(text, prefab).empty())
-        return nullptr;
-
-    GameCamera* camera = GameCamera::Spawn(*prefab);
-    DestroyNow(prefab);
-    return camera;
+static GameCamera* SpawnCamera() {
+    const std::vector<EngineObject*>& rig = theResources.Objects("CameraSystem");
+    return rig.empty() ? nullptr : GameCamera::Spawn(*As<SceneObject>(rig.front()));
 }
 
 // Prints a row for each clip, with a character for each tenth of a second.
@@ -53,7 +40,7 @@ int main() {
     SmallGame game(".run/cutscene", "game/content", ServiceGame::type);
     auto& framework = game.Framework<ServiceGame>();
     Campaign& campaign = *framework.RegisterModule<Campaign>();
-    GameCamera* camera = SetStage();
+    GameCamera* camera = SpawnCamera();
     if (!campaign.Load() || !camera) return 1;
 
     // A cut scene publishes its camera while it has taken over.

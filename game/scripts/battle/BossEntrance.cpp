@@ -123,7 +123,10 @@ Routine PlayBossEntrance(Ref<Actor> boss) {
 
     const Intermission intermission(model->Owner());
     Entrance entrance(*model);
-    while (entrance.isPlaying) co_await EndOfFrame();
+    while (entrance.isPlaying) {
+        FileSystemUtil::Update(theClock.unscaledDeltaTime, true); // the held framework no longer does it
+        co_await EndOfFrame();
+    }
 }
 
 }

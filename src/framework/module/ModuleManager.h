@@ -33,8 +33,8 @@ public:
     [[nodiscard]] bool StartUp(IFrameworkCore* plusSetting);
     void ShutDown();
 
-    // While this is set, the main framework gets none of the three updates. A logic lock still runs steps of no length,
-    // which change a battle's course; after this, the battle goes on as if nothing had happened.
+    // While this is set, the main framework gets none of the three updates. Unlike a logic lock, whose steps of no
+    // length still remove nodes and start actions, it cannot change a battle's course.
     static inline bool isFrameworkHeld = false;
 
     void Update(float fFrameTime);
