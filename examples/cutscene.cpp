@@ -28,11 +28,13 @@ static void PrintTracks(Director& director) {
 
     for (const auto& track : director.Tracks()) {
         for (const auto& clip : track->Clips()) {
-            const std::string bar = std::string(column(clip->start), ' ').append(column(clip->End()) - column(clip->start), '=');
+            const std::string bar =
+                std::string(column(clip->start), ' ').append(column(clip->End()) - column(clip->start), '=');
             std::printf("%-8s %-15s %s\n", track->name.c_str(), clip->name.c_str(), bar.c_str());
         }
         for (const auto& marker : track->Markers())
-            std::printf("%-8s %-15s %s^\n", track->name.c_str(), "a marker", std::string(column(marker->time), ' ').c_str());
+            std::printf(
+                "%-8s %-15s %s^\n", track->name.c_str(), "a marker", std::string(column(marker->time), ' ').c_str());
     }
 }
 
@@ -62,7 +64,8 @@ int main() {
     auto show = [&](const char* caption) {
         storyboard.Add(camera->CaptureScreenTexture(Width, Height, TextureFormat::RGB24)->GetImage(), caption);
         const float fov = director.IsPlaying() ? sceneCamera->fieldOfView : camera->GetFov();
-        std::printf("%4.1f s  speed %.2f  view %2.0f degrees  %s\n", 1.0 * frame / FrameRate, theClock.timeScale, fov, caption);
+        std::printf(
+            "%4.1f s  speed %.2f  view %2.0f degrees  %s\n", 1.0 * frame / FrameRate, theClock.timeScale, fov, caption);
     };
 
     const std::pair<double, const char*> shots[] = {{0.2, "The battle stands still, and the boss falls"},

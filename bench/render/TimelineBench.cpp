@@ -21,11 +21,13 @@ static void PlayShakes(benchmark::State& state) {
         const int count = (clipCount + track) / TrackCount;
         std::string clips;
         for (int i = 0; i < count; ++i)
-            clips += std::string(i ? "," : "") + R"({"type": "ActorPlayableAsset", "vParams": ["3:1,1,1,30,20,10,1"], "start": )" +
+            clips += std::string(i ? "," : "") +
+                R"({"type": "ActorPlayableAsset", "vParams": ["3:1,1,1,30,20,10,1"], "start": )" +
                 std::to_string(Seconds * i / count) + R"(, "duration": )" + std::to_string(Seconds / count) + "}";
 
         const std::string name = std::to_string(track);
-        tracks += std::string(track ? "," : "") + R"({"type": "ActorTrackAsset", "name": ")" + name + R"(", "clips": [)" + clips + "]}";
+        tracks += std::string(track ? "," : "") + R"({"type": "ActorTrackAsset", "name": ")" + name +
+            R"(", "clips": [)" + clips + "]}";
         director.bindings.push_back({name, &Scenes::Active().Add(name)});
     }
 

@@ -2,6 +2,7 @@
 
 #include "config/settings/SceneThemeData.h"
 #include "engine/scene/Component.h"
+#include "render/timeline/TimelineController.h"
 
 namespace morvane {
 
@@ -22,7 +23,7 @@ public:
     };
 
     std::vector<Theme> themes;
-    Ref<Component> timelineController;
+    Ref<TimelineController> timelineController;
     FIELDS(themes, timelineController)
 };
 

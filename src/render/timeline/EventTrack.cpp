@@ -165,7 +165,8 @@ void EventPlayableBehavior::OnPlay() {
     for (size_t i = 0; i < m_vEvents.size(); ++i) {
         const float rate = m_vEvents[i]->triggerRate;
         AFrameworkBase* dice = trigger->GetFramework();
-        if (dice ? dice->CheckerRandom(rate) : rate >= thePresentationRandom.Value()) trigger->OnTriggerEvent(m_vEvents[i].get());
+        if (dice ? dice->CheckerRandom(rate) : rate >= thePresentationRandom.Value())
+            trigger->OnTriggerEvent(m_vEvents[i].get());
     }
     trigger->End();
 }

@@ -24,8 +24,8 @@ public:
     // One evaluation, in seconds of the clip. `bEditor` is set while the director is scrubbed instead of playing.
     // Returns true if it acted.
     virtual bool OnExcude(IUserTrackAsset& userTrack, float time, float duration, bool bEditor) = 0;
-    virtual void OnStart(IUserTrackAsset& /*userTrack*/) {} // the run starts
-    virtual void OnStop(IUserTrackAsset& /*userTrack*/) {}  // the clip has reached its end; may come twice
+    virtual void OnStart(IUserTrackAsset& /*userTrack*/) {}             // the run starts
+    virtual void OnStop(IUserTrackAsset& /*userTrack*/) {}              // the clip has reached its end; may come twice
     [[nodiscard]] virtual bool FormString(std::string_view strCmd) = 0; // reads what follows the colon
     virtual void Destroy() {}                                           // the run ends
 };

@@ -61,7 +61,8 @@ public:
 
     // Binds an instance and its logic object to the first slot of that name, until the camera is released. A world
     // node is moved with the instance.
-    void BindTrackObject(std::string_view trackName, AInstanceAble* pObject, IUserData* pUserData, bool bGenericBinding);
+    void BindTrackObject(
+        std::string_view trackName, AInstanceAble* pObject, IUserData* pUserData, bool bGenericBinding);
     Transform* GetBindSlot(std::string_view slot) const;
     void InitTracks();
     void RestoreTracks();

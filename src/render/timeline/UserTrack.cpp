@@ -60,7 +60,8 @@ void FollowingBehaviour::OnSpawnBehaviour(InstanceOperiaon& pCb) {
 }
 
 void FollowingBehaviour::OnInstanceCallback(AInstanceAble* pAble, EInstanceCallbackType eType) {
-    if (IsGone(eType)) std::erase_if(m_vUpdateLists, [pAble](const UpdateAble& entry) { return entry.pAble.Get() == pAble; });
+    if (IsGone(eType))
+        std::erase_if(m_vUpdateLists, [pAble](const UpdateAble& entry) { return entry.pAble.Get() == pAble; });
 }
 
 void FollowingBehaviour::PlaceInstances() const {

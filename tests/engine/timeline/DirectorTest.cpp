@@ -145,8 +145,8 @@ TEST_CASE_FIXTURE(Theatre, "director: holding, looping, pausing and going back")
 }
 
 TEST_CASE_FIXTURE(Theatre, "director: any hook may stop, restart or destroy it, and the hooks stay paired") {
-    const std::function<void(Director&)> acts[] = {
-        &Director::Stop, &Director::Restart, &Director::Evaluate, [](Director& director) { DestroyNow(&director.Owner()); }};
+    const std::function<void(Director&)> acts[] = {&Director::Stop, &Director::Restart, &Director::Evaluate,
+        [](Director& director) { DestroyNow(&director.Owner()); }};
 
     for (const auto& act : acts)
         for (int actAt = 0; actAt < 36; ++actAt) {
@@ -178,7 +178,8 @@ TEST_CASE_FIXTURE(Theatre, "director: a pose track moves its own binding, over t
         return &Keep(*clip);
     };
 
-    Director& director = Add(R"({"tracks": [{"type": "PoseTrack", "name": "x", "clips": [{"type": "PoseClip", "duration": 1}]}]})");
+    Director& director =
+        Add(R"({"tracks": [{"type": "PoseTrack", "name": "x", "clips": [{"type": "PoseClip", "duration": 1}]}]})");
     director.bindings = {{"x", &director.Owner()}};
     Director& copy = *director.Owner().Clone().Get<Director>();
     As<PoseClip>(director.Tracks()[0]->Clips()[0].get())->clip = readClip("8");
@@ -205,7 +206,8 @@ TEST_CASE_FIXTURE(Theatre, "timeline: a damaged file gives an error or plays, an
     Timeline* timeline = nullptr;
     for (const auto& [good, bad] : faults) {
         CAPTURE(bad);
-        CHECK(Timeline::Read(std::string(Sample).replace(Sample.find(good), good.size(), bad), timeline).starts_with("line "));
+        CHECK(Timeline::Read(std::string(Sample).replace(Sample.find(good), good.size(), bad), timeline)
+                  .starts_with("line "));
     }
     for (size_t size = 0; size < Sample.size(); ++size) CHECK(Timeline::Read(Sample.substr(0, size), timeline) != "");
     CHECK(timeline == nullptr);

@@ -17,7 +17,8 @@ struct CutSceneStage : EffectStage {
         REQUIRE(Timeline::Read(R"({"tracks": [)" + tracks + "]}", timeline) == "");
 
         SceneObject& prefab = Prefab(R"({"type": "TimelineController", "playableDirector": "fx", "slots": ["fx/boss"],
-            "mainCamera": "fx/eye")" + fields + R"(}, {"type": "Director", "wrapMode": )" + std::to_string(wrapMode) +
+            "mainCamera": "fx/eye")" +
+                fields + R"(}, {"type": "Director", "wrapMode": )" + std::to_string(wrapMode) +
                 R"(, "bindings": [["boss", "fx/boss"], ["events", "fx/boss"]]})",
             R"({"name": "boss", "position": [1, 0, 2], "rotation": [0, 90, 0]},
                {"name": "eye", "position": [3, 4, 5], "rotation": [30, 40, 0],
@@ -29,7 +30,8 @@ struct CutSceneStage : EffectStage {
     // An actor track with one clip, from 0 to 1 s.
     static std::string ActorTrack(const std::string& params = "") {
         return R"({"type": "ActorTrackAsset", "name": "boss", "clips": [
-            {"type": "ActorPlayableAsset", "duration": 1, "vParams": [)" + params + "]}]}";
+            {"type": "ActorPlayableAsset", "duration": 1, "vParams": [)" +
+            params + "]}]}";
     }
 
     TimelineController& Spawn(SceneObject& prefab) { return EffectStage::Spawn<TimelineController>(prefab); }

@@ -24,7 +24,8 @@ TEST_CASE_FIXTURE(CutSceneStage, "cut scene: every exit reports once and gives e
         {"stop", "", 0, &Scene::Stop}, {"stop and recycle", AutoDestroy, 0, &Scene::Stop},
         {"disable", "", Hold, [](Scene& scene) { scene.SetEnabled(false); }},
         {"deactivate", AutoDestroy, 0, [](Scene& scene) { scene.Owner().SetActive(false); }},
-        {"recycle", "", 0, &Scene::Destroy}, {"destroy", AutoDestroy, 0, [](Scene& scene) { DestroyNow(&scene.Owner()); }},
+        {"recycle", "", 0, &Scene::Destroy},
+        {"destroy", AutoDestroy, 0, [](Scene& scene) { DestroyNow(&scene.Owner()); }},
         {"lose the camera", AutoDestroy, 0, [](Scene& scene) { DestroyNow(&scene.mainCamera->Owner()); }}};
 
     battle.AddScreens();
@@ -118,8 +119,10 @@ TEST_CASE_FIXTURE(CutSceneStage, "cut scene: copies and replays keep to their ow
     CHECK_FALSE(second.IsKilled());
 }
 
-TEST_CASE_FIXTURE(CutSceneStage, "cut scene: a bound actor follows its slot until the end is near or its model is gone") {
-    TimelineController& scene = Spawn(Scene(R"({"type": "PoseTrack", "name": "boss", "clips": [{"type": "PoseClip", "duration": 1}]})", "", Hold));
+TEST_CASE_FIXTURE(
+    CutSceneStage, "cut scene: a bound actor follows its slot until the end is near or its model is gone") {
+    TimelineController& scene = Spawn(
+        Scene(R"({"type": "PoseTrack", "name": "boss", "clips": [{"type": "PoseClip", "duration": 1}]})", "", Hold));
     Transform& slot = *scene.GetBindSlot("boss");
     Actor& actor = AddActor();
     AInstanceAble& model = EffectStage::Spawn<AInstanceAble>(Prefab(R"({"type": "Animator"})"));
@@ -170,7 +173,8 @@ TEST_CASE_FIXTURE(CutSceneStage, "cut scene: the game camera takes the last pose
     }
 }
 
-TEST_CASE_FIXTURE(CutSceneStage, "cut scene: an overlay camera that plays on awake joins the game's stack until recycled") {
+TEST_CASE_FIXTURE(
+    CutSceneStage, "cut scene: an overlay camera that plays on awake joins the game's stack until recycled") {
     SceneObject& prefab = Scene(ActorTrack());
     prefab.Find("eye")->Get<PipelineCamera>()->renderType = CameraRenderType::Overlay;
     prefab.Get<Director>()->playOnAwake = true;

@@ -98,7 +98,8 @@ TEST_CASE_FIXTURE(CutSceneStage, "actor track: starts the bound actor's action, 
 }
 
 TEST_CASE_FIXTURE(CutSceneStage, "actor track: a shake follows its formula and reverts once") {
-    const std::string later = R"(, {"type": "ActorTrackAsset", "clips": [{"type": "ActorPlayableAsset", "duration": 2}]})";
+    const std::string later =
+        R"(, {"type": "ActorTrackAsset", "clips": [{"type": "ActorPlayableAsset", "duration": 2}]})";
     TimelineController& scene = Spawn(Scene(ActorTrack(R"("3:0.2,0.3,0.4,30,20,10,1")") + later));
     AInstanceAble& model = AddModel();
     REQUIRE(Play(scene));
@@ -165,8 +166,10 @@ TEST_CASE("event track: at any step size each marker fires once in a run, in eac
     TempFolder folder;
     SmallGame game(folder / "game", "game/content", NotingGame::type);
     NotingTrigger& trigger = game.Framework<NotingGame>().Note();
-    const SceneObject& prefab = CutSceneStage::Scene(EventTrack(SpawnEvent("A") + R"(, "junk", )" + SpawnEvent("X", "0"),
-        {{0, SpawnEvent("b")}, {0.5, SpawnEvent("c") + "," + SpawnEvent("d")}, {1, SpawnEvent("e")}, {1.5, SpawnEvent("x")}}));
+    const SceneObject& prefab =
+        CutSceneStage::Scene(EventTrack(SpawnEvent("A") + R"(, "junk", )" + SpawnEvent("X", "0"),
+            {{0, SpawnEvent("b")}, {0.5, SpawnEvent("c") + "," + SpawnEvent("d")}, {1, SpawnEvent("e")},
+                {1.5, SpawnEvent("x")}}));
     Director &director = *prefab.Clone().Get<Director>(), &copy = *prefab.Clone().Get<Director>();
 
     for (float step : {0.01f, 0.3f, 7.0f}) {
@@ -182,7 +185,12 @@ TEST_CASE("event track: at any step size each marker fires once in a run, in eac
     director.SetTime(0.1);
     copy.Play();
     game.Run(4, 0.6f);
-    CHECK(trigger.files == "Abcd" "Ab" "e" "cd" "e");
+    CHECK(trigger.files ==
+        "Abcd"
+        "Ab"
+        "e"
+        "cd"
+        "e");
 
     // A marker that stops the director is the last.
     trigger.files.clear();
@@ -224,7 +232,8 @@ TEST_CASE_FIXTURE(CutSceneStage, "curve tracks: the time scale follows its clip,
             {"type": "PlayableTimeScalerAsset", "duration": 1, "mCurve": {"keys": [[0, 0.5, 1, 1], [1, 1.5, 1, 1]]}}]},
         {"type": "CameraFovTrackAsset", "clips": [
             {"type": "PlayableCameraFovAsset", "start": 1, "duration": 1, "mCurve": {"keys": [[0, 60, -40, -40], [1, 20, -40, -40]]}},
-            {"type": "PlayableCameraFovAsset", "start": 4, "duration": 1}]})")).playableDirector;
+            {"type": "PlayableCameraFovAsset", "start": 4, "duration": 1}]})"))
+                              .playableDirector;
     director.useUnscaledTime = true;
     director.Play();
 
