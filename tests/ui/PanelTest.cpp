@@ -5,6 +5,8 @@
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/Toggle.h"
 #include "engine/ui/text/UIText.h"
+#include "framework/instance/ATransformRef.h"
+#include "framework/instance/DyncmicTransformCollects.h"
 #include "ui/input/EventTriggerListener.h"
 #include "ui/panel/UserInterface.h"
 #include "ui/widgets/image/FitImage.h"
@@ -207,4 +209,10 @@ TEST_CASE("full-screen images: are sized by their fit type") {
         DestroyNow(&texture);
         DestroyNow(&similar);
     }
+}
+
+TEST_CASE("panels: a named transform carries its widget table, whichever component comes first") {
+    SceneObject& panel = Read(R"([{"name": "shop", "components": [
+        {"type": "ATransformRef", "serialized": "shop"}, {"type": "UISerialized"}]}])");
+    CHECK(DyncmicTransformCollects::FindNode("shop").serialzed.Get() == panel.Get<UISerialized>());
 }

@@ -23,6 +23,14 @@ struct SampleScreens {
         screens.StartUp();
     }
 };
+
+// Its UI framework is not one of its modules.
+class BorrowingFramework : public GameFramework {
+    TYPE(BorrowingFramework, GameFramework)
+public:
+    void Use(Screens& screens) { m_UIFramework = RegisterModule(&screens); }
+};
+REGISTER(BorrowingFramework)
 }
 
 TEST_CASE("UI kits: without a UI framework every query is neutral") {
@@ -32,6 +40,22 @@ TEST_CASE("UI kits: without a UI framework every query is neutral") {
     CHECK_FALSE(UIKits::ScreenPosToUIPos({}, true, point));
     CHECK(UIKits::GetCanvasScaler() == 1);
     CHECK(UIKits::GetReallyResolution() == Vector2{750, 1334});
+}
+
+TEST_CASE("screens: shutting down closes the panels, also if the framework does not own the UI framework") {
+    TempFolder folder;
+    const std::unique_ptr<Screens> screens(Create<Screens>());
+    SmallGame game(folder / "game", "game/content", BorrowingFramework::type);
+    auto& framework = game.Framework<BorrowingFramework>();
+    framework.Use(*screens);
+    screens->StartUp();
+    UIKits::ShowUI(PanelId::Title);
+    game.Run(5);
+    REQUIRE(screens->IsShow(PanelId::Title));
+
+    framework.ShutDown();
+    CHECK_FALSE(screens->IsShow(PanelId::Title));
+    CHECK(framework.uiFramework() == nullptr);
 }
 
 TEST_CASE_FIXTURE(SampleScreens, "UI kits: the scale is the canvas's in every match mode") {

@@ -1,5 +1,7 @@
 #include "framework/instance/ATransformRef.h"
 
+#include "ui/panel/AComSerialized.h"
+
 namespace morvane {
 
 REGISTER(ATransformRef)

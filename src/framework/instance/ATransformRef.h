@@ -4,6 +4,8 @@
 
 namespace morvane {
 
+class AComSerialized;
+
 // Registers a transform in DyncmicTransformCollects until its object is destroyed, even while the object is inactive.
 class ATransformRef : public Component {
     TYPE(ATransformRef, Component)
@@ -12,7 +14,7 @@ public:
     int GUID = 0;                // 0: none
     Ref<Transform> refTransform; // null: the object's own transform
     Ref<Renderer> refRenderer;
-    Ref<Component> serialized; // the widget table, if the object is UI
+    Ref<AComSerialized> serialized; // the widget table, if the object is UI
     FIELDS(strSymbole, GUID, refTransform, refRenderer, serialized)
 
     void RefreshRef();

@@ -3,6 +3,7 @@
 #include "core/BaseUtil.h"
 #include "engine/base/FindIn.h"
 #include "engine/scene/SceneObject.h"
+#include "ui/panel/AComSerialized.h"
 
 #include <map>
 
@@ -22,11 +23,11 @@ static auto& CollectedNodes() {
 static Node OrNone(const Node* node) { return node ? *node : Node(); }
 
 void DyncmicTransformCollects::Collect(
-    const std::string& name, Transform* trans, Renderer* render, Component* serialzed) {
+    const std::string& name, Transform* trans, Renderer* render, AComSerialized* serialzed) {
     if (!name.empty()) CollectedNodes().byName[name] = {trans, render, serialzed};
 }
 
-void DyncmicTransformCollects::Collect(int guid, Transform* trans, Renderer* render, Component* serialzed) {
+void DyncmicTransformCollects::Collect(int guid, Transform* trans, Renderer* render, AComSerialized* serialzed) {
     if (guid) CollectedNodes().byNumber[guid] = {trans, render, serialzed};
 }
 

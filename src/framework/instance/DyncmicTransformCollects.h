@@ -6,6 +6,8 @@
 
 namespace morvane {
 
+class AComSerialized;
+
 // A registry of transforms by name or number. Scene objects register themselves through an ATransformRef.
 class DyncmicTransformCollects {
 public:
@@ -14,13 +16,13 @@ public:
     struct DynamicNode {
         Ref<Transform> transform;
         Ref<Renderer> renderer;
-        Ref<Component> serialzed; // the widget table, if the node is UI
+        Ref<AComSerialized> serialzed; // the widget table, if the node is UI
     };
 
     // A later registration replaces an earlier one with the same name or number.
     static void Collect(
-        const std::string& name, Transform* trans, Renderer* render = nullptr, Component* serialzed = nullptr);
-    static void Collect(int guid, Transform* trans, Renderer* render = nullptr, Component* serialzed = nullptr);
+        const std::string& name, Transform* trans, Renderer* render = nullptr, AComSerialized* serialzed = nullptr);
+    static void Collect(int guid, Transform* trans, Renderer* render = nullptr, AComSerialized* serialzed = nullptr);
     static void UnCollect(const std::string& name);
     static void UnCollect(int guid);
 

@@ -12,6 +12,7 @@
 #include "framework/module/ModuleManager.h"
 #include "framework/module/ShareFrameParams.h"
 #include "framework/module/TimerManager.h"
+#include "ui/UIBaseFramework.h"
 
 namespace morvane {
 
@@ -187,7 +188,10 @@ void AFrameworkBase::ShutDown() {
     m_vAllPauses.Clear();
     m_vAllAppStatus.Clear();
 
-    if (m_URPWorker) m_URPWorker->Destroy(); // it may not be a registered module
+    // These three may not be modules of this framework.
+    if (auto* ui = dynamic_cast<Object*>(m_UIFramework.Get())) ui->Destroy();
+    m_UIFramework = nullptr;
+    if (m_URPWorker) m_URPWorker->Destroy();
     m_URPWorker = nullptr;
     if (m_pAudioManager) m_pAudioManager->Destroy();
     m_pAudioManager = nullptr;

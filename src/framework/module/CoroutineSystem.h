@@ -18,6 +18,10 @@ public:
     // Uses the main framework by default. Returns false if there is no framework.
     static bool StartCoroutine(Routine cortuine, AFrameworkBase* pFrameWork = nullptr);
 
+    // For routines to co_await.
+    static EndOfFrame waitForEndOfFrame() { return {}; }
+    static FixedStep waitForFixedUpdate() { return {}; }
+
 private:
     std::vector<RoutineRef> m_vCortuines; // finished routines are removed when the next one starts
 };

@@ -6,6 +6,7 @@
 #include "framework/instance/ARootsHandler.h"
 #include "framework/instance/AShadersTabs.h"
 #include "framework/instance/ATransformRef.h"
+#include "ui/panel/AComSerialized.h"
 
 namespace morvane {
 
