@@ -27,6 +27,9 @@ void BattleDamager::CheckAttackFrameIntersection() {
     const uint32_t clears = m_nClears;
     bool hasEnded = false;
 
+    std::swap(m_vEarlierPlaces, m_vTestedPlaces);
+    m_vTestedPlaces.Clear();
+
     ForEachActor(world, [&](Actor& actor) {
         if (hasEnded || clears != m_nClears || !actor.IsCanLogic()) return;
         hasEnded = !actor.GetContextData();

@@ -20,6 +20,7 @@ void BattleDamager::Clear() {
     ++m_nClears;
     m_vAddtiveBattleDamages.clear();
     m_vTickDamages.clear();
+    m_vTestedPlaces.Clear();
     m_vCallback.Clear();
     ClearCalcAttrTemp();
 }

@@ -4,6 +4,7 @@
 #include "battle/combat/HitSide.h"
 #include "battle/combat/ProjectilePass.h"
 #include "battle/rules/ABattleLogic.h"
+#include "engine/base/OrderedMap.h"
 
 namespace morvane {
 
@@ -155,6 +156,7 @@ private:
     void DealHits(const IContextData* damageData);
 
     // Collisions.cpp
+    FVector3 TakeMoveStart(const Actor& actor);
     void TestObstacles(Actor& actor);
     void HurtByObstacle(AObsElement& obstacle, AWorldNode& target, const CollisonParam& param);
 
@@ -180,6 +182,7 @@ private:
     std::vector<ActorAttackData> m_AttackDataArray;
     std::vector<AWorldNode*> m_vCollectWorldNodes;
     const Actor* m_pNeighboursOf = nullptr;
+    OrderedMap<int, FVector3> m_vTestedPlaces, m_vEarlierPlaces; // of this and the previous obstacle test, by actor id
     ProjectilePass m_ProjectilePass{*this};
 };
 

@@ -20,13 +20,13 @@ namespace morvane {
 
 // ---- The test
 
-// Tests the actor's last move, and its Target volumes or, without such a frame, its bounds.
-static bool RunsInto(Actor& actor, const BoundFrame* frame, AObsElement& obstacle) {
+// Tests the actor's move, and its Target volumes or, without such a frame, its bounds.
+static bool RunsInto(
+    Actor& actor, const FVector3& from, const FVector3& to, const BoundFrame* frame, AObsElement& obstacle) {
     using namespace IntersetionUtil;
     const FVector3 center = obstacle.GetBounds().GetCenter(false), half = obstacle.GetBounds().GetHalf();
     auto touches = [&](const WorldBoundBox& body) {
-        return CU_LineOBBIntersection(
-                   actor.GetLastPosition(), actor.GetPosition(), center, half, obstacle.GetMatrix()) ||
+        return CU_LineOBBIntersection(from, to, center, half, obstacle.GetMatrix()) ||
             CU_OBBOBBIntersection(
                 center, half, obstacle.GetMatrix(), body.GetCenter(false), body.GetHalf(), actor.GetMatrix());
     };
@@ -38,18 +38,29 @@ static bool RunsInto(Actor& actor, const BoundFrame* frame, AObsElement& obstacl
         });
 }
 
-static bool IsSceneInTheWay(const Actor& actor) {
+static bool IsSceneInTheWay(const Actor& actor, const FVector3& from, const FVector3& to) {
     constexpr FFloat Margin = CommonUtility::STEP_HEIGHT_LOWER;
-    const FVector3 back = actor.GetLastPosition() - actor.GetPosition();
+    const FVector3 back = from - to;
     if (back.sqrMagnitude() <= 0) return false;
 
     const FVector3 direction = back.normalized();
-    return ATerrainManager::IsPhysicHit(actor.GetGameModule(), actor.GetLastPosition() - direction * Margin, direction,
+    return ATerrainManager::IsPhysicHit(actor.GetGameModule(), from - direction * Margin, direction,
         (back.magnitude() + Margin).ToFloat());
+}
+
+// A node's last position stays while it stands, and that of a new node is the origin. Only a move that was made since
+// the previous test counts.
+FVector3 BattleDamager::TakeMoveStart(const Actor& actor) {
+    const FVector3 position = actor.GetPosition();
+    m_vTestedPlaces[actor.GetInstanceID()] = position;
+
+    const FVector3* before = m_vEarlierPlaces.Find(actor.GetInstanceID());
+    return before && *before != position ? actor.GetLastPosition() : position;
 }
 
 void BattleDamager::TestObstacles(Actor& actor) {
     constexpr uint8_t MeetsObstacles = 4;
+    const FVector3 from = TakeMoveStart(actor), to = actor.GetPosition();
     const Ref<ActionState> state = actor.GetCurrentRuningActionState();
     if (!state || actor.IsTerrainBelow() || !(actor.GetCollisionFilter() & MeetsObstacles)) return;
 
@@ -60,8 +71,8 @@ void BattleDamager::TestObstacles(Actor& actor) {
     for (AWorldNode* node : NeighboursOf(actor)) {
         auto* obstacle = As<AObsElement>(node);
         if (!obstacle || !obstacle->IsCanLogic() || obstacle->IsInFilter(ignored)) continue;
-        if (obstacle->IsCollisioned(actor.GetInstanceID()) || !RunsInto(actor, frame, *obstacle)) continue;
-        if (IsSceneInTheWay(actor)) return;
+        if (obstacle->IsCollisioned(actor.GetInstanceID()) || !RunsInto(actor, from, to, frame, *obstacle)) continue;
+        if (IsSceneInTheWay(actor, from, to)) return;
 
         OnCollision(obstacle, &actor, CollisonParam::DEFAULT);
         if (!obstacle->GetWorld()) return;

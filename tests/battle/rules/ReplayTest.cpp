@@ -75,7 +75,7 @@ TEST_CASE("replay: a duel that outlasts its countdown is a draw") {
     CHECK(sample.framework.Battle().GetStatus() == EBattleResultStatus::Deuce);
 }
 
-TEST_CASE("sample: the Ogre's slam throws its target back") {
+TEST_CASE("sample: the Ogre's slam throws its target back and down, and a global successor gets it up") {
     constexpr uint32_t Knight = 1, Ogre = 201;
     Sample sample;
     sample.framework.BeginBattle(1);
@@ -85,4 +85,7 @@ TEST_CASE("sample: the Ogre's slam throws its target back") {
 
     sample.game.Run(35);
     CHECK(knight.GetPosition().z.ToFloat() < -1);
+
+    sample.game.Run(3);
+    CHECK(knight.GetCurrentActionStateType() == EActionStateType::LyingEnd);
 }

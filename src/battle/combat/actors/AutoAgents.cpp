@@ -51,6 +51,7 @@ static void RevealMonster(AMonster& monster) {
     if (!AwaitPlayer(monster, monster.GetVisibleRadius())) return;
 
     monster.SetVisibleRadius(0);
+    if (monster.GetActiveRadius() <= 0) monster.SetActived(true); // no later stage would end its wait
     monster.SetVisible(true);
     monster.StartActionByType(EActionStateType::Enter, 0, 1, true);
 }

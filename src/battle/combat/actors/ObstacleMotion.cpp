@@ -99,7 +99,8 @@ void AObsElement::StandOff(AFrameworkModule& game, FFloat fFrame) {
     }
 
     FVector3 place = MoveSteps::GetStandoffPlace(m_MoveData, game, GetTerrain().y);
-    const FFloat trailing = FMath::Lerp(m_Place.x, place.x, m_MoveData.fSpeedScale * fFrame);
+    const FFloat share = std::clamp(m_MoveData.fSpeedScale * fFrame, FFloat::zero, FFloat::one); // never overshoots
+    const FFloat trailing = FMath::Lerp(m_Place.x, place.x, share);
     place.x = MoveSteps::StepToLane(m_MoveData, &game, place.x, fFrame).value_or(trailing);
     SetPosition(place);
 }

@@ -1,0 +1,252 @@
+#include "Crate.h"
+#include "engine/scene/Random.h"
+#include "skill/projectile/ProjectileManager.h"
+
+using namespace morvane;
+
+namespace {
+
+// One row of shots that fly 10 units a second, hit for 10 and explode for 3.
+struct ShootingRange : CrateField {
+    ProjectileManager& manager = *game.GetProjectileManager();
+    ProjectileData* row = nullptr;
+    Actor* archer = &Dummy(0, {0, 0, -30});
+
+    ShootingRange() {
+        Tables(R"({"damages": {"1": {"amount": 10}, "2": {"amount": 3}},
+            "projectiles": {"1": {"life_time": 2, "speedLows": [[0, 0, 10]], "accelerations": [[0, 0, 0]],
+                "launch_flag": 8, "hit_count": 1, "aabb_min": [-0.2, -0.2, -0.2], "aabb_max": [0.2, 0.2, 0.2],
+                "attack_type_filer": 2, "damage": 1, "explode_damage_id": 2}}})");
+        row = &game.tables.projectiles.at(1);
+    }
+
+    Ref<AProjectile> Fire(Actor& owner, const FVector3& from, const FVector3& direction, AWorldNode* target = nullptr) {
+        ProjectileManager::Projectiles shots;
+        manager.LaunchProjectile(1, &owner, nullptr, nullptr, 0, from, direction, target, 0, 0, nullptr, &shots);
+        shots.at(0)->delta = 0; // or it would wait on its owner, and start there
+        return shots[0];
+    }
+    Ref<AProjectile> Fire(AWorldNode* target = nullptr) { return Fire(*archer, {0, 1, 0}, FVector3::forward, target); }
+
+    void MakeTrap() {
+        row->type = EProjectileType::Trap;
+        row->aabb_min = {-3, -1, -3};
+        row->aabb_max = {3, 1, 3};
+    }
+};
+
+}
+
+TEST_CASE("shots: the targets of a frame are limited by max_oneframe_hit and by the hits that are left") {
+    struct Case {
+        uint8_t perFrame, hitCount;
+        bool bodiesBlock;
+        std::vector<size_t> hitsByFrame; // a frame uses up one hit, however many it strikes
+    };
+    const Case cases[] = {
+        {1, 2, false, {1, 1}},
+        {0, 2, false, {1, 1}},
+        {3, 1, false, {1}},
+        {3, 3, false, {3, 2, 1}},
+        {3, 9, false, {3, 3, 1}},
+        {2, 9, true, {2}},
+        {3, 0, false, {}},
+    };
+
+    for (const Case& each : cases) {
+        CAPTURE(&each - cases);
+        ShootingRange range;
+        ActionStateManager::getInstance().FindActionGraph("Fighter")->frames[0].penetrable = !each.bodiesBlock;
+        range.MakeTrap();
+        range.row->penetrable = true;
+        range.row->max_oneframe_hit = each.perFrame;
+        range.row->hit_count = each.hitCount;
+
+        std::vector<Actor*> targets;
+        for (int i = 0; i < 7; ++i) targets.push_back(&range.Dummy(1, {i % 3 * 2 - 2, 0, i / 3 * 2 - 2}));
+        range.Run(2);
+        range.Fire();
+
+        DamageSpy spy(range.damager);
+        std::vector<size_t> hitsByFrame;
+        for (int frame = 0; frame < 20; ++frame) {
+            range.Run(1);
+            if (!spy.hits.empty()) hitsByFrame.push_back(spy.hits.size());
+            spy.hits.clear();
+        }
+        CHECK(hitsByFrame == each.hitsByFrame);
+        for (Actor* target : targets) CHECK(Pools(*target).hp >= 990);
+    }
+}
+
+TEST_CASE("shots: an explosion hits exactly the enemies in its range that the shot has not hit") {
+    ShootingRange range;
+    engine::Random random;
+    range.row->type = EProjectileType::Trap;
+
+    for (int round = 0; round < 12; ++round) {
+        range.row->explode_range = random.Range(2.0f, 9.0f);
+        Actor& direct = range.Dummy(1);
+        std::vector<Actor*> others;
+        for (int i = 0; i < 20; ++i) {
+            const FVector3 place(i % 5 * 4 - 9 + random.Range(-0.3f, 0.3f), 0, i / 5 * 4 - 6);
+            others.push_back(&range.Dummy(i % 3 != 0, place));
+        }
+        range.Run(2);
+        range.Fire();
+        range.Run(6);
+
+        CHECK(Pools(direct).hp == 990);
+        for (Actor* other : others) {
+            const float distance = (other->GetPosition() - FVector3(0, 1, 0)).magnitude().ToFloat();
+            const bool isHit = other->GetAttackGroup() == 1 && distance <= range.row->explode_range;
+            CHECK(Pools(*other).hp == (isHit ? 997 : 1000));
+        }
+
+        range.Restart();
+        range.archer = &range.Dummy(0, {0, 0, -30});
+    }
+}
+
+TEST_CASE("shots: one that meets the ground explodes there") {
+    ShootingRange range;
+    range.game.AddGround();
+    range.row->speedLows = {{0, -2, 10}};
+    range.row->explode_range = 3;
+    Actor &beside = range.Dummy(1, {2, 0, 5}), &beyond = range.Dummy(1, {0, 0, 12});
+    range.Run(2);
+
+    range.Fire();
+    range.Run(40);
+    CHECK(Pools(beside).hp == 997);
+    CHECK(Pools(beyond).hp == 1000);
+    CHECK(range.manager.GetRunningProjectile().IsEmpty());
+}
+
+TEST_CASE("shots: a homing shot hits its target once, and what is in its way only without the flag") {
+    for (bool ignoresOthers : {false, true}) {
+        CAPTURE(ignoresOthers);
+        ShootingRange range;
+        range.row->type = EProjectileType::Track;
+        range.row->speedLerp = {6, 0};
+        range.row->track_target_offset = {0, 1, 0};
+        if (ignoresOthers) range.row->launch_flag |= static_cast<uint32_t>(ELaunchFlag::TrackIngoreOtherCollision);
+        Actor &between = range.Dummy(1, {0, 0, 4}), &target = range.Dummy(1, {0, 0, 9});
+        range.Run(2);
+
+        range.Fire(&target);
+        range.Run(50);
+        CHECK(Pools(between).hp == (ignoresOthers ? 1000 : 990));
+        CHECK(Pools(target).hp == (ignoresOthers ? 990 : 1000));
+    }
+}
+
+TEST_CASE("shots: a homing shot that has arrived hits without touching") {
+    ShootingRange range;
+    range.row->type = EProjectileType::Track;
+    range.row->speedLerp = {6, 0};
+    range.row->track_target_offset = {0, 5, 0};
+    range.row->hit_count = 3;
+    Actor& target = range.Dummy(1, {0, 0, 9});
+    range.Run(2);
+
+    range.Fire(*range.archer, {0, 5, 0}, FVector3::forward, &target);
+    range.Run(40);
+    CHECK(Pools(target).hp == 990);
+    CHECK(range.manager.GetRunningProjectile().IsEmpty());
+}
+
+TEST_CASE("shots: one whose logic is off counteracts one hostile shot a frame") {
+    ShootingRange range;
+    range.MakeTrap();
+    range.row->counteract = true;
+    Actor& enemy = range.Dummy(1, {0, 0, 30});
+    const Ref<AProjectile> guard = range.Fire(), friendly = range.Fire();
+    const Ref<AProjectile> first = range.Fire(enemy, {1, 1, 0}, FVector3::back),
+                           second = range.Fire(enemy, {-1, 1, 0}, FVector3::back),
+                           distant = range.Fire(enemy, {0, 1, 15}, FVector3::back);
+    range.Run(6);
+    REQUIRE(range.manager.GetRunningProjectile().Count() == 5);
+
+    guard->EnableLogic(false);
+    range.damager.CheckProjectileIntersection();
+    CHECK(first->remain_hit_count == 0);
+    CHECK(second->remain_hit_count == 1);
+
+    range.Run(4);
+    REQUIRE(range.manager.GetRunningProjectile().Count() == 3);
+    for (const Ref<AProjectile>& shot : {guard, friendly, distant}) CHECK(shot->remain_hit_count == 1);
+}
+
+TEST_CASE("shots: what an obstacle's counts and the filters make of a hit") {
+    struct Case {
+        CrateField::PropID prop;
+        int count, elementCount;
+        uint16_t filter;
+        bool breaks, stopsShot;
+    };
+    const Case cases[] = {
+        {CrateField::Barrel, 1, 0, 2, true, true},
+        {CrateField::Barrel, 1, 5, 2, true, false},
+        {CrateField::Barrel, 50, 5, 2, false, false},
+        {CrateField::Barrel, 1, 0, 6, true, true},
+        {CrateField::Chest, 1, 0, 6, false, false},
+    };
+
+    for (const Case& each : cases) {
+        CAPTURE(&each - cases);
+        ShootingRange range;
+        range.row->attack_type_filer = each.filter;
+        Crate& crate = range.Put(each.prop, {0, 0.5f, 3});
+        crate.nCollisionCnt = each.count;
+        crate.nElementCollisionCnt = each.elementCount;
+        Actor& behind = range.Dummy(1, {0, 0, 6});
+        range.Run(2);
+
+        range.Fire();
+        range.Run(25);
+        CHECK(crate.IsKilled() == each.breaks);
+        CHECK(Pools(behind).hp == (each.stopsShot ? 1000 : 990));
+    }
+}
+
+TEST_CASE("shots: a hit may stop the shots, remove their owner or begin the next battle") {
+    const std::function<void(ShootingRange&)> deeds[] = {
+        [](ShootingRange& range) { range.manager.StopAllProjectiles(); },
+        [](ShootingRange& range) { range.archer->SetDestroy(); },
+        [](ShootingRange& range) { range.Fire(); },
+        [](ShootingRange& range) { range.Restart(); },
+    };
+
+    for (const auto& deed : deeds) {
+        for (size_t atHit : {1, 5}) { // a direct hit, and one of an explosion
+            CAPTURE(&deed - deeds);
+            CAPTURE(atHit);
+            ShootingRange range;
+            range.MakeTrap();
+            range.row->max_oneframe_hit = range.row->hit_count = 2;
+            range.row->explode_range = 8;
+            for (int i = 0; i < 6; ++i) range.Dummy(1, {2 * i - 5, 0, 0});
+            range.Run(2);
+
+            DamageSpy spy(range.damager);
+            spy.onHit = [&](const BattleDamage&) {
+                if (spy.hits.size() == atHit) deed(range);
+            };
+            range.Fire();
+            range.Fire();
+            range.Run(10);
+            REQUIRE(spy.hits.size() >= atHit);
+            CHECK(range.manager.GetRunningProjectile().IsEmpty());
+
+            // The reused shots and the pass carry nothing over.
+            range.Restart();
+            range.archer = &range.Dummy(0, {0, 0, -30});
+            Actor& next = range.Dummy(1);
+            range.Run(2);
+            CHECK(range.Fire()->total_damage == 0);
+            range.Run(10);
+            CHECK(Pools(next).hp == 990);
+        }
+    }
+}
