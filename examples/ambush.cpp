@@ -39,7 +39,8 @@ static Color32 ColourOf(const AWorldNode& node) {
 }
 
 static void DrawAxes(Sketch& sheet) {
-    sheet.Text({20, 740}, "The field from above. Small dots are the starts, large ones the ends; the link is drawn as it begins");
+    sheet.Text({20, 740},
+        "The field from above. Small dots are the starts, large ones the ends; the link is drawn as it begins");
     sheet.Text({20, 196}, "Health; shaded while the link lasts");
     sheet.Text(OnChart(0, 1) - Vector2(46, 5), "100%");
     sheet.Line(OnChart(0, 0), OnChart(0, 1), Sketch::Ink);
@@ -74,7 +75,7 @@ public:
     void OnBeginBuff(Actor* actor, BufferState* buff) override {
         const std::string& name = tables.buffs.at(buff->id).name;
         Tell(RowOf(*actor).name + " gets " + name);
-        sheet.Text(OnChart(frame, HealthOf(*actor)) + Vector2(0, 8), name, ColourOf(*actor));
+        sheet.Text(OnChart(frame, HealthOf(*actor)) - Vector2(40, 6), name, ColourOf(*actor));
         CombatGame::OnBeginBuff(actor, buff);
     }
 
@@ -135,7 +136,7 @@ struct Coins : Tracked, IDropItemManagerCB {
 // Without a team to hide behind, the archer needs more health, a longer reach and a firm stand.
 static void StrengthenArcher(Ambush& ambush) {
     ActorRow& row = ambush.tables.actors.at(Archer);
-    row.attributes.MaxHp = 1500;
+    row.attributes.MaxHp = 4000;
     row.attributes.Attack = 110;
     row.skills = {2};
 

@@ -88,11 +88,12 @@ static void SampleLevel(benchmark::State& state) {
 }
 BENCHMARK(SampleLevel)->Iterations(30)->Unit(benchmark::kMillisecond);
 
-// Knights and grunts that do not die fight in pairs, and the knights keep 200 stones in the air.
+// Knights and grunts that do not die fight in pairs, and the knights keep 200 stones in the air. The warm-up keeps
+// more, so that the pools have seen their peak.
 static void SixtyActorsWithProjectiles(benchmark::State& state) {
     constexpr uint32_t Knight = 1, Grunt = 101, Stone = 3;
-    constexpr int Pairs = 30, Columns = 6, Spacing = 7, WarmUpFrames = 1500;
-    constexpr size_t Shots = 200;
+    constexpr int Pairs = 30, Columns = 6, Spacing = 7, WarmUpFrames = 3000, SettlingFrames = 300;
+    constexpr size_t Shots = 200, WarmUpShots = 230;
 
     Sample sample;
     CombatGame& game = sample.framework;
@@ -106,8 +107,8 @@ static void SixtyActorsWithProjectiles(benchmark::State& state) {
 
     ProjectileManager& manager = *game.GetProjectileManager();
     size_t shots = 0;
-    auto step = [&] {
-        shots = std::min(shots + 1, Shots); // not in one volley, which would also land all at once
+    auto step = [&](size_t mostShots) {
+        shots = std::min(shots + 1, mostShots); // not in one volley, which would also land all at once
         const int64_t before = allocations;
         ForEachActor(game.world(), [](Actor& actor) {
             ActorRuntimeParameter& pools = actor.GetActorParameter()->GetRuntimeParam();
@@ -124,9 +125,10 @@ static void SixtyActorsWithProjectiles(benchmark::State& state) {
         ++sample.frames;
     };
 
-    for (int i = 0; i < WarmUpFrames; ++i) step();
+    for (int i = 0; i < WarmUpFrames; ++i) step(WarmUpShots);
+    for (int i = 0; i < SettlingFrames; ++i) step(Shots);
     sample.frames = sample.framesThatAllocate = 0;
-    for (auto _ : state) step();
+    for (auto _ : state) step(Shots);
     sample.Report(state);
 }
 BENCHMARK(SixtyActorsWithProjectiles)->Iterations(1500)->Unit(benchmark::kMicrosecond);

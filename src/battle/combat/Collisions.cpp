@@ -44,8 +44,8 @@ static bool IsSceneInTheWay(const Actor& actor, const FVector3& from, const FVec
     if (back.sqrMagnitude() <= 0) return false;
 
     const FVector3 direction = back.normalized();
-    return ATerrainManager::IsPhysicHit(actor.GetGameModule(), from - direction * Margin, direction,
-        (back.magnitude() + Margin).ToFloat());
+    return ATerrainManager::IsPhysicHit(
+        actor.GetGameModule(), from - direction * Margin, direction, (back.magnitude() + Margin).ToFloat());
 }
 
 // A node's last position stays while it stands, and that of a new node is the origin. Only a move that was made since

@@ -152,6 +152,11 @@ bool ParticleSystem::Emit(Span& span, double when, uint64_t number) {
 
 // Removes the dead only when the list is full, and keeps enough spare room that this happens seldom.
 bool ParticleSystem::MakeRoom(Span& span) {
+    // Room for the whole stream at once, or a pooled effect would grow whenever it plays longer than before.
+    constexpr float MostReserved = 1000;
+    if (const float stream = 2 * rate * startLifetime.max; births.capacity() == 0 && stream > 0)
+        births.reserve(static_cast<size_t>(std::min(stream, MostReserved)));
+
     const bool isFull = std::ssize(births) >= maxParticles || births.size() == births.capacity();
     if (isFull && !std::exchange(span.isSwept, true)) {
         std::erase_if(births, [&](const Birth& birth) { return !IsAlive(birth); });

@@ -114,8 +114,8 @@ TEST_CASE("drops: the four ways to the player") {
     const struct {
         EPickType type;
         int uiFrames, leastFrames, mostFrames;
-    } cases[] = {{CloseToPick, 0, 33, 33}, {Line, 0, 49, 49}, {CircleRound, 0, 30, 50}, {FlyUI, 5, 22, 22},
-        {FlyUI, 0, 18, 18}};
+    } cases[] = {
+        {CloseToPick, 0, 33, 33}, {Line, 0, 49, 49}, {CircleRound, 0, 30, 50}, {FlyUI, 5, 22, 22}, {FlyUI, 0, 18, 18}};
 
     DropField field;
     TestDrops& drops = field.drops;

@@ -65,9 +65,7 @@ TEST_CASE("links: each link that holds the target divides the hit again") {
 }
 
 TEST_CASE("links: the shares of one link") {
-    const struct {
-        int members, hit, share;
-    } cases[] = {{2, 100, 50}, {3, 100, 33}, {3, 1, 1}, {5, 999, 199}};
+    const struct { int members, hit, share; } cases[] = {{2, 100, 50}, {3, 100, 33}, {3, 1, 1}, {5, 999, 199}};
 
     Battlefield field;
     BattleLinker& links = *field.battle.GetLogic<BattleLinker>();

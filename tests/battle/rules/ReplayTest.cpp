@@ -1,4 +1,5 @@
 #include "actor/Actor.h"
+#include "Allocations.h"
 #include "battle/Campaign.h"
 #include "battle/CombatGame.h"
 #include "engine/render/Camera.h"
@@ -88,4 +89,23 @@ TEST_CASE("sample: the Ogre's slam throws its target back and down, and a global
 
     sample.game.Run(3);
     CHECK(knight.GetCurrentActionStateType() == EActionStateType::LyingEnd);
+}
+
+TEST_CASE("sample: a fight that goes on, with blows, shots and buffs, allocates nothing") {
+    constexpr uint32_t Knight = 1, Archer = 2, Grunt = 101, Slinger = 102;
+    Sample sample;
+    for (auto& [id, row] : sample.framework.tables.actors) row.attributes.MaxHp = 100000;
+    for (auto& [id, row] : sample.framework.tables.buffs) row.tickDamage = nullptr; // it takes a share of the HP
+    sample.framework.BeginBattle(1);
+
+    Actor& knight = *sample.framework.Spawn(Knight, {}, 0);
+    sample.framework.Spawn(Archer, {0, 0, -4}, 0);
+    sample.framework.Spawn(Grunt, {0, 0, 2}, 1);
+    sample.framework.Spawn(Slinger, {0, 0, 6}, 1);
+    sample.game.Run(900);
+
+    const int& hp = knight.GetActorParameter()->GetRuntimeParam().hp;
+    const int before = hp;
+    CHECK(CountAllocations([&] { sample.game.Run(300); }) == 0);
+    CHECK(hp < before);
 }

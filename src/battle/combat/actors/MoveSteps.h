@@ -12,8 +12,7 @@ class AFrameworkModule;
 // The steps that the move types of monsters and obstacles have in common. `userData` means:
 //
 //     Wander    x, y: the radii around the spawn point and around its offset; z, w: the least and most ms between picks
-//     Standoff  x: the distance ahead of the player; y above 0: at the player's height; z above 0: the ms until it
-//     flees
+//     Standoff  x: the distance ahead of the player; y above 0: at the player's height; z above 0: ms until it flees
 namespace MoveSteps {
 
 // Returns `x` moved toward the middle of the lane, or nothing without a lane.
