@@ -132,7 +132,9 @@ int main() {
     if (!ReadFile("examples/animation.json", text) || !FromJson(text, *graph).empty()) return 1;
     ActionStateManager::getInstance().AddActionGraph("Knight", graph);
 
-    Transform& sun = Scenes::Active().Add("sun").Add<Light>().GetTransform();
+    auto& light = Scenes::Active().Add("sun").Add<Light>();
+    light.intensity = 0.6f;
+    Transform& sun = light.GetTransform();
     sun.SetEulerAngles({40, -130, 0});
     Camera& camera = Scenes::Active().Add("camera").Add<Camera>();
     camera.fieldOfView = 32;

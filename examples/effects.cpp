@@ -213,7 +213,9 @@ int main() {
     game.files->SetCapability(1000, 100, 60); // so that loading does not depend on the machine
     auto& battle = game.Framework<EffectShow>();
     AddCamera(battle);
-    Scenes::Active().Add("sun").Add<Light>().GetTransform().SetEulerAngles({40, 20, 0});
+    auto& sun = Scenes::Active().Add("sun").Add<Light>();
+    sun.intensity = 0.6f;
+    sun.GetTransform().SetEulerAngles({40, 20, 0});
 
     std::string text;
     auto graph = std::make_shared<ActionGraphData>();

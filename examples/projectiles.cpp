@@ -206,7 +206,9 @@ static bool ReadContent(Fight& fight) {
 }
 
 static void SetUpCamera() {
-    Scenes::Active().Add("sun").Add<Light>().GetTransform().SetEulerAngles({40, 20, 0});
+    auto& sun = Scenes::Active().Add("sun").Add<Light>();
+    sun.intensity = 0.6f;
+    sun.GetTransform().SetEulerAngles({40, 20, 0});
     Camera& camera = Scenes::Active().Add("camera").Add<Camera>();
     camera.fieldOfView = 18;
     camera.backgroundColor = {0.9f, 0.92f, 0.95f, 1};

@@ -60,7 +60,10 @@ void GrabRenderPass::Setup(RenderTexture* src) {
 }
 
 void GrabRenderPass::FitTexture(const RenderingData& renderingData) {
-    auto scaled = [&](int side) { return std::max(ToInteger<int>(static_cast<float>(side) * m_RenderScale), 1); };
+    constexpr int LargestSide = 4096;
+    auto scaled = [&](int side) {
+        return std::clamp(ToInteger<int>(static_cast<float>(side) * m_RenderScale), 1, LargestSide);
+    };
     const int width = scaled(renderingData.width), height = scaled(renderingData.height);
     if (m_pGrabRT && m_pGrabRT->Width() == width && m_pGrabRT->Height() == height) return;
 

@@ -49,6 +49,15 @@ TEST_CASE("grab: a one-shot grab equals its frame, stays frozen, and works again
     }
 }
 
+TEST_CASE("grab: a huge render scale gives the largest texture") {
+    PassGame game;
+    game.AddGrab();
+    LookFlat(8, 3);
+    GrabPassFeature::ActiveRef(true, 1e30f, 0, false, false, nullptr);
+    Run(1);
+    CHECK(Grabbed()->Width() == 4096);
+}
+
 TEST_CASE("grab: what is drawn after a grab is still hidden by walls") {
     PassGame game;
     GrabPassFeature& grab = game.AddGrab();
