@@ -5,8 +5,9 @@
 namespace engine {
 
 size_t RichText::TakeTag(std::string_view text) {
-    const size_t end = text.find('>');
-    if (text.empty() || text[0] != '<' || end == text.npos) return 0;
+    if (!text.starts_with('<')) return 0;
+    const size_t end = text.find_first_of("<>", 1); // stopping at the next '<' keeps a whole text's scan linear
+    if (end == text.npos || text[end] != '>') return 0;
 
     std::string_view name = text.substr(1, end - 1);
     if (name.starts_with('/')) {

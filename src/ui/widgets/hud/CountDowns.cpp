@@ -1,0 +1,129 @@
+#include "ui/widgets/hud/CountDowns.h"
+
+#include "config/localization/ALocalizationManager.h"
+#include "config/util/TimerUtil.h"
+#include "engine/base/Numbers.h"
+
+#include <algorithm>
+
+namespace morvane {
+
+REGISTER(CountDownTimer)
+REGISTER(MaskCountDown)
+
+// ---- CountDownTimer
+
+void CountDownTimer::SetEndTime(int64_t seconds, const std::string& prefix, const std::string& after) {
+    m_prefix = prefix;
+    m_after = after;
+    m_endTime = static_cast<double>(seconds);
+    m_IsEndActionFinish = false;
+    m_Composed.reset();
+
+    if (UIText) UIText->SetText(m_prefix + " 00:00:00" + m_after);
+    if (UIText) UIText->Owner().SetActive(true);
+    SetImageValue();
+    SetSliderValue();
+}
+
+void CountDownTimer::InitSlider(Slider* slider, UIImage* image, int cdTime) {
+    m_pSlider = slider;
+    m_pImage = image;
+    m_cdTime = cdTime;
+}
+
+void CountDownTimer::SetStrFormat(uint32_t key) {
+    m_StrFormat = ALocalizationManager::ToLocalization(key);
+    m_Composed.reset();
+}
+
+void CountDownTimer::SetUpdateDate(const UserData& data, const Callback<const UserData&>& action) {
+    m_Data = data;
+    m_UpdateAction = action;
+}
+
+void CountDownTimer::Stop() {
+    OnTimerEnd = nullptr;
+    SetUpdateDate({}, nullptr);
+    m_StrFormat.clear();
+    IsDayFormat = false;
+    m_endTime = Stopped;
+    m_IsEndActionFinish = true;
+}
+
+float CountDownTimer::Progress() const {
+    return m_cdTime > 0 ? Clamp01(static_cast<float>((m_cdTime - m_endTime) / m_cdTime)) : 1;
+}
+
+void CountDownTimer::SetSliderValue() {
+    if (m_pSlider) m_pSlider->SetValue(Progress());
+}
+
+void CountDownTimer::SetImageValue() {
+    if (m_pImage) m_pImage->SetFillAmount(Progress());
+}
+
+static std::string PutClockInto(std::string format, const std::string& clock) {
+    constexpr std::string_view Place = "{0}";
+
+    size_t at = format.find(Place);
+    if (at == format.npos) return clock;
+    for (; at != format.npos; at = format.find(Place, at + clock.size())) format.replace(at, Place.size(), clock);
+    return format;
+}
+
+void CountDownTimer::ShowClock() {
+    const auto seconds = ToInteger<int64_t>(std::max(m_endTime, 0.0));
+    if (const std::pair wanted{seconds, IsDayFormat}; m_Composed != wanted) {
+        m_Composed = wanted;
+        const std::string clock =
+            IsDayFormat ? TimerUtil::GetTimeForStringDayFormat(seconds) : TimerUtil::GetTimeForString(seconds);
+        m_strShown = m_prefix + PutClockInto(m_StrFormat, clock) + m_after;
+    }
+    UIText->SetText(m_strShown);
+}
+
+void CountDownTimer::Update() {
+    if (!UIText || m_endTime == Stopped) return;
+
+    const Ref<CountDownTimer> self = this;
+    if (m_endTime > 0 || m_IsEndActionFinish) {
+        m_endTime -= theClock.deltaTime;
+        ShowClock();
+        SetImageValue();
+        SetSliderValue();
+        if (!self) return;
+
+        const auto action = m_UpdateAction;
+        action(UserData(m_Data));
+    }
+    if (!self || !IsTimeEnd() || m_IsEndActionFinish || !UIText || !UIText->Owner().IsActiveSelf()) return;
+
+    const auto callback = OnTimerEnd;
+    m_IsEndActionFinish = true;
+    UIText->Owner().SetActive(false);
+    callback();
+}
+
+// ---- MaskCountDown
+
+void MaskCountDown::SetEndTime(float leftTime, float duration) {
+    m_leftTime = leftTime;
+    m_duration = duration;
+    m_IsFinished = false;
+}
+
+void MaskCountDown::Update() {
+    if (!UIMask || m_leftTime == NotSet || m_IsFinished) return;
+
+    if (m_leftTime > 0) m_leftTime -= theClock.deltaTime;
+    const bool isRunning = m_leftTime > 0;
+    UIMask->SetFillAmount(isRunning && m_duration > 0 ? static_cast<float>(m_leftTime / m_duration) : 0);
+    if (isRunning) return;
+
+    const auto callback = OnTimerEnd;
+    m_IsFinished = true;
+    callback();
+}
+
+}

@@ -1,0 +1,8 @@
+#include "ui/widgets/hud/HudHolders.h"
+
+namespace morvane {
+
+REGISTER(ObjectHudHp)
+REGISTER(HUDImage)
+
+}

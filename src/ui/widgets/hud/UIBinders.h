@@ -1,0 +1,47 @@
+#pragma once
+
+#include "core/Engine.h"
+#include "engine/ui/core/Canvas.h"
+#include "engine/ui/core/UIRect.h"
+
+// Components that keep a UI element on another object.
+
+namespace morvane {
+
+// Keeps its element on a UI element, or on the place of the screen where a world object is seen. The object is chosen
+// whenever the component is enabled.
+class UIBinderTransform : public Component {
+    TYPE(UIBinderTransform, Component)
+public:
+    Ref<Transform> binderTrans;
+    std::string binderName; // of a transform in DyncmicTransformCollects; it takes precedence
+    bool isUpdate = true;
+
+    // The root bone of the bound object's skinned mesh. If this is null, a world object is followed itself.
+    Transform* BinderTran() const;
+
+    void OnEnable() override;
+    void OnDisable() override { m_pBinder = nullptr; }
+    void LateUpdate() override;
+
+private:
+    Ref<Transform> m_pBinder;
+
+    FIELDS(binderTrans, binderName, isUpdate)
+};
+
+// Keeps a rectangle at the world position of another object, for canvases that stand in the world.
+class Bind3DTo2D : public Component {
+    TYPE(Bind3DTo2D, Component)
+public:
+    Ref<Transform> MovingObj;
+    Ref<UIRect> FollowingObj;
+    Ref<Canvas> RootCanvas; // for the game's scripts
+    Vector3 Offset;
+
+    void Update() override;
+
+    FIELDS(MovingObj, FollowingObj, RootCanvas, Offset)
+};
+
+}

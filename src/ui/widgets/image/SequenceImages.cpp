@@ -1,0 +1,67 @@
+#include "ui/widgets/image/SequenceImages.h"
+
+#include "engine/base/FindAt.h"
+
+#include <algorithm>
+
+namespace morvane {
+
+REGISTER(SequenceImage)
+REGISTER(SequenceRawImage)
+
+void FlipBook::Play(bool isForward) {
+    m_fInvFps = Fps > 0 ? 1.0f / static_cast<float>(Fps) : DefaultFrameTime;
+    m_bIsPlaying = true;
+    m_bFoward = isForward;
+}
+
+void FlipBook::Begin() {
+    Play(AutoPlay || m_bFoward);
+    m_bIsPlaying = AutoPlay;
+}
+
+void FlipBook::ShowFirst() {
+    m_nCurFrame = 0;
+    SetSprite(0);
+}
+
+void FlipBook::Rewind() {
+    ShowFirst();
+    PlayFoward();
+}
+
+void FlipBook::Stop() {
+    ShowFirst();
+    Pause();
+}
+
+void FlipBook::ForceUpdate(float deltaTime) {
+    const int count = FrameCount();
+    if (!m_bIsPlaying || count == 0) return;
+
+    m_fDelta += deltaTime;
+    if (m_fDelta < m_fInvFps) return;
+    m_fDelta = 0;
+
+    // Without a loop, the index rests just outside the list.
+    m_nCurFrame = std::clamp(m_nCurFrame + (m_bFoward ? 1 : -1), -1, count);
+    if (m_nCurFrame < 0 || m_nCurFrame == count) {
+        if (!bLoop) return Pause();
+        m_nCurFrame = m_nCurFrame < 0 ? count - 1 : 0;
+    }
+    SetSprite(m_nCurFrame);
+}
+
+void SequenceImage::SetSprite(int frame) {
+    if (const Ref<Sprite>* shown = FindAt(vFrames, frame)) SetOverrideSprite(shown->Get());
+}
+
+void SequenceRawImage::SetSprite(int frame) {
+    if (!FindAt(vFrames, frame)) return;
+
+    const Frame shown = vFrames[frame];
+    SetTexture(shown.texture.Get());
+    SetUVRect(shown.rect);
+}
+
+}

@@ -1,0 +1,71 @@
+#include "ui/widgets/motion/LoopAnimations.h"
+
+#include "engine/scene/Random.h"
+
+namespace morvane {
+
+REGISTER(RandomMoveAnimation)
+REGISTER(JumpLoopAnimation)
+REGISTER(ShiningColorAnimation)
+
+// ---- RandomMoveAnimation
+
+void RandomMoveAnimation::Awake() {
+    m_Rect = &UIRect::Of(Owner());
+    m_DefaultPos = m_Rect->AnchoredPosition();
+}
+
+void RandomMoveAnimation::Update() {
+    constexpr float ShortestApproach = 0.3f, LongestApproach = 0.6f;
+    if (!m_Rect) return;
+
+    m_Timer += theClock.deltaTime * Speed;
+    if (m_Timer < m_MoveCurve.Length())
+        return m_Rect->SetAnchoredPosition(Lerp(m_Rect->AnchoredPosition(), m_RandomPos, Clamp01(m_Timer / m_StepTime)));
+
+    m_Timer = 0;
+    m_RandomPos.x = theRandom.Range(m_DefaultPos.x - RandomRange, m_DefaultPos.x + RandomRange);
+    m_RandomPos.y = theRandom.Range(m_DefaultPos.y - RandomRange, m_DefaultPos.y + RandomRange);
+    m_StepTime = theRandom.Range(ShortestApproach, LongestApproach);
+}
+
+// ---- JumpLoopAnimation
+
+void JumpLoopAnimation::Awake() {
+    constexpr Vector2 BottomCenter{0.5f, 0};
+
+    m_Rect = &UIRect::Of(Owner());
+    m_Rect->SetAnchors(BottomCenter, BottomCenter);
+    m_Rect->SetPivot(BottomCenter);
+    m_DefaultPos = m_Rect->AnchoredPosition();
+    m_DefaultScale = {m_Rect->LocalScale().x, m_Rect->LocalScale().y};
+    SetCurve();
+}
+
+void JumpLoopAnimation::SetCurve() {
+    m_PosCurve = {{0, 0, 2, 2, 0.33f, 0.33f}, {0.5f, 1, 0, 0, 0.33f, 0.33f}, {1, 0, -2, -2, 0.33f, 0.33f}};
+    m_ScaleCurve = {{0, 1, 2, 2, 0, 0}, {0.5f, 1.5f, 1.3f, 1.33f, 0.33f, 0.17f}, {1, 1, 0, 0, 0, 0}};
+}
+
+void JumpLoopAnimation::Update() {
+    if (!m_Rect) return;
+
+    m_PlayTimer += theClock.deltaTime * JumpSpeed;
+    const float height = m_PosCurve.Evaluate(m_PlayTimer) * static_cast<float>(JumpYPosOffset);
+    m_Rect->SetLocalScale({m_DefaultScale.x, m_DefaultScale.y * m_ScaleCurve.Evaluate(m_PlayTimer), 0});
+    m_Rect->SetAnchoredPosition(m_DefaultPos + Vector2{0, height});
+    if (m_PlayTimer >= m_ScaleCurve.Length()) m_PlayTimer = 0;
+}
+
+// ---- ShiningColorAnimation
+
+void ShiningColorAnimation::Update() {
+    if (ColorCurve.keys.empty()) return;
+
+    m_PlayTimer += theClock.deltaTime * Speed;
+    const Color color = Lerp(FromColor, ToColor, Clamp01(ColorCurve.Evaluate(static_cast<float>(m_PlayTimer))));
+    for (size_t i = 0; i < graphics.size(); ++i)
+        if (graphics[i]) graphics[i]->SetColor(color);
+}
+
+}

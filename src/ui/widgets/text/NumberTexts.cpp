@@ -1,0 +1,68 @@
+#include "ui/widgets/text/NumberTexts.h"
+
+#include "config/util/GlobalUtil.h"
+#include "config/util/TimerUtil.h"
+#include "engine/base/Numbers.h"
+
+#include <algorithm>
+
+namespace morvane {
+
+REGISTER(HexText)
+REGISTER(TimeDownText)
+
+// ---- HexText
+
+void HexText::Awake() {
+    raycastTarget = false;
+
+    TextSettings fitted = Settings();
+    fitted.resizeTextForBestFit = true;
+    fitted.horizontalOverflow = HorizontalWrapMode::Wrap;
+    fitted.verticalOverflow = VerticalWrapMode::Truncate;
+    SetSettings(fitted);
+}
+
+void HexText::SetCostNum(int64_t leftNum, int64_t rightNum) { SetText(GlobalUtil::SetNum(leftNum, rightNum, true)); }
+
+void HexText::Abbreviate(int64_t thousandsFrom, int64_t millionsFrom) {
+    if (const auto number = ParseNumber<int64_t>(text))
+        text = GlobalUtil::GetNumString(*number, thousandsFrom, millionsFrom, true);
+}
+
+void HexText::OnPopulateMesh(MeshBuilder& mesh) {
+    if (numberShowType == ShowType::Big) NumberBig();
+    if (numberShowType == ShowType::Small) NumberSmall();
+    UIText::OnPopulateMesh(mesh);
+}
+
+// ---- TimeDownText
+
+void TimeDownText::SetParam(double endTime, bool bFormat, const Callback<const UserData&>& OnEnd, const UserData& var) {
+    m_fEndTime = endTime;
+    m_bForamt = bFormat;
+    m_pOnEnd = OnEnd;
+    m_pVar = var;
+}
+
+void TimeDownText::SetText(int time) {
+    time = std::max(time, 0);
+    if (std::exchange(m_nTime, time) == time) return;
+
+    SetText(m_bForamt ? TimerUtil::GetTimeForString(time, false) : std::to_string(time));
+}
+
+void TimeDownText::LateUpdate() {
+    if (m_fEndTime <= 0) return;
+
+    const double remaining = m_fEndTime - theClock.unscaledTime;
+    SetText(ToInteger<int>(remaining));
+    if (remaining >= 0) return;
+
+    const auto callback = std::exchange(m_pOnEnd, nullptr);
+    const UserData var = std::exchange(m_pVar, {});
+    m_fEndTime = 0;
+    callback(var);
+}
+
+}
