@@ -30,6 +30,7 @@ bool SampleGame::OnAwake(IFrameworkCore* plusSetting) {
     m_UIFramework = ui.screens;
     m_pUnlockMgr = ui.locks;
     m_pRedDotMgr = ui.dots;
+    m_pItemTweenMgr = &ui.screens->coins;
     ModuleManager::startUpGame = true; // or effects that have played out stay out of their pools
 
     if (const auto* host = dynamic_cast<FrameworkMain*>(plusSetting)) {

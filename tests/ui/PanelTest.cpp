@@ -149,7 +149,7 @@ TEST_CASE("widgets: destroying the parameters leaves an authored object alone") 
 
 TEST_CASE("widgets: a click reaches the game's code, unless the finger has dragged") {
     Stage stage;
-    Player player;
+    ::Player player;
     auto& image = stage.Add<UIImage>({-50, -50, 100, 100});
     auto& listener = *EventTriggerListener::Get(&image);
     CHECK(EventTriggerListener::Get(&image) == &listener);

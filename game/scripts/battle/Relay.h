@@ -7,13 +7,16 @@ namespace morvane {
 
 struct FrameCommand;
 
-// What one player tells one of the heroes to do.
+// What one player tells one of the heroes, or the team, to do.
 struct PlayerCommand {
+    static constexpr int32_t Steer = 0; // in place of a skill: the team runs in `lane`
+
     int32_t frameTime = 0; // the server frame in which it is sent; there are 50 in a second
     int32_t player = 1;    // player 1 commands attack group 0, player 2 group 1
     int32_t slot = 0;      // the hero's place in the team
     int32_t skill = 0;
-    FIELDS(frameTime, player, slot, skill)
+    int32_t lane = 0; // -1, 0 or 1, along x
+    FIELDS(frameTime, player, slot, skill, lane)
 };
 
 // The sample's transport. It stands where a network would: it takes each command when it is due, and has every client
@@ -30,6 +33,7 @@ public:
     void OnDestroy() override {}
 
     void Begin(BattleWorld& battle, const std::vector<PlayerCommand>& commands); // after the battle's Init
+    void Post(PlayerCommand command); // sends it in the next server frame, whatever its frameTime
     bool OnBattleWorldCallback(BattleWorld* pWorld, EBattleWorldCallbackType type, const UserData& takeData) override;
 
 private:

@@ -52,6 +52,9 @@ std::string Story::NameOf(const AWorldNode& node) const {
 }
 
 std::string Story::Describe(const PlayerCommand& command) const {
+    if (command.skill == PlayerCommand::Steer)
+        return "player " + std::to_string(command.player) + " steers to lane " + std::to_string(command.lane);
+
     const SkillRow* skill = FindIn(Game().tables.skills, static_cast<uint32_t>(command.skill));
     return "player " + std::to_string(command.player) + " commands " + (skill ? skill->name : "an unknown skill");
 }

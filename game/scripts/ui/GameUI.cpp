@@ -1,10 +1,12 @@
 #include "ui/GameUI.h"
 
 #include "framework/module/AFrameworkBase.h"
+#include "ui/BattlePanel.h"
 #include "ui/GuidePanel.h"
 #include "ui/HomePanel.h"
 #include "ui/input/TouchInput.h"
 #include "ui/PanelIds.h"
+#include "ui/ResultPanel.h"
 #include "ui/TipPanel.h"
 #include "ui/TitlePanel.h"
 
@@ -25,6 +27,8 @@ void GameUI::DefinePanels() const {
     screens->Define<HomePanel>(PanelId::Home);
     screens->Define<GuidePanel>(PanelId::Guide);
     screens->Define<TipPanel>(PanelId::Tip);
+    screens->Define<BattlePanel>(PanelId::Battle);
+    screens->Define<ResultPanel>(PanelId::Result);
 }
 
 }

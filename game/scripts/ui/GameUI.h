@@ -8,7 +8,8 @@
 namespace morvane {
 
 // The modules of the sample game's UI. A framework registers them when it wakes, makes `screens` its UI framework,
-// `locks` its unlock manager and `dots` its red-dot manager, and passes its widget triggers to the tutor.
+// `locks` its unlock manager, `dots` its red-dot manager and `screens->coins` its manager of item flights, and passes
+// its widget triggers to the tutor.
 struct GameUI {
     Ref<Screens> screens;
     Ref<Tutor> tutor;

@@ -1,8 +1,11 @@
 #include "ui/Player.h"
 
+#include "battle/CombatGame.h"
 #include "engine/input/Input.h"
 #include "engine/render/Screen.h"
 #include "engine/ui/core/Canvas.h"
+#include "framework/module/ModuleManager.h"
+#include "ui/BattlePanel.h"
 #include "ui/Tutor.h"
 
 namespace morvane {
@@ -47,6 +50,19 @@ Routine Player::Drag(Vector2 from, Vector2 to, double seconds) {
     co_await Press(from);
     co_await Slide(from, to, seconds);
     co_await Release();
+}
+
+Routine Player::UseSkills(Ref<BattlePanel> hud) {
+    constexpr double ReactionTime = 0.3;
+
+    const Ref<BattleWorld> battle = &ModuleManager::GetMainFramework<CombatGame>()->Battle();
+    for (int slot = 0; hud && battle && battle->IsStarting(); slot = (slot + 1) % BattlePanel::TeamSize) {
+        if (battle->IsStartingAndActive() && hud->IsSkillReady(slot)) {
+            const Vector2 button = CenterOf(hud->SkillButton(slot));
+            co_await Tap(button);
+        }
+        co_await RealSeconds(ReactionTime);
+    }
 }
 
 Routine Player::FollowGuides(Ref<Tutor> tutor) {

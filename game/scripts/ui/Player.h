@@ -10,6 +10,7 @@ class UIRect;
 
 namespace morvane {
 
+class BattlePanel;
 class Tutor;
 
 // A scripted player, who touches the screen like a real one:   co_await Player::Tap(position);
@@ -23,6 +24,8 @@ public:
     static Routine Tap(Vector2 position);
     static Routine Drag(Vector2 from, Vector2 to, double seconds); // Lets go while he is still moving.
     static Routine FollowGuides(Ref<Tutor> tutor);                 // Taps whatever he is shown, until the guides end.
+    static Routine UseSkills(
+        Ref<BattlePanel> hud); // Taps each skill that is ready in a fight, until the battle is over.
 
     // The parts of a gesture. Each lasts at least one frame.
     static Routine Press(Vector2 position);

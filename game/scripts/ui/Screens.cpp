@@ -56,6 +56,7 @@ void Screens::Update(float) {
     closed.clear();
     VeskTweenerManager::getInstance().update(milliseconds);
     UIAnimatorFactory::getInstance().Update(seconds);
+    coins.Update(seconds);
     EachPanel([seconds](Panel& panel) {
         if (panel.View() && panel.IsVisible()) panel.Update(seconds);
     });

@@ -2,6 +2,7 @@
 
 #include "framework/module/AModule.h"
 #include "framework/module/FrameworkListeners.h"
+#include "ui/Coins.h"
 #include "ui/Panel.h"
 #include "ui/UIBaseFramework.h"
 #include "ui/UISystem.h"
@@ -19,6 +20,7 @@ class Screens : public AModule, public UIBaseFramework, public IUpdate {
     TYPE(Screens, AModule)
 public:
     Event<uint16_t> panelShown; // Raised with its type when a panel has loaded and appears.
+    Coins coins;                // The framework's manager of item flights.
 
     // Names the class that handles a panel type. Other types get a plain Panel.
     template<std::derived_from<Panel> T> void Define(uint16_t type) { classes[type] = &T::type; }

@@ -11,6 +11,7 @@ bool ScreensFramework::OnAwake(IFrameworkCore* plusSetting) {
     m_UIFramework = m_UI.screens;
     m_pUnlockMgr = m_UI.locks;
     m_pRedDotMgr = m_UI.dots;
+    m_pItemTweenMgr = &m_UI.screens->coins;
     return true;
 }
 

@@ -4,7 +4,7 @@
 
 namespace morvane {
 
-// The title screen. A tap anywhere leads to the home screen.
+// The title screen. A tap leads to the home screen, except on the bottom line, whose link explains the game.
 class TitlePanel : public Panel {
     TYPE(TitlePanel, Panel)
 protected:

@@ -78,7 +78,7 @@ Color CustomHP::GetColor(int index) const {
 }
 
 void CustomHP::Test() {
-    const int amount = theRandom.Range(0, 100);
+    const int amount = thePresentationRandom.Range(0, 100);
     SetValue(Cur - static_cast<float>(amount));
     log::Info("Random value:" + std::to_string(amount));
 }

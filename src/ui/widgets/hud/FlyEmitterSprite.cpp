@@ -12,7 +12,7 @@ namespace morvane {
 REGISTER(FlyEmitterSprite)
 
 template<class Triple> static auto RollTriple(const Triple& triple) {
-    return triple.x + theRandom.Range(triple.y, triple.z);
+    return triple.x + thePresentationRandom.Range(triple.y, triple.z);
 }
 
 void FlyEmitterSprite::SetPlaying(bool isPlaying) {

@@ -60,11 +60,11 @@ bool ItemTweenCollector::IsVisible() const {
 
 // ---- ItemTween
 
-float ItemTween::RandomDuration() const { return theRandom.Range(MinDuration, MaxDuration); }
+float ItemTween::RandomDuration() const { return thePresentationRandom.Range(MinDuration, MaxDuration); }
 
 Vector3 ItemTween::RandomSpeed() const {
-    const float speed = theRandom.Range(MinSpeed, MaxSpeed);
-    const float angle = theRandom.Range(-Pi, Pi);
+    const float speed = thePresentationRandom.Range(MinSpeed, MaxSpeed);
+    const float angle = thePresentationRandom.Range(-Pi, Pi);
     const Vector3 scale = GetTransform().LossyScale();
     return {scale.x * speed * std::cos(angle), scale.y * speed * std::sin(angle), 0};
 }

@@ -73,8 +73,8 @@ public:
 private:
     std::vector<Ref<UISerialized>> m_vList;
 
-    FIELDS(MinSpeed, MaxSpeed, MinDuration, MaxDuration, Delay, SpeedCurve, ScaleCurve, PreviewEndPos, PreviewNumber,
-        Icon)
+    FIELDS(
+        MinSpeed, MaxSpeed, MinDuration, MaxDuration, Delay, SpeedCurve, ScaleCurve, PreviewEndPos, PreviewNumber, Icon)
 };
 
 }

@@ -17,7 +17,7 @@ void CurveFrameImage::Awake() {
 Texture* CurveFrameImage::MainTexture() const { return GetSprite() ? GetSprite()->texture.Get() : &Texture2D::Gray(); }
 
 void CurveFrameImage::Play() {
-    if (!m_bIsPlaying && startRandom > 0) m_fDelta = -theRandom.Range(0.0f, startRandom);
+    if (!m_bIsPlaying && startRandom > 0) m_fDelta = -thePresentationRandom.Range(0.0f, startRandom);
     m_bIsPlaying = true;
 }
 
@@ -41,7 +41,8 @@ void CurveFrameImage::ForceUpdate(float deltaTime) {
     if (!m_bIsPlaying || vFrames.empty()) return;
 
     m_fDelta += deltaTime;
-    if (m_fDelta >= GetMaxTime()) m_fDelta = everyRandom && startRandom > 0 ? -theRandom.Range(0.0f, startRandom) : 0;
+    if (m_fDelta >= GetMaxTime())
+        m_fDelta = everyRandom && startRandom > 0 ? -thePresentationRandom.Range(0.0f, startRandom) : 0;
     for (size_t i = 0; i < vFrames.size(); ++i) Drive(vFrames[i]);
 }
 

@@ -35,8 +35,8 @@ void InvSlicedImage::OnPopulateMesh(MeshBuilder& mesh) {
     const Vector2 stretch = Vector2{border.x + border.z, border.y + border.w} + area.Size() - paddingLow - paddingHigh -
         active.rect.Size() / PixelsPerUnit();
     const Vector2 stretchLow = Scale(stretch, Vector2{horizontalCenter, verticalCenter});
-    const Vector2 places[] = {
-        area.Min() + paddingLow, area.Min() + stretchLow, area.Max() - (stretch - stretchLow), area.Max() - paddingHigh};
+    const Vector2 places[] = {area.Min() + paddingLow, area.Min() + stretchLow, area.Max() - (stretch - stretchLow),
+        area.Max() - paddingHigh};
     const Vector2 uvs[] = {outer.Min(), inner.Min(), inner.Max(), outer.Max()};
 
     mesh.Clear();

@@ -21,12 +21,13 @@ void RandomMoveAnimation::Update() {
 
     m_Timer += theClock.deltaTime * Speed;
     if (m_Timer < m_MoveCurve.Length())
-        return m_Rect->SetAnchoredPosition(Lerp(m_Rect->AnchoredPosition(), m_RandomPos, Clamp01(m_Timer / m_StepTime)));
+        return m_Rect->SetAnchoredPosition(
+            Lerp(m_Rect->AnchoredPosition(), m_RandomPos, Clamp01(m_Timer / m_StepTime)));
 
     m_Timer = 0;
-    m_RandomPos.x = theRandom.Range(m_DefaultPos.x - RandomRange, m_DefaultPos.x + RandomRange);
-    m_RandomPos.y = theRandom.Range(m_DefaultPos.y - RandomRange, m_DefaultPos.y + RandomRange);
-    m_StepTime = theRandom.Range(ShortestApproach, LongestApproach);
+    m_RandomPos.x = thePresentationRandom.Range(m_DefaultPos.x - RandomRange, m_DefaultPos.x + RandomRange);
+    m_RandomPos.y = thePresentationRandom.Range(m_DefaultPos.y - RandomRange, m_DefaultPos.y + RandomRange);
+    m_StepTime = thePresentationRandom.Range(ShortestApproach, LongestApproach);
 }
 
 // ---- JumpLoopAnimation

@@ -59,9 +59,9 @@ void BubbleText::Chatter() {
     m_fQueueGap -= theClock.deltaTime;
     if (m_fQueueGap > 0) return;
     m_fQueueGap = queueDuration;
-    if (theRandom.Value() >= Odds) return;
+    if (thePresentationRandom.Value() >= Odds) return;
 
-    const int pick = theRandom.Range(0, count);
+    const int pick = thePresentationRandom.Range(0, count);
     SetText(m_TextDatas.empty() ? m_vQueueText[pick] : GlobalUtil::ToLocalization(m_TextDatas[pick]));
 }
 

@@ -78,7 +78,8 @@ std::string LinkText::CalcHrefInfo(const std::string& originText, int lineCount)
     const TextGenerator& layout = Layout();
     const auto characterAt = [&](size_t offset) {
         const auto& all = layout.Characters();
-        const auto found = std::ranges::lower_bound(all, static_cast<int>(offset), {}, &TextGenerator::Character::start);
+        const auto found =
+            std::ranges::lower_bound(all, static_cast<int>(offset), {}, &TextGenerator::Character::start);
         return static_cast<int>(found - all.begin());
     };
     const auto vertexOf = [&](int character) {
@@ -108,7 +109,7 @@ void LinkText::OnPopulateMesh(MeshBuilder& mesh) {
 }
 
 void LinkText::OnPointerClick(PointerData& pointer) {
-    const auto point = GetRect().ScreenToLocal(pointer.position, pointer.PressCamera());
+    const auto point = GetRect().ScreenToLocal(pointer.position, pointer.pressHit.camera.Get());
     if (!point) return;
 
     for (const HyperlinkInfo& link : m_HrefInfos)

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "battle/combat/DamageParams.h"
+
+namespace morvane {
+
+class InstanceOperiaon;
+
+// Lets a number float up from each hit. Register it with the BattleDamager of each battle.
+class DamageNumbers : public Tracked, public IBattleDamagerCallback {
+public:
+    void OnBattleFrameDamage(const BattleDamage& battleDamage) override;
+
+private:
+    void OnSpawned(InstanceOperiaon& request);
+};
+
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "battle/rules/BattleKinds.h"
+#include "ui/Panel.h"
+
+namespace engine {
+class UIRect;
+}
+
+namespace morvane {
+
+// The result of a battle: it slides in, counts the gold up, and lets the coins fly to the purse. Show it while the
+// battle is still open, since it reads the statistics then. The battle may end right afterwards.
+class ResultPanel : public Panel {
+    TYPE(ResultPanel, Panel)
+public:
+    struct Result {
+        EBattleResultStatus status = EBattleResultStatus::None;
+        int kills = 0, seconds = 0, gold = 0;
+    };
+
+    Event<> leaveChosen; // raised after the panel has hidden itself
+
+    const Result& GetResult() const { return m_Result; }
+    int Purse() const { return m_nPurse; } // the gold of all results so far, as far as it has arrived
+    bool IsSettled() const;                // it has slid in, and the coins have arrived
+    UIRect* LeaveButton() const;           // null until it has loaded
+
+    void Show() override;
+
+protected:
+    void OnLoaded() override;
+    void OnShown() override;
+    void OnHidden() override;
+
+private:
+    Routine Celebrate();
+    void Pay();
+    void OnArrived(int itemId, int amount);
+
+    Result m_Result;
+    int m_nUnpaid = 0, m_nPurse = 0;
+    RoutineRef m_Celebration;
+};
+
+}

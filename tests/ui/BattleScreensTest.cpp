@@ -1,0 +1,108 @@
+#include "battle/Campaign.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/events/EventSystem.h"
+#include "render/camera/CameraKit.h"
+#include "SmallGame.h"
+#include "TempFolder.h"
+#include "ui/BattlePanel.h"
+#include "ui/BattleScreensFramework.h"
+#include "ui/input/MorvaneUIInputMode.h"
+#include "ui/PanelIds.h"
+#include "ui/Player.h"
+#include "ui/ResultPanel.h"
+#include "ui/widgets/hud/CustomHP.h"
+
+#include <algorithm>
+#include <doctest/doctest.h>
+
+namespace morvane {
+namespace {
+struct BattleWithScreens : Tracked {
+    TempFolder folder;
+    SmallGame game{folder / "game", "game/content", BattleScreensFramework::type};
+    BattleScreensFramework& framework = game.Framework<BattleScreensFramework>();
+    Screens& screens = *framework.ui().screens;
+    Campaign& campaign = *framework.RegisterModule<Campaign>();
+    Camera& camera = Scenes::Active().Add("camera").Add<Camera>();
+
+    BattleWithScreens() {
+        SceneObject& events = Scenes::Active().Add("events");
+        events.Add<MorvaneUIInputMode>();
+        events.Add<EventSystem>();
+        camera.GetTransform().SetPosition({0, 10, -60});
+        CameraKit::getMainCamera = [this] { return &camera; };
+        screens.StartUp();
+        REQUIRE(campaign.Load());
+    }
+    ~BattleWithScreens() { CameraKit::getMainCamera = nullptr; }
+
+    template<class T> T& Open(uint16_t type) {
+        Panel& panel = *screens.ShowUI(type);
+        while (panel.IsLoading()) game.Run(1);
+        return *As<T>(&panel);
+    }
+    void Play(Routine gesture) {
+        const RoutineRef playing = framework.StartCoroutine(std::move(gesture));
+        while (playing) game.Run(1);
+    }
+    void Tap(const UIRect* widget) { Play(Player::Tap(Player::CenterOf(widget))); }
+    uint64_t Finish() {
+        for (int frame = 0; frame < 120 * 30 && !campaign.IsFinished(); ++frame) game.Run(1);
+        return campaign.Hash();
+    }
+};
+}
+
+TEST_CASE_FIXTURE(BattleWithScreens, "battle screens: a level played by touch replays without them to the same hash") {
+    Replay replay{false, campaign.plan.level.replay.seed, {}};
+    framework.Get<Relay>()->sent.Add(this, [&replay](const PlayerCommand& sent) { replay.commands.push_back(sent); });
+    auto& hud = Open<BattlePanel>(PanelId::Battle);
+    campaign.Begin(replay);
+    game.Run(10);
+    CHECK(hud.SkillButton(2) == nullptr);
+
+    const float middle = framework.Battle().GetTeamPosition(0, 0).x.ToFloat();
+    Play(Player::Press({200, 200}));
+    Play(Player::Slide({200, 200}, {200, 100}, 0.5));
+    CHECK(framework.Battle().GetTeamPosition(0, 0).x.ToFloat() > middle + 1);
+    Play(Player::Release());
+    Play(Player::UseSkills(&hud));
+
+    const uint64_t withScreens = Finish();
+    CHECK(hud.View()->GetWidget<CustomHP>("layers")->ColorIndex == 5);
+    for (int skill : {11, 12}) CHECK(std::ranges::count(replay.commands, skill, &PlayerCommand::skill) > 1);
+
+    // The result outlives its battle, and a player who leaves while the coins fly gets them all.
+    screens.ShowUI(PanelId::Result);
+    campaign.End();
+    auto& result = Open<ResultPanel>(PanelId::Result);
+    game.Run(36);
+    REQUIRE(result.GetResult().gold > 0);
+    CHECK_FALSE(result.IsSettled());
+    Tap(result.LeaveButton());
+    CHECK_FALSE(result.IsVisible());
+    CHECK(result.Purse() == result.GetResult().gold);
+
+    screens.CloseAll();
+    campaign.Begin(replay);
+    CHECK(Finish() == withScreens);
+}
+
+TEST_CASE_FIXTURE(BattleWithScreens, "battle screens: the pause stops a duel, and ends when the display is closed") {
+    campaign.Begin(campaign.plan.duel.replay);
+    auto& hud = Open<BattlePanel>(PanelId::Battle);
+    game.Run(10);
+    const auto place = [&] { return framework.Battle().GetCenterPosition(0).z.ToFloat(); };
+
+    Tap(hud.PauseButton());
+    const float paused = place();
+    game.Run(10);
+    CHECK(place() == paused);
+
+    screens.CloseUI(PanelId::Battle);
+    game.Run(10);
+    CHECK(place() > paused);
+}
+
+}
