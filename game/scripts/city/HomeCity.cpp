@@ -85,7 +85,6 @@ bool HomeCity::Open(UIRect* markerRoot) {
     const auto isForgeOpen = [manager = locks] { return manager && !manager->IsLocked(FeatureId::Forge); };
     game->redDotManager()->Register(PanelId::Home, ForgeDotType, isForgeOpen, false);
     locks->unlocked.Add(this, [this](uint32_t) { RefreshForge(); });
-    RefreshForge();
 
     markerParent = markerRoot ? markerRoot : UIKits::GetUIFramework()->GetDynamicUIRoot();
     Spawn("Assets/City/ForgeMarker.prefab", [this](AInstanceAble& instance) { OnMarkerSpawned(instance); });
@@ -161,8 +160,12 @@ void HomeCity::SpawnCottage(const Vector3& position) {
 
 // ---- The forge
 
+// Called before the building is enabled, so a locked forge never starts its sound.
 void HomeCity::OnBuildingAdded(ABuildingInstance* building) {
-    if (building->nBuildingID == ForgeBuildingId) forge = building;
+    if (!locks || building->nBuildingID != ForgeBuildingId) return;
+
+    forge = building;
+    RefreshForge();
 }
 
 // The building hums while it is enabled.

@@ -40,6 +40,7 @@ TEST_CASE("home city: closes at any moment without a trace, and opens again as i
 
     // Closed before the marker and the cottage have arrived.
     REQUIRE(city.Open());
+    CHECK(theMixer.VoiceCount() == 0);
     REQUIRE(city.BuildCottage({-24, 0, 0}));
     city.Close();
     game.Run(20);
