@@ -18,6 +18,7 @@
 #include "engine/render/Screen.h"
 #include "engine/scene/Scene.h"
 #include "framework/filesystem/FileSystemUtil.h"
+#include "render/terrain/TerrainManager.h"
 #include "Sketch.h"
 #include "skill/projectile/ProjectileManager.h"
 #include "skill/Skill.h"
@@ -155,8 +156,7 @@ static void Play(SmallGame& game, Strip& strip, Actor& knight, Actor& archer, Ac
     thrown.points.emplace_back(knight.GetPosition());
     fight.Tell("Knight lands");
 
-    // He still has the rotation of the hand. A terrain would set him upright; this fight has none.
-    knight.SetEulerAngle({0, 90, 0});
+    knight.SetDirection(FVector3::right);
     game.Run(20);
 
     // These arrows home on the arm's slot, and test only the volumes of body parts.
@@ -220,6 +220,15 @@ static void SetUpCamera() {
     theFrameLog.isOn = true;
 }
 
+// Without a terrain module, shots that fall short would fly on below the ground.
+static void AddFloor(Fight& fight) {
+    fight.AddGround();
+    auto floor =
+        std::make_shared<TerrainGridMap>(1, 0, Vector2Int{-1200, -1200}, Vector2Int{1200, 1200}, Vector2Int{100, 100});
+    floor->Build(false, false);
+    ATerrainLayers::AddGridMap(&fight, floor);
+}
+
 int main() {
     SmallGame game(".run/projectiles", "game/content", Fight::type);
     game.files->SetCapability(1000, 100, 60); // loading must not depend on the machine
@@ -227,6 +236,7 @@ int main() {
 
     auto& fight = game.Framework<Fight>();
     if (!ReadContent(fight)) return 1;
+    AddFloor(fight);
 
     // The heroes are group 0 and face right; their enemies are group 1.
     std::deque<ActorRow> rows;

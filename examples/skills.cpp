@@ -1,11 +1,13 @@
 // Two teams of three fight by themselves with skills and buffs. Prints a ledger, and draws each fighter's HP.
 //
 // Nothing here decides a move. Each skill book fires the skills that are ready and affordable, the lock-on search picks
-// their targets, and the events of their action states begin the buffs. All of that is authored in
-// skills/Assets/Datas/Config; the code below only listens.
+// their targets, the events of their action states begin the buffs, and the buffs' ticks go through the damage formula.
+// All of that is authored in skills/Assets/Datas/Config; the code below only listens.
 #include "actor/Actor.h"
-#include "battle/BattleFramework.h"
+#include "actor/ConfigUtil.h"
+#include "battle/CombatGame.h"
 #include "battle/Fighter.h"
+#include "battle/rules/stats/BattleStats.h"
 #include "Sketch.h"
 #include "skill/buff/GlobalBuff.h"
 #include "skill/SkillInformation.h"
@@ -112,14 +114,15 @@ private:
 };
 REGISTER(Ledger)
 
-static void PrintBalance(const Ledger& ledger) {
-    std::printf("\n%-9s  HP: start   lost healed   left   SP: start gained  spent   left\n", "");
+static void PrintBalance(const Ledger& ledger, const BattleStats& stats) {
+    std::printf("\n%-9s  HP: start   lost healed   left   SP: start gained  spent   left   Damage dealt\n", "");
     for (const Account& account : ledger.accounts) {
         const ActorRuntimeParameter& pools = account.actor->GetActorParameter()->GetRuntimeParam();
+        const ActorStatData* record = stats.GetStatData(account.actor);
         const size_t hp = IndexOf(EAttrType::MaxHp), sp = IndexOf(EAttrType::MaxSp);
-        std::printf("%-9s  %9d %6d %6d %6d   %9d %6d %6d %6d\n", NameOf(account.actor), pools.max_hp,
+        std::printf("%-9s  %9d %6d %6d %6d   %9d %6d %6d %6d   %12d\n", NameOf(account.actor), pools.max_hp,
             pools.total_drop[hp], pools.total_add[hp], pools.hp, account.firstSp, pools.total_add[sp],
-            pools.total_drop[sp], pools.sp);
+            pools.total_drop[sp], pools.sp, record ? record->battleDetial.AttackerDamage : 0);
     }
 }
 
@@ -165,9 +168,10 @@ static void Draw(const Ledger& ledger, const std::string& file) {
 }
 
 int main() {
-    SmallGame game(".run/skills", "examples/skills", BattleFramework::type);
-    auto& battle = game.Framework<BattleFramework>();
+    SmallGame game(".run/skills", "examples/skills", CombatGame::type);
+    auto& battle = game.Framework<CombatGame>();
     if (!battle.tables.Load("Assets/Datas/Config/Battle.json")) return 1;
+    ConfigUtil::DerateDamageCoefficient = {10000, 10000}; // damage is scaled by attack / (attack + defence)
     battle.BeginBattle(7);
 
     // The framework passes on the reports of buffs and of the world. Global buffs and each skill book have their own
@@ -176,7 +180,7 @@ int main() {
     battle.RegisterFunction(ledger.get());
     battle.globalBuff()->RegisterCallback(ledger.get());
 
-    // Two lines face each other. Every skill here reaches any distance.
+    // Two lines face each other. All are within reach of each other, so none has to walk.
     for (const auto& [id, row] : battle.tables.actors) {
         const int team = id <= 3 ? 0 : 1, rank = static_cast<int>(id - 1) % 3;
         Actor* actor = battle.Spawn(row, {(2 + 2 * rank) * (team == 0 ? -1 : 1), 0, 0}, static_cast<uint8_t>(team));
@@ -196,7 +200,7 @@ int main() {
     }
     ledger->Print("the fight ends, %d against %d", ledger->CountAlive(0), ledger->CountAlive(1));
 
-    PrintBalance(*ledger);
+    PrintBalance(*ledger, *battle.Battle().GetLogic<BattleStats>());
     Draw(*ledger, ".run/skills/fight.png");
     std::printf("\nHP and buffs over time: .run/skills/fight.png\n");
 }

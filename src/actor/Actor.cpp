@@ -110,6 +110,7 @@ void Actor::ResetRuntime() {
 void Actor::OnDestroy() {
     ReleaseGraph();
     ReleaseAgent();
+    ReseGrab(); // or the next use of this actor would end its partner's next link
     m_FollowTo.Set(nullptr);
     m_ActorParameter.Reset();
     m_PropertyEffecter.Destroy();

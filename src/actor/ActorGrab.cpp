@@ -75,8 +75,16 @@ void Actor::GrabThrow() {
 }
 
 void Actor::Ungrab() {
-    if (m_Grab.held) m_Grab.held->m_Grab.holder = nullptr;
-    m_Grab.held = nullptr;
+    Actor* held = std::exchange(m_Grab.held, nullptr).Get();
+    if (!held) return;
+    held->m_Grab.holder = nullptr;
+
+    // It turns upright again, as it looks for the ground along its own up axis.
+    const FVector3 up = held->GetTerrainUp(), facing = held->GetDirection();
+    const FVector3 level = (facing - up * FVector3::Dot(facing, up)).normalized();
+    FQuaternion rotation;
+    CommonUtility::CU_GetQuaternionFromDirection(level == FVector3::zero ? GetDirection() : level, up, rotation);
+    held->m_Turn.TurnTo(rotation, held->GetTurnTime(), true);
 }
 
 void Actor::ReseGrab() {

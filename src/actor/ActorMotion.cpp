@@ -178,7 +178,9 @@ void Actor::WriteTransform() {
 void Actor::FollowTerrain() {
     constexpr float ProbeDistance = 1000;
     bool isMoving = m_PositionOffset.sqrMagnitude() > 0;
-    FVector3 up = GetFinalUp(), from = m_Position + m_PositionOffset;
+
+    // A held actor has the rotation of its holder's slot, which does not tell where the ground is.
+    FVector3 up = IsGrabbed() ? GetTerrainUp() : GetFinalUp(), from = m_Position + m_PositionOffset;
     if (isMoving) from += up * CommonUtility::RAY_HIT_OFFSET_UP;
 
     FVector3 ground, normal;
@@ -186,7 +188,7 @@ void Actor::FollowTerrain() {
         ATerrainManager::GetHeight(GetGameModule(), from, up, ground, normal, ProbeDistance, GetObjectAble());
     if (found == EPhyTerrain::None || (found == EPhyTerrain::UnHitBelow && isMoving)) return;
 
-    SetUp(normal, 0, false);
+    if (!IsGrabbed()) SetUp(normal, 0, false);
     SetTerrain(ground, normal);
 }
 

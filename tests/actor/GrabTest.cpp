@@ -1,5 +1,6 @@
 #include "actionevent/MoveEvents.h"
 #include "actionevent/trigger/AEventSystemTrigger.h"
+#include "render/terrain/TerrainManager.h"
 #include "Ring.h"
 #include "skill/buff/BuffUtil.h"
 
@@ -145,6 +146,28 @@ TEST_CASE("grab: the throw event sends the held actor off along the thrower's ax
     CHECK(knight.GetGravity() == knight.GetGraphGravity());
 }
 
+TEST_CASE("grab: an actor that is held head down over terrain keeps its ground, and lands upright") {
+    Wrestle ring;
+    ring.battle.AddGround();
+    auto floor =
+        std::make_shared<TerrainGridMap>(1, 0, Vector2Int{-1200, -1200}, Vector2Int{1200, 1200}, Vector2Int{100, 100});
+    floor->Build(false, false);
+    ATerrainLayers::AddGridMap(&ring.battle, floor);
+
+    Actor &holder = ring.JoinWithModel({}, 0), &held = ring.Join({0, 0, 2}, 1);
+    holder.GetObjectAble()->Owner().Find("hand")->GetTransform().SetEulerAngles({0, 90, 150});
+    ring.Grab(holder);
+    ring.Run(3);
+    REQUIRE(held.GetUp().y < 0);
+    CHECK(held.GetTerrainUp() == FVector3::up);
+
+    holder.Ungrab();
+    held.ResetMomentum(false);
+    ring.Run(20);
+    CHECK(held.GetUp().y > 0.99f);
+    CHECK(held.GetPosition().y == 0);
+}
+
 TEST_CASE("grab: links are mutual or absent, when any actor dies, is reset or grabs anew") {
     Wrestle ring;
     std::vector<Ref<Actor>> actors(8);
@@ -179,4 +202,25 @@ TEST_CASE("grab: links are mutual or absent, when any actor dies, is reset or gr
         if (one && one->IsKilled()) REQUIRE_FALSE(one->IsGrabing());
     }
     CHECK(links > 400);
+}
+
+TEST_CASE("grab: a reused actor leaves the new link of its former partner alone") {
+    for (bool freesHolder : {false, true}) {
+        CAPTURE(freesHolder);
+        Wrestle ring;
+        Actor &holder = ring.Join({}, 0), &held = ring.Join({}, 1), &other = ring.Join({}, 2);
+        auto grab = [&](Actor& one, Actor& partner) {
+            ring.Play(one, "reach");
+            one.DoGrabActor(&partner);
+        };
+        grab(holder, held);
+        (freesHolder ? holder : held).SetDestroy();
+        ring.Run(2);
+
+        Actor &nextHolder = freesHolder ? other : holder, &nextHeld = freesHolder ? held : other;
+        grab(nextHolder, nextHeld);
+        ring.battle.Spawn(ring.row, {});
+        CHECK(nextHolder.GetGrabingActor() == &nextHeld);
+        CHECK(nextHeld.GetGrabByActor() == &nextHolder);
+    }
 }

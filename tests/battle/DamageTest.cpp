@@ -87,6 +87,27 @@ TEST_CASE("damage: what keeps a hit from the HP, and what passes it") {
     }
 }
 
+TEST_CASE("damage: a reduction beyond the whole value cancels a hit or a heal, but does not reverse it") {
+    const struct {
+        EDamageType type;
+        EBuffAttrType attribute;
+        int value;
+    } rows[] = {{AttackDamage, EBuffAttrType::DamageDerate, 900}, {AttackDamage, EBuffAttrType::ProtectLink, 900},
+        {Cure, EBuffAttrType::HitCurveHP, -12}};
+
+    Battlefield field;
+    field.Tables(R"({"buffs": {"1": {"effects": [29]}}})");
+    for (const auto& row : rows) {
+        CAPTURE(&row - rows);
+        Actor& target = field.Dummy(1);
+        target.BeginBuffer(1, 1, &field.Dummy(1), nullptr);
+        SetBuffAttr(target, row.attribute, row.value);
+
+        CHECK(field.Hit(nullptr, target, Battlefield::Fixed(100, row.type)) == 0);
+        CHECK(Pools(target).hp == 1000);
+    }
+}
+
 TEST_CASE("damage: life steal and reflection take their share before the cap, a protector after it") {
     Battlefield field;
     field.Tables(
@@ -148,6 +169,12 @@ TEST_CASE("damage: a soul link evens out the HP of friends, and shares hits and 
     CHECK(Pools(small).hp == 450);
     CHECK(Pools(big).hp == 1350);
     CHECK(Pools(unlinked).hp + Pools(enemy).hp == 2000);
+
+    // Evening out must not round a shielded friend down to 0 HP.
+    Pools(small).hp = Pools(big).hp = 1;
+    for (Actor* actor : {&big, &small}) Sheet(*actor).AppendShield(100);
+    field.Hit(&enemy, big, Battlefield::Fixed(4));
+    CHECK(Pools(small).hp == 1);
 
     field.Hit(&enemy, small, Battlefield::Fixed(8000));
     CHECK(small.IsKilled());

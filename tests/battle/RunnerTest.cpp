@@ -1,5 +1,8 @@
+#include "actor/attributes/BodyPartParameter.h"
+#include "framework/instance/AInstanceAble.h"
 #include "render/terrain/TerrainManager.h"
 #include "Spies.h"
+#include "TempFolder.h"
 
 #include <random>
 
@@ -18,9 +21,10 @@ static void AddYard(CombatGame& game) {
     ATerrainLayers::AddGridMap(&game, yard);
 }
 
-static void ApproachFromRandomStarts(bool hasGridMaps) {
+static void ApproachFromRandomStarts(Battlefield::ActorID fighterID, int frameRate, int starts, bool hasGridMaps) {
+    constexpr int MaxSeconds = 15;
     Battlefield field;
-    std::mt19937 random(hasGridMaps);
+    std::mt19937 random(starts + hasGridMaps);
     auto place = [&] {
         for (;;) {
             auto coordinate = [&] { return FFloat::Raw(static_cast<int>(random() % 120000) - 60000); };
@@ -29,28 +33,40 @@ static void ApproachFromRandomStarts(bool hasGridMaps) {
         }
     };
 
-    for (int start = 0; start < 1000; ++start) {
+    for (int start = 0; start < starts; ++start) {
         field.Restart(start);
         if (hasGridMaps) AddYard(field.game);
         const FVector3 from = place(), to = place();
         CAPTURE(from.ToString());
         CAPTURE(to.ToString());
-        Actor& fighter = *field.game.Spawn(start % 4 == 0 ? Battlefield::Ogre : Battlefield::Knight, from, 0);
+        Actor& fighter = *field.game.Spawn(fighterID, from, 0);
         Actor& target = field.Dummy(1, to);
         REQUIRE(fighter.GetPhysicRadius() >= 0.5f);
 
-        for (int frame = 0; frame < 150 && Pools(target).hp == 1000; ++frame)
-            field.Run(1, start % 10 == 0 ? 1 / 30.0f : 0.1f);
-        if (Pools(target).hp == 1000 && start % 10 == 0) field.Run(150);
+        for (int frame = 0; frame < MaxSeconds * frameRate && Pools(target).hp == 1000; ++frame)
+            field.Run(1, 1.0f / static_cast<float>(frameRate));
         REQUIRE(Pools(target).hp < 1000);
     }
 }
 
-TEST_CASE("runner: a melee fighter reaches and hits its target from anywhere on open ground") {
-    ApproachFromRandomStarts(false);
+// A thousand starts on each kind of ground.
+TEST_CASE("runner: a knight reaches and hits its target on open ground") {
+    ApproachFromRandomStarts(Battlefield::Knight, 7, 550, false);
 }
-TEST_CASE("runner: a melee fighter reaches and hits its target from anywhere on grid maps") {
-    ApproachFromRandomStarts(true);
+TEST_CASE("runner: an ogre reaches and hits its target on open ground") {
+    ApproachFromRandomStarts(Battlefield::Ogre, 7, 350, false);
+}
+TEST_CASE("runner: a knight reaches and hits its target on open ground, in short frames") {
+    ApproachFromRandomStarts(Battlefield::Knight, 30, 100, false);
+}
+TEST_CASE("runner: a knight reaches and hits its target on grid maps") {
+    ApproachFromRandomStarts(Battlefield::Knight, 7, 550, true);
+}
+TEST_CASE("runner: an ogre reaches and hits its target on grid maps") {
+    ApproachFromRandomStarts(Battlefield::Ogre, 7, 350, true);
+}
+TEST_CASE("runner: a knight reaches and hits its target on grid maps, in short frames") {
+    ApproachFromRandomStarts(Battlefield::Knight, 30, 100, true);
 }
 
 TEST_CASE("runner: it goes to the nearest living target, the last of equals") {
@@ -130,6 +146,34 @@ TEST_CASE("runner: it remembers its five latest attackers") {
     CHECK(*Runner(runner).GetLastAttackHits() == LockTargets{attackers[1], attackers[3], attackers[4], attackers[5]});
 }
 
+TEST_CASE("runner: a state's cooldown event counts the cooldown from the start of the state") {
+    Battlefield field;
+    field.Tables(R"({"skills": {"1": {"tag": 1, "cooldown": 2, "triggers": [{"type": 0}]}}})");
+    auto graph = std::make_shared<ActionGraphData>();
+    REQUIRE(FromJson(R"({"stance_desc": [{"stance_name": "default", "stance_action_state_core": [
+        {"id": 1, "name": "idle", "duration": 1, "loop": 0},
+        {"id": 2, "name": "cast", "type": 31, "tag": 1, "duration": 1,
+         "action_event_core": {"SkillCDs": [{"triggetTime": 0.5}]}}]}]})",
+                *graph) == "");
+    ActionStateManager::getInstance().AddActionGraph("Caster", graph);
+    ActorRow& row = field.game.tables.actors[1000];
+    row.graph = "Caster";
+    Actor& runner = *field.game.Spawn(row, {});
+    const Skill& skill = *runner.GetSkill()->AddSkill(1, 1, nullptr);
+
+    field.Run(3, 0.125f);
+    REQUIRE(runner.IsAttacking());
+    CHECK(skill.runingCD == 0);
+
+    std::vector<int> starts;
+    for (int frame = 3; frame < 40; ++frame) {
+        const bool wasAttacking = runner.IsAttacking();
+        field.Run(1, 0.125f);
+        if (runner.IsAttacking() && !wasAttacking) starts.push_back(frame);
+    }
+    CHECK(starts == std::vector{16, 32});
+}
+
 TEST_CASE("summon: it joins and follows its master, and gives its slot back when its time is over") {
     Battlefield field;
     Actor& master = field.Dummy(1, {5, 0, 5});
@@ -200,4 +244,73 @@ TEST_CASE("agent: a buff with a layer for each enemy follows their number, and s
     for (Actor* enemy : enemies) enemy->SetDestroy();
     field.Run(1);
     CHECK(Sheet(hero).GetAttr(EAttrType::Attack) == 110);
+}
+
+TEST_CASE("agent: a debuff larger than a maximum leaves the pools in range, during it and afterwards") {
+    Battlefield field;
+    field.Tables(R"({"buffs": {"1": {"duration": 1,
+        "attributes": [{"type": 0, "value": -4000}, {"type": 1, "value": -4000}]}}})");
+    Actor& hero = field.Dummy(0);
+    Pools(hero).sp = 50;
+    hero.BeginBuffer(1, 1, nullptr, nullptr);
+    field.Run(1);
+    Sheet(hero).AppendHP(10);
+    CHECK(Pools(hero).hp == 1);
+    CHECK(Pools(hero).sp == 0);
+
+    field.Run(40);
+    CHECK(Pools(hero).max_hp == 1000);
+    CHECK(Pools(hero).hp > 0);
+}
+
+namespace {
+
+// Its body parts can be hit from lane 1.
+class PartsGame : public CombatGame {
+    TYPE(PartsGame, CombatGame)
+public:
+    BodyPartParameter* OnCreateBodyPart(Actor*, IBodyPart*) override {
+        BodyPartParameter* part = BodyPartParameter::Malloc();
+        part->hp_rate = part->max_hp_rate = 1000;
+        part->rodeLines = std::vector<int16_t>{1};
+        return part;
+    }
+};
+REGISTER(PartsGame)
+
+}
+
+TEST_CASE("agent: a monster's part shows its aim point only to its lanes, and while the monster can act") {
+    TempFolder folder;
+    SmallGame small(folder / "game", "game/content", PartsGame::type);
+    small.files->SetCapability(1000, 1000, 60);
+    auto& game = small.Framework<PartsGame>();
+    auto graph = std::make_shared<ActionGraphData>();
+    REQUIRE(FromJson(ReadFileOrThrow("examples/projectiles/Ogre.json"), *graph) == "");
+    ActionStateManager::getInstance().AddActionGraph("Ogre", graph);
+
+    ActorRow row;
+    row.graph = "Ogre";
+    row.model = "Assets/Battle/Figures/Ogre.prefab";
+    ConfigUtil::PartAimPoint = "Assets/Battle/Sword.prefab";
+    game.BeginBattle(1);
+    game.SetCurrentRode(1);
+    Actor &ogre = *game.Spawn(row, {}, 1, EActorType::Monster), &hero = *game.Spawn(row, {9, 0, 0}, 0);
+    small.Run(30);
+
+    auto isShown = [](Actor& actor) { return Sheet(actor).FindBodyPart(1)->GetAmiPoint() != nullptr; };
+    auto isShownTo = [&](int lane) {
+        Runner(ogre).CheckRodeActorAimPoint(lane);
+        small.Run(5);
+        return isShown(ogre);
+    };
+    REQUIRE(Sheet(ogre).FindBodyPart(1));
+    CHECK(isShown(ogre));
+    CHECK(!isShown(hero));
+    CHECK(!isShownTo(0));
+    CHECK(!isShownTo(AFrameworkModule::NoRode));
+    CHECK(isShownTo(1));
+    ogre.EnableLogic(false);
+    CHECK(!isShownTo(1));
+    game.EndBattle();
 }

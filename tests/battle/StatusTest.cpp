@@ -1,4 +1,6 @@
 #include "battle/combat/actors/AWingman.h"
+#include "battle/rules/level/BattleRegions.h"
+#include "battle/rules/team/BattlePlayers.h"
 #include "core/Variables.h"
 #include "skill/buff/BufferState.h"
 #include "Spies.h"
@@ -140,4 +142,32 @@ TEST_CASE("status: power skills count their element, are reported after a delay,
     REQUIRE(wingman.GetSkill()->CanPowerSkill(true, true));
     CHECK(spy.elements.pTarget.Get() == &wingman);
     CHECK(spy.elements.elementCounters == ElementCounts{0, 1});
+}
+
+TEST_CASE("status: a team's wingman uses its power skill once its elements have been counted") {
+    Battlefield field(StatusGame::type);
+    field.Tables(R"({"skills": {"9": {"skillType": 2, "tag": 1, "triggers": [{"type": 1}]}}})");
+    field.game.EndBattle();
+    field.game.OpenBattle(1);
+    field.battle.EnableLogic<BattleRegions>(false);
+    field.battle.Prepare();
+    field.battle.Start();
+    field.battle.Active(true);
+
+    StatusSpy spy(field.status);
+    spy.delay.intVal = 100;
+    Actor &hero = field.Dummy(0), &wingman = field.Dummy(0, {}, EActorType::Wingman);
+    REQUIRE(field.battle.GetLogic<BattlePlayers>()->AddWingman(As<AWingman>(&wingman), 0, {3, 0, 0}));
+    hero.SetElementFlags(1 << static_cast<int>(EElementType::Fire));
+    for (Actor* actor : {&hero, &wingman}) actor->GetSkill()->AddSkill(9, 1, nullptr);
+    field.Run(1);
+
+    for (int fires = 1; fires <= 4; ++fires) {
+        CAPTURE(fires);
+        REQUIRE(hero.GetSkill()->CanPowerSkill(true, true));
+        field.Run(6);
+        CHECK(wingman.IsAttacking() == (fires % 2 == 0));
+        CHECK(spy.elements.elementCounters == ElementCounts{0, fires % 2});
+        field.Run(25);
+    }
 }

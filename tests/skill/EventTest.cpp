@@ -119,6 +119,14 @@ TEST_CASE("events: a lock is released once, when its state ends or its actor goe
     CHECK(skirmish.battle.TouchLockCount() == 1);
 }
 
+TEST_CASE("events: a lock that fails its trigger rate releases nothing") {
+    Skirmish skirmish("", ActWith(R"("Locks": [{"nLockBit": 32, "triggerRate": 0}])"));
+    skirmish.battle.TouchLock(true);
+    skirmish.Add().StartActionByName("act", 0, 1, true);
+    skirmish.Run(10);
+    CHECK(skirmish.battle.TouchLockCount() == 1);
+}
+
 TEST_CASE("events: skills are added, played, forced, switched off and removed") {
     Skirmish skirmish(R"("skills": {"1": {"cooldown": 9, "tag": 7}},
         "events": {"0": {"Skills": [{"skillId": 1}]}, "1": {"Skills": [{"ctlType": 1, "skillId": 5, "skillTag": 7}]},

@@ -124,11 +124,6 @@ BufferState* BattleFramework::OnCreateBuffer(Actor* pActor, AWorldNode* trigger,
     return row->Create(*this, nLevel, trigger, param);
 }
 
-void BattleFramework::OnBeginBuff(Actor* pActor, BufferState* buff) {
-    GameFramework::OnBeginBuff(pActor, buff);
-    if (const auto* row = dynamic_cast<const BuffRow*>(buff->data)) row->ApplyAmount(*pActor, *buff);
-}
-
 void BattleFramework::OnTriggerEvent(int nEventID, bool bAutoClear) {
     if (const auto* events = tables.FindEvents(static_cast<uint32_t>(nEventID))) OnTriggerEvent(*events, bAutoClear);
     else Logger::Error("no event has the id " + std::to_string(nEventID));

@@ -41,7 +41,6 @@ public:
 
     BufferState* OnCreateBuffer(Actor* pActor, AWorldNode* trigger, BufferState* pBuffer, uint32_t dwBufferID,
         uint32_t nLevel, const IContextData* data, const IBuffParam* param) override;
-    void OnBeginBuff(Actor* pActor, BufferState* buff) override;
 
     // Events by their key in the table.
     using GameFramework::OnTriggerEvent;

@@ -81,16 +81,4 @@ BufferState* BuffRow::Create(
     return &buff;
 }
 
-void BuffRow::ApplyAmount(Actor& owner, const BufferState& buff) const {
-    const auto* giver = As<Actor>(buff.FindGiver(owner));
-    const FFloat attack = giver ? giver->GetActorParameter()->GetAttr(EAttrType::Attack) : FFloat::zero;
-    const int points = (FFloat(amount) * buff.level + attack * attackPercent / 100).ToInt();
-    if (points <= 0 || owner.IsKilled()) return;
-
-    ActorParameter& sheet = *owner.GetActorParameter();
-    if (buffType == EBuffType::Damage) sheet.DoHpDrop(points);
-    if (buffType == EBuffType::Cure) sheet.AppendHP(points);
-    if (buffType == EBuffType::Shield) sheet.AppendShield(points);
-}
-
 }

@@ -33,10 +33,8 @@ struct BuffRow : IContextData {
     int32_t hitFinish = 0, attackFinish = 0;
     std::vector<Condition> waitsFor;
 
-    // The HP that a Damage buff takes or a Cure gives, or the points of a Shield, when it begins: the amount times its
-    // level, plus a percentage of its giver's attack.
-    int32_t amount = 0, attackPercent = 0;
-    uint32_t tickDamageID = 0;                // a key of the table of damages, dealt at each tick
+    // A key of the table of damages, dealt at each tick: once, without an interval. Heals and shields are such rows too.
+    uint32_t tickDamageID = 0;
     const IContextData* tickDamage = nullptr; // set from it
     std::vector<Attribute> attributes;
     std::vector<EBuffEffectBit> effects;
@@ -46,13 +44,12 @@ struct BuffRow : IContextData {
     BufferState::EventIds startEvents, tickEvents, endEvents; // keys of the table of events
     std::string effect, slot, material;                       // what shows it
     FIELDS(name, isTold, buffType, duration, interval, instant, dieKeep, maxLayer, group, priority, dispelLevel,
-        hitFinish, attackFinish, waitsFor, amount, attackPercent, tickDamageID, attributes, effects, wards, wardCount,
+        hitFinish, attackFinish, waitsFor, tickDamageID, attributes, effects, wards, wardCount,
         startEvents, tickEvents, endEvents, effect, slot, material)
 
     // Returns a new buff, which the caller owns. Giver and parameter may be null.
     BufferState* Create(
         AFrameworkBase& framework, uint32_t level, const AWorldNode* giver, const IBuffParam* param) const;
-    void ApplyAmount(Actor& owner, const BufferState& buff) const;
 };
 
 // A buff of a whole team.

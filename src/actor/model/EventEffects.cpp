@@ -68,6 +68,8 @@ void EventEffects::ShowParticle(Actor& actor, ActionEvent& event, const Particle
 }
 
 void EventEffects::Execute(Actor& actor, ActionState& state, ActionEvent& event) const {
+    m_Agent.OnExecuteEvent(event);
+
     AEventSystemTrigger& trigger = *actor.GetGameModule()->eventSystem();
     trigger.Begin();
     trigger.ATuserData(&actor);

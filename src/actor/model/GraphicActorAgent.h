@@ -59,6 +59,8 @@ public:
     // ---- Events
 
     void OnTriggerEvent(ActionState* pState, ActionEvent* pEvent) override;
+    // The event has passed its trigger rate and the other checks, and is about to be executed.
+    virtual void OnExecuteEvent(ActionEvent& /*event*/) {}
     void OnStopEvent(ActionState* pState, ActionEvent* pEvent) override;
     void DoStopEvent(ActionState* pState, ActionEvent* pEvent, bool bForce);
     virtual void PauseEvent(ActionEvent* pEvent, bool bPause);

@@ -159,7 +159,7 @@ int ActorHit::ApplyThroughSoulLink(int& value) {
         return Cut(static_cast<float>(part) / static_cast<float>(maxHpSum) * static_cast<float>(whole));
     };
     if (hpSum >= 1 && maxHpSum >= 1)
-        for (Actor* actor : linked) PoolsOf(*actor).hp = partOf(hpSum, PoolsOf(*actor).max_hp);
+        for (Actor* actor : linked) PoolsOf(*actor).hp = std::max(partOf(hpSum, PoolsOf(*actor).max_hp), 1);
 
     // The target comes first.
     std::erase(linked, &m_Target);

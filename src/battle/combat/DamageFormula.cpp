@@ -115,7 +115,7 @@ int ActorHit::AdjustHarm() {
 
     int value = SheetOf(m_Target).HasPosture() ? WearPosture() : RoundOf(m_nDamage * m_Attack.damage_power);
     m_Damager.AskDamageValue(m_Param.damageType, m_pAttacker, &m_Target, value);
-    return ApplyDamageBuffs(value);
+    return std::max(ApplyDamageBuffs(value), 0); // a reduction larger than the damage does not heal
 }
 
 // The posture takes its share of the damage. Returns the rest.

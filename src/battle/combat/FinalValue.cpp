@@ -161,7 +161,8 @@ FFloat FinalValue::RollHealFactor() {
     auto bonusOf = [](Actor* actor, EBuffAttrType type) {
         return actor && SheetOf(*actor).HasBuffAttr(type) ? SheetOf(*actor).GetBuffAttr(type, 0) : FFloat::zero;
     };
-    return factor + bonusOf(attacker, EBuffAttrType::CurveHP) + bonusOf(&target, EBuffAttrType::HitCurveHP);
+    factor += bonusOf(attacker, EBuffAttrType::CurveHP) + bonusOf(&target, EBuffAttrType::HitCurveHP);
+    return FMath::Max(factor, 0); // debuffs can cancel a heal, but not turn it into damage
 }
 
 // ---- Damage
@@ -179,7 +180,8 @@ int FinalValue::Harm(int value, int valueForReturns, uint32_t bodyPart) {
     }
 
     if (attacker) ReturnToAttacker(valueForReturns);
-    value = PassToProtector(Cap(value));
+    // A negative loss would raise HP or shields without limit.
+    value = std::max(PassToProtector(Cap(value)), 0);
 
     // A critical hit is reported as a change of Crit instead of one of HP.
     const int lost = SheetOf(target).DoHpDrop(

@@ -20,9 +20,14 @@ void AProjectile::Reset() {
         text->clear();
     trackTransform.Set(nullptr);
     vHoldHoles.clear();
-    m_on_hit_actors.Clear();
-    bounded_list.Clear();
+    m_on_hit_actors.clear();
+    bounded_list.clear();
     m_vTrackKeyframes.clear();
+
+    // Otherwise each pooled projectile would allocate in the middle of a fight, at its first hit or bounce.
+    constexpr size_t UsualTargets = 4;
+    m_on_hit_actors.reserve(UsualTargets);
+    bounded_list.reserve(UsualTargets);
 }
 
 void AProjectile::OnInnerSpawnObject() {

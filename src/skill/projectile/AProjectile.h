@@ -1,7 +1,6 @@
 #pragma once
 
 #include "actor/FollowedTransform.h"
-#include "engine/base/OrderedMap.h"
 #include "skill/projectile/ProjectileData.h"
 #include "skill/projectile/ProjectileState.h"
 #include "world/AWorldNode.h"
@@ -74,11 +73,11 @@ public:
     void RecodeHit(int nFlagID, float fDelay);
     bool IsHited(int nFlag, bool bCheckTime) const;
     int GetHitStep() const; // milliseconds
-    int GetTargetHitCount() const { return static_cast<int>(m_on_hit_actors.Count()); }
+    int GetTargetHitCount() const { return static_cast<int>(m_on_hit_actors.size()); }
     void CopyHits(const AProjectile* pProj);
 
     // The nodes that its bounce chain has used.
-    bool IsBounded(const AWorldNode* pNode) const { return pNode && bounded_list.Has(pNode->GetInstanceID()); }
+    bool IsBounded(const AWorldNode* pNode) const;
     void AddBounded(const AWorldNode* pNode);
     void CopyBoundeds(const AProjectile* pProj);
     bool IsBoundInvert() const { return projectile && projectile->IsBoundFlaged(EBoundFlag::BoundInversion); }
@@ -103,6 +102,11 @@ protected:
 
 private:
     friend class ProjectileManager;
+
+    struct HitTime {
+        int targetID;
+        int32_t time; // the framework's milliseconds, with the delay
+    };
 
     // AProjectile.cpp
     FVector3 LaunchDirection(const FVector3& vDirection) const;
@@ -135,9 +139,11 @@ private:
     bool ReachesPoint(const FVector3& point) const;
     bool TouchesBox(const FMatrix4x4& mtTrans, const FVector3& vCenter, const FVector3& vHalf, bool sweeps);
     int32_t Now() const;
+    void SetHitTime(HitTime hit);
+    void AddBoundedID(int id);
 
-    OrderedMap<int, int32_t> m_on_hit_actors; // target id -> the framework's milliseconds, with the delay
-    OrderedSet<int> bounded_list;             // instance ids
+    std::vector<HitTime> m_on_hit_actors; // one for each target
+    std::vector<int> bounded_list;        // instance ids
     std::vector<ProjectileKeyframe> m_vTrackKeyframes;
     Ref<ProjectileManager> m_pManager; // from its launch until its stop begins
 };

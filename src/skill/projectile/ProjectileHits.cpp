@@ -5,6 +5,8 @@
 #include "framework/module/AFrameworkModule.h"
 #include "skill/projectile/AProjectile.h"
 
+#include <algorithm>
+
 // What an AProjectile may hit, what it touches, and what it has hit.
 
 namespace morvane {
@@ -19,7 +21,7 @@ bool AProjectile::CanHit(const AWorldNode* pNode) const {
     if (!Admits(isFriend)) return false;
 
     if (const auto* actor = As<Actor>(pNode); actor && actor->IsInvincible()) return false;
-    return !(is_bound_projectile && IsBoundInvert() && m_on_hit_actors.Has(pNode->GetInstanceID()));
+    return !(is_bound_projectile && IsBoundInvert() && IsHited(pNode->GetInstanceID(), false));
 }
 
 bool AProjectile::CanSceneTest() const {
@@ -104,15 +106,21 @@ int32_t AProjectile::Now() const {
     return framework ? static_cast<int32_t>(framework->GetRunTime()) : 0;
 }
 
+void AProjectile::SetHitTime(HitTime hit) {
+    const auto earlier = std::ranges::find(m_on_hit_actors, hit.targetID, &HitTime::targetID);
+    if (earlier == m_on_hit_actors.end()) m_on_hit_actors.push_back(hit);
+    else *earlier = hit;
+}
+
 void AProjectile::RecodeHit(int nFlagID, float fDelay) {
-    m_on_hit_actors[nFlagID] = WrapAdd(Now(), ToInteger<int32_t>(fDelay * 1000));
+    SetHitTime({nFlagID, WrapAdd(Now(), ToInteger<int32_t>(fDelay * 1000))});
 }
 
 bool AProjectile::IsHited(int nFlag, bool bCheckTime) const {
-    const int32_t* time = m_on_hit_actors.Find(nFlag);
-    if (!time) return false;
+    const auto hit = std::ranges::find(m_on_hit_actors, nFlag, &HitTime::targetID);
+    if (hit == m_on_hit_actors.end()) return false;
     if (!bCheckTime || (is_bound_projectile && IsBoundInvert())) return true;
-    return WrapSub(Now(), *time) < GetHitStep();
+    return WrapSub(Now(), hit->time) < GetHitStep();
 }
 
 int AProjectile::GetHitStep() const {
@@ -122,16 +130,24 @@ int AProjectile::GetHitStep() const {
 
 void AProjectile::CopyHits(const AProjectile* pProj) {
     if (!pProj) return;
-    for (const auto& [id, time] : pProj->m_on_hit_actors) m_on_hit_actors[id] = time;
+    for (HitTime hit : pProj->m_on_hit_actors) SetHitTime(hit);
+}
+
+bool AProjectile::IsBounded(const AWorldNode* pNode) const {
+    return pNode && std::ranges::count(bounded_list, pNode->GetInstanceID()) > 0;
+}
+
+void AProjectile::AddBoundedID(int id) {
+    if (std::ranges::count(bounded_list, id) == 0) bounded_list.push_back(id);
 }
 
 void AProjectile::AddBounded(const AWorldNode* pNode) {
-    if (pNode) bounded_list.Add(pNode->GetInstanceID());
+    if (pNode) AddBoundedID(pNode->GetInstanceID());
 }
 
 void AProjectile::CopyBoundeds(const AProjectile* pProj) {
     if (!pProj) return;
-    for (int id : pProj->bounded_list) bounded_list.Add(id);
+    for (int id : pProj->bounded_list) AddBoundedID(id);
 }
 
 }

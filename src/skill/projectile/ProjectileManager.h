@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/OrderedMap.h"
 #include "framework/module/AModule.h"
 #include "framework/module/BattleCallbacks.h"
 #include "framework/module/FrameworkListeners.h"

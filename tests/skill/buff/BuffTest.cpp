@@ -230,7 +230,7 @@ TEST_CASE("buffs: a lower maximum keeps the share of HP, but leaves a living act
 }
 
 TEST_CASE("buffs: a shield and its buff end together") {
-    Skirmish skirmish(R"("buffs": {"1": {"buffType": 5, "duration": 1, "amount": 100}})");
+    Skirmish skirmish(R"("buffs": {"1": {"buffType": 5, "duration": 1}})");
     const std::function<void(Skirmisher&)> endings[] = {[](Skirmisher& hero) { hero.Sheet().DoHpDrop(60); },
         [](Skirmisher& hero) { hero.Sheet().DoShieldDrop(60); },
         [](Skirmisher& hero) { hero.EndBuffer(1, 1, true, 0, 0); }, [&](Skirmisher&) { skirmish.Run(7); }};
@@ -238,6 +238,7 @@ TEST_CASE("buffs: a shield and its buff end together") {
     for (const auto& end : endings) {
         Skirmisher& hero = skirmish.Add();
         hero.Buff(1);
+        hero.Sheet().AppendShield(100);
         hero.Sheet().DoHpDrop(40);
         skirmish.Run(2);
         REQUIRE(hero.Pools().shield == 60);

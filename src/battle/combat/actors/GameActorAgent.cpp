@@ -63,15 +63,15 @@ void GameActorAgent::ApplyBuffsToPools() {
         return (sheet.GetBufferValue(type) + pool * sheet.GetBufferRate(type)).ToInt();
     };
 
-    MoveCeiling(pools.sp, pools.max_sp, pools.GetSpRate(), sheet.GetAttr(EAttrType::MaxSp).ToInt());
+    MoveCeiling(pools.sp, pools.max_sp, pools.GetSpRate(), std::max(sheet.GetAttr(EAttrType::MaxSp).ToInt(), 0));
     sheet.ChangeSP(changeOf(EBuffAttrType::InitSp, pools.sp));
     sheet.ChangeHP(changeOf(EBuffAttrType::CurHp, pools.hp));
     if (!m_pActor) return;
 
-    // Rounding must not leave a living actor without HP.
+    // Neither rounding nor a debuff that exceeds the maximum may leave a living actor without HP.
     const int leastHp = std::min(pools.hp, 1);
     if (const int maxHp = sheet.GetAttr(EAttrType::MaxHp).ToInt(); maxHp != 0)
-        MoveCeiling(pools.hp, pools.max_hp, pools.GetHpRate(), maxHp);
+        MoveCeiling(pools.hp, pools.max_hp, pools.GetHpRate(), std::max(maxHp, 1));
     pools.hp = std::max(pools.hp, leastHp);
 
     sheet.AppendShieldDuration(sheet.GetBuffAttr(EBuffAttrType::ShieldDuration, 0), false);
@@ -142,14 +142,9 @@ void GameActorAgent::Detonate() {
 
 // ---- Lock events
 
-static const LockEventParameter* AutoLockOf(const ActionEvent* event) {
-    const auto* lock = event ? As<LockEventParameter>(event->m_pCore) : nullptr;
-    return lock && lock->bApplay && lock->autoUnLock ? lock : nullptr;
-}
-
-void GameActorAgent::OnTriggerEvent(ActionState* pState, ActionEvent* pEvent) {
-    if (const LockEventParameter* lock = AutoLockOf(pEvent)) m_vHeldLocks.push_back({pEvent, lock->nLockBit});
-    Base::OnTriggerEvent(pState, pEvent);
+void GameActorAgent::OnExecuteEvent(ActionEvent& event) {
+    const auto* lock = As<LockEventParameter>(event.m_pCore);
+    if (lock && lock->bApplay && lock->autoUnLock) m_vHeldLocks.push_back({&event, lock->nLockBit});
 }
 
 void GameActorAgent::OnStopEvent(ActionState* pState, ActionEvent* pEvent) {

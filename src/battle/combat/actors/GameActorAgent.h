@@ -33,7 +33,7 @@ public:
 
     void OnBeginAttacked(ActionState* pState, Skill* skill) override;
     // A lock event with autoUnLock is released when it stops, and at the latest when the agent is reset.
-    void OnTriggerEvent(ActionState* pState, ActionEvent* pEvent) override;
+    void OnExecuteEvent(ActionEvent& event) override;
     void OnStopEvent(ActionState* pState, ActionEvent* pEvent) override;
 
     // ---- Buffs

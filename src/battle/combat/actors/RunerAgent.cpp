@@ -29,6 +29,7 @@ void RunerAgent::Reset() {
     m_vLockTargets.clear();
     m_vLogicLockTargets.clear();
     m_vLastAttackerHits.clear();
+    m_vLastAttackerHits.reserve(MaxLastAttackers);
 
     m_pFollowTarget = nullptr;
     m_fFollowPositionOffset = m_fFollowRotateOffset = {};
