@@ -13,12 +13,13 @@
 #include "battle/Fighter.h"
 #include "engine/base/Json.h"
 #include "engine/base/Paths.h"
+#include "engine/physics/BoxCollider.h"
 #include "engine/render/Light.h"
 #include "engine/render/painter/FramePainter.h"
 #include "engine/render/Screen.h"
 #include "engine/scene/Scene.h"
 #include "framework/filesystem/FileSystemUtil.h"
-#include "render/terrain/TerrainManager.h"
+#include "framework/instance/GlobalDef.h"
 #include "Sketch.h"
 #include "skill/projectile/ProjectileManager.h"
 #include "skill/Skill.h"
@@ -223,10 +224,12 @@ static void SetUpCamera() {
 // Without a terrain module, shots that fall short would fly on below the ground.
 static void AddFloor(Fight& fight) {
     fight.AddGround();
-    auto floor =
-        std::make_shared<TerrainGridMap>(1, 0, Vector2Int{-1200, -1200}, Vector2Int{1200, 1200}, Vector2Int{100, 100});
-    floor->Build(false, false);
-    ATerrainLayers::AddGridMap(&fight, floor);
+    auto& floor = Scenes::Active().Add("floor");
+    floor.layer = GlobalDef::PhysicLayer();
+
+    auto& box = floor.Add<BoxCollider>();
+    box.SetCenter({0, -0.5f, 0});
+    box.SetSize({40, 1, 40});
 }
 
 int main() {

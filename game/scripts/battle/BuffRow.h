@@ -33,7 +33,8 @@ struct BuffRow : IContextData {
     int32_t hitFinish = 0, attackFinish = 0;
     std::vector<Condition> waitsFor;
 
-    // A key of the table of damages, dealt at each tick: once, without an interval. Heals and shields are such rows too.
+    // A key of the table of damages, dealt at each tick: once, without an interval. Heals and shields are such rows
+    // too.
     uint32_t tickDamageID = 0;
     const IContextData* tickDamage = nullptr; // set from it
     std::vector<Attribute> attributes;
@@ -44,8 +45,8 @@ struct BuffRow : IContextData {
     BufferState::EventIds startEvents, tickEvents, endEvents; // keys of the table of events
     std::string effect, slot, material;                       // what shows it
     FIELDS(name, isTold, buffType, duration, interval, instant, dieKeep, maxLayer, group, priority, dispelLevel,
-        hitFinish, attackFinish, waitsFor, tickDamageID, attributes, effects, wards, wardCount,
-        startEvents, tickEvents, endEvents, effect, slot, material)
+        hitFinish, attackFinish, waitsFor, tickDamageID, attributes, effects, wards, wardCount, startEvents, tickEvents,
+        endEvents, effect, slot, material)
 
     // Returns a new buff, which the caller owns. Giver and parameter may be null.
     BufferState* Create(
