@@ -2,6 +2,7 @@
 #include "engine/render/Camera.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/events/EventSystem.h"
+#include "engine/ui/text/UIText.h"
 #include "render/camera/CameraKit.h"
 #include "SmallGame.h"
 #include "TempFolder.h"
@@ -11,6 +12,7 @@
 #include "ui/PanelIds.h"
 #include "ui/Player.h"
 #include "ui/ResultPanel.h"
+#include "ui/RewardGrid.h"
 #include "ui/widgets/hud/CustomHP.h"
 
 #include <algorithm>
@@ -80,6 +82,9 @@ TEST_CASE_FIXTURE(BattleWithScreens, "battle screens: a level played by touch re
     game.Run(36);
     REQUIRE(result.GetResult().gold > 0);
     CHECK_FALSE(result.IsSettled());
+    const auto* firstReward = result.View()->Find("rewards")->GetInChildren<UIText>();
+    REQUIRE(firstReward);
+    CHECK(firstReward->GetText() == "Gold x" + std::to_string(result.GetResult().gold));
     Tap(result.LeaveButton());
     CHECK_FALSE(result.IsVisible());
     CHECK(result.Purse() == result.GetResult().gold);
@@ -103,6 +108,19 @@ TEST_CASE_FIXTURE(BattleWithScreens, "battle screens: the pause stops a duel, an
     screens.CloseUI(PanelId::Battle);
     game.Run(10);
     CHECK(place() > paused);
+}
+
+TEST_CASE_FIXTURE(BattleWithScreens, "reward grid: new rewards replace the earlier ones, arrived or not") {
+    auto& grid = *Open<ResultPanel>(PanelId::Result).View()->Find("rewards")->Get<RewardGrid>();
+    grid.Show({{"Gold", "", 5}, {"Gem", "", 2}});
+    game.Run(10);
+    grid.Show({{"Late", "", 1}});
+    grid.Show({{"Gold", "", 0}, {"Key", "", 3}});
+    game.Run(10);
+
+    const std::vector<UIText*> labels = grid.Owner().GetAllInChildren<UIText>(true);
+    REQUIRE(labels.size() == 1);
+    CHECK(labels[0]->GetText() == "Key x3");
 }
 
 }

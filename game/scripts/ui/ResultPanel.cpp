@@ -4,6 +4,7 @@
 #include "battle/rules/stats/BattleStats.h"
 #include "config/util/TimerUtil.h"
 #include "ui/input/EventTriggerListener.h"
+#include "ui/RewardGrid.h"
 #include "ui/Screens.h"
 #include "ui/widgets/motion/SmallTweens.h"
 
@@ -44,6 +45,12 @@ void ResultPanel::OnShown() {
     write("time", TimerUtil::GetTimeForString(m_Result.seconds, true));
     write("kills", std::to_string(m_Result.kills));
     write("gold", "0");
+
+    // Besides the gold, each kill earns a trophy and a victory earns a medal.
+    auto& rewards = *View()->Find("rewards")->Get<RewardGrid>();
+    rewards.Show(
+        {{"Gold", "Assets/UI/Coin.png", m_Result.gold}, {"Trophy", "Assets/UI/Icons/Knight.png", m_Result.kills},
+            {"Medal", "Assets/UI/Icons/Walker.png", m_Result.status == Victory ? 1 : 0}});
     m_Celebration = View()->StartRoutine(Celebrate());
 }
 
