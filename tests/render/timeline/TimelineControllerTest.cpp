@@ -1,4 +1,5 @@
 #include "config/settings/GlobalSetting.h"
+#include "core/Variables.h"
 #include "CutSceneStage.h"
 #include "engine/animation/Animator.h"
 #include "render/lighting/GlobalShaderController.h"
@@ -193,4 +194,29 @@ TEST_CASE_FIXTURE(
         scene.Destroy();
         CHECK(CameraKit::GetURPCamera()->cameraStack == before);
     }
+}
+
+namespace {
+class ListeningGame : public BattleFramework {
+    TYPE(ListeningGame, BattleFramework)
+public:
+    std::string heard;
+    void OnTimelineStop(TimelineController*) override { heard += "framework "; }
+};
+REGISTER(ListeningGame)
+}
+
+TEST_CASE("cut scene: the framework hears of the stop first, then every callback with the latest user data") {
+    SmallGame game(ListeningGame::type);
+    auto& framework = game.Framework<ListeningGame>();
+    auto& scene = *CutSceneStage::Scene(CutSceneStage::ActorTrack()).Clone().Get<TimelineController>();
+
+    for (const char* name : {"first", "second"}) {
+        auto tell = [&framework, name](bool isStarted, const UserData& data) {
+            if (!isStarted) framework.heard += name + VariableUtil::ToString(data);
+        };
+        REQUIRE(scene.Play({&scene, tell}, VariableString{std::string(":") + name + " "}));
+    }
+    game.Run(40);
+    CHECK(framework.heard == "framework first:second second:second ");
 }
