@@ -41,7 +41,7 @@ public:
     BattleStatus& status = *battle.GetLogic<BattleStatus>();
 
     explicit Battlefield(const TypeInfo& framework = CombatGame::type) : small(framework) {
-        for (const std::string name : {"Knight", "Fighter", "Boss"}) {
+        for (const std::string name : {"Fighter", "Boss"}) {
             auto graph = std::make_shared<ActionGraphData>();
             Require(FromJson(Content("ActionGraphs/" + name + ".json"), *graph).empty());
             ActionStateManager::getInstance().AddActionGraph(name, graph);

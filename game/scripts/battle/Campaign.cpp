@@ -1,6 +1,5 @@
 #include "battle/Campaign.h"
 
-#include "actor/ActorWalk.h"
 #include "battle/BattleHash.h"
 #include "battle/combat/actors/AMecha.h"
 #include "battle/CombatGame.h"
@@ -177,10 +176,6 @@ void Campaign::BeginDuel() {
     FormTeam(duel.GetTeam(1), 1, {0, 0, plan.duel.distance});
 
     battle.Start();
-    ForEachActor(Game().world(), [this](Actor& member) {
-        const size_t side = member.GetAttackGroup();
-        if (side < plan.duel.colours.size()) member.BeginBuffer(plan.duel.colours[side], 1, &member, nullptr);
-    });
     battle.GetLogic<BattleStats>()->StartGlobalTimeDown(WrapMul(plan.duel.seconds, 1000), false);
     duel.StartPK(plan.duel.activeRadius, FVector3::zero);
 }

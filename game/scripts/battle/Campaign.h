@@ -39,9 +39,8 @@ struct CampaignPlan {
         std::string title;
         float distance = 0, activeRadius = 0; // both from the meeting point, which is the origin
         int32_t seconds = 0;                  // until it is a draw
-        std::vector<uint32_t> colours;        // by attack group: the buff whose effect tells the teams apart
         Replay replay;
-        FIELDS(title, distance, activeRadius, seconds, colours, replay)
+        FIELDS(title, distance, activeRadius, seconds, replay)
     };
 
     std::vector<uint32_t> team; // keys of the table of actors, by slot
