@@ -12,6 +12,7 @@ REGISTER(FrameworkMainEditor)
 
 void FrameworkMainEditor::Awake() {
     FrameworkMain::Awake();
+    if (logo) logo->Owner().SetActive(false); // Only its own section would hide it.
     if (editorWidgetConfig) EditorWidgetMgr::getInstance().Init(editorWidgetConfig->Widgets);
     BeginStartUp(EStartUpSection::AppAwake);
 }

@@ -66,7 +66,11 @@ struct StartUp : Tracked {
         events.Add<InputModule>();
         events.Add<EventSystem>();
         host.Add<WebHandler>();
-        if (editorWidgets) host.Add<FrameworkMainEditor>().editorWidgetConfig = editorWidgets;
+        if (editorWidgets) {
+            auto& editor = host.Add<FrameworkMainEditor>();
+            editor.editorWidgetConfig = editorWidgets;
+            editor.logo = &host.AddChild("logo").Add<LogoUI>();
+        }
         host.GetOrAdd<FrameworkMain>().eventSystemPrefab = &events;
         host.SetActive(true);
     }
@@ -125,6 +129,7 @@ TEST_CASE("start-up: the editor host reaches the scripts without logo or server"
     CHECK(CountingGame::updates == 10);
     CHECK(startUp.sections == "4 3 ");
     CHECK(startUp.server.TakeLog() == "");
+    CHECK(Scenes::FindAll<LogoUI>().empty());
 
     Engine::ShutDown();
     CHECK(CountingGame::ends == 1);
