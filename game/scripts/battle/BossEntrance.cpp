@@ -13,8 +13,6 @@
 
 namespace morvane {
 
-namespace {
-
 // Beside a cut scene's camera. Field-of-view clips drive only the game camera; this gives the other the same lens.
 class GameCameraLens : public Component {
     TYPE(GameCameraLens, Component)
@@ -66,17 +64,17 @@ private:
 };
 
 // Spawns the cut scene at the boss's model, binds the model and waits for the end.
-class Entrance : public Tracked {
+class EntranceScene : public Tracked {
 public:
     bool isPlaying = false;
 
-    explicit Entrance(AInstanceAble& bossModel) : model(&bossModel) {
+    explicit EntranceScene(AInstanceAble& bossModel) : model(&bossModel) {
         const std::string file = "Assets/Battle/Entrance/Entrance.prefab";
         FileSystemUtil::LoadAsset(file, false, true, false);
         InstanceOperiaon* request = FileSystemUtil::SpawnInstance(file, false);
         if (!request) return;
 
-        request->OnCallback = {this, &Entrance::OnSpawned};
+        request->OnCallback = {this, &EntranceScene::OnSpawned};
         request->Refresh();
     }
 
@@ -89,7 +87,7 @@ private:
         scene->SetRotation(model->GetRotation());
         if (Transform* slot = scene->GetBindSlot("boss")) slot->SetLocalScale(model->GetScale(false));
         scene->BindTrackObject("boss", model.Get(), nullptr, false); // with the actor, it would move the logic too
-        isPlaying = scene->Play({this, &Entrance::OnCutScene}, {});
+        isPlaying = scene->Play({this, &EntranceScene::OnCutScene}, {});
     }
 
     // The timeline narrows the game camera's view, and leaves it so.
@@ -103,8 +101,6 @@ private:
     Ref<AInstanceAble> model;
     float fov = CameraMode::DefaultFov;
 };
-
-}
 
 Actor* FindEngagedBoss(const BattleWorld& battle) {
     const BattleRegions* regions = battle.IsStartingAndActive() ? battle.GetLogic<BattleRegions>() : nullptr;
@@ -122,7 +118,7 @@ Routine PlayBossEntrance(Ref<Actor> boss) {
     if (!model) co_return;
 
     const Intermission intermission(model->Owner());
-    Entrance entrance(*model);
+    EntranceScene entrance(*model);
     while (entrance.isPlaying) {
         FileSystemUtil::Update(theClock.unscaledDeltaTime, true); // the held framework no longer does it
         co_await EndOfFrame();
