@@ -1,9 +1,11 @@
 // Records a duel, replays it to equal hashes, then moves one command and finds the first frame that differs.
 // A replay is only a seed and the players' commands with their server frames: everything else follows from those.
+// Given files, such as .run/game/player/level.replay, it checks those recordings of the sample game instead.
 
 #include "battle/CombatGame.h"
 #include "battle/Story.h"
 #include "engine/base/Json.h"
+#include "engine/base/Paths.h"
 #include "SmallGame.h"
 
 #include <algorithm>
@@ -31,28 +33,36 @@ static void Print(const char* what, const Hashes& hashes) {
     std::printf("%-28s %4zu frames, hash %016" PRIx64 "\n", what, hashes.size(), hashes.back());
 }
 
-// Notes each command as the relay sends it, as a game does that lets its players watch a duel again.
-class Recorder : public Tracked {
-public:
-    Replay replay;
-
-    Recorder(Relay& relay, uint32_t seed) : replay{true, seed, {}} {
-        relay.sent.Add(this, [this](const PlayerCommand& command) { replay.commands.push_back(command); });
+// Plays a recording of the sample game without its screens, sound and camera. Returns whether the hash is the same.
+static bool Verify(SmallGame& game, Campaign& campaign, const char* file) {
+    std::string text;
+    Recording recording;
+    if (!ReadFile(file, text) || !FromJson(text, recording).empty()) {
+        std::printf("%s is not a recording\n", file);
+        return false;
     }
-};
 
-int main() {
+    Play(game, campaign, recording.replay);
+    const std::string hash = campaign.Record().hash;
+    std::printf("%s: recorded %s, replayed %s\n", file, recording.hash.c_str(), hash.c_str());
+    return hash == recording.hash;
+}
+
+int main(int count, char** arguments) {
     SmallGame game(".run/replay", "game/content", CombatGame::type);
     auto& framework = game.Framework<CombatGame>();
     Campaign& campaign = *framework.RegisterModule<Campaign>();
     if (!campaign.Load()) return 1;
 
+    if (count > 1) {
+        const auto isEqual = [&](const char* file) { return Verify(game, campaign, file); };
+        return std::all_of(arguments + 1, arguments + count, isEqual) ? 0 : 1;
+    }
+
     // Record the duel, and tell its story.
     framework.RegisterModule<Story>();
-    auto recorder = std::make_unique<Recorder>(*framework.Get<Relay>(), campaign.plan.duel.replay.seed);
     const Hashes recorded = Play(game, campaign, campaign.plan.duel.replay);
-    const std::string file = ToJson(recorder->replay);
-    recorder = nullptr;
+    const std::string file = ToJson(campaign.Record().replay);
     std::printf("\nThe whole recording: %s\n", file.c_str());
 
     // What happens in between does not matter.

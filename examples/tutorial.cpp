@@ -77,7 +77,7 @@ static void FollowTheGuides(Story& story, const GameUI& ui) {
     // Showing the home screen fires the trigger of the first guide (Assets/Guides/Tour.json).
     story.Open(*ui.screens, PanelId::Home);
     HomePanel& home = *ui.screens->CastGetUI<HomePanel>();
-    home.fightChosen.Add(&home, [] { Print("    the game hears \"Fight\""); });
+    home.battleChosen.Add(&home, [](bool) { Print("    the game hears \"Fight\""); });
     story.After(17, "the hole shrinks toward the Heroes tab");
 
     // The mask takes every tap outside the hole.

@@ -1,5 +1,6 @@
 // Plays the sample game as a player would: installs it, serves its update and starts it.
 // `play --generate CONTENT` only writes the generated files into a content folder, for a copy of the game.
+#include "ContactSheet.h"
 #include "ContentPacker.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
@@ -14,7 +15,7 @@ using namespace morvane;
 namespace fs = std::filesystem;
 
 static const std::string Run = ".run/game/", Content = Run + "content", Data = Run + "data", Server = Run + "server",
-                         Pictures = Run + "pictures";
+                         Player = Run + "player", Pictures = Run + "pictures";
 
 // Writes the content that is made by code instead of being stored in the repository.
 static void Generate(const std::string& content) {
@@ -29,6 +30,7 @@ static std::string Pack(const std::string& version, const std::string& server, c
 
     PackSettings settings;
     settings.version = version;
+    settings.popPrivacy = true;
     settings.serverUrls = {{"this machine", server}};
     WriteFileOrThrow(Content + "/pack.json", ToJson(settings));
 
@@ -40,6 +42,16 @@ static std::string Pack(const std::string& version, const std::string& server, c
 
     if (std::string problem = packer.Read(Content); !problem.empty()) return problem;
     return version == "1.0.0" ? packer.WriteData(Data) : packer.WriteUpdate(Data, Server + "/updates/linux/1.0.0");
+}
+
+// Returns whether the log says that the scripted player has reached the end, and has no error.
+static bool IsLogGood(const std::string& file) {
+    const std::string text = "\n" + ReadFileOrThrow(file);
+    const bool hasError = text.find("\nerror: ") != std::string::npos;
+    const bool hasEnd = text.find("the playthrough is complete") != std::string::npos;
+    if (hasError) log::Error(file + " has errors");
+    if (!hasEnd) log::Error("the game has quit before the end of its story");
+    return hasEnd && !hasError;
 }
 
 int main(int count, char** arguments) {
@@ -64,12 +76,15 @@ int main(int count, char** arguments) {
         return 1;
     }
 
-    // Stretch one download to about two seconds, so that the screenshots show the update screen.
+    // Stretch one download to about two seconds, so that a screenshot shows the update screen.
     const auto slowSpeed =
         static_cast<int>(fs::file_size(Server + "/updates/linux/1.0.0/HotScripts/MainScripts.dll") / 2);
     server.Expect("/updates/linux/1.0.0/HotScripts/MainScripts.dll", {{.speed = slowSpeed}});
-    std::printf("What the player sees: %s\n", Pictures.c_str());
-    std::fflush(stdout);
-    const std::string command = programs + "/morvane " + Data + " " + Run + "player " + Pictures;
-    return std::system(command.c_str()) == 0 ? 0 : 1;
+
+    const std::string command = programs + "/morvane " + Data + " " + Player + " " + Pictures;
+    if (std::system(command.c_str()) != 0) return 1;
+
+    WriteContactSheet(Pictures, Run + "sheet.png");
+    std::printf("\nPictures and sound: %s/, and at a glance %ssheet.png\n", Pictures.c_str(), Run.c_str());
+    return IsLogGood(Player + "/log.txt") ? 0 : 1;
 }

@@ -1,4 +1,5 @@
 #include "framework/module/ModuleManager.h"
+#include "Playthrough.h"
 #include "SampleGame.h"
 #include "startup/host/FrameworkStartUp.h"
 #include "startup/update/ScriptModule.h"
@@ -15,6 +16,8 @@ static bool Main() {
     IFrameworkCore* host = FrameworkStartUp::GetFrameworkMain();
     if (!manager.Awake(host) || !manager.StartUp(host)) return false;
     FrameworkStartUp::getInstance().SetSection(EStartUpSection::AppStartUp);
+
+    game->StartCoroutine(PlayThrough(game)); // stands in for the person who holds the phone
     return true;
 }
 

@@ -12,12 +12,13 @@ protected:
     void OnLanguageChanged() override {}
 };
 
-// The sample game's framework: a scripted player taps the title, follows the tutorial, and then plays the level and
-// the duel.
+// The sample game's framework: the services and battles, with the UI, the camera and the light. Its Journey leads
+// from screen to screen.
 class SampleGame : public ServiceGame {
     TYPE(SampleGame, ServiceGame)
 public:
     std::string version; // The script module's version, set by its entry point.
+    GameUI ui;
 
     bool OnUIWidgetTrigger(EventTriggerListener&, EventData&, EUIEventType event, int guid, int listIndex,
         std::span<const UserData> argvs) override {
@@ -28,12 +29,6 @@ public:
 protected:
     bool OnAwake(IFrameworkCore* plusSetting) override;
     void OnStart(IFrameworkCore* plusSetting) override;
-
-private:
-    Routine Play();
-
-    GameUI ui;
-    bool isFightChosen = false;
 };
 
 }

@@ -7,6 +7,7 @@
 #include "engine/net/HttpTask.h"
 #include "engine/render/painter/FramePainter.h"
 #include "engine/render/Screen.h"
+#include "engine/render/Screenshot.h"
 #include "engine/scene/Engine.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/graphics/CanvasPainter.h"
@@ -21,6 +22,7 @@
 #include <cstring>
 #include <filesystem>
 #include <fstream>
+#include <utility>
 
 using namespace morvane;
 
@@ -30,33 +32,42 @@ using namespace morvane;
     if (!*file) return false;
 
     log::SetSink([file](LogLevel level, std::string_view message) {
-        *file << message << std::endl;
+        const char* label = level == LogLevel::Info ? "" : level == LogLevel::Warning ? "warning: " : "error: ";
+        *file << label << message << std::endl;
         if (level != LogLevel::Info) std::fprintf(stderr, "%.*s\n", static_cast<int>(message.size()), message.data());
     });
     return true;
 }
 
-// Prints the progress of start-up.
+// Prints the sections of start-up, and asks for a screenshot of the logo and one of a running update.
 class Report : public Tracked {
 public:
     Report() { FrameworkStartUp::OnStartupSectionChange.Add(this, &Report::OnSection); }
 
     void Step() {
-        const int now = static_cast<int>(startUp.GetStartUpLoading().GetProgress() * 4) * 25;
-        if (now != percent && startUp.GetSection() == EStartUpSection::Version) Print(std::to_string(now) + " %");
-        percent = now;
+        constexpr double LogoTime = 1.4; // seconds, until a logo has appeared in full
+
+        const EStartUpSection section = startUp.GetSection();
+        const float progress = startUp.GetStartUpLoading().GetProgress();
+        if (section == EStartUpSection::Logo && theClock.unscaledTime >= LogoTime && !std::exchange(hasLogo, true))
+            theWantedScreenshot = "logo";
+
+        if (section == EStartUpSection::Version && progress >= 0.5f && progress < 1 && !std::exchange(hasUpdate, true)) {
+            Print("an update is downloading");
+            theWantedScreenshot = "update";
+        }
     }
 
 private:
     void OnSection(EStartUpSection section) {
-        constexpr const char* Names[] = {"", "the logo", "updates", "the scripts load", "the game"};
+        constexpr const char* Names[] = {"", "the logo", "the check for updates", "the scripts load", "the game starts"};
         // A section that has already handed over to the next one is not printed.
         if (section == startUp.GetSection()) Print(Names[static_cast<int>(section)]);
     }
-    static void Print(const std::string& text) { std::printf("%4.1f s  %s\n", theClock.unscaledTime, text.c_str()); }
+    static void Print(const std::string& text) { std::printf("%5.1f s  %s\n", theClock.unscaledTime, text.c_str()); }
 
     FrameworkStartUp& startUp = FrameworkStartUp::getInstance();
-    int percent = 0;
+    bool hasLogo = false, hasUpdate = false;
 };
 
 static Image PaintScreen() {
@@ -66,11 +77,12 @@ static Image PaintScreen() {
     return image;
 }
 
-static void SaveScreen(const std::string& folder) {
-    char name[32];
-    std::snprintf(name, sizeof name, "/%05.1f.png", theClock.unscaledTime);
-    if (!WriteFile(folder + name, PaintScreen().ToPng()))
-        log::Error("the screenshot " + folder + name + " can't be written");
+// The files are numbered, so that they are listed in the order in which they were taken.
+static void SaveScreen(const std::string& folder, const std::string& name) {
+    static int count = 0;
+    ++count;
+    const std::string file = folder + (count < 10 ? "/0" : "/") + std::to_string(count) + "-" + name + ".png";
+    if (!WriteFile(file, PaintScreen().ToPng())) log::Error("the screenshot " + file + " can't be written");
 }
 
 // Returns whether start-up is waiting for the player. After start-up, the scripts may answer dialogs themselves.
@@ -112,7 +124,7 @@ int main(int count, char** arguments) {
         std::puts("Usage: morvane DATA PLAYER [SCREENSHOTS]\n"
                   "  DATA         the packed game, as written by `pack`\n"
                   "  PLAYER       a writable folder for settings, downloaded updates and the log\n"
-                  "  SCREENSHOTS  a folder that receives a screenshot every half second, and the sound as sound.wav");
+                  "  SCREENSHOTS  a folder that receives the screenshots that the game asks for, and sound.wav");
         return 2;
     }
 
@@ -133,7 +145,10 @@ int main(int count, char** arguments) {
         if (startUp.HasFailed()) problem = "Quitting: the game's scripts could not start.";
         if (IsAsking() || IsDialogIgnored())
             problem = "Quitting: start-up is waiting for the player, and this program takes no input.";
-        if (count == 4 && (theClock.frameCount % 15 == 0 || !problem.empty())) SaveScreen(arguments[3]);
+        if (!problem.empty()) theWantedScreenshot = "problem";
+
+        const std::string screenshot = std::exchange(theWantedScreenshot, {});
+        if (count == 4 && !screenshot.empty()) SaveScreen(arguments[3], screenshot);
         else if (theFrameLog.FillsLastingTexture()) PaintScreen(); // a later screenshot may show that texture
     }
 

@@ -16,13 +16,19 @@
 #include "startup/native/JniPlugin.h"
 #include "world/World.h"
 
+#include <cinttypes>
+#include <cstdio>
+
 namespace morvane {
 
 REGISTER(Campaign)
 
 CombatGame& Campaign::Game() const { return *GetFramework<CombatGame>(); }
 
-void Campaign::Awake() { Game().RegisterModule<Relay>(); }
+void Campaign::Awake() {
+    Game().RegisterModule<Relay>()->sent.Add(
+        this, [this](const PlayerCommand& command) { m_Played.commands.push_back(command); });
+}
 
 void Campaign::OnDestroy() {
     for (const Ref<Asset>& asset : std::exchange(m_vHeld, {}))
@@ -68,6 +74,7 @@ bool Campaign::Load() {
 void Campaign::Begin(const Replay& replay) {
     End();
     m_Next = replay;
+    m_Played = {replay.isDuel, replay.seed, {}};
     m_fSinceResult = 0;
     m_nHash = BattleHash::Empty;
 }
@@ -102,10 +109,16 @@ void Campaign::End() {
 
 void Campaign::LateUpdate(FFloat fFrameTime) {
     if (m_Next) return Open(*std::exchange(m_Next, std::nullopt));
-    if (Game().Battle().GetStatus() == EBattleResultStatus::None) return;
+    if (Game().Battle().GetStatus() == EBattleResultStatus::None || IsFinished()) return;
 
     m_nHash = BattleHash::Add(m_nHash, Game());
     if (Game().Battle().IsOvered()) m_fSinceResult += fFrameTime;
+}
+
+Recording Campaign::Record() const {
+    char digits[17];
+    std::snprintf(digits, sizeof digits, "%016" PRIx64, m_nHash);
+    return {m_Played, digits};
 }
 
 // The formation's places are authored for a team that runs towards +z. The statistics count only the actors that are

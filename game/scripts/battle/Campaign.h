@@ -22,6 +22,13 @@ struct Replay {
     FIELDS(isDuel, seed, commands)
 };
 
+// A battle that has been played: its replay, and the hash that it had.
+struct Recording {
+    Replay replay;
+    std::string hash; // 16 hexadecimal digits
+    FIELDS(replay, hash)
+};
+
 // The sample's two battles, as Campaign.json describes them.
 struct CampaignPlan {
     struct Area {
@@ -75,7 +82,8 @@ public:
     void End();                                             // not from a callback of the battle
 
     void LateUpdate(FFloat fFrameTime) override;
-    uint64_t Hash() const { return m_nHash; } // of all frames of the battle so far
+    uint64_t Hash() const { return m_nHash; } // of all frames so far, until the battle is finished
+    Recording Record() const;                 // with the commands that have been sent so far
 
 private:
     CombatGame& Game() const;
@@ -90,6 +98,7 @@ private:
 
     std::vector<Ref<Asset>> m_vHeld;
     std::optional<Replay> m_Next;
+    Replay m_Played;
     FFloat m_fSinceResult;
     uint64_t m_nHash = 0;
 };

@@ -42,7 +42,7 @@ static SceneObject* SetStage(Campaign& campaign, bool isDuel) {
     return &road;
 }
 
-Routine ShowBattle(Ref<Campaign> campaign, Replay replay) {
+Routine ShowBattle(Ref<Campaign> campaign, Replay replay, Routine epilogue) {
     constexpr Vector3 ViewAngles{14, -58, 0};
     constexpr float ViewDistance = 14;
 
@@ -70,6 +70,8 @@ Routine ShowBattle(Ref<Campaign> campaign, Replay replay) {
         if (view) view->SetFollowLookAtPosition(FocusOf(*battle), false);
         co_await NextFrame();
     }
+
+    if (epilogue.Frame()) co_await epilogue;
 
     if (road) DestroyNow(road.Get()); // at once, so that it does not hear of the next battle
     if (campaign) campaign->End();

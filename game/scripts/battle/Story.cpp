@@ -12,7 +12,6 @@
 #include "skill/SkillInformation.h"
 
 #include <algorithm>
-#include <cinttypes>
 #include <cstdio>
 
 namespace morvane {
@@ -28,7 +27,7 @@ void Story::Awake() {
     AT::AgentTreeManager::getInstance().Register(this);
 
     Relay& relay = *Game().Get<Relay>();
-    relay.sent.Add(this, [this](const PlayerCommand& command) { Tell(Describe(command) + ": sent"); });
+    relay.sent.Add(this, [this](const PlayerCommand& command) { TellDetail(Describe(command) + ": sent"); });
     relay.executed.Add(this, [this](const PlayerCommand& command, bool isTaken) {
         Tell(Describe(command) + (isTaken ? ": executed" : ": refused"));
     });
@@ -41,8 +40,13 @@ void Story::OnDestroy() {
 
 // ---- Words
 
-void Story::Tell(const std::string& text) const {
-    if (m_bOpen) std::printf("%4.1f s  %s\n", static_cast<double>(Game().GetRunTime() - m_nStart) / 1000, text.c_str());
+void Story::Tell(const std::string& text) {
+    if (!m_bOpen || (isBrief && !m_vTold.insert(text).second)) return;
+    std::printf("%5.1f s  %s\n", static_cast<double>(Game().GetRunTime() - m_nStart) / 1000, text.c_str());
+}
+
+void Story::TellDetail(const std::string& text) {
+    if (!isBrief) Tell(text);
 }
 
 std::string Story::NameOf(const AWorldNode& node) const {
@@ -66,6 +70,7 @@ void Story::OnOpened(const Replay& replay) {
     m_bDuel = replay.isDuel;
     m_nStart = Game().GetRunTime();
     m_vFighters.clear();
+    m_vTold.clear();
     Game().Battle().RegisterCallback(this);
     Game().Battle().GetLogic<BattleStats>()->Register(this);
 
@@ -81,16 +86,16 @@ bool Story::OnBattleWorldCallback(BattleWorld* pWorld, EBattleWorldCallbackType 
     if (const auto* node = type == AddActor ? takeData.As<AWorldNode>() : nullptr)
         m_vFighters.push_back({node->GetInstanceID(), node->GetAttackGroup(), NameOf(*node)});
 
-    if (type == StartBattle) Tell(m_bDuel ? "the teams run at each other" : "the team sets out");
+    if (type == StartBattle) TellDetail(m_bDuel ? "the teams run at each other" : "the team sets out");
     if (type == ActiveBattle) TellOfFight();
     if (type == EndRegion)
-        Tell("wave " + std::to_string(pWorld->GetLogic<BattleRegions>()->GetCurWave()) + " is beaten; " +
+        TellDetail("wave " + std::to_string(pWorld->GetLogic<BattleRegions>()->GetCurWave()) + " is beaten; " +
             std::to_string(pWorld->GetLogic<BattleStats>()->GetGold()) + " gold so far");
     if (type == VictoryBattle || type == DefeatedBattle) TellOfResult();
     return false;
 }
 
-void Story::TellOfFight() const {
+void Story::TellOfFight() {
     if (m_bDuel) return Tell("they meet");
 
     const BattleRegions& regions = *Game().Battle().GetLogic<BattleRegions>();
@@ -100,7 +105,7 @@ void Story::TellOfFight() const {
     Tell("wave " + std::to_string(regions.GetCurWave()) + ": " + names);
 }
 
-void Story::TellOfResult() const {
+void Story::TellOfResult() {
     const BattleStats& stats = *Game().Battle().GetLogic<BattleStats>();
     const EBattleResultStatus status = Game().Battle().GetStatus();
     const bool isWon = status == EBattleResultStatus::Victory;
@@ -116,23 +121,40 @@ void Story::OnClosing() {
     m_bOpen = false;
     AT::AgentTreeManager::getInstance().UnloadAT(std::exchange(m_pNarrator, nullptr).Get());
 
-    const BattleStats& stats = *Game().Battle().GetLogic<BattleStats>();
     std::ranges::sort(m_vFighters, {}, [](const Fighter& fighter) { return std::pair(fighter.group, fighter.id); });
-    std::printf("\n        %-12s %6s %6s\n", "", "dealt", "taken");
+    if (isBrief) PrintTeamTotals();
+    else PrintTable();
+    std::printf("         hash %s\n", Game().Get<Campaign>()->Record().hash.c_str());
+}
+
+void Story::PrintTable() const {
+    const BattleStats& stats = *Game().Battle().GetLogic<BattleStats>();
+    std::printf("\n         %-12s %6s %6s\n", "", "dealt", "taken");
     for (const Fighter& fighter : m_vFighters)
         if (const ActorStatData* record = stats.GetStatData(fighter.id))
-            std::printf("        %-12s %6d %6d\n", fighter.name.c_str(), record->battleDetial.AttackerDamage,
+            std::printf("         %-12s %6d %6d\n", fighter.name.c_str(), record->battleDetial.AttackerDamage,
                 record->battleDetial.HurtDamage);
-    std::printf("        hash %016" PRIx64 "\n", Game().Get<Campaign>()->Hash());
+}
+
+// The table in one line, for the local player's side.
+void Story::PrintTeamTotals() const {
+    const BattleStats& stats = *Game().Battle().GetLogic<BattleStats>();
+    std::string line;
+    for (const Fighter& fighter : m_vFighters)
+        if (const ActorStatData* record = fighter.group == 0 ? stats.GetStatData(fighter.id) : nullptr)
+            line += (line.empty() ? "" : ", ") + fighter.name + " " +
+                std::to_string(record->battleDetial.AttackerDamage) + "/" +
+                std::to_string(record->battleDetial.HurtDamage);
+    std::printf("         damage dealt/taken: %s\n", line.c_str());
 }
 
 void Story::OnBattleGlobalTimedown(BattleStats*, int millSecond, bool inited) {
-    if (inited) Tell("they have " + std::to_string(millSecond / 1000) + " s");
+    if (inited) TellDetail("they have " + std::to_string(millSecond / 1000) + " s");
 }
 
 void Story::OnBattleStatsChange(BattleStats*, EDungonPassBit type, AWorldNode* node, const UserData& data) {
     if (type == EDungonPassBit::Gold && node)
-        Tell(NameOf(*node) + " finds gold, and the team has " + std::to_string(VariableUtil::ToInt(data)));
+        TellDetail(NameOf(*node) + " finds gold, and the team has " + std::to_string(VariableUtil::ToInt(data)));
 }
 
 // ---- The actors
@@ -142,7 +164,10 @@ void Story::OnWorldNodeStatus(AWorldNode* pNode, EWorldNodeStatus status, const 
     if (!actor) return;
 
     if (status == EWorldNodeStatus::Create && actor->GetSkill()) actor->GetSkill()->RegisterCallback(this);
-    if (status == EWorldNodeStatus::Killed) Tell(NameOf(*actor) + " falls");
+    if (status != EWorldNodeStatus::Killed) return;
+
+    const bool isTeamMember = actor->GetActorType() == EActorType::Player || actor->GetActorType() == EActorType::Mecha;
+    if (isTeamMember || !isBrief) Tell(NameOf(*actor) + " falls");
 }
 
 void Story::OnBeginBuff(Actor* pActor, BufferState* buff) {
@@ -150,11 +175,15 @@ void Story::OnBeginBuff(Actor* pActor, BufferState* buff) {
     if (!row || !row->isTold) return;
 
     const AWorldNode* giver = buff->FindGiver(*pActor);
-    Tell(NameOf(*pActor) + " gets " + row->name + (giver && giver != pActor ? " from " + NameOf(*giver) : ""));
+    const bool isGiven = giver && giver != pActor;
+    if (!isGiven || !isBrief) Tell(NameOf(*pActor) + " gets " + row->name + (isGiven ? " from " + NameOf(*giver) : ""));
 }
 
 void Story::OnSkillActionState(Actor* pActor, Skill* skill, ActionState*, bool bBegin) {
-    if (bBegin && skill && skill->skillType != ESkillType::Attack)
+    if (!bBegin || !skill || skill->skillType == ESkillType::Attack) return;
+
+    // A hero's skill has been told as a command.
+    if (pActor->GetActorType() == EActorType::Monster || !isBrief)
         Tell(NameOf(*pActor) + " uses " + static_cast<const SkillRow*>(skill->skillData)->name);
 }
 
@@ -170,7 +199,7 @@ bool Story::OnAction(AT::AgentTreeTask* pTask, AT::ActionNode* pNode, int) {
     const auto* hit = subject->mValue.Get<BattleDamage>();
     if (pNode->actionType == TellOfElement) Tell(*words->mValue);
     else if (hit && hit->bCril && hit->pAttacker && hit->pActor)
-        Tell(NameOf(*hit->pAttacker) + *words->mValue + NameOf(*hit->pActor) + ": " + std::to_string(hit->finalValue));
+        TellDetail(NameOf(*hit->pAttacker) + *words->mValue + NameOf(*hit->pActor) + ": " + std::to_string(hit->finalValue));
     return true;
 }
 

@@ -4,6 +4,8 @@
 #include "battle/Campaign.h"
 #include "battle/rules/stats/BattleStats.h"
 
+#include <set>
+
 namespace morvane {
 
 // Prints the course of the Campaign's battles. It only listens: a battle goes the same way without it.
@@ -16,6 +18,8 @@ class Story : public AModule,
               public AT::AgentTreeDoActionCallback {
     TYPE(Story, AModule)
 public:
+    bool isBrief = false; // leaves the details out, and tells nothing twice in a battle
+
     void Awake() override;
     void OnDestroy() override;
 
@@ -42,18 +46,22 @@ private:
     };
 
     CombatGame& Game() const;
-    void Tell(const std::string& text) const;
+    void Tell(const std::string& text);
+    void TellDetail(const std::string& text);
     std::string NameOf(const AWorldNode& node) const;
     std::string Describe(const PlayerCommand& command) const;
 
     void OnOpened(const Replay& replay);
-    void TellOfFight() const;
-    void TellOfResult() const;
+    void TellOfFight();
+    void TellOfResult();
     void OnClosing();
+    void PrintTable() const;
+    void PrintTeamTotals() const;
 
     bool m_bOpen = false, m_bDuel = false;
     int64_t m_nStart = 0;
     std::vector<Fighter> m_vFighters; // the dead leave the world, but their statistics stay
+    std::set<std::string> m_vTold;
     Ref<AT::AgentTree> m_pNarrator;
 };
 

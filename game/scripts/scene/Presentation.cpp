@@ -20,10 +20,13 @@ void Presentation::OnDestroy() {
     RenderHudManager::getInstance().Shutdown();
 }
 
-void Presentation::FadeToTheme(uint32_t id, float seconds) {
+void Presentation::Fade(float seconds) {
     const AnimationCurve cover{{0, 0}, {seconds * 0.3f, 1}, {seconds * 0.7f, 1}, {seconds, 0}};
     ScreenFadeLogic::Fade(Color::Clear, &cover, 1); // a colour with alpha would begin with a flash
+}
 
+void Presentation::FadeToTheme(uint32_t id, float seconds) {
+    Fade(seconds);
     nextTheme = id;
     if (ScreenFadeLogic::IsFading()) ScreenFadeLogic::RegisterCallback(this);
     else OnScreenFadeState(EScreenFadeState::End, {});

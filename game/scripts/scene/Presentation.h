@@ -12,8 +12,8 @@ class Presentation : public AModule, public IUpdate, public IScreenFadeCallback 
 public:
     GameTheme& Theme() const { return *theme; }
 
-    // Fades to black, clears the theme and uses the other, and fades back. The fade is drawn by the UI camera. Without
-    // a pipeline the theme changes at once.
+    static void Fade(float seconds); // to black and back, drawn by the UI camera
+    // Changes the theme behind a fade. Without a pipeline the theme changes at once.
     void FadeToTheme(uint32_t id, float seconds);
 
     void Awake() override {}

@@ -150,7 +150,7 @@ TEST_CASE("tutor: the first visit leads to the battle, refuses other taps, and i
 
     auto& home = *ui.screens->CastShowUI<HomePanel>();
     int fights = 0;
-    home.fightChosen.Add(&home, [&fights] { ++fights; });
+    home.battleChosen.Add(&home, [&fights](bool) { ++fights; });
     game.Run(30);
     play(morvane::Player::Tap(morvane::Player::CenterOf(home.Widget("fight"))));
     CHECK(fights == 0);

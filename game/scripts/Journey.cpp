@@ -1,0 +1,112 @@
+#include "Journey.h"
+
+#include "battle/Stage.h"
+#include "city/HomeCity.h"
+#include "engine/assets/Folders.h"
+#include "engine/base/Json.h"
+#include "engine/base/Paths.h"
+#include "SampleGame.h"
+#include "scene/Presentation.h"
+#include "services/SoundService.h"
+#include "startup/host/FrameworkStartUp.h"
+#include "ui/HomePanel.h"
+#include "ui/PanelIds.h"
+#include "ui/ResultPanel.h"
+
+namespace morvane {
+
+REGISTER(Journey)
+
+void Journey::Awake() {
+    SampleGame& game = *GetFramework<SampleGame>();
+    screens = game.ui.screens;
+    city = game.RegisterModule<HomeCity>();
+    campaign = game.RegisterModule<Campaign>();
+}
+
+void Journey::OnDestroy() { place = Place::Nowhere; }
+
+Routine Journey::Run() {
+    if (!campaign->Load()) co_return;
+    co_await ShowTitle();
+
+    while (home && city->IsOpen()) {
+        place = Place::Home;
+        chosenDuel.reset();
+        while (!chosenDuel) co_await NextFrame();
+
+        const bool isDuel = *chosenDuel;
+        co_await Fight(isDuel);
+        OpenHome();
+        screens->ShowUI(PanelId::Home);
+        if (hasWonLevel) GetFramework<SampleGame>()->ui.locks->Unlock(FeatureId::Forge);
+    }
+}
+
+// ---- At home
+
+// The city is set up behind the title, and the loading screen stays until the title can be seen.
+Routine Journey::ShowTitle() {
+    const Ref<Panel> title = screens->ShowUI(PanelId::Title);
+    home = screens->CastGetUI<HomePanel>();
+    while ((title && title->IsLoading()) || (home && home->IsLoading())) co_await NextFrame();
+    if (!home) co_return;
+
+    home->battleChosen.Add(this, [this](bool isDuel) { chosenDuel = isDuel; });
+    home->walkChosen.Add(city.Get(), &HomeCity::ShowNextZone);
+    OpenHome();
+    FrameworkStartUp::getInstance().GetStartUpLoading().Hide();
+}
+
+void Journey::OpenHome() {
+    if (city->Open(home->Widget("camp"))) SoundService::Play(ESound::TownMusic);
+}
+
+// ---- Battles
+
+// Returns when the screen is covered. It clears again by itself.
+Routine Journey::FadeOut() {
+    constexpr float FadeTime = 0.8f;
+
+    place = Place::Nowhere;
+    Presentation::Fade(FadeTime);
+    co_await RealSeconds(FadeTime / 2);
+}
+
+// The plan's replay supplies the seed and the opponent's commands. Player 1's come from the battle screen.
+Routine Journey::Fight(bool isDuel) {
+    Replay replay = isDuel ? campaign->plan.duel.replay : campaign->plan.level.replay;
+    std::erase_if(replay.commands, [](const PlayerCommand& command) { return command.player == 1; });
+
+    screens->CreateUI(PanelId::Battle); // loads it during the fade
+    co_await FadeOut();
+    city->Close();
+    screens->HideAll();
+    screens->ShowUI(PanelId::Battle);
+
+    place = Place::Battle;
+    Routine result = ShowResult(isDuel);
+    Routine battle = ShowBattle(campaign, replay, std::move(result));
+    co_await battle;
+}
+
+Routine Journey::ShowResult(bool isDuel) {
+    SaveRecording(isDuel);
+    screens->HideUI(PanelId::Battle);
+    const Ref<ResultPanel> panel = As<ResultPanel>(screens->ShowUI(PanelId::Result));
+    if (!panel) co_return;
+
+    place = Place::Result;
+    if (!isDuel && panel->GetResult().status == EBattleResultStatus::Victory) hasWonLevel = true;
+    while (panel && panel->IsVisible()) co_await NextFrame();
+
+    if (panel) home->SetGold(panel->Purse());
+    co_await FadeOut();
+}
+
+void Journey::SaveRecording(bool isDuel) const {
+    const std::string file = theFolders.persistent + (isDuel ? "/duel.replay" : "/level.replay");
+    if (!WriteFile(file, ToJson(campaign->Record()))) Logger::Error("cannot write " + file);
+}
+
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "battle/Campaign.h"
+#include "engine/scene/Routine.h"
+
+namespace morvane {
+
+class HomeCity;
+class HomePanel;
+class Screens;
+
+// The course of the sample game: the title, and then the home city and the battles in turn, as the player chooses.
+// Each battle leaves its recording in the player's folder, as level.replay or duel.replay.
+class Journey : public AModule {
+    TYPE(Journey, AModule)
+public:
+    enum class Place { Nowhere, Home, Battle, Result }; // Nowhere while loading or fading; the title is part of Home
+
+    void Awake() override;
+    void OnDestroy() override;
+
+    Routine Run(); // Ends only if the game's content is missing.
+    Place Where() const { return place; }
+
+private:
+    Routine ShowTitle();
+    Routine Fight(bool isDuel);
+    Routine ShowResult(bool isDuel);
+    Routine FadeOut();
+    void OpenHome();
+    void SaveRecording(bool isDuel) const;
+
+    Ref<Screens> screens;
+    Ref<HomePanel> home;
+    Ref<HomeCity> city;
+    Ref<Campaign> campaign;
+
+    Place place = Place::Nowhere;
+    std::optional<bool> chosenDuel; // set by the home screen's buttons: false for the level
+    bool hasWonLevel = false;
+};
+
+}

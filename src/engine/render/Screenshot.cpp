@@ -1,0 +1,7 @@
+#include "engine/render/Screenshot.h"
+
+namespace engine {
+
+std::string theWantedScreenshot;
+
+}
