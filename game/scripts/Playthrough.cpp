@@ -155,10 +155,10 @@ private:
         Routine coins = WaitFor("the coins", [panel] { return panel->IsSettled(); });
         co_await coins;
         co_await TapWidget(panel->LeaveButton());
+        std::puts("");
+        Say("the player returns to the city with " + std::to_string(panel->Purse()) + " gold");
 
         co_await WaitFor("the way home", Journey::Place::Home);
-        std::puts("");
-        Say("back in the city, with " + std::to_string(panel->Purse()) + " gold");
         co_await RealSeconds(0.6);
     }
 

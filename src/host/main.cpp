@@ -52,7 +52,8 @@ public:
         if (section == EStartUpSection::Logo && theClock.unscaledTime >= LogoTime && !std::exchange(hasLogo, true))
             theWantedScreenshot = "logo";
 
-        if (section == EStartUpSection::Version && progress >= 0.5f && progress < 1 && !std::exchange(hasUpdate, true)) {
+        if (section == EStartUpSection::Version && progress >= 0.5f && progress < 1 &&
+            !std::exchange(hasUpdate, true)) {
             Print("an update is downloading");
             theWantedScreenshot = "update";
         }
@@ -60,7 +61,8 @@ public:
 
 private:
     void OnSection(EStartUpSection section) {
-        constexpr const char* Names[] = {"", "the logo", "the check for updates", "the scripts load", "the game starts"};
+        constexpr const char* Names[] = {
+            "", "the logo", "the check for updates", "the scripts load", "the game starts"};
         // A section that has already handed over to the next one is not printed.
         if (section == startUp.GetSection()) Print(Names[static_cast<int>(section)]);
     }

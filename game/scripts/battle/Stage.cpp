@@ -7,11 +7,13 @@
 #include "engine/scene/Clock.h"
 #include "engine/scene/Destroy.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/core/Canvas.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "render/camera/CameraKit.h"
 #include "scene/CameraModes.h"
 #include "scene/Presentation.h"
 #include "services/SoundService.h"
+#include "ui/UIKits.h"
 
 namespace morvane {
 
@@ -42,6 +44,11 @@ static SceneObject* SetStage(Campaign& campaign, bool isDuel) {
     return &road;
 }
 
+static void ShowScreens(bool areShown) {
+    UIBaseFramework* screens = UIKits::GetUIFramework();
+    if (Canvas* canvas = screens ? screens->GetUICanvasRoot() : nullptr) canvas->SetEnabled(areShown);
+}
+
 Routine ShowBattle(Ref<Campaign> campaign, Replay replay, Routine epilogue) {
     constexpr Vector3 ViewAngles{14, -58, 0};
     constexpr float ViewDistance = 14;
@@ -63,7 +70,9 @@ Routine ShowBattle(Ref<Campaign> campaign, Replay replay, Routine epilogue) {
     while (campaign && !campaign->IsFinished()) {
         if (const Ref<Actor> boss = view && !hasBossEntered ? FindEngagedBoss(*battle) : nullptr) {
             hasBossEntered = true;
+            ShowScreens(false);
             co_await PlayBossEntrance(boss);
+            ShowScreens(true);
             continue;
         }
 

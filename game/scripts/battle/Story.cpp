@@ -199,7 +199,8 @@ bool Story::OnAction(AT::AgentTreeTask* pTask, AT::ActionNode* pNode, int) {
     const auto* hit = subject->mValue.Get<BattleDamage>();
     if (pNode->actionType == TellOfElement) Tell(*words->mValue);
     else if (hit && hit->bCril && hit->pAttacker && hit->pActor)
-        TellDetail(NameOf(*hit->pAttacker) + *words->mValue + NameOf(*hit->pActor) + ": " + std::to_string(hit->finalValue));
+        TellDetail(
+            NameOf(*hit->pAttacker) + *words->mValue + NameOf(*hit->pActor) + ": " + std::to_string(hit->finalValue));
     return true;
 }
 
