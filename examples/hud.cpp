@@ -127,9 +127,10 @@ static void FightTheBoss(Show& show, BattlePanel& hud) {
     show.Run(10);
     show.Photograph("The boss taunts");
 
-    while (bar.Cur > 0) {
+    const BattleWorld& battle = show.framework.Battle();
+    while (!battle.IsOvered()) {
         const int layer = bar.ColorIndex;
-        show.RunUntil([&] { return bar.ColorIndex > layer; });
+        show.RunUntil([&] { return bar.ColorIndex > layer || battle.IsOvered(); });
         show.Run(2);
         show.Photograph(std::to_string(std::lround(bar.Cur)) +
             " HP: " + std::to_string(bar.MaxHPCount - bar.ColorIndex) + " of 5 layers are left");

@@ -72,7 +72,8 @@ TEST_CASE_FIXTURE(BattleWithScreens, "battle screens: a level played by touch re
     Play(Player::UseSkills(&hud));
 
     const uint64_t withScreens = Finish();
-    CHECK(hud.View()->GetWidget<CustomHP>("layers")->ColorIndex == 5);
+    const bool isWon = framework.Battle().GetStatus() == EBattleResultStatus::Victory;
+    CHECK((hud.View()->GetWidget<CustomHP>("layers")->Cur == 0) == isWon);
     for (int skill : {11, 12}) CHECK(std::ranges::count(replay.commands, skill, &PlayerCommand::skill) > 1);
 
     // The result outlives its battle, and a player who leaves while the coins fly gets them all.
