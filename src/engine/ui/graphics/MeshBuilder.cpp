@@ -36,15 +36,15 @@ void MeshBuilder::AddQuad(const Vector2 (&corners)[4], const Color32& color, con
     AddTriangle(first + 2, first + 3, first);
 }
 
-std::span<UIVertex> MeshBuilder::AddQuads(size_t count) {
-    const size_t firstVertex = vertices.size(), firstIndex = triangles.size();
-    vertices.resize(firstVertex + count * 4);
-    triangles.resize(firstIndex + count * 6);
+std::span<UIVertex> MeshBuilder::SetQuads(size_t count) {
+    vertices.resize(count * 4);
+    triangles.resize(count * 6);
+    oneColored = -1;
 
-    uint32_t* index = triangles.data() + firstIndex;
-    for (size_t quad = firstVertex; quad < vertices.size(); quad += 4)
-        for (uint32_t corner : {0, 1, 2, 2, 3, 0}) *index++ = static_cast<uint32_t>(quad) + corner;
-    return std::span(vertices).subspan(firstVertex);
+    uint32_t* index = triangles.data();
+    for (uint32_t first = 0; first < count * 4; first += 4)
+        for (uint32_t corner : {0, 1, 2, 2, 3, 0}) *index++ = first + corner;
+    return vertices;
 }
 
 void MeshBuilder::GetTriangleStream(std::vector<UIVertex>& stream) const {

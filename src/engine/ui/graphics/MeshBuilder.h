@@ -34,8 +34,8 @@ public:
     // Adds the vertices lower left, upper left, upper right, lower right, and the triangles (0, 1, 2) and (2, 3, 0).
     void AddQuad(const Rect& place, const Color32& color, const Rect& uv);
     void AddQuad(const Vector2 (&corners)[4], const Color32& color, const Vector2 (&uvs)[4]);
-    // Adds many quads at once, and returns their default vertices for the caller to fill in.
-    std::span<UIVertex> AddQuads(size_t count);
+    // Replaces the mesh with so many quads. The caller must overwrite all the returned vertices.
+    std::span<UIVertex> SetQuads(size_t count);
 
     // A triangle stream is an unindexed list with three vertices per triangle.
     void GetTriangleStream(std::vector<UIVertex>& stream) const;

@@ -98,7 +98,7 @@ void FlyEmitterSprite::APPLY_FRACTION(float& speed, float fraction, float time) 
     speed = std::copysign(std::max(std::abs(speed) - fraction * time, 0.0f), speed);
 }
 
-void FlyEmitterSprite::Drift(Particle& particle, float fDelta, bool hasTarget) const {
+inline void FlyEmitterSprite::Drift(Particle& particle, float fDelta, bool hasTarget) const {
     particle._fCurLife += fDelta;
     const float factor =
         AccelerationTrack.keys.empty() ? 1 : AccelerationTrack.Evaluate(particle._fCurLife / particle._fMaxLife);
@@ -158,9 +158,8 @@ static float CoveredShare(float pixels) {
 }
 
 void FlyEmitterSprite::OnPopulateMesh(MeshBuilder& mesh) {
-    mesh.Clear();
     const Sprite* shown = GetSprite();
-    if (!m_bIsPlaying || !shown) return;
+    if (!m_bIsPlaying || !shown) return mesh.Clear();
 
     Rect quad = PixelAdjustedRect();
     quad.width *= CoveredShare(shown->rect.width);
@@ -170,13 +169,15 @@ void FlyEmitterSprite::OnPopulateMesh(MeshBuilder& mesh) {
     const Vector4 uvs[4] = {{s.x, s.y}, {s.x, t.y}, {t.x, t.y}, {t.x, s.y}};
 
     const auto isShown = [](const Particle& particle) { return particle._fDelay <= 0; };
-    UIVertex* vertex = mesh.AddQuads(static_cast<size_t>(std::ranges::count_if(m_Particles, isShown))).data();
+    UIVertex* vertex = mesh.SetQuads(static_cast<size_t>(std::ranges::count_if(m_Particles, isShown))).data();
     for (const Particle& particle : m_Particles) {
         if (!isShown(particle)) continue;
 
-        const Vector3 right{particle.right.x, particle.right.y, 0}, up{-right.y, right.x, 0};
+        const Vector3 center = particle._vPositon, right{particle.right.x, particle.right.y, 0},
+                      up{-right.y, right.x, 0};
         for (int i = 0; i < 4; ++i, ++vertex) {
-            vertex->position = particle._vPositon + right * corners[i].x + up * corners[i].y;
+            *vertex = {};
+            vertex->position = center + right * corners[i].x + up * corners[i].y;
             vertex->uv0 = uvs[i];
         }
     }
