@@ -138,7 +138,7 @@ private:
 
         Routine fight = WaitFor("the boss's fight", [] { return !ModuleManager::isFrameworkHeld; });
         co_await fight;
-        co_await Photograph("boss", 7);
+        co_await Photograph("boss", 1);
     }
 
     Routine PhotographDuel() {
