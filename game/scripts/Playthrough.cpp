@@ -20,16 +20,14 @@
 
 namespace morvane {
 
-namespace {
+static void Say(const std::string& text) { std::printf("%5.1f s  %s\n", theClock.unscaledTime, text.c_str()); }
 
-void Say(const std::string& text) { std::printf("%5.1f s  %s\n", theClock.unscaledTime, text.c_str()); }
-
-Routine Photograph(const char* name, double delay) {
+static Routine Photograph(const char* name, double delay) {
     co_await RealSeconds(delay);
     theWantedScreenshot = name;
 }
 
-Routine TapWidget(const UIRect* widget) { return Player::Tap(Player::CenterOf(widget)); }
+static Routine TapWidget(const UIRect* widget) { return Player::Tap(Player::CenterOf(widget)); }
 
 class Playthrough : public Tracked {
 public:
@@ -182,8 +180,6 @@ private:
     Journey& journey;
     int tutorialSteps = 0;
 };
-
-}
 
 Routine PlayThrough(Ref<SampleGame> game) {
     Playthrough playthrough(*game);
