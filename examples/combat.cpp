@@ -3,10 +3,10 @@
 // listens, and ends the battle when one side is gone.
 
 #include "actor/ActorWalk.h"
+#include "battle/actors/Fighter.h"
 #include "battle/combat/actors/ASummon.h"
 #include "battle/combat/BattleDamager.h"
 #include "battle/CombatGame.h"
-#include "battle/Fighter.h"
 #include "battle/rules/stats/BattleStats.h"
 #include "SmallGame.h"
 

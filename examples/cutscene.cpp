@@ -1,7 +1,8 @@
 // Cut scenes: the sample's level is played up to its last wave, where the boss makes his entrance. He lands in slow
 // motion and the ground shakes; then the view narrows, and the camera returns to the team. The cut scene is content
-// (game/content/Assets/Battle/Entrance), started by game/scripts/battle/BossEntrance.cpp; this program only watches.
-#include "battle/Stage.h"
+// (game/content/Assets/Battle/Entrance), started by game/scripts/battle/stage/BossEntrance.cpp; this program only
+// watches.
+#include "battle/stage/Stage.h"
 #include "engine/assets/Resources.h"
 #include "engine/scene/Scene.h"
 #include "FrameSheet.h"

@@ -1,8 +1,8 @@
 // Action events: a walker crosses trigger plates that slow time, tether, shrink, tint and push him, while a ghost
 // follows him by server sync. Prints the event log and draws a map.
 #include "actionevent/BaseEventParameter.h"
+#include "battle/actors/Fighter.h"
 #include "battle/BattleFramework.h"
-#include "battle/Fighter.h"
 #include "battle/GameEventTrigger.h"
 #include "engine/base/Json.h"
 #include "engine/base/Paths.h"

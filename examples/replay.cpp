@@ -2,8 +2,8 @@
 // A replay is only a seed and the players' commands with their server frames: everything else follows from those.
 // Given files, such as .run/game/player/level.replay, it checks those recordings of the sample game instead.
 
+#include "battle/campaign/Story.h"
 #include "battle/CombatGame.h"
-#include "battle/Story.h"
 #include "engine/base/Json.h"
 #include "engine/base/Paths.h"
 #include "SmallGame.h"

@@ -5,8 +5,8 @@
 // All of that is authored in skills/Assets/Datas/Config; the code below only listens.
 #include "actor/Actor.h"
 #include "actor/ConfigUtil.h"
+#include "battle/actors/Fighter.h"
 #include "battle/CombatGame.h"
-#include "battle/Fighter.h"
 #include "battle/rules/stats/BattleStats.h"
 #include "Sketch.h"
 #include "skill/buff/GlobalBuff.h"

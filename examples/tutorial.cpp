@@ -5,7 +5,7 @@
 #include "engine/ui/graphics/CanvasPainter.h"
 #include "Sketch.h"
 #include "SmallGame.h"
-#include "ui/HomePanel.h"
+#include "ui/home/HomePanel.h"
 #include "ui/input/BubbleJoystick.h"
 #include "ui/input/DragFitImage.h"
 #include "ui/input/MorvaneUIInputMode.h"

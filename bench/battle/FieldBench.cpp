@@ -5,7 +5,7 @@
 #include "ai/AISystem.h"
 #include "ai/AIUtil.h"
 #include "ai/AIWrapper.h"
-#include "battle/Prop.h"
+#include "battle/actors/Prop.h"
 #include "core/IntersetionUtil.h"
 #include "engine/scene/Random.h"
 #include "skill/projectile/ProjectileManager.h"

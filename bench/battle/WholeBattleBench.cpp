@@ -1,6 +1,6 @@
 #include "../skill/Allocations.h"
 #include "actor/ActorWalk.h"
-#include "battle/Campaign.h"
+#include "battle/campaign/Campaign.h"
 #include "battle/CombatGame.h"
 #include "skill/projectile/ProjectileManager.h"
 #include "SmallGame.h"

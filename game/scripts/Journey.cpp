@@ -1,6 +1,6 @@
 #include "Journey.h"
 
-#include "battle/Stage.h"
+#include "battle/stage/Stage.h"
 #include "city/HomeCity.h"
 #include "engine/assets/Folders.h"
 #include "engine/base/Json.h"
@@ -9,9 +9,9 @@
 #include "scene/Presentation.h"
 #include "services/SoundService.h"
 #include "startup/host/FrameworkStartUp.h"
-#include "ui/HomePanel.h"
+#include "ui/battle/ResultPanel.h"
+#include "ui/home/HomePanel.h"
 #include "ui/PanelIds.h"
-#include "ui/ResultPanel.h"
 
 namespace morvane {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/Campaign.h"
+#include "battle/campaign/Campaign.h"
 #include "engine/scene/Routine.h"
 
 namespace morvane {

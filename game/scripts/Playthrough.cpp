@@ -1,7 +1,7 @@
 #include "Playthrough.h"
 
-#include "battle/BossEntrance.h"
-#include "battle/Story.h"
+#include "battle/campaign/Story.h"
+#include "battle/stage/BossEntrance.h"
 #include "city/HomeCity.h"
 #include "engine/render/Screenshot.h"
 #include "engine/scene/Engine.h"
@@ -10,11 +10,11 @@
 #include "SampleGame.h"
 #include "services/AccountService.h"
 #include "startup/native/PluginVelmo.h"
-#include "ui/BattlePanel.h"
-#include "ui/HomePanel.h"
+#include "ui/battle/BattlePanel.h"
+#include "ui/battle/ResultPanel.h"
+#include "ui/home/HomePanel.h"
 #include "ui/PanelIds.h"
 #include "ui/Player.h"
-#include "ui/ResultPanel.h"
 
 #include <cstdio>
 

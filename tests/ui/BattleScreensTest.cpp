@@ -1,4 +1,4 @@
-#include "battle/Campaign.h"
+#include "battle/campaign/Campaign.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/events/EventSystem.h"
@@ -6,13 +6,13 @@
 #include "render/camera/CameraKit.h"
 #include "SmallGame.h"
 #include "TempFolder.h"
-#include "ui/BattlePanel.h"
+#include "ui/battle/BattlePanel.h"
+#include "ui/battle/ResultPanel.h"
+#include "ui/battle/RewardGrid.h"
 #include "ui/BattleScreensFramework.h"
 #include "ui/input/MorvaneUIInputMode.h"
 #include "ui/PanelIds.h"
 #include "ui/Player.h"
-#include "ui/ResultPanel.h"
-#include "ui/RewardGrid.h"
 #include "ui/widgets/hud/CustomHP.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/BattleTables.h"
+#include "battle/tables/BattleTables.h"
 #include "startup/host/GameFramework.h"
 #include "world/EActorType.h"
 

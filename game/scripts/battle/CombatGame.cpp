@@ -1,10 +1,10 @@
 #include "battle/CombatGame.h"
 
 #include "ai/AIDatas.h"
+#include "battle/actors/Kinds.h"
+#include "battle/actors/Prop.h"
 #include "battle/combat/BattleDamager.h"
 #include "battle/Drops.h"
-#include "battle/Kinds.h"
-#include "battle/Prop.h"
 #include "battle/Rules.h"
 #include "battle/rules/config/DamageCoefficientParams.h"
 #include "battle/rules/level/BattleRegions.h"

@@ -1,8 +1,8 @@
 #include "battle/Drops.h"
 
+#include "battle/actors/Fighter.h"
+#include "battle/actors/Prop.h"
 #include "battle/BattleFramework.h"
-#include "battle/Fighter.h"
-#include "battle/Prop.h"
 #include "engine/base/FindIn.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "framework/instance/InstanceOperiaon.h"

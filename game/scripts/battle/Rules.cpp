@@ -7,8 +7,8 @@
 #include "ai/AIUtil.h"
 #include "ai/battle/AICmdArgvHandler.h"
 #include "ai/battle/AIExcuderHandler.h"
+#include "battle/actors/Prop.h"
 #include "battle/BattleFramework.h"
-#include "battle/Prop.h"
 #include "core/Variables.h"
 #include "engine/base/FindIn.h"
 

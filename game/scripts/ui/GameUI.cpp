@@ -1,14 +1,14 @@
 #include "ui/GameUI.h"
 
 #include "framework/module/AFrameworkBase.h"
-#include "ui/BattlePanel.h"
-#include "ui/GuidePanel.h"
-#include "ui/HomePanel.h"
+#include "ui/battle/BattlePanel.h"
+#include "ui/battle/ResultPanel.h"
+#include "ui/home/HomePanel.h"
+#include "ui/home/TitlePanel.h"
 #include "ui/input/TouchInput.h"
 #include "ui/PanelIds.h"
-#include "ui/ResultPanel.h"
 #include "ui/TipPanel.h"
-#include "ui/TitlePanel.h"
+#include "ui/tutorial/GuidePanel.h"
 
 namespace morvane {
 

@@ -3,7 +3,7 @@
 #include "ui/FeatureLocks.h"
 #include "ui/RedDots.h"
 #include "ui/Screens.h"
-#include "ui/Tutor.h"
+#include "ui/tutorial/Tutor.h"
 
 namespace morvane {
 

@@ -5,8 +5,8 @@
 #include "engine/render/Screen.h"
 #include "engine/ui/core/Canvas.h"
 #include "framework/module/ModuleManager.h"
-#include "ui/BattlePanel.h"
-#include "ui/Tutor.h"
+#include "ui/battle/BattlePanel.h"
+#include "ui/tutorial/Tutor.h"
 
 namespace morvane {
 

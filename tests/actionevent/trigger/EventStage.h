@@ -2,8 +2,8 @@
 
 #include "actionevent/ActionEventCore.h"
 #include "actionstate/ActionState.h"
+#include "battle/actors/Fighter.h"
 #include "battle/BattleFramework.h"
-#include "battle/Fighter.h"
 #include "battle/GameEventTrigger.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "../Spies.h"
-#include "battle/Prop.h"
+#include "battle/actors/Prop.h"
 
 namespace morvane {
 

@@ -1,6 +1,6 @@
 #include "actor/Actor.h"
 #include "Allocations.h"
-#include "battle/Campaign.h"
+#include "battle/campaign/Campaign.h"
 #include "battle/CombatGame.h"
 #include "engine/render/Camera.h"
 #include "engine/render/FrameLog.h"

@@ -1,5 +1,5 @@
 #include "battle/CombatGame.h"
-#include "battle/Stage.h"
+#include "battle/stage/Stage.h"
 #include "render/Stage.h"
 #include "SmallGame.h"
 

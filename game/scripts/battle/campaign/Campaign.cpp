@@ -1,0 +1,202 @@
+#include "battle/campaign/Campaign.h"
+
+#include "battle/campaign/BattleHash.h"
+#include "battle/combat/actors/AMecha.h"
+#include "battle/CombatGame.h"
+#include "battle/rules/config/TeamFormationData.h"
+#include "battle/rules/level/BattleRegions.h"
+#include "battle/rules/stats/BattleStats.h"
+#include "battle/rules/team/BattlePlayers.h"
+#include "battle/rules/team/BattlePVP.h"
+#include "core/BinaryUtil.h"
+#include "engine/base/FindIn.h"
+#include "engine/base/Json.h"
+#include "framework/filesystem/FileSystemUtil.h"
+#include "render/terrain/TerrainManager.h"
+#include "startup/native/JniPlugin.h"
+#include "world/World.h"
+
+#include <cinttypes>
+#include <cstdio>
+
+namespace morvane {
+
+REGISTER(Campaign)
+
+CombatGame& Campaign::Game() const { return *GetFramework<CombatGame>(); }
+
+void Campaign::Awake() {
+    Game().RegisterModule<Relay>()->sent.Add(
+        this, [this](const PlayerCommand& command) { m_Played.commands.push_back(command); });
+}
+
+void Campaign::OnDestroy() {
+    for (const Ref<Asset>& asset : std::exchange(m_vHeld, {}))
+        if (asset) asset->Release(0);
+}
+
+// ---- Content
+
+EngineObject* Campaign::Hold(const std::string& file) {
+    Asset* asset = FileSystemUtil::LoadAsset(file, false, true, true);
+    if (!asset || !asset->IsValid()) {
+        Logger::Error("cannot load " + file);
+        return nullptr;
+    }
+
+    asset->Grab();
+    m_vHeld.push_back(asset);
+    return asset->GetOrigin();
+}
+
+bool Campaign::Load() {
+    const auto* text = As<TextAsset>(Hold("Assets/Datas/Config/Campaign.json"));
+    if (!text || !Hold("Assets/Datas/Config/Formation.asset") || !Game().LoadRules()) return false;
+    if (const std::string problem = FromJson(text->text, plan); !problem.empty()) {
+        Logger::Error("campaign: " + problem);
+        return false;
+    }
+
+    // An actor acts only once it has its model. With the prefabs at hand, that does not depend on loading or on pools.
+    for (const auto& [id, row] : Game().tables.actors)
+        if (!row.model.empty() && !Hold(row.model)) return false;
+    for (const auto& [id, row] : Game().tables.props)
+        if (!row.model.empty() && !Hold(row.model)) return false;
+    Game().spawnsModelsAtOnce = true;
+
+    layout = JniPlugin::ReadFileAllBytes(FileSystemUtil::StreamRawPath() + plan.level.file, true).value_or("");
+    if (layout.empty()) Logger::Error("cannot load " + plan.level.file);
+    return !layout.empty();
+}
+
+// ---- Battles
+
+void Campaign::Begin(const Replay& replay) {
+    End();
+    m_Next = replay;
+    m_Played = {replay.isDuel, replay.seed, {}};
+    m_fSinceResult = 0;
+    m_nHash = BattleHash::Empty;
+}
+
+void Campaign::Open(const Replay& replay) {
+    Game().OpenBattle(replay.seed);
+    LayGround();
+    Game().Get<Relay>()->Begin(Game().Battle(), replay.commands);
+    opened.Raise(replay);
+
+    if (replay.isDuel) BeginDuel();
+    else BeginLevel();
+}
+
+void Campaign::LayGround() {
+    constexpr int Cell = 100; // world grid points are hundredths of a unit
+
+    Game().AddGround().GetTerrains()->SetInlineSearch(1); // paths from a worker would arrive in any frame
+    if (ATerrainLayers::HasGridMaps(&Game())) return;
+
+    auto grid =
+        std::make_shared<TerrainGridMap>(1, 0, plan.ground.min * Cell, plan.ground.max * Cell, Vector2Int{Cell, Cell});
+    grid->Build(false, false);
+    ATerrainLayers::AddGridMap(&Game(), grid);
+}
+
+void Campaign::End() {
+    m_Next.reset();
+    if (Game().Battle().GetStatus() != EBattleResultStatus::None) closing.Raise();
+    Game().EndBattle();
+}
+
+void Campaign::LateUpdate(FFloat fFrameTime) {
+    if (m_Next) return Open(*std::exchange(m_Next, std::nullopt));
+    if (Game().Battle().GetStatus() == EBattleResultStatus::None || IsFinished()) return;
+
+    m_nHash = BattleHash::Add(m_nHash, Game());
+    if (Game().Battle().IsOvered()) m_fSinceResult += fFrameTime;
+}
+
+Recording Campaign::Record() const {
+    char digits[17];
+    std::snprintf(digits, sizeof digits, "%016" PRIx64, m_nHash);
+    return {m_Played, digits};
+}
+
+// The formation's places are authored for a team that runs towards +z. The statistics count only the actors that are
+// created after Prepare.
+void Campaign::FormTeam(BattleActorTeam& team, uint8_t attackGroup, const FVector3& position) {
+    const int size = static_cast<int>(plan.team.size()), sign = attackGroup == 0 ? 1 : -1;
+    team.SetTeamParam({1, size - 1, 0});
+    team.SetBeginPosition(position);
+
+    for (int slot = 0; slot < size; ++slot) {
+        const FVector3 offset = FVector3(TeamFormationData::GetOffset(slot)) * FVector3(sign, 1, sign);
+        team.SetTeamPosition(slot, offset);
+
+        const ActorRow* row = FindIn(Game().tables.actors, plan.team[slot]);
+        Actor* member = row ? Game().world()->CreateNode<Actor>(row->kind, row) : nullptr;
+        team.AddPlayer(member, attackGroup, offset, {0, sign > 0 ? 0 : 180, 0}, 0, 0, static_cast<uint8_t>(slot));
+    }
+
+    for (const Ref<Actor>& member : team.GetPlayers())
+        if (auto* mecha = As<AMecha>(member.Get())) mecha->InheritActors(team.GetPlayers());
+}
+
+// ---- The level
+
+void Campaign::BeginLevel() {
+    BattleWorld& battle = Game().Battle();
+    battle.EnableLogic<BattlePVP>(false);
+    battle.RefreshPasstCondition(plan.level.conditions);
+
+    BattleRegions& regions = *battle.GetLogic<BattleRegions>();
+    regions.OnSeralizeSpawnActorEvent = {this, &Campaign::OnSpawnRecord};
+    BinaryUtil file(layout);
+    const uint8_t version = file.ToByte();
+    regions.LoadRegion(file, 0, version);
+
+    battle.Prepare();
+    FormTeam(battle.GetLogic<BattlePlayers>()->GetTeam(), 0, FVector3::zero);
+    if (const Actor* leader = battle.GetTeamIndexActor(0, 0))
+        battle.SetLocalStatID(leader->GetInstanceID()); // the gold that it finds is the team's
+    for (const WorldTriggerParamter& trigger : plan.level.triggers) Game().world()->AddTrigger(nullptr, trigger);
+    battle.Start();
+}
+
+bool Campaign::OnSpawnRecord(SpawnActor& record) const {
+    const ActorRow* row = FindIn(Game().tables.actors, record.configID);
+    if (!row) {
+        Logger::Error("no actor has the id " + std::to_string(record.configID));
+        return false;
+    }
+
+    record.configData = row;
+    record.nodeType = row->kind;
+    return true;
+}
+
+// ---- The duel
+
+void Campaign::BeginDuel() {
+    BattleWorld& battle = Game().Battle();
+    battle.SetPVPMode(true);
+    battle.EnableLogic<BattlePlayers>(false);
+    battle.EnableLogic<BattleRegions>(false);
+    battle.OnBattleResultCheckEvent = {this, &Campaign::OnDuelResult};
+
+    battle.Prepare();
+    BattlePVP& duel = *battle.GetLogic<BattlePVP>();
+    FormTeam(duel.GetTeam(0), 0, {0, 0, -plan.duel.distance});
+    FormTeam(duel.GetTeam(1), 1, {0, 0, plan.duel.distance});
+
+    battle.Start();
+    battle.GetLogic<BattleStats>()->StartGlobalTimeDown(WrapMul(plan.duel.seconds, 1000), false);
+    duel.StartPK(plan.duel.activeRadius, FVector3::zero);
+}
+
+// Only the countdown ends a duel in which both teams still stand.
+void Campaign::OnDuelResult(EBattleResultStatus& result) const {
+    const BattleWorld& battle = Game().Battle();
+    if (!battle.GetPlayers(0)->empty() && !battle.GetPlayers(1)->empty()) result = EBattleResultStatus::Deuce;
+}
+
+}

@@ -1,0 +1,89 @@
+#include "battle/stage/Stage.h"
+
+#include "actor/Actor.h"
+#include "battle/CombatGame.h"
+#include "battle/stage/BattleLooks.h"
+#include "battle/stage/BossEntrance.h"
+#include "engine/scene/Clock.h"
+#include "engine/scene/Destroy.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/core/Canvas.h"
+#include "framework/filesystem/FileSystemUtil.h"
+#include "render/camera/CameraKit.h"
+#include "scene/CameraModes.h"
+#include "scene/Presentation.h"
+#include "services/SoundService.h"
+#include "ui/UIKits.h"
+
+namespace morvane {
+
+// In a level a little ahead of the team; in a duel between the teams.
+static Vector3 FocusOf(const BattleWorld& battle) {
+    constexpr float Ahead = 3, Height = 1.8f;
+    if (battle.IsPvpMode()) return {0, Height, 0};
+    return {0, Height, battle.GetCenterPosition(0).z.ToFloat() + Ahead};
+}
+
+// Returns the scenery, which also dresses the actors for as long as it exists.
+static SceneObject* SetStage(Campaign& campaign, bool isDuel) {
+    constexpr uint32_t Noon = 11, Dusk = 12; // rows of Themes.asset
+    CombatGame& game = *campaign.GetFramework<CombatGame>();
+    if (auto* presentation = game.Get<Presentation>())
+        presentation->Theme().UseTheme(isDuel ? Dusk : Noon, true, false);
+
+    const Asset* scenery = FileSystemUtil::LoadAsset("Assets/Scenery/Road.prefab", false, true, true);
+    const SceneObject* prefab = scenery ? scenery->GetOrigin<SceneObject>() : nullptr;
+    if (!prefab) return nullptr;
+
+    const auto frameRate = theClock.targetFrameRate;
+    SceneObject& road = prefab->Clone();
+    theClock.targetFrameRate = frameRate; // the grass baker has set its own
+
+    if (auto* looks = road.Get<BattleLooks>())
+        campaign.opened.Add(looks, [looks, &game](const Replay&) { looks->Watch(game); });
+    return &road;
+}
+
+static void ShowScreens(bool areShown) {
+    UIBaseFramework* screens = UIKits::GetUIFramework();
+    if (Canvas* canvas = screens ? screens->GetUICanvasRoot() : nullptr) canvas->SetEnabled(areShown);
+}
+
+Routine ShowBattle(Ref<Campaign> campaign, Replay replay, Routine epilogue) {
+    constexpr Vector3 ViewAngles{14, -58, 0};
+    constexpr float ViewDistance = 14;
+
+    const Ref<SceneObject> road = SetStage(*campaign, replay.isDuel);
+    SoundService::Play(replay.isDuel ? ESound::BossMusic : ESound::BattleMusic);
+    campaign->Begin(replay);
+
+    const Ref<BattleWorld> battle = &campaign->GetFramework<CombatGame>()->Battle();
+    const Ref<FollowMode> view = CameraKit::SwitchMode<FollowMode>("follow", true);
+    if (view) {
+        view->SetCurrentEulerAngle(ViewAngles);
+        view->SetFollowDistance(ViewDistance, true, false);
+        view->SetFollowLookAtPosition(FocusOf(*battle), true);
+    }
+    CameraKit::ForceUpdate(); // the scenery is culled for the new view from its first frame on
+
+    bool hasBossEntered = false;
+    while (campaign && !campaign->IsFinished()) {
+        if (const Ref<Actor> boss = view && !hasBossEntered ? FindEngagedBoss(*battle) : nullptr) {
+            hasBossEntered = true;
+            ShowScreens(false);
+            co_await PlayBossEntrance(boss);
+            ShowScreens(true);
+            continue;
+        }
+
+        if (view) view->SetFollowLookAtPosition(FocusOf(*battle), false);
+        co_await NextFrame();
+    }
+
+    if (epilogue.Frame()) co_await epilogue;
+
+    if (road) DestroyNow(road.Get()); // at once, so that it does not hear of the next battle
+    if (campaign) campaign->End();
+}
+
+}

@@ -1,0 +1,47 @@
+#include "battle/tables/BattleTables.h"
+
+#include "actionevent/ActionEventCore.h"
+#include "core/Logger.h"
+#include "engine/base/FindIn.h"
+#include "engine/base/Json.h"
+#include "framework/filesystem/FileSystemUtil.h"
+
+namespace morvane {
+
+bool BattleTables::Read(std::string_view json) {
+    const std::string problem = ReadJson(json, valueType<BattleTables>, this);
+    if (!problem.empty()) Logger::Error("battle tables: " + problem);
+
+    for (auto& [id, row] : actors) row.id = id;
+    for (auto& [id, row] : props) row.id = id;
+    for (auto& [id, row] : skills) row.id = id;
+    for (auto& [id, row] : damages) {
+        row.id = id;
+        row.Index();
+    }
+    for (auto& [id, row] : buffs) {
+        row.id = id;
+        row.tickDamage = FindIn(damages, row.tickDamageID);
+    }
+    for (auto& [id, row] : projectiles) row.id = id;
+
+    m_EventLists.clear();
+    for (const auto& [id, core] : events) {
+        if (!core) continue;
+        core->Init();
+        core->BuildEvent(m_EventLists[id]);
+    }
+    return problem.empty();
+}
+
+bool BattleTables::Load(const std::string& assetPath) {
+    const Asset* asset = FileSystemUtil::LoadAsset(assetPath, false, true, false);
+    if (const auto* file = asset ? asset->GetOrigin<TextAsset>() : nullptr) return Read(file->text);
+
+    Logger::Error("battle tables: cannot load " + assetPath);
+    return false;
+}
+
+const std::vector<BaseEventParameter*>* BattleTables::FindEvents(uint32_t id) const { return FindIn(m_EventLists, id); }
+
+}

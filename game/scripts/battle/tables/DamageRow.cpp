@@ -1,0 +1,38 @@
+#include "battle/tables/DamageRow.h"
+
+namespace morvane {
+
+template<class Value, class Entry, class Field>
+static void TakeColumn(std::vector<Value>& column, const std::vector<Entry>& entries, Field Entry::*field) {
+    column.clear();
+    for (const Entry& entry : entries) column.push_back(static_cast<Value>(entry.*field));
+}
+
+void DamageRow::Index() {
+    TakeColumn(m_vOwners, terms, &Term::owner);
+    TakeColumn(m_vAttributes, terms, &Term::attribute);
+    TakeColumn(m_vRates, terms, &Term::rate);
+    m_vValueTypes.assign(terms.size(), static_cast<uint32_t>(EValueType::Rate));
+
+    TakeColumn(m_vBuffIDs, buffs, &Buff::id);
+    TakeColumn(m_vBuffChances, buffs, &Buff::chance);
+}
+
+void DamageRow::Fill(BattleFrameDamage& damage) const {
+    damage.damage_fire = true;
+    damage.damageID = id;
+    damage.damageType = damageType;
+    damage.damageElements = elements;
+
+    damage.damageGroups = m_vOwners;
+    damage.attrTypes = m_vAttributes;
+    damage.valueTypes = m_vValueTypes;
+    damage.propertValues = m_vRates;
+    damage.fixedDamage = amount;
+
+    damage.buffs = m_vBuffIDs;
+    damage.buffsProbability = m_vBuffChances;
+    damage.eventID = event;
+}
+
+}

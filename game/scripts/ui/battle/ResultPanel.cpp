@@ -1,0 +1,89 @@
+#include "ui/battle/ResultPanel.h"
+
+#include "battle/CombatGame.h"
+#include "battle/rules/stats/BattleStats.h"
+#include "config/util/TimerUtil.h"
+#include "ui/battle/RewardGrid.h"
+#include "ui/input/EventTriggerListener.h"
+#include "ui/Screens.h"
+#include "ui/widgets/motion/SmallTweens.h"
+
+namespace morvane {
+
+REGISTER(ResultPanel)
+
+UIRect* ResultPanel::LeaveButton() const { return View() ? View()->GetWidget<UIRect>("leave") : nullptr; }
+
+bool ResultPanel::IsSettled() const { return View() && !m_Celebration && !GetScreens().coins.IsFlying(); }
+
+void ResultPanel::Show() {
+    if (const auto* game = GetScreens().GetFramework<CombatGame>(); game && !IsVisible()) {
+        const BattleStats& stats = *game->Battle().GetLogic<BattleStats>();
+        m_Result = {game->Battle().GetStatus(), stats.GetKillMonsterCount(), stats.GetTime(), stats.GetGold()};
+        m_nUnpaid += m_Result.gold;
+    }
+    Panel::Show();
+}
+
+void ResultPanel::OnLoaded() {
+    GetScreens().coins.arrived.Add(this, &ResultPanel::OnArrived);
+
+    EventTriggerListener::Get(LeaveButton())->onClick.Add(this, [this](auto&&...) {
+        if (!IsVisible()) return; // it is fading out
+        Hide();
+        leaveChosen.Raise();
+    });
+}
+
+void ResultPanel::OnShown() {
+    using enum EBattleResultStatus;
+    const auto write = [this](const char* name, const std::string& text) {
+        View()->GetWidget<UIText>(name)->SetText(text);
+    };
+
+    write("title", m_Result.status == Victory ? "Victory" : m_Result.status == Deuce ? "Draw" : "Defeat");
+    write("time", TimerUtil::GetTimeForString(m_Result.seconds, true));
+    write("kills", std::to_string(m_Result.kills));
+    write("gold", "0");
+
+    // Besides the gold, each kill earns a trophy and a victory earns a medal.
+    auto& rewards = *View()->Find("rewards")->Get<RewardGrid>();
+    rewards.Show(
+        {{"Gold", "Assets/UI/Coin.png", m_Result.gold}, {"Trophy", "Assets/UI/Icons/Knight.png", m_Result.kills},
+            {"Medal", "Assets/UI/Icons/Walker.png", m_Result.status == Victory ? 1 : 0}});
+    m_Celebration = View()->StartRoutine(Celebrate());
+}
+
+Routine ResultPanel::Celebrate() {
+    constexpr double SlideTime = 0.5, CountTime = 0.6;
+
+    co_await RealSeconds(SlideTime);
+    View()->GetWidget<NumTween>("gold")->Play(0, m_Result.gold);
+    co_await RealSeconds(CountTime);
+    Pay();
+}
+
+void ResultPanel::Pay() {
+    if (m_nUnpaid <= 0) return;
+
+    GetScreens().coins.Use(View()->GetWidget<ItemTween>("spray"));
+    const Vector3 from = View()->GetWidget<NumTween>("gold")->GetTransform().Position();
+    ItemCollectUtil::CreateTween(Coins::Gold, std::exchange(m_nUnpaid, 0), from);
+}
+
+void ResultPanel::OnArrived(int itemId, int amount) {
+    if (itemId != Coins::Gold || !View()) return;
+
+    m_nPurse += amount;
+    View()->GetWidget<UIText>("total")->SetText(std::to_string(m_nPurse));
+}
+
+// A player who leaves early still gets his gold.
+void ResultPanel::OnHidden() {
+    StopRoutine(m_Celebration);
+    View()->GetWidget<NumTween>("gold")->Stop();
+    Pay();
+    GetScreens().coins.Destroy();
+}
+
+}

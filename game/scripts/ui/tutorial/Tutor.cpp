@@ -1,0 +1,200 @@
+#include "ui/tutorial/Tutor.h"
+
+#include "config/settings/DebugConfig.h"
+#include "engine/assets/Settings.h"
+#include "engine/audio/SoundEvents.h"
+#include "engine/ui/core/UIRect.h"
+#include "framework/filesystem/FileSystemUtil.h"
+#include "framework/module/ATouchInput.h"
+#include "ui/guide/GuideDatas.h"
+#include "ui/guide/GuideGuid.h"
+#include "ui/IGuideScroll.h"
+#include "ui/PanelIds.h"
+#include "ui/tutorial/GuidePanel.h"
+#include "ui/UIKits.h"
+
+namespace morvane {
+
+REGISTER(Tutor)
+
+using Guide::EUIWidgetTriggerType;
+
+namespace {
+
+struct GuideSound {
+    std::string path;
+};
+
+Guide::GuideSystem& Guides() { return Guide::GuideSystem::getInstance(); }
+std::string DoneKey(uint16_t tag) { return "guide.done." + std::to_string(tag); }
+
+int PortValue(const Guide::BaseNode& node, size_t port, int missing) {
+    return port < node.GetArgvPorts().size() ? node.GetArgvPorts()[port]->fillValue() : missing;
+}
+int WidgetOf(const Guide::BaseNode& step) { return PortValue(step, 0, 0); }
+int ListIndexOf(const Guide::BaseNode& step) { return PortValue(step, 1, -1); }
+std::string_view WordsOf(const Guide::BaseNode& step) {
+    return step.GetArgvPorts().empty() ? std::string_view() : step.GetArgvPorts()[0]->strValue;
+}
+
+// Returns the step's widget once it can be seen. Asking a list for an item also scrolls to it.
+UIRect* FindWidget(const Guide::StepNode& step) {
+    const Guide::GuideGuid* widget = Guide::GuideGuidUtl::FindGuide(WidgetOf(step));
+    if (!widget || !widget->Owner().IsActiveInHierarchy()) return nullptr;
+    if (ListIndexOf(step) < 0) return widget->Owner().Get<UIRect>();
+
+    auto* list = widget->Owner().Get<IGuideScroll>();
+    return list && list->GetIsLoadCompleted() ? As<UIRect>(list->GetItemByIndex(ListIndexOf(step))) : nullptr;
+}
+
+// The two enumerations agree up to the scroll event.
+EUIWidgetTriggerType TriggerTypeOf(EUIEventType event) {
+    switch (event) {
+    case EUIEventType::onMove: return EUIWidgetTriggerType::Move;
+    case EUIEventType::onBeginDrag: return EUIWidgetTriggerType::BeginDrag;
+    case EUIEventType::onEndDrag: return EUIWidgetTriggerType::EndDrag;
+    case EUIEventType::onSubmit: return EUIWidgetTriggerType::Submit;
+    case EUIEventType::onCancel: return EUIWidgetTriggerType::Cancel;
+    default: return event <= EUIEventType::onScroll ? static_cast<EUIWidgetTriggerType>(event) : EUIWidgetTriggerType();
+    }
+}
+
+}
+
+void Tutor::LoadGuides() {
+    const std::string file = "Assets/Guides/Guides.asset";
+    Asset* asset = FileSystemUtil::LoadAsset(file, false, true, false);
+    auto* datas = asset ? asset->GetOrigin<Guide::GuideDatas>() : nullptr;
+    if (!datas) return Logger::Error("the tutor needs " + file);
+
+    Guides().Enable(DebugConfig::bEnableGuide());
+    Guides().EnableSkip(DebugConfig::bEnableGuideSkip());
+    Guides().bGuideLogEnable = DebugConfig::bGuideLogEnable();
+    Guide::GuideGuidUtl::bGuideGuidLog = DebugConfig::bGuideGuidLog();
+
+    // The table outlives the asset. Init builds the events, so the callback comes first.
+    Guides().Register(this);
+    datas->Init(true);
+    Guides().datas(datas->allDatas());
+
+    std::vector<int> done;
+    for (const auto& [guid, group] : *datas->allDatas())
+        if (theSettings.Has(DoneKey(group->Tag))) done.push_back(group->Tag);
+    Guides().ResetRefresh(done);
+    hasGuides = true;
+    if (done.size() < datas->allDatas()->Count()) UIKits::CastGetUI<GuidePanel>(); // loads it ahead
+}
+
+void Tutor::OnDestroy() {
+    Guides().UnRegister(this);
+    Guides().Clear();
+    Guides().datas(nullptr);
+    step = nullptr;
+}
+
+// ---- What the guide system is told
+
+void Tutor::Fire(Trigger trigger, int argument) { Guides().OnTrigger(trigger, nullptr, false, {argument}); }
+
+void Tutor::OnPanelShown(uint16_t panel) {
+    if (panel == PanelId::Guide) return;
+
+    lastPanel = panel;
+    Fire(PanelShown, panel);
+}
+
+void Tutor::OnWidgetEvent(EUIEventType event, int guid, int listIndex, std::span<const UserData> argvs) {
+    Guides().OnUIWidgetTrigger(guid, listIndex, TriggerTypeOf(event), argvs);
+}
+
+void Tutor::OnTouchBegin(TouchData touch) { Guides().OnTouchBegin(touch.touchID, touch.position, touch.deltaPosition); }
+void Tutor::OnTouchMove(TouchData touch) { Guides().OnTouchMove(touch.touchID, touch.position, touch.deltaPosition); }
+void Tutor::OnTouchEnd(TouchData touch) { Guides().OnTouchEnd(touch.touchID, touch.position, touch.deltaPosition); }
+
+// Like the rest of the UI, guides keep running while the game is paused.
+void Tutor::Update(float) {
+    if (!hasGuides) return;
+
+    if (!Guides().bDoing() && std::exchange(isInterrupted, false)) Fire(PanelShown, lastPanel);
+    Guides().Update(theClock.unscaledDeltaTime);
+    if (Guides().bDoing()) Present();
+}
+
+bool Tutor::IsBusy() const { return Guides().bDoing() || isInterrupted; }
+
+// Between two steps the mask has no hole, and so takes every tap.
+void Tutor::Present() {
+    if (step != Guides().DoingSeqNode()) step = nullptr;
+    if (!step) target = nullptr;
+    else if (!target && step->type != Say) target = FindWidget(*step);
+
+    if (auto* panel = UIKits::ShowUI<GuidePanel>()) panel->PointAt(target.Get(), step ? WordsOf(*step) : "");
+}
+
+// ---- What the guide system asks
+
+void Tutor::OnGuideStatus(int guid, bool bDoing) {
+    // A guide that one of its own nodes has replaced reports its end again, when the new one is running already.
+    if (Guides().bDoing() && Guides().DoingTriggerNode()->guideGroupGUID() != guid) return;
+
+    if (!bDoing && Guides().IsValid()) {
+        const uint16_t tag = Guides().DoingTriggerNode()->GetTag();
+        if (completed != Guides().DoingSeqNode()) isInterrupted = !Guides().bNoForceDoing();
+        else if (tag != Guide::NoTag) {
+            Guides().UpdateFlag(tag);
+            theSettings.Set(DoneKey(tag), 1);
+        }
+    }
+    if (!bDoing) UIKits::HideUI(PanelId::Guide);
+
+    step = nullptr;
+    completed = nullptr;
+    target = nullptr;
+    statusChanged.Raise(guid, bDoing);
+}
+
+void Tutor::OnGuideNode(Guide::BaseNode& pNode) {
+    if (const auto* execution = dynamic_cast<Guide::ExcudeNode*>(&pNode); execution && execution->type == ShowPanel)
+        UIKits::ShowUI(PortValue(pNode, 0, 0));
+
+    if (const auto* begun = dynamic_cast<Guide::StepNode*>(&pNode)) {
+        step = begun;
+        target = nullptr;
+        stepStarted.Raise(std::string(WordsOf(pNode)));
+    }
+}
+
+bool Tutor::OnGuideSign(Guide::BaseNode& pNode, const Guide::CallbackParam& param) {
+    if (&pNode != step) return false;
+
+    const auto wanted = step->type == Drag ? EUIWidgetTriggerType::EndDrag : EUIWidgetTriggerType::Click;
+    const bool isOnWidget =
+        param.widgetGuid == WidgetOf(pNode) && (ListIndexOf(pNode) < 0 || param.listIndex == ListIndexOf(pNode));
+    const bool isComplete =
+        step->type == Say ? param.touchType == Guide::ETouchType::End : isOnWidget && param.triggerType == wanted;
+
+    if (isComplete) Complete(pNode);
+    return isComplete;
+}
+
+void Tutor::Complete(const Guide::BaseNode& node) {
+    completed = &node;
+    step = nullptr;
+}
+
+bool Tutor::OnGuideSuccssedListener(Guide::BaseNode& pNode) {
+    return WidgetOf(pNode) == 0 || Guide::GuideGuidUtl::FindGuide(WidgetOf(pNode));
+}
+
+UserData Tutor::OnBuildEvent(const std::string& strEvent) {
+    constexpr std::string_view Sound = "sound ";
+    return strEvent.starts_with(Sound) ? UserData(GuideSound{strEvent.substr(Sound.size())}) : UserData();
+}
+
+bool Tutor::OnTriggerGuideEvent(const UserData& pEvent, const UserData&) {
+    const auto* sound = pEvent.Get<GuideSound>();
+    if (sound) SoundEvents::PlayOneShot(sound->path);
+    return sound;
+}
+
+}
