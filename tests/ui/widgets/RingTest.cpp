@@ -138,6 +138,27 @@ TEST_CASE_FIXTURE(RingStage, "carousel: a step refills only the item that wraps,
     CHECK(carousel.GetItem(11) == nullptr);
 }
 
+TEST_CASE_FIXTURE(RingStage, "carousel: after a second Init, the formerly selected item is deselected") {
+    CricleList& carousel = AddCarousel(9, 0);
+    std::map<const UISerialized*, bool> isLit{{carousel.GetItemUI(0), true}};
+    carousel.SelectedChange = {this, [&isLit](UISerialized* item, int, bool isSelected) { isLit[item] = isSelected; }};
+
+    carousel.Init(9, 1);
+    CHECK(carousel.CurrentSelectIndex() == -1);
+    Run(12);
+    for (const auto& [item, lit] : isLit) CHECK(lit == (item == carousel.GetItemUI(1)));
+}
+
+TEST_CASE_FIXTURE(RingStage, "sector list: a second Init before it has fanned out still selects") {
+    auto& fan = stage.Add<SectorList>({});
+    fan.Template = &prefab;
+    fan.Init(3, 1, {});
+    fan.Init(4, 1, {});
+
+    Run(12);
+    CHECK(fan.GetIndexByItem(fan.Owner().Children().back()) == 1);
+}
+
 TEST_CASE_FIXTURE(RingStage, "carousel: at rest it causes no layout, and turning allocates nothing") {
     prefab.Add<RingLayoutCounter>();
     CricleList& carousel = AddCarousel(9, 0);

@@ -61,7 +61,8 @@ void DynamicGridBoxMgr::Init(
         {&TitleTemplate->Owner(), &CellTemplate->Owner(), &ContentTemplate->Owner(), PoolObj.Get()})
         original->SetActive(false);
     m_Scroll->valueChanged.Remove(this);
-    m_Scroll->valueChanged.Add(this, [this](const Vector2&) { WrapContent(); });
+    m_Scroll->valueChanged.Add(this, &DynamicGridBoxMgr::OnScrollChanged);
+    m_InitPosition = UIRect::Of(Owner()).AnchoredPosition();
 
     const Ref<DynamicGridBoxMgr> self = this;
     const uint32_t init = ++m_nInits;
@@ -95,6 +96,12 @@ void DynamicGridBoxMgr::Update() {
         object.SetLocalPosition({});
         m_Pools.push_back(&object);
     }
+}
+
+// The scroll view also reports the content's new height. Filling then, before the pool is full, would leave the first
+// screen empty.
+void DynamicGridBoxMgr::OnScrollChanged(const Vector2&) {
+    if (m_PoolInited || UIRect::Of(Owner()).AnchoredPosition() != m_InitPosition) WrapContent();
 }
 
 float DynamicGridBoxMgr::GetContentHeight(int count) const {

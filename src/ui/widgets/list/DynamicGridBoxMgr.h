@@ -58,6 +58,7 @@ private:
     };
 
     SceneObject& AddClone(const Transform& original, SceneObject& parent);
+    void OnScrollChanged(const Vector2&);
     void Release(CellData& cell);
     void FindChanges(Group& group);
 
@@ -66,6 +67,7 @@ private:
     std::vector<std::pair<int, int>> m_vEntering; // scratch for WrapContent: group and cell
     std::vector<Ref<Transform>> m_Pools;
     std::array<Vector3, 4> m_SRWorldConner;
+    Vector2 m_InitPosition; // the content's, at Init
     int m_nLineShowCnt = 1, m_PoolSize = 25, m_SpawnPerFrame = 5;
     uint32_t m_nInits = 0; // lets a call notice that a callback has built other groups
     bool m_PoolInited = false, m_bNeedsLayout = false;

@@ -49,8 +49,7 @@ void ListView::OnEnable() {
     if (SceneObject* child = &Viewport() == &GetRect() ? Owner().Find("Viewport") : nullptr)
         SetViewport(child->Get<UIRect>());
     Base::OnEnable();
-
-    if (!m_vCoroutineItems.empty() && !m_bRendering && CoroutinesRefreshList(m_bTriggerEnterScale)) CompleteRefresh();
+    CheckCoroutinesRefreshList();
 }
 
 // Hiding the list ends its routine, so the wish to rebuild stays until the routine has done it.
@@ -124,7 +123,10 @@ bool ListView::Relayout() {
     if (!m_HasInit || !Content() || !m_Prefab) return false;
 
     const auto fixed = static_cast<int>(GetFixedCount());
-    if (fixed <= 0) return false;
+    if (fixed <= 0) {
+        m_bUpdateList = Pending::Refill; // hides the items of a view that has become too narrow
+        return false;
+    }
     UdateFit();
 
     const Vector2 cell = itemSize + space;
@@ -269,8 +271,20 @@ void ListView::RenderItem(size_t item, bool playsEffect, int order) {
     if (playsEffect) PlayEntryEffect(item, order);
 
     const ItemInfo& info = m_VirtualItems[item];
-    if (info.serialized && info.actualIndex < int64_t{m_NumItems})
-        onItemRender.Raise(info.actualIndex, info.serialized.Get());
+    if (info.serialized && info.actualIndex < int64_t{m_NumItems}) RaiseRender(item, info.actualIndex);
+}
+
+// Marks the item meanwhile, so that a listener that refreshes its own entry does not recurse.
+void ListView::RaiseRender(size_t item, int index) {
+    const Ref<ListView> self = this;
+    m_VirtualItems[item].isFilling = true;
+    onItemRender.Raise(index, m_VirtualItems[item].serialized.Get());
+    if (self && item < m_VirtualItems.size()) m_VirtualItems[item].isFilling = false;
+}
+
+void ListView::CheckCoroutinesRefreshList() {
+    if (m_vCoroutineItems.empty() || m_bRendering || !IsActiveAndEnabled()) return;
+    if (CoroutinesRefreshList(m_bTriggerEnterScale)) CompleteRefresh();
 }
 
 // Fills the queued items. Returns false if a listener has destroyed the list.
@@ -309,11 +323,11 @@ void ListView::InitItem() {
 template<class Matches> void ListView::RefreshItems(Matches matches, int ItemInfo::*index) {
     (void)EachItem([&](size_t i) {
         ItemInfo& item = m_VirtualItems[i];
-        if (item.actualIndex >= int64_t{m_NumItems} || item.renderable || !item.serialized || !matches(item.*index))
-            return;
+        if (item.actualIndex >= int64_t{m_NumItems} || !item.serialized || !matches(item.*index)) return;
+        if (item.renderable || item.isFilling) return;
 
         if (m_OutsideUnActive && !item.active) item.Forget(); // it is filled when it comes back
-        else onItemRender.Raise(item.*index, item.serialized.Get());
+        else RaiseRender(i, item.*index);
     });
 }
 
@@ -386,6 +400,8 @@ int ListView::GetCurIndexByContentPos() const {
 ListGeometry ListView::Geometry() const {
     return {ScrollAxis(), m_Loop, itemSize, space + m_AutoSpace, Viewport().Size(), margin};
 }
+
+Rect ListView::GetBounds() const { return Content() ? Viewport().BoxAround(*Content(), Content()->LocalRect()) : Rect(); }
 
 uint32_t ListView::GetFixedCount() {
     if (!m_bAutoFit) return fixedCount;

@@ -46,8 +46,7 @@ public:
     std::vector<Vector2> itemOffsets; // added to the items' positions, repeating by data index
     int m_nInitMaxCount = 0;          // the smallest pool
     bool m_OutsideUnActive = true;    // spare items are deactivated; otherwise they are parked far away
-    bool m_bCoroutinesRefresh =
-        true;                // announces items through onItemInit, and fills them only while the list is active
+    bool m_bCoroutinesRefresh = true; // raises onItemInit first, and fills items only while the list is active
     bool autoAttach = false; // snaps to the nearest line when the motion ends
     AttachSnap attachSnap;
 
@@ -72,6 +71,39 @@ public:
     int EndIdx() const { return m_EndIdx; }
     bool IsActive() const { return IsActiveAndEnabled() && Content(); }
 
+    // ScrollArea's settings and state, as the list's own properties.
+    UIRect& rectTransform() const { return GetRect(); }
+    UIRect& viewport() const { return Viewport(); }
+    void viewport(UIRect* value) { SetViewport(value); }
+    UIRect* content() const { return Content(); }
+    void content(UIRect* value) { SetContent(value); }
+    bool isDragging() const { return IsDragging(); }
+    bool hScrollingNeeded() const { return IsScrollingNeeded(Axis::Horizontal); }
+    bool vScrollingNeeded() const { return IsScrollingNeeded(Axis::Vertical); }
+    Rect GetBounds() const; // the content's box in the viewport, not padded to the view's size
+
+    Vector2 normalizedPosition() { return NormalizedPosition(); }
+    void normalizedPosition(const Vector2& value) { SetNormalizedPosition(value); }
+    float horizontalNormalizedPosition() { return NormalizedPosition(Axis::Horizontal); }
+    void horizontalNormalizedPosition(float value) { SetHorizontalNormalizedPosition(value); }
+    float verticalNormalizedPosition() { return NormalizedPosition(Axis::Vertical); }
+    void verticalNormalizedPosition(float value) { SetVerticalNormalizedPosition(value); }
+    void SetHorizontalNormalizedPosition(float value) { SetNormalizedPosition(Axis::Horizontal, value); }
+    void SetVerticalNormalizedPosition(float value) { SetNormalizedPosition(Axis::Vertical, value); }
+
+    ScrollBar* horizontalScrollbar() const { return GetScrollBar(Axis::Horizontal); }
+    void horizontalScrollbar(ScrollBar* value) { SetScrollBar(Axis::Horizontal, value); }
+    ScrollBar* verticalScrollbar() const { return GetScrollBar(Axis::Vertical); }
+    void verticalScrollbar(ScrollBar* value) { SetScrollBar(Axis::Vertical, value); }
+    ScrollbarVisibility horizontalScrollbarVisibility() const { return GetScrollBarVisibility(Axis::Horizontal); }
+    void horizontalScrollbarVisibility(ScrollbarVisibility value) { SetScrollBarVisibility(Axis::Horizontal, value); }
+    ScrollbarVisibility verticalScrollbarVisibility() const { return GetScrollBarVisibility(Axis::Vertical); }
+    void verticalScrollbarVisibility(ScrollbarVisibility value) { SetScrollBarVisibility(Axis::Vertical, value); }
+    float horizontalScrollbarSpacing() const { return GetScrollBarSpacing(Axis::Horizontal); }
+    void horizontalScrollbarSpacing(float value) { SetScrollBarSpacing(Axis::Horizontal, value); }
+    float verticalScrollbarSpacing() const { return GetScrollBarSpacing(Axis::Vertical); }
+    void verticalScrollbarSpacing(float value) { SetScrollBarSpacing(Axis::Vertical, value); }
+
     ScrollRectEvent& onValueChanged() { return valueChanged; }
     ScrollRenderEvent onItemRender; // fill this item with the entry of this data index
     ScrollRenderEvent onItemInit;
@@ -93,6 +125,7 @@ public:
     void RefreshIndexByVirtualIndex(int virtualIndex); // the event carries the virtual index
     void RefreshBehindIndex(int dataIndex);            // this entry and the later ones
     void UpdatePosition(bool forceRender);             // recycles items if the first visible line has changed
+    void CheckCoroutinesRefreshList(); // fills the items that have waited, if the list is active
 
     Transform* GetItemByIndex(int index) override; // jumps to an entry that has no item, and fills it within the call
     int GetIndexByItem(const SceneObject* item) const override;
@@ -150,6 +183,7 @@ private:
         int virtualIndex = Unassigned; // its place in the scrolled sequence, which a loop continues on both sides
         int actualIndex = Unassigned;  // its data index
         bool active = false, renderable = false, isQueued = false;
+        bool isFilling = false; // its render listeners are running
         Vector2 position;
         std::optional<double> enterEnd; // the game time at which its entry scale ends
 
@@ -183,6 +217,7 @@ private:
     template<class Visit> [[nodiscard]] bool EachItem(Visit visit);
     template<class Matches> void RefreshItems(Matches matches, int ItemInfo::*index);
     void RenderItem(size_t item, bool playsEffect, int order);
+    void RaiseRender(size_t item, int index);
     [[nodiscard]] bool CoroutinesRefreshList(bool playsEffects);
     void CompleteRefresh();
     Transform* FindShown(int index, int ItemInfo::*member) const;

@@ -100,8 +100,7 @@ void ListView::ScrollTo(int index, float duration, float offset, const Callback<
 
 // Starts the jump to the nearest line that the view can reach. Returns false if the list is there already.
 bool ListView::Snap() {
-    const Vector2 position = CalculateClosestPosition(GetAutoAttachIndex());
-    const float scroll = ClampScroll(horizontal ? -position.x : position.y);
+    const float scroll = ClampScroll(Geometry().ScrollOfLine(GetAutoAttachIndex()));
     if (std::abs(scroll - Scroll()) < 0.01f) return false;
 
     velocity = {};
@@ -163,8 +162,11 @@ void ListView::UpdateLoopContentSize() {
     const int64_t maxLines = SaturatedCount(std::numeric_limits<int>::max()) / fixed;
     const int before = m_TotalLine;
 
+    // Each jump to line 0 grows the loop. Shifts that kept doubling would soon exceed the precision of a position.
+    constexpr float MaxShift = 100000;
     while (Scroll() <= view) {
-        const int64_t lines = std::max<int64_t>(m_TotalLine / period, 1) * period;
+        const int wanted = std::min(m_TotalLine, SaturatedCount(MaxShift / cell));
+        const int64_t lines = std::max<int64_t>(wanted / period, 1) * period;
         if (m_TotalLine + lines > maxLines) break;
         m_TotalLine += static_cast<int>(lines);
         ShiftLines(static_cast<int>(lines), fixed);

@@ -28,6 +28,7 @@ void CricleList::Init(int dataCount, int select) {
 void CricleList::Init(int select) {
     m_OnePage = std::clamp(OnePageNum, 0, MaxRingItems) | 1;
     m_nCentre = m_nCurrentIndex = 0;
+    m_bHasSelection = false;
     ++m_nTurns;
 
     const bool isResized = std::ssize(m_VirtualItems) != m_OnePage;
@@ -41,10 +42,7 @@ void CricleList::Init(int select) {
     }
 
     // A page of another size deals out its slots anew, so that each has exactly one item.
-    for (int slot = m_OnePage / 2; ItemData & item : m_VirtualItems) {
-        Assign(item, isResized ? slot-- : item.sectorIndex);
-        item.isSelected = false;
-    }
+    for (int slot = m_OnePage / 2; ItemData & item : m_VirtualItems) Assign(item, isResized ? slot-- : item.sectorIndex);
     if (isResized) SortByDepth();
 
     m_nFirstSelect = select;
@@ -100,7 +98,9 @@ void CricleList::SortByDepth() {
 void CricleList::SetSelected(int index, bool force) {
     if (GetDataCount() == 0) return;
 
-    const ItemData previous = Selected() ? *Selected() : ItemData();
+    const ItemData* marked = Find(&ItemData::isSelected, true);
+    const ItemData previous = marked ? *marked : ItemData();
+    m_bHasSelection = true;
     Turn(SaturatedCount(static_cast<double>(index) - std::exchange(m_nCurrentIndex, index)));
     for (ItemData& item : m_VirtualItems) {
         item.isSelected = item.sectorIndex == 0;

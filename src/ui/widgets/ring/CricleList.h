@@ -86,7 +86,7 @@ private:
         bool operator==(const Shape&) const = default;
     };
 
-    const ItemData* Selected() const { return Find(&ItemData::isSelected, true); }
+    const ItemData* Selected() const { return m_bHasSelection ? Find(&ItemData::isSelected, true) : nullptr; }
     template<class T> const ItemData* Find(T ItemData::*member, T value) const {
         const auto found = std::ranges::find(m_VirtualItems, value, member);
         return found == m_VirtualItems.end() ? nullptr : &*found;
@@ -106,6 +106,7 @@ private:
     float m_fSelectDelay = 0;
     Shape m_Shape; // as the resting items were placed
     bool m_bMoveing = false, m_isInited = false;
+    bool m_bHasSelection = false; // Init clears it, but the item keeps its mark until SelectedChange has been told
 
     FIELDS(Template, radius, sectorAngle, startAngle, OnePageNum, MoveSpeed, SlideStep, NormalScale, SelectScale,
         m_fDelayTime)

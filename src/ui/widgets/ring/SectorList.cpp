@@ -10,7 +10,7 @@ namespace morvane {
 REGISTER(SectorList)
 
 void SectorList::Init(int entryCount, int selectedIndex, const FillCallback& callback) {
-    const bool isAgain = isInited;
+    const bool isAgain = isInited && !firstSelectDelay; // a ring that has not fanned out yet still has to
     CallBack = callback;
     Clear();
 

@@ -103,7 +103,7 @@ TEST_CASE_FIXTURE(
     CHECK_FALSE(grid.CellInfos()[1527].obj); // only 25 cells slide
 }
 
-TEST_CASE("grouped grid: exactly the placeholders in view hold objects, also after a second Init") {
+TEST_CASE("grouped grid: exactly the placeholders in view hold objects, from the first screen on and after a second Init") {
     Stage stage(800, 800);
     auto& scroll = stage.Add<ScrollView>({-200, -200, 400, 400});
     scroll.movementType = MovementType::Unrestricted;
@@ -123,17 +123,19 @@ TEST_CASE("grouped grid: exactly the placeholders in view hold objects, also aft
     box.PoolRoot = add("pool");
     content.SetActive(true);
 
+    Step(2);
+
     std::mt19937 random(4);
     for (const std::vector<int>& counts : {std::vector{7, 0, 60, 13}, {30, 5}}) {
         box.Init(counts,
             {&box, [](SceneObject* item, int index, int) { item->SetName("Cell" + std::to_string(index)); }}, {});
         box.RefreshScrollHeight();
-        Step(10);
         box.GetScrollWorldConner();
+        Step(10);
         CHECK(content.Children().size() == 2 * counts.size());
 
         for (int step = 0; step < 40; ++step) {
-            rect.SetAnchoredPosition({0, random() % 2000 - 1000.5f});
+            if (step > 0) rect.SetAnchoredPosition({0, random() % 2000 - 1000.5f});
             Step(1);
             for (size_t group = 0; group < counts.size(); ++group)
                 for (SceneObject* placeholder : content.Children()[2 * group + 1]->Children()) {

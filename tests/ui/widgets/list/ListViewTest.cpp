@@ -298,3 +298,55 @@ TEST_CASE_FIXTURE(ListStage, "list view: auto fit follows the view's width") {
     Run(1);
     CHECK(Seen().size() == 6 * 5);
 }
+
+TEST_CASE_FIXTURE(ListStage, "list view: auto fit shows nothing while the view is narrower than an item") {
+    list.m_bAutoFit = true;
+    Show(100);
+
+    list.GetRect().SetSizeDelta({90, 430});
+    Run(1);
+    CHECK(Seen().empty());
+
+    list.GetRect().SetSizeDelta({200, 430});
+    Run(1);
+    CHECK(Seen().size() == 2 * 5);
+}
+
+TEST_CASE_FIXTURE(ListStage, "list view: a fill that refreshes its own entry does not recurse") {
+    list.m_bCoroutinesRefresh = false;
+    Show(3);
+    list.onItemRender.Add(this, [this](int index, UISerialized*) { list.RefreshIndex(index); });
+
+    fills.clear();
+    list.RefreshList();
+    Run(1);
+    list.RefreshIndex(1);
+    CHECK(fills == std::vector{0, 1, 2, 1});
+}
+
+TEST_CASE_FIXTURE(ListStage, "list view: a loop shows the same after each of many jumps to its top") {
+    list.loop(true);
+    list.space.y = 7;
+    Show(10);
+    list.BackTop(0);
+    Run(1);
+    const auto first = Seen();
+
+    for (int jump = 0; jump < 40; ++jump) {
+        list.BackTop(0);
+        Run(1);
+        REQUIRE(Seen() == first);
+    }
+}
+
+TEST_CASE_FIXTURE(ListStage, "list view: a loop of two entries snaps to the nearest line") {
+    list.loop(true);
+    list.autoAttach = true;
+    Show(2);
+
+    ScrollBy(970 - Scroll());
+    Run(1);
+    list.velocity.y = 1;
+    Run(30);
+    CHECK(Scroll() == 1000);
+}
