@@ -184,7 +184,7 @@ void BattlePanel::ShowTotals(const BattleWorld& battle) {
     constexpr float FlightTime = 1;
 
     const BattleStats& stats = *battle.GetLogic<BattleStats>();
-    if (std::exchange(m_nSeconds, stats.GetTime()) != m_nSeconds)
+    if (std::exchange(m_nSeconds, stats.GetTime()) != stats.GetTime())
         View()->GetWidget<UIText>("time")->SetText(TimerUtil::GetTimeForString(m_nSeconds, true));
 
     const int gain = stats.GetGold() - std::exchange(m_nGold, stats.GetGold());

@@ -401,7 +401,9 @@ ListGeometry ListView::Geometry() const {
     return {ScrollAxis(), m_Loop, itemSize, space + m_AutoSpace, Viewport().Size(), margin};
 }
 
-Rect ListView::GetBounds() const { return Content() ? Viewport().BoxAround(*Content(), Content()->LocalRect()) : Rect(); }
+Rect ListView::GetBounds() const {
+    return Content() ? Viewport().BoxAround(*Content(), Content()->LocalRect()) : Rect();
+}
 
 uint32_t ListView::GetFixedCount() {
     if (!m_bAutoFit) return fixedCount;

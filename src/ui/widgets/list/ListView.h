@@ -47,7 +47,7 @@ public:
     int m_nInitMaxCount = 0;          // the smallest pool
     bool m_OutsideUnActive = true;    // spare items are deactivated; otherwise they are parked far away
     bool m_bCoroutinesRefresh = true; // raises onItemInit first, and fills items only while the list is active
-    bool autoAttach = false; // snaps to the nearest line when the motion ends
+    bool autoAttach = false;          // snaps to the nearest line when the motion ends
     AttachSnap attachSnap;
 
     bool scaleCurve = false; // scales items by scaleAnimation at their distance from the centre, in view lengths
@@ -125,7 +125,7 @@ public:
     void RefreshIndexByVirtualIndex(int virtualIndex); // the event carries the virtual index
     void RefreshBehindIndex(int dataIndex);            // this entry and the later ones
     void UpdatePosition(bool forceRender);             // recycles items if the first visible line has changed
-    void CheckCoroutinesRefreshList(); // fills the items that have waited, if the list is active
+    void CheckCoroutinesRefreshList();                 // fills the items that have waited, if the list is active
 
     Transform* GetItemByIndex(int index) override; // jumps to an entry that has no item, and fills it within the call
     int GetIndexByItem(const SceneObject* item) const override;

@@ -42,7 +42,8 @@ void CricleList::Init(int select) {
     }
 
     // A page of another size deals out its slots anew, so that each has exactly one item.
-    for (int slot = m_OnePage / 2; ItemData & item : m_VirtualItems) Assign(item, isResized ? slot-- : item.sectorIndex);
+    for (int slot = m_OnePage / 2; ItemData & item : m_VirtualItems)
+        Assign(item, isResized ? slot-- : item.sectorIndex);
     if (isResized) SortByDepth();
 
     m_nFirstSelect = select;

@@ -103,7 +103,8 @@ TEST_CASE_FIXTURE(
     CHECK_FALSE(grid.CellInfos()[1527].obj); // only 25 cells slide
 }
 
-TEST_CASE("grouped grid: exactly the placeholders in view hold objects, from the first screen on and after a second Init") {
+TEST_CASE(
+    "grouped grid: exactly the placeholders in view hold objects, from the first screen on and after a second Init") {
     Stage stage(800, 800);
     auto& scroll = stage.Add<ScrollView>({-200, -200, 400, 400});
     scroll.movementType = MovementType::Unrestricted;
