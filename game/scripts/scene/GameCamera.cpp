@@ -73,6 +73,12 @@ void GameCamera::Enable(bool bEnable) {
     if (bEnable == isOn) return;
     isOn = bEnable;
     RefreshSwitches();
+
+    // A cut scene that hears of this leaves it to the camera to undo the take-over.
+    if (bEnable && GetCamera() && !GetCamera()->Owner().IsActiveSelf()) {
+        ActiveRoot(true);
+        ActiveVolume(true);
+    }
     CameraKit::OnCameraEnable.Raise(bEnable);
 }
 

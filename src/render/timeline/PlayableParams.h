@@ -106,17 +106,21 @@ public:
     SharedCurve distance; // over the clip, from 0 to 1
 
     EPlayableParamType GetParamType() const override { return EPlayableParamType::ShadowDistance; }
-    void Reset() override { m_pBackupAsset = nullptr; }
+    void Reset() override { m_pSaved = nullptr; }
     bool OnExcude(IUserTrackAsset& userTrack, float time, float duration, bool bEditor) override;
     void OnStart(IUserTrackAsset&) override { Backup(); }
     bool FormString(std::string_view strCmd) override;
     void Destroy() override;
 
 private:
+    struct Saved {
+        Ref<PipelineAsset> asset;
+        float shadowDistance = 0;
+    };
+
     void Backup();
 
-    Ref<PipelineAsset> m_pBackupAsset; // null: nothing is saved
-    float m_BackupDistance = 0;
+    std::shared_ptr<const Saved> m_pSaved; // null: nothing is saved
 };
 
 namespace PlayableParamUtl {

@@ -33,15 +33,15 @@ bool TimelineController::IsAtEnd() const {
 }
 
 bool TimelineController::Play(const PlayCallback& OnCallback, const UserData& useData) {
-    if (!playableDirector || !playableDirector->IsActiveAndEnabled() || IsRecyled()) return false;
+    if (!IsActiveAndEnabled() || IsRecyled()) return false;
+    if (!playableDirector || !playableDirector->IsActiveAndEnabled()) return false;
 
     if (OnCallback) {
         m_Waiting.callbacks.push_back(OnCallback);
         m_Waiting.userData = useData;
     }
 
-    const bool isHeld = playableDirector->IsPlaying() && m_bHoldModePlayEnd && !m_bSyncCameraStatus;
-    if (isHeld) playableDirector->Restart();
+    if (playableDirector->IsPlaying() && m_bHasEnded) playableDirector->Restart();
     else playableDirector->Play();
     m_bHoldModePlayEnd = false;
     return true;
@@ -63,15 +63,16 @@ void TimelineController::Stop() {
 void TimelineController::OnPlayTimeline(Director& director) {
     if (&director != playableDirector.Get()) return;
 
+    m_bHasEnded = false;
     const int play = ++m_nPlays;
     const Waiting waiting = m_Waiting;
     for (const PlayCallback& callback : waiting.callbacks) {
         callback(true, waiting.userData);
-        if (play != m_nPlays || !director.IsPlaying() || IsRecyled()) return; // the callback has ended this play
+        if (play != m_nPlays || !director.IsPlaying() || m_bHasEnded) return; // the callback has ended this play
     }
 
     SyncGameCamera();
-    m_bHoldModePlayEnd = IsAtEnd();
+    m_bHoldModePlayEnd = false; // even if it starts at its end, or the camera would never be released
     if (userActionData.IsValid()) AUserActionManager::AddRecordAction(userActionData);
 }
 
@@ -98,9 +99,12 @@ void TimelineController::ReturnToPool() {
 }
 
 void TimelineController::ClearGameCamera() {
-    if (!m_bSyncCameraStatus) return;
+    if (m_bSyncCameraStatus) EndPlay();
+}
 
+void TimelineController::EndPlay() {
     const Waiting waiting = std::exchange(m_Waiting, {});
+    m_bHasEnded = true;
     ReleaseCamera();
     waiting.Report(false);
 }
@@ -234,15 +238,14 @@ void TimelineController::OnEnable() {
 
 void TimelineController::OnDisable() {
     CameraKit::OnCameraEnable.Remove(this);
-    ClearGameCamera();
+    if (IsRecyled()) ReleaseCamera(false); // only preloaded, so its camera was never shown
+    EndPlay();
     Base::OnDisable();
 }
 
 void TimelineController::OnDestroy() {
     Base::OnDestroy();
-    const Waiting waiting = std::exchange(m_Waiting, {});
-    ReleaseCamera();
-    waiting.Report(false);
+    EndPlay();
 }
 
 void TimelineController::LateUpdate() {
@@ -266,7 +269,6 @@ void TimelineController::OnPoolStart() {
     playableDirector->Play();
 }
 
-// The callbacks come after the base, so that one that recycles the cut scene finds it recycled.
 void TimelineController::OnRecyle() {
     const Waiting waiting = std::exchange(m_Waiting, {});
     ++m_nPlays; // cancels a pending return to the pool

@@ -54,8 +54,8 @@ public:
     Ref<VolumeProfile> volumeProfile;
     UserActionData userActionData; // recorded at the start and at the stop
 
-    // Adds the callback to those that wait; all get the latest user data. A timeline whose held end has released the
-    // camera starts again. Returns false without an enabled director, and after recycling.
+    // Adds the callback to those that wait; all get the latest user data. A timeline that plays on after its end was
+    // reported starts again. Returns false without a director, if either is disabled, and after recycling.
     [[nodiscard]] bool Play(const PlayCallback& OnCallback = {}, const UserData& useData = {});
     void Stop();
 
@@ -94,6 +94,7 @@ private:
     };
 
     bool IsAtEnd() const;
+    void EndPlay();
     void ReturnToPool();
     void Rebind(const PlayableBindSlot& slot, EngineObject* target);
     void Unbind(PlayableBindSlot& slot);
@@ -102,13 +103,14 @@ private:
     PipelineCamera* CameraData() const;
     void TakeStack();
     void ReleaseStack();
-    void ReleaseCamera();
+    void ReleaseCamera(bool handsPoseOver = true);
     void HandPoseToMode(CameraMode& mode) const;
 
     std::vector<PlayableBindSlot> m_TackSlots;
     Waiting m_Waiting;
     int m_nPlays = 0;
     bool m_bHoldModePlayEnd = false;
+    bool m_bHasEnded = false; // the end was reported, but the director may play on
 
     bool m_bSyncCameraStatus = false; // the camera is taken over
     bool m_bDealCameraActive = true;  // the release switches the game camera back on

@@ -72,7 +72,7 @@ void TimelineController::TakeStack() {
 
 // ---- Handing back
 
-void TimelineController::ReleaseCamera() {
+void TimelineController::ReleaseCamera(bool handsPoseOver) {
     if (!std::exchange(m_bSyncCameraStatus, false)) return;
 
     RestoreProfile();
@@ -83,8 +83,9 @@ void TimelineController::ReleaseCamera() {
     ReleaseStack();
 
     CameraMode* mode = overUseCamera ? CameraKit::GetCurrentMode() : nullptr;
-    if (mainCamera && mode) HandPoseToMode(*mode);
-    else if (mainCamera && lerpToGameCamera > 0) {
+    const bool hasPose = handsPoseOver && mainCamera;
+    if (hasPose && mode) HandPoseToMode(*mode);
+    else if (hasPose && lerpToGameCamera > 0) {
         const Transform& pose = mainCamera->GetTransform();
         CameraKit::SetLerpFormToMode(pose.Position(), pose.EulerAngles(), mainCamera->fieldOfView, lerpToGameCamera);
     }

@@ -91,10 +91,57 @@ TEST_CASE_FIXTURE(CutSceneStage, "cut scene: a play from the callback is a whole
     }
 }
 
-TEST_CASE_FIXTURE(CutSceneStage, "cut scene: a stop from the start's callback leaves the camera free") {
+TEST_CASE_FIXTURE(CutSceneStage, "cut scene: an exit from the start's callback leaves the camera free") {
     TimelineController& scene = Spawn(Scene(ActorTrack()));
-    REQUIRE(scene.Play({this, [&scene](bool, const UserData&) { scene.Stop(); }}));
+    std::function<void()> exit;
+    SUBCASE("stop") { exit = [&] { scene.Stop(); }; }
+    SUBCASE("disable") { exit = [&] { scene.SetEnabled(false); }; }
+
+    auto onPlay = [&](bool isStarted, const UserData&) {
+        reports += isStarted ? "+" : "-";
+        if (isStarted) exit();
+    };
+    REQUIRE(scene.Play({this, onPlay}));
+    CHECK(reports == "+-");
     CHECK(CameraKit::MainCameraIsActived());
+}
+
+TEST_CASE_FIXTURE(CutSceneStage, "cut scene: refuses to play while disabled, and plays anew once enabled") {
+    TimelineController& scene = Spawn(Scene(ActorTrack(), HoldEndCheck, Hold));
+    REQUIRE(Play(scene));
+    Run(2);
+    scene.SetEnabled(false);
+    CHECK_FALSE(Play(scene));
+
+    scene.SetEnabled(true);
+    REQUIRE(Play(scene));
+    CHECK_FALSE(CameraKit::MainCameraIsActived());
+    Run(10);
+    CHECK(reports == "+-+-");
+}
+
+TEST_CASE_FIXTURE(CutSceneStage, "cut scene: one that plays on awake never strands the game camera") {
+    camera.SetEnabled(true);
+    const Vector3 home = camera.GetPosition();
+    SceneObject& prefab = Scene("", HoldEndCheck + R"(, "lerpToGameCamera": 5)", Hold);
+    prefab.Get<Director>()->playOnAwake = true;
+
+    FileSystemUtil::PreSpawnInstance(&prefab, true);
+    Run(3);
+    CHECK(IsClose(camera.GetPosition(), home));
+
+    Spawn(prefab); // its timeline is empty, so it starts at its end
+    Run(2);
+    CHECK(CameraKit::MainCameraIsActived());
+}
+
+TEST_CASE_FIXTURE(CutSceneStage, "cut scene: a game camera that is enabled meanwhile shows afterwards") {
+    CameraKit::Enable(false);
+    REQUIRE(Play(Spawn(Scene(ActorTrack(), AutoDestroy))));
+    CameraKit::Enable(true);
+    Run(10);
+    CHECK(CameraKit::MainCameraIsActived());
+    CHECK(CameraKit::IsActiveVolume());
 }
 
 TEST_CASE_FIXTURE(CutSceneStage, "cut scene: copies and replays keep to their own actors") {
