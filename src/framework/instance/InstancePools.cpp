@@ -330,6 +330,7 @@ void InstancePools::DeSpawn(AInstanceAble* pAble, int nCheckMax) {
     if (!able->CanRecyle()) return able->RealDestroy();
     if (able->IsRecyled()) return;
 
+    able->m_bRecyled = true; // first, because a listener of OnRecyle may give it back again
     able->OnRecyle();
     if (!able || able->m_bEnding) return; // a listener has destroyed it
     InstanceKind* kind = able->m_pKind.Get();

@@ -1,4 +1,5 @@
 #include "config/city/ABuildingInstance.h"
+#include "config/city/BuildingStateMarker.h"
 #include "config/city/LevelHolders.h"
 #include "config/city/LoginVirtualScene.h"
 #include "engine/scene/SceneText.h"
@@ -27,6 +28,22 @@ TEST_CASE("building: reports its coming and going, and returns to its first laye
 
     DestroyNow(&object);
     CHECK(calls == "add delete ");
+}
+
+TEST_CASE_FIXTURE(Loader, "building marker: is recycled once if the listener gives it back again") {
+    Write("Assets/Marker.prefab", R"({"name": "Marker", "components": [{"type": "BuildingStateMarker"}]})");
+    Start(true);
+
+    int calls = 0;
+    BuildingStateMarker::OnRecyled.Add(this, [&](BuildingStateMarker* marker) {
+        if (++calls == 1) marker->Destroy();
+    });
+    FileSystemUtil::SpawnInstance("Assets/Marker.prefab", true);
+    Run(10);
+    REQUIRE(Scenes::FindAll<BuildingStateMarker>().size() == 1);
+
+    Scenes::FindAll<BuildingStateMarker>().front()->Destroy();
+    CHECK(calls == 1);
 }
 
 TEST_CASE_FIXTURE(Loader, "level holders: a level reports itself until one is recycled") {

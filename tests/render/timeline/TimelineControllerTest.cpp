@@ -94,8 +94,12 @@ TEST_CASE_FIXTURE(CutSceneStage, "cut scene: a play from the callback is a whole
 TEST_CASE_FIXTURE(CutSceneStage, "cut scene: an exit from the start's callback leaves the camera free") {
     TimelineController& scene = Spawn(Scene(ActorTrack()));
     std::function<void()> exit;
-    SUBCASE("stop") { exit = [&] { scene.Stop(); }; }
-    SUBCASE("disable") { exit = [&] { scene.SetEnabled(false); }; }
+    SUBCASE("stop") {
+        exit = [&] { scene.Stop(); };
+    }
+    SUBCASE("disable") {
+        exit = [&] { scene.SetEnabled(false); };
+    }
 
     auto onPlay = [&](bool isStarted, const UserData&) {
         reports += isStarted ? "+" : "-";
