@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/base/Numbers.h"
+#include "engine/render/Sprite.h"
 #include "engine/scene/Random.h"
 
 #include <algorithm>

@@ -1,5 +1,7 @@
 #include "ui/widgets/hud/HpMark.h"
 
+#include "engine/render/Sprite.h"
+
 namespace morvane {
 
 REGISTER(HpMark)
