@@ -38,11 +38,17 @@ void World::Update(float) {
     m_vDestroyList.clear();
     RecyleFreed();
 
-    // Nodes created during the loop are updated too. A node that clears the world has no successor, which ends the
-    // loop.
-    for (AWorldNode* node = m_pRoot; node; node = node->GetNext()) {
-        node->Update(step);
-        m_WorldTriggers.TriggerCheck(node);
+    // Nodes created during the loop are updated too, but for a few generations only: a summon that summons its own kind
+    // would never let it end. A node that clears the world has no successor, which ends the loop.
+    constexpr int MaxGenerations = 16;
+    AWorldNode* node = m_pRoot;
+    size_t updated = 0;
+    for (int generation = 0; node && generation < MaxGenerations; ++generation) {
+        for (const size_t end = m_vNodes.size(); node && updated < end; ++updated) {
+            node->Update(step);
+            m_WorldTriggers.TriggerCheck(node);
+            node = node->GetNext();
+        }
     }
     m_WorldTriggers.Update();
     m_vNodeList.clear();

@@ -133,6 +133,20 @@ TEST_CASE("a node that is made during an update is stepped in it and indexed in 
     CHECK(found == World::Nodes{born});
 }
 
+TEST_CASE("an update ends even if every new node makes another, and the next update goes on") {
+    Stage stage;
+    int made = 0;
+    stage.Add({}).SetDelayDestroy(0.5f);
+    stage.onReport = [&](AWorldNode&, EWorldNodeStatus status) {
+        if (status == EWorldNodeStatus::Destroy && ++made < 1000) stage.Add({}).SetDelayDestroy(0.5f);
+    };
+
+    stage.Step(1);
+    CHECK(made == 16);
+    stage.Step(1);
+    CHECK(made == 32);
+}
+
 TEST_CASE("status callbacks may create and freeze and destroy nodes and clear the world") {
     std::mt19937 random(11);
     Stage stage;
