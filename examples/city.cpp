@@ -1,6 +1,6 @@
 // The home city: the camera tours three zones, and a cottage snaps to the grid. The locked forge refuses a click; it
 // unlocks, gets its red dot and hums.
-#include "city/CityFramework.h"
+#include "partial/CityFramework.h"
 #include "city/HomeCity.h"
 #include "config/city/CityZoom.h"
 #include "config/city/DIYBlockDatas.h"

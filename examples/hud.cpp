@@ -10,7 +10,7 @@
 #include "SmallGame.h"
 #include "ui/battle/BattlePanel.h"
 #include "ui/battle/ResultPanel.h"
-#include "ui/BattleScreensFramework.h"
+#include "partial/BattleScreensFramework.h"
 #include "ui/input/MorvaneUIInputMode.h"
 #include "ui/PanelIds.h"
 #include "ui/Player.h"
@@ -34,7 +34,7 @@ class Show {
 public:
     SmallGame game{Folder, "game/content", BattleScreensFramework::type};
     BattleScreensFramework& framework = game.Framework<BattleScreensFramework>();
-    Screens& screens = *framework.ui().screens;
+    Screens& screens = *framework.ui.screens;
     FrameSheet sheet{3, 4, Width, Height};
 
     Show() {

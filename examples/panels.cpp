@@ -10,7 +10,7 @@
 #include "Sketch.h"
 #include "SmallGame.h"
 #include "ui/animation/UIAnimatorFactory.h"
-#include "ui/ScreensFramework.h"
+#include "partial/ScreensFramework.h"
 #include "ui/UIKits.h"
 
 #include <cstdio>

@@ -81,7 +81,7 @@ static void FirstStart() {
     session.AnswerDialogs();
 
     std::puts("The player buys gems for 4.99");
-    session.services.Account()->Buy("gems", 499);
+    if (!session.services.Account()->Buy("gems", 499)) std::puts("  the payment cannot be started");
     session.Run(1);
 
     // Six checks in a row at 20 frames per second or less lower the tier.

@@ -11,7 +11,7 @@
 #include "ui/input/MorvaneUIInputMode.h"
 #include "ui/PanelIds.h"
 #include "ui/Player.h"
-#include "ui/ScreensFramework.h"
+#include "partial/ScreensFramework.h"
 
 #include <cstdio>
 
@@ -137,7 +137,7 @@ int main() {
     events.Add<MorvaneUIInputMode>();
     events.Add<EventSystem>();
 
-    const GameUI& ui = game.Framework<ScreensFramework>().ui();
+    const GameUI& ui = game.Framework<ScreensFramework>().ui;
     ui.DefinePanels();
     ui.screens->StartUp();
     ui.tutor->LoadGuides();

@@ -11,7 +11,7 @@
 #include "Sketch.h"
 #include "SmallGame.h"
 #include "ui/Player.h"
-#include "ui/ScreensFramework.h"
+#include "partial/ScreensFramework.h"
 #include "ui/widgets/editor/EditorValueWidgets.h"
 #include "ui/widgets/editor/EditorWidgetMgr.h"
 #include "ui/widgets/ring/CricleList.h"

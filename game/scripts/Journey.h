@@ -14,7 +14,7 @@ class Screens;
 class Journey : public AModule {
     TYPE(Journey, AModule)
 public:
-    enum class Place { Nowhere, Home, Battle, Result }; // Nowhere while loading or fading; the title is part of Home
+    enum class Place { Nowhere, Home, Battle, Result }; // Nowhere while loading or fading; Home includes the title
 
     void Awake() override;
     void OnDestroy() override;

@@ -1,6 +1,5 @@
 #include "SampleGame.h"
 
-#include "framework/module/ModuleManager.h"
 #include "Journey.h"
 #include "scene/GameCamera.h"
 #include "scene/Presentation.h"
@@ -16,13 +15,8 @@ bool SampleGame::OnAwake(IFrameworkCore* plusSetting) {
     m_pLocalizationMgr = RegisterModule<SampleTexts>();
     localizationMgr()->RefreshLanguage();
 
-    ui.Register(*this);
+    AddUI();
     ui.DefinePanels();
-    m_UIFramework = ui.screens;
-    m_pUnlockMgr = ui.locks;
-    m_pRedDotMgr = ui.dots;
-    m_pItemTweenMgr = &ui.screens->coins;
-    ModuleManager::startUpGame = true; // or effects that have played out stay out of their pools
 
     if (const auto* host = dynamic_cast<FrameworkMain*>(plusSetting)) {
         if (host->CameraPrefab) m_pCameraController = GameCamera::Spawn(*host->CameraPrefab);

@@ -14,17 +14,10 @@ protected:
 
 // The sample game's framework: the services and battles, with the UI, the camera and the light. Its Journey leads
 // from screen to screen.
-class SampleGame : public ServiceGame {
+class SampleGame : public WithGameUI<ServiceGame> {
     TYPE(SampleGame, ServiceGame)
 public:
     std::string version; // The script module's version, set by its entry point.
-    GameUI ui;
-
-    bool OnUIWidgetTrigger(EventTriggerListener&, EventData&, EUIEventType event, int guid, int listIndex,
-        std::span<const UserData> argvs) override {
-        ui.tutor->OnWidgetEvent(event, guid, listIndex, argvs);
-        return false;
-    }
 
 protected:
     bool OnAwake(IFrameworkCore* plusSetting) override;

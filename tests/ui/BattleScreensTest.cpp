@@ -9,7 +9,7 @@
 #include "ui/battle/BattlePanel.h"
 #include "ui/battle/ResultPanel.h"
 #include "ui/battle/RewardGrid.h"
-#include "ui/BattleScreensFramework.h"
+#include "partial/BattleScreensFramework.h"
 #include "ui/input/MorvaneUIInputMode.h"
 #include "ui/PanelIds.h"
 #include "ui/Player.h"
@@ -24,7 +24,7 @@ struct BattleWithScreens : Tracked {
     TempFolder folder;
     SmallGame game{folder / "game", "game/content", BattleScreensFramework::type};
     BattleScreensFramework& framework = game.Framework<BattleScreensFramework>();
-    Screens& screens = *framework.ui().screens;
+    Screens& screens = *framework.ui.screens;
     Campaign& campaign = *framework.RegisterModule<Campaign>();
     Camera& camera = Scenes::Active().Add("camera").Add<Camera>();
 

@@ -3,7 +3,7 @@
 #include "TempFolder.h"
 #include "ui/home/TitlePanel.h"
 #include "ui/PanelIds.h"
-#include "ui/ScreensFramework.h"
+#include "partial/ScreensFramework.h"
 #include "ui/UIAdapter.h"
 #include "ui/UIKits.h"
 #include "ui/UIRecord.h"

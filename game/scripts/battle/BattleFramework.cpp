@@ -22,7 +22,7 @@ namespace morvane {
 REGISTER(BattleFramework)
 
 bool BattleFramework::OnAwake(IFrameworkCore* plusSetting) {
-    // Before the base's modules, which would otherwise include the plain classes of these two.
+    // These two come first, or the base class would register its plain ones.
     m_pGlobalBuff = RegisterModule<TeamBuffs>();
     m_pGlobalSkillInfomation = RegisterModule<TeamSkills>();
     if (!GameFramework::OnAwake(plusSetting)) return false;
@@ -32,7 +32,7 @@ bool BattleFramework::OnAwake(IFrameworkCore* plusSetting) {
     RegisterModule<RootsLayerer>();
     RegisterModule<Projectiles>();
     GetProjectileManager()->SetDatas(&tables.projectiles);
-    ModuleManager::startUpGame = true; // or effects that have played out stay out of their pools
+    ModuleManager::startUpGame = true; // finished effects return to their pools only while this is set
     return true;
 }
 
@@ -86,7 +86,7 @@ void BattleFramework::OnWorldNodeStatus(AWorldNode* pNode, EWorldNodeStatus stat
 
 // An actor starts no state until its model request completes, so without a model the request completes empty.
 void BattleFramework::RequestModel(AWorldNode& node, const std::string& model) const {
-    InstanceOperiaon* request = model.empty() ? nullptr : FileSystemUtil::SpawnInstance(model, true);
+    InstanceOperiaon* request = FileSystemUtil::SpawnInstance(model, true);
     if (!request) return node.OnSpawnCallback(InstanceOperiaon());
 
     request->OnSign = {&node, &AWorldNode::OnSpawnSign};

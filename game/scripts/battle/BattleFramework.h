@@ -19,15 +19,15 @@ class BattleFramework : public GameFramework {
     TYPE(BattleFramework, GameFramework)
 public:
     BattleTables tables;
-    bool spawnsModelsAtOnce = false; // inside the creation of their nodes; their prefabs must be loaded
+    bool spawnsModelsAtOnce = false; // spawns a model while its node is created; the prefab must be loaded
 
-    // Makes what follows independent of what came before: the same seed then gives the same battle.
+    // Resets the random source, the team buffs and the clocks, so that the same seed gives the same battle.
     virtual void BeginBattle(uint32_t seed);
 
     // Makes actors stand on the terrain module's grid maps, bridges or colliders. Without it, they stand at height 0.
     TerrainManager& AddGround();
 
-    // Creates an actor that acts at once. The row must outlive it. Null if a listener has removed it again.
+    // Creates an actor that acts at once. The row must outlive it. Returns null if a listener has removed it.
     Actor* Spawn(
         const ActorRow& row, const FVector3& position, uint8_t attackGroup = 0, EActorType kind = EActorType::Player);
 
@@ -42,7 +42,7 @@ public:
     BufferState* OnCreateBuffer(Actor* pActor, AWorldNode* trigger, BufferState* pBuffer, uint32_t dwBufferID,
         uint32_t nLevel, const IContextData* data, const IBuffParam* param) override;
 
-    // Events by their key in the table.
+    // These fire events by their key in the table.
     using GameFramework::OnTriggerEvent;
     void OnTriggerEvent(int nEventID, bool bAutoClear) override;
     void TriggertEvent(int nEventID, IUserData* pUseData) override { TriggertEvent(nEventID, pUseData, nullptr); }

@@ -1,5 +1,6 @@
 #include "battle/CombatGame.h"
 
+#include "Loading.h"
 #include "ai/AIDatas.h"
 #include "battle/actors/Kinds.h"
 #include "battle/actors/Prop.h"
@@ -10,7 +11,6 @@
 #include "battle/rules/level/BattleRegions.h"
 #include "battle/rules/team/BattlePlayers.h"
 #include "engine/base/FindIn.h"
-#include "framework/filesystem/FileSystemUtil.h"
 #include "world/World.h"
 
 namespace morvane {
@@ -26,13 +26,6 @@ bool CombatGame::OnAwake(IFrameworkCore* plusSetting) {
     return true;
 }
 
-template<class T> static const T* LoadConfig(const std::string& path) {
-    const Asset* asset = FileSystemUtil::LoadAsset(path, false, true, false);
-    const T* config = asset ? asset->GetOrigin<T>() : nullptr;
-    if (!config) Logger::Error("cannot load " + path);
-    return config;
-}
-
 bool CombatGame::LoadRules() {
     ConfigUtil::ConstDef1 = 0.95f;
     ConfigUtil::ConstDef2 = 1.05f;
@@ -44,8 +37,8 @@ bool CombatGame::LoadRules() {
     ignores(EActorType::Monster) = ignores(EActorType::Summon) = UINT16_MAX;
     ignores(EActorType::Projectile) = 1 << static_cast<int>(EObstacleType::Gold);
 
-    const auto* coefficients = LoadConfig<DamageCoefficientParams>("Assets/Datas/Config/Coefficients.asset");
-    const auto* graphs = LoadConfig<AIDatas>("Assets/Datas/Config/AI/AIDatas.asset");
+    const auto* coefficients = LoadNow<DamageCoefficientParams>("Assets/Datas/Config/Coefficients.asset");
+    const auto* graphs = LoadNow<AIDatas>("Assets/Datas/Config/AI/AIDatas.asset");
     if (!coefficients || !graphs) return false;
 
     aiSystem()->Init(graphs->allDatas(), &graphs->globalVariables);

@@ -28,8 +28,8 @@ public:
     void EndBattle(); // also removes all nodes
 
     using BattleFramework::Spawn;
-    Actor* Spawn(uint32_t actorID, const FVector3& position, uint8_t attackGroup); // null for an unknown id
-    // The same for a prop. Shots hit it if it is not of their owner's group.
+    Actor* Spawn(uint32_t actorID, const FVector3& position, uint8_t attackGroup); // returns null for an unknown id
+    // Creates a prop; returns null for an unknown id. Shots hit it if it is not of their owner's group.
     Prop* Place(uint32_t propID, const FVector3& position, uint8_t attackGroup = 1);
     AWorldNode* ExcudeWorldNodeMalloc(EActorType kind) override;
 

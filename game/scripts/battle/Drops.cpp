@@ -41,7 +41,7 @@ void Drops::OnDropItemEffectParamFill(const DropData& drop, const ItemParam&, Dr
     pItem->pickType = row.pickType;
     pItem->fPickFinishDuration = row.flightTime;
 
-    InstanceOperiaon* request = row.model.empty() ? nullptr : FileSystemUtil::SpawnInstance(row.model, true);
+    InstanceOperiaon* request = FileSystemUtil::SpawnInstance(row.model, true);
     if (!request) return;
     request->OnSign = {pItem, &DropItem::OnSpawnSign};
     request->OnCallback = {pItem, &DropItem::OnSpawnCallback};

@@ -24,8 +24,7 @@ static void PlayShotSound(const std::string& file, uint32_t id, const FVector3& 
 void Projectiles::OnLaunchProjectile(AProjectile* pProjectile) {
     PlayShotSound(pProjectile->launch_sound, pProjectile->launch_sound_id, pProjectile->position);
 
-    const std::string& effect = pProjectile->launch_effect;
-    InstanceOperiaon* request = effect.empty() ? nullptr : FileSystemUtil::SpawnInstance(effect, true);
+    InstanceOperiaon* request = FileSystemUtil::SpawnInstance(pProjectile->launch_effect, true);
     if (!request) return;
 
     request->OnSign = {pProjectile, &AWorldNode::OnSpawnSign};
@@ -34,7 +33,7 @@ void Projectiles::OnLaunchProjectile(AProjectile* pProjectile) {
 }
 
 void Projectiles::ShowEffect(const std::string& file, const FVector3& position) {
-    if (InstanceOperiaon* request = file.empty() ? nullptr : FileSystemUtil::SpawnInstance(file, true))
+    if (InstanceOperiaon* request = FileSystemUtil::SpawnInstance(file, true))
         ParticleUtils::Describe(*request, *this, {.position = Vector3(position)});
 }
 

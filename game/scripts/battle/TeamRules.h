@@ -9,7 +9,7 @@ namespace morvane {
 class TeamBuffs : public GlobalBuff {
     TYPE(TeamBuffs, GlobalBuff)
 public:
-    // For the team of `trigger`. Returns false if the buff is unknown, or exists already.
+    // Adds the buff to the team of `trigger`. Returns false if the buff is unknown, or exists already.
     bool AddBuff(uint32_t buffId, Actor* trigger, const IBuffParam* param) override;
     void DoDamage(Actor* actor, GlobalBufferState* buff) override;
 };

@@ -35,29 +35,17 @@ void HomeCity::Awake() {
 
 // ---- Opening and closing
 
-template<class T> T* HomeCity::Hold(const std::string& file) {
-    Asset* asset = FileSystemUtil::LoadAsset(file, false, true, false);
-    T* object = asset ? asset->GetOrigin<T>() : nullptr;
-    if (!object) {
-        Logger::Error(file + " could not be loaded");
-        return nullptr;
-    }
-
-    asset->Grab();
-    held.push_back(asset);
-    return object;
-}
-
 template<class Place> void HomeCity::Spawn(const std::string& file, Place place) {
     InstanceOperiaon* request = FileSystemUtil::SpawnInstance(file, true);
     if (!request) return;
 
+    const auto onSpawned = [this, place](InstanceOperiaon& done) {
+        if (!done.pPoolAble) return;
+        instances.push_back(done.pPoolAble);
+        place(*done.pPoolAble);
+    };
+    request->OnCallback = {this, onSpawned};
     requests.push_back(request);
-    request->OnCallback = {this, [this, place](InstanceOperiaon& done) {
-                               if (!done.pPoolAble) return;
-                               instances.push_back(done.pPoolAble);
-                               place(*done.pPoolAble);
-                           }};
 }
 
 bool HomeCity::Open(UIRect* markerRoot) {
@@ -71,8 +59,8 @@ bool HomeCity::Open(UIRect* markerRoot) {
         return false;
     }
 
-    const auto* prefab = Hold<SceneObject>("Assets/City/Town.prefab");
-    if (!prefab || !Hold<DIYBlockDatas>("Assets/City/Blocks.asset")) {
+    const auto* prefab = held.Load<SceneObject>("Assets/City/Town.prefab");
+    if (!prefab || !held.Load<DIYBlockDatas>("Assets/City/Blocks.asset")) {
         Close();
         return false;
     }
@@ -102,8 +90,7 @@ void HomeCity::Close() {
 
     if (locks) locks->unlocked.Remove(this);
     DestroyNow(std::exchange(town, nullptr).Get());
-    for (const Ref<Asset>& asset : std::exchange(held, {}))
-        if (asset) asset->Release(KeepSeconds);
+    held.Release(KeepSeconds);
 
     if (CameraKit::GetCurrentMode() == view.get()) CameraKit::cameraController->SwitchMode(previousMode.Get(), true);
 }

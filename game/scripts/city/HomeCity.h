@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Loading.h"
 #include "engine/base/Event.h"
 #include "framework/module/AModule.h"
 #include "framework/module/FrameworkListeners.h"
@@ -16,7 +17,6 @@ namespace morvane {
 
 class ABuildingInstance;
 class AInstanceAble;
-class Asset;
 class BuildingStateMarker;
 class FeatureLocks;
 class InstanceOperiaon;
@@ -58,7 +58,6 @@ public:
     void LateUpdate(float fFrame) override;
 
 private:
-    template<class T> T* Hold(const std::string& file);
     template<class Place> void Spawn(const std::string& file, Place place);
     void SpawnCottage(const Vector3& position);
     void TakeCamera();
@@ -68,7 +67,7 @@ private:
     void OnMarkerClicked(BuildingStateMarker* clicked);
 
     Ref<FeatureLocks> locks;
-    std::vector<Ref<Asset>> held;
+    HeldAssets held;
     std::vector<Ref<InstanceOperiaon>> requests;
     std::vector<Ref<AInstanceAble>> instances;
 

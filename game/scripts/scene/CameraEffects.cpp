@@ -53,7 +53,7 @@ void CloseUpEffect::Stop() {
     time = 0;
 }
 
-// From 0 at the mode's pose to 1 at the shot's.
+// Returns the blend weight: 0 at the mode's pose, 1 at the shot's.
 float CloseUpEffect::Weight() const {
     const auto [in, stay, out] = shot.seconds;
     if (time < in) return time / in;

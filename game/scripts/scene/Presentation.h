@@ -26,7 +26,7 @@ private:
     uint32_t nextTheme = 0; // 0: none
 };
 
-// Beside a camera: draws the shapes that were queued in GameDelegate::visualizer().
+// Add it to a camera's object: it draws the shapes that were queued in GameDelegate::visualizer().
 class DebugShapes : public Component, public IPostRender {
     TYPE(DebugShapes, Component)
 public:

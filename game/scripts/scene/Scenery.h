@@ -48,7 +48,7 @@ private:
     void PlaceCopies();
 };
 
-// Beside a skinner: takes a random skin and a random place in the animation, as soon as the baked data has arrived.
+// Gives the skinner on its object a random skin and animation time, as soon as the baked data has loaded.
 class Onlooker : public Component {
     TYPE(Onlooker, Component)
 public:
@@ -58,7 +58,7 @@ public:
     void Update() override;
 };
 
-// Beside a LevelScene: draws a row of stones on each side of each lane, through the custom pass before opaque objects.
+// Lines the lanes of the LevelScene on its object with stones, drawn in the custom pass before opaque objects.
 class LaneMarks : public Component, public IPostPassRender {
     TYPE(LaneMarks, Component)
 public:

@@ -19,7 +19,9 @@ public:
 
     void Start(const SDKSetting& setting, Component& host); // Quits the game if consent cannot be asked for.
     const std::string& UserId() const { return userId; }    // Empty until the player has logged in.
-    bool Buy(const std::string& goodsId, int priceInCents);
+
+    // Returns false if the payment could not be started. OnResult reports how it ends.
+    [[nodiscard]] bool Buy(const std::string& goodsId, int priceInCents);
 
     void OnStartUp(ISDKAgent*) override {}
     void OnSDKAction(ISDKAgent* agent, const ISDKParam& param) override;

@@ -18,7 +18,7 @@ public:
 private:
     void OnResponse(size_t batchEnd, const std::string& response);
 
-    size_t acknowledged = 0; // Events so far; batchEnd counts from the same start.
+    size_t acknowledged = 0; // The number of events that the server has accepted; batchEnd includes them.
     double busyUntil = 0;    // A batch that gets no response stops blocking at this unscaled time.
 };
 

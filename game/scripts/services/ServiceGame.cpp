@@ -1,10 +1,10 @@
 #include "services/ServiceGame.h"
 
+#include "Loading.h"
 #include "agenttree/AgentTreeManager.h"
 #include "config/quality/GameQuality.h"
 #include "config/settings/DebugConfig.h"
 #include "config/sound/AudioManager.h"
-#include "engine/assets/Resources.h"
 #include "engine/render/pipeline/CameraLoop.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "render/camera/CameraKit.h"
@@ -17,12 +17,6 @@
 namespace morvane {
 
 REGISTER(ServiceGame)
-
-// By name and not through FrameworkMain, so that the game also runs under the small host of examples and tests.
-template<class T> static T* BuiltIn(const std::string& name) {
-    const std::vector<EngineObject*>& objects = theResources.Objects(name);
-    return objects.empty() ? nullptr : As<T>(objects.front());
-}
 
 bool ServiceGame::OnAwake(IFrameworkCore* plusSetting) {
     if (!CombatGame::OnAwake(plusSetting)) return false;
@@ -53,7 +47,7 @@ void ServiceGame::OnStart(IFrameworkCore* plusSetting) {
     if (setting && host) account->Start(*setting, *host);
 }
 
-// None of these runs unless the scripts drive it.
+// The system leaves these updates to the game's scripts.
 void ServiceGame::InnerUpdate(float fFrame) {
     FileSystemUtil::Update(fFrame, true);
     AT::AgentTreeManager::getInstance().Update(fFrame);

@@ -2,9 +2,6 @@
 
 #include "config/sound/AudioManager.h"
 #include "engine/scene/SceneObject.h"
-#include "framework/filesystem/FileSystemUtil.h"
-
-#include <utility>
 
 namespace morvane {
 
@@ -13,27 +10,14 @@ REGISTER(SoundService)
 
 static constexpr int SignalGroup = 1; // Has a higher order than group 0, where all other tracks are.
 
-EngineObject* SoundService::Hold(const std::string& file) {
-    Asset* asset = FileSystemUtil::LoadAsset(file, false, true, true);
-    if (!asset || !asset->IsValid()) {
-        Logger::Error(file + " could not be loaded");
-        return nullptr;
-    }
-
-    asset->Grab();
-    held.push_back(asset);
-    return asset->GetOrigin();
-}
-
 void SoundService::Awake() {
-    Hold("Assets/Sound/Bank.asset");
-    table = As<SoundTable>(Hold("Assets/Sound/Table.asset"));
+    held.Load("Assets/Sound/Bank.asset");
+    table = held.Load<SoundTable>("Assets/Sound/Table.asset");
 }
 
 void SoundService::OnDestroy() {
     DestroyLater(soundSystem.Get());
-    for (const Ref<Asset>& asset : std::exchange(held, {}))
-        if (asset) asset->Release(0);
+    held.Release();
 }
 
 AudioManager* SoundService::CreateManager(const SceneObject& prefab) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Loading.h"
 #include "config/sound/SoundData.h"
 #include "engine/scene/EngineObject.h"
 #include "framework/module/AModule.h"
@@ -11,7 +12,6 @@ class Transform;
 
 namespace morvane {
 
-class Asset;
 class AudioManager;
 class ISound;
 
@@ -42,9 +42,7 @@ public:
     static ISound* PlayHorn(); // Ducks music and ambience while it sounds.
 
 private:
-    EngineObject* Hold(const std::string& file);
-
-    std::vector<Ref<Asset>> held;
+    HeldAssets held;
     Ref<SoundTable> table;
     Ref<SceneObject> soundSystem;
 };

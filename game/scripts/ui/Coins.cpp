@@ -26,7 +26,7 @@ ItemTweenCollector* Coins::Choose(int itemId) const {
 void Coins::CreateItem(int itemId, int count, const Vector3& position, ItemTweenCollector* collector) {
     constexpr int MostIcons = 12;
 
-    Destroy(); // the new flight takes their icons
+    Destroy(); // ends the running flights, whose icons the new one reuses
     if (!collector) collector = Choose(itemId);
     if (!collector || !m_pSpray || !m_pSpray->Icon) return arrived.Raise(itemId, count);
 

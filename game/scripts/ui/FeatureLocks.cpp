@@ -1,8 +1,9 @@
 #include "ui/FeatureLocks.h"
 
+#include "engine/base/FindIn.h"
+#include "Loading.h"
 #include "config/city/unlock/UnLockListener.h"
 #include "engine/ui/graphics/Graphic.h"
-#include "framework/filesystem/FileSystemUtil.h"
 #include "ui/PanelIds.h"
 #include "ui/TipPanel.h"
 #include "ui/UIKits.h"
@@ -15,10 +16,8 @@ REGISTER(FeatureLocks)
 // ---- Features
 
 void FeatureLocks::Init() {
-    const std::string file = "Assets/Datas/Config/Features.asset";
-    const Asset* asset = FileSystemUtil::LoadAsset(file, false, true, false);
-    const auto* table = asset ? asset->GetOrigin<FeatureTable>() : nullptr;
-    if (!table) return Logger::Error(file + " could not be loaded");
+    const auto* table = LoadNow<FeatureTable>("Assets/Datas/Config/Features.asset");
+    if (!table) return;
 
     for (const FeatureRow& row : table->rows) rows[row.id] = row;
     OnChangeAccount();
@@ -45,10 +44,7 @@ void FeatureLocks::Unlock(uint32_t id) {
     unlocked.Raise(id);
 }
 
-const FeatureRow* FeatureLocks::GetUnlockData(uint32_t id) {
-    const auto found = rows.find(id);
-    return found == rows.end() ? nullptr : &found->second;
-}
+const FeatureRow* FeatureLocks::GetUnlockData(uint32_t id) { return FindIn(rows, id); }
 
 const FeatureRow* FeatureLocks::FindLockOf(int uiType) {
     for (const auto& [id, row] : rows)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "startup/host/GameFramework.h"
 #include "ui/FeatureLocks.h"
 #include "ui/RedDots.h"
 #include "ui/Screens.h"
@@ -7,9 +8,7 @@
 
 namespace morvane {
 
-// The modules of the sample game's UI. A framework registers them when it wakes, makes `screens` its UI framework,
-// `locks` its unlock manager, `dots` its red-dot manager and `screens->coins` its manager of item flights, and passes
-// its widget triggers to the tutor.
+// The modules of the sample game's UI. A framework gets them through WithGameUI.
 struct GameUI {
     Ref<Screens> screens;
     Ref<Tutor> tutor;
@@ -18,6 +17,27 @@ struct GameUI {
 
     void Register(AFrameworkBase& framework);
     void DefinePanels() const; // Names the classes of the panels in the sample's own table.
+};
+
+// Adds the sample's UI to a class derived from GameFramework. Call AddUI in OnAwake.
+template<class Framework> class WithGameUI : public Framework {
+public:
+    GameUI ui;
+
+    bool OnUIWidgetTrigger(EventTriggerListener&, EventData&, EUIEventType event, int guid, int listIndex,
+        std::span<const UserData> argvs) override {
+        ui.tutor->OnWidgetEvent(event, guid, listIndex, argvs);
+        return false;
+    }
+
+protected:
+    void AddUI() {
+        ui.Register(*this);
+        this->m_UIFramework = ui.screens;
+        this->m_pUnlockMgr = ui.locks;
+        this->m_pRedDotMgr = ui.dots;
+        this->m_pItemTweenMgr = &ui.screens->coins;
+    }
 };
 
 }

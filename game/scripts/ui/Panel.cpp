@@ -1,5 +1,6 @@
 #include "ui/Panel.h"
 
+#include "engine/base/FindIn.h"
 #include "config/sound/AudioUtil.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "ui/Screens.h"
@@ -70,8 +71,8 @@ void Panel::Destroy() {
 }
 
 UserData Panel::GetUserParam(std::string_view key) {
-    const auto found = parameters.find(key);
-    return found == parameters.end() ? UserData() : found->second;
+    const UserData* found = FindIn(parameters, key);
+    return found ? *found : UserData();
 }
 
 }

@@ -23,7 +23,7 @@ public:
     void Show() override { SetVisible(true); }
     void Hide() override { SetVisible(false); }
     bool Close() override;
-    bool IsVisible() override { return isVisible; } // as last asked: an effect may still be playing
+    bool IsVisible() override { return isVisible; } // the requested state; an effect may still be playing
     bool IsMoveOut() override { return false; }     // the sample never moves a panel aside
     void Clear() override { parameters.clear(); }
     void Destroy() override;

@@ -1,7 +1,6 @@
 #include "ui/Screens.h"
 
 #include "config/settings/GlobalDefaultResources.h"
-#include "framework/filesystem/FileSystemUtil.h"
 #include "render/camera/CameraKit.h"
 #include "ui/animation/UIAnimatorFactory.h"
 #include "ui/tween/VeskTweenerManager.h"
@@ -10,39 +9,24 @@ namespace morvane {
 
 REGISTER(Screens)
 
-// Loads an asset at once, and keeps it loaded until Clear.
-template<class T> T* Screens::Hold(const std::string& file) {
-    Asset* asset = FileSystemUtil::LoadAsset(file, false, true, false);
-    T* loaded = asset ? asset->GetOrigin<T>() : nullptr;
-    if (!loaded) {
-        Logger::Error("the UI needs " + file);
-        return nullptr;
-    }
-
-    asset->Grab();
-    held.push_back(asset);
-    return loaded;
-}
-
 void Screens::StartUp() {
     if (config) return;
 
-    if (const auto* prefab = system ? nullptr : Hold<SceneObject>("Assets/UI/UISystem.prefab")) {
+    if (const auto* prefab = system ? nullptr : held.Load<SceneObject>("Assets/UI/UISystem.prefab")) {
         SceneObject& root = prefab->Clone();
         root.MakePersistent();
         system = root.Get<UISystem>();
     }
-    if (system) config = Hold<UIConfig>(system->uiConfig);
+    if (system) config = held.Load<UIConfig>(system->uiConfig);
     if (!config) return;
 
     UIAnimatorFactory::getInstance().Init(config->uiAnimators.Get(), true);
-    GlobalDefaultResources::UIGrayMat(Hold<Material>("Assets/UI/Gray.mat"));
+    GlobalDefaultResources::UIGrayMat(held.Load<Material>("Assets/UI/Gray.mat"));
 }
 
 void Screens::Clear() {
     for (auto& panel : std::exchange(panels, {})) closed.emplace_back(std::move(panel))->Destroy();
-    for (const Ref<Asset>& asset : std::exchange(held, {}))
-        if (asset) asset->Release(0);
+    held.Release();
     config = nullptr;
 }
 

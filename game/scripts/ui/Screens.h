@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Loading.h"
 #include "framework/module/AModule.h"
 #include "framework/module/FrameworkListeners.h"
 #include "ui/Coins.h"
@@ -15,7 +16,7 @@ namespace morvane {
 //     screens.StartUp();
 //     UIKits::ShowUI(PanelId::Title);
 //
-// Panels lie in the table's `Order`. Showing a `fullUI` panel hides the other ones of that kind.
+// Panels are drawn in the table's `Order`. Showing a `fullUI` panel hides the other ones of that kind.
 class Screens : public AModule, public UIBaseFramework, public IUpdate {
     TYPE(Screens, AModule)
 public:
@@ -56,7 +57,7 @@ public:
         const Vector3& worldPos, bool bLocal, Vector3& point, const Camera* cam = nullptr) override;
     Vector3 UGUIPosToWorldPos(const Camera* cam, const Vector3& uiguiPos, float distance = 0) override;
 
-    // For Panel.
+    // Called by Panel.
     void SortPanels();
     void HideOtherFullScreens(const Panel& shown);
 
@@ -65,13 +66,12 @@ public:
     void Update(float fFrame) override;
 
 private:
-    template<class T> T* Hold(const std::string& file);
     template<class Visit> void EachPanel(Visit visit);
     const Camera* EventCamera() { return GetUICanvasRoot() ? GetUICanvasRoot()->EventCamera() : nullptr; }
 
     Ref<UISystem> system;
     Ref<UIConfig> config;
-    std::vector<Ref<Asset>> held;
+    HeldAssets held;
     std::map<uint16_t, const TypeInfo*> classes;
     std::vector<std::unique_ptr<Panel>> panels;
     std::vector<std::unique_ptr<Panel>> closed; // freed in the next update, since a panel may close itself

@@ -4,7 +4,7 @@
 
 namespace morvane {
 
-// One line of text that appears over the other panels and goes by itself. It takes no touches.
+// One line of text that appears over the other panels and hides by itself. It takes no touches.
 class TipPanel : public Panel {
     TYPE(TipPanel, Panel)
 public:

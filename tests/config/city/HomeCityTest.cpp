@@ -1,5 +1,5 @@
 #include "city/HomeCity.h"
-#include "city/CityFramework.h"
+#include "partial/CityFramework.h"
 #include "config/city/BuildingStateMarker.h"
 #include "config/city/DIYBlock.h"
 #include "config/city/SimCityConfig.h"

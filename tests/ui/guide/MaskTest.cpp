@@ -10,7 +10,7 @@
 #include "ui/home/HomePanel.h"
 #include "ui/PanelIds.h"
 #include "ui/Player.h"
-#include "ui/ScreensFramework.h"
+#include "partial/ScreensFramework.h"
 
 #include <doctest/doctest.h>
 
@@ -139,7 +139,7 @@ TEST_CASE("tutor: the first visit leads to the battle, refuses other taps, and i
     SmallGame game(folder / "game", "game/content", ScreensFramework::type);
     ::Player events;
     auto& framework = game.Framework<ScreensFramework>();
-    const GameUI& ui = framework.ui();
+    const GameUI& ui = framework.ui;
     ui.DefinePanels();
     ui.screens->StartUp();
     ui.tutor->LoadGuides();

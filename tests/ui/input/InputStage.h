@@ -4,7 +4,7 @@
 #include "engine/ui/Stage.h"
 #include "SmallGame.h"
 #include "ui/input/MorvaneUIInputMode.h"
-#include "ui/ScreensFramework.h"
+#include "partial/ScreensFramework.h"
 #include "ui/UISystem.h"
 
 // A Stage with the sample's UI modules and the game's input module. The designed resolution is the screen's.
@@ -31,7 +31,7 @@ struct InputStage {
         Stage::Step();
     }
 
-    const morvane::GameUI& ui() const { return game.Framework<morvane::ScreensFramework>().ui(); }
+    const morvane::GameUI& ui() const { return game.Framework<morvane::ScreensFramework>().ui; }
 
     // An image with a T beside it.
     template<class T> T& Add(const engine::Rect& place, engine::SceneObject* parent = nullptr) {

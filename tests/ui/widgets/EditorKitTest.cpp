@@ -4,7 +4,7 @@
 #include "framework/filesystem/FileSystemUtil.h"
 #include "SmallGame.h"
 #include "TempFolder.h"
-#include "ui/ScreensFramework.h"
+#include "partial/ScreensFramework.h"
 #include "ui/widgets/choice/DropdownExpand.h"
 #include "ui/widgets/editor/EditorValueWidgets.h"
 #include "ui/widgets/editor/EditorWidgetMgr.h"

@@ -6,7 +6,7 @@
 #include "SmallGame.h"
 #include "TempFolder.h"
 #include "ui/panel/UISerialized.h"
-#include "ui/ScreensFramework.h"
+#include "partial/ScreensFramework.h"
 #include "ui/widgets/choice/SpecialUICustomBehaviour.h"
 #include "ui/widgets/layout/CustomLayouts.h"
 #include "ui/widgets/layout/ObjPool.h"

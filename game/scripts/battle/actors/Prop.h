@@ -8,7 +8,7 @@ namespace morvane {
 class Prop : public AObsElement {
     TYPE(Prop, AObsElement)
 public:
-    const PropRow& Row() const; // an empty row once it has been freed
+    const PropRow& Row() const; // returns an empty row once the prop has been freed
 
     uint32_t GetConfigID() const override { return Row().id; }
     EObstacleType GetObstacleType() const override { return Row().obstacleType; }

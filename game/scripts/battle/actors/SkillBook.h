@@ -10,7 +10,7 @@ class SkillBook : public SkillInformation {
     TYPE(SkillBook, SkillInformation)
 public:
     void CreateSkill(Actor* pActor) override;
-    void LearnSkills(); // if it has none, as after a change of level
+    void LearnSkills(); // does nothing unless the book is empty, as it is after a change of level
     Skill* AddSkill(uint32_t skillGroup, uint32_t skillLevel, const IContextData* skillData) override;
     bool CanInterrupt() const override { return true; }
 

@@ -30,38 +30,23 @@ void Campaign::Awake() {
         this, [this](const PlayerCommand& command) { m_Played.commands.push_back(command); });
 }
 
-void Campaign::OnDestroy() {
-    for (const Ref<Asset>& asset : std::exchange(m_vHeld, {}))
-        if (asset) asset->Release(0);
-}
+void Campaign::OnDestroy() { m_Held.Release(); }
 
 // ---- Content
 
-EngineObject* Campaign::Hold(const std::string& file) {
-    Asset* asset = FileSystemUtil::LoadAsset(file, false, true, true);
-    if (!asset || !asset->IsValid()) {
-        Logger::Error("cannot load " + file);
-        return nullptr;
-    }
-
-    asset->Grab();
-    m_vHeld.push_back(asset);
-    return asset->GetOrigin();
-}
-
 bool Campaign::Load() {
-    const auto* text = As<TextAsset>(Hold("Assets/Datas/Config/Campaign.json"));
-    if (!text || !Hold("Assets/Datas/Config/Formation.asset") || !Game().LoadRules()) return false;
+    const auto* text = m_Held.Load<TextAsset>("Assets/Datas/Config/Campaign.json");
+    if (!text || !m_Held.Load("Assets/Datas/Config/Formation.asset") || !Game().LoadRules()) return false;
     if (const std::string problem = FromJson(text->text, plan); !problem.empty()) {
         Logger::Error("campaign: " + problem);
         return false;
     }
 
-    // An actor acts only once it has its model. With the prefabs at hand, that does not depend on loading or on pools.
+    // An actor acts only once it has its model. Holding the prefabs makes that independent of loading times.
     for (const auto& [id, row] : Game().tables.actors)
-        if (!row.model.empty() && !Hold(row.model)) return false;
+        if (!row.model.empty() && !m_Held.Load(row.model)) return false;
     for (const auto& [id, row] : Game().tables.props)
-        if (!row.model.empty() && !Hold(row.model)) return false;
+        if (!row.model.empty() && !m_Held.Load(row.model)) return false;
     Game().spawnsModelsAtOnce = true;
 
     layout = JniPlugin::ReadFileAllBytes(FileSystemUtil::StreamRawPath() + plan.level.file, true).value_or("");

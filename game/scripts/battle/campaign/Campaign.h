@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Loading.h"
 #include "battle/campaign/Relay.h"
 #include "battle/rules/stats/PassData.h"
 #include "engine/scene/EngineObject.h"
@@ -9,7 +10,6 @@
 
 namespace morvane {
 
-class Asset;
 class BattleActorTeam;
 class CombatGame;
 struct SpawnActor;
@@ -45,13 +45,13 @@ struct CampaignPlan {
     struct Duel {
         std::string title;
         float distance = 0, activeRadius = 0; // both from the meeting point, which is the origin
-        int32_t seconds = 0;                  // until it is a draw
+        int32_t seconds = 0;                  // the time limit, after which it is a draw
         Replay replay;
         FIELDS(title, distance, activeRadius, seconds, replay)
     };
 
     std::vector<uint32_t> team; // keys of the table of actors, by slot
-    Area ground;                // of both battles
+    Area ground;                // the walkable area of both battles
     Level level;
     Duel duel;
     FIELDS(team, ground, level, duel)
@@ -69,17 +69,17 @@ class Campaign : public AModule, public IFLateUpdate {
 public:
     CampaignPlan plan;
     std::string layout;          // the bytes of the level's file
-    Event<const Replay&> opened; // after the battle's Init: the time to register callbacks with it
-    Event<> closing;             // before its Exit, while the statistics are still there
+    Event<const Replay&> opened; // raised after the battle's Init: register callbacks with it here
+    Event<> closing;             // raised before the battle's Exit, while its statistics exist
 
     void Awake() override;
     void OnDestroy() override;
 
-    [[nodiscard]] bool Load(); // also the game's rules
+    [[nodiscard]] bool Load(); // reads the plan, the level's layout and the game's rules
     // The battle begins at the end of the next late update, so that it does not matter when in a frame this is called.
     void Begin(const Replay& replay);
-    bool IsFinished() const { return m_fSinceResult >= 1; } // the result poses have had their second
-    void End();                                             // not from a callback of the battle
+    bool IsFinished() const { return m_fSinceResult >= 1; } // true from a second after the result
+    void End();                                             // must not be called from a battle's callback
 
     void LateUpdate(FFloat fFrameTime) override;
     uint64_t Hash() const { return m_nHash; } // of all frames so far, until the battle is finished
@@ -87,7 +87,6 @@ public:
 
 private:
     CombatGame& Game() const;
-    EngineObject* Hold(const std::string& file);
     void Open(const Replay& replay);
     void LayGround();
     void BeginLevel();
@@ -96,7 +95,7 @@ private:
     bool OnSpawnRecord(SpawnActor& record) const;
     void OnDuelResult(EBattleResultStatus& result) const;
 
-    std::vector<Ref<Asset>> m_vHeld;
+    HeldAssets m_Held;
     std::optional<Replay> m_Next;
     Replay m_Played;
     FFloat m_fSinceResult;

@@ -1,5 +1,6 @@
 #include "battle/campaign/Story.h"
 
+#include "Loading.h"
 #include "agenttree/AgentTreeData.h"
 #include "battle/actors/Fighter.h"
 #include "battle/combat/DamageParams.h"
@@ -7,7 +8,6 @@
 #include "battle/rules/level/BattleRegions.h"
 #include "core/Variables.h"
 #include "engine/base/FindIn.h"
-#include "framework/filesystem/FileSystemUtil.h"
 #include "skill/buff/BufferState.h"
 #include "skill/SkillInformation.h"
 
@@ -38,7 +38,7 @@ void Story::OnDestroy() {
     AT::AgentTreeManager::getInstance().UnRegister(this);
 }
 
-// ---- Words
+// ---- Printing
 
 void Story::Tell(const std::string& text) {
     if (!m_bOpen || (isBrief && !m_vTold.insert(text).second)) return;
@@ -74,8 +74,8 @@ void Story::OnOpened(const Replay& replay) {
     Game().Battle().RegisterCallback(this);
     Game().Battle().GetLogic<BattleStats>()->Register(this);
 
-    const Asset* tree = FileSystemUtil::LoadAsset("Assets/Datas/Config/Narrator.asset", false, true, true);
-    if (tree) m_pNarrator = AT::AgentTreeManager::getInstance().LoadAT(tree->GetOrigin<AT::AAgentTreeData>());
+    if (auto* tree = LoadNow<AT::AAgentTreeData>("Assets/Datas/Config/Narrator.asset", true))
+        m_pNarrator = AT::AgentTreeManager::getInstance().LoadAT(tree);
 
     const CampaignPlan& plan = Game().Get<Campaign>()->plan;
     std::printf("\n%s\n", (m_bDuel ? plan.duel.title : plan.level.title).c_str());
@@ -136,7 +136,7 @@ void Story::PrintTable() const {
                 record->battleDetial.HurtDamage);
 }
 
-// The table in one line, for the local player's side.
+// Prints the damage of the local player's side in one line.
 void Story::PrintTeamTotals() const {
     const BattleStats& stats = *Game().Battle().GetLogic<BattleStats>();
     std::string line;
@@ -182,7 +182,7 @@ void Story::OnBeginBuff(Actor* pActor, BufferState* buff) {
 void Story::OnSkillActionState(Actor* pActor, Skill* skill, ActionState*, bool bBegin) {
     if (!bBegin || !skill || skill->skillType == ESkillType::Attack) return;
 
-    // A hero's skill has been told as a command.
+    // A hero's skill has already been printed as a command.
     if (pActor->GetActorType() == EActorType::Monster || !isBrief)
         Tell(NameOf(*pActor) + " uses " + static_cast<const SkillRow*>(skill->skillData)->name);
 }

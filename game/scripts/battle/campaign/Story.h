@@ -18,7 +18,7 @@ class Story : public AModule,
               public AT::AgentTreeDoActionCallback {
     TYPE(Story, AModule)
 public:
-    bool isBrief = false; // leaves the details out, and tells nothing twice in a battle
+    bool isBrief = false; // leaves the details out, and prints no line twice in a battle
 
     void Awake() override;
     void OnDestroy() override;
@@ -36,7 +36,7 @@ public:
     void OnSkillInterruptState(Actor*, Skill*, ActionState*, bool) override {}
     void OnSkillAddAndRemove(Actor*, Skill*, bool) override {}
 
-    bool OnAction(AT::AgentTreeTask* pTask, AT::ActionNode* pNode, int nFuncId) override; // of Narrator.asset
+    bool OnAction(AT::AgentTreeTask* pTask, AT::ActionNode* pNode, int nFuncId) override; // runs Narrator.asset's actions
 
 private:
     struct Fighter {

@@ -92,10 +92,6 @@ void BattleLooks::HitGear(const Actor& actor) {
 
 // ---- Effects
 
-static InstanceOperiaon* RequestEffect(const std::string& file) {
-    return file.empty() ? nullptr : FileSystemUtil::SpawnInstance(file, true);
-}
-
 void BattleLooks::OnSkillActionState(Actor* pActor, Skill* skill, ActionState*, bool bBegin) {
     constexpr auto FollowsPose =
         static_cast<uint8_t>(ESlotBindBit::Position) | static_cast<uint8_t>(ESlotBindBit::Rotation);
@@ -106,7 +102,7 @@ void BattleLooks::OnSkillActionState(Actor* pActor, Skill* skill, ActionState*, 
         if (row.skill != static_cast<const SkillRow*>(skill->skillData)->name) continue;
 
         Transform* slot = row.slot.empty() ? model->GetTransorm() : pActor->FindBindSlot(row.slot);
-        if (InstanceOperiaon* request = slot ? RequestEffect(row.effect) : nullptr)
+        if (InstanceOperiaon* request = slot ? FileSystemUtil::SpawnInstance(row.effect, true) : nullptr)
             ParticleUtils::Describe(
                 *request, *this, {.slot = slot, .bindBit = FollowsPose, .lifeTime = row.lifeTime, .scale = row.scale});
     }
@@ -116,7 +112,7 @@ void BattleLooks::OnBattleFrameDamage(const BattleDamage& hit) {
     const Transform* chest = hit.pActor ? hit.pActor->FindBindSlot("F_chest01") : nullptr;
     if (!chest || hit.damageType != EDamageType::AttackDamage) return;
 
-    if (InstanceOperiaon* request = RequestEffect(hitEffect))
+    if (InstanceOperiaon* request = FileSystemUtil::SpawnInstance(hitEffect, true))
         ParticleUtils::Describe(*request, *this, {.position = chest->Position()});
     if (hit.bCril) StrikeFromSky(chest->Position());
     HitGear(*hit.pActor);
@@ -131,7 +127,7 @@ void BattleLooks::StrikeFromSky(const Vector3& target) {
         }
         newBolts.emplace_back(request.GetAble());
     };
-    if (InstanceOperiaon* request = RequestEffect(criticalBolt)) request->OnCallback = {this, place};
+    if (InstanceOperiaon* request = FileSystemUtil::SpawnInstance(criticalBolt, true)) request->OnCallback = {this, place};
 }
 
 }

@@ -33,7 +33,7 @@ public:
     std::string hitEffect, criticalBolt;
     FIELDS(gear, skills, hitEffect, criticalBolt)
 
-    void Watch(CombatGame& game); // after the battle's Init, and before its actors are created
+    void Watch(CombatGame& game); // call it after the battle's Init, and before its actors are created
     void LateUpdate() override;
     void OnDestroy() override;
 

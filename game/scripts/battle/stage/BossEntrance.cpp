@@ -13,7 +13,7 @@
 
 namespace morvane {
 
-// Beside a cut scene's camera. Field-of-view clips drive only the game camera; this gives the other the same lens.
+// Copies the game camera's field of view to the cut scene's camera on its object, since clips drive only the former.
 class GameCameraLens : public Component {
     TYPE(GameCameraLens, Component)
 public:

@@ -1,5 +1,6 @@
 #include "battle/stage/Stage.h"
 
+#include "Loading.h"
 #include "actor/Actor.h"
 #include "battle/CombatGame.h"
 #include "battle/stage/BattleLooks.h"
@@ -8,7 +9,6 @@
 #include "engine/scene/Destroy.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/core/Canvas.h"
-#include "framework/filesystem/FileSystemUtil.h"
 #include "render/camera/CameraKit.h"
 #include "scene/CameraModes.h"
 #include "scene/Presentation.h"
@@ -17,7 +17,7 @@
 
 namespace morvane {
 
-// In a level a little ahead of the team; in a duel between the teams.
+// Returns the point that the camera looks at: a little ahead of the team in a level, between the teams in a duel.
 static Vector3 FocusOf(const BattleWorld& battle) {
     constexpr float Ahead = 3, Height = 1.8f;
     if (battle.IsPvpMode()) return {0, Height, 0};
@@ -31,8 +31,7 @@ static SceneObject* SetStage(Campaign& campaign, bool isDuel) {
     if (auto* presentation = game.Get<Presentation>())
         presentation->Theme().UseTheme(isDuel ? Dusk : Noon, true, false);
 
-    const Asset* scenery = FileSystemUtil::LoadAsset("Assets/Scenery/Road.prefab", false, true, true);
-    const SceneObject* prefab = scenery ? scenery->GetOrigin<SceneObject>() : nullptr;
+    const auto* prefab = LoadNow<SceneObject>("Assets/Scenery/Road.prefab", true);
     if (!prefab) return nullptr;
 
     const auto frameRate = theClock.targetFrameRate;

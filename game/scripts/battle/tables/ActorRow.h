@@ -14,7 +14,7 @@ struct ActorRow : IContextData {
     EActorType kind = EActorType::Player;
     EMonsterType monsterType = EMonsterType::Normal;
     std::string graph; // the name of its action graph
-    std::string model; // the path of its prefab; empty for an actor that nothing shows
+    std::string model; // the path of its prefab; empty for an actor without a model
     float modelHeight = 2;
     BaseAttrParam attributes;
     std::vector<uint32_t> skills; // keys of the table of skills

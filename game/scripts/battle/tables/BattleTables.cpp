@@ -1,10 +1,10 @@
 #include "battle/tables/BattleTables.h"
 
+#include "Loading.h"
 #include "actionevent/ActionEventCore.h"
 #include "core/Logger.h"
 #include "engine/base/FindIn.h"
 #include "engine/base/Json.h"
-#include "framework/filesystem/FileSystemUtil.h"
 
 namespace morvane {
 
@@ -35,11 +35,8 @@ bool BattleTables::Read(std::string_view json) {
 }
 
 bool BattleTables::Load(const std::string& assetPath) {
-    const Asset* asset = FileSystemUtil::LoadAsset(assetPath, false, true, false);
-    if (const auto* file = asset ? asset->GetOrigin<TextAsset>() : nullptr) return Read(file->text);
-
-    Logger::Error("battle tables: cannot load " + assetPath);
-    return false;
+    const auto* file = LoadNow<TextAsset>(assetPath);
+    return file && Read(file->text);
 }
 
 const std::vector<BaseEventParameter*>* BattleTables::FindEvents(uint32_t id) const { return FindIn(m_EventLists, id); }

@@ -22,7 +22,7 @@ struct BuffRow : IContextData {
 
     uint32_t id = 0; // set from its key in the table
     std::string name;
-    bool isTold = false; // in the story of a battle
+    bool isTold = false; // whether Story prints it
     EBuffType buffType = EBuffType::Buff;
     float duration = 0, interval = 0;
     bool instant = false, dieKeep = false;
@@ -33,17 +33,17 @@ struct BuffRow : IContextData {
     int32_t hitFinish = 0, attackFinish = 0;
     std::vector<Condition> waitsFor;
 
-    // A key of the table of damages, dealt at each tick: once, without an interval. Heals and shields are such rows
-    // too.
+    // A key of the table of damages, which also has the heals and shields. It is dealt at each tick, or once if the
+    // buff has no interval.
     uint32_t tickDamageID = 0;
-    const IContextData* tickDamage = nullptr; // set from it
+    const IContextData* tickDamage = nullptr; // the row of tickDamageID
     std::vector<Attribute> attributes;
     std::vector<EBuffEffectBit> effects;
     std::vector<EBuffEffectBit> wards; // it refuses `wardCount` buffs with one of these effects
     int32_t wardCount = 0;
 
     BufferState::EventIds startEvents, tickEvents, endEvents; // keys of the table of events
-    std::string effect, slot, material;                       // what shows it
+    std::string effect, slot, material;                       // how it is shown on the actor
     FIELDS(name, isTold, buffType, duration, interval, instant, dieKeep, maxLayer, group, priority, dispelLevel,
         hitFinish, attackFinish, waitsFor, tickDamageID, attributes, effects, wards, wardCount, startEvents, tickEvents,
         endEvents, effect, slot, material)

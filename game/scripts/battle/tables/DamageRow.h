@@ -23,8 +23,8 @@ struct DamageRow : IContextData {
     std::string name;
     EDamageType damageType = EDamageType::AttackDamage;
     uint32_t elements = 0;   // a bit for each EElementType
-    std::vector<Term> terms; // their sum goes through the formula,
-    int32_t amount = 0;      // and this is added afterwards
+    std::vector<Term> terms; // their sum goes through the damage formula
+    int32_t amount = 0;      // added to the formula's result
     std::vector<Buff> buffs; // for the target
     uint32_t event = 0;      // a key of the table of events, fired on the target
     FIELDS(name, damageType, elements, terms, amount, buffs, event)
@@ -33,7 +33,7 @@ struct DamageRow : IContextData {
     void Fill(BattleFrameDamage& damage) const;
 
 private:
-    // The same as parallel lists, which a BattleFrameDamage points into.
+    // The terms and buffs as parallel lists, which a BattleFrameDamage points into.
     std::vector<EDamageValueType> m_vOwners;
     std::vector<uint32_t> m_vAttributes, m_vValueTypes, m_vBuffIDs, m_vBuffChances;
     std::vector<int32_t> m_vRates;

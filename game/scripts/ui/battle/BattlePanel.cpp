@@ -157,7 +157,7 @@ void BattlePanel::ShowBoss() {
     const bool hadBoss = static_cast<bool>(m_pBoss);
     if (!hadBoss) m_pBoss = FindLivingBoss(*Game()->world());
 
-    // A victory removes him in the frame of the last hit. His empty bar stays until the battle ends.
+    // A victory removes the boss in the frame of the last hit. Its empty bar stays until the battle ends.
     SceneObject& group = *View()->Find("boss");
     const bool isBeaten = group.IsActiveSelf() && Game()->Battle().GetStatus() == EBattleResultStatus::Victory;
     group.SetActive(m_pBoss || isBeaten);

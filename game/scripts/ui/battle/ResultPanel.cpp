@@ -78,7 +78,7 @@ void ResultPanel::OnArrived(int itemId, int amount) {
     View()->GetWidget<UIText>("total")->SetText(std::to_string(m_nPurse));
 }
 
-// A player who leaves early still gets his gold.
+// A player who leaves early still gets the gold.
 void ResultPanel::OnHidden() {
     StopRoutine(m_Celebration);
     View()->GetWidget<NumTween>("gold")->Stop();

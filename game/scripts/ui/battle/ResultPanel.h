@@ -23,8 +23,8 @@ public:
 
     const Result& GetResult() const { return m_Result; }
     int Purse() const { return m_nPurse; } // the gold of all results so far, as far as it has arrived
-    bool IsSettled() const;                // it has slid in, and the coins have arrived
-    UIRect* LeaveButton() const;           // null until it has loaded
+    bool IsSettled() const;                // true once the panel has slid in and the coins have arrived
+    UIRect* LeaveButton() const;           // null until the panel has loaded
 
     void Show() override;
 

@@ -1,10 +1,10 @@
 #include "ui/tutorial/Tutor.h"
 
+#include "Loading.h"
 #include "config/settings/DebugConfig.h"
 #include "engine/assets/Settings.h"
 #include "engine/audio/SoundEvents.h"
 #include "engine/ui/core/UIRect.h"
-#include "framework/filesystem/FileSystemUtil.h"
 #include "framework/module/ATouchInput.h"
 #include "ui/guide/GuideDatas.h"
 #include "ui/guide/GuideGuid.h"
@@ -62,10 +62,8 @@ EUIWidgetTriggerType TriggerTypeOf(EUIEventType event) {
 }
 
 void Tutor::LoadGuides() {
-    const std::string file = "Assets/Guides/Guides.asset";
-    Asset* asset = FileSystemUtil::LoadAsset(file, false, true, false);
-    auto* datas = asset ? asset->GetOrigin<Guide::GuideDatas>() : nullptr;
-    if (!datas) return Logger::Error("the tutor needs " + file);
+    auto* datas = LoadNow<Guide::GuideDatas>("Assets/Guides/Guides.asset");
+    if (!datas) return;
 
     Guides().Enable(DebugConfig::bEnableGuide());
     Guides().EnableSkip(DebugConfig::bEnableGuideSkip());
@@ -92,7 +90,7 @@ void Tutor::OnDestroy() {
     step = nullptr;
 }
 
-// ---- What the guide system is told
+// ---- Calls into the guide system
 
 void Tutor::Fire(Trigger trigger, int argument) { Guides().OnTrigger(trigger, nullptr, false, {argument}); }
 
@@ -131,7 +129,7 @@ void Tutor::Present() {
     if (auto* panel = UIKits::ShowUI<GuidePanel>()) panel->PointAt(target.Get(), step ? WordsOf(*step) : "");
 }
 
-// ---- What the guide system asks
+// ---- The guide system's callbacks
 
 void Tutor::OnGuideStatus(int guid, bool bDoing) {
     // A guide that one of its own nodes has replaced reports its end again, when the new one is running already.

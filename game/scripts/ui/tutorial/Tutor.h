@@ -22,9 +22,9 @@ public:
         News = 2,       // a number that the game chooses
     };
     enum Step : int {
-        Say = 1,   // none; any tap goes on
+        Say = 1,   // no ports; any tap completes it
         Click = 2, // the widget's GuideGuid; optionally its index in a list
-        Drag = 3,  // as Click
+        Drag = 3,  // the widget's GuideGuid; optionally its index in a list
     };
     enum Execution : int {
         ShowPanel = 1, // the panel's type

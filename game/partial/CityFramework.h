@@ -5,12 +5,9 @@
 
 namespace morvane {
 
-// The sample's services, UI and camera without its story: all that a HomeCity needs, for examples and tests.
-class CityFramework : public ServiceGame {
+// The sample's services, UI and camera without its Journey: all that a HomeCity needs.
+class CityFramework : public WithGameUI<ServiceGame> {
     TYPE(CityFramework, ServiceGame)
-public:
-    GameUI ui;
-
 protected:
     bool OnAwake(IFrameworkCore* plusSetting) override;
     void OnStart(IFrameworkCore* plusSetting) override;
