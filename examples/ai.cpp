@@ -10,7 +10,7 @@
 
 using namespace morvane;
 
-// The game's side of the graphs. A real game executes commands here, and builds action events from the texts.
+// The game's side of the graphs. A real game executes commands here, and builds action events from the strings.
 class Narrator : public Tracked, public AISystemCallback {
 public:
     bool OnExcudeAINode(AAIProcesser* agent, AIBase* node) override {

@@ -2,15 +2,13 @@
 // frozen in the middle of the blow. Draws a strip of pictures with the hit boxes, and the sample game's other figures.
 //
 // The figures, clips and sword are the sample's (game/content/Assets/Battle); the action graph is animation.json.
+#include "AddGraph.h"
+#include "Common.h"
 #include "actionstate/ActionState.h"
-#include "actionstate/ActionStateManager.h"
 #include "actor/Actor.h"
 #include "actor/agent/ActorAgent.h"
 #include "battle/BattleFramework.h"
-#include "engine/base/Json.h"
 #include "engine/base/Paths.h"
-#include "engine/render/Light.h"
-#include "engine/render/painter/FramePainter.h"
 #include "engine/render/Screen.h"
 #include "engine/scene/Scene.h"
 #include "framework/filesystem/FileSystemUtil.h"
@@ -48,9 +46,7 @@ static void DrawVolumes(Actor& actor, const ActionState* state, Camera& camera, 
 }
 
 static void Photograph(Sketch& sheet, Vector2 corner) {
-    Image picture(theScreen.width, theScreen.height);
-    FramePainter().Paint(picture);
-    sheet.Paste(picture, static_cast<int>(corner.x), static_cast<int>(corner.y));
+    sheet.Paste(PaintFrame(), static_cast<int>(corner.x), static_cast<int>(corner.y));
 }
 
 static void Aim(Camera& camera, const Vector3& target, const Vector3& offset) {
@@ -123,19 +119,12 @@ static void PlayKnight(Strip strip) {
 int main() {
     SmallGame game(".run/animation", "game/content", BattleFramework::type);
     auto& battle = game.Framework<BattleFramework>();
-    game.files->SetCapability(
-        1000, 100, 60); // milliseconds and spawns per frame: loading must not depend on the machine
+    game.files->SetCapability(1000, 100, 60); // loading must not depend on the machine
 
     // A game lists its graphs in an asset. This one is read from a file beside the example.
-    std::string text;
-    auto graph = std::make_shared<ActionGraphData>();
-    if (!ReadFile("examples/animation.json", text) || !FromJson(text, *graph).empty()) return 1;
-    ActionStateManager::getInstance().AddActionGraph("Knight", graph);
+    AddGraphFromJson("Knight", ReadFileOrThrow("examples/animation.json"));
 
-    auto& light = Scenes::Active().Add("sun").Add<Light>();
-    light.intensity = 0.6f;
-    Transform& sun = light.GetTransform();
-    sun.SetEulerAngles({40, -130, 0});
+    Transform& sun = AddSun({40, -130, 0}, 0.6f).GetTransform();
     Camera& camera = Scenes::Active().Add("camera").Add<Camera>();
     camera.fieldOfView = 32;
     camera.backgroundColor = {0.9f, 0.92f, 0.95f, 1};

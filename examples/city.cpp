@@ -1,15 +1,14 @@
 // The home city: the camera tours three zones, and a cottage snaps to the grid. The locked forge refuses a click; it
 // unlocks, gets its red dot and hums.
+#include "Common.h"
 #include "partial/CityFramework.h"
 #include "city/HomeCity.h"
 #include "config/city/CityZoom.h"
 #include "config/city/DIYBlockDatas.h"
 #include "config/city/SimCityConfig.h"
 #include "engine/audio/Mixer.h"
-#include "engine/base/Log.h"
 #include "engine/base/Numbers.h"
 #include "engine/base/Paths.h"
-#include "engine/render/painter/FramePainter.h"
 #include "engine/render/Screen.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/core/UIRect.h"
@@ -27,8 +26,6 @@ static const std::string folder = ".run/city";
 constexpr int Width = 640, Height = 360, Second = 30;
 constexpr Color32 ZoneColors[] = {Sketch::Blue, Sketch::Orange, Sketch::Green};
 
-static void Tell(const std::string& event) { std::printf("%5.1f s  %s\n", theClock.unscaledTime, event.c_str()); }
-
 static std::string PlaceText(const Vector3& place) {
     return "(" + FormatNumber(place.x) + ", " + FormatNumber(place.z) + ")";
 }
@@ -45,10 +42,7 @@ public:
         }
     }
 
-    void Photograph(const std::string& caption) {
-        FramePainter().Paint(frame);
-        sheet.Add(frame, caption);
-    }
+    void Photograph(const std::string& caption) { sheet.Add(PaintFrame(), caption); }
 
     void GoToNextZone() {
         city.ShowNextZone();
@@ -89,7 +83,6 @@ public:
 private:
     SmallGame& game;
     HomeCity& city;
-    Image frame{Width, Height};
 };
 
 static void DrawMap(const HomeCity& city, const std::vector<Vector3>& track, const Vector3& wish) {
@@ -133,9 +126,7 @@ static void DrawMap(const HomeCity& city, const std::vector<Vector3>& track, con
 }
 
 int main() {
-    log::SetSink([](LogLevel level, std::string_view message) { // only problems, not the services' reports
-        if (level != LogLevel::Info) std::printf("%.*s\n", static_cast<int>(message.size()), message.data());
-    });
+    LogOnlyProblems();
     SmallGame game(folder, MergeContent(folder, {"game/content", "examples/city"}), CityFramework::type);
     theScreen = {Width, Height};
     theFrameLog.isOn = true;

@@ -1,4 +1,5 @@
 // Packed content: assets share bundles, and an update arrives while the game runs. Prints which bundles are open.
+#include "Common.h"
 #include "ContentPacker.h"
 #include "engine/assets/Folders.h"
 #include "engine/base/Log.h"
@@ -13,7 +14,7 @@
 
 using namespace morvane;
 
-// The component of the example's prefabs: refers to a sprite and a text in other bundles.
+// The component of the example's prefabs: refers to a sprite and a text asset in other bundles.
 class Banner : public Component {
     TYPE(Banner, Component)
 public:
@@ -26,7 +27,7 @@ REGISTER(Banner)
 
 static std::string news; // what happened in the current second
 
-static void Tell(const std::string& event) { news += (news.empty() ? "" : "; ") + event; }
+static void Note(const std::string& event) { news += (news.empty() ? "" : "; ") + event; }
 
 // Returns a row of the table: how many assets use each bundle, or a dot if it is closed.
 static std::string Counts(AFileSystem& files) {
@@ -46,7 +47,7 @@ public:
 
     void Enter() { FileSystemUtil::AsyncReadFile(prefab, {this, &Guest::OnLoaded}); }
     void Leave() {
-        Tell(copy->Name() + " leaves");
+        Note(copy->Name() + " leaves");
         DestroyLater(copy.Get());
         asset->Release(60); // stays cached for a minute, in case it is needed again
     }
@@ -59,7 +60,7 @@ private:
 
         auto* banner = copy->Get<Banner>();
         std::string line = banner->line->text.substr(0, banner->line->text.find('\n'));
-        Tell(copy->Name() + " comes, with an icon of " + std::to_string(banner->icon->texture->Width()) +
+        Note(copy->Name() + " comes, with an icon of " + std::to_string(banner->icon->texture->Width()) +
             " pixels: \"" + line + "\"");
     }
 
@@ -73,7 +74,7 @@ static bool Update(AFileSystem& files, const std::string& content, const std::st
     std::filesystem::copy(content, changed, std::filesystem::copy_options::recursive);
     WriteFileOrThrow(changed + "/Assets/Shop/Offer.txt", "Half the price, today only");
     WriteFileOrThrow(changed + "/pack.json", R"({"version": "1.0.1", "bundles": {"common": ["Assets/Common"]}})");
-    Tell("an update brings a new offer");
+    Note("an update brings a new offer");
 
     ContentPacker packer;
     std::string problem = packer.Read(changed);
@@ -83,9 +84,7 @@ static bool Update(AFileSystem& files, const std::string& content, const std::st
 }
 
 int main() {
-    log::SetSink([](LogLevel level, std::string_view message) { // show warnings and errors only
-        if (level != LogLevel::Info) std::fprintf(stderr, "%s\n", std::string(message).c_str());
-    });
+    LogOnlyProblems();
 
     // Pack and open the content. A permanent bundle never closes.
     const std::string folder = ".run/content", content = "examples/content";

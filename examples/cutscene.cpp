@@ -1,9 +1,8 @@
 // Cut scenes: the sample's level is played up to its last wave, where the boss makes his entrance. He lands in slow
 // motion and the ground shakes; then the view narrows, and the camera returns to the team. The cut scene is content
-// (game/content/Assets/Battle/Entrance), started by game/scripts/battle/stage/BossEntrance.cpp; this program only
-// watches.
+// (game/content/Assets/Battle/Entrance), started by BossEntrance.cpp of the sample; this program only watches.
+#include "Loading.h"
 #include "battle/stage/Stage.h"
-#include "engine/assets/Resources.h"
 #include "engine/scene/Scene.h"
 #include "FrameSheet.h"
 #include "render/timeline/TimelineController.h"
@@ -16,11 +15,6 @@
 using namespace morvane;
 
 static constexpr int Width = 480, Height = 270, FrameRate = 30, MaxFrames = 90 * FrameRate;
-
-static GameCamera* SpawnCamera() {
-    const std::vector<EngineObject*>& rig = theResources.Objects("CameraSystem");
-    return rig.empty() ? nullptr : GameCamera::Spawn(*As<SceneObject>(rig.front()));
-}
 
 // Prints a row for each clip, with a character for each tenth of a second.
 static void PrintTracks(Director& director) {
@@ -43,7 +37,7 @@ int main() {
     SmallGame game(".run/cutscene", "game/content", ServiceGame::type);
     auto& framework = game.Framework<ServiceGame>();
     Campaign& campaign = *framework.RegisterModule<Campaign>();
-    GameCamera* camera = SpawnCamera();
+    GameCamera* camera = GameCamera::Spawn(*BuiltIn<SceneObject>("CameraSystem"));
     if (!campaign.Load() || !camera) return 1;
 
     // A cut scene publishes its camera while it has taken over.

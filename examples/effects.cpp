@@ -2,15 +2,14 @@
 // breaks, and coins fly to the purse. Prints why each effect ended, and draws one picture of each scene.
 //
 // The effects are the sample game's (game/content/Assets/Battle/Effects); the props are in examples/effects.
-#include "actionstate/ActionStateManager.h"
+#include "FrameSheet.h"
+#include "AddGraph.h"
+#include "Common.h"
 #include "actor/Actor.h"
 #include "battle/BattleFramework.h"
-#include "engine/base/Json.h"
 #include "engine/base/Paths.h"
-#include "engine/render/Light.h"
 #include "engine/render/Screen.h"
 #include "engine/scene/Scene.h"
-#include "engine/scene/SceneText.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "framework/instance/InstancePools.h"
 #include "render/effects/ChainLightning.h"
@@ -18,7 +17,6 @@
 #include "render/effects/motion/TweenEffecters.h"
 #include "render/effects/ParticleController.h"
 #include "scene/GameCamera.h"
-#include "Sketch.h"
 #include "SmallGame.h"
 #include "ui/Screens.h"
 #include "ui/UIKits.h"
@@ -28,7 +26,7 @@
 using namespace morvane;
 
 static const std::string folder = ".run/effects";
-static constexpr int Width = 480, Height = 300, Columns = 3;
+static constexpr int Width = 480, Height = 300;
 
 // Effects need a camera controller, to end behind it, and coins need a UI to fly to.
 class EffectShow : public BattleFramework {
@@ -48,7 +46,6 @@ public:
     explicit Show(SmallGame& game) : game(game) {}
 
     void Run(int frames) { game.Run(frames); }
-    void Tell(const std::string& text) const { std::printf("%5.2f s  %s\n", theClock.time, text.c_str()); }
 
     // Requests an instance from its pool, and runs the game until it has come.
     template<class T = AInstanceAble> T& Spawn(const std::string& name, const Vector3& position) {
@@ -71,12 +68,10 @@ public:
 
     void Photograph(const std::string& caption) {
         const Texture* shot = CameraKit::cameraController->CaptureScreenTexture(Width, Height, TextureFormat::RGB24);
-        const int left = shots % Columns * Width, bottom = (1 - shots / Columns) * Height;
-        sheet.Paste(shot->GetImage(), left, bottom);
-        sheet.Text({left + 10.0f, bottom + 10.0f}, std::to_string(++shots) + "  " + caption, Sketch::Paper, 15);
+        sheet.Add(shot->GetImage(), std::to_string(++shots) + "  " + caption);
     }
 
-    Sketch sheet{Columns * Width, 2 * Height};
+    FrameSheet sheet{3, 2, Width, Height};
 
 private:
     struct Use {
@@ -98,7 +93,7 @@ private:
 static Vector3 ChestOf(Actor& actor) { return actor.FindBindSlot("F_chest01")->Position(); }
 
 static void WarnAndStrike(Show& show, Actor& knight) {
-    show.Tell("a warning fills under the knight");
+    Tell("a warning fills under the knight");
     auto& warning = show.Effect<ParticleController>("Warning", Vector3(knight.GetPosition()), "its lifetime ran out");
     warning.SetScale({1.6f, 1, 1.6f});
     warning.SetLifeTime(2);
@@ -107,7 +102,7 @@ static void WarnAndStrike(Show& show, Actor& knight) {
     show.Run(40);
 
     // The effect follows a slot by itself. Its trail lies on a child, where the sword's tip is.
-    show.Tell("the sword trails");
+    Tell("the sword trails");
     Transform* hand = knight.FindBindSlot("HandR");
     auto& trail = show.Effect<ParticleController>("Trail", hand->Position(), "the game returned it");
     trail.BindSlot(hand, {}, {}, ESlotBindBit::All);
@@ -119,7 +114,7 @@ static void WarnAndStrike(Show& show, Actor& knight) {
 }
 
 static void FreezeSparks(Show& show, Actor& ogre) {
-    show.Tell("sparks fly, and freeze with the ogre for a second");
+    Tell("sparks fly, and freeze with the ogre for a second");
     auto& sparks = show.Effect<ParticleController>("Spark", ChestOf(ogre) + Vector3{-0.7f, 0, -0.5f}, "it played out");
     sparks.SetOwner(&ogre);
     show.Run(6);
@@ -127,7 +122,7 @@ static void FreezeSparks(Show& show, Actor& ogre) {
     show.Run(30);
 
     const auto& system = *sparks.GetComponent<ParticleSystem>();
-    show.Tell("  its " + std::to_string(system.ParticleCount()) + " particles are still " +
+    Tell("  its " + std::to_string(system.ParticleCount()) + " particles are still " +
         FormatFixed(system.Time(), 2) + " s old");
     show.Photograph("Sparks, a second into their owner's freeze");
     ogre.Freezed(false);
@@ -135,7 +130,7 @@ static void FreezeSparks(Show& show, Actor& ogre) {
 }
 
 static void JumpLightning(Show& show, std::initializer_list<Actor*> chain) {
-    show.Tell("lightning jumps from one to the next");
+    Tell("lightning jumps from one to the next");
     std::vector<ChainLightning*> bolts;
     for (auto actor = chain.begin() + 1; actor != chain.end(); ++actor) {
         ChainLightning& bolt =
@@ -150,7 +145,7 @@ static void JumpLightning(Show& show, std::initializer_list<Actor*> chain) {
 
 // In a battle, the actor's attribute sheet makes these calls when the part is hit.
 static void BreakShield(Show& show, BodyPart& shield) {
-    show.Tell("the shield flashes, and breaks");
+    Tell("the shield flashes, and breaks");
     auto fade = [](float from, float to) {
         return std::make_shared<const AnimationCurve>(AnimationCurve::Linear(0, from, 0.5f, to));
     };
@@ -162,7 +157,7 @@ static void BreakShield(Show& show, BodyPart& shield) {
 }
 
 static void CollectCoins(Show& show, const Vector3& from) {
-    show.Tell("coins fly to the purse");
+    Tell("coins fly to the purse");
     AInstanceAble& purse = show.Spawn("Stage/Purse", {});
     purse.Owner().SetParent(&UIKits::GetStaticUIRoot()->Owner(), false);
     purse.SetScale(Vector3::One);
@@ -178,11 +173,11 @@ static void CollectCoins(Show& show, const Vector3& from) {
     }
     show.Photograph("The shield is gone, and coins fly to the purse");
     show.Run(60);
-    show.Tell("  the purse holds " + count->GetText());
+    Tell("  the purse holds " + count->GetText());
 }
 
 static void LeaveBehind(Show& show, Actor& owner) {
-    show.Tell("two looping effects are left to themselves");
+    Tell("two looping effects are left to themselves");
     auto& lost = show.Effect<ParticleController>("Bolt", {0, 1, -30}, "it lay behind the camera");
     lost.SetDisableCheck(false);
     show.Effect<ParticleController>("Bolt", ChestOf(owner), "its owner was destroyed").SetOwner(&owner);
@@ -191,12 +186,7 @@ static void LeaveBehind(Show& show, Actor& owner) {
 }
 
 static void AddCamera(EffectShow& battle) {
-    std::string text;
-    SceneObject* prefab = nullptr;
-    if (!ReadFile("game/content/data/Resources/CameraSystem.prefab", text) || !ReadTemplate(text, prefab).empty())
-        throw std::runtime_error("cannot read the camera's prefab");
-    battle.AddCameraAndScreens(*prefab);
-    DestroyNow(prefab);
+    battle.AddCameraAndScreens(*BuiltIn<SceneObject>("CameraSystem"));
 
     CameraKit::SetCameraClearFlag(CameraClear::Color, {0.12f, 0.14f, 0.22f});
     CameraMode& mode = *CameraKit::GetCurrentMode();
@@ -213,14 +203,9 @@ int main() {
     game.files->SetCapability(1000, 100, 60); // so that loading does not depend on the machine
     auto& battle = game.Framework<EffectShow>();
     AddCamera(battle);
-    auto& sun = Scenes::Active().Add("sun").Add<Light>();
-    sun.intensity = 0.6f;
-    sun.GetTransform().SetEulerAngles({40, 20, 0});
+    AddSun({40, 20, 0}, 0.6f);
 
-    std::string text;
-    auto graph = std::make_shared<ActionGraphData>();
-    if (!ReadFile("examples/effects/Assets/Stage/Knight.json", text) || !FromJson(text, *graph).empty()) return 1;
-    ActionStateManager::getInstance().AddActionGraph("Knight", graph);
+    AddGraphFromJson("Knight", ReadFileOrThrow("examples/effects/Assets/Stage/Knight.json"));
 
     std::map<std::string, ActorRow> rows;
     auto enter = [&](const std::string& figure, const FVector3& position, const FVector3& direction) -> Actor& {

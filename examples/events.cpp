@@ -51,8 +51,8 @@ public:
         sheet.Dot(At(model.GetPosition()), 6 * model.GetScale().x, Color32(model.GetColor("_Color")));
     }
     void DrawGhost(const Actor& ghost) {
-        sheet.Dot(
-            At(static_cast<Vector3>(ghost.GetPosition())) - Vector2{0, 16}, 2.5f, Sketch::Grey); // below his track
+        constexpr Vector2 BelowTrack{0, -16};
+        sheet.Dot(At(static_cast<Vector3>(ghost.GetPosition())) + BelowTrack, 2.5f, Sketch::Grey);
     }
     void DrawTether(const ChainLightning& tether) {
         const std::vector<Vector3>& points = tether.m_lineRender->positions;

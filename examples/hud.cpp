@@ -1,7 +1,6 @@
 // The battle display: a link is clicked, a cooldown runs, the boss taunts while his five layers drain, and coins fly.
+#include "Common.h"
 #include "battle/campaign/Campaign.h"
-#include "engine/render/Light.h"
-#include "engine/render/painter/FramePainter.h"
 #include "engine/render/Screen.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/events/EventSystem.h"
@@ -27,8 +26,6 @@ using namespace morvane;
 constexpr int Width = 640, Height = 360;
 static const std::string Folder = ".run/hud";
 
-static void Print(const std::string& text) { std::printf("%5.1f s  %s\n", theClock.unscaledTime, text.c_str()); }
-
 // Steps the game with a camera that follows the team, and collects captioned pictures.
 class Show {
 public:
@@ -44,7 +41,7 @@ public:
         events.Add<EventSystem>();
         screens.StartUp();
 
-        Scenes::Active().Add("sun").Add<Light>().GetTransform().SetEulerAngles({50, -40, 0});
+        AddSun({50, -40, 0});
         camera.fieldOfView = 40;
         camera.backgroundColor = {0.25f, 0.35f, 0.25f};
         camera.cullingMask = 1; // without the UI, which has a camera of its own
@@ -80,12 +77,10 @@ public:
     void Photograph(const std::string& caption) {
         theFrameLog.isOn = true;
         Run(1);
-        Image frame(Width, Height);
-        FramePainter().Paint(frame);
+        sheet.Add(PaintFrame(), caption);
         theFrameLog.isOn = false;
 
-        sheet.Add(frame, caption);
-        Print(caption);
+        Tell(caption);
     }
 
 private:
@@ -94,7 +89,7 @@ private:
 
 static void ClickTheLink(Show& show) {
     auto& about = *show.Open<Panel>(PanelId::Title).View()->Owner().GetInChildren<LinkText>();
-    about.onHrefClick().Add(&about, [](const std::string& name) { Print("  the link \"" + name + "\" is clicked"); });
+    about.onHrefClick().Add(&about, [](const std::string& name) { Tell("  the link \"" + name + "\" is clicked"); });
     show.Photograph("The title has a link");
 
     // A link's boxes are in the text's own coordinates.
@@ -114,7 +109,7 @@ static void UseSkill(Show& show, BattlePanel& hud) {
     show.Photograph("The knight is shielded; " + std::to_string(std::lround(mask.FillAmount() * 100)) +
         " % of the cooldown is left");
 
-    show.framework.StartCoroutine(Player::UseSkills(&hud)); // he keeps tapping what is ready
+    show.framework.StartCoroutine(Player::UseSkills(&hud)); // keeps tapping each skill that is ready
     const auto& coins = *hud.View()->GetWidget<FlyEmitterSprite>("coins");
     show.RunUntil([&] { return coins.IsPlaying(); });
     show.Run(14);
@@ -143,7 +138,7 @@ static void CollectTheGold(Show& show) {
     show.Photograph("The result: " + std::to_string(result.GetResult().gold) + " gold fly to the purse");
 
     show.RunUntil([&] { return result.IsSettled(); });
-    result.leaveChosen.Add(&result, [] { Print("  the game hears \"Continue\""); });
+    result.leaveChosen.Add(&result, [] { Tell("  the game hears \"Continue\""); });
     show.Photograph("The purse holds " + std::to_string(result.Purse()));
     show.Play(Player::Tap(Player::CenterOf(result.LeaveButton())));
 }

@@ -1,7 +1,7 @@
 // Pooled instances: two thousand toys spawn, flash, return to their pools and are reused. Also draws debug shapes.
+#include "FrameSheet.h"
+#include "Common.h"
 #include "engine/base/Paths.h"
-#include "engine/render/Light.h"
-#include "engine/render/painter/FramePainter.h"
 #include "engine/render/Screen.h"
 #include "engine/scene/Engine.h"
 #include "engine/scene/Scene.h"
@@ -13,7 +13,6 @@
 #include "startup/native/Visualizer.h"
 
 #include <cstdio>
-#include <filesystem>
 
 using namespace morvane;
 
@@ -21,15 +20,13 @@ static const std::string folder = ".run/instances";
 
 // Copies the authored meshes and materials, writes a prefab for each combination, and returns the prefabs' paths.
 static std::vector<std::string> MakeContent() {
-    std::filesystem::remove_all(folder);
-    std::filesystem::create_directories(folder);
-    std::filesystem::copy("examples/instances", folder + "/content", std::filesystem::copy_options::recursive);
+    const std::string content = MergeContent(folder, {"examples/instances"});
 
     std::vector<std::string> toys;
     for (const std::string shape : {"Cube", "Pyramid", "Gem", "Tent"})
         for (const std::string color : {"Red", "Yellow", "Green", "Blue", "Violet"}) {
             toys.push_back("Assets/Toys/" + color + shape + ".prefab");
-            WriteFileOrThrow(folder + "/content/" + toys.back(),
+            WriteFileOrThrow(content + "/" + toys.back(),
                 R"({"name": ")" + color + " " + shape + R"(", "components": [
                     {"type": "MeshFilter", "sharedMesh": "asset:Assets/Shapes/)" +
                     shape + R"(.mesh"},
@@ -69,7 +66,7 @@ private:
     }
 };
 
-static void Tell(const std::string& what) {
+static void Report(const std::string& what) {
     const auto balance = InstancePools::Current()->GetBalance();
     std::printf("%-42s made %4d = %4d in use + %3d idle + %4d destroyed\n", what.c_str(), balance.made, balance.used,
         balance.idle, balance.destroyed);
@@ -81,19 +78,6 @@ static Camera& Look(const Vector3& from, const Vector3& at, float fieldOfView) {
     camera.GetTransform().SetRotation(Quaternion::LookRotation(at - from));
     camera.fieldOfView = fieldOfView;
     return camera;
-}
-
-// Paints the last frame and appends it below the frames in `pictures`.
-static void Photograph(Image& pictures) {
-    Image frame(theScreen.width, theScreen.height);
-    FramePainter().Paint(frame);
-    pictures.pixels.insert(pictures.pixels.begin(), frame.pixels.begin(), frame.pixels.end()); // lowest row first
-    pictures.width = frame.width;
-    pictures.height += frame.height;
-}
-static void Save(const std::string& file, const Image& picture) {
-    WriteFileOrThrow(file, picture.ToPng());
-    std::printf("%s\n", file.c_str());
 }
 
 // Draws each shape of the debug line renderer.
@@ -168,12 +152,12 @@ int main() {
     const std::vector<std::string> kinds = MakeContent();
     SmallGame game(folder, folder + "/content");
     game.files->SetCapability(300, 150, 60); // milliseconds and spawns per frame; seconds before idle instances go
-    Scenes::Active().Add("sun").Add<Light>().GetTransform().SetRotation(Quaternion::Euler(50, 30, 0));
+    AddSun({50, 30, 0});
     Look({0, 26, -26}, {0, 0, 15}, 31);
     theScreen.width = 1000;
     theScreen.height = 380;
     theFrameLog.isOn = true;
-    Image pictures;
+    FrameSheet sheet(1, 3, theScreen.width, theScreen.height);
 
     // Limit one prefab to 40 instances, then request 200 toys per frame.
     auto* limits = Create<AInstancesLimit>();
@@ -186,11 +170,11 @@ int main() {
             lawn.Ask(kinds[static_cast<size_t>(number * 7 % 20)], number);
         }
         game.Run(1);
-        if (frame % 3 == 1) Tell("frame " + std::to_string(frame) + ", " + std::to_string(frame * 200) + " asked for");
+        if (frame % 3 == 1) Report("frame " + std::to_string(frame) + ", " + std::to_string(frame * 200) + " asked for");
     }
     game.Run(10);
-    Tell("all are here but " + std::to_string(lawn.refused) + " over a limit");
-    Photograph(pictures);
+    Report("all are here but " + std::to_string(lawn.refused) + " over a limit");
+    sheet.Add(PaintFrame(), "Two thousand toys");
 
     // Blend some toys to another material.
     Material& flash = Material::Make("flash");
@@ -198,20 +182,20 @@ int main() {
     for (size_t i = 0; i < lawn.toys.size(); i += 3)
         if (lawn.toys[i]) lawn.toys[i]->LerpToMaterial(&flash, 0.2f);
     game.Run(10);
-    Tell("every third one flashes");
-    Photograph(pictures);
+    Report("every third one flashes");
+    sheet.Add(PaintFrame(), "Every third one flashes");
 
     // Destroy returns an instance to its pool, which resets it for the next request.
     auto isRight = [](int number) { return number % Lawn::Columns >= Lawn::Columns / 2; };
     for (int i = 0; i < std::ssize(lawn.toys); ++i)
         if (Ref<AInstanceAble>& toy = lawn.toys[static_cast<size_t>(i)]; toy && isRight(i)) toy->Destroy();
     game.Run(1);
-    Tell("the right half goes back");
+    Report("the right half goes back");
     for (int i = 0; i < std::ssize(lawn.toys); ++i)
         if (isRight(i)) lawn.Ask(kinds[static_cast<size_t>(i * 7 % 20)], i);
     game.Run(20);
-    Tell("and comes again, as new");
-    Photograph(pictures);
+    Report("and comes again, as new");
+    sheet.Add(PaintFrame(), "The right half has been through the pools, and is as new");
 
     // Idle instances survive a scene change.
     Scenes::Define("Attic", "[]");
@@ -219,19 +203,19 @@ int main() {
         if (lawn.toys[static_cast<size_t>(i)]) lawn.toys[static_cast<size_t>(i)]->Destroy();
     Scenes::Load("Attic");
     game.Run(1);
-    Tell("some are put away, then the scene changes");
+    Report("some are put away, then the scene changes");
     for (int i = 0; i < 100; ++i) lawn.Ask(kinds[static_cast<size_t>(i % 20)], i);
     game.Run(10);
-    Tell("a hundred come out of the pool");
+    Report("a hundred come out of the pool");
     game.Run(1, 60);
     game.Run(100);
-    Tell("after a minute, idle ones go one by one");
+    Report("after a minute, idle ones go one by one");
 
-    Save(folder + "/toys.png", pictures);
+    sheet.Save(folder + "/toys.png");
+
     Scenes::Load("Attic");
     theScreen.height = 480;
-    pictures = {};
     DrawShapes();
-    Photograph(pictures);
-    Save(folder + "/shapes.png", pictures);
+    WriteFileOrThrow(folder + "/shapes.png", PaintFrame().ToPng());
+    std::printf("%s/toys.png\n%s/shapes.png\n", folder.c_str(), folder.c_str());
 }

@@ -1,4 +1,5 @@
-// Localization: an open screen follows three language changes with its texts, font and image. Draws each.
+// Localization: an open screen follows three language changes with its strings, font and image. Draws each.
+#include "Common.h"
 #include "config/localization/ADyanmicLoader.h"
 #include "config/localization/ALocalizationManager.h"
 #include "config/util/GlobalUtil.h"
@@ -7,7 +8,6 @@
 #include "engine/render/Screen.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/core/Canvas.h"
-#include "engine/ui/graphics/CanvasPainter.h"
 #include "engine/ui/text/UIText.h"
 #include "SmallGame.h"
 
@@ -34,14 +34,13 @@ REGISTER(Languages)
 
 int main() {
     // Fonts are ordinary content. These are copied from the system's packages.
-    std::filesystem::remove_all(folder);
-    std::filesystem::create_directories(folder + "/content/Assets/Fonts");
-    std::filesystem::copy("examples/languages", folder + "/content", std::filesystem::copy_options::recursive);
+    const std::string content = MergeContent(folder, {"examples/languages"});
+    std::filesystem::create_directories(content + "/Assets/Fonts");
     for (std::string font : {"dejavu/DejaVuSerif.ttf", "dejavu/DejaVuSans.ttf", "droid/DroidSansFallbackFull.ttf"})
-        std::filesystem::copy("/usr/share/fonts/truetype/" + font, folder + "/content/Assets/Fonts");
+        std::filesystem::copy("/usr/share/fonts/truetype/" + font, content + "/Assets/Fonts");
 
     // Start a game and open the screen.
-    SmallGame game(folder, folder + "/content");
+    SmallGame game(folder, content);
     SmallFramework::AddLanguages<Languages>();
     theScreen = {800, 360};
     SceneObject& canvas = Scenes::Active().Add("canvas");
@@ -54,10 +53,8 @@ int main() {
         ALocalizationManager::SetLanguage(language);
         game.Run(5); // the localized image loads in a later frame
 
-        Image picture(theScreen.width, theScreen.height);
-        CanvasPainter().Paint(picture);
         const std::string file = folder + "/" + std::string(NameOf(language)) + ".png";
-        WriteFileOrThrow(file, picture.ToPng());
+        WriteFileOrThrow(file, PaintUI().ToPng());
         std::printf("drawn: %s\n\n", file.c_str());
     }
 }

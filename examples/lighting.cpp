@@ -1,18 +1,18 @@
 // Camera and light: the camera glides along a spline through a village lit by a baked sky, passes lanterns and a
 // coloured zone, and shakes; then the road bends away.
+#include "FrameSheet.h"
+#include "Common.h"
 #include "config/settings/GlobalSetting.h"
 #include "engine/base/Log.h"
 #include "engine/base/Paths.h"
 #include "engine/render/Screen.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneText.h"
-#include "framework/filesystem/FileSystemUtil.h"
 #include "render/lighting/CustomLight.h"
 #include "render/lighting/GlobalShaderController.h"
 #include "render/scene/LODNode.h"
 #include "render/scene/LODNodeManager.h"
 #include "scene/GameCamera.h"
-#include "Sketch.h"
 #include "SmallGame.h"
 
 #include <cstdio>
@@ -21,11 +21,6 @@ using namespace morvane;
 
 static const std::string folder = ".run/lighting";
 static constexpr int Width = 640, Height = 360, RoadLength = 170;
-
-// Loads an asset at once, and keeps it for the rest of the run.
-template<class T> static T& Load(const std::string& path) {
-    return *FileSystemUtil::LoadAsset("Assets/" + path, false, true, true)->GetOrigin<T>();
-}
 
 static SceneObject& Place(const std::string& prefab, const Vector3& position) {
     SceneObject& object = Load<SceneObject>("Village/" + prefab + ".prefab").Clone();
@@ -128,13 +123,10 @@ public:
 
     void Photograph(const char* caption) {
         const Texture* shot = CameraKit::cameraController->CaptureScreenTexture(Width, Height, TextureFormat::RGB24);
-        const int left = shots % 2 * Width, bottom = (1 - shots / 2) * Height;
-        sheet.Paste(shot->GetImage(), left, bottom);
-        sheet.Text({left + 12.0f, bottom + Height - 24.0f}, caption, Sketch::Paper, 16);
-        ++shots;
+        sheet.Add(shot->GetImage(), caption);
     }
 
-    Sketch sheet{2 * Width, 2 * Height};
+    FrameSheet sheet{2, 2, Width, Height};
 
 private:
     void ReportDetail() {
@@ -149,7 +141,7 @@ private:
     }
 
     SmallGame& game;
-    int time = 0, shots = 0;
+    int time = 0;
     std::map<int, int> levels; // by instance id
 };
 

@@ -1,11 +1,10 @@
 // Recycling lists: flings through 10,000 heroes with a handful of items, then sells from a bag that closes its gaps.
+#include "FrameSheet.h"
+#include "Common.h"
 #include "engine/input/Input.h"
 #include "engine/render/Screen.h"
-#include "engine/ui/graphics/CanvasPainter.h"
 #include "engine/ui/graphics/UIImage.h"
 #include "engine/ui/text/UIText.h"
-#include "framework/filesystem/FileSystemUtil.h"
-#include "Sketch.h"
 #include "SmallGame.h"
 #include "ui/widgets/list/GridListBox.h"
 #include "ui/widgets/list/ListView.h"
@@ -53,23 +52,15 @@ int main() {
     const std::string folder = ".run/lists";
     SmallGame game(folder, MergeContent(folder, {"game/content", "examples/lists"}));
     theScreen = {Width, Height};
-    Asset* prefab = FileSystemUtil::LoadAsset("Assets/UI/Lists.prefab", false, true, true);
-    SceneObject& screen = prefab->GetOrigin<SceneObject>()->Clone();
+    SceneObject& screen = Load<SceneObject>("UI/Lists.prefab").Clone();
 
     Inventory inventory;
-    Sketch strip(5 * (Width + 10) + 10, 2 * (Height + 34) + 10);
-    int frames = 0;
+    FrameSheet strip(5, 2, Width, Height);
     auto report = [&](const ScrollArea& area, const char* caption) {
         std::printf("%-28s scrolled %7.0f, %3d fills, %2zu objects\n", caption,
             std::round(area.Content()->AnchoredPosition().y) + 0.0f, std::exchange(inventory.fills, 0),
             area.Content()->Owner().Children().size());
-
-        Image frame(Width, Height);
-        CanvasPainter().Paint(frame);
-        const int left = 10 + frames % 5 * (Width + 10), bottom = 34 + (1 - frames / 5) * (Height + 34);
-        strip.Paste(frame, left, bottom);
-        strip.Text({static_cast<float>(left), static_cast<float>(bottom - 20)}, caption);
-        ++frames;
+        strip.Add(PaintUI(), caption);
     };
 
     // The list makes its pool once it has been laid out, and then asks for the visible entries.

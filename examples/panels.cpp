@@ -1,6 +1,5 @@
 // Panels and tweens: a shop slides in, a dialog bounces over it, the camera flies, and a show interrupts a hide.
-#include "engine/render/Light.h"
-#include "engine/render/painter/FramePainter.h"
+#include "Common.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/core/AlphaGroup.h"
@@ -34,7 +33,7 @@ static Camera& BuildMarket() {
         stall.Add<MeshFilter>().sharedMesh = &tent;
         stall.Add<MeshRenderer>().SetSharedMaterials({&cloth});
     }
-    Scenes::Active().Add("sun").Add<Light>().GetTransform().SetEulerAngles({40, -35, 0});
+    AddSun({40, -35, 0});
 
     Camera& camera = Scenes::Active().Add("camera").Add<Camera>();
     camera.GetTransform().SetPosition({0, 3, -10});
@@ -50,10 +49,9 @@ public:
 
     void After(int frames, const std::string& caption) {
         game.Run(frames);
-        std::printf("%5.2f s  %s\n", theClock.unscaledTime, caption.c_str());
+        Tell(caption);
 
-        Image frame(Width, Height);
-        FramePainter().Paint(frame);
+        Image frame = PaintFrame();
         CanvasPainter().Paint(frame);
         sheet.Add(frame, caption);
     }

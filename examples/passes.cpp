@@ -1,15 +1,12 @@
 // Render passes and themes: fog rolls in, a menu shows a figure over the frozen, blurred world, the vignette closes,
 // and a fade leads to night. There the pipeline is taken away, and the lanterns bloom.
-#include "engine/assets/Resources.h"
-#include "engine/base/Log.h"
+#include "Common.h"
 #include "engine/base/Paths.h"
-#include "engine/render/painter/FramePainter.h"
 #include "engine/render/Screen.h"
 #include "engine/render/TemporaryTextures.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/graphics/UIRawImage.h"
 #include "FrameSheet.h"
-#include "framework/filesystem/FileSystemUtil.h"
 #include "render/lighting/CustomLight.h"
 #include "render/passes/Bloom.h"
 #include "render/passes/VignettePassFeature.h"
@@ -30,11 +27,6 @@ constexpr int Width = 480, Height = 270;
 constexpr uint32_t Day = 1, Mist = 2, Night = 3; // rows of the sample game's Themes.asset
 constexpr int Menu = 1;                          // the panel of examples/passes
 
-// Loads an asset at once, and keeps it for the rest of the run.
-template<class T> static T& Load(const std::string& path) {
-    return *FileSystemUtil::LoadAsset("Assets/" + path, false, true, true)->GetOrigin<T>();
-}
-
 static SceneObject& Place(const std::string& prefab, const Vector3& position, float turn = 0) {
     SceneObject& object = Load<SceneObject>(prefab + ".prefab").Clone();
     object.GetTransform().SetPosition(position);
@@ -42,8 +34,8 @@ static SceneObject& Place(const std::string& prefab, const Vector3& position, fl
     return object;
 }
 
-// The prefab's UIGrabPasser asks for one blurred grab. The figure stands far from the world, where a HUD camera films
-// it.
+// The prefab's UIGrabPasser asks for one blurred grab. The figure stands far from the world, where a HUD camera
+// renders it.
 class MenuPanel : public Panel {
     TYPE(MenuPanel, Panel)
 protected:
@@ -77,8 +69,8 @@ protected:
 
         m_UIFramework = screens = RegisterModule<Screens>();
         screens->Define<MenuPanel>(Menu);
-        m_pCameraController = GameCamera::Spawn(*As<SceneObject>(theResources.Objects("CameraSystem").front()));
-        As<SceneObject>(theResources.Objects("LightRig").front())->Clone();
+        m_pCameraController = GameCamera::Spawn(*BuiltIn<SceneObject>("CameraSystem"));
+        BuiltIn<SceneObject>("LightRig")->Clone();
         return true;
     }
 };
@@ -140,28 +132,24 @@ public:
     void Run(int frames) {
         for (; frames > 0; --frames) {
             game.Run(1);
-            if (theFrameLog.FillsLastingTexture()) FramePainter().Paint(frame);
+            if (theFrameLog.FillsLastingTexture()) PaintFrame();
         }
     }
 
     void After(int frames, const std::string& caption) {
         Run(frames);
-        std::printf("%5.2f s  %s\n", theClock.unscaledTime, caption.c_str());
-        FramePainter().Paint(frame);
-        sheet.Add(frame, caption);
+        Tell(caption);
+        sheet.Add(PaintFrame(), caption);
     }
     void Save(const std::string& file) const { sheet.Save(file); }
 
 private:
     SmallGame& game;
-    Image frame{Width, Height};
     FrameSheet sheet{3, 3, Width, Height};
 };
 
 int main() {
-    log::SetSink([](LogLevel level, std::string_view message) { // only problems, not the services' reports
-        if (level != LogLevel::Info) std::printf("%.*s\n", static_cast<int>(message.size()), message.data());
-    });
+    LogOnlyProblems();
     SmallGame game(
         folder, MergeContent(folder, {"game/content", "examples/lighting", "examples/passes"}), PassesGame::type);
     auto& framework = game.Framework<PassesGame>();

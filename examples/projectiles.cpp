@@ -3,19 +3,18 @@
 // the flight paths.
 //
 // The figures are the sample game's; the action graphs and the projectile table are in examples/projectiles.
+#include "FrameSheet.h"
+#include "AddGraph.h"
+#include "Common.h"
 #include "actionstate/ActionState.h"
 #include "actionstate/ActionStateGraph.h"
-#include "actionstate/ActionStateManager.h"
 #include "actor/agent/ActorAgent.h"
 #include "actor/attributes/BodyPartParameter.h"
 #include "battle/actors/Fighter.h"
 #include "battle/combat/BattleDamager.h"
 #include "battle/CombatGame.h"
-#include "engine/base/Json.h"
 #include "engine/base/Paths.h"
 #include "engine/physics/BoxCollider.h"
-#include "engine/render/Light.h"
-#include "engine/render/painter/FramePainter.h"
 #include "engine/render/Screen.h"
 #include "engine/scene/Scene.h"
 #include "framework/filesystem/FileSystemUtil.h"
@@ -30,7 +29,7 @@
 
 using namespace morvane;
 
-constexpr int Width = 520, Height = 230, Columns = 3, Rows = 3, Caption = 26;
+constexpr int Width = 516, Height = 230;
 constexpr uint32_t ArmID = 1;     // the body part in Ogre.json
 constexpr uint32_t AimsAtArm = 1; // a `classify` value of the projectile table
 enum Tag { Slash = 1, Volley, Bolt, AimedShot, Reach = 1 };
@@ -93,17 +92,12 @@ REGISTER(Fight)
 // Each Show runs some frames, and adds the last of them to the strip.
 struct Strip {
     SmallGame& game;
-    Sketch sheet{Columns * Width, Rows*(Height + Caption)};
+    FrameSheet sheet{3, 3, Width, Height};
     int count = 0;
 
     void Show(int frames, const std::string& caption) {
         game.Run(frames);
-
-        Image picture(theScreen.width, theScreen.height);
-        FramePainter().Paint(picture);
-        const int left = count % Columns * Width, bottom = (Rows - 1 - count / Columns) * (Height + Caption) + Caption;
-        sheet.Paste(picture, left, bottom);
-        sheet.Text({left + 8.0f, bottom - 18.0f}, std::to_string(++count) + ". " + caption);
+        sheet.Add(PaintFrame(), std::to_string(++count) + ". " + caption);
     }
 };
 
@@ -197,26 +191,20 @@ static void DrawPaths(const Fight& fight, const std::vector<Actor*>& actors) {
 
 // A game lists its graphs and tables in assets. These are read from files beside the example.
 static bool ReadContent(Fight& fight) {
-    std::string text;
-    for (const std::string name : {"Hero", "Ogre"}) {
-        auto graph = std::make_shared<ActionGraphData>();
-        if (!ReadFile("examples/projectiles/" + name + ".json", text) || !FromJson(text, *graph).empty()) return false;
-        ActionStateManager::getInstance().AddActionGraph(name, graph);
-    }
-    return ReadFile("examples/projectiles/Tables.json", text) && fight.tables.Read(text);
+    const std::string folder = "examples/projectiles/";
+    for (const std::string name : {"Hero", "Ogre"}) AddGraphFromJson(name, ReadFileOrThrow(folder + name + ".json"));
+    return fight.tables.Read(ReadFileOrThrow(folder + "Tables.json"));
 }
 
 static void SetUpCamera() {
-    auto& sun = Scenes::Active().Add("sun").Add<Light>();
-    sun.intensity = 0.6f;
-    sun.GetTransform().SetEulerAngles({40, 20, 0});
+    AddSun({40, 20, 0}, 0.6f);
     Camera& camera = Scenes::Active().Add("camera").Add<Camera>();
     camera.fieldOfView = 18;
     camera.backgroundColor = {0.9f, 0.92f, 0.95f, 1};
     camera.GetTransform().SetPosition({0.4f, 6, -22});
     camera.GetTransform().LookAt({0.4f, 1.8f, 0});
 
-    theScreen.width = Width - 4;
+    theScreen.width = Width;
     theScreen.height = Height;
     theFrameLog.isOn = true;
 }

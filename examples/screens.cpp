@@ -1,4 +1,5 @@
 // The start-up screens: no network, a large update and a notice. Draws each.
+#include "Common.h"
 #include "engine/assets/Folders.h"
 #include "engine/assets/Resources.h"
 #include "engine/base/Paths.h"
@@ -8,7 +9,6 @@
 #include "engine/render/Screen.h"
 #include "engine/scene/Engine.h"
 #include "engine/scene/Scene.h"
-#include "engine/ui/graphics/CanvasPainter.h"
 #include "startup/host/FrameworkMain.h"
 #include "startup/screens/StartUpLoading.h"
 
@@ -19,10 +19,8 @@ using namespace morvane;
 static void Draw(const char* name) {
     for (int frame = 0; frame < 10; ++frame) Engine::Step(1 / 30.0); // lets colour transitions finish
 
-    Image picture(theScreen.width, theScreen.height);
-    CanvasPainter().Paint(picture);
     const std::string file = std::string(".run/screens/") + name + ".png";
-    WriteFileOrThrow(file, picture.ToPng());
+    WriteFileOrThrow(file, PaintUI().ToPng());
     std::printf("  drawn: %s\n", file.c_str());
 }
 

@@ -1,7 +1,7 @@
 // Services over two starts of the game. A player consents, logs in and pays; the device slows down and the quality tier
 // falls. The second start asks nothing, keeps the tier, and sends the usage record that the first could not.
+#include "Common.h"
 #include "config/quality/GameQuality.h"
-#include "engine/base/Log.h"
 #include "engine/base/Paths.h"
 #include "engine/net/HttpTask.h"
 #include "engine/render/Screen.h"
@@ -55,8 +55,8 @@ public:
         Run(3); // The channel starts and logs in; each response takes a frame.
     }
 
-    void SendRecords(const UpdateServer::Fault& answer) {
-        server.Expect("/records", {answer});
+    void SendRecords(const UpdateServer::Fault& response) {
+        server.Expect("/records", {response});
         services.Records()->SendToServer();
         while (HttpTask::UnderWay() > 0) Run(1, 1000);
         Run(40);
@@ -121,9 +121,7 @@ static bool InNewProcess(void (*start)()) {
 
 int main() {
     std::filesystem::remove_all(folder);
-    log::SetSink([](LogLevel level, std::string_view message) {
-        if (level != LogLevel::Info) std::puts(std::string(message).c_str());
-    });
+    LogOnlyProblems();
 
     // A phone with a build that asks for consent, and a fixed date for the records.
     theScreen = {2400, 1080};

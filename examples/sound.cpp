@@ -1,9 +1,9 @@
 // Sound: a walk from town into a fight. Music cross-fades, steps recede, a horn ducks the music and the player mutes.
 // Writes what was heard as a WAV file, and prints its level.
+#include "Common.h"
 #include "config/sound/AmbientEmitter.h"
 #include "config/sound/AudioManager.h"
 #include "engine/audio/Mixer.h"
-#include "engine/base/Log.h"
 #include "engine/base/Paths.h"
 #include "engine/scene/Engine.h"
 #include "engine/scene/Scene.h"
@@ -45,9 +45,7 @@ static SceneObject& AddWind() {
 }
 
 int main() {
-    log::SetSink([](LogLevel level, std::string_view message) {
-        if (level != LogLevel::Info) std::puts(std::string(message).c_str());
-    });
+    LogOnlyProblems();
 
     // The sample game's services create the sound manager, and load the bank and the table of
     // game/content/Assets/Sound.

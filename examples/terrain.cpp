@@ -1,15 +1,13 @@
 // Foliage, grass and baked crowds: three heroes lead 500 villagers over a bridge into a foggy meadow, where a gust
 // bends the flowers and dies. The last picture shows a device without instancing.
+#include "Common.h"
 #include "actor/Actor.h"
 #include "actor/ConfigUtil.h"
 #include "battle/BattleFramework.h"
 #include "config/settings/GlobalDefaultResources.h"
 #include "CrowdBaker.h"
-#include "engine/assets/Resources.h"
 #include "engine/device/Device.h"
 #include "engine/physics/MeshCollider.h"
-#include "engine/render/Light.h"
-#include "engine/render/painter/FramePainter.h"
 #include "engine/render/pipeline/PipelineAsset.h"
 #include "engine/render/Screen.h"
 #include "engine/scene/Layers.h"
@@ -35,11 +33,6 @@ using namespace morvane;
 static const std::string folder = ".run/terrain";
 constexpr int Width = 640, Height = 360, FrameRate = 30;
 constexpr float Side = 120, Road = 60, River = 50, Pace = 3.5f; // the road runs along z, the river along x
-
-// Loads an asset at once, and keeps it for the rest of the run.
-template<class T> static T& Load(const std::string& path) {
-    return *FileSystemUtil::LoadAsset("Assets/" + path, false, true, true)->GetOrigin<T>();
-}
 
 class MeadowGame : public BattleFramework {
     TYPE(MeadowGame, BattleFramework)
@@ -224,10 +217,7 @@ struct March {
         };
         std::printf("%-52s %7d %5.2f %8d %6d %8d %6d\n", caption, visible, wind, draws("flower"), draws("grass"),
             draws("foot shadow"), draws("baked"));
-
-        Image frame(Width, Height);
-        FramePainter().Paint(frame);
-        sheet.Add(frame, caption);
+        sheet.Add(PaintFrame(), caption);
     }
 };
 
@@ -245,12 +235,9 @@ static void SetUpRendering() {
     theScreen = {Width, Height};
     theFrameLog.isOn = true;
     theFog = {true, {0.78f, 0.83f, 0.88f}, 15, 75};
-    GameCamera::Spawn(*As<SceneObject>(theResources.Objects("CameraSystem").front()));
+    GameCamera::Spawn(*BuiltIn<SceneObject>("CameraSystem"));
     CameraKit::SetCameraClearFlag(CameraClear::Color, theFog.color);
-
-    auto& sun = Scenes::Active().Add("sun").Add<Light>();
-    sun.intensity = 0.7f;
-    sun.GetTransform().SetEulerAngles({50, -110, 0});
+    AddSun({50, -110, 0}, 0.7f);
 }
 
 int main() {
@@ -266,10 +253,9 @@ int main() {
 
     // A bridge carries only once it has come from the instance pools.
     March march{game, battle, battle.AddGround(), AddVillagers()};
+    static constexpr Vector3 BridgePlace{Road, -0.35f, River};
     if (InstanceOperiaon* request = FileSystemUtil::SpawnInstance("Assets/Meadow/Bridge.prefab", true))
-        request->OnCallback = {&battle, [](InstanceOperiaon& done) {
-                                   done.pPoolAble->SetPosition({Road, -0.35f, River});
-                               }};
+        request->OnCallback = {&battle, [](InstanceOperiaon& done) { done.pPoolAble->SetPosition(BridgePlace); }};
 
     GrassBaker& grass = GrowGrass(AddGround());
     std::vector<GrassBladeData> blades;

@@ -1,8 +1,8 @@
 // Touch input and guides: a player follows a tutorial, is interrupted by another, pans a map and uses a joystick.
+#include "Common.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/events/EventSystem.h"
-#include "engine/ui/graphics/CanvasPainter.h"
 #include "Sketch.h"
 #include "SmallGame.h"
 #include "ui/home/HomePanel.h"
@@ -22,7 +22,6 @@ constexpr uint16_t MapPanel = 20, FieldPanel = 21;
 constexpr int Width = 667, Height = 375;
 static const std::string Folder = ".run/tutorial";
 
-static void Print(const std::string& text) { std::printf("%5.2f s  %s\n", theClock.unscaledTime, text.c_str()); }
 static std::string Rounded(const Vector2& point) {
     return "(" + std::to_string(std::lround(point.x)) + ", " + std::to_string(std::lround(point.y)) + ")";
 }
@@ -32,10 +31,7 @@ class Story {
 public:
     explicit Story(SmallGame& game) : game(game) {}
 
-    void Play(Routine gesture) {
-        const RoutineRef playing = game.Framework<GameFramework>().StartCoroutine(std::move(gesture));
-        while (playing) game.Run(1);
-    }
+    void Play(Routine gesture) { RunToEnd(game, std::move(gesture)); }
     void Tap(const UIRect* widget) { Play(Player::Tap(Player::CenterOf(widget))); }
 
     SceneObject& Open(Screens& screens, uint16_t type) {
@@ -49,12 +45,10 @@ public:
         constexpr int CaptionHeight = 30;
 
         game.Run(frames);
-        Print("picture " + std::to_string(++count) + ": " + caption);
+        Tell("picture " + std::to_string(++count) + ": " + caption);
 
-        Image screen(Width, Height);
-        CanvasPainter().Paint(screen);
         Sketch sheet(Width, Height + CaptionHeight);
-        sheet.Paste(screen, 0, CaptionHeight);
+        sheet.Paste(PaintUI(), 0, CaptionHeight);
         sheet.Text({8, 10}, caption);
         if (marksFinger) {
             sheet.Dot(theInput.MousePosition() + Vector2{0, CaptionHeight}, 7, Sketch::Red);
@@ -71,13 +65,13 @@ private:
 static void FollowTheGuides(Story& story, const GameUI& ui) {
     Tutor& tutor = *ui.tutor;
     tutor.statusChanged.Add(&tutor,
-        [](int group, bool runs) { Print("    guide " + std::to_string(group) + (runs ? " starts" : " ends")); });
-    tutor.stepStarted.Add(&tutor, [](const std::string& words) { Print("    tutor: \"" + words + "\""); });
+        [](int group, bool runs) { Tell("    guide " + std::to_string(group) + (runs ? " starts" : " ends")); });
+    tutor.stepStarted.Add(&tutor, [](const std::string& words) { Tell("    tutor: \"" + words + "\""); });
 
     // Showing the home screen fires the trigger of the first guide (Assets/Guides/Tour.json).
     story.Open(*ui.screens, PanelId::Home);
     HomePanel& home = *ui.screens->CastGetUI<HomePanel>();
-    home.battleChosen.Add(&home, [](bool) { Print("    the game hears \"Fight\""); });
+    home.battleChosen.Add(&home, [](bool) { Tell("    the game hears \"Fight\""); });
     story.After(17, "the hole shrinks toward the Heroes tab");
 
     // The mask takes every tap outside the hole.
@@ -104,7 +98,7 @@ static void PanTheMap(Story& story, Screens& screens) {
     story.Play(Player::Drag({560, 240}, {340, 200}, 0.4));
     story.After(0, "he drags it to " + Rounded(land.GetRect().AnchoredPosition()), true);
     land.OnInertiaEnd.Add(
-        &land, [&land] { Print("    the map rests at " + Rounded(land.GetRect().AnchoredPosition())); });
+        &land, [&land] { Tell("    the map rests at " + Rounded(land.GetRect().AnchoredPosition())); });
     story.After(20, "it glides on, and rests");
 }
 

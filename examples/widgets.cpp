@@ -1,14 +1,13 @@
 // Carousels and the editor kit: browses machines on three rings, then changes one ring in a property editor.
+#include "FrameSheet.h"
+#include "Common.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/InputField.h"
 #include "engine/ui/events/EventSystem.h"
 #include "engine/ui/events/InputModule.h"
-#include "engine/ui/graphics/CanvasPainter.h"
 #include "engine/ui/graphics/UIImage.h"
-#include "framework/filesystem/FileSystemUtil.h"
-#include "Sketch.h"
 #include "SmallGame.h"
 #include "ui/Player.h"
 #include "partial/ScreensFramework.h"
@@ -104,10 +103,10 @@ class Story {
 public:
     Story(SmallGame& game, const Hangar& hangar) : game(game), hangar(hangar) {}
 
-    void Tap(const Component* widget) { Play(Player::Tap(CenterOf(widget))); }
+    void Tap(const Component* widget) { RunToEnd(game, Player::Tap(CenterOf(widget))); }
     void Swipe(const std::string& bay, float pixels) {
         const Vector2 from = CenterOf(hangar.screen.Find(bay)->Get<UIRect>());
-        Play(Player::Drag(from, from + Vector2{pixels, 0}, 0.2));
+        RunToEnd(game, Player::Drag(from, from + Vector2{pixels, 0}, 0.2));
     }
     void Retype(const InputField* field, const std::string& text) {
         Tap(field);
@@ -120,8 +119,6 @@ public:
     }
 
     void Report(const std::string& caption) {
-        constexpr int CaptionHeight = 30;
-
         game.Run(40);
         const auto& cards = hangar.carousel.Owner().Children();
         const float gap =
@@ -130,31 +127,18 @@ public:
             Machines[hangar.carousel.CurrentSelectIndex()], gap, Machines[hangar.rotary.CenterIndex()],
             Machines[hangar.fan.CurrentSelectId() % MachineCount]);
 
-        Image frame(Width, Height);
-        CanvasPainter().Paint(frame);
-        Sketch sheet(Width, Height + CaptionHeight);
-        sheet.Paste(frame, 0, CaptionHeight);
-        sheet.Text({8, 10}, caption);
+        FrameSheet sheet(1, 1, Width, Height);
+        sheet.Add(PaintUI(), caption);
         sheet.Save(Folder + "/" + std::to_string(count) + ".png");
     }
 
 private:
     static Vector2 CenterOf(const Component* widget) { return Player::CenterOf(widget->Owner().Get<UIRect>()); }
-    void Play(Routine gesture) {
-        const RoutineRef playing = game.Framework<GameFramework>().StartCoroutine(std::move(gesture));
-        while (playing) game.Run(1);
-    }
 
     SmallGame& game;
     const Hangar& hangar;
     int count = 0;
 };
-
-template<class T> static T& Load(const std::string& file) {
-    Asset* asset = FileSystemUtil::LoadAsset(file, false, true, false);
-    asset->Grab();
-    return *asset->GetOrigin<T>();
-}
 
 int main() {
     SmallGame game(Folder, MergeContent(Folder, {"game/content", "examples/widgets"}), ScreensFramework::type);
@@ -166,8 +150,8 @@ int main() {
     screens.StartUp();
 
     // The kit makes its widgets from these prefabs.
-    EditorWidgetMgr::getInstance().Init(Load<EditorWidgetConfig>("Assets/Editor/Widgets.asset").Widgets);
-    Hangar hangar(Load<SceneObject>("Assets/UI/Hangar.prefab").Clone(&screens.GetStaticUIRoot()->Owner()));
+    EditorWidgetMgr::getInstance().Init(Load<EditorWidgetConfig>("Editor/Widgets.asset").Widgets);
+    Hangar hangar(Load<SceneObject>("UI/Hangar.prefab").Clone(&screens.GetStaticUIRoot()->Owner()));
     auto row = [&](const char* name) { return hangar.properties.GetWidget<EditorWidget>(name)->GetUI(); };
 
     Story story(game, hangar);

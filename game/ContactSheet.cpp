@@ -2,7 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/base/Paths.h"
-#include "Sketch.h"
+#include "FrameSheet.h"
 
 #include <filesystem>
 #include <set>
@@ -10,7 +10,7 @@
 using namespace engine;
 namespace fs = std::filesystem;
 
-constexpr int Columns = 4, Width = 320, Height = 180, Gap = 8, CaptionHeight = 22;
+constexpr int Columns = 4, Width = 320, Height = 180;
 
 // Each pixel is the mean of the pixels that it covers.
 static Image Thumbnail(const Image& source) {
@@ -39,10 +39,7 @@ void WriteContactSheet(const std::string& folder, const std::string& file) {
         if (entry.path().extension() == ".png") pictures.insert(entry.path());
 
     const int rows = (static_cast<int>(pictures.size()) + Columns - 1) / Columns;
-    const int sheetHeight = rows * (Height + CaptionHeight) + Gap;
-    Sketch sheet(Columns * (Width + Gap) + Gap, sheetHeight);
-
-    int index = 0;
+    FrameSheet sheet(Columns, rows, Width, Height);
     for (const fs::path& picture : pictures) {
         Image image;
         if (const std::string problem = image.FromPng(ReadFileOrThrow(picture)); !problem.empty()) {
@@ -50,11 +47,7 @@ void WriteContactSheet(const std::string& folder, const std::string& file) {
             continue;
         }
 
-        const int left = Gap + index % Columns * (Width + Gap);
-        const int bottom = sheetHeight - Gap - Height - index / Columns * (Height + CaptionHeight);
-        sheet.Paste(Thumbnail(image), left, bottom);
-        sheet.Text({static_cast<float>(left), static_cast<float>(bottom - 15)}, picture.stem().string());
-        ++index;
+        sheet.Add(Thumbnail(image), picture.stem().string());
     }
     sheet.Save(file);
 }

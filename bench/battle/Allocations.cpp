@@ -1,1 +1,0 @@
-#include "../skill/Allocations.cpp"
