@@ -2,4 +2,5 @@
 
 #include <cstdint>
 
-extern int64_t allocations; // counts every call of operator new
+// Counts every call of operator new, in the benchmarks for which CMakeLists.txt links Allocations.cpp.
+extern int64_t allocations;

@@ -1,3 +1,4 @@
+#include "../Allocations.h"
 #include "../../tests/world/Crowd.h"
 #include "actionstate/ActionStateManager.h"
 #include "actor/Actor.h"
@@ -10,14 +11,6 @@ using namespace morvane;
 
 REGISTER(Element)
 REGISTER(Walker)
-
-static int64_t allocations = 0;
-void* operator new(size_t size) {
-    ++allocations;
-    return std::malloc(size);
-}
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 
 namespace {
 

@@ -1,5 +1,5 @@
 #include "../../tests/battle/Battlefield.h"
-#include "../skill/Allocations.h"
+#include "../Allocations.h"
 #include "actionstate/ActionState.h"
 
 #include <benchmark/benchmark.h>

@@ -1,5 +1,5 @@
 #include "../../tests/battle/Battlefield.h"
-#include "../skill/Allocations.h"
+#include "../Allocations.h"
 #include "ai/AIAgent.h"
 #include "ai/AIData.h"
 #include "ai/AISystem.h"

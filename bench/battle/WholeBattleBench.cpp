@@ -1,4 +1,4 @@
-#include "../skill/Allocations.h"
+#include "../Allocations.h"
 #include "actor/ActorWalk.h"
 #include "battle/campaign/Campaign.h"
 #include "battle/CombatGame.h"

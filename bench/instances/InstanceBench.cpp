@@ -1,3 +1,4 @@
+#include "../Allocations.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/Engine.h"
 #include "engine/scene/Scene.h"
@@ -8,14 +9,6 @@
 #include <cstdlib>
 
 using namespace morvane;
-
-static int64_t allocations = 0;
-void* operator new(size_t size) {
-    ++allocations;
-    return std::malloc(size);
-}
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 
 namespace {
 constexpr int Count = 2000, Idle = 32;

@@ -1,3 +1,4 @@
+#include "../Allocations.h"
 #include "engine/scene/Engine.h"
 #include "engine/scene/Scene.h"
 #include "render/effects/ParticleController.h"
@@ -5,8 +6,6 @@
 #include <benchmark/benchmark.h>
 
 using namespace morvane;
-
-extern int64_t allocations; // counted in PassesBench.cpp
 
 // A frame with 500 effects on moving slots while the frame log is off. The yardstick is 500 bare components that copy
 // their slot's position and Euler angles.

@@ -1,3 +1,4 @@
+#include "../Allocations.h"
 #include "engine/render/painter/FramePainter.h"
 #include "engine/render/pipeline/CameraLoop.h"
 #include "engine/render/pipeline/PipelineAsset.h"
@@ -13,14 +14,6 @@
 #include <benchmark/benchmark.h>
 
 using namespace morvane;
-
-int64_t allocations = 0;
-[[gnu::noinline]] void* operator new(size_t size) {
-    ++allocations;
-    return std::malloc(size);
-}
-[[gnu::noinline]] void operator delete(void* memory) noexcept { std::free(memory); }
-[[gnu::noinline]] void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 
 namespace {
 // A framework with a post worker, and a pipeline with a vignette.
@@ -47,7 +40,7 @@ struct PipelineBench {
     }
 };
 
-// The yardstick: the same vignette over the same picture, as a plain loop.
+// The yardstick: the same vignette over the same image, as a plain loop.
 void VignetteInPlainLoop(benchmark::State& state) {
     Image image(theScreen.width, theScreen.height);
     const volatile float shape[] = {1.2f, 1.5f, 1.5f}; // so that the compiler cannot fold the powers

@@ -1,3 +1,4 @@
+#include "../Allocations.h"
 #include "core/BaseUtil.h"
 #include "core/CommonUtility.h"
 #include "engine/base/Log.h"
@@ -14,8 +15,6 @@
 #include <benchmark/benchmark.h>
 
 using namespace morvane;
-
-extern int64_t allocations; // counted by PassesBench.cpp
 
 namespace {
 // ---- Culling 100,000 plants, about half of them in view. The yardstick is a clip test and a matrix for each.

@@ -1,3 +1,4 @@
+#include "../Allocations.h"
 #include "engine/scene/Engine.h"
 #include "engine/scene/Scene.h"
 #include "engine/timeline/Director.h"
@@ -5,8 +6,6 @@
 #include <benchmark/benchmark.h>
 
 using namespace engine;
-
-extern int64_t allocations; // counted in PassesBench.cpp
 
 // A frame of a looping timeline with 16 actor tracks, each of which shakes its object. With 1,000 clips of about two
 // seconds, one is active on each track; the yardstick has only 16 clips, which last the whole time.

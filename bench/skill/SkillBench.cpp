@@ -1,8 +1,7 @@
-#include "actionstate/ActionStateManager.h"
+#include "AddGraph.h"
 #include "actor/Actor.h"
-#include "Allocations.h"
+#include "../Allocations.h"
 #include "battle/BattleFramework.h"
-#include "engine/base/Json.h"
 #include "skill/LockSearcher.h"
 #include "skill/SkillInformation.h"
 #include "SmallGame.h"
@@ -27,17 +26,13 @@ struct Teams {
     std::vector<Actor*> actors;
 
     explicit Teams(int count) {
-        auto graph = std::make_shared<ActionGraphData>();
-        const std::string problem = FromJson(R"({"collision_type": 0, "collison_box_extrude": [1, 2, 1],
+        AddGraphFromJson("Caster", R"({"collision_type": 0, "collison_box_extrude": [1, 2, 1],
             "stance_desc": [{"stance_name": "default", "stance_action_state_core": [
                 {"id": 1, "name": "idle", "duration": 1, "loop": 0},
-                {"id": 2, "name": "cast", "type": 31, "tag": 1, "duration": 0.6}]}]})",
-            *graph);
-        if (!problem.empty()) throw std::runtime_error(problem);
+                {"id": 2, "name": "cast", "type": 31, "tag": 1, "duration": 0.6}]}]})");
         row.graph = "Caster";
         row.attributes.MaxHp = 1000;
         row.attributes.MaxSp = 100;
-        ActionStateManager::getInstance().AddActionGraph(row.graph, graph);
 
         std::mt19937 random(1);
         for (int i = 0; i < count; ++i) {

@@ -61,7 +61,7 @@ static void SpriteBurstPlain(benchmark::State& state) {
 }
 BENCHMARK(SpriteBurstPlain);
 
-// Sets two texts of 210 characters in turn, in lines of 20, and lays each out. Every line would begin with a mark.
+// Sets two strings of 210 characters in turn, in lines of 20, and lays each out. Every line would begin with a mark.
 template<class Text> static void SetMarkedText(benchmark::State& state) {
     auto& text = Scenes::Active().Add("text").Add<Text>();
     text.SetFont(&Font::Metric());
