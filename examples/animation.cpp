@@ -2,12 +2,12 @@
 // frozen in the middle of the blow. Draws a strip of pictures with the hit boxes, and the sample game's other figures.
 //
 // The figures, clips and sword are the sample's (game/content/Assets/Battle); the action graph is animation.json.
-#include "AddGraph.h"
-#include "Common.h"
 #include "actionstate/ActionState.h"
 #include "actor/Actor.h"
 #include "actor/agent/ActorAgent.h"
+#include "AddGraph.h"
 #include "battle/BattleFramework.h"
+#include "Common.h"
 #include "engine/base/Paths.h"
 #include "engine/render/Screen.h"
 #include "engine/scene/Scene.h"

@@ -1,8 +1,7 @@
 // The home city: the camera tours three zones, and a cottage snaps to the grid. The locked forge refuses a click; it
 // unlocks, gets its red dot and hums.
-#include "Common.h"
-#include "partial/CityFramework.h"
 #include "city/HomeCity.h"
+#include "Common.h"
 #include "config/city/CityZoom.h"
 #include "config/city/DIYBlockDatas.h"
 #include "config/city/SimCityConfig.h"
@@ -13,6 +12,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/core/UIRect.h"
 #include "FrameSheet.h"
+#include "partial/CityFramework.h"
 #include "render/camera/CameraKit.h"
 #include "SmallGame.h"
 #include "ui/PanelIds.h"

@@ -1,10 +1,10 @@
 // Cut scenes: the sample's level is played up to its last wave, where the boss makes his entrance. He lands in slow
 // motion and the ground shakes; then the view narrows, and the camera returns to the team. The cut scene is content
 // (game/content/Assets/Battle/Entrance), started by BossEntrance.cpp of the sample; this program only watches.
-#include "Loading.h"
 #include "battle/stage/Stage.h"
 #include "engine/scene/Scene.h"
 #include "FrameSheet.h"
+#include "Loading.h"
 #include "render/timeline/TimelineController.h"
 #include "scene/GameCamera.h"
 #include "services/ServiceGame.h"

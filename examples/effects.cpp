@@ -2,14 +2,14 @@
 // breaks, and coins fly to the purse. Prints why each effect ended, and draws one picture of each scene.
 //
 // The effects are the sample game's (game/content/Assets/Battle/Effects); the props are in examples/effects.
-#include "FrameSheet.h"
-#include "AddGraph.h"
-#include "Common.h"
 #include "actor/Actor.h"
+#include "AddGraph.h"
 #include "battle/BattleFramework.h"
+#include "Common.h"
 #include "engine/base/Paths.h"
 #include "engine/render/Screen.h"
 #include "engine/scene/Scene.h"
+#include "FrameSheet.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "framework/instance/InstancePools.h"
 #include "render/effects/ChainLightning.h"
@@ -122,8 +122,8 @@ static void FreezeSparks(Show& show, Actor& ogre) {
     show.Run(30);
 
     const auto& system = *sparks.GetComponent<ParticleSystem>();
-    Tell("  its " + std::to_string(system.ParticleCount()) + " particles are still " +
-        FormatFixed(system.Time(), 2) + " s old");
+    Tell("  its " + std::to_string(system.ParticleCount()) + " particles are still " + FormatFixed(system.Time(), 2) +
+        " s old");
     show.Photograph("Sparks, a second into their owner's freeze");
     ogre.Freezed(false);
     show.Run(40);

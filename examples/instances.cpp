@@ -1,10 +1,10 @@
 // Pooled instances: two thousand toys spawn, flash, return to their pools and are reused. Also draws debug shapes.
-#include "FrameSheet.h"
 #include "Common.h"
 #include "engine/base/Paths.h"
 #include "engine/render/Screen.h"
 #include "engine/scene/Engine.h"
 #include "engine/scene/Scene.h"
+#include "FrameSheet.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "framework/instance/AInstancesLimit.h"
 #include "framework/instance/InstancePools.h"
@@ -170,7 +170,8 @@ int main() {
             lawn.Ask(kinds[static_cast<size_t>(number * 7 % 20)], number);
         }
         game.Run(1);
-        if (frame % 3 == 1) Report("frame " + std::to_string(frame) + ", " + std::to_string(frame * 200) + " asked for");
+        if (frame % 3 == 1)
+            Report("frame " + std::to_string(frame) + ", " + std::to_string(frame * 200) + " asked for");
     }
     game.Run(10);
     Report("all are here but " + std::to_string(lawn.refused) + " over a limit");

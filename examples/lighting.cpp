@@ -1,6 +1,5 @@
 // Camera and light: the camera glides along a spline through a village lit by a baked sky, passes lanterns and a
 // coloured zone, and shakes; then the road bends away.
-#include "FrameSheet.h"
 #include "Common.h"
 #include "config/settings/GlobalSetting.h"
 #include "engine/base/Log.h"
@@ -8,6 +7,7 @@
 #include "engine/render/Screen.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneText.h"
+#include "FrameSheet.h"
 #include "render/lighting/CustomLight.h"
 #include "render/lighting/GlobalShaderController.h"
 #include "render/scene/LODNode.h"

@@ -1,10 +1,10 @@
 // Recycling lists: flings through 10,000 heroes with a handful of items, then sells from a bag that closes its gaps.
-#include "FrameSheet.h"
 #include "Common.h"
 #include "engine/input/Input.h"
 #include "engine/render/Screen.h"
 #include "engine/ui/graphics/UIImage.h"
 #include "engine/ui/text/UIText.h"
+#include "FrameSheet.h"
 #include "SmallGame.h"
 #include "ui/widgets/list/GridListBox.h"
 #include "ui/widgets/list/ListView.h"

@@ -5,11 +5,11 @@
 #include "engine/ui/core/AlphaGroup.h"
 #include "engine/ui/graphics/CanvasPainter.h"
 #include "FrameSheet.h"
+#include "partial/ScreensFramework.h"
 #include "render/camera/CameraKit.h"
 #include "Sketch.h"
 #include "SmallGame.h"
 #include "ui/animation/UIAnimatorFactory.h"
-#include "partial/ScreensFramework.h"
 #include "ui/UIKits.h"
 
 #include <cstdio>

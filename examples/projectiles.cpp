@@ -3,20 +3,20 @@
 // the flight paths.
 //
 // The figures are the sample game's; the action graphs and the projectile table are in examples/projectiles.
-#include "FrameSheet.h"
-#include "AddGraph.h"
-#include "Common.h"
 #include "actionstate/ActionState.h"
 #include "actionstate/ActionStateGraph.h"
 #include "actor/agent/ActorAgent.h"
 #include "actor/attributes/BodyPartParameter.h"
+#include "AddGraph.h"
 #include "battle/actors/Fighter.h"
 #include "battle/combat/BattleDamager.h"
 #include "battle/CombatGame.h"
+#include "Common.h"
 #include "engine/base/Paths.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/render/Screen.h"
 #include "engine/scene/Scene.h"
+#include "FrameSheet.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "framework/instance/GlobalDef.h"
 #include "Sketch.h"

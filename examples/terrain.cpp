@@ -1,9 +1,9 @@
 // Foliage, grass and baked crowds: three heroes lead 500 villagers over a bridge into a foggy meadow, where a gust
 // bends the flowers and dies. The last picture shows a device without instancing.
-#include "Common.h"
 #include "actor/Actor.h"
 #include "actor/ConfigUtil.h"
 #include "battle/BattleFramework.h"
+#include "Common.h"
 #include "config/settings/GlobalDefaultResources.h"
 #include "CrowdBaker.h"
 #include "engine/device/Device.h"

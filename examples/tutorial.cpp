@@ -3,6 +3,7 @@
 #include "engine/input/Input.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/events/EventSystem.h"
+#include "partial/ScreensFramework.h"
 #include "Sketch.h"
 #include "SmallGame.h"
 #include "ui/home/HomePanel.h"
@@ -11,7 +12,6 @@
 #include "ui/input/MorvaneUIInputMode.h"
 #include "ui/PanelIds.h"
 #include "ui/Player.h"
-#include "partial/ScreensFramework.h"
 
 #include <cstdio>
 

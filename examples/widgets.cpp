@@ -1,5 +1,4 @@
 // Carousels and the editor kit: browses machines on three rings, then changes one ring in a property editor.
-#include "FrameSheet.h"
 #include "Common.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scene.h"
@@ -8,9 +7,10 @@
 #include "engine/ui/events/EventSystem.h"
 #include "engine/ui/events/InputModule.h"
 #include "engine/ui/graphics/UIImage.h"
+#include "FrameSheet.h"
+#include "partial/ScreensFramework.h"
 #include "SmallGame.h"
 #include "ui/Player.h"
-#include "partial/ScreensFramework.h"
 #include "ui/widgets/editor/EditorValueWidgets.h"
 #include "ui/widgets/editor/EditorWidgetMgr.h"
 #include "ui/widgets/ring/CricleList.h"

@@ -1,5 +1,5 @@
-#include "../Allocations.h"
 #include "../../tests/world/Crowd.h"
+#include "../Allocations.h"
 #include "actionstate/ActionStateManager.h"
 #include "actor/Actor.h"
 #include "battle/BattleFramework.h"

@@ -1,6 +1,6 @@
 #include "../../tests/skill/projectile/Melee.h"
-#include "actor/AttackFrameUtil.h"
 #include "../Allocations.h"
+#include "actor/AttackFrameUtil.h"
 #include "battle/combat/BattleDamager.h"
 #include "skill/projectile/ProjectileManager.h"
 

@@ -1,6 +1,6 @@
-#include "AddGraph.h"
-#include "actor/Actor.h"
 #include "../Allocations.h"
+#include "actor/Actor.h"
+#include "AddGraph.h"
 #include "battle/BattleFramework.h"
 #include "skill/LockSearcher.h"
 #include "skill/SkillInformation.h"

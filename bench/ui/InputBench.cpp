@@ -1,7 +1,7 @@
 #include "engine/scene/Scene.h"
+#include "partial/ScreensFramework.h"
 #include "SmallGame.h"
 #include "ui/input/EventTriggerListener.h"
-#include "partial/ScreensFramework.h"
 
 #include <benchmark/benchmark.h>
 

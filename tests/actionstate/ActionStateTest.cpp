@@ -72,7 +72,7 @@ TEST_CASE_FIXTURE(
     CHECK(trace.Take() == "fire1 fire2 fire3 onHit push");
 }
 
-TEST_CASE_FIXTURE(StateFixture, "action state: number of passes") {
+TEST_CASE_FIXTURE(StateFixture, "action state: the loop count and its override set the number of passes") {
     struct Case {
         int16_t loop, overrideLoop;
         int passes;

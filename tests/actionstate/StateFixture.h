@@ -12,7 +12,7 @@
 
 namespace morvane {
 
-// Writes down what states report, as words. A trigger event is named by its idValue.
+// Records what states report, as words. A trigger event is named by its idValue.
 class StateTrace : public Tracked, public ActionStateCB {
 public:
     std::vector<std::string> words;

@@ -11,6 +11,7 @@
 #include "engine/physics/BoxCollider.h"
 #include "engine/scene/Layers.h"
 #include "engine/scene/Scene.h"
+#include "PrintFixed.h"
 #include "render/terrain/TerrainManager.h"
 #include "SmallGame.h"
 #include "world/World.h"
@@ -20,13 +21,6 @@
 #include <doctest/doctest.h>
 
 #include <functional>
-
-template<> struct doctest::StringMaker<morvane::FVector3> {
-    static String convert(const morvane::FVector3& value) { return value.ToString().c_str(); }
-};
-template<> struct doctest::StringMaker<morvane::FFloat> {
-    static String convert(morvane::FFloat value) { return value.ToString().c_str(); }
-};
 
 namespace morvane {
 

@@ -177,7 +177,7 @@ TEST_CASE("actor: a stance restarts the current state, and an ended state may re
     }
 }
 
-TEST_CASE("actor: gates by the running state") {
+TEST_CASE("actor: the running state decides which kinds of action may start") {
     struct Case {
         Type type;
         const char* open; // ground, attack, power attack, slide, jump (in the air), buff state, left-right

@@ -2,6 +2,7 @@
 
 #include "actionstate/ActionStateManager.h"
 #include "actor/ConfigUtil.h"
+#include "AddGraph.h"
 #include "battle/actors/Kinds.h"
 #include "battle/actors/SkillBook.h"
 #include "battle/combat/BattleDamager.h"
@@ -41,11 +42,8 @@ public:
     BattleStatus& status = *battle.GetLogic<BattleStatus>();
 
     explicit Battlefield(const TypeInfo& framework = CombatGame::type) : small(framework) {
-        for (const std::string name : {"Fighter", "Boss"}) {
-            auto graph = std::make_shared<ActionGraphData>();
-            Require(FromJson(Content("ActionGraphs/" + name + ".json"), *graph).empty());
-            ActionStateManager::getInstance().AddActionGraph(name, graph);
-        }
+        for (const std::string name : {"Fighter", "Boss"})
+            AddGraphFromJson(name, Content("ActionGraphs/" + name + ".json"));
         Tables(Content("Battle.json"));
         for (auto& [id, row] : game.tables.actors) row.model.clear();
 

@@ -17,7 +17,7 @@ template<class T> static std::unique_ptr<T> EnableAsset(std::string_view json) {
     return asset;
 }
 
-TEST_CASE("battle config: a team's grid and splines, and the answers without an asset") {
+TEST_CASE("battle config: reads a team's grid and splines, and has defaults without an asset") {
     auto asset = EnableAsset<TeamFormationData>(R"({
         "gridTeams": {"Offset": [1, 0, 0], "vGrid": [{"Offset": [0, 0, 2], "Scale": 3, "nRow": 4}]},
         "TurnLeaveSplines": [{"time": 1, "position": [0, 0, 0], "outTan": [0, 4, 0]},

@@ -270,7 +270,7 @@ TEST_CASE("formula: value, flags and random draws equal an independent calculati
     CHECK(std::min({dodges, blocks, criticals, buffs}) > 50);
 }
 
-TEST_CASE("formula: the terms of the base value") {
+TEST_CASE("formula: the base value is the sum of its terms") {
     using enum EDamageValueType;
     Battlefield field;
     Actor &attacker = field.Dummy(0), &ally = field.Dummy(0), &fallen = field.Dummy(0), &target = field.Dummy(1);

@@ -149,13 +149,10 @@ TEST_CASE("runner: it remembers its five latest attackers") {
 TEST_CASE("runner: a state's cooldown event counts the cooldown from the start of the state") {
     Battlefield field;
     field.Tables(R"({"skills": {"1": {"tag": 1, "cooldown": 2, "triggers": [{"type": 0}]}}})");
-    auto graph = std::make_shared<ActionGraphData>();
-    REQUIRE(FromJson(R"({"stance_desc": [{"stance_name": "default", "stance_action_state_core": [
+    AddGraphFromJson("Caster", R"({"stance_desc": [{"stance_name": "default", "stance_action_state_core": [
         {"id": 1, "name": "idle", "duration": 1, "loop": 0},
         {"id": 2, "name": "cast", "type": 31, "tag": 1, "duration": 1,
-         "action_event_core": {"SkillCDs": [{"triggetTime": 0.5}]}}]}]})",
-                *graph) == "");
-    ActionStateManager::getInstance().AddActionGraph("Caster", graph);
+         "action_event_core": {"SkillCDs": [{"triggetTime": 0.5}]}}]}]})");
     ActorRow& row = field.game.tables.actors[1000];
     row.graph = "Caster";
     Actor& runner = *field.game.Spawn(row, {});
@@ -202,7 +199,7 @@ TEST_CASE("summon: it joins and follows its master, and gives its slot back when
     CHECK(field.stats.AttackGroupStat(1) == 1);
 }
 
-TEST_CASE("monster: the choice of a lane") {
+TEST_CASE("monster: chooses at random among the allowed lanes") {
     Battlefield field;
     const struct {
         int allowed;
@@ -285,9 +282,7 @@ TEST_CASE("agent: a monster's part shows its aim point only to its lanes, and wh
     SmallGame small(folder / "game", "game/content", PartsGame::type);
     small.files->SetCapability(1000, 1000, 60);
     auto& game = small.Framework<PartsGame>();
-    auto graph = std::make_shared<ActionGraphData>();
-    REQUIRE(FromJson(ReadFileOrThrow("examples/projectiles/Ogre.json"), *graph) == "");
-    ActionStateManager::getInstance().AddActionGraph("Ogre", graph);
+    AddGraphFromJson("Ogre", ReadFileOrThrow("examples/projectiles/Ogre.json"));
 
     ActorRow row;
     row.graph = "Ogre";

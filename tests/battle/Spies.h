@@ -5,12 +5,9 @@
 #include "ai/AINode.h"
 #include "ai/AISystem.h"
 #include "Battlefield.h"
+#include "PrintFixed.h"
 
 #include <doctest/doctest.h>
-
-template<> struct doctest::StringMaker<morvane::FFloat> {
-    static String convert(morvane::FFloat value) { return value.ToString().c_str(); }
-};
 
 namespace morvane {
 

@@ -84,7 +84,7 @@ TEST_CASE("statistics: clock and countdown run only while the battle does") {
     CHECK(field.stats.GetTime() == 1);
 }
 
-TEST_CASE("statistics: kills, heals and the team counters") {
+TEST_CASE("statistics: count kills, heals and team totals") {
     Battlefield field;
     BattleStats& stats = field.stats;
     Actor &hero = field.Dummy(0), &rival = field.Dummy(1, {}, EActorType::Player);

@@ -111,7 +111,7 @@ TEST_CASE("matrix updates leave the other elements unchanged") {
     CHECK(GetPosition(real) == Vector3{2, 3, 4});
 }
 
-TEST_CASE("Bezier curves in floats and in fixed point") {
+TEST_CASE("Bezier curves are evaluated in floats and in fixed point") {
     Vector3 a, b{1, 2, 0}, c{2, 0, 0}, d{4, 4, 4};
     CHECK(Bezier3(0.5f, a, b, c) == Vector3{1, 1, 0});
     CHECK(Bezier4(0, a, b, c, d) == a);
@@ -124,7 +124,7 @@ TEST_CASE("Bezier curves in floats and in fixed point") {
     CHECK(FBezier2(0.5f, {0, 0, 0}, {3, 0, 0}) == FVector3(1.5f, 0, 0));
 }
 
-TEST_CASE("projections onto lines and planes") {
+TEST_CASE("points are projected onto lines and planes") {
     float factor, distance;
     CHECK(ProjectLinePos(factor, {}, {1, 0, 0}, {3, 4, 0}) == Vector3{3, 0, 0});
     CHECK(factor == 4);

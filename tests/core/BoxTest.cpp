@@ -148,7 +148,7 @@ TEST_CASE("GetPoints returns the axes and corners in a fixed order") {
     CHECK(corners[7] == FVector3::Raw(-1, -1, -1));
 }
 
-TEST_CASE("points and rays against bound boxes") {
+TEST_CASE("points and rays are tested against bound boxes") {
     WorldBoundBox box(-Unit, Unit);
     CHECK(box.Contain({1, 0, 0}));
     CHECK(box.Contain({0, 0, 0}));

@@ -39,7 +39,7 @@ TEST_CASE("frustum planes are extracted from a matrix") {
     CHECK(few[2].normal == Vector3());
 }
 
-TEST_CASE("debug colours of boxes") {
+TEST_CASE("each volume type has its debug colour") {
     CHECK(CommonUtility::GetVolumeColor(EVolumeType::AttackInvert) == "#ff8800ff");
     CHECK(CommonUtility::GetVolumeToColor(EVolumeType::AttackInvert) == Color{0.53333336f, 0, 1, 1});
     CHECK(CommonUtility::GetVolumeToColor(EVolumeType::GrabAttack) == Color{0.5176471f, 0.19215687f, 0.30588236f, 1});

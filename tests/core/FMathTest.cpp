@@ -93,7 +93,7 @@ TEST_CASE("square roots are exact around every kind of square") {
     CHECK(FMath::Sqrt(FFloat::Raw(INT64_MIN + 1)) == 0); // though its full product wraps to a positive number
 }
 
-TEST_CASE("interpolation and clamping in fixed point") {
+TEST_CASE("fixed-point values are interpolated and clamped") {
     using namespace FMath;
     CHECK(FMath::Lerp(0, 300000, 1) == FFloat::Raw(-1294967296)); // steps are cut to 32 bits
     CHECK(FMath::Lerp(1, 3, 2) == 5);
@@ -109,7 +109,7 @@ TEST_CASE("interpolation and clamping in fixed point") {
     CHECK(Min(std::vector<int>()) == 0);
 }
 
-TEST_CASE("powers of two") {
+TEST_CASE("integers round up to powers of two") {
     CHECK(FMath::RoundPowOfTwo(0u) == 1);
     CHECK(FMath::RoundPowOfTwo(5u) == 8);
     CHECK(FMath::RoundPowOfTwo(1u << 31) == 1u << 31);

@@ -105,7 +105,7 @@ TEST_CASE("vectors are indexed and formatted and parsed") {
     CHECK(!FVector3::TryParse(cells, 3, vector));
 }
 
-TEST_CASE("hashes of vectors") {
+TEST_CASE("vectors have stable hash codes") {
     CHECK(FVector3Int{1, 2, 3}.GetHashCode() == 805306401);
     CHECK(FVector3::Raw(1, 0, 0).GetHashCode() == 73856093);
     CHECK(FVector2::Raw(1, (int64_t(1) << 32) + 1).GetHashCode() == 49157 + 98317);

@@ -6,7 +6,7 @@
 
 using namespace morvane;
 
-TEST_CASE("rotations from and to Euler angles") {
+TEST_CASE("rotations convert from and to Euler angles") {
     struct Row {
         FVector3 euler;
         FQuaternion rotation;
@@ -59,7 +59,7 @@ TEST_CASE("rotations are compared and interpolated") {
     CHECK(FQuaternion::Slerp(identity, opposite, 0.1f) == FQuaternion::Slerp(identity, quarter, 0.1f));
 }
 
-TEST_CASE("rotations about an axis") {
+TEST_CASE("rotations turn about an axis") {
     FFloat angle;
     FVector3 axis;
     FQuaternion::identity.ToAngleAxis(angle, axis);
@@ -70,7 +70,7 @@ TEST_CASE("rotations about an axis") {
     CHECK(FMath::Abs(axis.y - 1) < 0.01f);
 }
 
-TEST_CASE("rotations that look along a direction") {
+TEST_CASE("rotations look along a direction") {
     CHECK(FQuaternion::LookRotation(FVector3::forward) == FQuaternion::identity);
     for (FVector3 direction : {FVector3(3, 0, 4), {-1, 2, 0.5f}, {0, 0, -2}, {0, -1, 0.01f}}) {
         FVector3 seen = FQuaternion::LookRotation(direction) * FVector3::forward;

@@ -81,7 +81,7 @@ TEST_CASE("value records are views of the same bytes") {
     CHECK(four.longValue1 == 0x40400000);
 }
 
-TEST_CASE("reading user data without knowing the record") {
+TEST_CASE("user data can be read without knowing its record") {
     using namespace VariableUtil;
     Variable1 one;
     one.intVal = 256;
@@ -115,7 +115,7 @@ TEST_CASE("reading user data without knowing the record") {
     }
 }
 
-TEST_CASE("dictionary with two keys") {
+TEST_CASE("a dictionary with two keys finds a value by both") {
     MultiKeyDictionary<std::string, int, float> prices;
     CHECK(!prices.ContainsKey("ore", 1));
     CHECK(prices.empty());

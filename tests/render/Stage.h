@@ -11,7 +11,7 @@
 #include "Keep.h"
 #include <doctest/doctest.h>
 
-// What the rendering tests set their scenes up with.
+// Helpers that set up the scenes of the rendering tests.
 namespace morvane::stage {
 
 inline void Run(int frames, double seconds = 0.02) {

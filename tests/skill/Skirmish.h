@@ -3,6 +3,7 @@
 #include "actionevent/trigger/AEventSystemTrigger.h"
 #include "actionstate/ActionState.h"
 #include "actionstate/ActionStateManager.h"
+#include "AddGraph.h"
 #include "battle/actors/Fighter.h"
 #include "battle/actors/SkillBook.h"
 #include "battle/BattleFramework.h"
@@ -11,6 +12,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Paths.h"
 #include "engine/scene/Scene.h"
+#include "PrintFixed.h"
 #include "SmallGame.h"
 #include "TempFolder.h"
 #include "world/World.h"
@@ -20,10 +22,6 @@
 #include <functional>
 #include <list>
 #include <numeric>
-
-template<> struct doctest::StringMaker<morvane::FFloat> {
-    static String convert(morvane::FFloat value) { return value.ToString().c_str(); }
-};
 
 namespace morvane {
 
@@ -150,15 +148,13 @@ public:
     explicit Skirmish(const std::string& tables = "", const std::string& states = "") {
         REQUIRE(battle.tables.Read("{" + tables + "}"));
 
-        auto graph = std::make_shared<ActionGraphData>();
-        REQUIRE(FromJson(R"({"collision_type": 0, "collison_box_extrude": [1, 2, 1],
+        AddGraphFromJson("Caster",
+            R"({"collision_type": 0, "collison_box_extrude": [1, 2, 1],
             "stance_desc": [{"stance_name": "default", "stance_action_state_core": [
                 {"id": 1, "name": "idle", "duration": 1, "loop": 0},
                 {"id": 2, "name": "dizzy", "type": 51, "duration": 1, "loop": 0},
                 {"id": 3, "name": "cast", "type": 31, "tag": 1, "duration": 0.5})" +
-                        (states.empty() ? "" : ", " + states) + "]}]}",
-                    *graph) == "");
-        ActionStateManager::getInstance().AddActionGraph("Caster", graph);
+                (states.empty() ? "" : ", " + states) + "]}]}");
 
         row.graph = "Caster";
         row.attributes.MaxHp = 1000;

@@ -1,6 +1,5 @@
 #include "battle/CombatGame.h"
 
-#include "Loading.h"
 #include "ai/AIDatas.h"
 #include "battle/actors/Kinds.h"
 #include "battle/actors/Prop.h"
@@ -11,6 +10,7 @@
 #include "battle/rules/level/BattleRegions.h"
 #include "battle/rules/team/BattlePlayers.h"
 #include "engine/base/FindIn.h"
+#include "Loading.h"
 #include "world/World.h"
 
 namespace morvane {

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "Loading.h"
 #include "engine/base/Event.h"
 #include "framework/module/AModule.h"
 #include "framework/module/FrameworkListeners.h"
+#include "Loading.h"
 #include "scene/CameraModes.h"
 
 #include <memory>

@@ -1,12 +1,12 @@
 #include "services/ServiceGame.h"
 
-#include "Loading.h"
 #include "agenttree/AgentTreeManager.h"
 #include "config/quality/GameQuality.h"
 #include "config/settings/DebugConfig.h"
 #include "config/sound/AudioManager.h"
 #include "engine/render/pipeline/CameraLoop.h"
 #include "framework/filesystem/FileSystemUtil.h"
+#include "Loading.h"
 #include "render/camera/CameraKit.h"
 #include "render/scene/LODNodeManager.h"
 #include "scene/Presentation.h"

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "Loading.h"
 #include "config/sound/SoundData.h"
 #include "engine/scene/EngineObject.h"
 #include "framework/module/AModule.h"
+#include "Loading.h"
 
 namespace engine {
 class SceneObject;

@@ -1,9 +1,9 @@
 #include "ui/FeatureLocks.h"
 
-#include "engine/base/FindIn.h"
-#include "Loading.h"
 #include "config/city/unlock/UnLockListener.h"
+#include "engine/base/FindIn.h"
 #include "engine/ui/graphics/Graphic.h"
+#include "Loading.h"
 #include "ui/PanelIds.h"
 #include "ui/TipPanel.h"
 #include "ui/UIKits.h"

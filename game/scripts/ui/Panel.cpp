@@ -1,7 +1,7 @@
 #include "ui/Panel.h"
 
-#include "engine/base/FindIn.h"
 #include "config/sound/AudioUtil.h"
+#include "engine/base/FindIn.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "ui/Screens.h"
 

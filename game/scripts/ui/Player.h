@@ -24,7 +24,7 @@ public:
     static Routine Tap(Vector2 position);
     static Routine Drag(Vector2 from, Vector2 to, double seconds); // Lifts the finger while it is still moving.
 
-    static Routine FollowGuides(Ref<Tutor> tutor); // Taps each widget that a guide points at, until the guides end.
+    static Routine FollowGuides(Ref<Tutor> tutor);  // Taps each widget that a guide points at, until the guides end.
     static Routine UseSkills(Ref<BattlePanel> hud); // Taps each skill that is ready, until the battle is over.
 
     // The parts of a gesture. Each lasts at least one frame.

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "Loading.h"
 #include "framework/module/AModule.h"
 #include "framework/module/FrameworkListeners.h"
+#include "Loading.h"
 #include "ui/Coins.h"
 #include "ui/Panel.h"
 #include "ui/UIBaseFramework.h"

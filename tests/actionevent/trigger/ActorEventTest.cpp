@@ -122,7 +122,7 @@ TEST_CASE_FIXTURE(ActorStage, "action events: moves arrive where they should, an
         bool movesEnemy;
         FVector3 afterOneSecond, atTheEnd;
     };
-    // Local runs go to the same places as the others, and leave the actor where he began.
+    // Local runs go to the same places as the others, and leave the actor where it began.
     for (const Case& c :
         {
             Case{R"("MoveToTargets": [{}])", false, {10, 0, 10}, {10, 0, 10}},

@@ -94,7 +94,7 @@ TEST_CASE_FIXTURE(SyncStage, "server sync: a node fed another's records ends wit
 TEST_CASE_FIXTURE(SyncStage, "server sync: playback thins near points, runs, and ends idle in the final rotation") {
     in->m_fSyncSpeed = 0; // still one unit a second
     in->m_vFinalEulerangle = {0, 90, 0};
-    in->m_vRunPoints = {{0.5f, 0, 0}, {0, 0, 2}, {0, 0, 2}}; // the last is where he will stand already
+    in->m_vRunPoints = {{0.5f, 0, 0}, {0, 0, 2}, {0, 0, 2}}; // the last is where the actor will already stand
     game.Run(31);
     CHECK(IsNear(ghost.GetPosition(), {0, 0, 1}));
     CHECK(ghost.GetCurrentActionStateType() == EActionStateType::Run);

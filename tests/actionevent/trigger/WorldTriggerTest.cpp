@@ -147,7 +147,7 @@ TEST_CASE_FIXTURE(TriggerStage, "world triggers: a limit holds across the nodes 
 TEST_CASE_FIXTURE(
     TriggerStage, "world triggers: a gate fires once for a dash through it, never for standing beside it") {
     world.AddTrigger(nullptr, Box({0, 0, 5}, {4, 4, 0.05f}));
-    Crate& placed = AddCrate({0, 0, 7}); // the gate lies between the origin and him
+    Crate& placed = AddCrate({0, 0, 7}); // the gate lies between the origin and the crate
     Crate& late = *world.CreateNode<Crate>(EActorType::Element, &row);
     CHECK(FiringsIn(3) == 0);
 

@@ -58,7 +58,7 @@ TEST_CASE("paths: a local run shifts the actor by its offsets, and faces the way
     CHECK(hero.GetPosition() == FVector3(20, 0, 20));
 }
 
-TEST_CASE("paths: degenerate paths and a locked facing") {
+TEST_CASE("paths: a locked facing is kept, and degenerate paths end at once") {
     Arena arena;
     SpyActor& hero = arena.Spawn();
     hero.Spy().SetForword(true);

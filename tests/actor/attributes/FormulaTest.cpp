@@ -56,7 +56,7 @@ TEST_CASE("attributes: final values match the formulas in double") {
     UseOperation(AddMuti);
 }
 
-TEST_CASE("attributes: kinds with rules of their own") {
+TEST_CASE("attributes: special kinds follow their own rules") {
     ActorParameter sheet(nullptr);
     sheet.GetBufferValueCache().fill(10);
     CHECK(sheet.GetAttr(EAttrType::MaxHp, {}, 1) == 10);
@@ -90,7 +90,7 @@ TEST_CASE("attributes: an adjustment scales the listed base attributes") {
     CHECK(sheet.GetBaseAttr(EAttrType::Defense) == 1000);
 }
 
-TEST_CASE("attribute calculation: both forms of base record, under each operation") {
+TEST_CASE("attribute calculation: each operation applies to both forms of base record") {
     // Amounts of 100 × 1.5 and 50, a rate of 0.1, and an entry of an unknown value type.
     SingleAttrParam single;
     single.attrTypes = AttackKind;

@@ -6,6 +6,7 @@
 #include "actor/model/AActionGraphBinder.h"
 #include "actor/model/GraphicActorAgent.h"
 #include "actor/model/GraphicAnimationPlayer.h"
+#include "AddGraph.h"
 #include "battle/BattleFramework.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
@@ -45,15 +46,13 @@ public:
 
     // `states` follow an idle state that plays clip 1; `more` are further keys of the graph.
     void AddGraph(const std::string& states = "", const std::string& more = "") {
-        auto graph = std::make_shared<ActionGraphData>();
-        REQUIRE(FromJson(R"({"stance_desc": [{"stance_name": "default", "stance_action_state_core": [
+        AddGraphFromJson("Hero",
+            R"({"stance_desc": [{"stance_name": "default", "stance_action_state_core": [
             {"id": 1, "name": "idle", "duration": 4, "loop": 0, "blend_animation_time": 0.01,
              "animations": [{"animation": "One", "duration": 4}]})" +
-                        (states.empty() ? "" : ", " + states) +
-                        R"(]}, {"stance_name": "armed", "inherit_stance": "default"}])" +
-                        (more.empty() ? "" : ", " + more) + "}",
-                    *graph) == "");
-        ActionStateManager::getInstance().AddActionGraph("Hero", graph);
+                (states.empty() ? "" : ", " + states) +
+                R"(]}, {"stance_name": "armed", "inherit_stance": "default"}])" + (more.empty() ? "" : ", " + more) +
+                "}");
     }
 
     Actor& Add(const char* model = GraphModel, const FVector3& position = {}) {

@@ -81,7 +81,7 @@ std::string Joined(const Values& values) {
 
 }
 
-TEST_CASE("battle AI: what the reading commands write, and the same as queries") {
+TEST_CASE("battle AI: reading commands write the values that the queries return") {
     constexpr int Silence = 6, Silenced = 1 << Silence;
     CommandField field;
     const int foe = field.foeID, ally = field.allyID;
@@ -134,7 +134,7 @@ TEST_CASE("battle AI: what the reading commands write, and the same as queries")
     CHECK(field.Query(5, {}) == Values{-3});
 }
 
-TEST_CASE("battle AI: commands on nodes, attributes, skills and targets") {
+TEST_CASE("battle AI: commands act on nodes, attributes, skills and targets") {
     CommandField field;
     Actor &own = field.own, &foe = field.foe;
 
@@ -239,7 +239,7 @@ TEST_CASE("battle AI: commands on the hit that is being resolved") {
     }
 }
 
-TEST_CASE("battle AI: commands that change buffs") {
+TEST_CASE("battle AI: commands change buffs") {
     CommandField field;
     Actor &own = field.own, &foe = field.foe;
     BufferState &boost = *own.GetBuffer(1), &curse = *own.GetBuffer(2);

@@ -107,7 +107,7 @@ TEST_CASE("drops: an item bounces three times, as the closed form says") {
     }
 }
 
-TEST_CASE("drops: the four ways to the player") {
+TEST_CASE("drops: each pick type reaches the player in its own time") {
     using enum EPickType;
     constexpr float Step = 1 / 32.0f;
     const Vector3 player(10, 0, 0), target(10, 2, 0);

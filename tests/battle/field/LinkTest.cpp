@@ -64,7 +64,7 @@ TEST_CASE("links: each link that holds the target divides the hit again") {
     CHECK(links.HasLinkerByMaster(&second));
 }
 
-TEST_CASE("links: the shares of one link") {
+TEST_CASE("links: members share a hit evenly") {
     const struct { int members, hit, share; } cases[] = {{2, 100, 50}, {3, 100, 33}, {3, 1, 1}, {5, 999, 199}};
 
     Battlefield field;

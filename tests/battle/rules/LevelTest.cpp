@@ -49,7 +49,7 @@ TEST_CASE("level: loading numbers the waves and splits each into rows") {
     CHECK(arena.regions.GetLength() == 90);
 }
 
-TEST_CASE("level: two waves, from the preview to the victory") {
+TEST_CASE("level: two waves run from the preview to the victory") {
     Arena arena;
     RecordHook hook(arena);
     RegionLayout::Actor grunt = At(Arena::Grunt, 41);

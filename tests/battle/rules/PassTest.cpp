@@ -59,7 +59,7 @@ TEST_CASE("pass check: every set of conditions is judged as by brute force") {
     CHECK(differences == 0);
 }
 
-TEST_CASE("pass check: conditions counted from a baseline, and for one actor") {
+TEST_CASE("pass check: conditions count from a baseline, and for one actor") {
     Arena arena;
     arena.Restart();
     Actor& hero = arena.Dummy(0);

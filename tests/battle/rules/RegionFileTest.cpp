@@ -24,7 +24,7 @@ static std::string BytesOf(const RegionLayout& layout, uint8_t version) {
     return std::string(writer.GetBuffer());
 }
 
-TEST_CASE("region file: a round trip in each version") {
+TEST_CASE("region file: round-trips in each version") {
     // From the format's field widths: the events, two regions, two actors, and the first actor's lists.
     constexpr size_t Common = 5 + 13 + 2 * 22 + 2 * 53 + 8 + 12;
     constexpr size_t Sizes[] = {Common, Common + 9 + 4, Common + 9 + 4 + 12};

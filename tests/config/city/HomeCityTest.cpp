@@ -1,5 +1,4 @@
 #include "city/HomeCity.h"
-#include "partial/CityFramework.h"
 #include "config/city/BuildingStateMarker.h"
 #include "config/city/DIYBlock.h"
 #include "config/city/SimCityConfig.h"
@@ -7,6 +6,7 @@
 #include "engine/base/Log.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/core/UIRect.h"
+#include "partial/CityFramework.h"
 #include "render/camera/CameraKit.h"
 #include "SmallGame.h"
 #include "TempFolder.h"
@@ -57,7 +57,7 @@ TEST_CASE("home city: closes at any moment without a trace, and opens again as i
     CHECK(tips == 1);
     CHECK(visits == 0);
 
-    // The forge unlocks while the player is away; he hears of it on the home screen.
+    // The forge unlocks while the player is away, and is announced on the home screen.
     city.Close();
     CHECK(recycled == 1);
     ui.locks->Unlock(FeatureId::Forge);

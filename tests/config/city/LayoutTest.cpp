@@ -13,7 +13,7 @@
 using namespace morvane;
 
 namespace {
-// The nearest whole number of steps, halves to the even one, in integers only.
+// Rounds to the nearest step, and halves to the even one, with integer arithmetic.
 int NearestStep(int hundredths, int step) {
     const int below = hundredths / step - (hundredths % step < 0 ? 1 : 0);
     const int twiceRest = 2 * (hundredths - below * step);

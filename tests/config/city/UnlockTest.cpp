@@ -84,7 +84,7 @@ struct LockScene {
 };
 }
 
-TEST_CASE_FIXTURE(LockScene, "unlock: the calls and the look for every state, panel and guide") {
+TEST_CASE_FIXTURE(LockScene, "unlock: state, panel and guide decide the calls and the look") {
     using enum EModuleLockState;
     constexpr float Revealing = 1, Revealed = 11;
     struct Case {

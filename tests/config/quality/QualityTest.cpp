@@ -78,7 +78,7 @@ void CheckResolution(Vector2Int source, Vector2Int percent, bool isPortrait, boo
 
 }
 
-TEST_CASE_FIXTURE(Tiers, "quality: resolutions over screens, scalers, tiers and orientations") {
+TEST_CASE_FIXTURE(Tiers, "quality: the resolution follows screen, scaler, tier and orientation") {
     for (Vector2Int screen : {Vector2Int{2400, 1080}, {1334, 750}, {3200, 1440}, {960, 540}, {2048, 1536}})
         for (int orientation = 1; orientation <= 4; ++orientation) {
             const bool isPortrait = orientation <= 2;

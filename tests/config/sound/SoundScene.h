@@ -25,7 +25,7 @@ struct SoundScene {
     explicit SoundScene(bool hasMixers = false);
 
     float Step(int frames = 1); // returns the level at the end
-    float Peak();               // since the last call
+    float Peak();               // returns the peak level since the last call
     void WaitUntilPlaying(const ISound& sound);
     int References(const std::string& file);
 
@@ -33,7 +33,7 @@ struct SoundScene {
     log::Capture log;
     SmallGame game;
     AudioManager* manager = nullptr;
-    AudioClip* clip = nullptr; // that of Short, to hand over
+    AudioClip* clip = nullptr; // the clip of Short, for calls that take a clip
 };
 
 }

@@ -210,7 +210,7 @@ TEST_CASE("pose: bones keep their pose when nothing plays, and may be destroyed"
     CHECK(chain.root.Find("a/b")->GetTransform().Position() == posed);
 }
 
-TEST_CASE("clip: a damaged text is an error") {
+TEST_CASE("clip: a damaged file is an error") {
     const std::string good =
         R"({"length": 1, "tracks": [{"path": "a", "rotation": [[0, [0, 0, 0]], [1, [0, 90, 0]]]}]})";
     std::vector<std::string> damaged = {R"({"length": -1})", R"({"length": "nan"})",

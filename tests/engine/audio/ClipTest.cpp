@@ -74,7 +74,7 @@ TEST_CASE("clips: pitch, level and length survive decoding and resampling") {
     }
 }
 
-TEST_CASE("mixer: loops wrap without a seam, at frame lengths that are no whole number of samples") {
+TEST_CASE("mixer: loops wrap without a seam, at frame lengths that are a fractional number of samples") {
     for (const Waveform& wave :
         {Waveform{7001, {0.1f, -0.4f, 0.9f, 0.3f, -1}}, {200000, {0.5f, -0.5f, 0.25f}}, {8000, {0.5f}}}) {
         CAPTURE(wave.rate);

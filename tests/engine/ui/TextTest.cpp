@@ -56,7 +56,7 @@ TEST_CASE("text: lines break at blanks and around wide characters") {
 }
 
 // The reference is a greedy word wrap.
-TEST_CASE("text: random texts break like a greedy word wrap") {
+TEST_CASE("text: random strings break like a greedy word wrap") {
     Random dice(11);
     for (int round = 0; round < 300; ++round) {
         std::string text, expected;

@@ -181,7 +181,7 @@ TEST_CASE("framework: listeners and modules can be added and removed during a ca
     CHECK(TakeTrace() == "InnerUpdate InnerLateUpdate ");
 }
 
-TEST_CASE("framework: one module for each key") {
+TEST_CASE("framework: keeps one module for each key") {
     Game& game = StartGame();
     auto* module = game.RegisterModule<Listener>();
     CHECK(game.RegisterModule<Listener>() == module);
@@ -265,7 +265,7 @@ TEST_CASE("framework: a slow-down ends by itself") {
     }
 }
 
-TEST_CASE("framework: random numbers") {
+TEST_CASE("framework: random numbers match reference values") {
     // Reference values, computed separately with big integers.
     struct {
         uint64_t seed;

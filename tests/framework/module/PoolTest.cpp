@@ -36,7 +36,7 @@ template<class P> std::vector<int> Cycle(P&& pool) {
 }
 }
 
-TEST_CASE("pools: capacity and order of reuse") {
+TEST_CASE("pools: keep their capacity and their order of reuse") {
     using Numbers = std::vector<int>;
     CHECK(Cycle(ObjectStackPool<Record>(4, EPoolType::Discard)) == Numbers{4, 3, 2, 1, 0, 0});
     CHECK(Cycle(ObjectStackPool<Record>(4, EPoolType::GrowUp)) == Numbers{6, 5, 4, 3, 2, 1});

@@ -11,7 +11,7 @@ using namespace morvane;
 using namespace morvane::stage;
 
 namespace {
-// The largest gap between a picture and a formula of the pixel's centre, from (0, 0) to (1, 1).
+// The largest gap between an image and a formula of the pixel's centre, from (0, 0) to (1, 1).
 float WorstGap(const Image& picture, const std::function<Color(float, float)>& formula) {
     float worst = 0;
     for (int y = 0; y < picture.height; ++y)
@@ -168,7 +168,7 @@ TEST_CASE("bloom: the pyramid's passes and sizes") {
     CHECK(!theFrameLog.FillsLastingTexture());
 }
 
-TEST_CASE("bloom: leaves a dark picture unchanged, spreads a bright spot evenly, and runs at any size") {
+TEST_CASE("bloom: leaves a dark image unchanged, spreads a bright spot evenly, and runs at any size") {
     Camera& camera = LookFlat(32, 8);
     Material& spot = Flat({0.4f, 0.3f, 0.2f, 1});
     Show(spot);

@@ -159,7 +159,7 @@ TEST_CASE("baked skinning: shared data ends with its last user, and loads again"
     for (bool hasInstancing : {true, false, true}) {
         theDevice.hasInstancing = hasInstancing;
         ASkinner &first = crowd.Add(), &second = crowd.Add();
-        DestroyNow(&crowd.Add().Owner()); // before its answer
+        DestroyNow(&crowd.Add().Owner()); // before its load completes
         crowd.game.Run(10);
         second.Init(ESkinType::None, true);
         CGpuSkinAgent::Instance().LoadSkinFrameData(second, ESkinType::None);

@@ -24,7 +24,7 @@ TEST_CASE("projectile flight: the three plain kinds follow the parabola in their
     }
 }
 
-TEST_CASE("projectile flight: what changes the velocity of a step") {
+TEST_CASE("projectile flight: the row's settings change the velocity of each step") {
     struct Case {
         const char* name;
         std::function<void(Range&)> arrange;
@@ -222,7 +222,7 @@ TEST_CASE("projectile flight: homing starts after the straight stretch, and does
     CHECK_FALSE(shot->track_end);
 }
 
-TEST_CASE("projectile flight: the point that a homing shot steers to") {
+TEST_CASE("projectile flight: a homing shot steers to its aim point") {
     Range range;
     range.target = &range.SpawnWithModel({4, 0, 20});
     range.shot.track_target_slot = {"hand"}; // at (0.5, 1, 0), with an offset of 3 along +x

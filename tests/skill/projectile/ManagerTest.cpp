@@ -6,7 +6,7 @@
 
 using namespace morvane;
 
-TEST_CASE("projectile manager: how many projectiles a row launches") {
+TEST_CASE("projectile manager: the row decides how many projectiles are launched") {
     Range range;
     range.shot.speedLows = {{0, 0, 1}, {0, 0, 2}, {0, 0, 3}};
     range.shot.speedUppers = {{0, 0, 1.5f}};

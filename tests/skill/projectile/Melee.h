@@ -3,6 +3,7 @@
 #include "actionstate/ActionState.h"
 #include "actionstate/ActionStateManager.h"
 #include "actor/Actor.h"
+#include "AddGraph.h"
 #include "battle/CombatGame.h"
 #include "engine/base/Json.h"
 #include "engine/base/Paths.h"
@@ -31,9 +32,7 @@ public:
             row->model = std::string("Assets/Battle/Figures/") + figure + ".prefab";
             row->attributes.MaxHp = 1e6f;
 
-            auto data = std::make_shared<ActionGraphData>();
-            Require(FromJson(Text(graph), *data).empty());
-            ActionStateManager::getInstance().AddActionGraph(graph, data);
+            AddGraphFromJson(graph, Text(graph));
         }
     }
 
@@ -84,9 +83,7 @@ public:
 
 private:
     static std::string Text(const std::string& name) {
-        std::string text;
-        Require(ReadFile("examples/projectiles/" + name + ".json", text));
-        return text;
+        return ReadFileOrThrow("examples/projectiles/" + name + ".json");
     }
     static void Require(bool isRead) {
         if (!isRead) throw std::runtime_error("cannot read examples/projectiles");

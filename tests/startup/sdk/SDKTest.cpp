@@ -220,7 +220,7 @@ TEST_CASE_FIXTURE(Hub, "sdk: each message of the handler gives exactly its resul
     CHECK(!log.Has("SECRET"));
 }
 
-TEST_CASE_FIXTURE(Hub, "sdk: role and order texts have their stated form, and hostile values parse back") {
+TEST_CASE_FIXTURE(Hub, "sdk: role and order strings have the channel's exact format, and hostile values parse back") {
     Start();
     Step();
     GameSDK::UpdateGameData("7", "", 12, "", true, false);

@@ -2,6 +2,7 @@
 #include "engine/ui/events/UIRaycast.h"
 #include "engine/ui/graphics/CanvasPainter.h"
 #include "engine/ui/Stage.h"
+#include "partial/ScreensFramework.h"
 #include "SmallGame.h"
 #include "TempFolder.h"
 #include "ui/guide/GuideGuid.h"
@@ -10,7 +11,6 @@
 #include "ui/home/HomePanel.h"
 #include "ui/PanelIds.h"
 #include "ui/Player.h"
-#include "partial/ScreensFramework.h"
 
 #include <doctest/doctest.h>
 

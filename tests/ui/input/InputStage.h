@@ -2,9 +2,9 @@
 
 #include "engine/ui/graphics/UIImage.h"
 #include "engine/ui/Stage.h"
+#include "partial/ScreensFramework.h"
 #include "SmallGame.h"
 #include "ui/input/MorvaneUIInputMode.h"
-#include "partial/ScreensFramework.h"
 #include "ui/UISystem.h"
 
 // A Stage with the sample's UI modules and the game's input module. The designed resolution is the screen's.

@@ -153,7 +153,7 @@ TEST_CASE("links: a wrapped link has a box and an underline on each line") {
     CHECK(text.Mesh().Vertex(7 * 6 + 2).position == Vector3{-10, -2, 0});
 }
 
-TEST_CASE("links and line breaking: hostile texts of 100 KB are safe") {
+TEST_CASE("links and line breaking: hostile strings of 100 KB are safe") {
     constexpr size_t Size = 100'000;
     Stage stage;
     auto& links = AddMetricText<LinkText>(stage, 100);

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "Loading.h"
 #include "battle/campaign/Relay.h"
 #include "battle/rules/stats/PassData.h"
 #include "engine/scene/EngineObject.h"
+#include "Loading.h"
 #include "world/WorldTriggers.h"
 
 #include <optional>

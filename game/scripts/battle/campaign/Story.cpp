@@ -1,6 +1,5 @@
 #include "battle/campaign/Story.h"
 
-#include "Loading.h"
 #include "agenttree/AgentTreeData.h"
 #include "battle/actors/Fighter.h"
 #include "battle/combat/DamageParams.h"
@@ -8,6 +7,7 @@
 #include "battle/rules/level/BattleRegions.h"
 #include "core/Variables.h"
 #include "engine/base/FindIn.h"
+#include "Loading.h"
 #include "skill/buff/BufferState.h"
 #include "skill/SkillInformation.h"
 

@@ -36,7 +36,8 @@ public:
     void OnSkillInterruptState(Actor*, Skill*, ActionState*, bool) override {}
     void OnSkillAddAndRemove(Actor*, Skill*, bool) override {}
 
-    bool OnAction(AT::AgentTreeTask* pTask, AT::ActionNode* pNode, int nFuncId) override; // runs Narrator.asset's actions
+    bool OnAction(
+        AT::AgentTreeTask* pTask, AT::ActionNode* pNode, int nFuncId) override; // runs Narrator.asset's actions
 
 private:
     struct Fighter {

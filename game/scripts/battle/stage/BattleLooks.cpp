@@ -127,7 +127,8 @@ void BattleLooks::StrikeFromSky(const Vector3& target) {
         }
         newBolts.emplace_back(request.GetAble());
     };
-    if (InstanceOperiaon* request = FileSystemUtil::SpawnInstance(criticalBolt, true)) request->OnCallback = {this, place};
+    if (InstanceOperiaon* request = FileSystemUtil::SpawnInstance(criticalBolt, true))
+        request->OnCallback = {this, place};
 }
 
 }

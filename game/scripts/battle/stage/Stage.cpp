@@ -1,6 +1,5 @@
 #include "battle/stage/Stage.h"
 
-#include "Loading.h"
 #include "actor/Actor.h"
 #include "battle/CombatGame.h"
 #include "battle/stage/BattleLooks.h"
@@ -9,6 +8,7 @@
 #include "engine/scene/Destroy.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/core/Canvas.h"
+#include "Loading.h"
 #include "render/camera/CameraKit.h"
 #include "scene/CameraModes.h"
 #include "scene/Presentation.h"

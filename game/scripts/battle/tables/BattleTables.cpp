@@ -1,10 +1,10 @@
 #include "battle/tables/BattleTables.h"
 
-#include "Loading.h"
 #include "actionevent/ActionEventCore.h"
 #include "core/Logger.h"
 #include "engine/base/FindIn.h"
 #include "engine/base/Json.h"
+#include "Loading.h"
 
 namespace morvane {
 

@@ -1,11 +1,11 @@
 #include "ui/tutorial/Tutor.h"
 
-#include "Loading.h"
 #include "config/settings/DebugConfig.h"
 #include "engine/assets/Settings.h"
 #include "engine/audio/SoundEvents.h"
 #include "engine/ui/core/UIRect.h"
 #include "framework/module/ATouchInput.h"
+#include "Loading.h"
 #include "ui/guide/GuideDatas.h"
 #include "ui/guide/GuideGuid.h"
 #include "ui/IGuideScroll.h"
