@@ -46,9 +46,10 @@ inline void RunToEnd(SmallGame& game, Routine routine) {
     while (running) game.Run(1);
 }
 
-// Paints what the cameras drew in the last frame. Set theFrameLog.isOn before that frame.
-inline Image PaintFrame() {
-    Image image(theScreen.width, theScreen.height);
+// Paints what the cameras drew in the last frame. Set theFrameLog.isOn before that frame. Give a size if the
+// game has quality tiers, since they change the screen's.
+inline Image PaintFrame(int width = theScreen.width, int height = theScreen.height) {
+    Image image(width, height);
     FramePainter().Paint(image);
     return image;
 }

@@ -42,7 +42,7 @@ public:
         }
     }
 
-    void Photograph(const std::string& caption) { sheet.Add(PaintFrame(), caption); }
+    void Photograph(const std::string& caption) { sheet.Add(PaintFrame(Width, Height), caption); }
 
     void GoToNextZone() {
         city.ShowNextZone();

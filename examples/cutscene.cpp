@@ -2,9 +2,9 @@
 // motion and the ground shakes; then the view narrows, and the camera returns to the team. The cut scene is content
 // (game/content/Assets/Battle/Entrance), started by BossEntrance.cpp of the sample; this program only watches.
 #include "battle/stage/Stage.h"
+#include "Common.h"
 #include "engine/scene/Scene.h"
 #include "FrameSheet.h"
-#include "Loading.h"
 #include "render/timeline/TimelineController.h"
 #include "scene/GameCamera.h"
 #include "services/ServiceGame.h"
@@ -34,6 +34,7 @@ static void PrintTracks(Director& director) {
 }
 
 int main() {
+    LogOnlyProblems();
     SmallGame game(".run/cutscene", "game/content", ServiceGame::type);
     auto& framework = game.Framework<ServiceGame>();
     Campaign& campaign = *framework.RegisterModule<Campaign>();

@@ -204,7 +204,6 @@ int main() {
     auto& battle = game.Framework<EffectShow>();
     AddCamera(battle);
     AddSun({40, 20, 0}, 0.6f);
-
     AddGraphFromJson("Knight", ReadFileOrThrow("examples/effects/Assets/Stage/Knight.json"));
 
     std::map<std::string, ActorRow> rows;

@@ -215,6 +215,7 @@ int main() {
     sheet.Save(folder + "/toys.png");
 
     Scenes::Load("Attic");
+    DestroyNow(&flash); // a material that code has made has no owner
     theScreen.height = 480;
     DrawShapes();
     WriteFileOrThrow(folder + "/shapes.png", PaintFrame().ToPng());

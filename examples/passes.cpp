@@ -132,14 +132,14 @@ public:
     void Run(int frames) {
         for (; frames > 0; --frames) {
             game.Run(1);
-            if (theFrameLog.FillsLastingTexture()) PaintFrame();
+            if (theFrameLog.FillsLastingTexture()) PaintFrame(Width, Height);
         }
     }
 
     void After(int frames, const std::string& caption) {
         Run(frames);
         Tell(caption);
-        sheet.Add(PaintFrame(), caption);
+        sheet.Add(PaintFrame(Width, Height), caption);
     }
     void Save(const std::string& file) const { sheet.Save(file); }
 

@@ -141,7 +141,7 @@ std::string ContentPacker::Read(const std::string& contentFolder) {
     });
 }
 
-// The game knows road.region.json as the binary file road.region.
+// road.region.json is packed as the binary file road.region.
 void ContentPacker::ReadRaw(std::string path) {
     std::string bytes = ReadFileOrThrow(folder + path);
     if (path.ends_with(".region.json")) {
@@ -170,7 +170,7 @@ std::string ContentPacker::BundleOf(const std::string& path) {
     return FoldPath(path.substr(0, path.rfind('/'))) + ".pkg";
 }
 
-// The game knows Town.tune as the clip Town.wav.
+// Town.tune is packed as the clip Town.wav.
 static void RenderTune(std::string& path, std::string& bytes) {
     Waveform wave;
     if (std::string problem = ToneWriter::Render(bytes, wave); !problem.empty()) Fail(path + ": " + problem);
