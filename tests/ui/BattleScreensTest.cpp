@@ -69,6 +69,13 @@ TEST_CASE_FIXTURE(BattleWithScreens, "battle screens: a level played by touch re
     Play(Player::Slide({200, 200}, {200, 100}, 0.5));
     CHECK(framework.Battle().GetTeamPosition(0, 0).x.ToFloat() > middle + 1);
     Play(Player::Release());
+
+    // A pause leaves no trace, and of the steering in it only the last counts.
+    Tap(hud.PauseButton());
+    Play(Player::Drag({200, 200}, {200, 100}, 0.5));
+    Tap(hud.PauseButton());
+    game.Run(10);
+    CHECK(framework.Battle().GetTeamPosition(0, 0).x.ToFloat() < middle + 1);
     Play(Player::UseSkills(&hud));
 
     const uint64_t withScreens = Finish();

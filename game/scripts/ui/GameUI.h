@@ -26,8 +26,7 @@ public:
 
     bool OnUIWidgetTrigger(EventTriggerListener&, EventData&, EUIEventType event, int guid, int listIndex,
         std::span<const UserData> argvs) override {
-        ui.tutor->OnWidgetEvent(event, guid, listIndex, argvs);
-        return false;
+        return ui.tutor->OnWidgetEvent(event, guid, listIndex, argvs);
     }
 
 protected:

@@ -155,6 +155,12 @@ TEST_CASE("tutor: the first visit leads to the battle, refuses other taps, and i
     play(morvane::Player::Tap(morvane::Player::CenterOf(home.Widget("fight"))));
     CHECK(fights == 0);
 
+    // The hero that the player is shown can't be dragged out of the list.
+    play(morvane::Player::Tap(morvane::Player::CenterOf(ui.tutor->Target())));
+    game.Run(30);
+    const Vector2 shown = morvane::Player::CenterOf(ui.tutor->Target());
+    play(morvane::Player::Drag(shown, shown + Vector2{0, 600}, 0.3));
+
     ui.tutor->OnGuideStatus(99, false); // the late end of another guide must not stop this one
     play(morvane::Player::FollowGuides(ui.tutor));
     CHECK(fights == 1);

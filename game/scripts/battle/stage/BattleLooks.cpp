@@ -13,6 +13,7 @@
 #include "render/effects/ChainLightning.h"
 #include "render/effects/materials/BodyPart.h"
 #include "render/scene/RenderHudManager.h"
+#include "services/SoundService.h"
 #include "skill/SkillInformation.h"
 
 #include <algorithm>
@@ -47,6 +48,7 @@ void BattleLooks::LateUpdate() {
         if (actor && !actor->IsDestroy()) Dress(*actor);
     for (const Ref<AInstanceAble>& bolt : newBolts)
         if (bolt) bolt->DelayDestroy(BoltSeconds);
+    if (std::exchange(hasHit, false)) SoundService::Play(ESound::Hit);
 
     newcomers.clear();
     newBolts.clear();
@@ -116,6 +118,7 @@ void BattleLooks::OnBattleFrameDamage(const BattleDamage& hit) {
         ParticleUtils::Describe(*request, *this, {.position = chest->Position()});
     if (hit.bCril) StrikeFromSky(chest->Position());
     HitGear(*hit.pActor);
+    hasHit = true;
 }
 
 void BattleLooks::StrikeFromSky(const Vector3& target) {

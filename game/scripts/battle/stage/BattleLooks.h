@@ -8,8 +8,9 @@ namespace morvane {
 
 class CombatGame;
 
-// Gives the actors of a battle their outlines, gear and effects. It only listens: a battle goes the same way without
-// it. Effects could also be events of the action graphs, but each of those draws from the battle's random numbers.
+// Gives the actors of a battle their outlines, gear, effects and hit sounds. It only listens: a battle goes the same
+// way without it. Effects could also be events of the action graphs, but each of those draws from the battle's random
+// numbers.
 class BattleLooks : public Component, public IWorldNodeCallback, public ISkillCallback, public IBattleDamagerCallback {
     TYPE(BattleLooks, Component)
 public:
@@ -57,6 +58,7 @@ private:
     std::vector<Worn> worn;
     std::vector<Ref<Actor>> newcomers; // their models have arrived in this frame
     std::vector<Ref<AInstanceAble>> newBolts;
+    bool hasHit = false; // in this frame; its hits share one sound, since their sum would clip
 };
 
 }

@@ -67,7 +67,8 @@ Routine ShowBattle(Ref<Campaign> campaign, Replay replay, Routine epilogue) {
 
     bool hasBossEntered = false;
     while (campaign && !campaign->IsFinished()) {
-        if (const Ref<Actor> boss = view && !hasBossEntered ? FindEngagedBoss(*battle) : nullptr) {
+        const bool mayEnter = view && !hasBossEntered && !battle->IsPause();
+        if (const Ref<Actor> boss = mayEnter ? FindEngagedBoss(*battle) : nullptr) {
             hasBossEntered = true;
             ShowScreens(false);
             co_await PlayBossEntrance(boss);

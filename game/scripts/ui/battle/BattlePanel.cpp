@@ -8,6 +8,7 @@
 #include "config/util/TimerUtil.h"
 #include "engine/base/FindAt.h"
 #include "engine/render/Sprite.h"
+#include "framework/module/ModuleManager.h"
 #include "skill/SkillInformation.h"
 #include "ui/input/BubbleJoystick.h"
 #include "ui/input/EventTriggerListener.h"
@@ -50,18 +51,18 @@ void BattlePanel::OnLoaded() {
         });
     }
 
-    EventTriggerListener::Get(PauseButton())->onClick.Add(this, [this](auto&&...) { SetPaused(!m_bPaused); });
+    EventTriggerListener::Get(PauseButton())->onClick.Add(this, [this](auto&&...) { TogglePause(); });
     View()->GetWidget<BubbleJoystick>("joystick")->AddCallback({this, &BattlePanel::OnJoystick});
     m_pCoin = View()->GetWidget<FlyEmitterSprite>("coins")->GetSprite();
 }
 
 void BattlePanel::OnHidden() {
-    SetPaused(false);
+    EndPause();
     if (CombatGame* game = Game()) game->Battle().GetLogic<BattleDamager>()->UnRegisterCallback(&m_Numbers);
 }
 
 void BattlePanel::Destroy() {
-    if (View()) SetPaused(false);
+    if (View()) EndPause();
     Panel::Destroy();
 }
 
@@ -217,15 +218,59 @@ void BattlePanel::OnJoystick(bool isPressed, Vector3 now, Vector3 start) {
     if (std::exchange(m_nLane, lane) != lane) Command(0, PlayerCommand::Steer, lane);
 }
 
-void BattlePanel::SetPaused(bool isPaused) {
-    CombatGame* game = isPaused != m_bPaused ? Game() : nullptr;
-    if (!game || (isPaused && !game->Battle().IsStarting())) return;
+// ---- The pause
 
-    m_bPaused = isPaused;
-    View()->Find("paused")->SetActive(isPaused);
-    if (game->Battle().IsStarting()) game->Battle().Pause(isPaused);
-    if (isPaused) game->Pause();
-    else game->Resume();
+// Pauses the battle while it exists. A paused framework would still update it, in steps of no length, and its replay
+// would go another way. So the framework is held too, and game time stops. Create and destroy it at the end of a frame.
+class BattlePause {
+public:
+    explicit BattlePause(CombatGame& paused) : game(&paused), battle(&paused.Battle()) {
+        battle->Pause(true);
+        game->Pause();
+        ModuleManager::isFrameworkHeld = true;
+        theClock.timeScale = 0;
+    }
+    BattlePause(const BattlePause&) = delete;
+
+    ~BattlePause() {
+        theClock.timeScale = timeScale;
+        ModuleManager::isFrameworkHeld = false;
+        if (game) game->Resume();
+        if (battle) battle->Pause(false);
+    }
+
+private:
+    Ref<CombatGame> game;
+    Ref<BattleWorld> battle;
+    const float timeScale = theClock.timeScale;
+};
+
+void BattlePanel::TogglePause() {
+    if (!Game() || !Game()->Battle().IsStarting()) return;
+
+    m_bPaused = !m_bPaused;
+    if (!m_Pause) m_Pause = View()->StartRoutine(Pause());
+}
+
+Routine BattlePanel::Pause() {
+    co_await EndOfFrame();
+    while (ModuleManager::isFrameworkHeld) co_await EndOfFrame(); // a cut scene has begun in the same frame
+    if (!Game()->Battle().IsStarting()) m_bPaused = false;
+    if (!m_bPaused) co_return;
+
+    const BattlePause pause(*Game());
+    View()->Find("paused")->SetActive(true);
+    while (m_bPaused) {
+        GetScreens().Update(0); // the held framework no longer does it
+        co_await EndOfFrame();
+    }
+    View()->Find("paused")->SetActive(false);
+}
+
+void BattlePanel::EndPause() {
+    m_bPaused = false;
+    StopRoutine(m_Pause);
+    View()->Find("paused")->SetActive(false);
 }
 
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/scene/Routine.h"
 #include "ui/battle/DamageNumbers.h"
 #include "ui/Panel.h"
 
@@ -56,7 +57,9 @@ private:
 
     void Command(int slot, uint32_t skill, int lane) const;
     void OnJoystick(bool isPressed, Vector3 now, Vector3 start);
-    void SetPaused(bool isPaused);
+    void TogglePause();
+    Routine Pause();
+    void EndPause();
 
     std::vector<HeroBar> m_vBars; // by attack group, then by slot
     std::vector<SkillKey> m_vKeys;
@@ -64,7 +67,8 @@ private:
     Ref<Sprite> m_pCoin;
     DamageNumbers m_Numbers;
     int m_nGold = 0, m_nSeconds = 0, m_nLane = 0;
-    bool m_bPaused = false;
+    RoutineRef m_Pause;
+    bool m_bPaused = false; // as the player wants it; m_Pause follows at the end of the frame
 };
 
 }

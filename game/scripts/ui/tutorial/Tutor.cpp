@@ -101,8 +101,13 @@ void Tutor::OnPanelShown(uint16_t panel) {
     Fire(PanelShown, panel);
 }
 
-void Tutor::OnWidgetEvent(EUIEventType event, int guid, int listIndex, std::span<const UserData> argvs) {
+bool Tutor::OnWidgetEvent(EUIEventType event, int guid, int listIndex, std::span<const UserData> argvs) {
+    // A drag would scroll the item to be clicked out of its list, and the step could never be completed.
+    const bool isDrag = event == EUIEventType::onBeginDrag || event == EUIEventType::onDrag;
+    if (isDrag && step && step->type == Click) return true;
+
     Guides().OnUIWidgetTrigger(guid, listIndex, TriggerTypeOf(event), argvs);
+    return false;
 }
 
 void Tutor::OnTouchBegin(TouchData touch) { Guides().OnTouchBegin(touch.touchID, touch.position, touch.deltaPosition); }

@@ -36,7 +36,8 @@ public:
     void LoadGuides(); // Call once the UI has started.
     void Fire(Trigger trigger, int argument);
     void OnPanelShown(uint16_t panel);
-    void OnWidgetEvent(EUIEventType event, int guid, int listIndex, std::span<const UserData> argvs);
+    // Returns true if the widget must ignore the event.
+    bool OnWidgetEvent(EUIEventType event, int guid, int listIndex, std::span<const UserData> argvs);
 
     bool IsBusy() const;                            // Returns whether a guide runs or is about to begin again.
     UIRect* Target() const { return target.Get(); } // The widget that the player is shown, or null.
