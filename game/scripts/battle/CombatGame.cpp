@@ -10,6 +10,7 @@
 #include "battle/rules/level/BattleRegions.h"
 #include "battle/rules/team/BattlePlayers.h"
 #include "engine/base/FindIn.h"
+#include "engine/scene/Clock.h"
 #include "Loading.h"
 #include "world/World.h"
 
@@ -69,6 +70,11 @@ void CombatGame::BeginBattle(uint32_t seed) {
 void CombatGame::EndBattle() {
     Battle().Exit();
     world()->ClearWorld();
+
+    // Events may have left a lock or a slow-down, which would hold up the next battle or change its first step.
+    ClearLock();
+    ResetTimeScale();
+    theClock.timeScale = 1;
 }
 
 // ---- Actors

@@ -19,7 +19,7 @@ protected:
     void OnAddDrop(DropData& drop, int effectId) override;
     bool OnDropItemWeightAdjust(const DropData& drop, std::vector<ItemParam>& vItems) override;
     void OnDropItemEffectParamFill(const DropData& drop, const ItemParam& param, DropItem* pItem) override;
-    bool OnDraopFlyUIEffect(DropItem*) override { return false; } // the sample has no purse on screen
+    bool OnDraopFlyUIEffect(DropItem*) override { return false; } // its coins fly to the player, not to the UI
 
 private:
     engine::Random m_Scatter; // presentation must not draw from the battle's sources

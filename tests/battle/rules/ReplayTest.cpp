@@ -4,6 +4,7 @@
 #include "battle/CombatGame.h"
 #include "engine/render/Camera.h"
 #include "engine/render/FrameLog.h"
+#include "engine/scene/Clock.h"
 #include "engine/scene/Scene.h"
 #include "SmallGame.h"
 #include "TempFolder.h"
@@ -67,6 +68,22 @@ TEST_CASE("replay: a duel depends on its seed and its commands, and not on the b
     duel = sample.campaign.plan.duel.replay;
     ++duel.seed;
     CHECK(sample.Play(duel, Frames).back() != first.back());
+}
+
+TEST_CASE("replay: a lock or a slow-down that a battle leaves behind does not reach the next one") {
+    constexpr size_t Frames = 20;
+    Sample sample;
+    const Replay& duel = sample.campaign.plan.duel.replay;
+    const Hashes first = sample.Play(duel, Frames);
+
+    sample.framework.LogicLock(true);
+    CHECK(sample.Play(duel, Frames) == first);
+
+    sample.framework.TimeScale(0.5f);
+    sample.game.Run(1);
+    sample.campaign.End();
+    CHECK(theClock.timeScale == 1);
+    CHECK(sample.Play(duel, Frames) == first);
 }
 
 TEST_CASE("replay: a duel that outlasts its countdown is a draw") {
