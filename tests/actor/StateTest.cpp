@@ -12,7 +12,7 @@ int CountRunning(const Actor& actor) {
 
 }
 
-TEST_CASE("actor: states take their slots; the current one restarts only by force") {
+TEST_CASE("actor: states take their slots, and the current one restarts only by force") {
     Arena arena;
     arena.State("swing", Type::AttackGround, 0.5f).blend_offset_time = 0.25f;
     arena.State("wave", Type::Show, 0.2f).bOverride = true;
@@ -36,7 +36,7 @@ TEST_CASE("actor: states take their slots; the current one restarts only by forc
     CHECK(hero.Spy().begun == "swing swing wave idle");
 }
 
-TEST_CASE("actor: a short dummy fires at once; a long one runs beside the slots, once at a time") {
+TEST_CASE("actor: a short dummy fires at once, and a long one runs beside the slots, once at a time") {
     Arena arena;
     for (auto [name, duration] : {std::pair("short", 0.1f), std::pair("long", 0.11f)}) {
         ActionStateCore& core = arena.State(name, Type::LogicGroup, duration);
@@ -140,7 +140,7 @@ TEST_CASE("actor: a callback may clear the world, or replace the graph or the ag
     }
 }
 
-TEST_CASE("actor: states wait for the model; without a waiting one it enters") {
+TEST_CASE("actor: states wait for the model, and without a waiting one it enters") {
     Arena arena;
     arena.State("enter", Type::Enter, 0.2f);
     arena.row.model = Arena::Model;

@@ -181,7 +181,7 @@ TEST_CASE_FIXTURE(ActorStage, "action events: following, avatars, particles and 
     CHECK(agent.notes == "slot2 ");
 }
 
-TEST_CASE_FIXTURE(EventStage, "action events: time slows for its duration; the framework's list form rolls the rates") {
+TEST_CASE_FIXTURE(EventStage, "action events: time slows for its duration, and the framework's list form rolls rates") {
     const EventPtr slow = BaseEventParameter::NewEvent(&battle, "15:0,-1,0,61440,2,1,0.25,0.5"); // at rate 0
     battle.OnTriggerEvent(std::vector{slow.get()}, true);
     CHECK(battle.TimeScale() == 1);

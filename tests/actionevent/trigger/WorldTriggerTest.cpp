@@ -127,7 +127,8 @@ TEST_CASE_FIXTURE(TriggerStage, "world triggers: touches of turned, off-centre b
     }
 }
 
-TEST_CASE_FIXTURE(TriggerStage, "world triggers: a limit holds across the nodes of one frame; refusals do not count") {
+TEST_CASE_FIXTURE(
+    TriggerStage, "world triggers: a limit holds across the nodes of a frame, and refusals do not count") {
     WorldTriggerParamter flat = Box({}, {}), broken = Box({}, {1, 1, 1});
     broken.events = {"nonsense"};
     CHECK(world.AddTrigger(nullptr, flat) == 0);

@@ -163,7 +163,7 @@ TEST_CASE_FIXTURE(LockScene, "unlock: the debug switch lets the manager be disab
     CHECK(RevealOf(listener) == 1);
 }
 
-TEST_CASE_FIXTURE(LockScene, "unlock: only a listener with a row refuses clicks; the tip may destroy it") {
+TEST_CASE_FIXTURE(LockScene, "unlock: only a listener with a row refuses clicks, and the tip may destroy it") {
     locks.locked = {0, 1};
     UnLockListener& listener = AddLockListener(ShownPanel);
     Calls();

@@ -175,7 +175,7 @@ TEST_CASE("sound: tracks are reused by name, limited, and stopped kind by kind")
     CHECK(!event);
 }
 
-TEST_CASE("sound: a clip is unloaded a minute after its last sound, and plays again; the bank keeps its own") {
+TEST_CASE("sound: a clip is unloaded a minute after its last sound and plays again, but the bank keeps its own") {
     SoundScene scene;
     for (int round = 0; round < 2; ++round) {
         AudioUtil::PlayEffect(scene.Short);

@@ -86,7 +86,7 @@ TEST_CASE_FIXTURE(Bank, "events: parameters choose the clip, and unloading the b
     CHECK(!SoundEvents::CreateInstance("event:/Loop"));
 }
 
-TEST_CASE_FIXTURE(Bank, "emitters: a loop falls off linearly and ends with its object; a one-shot outlasts it") {
+TEST_CASE_FIXTURE(Bank, "emitters: a loop falls off linearly and ends with its object, but a one-shot outlasts it") {
     SceneObject& object = Scenes::Active().Add("emitter");
     auto& emitter = object.Add<SoundEmitter>();
     emitter.event = {"event:/Loop"};

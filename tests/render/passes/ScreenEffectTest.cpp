@@ -197,7 +197,7 @@ TEST_CASE("bloom: leaves a dark image unchanged, spreads a bright spot evenly, a
     CHECK(TemporaryTextures::LentCount() == 0);
 }
 
-TEST_CASE("image effects: the fade draws without a pipeline; with one, they stay off") {
+TEST_CASE("image effects: the fade draws without a pipeline, and with one they stay off") {
     SceneObject& camera = LookFlat(2, 1).Owner();
     auto& fade = camera.Add<ScreenFade>();
     const AnimationCurve full = AnimationCurve::Linear(0, 1, 0.1f, 1);

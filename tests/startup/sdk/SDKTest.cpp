@@ -273,7 +273,7 @@ TEST_CASE_FIXTURE(Hub, "sdk: the sandbox channel takes valid payments from a pla
     CHECK(Step().at(0).starts_with("action:LogoutSucces"));
 }
 
-TEST_CASE_FIXTURE(Hub, "sdk: without a handler no channel starts; a refused Init leaves it without function") {
+TEST_CASE_FIXTURE(Hub, "sdk: without a handler no channel starts, and a refused Init leaves the hub idle") {
     JavaClasses()[GameSDK::HandlerClass].create = []() -> std::shared_ptr<JavaObject> {
         throw std::runtime_error("no class");
     };

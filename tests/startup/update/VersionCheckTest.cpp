@@ -279,7 +279,7 @@ TEST_CASE("updates: after a kill at any step the game is wholly old or wholly ne
     CHECK(newOutcomes >= 6); // Four files, the version and the list.
 }
 
-TEST_CASE("updates: a file is hashed again only when its size or time changes; damage disables the whole update") {
+TEST_CASE("updates: a file is hashed again only when its size or time changes, and damage disables the update") {
     Update update(false);
     update.Ship();
     for (const char* name : {"a", "b"}) update.Publish(std::string("2/") + name, "good");

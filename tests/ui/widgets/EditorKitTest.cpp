@@ -54,8 +54,7 @@ struct KitStage : Tracked {
 
 }
 
-TEST_CASE_FIXTURE(
-    KitStage, "editor kit: an edit sends the number and the text; text that is no number keeps the value") {
+TEST_CASE_FIXTURE(KitStage, "editor kit: an edit sends the number and the text, and a non-number keeps the value") {
     const EditText edit(parent, "Count", 5, report);
     CHECK(edit.strValue() == "5");
     edit.strValue("");

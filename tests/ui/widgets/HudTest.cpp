@@ -83,7 +83,7 @@ TEST_CASE("boss bar: a hit across layers fades to nothing, and the last layer ha
     CHECK(bar.Mesh().Vertex(8).color.a == 0);
 }
 
-TEST_CASE("boss bar: a glide halves the gap and comes to rest; a reversed bar swaps its quads") {
+TEST_CASE("boss bar: a glide halves the gap and comes to rest, and a reversed bar swaps its quads") {
     Stage stage;
     CustomHP& bar = AddBossBar(stage);
     bar.bReverse = true;

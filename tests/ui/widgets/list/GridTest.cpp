@@ -164,7 +164,7 @@ TEST_CASE("guide containers: an item keeps its index when another is destroyed")
     CHECK(list.Content()->Owner().Children().empty());
 }
 
-TEST_CASE("clip rectangles: a mask shows its window; the clip shader cuts a graphic to its mask") {
+TEST_CASE("clip rectangles: a mask shows its window, and the clip shader cuts a graphic to its mask") {
     Stage stage(200, 200);
     auto& mask = stage.Add<CustomRectMask2D>({-50, -20, 100, 40});
     mask.widthFactor = mask.heightFactor = 0.5f;

@@ -237,7 +237,7 @@ TEST_CASE("list view: a fill may refresh, empty, rebuild or destroy the list") {
 }
 
 TEST_CASE_FIXTURE(
-    ListStage, "list view: a drag past the start meets resistance and springs back; a follower moves against it") {
+    ListStage, "list view: a drag past the start meets resistance and springs back, and a follower moves against it") {
     Show(50);
     SceneObject& follower = stage.root.AddChild("follower", false);
     auto& reverse = follower.Add<ReverseScroll>();
