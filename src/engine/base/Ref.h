@@ -73,7 +73,7 @@ public:
 
 private:
     template<class U> static LifeId LifeOf(const U& target) {
-        if constexpr (std::derived_from<U, Tracked>) return target.Life();
+        if constexpr (std::derived_from<U, Tracked>) return static_cast<const Tracked&>(target).Life();
         else return dynamic_cast<const Tracked&>(target).Life(); // U is an interface
     }
 

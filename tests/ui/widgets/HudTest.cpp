@@ -161,7 +161,7 @@ TEST_CASE("fly emitter: a lost target ends the play, whose callback may play aga
     UIImage& target = stage.Add<UIImage>({100, 100, 10, 10});
     emitter.Spawn = {};
     emitter.Life = {0.1f, 0, 0};
-    emitter.OnStopCallback = {&stage.root, [](FlyEmitterSprite* ended) {
+    emitter.OnStopCallback = {&emitter, [](FlyEmitterSprite* ended) {
                                   ended->SetSprite(&CoinSprite());
                                   ended->Life = {5, 0, 0};
                                   ended->Play(3);
