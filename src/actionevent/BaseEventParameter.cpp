@@ -6,6 +6,7 @@
 #include "actionevent/RecordBytes.h"
 #include "actionevent/trigger/AEventSystemTrigger.h"
 #include "core/SortUtility.h"
+#include "engine/base/Trim.h"
 #include "framework/module/AFramework.h"
 
 #include <pugixml.hpp>
@@ -34,13 +35,12 @@ static EventPtr BuildEventByCode(AFrameworkBase* framework, std::string_view typ
 }
 
 EventPtr BaseEventParameter::NewEvent(AFrameworkBase* framework, std::string_view strCmd) {
-    constexpr std::string_view blanks = " \t\r\n\v\f";
-    strCmd = strCmd.substr(0, strCmd.find_last_not_of(blanks) + 1);
+    strCmd = Trim(strCmd);
     size_t colon = strCmd.find(':');
     if (colon == strCmd.npos || colon + 1 == strCmd.size()) return nullptr;
 
     std::string type(strCmd.substr(0, colon));
-    std::erase_if(type, [&](char c) { return blanks.find(c) != blanks.npos; });
+    std::erase_if(type, [](char c) { return Whitespace.find(c) != Whitespace.npos; });
     EventPtr event = BuildEventByCode(framework, type);
     return event && event->ReadCmd(strCmd.substr(colon + 1)) ? std::move(event) : nullptr;
 }

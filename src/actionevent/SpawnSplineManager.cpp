@@ -55,7 +55,7 @@ void SpawnSplineManager::Update(float) {
 void SpawnSplineManager::Fly(RuntimeData& flight) {
     AWorldNode* node = flight.pNode.Get();
     if (!node) return;
-    if (node->IsKilled() || node->IsDestroy()) {
+    if (!node->IsAlive()) {
         flight.pNode = nullptr;
         return;
     }

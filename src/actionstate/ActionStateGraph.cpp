@@ -34,22 +34,17 @@ ActionState* ActionStateGraph::FindInStances(const ActionStateStance* pStance, b
     return found;
 }
 
-template<class Key, class Value> static Value* ValueOrNull(const OrderedMap<Key, Value*>& map, const Key& key) {
-    Value* const* found = map.Find(key);
-    return found ? *found : nullptr;
-}
-
 ActionState* ActionStateGraph::FindActionState(const std::string& strAction, bool bFindInStance, bool) const {
     if (strAction.empty()) return nullptr;
-    if (!bFindInStance) return ValueOrNull(m_mActionState, strAction);
+    if (!bFindInStance) return m_mActionState.FindOrNull(strAction);
     return FindInStances(m_pCurrentsStance, true,
-        [&](const ActionStateStance& stance) { return ValueOrNull(stance._mActionState, strAction); });
+        [&](const ActionStateStance& stance) { return stance._mActionState.FindOrNull(strAction); });
 }
 
 ActionState* ActionStateGraph::FindActionState(uint32_t dwID, bool bFindInStance, bool bInherit) const {
-    if (!bFindInStance) return ValueOrNull(m_mActionStateID, dwID);
+    if (!bFindInStance) return m_mActionStateID.FindOrNull(dwID);
     return FindInStances(m_pCurrentsStance, bInherit,
-        [&](const ActionStateStance& stance) { return ValueOrNull(stance._mActionStateId, dwID); });
+        [&](const ActionStateStance& stance) { return stance._mActionStateId.FindOrNull(dwID); });
 }
 
 ActionState* ActionStateGraph::InnerGetSingleActionState(
@@ -192,7 +187,7 @@ const SucceedAction::Items* ActionStateGraph::GetSucceedActionStates(
 // ---- Stances
 
 ActionStateStance* ActionStateGraph::FindStance(const std::string& strStance) const {
-    return strStance.empty() ? nullptr : ValueOrNull(m_mStance, strStance);
+    return strStance.empty() ? nullptr : m_mStance.FindOrNull(strStance);
 }
 
 bool ActionStateGraph::SwitchStance(const std::string& strStance) {
@@ -206,7 +201,7 @@ bool ActionStateGraph::SwitchStance(const std::string& strStance) {
 bool ActionStateGraph::SwitchFisrtStance() { return !m_mStance.IsEmpty() && SwitchStance(m_mStance.begin()->first); }
 
 ActionStateStance* ActionStateGraph::NewStance(const std::string& strStance, const std::string& strInheritStance) {
-    if (ActionStateStance* known = ValueOrNull(m_mStance, strStance)) return known;
+    if (ActionStateStance* known = m_mStance.FindOrNull(strStance)) return known;
 
     ActionStateStance* stance = m_pFramework->shareParams().actioNewPool().MallocActionStateStance();
     stance->_strName = strStance;
@@ -228,7 +223,7 @@ void ActionStateGraph::DelStance(const ActionStateStance* pStance) {
 }
 
 void ActionStateGraph::ReNameStance(std::string strOld, std::string strNew) {
-    ActionStateStance* renamed = ValueOrNull(m_mStance, strOld);
+    ActionStateStance* renamed = m_mStance.FindOrNull(strOld);
     if (!renamed || m_mStance.Has(strNew)) return;
 
     m_mStance.Remove(strOld);

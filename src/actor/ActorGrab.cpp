@@ -112,7 +112,7 @@ bool Actor::CanGrabHoldAction() const {
 }
 
 void Actor::UpdateHeld(FFloat fTime) {
-    if (m_Grab.holder->IsKilled() || m_Grab.holder->IsDestroy()) return m_Grab.holder->Ungrab();
+    if (!m_Grab.holder->IsAlive()) return m_Grab.holder->Ungrab();
 
     // The dead keep their Dead state. The hold state's events may end the grab.
     if (CanGrabHoldAction() && !IsKilled()) StartActionState(FindSingleState(m_Grab.holdAction));

@@ -2,6 +2,7 @@
 
 #include "core/CommonUtility.h"
 #include "engine/render/Shader.h"
+#include "framework/filesystem/FileSystemUtil.h"
 
 namespace morvane {
 
@@ -38,9 +39,7 @@ void ConfigUtil::EnableSupportInstancing(bool bEnable) {
 }
 
 int64_t ConfigUtil::ConverVersion(std::string_view version) {
-    std::string digits(version);
-    std::erase(digits, '.');
-    return ParseNumber<int64_t>(digits).value_or(0);
+    return FileSystemUtil::ConverVersion(std::string(version));
 }
 
 }

@@ -66,13 +66,11 @@ void AgentTree::Borrow(const AgentTree& other) {
 }
 
 ExcudeNode* AgentTree::GetExcudeNode(int guid) const {
-    auto* found = m_pATCoreData ? m_pATCoreData->m_vNodes.Find(guid) : nullptr;
-    return found ? *found : nullptr;
+    return m_pATCoreData ? m_pATCoreData->m_vNodes.FindOrNull(guid) : nullptr;
 }
 
 RefPort* AgentTree::GetRefPort(int id) const {
-    auto* found = m_pATCoreData ? m_pATCoreData->m_vRefPorts.Find(id) : nullptr;
-    return found ? *found : nullptr;
+    return m_pATCoreData ? m_pATCoreData->m_vRefPorts.FindOrNull(id) : nullptr;
 }
 
 const RuntimeStruct& AgentTree::GetStruct(const std::string& name) const {

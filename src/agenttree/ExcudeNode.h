@@ -1,6 +1,7 @@
 #pragma once
 
 #include "agenttree/Port.h"
+#include "engine/base/FindAt.h"
 #include <variant>
 
 namespace morvane::AT {
@@ -52,8 +53,8 @@ public:
     NodeGraph& Below();
 
     // Returns null if the index is out of range.
-    const Port* GetInPort(int index) const { return PortAt(inArgvs, index); }
-    const Port* GetOutPort(int index) const { return PortAt(outArgvs, index); }
+    const Port* GetInPort(int index) const { return FindAt(inArgvs, index); }
+    const Port* GetOutPort(int index) const { return FindAt(outArgvs, index); }
     // Resolves a port for a task. Returns null if there is no variable or it is not a T.
     template<class T = Variable> T* GetInVariableByIndex(int index, AgentTreeTask* pTask) const {
         const Port* port = GetInPort(index);
@@ -72,10 +73,6 @@ public:
     virtual void ListParts(std::vector<NodePart>& parts) const;
 
 private:
-    static const Port* PortAt(const std::vector<Port>& ports, int index) {
-        return index >= 0 && static_cast<size_t>(index) < ports.size() ? &ports[index] : nullptr;
-    }
-
     std::shared_ptr<NodeGraph> m_pBelow; // built on first use
 };
 

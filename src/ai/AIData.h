@@ -35,13 +35,13 @@ public:
     void Destroy() {}
 
     // Null for an unknown GUID. Of several with the same GUID, the last counts.
-    AIBase* GetBase(int guid) const { return Find(m_vNodes, guid); }
-    AIVariable* GetVariable(int guid) const { return Find(m_vVariables, guid); }
-    AIEvent* GetEvent(int guid) const { return Find(m_vEvents, guid); }
-    AITimer* GetTimer(int guid) const { return Find(m_vTimers, guid); }
-    AIOperate* GetOperate(int guid) const { return Find(m_vOperates, guid); }
-    AIExcude* GetExcude(int guid) const { return Find(m_vExcudes, guid); }
-    AITask* GetTask(int guid) const { return Find(m_vTasks, guid); }
+    AIBase* GetBase(int guid) const { return m_vNodes.FindOrNull(guid); }
+    AIVariable* GetVariable(int guid) const { return m_vVariables.FindOrNull(guid); }
+    AIEvent* GetEvent(int guid) const { return m_vEvents.FindOrNull(guid); }
+    AITimer* GetTimer(int guid) const { return m_vTimers.FindOrNull(guid); }
+    AIOperate* GetOperate(int guid) const { return m_vOperates.FindOrNull(guid); }
+    AIExcude* GetExcude(int guid) const { return m_vExcudes.FindOrNull(guid); }
+    AITask* GetTask(int guid) const { return m_vTasks.FindOrNull(guid); }
 
     // For a port: the graph's variable, or else the system's global one, which the graph then keeps alive.
     AIVariable* LinkVariable(const AISystem* pAISystem, int guid);
@@ -52,10 +52,6 @@ private:
     friend class AIWalk;
     template<class T> using Index = OrderedMap<int, T*>;
 
-    template<class T> static T* Find(const Index<T>& index, int guid) {
-        T* const* found = index.Find(guid);
-        return found ? *found : nullptr;
-    }
     template<class T> void AddToIndex(std::vector<T>& nodes, Index<T>* index);
     template<class T> void Retire(std::vector<T>& nodes);
 

@@ -64,8 +64,7 @@ void AISystem::Init(std::shared_ptr<AIDataTable> aiDatas, const AIVariableList* 
 }
 
 std::shared_ptr<AIData> AISystem::GetAIData(int guid) const {
-    auto* found = m_AIDatas ? m_AIDatas->Find(guid) : nullptr;
-    return found ? *found : nullptr;
+    return m_AIDatas ? m_AIDatas->FindOrNull(guid) : nullptr;
 }
 
 AIVariable* AISystem::GetGlobalVariable(int guid) const {
@@ -97,8 +96,7 @@ void AISystem::Clear() {
 }
 
 AIAgent* AISystem::FindAgent(int guid) const {
-    AIAgent* const* found = m_vAIs.Find(guid);
-    return found ? *found : nullptr;
+    return m_vAIs.FindOrNull(guid);
 }
 
 // ---- Events

@@ -45,9 +45,7 @@ std::string BinaryUtil::ToString(std::string_view def) {
 }
 
 Color BinaryUtil::ToColor() {
-    uint32_t bits = ToUint32(0xffffffff);
-    auto channel = [&](int shift) { return (bits >> shift & 255) / 255.0f; };
-    return {channel(16), channel(8), channel(0), channel(24)};
+    return Color::FromArgb(ToUint32(0xffffffff));
 }
 
 std::shared_ptr<const AnimationCurve> BinaryUtil::ToCurve() {

@@ -50,7 +50,7 @@ static bool PassesTrigger(const Actor& owner, ESkillTriggerType type, const Trig
     switch (type) {
     case NoEnemyNearByRange: return !HasActorInRange(owner, trigger, AttackFrameUtil::CU_IsAttack);
     case NoFriendNearByRange: return !HasActorInRange(owner, trigger, AttackFrameUtil::CU_IsFriend);
-    case FollowToDead: return agent && (!leader || leader->IsDestroy() || leader->IsKilled());
+    case FollowToDead: return agent && (!leader || !leader->IsAlive());
     case HasEnemyInFollower: return leader && HasActorInRange(*leader, trigger, AttackFrameUtil::CU_IsAttack);
     default: return true;
     }

@@ -153,13 +153,8 @@ void SkillInformation::OnRemoveSkill(Skill* skill) {
 
 // ---- Finding
 
-static Skill* FindSkillIn(const SkillInformation::SkillMap& skills, uint32_t key) {
-    Skill* const* found = skills.Find(key);
-    return found ? *found : nullptr;
-}
-
-Skill* SkillInformation::GetSkill(uint32_t guid) const { return FindSkillIn(m_vSkills, guid); }
-Skill* SkillInformation::GetSkillByTag(uint32_t tag) const { return FindSkillIn(m_vSkillByTags, tag); }
+Skill* SkillInformation::GetSkill(uint32_t guid) const { return m_vSkills.FindOrNull(guid); }
+Skill* SkillInformation::GetSkillByTag(uint32_t tag) const { return m_vSkillByTags.FindOrNull(tag); }
 Skill* SkillInformation::GetConfigFirstSkill() const {
     return m_vSkills.IsEmpty() ? nullptr : m_vSkills.begin()->second;
 }

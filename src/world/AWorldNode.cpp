@@ -151,7 +151,7 @@ FVector3 AWorldNode::ProjectileTerrain(const FVector3& vPosition) const {
 void AWorldNode::SetInstanceOperiaon(InstanceOperiaon* pOp) { InstanceOperiaon::Replace(m_pInstanceOperiaon, pOp); }
 
 void AWorldNode::OnSpawnSign(InstanceOperiaon& pOp) const {
-    if (IsDestroy() || IsKilled()) pOp.SetUsed(false);
+    if (!IsAlive()) pOp.SetUsed(false);
 }
 
 void AWorldNode::OnSpawnCallback(const InstanceOperiaon& pOp) {

@@ -147,6 +147,7 @@ public:
     void Destroy() override { SetDestroy(); }
     void SetDestroy();
     bool IsDestroy() const { return IsFlag(EWorldNodeFlag::Destroy) || m_nInstanceID == 0; }
+    bool IsAlive() const { return !IsKilled() && !IsDestroy(); }
     void SetDelayDestroy(FFloat fTime) { m_fDestoryDelta = fTime; } // in node time, which stops while frozen
     float GetDelayDestroy() const { return m_fDestoryDelta.ToFloat(); }
 
@@ -167,6 +168,10 @@ public:
     const FVector3& GetDirection() const { return m_Transform.GetDirection(); }
     const FVector3& GetUp() const { return m_Transform.GetUp(); }
     const FVector3& GetRight() const { return m_Transform.GetRight(); }
+    // Turns an offset (x to the node's right, y up, z ahead) into world space.
+    FVector3 AlongAxes(const FVector3& offset) const {
+        return GetRight() * offset.x + GetUp() * offset.y + GetDirection() * offset.z;
+    }
     const FVector3& GetScale() const { return m_Transform.GetScale(); }
     const FMatrix4x4& GetMatrix() { return m_Transform.GetMatrix(); }
 

@@ -190,7 +190,7 @@ bool World::CanCollect(const AWorldNode& node, uint32_t typeFilter, const IdSet*
 int World::StatNodeCountByConfigID(int configID, uint32_t typeFilter) const {
     int count = 0;
     for (AWorldNode* node = m_pRoot; node; node = node->GetNext())
-        count += !node->IsDestroy() && !node->IsKilled() && IsOfKind(*node, typeFilter) &&
+        count += node->IsAlive() && IsOfKind(*node, typeFilter) &&
             static_cast<int64_t>(node->GetConfigID()) == configID;
     return count;
 }

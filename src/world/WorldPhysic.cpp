@@ -135,7 +135,7 @@ void WorldPhysic::AddObstacleLine(const Agent& agent, const RVOObstacle& obstacl
 
 void WorldPhysic::AddNodeLine(const Agent& agent, const AWorldNode& node, FFloat invTimeHorizon) {
     FFloat nodeRadius = node.GetPhysicRadius();
-    if (nodeRadius <= 0 || node.IsKilled() || node.IsDestroy()) return;
+    if (nodeRadius <= 0 || !node.IsAlive()) return;
 
     FVector3 offset = Flat(node.GetPosition() - agent.position), velocity = agent.velocity - Flat(node.GetSpeed());
     FFloat squaredDistance = absSq(offset), radius = agent.radius + nodeRadius, squaredRadius = FMath::Sqr(radius);

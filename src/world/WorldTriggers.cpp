@@ -90,7 +90,7 @@ void WorldTriggers::Volume::Place(const FVector3& newPosition, const FVector3& n
 // Returns false while the trigger is off. Marks it as removed once its owner is dead.
 bool WorldTriggers::Volume::FollowOwner() {
     const AWorldNode* owner = data->owner.Get();
-    if (!owner || owner->IsKilled() || owner->IsDestroy()) {
+    if (!owner || !owner->IsAlive()) {
         data->Clear();
         return false;
     }

@@ -1,6 +1,7 @@
 #include "actionevent/effects/ABaseProperty.h"
 
 #include "core/BaseUtil.h"
+#include "engine/math/Vector.h"
 #include "framework/instance/AInstanceAble.h"
 
 namespace morvane {
@@ -33,7 +34,7 @@ bool ABaseProperty::Update(AInstanceAble* able, float fFrame) {
     }
 
     m_fTime += m_bForward ? fFrame : -fFrame;
-    OnInnerUpdate(*able, m_ByCurve ? m_ByCurve->Evaluate(m_fTime) : std::clamp(m_fTime / m_fDuration, 0.0f, 1.0f));
+    OnInnerUpdate(*able, m_ByCurve ? m_ByCurve->Evaluate(m_fTime) : Clamp01(m_fTime / m_fDuration));
 
     const bool isCycleOver = m_bForward ? m_fTime >= m_fDuration : m_fTime <= 0;
     return !isCycleOver || EndCycle();

@@ -10,9 +10,8 @@ namespace morvane {
 
 REGISTER(LineLinkManager)
 
-static bool CanBeLinked(const AWorldNode* node) { return node && !node->IsKilled() && !node->IsDestroy(); }
 
-bool LineLinkManager::LinkData::isValid() const { return CanBeLinked(pStart.Get()) && CanBeLinked(pEnd.Get()); }
+bool LineLinkManager::LinkData::isValid() const { return pStart && pStart->IsAlive() && pEnd && pEnd->IsAlive(); }
 
 bool LineLinkManager::LinkData::IsOver() const {
     if (!isValid() || (breakTime > 0 && theClock.time >= breakTime)) return true;
@@ -41,7 +40,7 @@ void LineLinkManager::OnDestroy() {
 
 void LineLinkManager::AddLink(AWorldNode* pStart, AWorldNode* pEnd, const std::string& strLinkEffect,
     const std::string& strStartSlot, const std::string& strEndSlot, float breakDist, float breakTime) {
-    if (!CanBeLinked(pStart) || !CanBeLinked(pEnd) || strLinkEffect.empty()) return;
+    if (!pStart || !pStart->IsAlive() || !pEnd || !pEnd->IsAlive() || strLinkEffect.empty()) return;
 
     // Clearing the file system drops requests without calling back.
     std::erase_if(m_vPendingLinks, [](const LinkData& link) { return !link.request; });

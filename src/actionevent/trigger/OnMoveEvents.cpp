@@ -12,11 +12,6 @@ namespace morvane {
 
 constexpr float ShortestReturnSeconds = 0.001f;
 
-// x goes along the node's right, y along its up and z along its direction.
-static FVector3 InAxesOf(const AWorldNode& node, const Vector3& v) {
-    return node.GetRight() * v.x + node.GetUp() * v.y + node.GetDirection() * v.z;
-}
-
 // The points of a local run are offsets from where it starts.
 static void RunToArrival(AWorldNode& mover, const FVector3& arrival, const MoveToTargetEventParameter& param) {
     const FVector3 start = mover.GetPosition(), origin = param.localMove ? start : FVector3::zero;
@@ -42,7 +37,7 @@ void AEventSystemTrigger::OnMoveToTarget(const MoveToTargetEventParameter& param
         if (param.bReverse) mover = target;
         else frame = As<Actor>(target);
     }
-    if (frame) arrival += InAxesOf(*frame, param.targetPosition);
+    if (frame) arrival += frame->AlongAxes(param.targetPosition);
     if (arrival.x.ToInt() != 0 || arrival.z.ToInt() != 0) ATerrainLayers::LimitInZooms(GetFramework(), arrival);
 
     if (param.fMoveSpeed > 0) {
@@ -83,7 +78,7 @@ void AEventSystemTrigger::OnGrabThrow(const GrabThrowEventParameter& param) {
     if (!held) return;
 
     held->ResetMomentum(false);
-    held->SetSpeed(InAxesOf(*self, param.throwSpeed));
+    held->SetSpeed(self->AlongAxes(param.throwSpeed));
     held->SetFraction(param.fFraction);
     self->Ungrab();
 }

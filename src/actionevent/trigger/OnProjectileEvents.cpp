@@ -12,7 +12,7 @@ static int VolleyCount(const Actor* actor, const ProjectileData& row) {
 }
 
 static bool IsPreferredTarget(const Actor* actor, const AWorldNode& target) {
-    if (target.IsDestroy() || target.IsKilled()) return false;
+    if (!target.IsAlive()) return false;
     if (!actor || actor->IsLockHitRound()) return true;
     return FVector3::Dot(target.GetPosition() - actor->GetPosition(), actor->GetDirection()) >= -FFloat(0.01f);
 }

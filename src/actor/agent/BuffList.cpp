@@ -10,8 +10,7 @@ BuffList::~BuffList() {
 }
 
 BufferState* BuffList::Find(uint32_t id) const {
-    BufferState* const* found = m_vBuffer.Find(id);
-    return found ? *found : nullptr;
+    return m_vBuffer.FindOrNull(id);
 }
 
 BufferState* BuffList::FindByGroup(uint32_t groupType) const {

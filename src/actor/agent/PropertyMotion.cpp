@@ -38,7 +38,7 @@ void PropertyMotion::ApplyPhysics(Actor& actor, const ActionStatePropertyData& d
     }
 
     if (pTrigger)
-        speed = pTrigger->GetDirection() * speed.z + pTrigger->GetUp() * speed.y + pTrigger->GetRight() * speed.x;
+        speed = pTrigger->AlongAxes(speed);
     actor.SetSpeed(KeepSpeedInZones(actor, speed));
 }
 

@@ -305,8 +305,7 @@ void ActorParameter::Notify(EAttrType type, FFloat value) { m_vEvents[IndexOf(ty
 // ---- Body parts
 
 BodyPartParameter* ActorParameter::FindBodyPart(uint32_t id) const {
-    auto* found = m_vPartDatas.Find(id);
-    return found ? *found : nullptr;
+    return m_vPartDatas.FindOrNull(id);
 }
 
 bool ActorParameter::IsBoydPartBroken(uint32_t id) const {

@@ -127,8 +127,7 @@ ActionStatePlayAble* ActionStateManagement::FindState(std::string_view name) con
 }
 
 ActionStatePlayAble* ActionStateManagement::FindState(int actionId) const {
-    ActionStatePlayAble* const* found = m_StateIDs.Find(actionId);
-    return found ? *found : nullptr;
+    return m_StateIDs.FindOrNull(actionId);
 }
 
 bool ActionStateManagement::AnyStatePlaying() const {

@@ -6,11 +6,6 @@
 
 namespace morvane {
 
-FVector3 AlongAxesOf(const AWorldNode& node, const Vector3& offset) {
-    return node.GetRight() * FFloat(offset.x) + node.GetUp() * FFloat(offset.y) +
-        node.GetDirection() * FFloat(offset.z);
-}
-
 Vector3 FacingOf(const AWorldNode& node) {
     return BaseUtil::DirectionToEulersAngle(Vector3(node.GetDirection()), Vector3(node.GetUp()));
 }

@@ -12,7 +12,6 @@ class AWorldNode;
 // A slot name that puts an effect on the middle lane, at world x = 0.
 inline constexpr std::string_view CenterRodeSlot = "CenterRode";
 
-FVector3 AlongAxesOf(const AWorldNode& node, const Vector3& offset); // x to its right, y up, z ahead
 Vector3 FacingOf(const AWorldNode& node);                            // as Euler angles
 
 // Where the anchor of an effect is in this frame, offsets included. The bind bits pick the parts that it follows.

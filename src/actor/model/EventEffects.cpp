@@ -185,7 +185,7 @@ static void PlaceEventObject(
     } else {
         FVector3 position;
         if (actor.IsVisible()) agent.GetEventPosition(&event, position);
-        else position = actor.GetFinalPosition() + AlongAxesOf(actor, offset);
+        else position = actor.GetFinalPosition() + actor.AlongAxes(offset);
         placement = {Vector3(position), Vector3(actor.GetEulerAngle()), Vector3(actor.GetScale())};
     }
 

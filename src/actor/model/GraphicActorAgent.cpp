@@ -229,7 +229,7 @@ void GraphicActorAgent::PlayOnHitEffect(const std::vector<ActorAttackData>& atta
         CreateParticle(hit.target_effect_hit, offset, {}, 1, {}, ESlotBindBit::All, -1, -1, true);
     };
     const Vector3& offset = hit.target_effect_hit_offset;
-    show(Vector3(AlongAxesOf(*m_pActor, offset)));
+    show(Vector3(m_pActor->AlongAxes(offset)));
 
     for (const ActorAttackData& attack : attack_data) {
         if (!attack.target_ptr) continue;

@@ -47,7 +47,7 @@ void SoltParticle::Destroy() {
 
 void SoltParticle::OnSign(InstanceOperiaon& pOp) {
     const Actor* owner = pOp.GetUserData<Actor>(0);
-    if (!owner || owner->IsKilled() || owner->IsDestroy() || bDestroyed) pOp.SetUsed(false);
+    if (!owner || !owner->IsAlive() || bDestroyed) pOp.SetUsed(false);
 }
 
 void SoltParticle::OnSpawnCallback(InstanceOperiaon& pOp) {

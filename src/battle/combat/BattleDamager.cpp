@@ -186,7 +186,7 @@ int BattleDamager::DoActorDamage(Actor* pAttacker, Actor* pTarget, BattleFrameDa
     ActorAttackData& pAttackData, uint8_t damagePostBit) {
     ClearCalcAttrTemp();
     AFrameworkModule* game = GetGameModule();
-    if (!game || !pTarget || pTarget->IsKilled() || pTarget->IsDestroy()) return 0;
+    if (!game || !pTarget || !pTarget->IsAlive()) return 0;
 
     const int value = ActorHit(*this, *game, pAttacker, *pTarget, damageParam, pAttackData, damagePostBit).Resolve();
     ClearCalcAttrTemp();

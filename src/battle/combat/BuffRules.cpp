@@ -29,7 +29,7 @@ int BattleStatus::GetBuffTriggerProbability(int actorId, EBuffType type, int gro
 // ---- Limits
 
 void BattleStatus::BuffLimmit::DropStaleHolders() {
-    std::erase_if(actors, [](const Ref<Actor>& actor) { return !actor || actor->IsDestroy() || actor->IsKilled(); });
+    std::erase_if(actors, [](const Ref<Actor>& actor) { return !actor || !actor->IsAlive(); });
 }
 
 BattleStatus::BuffLimmit* BattleStatus::FindLimit(int attackGroup, uint32_t buffId) {

@@ -70,7 +70,7 @@ int BattleDamager::DoFinalValueDamage(const BattleFrameDamage& frameDamager, con
 }
 
 int BattleDamager::DoPassedDamage(BattleDamage& hitDamage, Actor* pAttacker, Actor* pTarget, int value) {
-    if (!pTarget || pTarget->IsKilled() || pTarget->IsDestroy()) return 0;
+    if (!pTarget || !pTarget->IsAlive()) return 0;
 
     const uint32_t clears = m_nClears;
     const int applied = DoFinalValueDamage(BattleFrameDamage::DEF, ActorAttackData::DEFAULT, hitDamage, pAttacker,

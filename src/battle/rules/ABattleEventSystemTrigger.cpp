@@ -101,7 +101,7 @@ void ABattleEventSystemTrigger::LinkTogether(Actor& master, const DamageLinkEven
 bool ABattleEventSystemTrigger::LinkToTeam(AWorldNode& target, const DamageLinkEventParameter& param) {
     auto* actor = As<Actor>(&target);
     auto* agent = actor ? As<RunerAgent>(actor->GetActorAgent()) : nullptr;
-    if (!agent || actor->IsKilled() || actor->IsDestroy()) return true;
+    if (!agent || !actor->IsAlive()) return true;
 
     LinkerNodes& links = *agent->GetDamagerLinker(true);
     if (param.bForceLink) links.Clear();

@@ -3,6 +3,7 @@
 #include "config/util/GlobalUtil.h"
 #include "core/Logger.h"
 #include "engine/assets/Settings.h"
+#include "engine/base/FindAt.h"
 #include "engine/base/Log.h"
 #include "engine/device/Device.h"
 #include "engine/render/pipeline/PipelineAsset.h"
@@ -30,8 +31,7 @@ QualityConfig* GameQuality::CurrentConfig() {
     GameQuality* asset = Instance();
     if (!asset) return nullptr;
 
-    int index = static_cast<int>(asset->gameQulity);
-    return index >= 0 && index < std::ssize(asset->Configs) ? &asset->Configs[index] : nullptr;
+    return FindAt(asset->Configs, static_cast<int>(asset->gameQulity));
 }
 
 const QualityConfig& GameQuality::ConfigOrDefault() {

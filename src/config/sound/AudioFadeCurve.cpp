@@ -1,6 +1,7 @@
 #include "config/sound/AudioFadeCurve.h"
 
 #include "config/sound/ISound.h"
+#include "engine/math/Vector.h"
 
 #include <algorithm>
 
@@ -48,7 +49,7 @@ bool AudioFadeCurve::Evaluate(ISound& snd, float fDeltaTime) {
 float AudioFadeCurve::Level() const {
     if (!(m_fDuration > 0)) return 1;
 
-    float a = m_curve.keys.empty() ? std::clamp(m_fRuntime / m_fDuration, 0.0f, 1.0f) : m_curve.Evaluate(m_fRuntime);
+    float a = m_curve.keys.empty() ? Clamp01(m_fRuntime / m_fDuration) : m_curve.Evaluate(m_fRuntime);
     return m_fStart * (1 - a) + a * m_fEnd;
 }
 

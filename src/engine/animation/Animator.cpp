@@ -2,6 +2,7 @@
 
 #include "engine/animation/AnimatorStateBehaviour.h"
 #include "engine/animation/PlayableGraph.h"
+#include "engine/base/FindAt.h"
 #include "engine/scene/SceneObject.h"
 
 #include <cmath>
@@ -37,7 +38,7 @@ void Animator::Prepare() {
 
 Animator::Layer* Animator::Find(int layer) {
     Prepare();
-    return layer >= 0 && layer < static_cast<int>(layers.size()) ? &layers[layer] : nullptr;
+    return FindAt(layers, layer);
 }
 
 int Animator::Find(const Layer& layer, uint32_t state) const {

@@ -1,13 +1,13 @@
 #include "engine/base/Numbers.h"
 
+#include "engine/base/Trim.h"
+
 #include <charconv>
 
 namespace engine {
 
 template<class T> std::optional<T> ParseNumber(std::string_view text) {
-    auto isBlank = [](char c) { return c == ' ' || (c >= '\t' && c <= '\r'); };
-    while (!text.empty() && isBlank(text.front())) text.remove_prefix(1);
-    while (!text.empty() && isBlank(text.back())) text.remove_suffix(1);
+    text = Trim(text);
     if (text.size() > 1 && text[0] == '+' && text[1] != '-') text.remove_prefix(1);
 
     T value;

@@ -115,6 +115,11 @@ public:
     auto begin() { return this->items.begin(); } // callers may change values, but not keys
     auto end() { return this->items.end(); }
 
+    // For a map of pointers: returns the stored pointer, or null if there is no such key.
+    Value FindOrNull(const Key& key) const {
+        const Value* found = Find(key);
+        return found ? *found : nullptr;
+    }
     Value* Find(const Key& key) {
         size_t place = this->PlaceOf(key);
         return place < this->items.size() ? &this->items[place].second : nullptr;

@@ -20,6 +20,11 @@ static int HexDigit(char c) {
     return c >= 'a' && c <= 'f' ? c - 'a' + 10 : -1;
 }
 
+Color Color::FromArgb(uint32_t bits) {
+    auto channel = [bits](int shift) { return static_cast<uint8_t>(bits >> shift); };
+    return Color32(channel(16), channel(8), channel(0), channel(24));
+}
+
 std::optional<Color> Color::FromHtml(std::string_view text) {
     if (text.empty()) return {};
     if (text[0] != '#') {

@@ -14,7 +14,8 @@ struct Color {
     static const Color White, Black, Clear, Red, Green, Blue, Yellow, Gray;
 
     // Parses "#RGB", "#RGBA", "#RRGGBB", "#RRGGBBAA" or a common colour name.
-    static std::optional<Color> FromHtml(std::string_view text);
+    [[nodiscard]] static std::optional<Color> FromHtml(std::string_view text);
+    static Color FromArgb(uint32_t bits); // 0xAARRGGBB
     std::string ToHtml() const; // "RRGGBBAA"
 };
 inline constexpr Color Color::White{1, 1, 1, 1}, Color::Black{0, 0, 0, 1}, Color::Clear{0, 0, 0, 0},

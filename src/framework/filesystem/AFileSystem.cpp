@@ -7,6 +7,7 @@
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
 #include "engine/base/Paths.h"
+#include "engine/base/Trim.h"
 #include "engine/scene/Destroy.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "framework/filesystem/PackageStream.h"
@@ -43,12 +44,6 @@ void AFileSystem::PreBuild() {
     OnPreBuild();
 }
 
-static std::string Trimmed(const std::string& text) {
-    constexpr const char* Blanks = " \t\r\n";
-    size_t begin = text.find_first_not_of(Blanks);
-    return begin == text.npos ? "" : text.substr(begin, text.find_last_not_of(Blanks) + 1 - begin);
-}
-
 void AFileSystem::Init(EFileSystemType eType, const std::string& srrVersion, int base_pack_cnt, bool bStreamSceneAB) {
     m_bEnableDebug = false;
     m_bStreamSceneAB = bStreamSceneAB;
@@ -66,7 +61,7 @@ void AFileSystem::Init(EFileSystemType eType, const std::string& srrVersion, int
 
         std::string local;
         (void)engine::ReadFile(m_strLocalUpdateVersionFile, local); // a missing file reads as empty
-        if (local = Trimmed(local); !local.empty()) m_strVersion = local;
+        if (const std::string_view version = Trim(local); !version.empty()) m_strVersion = version;
         std::error_code error; // a failure shows when an update is written
         std::filesystem::create_directories(m_strUpdateDataPath, error);
     }

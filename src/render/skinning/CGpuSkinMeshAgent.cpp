@@ -1,5 +1,6 @@
 #include "render/skinning/CGpuSkinMeshAgent.h"
 
+#include "engine/base/FindAt.h"
 #include "render/skinning/CGpuSharePropertyID.h"
 
 #include <utility>
@@ -74,16 +75,12 @@ Vector3 CGpuSkinMeshAgent::GetSlot(std::string_view name) const {
 
 // ---- Animations
 
-template<class Animation> static Animation* AnimationAt(std::vector<Animation>& list, int position) {
-    return static_cast<size_t>(position) < list.size() ? &list[static_cast<size_t>(position)] : nullptr;
-}
-
 SkeletonBoneAnimation* CGpuSkinMeshAgent::GpuAnimation(int position) const {
-    return m_pGpuAsset ? AnimationAt(m_pGpuAsset->_animations, position) : nullptr;
+    return m_pGpuAsset ? FindAt(m_pGpuAsset->_animations, position) : nullptr;
 }
 
 AnimFrameData* CGpuSkinMeshAgent::CpuAnimation(int position) const {
-    return m_pCpuAsset ? AnimationAt(m_pCpuAsset->_animMeshs, position) : nullptr;
+    return m_pCpuAsset ? FindAt(m_pCpuAsset->_animMeshs, position) : nullptr;
 }
 
 const ISkinAnimData* CGpuSkinMeshAgent::GetAnimData(int index) const {
@@ -162,7 +159,7 @@ void CGpuSkinMeshAgent::StepCpuForm(AnimFrameData& animation, float fFrameTime) 
     if (ToInteger<int>(m_fPlayTime) >= count) m_fPlayTime = animation._loop ? 0 : static_cast<float>(count);
 
     const int position = std::max(std::min(ToInteger<int>(m_fPlayTime), count - 1), 0);
-    if (AnimMeshData* frame = AnimationAt(animation._frames, position)) {
+    if (AnimMeshData* frame = FindAt(animation._frames, position)) {
         ASkeletonCpuData& asset = *m_pCpuAsset;
         m_pMeshFilter->sharedMesh =
             &frame->getMesh(asset._trianges, asset.getUV(m_nSkinIndex), m_nSkinIndex, asset.getSkinCnt());

@@ -4,6 +4,8 @@
 #include "actor/Actor.h"
 #include "engine/animation/Animator.h"
 #include "engine/base/Numbers.h"
+#include "engine/base/Trim.h"
+#include "engine/math/Vector.h"
 #include "engine/render/pipeline/PipelineAsset.h"
 
 #include <algorithm>
@@ -26,9 +28,7 @@ std::unique_ptr<BasePlayableParam> PlayableParamUtl::NewParam(EPlayableParamType
 }
 
 std::unique_ptr<BasePlayableParam> PlayableParamUtl::NewParam(std::string_view strCmd) {
-    constexpr std::string_view blanks = " \t\r\n\v\f";
-    strCmd = strCmd.substr(0, strCmd.find_last_not_of(blanks) + 1);
-    strCmd.remove_prefix(std::min(strCmd.find_first_not_of(blanks), strCmd.size()));
+    strCmd = Trim(strCmd);
 
     const size_t colon = strCmd.find(':');
     std::string typeText(strCmd.substr(0, colon));
@@ -127,7 +127,7 @@ bool ShakeParam::OnExcude(IUserTrackAsset& userTrack, float time, float duration
     const Vector3 offset = binder->Forward() * (intense.x * std::sin(hertz.x * time)) +
         binder->Up() * (intense.y * std::sin(hertz.y * time)) +
         binder->Right() * (intense.z * std::sin(hertz.z * time));
-    binder->SetPosition(m_BackupPosition + offset * std::clamp(time / duration, 0.0f, 1.0f));
+    binder->SetPosition(m_BackupPosition + offset * Clamp01(time / duration));
     return true;
 }
 
@@ -173,7 +173,7 @@ bool ShadowDistanceParam::OnExcude(IUserTrackAsset&, float time, float duration,
         Backup();
     }
 
-    const float value = distance->Evaluate(std::clamp(time / duration, 0.0f, 1.0f));
+    const float value = distance->Evaluate(Clamp01(time / duration));
     if (value > 0) asset->shadowDistance = value;
     return true;
 }

@@ -10,7 +10,6 @@
 
 namespace morvane {
 
-static bool IsAliveNode(const Ref<AWorldNode>& node) { return node && !node->IsKilled() && !node->IsDestroy(); }
 
 void AProjectile::InnerUpdate(FFloat fFrameTime) {
     AFrameworkModule* framework = GetGameModule();
@@ -72,7 +71,7 @@ void AProjectile::Follow() {
 }
 
 FVector3 AProjectile::PlaceByOwner(bool isOnlyZ) {
-    if (!IsAliveNode(owner_actor)) {
+    if (!owner_actor || !owner_actor->IsAlive()) {
         remain_life_time = 0;
         return position;
     }
@@ -166,7 +165,7 @@ bool AProjectile::UpdateTrackPosition() {
         if (slot) targetPosition.z = slot->Position().z;
         else if (pTargetNode) targetPosition.z = pTargetNode->GetPosition().z;
         targetPosition += FVector3(projectile->track_target_offset) + trackOffset;
-    } else if (IsAliveNode(pTargetNode)) {
+    } else if (pTargetNode && pTargetNode->IsAlive()) {
         targetPosition = slot ? FVector3(slot->Position() + projectile->track_target_offset) + trackOffset
                               : pTargetNode->GetPosition();
     }

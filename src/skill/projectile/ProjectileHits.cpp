@@ -77,8 +77,7 @@ FVector3 AProjectile::GetFrameHitPosition(const AWorldNode* pTarget) const {
     if (!pTarget) return (slot ? FVector3(slot->Position()) : node->GetPosition()) + offset;
 
     if (slot) return slot->Position() + slot->Forward() * offset.z + slot->Right() * offset.x + slot->Up() * offset.y;
-    return node->GetPosition() + node->GetDirection() * offset.z + node->GetRight() * offset.x +
-        node->GetUp() * offset.y;
+    return node->GetPosition() + node->AlongAxes(offset);
 }
 
 FVector3 AProjectile::GetFrameExplodePosition(const AWorldNode* pTarget) const {

@@ -92,7 +92,7 @@ int ProjectileManager::LaunchProjectile(uint32_t dwProjectileTableID, AWorldNode
 
     const ProjectileData* row = GetProjectileData(dwProjectileTableID);
     if (!pOwnerActor || !row) return 0;
-    if (targetNode && (targetNode->IsKilled() || targetNode->IsDestroy())) return 0;
+    if (targetNode && !targetNode->IsAlive()) return 0;
 
     const Launch launch = Aim(*row, pOwnerActor, targetNode, vPosition, vDirection, pTrackTransform);
     const Ref<ActionState> state = actionState;

@@ -86,7 +86,7 @@ void ProjectileManager::Update(float fFrameTime) {
 
 void ProjectileManager::UpdateProjectile(AProjectile& projectile, float fFrameTime) {
     const ProjectileData* row = projectile.projectile;
-    if (!row || projectile.IsDestroy() || projectile.IsKilled()) return m_CatchTemp.push_back(&projectile);
+    if (!row || !projectile.IsAlive()) return m_CatchTemp.push_back(&projectile);
 
     if (row->fEventStepGap > 0) {
         projectile.fEventStepDetla -= fFrameTime;

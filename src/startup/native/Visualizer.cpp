@@ -4,12 +4,12 @@
 #include "engine/scene/SceneObject.h"
 
 #include <algorithm>
-#include <numbers>
+#include <limits>
 
 namespace morvane {
 
 static constexpr int NUM_SEGMENTS = 32; // Segments of a full circle.
-static constexpr float Pi = std::numbers::pi_v<float>, Epsilon = std::numeric_limits<float>::epsilon();
+static constexpr float Epsilon = std::numeric_limits<float>::epsilon();
 
 static Vector3 At(const Matrix4x4& transform, float x, float y, float z) {
     return transform.MultiplyPoint3x4({x, y, z});

@@ -1,6 +1,7 @@
 #include "ui/animation/UIAnimatorTask.h"
 
 #include "core/BaseUtil.h"
+#include "engine/math/Vector.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/core/AlphaGroup.h"
 #include "engine/ui/core/UIRect.h"
@@ -222,7 +223,7 @@ bool UITargetBindTrack::ApplayProperty(float time) {
     const int second = std::clamp(static_cast<int>(later - keys.begin()), std::min(1, last), last),
               first = std::max(second - 1, 0);
     const float span = keys[second].time - keys[first].time;
-    ApplyBetween(first, second, span > 0 ? std::clamp((time - keys[first].time) / span, 0.0f, 1.0f) : 0);
+    ApplyBetween(first, second, span > 0 ? Clamp01((time - keys[first].time) / span) : 0);
     return true;
 }
 

@@ -6,7 +6,6 @@
 #include "ui/UIKits.h"
 
 #include <cmath>
-#include <numbers>
 
 namespace morvane {
 
@@ -78,7 +77,7 @@ struct BubbleSection {
 // The back edge stays behind the press point. The further a section is pulled forward, the narrower it gets.
 BubbleSection SectionOfBubble(int k, int count, float halfWidth, float distance) {
     constexpr int FewestToStretch = 3;
-    constexpr float EighthTurn = std::numbers::pi_v<float> / 4, NarrowestAt = 256;
+    constexpr float EighthTurn = Pi / 4, NarrowestAt = 256;
 
     const float t = static_cast<float>(k) / static_cast<float>(count);
     if (distance <= halfWidth || halfWidth <= 0 || count < FewestToStretch)

@@ -1,6 +1,7 @@
 #include "ui/input/UIPenetrate.h"
 
 #include "config/city/unlock/UnLockListener.h"
+#include "engine/base/Trim.h"
 #include "ui/tween/UICommonScaler.h"
 
 namespace morvane {
@@ -26,7 +27,7 @@ void UIPenetrate::CheckTargetListen() {
     if (m_Listener || !m_TriggerGo) return;
 
     m_Listener = m_TriggerGo->Get<EventTriggerListener>();
-    const bool takesAny = SearchListenName.find_first_not_of(" \t\r\n\v\f") == std::string::npos;
+    const bool takesAny = Trim(SearchListenName).empty();
     if (m_Listener) return;
 
     for (EventTriggerListener* listener : m_TriggerGo->GetAllInChildren<EventTriggerListener>())

@@ -1,14 +1,14 @@
 #include "ui/tween/VeskTweenUtil.h"
 
+#include "core/Engine.h"
+#include "engine/math/Vector.h"
+
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 namespace morvane {
 
 namespace curves {
-
-constexpr float Pi = std::numbers::pi_v<float>;
 
 static float Linear(float u) { return u; }
 static float Sine(float u) { return 1 - std::cos(u * Pi / 2); }

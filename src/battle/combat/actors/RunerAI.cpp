@@ -109,7 +109,7 @@ EAILogicType RunerAgent::StepAttack() {
 
 void RunerAgent::DropLostTargets() {
     std::erase_if(m_vLockTargets, [this](const Ref<AWorldNode>& node) {
-        return !node || (node.Get() != m_pActor && (node->IsDestroy() || node->IsKilled() || !node->IsVisible()));
+        return !node || (node.Get() != m_pActor && (!node->IsAlive() || !node->IsVisible()));
     });
 }
 
@@ -227,7 +227,7 @@ void RunerAgent::OnSearchPathCallback(IPathSearcher& search) {
 
 void RunerAgent::Follow(FFloat fTime) {
     const AWorldNode* leader = m_pFollowTarget.Get();
-    if (!leader || leader->IsKilled() || leader->IsDestroy() || IsOnPath() || !m_pActor->CanDoGroundAction()) return;
+    if (!leader || !leader->IsAlive() || IsOnPath() || !m_pActor->CanDoGroundAction()) return;
 
     const FVector3 position = m_pActor->GetPosition(), goal = leader->GetPosition() + m_fFollowPositionOffset;
     const FVector3 angles = leader->GetEulerAngle() + m_fFollowRotateOffset;

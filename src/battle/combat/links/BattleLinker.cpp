@@ -14,7 +14,7 @@ REGISTER(Linker)
 
 bool BattleLinker::Linker::IsValid() const {
     if (!pMaster || fDuration <= 0 || m_vLinkers.size() < 2) return false;
-    return pMaster->IsActived() && !pMaster->IsDestroy() && !pMaster->IsKilled();
+    return pMaster->IsActived() && pMaster->IsAlive();
 }
 
 void BattleLinker::Linker::Remove(AWorldNode* pNode) {

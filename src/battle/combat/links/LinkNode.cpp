@@ -37,7 +37,7 @@ void LinkEffect::Mark(const AWorldNode& node, std::string_view slot) const {
 // ---- Nodes
 
 bool LinkNode::IsValid() const {
-    if (!pNode || pNode->IsKilled() || pNode->IsDestroy()) return false;
+    if (!pNode || !pNode->IsAlive()) return false;
     return validCheckBuffBit == EBuffEffectBit::Count || pNode->HasBuffEffect(validCheckBuffBit);
 }
 

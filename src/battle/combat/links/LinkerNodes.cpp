@@ -27,7 +27,7 @@ void LinkerNodes::SetEffectParam(const std::string& linkEffect, const std::strin
 }
 
 bool LinkerNodes::AddLink(AWorldNode* pNode, EBuffEffectBit validCheckBuff) {
-    if (!pNode || pNode->IsKilled() || pNode->IsDestroy()) return false;
+    if (!pNode || !pNode->IsAlive()) return false;
     if (IsContain(pNode)) return true;
 
     LinkNode& link = m_vLinkers.emplace_back();
@@ -39,7 +39,7 @@ bool LinkerNodes::AddLink(AWorldNode* pNode, EBuffEffectBit validCheckBuff) {
 
 void LinkerNodes::Update(AWorldNode* pOwner, float fFrame) {
     if (!pOwner) return;
-    if (pOwner->IsDestroy() || pOwner->IsKilled()) return Clear();
+    if (!pOwner->IsAlive()) return Clear();
     if (m_fDuration <= 0) return;
 
     m_fDuration -= fFrame;

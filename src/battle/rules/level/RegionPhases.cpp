@@ -11,7 +11,7 @@
 
 namespace morvane {
 
-static bool HasLeftRegion(const Ref<AWorldNode>& node) { return !node || node->IsDestroy() || node->IsKilled(); }
+static bool HasLeftRegion(const Ref<AWorldNode>& node) { return !node || !node->IsAlive(); }
 
 const IBattleWorldPlayerGet::Players& BattleRegions::GetTeam() const {
     static const IBattleWorldPlayerGet::Players none;

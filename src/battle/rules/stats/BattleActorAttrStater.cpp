@@ -81,8 +81,7 @@ void BattleActorAttrStater::BeginStater(Actor* pActor, EAttrType attrType, FFloa
 }
 
 AttrStater* BattleActorAttrStater::Take(uint64_t key) {
-    AttrStater* const* found = m_vStats.Find(key);
-    AttrStater* stater = found ? *found : nullptr;
+    AttrStater* stater = m_vStats.FindOrNull(key);
     m_vStats.Remove(key);
     return stater;
 }

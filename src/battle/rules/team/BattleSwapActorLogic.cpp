@@ -6,7 +6,6 @@ namespace morvane {
 
 REGISTER(BattleSwapActorLogic)
 
-static bool CanBeSwapped(const Actor* actor) { return actor && !actor->IsKilled() && !actor->IsDestroy(); }
 
 void BattleSwapActorLogic::ExchangePositions(Actor& first, Actor& second) {
     const FVector3 place = first.GetPosition();
@@ -15,7 +14,7 @@ void BattleSwapActorLogic::ExchangePositions(Actor& first, Actor& second) {
 }
 
 void BattleSwapActorLogic::AddSwap(Actor* pActor1, Actor* pActor2, int keepTime) {
-    if (!CanBeSwapped(pActor1) || !CanBeSwapped(pActor2) || keepTime <= 0) return;
+    if (!pActor1 || !pActor1->IsAlive() || !pActor2 || !pActor2->IsAlive() || keepTime <= 0) return;
 
     for (Swap& swap : m_vSpaws) {
         const std::pair pair(swap.pActor1.Get(), swap.pActor2.Get());
@@ -40,7 +39,7 @@ void BattleSwapActorLogic::InnerUpdate(FFloat fFrameTime) {
 
         Actor *first = m_vSpaws[i].pActor1.Get(), *second = m_vSpaws[i].pActor2.Get();
         m_vSpaws.erase(m_vSpaws.begin() + i);
-        if (CanBeSwapped(first) && CanBeSwapped(second)) ExchangePositions(*first, *second);
+        if (first && first->IsAlive() && second && second->IsAlive()) ExchangePositions(*first, *second);
     }
 }
 

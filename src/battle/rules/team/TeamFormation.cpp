@@ -94,7 +94,7 @@ void BattleActorTeam::UpdateTeamPosition(FFloat fFrame) {
 
     FVector3 sum;
     ForEachCopy(m_vPlayers, [&](const Ref<Actor>& member) {
-        if (!member || member->IsKilled() || member->IsDestroy() || !m_pLogic) return;
+        if (!member || !member->IsAlive() || !m_pLogic) return;
         RunToSlot(*member, fFrame, catchUp, gap);
         if (member) sum += member->GetPosition();
     });

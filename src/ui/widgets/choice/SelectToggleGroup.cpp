@@ -27,8 +27,7 @@ void SelectToggleGroup::UpdateItem(const Item& item, bool bToggled) {
         object->SetActive((item.toggleParam0 != 0) == bToggled);
 
     if (auto* graphic = As<Graphic>(item.pCtl); graphic && item.toggleType == EToggleType::Color) {
-        auto channel = [parameter](int shift) { return static_cast<float>(parameter >> shift & 0xFF) / 255; };
-        const Color color{channel(16), channel(8), channel(0), channel(24)};
+        const Color color = Color::FromArgb(static_cast<uint32_t>(parameter));
         graphic->SetColor(color);
         UICommonScaler::ReplaceOriginalHightLight(graphic, color);
         if (item.listener) item.listener->ReplaceHightColor(color);

@@ -154,7 +154,7 @@ void CricleList::RefreshID(int id) {
 // ---- Motion
 
 Vector2 CricleList::getPos(float angle) const {
-    const float radians = (startAngle + angle) * 0.017453292f;
+    const float radians = (startAngle + angle) * ToRadians;
     return Vector2{std::cos(radians), std::sin(radians)} * radius;
 }
 

@@ -90,7 +90,7 @@ void SectorList::Restack(int firstItem) {
 // ---- Motion
 
 Vector2 SectorList::getPos(float angle) const {
-    const float radians = (90 - angle) * 3.1415927f / 180;
+    const float radians = (90 - angle) * Pi / 180;
     return Vector2{std::cos(radians), std::sin(radians)} * r;
 }
 

@@ -1,5 +1,7 @@
 #include "ui/widgets/text/LinkText.h"
 
+#include "engine/base/Trim.h"
+
 #include <algorithm>
 
 namespace morvane {
@@ -7,7 +9,7 @@ namespace morvane {
 REGISTER(LinkText)
 
 namespace {
-constexpr std::string_view LinkOpening = "<a href=", LinkClosing = "</a>", LinkBlanks = " \t\n\v\f\r";
+constexpr std::string_view LinkOpening = "<a href=", LinkClosing = "</a>";
 
 // A link of the output text. `begin` and `end` enclose what it shows.
 struct LinkSpan {
@@ -17,7 +19,7 @@ struct LinkSpan {
 
 // Takes linear time and no stack, since texts can come from a server.
 std::string ReplaceLinks(std::string_view text, const std::string& color, std::vector<LinkSpan>& links) {
-    const std::string nameEnds = std::string(LinkBlanks) + '>';
+    const std::string nameEnds = std::string(Whitespace) + '>';
     std::string output;
     size_t copied = 0;
 
@@ -59,7 +61,7 @@ std::vector<Rect> BoxesAround(const TextGenerator& layout, int first, int end, i
 }
 
 void LinkText::SetLinkColor(const std::string& hexColor) {
-    if (hexColor.find_first_not_of(LinkBlanks) == hexColor.npos) return;
+    if (Trim(hexColor).empty()) return;
 
     m_LinkColor = hexColor;
     SetVerticesDirty();
