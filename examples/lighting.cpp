@@ -95,7 +95,7 @@ static GlobalShaderConfig& BakeSky() {
 static GameCamera& SpawnCamera() {
     std::string text;
     SceneObject* prefab = nullptr;
-    if (!ReadFile("game/content/data/Resources/CameraSystem.prefab", text) || !ReadTemplate(text, prefab).empty()) {
+    if (!ReadFile("game/content/data/Resources/CameraSystem.prefab", text) || !ReadPrefab(text, prefab).empty()) {
         std::puts("Run this example from the top folder of the project.");
         std::exit(1);
     }

@@ -16,7 +16,7 @@ constexpr int Count = 2000, Idle = 32;
 // Instances of one prefab that share a material.
 struct Crowd : Tracked {
     InstancePools pools{nullptr, false, Count};
-    SceneObject& original = SceneObject::NewTemplate("toy");
+    SceneObject& original = SceneObject::NewPrefab("toy");
     Material &plain = Material::Make("plain"), &flash = Material::Make("flash");
     std::vector<AInstanceAble*> ables;
 

@@ -48,7 +48,7 @@ static void Frame(benchmark::State& state) {
 BENCHMARK(Frame)->Arg(0)->Arg(5)->Unit(benchmark::kMicrosecond);
 
 static void CloneAndDestroy(benchmark::State& state) {
-    SceneObject& object = SceneObject::NewTemplate("object");
+    SceneObject& object = SceneObject::NewPrefab("object");
     object.Add<Spinner>();
     object.Add<Idler>();
     for (auto _ : state) {

@@ -27,7 +27,7 @@ public:
     void Update(float fFrame) override;
 
     // Does nothing if the object is on that layer already. A running override takes the new layer and time. `pCallback`
-    // is told when the root's layer is changed and restored.
+    // is notified when the root's layer is changed and restored.
     void Add(SceneObject* pGo, int toLayer, float duration, IRenderLayerCallback* pCallback = nullptr);
     void Clear(SceneObject* pGo); // ends that object's override now
     void Clear();                 // ends all overrides and name rules

@@ -26,7 +26,7 @@ void ActionState::RegisterCB(ActionStateCB* pCallback) {
     if (pCallback) m_vActionStateCB.Add(pCallback);
 }
 
-template<class Method, class... Args> void ActionState::Tell(Method method, Args... args) {
+template<class Method, class... Args> void ActionState::NotifyCallbacks(Method method, Args... args) {
     Notify([&, start = m_nStart, wasRunning = m_bRunning](ActionStateCB& callback) {
         (callback.*method)(this, args...);
         return m_nStart == start && m_bRunning == wasRunning;
@@ -112,7 +112,7 @@ void ActionState::FinishStart(bool isAccepted, bool bClearOnhitActotSet) {
 
     const uint32_t start = m_nStart;
     if (bClearOnhitActotSet) m_vOnHitActorLayerMap.Clear();
-    Tell(&ActionStateCB::AfterStateBegin);
+    NotifyCallbacks(&ActionStateCB::AfterStateBegin);
     if (m_nStart == start) UpdateActionFrame();
 }
 
@@ -122,7 +122,7 @@ void ActionState::ForceUpdate(FFloat fDelta) {
     if (!m_bRunning) return;
 
     const uint32_t start = m_nStart;
-    Tell(&ActionStateCB::BeforeStateUpdate);
+    NotifyCallbacks(&ActionStateCB::BeforeStateUpdate);
     if (!IsStillRunning(start)) return;
 
     const bool wasStuck = IsStuck();
@@ -133,7 +133,7 @@ void ActionState::ForceUpdate(FFloat fDelta) {
         m_nStuckLimit = 1;
         m_fRunningTime += step;
         SetDelta(m_fStateDelta + step, false);
-        if (IsStillRunning(start)) Tell(&ActionStateCB::AfterStateUpdate);
+        if (IsStillRunning(start)) NotifyCallbacks(&ActionStateCB::AfterStateUpdate);
     }
     if (!IsStillRunning(start)) return;
 
@@ -164,7 +164,7 @@ void ActionState::Loop() {
     const uint32_t start = m_nStart;
     m_fRunningTime = m_fLastStateDelta = 0;
     m_fStateDelta -= GetDuration();
-    Tell(&ActionStateCB::OnLoopState);
+    NotifyCallbacks(&ActionStateCB::OnLoopState);
     if (!IsStillRunning(start)) return;
 
     m_vOnHitActorLayerMap.Clear();
@@ -187,7 +187,7 @@ void ActionState::End(float endFadeTime) {
     m_fOverrideDuration = m_fRunningTime = 0;
 
     bool isAccepted = Ask(&ActionStateCB::BeforeStateEnd, endFadeTime);
-    if (isAccepted) Tell(&ActionStateCB::AfterStateEnd, endFadeTime);
+    if (isAccepted) NotifyCallbacks(&ActionStateCB::AfterStateEnd, endFadeTime);
     if (m_nStart != start) return;
 
     // A refused end leaves the effects alone, unless the state has run its course.
@@ -321,14 +321,14 @@ void ActionState::SetNormalDelta(FFloat fNormal) {
 void ActionState::ResetDelta(FFloat fDelta, FFloat fLastDelta) {
     m_fStateDelta = m_fRunningTime = fDelta;
     m_fLastStateDelta = fLastDelta;
-    if (ProcessWindow()) Tell(&ActionStateCB::OnResetDelta);
+    if (ProcessWindow()) NotifyCallbacks(&ActionStateCB::OnResetDelta);
 }
 
 // ---- Speed and animation
 
 void ActionState::SetSpeed(FFloat fSpeed) {
     m_fSpeed = fSpeed;
-    Tell(&ActionStateCB::OnSetSpeed);
+    NotifyCallbacks(&ActionStateCB::OnSetSpeed);
 }
 
 FFloat ActionState::GetSpeedScale(int index) const {
@@ -344,7 +344,7 @@ void ActionState::SetIndex(int index) {
 
     m_nAniIndex = index;
     m_fRunningTime = 0;
-    Tell(&ActionStateCB::OnIndexState);
+    NotifyCallbacks(&ActionStateCB::OnIndexState);
 }
 
 // Chooses the first animation sequence of a start, and with it the duration.
@@ -423,7 +423,9 @@ void ActionState::SetActionValue(std::string_view strParamID, float fValue) {
     if (m_pCore && !strParamID.empty() && strParamID == m_pCore->actionParameter) UpdateActionValues(fValue);
 }
 
-void ActionState::UpdateActionValues(float fValue) { Tell(&ActionStateCB::OnActionStateParameterValue, fValue); }
+void ActionState::UpdateActionValues(float fValue) {
+    NotifyCallbacks(&ActionStateCB::OnActionStateParameterValue, fValue);
+}
 
 // ---- Hit-stop
 
@@ -437,18 +439,18 @@ void ActionState::Stuck(FFloat fDuration, int nStuckLimit) {
 
     m_fStuckDuration = fDuration / m_nStuckLimit;
     m_nStuckLimit = static_cast<int>(static_cast<uint32_t>(m_nStuckLimit) * 2);
-    Tell(&ActionStateCB::OnStuckBegin);
+    NotifyCallbacks(&ActionStateCB::OnStuckBegin);
 }
 
 void ActionState::UpdateStuck(FFloat fDelta) {
     m_fStuckDelta = std::min(m_fStuckDelta + fDelta, m_fStuckDuration);
-    if (m_fStuckDelta == m_fStuckDuration) Tell(&ActionStateCB::OnStuckEnd);
+    if (m_fStuckDelta == m_fStuckDuration) NotifyCallbacks(&ActionStateCB::OnStuckEnd);
 }
 
 void ActionState::EndStuck() {
     const bool wasSet = m_fStuckDuration > 0;
     m_fStuckDuration = m_fStuckDelta = 0;
-    if (wasSet) Tell(&ActionStateCB::OnStuckEnd);
+    if (wasSet) NotifyCallbacks(&ActionStateCB::OnStuckEnd);
 }
 
 // ---- Relay successors

@@ -209,9 +209,9 @@ private:
         --m_nNotifying;
         return !isStopped;
     }
-    template<class Method, class... Args> void Tell(Method method, Args... args);
+    template<class Method, class... Args> void NotifyCallbacks(Method method, Args... args);
     template<class Method, class... Args> bool Ask(Method method, Args... args);
-    void TellEvent(void (ActionStateCB::*method)(ActionState*, ActionEvent*), ActionEvent& event);
+    void NotifyEvent(void (ActionStateCB::*method)(ActionState*, ActionEvent*), ActionEvent& event);
 
     // Whether the start with this number is still running.
     bool IsStillRunning(uint32_t start) const { return m_bRunning && m_nStart == start; }

@@ -61,7 +61,7 @@ bool ActionState::IsOnCurrentLayer(const ActionEvent& event) const {
     return event.m_pCore->IsEventLayer(m_nAniIndex);
 }
 
-void ActionState::TellEvent(void (ActionStateCB::*method)(ActionState*, ActionEvent*), ActionEvent& event) {
+void ActionState::NotifyEvent(void (ActionStateCB::*method)(ActionState*, ActionEvent*), ActionEvent& event) {
     Notify([&, start = m_nStart, alive = Ref<ActionEvent>(&event)](ActionStateCB& callback) {
         (callback.*method)(this, &event);
         return m_nStart == start && alive;
@@ -73,13 +73,13 @@ void ActionState::FireEvent(ActionEvent& event) {
     event.m_bTriggered = true;
     event.m_bStopReported = false;
     AddEventTriggerCnt(&event);
-    TellEvent(&ActionStateCB::OnTriggerEvent, event);
+    NotifyEvent(&ActionStateCB::OnTriggerEvent, event);
 }
 
 void ActionState::StopFiredEvent(ActionEvent& event) {
     event.bStoped = event.m_bStopReported = true;
     event.bSkip = false;
-    TellEvent(&ActionStateCB::OnStopEvent, event);
+    NotifyEvent(&ActionStateCB::OnStopEvent, event);
 }
 
 void ActionState::ProcessFrameEvent() {
@@ -111,7 +111,7 @@ void ActionState::StopEvent() {
 
         event.bStoped = event.m_bStopReported = true;
         event.bSkip = false;
-        if (IsOnCurrentLayer(event)) TellEvent(&ActionStateCB::OnTriggerEvent, event);
+        if (IsOnCurrentLayer(event)) NotifyEvent(&ActionStateCB::OnTriggerEvent, event);
     }
 
     for (size_t i = 0; i < m_vActionEvents.size() && isCurrent(); ++i)

@@ -351,7 +351,7 @@ protected:
 private:
     struct StateSlot {
         Ref<ActionState> state;
-        uint32_t changes = 0; // tells a start that one of its callbacks has started or stopped another state
+        uint32_t changes = 0; // counts state changes, to detect one made by a callback during a start
     };
 
     // Actor.cpp

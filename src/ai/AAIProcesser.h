@@ -25,7 +25,7 @@ public:
 
     // ---- Life
 
-    // Switches the processor and tells the system's callbacks. The setter below does not tell them.
+    // Switches the processor and notifies the system's callbacks. The setter below does not notify them.
     void Enable(bool bEnable);
     bool bEnable() const { return m_bEnable; }
     void bEnable(bool value) { m_bEnable = value; }
@@ -92,7 +92,7 @@ public:
     const OrderedMap<int64_t, UserData>& GetCatchDatas() const { return m_vCatchDatas; }
     void ClearCatchDatas();
 
-    // ---- Observers, told of each node before the system's callbacks
+    // ---- Observers, notified of each node before the system's callbacks
 
     void RegisterCallback(const Callback<AIBase*>& callback) { m_pCallback.Add(callback); }
     void UnRegisterCallback(const Tracked* owner) { m_pCallback.Remove(owner); }
@@ -136,7 +136,7 @@ private:
     bool m_bReleased = false;
     bool m_bCatchReported = false; // the system counts this agent among those whose cache any event empties
     int m_nWalks = 0;
-    unsigned m_nTimerRemovals = 0; // tells the timer loop that a callback has changed the list
+    unsigned m_nTimerRemovals = 0; // lets the timer loop detect that a callback has changed the list
     Ref<IUserData> m_pBindTrigger;
     Event<AIBase*> m_pCallback;
 

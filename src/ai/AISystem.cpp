@@ -95,9 +95,7 @@ void AISystem::Clear() {
     VisitAgents(nullptr, [&](AIAgent& agent) { Free(&agent); });
 }
 
-AIAgent* AISystem::FindAgent(int guid) const {
-    return m_vAIs.FindOrNull(guid);
-}
+AIAgent* AISystem::FindAgent(int guid) const { return m_vAIs.FindOrNull(guid); }
 
 // ---- Events
 

@@ -44,9 +44,7 @@ std::string BinaryUtil::ToString(std::string_view def) {
     return text;
 }
 
-Color BinaryUtil::ToColor() {
-    return Color::FromArgb(ToUint32(0xffffffff));
-}
+Color BinaryUtil::ToColor() { return Color::FromArgb(ToUint32(0xffffffff)); }
 
 std::shared_ptr<const AnimationCurve> BinaryUtil::ToCurve() {
     int count = ToShort();

@@ -203,9 +203,9 @@ SkillInformation::EOutcome SkillInformation::PerformInState(Skill& skill, Action
     const Ref<ActionState> state = &attack;
     const bool coolsByEvent = HasCDRecordEvent(&attack);
 
-    const int answer = OnSkillActionBefore(&skill, &attack);
-    if (answer <= DeferSkill) return EOutcome::Deferred;
-    if (answer == DropSkill || !m_pActor || skill.IsRetired()) return EOutcome::Dropped;
+    const int verdict = OnSkillActionBefore(&skill, &attack);
+    if (verdict <= DeferSkill) return EOutcome::Deferred;
+    if (verdict == DropSkill || !m_pActor || skill.IsRetired()) return EOutcome::Dropped;
 
     Actor& owner = *m_pActor;
     skill.skillPowerRate = 0;

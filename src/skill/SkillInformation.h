@@ -69,7 +69,7 @@ public:
     const SkillList& GetLearned() const { return m_vLearnedSkills; }
     void ClearSkillsTargets();
 
-    // ---- Requests. Each tells whether the skill may be used now, and with `bAddCommand` also queues it.
+    // ---- Requests. Each returns whether the skill may be used now, and with `bAddCommand` also queues it.
 
     bool CanSkill(uint32_t skillId, bool bAddCommand, bool bHead);
     bool CanSkillByTag(uint32_t nTag, bool bAddCommand, bool bHead);

@@ -10,7 +10,6 @@
 
 namespace morvane {
 
-
 static void RecycleLinkParticle(Ref<AInstanceAble>& particle) {
     if (AInstanceAble* able = std::exchange(particle, nullptr).Get()) able->RecyleDestroy(2);
 }
@@ -19,7 +18,9 @@ static bool HasEnd(const TimerLockTarget& lock, const Ref<AWorldNode>& node) {
     return lock.pNode0 == node || lock.pNode1 == node;
 }
 
-bool TimerLockTarget::IsValid() const { return durationTime > 0 && pNode0 && pNode0->IsAlive() && pNode1 && pNode1->IsAlive(); }
+bool TimerLockTarget::IsValid() const {
+    return durationTime > 0 && pNode0 && pNode0->IsAlive() && pNode1 && pNode1->IsAlive();
+}
 
 bool TimerLockTarget::CompareTo(const TimerLockTarget& other) const {
     return (pNode0 == other.pNode0 && pNode1 == other.pNode1) || (pNode0 == other.pNode1 && pNode1 == other.pNode0);

@@ -168,9 +168,9 @@ public:
     const FVector3& GetDirection() const { return m_Transform.GetDirection(); }
     const FVector3& GetUp() const { return m_Transform.GetUp(); }
     const FVector3& GetRight() const { return m_Transform.GetRight(); }
-    // Turns an offset (x to the node's right, y up, z ahead) into world space.
-    FVector3 AlongAxes(const FVector3& offset) const {
-        return GetRight() * offset.x + GetUp() * offset.y + GetDirection() * offset.z;
+    // Turns a Vector3 or FVector3 offset (x to the node's right, y up, z ahead) into world space.
+    template<class V> FVector3 AlongAxes(const V& offset) const {
+        return GetRight() * FFloat(offset.x) + GetUp() * FFloat(offset.y) + GetDirection() * FFloat(offset.z);
     }
     const FVector3& GetScale() const { return m_Transform.GetScale(); }
     const FMatrix4x4& GetMatrix() { return m_Transform.GetMatrix(); }

@@ -190,8 +190,8 @@ bool World::CanCollect(const AWorldNode& node, uint32_t typeFilter, const IdSet*
 int World::StatNodeCountByConfigID(int configID, uint32_t typeFilter) const {
     int count = 0;
     for (AWorldNode* node = m_pRoot; node; node = node->GetNext())
-        count += node->IsAlive() && IsOfKind(*node, typeFilter) &&
-            static_cast<int64_t>(node->GetConfigID()) == configID;
+        count +=
+            node->IsAlive() && IsOfKind(*node, typeFilter) && static_cast<int64_t>(node->GetConfigID()) == configID;
     return count;
 }
 

@@ -23,7 +23,7 @@ inline SceneObject& Prefab(const std::string& name) {
     std::string text;
     REQUIRE(ReadFile("game/content/data/Resources/" + name + ".prefab", text));
     SceneObject* prefab = nullptr;
-    REQUIRE(ReadTemplate(text, prefab) == "");
+    REQUIRE(ReadPrefab(text, prefab) == "");
     return Keep(*prefab);
 }
 

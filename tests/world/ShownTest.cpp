@@ -22,7 +22,7 @@ REGISTER(Doll)
 // A battle whose nodes are displayed by dolls.
 class Theatre : public Loader, public Crowd {
 public:
-    SceneObject& original = SceneObject::NewTemplate("doll");
+    SceneObject& original = SceneObject::NewPrefab("doll");
     int loaded = 0;
 
     Theatre() {

@@ -10,7 +10,6 @@ namespace morvane {
 
 REGISTER(LineLinkManager)
 
-
 bool LineLinkManager::LinkData::isValid() const { return pStart && pStart->IsAlive() && pEnd && pEnd->IsAlive(); }
 
 bool LineLinkManager::LinkData::IsOver() const {

@@ -228,25 +228,25 @@ void ActorAgent::ApplyActionStateProperty(const ActionStatePropertyData& data, A
 // ---- Action states
 
 // By index, and asking for the graph each time: a part may free it.
-template<class Tell> void ActorAgent::TellBodyParts(ActionState* pState, Tell tell) {
+template<class Method> void ActorAgent::NotifyBodyParts(ActionState* pState, Method method) {
     Ref<ActionState> state = pState;
     for (size_t i = 0; state && m_pActor && m_pActor->GetActionStateGraph(); ++i) {
         const ActionStateGraph::BodyParts& parts = m_pActor->GetActionStateGraph()->GetBodyParts();
         if (i >= parts.Count()) return;
-        if (IBodyPart* part = parts.begin()[i].second.Get()) (part->*tell)(pState);
+        if (IBodyPart* part = parts.begin()[i].second.Get()) (part->*method)(pState);
     }
 }
 
 void ActorAgent::AfterStateBegin(ActionState* pState) {
     const Ref<ActionState> state = pState;
     if (m_pActor && m_pActor->GetSkill()) m_pActor->GetSkill()->OnActionStateBegin(pState);
-    TellBodyParts(state.Get(), &IBodyPart::OnActionStateBegin);
+    NotifyBodyParts(state.Get(), &IBodyPart::OnActionStateBegin);
 }
 
 void ActorAgent::AfterStateEnd(ActionState* pState, float) {
     const Ref<ActionState> state = pState;
     if (m_pActor && m_pActor->GetSkill()) m_pActor->GetSkill()->OnActionStateEnd(pState);
-    TellBodyParts(state.Get(), &IBodyPart::OnActionStateEnd);
+    NotifyBodyParts(state.Get(), &IBodyPart::OnActionStateEnd);
 }
 
 void ActorAgent::OnStopEvent(ActionState*, ActionEvent* pEvent) {

@@ -129,7 +129,7 @@ public:
     void AfterStateBegin(ActionState* pState) override;
     void AfterStateEnd(ActionState* pState, float fadeEndTime) override;
     void OnActiveProperty(ActionStateProperty* pProperty, AWorldNode* pTrigger) override;
-    void OnStopEvent(ActionState* pState, ActionEvent* pEvent) override; // tells the event trigger
+    void OnStopEvent(ActionState* pState, ActionEvent* pEvent) override; // notifies the event trigger
 
     virtual FFloat GetActionPlayTime(const ActionState* /*pState*/) const { return 0; }
     virtual void SetSyncLogicToAnimTime(bool /*bSync*/) {}
@@ -272,7 +272,7 @@ private:
     template<class Points> FFloat StartRun(const Points& points, const PathRun::Options& options);
     FFloat RejectRun();
     void UnloadAI();
-    template<class Tell> void TellBodyParts(ActionState* pState, Tell tell);
+    template<class Method> void NotifyBodyParts(ActionState* pState, Method method);
 
     bool m_bLockForward = false, m_bStoppingRun = false;
     bool m_bLandingCheck = false; // DOWN was raised since the last successor choice

@@ -9,9 +9,7 @@ BuffList::~BuffList() {
     for (const auto& [id, buff] : m_vBuffer) buff->Free();
 }
 
-BufferState* BuffList::Find(uint32_t id) const {
-    return m_vBuffer.FindOrNull(id);
-}
+BufferState* BuffList::Find(uint32_t id) const { return m_vBuffer.FindOrNull(id); }
 
 BufferState* BuffList::FindByGroup(uint32_t groupType) const {
     const Ref<BufferState>* found = m_vBuffGroupTypes.Find(groupType);

@@ -37,8 +37,7 @@ void PropertyMotion::ApplyPhysics(Actor& actor, const ActionStatePropertyData& d
         return;
     }
 
-    if (pTrigger)
-        speed = pTrigger->AlongAxes(speed);
+    if (pTrigger) speed = pTrigger->AlongAxes(speed);
     actor.SetSpeed(KeepSpeedInZones(actor, speed));
 }
 

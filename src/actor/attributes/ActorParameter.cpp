@@ -304,9 +304,7 @@ void ActorParameter::Notify(EAttrType type, FFloat value) { m_vEvents[IndexOf(ty
 
 // ---- Body parts
 
-BodyPartParameter* ActorParameter::FindBodyPart(uint32_t id) const {
-    return m_vPartDatas.FindOrNull(id);
-}
+BodyPartParameter* ActorParameter::FindBodyPart(uint32_t id) const { return m_vPartDatas.FindOrNull(id); }
 
 bool ActorParameter::IsBoydPartBroken(uint32_t id) const {
     const BodyPartParameter* part = FindBodyPart(id);

@@ -140,7 +140,7 @@ public:
     void ResetBaseAttr(const BaseAttrs* values);
     FFloat GetExternAttr(EBuffAttrType type) const;
     void SetExternAttr(EBuffAttrType type, FFloat value, bool bAmount); // `bAmount` adds instead of replacing
-    void AdjustFormula(const AttrAdjustCoefficientFormula& formula);    // tells no listener
+    void AdjustFormula(const AttrAdjustCoefficientFormula& formula);    // notifies no listener
     void UpdataAttr(); // clears the attributes and has the framework compute them again
 
     // The buff code writes its sums directly.

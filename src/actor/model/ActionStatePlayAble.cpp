@@ -126,9 +126,7 @@ ActionStatePlayAble* ActionStateManagement::FindState(std::string_view name) con
     return nullptr;
 }
 
-ActionStatePlayAble* ActionStateManagement::FindState(int actionId) const {
-    return m_StateIDs.FindOrNull(actionId);
-}
+ActionStatePlayAble* ActionStateManagement::FindState(int actionId) const { return m_StateIDs.FindOrNull(actionId); }
 
 bool ActionStateManagement::AnyStatePlaying() const {
     return std::ranges::any_of(m_States, [](const auto& state) { return state->enabled(); });

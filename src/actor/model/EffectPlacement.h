@@ -12,7 +12,7 @@ class AWorldNode;
 // A slot name that puts an effect on the middle lane, at world x = 0.
 inline constexpr std::string_view CenterRodeSlot = "CenterRode";
 
-Vector3 FacingOf(const AWorldNode& node);                            // as Euler angles
+Vector3 FacingOf(const AWorldNode& node); // as Euler angles
 
 // Where the anchor of an effect is in this frame, offsets included. The bind bits pick the parts that it follows.
 struct EffectPlacement {

@@ -20,15 +20,15 @@ bool AICmdArgvHandler::BuildArgv(
         query && query->use & BattleCommand::Query && std::ssize(reqArgvs) == AIUtil::GetTypeArgvCount(type, true);
 
     CommandCall call(*pFramework, *pAgent, isKnown ? reqArgvs : std::span<const int>());
-    const bool isAnswered = isKnown && query->run(call);
+    const bool isResolved = isKnown && query->run(call);
 
-    const std::span<const int> record = isAnswered ? call.GetRecord() : reqArgvs;
+    const std::span<const int> record = isResolved ? call.GetRecord() : reqArgvs;
     std::vector<int>& argvs = GetArgvs(pFramework);
     argvs.insert(argvs.end(), record.begin(), record.end());
-    return isAnswered;
+    return isResolved;
 }
 
-static bool AnswerQueries(AFramework* framework, AAIProcesser* agent, AIQueryNode& node) {
+static bool ResolveQueries(AFramework* framework, AAIProcesser* agent, AIQueryNode& node) {
     if (!framework) return false;
 
     for (const CmdArgv& query : *node.cmdTypes) {
@@ -43,11 +43,11 @@ static bool AnswerQueries(AFramework* framework, AAIProcesser* agent, AIQueryNod
 }
 
 bool AINodeExcude::OnExcude(AFramework* pFramework, AAIProcesser* pAgent, AINode* pNode) {
-    return pNode && pNode->cmdTypes && AnswerQueries(pFramework, pAgent, *pNode);
+    return pNode && pNode->cmdTypes && ResolveQueries(pFramework, pAgent, *pNode);
 }
 
 bool AITimerExcude::OnExcude(AFramework* pFramework, AAIProcesser* pAgent, AITimer* pNode) {
-    return pNode && (!pNode->cmdTypes || AnswerQueries(pFramework, pAgent, *pNode));
+    return pNode && (!pNode->cmdTypes || ResolveQueries(pFramework, pAgent, *pNode));
 }
 
 }

@@ -10,8 +10,8 @@ class AFramework;
 class AINode;
 class AITimer;
 
-// Answers the queries of AI graphs. A query supplies the leading values of a record, and the battle completes it in the
-// framework's shared list:
+// Resolves the queries of AI graphs. A query supplies the leading values of a record, and the battle completes it in
+// the framework's shared list:
 //
 //     AICmdArgvHandler::Begin(framework);
 //     if (AICmdArgvHandler::BuildArgv(framework, agent, type, supplied)) Use(AICmdArgvHandler::GetArgvs(framework));
@@ -28,8 +28,8 @@ public:
         AFramework* pFramework, AAIProcesser* pAgent, int type, std::span<const int> reqArgvs);
 };
 
-// These two answer the queries of a trigger node or a timer, for the game's AISystemCallback. They stop, and return
-// false, at a malformed query. One that the battle cannot answer keeps its last answer.
+// These two resolve the queries of a trigger node or a timer, for the game's AISystemCallback. They stop, and return
+// false, at a malformed query. A query that the battle cannot resolve keeps its last result.
 
 class AINodeExcude {
 public:

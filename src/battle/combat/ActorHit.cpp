@@ -112,7 +112,7 @@ int ActorHit::Land() {
     if (BattleLinker* links = m_Damager.m_pLinker.Get())
         value = links->DoDamageShareLinker(m_pAttacker, &m_Target, value);
     const int applied = ApplyThroughSoulLink(value);
-    if (!isInvincible) TellActors(value);
+    if (!isInvincible) NotifyActors(value);
     Announce();
     return applied;
 }
@@ -178,7 +178,7 @@ int ActorHit::ApplyThroughSoulLink(int& value) {
     return applied;
 }
 
-void ActorHit::TellActors(int value) {
+void ActorHit::NotifyActors(int value) {
     m_Target.OnHited(m_pAttacker, m_Param.damageType, value);
     if (GlobalBuff* buffs = m_Game.globalBuff()) buffs->OnActorHited(m_pAttacker, &m_Target);
     if (!m_pAttacker) return;

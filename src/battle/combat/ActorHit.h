@@ -51,7 +51,7 @@ private:
     void Record(int value);
     int Apply(int value, int valueBeforeSharing);
     int ApplyThroughSoulLink(int& value);
-    void TellActors(int value);
+    void NotifyActors(int value);
     void Announce();
     void Kill();
     void AnnounceDeath(Actor& dying, const Party& victim, const Party& killer);

@@ -164,7 +164,7 @@ private:
     Ref<BattleStats> m_pStats;
     Ref<BattleStatus> m_pStatus;
     Ref<BattleLinker> m_pLinker;
-    uint32_t m_nClears = 0; // tells a hit that its battle has been exited meanwhile
+    uint32_t m_nClears = 0; // counts clears, to detect that the battle was exited during a hit
 
     std::vector<BattleDamage> m_vAddtiveBattleDamages;
     std::vector<TickDamage> m_vTickDamages; // the newest is dealt first

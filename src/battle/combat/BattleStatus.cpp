@@ -33,7 +33,7 @@ void BattleStatus::Notify(EStatusDirtyType type, const UserData& takeData) {
     m_vCallbacks.Call(&IBattleStatusCallback::OnDirtyStatusCallback, type, takeData);
 }
 
-// The teams may have been created before the battle told its logics of new nodes.
+// The teams may have been created before the battle notified its logics of new nodes.
 void BattleStatus::OnStart() {
     for (uint8_t group : {0, 1}) {
         if (const auto* players = m_pState->GetPlayers(group))

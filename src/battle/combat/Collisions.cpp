@@ -131,9 +131,9 @@ static void ReportRewards(BattleStats& stats, const UserData& rewards, AWorldNod
 }
 
 void BattleDamager::OnCollision(AWorldNode* trigger, AWorldNode* target, CollisonParam param) {
-    bool isAnswered = false;
+    bool isHandled = false;
     m_vCallback.Each([&](IBattleDamagerCallback& callback) {
-        isAnswered = isAnswered || callback.OnBatleFrameCollision(trigger, target, param);
+        isHandled = isHandled || callback.OnBatleFrameCollision(trigger, target, param);
     });
     if (As<Actor>(trigger) && As<Actor>(target)) return OnCollisionActor(trigger, target, param);
 

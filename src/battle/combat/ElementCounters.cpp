@@ -28,8 +28,8 @@ void BattleStatus::CountElement(Actor& hero) {
     int delay = ConfigUtil::globalTeamSoulFlagDefer;
     const UserData report = ElementCounterCBParam{&hero, group, counts, static_cast<float>(delay) * 0.001f};
     m_vCallbacks.Each([&](IBattleStatusCallback& callback) {
-        const UserData answer = callback.OnDirtyStatusCallback(EStatusDirtyType::ElementCounterDelay, report);
-        if (const int asked = answer.GetOr<Variable1>().intVal; asked > 0) delay = asked;
+        const UserData reply = callback.OnDirtyStatusCallback(EStatusDirtyType::ElementCounterDelay, report);
+        if (const int asked = reply.GetOr<Variable1>().intVal; asked > 0) delay = asked;
     });
 
     if (ElementTriggerCounter* counter = m_vElementTriggerCounters.Find(group))

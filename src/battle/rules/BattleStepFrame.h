@@ -15,7 +15,7 @@ struct FrameCommand {
     int64_t userID = 0, frame = 0, frameTime = 0;
     SvrSyncData data;
 
-    int CompareTo(int type, const FrameCommand& other) const; // by frame, frame time and the data's type
+    int CompareTo(int type, const FrameCommand& other) const; // orders by frame, frame time and the data's type
     void Destroy() {}
 };
 
@@ -60,7 +60,7 @@ private:
     int64_t m_SendFrame = 0, m_lSvrFrameTime = 0;
     int64_t m_lClosedTime = 0;    // the last server frame that takes no more commands
     std::vector<Queued> m_mFrame; // the next to run is last
-    UserData m_Sent;              // kept for its memory
+    UserData m_Sent;              // a member only so that its allocation is reused
 };
 
 }

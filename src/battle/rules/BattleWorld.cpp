@@ -172,10 +172,10 @@ void BattleWorld::Active(bool bActive) {
         CallAllNodes();
     }
 
-    auto tell = [bActive](ABattleLogic& logic) {
+    auto notify = [bActive](ABattleLogic& logic) {
         if (logic.IsEnable()) logic.BattleActive(bActive);
     };
-    if (Walk(m_vAwakeLogis, tell))
+    if (Walk(m_vAwakeLogis, notify))
         Raise(bActive ? EBattleWorldCallbackType::ActiveBattle : EBattleWorldCallbackType::UnActiveBattle);
 }
 
@@ -231,10 +231,10 @@ bool BattleWorld::Decide(
     if (IsOvered() || battle != m_nBattle) return false;
     SetStatus(result);
 
-    auto tell = [&](ABattleLogic& logic) {
+    auto notify = [&](ABattleLogic& logic) {
         if (logic.IsEnable()) logic.OnBattleResult(result, bLimitTimeOut, userVariable);
     };
-    if (!Walk(m_vAwakeLogis, tell)) return false;
+    if (!Walk(m_vAwakeLogis, notify)) return false;
 
     const bool isWon = result == EBattleResultStatus::Victory;
     if (!Raise(isWon ? EBattleWorldCallbackType::VictoryBattle : EBattleWorldCallbackType::DefeatedBattle, report))
@@ -249,9 +249,9 @@ bool BattleWorld::Decide(
 
 EBattleResultStatus BattleWorld::OnBattleResultCheck(EBattleResultStatus status) const {
     const Callback<EBattleResultStatus&> check = OnBattleResultCheckEvent; // the handler may replace itself
-    EBattleResultStatus answer = status;
-    check(answer);
-    return EBattleResultStatus::Victory <= answer && answer <= EBattleResultStatus::Deuce ? answer : status;
+    EBattleResultStatus verdict = status;
+    check(verdict);
+    return EBattleResultStatus::Victory <= verdict && verdict <= EBattleResultStatus::Deuce ? verdict : status;
 }
 
 // ---- Callbacks

@@ -31,7 +31,7 @@ public:
 
     EventReference fmodEvent; // the ambience
 
-    // Carried for the game's scripts.
+    // Only the game's scripts read these.
     Ref<CityZoom> ownerZoom;
     int MarkerFlags = -1;
     std::vector<StateEffect> stateEffects;

@@ -27,7 +27,7 @@ public:
 
     Ref<UISerialized> uiSerializer;
 
-    // Carried for the game's scripts.
+    // Only the game's scripts read these.
     bool CityPanelRoot = true;
     ELocation location = ELocation::Bottom;
     int markerType = 0, sortingOrder = 0;

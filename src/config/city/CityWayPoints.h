@@ -7,7 +7,7 @@
 
 namespace morvane {
 
-// The stretches along which the city's people walk. The scripts move them.
+// The path segments along which the city's people walk. The scripts move them.
 class CityWayPoints : public Current<CityWayPoints, Component> {
     TYPE(CityWayPoints, Component)
 public:

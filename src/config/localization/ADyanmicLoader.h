@@ -51,7 +51,7 @@ protected:
     [[nodiscard]] virtual bool LoadInstanceSignCheck() = 0;
 
     // Shows the asset on the target. Returns false if the target cannot show it.
-    virtual bool OnLoadAsset(EngineObject* target, Asset* asset);
+    [[nodiscard]] virtual bool OnLoadAsset(EngineObject* target, Asset* asset);
     virtual void OnSpawInstanced(AInstanceAble* /*pAble*/) {}
 
 private:

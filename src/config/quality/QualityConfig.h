@@ -62,7 +62,7 @@ public:
     void Init() override {}
     void Apply() override {}
 
-    // Applies the settings to the engine, then tells the main framework.
+    // Applies the settings to the engine, then notifies the main framework.
     void Used(EGameQulity quality, Vector2Int source);
     // Sets the screen to `source` times fFactor or, for a factor of 0 or less, to this tier's resolution.
     void OnResetResolution(EGameQulity quality, Vector2Int source, float fFactor) const;

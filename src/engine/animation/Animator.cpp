@@ -167,12 +167,14 @@ void Animator::Evaluate(int index, float seconds) {
     }
 
     for (int state : entered)
-        if (state != None) Tell(&AnimatorStateBehaviour::OnStateEnter, index, played->layers[index].states[state].name);
+        if (state != None)
+            NotifyBehaviours(&AnimatorStateBehaviour::OnStateEnter, index, played->layers[index].states[state].name);
     for (int state : left)
-        if (state != None) Tell(&AnimatorStateBehaviour::OnStateExit, index, played->layers[index].states[state].name);
+        if (state != None)
+            NotifyBehaviours(&AnimatorStateBehaviour::OnStateExit, index, played->layers[index].states[state].name);
 }
 
-void Animator::Tell(void (AnimatorStateBehaviour::*hook)(Animator&), int layer, const std::string& state) {
+void Animator::NotifyBehaviours(void (AnimatorStateBehaviour::*hook)(Animator&), int layer, const std::string& state) {
     const auto& components = Owner().Components();
     for (size_t i = 0; i < components.size(); ++i) // by index: a behaviour may add more
         if (auto* behaviour = As<AnimatorStateBehaviour>(components[i]))

@@ -76,7 +76,7 @@ private:
     void Prepare();
     void Evaluate(int layer, float seconds);
     void WritePose();
-    void Tell(void (AnimatorStateBehaviour::*hook)(Animator&), int layer, const std::string& state);
+    void NotifyBehaviours(void (AnimatorStateBehaviour::*hook)(Animator&), int layer, const std::string& state);
 
     std::shared_ptr<const AnimatorController> prepared; // the controller that the lists below were built from
     std::vector<Layer> layers;

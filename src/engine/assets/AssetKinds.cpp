@@ -31,7 +31,7 @@ static std::string MakeText(AssetFile& file, Objects& objects) {
 
 static std::string MakePrefab(AssetFile& file, Objects& objects) {
     SceneObject* prefab = nullptr;
-    std::string error = ReadTemplate(file.bytes, prefab, file.path);
+    std::string error = ReadPrefab(file.bytes, prefab, file.path);
     if (prefab) objects = {prefab};
     return error;
 }

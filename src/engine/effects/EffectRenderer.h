@@ -34,7 +34,7 @@ protected:
     static void AddStrip(Mesh& mesh, const std::vector<Joint>& joints, const Camera& camera);
     static std::vector<Joint>& EmptyJoints(); // a shared scratch list
 
-    // Has Step called in every frame, until it returns false or the renderer is disabled.
+    // Causes Step to be called in every frame, until it returns false or the renderer is disabled.
     void StartSteps();
     virtual bool Step(float /*seconds*/) { return false; }
 

@@ -83,7 +83,7 @@ bool ParticleSystem::Step(float seconds) {
     time += step;
     particleClock += step;
 
-    // A moving emitter spreads its particles along the way. A long jump is a teleport, which has no way.
+    // A moving emitter spreads its particles along its path, unless the move is so long that it counts as a teleport.
     if (worldSpace) {
         constexpr float LongestWay = 1000;
         span.toOrigin = GetTransform().Position();
@@ -150,9 +150,9 @@ bool ParticleSystem::Emit(Span& span, double when, uint64_t number) {
     return true;
 }
 
-// Removes the dead only when the list is full, and keeps enough spare room that this happens seldom.
+// Removes dead particles only when the list is full, and keeps enough spare capacity that this is rare.
 bool ParticleSystem::MakeRoom(Span& span) {
-    // Room for the whole stream at once, or a pooled effect would grow whenever it plays longer than before.
+    // Reserves for the whole stream at once, or a pooled effect would allocate whenever it plays longer.
     constexpr float MostReserved = 1000;
     if (const float stream = 2 * rate * startLifetime.max; births.capacity() == 0 && stream > 0)
         births.reserve(static_cast<size_t>(std::min(stream, MostReserved)));

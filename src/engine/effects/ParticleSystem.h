@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// A value that is drawn anew for each particle.
+// A range from which each particle gets a random value.
 struct MinMax {
     float min = 0, max = 0;
     bool operator==(const MinMax&) const = default;
@@ -78,7 +78,7 @@ private:
         Quaternion rotation;
         float scale;
     };
-    // The stretch of the emission's clock that one step covers, without the start delay.
+    // The interval of the emission's clock that one step covers, without the start delay.
     struct Span {
         double from, to;
         Vector3 fromOrigin, toOrigin;
@@ -97,11 +97,11 @@ private:
     bool MakeRoom(Span& span);
 
     State state = State::Stopped;
-    uint32_t seed = 0; // 0: not yet drawn for this run
+    uint32_t seed = 0; // 0: not yet chosen for this run
     double time = 0, particleClock = 0, lastDeath = 0;
     Vector3 lastOrigin;
     bool hasLastOrigin = false;
-    std::vector<Birth> births; // includes dead particles until the room is needed
+    std::vector<Birth> births; // includes dead particles until their slots are needed
 };
 
 }

@@ -19,8 +19,8 @@ public:
     bool emitting = true; // while false, no points are added, and the existing ones fade
     float time = 0.5f;    // the lifetime of a point in seconds
     float minVertexDistance = 0.1f;
-    float startWidth = 0.2f, endWidth = 0;                    // at the object; at the age `time`
-    Color startColor = Color::White, endColor = {1, 1, 1, 0}; // likewise
+    float startWidth = 0.2f, endWidth = 0;                    // at the object, and at the strip's oldest end
+    Color startColor = Color::White, endColor = {1, 1, 1, 0}; // at the same two ends
     FIELDS(emitting, time, minVertexDistance, startWidth, endWidth, startColor, endColor)
 
     const std::vector<Point>& Points() const { return points; } // the oldest first

@@ -16,7 +16,7 @@ struct Color {
     // Parses "#RGB", "#RGBA", "#RRGGBB", "#RRGGBBAA" or a common colour name.
     [[nodiscard]] static std::optional<Color> FromHtml(std::string_view text);
     static Color FromArgb(uint32_t bits); // 0xAARRGGBB
-    std::string ToHtml() const; // "RRGGBBAA"
+    std::string ToHtml() const;           // "RRGGBBAA"
 };
 inline constexpr Color Color::White{1, 1, 1, 1}, Color::Black{0, 0, 0, 1}, Color::Clear{0, 0, 0, 0},
     Color::Red{1, 0, 0, 1}, Color::Green{0, 1, 0, 1}, Color::Blue{0, 0, 1, 1}, Color::Yellow{1, 0.92f, 0.016f, 1},

@@ -17,7 +17,7 @@ struct RenderCommand {
     enum Kind : uint8_t {
         BeginCamera,       // camera, clear, color, target (null for the screen), view and projection matrices
         DrawMesh,          // mesh, material, values, one world matrix per instance
-        Blit,              // texture (the source), target, material; null stands for the camera's picture
+        Blit,              // texture (the source), target, material; null stands for the camera's image
         SetGlobalTexture,  // property, texture
         SetViewProjection, // view and projection matrices
         BeginPass,         // property (the pass's name), number (its event); only in the frame log, like the next two
@@ -73,9 +73,9 @@ public:
     }
     void DrawMeshInstanced(Mesh& mesh, int subMesh, Material& material, int pass, std::span<const Matrix4x4> places,
         const PropertySet& block = {});
-    // Draws Mesh::FullScreen over the camera's whole picture, then restores the camera's matrices.
+    // Draws Mesh::FullScreen over the camera's whole image, then restores the camera's matrices.
     void DrawFullScreen(Material& material, const Matrix4x4& view, const Matrix4x4& projection, int pass = -1);
-    // Copies `source` to `target`, stretched to fit, through the material if there is one. Null stands for the picture
+    // Copies `source` to `target`, stretched to fit, through the material if there is one. Null stands for the image
     // of the camera that executes the command.
     void Blit(Texture* source, RenderTexture* target, Material* material = nullptr, int pass = -1);
     void SetGlobalTexture(ShaderId property, Texture* texture);

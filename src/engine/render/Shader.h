@@ -25,12 +25,12 @@ private:
 // FramePainter itself applies these properties:
 //
 //     _MainTex, _MainTex_ST, _Color     the texture, its scale and offset, and the tint
-//     _DstBlend                         0: opaque; AddingBlend: added to the picture; else alpha-blended
+//     _DstBlend                         0: opaque; AddingBlend: added to the image; else alpha-blended
 //     _ZTest                            NoDepthTest: drawn over everything, without writing depth
 //     _Cutoff                           pixels with a lower alpha are discarded
 //     _Fog                              non-zero: the scene's fog applies
 //
-// It gives the passes _ScreenParams (the picture's width and height), _WorldSpaceCameraPos, and _MainLightDirection and
+// It gives the passes _ScreenParams (the image's width and height), _WorldSpaceCameraPos, and _MainLightDirection and
 // _MainLightColor, both zero if no light reaches the layer.
 class Shader : public NamedObject {
     TYPE(Shader, NamedObject)

@@ -37,7 +37,7 @@ void DestroyRoots(const std::vector<SceneObject*>& roots) {
 }
 
 SceneObject& Scene::Add(std::string name, bool isActive) {
-    SceneObject& object = SceneObject::NewTemplate(std::move(name));
+    SceneObject& object = SceneObject::NewPrefab(std::move(name));
     object.isActiveSelf = isActive;
     object.Attach(nullptr, this);
     object.Refresh();

@@ -10,7 +10,7 @@ namespace engine {
 
 REGISTER(SceneObject)
 
-SceneObject& SceneObject::NewTemplate(std::string name) {
+SceneObject& SceneObject::NewPrefab(std::string name) {
     SceneObject& object = *Create<SceneObject>();
     object.name = std::move(name);
     object.Add<Transform>();
@@ -95,21 +95,21 @@ void SceneObject::SetParent(SceneObject* newParent, bool keepsWorldPose) {
     NotifyParentChanged();
 }
 
-void SceneObject::Tell(Component::Hook hook, void (Component::*method)()) {
+void SceneObject::NotifyComponents(Component::Hook hook, void (Component::*method)()) {
     ForEachCopy(components, [&](Component* component) {
         if (component->isAwake && !component->isEnded && component->Has(hook)) CallHook(*component, method);
     });
 }
 
 void SceneObject::NotifyParentChanged() {
-    Tell(Component::ParentHook, &Component::OnParentChanged);
+    NotifyComponents(Component::ParentHook, &Component::OnParentChanged);
     ForEachCopy(children, [this](SceneObject* child) {
         if (child->parent == this) child->NotifyParentChanged();
     });
 }
 
 SceneObject& SceneObject::AddChild(std::string childName, bool isActive) {
-    SceneObject& child = NewTemplate(std::move(childName));
+    SceneObject& child = NewPrefab(std::move(childName));
     child.isActiveSelf = isActive;
     child.Attach(this, scene);
     child.Refresh();
@@ -260,7 +260,7 @@ static void RedirectReferences(SceneObject& copy, Moves& moves) {
 }
 
 SceneObject& SceneObject::Clone(SceneObject* newParent) const {
-    SceneObject& copy = NewTemplate(name); // outside any scene, so nothing wakes before the copy is complete
+    SceneObject& copy = NewPrefab(name); // outside any scene, so nothing wakes before the copy is complete
     copy.isActiveSelf = isActiveSelf;
     Moves moves;
     CopyTree(*this, copy, moves);

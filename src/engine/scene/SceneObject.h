@@ -23,7 +23,7 @@ class SceneObject : public NamedObject {
     TYPE(SceneObject, NamedObject)
 public:
     // Creates an object outside any scene. The caller must destroy it.
-    static SceneObject& NewTemplate(std::string name);
+    static SceneObject& NewPrefab(std::string name);
     ~SceneObject() override;
 
     std::string tag;
@@ -62,7 +62,7 @@ public:
     template<class T> T* GetInParents() const; // the nearest, starting with this object
     const std::vector<Component*>& Components() const { return components; }
     // Calls a hook without arguments on each component that is awake and overrides it.
-    void Tell(Component::Hook hook, void (Component::*method)());
+    void NotifyComponents(Component::Hook hook, void (Component::*method)());
 
     // Copies the object with its descendants, and redirects references within the tree to the copies. Without a parent,
     // the copy becomes a root of the active scene.

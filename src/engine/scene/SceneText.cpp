@@ -50,7 +50,7 @@ public:
 
     std::string Read(const std::vector<ObjectRecord>& records) {
         for (auto& record : records) {
-            roots.push_back(&SceneObject::NewTemplate(record.name));
+            roots.push_back(&SceneObject::NewPrefab(record.name));
             Make(record, *roots.back());
         }
         for (size_t i = 0; i < unread.size() && error.empty(); ++i) ReadFields(*unread[i].first, *unread[i].second);
@@ -163,7 +163,7 @@ std::string ReadSceneObjects(std::string_view text, std::vector<SceneObject*>& o
     return error;
 }
 
-std::string ReadTemplate(std::string_view text, SceneObject*& object, const std::string& origin) {
+std::string ReadPrefab(std::string_view text, SceneObject*& object, const std::string& origin) {
     SceneReader reader(origin);
     std::vector<ObjectRecord> records(1);
     if (std::string error = reader.Parse(text, records[0]); !error.empty()) return error;

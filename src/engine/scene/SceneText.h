@@ -22,8 +22,7 @@ namespace engine {
 [[nodiscard]] std::string ReadSceneObjects(
     std::string_view text, std::vector<SceneObject*>& objects, const std::string& origin = "scene");
 // Reads a prefab, which is a single JSON object.
-[[nodiscard]] std::string ReadTemplate(
-    std::string_view text, SceneObject*& object, const std::string& origin = "prefab");
+[[nodiscard]] std::string ReadPrefab(std::string_view text, SceneObject*& object, const std::string& origin = "prefab");
 // Reads a data asset, such as {"type": "QualityTiers", ...}, and calls its OnEnable.
 [[nodiscard]] std::string ReadDataAsset(std::string_view text, DataAsset*& asset);
 

@@ -33,7 +33,7 @@ void Director::OnDisable() {
 }
 
 void Director::OnDestroy() {
-    EndRun(); // Evaluate makes one even while the director is disabled
+    EndRun(); // Evaluate starts a run even while the director is disabled
     for (const auto& track : tracks) track->OnDestroy();
 }
 

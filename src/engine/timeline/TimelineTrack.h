@@ -30,7 +30,7 @@ private:
     double time = 0, duration = 0;
 };
 
-// An authored stretch of a track. Derived classes add its data, and create its behaviour for each run.
+// An authored time range of a track. Derived classes add its data, and create its behaviour for each run.
 class TimelineClip : public Object {
     TYPE(TimelineClip, Object)
 public:
@@ -68,7 +68,7 @@ public:
     const std::vector<std::unique_ptr<TimelineClip>>& Clips() const { return clips; }       // in order of their starts
     const std::vector<std::unique_ptr<TimelineMarker>>& Markers() const { return markers; } // in the authored order
     double Start() const { return clips.empty() ? 0 : clips.front()->start; }
-    double End() const { return end; } // of the clip that ends last
+    double End() const { return end; } // the latest end of any clip
 
     virtual const TypeInfo& OutputType() const; // the class of object that it wants to be bound to
     virtual void GatherProperties(Director&) {} // called before each run creates its behaviours
@@ -88,7 +88,7 @@ private:
     FIELDS(name)
 };
 
-// Reads a binding as a transform: a scene object gives its own. Returns null for anything else.
+// Returns the bound transform, or the transform of the bound scene object. Returns null for anything else.
 Transform* BindingAsTransform(EngineObject* bound);
 
 }

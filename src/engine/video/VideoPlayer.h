@@ -44,7 +44,7 @@ public:
     void Update() override;
 
 private:
-    bool Prepare(); // Returns false on an error, or if a listener has stopped the player.
+    [[nodiscard]] bool Prepare(); // Returns false on an error, or if a listener has stopped the player.
     void Show(int index);
 
     std::shared_ptr<const VideoFile> video; // Null until prepared.

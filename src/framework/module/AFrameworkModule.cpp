@@ -178,27 +178,27 @@ void AFrameworkModule::OnEndBuff(Actor* pActor, BufferState* buff) {
     m_vBuffCallbacks.Call(&IBuffCallback::OnEndBuff, pActor, buff);
 }
 
-static void TellAgentsOfGroup(const World* world, void (ActorAgent::*tell)(GlobalBufferState*, BufferState*),
+static void NotifyAgentsOfGroup(const World* world, void (ActorAgent::*method)(GlobalBufferState*, BufferState*),
     GlobalBufferState* buff, BufferState* buffState) {
     if (!buff) return;
 
     const uint8_t attackGroup = buff->attackGroup; // an agent's events may remove the buff, which resets it
     ForEachActor(world, [&](Actor& actor) {
         if (actor.GetAttackGroup() == attackGroup && actor.GetActorAgent())
-            (actor.GetActorAgent()->*tell)(buff, buffState);
+            (actor.GetActorAgent()->*method)(buff, buffState);
     });
 }
 
 void AFrameworkModule::OnGlobalBuffBegin(GlobalBufferState* buff, BufferState* buffState) {
-    TellAgentsOfGroup(world(), &ActorAgent::OnGlobalBuffBegin, buff, buffState);
+    NotifyAgentsOfGroup(world(), &ActorAgent::OnGlobalBuffBegin, buff, buffState);
 }
 
 void AFrameworkModule::OnGlobalBuffTick(GlobalBufferState* buff, BufferState* buffState) {
-    TellAgentsOfGroup(world(), &ActorAgent::OnGlobalBuffTick, buff, buffState);
+    NotifyAgentsOfGroup(world(), &ActorAgent::OnGlobalBuffTick, buff, buffState);
 }
 
 void AFrameworkModule::OnGlobalBuffEnd(GlobalBufferState* buff, BufferState* buffState) {
-    TellAgentsOfGroup(world(), &ActorAgent::OnGlobalBuffEnd, buff, buffState);
+    NotifyAgentsOfGroup(world(), &ActorAgent::OnGlobalBuffEnd, buff, buffState);
 }
 
 void AFrameworkModule::OnInnerRegisterFunction(IUserData* pointer, int hashCode) {

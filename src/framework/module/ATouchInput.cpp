@@ -70,10 +70,10 @@ void ATouchInput::ReadTouches() {
 
 void ATouchInput::CheckTocuh(
     TouchData& data, bool bPress, int touchID, Vector2 mousePos, Vector2 deltaPos, bool bMoved) {
-    auto tell = [&](Event<const TouchData&>& event, void (AFrameworkBase::*notify)(const TouchData&)) {
-        TouchData told = data; // listeners may change the record
-        event.Raise(told);
-        if (m_pFramework) ((*m_pFramework).*notify)(told);
+    auto notify = [&](Event<const TouchData&>& event, void (AFrameworkBase::*method)(const TouchData&)) {
+        TouchData copy = data; // listeners may change the record
+        event.Raise(copy);
+        if (m_pFramework) ((*m_pFramework).*method)(copy);
     };
 
     if (bPress) {
@@ -82,10 +82,10 @@ void ATouchInput::CheckTocuh(
         data.lastPosition = std::exchange(data.position, mousePos);
         if (data.status == EState::None) {
             data.status = EState::Down;
-            tell(OnMouseDown, &AFrameworkBase::OnTouchBegin);
-        } else if (bMoved) tell(OnMouseMove, &AFrameworkBase::OnTouchMove);
+            notify(OnMouseDown, &AFrameworkBase::OnTouchBegin);
+        } else if (bMoved) notify(OnMouseMove, &AFrameworkBase::OnTouchMove);
     } else if (data.status != EState::None) {
-        tell(OnMouseUp, &AFrameworkBase::OnTouchEnd);
+        notify(OnMouseUp, &AFrameworkBase::OnTouchEnd);
         data.Clear();
     }
 }

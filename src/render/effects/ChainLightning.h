@@ -17,7 +17,7 @@ public:
     // The middle is displaced by up to half of `displacement` on each axis, the middles of both halves by half as much,
     // and so on while the displacement is at least `detail`. Unless 0 < detail < displacement, the line is straight.
     float detail = 1, displacement = 15;
-    std::vector<Ref<ChainLightning>> childChains; // get the same ends
+    std::vector<Ref<ChainLightning>> childChains; // bolts that share this one's ends
     Ref<LineRenderer> m_lineRender;               // if null, that of the object
     FIELDS(lineSize, detail, displacement, childChains, m_lineRender)
 

@@ -1,6 +1,6 @@
 #pragma once
 
-// What a game's framework can be told about effects. The game's scripts make the calls.
+// Notifications about effects that a game's framework can receive. The game's scripts make the calls.
 namespace morvane {
 
 class AParticleController;

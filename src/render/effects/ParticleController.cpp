@@ -175,7 +175,7 @@ void ParticleController::FollowSlot(const Transform& slot) {
 
     if (follows(ESlotBindBit::Position)) SetPosition(slot.Position() + m_SlotOffset);
     if (follows(ESlotBindBit::Rotation)) {
-        if (m_SlotEulerOffset == Vector3::Zero) SetRotation(slot.Rotation()); // spares the detour through angles
+        if (m_SlotEulerOffset == Vector3::Zero) SetRotation(slot.Rotation()); // avoids converting to Euler angles
         else SetEulerAngle(slot.EulerAngles() + m_SlotEulerOffset);
     }
     if (follows(ESlotBindBit::Scale)) SetScale(slot.LossyScale());

@@ -43,7 +43,7 @@ public:
     void Resume() override;
     void OnFreezed(bool bFreezed) override;
     void SetActive() override;
-    void SetDirty();     // clears the effect, and has the next Update restart it
+    void SetDirty();     // clears the effect; the next Update restarts it
     void SetRealStart(); // starts it even if it is waiting to be placed
 
     void ResetTrails() override;

@@ -50,7 +50,7 @@ void Bloom::OnRenderImage(RenderContext& context, RenderTexture& source, RenderT
 
     // Each step copies the last result into a new texture.
     const TextureFormat format = theDevice.isMobile ? TextureFormat::RGBA32 : TextureFormat::RGBAHalf;
-    std::array<RenderTexture*, 2 * MostLevels> made{}; // the prefiltered picture, the levels down, the levels up
+    std::array<RenderTexture*, 2 * MostLevels> made{}; // the prefiltered image, the levels down, the levels up
     size_t count = 0;
     RenderTexture* last = &source;
     auto step = [&](int toWidth, int toHeight, int pass) {

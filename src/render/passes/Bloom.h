@@ -5,7 +5,7 @@
 
 namespace morvane {
 
-// Makes what is bright glow: blurs it through a pyramid of ever smaller textures, and adds the result to the picture.
+// Makes what is bright glow: blurs it through a pyramid of ever smaller textures, and adds the result to the image.
 class Bloom : public APostEffect, public IImageEffect {
     TYPE(Bloom, APostEffect)
 public:
@@ -22,7 +22,7 @@ public:
     void radius(float value) { _radius = value; }
     float intensity() const { return std::max(_intensity, 0.0f); }
     void intensity(float value) { _intensity = value; }
-    // Without it, the pyramid starts at a quarter of the picture's sides.
+    // Without it, the pyramid starts at a quarter of the image's sides.
     bool highQuality() const { return _highQuality; }
     void highQuality(bool value) { _highQuality = value; }
     // Keeps single bright pixels from glowing.

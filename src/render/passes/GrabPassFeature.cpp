@@ -106,7 +106,7 @@ void GrabPassFeature::Create() {
     ms_instnace = this;
     m_ScriptablePass = &MakePassOf<GrabRenderPass>(settings);
     m_ScriptablePass->SetActive(ms_bActiveRef > 0, -1, false);
-    OnTogglePass(true); // a frozen picture went with the pass before this one
+    OnTogglePass(true); // a frozen image went with the pass before this one
 }
 
 void GrabPassFeature::AddRenderPasses(PassQueue& queue, const RenderingData& renderingData) {
@@ -156,8 +156,8 @@ void GrabPassFeature::ActiveRef(bool bActive, float renderScale, int nCullingMas
 void GrabPassFeature::Arm(int nCullingMask, bool bGrabAlways) {
     SetBlurStrength(1);
 
-    const bool hasNoPicture = ms_bActiveRef == 1 && !m_ScriptablePass->GetRenderRT();
-    if (nCullingMask != ms_nCullingMask || hasNoPicture) {
+    const bool hasNoImage = ms_bActiveRef == 1 && !m_ScriptablePass->GetRenderRT();
+    if (nCullingMask != ms_nCullingMask || hasNoImage) {
         ms_nGrabStat = 1;
         ms_nGrabStatMaskFlag = ms_nCullingMask = nCullingMask;
     }

@@ -15,7 +15,7 @@ struct GrabPassSettings : PassSettings {
     bool isEnabled() const override { return bEnabled && !textureID.empty(); }
 };
 
-// Copies the camera's picture into a temporary texture, which it keeps until two seconds after its deactivation.
+// Copies the camera's image into a temporary texture, which it keeps until two seconds after its deactivation.
 class GrabRenderPass final : public APostRenderPass {
 public:
     explicit GrabRenderPass(CustomSettings& settings);

@@ -12,7 +12,7 @@ class GrabPasser : public Component {
     TYPE(GrabPasser, Component)
 public:
     bool bAutoBlur = false;
-    bool bGrabAlways = true;  // false: grabs once, and the picture stays frozen
+    bool bGrabAlways = true;  // false: grabs once, and the image stays frozen
     AnimationCurve BlurCurve; // the blur's strength over time, with bGrabAlways; full strength without keys
     int nCullingMask = 0;     // the layers of the cameras to grab; 0 or less: those of the feature
     Ref<Material> passMaterial;

@@ -30,7 +30,7 @@ protected:
 
 enum class VignetteMode : int { Classic, Masked };
 
-// Darkens the edges of the picture, by a shape or by the alpha of a mask.
+// Darkens the edges of the image, by a shape or by the alpha of a mask.
 class Vignette : public APostEffect, public IImageEffect {
     TYPE(Vignette, APostEffect)
 public:
@@ -39,7 +39,7 @@ public:
     Vector2 center{0.5f, 0.5f}; // this and the next four are as in VignettePassSettings
     float intensity = 0, smoothness = 0.2f, roundness = 1;
     bool rounded = false;
-    Ref<Texture> mask; // the picture stays where it is opaque
+    Ref<Texture> mask; // the image stays where it is opaque
     float opacity = 1; // of the masked vignette
     FIELDS(mode, color, center, intensity, smoothness, roundness, rounded, mask, opacity)
 
@@ -50,7 +50,7 @@ protected:
     void OnAwake() override;
 };
 
-// Draws a colour over the picture, with an alpha that follows a curve.
+// Draws a colour over the image, with an alpha that follows a curve.
 class ScreenFade : public APostEffect, public IPostRender {
     TYPE(ScreenFade, APostEffect)
 public:

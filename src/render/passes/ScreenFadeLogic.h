@@ -9,7 +9,7 @@ namespace morvane {
 
 enum class EScreenFadeState : int {
     Begin,
-    Fading, // the picture is fully covered, or the colour has arrived
+    Fading, // the image is fully covered, or the colour has arrived
     End,
 };
 
@@ -18,7 +18,7 @@ struct IScreenFadeCallback {
     virtual void OnScreenFadeState(EScreenFadeState state, const UserData& userData) = 0;
 };
 
-// Fades the picture to a colour and back, on the framework's logic time. The static functions do nothing until a
+// Fades the image to a colour and back, on the framework's logic time. The static functions do nothing until a
 // pipeline with a ScreenPassFeature has come into use under a URPPostWorker.
 //
 //     ScreenFadeLogic::RegisterCallback(this, nextLevel);      // change the scene at EScreenFadeState::Fading
@@ -28,7 +28,7 @@ class ScreenFadeLogic : public APostLogic {
 public:
     static bool IsFading();
 
-    // A listener is kept for one fade. If that is already running, it is told at once of the states that it missed.
+    // A listener is kept for one fade. If that is already running, it is notified at once of the states that it missed.
     static void RegisterCallback(IScreenFadeCallback* callback, const UserData& userData = {});
     static void UnRegisterCallback(IScreenFadeCallback* callback);
 

@@ -11,7 +11,7 @@ struct VignettePassSettings : BlitPassSettings {
     Color color = Color::Black; // its alpha is overwritten with `opacity`
     float intensity = 0, smoothness = 0.2f;
     float roundness = 1;  // 0 is nearly a rectangle
-    bool rounded = false; // a circle, instead of following the picture's aspect
+    bool rounded = false; // a circle, instead of following the image's aspect
     float opacity = 1;
     FIELDS(center, color, intensity, smoothness, roundness, rounded, opacity)
 };
@@ -27,7 +27,7 @@ private:
     VignettePassSettings* m_ScreenSetting;
 };
 
-// Darkens the edges of the picture.
+// Darkens the edges of the image.
 class VignettePassFeature : public APostRenderFeature {
     TYPE(VignettePassFeature, APostRenderFeature)
 public:

@@ -14,7 +14,7 @@ public:
     static PropertySet Properties(); // what it and the painter read, with the defaults
     static PassFunctions Pass(const Material& material) { return {.vertex = LitSurface(material)}; }
 
-    // Lights stand in the straight world, so a vertex is lit before it is bent.
+    // Lights are not bent by the curved world, so a vertex is lit before it is bent.
     void operator()(ShaderVertex& vertex) const {
         vertex.color = vertex.color * lighting.At(vertex.position, vertex.normal) + emission;
         vertex.position = world.Bend(vertex.position);

@@ -15,8 +15,8 @@ static CodedShader screenFadeShader("Lumo/Post/Lumo_ScreenFade", [](Shader& shad
 
 // ---- Vignette
 
-// `clearness` gives, for a pixel, how much of the picture stays. As a mesh the vignette is blended over the picture; in
-// a blit, which has the picture as _MainTex, it blends by itself.
+// `clearness` gives, for a pixel, how much of the image stays. As a mesh the vignette is blended over the image; in
+// a blit, which has the image as _MainTex, it blends by itself.
 template<class Clearness> static PassFunctions Darken(const Material& material, float opacity, Clearness clearness) {
     const Color color = material.Get<Color>(VignetteUniforms::Get().color);
     opacity *= color.a;
@@ -35,7 +35,7 @@ template<class Clearness> static PassFunctions Darken(const Material& material, 
 }
 
 namespace {
-// What one axis takes from the clearness, computed once for each column or row of the picture.
+// What one axis takes from the clearness, computed once for each column or row of the image.
 class AxisFalloff {
 public:
     AxisFalloff(float pixels, float center, float scale, float exponent) : count(std::max(pixels, 1.0f)) {
@@ -77,7 +77,7 @@ static CodedShader vignetteShader("Lumo/Post/Lumo_Vignette", [](Shader& shader) 
 
 // ---- Grab
 
-// At _Strength 1 the blur reaches _Radius, a fraction of the picture's height.
+// At _Strength 1 the blur reaches _Radius, a fraction of the image's height.
 static PassFunctions BlurPass(const Material& material) {
     const Sampler source = SamplerOf(material, "_MainTex");
     const float reach = material.Get<float>("_Radius") * material.Get<float>("_Strength");

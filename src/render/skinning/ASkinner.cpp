@@ -17,7 +17,7 @@ REGISTER(CGpuSkiner)
 void ASkinner::Init(ESkinType type, bool bForce) {
     if (m_pAgent && !bForce) return;
 
-    // The earlier agent ends last, so that data which both use stays in the cache.
+    // The earlier agent is destroyed last, so that data which both use stays in the cache.
     std::unique_ptr<CGpuSkinMeshAgent> earlier;
     if (pMeshRender && pMeshFilter) {
         earlier = std::exchange(m_pAgent, std::make_unique<CGpuSkinMeshAgent>(pMeshRender.Get(), pMeshFilter.Get()));
@@ -45,7 +45,7 @@ void ASkinner::OnLoaded(AssetOperiaon& request) {
     if (m_pRequest.Get() != &request) return;
     m_pRequest = nullptr;
 
-    // Another figure of the kind may have been answered first.
+    // The load of another figure with the same data may have finished first.
     CGpuSkinAgent& cache = CGpuSkinAgent::Instance();
     auto data = cache.FindSkinData(request.strFile);
     if (!data) {

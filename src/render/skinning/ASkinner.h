@@ -49,10 +49,10 @@ private:
 
     [[nodiscard]] bool Load(const std::string& path, std::function<void(bool)> onResult);
     void OnLoaded(AssetOperiaon& request);
-    bool Take(const std::shared_ptr<SkinFrameData>& data);
+    [[nodiscard]] bool Take(const std::shared_ptr<SkinFrameData>& data);
 
     std::unique_ptr<CGpuSkinMeshAgent> m_pAgent;
-    Ref<AssetOperiaon> m_pRequest; // the only one whose answer is wanted
+    Ref<AssetOperiaon> m_pRequest; // the latest load; the results of earlier ones are ignored
     std::function<void(bool)> m_OnResult;
 
     FIELDS(gpuAssetPath, cpuAssetPath, gpuTexture, cpuTexture, pMeshRender, pMeshFilter)

@@ -17,7 +17,7 @@ public:
     // the load cannot begin.
     bool LoadSkinFrameData(ASkinner& skinner, ESkinType skinType, std::function<void(bool)> OnResult = {});
 
-    // Enters a GPU or CPU asset under a path, where it stays until its last user lets go. The loader calls it; so may a
+    // Caches a GPU or CPU asset under a path, until its last user releases it. The loader calls it; so may a
     // tool that has just baked one. Logs an error and returns null for a damaged asset.
     std::shared_ptr<SkinFrameData> AddSkinData(const std::string& strFile, EngineObject* asset);
     std::shared_ptr<SkinFrameData> FindSkinData(const std::string& strFile) const; // null if its asset is gone

@@ -13,15 +13,15 @@ public:
     CGpuSkinMeshAgent(const CGpuSkinMeshAgent&) = delete;
     ~CGpuSkinMeshAgent() { Destroy(); }
 
-    std::string gpuAssetPath, cpuAssetPath; // only stored
+    std::string gpuAssetPath, cpuAssetPath; // stored but not used
     Ref<Texture> gpuTexture, cpuTexture;    // the main texture of each form; set it before the data
 
-    // Takes over one grab of `frames`, unless it holds that data already.
+    // Takes over one reference (see grab) to `frames`, unless it holds that data already.
     void SetFrameBones(std::shared_ptr<SkinFrameData> frames, ESkinType type);
     SkinFrameData* GetFrameData() const { return m_FrameData.get(); }
     void Destroy(); // releases the data
 
-    bool Play(std::string_view name); // from its start, unless it is the current one
+    bool Play(std::string_view name); // plays from the start, unless it is the current animation
     bool PlayByIndex(int index);      // keeps the play position
     void SetSpeed(float speed) { m_fSpeed = speed; }
     void SetPlayNormalTime(float time);

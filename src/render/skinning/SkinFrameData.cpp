@@ -33,7 +33,7 @@ Material* SkinFrameData::getShareMat(Texture* texture) {
 void SkinFrameData::clear() {
     CGpuSkinAgent& agent = CGpuSkinAgent::Instance();
 
-    // A material that was given to the factory ends with the last data that uses it.
+    // A material that was given to the factory is destroyed with the last data that uses it.
     if (const auto shared = std::exchange(m_MatRef, nullptr)) {
         if (shared->material == m_shareMat) m_shareMat = nullptr;
         agent.ReleaseMaterial(*shared);

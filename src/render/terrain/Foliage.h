@@ -28,7 +28,7 @@ public:
 
     EBrushType type = EBrushType::Grass;
     std::string name;
-    int guid = 0; // by which Foliage refers to it
+    int guid = 0; // the id by which Foliage refers to it
     FIELDS(type, name, guid)
 
     virtual void Destroy() const {}

@@ -21,13 +21,13 @@ struct BrushDummy {
 
     Vector3 GetStartPosition() const { return startPos; }
     Vector3 GetStartEulerAngle() const { return eulerAngle; }
-    bool InView(const Vector3& rootPos, std::span<const Plane> frustum); // the whole grid
+    bool InView(const Vector3& rootPos, std::span<const Plane> frustum); // tests the whole grid
     bool InView(const Vector3& rootPos, std::span<const Plane> frustum, int portalIndex);
 };
 
 // A push that bends foliage away from its source.
 struct FroceWind {
-    Ref<Transform> transform; // the wind ends with it
+    Ref<Transform> transform; // the wind ends when this is destroyed
     float distance = 0;       // the squared radius
     Vector3 position;
     float force = 0;
@@ -93,8 +93,8 @@ private:
     BrushCmdStack* FindRoom(EBrushType type);
 
     BrushCmdStacks stacks;
-    std::array<size_t, static_cast<size_t>(EBrushType::Count)> fullStacks{}; // at the front of each list
-    Quaternion heading;                                                      // of billboards
+    std::array<size_t, static_cast<size_t>(EBrushType::Count)> fullStacks{}; // leading full stacks, by type
+    Quaternion heading;                                                      // the rotation of billboards
 };
 
 }

@@ -24,7 +24,7 @@ public:
         void Destroy(); // recycles it
     };
 
-    std::vector<Ref<SceneObject>> Terrains; // for tools, like the next
+    std::vector<Ref<SceneObject>> Terrains; // only tools use this and the next field
     int InstaceMaxCount = 10;
     float VisiableCheckDepth = 100;
     bool VisiableOnlyDepth = true;

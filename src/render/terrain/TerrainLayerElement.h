@@ -12,7 +12,7 @@ class TerrainLayers;
 class TerrainLayerElement : public AInstanceAble {
     TYPE(TerrainLayerElement, AInstanceAble)
 public:
-    // The results of Raycast. Those above 0 carry the point.
+    // The results of Raycast. Values above 0 mean that the element supports the point.
     enum RayResult : int { BelowMiddle = -1, Miss = 0, Slope = 2, OnTop = 3 };
 
     std::vector<Ref<Collider>> m_Collider;

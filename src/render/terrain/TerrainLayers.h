@@ -10,8 +10,8 @@ namespace morvane {
 
 class TerrainLayerElement;
 
-// The game's terrain. Bridges and platforms (see TerrainLayerElement) answer a height query first, and the highest hit
-// wins; the ground below answers only if none of them does.
+// The game's terrain. A height query tests bridges and platforms (see TerrainLayerElement) first, and the highest hit
+// wins; the ground below is used only if none of them is hit.
 class TerrainLayers : public ATerrainLayers {
     TYPE(TerrainLayers, ATerrainLayers)
 public:

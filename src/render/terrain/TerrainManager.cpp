@@ -222,7 +222,7 @@ void TerrainManager::FollowCamera(const FoliageScene& view, const Vector3& euler
 }
 
 void TerrainManager::InnerUpdate(float fFrame) {
-    // The camera's answers come from the game's scripts, so they are collected before the lock is taken.
+    // Querying the camera calls the game's scripts, so it is done before the lock is taken.
     const Camera* camera = CameraKit::MainCamera();
     FoliageScene view;
     Vector3 eulerAngle;

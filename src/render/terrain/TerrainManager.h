@@ -44,7 +44,7 @@ public:
     static void RemoveForceWind(Transform* instance);
     Quaternion CalcForceWind(const Vector3& eulerAngle, const Vector3& pos, float& fFactor) const;
 
-    // ---- Stacks. A pass changes them, so do not read them while jobs run free.
+    // ---- Stacks. A pass changes them, so do not read them while a job may be running.
 
     bool IsSupportInstancing() const;
     const std::vector<BrushCmdStack>* GetBrushCmdStack(EBrushType brushType) const;       // as last published
@@ -70,7 +70,7 @@ private:
     void DecayWinds(float fFrame);
     void RecordStacks();
 
-    bool BeginPass();
+    [[nodiscard]] bool BeginPass();
 
     static inline Ref<TerrainManager> ms_Instance;
 

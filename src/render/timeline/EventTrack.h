@@ -41,7 +41,7 @@ class EventEmitterReciver : public Component {
 class EventTrackAsset : public UserTrack, public IInstanceSpawner, public IInstanceAbleCallback {
     TYPE(EventTrackAsset, UserTrack)
 public:
-    void Reset(Director* director) override; // also gives back what it has spawned, and lets all markers fire again
+    void Reset(Director* director) override; // also recycles what it has spawned, and lets all markers fire again
     void ProcessFrame(ClipBehaviour& playable);
 
     // With `bAbs` the pose is local to the scenes' root; without, it is in world space.

@@ -4,7 +4,7 @@ namespace morvane {
 
 class TimelineController;
 
-// Lets the game's framework hear of every cut scene whose director stops.
+// Notifies the game's framework of every cut scene whose director stops.
 struct ITimelineCallback {
     virtual void OnTimelineStop(TimelineController* pController) = 0;
 };

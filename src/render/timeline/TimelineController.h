@@ -122,7 +122,7 @@ private:
         volumeProfile, userActionData)
 };
 
-// Beside a director: repeats a section of its timeline, given in seconds.
+// Repeats a section of the timeline of the director on the same object, given in seconds.
 class TimelineLooper : public Component {
     TYPE(TimelineLooper, Component)
 public:

@@ -30,7 +30,7 @@ private:
     Ref<Animator> m_pAnimator;
 };
 
-// A clip's behaviour that keeps the instances that were spawned for it at their slots, and gives them back when the
+// A clip's behaviour that keeps the instances that were spawned for it at their slots, and recycles them when the
 // clip starts again or the run ends:
 //
 //     request->OnSign = {behaviour, &FollowingBehaviour::OnSpawnSign};
@@ -45,7 +45,7 @@ public:
     };
 
     void SetBinder(Transform* pBinder) { m_pBinder = pBinder; } // the default slot
-    void Destroy() override;                                    // gives the instances back
+    void Destroy() override;                                    // recycles the instances
 
     void OnSpawnSign(InstanceOperiaon& pCb) const;
     // The request's user data: a position offset and an Euler offset (both Variable3), and optionally the name of a

@@ -63,7 +63,7 @@ public:
     int32_t priority = 0;     // and only a higher priority replaces it
     uint32_t dispelLevel = 0; // a weaker dispel cannot end it
     int32_t limitCnt = 0;
-    const IContextData* data = nullptr; // its row; without one, the framework is not told of its begin and end
+    const IContextData* data = nullptr; // its row; without one, the framework is not notified of its begin and end
 
     // ---- Who gave it
 

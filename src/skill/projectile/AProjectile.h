@@ -96,7 +96,7 @@ public:
 protected:
     void InnerUpdate(FFloat fFrameTime) override;
     void OnInnerSpawnObject() override;
-    void OnFlagDirty(EWorldNodeFlag flag, bool bSet) override; // the world's callbacks are not told
+    void OnFlagDirty(EWorldNodeFlag flag, bool bSet) override; // the world's callbacks are not notified
     void OnLeaveWorld() override;
     void OnDestroy() override;
 

@@ -10,7 +10,6 @@
 
 namespace morvane {
 
-
 void AProjectile::InnerUpdate(FFloat fFrameTime) {
     AFrameworkModule* framework = GetGameModule();
     FFloat dt = framework && (framework->IsPause() || framework->IsLogicLock()) ? 0 : fFrameTime;

@@ -75,7 +75,7 @@ void ProjectileManager::Enlist(AProjectile& projectile, Projectiles* vResults) {
     projectile.EnableLogic(true);
     projectile.SetSpatial(true);
     projectile.SetCollectAble(false);
-    Tell(&ProjectileManagerCB::OnLaunchProjectile, projectile);
+    Notify(&ProjectileManagerCB::OnLaunchProjectile, projectile);
 }
 
 // ---- Shots

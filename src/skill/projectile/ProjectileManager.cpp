@@ -104,7 +104,7 @@ void ProjectileManager::UpdateProjectile(AProjectile& projectile, float fFrameTi
 }
 
 void ProjectileManager::DoCallback(AProjectile* projectile) {
-    if (projectile) Tell(&ProjectileManagerCB::OnProjectileUpdate, *projectile);
+    if (projectile) Notify(&ProjectileManagerCB::OnProjectileUpdate, *projectile);
 }
 
 // ---- Events
@@ -175,7 +175,7 @@ void ProjectileManager::DoProjectileHit(AProjectile* pProjectile, AWorldNode* pA
                 Vector3(attack.hit_position));
         QueueEvent(Event::EType::Attacker, shot, attacker.Get(), attack.target_ptr.Get(), row.AttackEventID);
 
-        Tell(&ProjectileManagerCB::OnProjectileHit, shot, attack, bHitScene, bExplode);
+        Notify(&ProjectileManagerCB::OnProjectileHit, shot, attack, bHitScene, bExplode);
         if (shot.projectile && row.type == EProjectileType::BlackHole) CatchInHole(shot, attack.target_ptr.Get());
     }
 
@@ -202,7 +202,7 @@ void ProjectileManager::DoProjectileHit(
     attack.target_ptr = hitActor;
     QueueEvent(Event::EType::Hit, shot, hitActor, nullptr, row.HitEventID);
     if (hitActor) QueueEvent(Event::EType::Attacker, shot, attack.attacker_ptr.Get(), hitActor, row.AttackEventID);
-    Tell(&ProjectileManagerCB::OnProjectileHit, shot, attack, bHitScene, bExplode);
+    Notify(&ProjectileManagerCB::OnProjectileHit, shot, attack, bHitScene, bExplode);
 
     if (shot.track_end || bHitScene) shot.remain_life_time = 0;
 }
@@ -224,7 +224,7 @@ void ProjectileManager::StopProjectile(AProjectile* pProjectile, bool bRemoved) 
 void ProjectileManager::Stop(AProjectile& projectile, bool bRemoved) {
     const int id = projectile.GetInstanceID();
     projectile.m_pManager = nullptr; // a callback that stops it again finds nothing to do
-    Tell(&ProjectileManagerCB::OnStopProjectile, projectile);
+    Notify(&ProjectileManagerCB::OnStopProjectile, projectile);
 
     // After a callback has cleared the world, the id may already belong to another projectile.
     const AProjectile* listed = FindProjectile(id);
@@ -261,7 +261,7 @@ void ProjectileManager::DelayStopProjectile(AProjectile* pProjectile, FFloat fDe
     if (!pProjectile) return;
 
     pProjectile->delay_stop_delta = pProjectile->delay_stop_duration = fDelayDuration;
-    Tell(&ProjectileManagerCB::OnDelayStopProjectile, *pProjectile);
+    Notify(&ProjectileManagerCB::OnDelayStopProjectile, *pProjectile);
 }
 
 }

@@ -82,8 +82,8 @@ public:
         Transform* pTrackTransform, Transform*& pTrackSlot, FFloat& damage_power, uint32_t& track_frame_id,
         uint32_t& track_body_id, FVector3& trackOffset);
 
-    // ---- Hits. Each uses up hits of the projectile, queues its events and tells the callbacks. The forms with records
-    // also play the hurt reactions.
+    // ---- Hits. Each uses up hits of the projectile, queues its events and notifies the callbacks. The forms with
+    // records also play the hurt reactions.
 
     void DoProjectileHit(AProjectile* pProjectile, AWorldNode* pAttacker, uint32_t dwSkillLevel,
         std::vector<ActorAttackData>& attack_data_array, bool bUseAttackData, bool bHitScene, int hitCount,
@@ -129,7 +129,7 @@ private:
     void Stop(AProjectile& projectile, bool bRemoved);
 
     // Skips the remaining callbacks once one of them has stopped the projectile.
-    template<class Method, class... Args> void Tell(Method method, AProjectile& projectile, const Args&... args) {
+    template<class Method, class... Args> void Notify(Method method, AProjectile& projectile, const Args&... args) {
         m_vProjectileManagerCB.Each([&](ProjectileManagerCB& callback) {
             if (projectile.projectile) (callback.*method)(&projectile, args...);
         });

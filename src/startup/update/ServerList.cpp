@@ -85,7 +85,7 @@ void ServerList::ReqMatchServer(const Callback<const std::string&>& onCallback) 
     const int request = ++ms_nLastMatchRequest;
     ms_vMatchCallbacks[request] = onCallback;
 
-    const WebHandler::Answer onResponse(
+    const WebHandler::ResponseCallback onResponse(
         StaticOwner(), [request](const std::string& text) { OnMatchServer(request, text); });
     if (ms_strHttpMatchAddress.empty() || !WebHandler::ReqHttp(ms_strHttpMatchAddress, onResponse, Attempts, Timeout))
         onResponse("");

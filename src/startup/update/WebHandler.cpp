@@ -9,11 +9,11 @@ namespace morvane {
 REGISTER(WebHandler)
 
 void WebHandler::Init(WebHandler* handle) { ms_pInstance = handle; }
-void WebHandler::SetPosCallback(const Answer& vCallback) {
+void WebHandler::SetPosCallback(const ResponseCallback& vCallback) {
     if (ms_pInstance) ms_pInstance->m_pPosyCallback = vCallback;
 }
 
-bool WebHandler::ReqHttp(const std::string& url, const Answer& onCallback, int reqRepeat, int timeout) {
+bool WebHandler::ReqHttp(const std::string& url, const ResponseCallback& onCallback, int reqRepeat, int timeout) {
     if (!ms_pInstance) return false;
 
     ms_pInstance->ReadHttp(url, onCallback, reqRepeat, timeout);
@@ -21,13 +21,13 @@ bool WebHandler::ReqHttp(const std::string& url, const Answer& onCallback, int r
 }
 
 bool WebHandler::PosHttp(
-    const std::string& url, const std::string& content, const Answer& onCallback, int repeat, int timeout) {
+    const std::string& url, const std::string& content, const ResponseCallback& onCallback, int repeat, int timeout) {
     if (ms_pInstance) ms_pInstance->PostHttp(url, content, onCallback, repeat, timeout);
     return false;
 }
 
 bool WebHandler::PutHttp(
-    const std::string& url, const std::string& content, const Answer& onCallback, int repeat, int timeout) {
+    const std::string& url, const std::string& content, const ResponseCallback& onCallback, int repeat, int timeout) {
     if (ms_pInstance) ms_pInstance->InnerPutHttp(url, content, onCallback, repeat, timeout);
     return false;
 }
@@ -42,29 +42,29 @@ static HttpRequest MakeRequest(const char* method, const std::string& url, const
     return request;
 }
 
-static void RejectEmptyUrl(const char* warning, const WebHandler::Answer& onCallback) {
+static void RejectEmptyUrl(const char* warning, const WebHandler::ResponseCallback& onCallback) {
     Logger::Warning(warning);
     onCallback("Faild");
 }
 
-void WebHandler::ReadHttp(const std::string& url, const Answer& onCallback, int reqRepeat, int timeout) {
+void WebHandler::ReadHttp(const std::string& url, const ResponseCallback& onCallback, int reqRepeat, int timeout) {
     if (url.empty()) return RejectEmptyUrl("request http url is null", onCallback);
     StartRoutine(Send(MakeRequest("GET", url, {}, timeout), onCallback, reqRepeat));
 }
 
 void WebHandler::PostHttp(
-    const std::string& url, const std::string& content, const Answer& onCallback, int repeat, int timeout) {
+    const std::string& url, const std::string& content, const ResponseCallback& onCallback, int repeat, int timeout) {
     if (url.empty()) return RejectEmptyUrl("post http url is null", onCallback);
     StartRoutine(Send(MakeRequest("POST", url, content, timeout), onCallback, repeat));
 }
 
 void WebHandler::InnerPutHttp(
-    const std::string& url, const std::string& content, const Answer& onCallback, int repeat, int timeout) {
+    const std::string& url, const std::string& content, const ResponseCallback& onCallback, int repeat, int timeout) {
     if (url.empty()) return RejectEmptyUrl("put http url is null", onCallback);
     StartRoutine(Send(MakeRequest("PUT", url, content, timeout), onCallback, repeat));
 }
 
-Routine WebHandler::Send(HttpRequest request, Answer onCallback, int attempts) {
+Routine WebHandler::Send(HttpRequest request, ResponseCallback onCallback, int attempts) {
     for (; attempts > 0; --attempts) {
         HttpResponse response;
         {

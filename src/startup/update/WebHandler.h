@@ -17,34 +17,35 @@ namespace morvane {
 class WebHandler : public Component {
     TYPE(WebHandler, Component)
 public:
-    using Answer = Callback<const std::string&>;
+    using ResponseCallback = Callback<const std::string&>;
 
     // Makes up to `reqRepeat` attempts of at most `timeout` seconds each.
-    static bool ReqHttp(const std::string& url, const Answer& onCallback, int reqRepeat, int timeout);
+    static bool ReqHttp(const std::string& url, const ResponseCallback& onCallback, int reqRepeat, int timeout);
     // These two send JSON, and always return false.
-    static bool PosHttp(
-        const std::string& url, const std::string& content, const Answer& onCallback, int repeat, int timeout);
-    static bool PutHttp(
-        const std::string& url, const std::string& content, const Answer& onCallback, int repeat, int timeout);
-    static void SetPosCallback(const Answer& vCallback); // Also receives every successful POST and PUT response.
+    static bool PosHttp(const std::string& url, const std::string& content, const ResponseCallback& onCallback,
+        int repeat, int timeout);
+    static bool PutHttp(const std::string& url, const std::string& content, const ResponseCallback& onCallback,
+        int repeat, int timeout);
+    static void SetPosCallback(
+        const ResponseCallback& vCallback); // Also receives every successful POST and PUT response.
 
     static void Init(WebHandler* handle); // Sets the active handler, which may be null.
     void Awake() override { Init(this); }
 
     // The same requests, sent through this handler.
-    void ReadHttp(const std::string& url, const Answer& onCallback, int reqRepeat, int timeout);
-    void PostHttp(
-        const std::string& url, const std::string& content, const Answer& onCallback, int repeat, int timeout);
-    void InnerPutHttp(
-        const std::string& url, const std::string& content, const Answer& onCallback, int repeat, int timeout);
+    void ReadHttp(const std::string& url, const ResponseCallback& onCallback, int reqRepeat, int timeout);
+    void PostHttp(const std::string& url, const std::string& content, const ResponseCallback& onCallback, int repeat,
+        int timeout);
+    void InnerPutHttp(const std::string& url, const std::string& content, const ResponseCallback& onCallback,
+        int repeat, int timeout);
     void Clear() {} // There is no queue to empty: each request is sent at once, and is not stopped by this.
 
 private:
-    Routine Send(HttpRequest request, Answer onCallback, int attempts);
+    Routine Send(HttpRequest request, ResponseCallback onCallback, int attempts);
     std::string Interpret(const HttpRequest& request, const std::string& response);
 
     static inline Ref<WebHandler> ms_pInstance;
-    Answer m_pPosyCallback;
+    ResponseCallback m_pPosyCallback;
 };
 
 }

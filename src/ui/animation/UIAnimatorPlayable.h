@@ -29,7 +29,7 @@ public:
     void Start(bool bRefresh);
     void Stop(bool bCallback);
     void StopRecover(bool bCallback); // also restores what the tasks have changed
-    bool Update(float fFrameTime);    // returns whether it has ended, in which case the callbacks have been told
+    bool Update(float fFrameTime);    // returns whether it has ended, in which case the callbacks have been called
     bool IsEnd() const;
 
     float GetCurrentDelta() const { return m_fCurrentDelta; } // seconds played

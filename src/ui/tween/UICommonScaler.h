@@ -18,7 +18,7 @@ bool IsIngoreSet(std::string_view name); // backgrounds and masks with these nam
 void AddScaler(Transform* pTrans, const Vector3& originalScale, float from, float to, float fTime);
 void AddHightLight(Graphic* uiGraphic, const Color& originalColor, const Color& from, const Color& to, float fTime);
 
-// Tell a running feedback that the widget's own scale or colour has changed.
+// These notify a running feedback that the widget's own scale or colour has changed.
 void ReplaceOriginalScaler(const Transform* pTrans, const Vector3& originalScale);
 void ReplaceOriginalHightLight(const Graphic* uiGraphic, const Color& originalColor);
 

@@ -66,7 +66,7 @@ TEST_CASE_FIXTURE(Loader, "level holders: a level reports itself until one is re
 
 TEST_CASE("level holders: a copy of the login scene has its own theme rows") {
     SceneObject* prefab = nullptr;
-    REQUIRE(ReadTemplate(R"({"name": "Login", "components": [{"type": "LoginVirtualScene",
+    REQUIRE(ReadPrefab(R"({"name": "Login", "components": [{"type": "LoginVirtualScene",
         "themes": [{"name": "dawn", "scenes": [{"strFile": "Hills"}], "theme": {"FogEnd": 77}}]}]})",
                 prefab) == "");
     const auto& copy = *prefab->Clone().Get<LoginVirtualScene>();

@@ -151,7 +151,7 @@ TEST_CASE("loader: instances fill their parent, and are found and removed") {
     content.Run(5);
     CHECK(content.Children() == "Blue ");
 
-    SceneObject& prefab = SceneObject::NewTemplate("Template");
+    SceneObject& prefab = SceneObject::NewPrefab("Template");
     loader.LoadInstance(&prefab, content.parent);
     CHECK(loader.IsInstanced(&prefab));
     content.Run(3);
@@ -220,7 +220,7 @@ TEST_CASE("named widgets: an exact class match wins over a derived class") {
 }
 
 TEST_CASE("dynamic spawn: instances live as long as their spawner") {
-    SceneObject& prefab = SceneObject::NewTemplate("Lamp");
+    SceneObject& prefab = SceneObject::NewPrefab("Lamp");
     SceneObject& object = Scenes::Active().Add("spawner", false);
     object.Add<DynamicSpawn>().Prefabs = {&prefab, nullptr, &prefab};
     object.SetActive(true);

@@ -26,7 +26,7 @@ REGISTER(Reporter)
 
 Animator& MakeAnimator() {
     SceneObject* hero = nullptr;
-    const std::string error = ReadTemplate(R"({"name": "hero", "components": [
+    const std::string error = ReadPrefab(R"({"name": "hero", "components": [
         {"type": "Animator", "controller": {
             "layers": [{"states": [{"name": "Idle", "length": 2}, {"name": "Run", "length": 0.5},
                 {"name": "Hit", "speedParameter": "Pace"}]}, {"name": "Face"}],

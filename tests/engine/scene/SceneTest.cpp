@@ -137,7 +137,7 @@ TEST_CASE("scene: hook order when objects are destroyed, cloned, moved or fail")
             "aA a+ aS aU a- aD adead "},
         {"the clone of an active prefab is awake on return and has the prefab's pose",
             [] {
-                SceneObject& original = SceneObject::NewTemplate("t");
+                SceneObject& original = SceneObject::NewPrefab("t");
                 original.GetTransform().SetLocalPosition({1, 2, 3});
                 original.Add<Tracer>().mark = "t";
                 SceneObject& copy = original.Clone();
@@ -419,7 +419,7 @@ TEST_CASE("scene text: misspelt keys are reported with file and position") {
     log::Capture log;
     SceneObject* prefab = nullptr;
     const char* text = "{\"children\": [{\"componets\": []}],\n\"components\": [{\"type\": \"Tracer\", \"mrak\": 1}]}";
-    REQUIRE(ReadTemplate(text, prefab, "Door.prefab") == "");
+    REQUIRE(ReadPrefab(text, prefab, "Door.prefab") == "");
     CHECK(log.Text() ==
         "warning: Door.prefab: line 1, column 16: unknown key 'children[0].componets'\n"
         "warning: Door.prefab: line 2, column 35: unknown key 'Tracer.mrak'\n");

@@ -49,7 +49,7 @@ struct Plain {
 
 TEST_CASE("UI rectangles: nested corners match a reference implementation") {
     for (int round = 0; round < 200; ++round) {
-        UIRect* rect = &UIRect::Of(SceneObject::NewTemplate("top"));
+        UIRect* rect = &UIRect::Of(SceneObject::NewPrefab("top"));
         Plain plain;
         std::vector<std::pair<UIRect*, std::pair<float, float>>> chain;
         for (int depth = 0; depth < 4; ++depth) {
@@ -120,7 +120,7 @@ TEST_CASE("UI rectangles: each setter changes only its own value") {
 
 TEST_CASE("UI rectangles: prefabs and clones are arranged before they wake") {
     SceneObject* object = nullptr;
-    const std::string error = ReadTemplate(R"({"name": "panel",
+    const std::string error = ReadPrefab(R"({"name": "panel",
         "components": [{"type": "UIRect", "sizeDelta": [200, 100]}],
         "children": [{"name": "bar", "components": [{"type": "UIRect",
             "anchorMin": [0, 0], "anchorMax": [1, 0.5], "sizeDelta": [-20, 0], "anchoredPosition": [0, 5]}]}]})",
@@ -133,7 +133,7 @@ TEST_CASE("UI rectangles: prefabs and clones are arranged before they wake") {
         CHECK(bar.LocalPosition() == Vector3{0, -20, 0});
     }
 
-    SceneObject& plain = SceneObject::NewTemplate("plain");
+    SceneObject& plain = SceneObject::NewPrefab("plain");
     plain.GetTransform().SetLocalPosition({7, 8, 9});
     CHECK(UIRect::Of(plain).LocalPosition() == Vector3{7, 8, 9});
     UIRect& child = UIRect::Of(plain.AddChild("child"));
@@ -148,7 +148,7 @@ TEST_CASE("UI rectangles: an authored reference to a graphic's transform survive
     SceneObject* prefab = nullptr;
     const char* text = R"({"name": "a", "components": [{"type": "SkinnedMeshRenderer", "rootBone": "a/b"}],
         "children": [{"name": "b", "components": [{"type": "UIImage"}]}]})";
-    REQUIRE(ReadTemplate(text, prefab) == "");
+    REQUIRE(ReadPrefab(text, prefab) == "");
 
     SceneObject& clone = prefab->Clone();
     CHECK(clone.Get<SkinnedMeshRenderer>()->rootBone.Get() == &UIRect::Of(*clone.Find("b")));

@@ -120,7 +120,7 @@ TEST_CASE("instances: render bounds enclose all meshes") {
 
 TEST_CASE("roots: those that are not authored are created") {
     SceneObject* authored = nullptr;
-    REQUIRE(ReadTemplate(R"({"name": "Roots", "components": [{"type": "ARootsHandler", "themeRoot": "Roots/theme",
+    REQUIRE(ReadPrefab(R"({"name": "Roots", "components": [{"type": "ARootsHandler", "themeRoot": "Roots/theme",
         "actorTypeRoots": [null, "Roots/monsters", null]}], "children": [{"name": "theme"}, {"name": "monsters"}]})",
                 authored) == "");
     CHECK(!ARootsHandler::ActorsRoot());

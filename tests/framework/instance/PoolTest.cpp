@@ -87,7 +87,7 @@ private:
 
     Stage& stage;
     std::mt19937 random;
-    SceneObject* templates[2] = {&stage.NewTemplate(), &stage.NewTemplate()};
+    SceneObject* templates[2] = {&stage.NewPrefab(), &stage.NewPrefab()};
     std::vector<Ref<AInstanceAble>> toys;
 };
 
@@ -232,7 +232,7 @@ TEST_CASE("pools: every request is called back unless it is dropped") {
         caller.Ask(request);
         request->SetLimitCheckCnt(1);
         std::make_unique<Caller>()->Ask(FileSystemUtil::SpawnInstance("Assets/Crate.prefab", true));
-        SceneObject& original = stage.NewTemplate();
+        SceneObject& original = stage.NewPrefab();
         caller.Ask(FileSystemUtil::SpawnInstance(&original, true));
         DestroyNow(&original);
         stage.Run(5);
@@ -268,7 +268,7 @@ TEST_CASE("pools: requests carry four user data slots") {
 TEST_CASE("pools: limits count instances in use and pending requests") {
     Stage stage;
     auto* limits = Create<AInstancesLimit>();
-    SceneObject& original = stage.NewTemplate();
+    SceneObject& original = stage.NewPrefab();
     limits->limits = {{0, "Assets/Crate.prefab", 2}, {original.InstanceId(), "", 1}, {0, "Assets/Chest.prefab", 0}};
     limits->permaentABs = {{"common"}, {""}};
     limits->OnEnable();
@@ -316,7 +316,7 @@ TEST_CASE("pools: keep 32 idle instances of a kind and destroy them one by one a
 TEST_CASE("pools: a request made in a callback waits for the next pass") {
     Stage stage;
     stage.files->EnableCoroutines(false);
-    SceneObject& original = stage.NewTemplate();
+    SceneObject& original = stage.NewPrefab();
     struct Breeder : Tracked {
         SceneObject& original;
         int born = 0;

@@ -20,8 +20,8 @@ Stage::~Stage() {
     for (auto& original : templates) DestroyNow(original.Get());
 }
 
-SceneObject& Stage::NewTemplate() {
-    SceneObject& original = SceneObject::NewTemplate("original");
+SceneObject& Stage::NewPrefab() {
+    SceneObject& original = SceneObject::NewPrefab("original");
     templates.push_back(&original);
     return original;
 }

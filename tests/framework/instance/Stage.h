@@ -24,7 +24,7 @@ public:
     // Spawns an instance and runs frames until it arrives. Returns null on failure.
     AInstanceAble* Spawn(const std::string& file = "Assets/Crate.prefab");
     AInstanceAble* Spawn(SceneObject& original);
-    SceneObject& NewTemplate(); // destroyed with the stage
+    SceneObject& NewPrefab(); // destroyed with the stage
 
     static Renderer& RendererOf(AInstanceAble& able) { return *able.GetComponent<Renderer>(); }
     static Color ColorOf(AInstanceAble& able, int slot = 0) {

@@ -52,7 +52,7 @@ TEST_CASE("tweens: finish with any speed curve") {
         int coins = 0;
         void OnCoin(const UserData& worth) { coins += worth.GetOr<Vector2Int>().x; }
     } purse;
-    SceneObject& original = stage.NewTemplate();
+    SceneObject& original = stage.NewPrefab();
     original.Add<ATweenEffecter>().fDuration = 1;
     const struct {
         std::shared_ptr<const AnimationCurve> speed;

@@ -44,7 +44,7 @@ struct EffectStage : Tracked {
     static SceneObject& Prefab(const std::string& components, const std::string& children = "") {
         SceneObject* prefab = nullptr;
         const std::string text = R"({"name": "fx", "components": [)" + components + R"(], "children": [)" + children;
-        REQUIRE(ReadTemplate(text + "]}", prefab) == "");
+        REQUIRE(ReadPrefab(text + "]}", prefab) == "");
         return Keep(*prefab);
     }
 

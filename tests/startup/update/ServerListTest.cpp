@@ -22,7 +22,7 @@ struct Web : Tracked {
     Web() { Scenes::Active().Add("web").Add<WebHandler>(); }
     ~Web() { Engine::ShutDown(); }
 
-    WebHandler::Answer Listen() {
+    WebHandler::ResponseCallback Listen() {
         answer = "-";
         return {this, [this](const std::string& text) { answer = text; }};
     }

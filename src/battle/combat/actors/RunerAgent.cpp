@@ -73,8 +73,7 @@ void RunerAgent::ClearLockTargets() {
 }
 
 LockTargets* RunerAgent::GetLastAttackHits() {
-    std::erase_if(m_vLastAttackerHits,
-        [](const Ref<AWorldNode>& node) { return !node || !node->IsAlive(); });
+    std::erase_if(m_vLastAttackerHits, [](const Ref<AWorldNode>& node) { return !node || !node->IsAlive(); });
     return &m_vLastAttackerHits;
 }
 

@@ -5,7 +5,7 @@
 #include "engine/base/ForEachCopy.h"
 #include "world/terrain/ATerrainManager.h"
 
-// Any callback may create, pick or recycle items, the one that it is told of included.
+// Any callback may create, pick or recycle items, including the one that it is called for.
 
 namespace morvane {
 
@@ -44,10 +44,10 @@ void ADropItemManager::Register(IDropItemManagerCB* callback) {
     if (callback) m_vCallback.Add(callback);
 }
 
-void ADropItemManager::Tell(void (IDropItemManagerCB::*tell)(DropItem*), DropItem& item) {
+void ADropItemManager::Notify(void (IDropItemManagerCB::*method)(DropItem*), DropItem& item) {
     const Ref<DropItem> live = &item;
     m_vCallback.Each([&](IDropItemManagerCB& callback) {
-        if (live) (callback.*tell)(&item);
+        if (live) (callback.*method)(&item);
     });
 }
 
@@ -122,7 +122,7 @@ void ADropItemManager::Launch(DropItem& item, const DropData& drop, const ItemPa
     FindGround(item);
 
     OnDropItemEffectParamFill(drop, param, &item);
-    Tell(&IDropItemManagerCB::OnCreateDropItem, item);
+    Notify(&IDropItemManagerCB::OnCreateDropItem, item);
 
     if (item.pData) m_vDroped.push_back(&item);
     else Recycle(item);
@@ -182,7 +182,7 @@ static void StartPick(DropItem& item) {
 void ADropItemManager::Land(DropItem& item) {
     const Ref<DropItem> live = &item;
     item.bReady = true;
-    Tell(&IDropItemManagerCB::OnReadyToPick, item);
+    Notify(&IDropItemManagerCB::OnReadyToPick, item);
     if (live && item.bAutoPick) StartPick(item);
 }
 
@@ -208,7 +208,7 @@ bool ADropItemManager::PickDropItem(DropItem* pDrop, const Vector3& vPosition, A
     pDrop->bReady = pDrop->vSpeed == Vector3();
     if (pDrop->pickType == EPickType::CloseToPick) pDrop->dropIdle = 0;
 
-    if (pDrop->bReady) Tell(&IDropItemManagerCB::OnReadyToPick, *pDrop);
+    if (pDrop->bReady) Notify(&IDropItemManagerCB::OnReadyToPick, *pDrop);
     return true;
 }
 
@@ -248,7 +248,7 @@ void ADropItemManager::FlyToPlayer(DropItem& item, float dt) {
 void ADropItemManager::Count(DropItem& item) {
     std::erase(m_vDroped, Ref<DropItem>(&item));
     m_vPicked[item.nDropId] += item.nCount;
-    Tell(&IDropItemManagerCB::OnPickedDrop, item);
+    Notify(&IDropItemManagerCB::OnPickedDrop, item);
     Recycle(item);
 }
 

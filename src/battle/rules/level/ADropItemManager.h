@@ -100,7 +100,7 @@ private:
     Vector3 GetPickTarget(const DropItem& item) const;
     void Count(DropItem& item);
 
-    void Tell(void (IDropItemManagerCB::*tell)(DropItem*), DropItem& item);
+    void Notify(void (IDropItemManagerCB::*method)(DropItem*), DropItem& item);
     void Recycle(DropItem& item);
     void Forget();
 

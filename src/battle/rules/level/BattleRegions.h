@@ -19,7 +19,7 @@ class BinaryUtil;
 //             -> ended, when all its nodes are gone
 //
 // and the end of the last one wins the battle. Disable this logic in a battle without regions, which it would win at
-// once. The frame is in RegionPhases.cpp.
+// once. The per-frame update is in RegionPhases.cpp.
 class BattleRegions : public ABattleLogic {
     TYPE(BattleRegions, ABattleLogic)
 public:
@@ -47,7 +47,7 @@ public:
     // `position` is its offset from the region's position.
     void AddWinman(AWingman* pWingman, uint8_t attackGroup, const FVector3& position, const FVector3& rotate);
     void ClearWingmans();
-    void DestroyNodes(); // and the wingmen
+    void DestroyNodes(); // also destroys the wingmen
     void DestroyNodeByConfigID(uint32_t configID);
 
     const Nodes& GetNodes() const { return m_vNodes; } // without the wingmen
@@ -72,11 +72,12 @@ public:
 
     const FVector3& GetRegionPosition() const { return m_RegionPosition; }
     void SetRegionPosition(const FVector3& position) { m_RegionPosition = position; }
-    void SetPreparePosition(const FVector3& position) { m_vPreparePosition = position; } // of the preview
+    void SetPreparePosition(const FVector3& position) { m_vPreparePosition = position; } // where the preview stands
     // The box of a fight. x: its reach towards -z; y: its reach towards +z; z: its width.
     const FVector3& GetActiveBattleRegion() const { return m_ActiveBattleRegion; }
     void SetActiveBattleRegion(const FVector3& box) { m_ActiveBattleRegion = box; }
-    // The thresholds of the running region's phases; the visible one is squared. Not above 0 once the phase is over.
+    // The thresholds of the running region's phases; the visible one is squared. Each is 0 or less once its phase is
+    // over.
     FFloat GetActiveRadius() const { return m_fActiveRadius; }
     void SetActiveRadius(FFloat radius) { m_fActiveRadius = radius; }
     FFloat GetVisibleRadius() const { return m_fVisibleRadius; }
@@ -135,7 +136,7 @@ private:
     Nodes m_vNodes;
     std::vector<Follower> m_vPreparePreviewNodes, m_vWingmans;
     Ref<BattlePlayers> m_Players;
-    uint32_t m_nClears = 0; // tells a step that one of its callbacks has exited or restarted the battle
+    uint32_t m_nClears = 0; // counts clears, to detect that a callback has exited or restarted the battle
 };
 
 }

@@ -10,7 +10,7 @@
 
 namespace morvane {
 
-// One node that a region brings on. The world's callbacks get a copy of it when the node is created.
+// One node that a region spawns. The world's callbacks get a copy of it when the node is created.
 struct SpawnActor : ISvrActorData {
     FVector3 position, rotate, scale;
     EActorType nodeType = EActorType::Player;
@@ -27,7 +27,7 @@ struct SpawnActor : ISvrActorData {
     std::shared_ptr<const IAttrParam> externAttr;
     bool bReplaceBaseAttr = false;
     UserData userData;
-    Ref<AWorldNode> pNode; // once it has been spawned, if it is an actor
+    Ref<AWorldNode> pNode; // set when it is spawned, if it is an actor
 
     uint32_t GetConfigID() const override { return configID; }
     uint16_t GetLevel() const override { return externLevel; }
@@ -59,7 +59,7 @@ struct Region {
     FVector3 position;
     std::vector<SpawnActor> actors;
     std::vector<Variable1> matchCamps;
-    std::vector<std::shared_ptr<const IAttrParam>> externAttrs; // for each of its actors
+    std::vector<std::shared_ptr<const IAttrParam>> externAttrs; // added to each of the region's actors
 
     bool IsValid() const { return regionId >= 0 && !actors.empty(); }
     void Destroy() { *this = {}; }

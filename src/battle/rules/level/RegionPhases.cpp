@@ -7,7 +7,7 @@
 
 #include <algorithm>
 
-// The frame of BattleRegions: the preview, and then each region's reveal, approach and fight.
+// The per-frame update of BattleRegions: the preview, and then each region's reveal, approach and fight.
 
 namespace morvane {
 

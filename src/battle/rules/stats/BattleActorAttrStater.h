@@ -20,7 +20,7 @@ struct AttrStater {
     uint32_t timeoutEventID = 0, expectEventID = 0;
 
     void Reset();      // all but `expectValue`
-    void Over() const; // fires the event of its outcome, and tells the AI
+    void Over() const; // fires the event of its outcome, and notifies the AI
     void OnEvent(int id) const;
 };
 

@@ -77,7 +77,7 @@ void BattleStats::Report(EDungonPassBit type, AWorldNode* node, const UserData& 
     m_vCallbacks.Call(&IBattleStatsCallback::OnBattleStatsChange, this, type, node, data);
 }
 
-void BattleStats::TellAI(EDungonPassBit type, int value, int total, int triggerID) {
+void BattleStats::NotifyAI(EDungonPassBit type, int value, int total, int triggerID) {
     AIWrapper::OnBattleStats(GetAISystem(), nullptr, type, value, total, triggerID);
 }
 
@@ -174,7 +174,7 @@ void BattleStats::OnRunTime(int secondTime, AWorldNode* pOwner) {
     const int ownerID = record->actorInstanceID;
     const int before = std::exchange(record->runTime, secondTime);
     ReportTime(secondTime);
-    TellAI(EDungonPassBit::Time, WrapSub(secondTime, before), secondTime, ownerID);
+    NotifyAI(EDungonPassBit::Time, WrapSub(secondTime, before), secondTime, ownerID);
 }
 
 // ---- Progress
@@ -213,7 +213,7 @@ void BattleStats::OnRunDistance(int distance, int totalLen, AWorldNode* pOwner) 
     if (distance == before) return;
 
     Report(EDungonPassBit::Distance, pOwner, PairOfFigures(distance, totalLen));
-    TellAI(EDungonPassBit::Distance, WrapSub(distance, before), distance, ownerID);
+    NotifyAI(EDungonPassBit::Distance, WrapSub(distance, before), distance, ownerID);
 }
 
 void BattleStats::OnScore(int score, AWorldNode* pOwner) {
@@ -247,7 +247,7 @@ void BattleStats::AddAmount(EDungonPassBit type, int StatFigures::*figure, int a
     // Of what a freed owner gains, the AI hears only the gold.
     const bool isCounted = record || !pOwner;
     if (isCounted) Report(type, pOwner, total);
-    if (isCounted || type == EDungonPassBit::Gold) TellAI(type, amount, total.intVal, ownerID);
+    if (isCounted || type == EDungonPassBit::Gold) NotifyAI(type, amount, total.intVal, ownerID);
 }
 
 void BattleStats::OnColisonObject(AWorldNode* pTrigger, AWorldNode* pTarget) {
@@ -290,7 +290,7 @@ void BattleStats::OnPickedDrop(DropItem* pDrop) {
     if (ActorStatData* record = GetStatDataAndNew(picker)) record->m_vDropPickStats.Raise(dropID, amount);
 
     Report(EDungonPassBit::PickItem, picker, pDrop);
-    TellAI(EDungonPassBit::PickItem, static_cast<int>(dropID), total, pickerID);
+    NotifyAI(EDungonPassBit::PickItem, static_cast<int>(dropID), total, pickerID);
 }
 
 void BattleStats::OnCommandType(ECmdCtlType type) {

@@ -179,7 +179,7 @@ private:
     void AddAmount(EDungonPassBit type, int StatFigures::*figure, int amount, AWorldNode* pOwner);
     void Report(EDungonPassBit type, AWorldNode* node, const UserData& data);
     void ReportTime(int seconds);
-    void TellAI(EDungonPassBit type, int value, int total, int triggerID);
+    void NotifyAI(EDungonPassBit type, int value, int total, int triggerID);
 
     // PassCheck.cpp
     const int* FindFigure(const StatFigures& figures, EDungonPassBit kind, int id) const;

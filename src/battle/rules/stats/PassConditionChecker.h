@@ -11,7 +11,7 @@ class AWorldNode;
 class BattleStats;
 class BattleSvrData;
 
-// A set of pass conditions with their progress. The statistics judge it.
+// A set of pass conditions with their progress. BattleStats evaluates it.
 class PassConditionChecker {
 public:
     enum class EOverType { None = 0, Victory = 1, Defeated = 2 };

@@ -31,7 +31,7 @@ struct PassConditionParam {
     bool IsValid() const { return !victoryConditionType.empty(); }
 };
 
-// The same as records, which also allows Gold, FoodUp and several ids of one kind.
+// A set of conditions as records. This form also allows Gold, FoodUp and several ids of one kind.
 struct PassConditionData {
     struct Value {
         int32_t value1 = 0, value2 = 0;
@@ -50,7 +50,7 @@ struct PassConditionData {
     bool IsValid() const { return !passDatas.empty(); }
 };
 
-// The judgements of BattleStats::CheckPass.
+// The ways in which BattleStats::CheckPass evaluates conditions.
 enum EPassJudgement : int { PassOpen = 0, PassPassed = 1, PassFailed = 2 };
 
 }

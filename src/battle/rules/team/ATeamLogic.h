@@ -5,7 +5,7 @@
 
 namespace morvane {
 
-// The base of the logics that keep teams. It answers the battle's team queries from the team of each attack group.
+// The base of the logics that keep teams. It serves the battle's team queries from the team of each attack group.
 class ATeamLogic : public ABattleLogic, public IBattleWorldPlayerGet {
     TYPE(ATeamLogic, ABattleLogic)
 public:
@@ -42,9 +42,9 @@ public:
 
 protected:
     Actor* CreatePlayer(const IContextData* pData) const;
-    void DestroyMembers(BattleActorTeam& team, std::vector<int64_t>* vExistSets); // without ending the battle at once
-    void ReportTeam();                                                            // group 0's, to the statistics
-    void ReportPosition();                                                        // group 0's, to the framework
+    void DestroyMembers(BattleActorTeam& team, std::vector<int64_t>* vExistSets); // does not end the battle at once
+    void ReportTeam();     // reports the team of group 0 to the statistics
+    void ReportPosition(); // reports the position of group 0 to the framework
     void DisableAtResult(EBattleResultStatus result);
 };
 

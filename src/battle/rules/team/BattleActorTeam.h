@@ -49,7 +49,7 @@ public:
     bool IsExistPlayer(const ISvrActorData* svrData) const;
     IBattleWorldPlayerGet::DieStack& GetDieStack() { return m_vDieStacks; }
 
-    // Both destroy the present one, even if the new one is null.
+    // Both destroy the current wingman or artifact, even if the new one is null.
     bool AddWingman(AWingman* pWingman, uint8_t attackGroup, const FVector3& offsetPostion) {
         return AddFollower(m_Wingman, pWingman, attackGroup, offsetPostion);
     }
@@ -72,7 +72,9 @@ public:
 
     void SetTeamRunDir(const FVector3& dir) { m_RunDirection = dir; }
     void SetBeginPosition(const FVector3& position);
-    void SetPerfePosition(const FVector3& position) { m_PlayerPerfePos = position; } // it regroups 2 units before this
+    void SetPerfePosition(const FVector3& position) {
+        m_PlayerPerfePos = position;
+    } // the team regroups 2 units before it
     const FVector3& GetPerfePosition() const { return m_PlayerPerfePos; }
     const FVector3& GetCenterPos() const { return m_PlayerCenterPos; }
     const FVector3& GetControllerPos() const { return m_PlayerPosition; }
@@ -96,7 +98,7 @@ private:
     // BattleActorTeam.cpp
     void ForEachMember(void (BattleActorTeam::*visit)(Actor&), bool withFollowers);
     void TakeSlot(Actor* member, uint8_t teamIndex) const;
-    bool AddFollower(Follower& follower, AWingman* pWingman, uint8_t attackGroup, const FVector3& offset);
+    [[nodiscard]] bool AddFollower(Follower& follower, AWingman* pWingman, uint8_t attackGroup, const FVector3& offset);
     void Ready(Actor& actor);
     void BeginFight(Actor& actor);
     void BeginRun(Actor& actor);

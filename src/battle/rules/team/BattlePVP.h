@@ -62,7 +62,7 @@ protected:
 private:
     static constexpr FVector3 DefaultMeetingPoint{0, 0, 32};
 
-    bool IsIdle() const; // as in a level, whose team is another logic's
+    bool IsIdle() const; // true in a level, where another logic owns the team
     bool HasArrived(const BattleActorTeam& team) const;
     void UpdateApproach();
     void UpdateDuel();

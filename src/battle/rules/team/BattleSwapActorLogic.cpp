@@ -6,7 +6,6 @@ namespace morvane {
 
 REGISTER(BattleSwapActorLogic)
 
-
 void BattleSwapActorLogic::ExchangePositions(Actor& first, Actor& second) {
     const FVector3 place = first.GetPosition();
     first.SetFinalPosition(second.GetPosition());

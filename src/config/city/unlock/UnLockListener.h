@@ -20,7 +20,7 @@ class UnLockListener : public Component {
     TYPE(UnLockListener, Component)
 public:
     UnLockInfo info;
-    std::vector<Ref<SceneObject>> controlGo; // this and the colour are for the manager
+    std::vector<Ref<SceneObject>> controlGo; // only the manager reads this and the colour
     Color grayColor = Color::White;
     Ref<TweenAnimation> unlockTween; // the reveal; it plays in the first late update that the manager allows
     EModuleLockState moduleLockState = EModuleLockState::None;

@@ -30,7 +30,7 @@ private:
     Image* target = nullptr; // null while a camera whose texture has been destroyed has its turn
     Matrix4x4 view, toClip;
     Vector3 eye;
-    RenderTexture* sourceCopy = nullptr;    // scratch texture for blits that read the picture or their own target
+    RenderTexture* sourceCopy = nullptr;    // scratch texture for blits that read the image or their own target
     Material* material = nullptr;           // scratch material, set up for the current command
     const ShaderGlobals* globals = nullptr; // the recorded ones that theShaderGlobals holds for now
     std::vector<RasterVertex> corners;

@@ -93,7 +93,7 @@ void CameraLoop::RunPasses(RenderContext& context, const RenderingData& data) {
     context.ExecuteCommandBuffer(*cmd);
 }
 
-// Each effect reads what the one before it wrote; the last one writes the camera's picture.
+// Each effect reads what the one before it wrote; the last one writes the camera's image.
 static void RunImageEffects(RenderContext& context, const RenderingData& data) {
     auto& effects = Loop().imageEffects;
     effects.clear();

@@ -74,8 +74,8 @@ struct IPostRender {
     virtual void OnPostRender(RenderContext& context, const RenderingData& renderingData) = 0;
 };
 
-// For components beside a camera: turns the camera's picture into a new one, in the order of the components. It is
-// called only while there is no pipeline. A null destination is the camera's picture.
+// For components beside a camera: turns the camera's image into a new one, in the order of the components. It is
+// called only while there is no pipeline. A null destination is the camera's image.
 struct IImageEffect {
     virtual void OnRenderImage(RenderContext& context, RenderTexture& source, RenderTexture* destination) = 0;
 };

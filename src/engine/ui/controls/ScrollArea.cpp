@@ -129,7 +129,7 @@ void ScrollArea::LateUpdate() {
     const float deltaTime = theClock.unscaledDeltaTime;
     if (isDragging) MeasureVelocity(deltaTime);
     else Coast(offset, deltaTime);
-    if (HasChanged()) TellChange(offset);
+    if (HasChanged()) NotifyChange(offset);
 }
 
 void ScrollArea::Coast(const Vector2& offset, float deltaTime) {
@@ -165,7 +165,7 @@ ScrollArea::Extents ScrollArea::CurrentExtents() const {
 
 bool ScrollArea::HasChanged() const { return reported != CurrentExtents(); }
 
-void ScrollArea::TellChange(const Vector2& offset) {
+void ScrollArea::NotifyChange(const Vector2& offset) {
     UpdateScrollBars(offset);
     reported = CurrentExtents(); // first, because listeners may move the content
     valueChanged.Raise(NormalizedPosition());

@@ -80,8 +80,8 @@ protected:
     Vector2 CalculateOffset(const Vector2& move = {}) const; // the correction that keeps the moved content in range
     void Coast(const Vector2& offset, float deltaTime);      // applies inertia or springs back
     void MeasureVelocity(float deltaTime);                   // call during a drag
-    bool HasChanged() const;                                 // since the last TellChange
-    void TellChange(const Vector2& offset);                  // updates the scroll bars and raises valueChanged
+    bool HasChanged() const;                                 // since the last NotifyChange
+    void NotifyChange(const Vector2& offset);                // updates the scroll bars and raises valueChanged
 
     void SetContentAnchoredPosition(const Vector2& position); // changes only the axes that can scroll
     void ShiftContent(const Vector2& shift); // moves the content without disturbing a drag or its measured velocity

@@ -126,7 +126,7 @@ void UIRect::Arrange() {
     ForEachCopy(Owner().Children(), [](SceneObject* child) {
         if (auto* below = As<UIRect>(&child->GetTransform())) below->Arrange();
     });
-    Owner().Tell(Component::RectHook, &Component::OnRectChanged);
+    Owner().NotifyComponents(Component::RectHook, &Component::OnRectChanged);
 }
 
 void UIRect::Follow() {

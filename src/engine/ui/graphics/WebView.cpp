@@ -9,7 +9,7 @@ REGISTER(WebView)
 
 struct WebView::Page {
     HttpRequest request;
-    HttpResponse answer;
+    HttpResponse response;
     std::unique_ptr<HttpTask> task; // declared last, so that it stops before the others are destroyed
 };
 
@@ -21,16 +21,16 @@ void WebView::Load(const std::string& url) {
     page->request.url = url;
     page->request.idleTimeout = 20;
     page->task = std::make_unique<HttpTask>(
-        [page = page.get()](HttpClient& client) { page->answer = client.Exchange(page->request); });
+        [page = page.get()](HttpClient& client) { page->response = client.Exchange(page->request); });
     pageStarted.Raise(url);
 }
 
 void WebView::Update() {
     if (page && page->task->IsDone()) {
         const auto done = std::move(page);
-        const HttpResponse& answer = done->answer;
-        if (answer.result == HttpResponse::Complete) pageFinished.Raise(answer.status, done->request.url);
-        else pageError.Raise(answer.result, answer.error);
+        const HttpResponse& response = done->response;
+        if (response.result == HttpResponse::Complete) pageFinished.Raise(response.status, done->request.url);
+        else pageError.Raise(response.result, response.error);
     }
 
     if (isClosedByBackButton && theInput.IsKeyDown(KeyCode::Escape)) Owner().SetActive(false);

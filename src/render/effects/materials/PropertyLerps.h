@@ -80,7 +80,7 @@ protected:
 // Writes nothing: it only keeps the time for its key frames.
 class ActionStatePropertyLerp : public PooledPropertyLerp<ActionStatePropertyLerp> {
 public:
-    bool SetFrames(const std::vector<SplineTracker::KeyFrame>& frames);
+    [[nodiscard]] bool SetFrames(const std::vector<SplineTracker::KeyFrame>& frames);
     void Destroy() override;
 
 protected:

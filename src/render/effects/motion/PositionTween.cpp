@@ -84,7 +84,7 @@ void PositionTween::Update() {
         return Complete();
     }
 
-    // A timer that equals the duration stays for this frame, on the end point, and the turn comes with the wrap.
+    // A timer that equals the duration stays on the end point for this frame; the tween turns when it wraps.
     if (isLoop && m_Timer != Duration) {
         if (isPingPong && m_Timer > Duration) std::swap(StartPos, EndPos);
         m_Timer = std::fmod(m_Timer, Duration);

@@ -150,7 +150,7 @@ void EditGrass::CreateCell(Cell& c, const Vector3& min, const Vector3& max) {
     flush();
 }
 
-// Draws a number within `spread` of `mean`.
+// Returns a random number within `spread` of `mean`.
 static float DrawForLayer(const Vector4& mean, const Vector4& spread, int layer) {
     return OfLayer(mean, layer) + thePresentationRandom.Range(-OfLayer(spread, layer), OfLayer(spread, layer));
 }

@@ -38,7 +38,7 @@ public:
 
     // ---- Parameters. Writing them directly checks nothing and clears nothing.
 
-    int variation = 0; // only stored, like the next three
+    int variation = 0; // this and the next three are stored but not used
     float distanceScale = 0, angle = 0;
     float minVisibleDistance = -INFINITY, minFadeDistance = 0;
     float maxVisibleDistance = INFINITY, maxFadeDistance = 0; // cells grow within their sum

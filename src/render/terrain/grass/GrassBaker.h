@@ -21,7 +21,7 @@ public:
     Ref<Texture2D> maskImage;                // one channel for each layer, as far as its format has them
     Ref<Material> matrial, matrial_instance; // for batches, and for instances
     Ref<SceneObject> BakeZoom;               // the colliders on its layer are the ground; null: flat at height 0
-    int intersection = 1;                    // only stored
+    int intersection = 1;                    // stored but not used
     bool BakeZoomNormal = false;             // blades stand perpendicular to the ground
 
     // See EditGrass.
@@ -67,12 +67,12 @@ private:
 class GrassObject : public Component {
     TYPE(GrassObject, Component)
 public:
-    bool bInstance = true; // only stored
+    bool bInstance = true; // stored but not used
     std::vector<GrassBladeData> Data;
     std::unique_ptr<IGrass> m_pGrass;
 
     void SetShareMesh(Mesh* mesh);
-    void SetMeshCopy(const Mesh& mesh); // the copy ends with this component
+    void SetMeshCopy(const Mesh& mesh); // the copy is destroyed with this component
     void SetShareMaterial(Material* material);
 
     void Awake() override;

@@ -76,7 +76,7 @@ void GrassInstance::CullView(const Camera& pCamera, Instance& pGrass, DrawInstac
     pGrass.frame = theClock.frameCount + delayFrame;
     pDraw.Clear();
 
-    // By planes, as a group that surrounds the view has no corner in it.
+    // Tests against the frustum's planes, because a group that surrounds the view has no corner in it.
     const Matrix4x4 culling = pCamera.CullingMatrix();
     std::array<Plane, 6> frustum;
     CommonUtility::CalculateFrustumPlanes(culling, frustum);

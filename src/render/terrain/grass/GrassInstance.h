@@ -17,7 +17,7 @@ public:
         std::vector<Vector4> probs; // (0, 0, layer, variant)
         std::vector<float> heights; // a tenth of each blade's height
         engine::Bounds bounds;      // of the feet, in world space
-        int frame = 0;              // in which it is culled next
+        int frame = 0;              // the frame in which it is culled next
 
         void Clear() { matrices.clear(); }
     };

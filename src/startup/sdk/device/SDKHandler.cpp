@@ -49,7 +49,7 @@ JavaValue SDKHandler::CallStatic(std::string_view method, std::span<const JavaVa
     if (method == "SetListener") listener = text(0);
     else if (method == "SetRuntimeData") RecordInChannel(method, {{text(0), text(1)}});
     else if (text(0) != "quenby") return false;
-    else if (method == "Init") Answer("onInitSuccess");
+    else if (method == "Init") Reply("onInitSuccess");
     else if (method == "Login") Login();
     else if (method == "Logout") Logout();
     else if (method == "Pay") Pay(text(1));
@@ -59,7 +59,7 @@ JavaValue SDKHandler::CallStatic(std::string_view method, std::span<const JavaVa
     return true;
 }
 
-void SDKHandler::Answer(const char* message, const std::string& text) const {
+void SDKHandler::Reply(const char* message, const std::string& text) const {
     Engine::SendMessage(listener, message, text);
 }
 
@@ -68,30 +68,30 @@ void SDKHandler::Login() {
     ChannelValues player{{"uid", "guest-" + theDevice.id}, {"nickName", "Guest"}};
     std::string profile;
     if (ReadFile(SDKFilePath("player.json"), profile) && !FromJson(profile, player).empty())
-        return Answer("onLoginFailure", "the player's profile is damaged");
+        return Reply("onLoginFailure", "the player's profile is damaged");
 
     isLoggedIn = !player["uid"].empty();
     player["token"] = NewSessionToken();
     player["device"] = theDevice.id;
-    Answer("onLoginSuccess", ToJson(player));
+    Reply("onLoginSuccess", ToJson(player));
 }
 
 void SDKHandler::Logout() {
-    if (std::exchange(isLoggedIn, false)) Answer("onLogoutSuccess");
-    else Answer("onLogoutFailure", "not logged in");
+    if (std::exchange(isLoggedIn, false)) Reply("onLogoutSuccess");
+    else Reply("onLogoutFailure", "not logged in");
 }
 
 void SDKHandler::Pay(const std::string& orderText) {
-    if (!isLoggedIn) return Answer("onPayFailure", "not logged in");
+    if (!isLoggedIn) return Reply("onPayFailure", "not logged in");
 
     ChannelValues order;
     const bool isReadable = FromJson(orderText, order).empty();
     const double price = ParseNumber<double>(order["price"]).value_or(0);
     if (!isReadable || order["order"].empty() || !std::isfinite(price) || price <= 0)
-        return Answer("onPayFailure", "the order is invalid");
+        return Reply("onPayFailure", "the order is invalid");
 
-    if (RecordInChannel("Pay", order)) Answer("onPayEnd", order["order"]);
-    else Answer("onPayFailure", "the payment could not be recorded");
+    if (RecordInChannel("Pay", order)) Reply("onPayEnd", order["order"]);
+    else Reply("onPayFailure", "the payment could not be recorded");
 }
 
 }

@@ -14,7 +14,7 @@ public:
     JavaValue CallStatic(std::string_view method, std::span<const JavaValue> arguments) override;
 
 private:
-    void Answer(const char* message, const std::string& text = {}) const;
+    void Reply(const char* message, const std::string& text = {}) const;
     void Login();
     void Logout();
     void Pay(const std::string& orderText);

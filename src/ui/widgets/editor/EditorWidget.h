@@ -44,7 +44,7 @@ public:
 
 // Base of the editor kit's widgets, with which debug panels build property editors in code. A widget is a small handle
 // to a UI object that EditorWidgetMgr makes from a prefab; it finds its controls there by name. The UI object keeps
-// working when the handle goes, and Dispose makes all copies invalid. An invalid widget does nothing.
+// working after the handle is gone, and Dispose makes all copies invalid. An invalid widget does nothing.
 class EditorWidget {
 public:
     virtual ~EditorWidget() = default;

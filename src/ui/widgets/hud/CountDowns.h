@@ -10,7 +10,7 @@
 namespace morvane {
 
 // Shows the time left as a clock, and optionally the elapsed share in a slider or an image. At the end it hides its
-// text and calls back; while the text is inactive, that waits.
+// text and calls back; while the text is inactive, the end is postponed.
 class CountDownTimer : public Component {
     TYPE(CountDownTimer, Component)
 public:
@@ -35,7 +35,7 @@ private:
     float Progress() const;
     void ShowClock();
 
-    double m_endTime = Stopped; // a float would stand still at seven days
+    double m_endTime = Stopped; // a float would lose too much precision at seven days
     std::string m_prefix, m_after, m_StrFormat;
     bool m_IsEndActionFinish = false;
     Callback<const UserData&> m_UpdateAction;

@@ -58,7 +58,7 @@ public:
     void OnPopulateMesh(MeshBuilder& mesh) override;
 
 private:
-    // An amount of hit points as whole layers and a rest. It is exact, which a division by SingleValue is not.
+    // An amount of hit points as whole layers and a remainder. It is exact, which a division by SingleValue is not.
     struct Layers {
         int whole = 0;
         double rest = 0;

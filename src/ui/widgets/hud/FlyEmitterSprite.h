@@ -31,7 +31,7 @@ public:
     Vector3 Spawn{0, 0, 1};            // the start delay, in seconds
     Vector3 Speed{200, 0, 10};         // units per second
     Vector3 Acceleration{-200, 0, 10}; // with a target, the rate of turning toward it; else added to every axis
-    AnimationCurve AccelerationTrack;  // a factor over the share of the life; without keys, 1
+    AnimationCurve AccelerationTrack;  // a factor over the lifetime from 0 to 1; without keys, 1
     Vector3 SpreadRadius{0, 0, 60};
     Vector3 Rotate{0, 10, 60}; // degrees, of the direction and the quad
     Vector3 Scale{1, 0, 0};    // relative to the widget's rectangle

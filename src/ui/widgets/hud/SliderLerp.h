@@ -14,7 +14,7 @@ public:
     Ref<UIImage> FrontSlider;  // filled
     Ref<UIImage> ShieldSlider; // optional
     float LerpSpeed = 1;       // the seconds of a transition
-    int LerpCount = 30;        // its steps
+    int LerpCount = 30;        // the steps of a transition
 
     bool IsColorChange = false; // colours the front image by its value
     float ChangeValue1 = 0.7f, ChangeValue2 = 0.4f;
@@ -27,7 +27,7 @@ public:
     void SetBackSliderValue(float value);
     static void SetSlicedValue(float max, float cur, UIImage* image, float space);
     void ChangeHpColor(float value);
-    void SetShieldValue(float fraction, bool isFull); // `isFull`: it ends at the bar's end, not begins at the value
+    void SetShieldValue(float fraction, bool isFull); // `isFull` aligns the shield with the bar's end
     bool GetIsActive() const { return m_IsActive; }
     void Clear(); // also resets LerpSpeed
 

@@ -20,7 +20,7 @@ public:
     void OnPopulateMesh(MeshBuilder& mesh) override;
 
 private:
-    bool CheckIndex(int index) const;
+    [[nodiscard]] bool CheckIndex(int index) const;
 
     float _width = 0;
     std::vector<Vector3> positions;

@@ -9,7 +9,7 @@
 
 namespace morvane {
 
-// The playback that both share. It advances by at most one frame per step.
+// The playback that both kinds of image share. It advances by at most one frame per step.
 class FlipBook {
 public:
     bool AutoPlay = false; // plays forward from the start
@@ -21,7 +21,7 @@ public:
 
     void PlayFoward() { Play(true); }
     void PlayBack() { Play(false); }
-    void Rewind(); // and plays forward
+    void Rewind(); // also plays forward
     void Stop();   // shows the first frame
     void Pause() { m_bIsPlaying = false; }
     void Resume() { m_bIsPlaying = true; }

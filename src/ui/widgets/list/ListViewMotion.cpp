@@ -60,7 +60,7 @@ void ListView::LateUpdate() {
 
     const bool hasMoved = HasChanged(), isRefilled = m_bUpdateList == Pending::Refill;
     if (hasMoved || m_bUpdateList != Pending::None) UpdatePosition(false);
-    if (hasMoved && !isGone()) TellChange(movementType == MovementType::Elastic ? offset : Vector2());
+    if (hasMoved && !isGone()) NotifyChange(movementType == MovementType::Elastic ? offset : Vector2());
     if (!isGone()) UpdateScales(hasMoved || isRefilled);
 }
 

@@ -41,7 +41,7 @@ void CricleList::Init(int select) {
         m_VirtualItems.push_back(item);
     }
 
-    // A page of another size deals out its slots anew, so that each has exactly one item.
+    // A page of another size reassigns its slots, so that each has exactly one item.
     for (int slot = m_OnePage / 2; ItemData & item : m_VirtualItems)
         Assign(item, isResized ? slot-- : item.sectorIndex);
     if (isResized) SortByDepth();

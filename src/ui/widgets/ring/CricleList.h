@@ -106,7 +106,7 @@ private:
     float m_fSelectDelay = 0;
     Shape m_Shape; // as the resting items were placed
     bool m_bMoveing = false, m_isInited = false;
-    bool m_bHasSelection = false; // Init clears it, but the item keeps its mark until SelectedChange has been told
+    bool m_bHasSelection = false; // Init clears it, but the item keeps its mark until SelectedChange has been called
 
     FIELDS(Template, radius, sectorAngle, startAngle, OnePageNum, MoveSpeed, SlideStep, NormalScale, SelectScale,
         m_fDelayTime)

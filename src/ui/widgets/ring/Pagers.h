@@ -7,7 +7,7 @@
 
 namespace morvane {
 
-// Tells a horizontal swipe on a banner from a tap. The owner turns the pages.
+// Distinguishes a horizontal swipe on a banner from a tap. The owner turns the pages.
 class BanerScroll : public UIEventReceiver {
     TYPE(BanerScroll, UIEventReceiver)
 public:

@@ -4,7 +4,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/core/UIRect.h"
 
-// What the three rings share.
+// Helpers shared by CricleList, SectorList and Rotary3DList.
 
 namespace morvane {
 
@@ -15,7 +15,7 @@ inline constexpr int MaxRingItems = 1000;      // keeps a damaged count from clo
 UIRect& AddRingItem(const SceneObject& prefab, SceneObject& ring);
 void DestroyRingItem(const Ref<UIRect>& item);
 
-// Moves the x and y scale toward the target and sets z to 0. Returns whether it is there.
+// Moves the x and y scale toward the target and sets z to 0. Returns whether it has reached the target.
 bool EaseRingScale(UIRect& item, const Vector3& target, float fraction);
 
 // Puts the item at this place among its siblings. Call it for the places 0, 1, 2 and so on, hindmost first.

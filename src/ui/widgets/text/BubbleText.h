@@ -6,7 +6,7 @@
 namespace morvane {
 
 // A speech bubble that shows a text for a while. Given a queue of texts, it chatters by itself: after each pause it
-// shows one of them, at even odds.
+// shows one of them, chosen at random.
 class BubbleText : public Component {
     TYPE(BubbleText, Component)
 public:
@@ -18,7 +18,7 @@ public:
 
     void SetText(const std::string& text, float hideTime = 0); // without a time, for bubbleShowTime
     void SetQueueText(std::vector<std::string> texts);
-    void SetQueueText(std::vector<uint32_t> ids); // of localized texts
+    void SetQueueText(std::vector<uint32_t> ids); // the ids of localized texts
     void Clear();
     bool IsShowing() const { return (tweenGroup && tweenGroup->isPlaying()) || m_bShowBubble; }
 

@@ -23,7 +23,7 @@ protected:
     const std::string& ShownText() const override { return m_bMeasuringWidth ? m_strPlain : text; }
 
 private:
-    // All that decides the breaks of a text.
+    // The inputs on which a text's line breaks depend.
     struct Conditions {
         Vector2 size;
         TextSettings settings;
