@@ -49,7 +49,7 @@ void RootsLayerer::Add(SceneObject* pGo, int toLayer, float duration, IRenderLay
     if (const size_t index = Find(pGo); index < m_vLayers.size()) {
         Layer& layer = *m_vLayers[index];
         layer.duration = duration;
-        if (pCallback) layer.pCallback = pCallback; // without a new callback, the old one still hears the end
+        if (pCallback) layer.pCallback = pCallback; // without a new callback, the old one is still called at the end
         if (std::exchange(layer.toLayer, toLayer) != toLayer) layer.Applay();
         return;
     }

@@ -30,7 +30,7 @@ struct SpawnSplineData {
     void Copy(const SpawnSplineData& oth);
     // The binary form used inside event records. Without frames it is only a count of 0; reading that changes nothing
     // and returns false.
-    [[nodiscard]] bool Read(BinaryUtil& reader);
+    bool Read(BinaryUtil& reader);
     void Write(BinaryUtil& writer) const;
 };
 

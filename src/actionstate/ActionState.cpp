@@ -11,7 +11,7 @@ REGISTER(ActionState)
 
 namespace {
 constexpr FFloat MaxAnimationSpeed = 4;
-constexpr FFloat ShortestHitStop = 0.01f; // one must be longer than this
+constexpr FFloat ShortestHitStop = 0.01f; // a hit-stop must be longer than this
 constexpr int DoCountLimit = 65535;
 }
 
@@ -459,7 +459,7 @@ void ActionState::SetRelaySucceeds(const SucceedAction::Items* vList, bool, int 
     if (!vList || vList->empty()) return;
     if (!m_vRelaySucceeds) m_vRelaySucceeds = std::make_shared<RelayQueue::element_type>();
 
-    static std::vector<int> remaining; // kept for its memory; nothing calls out while it is in use
+    static std::vector<int> remaining; // its allocation is reused; nothing calls out while it is in use
     remaining.resize(vList->size());
     std::iota(remaining.begin(), remaining.end(), 0);
 

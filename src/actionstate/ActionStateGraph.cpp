@@ -282,7 +282,7 @@ const Slot& ActionStateGraph::FindSlot(std::string_view slot) const {
 }
 
 void ActionStateGraph::SetBodyParts(const IBodyPartBinder* binder) {
-    constexpr uint32_t Unbound = 0x0FFFFFFF; // one F shorter than StateFrame::None, and stored so in data
+    constexpr uint32_t Unbound = 0x0FFFFFFF; // one F shorter than StateFrame::None, as it is stored in data
     m_vBodyParts.Clear();
     if (!binder || !GetStateFrames()) return;
 
@@ -361,7 +361,7 @@ void ActionStateGraph::Destroy() {
 
 void ActionStateGraph::Recyle() {
     Destroy();
-    if (!m_pFramework) { // the pool has gone with its framework
+    if (!m_pFramework) { // the pool was destroyed with its framework
         delete this;
         return;
     }

@@ -114,7 +114,7 @@ bool Actor::CanGrabHoldAction() const {
 void Actor::UpdateHeld(FFloat fTime) {
     if (!m_Grab.holder->IsAlive()) return m_Grab.holder->Ungrab();
 
-    // The dead keep their Dead state. The hold state's events may end the grab.
+    // A dead actor keeps its Dead state. The hold state's events may end the grab.
     if (CanGrabHoldAction() && !IsKilled()) StartActionState(FindSingleState(m_Grab.holdAction));
     const Actor* holder = GetGrabByActor();
     if (!holder || !holder->IsLoadComplete()) return;

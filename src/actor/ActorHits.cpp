@@ -13,7 +13,7 @@ const BoundFrame* Actor::GetRunningFrame(EVolumeType type) const {
     return state ? state->GetFirstFrameByType(type) : nullptr;
 }
 
-// Rounded to single precision and back, which can decide a grazing hit and so belongs to the replay.
+// Rounded to single precision and back, which can decide a grazing hit so replays depend on it.
 static FMatrix4x4 FrameSpace(Actor& actor, const BoundFrame& frame) {
     return static_cast<Matrix4x4>(actor.GetEventBindSlot(frame.bind_slot(), frame.bindSlotBit()));
 }

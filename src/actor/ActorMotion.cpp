@@ -197,7 +197,7 @@ void Actor::FollowTerrain() {
 FVector3 Actor::GetLogicOffset() const { return m_pActorAgent ? m_pActorAgent->GetLogicPosition() : FVector3::zero; }
 FVector3 Actor::GetFinalPosition() const { return GetPositionNoAgent(true) + GetLogicOffset(); }
 
-// The world's queries call this for every neighbour of every actor, so the sums are kept in line.
+// The world's queries call this for every neighbour of every actor, so the sums are computed inline.
 [[gnu::flatten]] FVector3 Actor::GetPosition() const {
     FVector3 position = m_Position + m_PositionOffset;
     return m_pActorAgent ? position + m_pActorAgent->GetLogicPosition() : position;

@@ -195,7 +195,7 @@ void Actor::StopAllPlayingActions() {
     StopCurrentActionState();
     StopCurrentOverrideActionState();
 
-    // The next frame drops them from the list, which may be in the middle of its walk now.
+    // The next frame drops them from the list, which may be being iterated right now.
     for (size_t i = 0; i < m_vPlayingDummyActions.size(); ++i) EndIfRunning(m_vPlayingDummyActions[i]);
 }
 

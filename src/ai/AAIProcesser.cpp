@@ -252,7 +252,7 @@ void AAIProcesser::ClearCatchDatas() {
     ReportCatchDatas();
 }
 
-// The system skips an event that no agent hears only while no agent would empty its cache on it.
+// The system may skip an event without listeners only while no agent would clear its cache on it.
 void AAIProcesser::ReportCatchDatas() {
     bool awaitsEvent = !m_vCatchDatas.IsEmpty() && !HasTimers() && !m_bReleased && GetMain() == this;
     if (awaitsEvent == m_bCatchReported || !m_pSystem) return;

@@ -6,7 +6,7 @@
 #include "skill/GlobalSkillInfomation.h"
 #include "world/SvrSyncData.h"
 
-// The life of a skill book, its skills and the requests for them.
+// The lifetime of a skill book, its skills and the requests for them.
 
 namespace morvane {
 

@@ -74,7 +74,7 @@ bool PathRun::Update(Actor& actor, FFloat fTime, bool bLockForward) {
     return m_fElapsed >= m_fDuration;
 }
 
-// Returns the way from where the actor was to the goal.
+// Returns the displacement from where the actor was to the goal.
 FVector3 PathRun::Move(Actor& actor, const FVector3& goal) {
     constexpr FFloat Reached = 0.01f;
     if (m_Options.bLocalRun) return goal - std::exchange(m_vLocalPosition, goal);

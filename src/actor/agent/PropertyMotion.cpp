@@ -21,7 +21,7 @@ void PropertyMotion::ApplyPhysics(Actor& actor, const ActionStatePropertyData& d
     AFrameworkModule* game = actor.GetGameModule();
     auto draw = [game](float from, float to) -> FFloat { return to > from && game ? game->GetRamdom(from, to) : from; };
 
-    // The order of the draws is part of the replay.
+    // Replays depend on the order in which the random numbers are drawn.
     const ActionStatePropertyData::PhysicData& physic = data.physic;
     FVector3 speed = actor.GetSpeed();
     if (physic.bUseDeepSpeed) speed.z = draw(physic.fDeepSpeed, physic.fToDeepSpeed);

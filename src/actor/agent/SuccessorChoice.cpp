@@ -119,7 +119,8 @@ private:
         }
     }
 
-    // An actor that finds itself above the ground is airborne; from high enough, it plays a jump without its top.
+    // An actor that finds itself above the ground is airborne; from high enough, it plays a jump without the apex
+    // state.
     void ChooseFall() {
         FFloat height = actor.DiffTerrainHeight();
         if (height < CommonUtility::JUMP_HEIGHT_LOWER) return;

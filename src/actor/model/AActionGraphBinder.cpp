@@ -77,7 +77,7 @@ void AActionGraphBinder::OnRecyle() {
     Base::OnRecyle();
     StopPlayables();
 
-    // The next actor must find the parts whole, and the state frames belong to the last actor's graph.
+    // The next actor must find the body parts intact, and the state frames belong to the last actor's graph.
     for (int i = 0; i < GetBodyPartsCount(); ++i) {
         IBodyPart* part = GetBodyParts(i);
         if (!part || !part->GetStateFrame()) continue;

@@ -358,7 +358,7 @@ std::span<const BattleCommand> GetBattleCommands() {
     static constexpr BattleCommand commands[] = {
         {3, Node, GetAgentID},             // node -> the id of its AI agent
         {5, Query, GetLane},               // -> lane
-        {32, Query, HasBodyPart},          // part -> whole
+        {32, Query, HasBodyPart},          // body part -> is intact
         {50, Query, CountActorsOfType},    // actor type -> count
         {55, Node, MeasureDistance},       // node, actor -> hundredths
         {56, Node, CollectNearby},         // radius, group (-1 any, -2 own), self last, node types -> shared; unused

@@ -218,7 +218,7 @@ void ActorHit::Kill() {
         book->UseSkillByTrigger(ESkillTriggerType::KillEnemy, -1, true);
 }
 
-// Also after a hit that has not landed. A battle that has begun meanwhile hears nothing of it.
+// Also after a hit that has not landed. A battle that has begun meanwhile is not notified.
 void ActorHit::Close(bool hasLanded, int applied) {
     if (m_nClears != m_Damager.m_nClears) return;
 

@@ -71,7 +71,7 @@ void BattleDamager::TestGrabs(Actor& actor) {
     if (!actor.IsGrabing() && HasRunningFrame(actor, EVolumeType::GrabAttack)) {
         actor.CheckGrabActor(NeighboursOf(actor), m_OnHitActirThisFrame);
         PlayHits(actor, EVolumeType::GrabAttack);
-        m_AttackDataArray.clear(); // taking hold does no harm
+        m_AttackDataArray.clear(); // a grab deals no damage
     }
     if (!actor.IsGrabing()) return;
 

@@ -43,7 +43,7 @@ bool BattleStatus::OnCheckAddBuff(Actor* pActor, int buffId) {
     BuffLimmit* limit = FindLimit(pActor->GetAttackGroup(), static_cast<uint32_t>(buffId));
     if (!limit) return true;
 
-    // A holder that gets the buff again needs no other place. Ending a buff only marks it, and calls nothing.
+    // A holder that gets the buff again does not count twice. Ending a buff only marks it, and calls nothing.
     limit->DropStaleHolders();
     std::vector<Ref<Actor>>& holders = limit->actors;
     if (std::ranges::count(holders, Ref<Actor>(pActor)) > 0) return true;

@@ -14,7 +14,7 @@
 #include "skill/SkillInformation.h"
 #include "world/terrain/ATerrainManager.h"
 
-// How a BattleDamager finds the obstacles that an actor runs into, and carries out what the game makes of a collision.
+// How a BattleDamager finds the obstacles that an actor runs into, and applies the game's response to a collision.
 
 namespace morvane {
 

@@ -5,7 +5,7 @@
 #include "framework/module/AFramework.h"
 #include "skill/buff/BufferState.h"
 
-// What bends a hit of a BattleDamager: the reactions of equipment, camps, elements and the target's buffs.
+// What modifies a hit of a BattleDamager: the reactions of equipment, camps, elements and the target's buffs.
 
 namespace morvane {
 

@@ -16,7 +16,7 @@ void BattleStatus::OnSkillActionState(Actor* pActor, Skill* skill, ActionState*,
     if (auto* wingman = As<AWingman>(pActor); wingman && type == EActorType::Wingman) UseElements(*wingman);
 }
 
-// Each power skill puts off the report, so that a series of them is judged as a whole.
+// Each power skill postpones the report, so that a series of them is judged as a whole.
 void BattleStatus::CountElement(Actor& hero) {
     const EElementType element = CommonUtility::GetFirstElementType(hero.GetElementFlags());
     if (element == EElementType::None) return;

@@ -81,7 +81,7 @@ void AudioManager::OnLoad(AssetOperiaon& request) {
     AudioSound* effect = loadData ? ClaimLoaded(m_Effects, loadData->intVal, request) : nullptr;
     if (!effect) return;
 
-    // The effect is in the list already, and must not count against its own place.
+    // The effect is in the list already, and must not count against the limit itself.
     bool hasPlace = std::ssize(m_Effects.clips) <= MaxEffectCount;
     effect->SetVolumnRatio(m_SoundEffectVolume);
     StartLoaded(*effect, m_Effects.NewSource(hasPlace), false);

@@ -27,7 +27,7 @@ void Pose::Add(const AnimationClip& clip, double time, float weight) {
         bone.sum.position += AnimationClip::Sample(track.position, seconds, bone.rest.position) * weight;
         bone.sum.scale += AnimationClip::Sample(track.scale, seconds, bone.rest.scale) * weight;
 
-        // q and -q are the same rotation: take the one on the side of the sum.
+        // q and -q are the same rotation: take the one that is nearer to the sum.
         Quaternion q = AnimationClip::Sample(track.rotation, seconds, bone.rest.rotation);
         Quaternion& sum = bone.sum.rotation;
         float w = Dot(sum, q) < 0 ? -weight : weight;

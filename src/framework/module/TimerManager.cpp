@@ -18,7 +18,7 @@ void TimerEvent::Set(ITimerTicker* pTicker, const EventFunction& Function, const
     m_pTicker = pTicker;
     m_pFunc = Function;
     m_pParam = param;
-    hasListener = pTicker || Function;
+    m_bHasListener = pTicker || Function;
 }
 
 void TimerEvent::Clear() {
@@ -28,25 +28,25 @@ void TimerEvent::Clear() {
     eventName.clear();
     interval = exeTimes = callTime = 0;
     eventHash = 0;
-    hasListener = bDelta = false;
+    m_bHasListener = bDelta = false;
     bTimerScale = true;
 }
 
 bool TimerEvent::Update(int64_t dwNow) {
     if (eventHash == 0) return false; // never started
-    if (hasListener && !m_pTicker && !m_pFunc) return false;
+    if (m_bHasListener && !m_pTicker && !m_pFunc) return false;
     if (m_pTicker && !m_pTicker->IsTimerValid()) return false;
     if (dwNow < callTime) return true;
 
     // A callback may restart this timer, or remove it and reuse its record. So the next call is scheduled first, and
     // the record is read afterwards only if it still exists.
     Ref<TimerEvent> self = this;
-    isNew = false;
+    m_bNew = false;
     do {
         callTime = (bDelta ? callTime : dwNow) + interval;
         if (exeTimes > 0) --exeTimes;
         Call(eventHash);
-        if (!self || isNew) return true;
+        if (!self || m_bNew) return true;
         // Catch up on missed calls. An endless timer without an interval fires once per update.
     } while (exeTimes != 0 && callTime <= dwNow && (interval > 0 || exeTimes > 0));
     return exeTimes != 0;
@@ -79,7 +79,7 @@ TimerEvent* TimerManager::AddTimer(std::string_view strEventName, ITimerTicker* 
     if (!timer) timer = RegisterTimerEvent(strEventName, pTicker, Function, param);
     if (timer->eventHash == 0) timer->eventHash = ++m_nAutoHash;
 
-    timer->isNew = true;
+    timer->m_bNew = true;
     timer->interval = Interval;
     timer->exeTimes = ExeTimes == 0 ? 1 : ExeTimes;
     timer->bDelta = bDelta;

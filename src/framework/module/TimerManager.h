@@ -39,11 +39,11 @@ private:
     Ref<ITimerTicker> m_pTicker;
     EventFunction m_pFunc;
     UserData m_pParam;
-    bool hasListener = false; // a ticker or function was given; the timer ends when both are gone
-    uint32_t m_nFlag = 0;     // free for the caller's use; not reset when the record is recycled
+    bool m_bHasListener = false; // a ticker or function was given; the timer ends when both are gone
+    uint32_t m_nFlag = 0;        // free for the caller's use; not reset when the record is recycled
     std::string eventName;
-    int eventHash = 0;  // the timer's id; 0 until AddTimer starts it
-    bool isNew = false; // started or restarted since it was last due
+    int eventHash = 0;   // the timer's id; 0 until AddTimer starts it
+    bool m_bNew = false; // started or restarted since it was last due
 
     // Times are in milliseconds of the timer's clock.
     int64_t interval = 0;

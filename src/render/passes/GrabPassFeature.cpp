@@ -106,7 +106,7 @@ void GrabPassFeature::Create() {
     ms_instnace = this;
     m_ScriptablePass = &MakePassOf<GrabRenderPass>(settings);
     m_ScriptablePass->SetActive(ms_bActiveRef > 0, -1, false);
-    OnTogglePass(true); // a frozen image went with the pass before this one
+    OnTogglePass(true); // a frozen image was released with the previous pass
 }
 
 void GrabPassFeature::AddRenderPasses(PassQueue& queue, const RenderingData& renderingData) {

@@ -51,7 +51,7 @@ void ScreenFadeLogic::UnRegisterCallback(IScreenFadeCallback* callback) {
         std::erase_if(logic->m_vCallbacks, [&](const Callback& entry) { return entry.callback.Get() == callback; });
 }
 
-// Returns false if a listener has started another fade or dropped this one; the rest then hear no more of it.
+// Returns false if a listener has started another fade or dropped this one; the remaining listeners are then skipped.
 bool ScreenFadeLogic::Announce(EScreenFadeState state) {
     const uint32_t serial = m_nFadeSerial;
     ForEachCopy(m_vCallbacks, [&](const Callback& entry) {

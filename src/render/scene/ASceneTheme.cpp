@@ -146,7 +146,7 @@ void ASceneTheme::OnSkyBox(AssetOperiaon& request) {
     Asset* asset = request.pAsset.Get();
     if (!asset || asset == m_pSkyBoxAsset.Get()) return;
 
-    // A refused asset is taken and released too: one that was never taken would stay loaded.
+    // A refused asset is grabbed and released too: one that was never grabbed would stay loaded.
     asset->Grab();
     if (m_bCleared || request.strFile != m_strSkyBoxMat) return asset->Release(SkyReleaseDelay);
 

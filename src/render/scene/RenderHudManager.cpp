@@ -100,7 +100,8 @@ static void ConfigureHudCamera(Camera& camera, uint32_t mask) {
 
 HudCamera* RenderHudManager::CreateRenderHud(
     IUserData* bindUser, UIRawImage* rawImage, const Vector3& vPos, int width, int height, float fov) {
-    std::erase_if(m_RenderHuds, [](const HudRender& render) { return !render.camera; }); // they went with their scene
+    std::erase_if(
+        m_RenderHuds, [](const HudRender& render) { return !render.camera; }); // they were destroyed with their scene
     HudCamera& hud = TakeCamera();
 
     constexpr int LargestSide = 1024;

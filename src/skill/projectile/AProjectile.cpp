@@ -4,7 +4,7 @@
 #include "framework/module/AFrameworkModule.h"
 #include "skill/projectile/ProjectileManager.h"
 
-// The life of an AProjectile and its launch.
+// The lifetime of an AProjectile and its launch.
 
 namespace morvane {
 
@@ -239,7 +239,8 @@ float AProjectile::Draw(float min, float max) const {
 }
 
 Vector3 AProjectile::Draw(const Vector3& min, const Vector3& max) const {
-    return {Draw(min.x, max.x), Draw(min.y, max.y), Draw(min.z, max.z)}; // braces draw from left to right
+    return {Draw(min.x, max.x), Draw(min.y, max.y),
+        Draw(min.z, max.z)}; // a braced list evaluates, and so draws its random numbers, from left to right
 }
 
 void AProjectile::MoveNode() {

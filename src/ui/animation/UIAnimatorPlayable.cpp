@@ -46,7 +46,8 @@ void UIAnimatorPlayable::RemoveCallback(const UIAnimatorCallback* callback) {
     std::erase_if(m_vCallback, [&](const auto& entry) { return entry.Get() == callback; });
 }
 
-// Stops when a callback removes the animation: the remaining ones would hear of an effect that has been replaced.
+// Stops when a callback removes the animation: the remaining ones would be notified of an effect that has been
+// replaced.
 void UIAnimatorPlayable::Notify(void (UIAnimatorCallback::*method)(const UserData&)) {
     const Ref<UIAnimatorPlayable> self = this;
     const UserData userData = m_pUserData;

@@ -109,7 +109,7 @@ bool GuideSystem::OnTrigger(TriggerNode* pTrigger, BaseNode* pStartNode, bool bF
     }
     if (!bForce && !MayStart(*pTrigger)) return false;
 
-    // The way to the start is tracked apart, because the running group keeps its own if there is no start.
+    // The path to the start is tracked separately, because the running group keeps its own if there is no start.
     Hold(pTrigger);
     Hold(pStartNode);
     pTrigger->FillArgv(argvs);
@@ -164,7 +164,8 @@ SeqNode* GuideSystem::FindStart(TriggerNode& trigger, BaseNode* wanted, TrackedN
 
 // ---- Ending
 
-// The callbacks can still read the group while they hear of its end. If one starts another group, that one stays.
+// The callbacks can still read the group while they are notified of its end. If one starts another group, that one
+// stays.
 void GuideSystem::OverGuide(bool bCheckRecord) {
     const uint32_t run = m_nRun;
     if (!std::exchange(m_bEnding, true)) OnTriggerNodeEnd(m_pDoingTriggerNode, bCheckRecord);

@@ -48,7 +48,7 @@ void DragFitImage::SetInputTouchEnable(bool enable) {
 
 void DragFitImage::RemoveTouchInput() {
     if (AFrameworkBase* framework = ModuleManager::mainFramework()) framework->RemoveTouchInput(InstanceId());
-    ForgetTouch(); // its end would not be heard
+    ForgetTouch(); // the end of the drag would not arrive
 }
 
 // ---- Touches

@@ -19,7 +19,7 @@ void InputEvent::EndPress() {
     isLongTimePress = false;
 }
 
-// A hidden view hears neither the release nor the end of its drag.
+// A hidden view receives neither the release nor the end of its drag.
 void InputEvent::OnDisable() {
     EndPress();
     m_IsRotation = false;

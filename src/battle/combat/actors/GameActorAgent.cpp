@@ -50,7 +50,7 @@ void GameActorAgent::InnerUpdate(FFloat fFrame) {
     BuffUtil::DoBuffEffectAction(m_pActor);
 }
 
-// Keeps the pool's share of its ceiling.
+// Keeps the pool at the same fraction of its maximum.
 static void MoveCeiling(int32_t& pool, int32_t& ceiling, FFloat share, int newCeiling) {
     if (std::exchange(ceiling, newCeiling) != newCeiling) pool = (share * newCeiling).Floor();
 }

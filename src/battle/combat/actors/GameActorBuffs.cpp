@@ -51,7 +51,7 @@ BufferState* GameActorAgent::BeginBuffer(
 }
 
 bool GameActorAgent::Admit(BufferState& buff) {
-    // Every buff that wards off one of its effects pays, not only the first.
+    // Every buff that blocks one of its effects is charged for it, not only the first.
     for (const auto& [id, ward] : GetBufferData()) {
         if (!ward->IsInEffect() || ward->applayOverEffectFinish <= 0) continue;
         if (!(ward->applayOverEffectBit & buff.effectTypeFlag)) continue;

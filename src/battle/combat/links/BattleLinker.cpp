@@ -49,7 +49,7 @@ void BattleLinker::Linker::BuildPloygon() {
 }
 
 void BattleLinker::Linker::Draw() {
-    const Ref<Linker> self = this; // the lines are the game's code
+    const Ref<Linker> self = this; // creating the lines runs the game's code
     for (size_t i = 0; self && i < m_vLinkers.size(); ++i) {
         const LinkNode &link = m_vLinkers[i], &next = m_vLinkers[(i + 1) % m_vLinkers.size()];
         if (!link.pNode || !next.pNode) continue;

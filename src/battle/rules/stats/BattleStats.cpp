@@ -244,7 +244,7 @@ void BattleStats::AddAmount(EDungonPassBit type, int StatFigures::*figure, int a
     ActorStatData* record = GetStatDataAndNew(pOwner);
     if (record) total.intVal = record->*figure = WrapAdd(record->*figure, amount);
 
-    // Of what a freed owner gains, the AI hears only the gold.
+    // For a freed owner, the AI is notified only of gold.
     const bool isCounted = record || !pOwner;
     if (isCounted) Report(type, pOwner, total);
     if (isCounted || type == EDungonPassBit::Gold) NotifyAI(type, amount, total.intVal, ownerID);

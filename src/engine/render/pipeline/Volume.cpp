@@ -1,8 +1,6 @@
 #include "engine/render/pipeline/Volume.h"
 
-#include "engine/base/Log.h"
-#include "engine/scene/Destroy.h"
-#include "engine/scene/SceneText.h"
+#include "engine/render/pipeline/EmbeddedAsset.h"
 
 namespace engine {
 
@@ -18,17 +16,9 @@ VolumeComponent* VolumeProfile::Find(const TypeInfo& type) const {
 
 void VolumeProfile::OnEnable() {
     loaded.clear();
-    for (const RawJson& json : components) {
-        DataAsset* asset = nullptr;
-        const std::string error = ReadDataAsset(json.text, asset);
-        if (auto* component = As<VolumeComponent>(asset)) {
+    for (const RawJson& json : components)
+        if (auto* component = ReadEmbeddedAsset<VolumeComponent>(json, "volume profile", "volume component"))
             loaded.emplace_back(component);
-            continue;
-        }
-
-        log::Error("volume profile, " + json.place.Text() + ": " + (asset ? "not a volume component" : error));
-        DestroyNow(asset);
-    }
 }
 
 static std::vector<Volume*>& EnabledVolumes() {

@@ -14,7 +14,7 @@ void SelectToggleGroup::SelectDefault() {
 void SelectToggleGroup::SetSelect(int index) {
     if (std::exchange(m_nSelectIndex, index) == index) return;
 
-    // An object that wakes here may select another index, which then stands.
+    // An object that wakes here may select another index, which then takes precedence.
     for (const Toogle& toggle : std::vector(ToggleGroups))
         for (const Item& item : toggle.items)
             if (m_nSelectIndex == index) UpdateItem(item, index == toggle.toggleIndex);

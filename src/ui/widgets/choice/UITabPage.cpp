@@ -20,7 +20,7 @@ void UITabPage::Awake() {
 void UITabPage::SetPage(int page) {
     if (std::exchange(m_nCurPage, page) == page) return;
 
-    // A page that appears here may choose another one, which then stands.
+    // A page that appears here may choose another one, which then takes precedence.
     for (int i = 0; i < std::ssize(pages) && m_nCurPage == page; ++i) {
         UISerialized* panel = pages[i].page.Get();
         if (!panel) continue;

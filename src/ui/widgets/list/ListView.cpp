@@ -52,7 +52,7 @@ void ListView::OnEnable() {
     CheckCoroutinesRefreshList();
 }
 
-// Hiding the list ends its routine, so the wish to rebuild stays until the routine has done it.
+// Hiding the list ends its routine, so the rebuild stays pending until the routine has done it.
 void ListView::LayoutComplete() {
     const Vector2 size = Viewport().Size();
     if (m_bWantsRebuild && !m_Rebuilding && IsActive() && size.x > 0 && size.y > 0)

@@ -6,7 +6,7 @@
 namespace morvane {
 
 // A speech bubble that shows a text for a while. Given a queue of texts, it chatters by itself: after each pause it
-// shows one of them, chosen at random.
+// shows a random one of them, with a chance of one half.
 class BubbleText : public Component {
     TYPE(BubbleText, Component)
 public:
