@@ -516,3 +516,44 @@ TEST_CASE("Ticks and events allocate nothing") {
     }),
         0);
 }
+
+TEST_CASE("A distance test measures in x and y, and passes if its operands do not fit") {
+    const struct {
+        const char *point, *other, *limit;
+        bool passes;
+    } cases[] = {
+        {"Vector2 [1, 1]", "Vector2 [4, 5]", "Float 5", true},
+        {"Vector2 [1, 1]", "Vector2 [4, 5]", "Float 4.9", false},
+        {"Vector3 [1, 1, 0]", "Vector3 [4, 5, 100]", "Float 5", true},
+        {"Vector3 [1, 1, 0]", "Vector3 [4, 5, 0]", "Float 4.9", false},
+        {"Vector3 [1, 1, 0]", "Vector2 [4, 5]", "Float 1", true},
+        {"Vector2 [1, 1]", "Vector2 [4, 5]", "Int 1", true},
+    };
+    Script script;
+    script.does[1001] = [&](AgentTreeTask& task, ActionNode&) {
+        for (const auto& row : cases) {
+            const auto other = MakeVariable(row.other), limit = MakeVariable(row.limit);
+            PortalNode portal;
+            portal.opType = ECondOpType::PositionDistance;
+            portal.argv = Port(other.get());
+            portal.compare = Port(limit.get());
+            CHECK(portal.Excude(*MakeVariable(row.point), task) == row.passes);
+        }
+    };
+
+    Load(Start + R"("vNodes": [{"GUID": 1, "actionType": 1001}])")->Enter();
+    CHECK(script.Tick() == "1001 | ");
+}
+
+TEST_CASE_TEMPLATE("A copied node has every stored field of its source, and its GUID on request", T, EnterNode, APINode) {
+    const std::string fields = std::is_same_v<T, APINode>
+        ? R"("excudeType": 7)"
+        : R"("EnterType": 2, "CustomID": 3, "CustomName": "go", "Param": {"guid": 4}, "ActionGUID": 5, "rect": [1, 2, 3, 4])";
+    T source, copy;
+    REQUIRE_EQ(FromJson(R"({"GUID": 9, "strName": "node", )" + fields + "}", source), "");
+
+    copy.Copy(source, false);
+    CHECK(copy.GUID != 9);
+    copy.Copy(source, true);
+    CHECK(ToJson(copy) == ToJson(source));
+}

@@ -309,3 +309,29 @@ TEST_CASE("agent: a monster's part shows its aim point only to its lanes, and wh
     CHECK(!isShownTo(1));
     game.EndBattle();
 }
+
+TEST_CASE("runner: it holds a prisoner until the buff ends, the prisoner goes, or it is stunned itself") {
+    Battlefield field;
+    field.Tables(R"({"buffs": {"1": {"duration": 1, "effects": [23]}, "2": {"duration": 1, "effects": [1]}}})");
+    Actor& holder = field.Dummy(0);
+    const auto imprison = [&]() -> Actor& {
+        Actor& prisoner = field.Dummy(1, {0, 0, 3});
+        prisoner.BeginBuffer(1, 1, &holder, nullptr);
+        field.Run(10);
+        CHECK(holder.IsImprisonHolding());
+        return prisoner;
+    };
+
+    imprison();
+    field.Run(25);
+    CHECK_FALSE(holder.IsImprisonHolding());
+
+    imprison().SetDestroy();
+    field.Run(2);
+    CHECK_FALSE(holder.IsImprisonHolding());
+
+    imprison();
+    holder.BeginBuffer(2, 1, nullptr, nullptr);
+    field.Run(2);
+    CHECK_FALSE(holder.IsImprisonHolding());
+}

@@ -10,6 +10,7 @@
 #include "ui/input/EventTriggerListener.h"
 #include "ui/panel/UserInterface.h"
 #include "ui/widgets/image/FitImage.h"
+#include "ui/panel/PanelData.h"
 
 #include <doctest/doctest.h>
 
@@ -215,4 +216,17 @@ TEST_CASE("panels: a named transform carries its widget table, whichever compone
     SceneObject& panel = Read(R"([{"name": "shop", "components": [
         {"type": "ATransformRef", "serialized": "shop"}, {"type": "UISerialized"}]}])");
     CHECK(DyncmicTransformCollects::FindNode("shop").serialzed.Get() == panel.Get<UISerialized>());
+}
+
+TEST_CASE("panel data: the task panel finds its five cells by name, if they are active") {
+    Stage stage;
+    auto& panel = stage.Add<MainLineTaskSerialized>({});
+    auto& second = stage.root.AddChild("cell2").Add<UISerialized>();
+    stage.root.AddChild("cell3", false).Add<UISerialized>();
+    stage.root.AddChild("cell6").Add<UISerialized>();
+
+    panel.FindCellReference();
+    REQUIRE(panel.Widgets.size() == 5);
+    CHECK(panel.Widgets[1].widget.Get() == &second);
+    for (int missing : {0, 2, 3, 4}) CHECK_FALSE(panel.Widgets[missing].widget);
 }

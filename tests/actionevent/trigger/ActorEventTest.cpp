@@ -4,6 +4,7 @@
 #include "actor/agent/ActorAgent.h"
 #include "core/Variables.h"
 #include "engine/scene/Clock.h"
+#include "world/terrain/IPathSearcher.h"
 
 using namespace morvane;
 
@@ -197,4 +198,26 @@ TEST_CASE_FIXTURE(EventStage, "action events: a huge time scale runs the game a 
     Fire(nullptr, R"("TimeScaleEventParamenter": [{"timeScale": 1e9, "fDuration": 1}])");
     game.Run(2, 0.01f);
     CHECK(theClock.deltaTime == doctest::Approx(1));
+}
+
+TEST_CASE_FIXTURE(EventStage, "action events: a found path makes its actor run, unless it is dead") {
+    struct Found : IPathSearcher {
+        Found() { m_vRunPath = {RunPoint(Vector3{}), RunPoint(Vector3{0, 0, 3})}; }
+        void SetFramework(AFrameworkBase*) override {}
+        bool IsValid() const override { return true; }
+        void StartSearch() override {}
+    };
+    MoveToTargetEventParameter move;
+    move.fMoveSpeed = 6;
+
+    for (const bool isDead : {false, true}) {
+        Actor& hero = Spawn();
+        hero.SetKilled(isDead);
+        Found search;
+        search.SetUserData(&hero);
+        search.SetUserData1(&move);
+        trigger.OnPathSearchCallback(&search);
+        game.Run(30);
+        CHECK(IsNear(hero.GetPosition(), {0, 0, isDead ? 0 : 3}));
+    }
 }

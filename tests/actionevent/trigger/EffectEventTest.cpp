@@ -86,6 +86,22 @@ TEST_CASE_FIXTURE(EventStage, "property effects: delays, loops, and a float whos
     CHECK(model->GetFloat("_Fade") == 1); // the factor itself
 }
 
+TEST_CASE_FIXTURE(EventStage, "property effects: an event blends a float or a vector from the value that it finds") {
+    Actor& hero = Spawn();
+    AInstanceAble& model = *hero.GetObjectAble();
+    model.SetFloat("_Glow", 2, true, true, -1);
+    model.SetVector("_Wind", {2, 2, 2, 2}, true, true, -1);
+
+    const std::string towards =
+        R"("valueVector": [4, 0, 6, 2], "pingpong": false, "lerpCurve": {"keys": [[0, 0], [0.5, 0.5]]}})";
+    Fire(&hero,
+        R"("PropertyEffects": [{"valueType": 0, "propertyName": "_Glow", )" + towards +
+            R"(, {"valueType": 1, "propertyName": "_Wind", )" + towards + "]");
+    game.Run(20);
+    CHECK(model.GetFloat("_Glow") == 3);
+    CHECK(model.GetVector("_Wind") == Vector4{3, 1, 4, 2});
+}
+
 TEST_CASE_FIXTURE(EventStage, "effect events: layers change for the targets named, and come back") {
     Actor &hero = Spawn(), &ally = Spawn(), &enemy = Spawn({}, 1);
     SceneObject& house = Scenes::Persistent().Add("house");

@@ -175,3 +175,27 @@ TEST_CASE("pools: a body part loses its share of the HP, breaks, and goes with t
     CHECK(!part);
     CHECK(!hero.GetActionStateGraph()->GetBodyPartFrameByBodyID(4));
 }
+
+TEST_CASE("sheet: a clone takes the identity, pools and statistics, but not the lasting shield or the attributes") {
+    Arena arena;
+    SpyActor& copy = arena.Spawn();
+    const FFloat ownMaxHp = copy.Sheet().GetAttr(EAttrType::MaxHp);
+    arena.row.attributes.MaxHp = 777;
+    ActorParameter& source = arena.Spawn().Sheet();
+    source.SetName("twin");
+    source.SetCamp(3);
+    source.DoHpDrop(77);
+    source.AppendShield(20);
+    source.AppendShieldExtern(30);
+
+    copy.Sheet().Clone(source);
+    CHECK(copy.Sheet().GetName() == "twin");
+    CHECK(copy.Sheet().GetCamp() == 3);
+    CHECK(copy.Sheet().IsAvatarModelUpdate());
+    CHECK(copy.Pools().max_hp == 777);
+    CHECK(copy.Pools().hp == 700);
+    CHECK(copy.Pools().shield == 20);
+    CHECK(copy.Pools().shield_extern == 0);
+    CHECK(copy.Sheet().GetStatAttr(EAttrType::MaxHp, false) == 77);
+    CHECK(copy.Sheet().GetAttr(EAttrType::MaxHp) == ownMaxHp);
+}

@@ -233,3 +233,20 @@ TEST_CASE("monsters: one waits for the player, and can be fought once its last r
         }
     }
 }
+
+TEST_CASE("collisions: one actor hurts another only if the rules name an attack frame") {
+    Battlefield field;
+    field.Tables(R"({"damages": {"1": {"amount": 10}}})");
+    Actor &hero = field.Dummy(0), &grunt = field.Dummy(1);
+    CollisionRule rule(field);
+    rule.outcome.pDoDamage = &field.game.tables.damages.at(1);
+
+    field.damager.OnCollision(&hero, &grunt, {});
+    CHECK(Pools(grunt).hp == 1000);
+
+    AttackFrameParameter frame;
+    rule.outcome.userData = frame;
+    field.damager.OnCollision(&hero, &grunt, {});
+    CHECK(Pools(grunt).hp == 990);
+    CHECK(Pools(hero).hp == 1000);
+}

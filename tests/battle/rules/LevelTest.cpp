@@ -9,11 +9,13 @@ using Call = Arena::Call;
 
 struct RecordHook : Tracked {
     Arena& arena;
+    bool replacesAttributes = false;
     explicit RecordHook(Arena& arena) : arena(arena) {}
 
     bool Fill(SpawnActor& record) const {
         if (record.configID == 0) return false;
         record.configData = &arena.game.tables.actors.at(record.configID);
+        record.bReplaceBaseAttr = replacesAttributes;
         return true;
     }
     void Load(const RegionLayout& layout) {
@@ -176,4 +178,19 @@ TEST_CASE("level: enemy players that are added to a fight take part in it") {
     arena.regions.DestroyNodeByConfigID(Arena::Grunt);
     CHECK(arena.regions.GetNodes().size() == 2);
     CHECK(arena.RunUntil([&] { return Pools(hero).hp < 600; }, 5));
+}
+
+TEST_CASE("level: a record that replaces the base attributes does not add its own") {
+    for (const bool replaces : {false, true}) {
+        Arena arena;
+        RecordHook hook(arena);
+        hook.replacesAttributes = replaces;
+        RegionLayout::Actor grunt = At(Arena::Grunt, 41);
+        grunt.externAttr = {{0, 1, 50}};
+        hook.Load({{}, {}, {}, {}, {{12, 40, {0, 0, 40}, {grunt}}}});
+
+        arena.battle.Prepare();
+        Actor& spawned = *As<Actor>(arena.regions.GetNodes()[0].Get());
+        CHECK(Sheet(spawned).GetAttr(EAttrType::MaxHp) == (replaces ? 200 : 250));
+    }
 }

@@ -84,3 +84,10 @@ TEST_CASE("frame step: a frame of the run allocates nothing") {
     arena.Run(60);
     CHECK(CountAllocations([&] { arena.Run(60); }) == 0);
 }
+
+TEST_CASE("frame step: commands compare by frame, then by time, then by type") {
+    const FrameCommand ascending[] = {
+        {9, 1, 5, {2, 0, 0}}, {8, 2, 3, {2, 0, 0}}, {7, 2, 4, {0, 0, 0}}, {6, 2, 4, {1, 0, 0}}};
+    for (int i = 0; i < 4; ++i)
+        for (int j = 0; j < 4; ++j) CHECK(ascending[i].CompareTo(0, ascending[j]) == (i > j) - (i < j));
+}

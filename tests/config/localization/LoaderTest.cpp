@@ -6,6 +6,7 @@
 #include "engine/render/SpriteRenderer.h"
 #include "engine/ui/text/UIText.h"
 #include "ui/widgets/image/ImageEx.h"
+#include "config/settings/TextureCliperAssets.h"
 
 #include "TextContent.h"
 
@@ -232,6 +233,41 @@ TEST_CASE("dynamic spawn: instances live as long as their spawner") {
     Engine::Step(0.1);
     CHECK(count() == 0);
     DestroyNow(&prefab);
+}
+
+TEST_CASE("a localized raw image follows the language") {
+    LoaderContent content;
+    SceneObject& object = content.parent->Owner().AddChild("banner", false);
+    auto& image = object.Add<UIRawImage>();
+    auto& localized = object.Add<LocalizationRawImage>();
+    localized.ID = 5;
+    CHECK(localized.IsEmpty());
+
+    object.SetActive(true);
+    content.Run(5);
+    CHECK_FALSE(localized.IsEmpty());
+    CHECK(Shown(image) == "Red");
+
+    ALocalizationManager::SetLanguage(German);
+    content.Run(5);
+    CHECK(Shown(image) == "Blue");
+}
+
+TEST_CASE("texture clips: only the last user of a group releases its texture") {
+    LoaderContent content;
+    TextureCliperAssets::ClipGroup group;
+    group.m_pAssetRef = content.files->FindAndLoadAsset(content.Path("Red"), false, false, false);
+    REQUIRE(group.m_pAssetRef);
+    group.m_pAssetRef->Grab();
+    group.Grab();
+    group.Grab();
+
+    group.Release();
+    CHECK(group.m_pAssetRef->RefCnt() == 1);
+    const Ref<Asset> texture = group.m_pAssetRef;
+    group.Release();
+    CHECK(texture->RefCnt() == 0);
+    CHECK_FALSE(group.m_pAssetRef);
 }
 
 }

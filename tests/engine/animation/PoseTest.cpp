@@ -241,3 +241,20 @@ TEST_CASE("clip: a damaged file is an error") {
         DestroyNow(clip);
     }
 }
+
+TEST_CASE("playable graph: destroying a node takes the nodes below it, and empties its port") {
+    PlayableGraph graph("tree");
+    const Ref<Playable> root = &graph.Add<Playable>(), branch = &graph.Add<Playable>();
+    const Ref<Playable> leaf = &graph.Add<Playable>(), sibling = &graph.Add<Playable>();
+    root->SetInputCount(2);
+    root->Connect(0, branch.Get());
+    root->Connect(1, sibling.Get());
+    branch->SetInputCount(1);
+    branch->Connect(0, leaf.Get());
+
+    graph.DestroySubgraph(*branch);
+    CHECK_FALSE(branch);
+    CHECK_FALSE(leaf);
+    CHECK(root->Input(0) == nullptr);
+    CHECK(root->Input(1) == sibling.Get());
+}

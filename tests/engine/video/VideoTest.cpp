@@ -5,6 +5,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/video/VideoPlayer.h"
 #include "VideoWriter.h"
+#include "Loader.h"
 
 #include <doctest/doctest.h>
 #include <random>
@@ -155,4 +156,17 @@ TEST_CASE("video player: reports a missing file, and loops") {
     for (int i = 0; i < 8; ++i) Engine::Step(0.1);
     CHECK(screening.events == "prepared started end end ");
     CHECK(player.IsPlaying());
+}
+
+TEST_CASE("videos: a packed clip loads by its path") {
+    morvane::Loader loader;
+    loader.Write("Assets/Videos/Intro.y4m", GreyVideo(3, 25));
+    loader.Start(true);
+
+    morvane::Asset* asset = loader.files->FindAndLoadAsset("Assets/Videos/Intro.y4m", false, false, false);
+    REQUIRE(asset);
+    const auto* clip = asset->GetOrigin<VideoClip>();
+    REQUIRE(clip);
+    CHECK(clip->Name() == "Intro");
+    CHECK(clip->video->FrameRate() == 25);
 }

@@ -140,3 +140,11 @@ TEST_CASE("render order: by distance, by another renderer and by a canvas") {
     relative.UpdateOrder();
     CHECK(renderer.SortingOrder() == 3);
 }
+
+TEST_CASE("sorting orders: a sorter gives its order to the renderer beside it when it wakes") {
+    SceneObject& object = Scenes::Active().Add("root").AddChild("sign", false);
+    object.Add<MeshRenderSorter>().sortingOrder = 12;
+    auto& renderer = object.Add<MeshRenderer>();
+    object.SetActive(true);
+    CHECK(renderer.SortingOrder() == 12);
+}

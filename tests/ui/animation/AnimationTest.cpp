@@ -7,6 +7,7 @@
 #include "ui/animation/UIAnimatorFactory.h"
 #include "ui/panel/UISerialized.h"
 #include "ui/tween/VeskTweenerManager.h"
+#include "framework/instance/DyncmicTransformCollects.h"
 
 #include <doctest/doctest.h>
 #include <random>
@@ -219,4 +220,42 @@ TEST_CASE("panel: a hide with an unknown animation leaves it visible and warns")
     panel.Hidden();
     CHECK(panel.Owner().IsActiveSelf());
     CHECK(log.Has("stays visible"));
+}
+
+TEST_CASE("UI animation: a track finds its object by tag, then by registered name, then by name, below its widget") {
+    SceneObject &panel = Scenes::Active().Add("panel"), &outsider = Scenes::Active().Add("outsider");
+    SceneObject &tagged = panel.AddChild("tagged"), &registered = panel.AddChild("registered");
+    SceneObject& icon = panel.AddChild("frame").AddChild("icon");
+    DyncmicTransformCollects::Collect(1, &tagged.GetTransform());
+    DyncmicTransformCollects::Collect(2, &outsider.GetTransform());
+    DyncmicTransformCollects::Collect("alias", &registered.GetTransform());
+    DyncmicTransformCollects::Collect("icon", &outsider.GetTransform());
+
+    const std::pair<std::string, SceneObject*> cases[] = {
+        {R"("controllerTag": 1, "strControllerName": "alias")", &tagged},
+        {R"("controllerTag": 2, "strControllerName": "alias")", &registered},
+        {R"("strControllerName": "icon")", &icon},
+        {R"("strControllerName": "missing")", nullptr},
+        {R"("controllerTag": 2)", nullptr},
+    };
+    for (const auto& [fields, moved] : cases) {
+        CAPTURE(fields);
+        Define(R"({"nID": 1, "Parameters": [{"to": [100], "time": 1, "bFirstParent": false, )" + fields + "}]}");
+        UIAnimatorPlayable* playable = Animations().CreatePlayAble(1, &panel.GetTransform());
+        Advance(2);
+        for (SceneObject* object : {&panel, &outsider, &tagged, &registered, &icon})
+            CHECK((object->GetTransform().Position().x > 0) == (object == moved));
+        Animations().RemovePlayAble(playable, false);
+    }
+}
+
+TEST_CASE("UI animation: it lasts until its last track ends, delays and first keys included") {
+    Transform& widget = Scenes::Active().Add("widget").GetTransform();
+    for (const auto& [delay, length] : {std::pair{"0", 3.0f}, {"2", 4.0f}}) {
+        Define(R"({"nID": 1, "BindTracks": [{"dataDeclare": 0, "datas": [{"time": 1}, {"time": 3}]}],
+            "Parameters": [{"time": 2, "delay": )" + std::string(delay) + "}]}");
+        UIAnimatorPlayable* playable = Animations().CreatePlayAble(1, &widget);
+        CHECK(playable->GetTrackDuration() == length);
+        Animations().RemovePlayAble(playable, false);
+    }
 }

@@ -6,6 +6,7 @@
 #include "ui/input/DragableMask.h"
 #include "ui/input/DragFitImage.h"
 #include "ui/input/InputEvent.h"
+#include "ui/input/UISwapEvent.h"
 
 #include <doctest/doctest.h>
 
@@ -197,4 +198,19 @@ TEST_CASE_FIXTURE(MapStage, "draggable mask: follows one axis between its limits
     mask.Init(false, -10, 25);
     player.Drag({}, {40, -40});
     CHECK(Where(mask) == Vector2{25, -10});
+}
+
+TEST_CASE_FIXTURE(InputStage, "swipe: a drag reports the side on which it ends, and a vertical one nothing") {
+    auto& swipe = Add<UISwapEvent>({-100, -100, 200, 200});
+    swipe.OnSwapLeft = {&swipe, [] { trace += "left"; }};
+    swipe.OnSwapRight = {&swipe, [] { trace += "right"; }};
+
+    for (const auto& [x, expected] : {std::pair{-1.0f, "left"}, {1.0f, "right"}, {0.0f, ""}}) {
+        player.MoveTo({0, -50});
+        player.Press();
+        player.MoveTo({0, 0});
+        player.MoveTo({x, 50});
+        player.Release();
+        CHECK(Taken() == expected);
+    }
 }

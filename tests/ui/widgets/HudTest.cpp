@@ -12,6 +12,7 @@
 #include "ui/widgets/hud/HpMark.h"
 #include "ui/widgets/hud/SliderLerp.h"
 #include "ui/widgets/hud/UIBinders.h"
+#include "ui/widgets/hud/MobileScreenOrientation.h"
 
 #include <climits>
 #include <doctest/doctest.h>
@@ -309,4 +310,38 @@ TEST_CASE("binder: follows a root bone, a plain object, and a UI element") {
     binder.binderName = "nobody";
     CHECK(Length(follow(figure.GetTransform()) - WorldToScreen(bone.Position(), &camera)) < 0.01f);
     CameraKit::getMainCamera = nullptr;
+}
+
+TEST_CASE("binder: a rectangle keeps its offset from a world object, and stays when the object is gone") {
+    Stage stage;
+    SceneObject& figure = Scenes::Active().Add("figure");
+    UIRect& label = stage.Add<UIImage>({}).GetRect();
+    auto& binder = stage.Add<Bind3DTo2D>({});
+    binder.MovingObj = &figure.GetTransform();
+    binder.FollowingObj = &label;
+    binder.Offset = {0, 2, 0};
+
+    figure.GetTransform().SetPosition({5, 6, 7});
+    Stage::Step();
+    CHECK(label.Position() == Vector3{5, 8, 7});
+
+    DestroyNow(&figure);
+    Stage::Step();
+    CHECK(label.Position() == Vector3{5, 8, 7});
+}
+
+TEST_CASE("device tilt: the target's rest position is recorded on waking, and switching on is logged") {
+    SceneObject& target = Scenes::Active().Add("root").AddChild("target", false);
+    auto& tilt = target.Add<MobileScreenOrientation>();
+    tilt.Target = &target;
+    target.GetTransform().SetLocalPosition({1, 2, 3});
+    target.SetActive(true);
+    CHECK(tilt.m_DefaultPos == Vector3{1, 2, 3});
+
+    log::Capture logged;
+    tilt.m_DefaultRotation = {0, 1.5f, -2};
+    tilt.DisableGyro();
+    tilt.EnableGyro();
+    CHECK(tilt.m_IsEnabled);
+    CHECK(logged.Has("m_EnableRotation:(0.000, 1.500, -2.000)"));
 }

@@ -161,3 +161,22 @@ TEST_CASE("idle animations: hop, wander and pulse") {
     CHECK(Length(UIRect::Of(wanderer.Owner()).AnchoredPosition() - Vector2{100, 100}) < 7.1f);
     CHECK(pulse.graphics[1]->GetColor() == Color::Black);
 }
+
+TEST_CASE("frame sequence: a raw image keeps its own region until the first change, and Stop shows the first frame") {
+    Stage stage;
+    Texture2D& sheet = Keep(Texture2D::Make("sheet", Image(4, 2)));
+    const Rect left{0, 0, 0.5f, 1}, right{0.5f, 0, 0.5f, 1};
+    auto& image = stage.Add<SequenceRawImage>({});
+    image.vFrames = {{&sheet, left}, {&sheet, right}};
+    image.AutoPlay = true;
+
+    Stage::Step();
+    CHECK(image.GetTexture() == nullptr);
+    Stage::Step();
+    CHECK(image.GetTexture() == &sheet);
+    CHECK(image.UVRect() == right);
+
+    image.Stop();
+    image.ForceUpdate(1);
+    CHECK(image.UVRect() == left);
+}

@@ -279,3 +279,23 @@ TEST_CASE_FIXTURE(RingStage, "gallery: swipes and taps turn the pages within the
     for (const float x : {200.0f, 200.0f, 0.0f, -200.0f}) player.Click({x, 0});
     CHECK(Taken() == "21");
 }
+
+TEST_CASE_FIXTURE(RingStage, "carousel: Reset ends a turn at once, with every item at the normal scale") {
+    CricleList &reset = AddCarousel(9, 0), &finished = AddCarousel(9, 0);
+    reset.SelectScale = {2, 2, 2};
+    reset.ScrollTo(true);
+    finished.ScrollTo(true);
+    Run(2);
+    reset.Reset();
+
+    std::map<int, Vector2> places;
+    for (SceneObject* item : reset.Owner().Children()) {
+        places[shown.at(item)] = PlaceOf(&item->GetTransform());
+        CHECK(item->GetTransform().LocalScale() == reset.NormalScale);
+        CHECK(reset.GetIndexByItem(item) == shown.at(item));
+    }
+
+    Run(200);
+    for (SceneObject* item : finished.Owner().Children())
+        CHECK(Length(PlaceOf(&item->GetTransform()) - places.at(shown.at(item))) < 1);
+}

@@ -161,3 +161,15 @@ TEST_CASE("ground: positions are checked against and moved into the region and i
     map->SetGridStateByWorld({400, 0, 400}, EGridState::Obstacle);
     CHECK(check({6, 0, 6}) == 3);
 }
+
+TEST_CASE("zones: a polygon measures the way to its border along the line from its centre") {
+    const ATerrainLayers::Polygon square{{{-2, 0, -2}, {2, 0, -2}, {2, 0, 2}, {-2, 0, 2}}};
+    FVector3 crossing;
+    CHECK(square.TestPolygonInsection({6, 0, 3}, true, crossing).ToFloat() == doctest::Approx(20).epsilon(0.01));
+    CHECK((crossing - FVector3{2, 0, 1}).magnitude() < 0.02f);
+    CHECK(square.TestPolygonInsection({1, 0, 1}, true, crossing) == 0);
+
+    const ATerrainLayers::Polygon line{{{-2, 0, -2}, {2, 0, -2}}};
+    CHECK(line.TestPolygonInsection({6, 0, 3}, true, crossing) == FFloat::MaxValue);
+    CHECK(crossing == FVector3{6, 0, 3});
+}

@@ -126,3 +126,22 @@ TEST_CASE("material behaviour: it blends a private copy, or with a name animates
     CHECK(renderer.SharedMaterials() == Renderer::Materials{&start, &end});
     CHECK(end.Get<float>("_Cover") == 0.75f);
 }
+
+TEST_CASE("property behaviour: colours and vectors blend by component") {
+    Renderer& renderer = stage::Show(Keep(Material::Make("plain")));
+    auto& tint = renderer.Owner().Add<PropertyColorBehavior>();
+    tint.strPropertyName = "_Color";
+    tint.start = {1, 0, 0, 1};
+    tint.end = {0, 0, 1, 1};
+    auto& wind = renderer.Owner().Add<PropertyVector4Behavior>();
+    wind.strPropertyName = "_Wind";
+    wind.start = {};
+    wind.end = {4, 8, -4, 0};
+    tint.curve = wind.curve = AnimationCurve::Linear(0, 0, 1, 1);
+    tint.Reset(0);
+    wind.Reset(0);
+
+    stage::Run(1, 0.25);
+    CHECK(renderer.SharedMaterial()->Get<Color>("_Color") == Color{0.75f, 0, 0.25f, 1});
+    CHECK(renderer.SharedMaterial()->Get<Vector4>("_Wind") == Vector4{1, 2, -1, 0});
+}

@@ -240,3 +240,39 @@ TEST_CASE("marquee: a second run replaces the first, and ends a text and a strip
     CHECK(text.GetRect().AnchoredPosition().x == doctest::Approx(50 - way));
     CHECK(ends == 1);
 }
+
+TEST_CASE("guide containers: a plain one lists each child once, from Init until Clear") {
+    Stage stage;
+    auto& scroll = stage.Add<GuideScroll>({});
+    scroll.Owner().AddChild("first");
+    SceneObject& second = scroll.Owner().AddChild("second");
+    CHECK_FALSE(scroll.GetIsLoadCompleted());
+
+    scroll.Init();
+    scroll.Init();
+    CHECK(scroll.GetIsLoadCompleted());
+    CHECK(scroll.GetItemByIndex(1) == &second.GetTransform());
+    CHECK(scroll.GetItemByIndex(2) == nullptr);
+
+    scroll.Clear();
+    CHECK_FALSE(scroll.GetIsLoadCompleted());
+    CHECK(scroll.GetIndexByItem(&second) == -1);
+}
+
+TEST_CASE("alpha tween: follows its curve, ends on the last key, and then plays from the start") {
+    Stage stage;
+    auto& group = stage.Add<AlphaGroup>({});
+    auto& tween = group.Owner().Add<CanvasGroupTween>();
+    tween.AlphaCurve = AnimationCurve::Linear(0, 0, 0.07f, 0.7f);
+
+    for (int run = 0; run < 2; ++run) {
+        for (float alpha : {0.0f, 0.2f, 0.4f, 0.7f}) {
+            tween.Play(); // does not rewind
+            Step(1);
+            CHECK(group.alpha == doctest::Approx(alpha));
+        }
+        group.alpha = 1;
+        Step(1);
+        CHECK(group.alpha == 1);
+    }
+}

@@ -350,3 +350,45 @@ TEST_CASE_FIXTURE(ListStage, "list view: a loop of two entries snaps to the near
     Run(30);
     CHECK(Scroll() == 1000);
 }
+
+TEST_CASE_FIXTURE(ListStage, "scroll relays: an item that takes drags itself still lets the list be dragged") {
+    Show(50);
+    auto& button = stage.Add<UIImage>({-150, -215, 300, 430}, &list.Owner());
+    button.Owner().Add<DragScrollRectBox>();
+
+    Player player;
+    player.MoveTo({0, -100});
+    player.Press();
+    player.MoveTo({0, -80});
+    player.MoveTo({0, 20});
+    CHECK(Scroll() == doctest::Approx(100));
+
+    player.Release();
+    Run(5);
+    CHECK(Scroll() > 101); // it coasts, so the end of the drag has arrived too
+}
+
+TEST_CASE("scroll relays: a listener reports the touch at once, and the rest once after the view has coasted") {
+    Stage stage;
+    auto& view = stage.Add<ScrollView>({-100, -100, 200, 200});
+    view.SetContent(&stage.Add<UIImage>({-100, -5000, 200, 10000}, &view.Owner()).GetRect());
+    view.Owner().SetActive(false);
+    auto& listener = view.Owner().Add<DragScrollRectListener>();
+    listener.DragScorll = &view;
+    listener.OnScrollBeginRoll = {&view, [] { trace += "begin "; }};
+    listener.OnScrollEndRoll = {&view, [] { trace += "end "; }};
+    view.Owner().SetActive(true);
+
+    Player player;
+    for (int touch = 0; touch < 2; ++touch) {
+        player.MoveTo({0, -80});
+        player.Press();
+        for (float y : {-60, -30, 0, 30}) player.MoveTo({0, y});
+        player.Release();
+        ListStage::Run(10);
+        CHECK(Taken() == "begin ");
+
+        ListStage::Run(400);
+        CHECK(Taken() == "end ");
+    }
+}
