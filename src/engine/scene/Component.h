@@ -52,7 +52,6 @@ public:
     virtual void OnTriggerStay(Collider&) {}
     virtual void OnTriggerExit(Collider&) {}
     virtual void OnApplicationPause(bool) {}
-    virtual void OnApplicationFocus(bool) {}
     virtual void OnApplicationQuit() {}
     // Handles Engine::SendMessage. Return true to consume the message, so that no other component receives it.
     virtual bool OnMessage(std::string_view /*method*/, const std::string& /*text*/) { return false; }

@@ -113,7 +113,6 @@ template<class Hook, class... Args> static void NotifyAll(Hook hook, Args... arg
 }
 
 void Engine::SetPaused(bool isPaused) { NotifyAll(&Component::OnApplicationPause, isPaused); }
-void Engine::SetFocused(bool isFocused) { NotifyAll(&Component::OnApplicationFocus, isFocused); }
 
 void Engine::ShutDown() {
     NotifyAll(&Component::OnApplicationQuit);

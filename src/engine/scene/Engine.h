@@ -16,9 +16,8 @@ public:
     // Calls Component::OnMessage on the first active object with that name in the next frame. Thread-safe.
     static void SendMessage(std::string object, std::string method, std::string text);
 
-    // These notify every component of an active object, as when the player switches to another app and back.
+    // Notifies every component of an active object, as when the player switches to another app and back.
     static void SetPaused(bool isPaused);
-    static void SetFocused(bool isFocused);
 
     static void Quit() { hasQuit = true; } // only a request: the host stops stepping and calls ShutDown
     static bool HasQuit() { return hasQuit; }

@@ -74,7 +74,6 @@ static auto& Pass() {
 }
 
 bool CanvasPass::IsRebuildingLayout() { return Pass().isLayout; }
-bool CanvasPass::IsRebuildingGraphics() { return Pass().isGraphics; }
 
 void CanvasPass::QueueLayout(CanvasElement& element, Component& component) {
     if (!Pass().isGraphics) Pass().layouts.Add(element, component);

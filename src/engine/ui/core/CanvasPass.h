@@ -36,7 +36,6 @@ public:
 
     static void Run(); // may also be called mid-frame, to get final sizes at once
     static bool IsRebuildingLayout();
-    static bool IsRebuildingGraphics();
 
 private:
     static void QueueLayout(CanvasElement& element, Component& component);

@@ -2,7 +2,6 @@
 
 #include "engine/base/ForEachCopy.h"
 #include "engine/ui/core/Canvas.h"
-#include "engine/ui/graphics/RectMask.h"
 #include "engine/ui/layout/Layout.h"
 
 namespace engine {
@@ -85,24 +84,6 @@ int Graphic::Depth() const {
     auto& items = nearest->GetSortingCanvas().Order().items;
     const size_t place = static_cast<size_t>(depth);
     return place < items.size() && items[place].graphic == this ? depth : -1;
-}
-
-std::optional<Rect> Graphic::ClipRect() const {
-    Canvas* nearest = GetCanvas();
-    const int place = Depth();
-    if (place < 0) return {};
-
-    const CanvasOrder& order = nearest->GetSortingCanvas().Order();
-    std::optional<Rect> clip;
-    for (int scope = order.items[static_cast<size_t>(place)].scope; scope >= 0;) {
-        const auto& around = order.scopes[static_cast<size_t>(scope)];
-        if (around.rectMask) {
-            const Rect own = around.rectMask->CanvasRect();
-            clip = clip ? clip->Intersection(own) : own;
-        }
-        scope = around.parent;
-    }
-    return clip;
 }
 
 void Graphic::OnEnable() {

@@ -37,10 +37,7 @@ public:
     Canvas* GetCanvas() const;
     int Depth() const; // the index in its canvas's draw list; -1 if it is not drawn
 
-    // Mesh returns the last built mesh. ClipRect returns the area that the enclosing RectMasks leave visible, in the
-    // root canvas's coordinates, or nullopt without such a mask.
-    const MeshBuilder& Mesh() const { return mesh; }
-    std::optional<Rect> ClipRect() const;
+    const MeshBuilder& Mesh() const { return mesh; } // the last one built
 
     virtual void SetVerticesDirty();
     virtual void SetMaterialDirty(); // call it when the texture changes, too

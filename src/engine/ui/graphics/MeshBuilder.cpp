@@ -19,11 +19,6 @@ void MeshBuilder::AddTriangle(int a, int b, int c) {
     for (int i : {a, b, c}) triangles.push_back(static_cast<uint32_t>(i));
 }
 
-void MeshBuilder::SetVertex(int i, const UIVertex& vertex) {
-    vertices[static_cast<size_t>(i)] = vertex;
-    oneColored = -1;
-}
-
 void MeshBuilder::AddQuad(const Rect& place, const Color32& color, const Rect& uv) {
     const Vector2 a = place.Min(), b = place.Max(), s = uv.Min(), t = uv.Max();
     AddQuad({a, {a.x, b.y}, b, {b.x, a.y}}, color, {s, {s.x, t.y}, t, {t.x, s.y}});

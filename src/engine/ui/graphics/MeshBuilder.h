@@ -29,7 +29,6 @@ public:
     void AddVertex(const Vector3& position, const Color32& color, const Vector2& uv);
     void AddTriangle(int a, int b, int c);
     const UIVertex& Vertex(int i) const { return vertices[static_cast<size_t>(i)]; }
-    void SetVertex(int i, const UIVertex& vertex);
 
     // Adds the vertices lower left, upper left, upper right, lower right, and the triangles (0, 1, 2) and (2, 3, 0).
     void AddQuad(const Rect& place, const Color32& color, const Rect& uv);
