@@ -313,18 +313,27 @@ TEST_CASE("agent: a monster's part shows its aim point only to its lanes, and wh
 TEST_CASE("runner: it holds a prisoner until the buff ends, the prisoner goes, or it is stunned itself") {
     Battlefield field;
     field.Tables(R"({"buffs": {"1": {"duration": 1, "effects": [23]}, "2": {"duration": 1, "effects": [1]}}})");
-    Actor& holder = field.Dummy(0);
+    AddGraphFromJson("Jailer", R"({"stance_desc": [{"stance_name": "default", "stance_action_state_core": [
+        {"id": 1, "name": "idle", "duration": 1, "loop": 0},
+        {"id": 2, "name": "hold", "type": 57, "duration": 1, "loop": 0}]}]})");
+    ActorRow& row = field.game.tables.actors[1000];
+    row.graph = "Jailer";
+    row.attributes.MaxHp = 100;
+    Actor& holder = *field.game.Spawn(row, {});
+    field.Run(1); // the start of its first state would end a hold
     const auto imprison = [&]() -> Actor& {
         Actor& prisoner = field.Dummy(1, {0, 0, 3});
         prisoner.BeginBuffer(1, 1, &holder, nullptr);
         field.Run(10);
         CHECK(holder.IsImprisonHolding());
+        CHECK(holder.GetCurrentActionStateType() == EActionStateType::Imprison);
         return prisoner;
     };
 
     imprison();
     field.Run(25);
     CHECK_FALSE(holder.IsImprisonHolding());
+    CHECK(holder.GetCurrentActionStateType() == EActionStateType::Idle);
 
     imprison().SetDestroy();
     field.Run(2);

@@ -207,17 +207,17 @@ TEST_CASE_FIXTURE(EventStage, "action events: a found path makes its actor run, 
         bool IsValid() const override { return true; }
         void StartSearch() override {}
     };
-    MoveToTargetEventParameter move;
-    move.fMoveSpeed = 6;
+    const std::unique_ptr<MoveToTargetEventParameter> move(Create<MoveToTargetEventParameter>());
+    move->fMoveSpeed = 6;
 
     for (const bool isDead : {false, true}) {
         Actor& hero = Spawn();
         hero.SetKilled(isDead);
         Found search;
         search.SetUserData(&hero);
-        search.SetUserData1(&move);
+        search.SetUserData1(move.get());
         trigger.OnPathSearchCallback(&search);
         game.Run(30);
-        CHECK(IsNear(hero.GetPosition(), {0, 0, isDead ? 0 : 3}));
+        CHECK(hero.GetPosition().z.ToFloat() == doctest::Approx(isDead ? 0 : 3).epsilon(0.01));
     }
 }

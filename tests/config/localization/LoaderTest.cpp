@@ -256,7 +256,7 @@ TEST_CASE("a localized raw image follows the language") {
 TEST_CASE("texture clips: only the last user of a group releases its texture") {
     LoaderContent content;
     TextureCliperAssets::ClipGroup group;
-    group.m_pAssetRef = content.files->FindAndLoadAsset(content.Path("Red"), false, false, false);
+    group.m_pAssetRef = content.files->FindAndLoadAsset(content.Path("Red"), false, true, false);
     REQUIRE(group.m_pAssetRef);
     group.m_pAssetRef->Grab();
     group.Grab();

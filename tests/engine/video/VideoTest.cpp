@@ -163,7 +163,7 @@ TEST_CASE("videos: a packed clip loads by its path") {
     loader.Write("Assets/Videos/Intro.y4m", GreyVideo(3, 25));
     loader.Start(true);
 
-    morvane::Asset* asset = loader.files->FindAndLoadAsset("Assets/Videos/Intro.y4m", false, false, false);
+    morvane::Asset* asset = loader.files->FindAndLoadAsset("Assets/Videos/Intro.y4m", false, true, false);
     REQUIRE(asset);
     const auto* clip = asset->GetOrigin<VideoClip>();
     REQUIRE(clip);
