@@ -545,7 +545,8 @@ TEST_CASE("A distance test measures in x and y, and passes if its operands do no
     CHECK(script.Tick() == "1001 | ");
 }
 
-TEST_CASE_TEMPLATE("A copied node has every stored field of its source, and its GUID on request", T, EnterNode, APINode) {
+TEST_CASE_TEMPLATE(
+    "A copied node has every stored field of its source, and its GUID on request", T, EnterNode, APINode) {
     const std::string fields = std::is_same_v<T, APINode>
         ? R"("excudeType": 7)"
         : R"("EnterType": 2, "CustomID": 3, "CustomName": "go", "Param": {"guid": 4}, "ActionGUID": 5, "rect": [1, 2, 3, 4])";

@@ -8,9 +8,9 @@
 #include "framework/instance/ATransformRef.h"
 #include "framework/instance/DyncmicTransformCollects.h"
 #include "ui/input/EventTriggerListener.h"
+#include "ui/panel/PanelData.h"
 #include "ui/panel/UserInterface.h"
 #include "ui/widgets/image/FitImage.h"
-#include "ui/panel/PanelData.h"
 
 #include <doctest/doctest.h>
 

@@ -3,10 +3,10 @@
 #include "config/localization/InstanceAbleHandler.h"
 #include "config/localization/LocalizationGameObject.h"
 #include "config/localization/LocalizationImage.h"
+#include "config/settings/TextureCliperAssets.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/ui/text/UIText.h"
 #include "ui/widgets/image/ImageEx.h"
-#include "config/settings/TextureCliperAssets.h"
 
 #include "TextContent.h"
 

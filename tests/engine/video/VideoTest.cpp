@@ -4,8 +4,8 @@
 #include "engine/scene/Engine.h"
 #include "engine/scene/Scene.h"
 #include "engine/video/VideoPlayer.h"
-#include "VideoWriter.h"
 #include "Loader.h"
+#include "VideoWriter.h"
 
 #include <doctest/doctest.h>
 #include <random>

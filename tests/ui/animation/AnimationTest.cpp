@@ -4,10 +4,10 @@
 #include "engine/ui/core/AlphaGroup.h"
 #include "engine/ui/graphics/UIImage.h"
 #include "engine/ui/Stage.h"
+#include "framework/instance/DyncmicTransformCollects.h"
 #include "ui/animation/UIAnimatorFactory.h"
 #include "ui/panel/UISerialized.h"
 #include "ui/tween/VeskTweenerManager.h"
-#include "framework/instance/DyncmicTransformCollects.h"
 
 #include <doctest/doctest.h>
 #include <random>
@@ -253,7 +253,8 @@ TEST_CASE("UI animation: it lasts until its last track ends, delays and first ke
     Transform& widget = Scenes::Active().Add("widget").GetTransform();
     for (const auto& [delay, length] : {std::pair{"0", 3.0f}, {"2", 4.0f}}) {
         Define(R"({"nID": 1, "BindTracks": [{"dataDeclare": 0, "datas": [{"time": 1}, {"time": 3}]}],
-            "Parameters": [{"time": 2, "delay": )" + std::string(delay) + "}]}");
+            "Parameters": [{"time": 2, "delay": )" +
+            std::string(delay) + "}]}");
         UIAnimatorPlayable* playable = Animations().CreatePlayAble(1, &widget);
         CHECK(playable->GetTrackDuration() == length);
         Animations().RemovePlayAble(playable, false);

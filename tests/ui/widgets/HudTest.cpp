@@ -10,9 +10,9 @@
 #include "ui/widgets/hud/CustomHP.h"
 #include "ui/widgets/hud/FlyEmitterSprite.h"
 #include "ui/widgets/hud/HpMark.h"
+#include "ui/widgets/hud/MobileScreenOrientation.h"
 #include "ui/widgets/hud/SliderLerp.h"
 #include "ui/widgets/hud/UIBinders.h"
-#include "ui/widgets/hud/MobileScreenOrientation.h"
 
 #include <climits>
 #include <doctest/doctest.h>

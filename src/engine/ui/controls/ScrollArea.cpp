@@ -120,6 +120,7 @@ void ScrollArea::OnScroll(PointerData& pointer) {
 }
 
 void ScrollArea::LateUpdate() {
+    constexpr float RestSpeed = 0.5f; // low enough that listeners of valueChanged see the speed level off
     if (!content) return;
     EnsureLayoutHasRebuilt();
     ShowScrollBars();
@@ -128,11 +129,11 @@ void ScrollArea::LateUpdate() {
     const Vector2 offset = CalculateOffset();
     const float deltaTime = theClock.unscaledDeltaTime;
     if (isDragging) MeasureVelocity(deltaTime);
-    else Coast(offset, deltaTime);
+    else Coast(offset, deltaTime, RestSpeed);
     if (HasChanged()) NotifyChange(offset);
 }
 
-void ScrollArea::Coast(const Vector2& offset, float deltaTime) {
+void ScrollArea::Coast(const Vector2& offset, float deltaTime, float restSpeed) {
     if (deltaTime <= 0 || (IsSame(offset, {}) && IsSame(velocity, {}))) return;
 
     Vector2 place = content->AnchoredPosition();
@@ -143,7 +144,7 @@ void ScrollArea::Coast(const Vector2& offset, float deltaTime) {
             at = Damp(at, at + back, speed, elasticity, deltaTime);
         } else if (inertia) {
             speed *= std::pow(decelerationRate, deltaTime);
-            if (speed * speed < 10) speed = 0;
+            if (std::abs(speed) < restSpeed) speed = 0;
             at += speed * deltaTime;
         } else speed = 0;
     }

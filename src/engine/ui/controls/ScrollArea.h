@@ -78,10 +78,11 @@ protected:
     void ShowScrollBars(); // shows or hides the auto-hiding bars
     void UpdateBounds();
     Vector2 CalculateOffset(const Vector2& move = {}) const; // the correction that keeps the moved content in range
-    void Coast(const Vector2& offset, float deltaTime);      // applies inertia or springs back
-    void MeasureVelocity(float deltaTime);                   // call during a drag
-    bool HasChanged() const;                                 // since the last NotifyChange
-    void NotifyChange(const Vector2& offset);                // updates the scroll bars and raises valueChanged
+    // Applies inertia, until the speed is below `restSpeed`, or springs back.
+    void Coast(const Vector2& offset, float deltaTime, float restSpeed);
+    void MeasureVelocity(float deltaTime);    // call during a drag
+    bool HasChanged() const;                  // since the last NotifyChange
+    void NotifyChange(const Vector2& offset); // updates the scroll bars and raises valueChanged
 
     void SetContentAnchoredPosition(const Vector2& position); // changes only the axes that can scroll
     void ShiftContent(const Vector2& shift); // moves the content without disturbing a drag or its measured velocity

@@ -73,7 +73,8 @@ void ListView::StepMotion(const Vector2& offset) {
     const bool springsBack = isOutside && movementType == MovementType::Elastic;
     if (springsBack && isSlow() && GetLoopIndex(0) != GetAutoAttachIndex() && Snap()) return;
 
-    Coast(offset, theClock.unscaledDeltaTime);
+    const float restSpeed = std::sqrt(10.0f);
+    Coast(offset, theClock.unscaledDeltaTime, restSpeed);
     if (!springsBack && inertia && isSlow()) Snap();
 }
 
