@@ -32,6 +32,10 @@ IDSoundData SoundService::Row(uint32_t id) const {
 }
 
 ISound* SoundService::Play(ESound sound, Transform* source) {
+    constexpr float FadeTime = 1;
+
+    // By itself, a track replaces only those of its own kind, clips or events.
+    if (sound >= ESound::TownMusic) AudioUtil::FadeOutALLBGs(FadeTime);
     return AudioUtil::PlayID(static_cast<uint32_t>(sound), source);
 }
 

@@ -16,6 +16,7 @@ class AudioManager;
 class ISound;
 
 // The ids of Assets/Sound/Table.asset. Effects are in group 9, which has no mixer, so that they are never ducked.
+// The music comes last.
 enum class ESound : uint32_t { Click = 1, Hit, Step, TownMusic, BattleMusic, BossMusic };
 
 class SoundTable : public DataAsset {
