@@ -128,10 +128,17 @@ TEST_CASE("game: quitting at any moment ends without a crash, a leak or an error
     for (const Moment& moment : moments) {
         const auto play = [&] {
             if (!whole.StepUntil(Frame, [&] { return game || moment.hasCome(); })) return false;
-            if (!moment.hasCome()) game->StartCoroutine(PlayThrough(game));
+            const RoutineRef player = moment.hasCome() ? nullptr : game->StartCoroutine(PlayThrough(game));
             if (!whole.StepUntil(Frame, moment.hasCome)) return false;
 
-            for (int frame = 0; frame < moment.framesLater; ++frame) Engine::Step(Frame);
+            // A finger is still dragging when the game quits: in a battle, on the joystick.
+            StopRoutine(player);
+            theInput.ReleaseTouch(0);
+            theInput.PressTouch(0, {200, 100});
+            for (int frame = 0; frame < moment.framesLater; ++frame) {
+                Engine::Step(Frame);
+                theInput.MoveTouch(0, {200, 100 + 20.0f * static_cast<float>(frame)});
+            }
             return true;
         };
         CHECK_MESSAGE(whole.Run(play), moment.name);

@@ -70,9 +70,9 @@ TEST_CASE_FIXTURE(BattleWithScreens, "battle screens: a level played by touch re
     CHECK(framework.Battle().GetTeamPosition(0, 0).x.ToFloat() > middle + 1);
     Play(Player::Release());
 
-    // A pause leaves no trace, and of the steering in it only the last counts.
+    // A pause leaves no trace, and of the steering within one server frame the last counts.
     Tap(hud.PauseButton());
-    Play(Player::Drag({200, 200}, {200, 100}, 0.5));
+    for (int lane : {1, 0}) framework.Get<Relay>()->Post({.skill = PlayerCommand::Steer, .lane = lane});
     Tap(hud.PauseButton());
     game.Run(10);
     CHECK(framework.Battle().GetTeamPosition(0, 0).x.ToFloat() < middle + 1);

@@ -22,7 +22,8 @@ void Relay::Begin(BattleWorld& battle, const std::vector<PlayerCommand>& command
 }
 
 void Relay::Post(PlayerCommand command) {
-    // The commands of one server frame do not keep their order, so of a pause's steering only the last may be sent.
+    // The commands of one server frame do not keep their order, so of the steering that has piled up during a cut
+    // scene only the last may be sent.
     if (command.skill == PlayerCommand::Steer)
         std::erase_if(m_vUnsent, [&](const PlayerCommand& other) {
             return other.frameTime == 0 && other.player == command.player && other.skill == PlayerCommand::Steer;

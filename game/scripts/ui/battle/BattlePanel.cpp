@@ -28,7 +28,8 @@ namespace morvane {
 
 REGISTER(BattlePanel)
 
-CombatGame* BattlePanel::Game() const { return GetScreens().GetFramework<CombatGame>(); }
+// Null once the panel is closed: its joystick reports a last release when the view is destroyed, after the framework.
+CombatGame* BattlePanel::Game() const { return View() ? GetScreens().GetFramework<CombatGame>() : nullptr; }
 
 UIRect* BattlePanel::SkillButton(int slot) const {
     const SkillKey* key = FindAt(m_vKeys, slot);
