@@ -10,6 +10,8 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneText.h"
 
+#include <set>
+
 using namespace morvane;
 using namespace morvane::AT;
 
@@ -557,4 +559,20 @@ TEST_CASE_TEMPLATE(
     CHECK(copy.GUID != 9);
     copy.Copy(source, true);
     CHECK(ToJson(copy) == ToJson(source));
+}
+
+TEST_CASE("A random node draws every integer from its low end to below its high end") {
+    Script script;
+    const auto data = Read(Start + R"("vNodes": [
+        {"GUID": 1, "actionType": 63, "inArgvs": [{"guid": 12}, {"guid": 15}], "outArgvs": [{"guid": 10}], "nextActionsID": [2]},
+        {"GUID": 2, "actionType": 1002, "inArgvs": [{"guid": 10}]}])");
+
+    std::set<std::string> traces;
+    for (int i = 0; i < 100; ++i) {
+        AgentTree* tree = manager.LoadAT(data);
+        tree->Enter();
+        traces.insert(script.Tick());
+        manager.UnloadAT(tree);
+    }
+    CHECK(traces == std::set<std::string>{"1002(2) | ", "1002(3) | ", "1002(4) | "});
 }

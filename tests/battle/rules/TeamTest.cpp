@@ -287,3 +287,16 @@ TEST_CASE("battle events: variables, move types and damage links") {
     CHECK(Pools(guard).hp == (link.together ? 950 : 975));
     CHECK(Pools(distant).hp == 1000);
 }
+
+TEST_CASE("team: in a duel, players made from a row all take the first slot, and the last one stays") {
+    Arena arena(true);
+    const ActorRow* knight = &arena.game.tables.actors.at(Arena::Knight);
+    CHECK_FALSE(arena.duel.AddPlayer(1, knight, 0, 0));
+    CHECK(arena.duel.AddPlayer(1, knight, 3, 0));
+    arena.Run(2);
+
+    REQUIRE(arena.duel.GetTeamIndexActor(0, 1));
+    CHECK(arena.duel.GetTeamIndexActor(0, 1)->GetAttackGroup() == 1);
+    CHECK_FALSE(arena.duel.GetTeamIndexActor(1, 1));
+    CHECK_FALSE(arena.duel.GetTeamIndexActor(0, 0));
+}

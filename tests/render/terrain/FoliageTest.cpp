@@ -232,3 +232,21 @@ TEST_CASE("foot shadows: one draw for the living, which grows a frame late and y
     meadow.game.Run(1);
     CHECK(Draws() == std::vector<size_t>{11});
 }
+
+TEST_CASE("foliage: plants follow their brush when it moves, and the root shifts them all") {
+    Meadow meadow;
+    auto& brush = stage::Place<TerrainBrush>();
+    brush.portalStart = {-25, -10, 0};
+    brush.Portals = Patch(0, Ferns(1)).Portals;
+    const auto shownX = [&] {
+        meadow.game.Run(40);
+        REQUIRE(Draws() == std::vector<size_t>{1});
+        return meadow.Stacks()[0].vMatrixs[0].Column(3).x;
+    };
+    CHECK(shownX() == 1);
+
+    brush.GetTransform().SetPosition({2, 0, 0});
+    CHECK(shownX() == 3);
+    stage::Place<TerrainBrushRoot>({-5, 0, 0});
+    CHECK(shownX() == -2);
+}
