@@ -1,8 +1,16 @@
+#include "actor/APreviewActor.h"
 #include "actor/Arena.h"
 
 using namespace morvane;
 
 namespace {
+
+class Showroom : public ArenaFramework {
+    TYPE(Showroom, ArenaFramework)
+public:
+    AWorldNode* ExcudeWorldNodeMalloc(EActorType) override { return Create<APreviewActor>(); }
+};
+REGISTER(Showroom)
 
 int CountRunning(const Actor& actor) {
     int count = 0;
@@ -34,6 +42,19 @@ TEST_CASE("actor: states take their slots, and the current one restarts only by 
     CHECK(!hero.GetCurrentOverrideActionState());
     arena.Run(9);
     CHECK(hero.Spy().begun == "swing swing wave idle");
+}
+
+TEST_CASE("actor: a preview actor lives in the world without a graph or a model") {
+    Arena arena(Showroom::type);
+    const Ref<APreviewActor> shown = arena.battle.world()->CreateNode<APreviewActor>(EActorType::Player, &arena.row);
+    REQUIRE(shown);
+    shown->EnableLogic(true);
+    arena.Run(5);
+    CHECK(shown->IsFrontRow());
+
+    shown->SetDestroy();
+    arena.Run(2);
+    CHECK(!arena.battle.world()->GetRootNode());
 }
 
 TEST_CASE("actor: a short dummy fires at once, and a long one runs beside the slots, once at a time") {

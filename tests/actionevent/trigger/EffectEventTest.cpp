@@ -1,5 +1,7 @@
+#include "actionevent/effects/ABaseProperty.h"
 #include "actionevent/effects/ObjScaleController.h"
 #include "actionevent/trigger/EventStage.h"
+#include "engine/render/Texture.h"
 #include "engine/scene/Scene.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "framework/instance/DyncmicTransformCollects.h"
@@ -58,6 +60,23 @@ TEST_CASE_FIXTURE(
     CHECK(ColorOf(hero) == own);
     CHECK(ColorOf(enemy) == own);
     CHECK(ColorOf(ally) == Color{1, 0, 0, 1});
+}
+
+TEST_CASE_FIXTURE(EventStage, "effect events: a texture animation runs its time, and is reused without its textures") {
+    AInstanceAble* model = Spawn().GetObjectAble();
+    TextureProperty* swap = TextureProperty::Malloc();
+    swap->SrcTexture = swap->DstTexture = &Texture2D::Gray();
+    swap->SetProperty("_MainTex");
+    swap->SetLerpParam(1, {});
+    CHECK(swap->Update(model, 0.6f));
+    CHECK(!swap->Update(model, 0.6f));
+
+    swap->Destroy();
+    TextureProperty* reused = TextureProperty::Malloc();
+    CHECK(reused == swap);
+    CHECK(!reused->SrcTexture);
+    CHECK(!reused->DstTexture);
+    reused->Destroy();
 }
 
 TEST_CASE_FIXTURE(EventStage, "effect events: an actor that is reset halfway there and back gets its own colour") {

@@ -385,6 +385,35 @@ TEST_CASE_FIXTURE(Hub, "sdk: inactive agents have their entries read, and never 
     CHECK(hub.Agents()[0].get() == Advertising::This());
 }
 
+template<class... Agents> static int CountStartingAgents() {
+    const auto starts = []<class Agent>(Agent agent) {
+        const typename Agent::Config config;
+        return Agent::StartUp(config, nullptr) || agent.Init(config);
+    };
+    return (starts(Agents()) + ...);
+}
+
+TEST_CASE("sdk: inactive agents also refuse a script that starts them itself") {
+    const int started =
+        CountStartingAgents<VelmoQuickSDK, InnerQuickSDKVelmo, TaptapVelmo, OppoVelmo, VivoVelmo, XiaomiVelmo,
+            HuaweiVelmo, YingyongbaoVelmo, AppleVelmo, SpareChannelVelmo, OperateVelmo, Velmo233, AppsFlyerVelmo,
+            FireBaseVelmo, GameAnalyticsVelmo, ThinkingDataVelmo, AIHelpVelmo, AdmobileVelmo, ToBidVelmo, TopOnVelmo>();
+    CHECK(started == 0);
+}
+
+TEST_CASE("sdk: the help desk has a code for each language, and advertising a reward id without settings") {
+    using enum SystemLanguage;
+    for (const auto& [language, code] : {std::pair(Portuguese, "pt"), {ChineseTraditional, "zh-TW"}, {Unknown, "en"}}) {
+        theDevice.language = language;
+        CHECK(AIHelpVelmo().GetSystemLanuage() == code);
+    }
+
+    GoogleAdCfg ads;
+    CHECK(!ads.getRewardedID().empty());
+    ads.rewardedAndroidID = "ours";
+    CHECK(ads.getRewardedID() == "ours");
+}
+
 TEST_CASE_FIXTURE(Hub, "sdk: an uncaught exception leaves a crash report, and still ends the program") {
     setting->Params = {{"bugly", {{"android", "app"}}}};
     if (fork() == 0) {
