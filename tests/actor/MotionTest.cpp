@@ -2,6 +2,7 @@
 #include "actor/ConfigUtil.h"
 #include "engine/physics/CharacterController.h"
 #include "engine/physics/HeightCollider.h"
+#include "world/terrain/ATerrainLayers.h"
 
 #include "Allocations.h"
 
@@ -132,6 +133,19 @@ TEST_CASE("actor: the world's limits, forbidding states and the Logic flag stop 
     FVector3 before = hero.GetPosition();
     arena.Run(3);
     CHECK(hero.GetPosition() == before);
+}
+
+TEST_CASE("actor: it slides along the end of a zone into the corner, and not through the side") {
+    Arena arena;
+    arena.AddBox({0, -0.5f, 0}, {200, 1, 200});
+    ATerrainLayers::AddTerrainZoom(&arena.battle, 1, {{-3, 0, -3}, {-3, 0, 3}, {3, 0, 3}, {3, 0, -3}}, {}, false);
+    SpyActor& hero = arena.Spawn();
+
+    for (int frame = 0; frame < 120; ++frame) {
+        hero.SetSpeedXZ(2, 4);
+        arena.Run(1);
+    }
+    CHECK(Gap(hero.GetPosition(), {3, 0, 3}) < 0.2);
 }
 
 TEST_CASE("actor: a turn takes its time, and a new target may keep its timer") {

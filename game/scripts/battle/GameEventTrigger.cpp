@@ -4,12 +4,14 @@
 #include "actionevent/ActionEventCore.h"
 #include "actionevent/effects/ObjScaleController.h"
 #include "actionevent/effects/ParticleUtils.h"
+#include "actionstate/ActionState.h"
 #include "actor/ActorWalk.h"
 #include "battle/combat/actors/ASummon.h"
 #include "battle/CombatGame.h"
 #include "config/sound/AudioUtil.h"
 #include "engine/base/FindIn.h"
 #include "framework/filesystem/FileSystemUtil.h"
+#include "framework/instance/ARootsHandler.h"
 #include "framework/module/AFrameworkModule.h"
 #include "skill/SkillInformation.h"
 
@@ -60,12 +62,22 @@ void GameEventTrigger::OnSound(const SoundEventParameter& param) {
     pActionEvent()->sound3D = param.use3D;
 }
 
-// The instance is placed like a free particle, and stays until it ends by itself or its scene does.
+// An instance that is placed relative to an acting actor goes to the running event, which keeps it at its slot and ends
+// it. Any other is placed like a free particle, and stays until it ends by itself or its scene does.
 void GameEventTrigger::OnInstance(const InstanceEventParameter& param) {
     if (InstanceSpawner) return InstanceSpawner->Spawn(param.strFile, param.bAbs, param.offset, param.euler, nullptr);
 
     InstanceOperiaon* request = FileSystemUtil::SpawnInstance(param.strFile, true);
     if (!request) return;
+
+    ActionEvent* event = pActionEvent();
+    if (event && !param.bAbs && TriggerActorActionState && !TriggerActorActionState->IsDummy()) {
+        request->SetUserData(0, GetTriggerActor());
+        request->SetByParent(ARootsHandler::ParticlesRoot());
+        request->OnSign = {event, &ActionEvent::OnSign};
+        request->OnCallback = {event, &ActionEvent::OnSpawnObject};
+        return event->SetInstanceOperiaon(request);
+    }
 
     const Vector3 position = param.bAbs ? param.offset : static_cast<Vector3>(TriggerEventRealPos + m_EventOffset);
     ParticleUtils::Describe(*request, *this, {.position = position, .euler = param.euler, .scale = param.scale});

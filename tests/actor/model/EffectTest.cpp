@@ -191,6 +191,23 @@ TEST_CASE("graphic agent: an event's effect is placed by its slot and bind bits"
     }
 }
 
+TEST_CASE("graphic agent: the instance of an instance event follows its slot, and ends with its state") {
+    Stage stage;
+    stage.AddGraph(R"({"id": 2, "tag": 2, "type": 31, "duration": 2, "action_event_core": {"Instances": [
+        {"strFile": "Assets/Sword.prefab", "bAbs": false, "parent_slot": "Hand", "actionWithBit": 1}]}})");
+    Actor& actor = stage.AddLoaded();
+    Stage::AgentOf(actor).GetAnimationPlayable()->graph().updateMode = GraphUpdateMode::Manual;
+
+    actor.StartActionByTag(Type::AttackGround, 2);
+    stage.Run(8);
+    actor.SetFinalPosition({20, 0, 0});
+    stage.Run(2);
+    CHECK(IsNear(Stage::InUse(Stage::Sword).at(0)->GetPosition(), actor.FindBindSlot("Hand")->Position()));
+
+    stage.Run(8);
+    CHECK(Stage::InUse(Stage::Sword).empty());
+}
+
 TEST_CASE("graphic agent: slot particles follow their slot until their time, their id or their buff ends them") {
     Stage stage;
     stage.AddGraph();
