@@ -36,6 +36,7 @@ public:
         game.ui.tutor->stepStarted.Add(this, &Playthrough::OnTutorialStep);
         game.ui.locks->tipShown.Add(this, [](const std::string& text) { Say("tip: " + text); });
         game.Get<HomeCity>()->forgeEntered.Add(this, [] { Say("the player visits the forge"); });
+        game.Get<Campaign>()->closing.Add(this, &Playthrough::OnBattleClosing);
     }
 
     Routine Play() {
@@ -116,6 +117,11 @@ private:
 
     // ---- Battles
 
+    void OnBattleClosing() {
+        std::puts("");
+        Say("the player returns to the city");
+    }
+
     Routine UseSkills() {
         co_await WaitFor("the battle", Journey::Place::Battle);
         Routine start = WaitFor("its start", [this] { return game.Battle().IsStarting(); });
@@ -132,6 +138,7 @@ private:
 
         Routine boss = WaitFor("the boss", [this] { return FindEngagedBoss(game.Battle()) != nullptr; });
         co_await boss;
+        std::puts("         the Ogre makes his entrance");
         co_await Photograph("entrance", 2);
 
         Routine fight = WaitFor("the boss's fight", [] { return !ModuleManager::isFrameworkHeld; });
@@ -153,8 +160,6 @@ private:
         Routine coins = WaitFor("the coins", [panel] { return panel->IsSettled(); });
         co_await coins;
         co_await TapWidget(panel->LeaveButton());
-        std::puts("");
-        Say("the player returns to the city with " + std::to_string(panel->Purse()) + " gold");
 
         co_await WaitFor("the way home", Journey::Place::Home);
         co_await RealSeconds(0.6);

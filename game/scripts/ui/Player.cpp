@@ -12,6 +12,8 @@ namespace morvane {
 
 constexpr int PlayerFinger = 0;
 
+// The player's waits are no whole number of frames. Otherwise rounding would decide in which frame they end.
+
 Vector2 Player::CenterOf(const UIRect* widget) {
     if (!widget || !widget->GetCanvas()) return theScreen.Size() / 2;
 
@@ -39,7 +41,7 @@ Routine Player::Release() {
 }
 
 Routine Player::Tap(Vector2 position) {
-    constexpr double HoldTime = 0.1;
+    constexpr double HoldTime = 0.09;
 
     co_await Press(position);
     co_await RealSeconds(HoldTime);
@@ -53,7 +55,7 @@ Routine Player::Drag(Vector2 from, Vector2 to, double seconds) {
 }
 
 Routine Player::UseSkills(Ref<BattlePanel> hud) {
-    constexpr double ReactionTime = 0.3;
+    constexpr double ReactionTime = 0.28;
 
     const Ref<BattleWorld> battle = &ModuleManager::GetMainFramework<CombatGame>()->Battle();
     for (int slot = 0; hud && battle && battle->IsStarting(); slot = (slot + 1) % BattlePanel::TeamSize) {
