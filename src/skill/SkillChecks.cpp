@@ -92,7 +92,7 @@ static ESkillTriggerType PolledTriggerOf(const Skill& skill, bool isAutoMode) {
 void SkillInformation::QueueAutomaticSkill() {
     for (size_t i = 0; m_bEnableCommand && i < m_vLearnedSkills.size(); ++i) {
         const Ref<Skill> skill = m_vLearnedSkills[i];
-        if (!skill || skill->nGuid == 0) continue;
+        if (!skill || skill->nGuid == 0 || !IsSkillReady(*skill)) continue;
 
         const ESkillTriggerType type = PolledTriggerOf(*skill, m_bAutoAllSkill);
         if (type == ESkillTriggerType::Count || IsQueued(*skill)) continue;

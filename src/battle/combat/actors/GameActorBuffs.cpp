@@ -146,10 +146,13 @@ void GameActorAgent::QueueTickDamage(BufferState& buff) {
 // Some buffs have a layer for each actor in the battle. Friends are attack group 0 and enemies group 1, for any owner.
 void GameActorAgent::OnBuffUpdate(BufferState* buff) {
     using enum EBuffEffectBit;
+    constexpr uint32_t LayerEffects =
+        EffectMask(FriendStatToLayer) | EffectMask(EnemyStatToLayer) | EffectMask(AllActorToLayer);
+
+    // This runs for every buff in every frame, and nearly always ends here.
+    if (!buff || !GameActorAgent::IsBuffEffect(LayerEffects) || !CanBeInterrupted()) return;
+
     const Held<BufferState> held = buff;
-    Base::OnBuffUpdate(buff);
-    if (!buff || !(IsBuffEffect(FriendStatToLayer) || IsBuffEffect(EnemyStatToLayer) || IsBuffEffect(AllActorToLayer)))
-        return;
     const auto* stats = BattleKits::GetBattleLogic<BattleStats>(GameOfActor(m_pActor));
     if (!stats) return;
 
