@@ -5,11 +5,11 @@
 #include "actor/ActorTurn.h"
 #include "actor/attributes/ActorParameter.h"
 #include "actor/BuffKinds.h"
-#include "actor/FollowedTransform.h"
 #include "actor/GrabLink.h"
 #include "actor/MotionKinds.h"
 #include "core/EActionStateType.h"
 #include "engine/base/OrderedMap.h"
+#include "framework/instance/FollowedTransform.h"
 #include "world/AWorldNode.h"
 
 namespace morvane {

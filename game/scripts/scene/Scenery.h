@@ -1,9 +1,9 @@
 #pragma once
 
+#include "config/settings/LODRank.h"
 #include "engine/render/Mesh.h"
 #include "render/passes/URPPostWorker.h"
 #include "render/scene/LevelScene.h"
-#include "render/scene/LODRank.h"
 #include "render/terrain/grass/GrassBaker.h"
 #include "render/terrain/TerrainBrush.h"
 #include "render/terrain/TerrainFoliageDatas.h"

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "actor/FollowedTransform.h"
 #include "core/EActionStateType.h"
 #include "core/FVector.h"
 #include "framework/instance/AParticleController.h"
+#include "framework/instance/FollowedTransform.h"
 #include "framework/instance/InstanceOperiaon.h"
 
 namespace engine {

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "config/settings/LODRank.h"
 #include "engine/math/AnimationCurve.h"
 #include "engine/math/Vector.h"
 #include "framework/data/CurrentAsset.h"
-#include "render/scene/LODRank.h"
 
 #include <span>
 

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "engine/base/Ref.h"
+#include "engine/base/Log.h"
+#include "engine/base/Type.h"
 
 #include <new>
 #include <utility>
@@ -8,9 +9,18 @@
 
 namespace engine {
 
+// Calls a listener. An exception is logged under the name of its class, and counts as the result false.
+template<class I, class Visit> bool CallListener(const Ref<I>& listener, Visit&& visit) {
+    try {
+        if constexpr (std::is_same_v<std::invoke_result_t<Visit, I&>, bool>) return visit(*listener);
+        else visit(*listener);
+    } catch (const std::exception& error) { log::Failure(ClassName(listener.Get()), error); }
+    return false;
+}
+
 // Base of the listener lists below. Listeners may be added and removed during a call: an added one is called in the
-// same pass, a removed or destroyed one is skipped. Calling does not allocate. Entry must be cheap to copy, and convert
-// to false once its listener is gone.
+// same pass, a removed or destroyed one is skipped. One that throws does not keep the others from being called. Calling
+// does not allocate. Entry must be cheap to copy, and convert to false once its listener is gone.
 template<class Entry> class CallList {
 public:
     bool IsEmpty() const {
@@ -26,14 +36,14 @@ public:
 protected:
     // Calls `visit` for each entry until it returns true. Returns true if it stopped early.
     template<class Visit> bool Walk(Visit visit) {
-        struct Guard { // a listener may throw
+        struct Scope {
             CallList& list;
-            explicit Guard(CallList& list) : list(list) { ++list.walks; }
-            ~Guard() {
+            explicit Scope(CallList& list) : list(list) { ++list.walks; }
+            ~Scope() {
                 --list.walks;
                 if (list.hasGone) list.Close();
             }
-        } guard(*this);
+        } scope(*this);
 
         for (size_t i = 0; i < entries.size(); ++i) {
             Entry entry = entries[i]; // a copy, because the call may reallocate `entries`
@@ -63,7 +73,8 @@ private:
     bool hasGone = false;
 };
 
-// A function bound to an owner. It becomes empty when the owner is destroyed.
+// A function bound to an owner. It becomes empty when the owner is destroyed. What the function throws is logged under
+// the name of the owner's class.
 template<class... Args> class Callback {
 public:
     Callback() = default;
@@ -71,34 +82,36 @@ public:
     // `function` is a method of the owner, or a small lambda.
     template<class T, class F> Callback(T* owner, F function) : owner(owner) {
         if constexpr (std::is_member_function_pointer_v<F>)
-            Keep([owner, function](Args... args) { return (owner->*function)(std::forward<Args>(args)...); });
-        else Keep(function);
+            Keep<T>([owner, function](Args... args) { return (owner->*function)(std::forward<Args>(args)...); });
+        else Keep<T>(function);
     }
 
     explicit operator bool() const { return static_cast<bool>(owner); }
     const Tracked* Owner() const { return owner.Get(); }
     bool HasLostOwner() const { return call && !owner; } // true if it was set and its owner has been destroyed
     // Does nothing if the owner is gone. Returns the function's result if that is a bool, else false.
-    bool operator()(Args... args) const { return owner && call(function, std::forward<Args>(args)...); }
+    bool operator()(Args... args) const { return owner && call(owner, function, std::forward<Args>(args)...); }
 
 private:
-    template<class F> void Keep(F f) {
+    template<class T, class F> void Keep(F f) {
         static_assert(sizeof(F) <= sizeof function && std::is_trivially_copyable_v<F>,
             "a listener captures at most `this` and two plain values");
         new (function) F(f);
-        call = [](const void* function, Args... args) {
-            const F& f = *static_cast<const F*>(function);
-            if constexpr (std::is_same_v<std::invoke_result_t<const F&, Args...>, bool>) {
-                return f(std::forward<Args>(args)...);
-            } else {
-                f(std::forward<Args>(args)...);
-                return false;
+        call = [](Ref<Tracked> owner, const void* function, Args... args) {
+            const F f = *static_cast<const F*>(function); // a copy, because the call may replace or free this callback
+            try {
+                if constexpr (std::is_same_v<std::invoke_result_t<const F&, Args...>, bool>)
+                    return f(std::forward<Args>(args)...);
+                else f(std::forward<Args>(args)...);
+            } catch (const std::exception& error) {
+                log::Failure(ClassName(static_cast<const T*>(owner.Get())), error);
             }
+            return false;
         };
     }
 
     Ref<Tracked> owner;
-    bool (*call)(const void* function, Args... args) = nullptr;
+    bool (*call)(Ref<Tracked> owner, const void* function, Args... args) = nullptr;
     alignas(8) char function[24] = {}; // inline storage for the lambda or method pointer
 };
 
@@ -138,14 +151,16 @@ public:
         return false;
     }
     template<class Method, class... Args> void Call(Method method, const Args&... args) {
-        this->WalkAll([&](const Ref<I>& listener) { ((*listener).*method)(args...); });
+        Each([&](I& listener) { (listener.*method)(args...); });
     }
     // Stops at the first listener that returns true. Returns false if none does.
     template<class Method, class... Args> bool FirstTrue(Method method, const Args&... args) {
-        return this->Walk([&](const Ref<I>& listener) { return ((*listener).*method)(args...); });
+        return this->Walk([&](const Ref<I>& listener) {
+            return CallListener(listener, [&](I& target) { return (target.*method)(args...); });
+        });
     }
     template<class Visit> void Each(Visit visit) {
-        this->WalkAll([&](const Ref<I>& listener) { visit(*listener); });
+        this->WalkAll([&](const Ref<I>& listener) { CallListener(listener, visit); });
     }
 };
 
@@ -183,10 +198,10 @@ public:
         Each([&](I& listener) { (listener.*method)(args...); });
     }
     template<class Visit> void Each(Visit visit) {
-        list.WalkAll([&](const Entry& entry) { visit(*entry.listener); });
+        list.WalkAll([&](const Entry& entry) { CallListener(entry.listener, visit); });
     }
     template<class Visit> bool FirstTrue(Visit visit) {
-        return list.Walk([&](const Entry& entry) { return visit(*entry.listener); });
+        return list.Walk([&](const Entry& entry) { return CallListener(entry.listener, visit); });
     }
     void Clear() { list.Clear(); }
 };

@@ -41,6 +41,10 @@ Sink SetSink(Sink sink) {
 
 int BreakCount() { return breaks; }
 
+void Failure(std::string_view who, const std::exception& error) {
+    Error(std::string(who) + " failed: " + error.what());
+}
+
 Capture::Capture() {
     previous = SetSink(
         [this](LogLevel level, std::string_view message) { text.append(Prefix(level)).append(message) += '\n'; });

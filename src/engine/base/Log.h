@@ -23,12 +23,16 @@ inline void Error(std::string_view message) { Write(LogLevel::Error, message); }
 Sink SetSink(Sink sink);
 int BreakCount();
 
-// Runs `work`. If it throws, logs the exception under the name `who` and returns false.
-template<class Work> bool Guard(std::string_view who, Work work) {
+void Failure(std::string_view who, const std::exception& error);
+
+// Runs `work`. If it throws, logs the exception under the name `who` and returns false. Call game code through this
+// from loops over shared state. `who` is a string that exists already, such as a class's Type().name: nothing is
+// composed before a failure.
+template<class Who, class Work> bool Guard(const Who& who, Work&& work) {
     try {
         work();
         return true;
-    } catch (const std::exception& error) { Error(std::string(who) + " failed: " + error.what()); }
+    } catch (const std::exception& error) { Failure(who, error); }
     return false;
 }
 

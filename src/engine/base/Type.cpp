@@ -5,6 +5,8 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <cxxabi.h>
+#include <memory>
 
 namespace engine {
 
@@ -31,6 +33,12 @@ bool TypeInfo::Register(const TypeInfo& type) {
     std::fprintf(
         stderr, "the classes %s and %s share the hash %08x: rename one\n", found->second->name, type.name, type.hash);
     std::abort();
+}
+
+std::string Demangled(const std::type_info& type) {
+    const std::unique_ptr<char, void (*)(void*)> name(
+        abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr), std::free);
+    return name ? name.get() : type.name();
 }
 
 }

@@ -3,7 +3,9 @@
 #include "engine/base/Hash.h"
 #include "engine/base/Ref.h"
 
+#include <string>
 #include <string_view>
+#include <typeinfo>
 #include <unordered_map>
 #include <vector>
 
@@ -138,5 +140,16 @@ template<class T> T* As(Object* object) {
 }
 template<class T> const T* As(const Object* object) { return As<T>(const_cast<Object*>(object)); }
 template<class T, class U> T* As(const Ref<U>& ref) { return As<T>(ref.Get()); }
+
+std::string Demangled(const std::type_info& type);
+
+// Returns the name of an object's class, for messages. Without an object, it is the name of T.
+template<class T> std::string ClassName(const T* object) {
+    if constexpr (std::is_polymorphic_v<T>) {
+        if (auto* typed = dynamic_cast<const Object*>(object)) return typed->Type().name;
+        if (object) return Demangled(typeid(*object));
+    }
+    return Demangled(typeid(T));
+}
 
 }

@@ -31,11 +31,15 @@ void Component::StopAllRoutines() {
     hasRoutines = false;
 }
 
-void Component::Refresh() {
-    if (!isAwake && !isEnded && owner->isActiveInHierarchy) {
-        isAwake = true;
+void Component::Wake() {
+    if (isEnded || !owner->isActiveInHierarchy) return;
+    if (!std::exchange(isAwake, true)) {
         if (Has(AwakeHook)) CallHook(*this, &Component::Awake);
-    }
+    } else if (std::exchange(isReused, false)) CallHook(*this, &Component::OnReuse);
+}
+
+void Component::Refresh() {
+    Wake();
 
     if (!owner->isActiveInHierarchy) StopAllRoutines();
     bool shouldRun = isEnabled && !isEnded && owner->isActiveInHierarchy; // read after Awake, which may change it

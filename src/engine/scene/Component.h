@@ -36,7 +36,10 @@ public:
     RoutineRef StartRoutine(Routine routine);
     void StopAllRoutines();
 
-    virtual void Awake() {}     // once, when the object first becomes active
+    virtual void Awake() {} // once, when the object first becomes active; all its components wake before any is enabled
+    // The Awake of each further use: a pool has handed the object out again. Return to the state of a new copy. An
+    // object that is inactive at that moment waits for it until it becomes active.
+    virtual void OnReuse() {}
     virtual void OnEnable() {}  // whenever the component becomes active and enabled
     virtual void OnDisable() {} // whenever it stops being active and enabled
     virtual void Start() {}     // once, before the first per-frame hook
@@ -70,7 +73,8 @@ public:
         GuiHook = 128,
         ParentHook = 256,
         RectHook = 512,
-        AnimateHook = 1024, // bits 15 and up are reserved for UI events
+        AnimateHook = 1024,
+        ReuseHook = 2048, // bits 15 and up are reserved for UI events
         FrameHooks = FixedUpdateHook | UpdateHook | AnimateHook | LateUpdateHook | GuiHook,
     };
     // Returns the hooks that T overrides. Unless T overrides Update, &T::Update is a member pointer of Component.
@@ -79,7 +83,7 @@ public:
         return bit(AwakeHook, &T::Awake) | bit(EnableHook, &T::OnEnable) | bit(DisableHook, &T::OnDisable) |
             bit(StartHook, &T::Start) | bit(FixedUpdateHook, &T::FixedUpdate) | bit(UpdateHook, &T::Update) |
             bit(LateUpdateHook, &T::LateUpdate) | bit(GuiHook, &T::OnGUI) | bit(ParentHook, &T::OnParentChanged) |
-            bit(RectHook, &T::OnRectChanged) | bit(AnimateHook, &T::Animate);
+            bit(RectHook, &T::OnRectChanged) | bit(AnimateHook, &T::Animate) | bit(ReuseHook, &T::OnReuse);
     }
 
 private:
@@ -88,14 +92,15 @@ private:
     friend void DestroyNow(EngineObject*);
 
     bool Has(Hook hook) const { return Type().hooks & hook; }
-    void Refresh(); // calls Awake, OnEnable or OnDisable to match the current state
+    void Wake();    // calls Awake or OnReuse if it is due
+    void Refresh(); // wakes the component, then calls OnEnable or OnDisable to match the current state
     void End();
 
     SceneObject* owner = nullptr;
     uint32_t listed = 0; // a hook bit for each frame list that holds this component
     bool isEnabled = true;
     bool isAwake = false, isRunning = false, isStarted = false, isEnded = false;
-    bool hasRoutines = false;
+    bool hasRoutines = false, isReused = false;
 };
 
 }

@@ -32,6 +32,7 @@ void SceneObject::Refresh() {
     if (active == isActiveInHierarchy) return;
 
     isActiveInHierarchy = active;
+    if (active) ForEachCopy(components, [](Component* component) { component->Wake(); });
     ForEachCopy(components, [](Component* component) { component->Refresh(); });
     ForEachCopy(children, [](SceneObject* child) { child->Refresh(); });
 }
@@ -99,6 +100,15 @@ void SceneObject::NotifyComponents(Component::Hook hook, void (Component::*metho
     ForEachCopy(components, [&](Component* component) {
         if (component->isAwake && !component->isEnded && component->Has(hook)) CallHook(*component, method);
     });
+}
+
+void SceneObject::Reuse() {
+    ForEachCopy(components, [](Component* component) {
+        if (!component->isAwake || component->isEnded || !component->Has(Component::ReuseHook)) return;
+        component->isReused = true;
+        component->Wake();
+    });
+    ForEachCopy(children, [](SceneObject* child) { child->Reuse(); });
 }
 
 void SceneObject::NotifyParentChanged() {

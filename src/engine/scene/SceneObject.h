@@ -63,6 +63,8 @@ public:
     const std::vector<Component*>& Components() const { return components; }
     // Calls a hook without arguments on each component that is awake and overrides it.
     void NotifyComponents(Component::Hook hook, void (Component::*method)());
+    // Has the components of this object and its descendants return to the state of a new copy (see Component::OnReuse).
+    void Reuse();
 
     // Copies the object with its descendants, and redirects references within the tree to the copies. Without a parent,
     // the copy becomes a root of the active scene.

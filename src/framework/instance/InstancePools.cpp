@@ -192,6 +192,7 @@ InstancePools::Step InstancePools::Deliver(InstanceOperiaon& request) {
     able->SetParent(parent.Get());
     able->OnPoolReady();
     able->SetParent(parent.Get(), followsLayer); // OnPoolReady has reset the layer
+    if (!isNew) able->Owner().Reuse();           // after OnPoolReady, which restores the materials
     if (!alive) {
         DeSpawn(able.Get(), MostIdle);
         return Step::Made;

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "actionevent/effects/LineLinkManager.h"
-#include "actor/FollowedTransform.h"
 #include "engine/effects/LineRenderer.h"
+#include "framework/instance/FollowedTransform.h"
 
 namespace morvane {
 

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "actor/FollowedTransform.h"
 #include "engine/effects/ParticleSystem.h"
 #include "engine/effects/TrailRenderer.h"
 #include "framework/instance/AParticleController.h"
+#include "framework/instance/FollowedTransform.h"
 
 namespace morvane {
 

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "config/settings/LODRank.h"
 #include "engine/math/Vector.h"
 #include "framework/module/AModule.h"
 #include "framework/module/FrameworkListeners.h"
-#include "render/scene/LODRank.h"
 
 #include <span>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "actor/FollowedTransform.h"
+#include "framework/instance/FollowedTransform.h"
 #include "skill/projectile/ProjectileData.h"
 #include "skill/projectile/ProjectileState.h"
 #include "world/AWorldNode.h"

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "actor/FollowedTransform.h"
 #include "core/UserData.h"
 #include "engine/math/AnimationCurve.h"
+#include "framework/instance/FollowedTransform.h"
 
 #include <optional>
 

@@ -1,4 +1,4 @@
-#include "actor/FollowedTransform.h"
+#include "framework/instance/FollowedTransform.h"
 
 #include "engine/scene/Transform.h"
 

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <cstdint>
+
+namespace engine {
+
+// Tells a function whether a callback has meanwhile ended or restarted what it was working on:
+//
+//     const Epoch::Mark battle = m_Battle.Now();
+//     callback.OnHit(hit);
+//     if (!battle) return;
+//
+// The owner calls Next at each such change. It must outlive its marks: hold a Ref to it where a callback may destroy
+// it.
+class Epoch {
+public:
+    class Mark {
+    public:
+        explicit operator bool() const { return number == epoch->number; } // true if nothing has changed since
+
+    private:
+        friend class Epoch;
+        explicit Mark(const Epoch& epoch) : epoch(&epoch), number(epoch.number) {}
+
+        const Epoch* epoch;
+        uint32_t number;
+    };
+
+    Epoch() = default;
+    Epoch(const Epoch&) = delete; // assigning an epoch could make old marks valid again
+
+    Mark Now() const { return Mark(*this); }
+    Mark Next() {
+        ++number;
+        return Now();
+    }
+
+private:
+    uint32_t number = 0;
+};
+
+}
