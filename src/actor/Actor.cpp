@@ -79,7 +79,9 @@ void Actor::OnInnerSpawnObject() {
 }
 
 // The model's bones and parts stay alive in the instance pool, and may soon show another actor.
-void Actor::OnInnerLoseObject() {
+void Actor::OnInnerLoseObject(AInstanceAble& able) {
+    m_PropertyEffecter.Revert(able);
+    m_PropertyEffecter.Destroy();
     if (m_pActorAgent) m_pActorAgent->OnUnloadObject();
     m_ActorParameter.ClearBodyPart();
     if (!m_pActionStateGraph) return;

@@ -341,7 +341,7 @@ protected:
     void InnerCreated() override;
     void InnerUpdate(FFloat fTime) override;
     void OnInnerSpawnObject() override;
-    void OnInnerLoseObject() override;
+    void OnInnerLoseObject(AInstanceAble& able) override;
     void OnFreezed(bool bFreeze) override;
     void OnFlagDirty(EWorldNodeFlag flag, bool bUsed) override;
     void OnDestroy() override;

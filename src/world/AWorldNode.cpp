@@ -171,7 +171,7 @@ void AWorldNode::OnInstanceCallback(AInstanceAble* pAble, EInstanceCallbackType 
 // Returns the instance, unless the hook has destroyed it.
 AInstanceAble* AWorldNode::DropObjectAble() {
     Ref<AInstanceAble> able = std::exchange(m_pObjectAble, nullptr);
-    if (able) OnInnerLoseObject();
+    if (able) OnInnerLoseObject(*able);
     return able.Get();
 }
 

@@ -277,7 +277,8 @@ protected:
     virtual void InnerCreated() {}
     virtual void InnerUpdate(FFloat /*fFrame*/) {} // the step is 0 while the node is frozen
     virtual void OnInnerSpawnObject() {}           // the instance was replaced or removed
-    virtual void OnInnerLoseObject() {}            // the instance is leaving: drop every reference into it
+    // The instance is leaving: drop every reference into it.
+    virtual void OnInnerLoseObject(AInstanceAble& /*able*/) {}
     virtual void OnFreezed(bool freeze);
     virtual void OnDirtyPosition() {} // called at most once a frame, after a change
     virtual void OnDirtyEulerAngle() {}

@@ -72,6 +72,7 @@ public:
     SkirmishAgent& Agent() const { return *As<SkirmishAgent>(GetActorAgent()); }
     SkirmishBook& Book() const { return *As<SkirmishBook>(GetSkill()); }
     FFloat Attack() { return Sheet().GetAttr(EAttrType::Attack); }
+    Color ShownColor() const { return GetObjectAble()->GetRenders()[0]->SharedMaterial()->Get<Color>("_Color"); }
     BufferState* Buff(uint32_t id, AWorldNode* giver = nullptr) { return BeginBuffer(id, 1, giver, nullptr); }
     Skill& Learn(uint32_t id, uint32_t level = 1) { return *Book().AddSkill(id, level, nullptr); }
 
@@ -191,6 +192,7 @@ private:
         WriteFileOrThrow(
             folder / "content/" + Spark, R"({"name": "spark", "components": [{"type": "AInstanceAble"}]})");
         WriteFileOrThrow(folder / "content/Assets/Ice.mat", R"({"colors": {"_Color": [0, 0, 1, 1]}})");
+        WriteFileOrThrow(folder / "content/Assets/Moss.mat", R"({"colors": {"_Color": [0, 1, 0, 1]}})");
         WriteFileOrThrow(folder / "content/Assets/Skin.mat", R"({"colors": {"_Color": [1, 0, 0, 1]}})");
         WriteFileOrThrow(folder / "content/" + Model, R"({"name": "model",
             "components": [{"type": "ActionGraphBinder", "Slots": [{"name": "hand", "transform": "model/hand"}]},

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/instance/FollowedTransform.h"
 #include "render/camera/ACameraEffect.h"
 #include "render/camera/ICameraController.h"
 #include "render/camera/TRSpline.h"
@@ -44,7 +45,7 @@ public:
 private:
     float Weight() const;
 
-    Ref<Transform> followed;
+    FollowedTransform followed;
     Vector3 targetPosition;
     Shot shot;
     float time = 0;

@@ -32,10 +32,13 @@ void ParticleUtils::Describe(InstanceOperiaon& request, Object& listener, const 
     request.SetUserData(PositionAndBindBit, position);
     request.SetUserData(EulerAndLifeTime, euler);
     request.SetUserData(BoundSlot, placement.slot);
+    request.pBySlot = placement.slot;
     request.SetUserData(SpeedAndScale, Variable3(Vector3{0, placement.speed, placement.scale}));
 }
 
+// An effect whose slot has gone meanwhile is not made: its place is relative to the slot.
 void ParticleUtils::OnSpawnSign(InstanceOperiaon& request) {
+    if (request.pBySlot.IsLost()) return request.SetUsed(false);
     if (!request.GetByParent()) request.SetByParent(ARootsHandler::ParticlesRoot());
 }
 
@@ -56,7 +59,7 @@ void ParticleUtils::OnSpawnFrameHit(InstanceOperiaon& request) {
     if (!controller) return;
 
     constexpr float DefaultLifeTime = 10;
-    if (Transform* slot = request.GetUserData<Transform>(BoundSlot))
+    if (Transform* slot = request.pBySlot.Get())
         controller->BindSlot(
             slot, position.ToVector3(), euler.ToVector3(), static_cast<ESlotBindBit>(position.intVal3));
     controller->SetLifeTime(lifeTime > 0 ? lifeTime : DefaultLifeTime);

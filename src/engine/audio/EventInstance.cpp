@@ -3,7 +3,7 @@
 #include "engine/audio/Mixer.h"
 #include "engine/audio/SoundBank.h"
 #include "engine/audio/SoundEvents.h"
-#include "engine/scene/Transform.h"
+#include "engine/scene/SceneObject.h"
 
 namespace engine {
 
@@ -84,9 +84,10 @@ void EventInstance::FadeChannel(std::string_view name, float target) {
 
 void EventInstance::Attach(const Transform& transform) { followed = &transform; }
 
+// A pooled object that has been taken back is inactive. A sound that ends by itself then stays where it was.
 void EventInstance::FollowTransform() {
     if (!followed) return;
-    if (*followed) position = (*followed)->Position();
+    if (*followed && (*followed)->Owner().IsActiveInHierarchy()) position = (*followed)->Position();
     else if (voice.loops) Stop(true);
 }
 

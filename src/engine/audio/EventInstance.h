@@ -56,7 +56,7 @@ public:
 
     // A placed instance fades linearly with its distance from the listener.
     void SetPosition(const Vector3& point) { position = point; }
-    void Attach(const Transform& transform); // a loop stops when the transform is destroyed
+    void Attach(const Transform& transform); // a loop stops when the object is destroyed or inactive
 
 private:
     friend class SoundEvents;

@@ -126,6 +126,12 @@ public:
             if (entry.Owner() == owner) entry = nullptr;
         this->Close();
     }
+    // Removes the listeners for whose owner `isGone` returns true.
+    template<class Test> void RemoveIf(const Test& isGone) {
+        for (auto& entry : this->entries)
+            if (entry && isGone(*entry.Owner())) entry = nullptr;
+        this->Close();
+    }
     void Raise(Args... args) {
         this->WalkAll([&](const Callback<Args...>& callback) { callback(args...); });
     }

@@ -40,6 +40,7 @@ public:
     // The Awake of each further use: a pool has handed the object out again. Return to the state of a new copy. An
     // object that is inactive at that moment waits for it until it becomes active.
     virtual void OnReuse() {}
+    virtual void OnPooled() {}  // a pool has taken the object back: let go of what its last user has added
     virtual void OnEnable() {}  // whenever the component becomes active and enabled
     virtual void OnDisable() {} // whenever it stops being active and enabled
     virtual void Start() {}     // once, before the first per-frame hook
@@ -74,7 +75,8 @@ public:
         ParentHook = 256,
         RectHook = 512,
         AnimateHook = 1024,
-        ReuseHook = 2048, // bits 15 and up are reserved for UI events
+        ReuseHook = 2048,
+        PoolHook = 4096, // bits 15 and up are reserved for UI events
         FrameHooks = FixedUpdateHook | UpdateHook | AnimateHook | LateUpdateHook | GuiHook,
     };
     // Returns the hooks that T overrides. Unless T overrides Update, &T::Update is a member pointer of Component.
@@ -83,7 +85,8 @@ public:
         return bit(AwakeHook, &T::Awake) | bit(EnableHook, &T::OnEnable) | bit(DisableHook, &T::OnDisable) |
             bit(StartHook, &T::Start) | bit(FixedUpdateHook, &T::FixedUpdate) | bit(UpdateHook, &T::Update) |
             bit(LateUpdateHook, &T::LateUpdate) | bit(GuiHook, &T::OnGUI) | bit(ParentHook, &T::OnParentChanged) |
-            bit(RectHook, &T::OnRectChanged) | bit(AnimateHook, &T::Animate) | bit(ReuseHook, &T::OnReuse);
+            bit(RectHook, &T::OnRectChanged) | bit(AnimateHook, &T::Animate) | bit(ReuseHook, &T::OnReuse) |
+            bit(PoolHook, &T::OnPooled);
     }
 
 private:

@@ -102,13 +102,19 @@ void SceneObject::NotifyComponents(Component::Hook hook, void (Component::*metho
     });
 }
 
-void SceneObject::Reuse() {
+// Its users may have changed a component that has never been awake, too.
+void SceneObject::NotifyPooled() {
+    ForEachCopy(components, [](Component* component) {
+        if (!component->isEnded && component->Has(Component::PoolHook)) CallHook(*component, &Component::OnPooled);
+    });
+}
+
+void SceneObject::NotifyReuse() {
     ForEachCopy(components, [](Component* component) {
         if (!component->isAwake || component->isEnded || !component->Has(Component::ReuseHook)) return;
         component->isReused = true;
         component->Wake();
     });
-    ForEachCopy(children, [](SceneObject* child) { child->Reuse(); });
 }
 
 void SceneObject::NotifyParentChanged() {

@@ -63,8 +63,9 @@ public:
     const std::vector<Component*>& Components() const { return components; }
     // Calls a hook without arguments on each component that is awake and overrides it.
     void NotifyComponents(Component::Hook hook, void (Component::*method)());
-    // Has the components of this object and its descendants return to the state of a new copy (see Component::OnReuse).
-    void Reuse();
+    // For pools: call OnPooled on the object's components, and OnReuse once it is handed out again.
+    void NotifyPooled();
+    void NotifyReuse();
 
     // Copies the object with its descendants, and redirects references within the tree to the copies. Without a parent,
     // the copy becomes a root of the active scene.

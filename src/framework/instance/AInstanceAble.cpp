@@ -42,6 +42,27 @@ const SceneObject* AInstanceAble::Original() const {
     return m_BindAsset ? m_BindAsset->GetOrigin<SceneObject>() : m_pPrefab.Get();
 }
 
+// An instance that is authored inside a prefab is a part of that prefab's copies, and has no kind.
+AInstanceAble* AInstanceAble::PooledInstanceAt(const SceneObject& object) {
+    AInstanceAble* able = object.Get<AInstanceAble>();
+    return able && able->m_pKind ? able : nullptr;
+}
+
+AInstanceAble* AInstanceAble::PooledInstanceOf(const SceneObject& object) {
+    for (const SceneObject* level = &object; level; level = level->Parent())
+        if (AInstanceAble* able = PooledInstanceAt(*level)) return able;
+    return nullptr;
+}
+
+bool AInstanceAble::IsPart(const Tracked& item) {
+    bool isFound = false;
+    EachOwnObject([&](const SceneObject& object) {
+        isFound |= &item == &object;
+        for (const Component* component : object.Components()) isFound |= &item == component;
+    });
+    return isFound;
+}
+
 void AInstanceAble::Bind(Asset* asset, SceneObject* prefab) {
     if (m_BindAsset) m_BindAsset->Release(60);
     if (asset) asset->Grab();
@@ -133,8 +154,10 @@ const std::vector<Ref<Renderer>>& AInstanceAble::GetRenders() {
     if (m_bHasRenders || !Owner().IsActiveInHierarchy()) return m_pRenders; // the search skips inactive objects
 
     m_bHasRenders = true;
+    AInstanceAble* pooled = PooledInstanceOf(Owner());
     for (Renderer* renderer : Owner().GetAllInChildren<Renderer>()) {
         if (!renderer->Is<MeshRenderer>() && !renderer->Is<SkinnedMeshRenderer>()) continue;
+        if (PooledInstanceOf(renderer->Owner()) != pooled) continue; // a weapon or effect that will leave again
         m_pRenders.push_back(renderer);
         m_pLibRenders.push_back(MaterialLibrarys::NewLibray());
         m_pLibRenders.back()->Backup(renderer);
@@ -194,7 +217,8 @@ template<class T> T AInstanceAble::GetProperty(std::string_view name, int index,
     if (name.empty() || index < 0 || index >= std::ssize(renders)) return missing;
 
     const Renderer* renderer = renders[static_cast<size_t>(index)].Get();
-    const Material* material = renderer ? renderer->SharedMaterial() : nullptr;
+    const Material* material = m_pLibRenders[static_cast<size_t>(index)]->Beneath(0);
+    if (!material && renderer) material = renderer->SharedMaterial();
     return material ? material->Get<T>(name) : missing;
 }
 
@@ -320,6 +344,7 @@ void AInstanceAble::OnPoolStart() {
 }
 
 void AInstanceAble::OnRecyle() {
+    m_Use.Expire();
     if (auto* pools = InstancePools::Current()) pools->OnEnd(*this);
     ResetDelayDestroyParam();
     lastUseTime = theClock.time;

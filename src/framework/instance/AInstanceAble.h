@@ -1,11 +1,13 @@
 #pragma once
 
+#include "engine/base/ForEachCopy.h"
 #include "engine/base/OrderedMap.h"
 #include "engine/math/Color.h"
 #include "engine/math/Shapes.h"
 #include "engine/scene/SceneObject.h"
 #include "framework/filesystem/Asset.h"
 
+#include <functional>
 #include <optional>
 
 namespace engine {
@@ -62,6 +64,13 @@ public:
     void SetBindAsset(Asset* pBindAsset);
     void SetBindPrefab(SceneObject* pPrefab);
     bool IsRecyled() const { return m_bRecyled; } // idle in a pool
+    // Expires when the instance is recycled, unlike the instance itself. See FollowedTransform.
+    const Tracked& CurrentUse() const { return m_Use; }
+    // Returns the nearest instance that comes from a pool and has `object` below it, or null.
+    static AInstanceAble* PooledInstanceOf(const SceneObject& object);
+    // Calls `visit` for its object and those below, without other pooled instances and what belongs to them.
+    template<class Visit> void EachOwnObject(const Visit& visit) { EachObject(Owner(), visit); }
+    bool IsPart(const Tracked& item); // one of its own objects or their components
 
     // ---- Transform
 
@@ -184,6 +193,13 @@ private:
     friend class InstancePools;
 
     const SceneObject* Original() const; // the prefab that it was copied from
+    static AInstanceAble* PooledInstanceAt(const SceneObject& object);
+    template<class Visit> static void EachObject(SceneObject& object, const Visit& visit) {
+        std::invoke(visit, object);
+        engine::ForEachCopy(object.Children(), [&](SceneObject* child) {
+            if (!PooledInstanceAt(*child)) EachObject(*child, visit);
+        });
+    }
     void Bind(Asset* asset, SceneObject* prefab);
     void Leave();
     void ResetDelayDestroyParam();
@@ -197,6 +213,7 @@ private:
 
     Ref<Asset> m_BindAsset; // holds one reference
     Ref<SceneObject> m_pPrefab;
+    Tracked m_Use;
     double lastUseTime = 0; // when it became idle
     bool m_bActive = true, m_bRecyled = true;
     bool m_bMade = false;   // counted by the pools as existing

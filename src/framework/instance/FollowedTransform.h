@@ -1,23 +1,27 @@
 #pragma once
 
-#include "framework/instance/AInstanceAble.h"
+#include "core/Engine.h"
+#include "engine/scene/Transform.h"
 
 namespace morvane {
 
 // A weak reference to a transform that may belong to a pooled instance, such as a bone. Unlike a Ref, it also reads
 // null once that instance has been recycled.
-class FollowedTransform : public Tracked, public IInstanceAbleCallback {
+class FollowedTransform {
 public:
-    virtual ~FollowedTransform() = default;
+    FollowedTransform() = default;
+    FollowedTransform(Transform* transform) { Set(transform); }
 
-    Transform* Get() const { return m_pTransform.Get(); }
     void Set(Transform* transform);
+    Transform* Get() const { return m_bPooled && !m_Use ? nullptr : m_pTransform.Get(); }
+    Transform* operator->() const { return Get(); }
+    explicit operator bool() const { return Get(); }
+    bool IsLost() const { return m_pTransform.Life().slot != 0 && !Get(); } // it was set, and is gone
 
 private:
-    void OnInstanceCallback(AInstanceAble* pAble, EInstanceCallbackType eType) override;
-
     Ref<Transform> m_pTransform;
-    Ref<AInstanceAble> m_pInstance;
+    Ref<const Tracked> m_Use; // see AInstanceAble::CurrentUse
+    bool m_bPooled = false;
 };
 
 }

@@ -34,7 +34,7 @@ void InstanceOperiaon::Earse() {
     pAssetPrefab = nullptr;
     pAsset = nullptr;
     pPoolAble = nullptr;
-    pByParent = nullptr;
+    pByParent = pBySlot = nullptr;
     followByParentLayer = false;
     OnSign = OnCallback = {};
     limitCheckCnt = -1;

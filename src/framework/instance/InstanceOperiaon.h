@@ -2,6 +2,7 @@
 
 #include "engine/base/Event.h"
 #include "framework/instance/AInstanceAble.h"
+#include "framework/instance/FollowedTransform.h"
 
 namespace morvane {
 
@@ -35,7 +36,8 @@ public:
     Ref<SceneObject> pAssetPrefab;
     Ref<Asset> pAsset;            // the file's asset, once loaded
     Ref<AInstanceAble> pPoolAble; // the result
-    Ref<Transform> pByParent;     // null: the instance becomes a scene root
+    FollowedTransform pByParent;  // null: the instance becomes a scene root
+    FollowedTransform pBySlot;    // for ParticleUtils: the slot that the effect follows
     bool followByParentLayer = false;
     InstanceCallback OnSign, OnCallback;
     int limitCheckCnt = -1; // if positive, the request is silently dropped when more of its kind are in use

@@ -186,13 +186,13 @@ InstancePools::Step InstancePools::Deliver(InstanceOperiaon& request) {
     if (isNew && !original) return Step::Waits; // OnSign took the idle instance, so the asset must load
 
     // The instance's own hooks run before the callback, and may free the request too.
-    const Ref<Transform> parent = request.pByParent;
+    const FollowedTransform parent = request.pByParent;
     const bool followsLayer = request.followByParentLayer;
     const Ref<AInstanceAble> able = isNew ? &Make(request, *original) : &TakeIdle(kind);
     able->SetParent(parent.Get());
     able->OnPoolReady();
-    able->SetParent(parent.Get(), followsLayer); // OnPoolReady has reset the layer
-    if (!isNew) able->Owner().Reuse();           // after OnPoolReady, which restores the materials
+    able->SetParent(parent.Get(), followsLayer);                // OnPoolReady has reset the layer
+    if (!isNew) able->EachOwnObject(&SceneObject::NotifyReuse); // after OnPoolReady, which restores the materials
     if (!alive) {
         DeSpawn(able.Get(), MostIdle);
         return Step::Made;
@@ -333,6 +333,7 @@ void InstancePools::DeSpawn(AInstanceAble* pAble, int nCheckMax) {
 
     able->m_bRecyled = true; // first, because a listener of OnRecyle may give it back again
     able->OnRecyle();
+    if (able && !able->m_bEnding) able->EachOwnObject(&SceneObject::NotifyPooled);
     if (!able || able->m_bEnding) return; // a listener has destroyed it
     InstanceKind* kind = able->m_pKind.Get();
     if (!kind || std::ssize(kind->Idle()) >= std::max(nCheckMax, MostIdle)) able->RealDestroy();

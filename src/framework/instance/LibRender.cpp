@@ -10,13 +10,26 @@ namespace morvane {
 
 // ---- Material slots
 
-// Also restores the numbers and colours from before the blend.
-void LibRender::Mat::DelToMaterial() {
-    if (fadeMode != Fade::None && material && fromMaterial) material->Lerp(*fromMaterial, *fromMaterial, 0);
-    if (autoDestroyToMaterial) DestroyLater(toMaterial.Get());
+static void CopyInto(Ref<Material>& copy, const Material& original) {
+    if (copy) copy->CopyPropertiesFrom(original);
+    else copy = &original.Clone();
+}
 
+void LibRender::Mat::Start(Fade mode) {
+    CopyInto(fromMaterial, *material);
+    lerpStartTime = theClock.time;
+    fadeMode = mode;
+}
+
+void LibRender::Mat::DropTarget() {
+    if (autoDestroyToMaterial) DestroyLater(toMaterial.Get());
     toMaterial = nullptr;
     autoDestroyToMaterial = false;
+}
+
+void LibRender::Mat::DelToMaterial() {
+    if (fadeMode != Fade::None && material && beneath) material->Lerp(*beneath, *beneath, 0);
+    DropTarget();
     lerpDuration = 0;
     keepTime = lerpStartTime = 0;
     fadeMode = Fade::None;
@@ -31,6 +44,7 @@ void LibRender::Mat::DelCopy() {
 void LibRender::Mat::Destroy() {
     DelToMaterial();
     DestroyNow(fromMaterial.Get());
+    DestroyNow(beneath.Get());
     DelCopy();
 }
 
@@ -43,17 +57,39 @@ void LibRender::Backup(Renderer* render) {
     m_runtimes.clear();
 }
 
-bool LibRender::CheckRuntime() {
-    if (!m_renderer || m_bCaptured) return false;
+bool LibRender::IsReplaced() const { return m_renderer && m_applied != m_renderer->SharedMaterials(); }
 
-    m_bCaptured = true;
-    m_shares.clear();
-    m_runtimes.clear();
-    for (const Ref<Material>& material : m_renderer->SharedMaterials()) {
-        m_shares.push_back(m_renderer->OriginalOf(material.Get()));
-        m_runtimes.emplace_back().material = material;
-    }
+bool LibRender::CheckRuntime() {
+    if (!m_renderer || (m_bCaptured && !IsReplaced())) return false;
+    Capture();
     return true;
+}
+
+// Other code may have replaced some of the materials since the last time. Copies that are still in use are kept.
+void LibRender::Capture() {
+    const std::vector<Mat> known = std::exchange(m_runtimes, {});
+    const Renderer::Materials knownShares = std::exchange(m_shares, {});
+    m_applied = m_renderer->SharedMaterials();
+    m_bCaptured = true;
+
+    std::vector<bool> isKept(known.size());
+    for (const Ref<Material>& material : m_applied) {
+        Mat& entry = m_runtimes.emplace_back();
+        entry.material = material;
+        m_shares.push_back(m_renderer->OriginalOf(material.Get()));
+
+        for (size_t i = 0; i < known.size(); ++i) {
+            if (!known[i].instanceNew || known[i].material != m_shares.back()) continue;
+            m_shares.back() = knownShares[i];
+            if (known[i].material == material && !isKept[i]) {
+                entry = known[i];
+                isKept[i] = true;
+            }
+            break;
+        }
+    }
+    for (size_t i = 0; i < known.size(); ++i)
+        if (!isKept[i]) Mat(known[i]).Destroy();
 }
 
 void LibRender::Applay() {
@@ -83,7 +119,18 @@ Material* LibRender::GetRuntime(int index, bool bAutoInstance) {
     return index >= 0 && index < GetCount() ? m_runtimes[static_cast<size_t>(index)].material.Get() : nullptr;
 }
 
-// ---- Blending
+// ---- Looks
+
+Material* LibRender::Beneath(int index) const {
+    if (index < 0 || index >= GetCount()) return nullptr;
+    const Mat& entry = m_runtimes[static_cast<size_t>(index)];
+    return entry.fadeMode == Fade::None ? nullptr : entry.beneath.Get();
+}
+
+bool LibRender::Covers(int index, engine::ShaderId id) const {
+    const Material* look = m_runtimes[static_cast<size_t>(index)].toMaterial.Get();
+    return look && (look->properties.Find(id) || look->HasProperty(id));
+}
 
 void LibRender::LerpToMaterial(Material* material, float fTime, int index, float fKeepTime, bool bAutoDestroy) {
     if (!material || !m_renderer) return;
@@ -91,42 +138,38 @@ void LibRender::LerpToMaterial(Material* material, float fTime, int index, float
     CheckRuntime();
     EachRuntime(index, [&](Material& shown, int slot) {
         Mat& entry = m_runtimes[static_cast<size_t>(slot)];
-        if (entry.toMaterial != material) entry.DelToMaterial();
-        if (entry.fromMaterial) entry.fromMaterial->CopyPropertiesFrom(shown);
-        else entry.fromMaterial = &shown.Clone();
+        if (entry.fadeMode == Fade::None) CopyInto(entry.beneath, shown);
+        if (entry.toMaterial != material) entry.DropTarget();
 
         entry.toMaterial = material;
         entry.autoDestroyToMaterial = bAutoDestroy;
         entry.lerpDuration = fTime;
         entry.keepTime = fKeepTime > 0 ? theClock.time + fKeepTime : 0;
-        entry.lerpStartTime = theClock.time;
-        entry.fadeMode = Fade::To;
+        entry.Start(Fade::To);
     });
 }
 
 void LibRender::FadeoutLerp() {
-    for (Mat& entry : m_runtimes) {
-        if (entry.fadeMode != Fade::To) continue;
-        entry.lerpStartTime = theClock.time;
-        entry.fadeMode = Fade::Back;
-    }
+    for (Mat& entry : m_runtimes)
+        if (entry.fadeMode == Fade::To && entry.material) {
+            entry.keepTime = 0;
+            entry.Start(Fade::Back);
+        }
 }
 
 bool LibRender::UpdateLerpMaterial() {
     bool isBusy = false;
     for (Mat& entry : m_runtimes) {
         if (entry.fadeMode == Fade::None) continue;
-        if (!m_renderer || !entry.material || !entry.fromMaterial || !entry.toMaterial) {
+        if (!m_renderer || !entry.material || !entry.fromMaterial || !entry.toMaterial || !entry.beneath) {
             entry.DelToMaterial();
             continue;
         }
 
         const double passed = theClock.time - entry.lerpStartTime;
         const float t = entry.lerpDuration > 0 ? Clamp01(static_cast<float>(passed / entry.lerpDuration)) : 1;
-        Material *from = entry.fromMaterial.Get(), *to = entry.toMaterial.Get();
         const bool isBack = entry.fadeMode == Fade::Back;
-        if (isBack) std::swap(from, to);
-        entry.material->Lerp(*from, *to, t);
+        entry.material->Lerp(*entry.fromMaterial, isBack ? *entry.beneath : *entry.toMaterial, t);
 
         if (t >= 1 && theClock.time >= entry.keepTime) {
             if (isBack) entry.DelToMaterial();
@@ -155,6 +198,7 @@ void LibRender::Restore(bool bDestroy) {
         m_renderer->SetPropertyBlock(MaterailBlockUtil::GetEmptyBlockProp());
     }
     if (!m_bCaptured) return DropOwnMaterials();
+    CheckRuntime();
 
     for (size_t i = 0; i < m_runtimes.size(); ++i) {
         Mat& entry = m_runtimes[i];

@@ -21,8 +21,7 @@ template<class T> struct LibrarySetter {
         const ShaderId id = propName;
         if (!id) return;
 
-        for (LibRender* render : libRenders)
-            render->EachRuntime(index, [&](Material& material, int) { material.Set(id, value); });
+        for (LibRender* render : libRenders) render->SetValue(index, id, value);
     }
 };
 

@@ -6,6 +6,7 @@
 #include "core/Variables.h"
 #include "engine/audio/SoundEvents.h"
 #include "engine/ui/graphics/UIImage.h"
+#include "framework/instance/AInstanceAble.h"
 #include "framework/module/ModuleManager.h"
 #include "startup/host/GameFramework.h"
 #include "ui/guide/GuideGuid.h"
@@ -65,7 +66,10 @@ void EventTriggerListener::Awake() {
     CheckParam();
     RefreshScale();
     if (hightGraphic) m_originalColor = hightGraphic->GetColor();
+    FindGuide();
+}
 
+void EventTriggerListener::FindGuide() {
     m_nListIndex = -1;
     m_GuideGuid = Owner().Get<Guide::GuideGuid>();
     if (m_GuideGuid) return;
@@ -73,6 +77,19 @@ void EventTriggerListener::Awake() {
     const auto* list = Owner().GetInParents<IGuideScroll>();
     if (list) m_GuideGuid = list->GetComponent<Guide::GuideGuid>();
     if (m_GuideGuid) m_nListIndex = list->GetIndexByItem(&Owner());
+}
+
+// The prefab's own components add their callbacks only once.
+void EventTriggerListener::OnPooled() {
+    AInstanceAble* instance = AInstanceAble::PooledInstanceOf(Owner());
+    auto isOutside = [instance](const Tracked& owner) { return instance && !instance->IsPart(owner); };
+    for (const EventRoute& route : EventRoutes) {
+        (this->*route.eventCallback).RemoveIf(isOutside);
+        (this->*route.callback).RemoveIf(isOutside);
+    }
+
+    param = {};
+    CheckParam();
 }
 
 void EventTriggerListener::OnDestroy() { UICommonScaler::OnDestroy(&GetTransform()); }

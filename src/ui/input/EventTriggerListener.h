@@ -112,6 +112,8 @@ public:
     void DoUpAction() { PlayFeedback(false); }
 
     void Awake() override;
+    void OnPooled() override; // drops the callbacks from outside the pooled instance, and the parameters
+    void OnReuse() override { FindGuide(); }
     void OnDisable() override { ShowSprite(nullptr); }
     void OnDestroy() override;
 
@@ -138,6 +140,7 @@ protected:
 
 private:
     [[nodiscard]] bool AcceptClick(const PointerData& pointer);
+    void FindGuide();
     void PlayFeedback(bool isPressed);
     void ShowSprite(Sprite* sprite);
 

@@ -106,6 +106,87 @@ TEST_CASE("materials: blend to a target and back") {
     DestroyNow(&red);
 }
 
+TEST_CASE("materials: a look gives back what lies beneath it, whatever has happened meanwhile") {
+    Stage stage;
+    AInstanceAble& crate = *stage.Spawn();
+    const Color authored{0.5f, 0.25f, 0, 1};
+    Material &ice = Tint(Color::Blue), &moss = Tint(Color::Green);
+    const struct {
+        const char* what;
+        std::function<void()> meanwhile;
+        Color covered, after;
+    } cases[] = {
+        {"nothing", [] {}, Color::Blue, authored},
+        {"the same look again", [&] { crate.LerpToMaterial(&ice, 0.2f); }, Color::Blue, authored},
+        {"another look", [&] { crate.LerpToMaterial(&moss, 0.2f); }, Color::Green, authored},
+        {"another colour", [&] { crate.SetColor("_Color", Color::Red); }, Color::Blue, Color::Red},
+    };
+    for (auto& test : cases) {
+        CAPTURE(test.what);
+        for (double wait : {0.0, 0.1, 5.0}) { // before, in and after the blend
+            CAPTURE(wait);
+            crate.LerpToMaterial(&ice, 0.2f);
+            Engine::Step(wait);
+            test.meanwhile();
+            const Color beneath = crate.GetColor("_Color");
+            CHECK(beneath == test.after);
+            for (int i = 0; i < 4; ++i) Engine::Step(0.1);
+            CHECK(Stage::ColorOf(crate) == test.covered);
+
+            crate.FadeoutMaterial();
+            for (int i = 0; i < 4; ++i) Engine::Step(0.1);
+            CHECK(Stage::ColorOf(crate) == test.after);
+            crate.ClearMaterialBlock();
+            CHECK(Stage::ColorOf(crate) == authored);
+        }
+    }
+
+    // Taking a look off in the middle of its blend starts from what shows.
+    crate.LerpToMaterial(&ice, 1);
+    Engine::Step(0.25);
+    const float blue = Stage::ColorOf(crate).b;
+    crate.FadeoutMaterial();
+    Engine::Step(0.25);
+    CHECK(Stage::ColorOf(crate).b < blue);
+    crate.ClearMaterialBlock();
+    DestroyNow(&ice);
+    DestroyNow(&moss);
+}
+
+TEST_CASE("materials: tints reach those that a component has put in place later") {
+    Stage stage;
+    AInstanceAble& crate = *stage.Spawn();
+    Renderer& renderer = Stage::RendererOf(crate);
+    crate.SetColor("_Color", Color::Red);
+    const Ref<Material> copy = renderer.SharedMaterial();
+
+    Material& baked = Tint(Color::White);
+    renderer.SetSharedMaterials({&baked, renderer.SharedMaterials()[1]});
+    crate.SetColor("_Color", Color::Blue);
+    CHECK(!copy);
+    CHECK(Stage::ColorOf(crate) == Color::Blue);
+    CHECK(Stage::ColorOf(crate, 1) == Color::Blue);
+    CHECK(baked.Get<Color>("_Color") == Color::White);
+
+    crate.Destroy();
+    REQUIRE(stage.Spawn() == &crate);
+    CHECK(Stage::ColorOf(crate) == Color::White);
+    CHECK(Stage::ColorOf(crate, 1) == Color{0.5f, 0.5f, 0.5f, 1});
+    DestroyNow(&baked);
+}
+
+TEST_CASE("materials: a model does not tint what only hangs on it") {
+    Stage stage;
+    AInstanceAble &hero = *stage.Spawn(), &spark = *stage.Spawn();
+    const Color authored = Stage::ColorOf(spark);
+    spark.SetParent(hero.GetTransorm());
+    hero.SetColor("_Color", Color::Blue);
+    CHECK(Stage::ColorOf(spark) == authored);
+    spark.SetColor("_Color", Color::Red);
+    hero.Destroy();
+    CHECK(Stage::ColorOf(spark) == Color::Red);
+}
+
 TEST_CASE("materials: ReplaceShader applies a variant's shader and keywords") {
     Stage stage;
     AInstanceAble& crate = *stage.Spawn();

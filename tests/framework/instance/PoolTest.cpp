@@ -1,7 +1,10 @@
+#include "actionevent/effects/ParticleUtils.h"
 #include "core/Variables.h"
 #include "framework/instance/AInstancesLimit.h"
 #include "framework/instance/ARootsHandler.h"
 #include "Stage.h"
+#include "ui/input/EventTriggerListener.h"
+#include "ui/widgets/image/ImageEx.h"
 
 #include <random>
 
@@ -91,6 +94,18 @@ private:
     std::vector<Ref<AInstanceAble>> toys;
 };
 
+// A part of a prefab that listens to a button of it.
+class Clicked : public Component {
+    TYPE(Clicked, Component)
+public:
+    int clicks = 0;
+    void Start() override {
+        EventTriggerListener::Get(this)->onClick.Add(
+            this, [this](SceneObject*, const UIRuntimeParamArgvs&) { ++clicks; });
+    }
+};
+REGISTER(Clicked)
+
 std::string Text(const InstancePools::Balance& balance) {
     return std::to_string(balance.used) + " in use, " + std::to_string(balance.idle) + " idle";
 }
@@ -176,6 +191,63 @@ TEST_CASE("pools: changes made directly to a renderer are undone too") {
         CHECK(renderer.SharedMaterials() == materials);
         renderer.OwnMaterial()->Set("_Color", Color::Red);
         if (round == 0) renderer.SetPropertyBlock({{"_Color", Color::Blue}}, 1);
+    }
+}
+
+TEST_CASE("pools: a reused widget has neither the callbacks nor the picture of its last user") {
+    Stage stage;
+    SceneObject& prefab = stage.NewPrefab();
+    SceneObject& button = prefab.AddChild("button");
+    const Ref<Sprite> authored = Create<Sprite>(), bought = Create<Sprite>();
+    button.Add<ImageEx>().SetSprite(authored.Get());
+    button.Add<EventTriggerListener>();
+    button.Add<Clicked>();
+
+    AInstanceAble* cell = stage.Spawn(prefab);
+    REQUIRE(cell);
+    stage.Run(1);
+    auto& listener = *cell->Owner().GetInChildren<EventTriggerListener>();
+    auto& image = *cell->Owner().GetInChildren<ImageEx>();
+    Tracked panel;
+    int buys = 0;
+    listener.onClick.Add(&panel, [&buys](SceneObject*, const UIRuntimeParamArgvs&) { ++buys; });
+    listener.param1(UserData(Vector3{1, 2, 3}));
+    image.SetAssetByPath("Assets/None.png");
+    image.SetSprite(bought.Get());
+
+    cell->Destroy();
+    REQUIRE(stage.Spawn(prefab) == cell);
+    listener.onClick.Raise(&listener.Owner(), {});
+    CHECK(buys == 0);
+    CHECK(listener.Owner().Get<Clicked>()->clicks == 1);
+    CHECK(!listener.param1());
+    CHECK(image.GetSprite() == authored.Get());
+    for (const Ref<Sprite>& sprite : {authored, bought}) DestroyNow(sprite.Get());
+}
+
+TEST_CASE("pools: what was requested for an instance does not arrive on its next user") {
+    Stage stage;
+    for (bool isRecycled : {true, false}) {
+        CAPTURE(isRecycled);
+        AInstanceAble& hero = *stage.Spawn();
+        Transform& head = hero.Owner().AddChild("head").GetTransform();
+        const Ref<AInstanceAble> hat = [&] {
+            InstanceOperiaon& effect = *FileSystemUtil::SpawnInstance("Assets/Chest.prefab", true);
+            ParticleUtils::Describe(effect, stage.NewPrefab(), {.position = {0, 1, 0}, .slot = &head});
+            FileSystemUtil::SpawnInstance("Assets/Barrel.prefab", true)->pByParent = &head;
+            if (isRecycled) hero.Destroy();
+            else DestroyNow(&hero.Owner());
+            if (isRecycled) REQUIRE(stage.Spawn() == &hero);
+            stage.Run(20);
+            for (AInstanceAble* able : Scenes::FindAll<AInstanceAble>())
+                if (able->AssetFile() == "Assets/Barrel.prefab") return able;
+            return static_cast<AInstanceAble*>(nullptr);
+        }();
+        REQUIRE(hat);
+        CHECK(!hat->GetParent());
+        CHECK(FileSystemUtil::StatsInstanceCount("Assets/Chest.prefab") == 0);
+        hat->RealDestroy();
+        stage.Run(1);
     }
 }
 

@@ -1,3 +1,5 @@
+#include "actor/ConfigUtil.h"
+#include "engine/render/Renderer.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "skill/buff/BuffUtil.h"
 #include "skill/Skirmish.h"
@@ -355,7 +357,7 @@ TEST_CASE("buffs: effect and material show while the buff lasts, and not if they
     skirmish.row.model = Skirmish::Model;
     Skirmisher& hero = skirmish.Add();
     skirmish.Run(10);
-    auto isBlue = [&] { return hero.GetObjectAble()->GetColor("_Color").b > 0.5f; };
+    auto isBlue = [&] { return hero.ShownColor().b > 0.5f; };
 
     hero.Buff(1);
     hero.Agent().ClearBuffer();
@@ -369,4 +371,48 @@ TEST_CASE("buffs: effect and material show while the buff lasts, and not if they
     skirmish.Run(15);
     CHECK(!isBlue());
     CHECK(FileSystemUtil::StatsInstanceCount(Skirmish::Spark) == 0);
+}
+
+TEST_CASE("buffs: the newest look shows, and the one before it returns") {
+    Material& frost = Material::Make("frost");
+    frost.Set("_Color", Color{0, 1, 1, 1});
+    Skirmish skirmish(R"("buffs": {"1": {"duration": 2, "effects": [2]}, "2": {"duration": 0.5},
+        "3": {"duration": 2, "material": "Assets/Ice.mat"}, "4": {"duration": 8, "material": "Assets/Moss.mat"}})");
+    ConfigUtil::OnBuffEffectFunc = {
+        &skirmish.battle, [&frost](EBuffEffectBit effect, Material*& material, std::string&) {
+            if (effect == EBuffEffectBit::Frozen) material = &frost;
+            return material != nullptr;
+        }};
+    skirmish.row.model = Skirmish::Model;
+
+    const Color skin = Color::Red, blue{0, 0, 1, 1}, green{0, 1, 0, 1}, icy{0, 1, 1, 1};
+    const struct {
+        const char* what;
+        uint32_t first;
+        int delay; // in steps of 0.1 s
+        uint32_t second;
+        std::vector<std::pair<int, Color>> shown; // after so many further steps
+    } cases[] = {
+        {"a buff without a look", 1, 10, 2, {{8, icy}, {12, skin}}},
+        {"the same freeze", 1, 10, 1, {{15, icy}, {15, skin}}},
+        {"a longer look over a shorter", 3, 5, 4, {{7, green}, {20, green}, {65, skin}}},
+        {"a shorter look over a longer", 4, 5, 3, {{10, blue}, {20, green}, {60, skin}}},
+        {"a freeze over a look", 4, 5, 1, {{10, icy}, {20, green}, {60, skin}}},
+    };
+    for (auto& test : cases) {
+        CAPTURE(test.what);
+        Skirmisher& hero = skirmish.Add();
+        skirmish.Run(10);
+        hero.Buff(test.first);
+        skirmish.Run(test.delay);
+        hero.Buff(test.second);
+        for (const auto& [steps, color] : test.shown) {
+            CAPTURE(steps);
+            skirmish.Run(steps);
+            CHECK(hero.ShownColor() == color);
+        }
+        hero.SetDestroy();
+    }
+    ConfigUtil::OnBuffEffectFunc = nullptr;
+    DestroyNow(&frost);
 }

@@ -9,14 +9,15 @@
 
 namespace morvane {
 
-static constexpr float BuffMaterialFadeSeconds = 0.5f;
-
-AInstanceAble* BuffMaterial::GetModel() const {
-    return m_Agent.GetActor() ? m_Agent.GetActor()->GetObjectAble() : nullptr;
+static Material* MaterialOf(EBuffEffectBit effect) {
+    Material* material = nullptr;
+    std::string property;
+    return ConfigUtil::GetBuffMaterial(effect, material, property) ? material : nullptr;
 }
 
 void BuffMaterial::OnBegin(BufferState& buff) {
-    ShowEffect(buff.running_duration - buff.running_delta);
+    RefreshEffect();
+    Show();
     if (buff.effectMaterial.empty()) return;
 
     AssetOperiaon* request =
@@ -24,48 +25,73 @@ void BuffMaterial::OnBegin(BufferState& buff) {
     if (request) request->userData = &buff;
 }
 
-// The first of the actor's effects that has a material.
-void BuffMaterial::ShowEffect(FFloat seconds) {
-    for (int bit = 0; GetModel() && bit < static_cast<int>(EBuffEffectBit::Count); ++bit) {
-        const auto effect = static_cast<EBuffEffectBit>(bit);
-        Material* material = nullptr;
-        std::string property;
-        if (!m_Agent.IsBuffEffect(effect) || !ConfigUtil::GetBuffMaterial(effect, material, property)) continue;
-
-        m_BuffEffectType = effect;
-        if (GetModel()) GetModel()->LerpToMaterial(material, BuffMaterialFadeSeconds, 0, seconds.ToFloat(), property);
-        return;
-    }
-}
-
 void BuffMaterial::OnEffectMaterial(AssetOperiaon& request) {
-    const auto* buff = request.userData.As<BufferState>();
-    auto* material = request.GetOrigin<Material>();
-    if (!material || !buff || buff->IsRetired()) return; // nothing would take the material off again
+    auto* buff = request.userData.As<BufferState>();
+    if (!request.GetOrigin<Material>() || !buff || buff->IsRetired()) return;
 
     request.pAsset->Grab();
-    ReleaseAsset();
-    m_pMaterialEffectAssetRef = request.pAsset;
-    if (GetModel()) GetModel()->LerpToMaterial(material, BuffMaterialFadeSeconds, 0);
+    Drop([&](const Look& look) { return look.buff == buff; });
+    m_vLooks.push_back({EBuffEffectBit::Count, buff, request.pAsset});
+    Show();
 }
 
 void BuffMaterial::OnEnd(const BufferState& buff) {
-    const bool hasEffectEnded = m_BuffEffectType != EBuffEffectBit::Count && !m_Agent.IsBuffEffect(m_BuffEffectType);
-    const bool hasOwnMaterial = !buff.effectMaterial.empty();
-
-    if (hasEffectEnded) m_BuffEffectType = EBuffEffectBit::Count;
-    if (hasOwnMaterial) ReleaseAsset();
-    if ((hasEffectEnded || hasOwnMaterial) && GetModel()) GetModel()->FadeoutMaterial();
+    Drop([&](const Look& look) { return look.effect == EBuffEffectBit::Count && look.buff.Get() == &buff; });
+    RefreshEffect();
+    Show();
 }
 
 void BuffMaterial::Reset() {
-    m_BuffEffectType = EBuffEffectBit::Count;
-    ReleaseAsset();
+    Drop([](const Look&) { return true; });
+    m_pShown = nullptr;
+    m_pModel = nullptr;
 }
 
-void BuffMaterial::ReleaseAsset() {
+// Of the actor's effects, the first that has a material counts.
+void BuffMaterial::RefreshEffect() {
+    auto effect = EBuffEffectBit::Count;
+    for (int bit = 0; bit < static_cast<int>(EBuffEffectBit::Count) && effect == EBuffEffectBit::Count; ++bit) {
+        const auto candidate = static_cast<EBuffEffectBit>(bit);
+        if (m_Agent.IsBuffEffect(candidate) && MaterialOf(candidate)) effect = candidate;
+    }
+
+    auto shown = std::ranges::find_if(m_vLooks, [](const Look& look) { return look.effect != EBuffEffectBit::Count; });
+    if (shown != m_vLooks.end() && shown->effect == effect) return;
+    if (shown != m_vLooks.end()) m_vLooks.erase(shown);
+    if (effect != EBuffEffectBit::Count) m_vLooks.push_back({effect, nullptr, nullptr});
+}
+
+template<class Test> void BuffMaterial::Drop(const Test& isDropped) {
     constexpr float KeepSeconds = 60;
-    if (Asset* asset = std::exchange(m_pMaterialEffectAssetRef, nullptr).Get()) asset->Release(KeepSeconds);
+    for (size_t i = 0; i < m_vLooks.size();) {
+        const Ref<Asset> asset = m_vLooks[i].asset;
+        if (!isDropped(m_vLooks[i])) {
+            ++i;
+            continue;
+        }
+        m_vLooks.erase(m_vLooks.begin() + static_cast<ptrdiff_t>(i));
+        if (asset) asset->Release(KeepSeconds);
+    }
+}
+
+// A look stays until it is replaced: buffs stand still in a pause, and the material's own time would not.
+void BuffMaterial::Show() {
+    constexpr float FadeSeconds = 0.5f;
+    AInstanceAble* model = m_Agent.GetActor() ? m_Agent.GetActor()->GetObjectAble() : nullptr;
+    if (!model) return;
+
+    Material* material = nullptr;
+    if (!m_vLooks.empty()) {
+        const Look& newest = m_vLooks.back();
+        material = newest.asset ? newest.asset->GetOrigin<Material>() : MaterialOf(newest.effect);
+    }
+    if (m_pShown.Get() == material && m_pModel.Get() == model) return;
+
+    const bool isShown = m_pShown && m_pModel.Get() == model;
+    m_pShown = material;
+    m_pModel = model;
+    if (material) model->LerpToMaterial(material, FadeSeconds, 0);
+    else if (isShown) model->FadeoutMaterial();
 }
 
 }

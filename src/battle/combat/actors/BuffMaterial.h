@@ -1,7 +1,6 @@
 #pragma once
 
 #include "actor/BuffKinds.h"
-#include "core/FFloat.h"
 #include "framework/filesystem/AssetOperiaon.h"
 
 namespace morvane {
@@ -11,7 +10,7 @@ class AInstanceAble;
 class BufferState;
 
 // The part of GameActorAgent that shows buffs on the actor's model: by the material of a buff effect, or by the one
-// that a buff names.
+// that a buff names. The newest look shows; when it ends, the one before it returns.
 class BuffMaterial : public Tracked {
 public:
     explicit BuffMaterial(ActorAgent& agent) : m_Agent(agent) {}
@@ -19,17 +18,24 @@ public:
 
     void OnBegin(BufferState& buff);
     void OnEnd(const BufferState& buff);
+    void Show(); // call it when the actor has got another model
     void Reset();
 
 private:
-    AInstanceAble* GetModel() const;
-    void ShowEffect(FFloat seconds);
+    struct Look {
+        EBuffEffectBit effect = EBuffEffectBit::Count; // of the actor; Count: the look of `buff`
+        Ref<BufferState> buff;
+        Ref<Asset> asset; // the material that `buff` names; holds one reference
+    };
+
     void OnEffectMaterial(AssetOperiaon& request);
-    void ReleaseAsset();
+    void RefreshEffect();
+    template<class Test> void Drop(const Test& isDropped);
 
     ActorAgent& m_Agent;
-    EBuffEffectBit m_BuffEffectType = EBuffEffectBit::Count; // the effect that is shown; Count for none
-    Ref<Asset> m_pMaterialEffectAssetRef;                    // holds one reference
+    std::vector<Look> m_vLooks; // the newest last
+    Ref<Material> m_pShown;
+    Ref<AInstanceAble> m_pModel; // where it shows
 };
 
 }

@@ -87,6 +87,7 @@ void GameActorAgent::ApplyBuffsToPools() {
 
 void GameActorAgent::OnPartFill() {
     Base::OnPartFill();
+    m_BuffMaterial.Show();
     const ActionStateGraph* graph = m_pActor ? m_pActor->GetActionStateGraph() : nullptr;
     if (!graph) return;
 

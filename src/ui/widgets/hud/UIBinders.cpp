@@ -29,7 +29,11 @@ void UIBinderTransform::LateUpdate() {
 }
 
 void Bind3DTo2D::Update() {
-    if (MovingObj && FollowingObj) FollowingObj->SetPosition(MovingObj->Position() + Offset);
+    if (m_pMoving != MovingObj) {
+        m_pMoving = MovingObj;
+        m_Followed = MovingObj.Get();
+    }
+    if (m_Followed && FollowingObj) FollowingObj->SetPosition(m_Followed->Position() + Offset);
 }
 
 }

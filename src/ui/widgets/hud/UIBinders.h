@@ -3,6 +3,7 @@
 #include "core/Engine.h"
 #include "engine/ui/core/Canvas.h"
 #include "engine/ui/core/UIRect.h"
+#include "framework/instance/FollowedTransform.h"
 
 // Components that keep a UI element on another object.
 
@@ -25,7 +26,7 @@ public:
     void LateUpdate() override;
 
 private:
-    Ref<Transform> m_pBinder;
+    FollowedTransform m_pBinder;
 
     FIELDS(binderTrans, binderName, isUpdate)
 };
@@ -40,6 +41,10 @@ public:
     Vector3 Offset;
 
     void Update() override;
+
+private:
+    Ref<Transform> m_pMoving; // the value of MovingObj for which m_Followed was set
+    FollowedTransform m_Followed;
 
     FIELDS(MovingObj, FollowingObj, RootCanvas, Offset)
 };

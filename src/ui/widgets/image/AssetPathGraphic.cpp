@@ -16,8 +16,19 @@ static void ShowNoImage(UIRawImage& image, Sprite*) {
     image.SetTexture(nullptr);
 }
 
+template<class Image> void AssetPathGraphic<Image>::KeepAuthored() {
+    if (m_Authored) return;
+    m_Authored.emplace().standBy = m_DefaultSprite;
+    if constexpr (std::is_same_v<Image, UIImage>) m_Authored->sprite = this->GetSprite();
+    else {
+        m_Authored->texture = this->GetTexture();
+        m_Authored->uvRect = this->UVRect();
+    }
+}
+
 template<class Image>
 AssetOperiaon* AssetPathGraphic<Image>::SetAssetByPath(const std::string& strPath, Sprite* standBy) {
+    KeepAuthored();
     if (!strPath.empty() && strPath == m_strPath && m_pAssetRef && m_pAssetRef->IsValid()) {
         if (m_pAssetRef->RefCnt() <= 0) m_pAssetRef->Grab();
         if (!AssetImage::Show(*this, *m_pAssetRef) && !HasImage(*this))
@@ -52,6 +63,7 @@ template<class Image> void AssetPathGraphic<Image>::OnAssetLoadCallback(AssetOpe
 template<class Image> void AssetPathGraphic<Image>::SetAssetRef(Asset* asset) {
     if (m_pAssetRef == asset || (asset && !asset->Path.empty() && asset->Path != m_strPath)) return;
 
+    KeepAuthored();
     if (m_pAssetRef) m_pAssetRef->Release(60);
     m_pAssetRef = asset;
     if (asset) {
@@ -63,7 +75,22 @@ template<class Image> void AssetPathGraphic<Image>::SetAssetRef(Asset* asset) {
     }
 }
 
+template<class Image> void AssetPathGraphic<Image>::OnPooled() {
+    if (!m_Authored) return;
+    if (Asset* asset = std::exchange(m_pAssetRef, nullptr).Get()) asset->Release(60);
+    m_strPath.clear(); // so that a picture that is still loading is ignored
+    m_DefaultSprite = m_Authored->standBy;
+    if constexpr (std::is_same_v<Image, UIImage>) this->SetSprite(m_Authored->sprite.Get());
+    else {
+        this->SetTexture(m_Authored->texture.Get());
+        this->SetUVRect(m_Authored->uvRect);
+    }
+}
+
+template<class Image> void AssetPathGraphic<Image>::OnReuse() { Awake(); }
+
 template<class Image> void AssetPathGraphic<Image>::Awake() {
+    KeepAuthored();
     if (!m_strPath.empty() || (!texturePath.empty() && texturePath != EmptyImagePath))
         SetAssetByPath(Path(), m_DefaultSprite.Get());
 }

@@ -21,6 +21,8 @@ public:
     void SetAssetRef(Asset* asset);
 
     void Awake() override;
+    void OnPooled() override; // back to the authored picture
+    void OnReuse() override;
     void LateUpdate() override;
     void OnDestroy() override;
 
@@ -28,10 +30,18 @@ protected:
     const std::string& Path() const { return m_strPath.empty() ? texturePath : m_strPath; }
 
 private:
+    struct Authored { // what it showed before its first asset
+        Ref<Sprite> sprite, standBy;
+        Ref<Texture> texture;
+        engine::Rect uvRect;
+    };
+
     void OnAssetLoadCallback(AssetOperiaon& request);
+    void KeepAuthored();
 
     std::string m_strPath; // The path being shown or loaded.
     Ref<Asset> m_pAssetRef;
+    std::optional<Authored> m_Authored;
 };
 
 }
