@@ -15,6 +15,7 @@ public:
     Vector3 GetPosition() const;
 
     void Insert() override;
+    void OnReuse() override;
     void OnInitGroup() { m_lodIndex = -1; } // the next level is applied even if it is the same
     void OnUpdateLOD(int index);            // groups without that level keep the one they show
 

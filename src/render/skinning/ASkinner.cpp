@@ -78,6 +78,10 @@ void ASkinner::Destroy() {
 
 // ---- Playback
 
+void ASkinner::OnReuse() {
+    if (m_pAgent) m_pAgent->Restart();
+}
+
 void ASkinner::Update() { ForceUpdate(theClock.deltaTime); }
 
 void ASkinner::ForceUpdate(float fFrameTime) {

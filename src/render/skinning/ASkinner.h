@@ -41,6 +41,7 @@ public:
     bool HasActionAnim(std::string_view name) const { return NameToIndex(name) > 0; }
 
     void Awake() override { Init(ESkinType::None, false); }
+    void OnReuse() override;
     void Update() override;
     void OnDestroy() override { Destroy(); }
 

@@ -145,6 +145,13 @@ bool CGpuSkinMeshAgent::bEndAction() const {
     return length && m_fPlayTime >= *length;
 }
 
+void CGpuSkinMeshAgent::Restart() {
+    m_nSkinIndex = 0;
+    m_nCurIndex = 0;
+    m_fPlayTime = 0;
+    m_fSpeed = 1;
+}
+
 void CGpuSkinMeshAgent::ForceUpdate(float fFrameTime) {
     if (!m_pMeshRender || !m_pMeshFilter) return;
 

@@ -29,6 +29,7 @@ public:
     float GetNormalizeTime() const;
     bool bEndAction() const;
     void ForceUpdate(float fFrameTime); // shows the current frame, then advances
+    void Restart();                     // the first animation from its start, in the first skin and at normal speed
 
     int GetSkin() const { return m_nSkinIndex; }
     void SetSkin(uint8_t skinIndex);

@@ -120,7 +120,7 @@ TEST_CASE("half floats: known values, and every value survives the round trip") 
     for (uint16_t bits = 0; bits <= 0x7C00; ++bits) REQUIRE(ToHalf(FromHalf(bits)) == bits);
 }
 
-TEST_CASE("baked skinning: both forms show the frames of plain skinning, looping or holding the last") {
+TEST_CASE("baked skinning: both forms show the frames of plain skinning, looping or holding the last, and begin anew") {
     Crowd crowd;
     for (bool hasInstancing : {true, false}) {
         theDevice.hasInstancing = hasInstancing;
@@ -151,6 +151,11 @@ TEST_CASE("baked skinning: both forms show the frames of plain skinning, looping
         expect({3});
         CHECK(Shade(skinner, 0).uv.x == 0.5f);
         CHECK(CountAllocations([&] { skinner.ForceUpdate(0.01f); }) == 0);
+
+        skinner.SetSpeed(7);
+        skinner.Owner().Reuse();
+        CHECK(skinner.GetSkin() == 0);
+        expect({0, 1, 2, 0});
     }
 }
 

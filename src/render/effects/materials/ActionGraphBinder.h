@@ -17,6 +17,7 @@ public:
     int GetBodyPartsCount() const override { return static_cast<int>(bodyParts.size()); }
     IBodyPart* GetBodyParts(int index) const override;
     ACameraSlots* GetCameraSlot() const override { return cameraSlot.Get(); }
+    void OnRecyle() override;
 
     FIELDS(bodyParts, cameraSlot)
 };

@@ -49,6 +49,8 @@ void BodyPart::Reset(bool bAimClear) {
     ClearEffects();
 }
 
+bool BodyPart::IsChanged() const { return m_bBrokened || m_ColorLerp || m_RimLerp || m_pAimParticle || m_pAimRequest; }
+
 void BodyPart::Brocken() {
     RemoveAim(1);
     if (std::exchange(m_bBrokened, true)) return;

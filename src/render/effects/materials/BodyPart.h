@@ -30,6 +30,7 @@ public:
     const StateFrame* GetStateFrame() const override { return m_pStateFrame; }
 
     void Reset(bool bAimClear) override; // whole and visible again
+    bool IsChanged() const;              // broken, flashing, or with an aim marker that is shown or loading
     void Brocken() override;
     void OnHit() override {}
     void OnActionStateBegin(ActionState*) override {}

@@ -7,7 +7,7 @@
 namespace morvane {
 
 // Animates one shader property of all renderers under its object. The curve gives the factor between a start and an end
-// value, and its last key ends a pass. It runs from its Awake, and is not restarted when a pooled instance is reused.
+// value, and its last key ends a pass. It starts when it wakes, and at each further use of a pooled instance.
 class PropertyBehavior : public Component {
     TYPE(PropertyBehavior, Component)
 public:
@@ -25,6 +25,7 @@ public:
     virtual void DoExcude(float /*fFactor*/) {} // writes the value for a factor
 
     void Awake() override { Reset(0); }
+    void OnReuse() override { Reset(0); }
     void Update() override;
 
 protected:

@@ -20,6 +20,11 @@ static bool AdvanceClip(const AnimationClip* clip, SceneObject* target, float& t
     return true;
 }
 
+void AnimactionPlayer::OnReuse() {
+    m_fPlayTime = 0;
+    m_bPlaying = autoPlay;
+}
+
 void AnimactionPlayer::LateUpdate() {
     if (m_bPlaying) m_bPlaying = AdvanceClip(clip.Get(), &Owner(), m_fPlayTime, theClock.deltaTime * speed);
 }
@@ -54,6 +59,12 @@ void AnimationPlayer::Update() {
 
 // ---- VirtualActions
 
+void VirtualActions::Awake() {
+    Base::Awake();
+    for (Action& action : Actions)
+        if (action.node) action.isNodeAuthoredActive = action.node->IsActiveSelf();
+}
+
 bool VirtualActions::Play(std::string action) {
     for (size_t i = 0; i < Actions.size(); ++i) // by index, since activating a node calls its hooks
         if (Actions[i].node) Actions[i].node->SetActive(Actions[i].action == action);
@@ -62,9 +73,12 @@ bool VirtualActions::Play(std::string action) {
     if (match == Actions.end()) return false;
 
     m_pSimpleTarget = match->node ? match->node.Get() : &Owner();
+    m_SimpleClip = match->clip;
+    m_fPlayTime = 0;
     if (match->clip) {
-        m_SimpleClip = match->clip;
-        m_fPlayTime = 0;
+        match->pose.Begin(*m_pSimpleTarget);
+        match->pose.Add(*match->clip, 0, 1);
+        match->pose.EndLayer();
     }
 
     auto* effect = As<AParticleController>(match->instanceAble);
@@ -72,9 +86,19 @@ bool VirtualActions::Play(std::string action) {
     return effect != nullptr;
 }
 
-// An idle instance is not posed, because a clip could move it out of its parking position.
 void VirtualActions::LateUpdate() {
-    if (!IsRecyled()) AdvanceClip(m_SimpleClip.Get(), m_pSimpleTarget.Get(), m_fPlayTime, theClock.deltaTime);
+    AdvanceClip(m_SimpleClip.Get(), m_pSimpleTarget.Get(), m_fPlayTime, theClock.deltaTime);
+}
+
+// Before the base parks the object, since a clip may have moved the object itself.
+void VirtualActions::OnRecyle() {
+    m_SimpleClip = nullptr;
+    for (size_t i = 0; i < Actions.size(); ++i) { // by index, since activating a node calls its hooks
+        Actions[i].pose.WriteRest();
+        if (Actions[i].node && Actions[i].isNodeAuthoredActive)
+            Actions[i].node->SetActive(*Actions[i].isNodeAuthoredActive);
+    }
+    Base::OnRecyle();
 }
 
 }

@@ -1,13 +1,15 @@
 #pragma once
 
 #include "engine/animation/AnimationClip.h"
+#include "engine/animation/Pose.h"
 #include "framework/instance/AInstanceAble.h"
 
-// Components that sample a clip onto their object without an animator. They are not restarted when a pooled instance is
-// reused.
+#include <optional>
+
+// Components that sample a clip onto their object without an animator.
 namespace morvane {
 
-// Plays its clip from Awake on. A clip that does not loop holds its last pose.
+// Plays its clip once it wakes, and at each further use. A clip that does not loop holds its last pose.
 class AnimactionPlayer : public Component {
     TYPE(AnimactionPlayer, Component)
 public:
@@ -17,6 +19,7 @@ public:
     FIELDS(clip, speed, autoPlay)
 
     void Awake() override { m_bPlaying = autoPlay; }
+    void OnReuse() override;
     void LateUpdate() override;
 
 private:
@@ -62,6 +65,9 @@ public:
         Ref<AnimationClip> clip; // sampled on the node, or without one on this object
         Ref<AInstanceAble> instanceAble;
         FIELDS(action, node, clip, instanceAble)
+
+        std::optional<bool> isNodeAuthoredActive; // read when the object wakes
+        Pose pose;                                // remembers how the clip has found its bones
     };
 
     std::vector<Action> Actions;
@@ -69,7 +75,9 @@ public:
 
     bool Play(std::string action); // returns true only if it played a particle controller
 
+    void Awake() override;
     void LateUpdate() override;
+    void OnRecyle() override;
 
 private:
     Ref<SceneObject> m_pSimpleTarget;

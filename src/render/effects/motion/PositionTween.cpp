@@ -12,6 +12,18 @@ namespace morvane {
 REGISTER(PositionTween)
 
 void PositionTween::Awake() {
+    m_Rest = {GetTransform().LocalPosition(), StartPos, EndPos, Duration};
+    if (PlayOnAwake) Play(StartPos, EndPos, Duration);
+}
+
+void PositionTween::OnReuse() {
+    if (std::exchange(m_bBegunHidden, false)) return; // the new user has begun this flight
+
+    Stop();
+    OnCompleteAction = nullptr;
+    parentAble(nullptr);
+    std::tie(StartPos, EndPos, Duration) = std::tie(m_Rest.start, m_Rest.end, m_Rest.duration);
+    if (!Owner().Get<AInstanceAble>()) GetTransform().SetLocalPosition(m_Rest.place); // the pool places the root
     if (PlayOnAwake) Play(StartPos, EndPos, Duration);
 }
 
@@ -26,7 +38,7 @@ void PositionTween::parentAble(AInstanceAble* able) {
 void PositionTween::OnInstanceCallback(AInstanceAble* pAble, EInstanceCallbackType eType) {
     if (!IsGone(eType)) return;
 
-    ++m_nParentEnds;
+    m_ParentEnds.Next();
     if (Owner().IsBelow(pAble->Owner())) Stop();
     else m_pParentAble = nullptr;
 }
@@ -36,10 +48,16 @@ void PositionTween::OnInstanceCallback(AInstanceAble* pAble, EInstanceCallbackTy
 void PositionTween::Begin() {
     m_Timer = m_SpeedTimer = 0;
     isEnable = true;
+    m_bBegunHidden = !Owner().IsActiveInHierarchy();
     if (m_pParentAble) m_pParentAble->RegisterCallback(this); // recycling has removed its listeners
 }
 
 void PositionTween::Play(const Vector3& start, const Vector3& end, float duration) {
+    m_pToTarget.Set(nullptr);
+    Fly(start, end, duration);
+}
+
+void PositionTween::Fly(const Vector3& start, const Vector3& end, float duration) {
     std::tie(StartPos, EndPos) = std::pair(start, end); // the arguments may be these very members, swapped
     Duration = duration;
     Begin();
@@ -58,7 +76,7 @@ void PositionTween::Play(Transform* start, Transform* end, float duration) {
 
 void PositionTween::Replay() {
     GetTransform().SetLocalPosition(StartPos);
-    Play(StartPos, EndPos, Duration);
+    Fly(StartPos, EndPos, Duration);
 }
 
 void PositionTween::Stop() {
@@ -76,8 +94,10 @@ void PositionTween::Update() {
     if (!(Duration > 0)) isEnable = false;
     if (!isEnable) return;
 
+    m_bBegunHidden = false;
     m_SpeedTimer += theClock.deltaTime;
-    m_Timer += (SpeedCurve ? SpeedCurve->Evaluate(m_SpeedTimer) : 1) * theClock.deltaTime;
+    const bool hasCurve = SpeedCurve && !SpeedCurve->keys.empty();
+    m_Timer += (hasCurve ? SpeedCurve->Evaluate(m_SpeedTimer) : 1) * theClock.deltaTime;
 
     if (m_Timer >= Duration && !isLoop) {
         isEnable = false;
@@ -109,13 +129,13 @@ void PositionTween::Place(float progress) {
 
 void PositionTween::Complete() {
     m_Timer = m_SpeedTimer = 0;
-    const uint32_t parentEnds = m_nParentEnds; // a listener may recycle the parent, and even hand it out again
+    const Epoch::Mark parent = m_ParentEnds.Now(); // a listener may recycle the parent, and even hand it out again
 
     const auto everyTween = OnGlobalTweenEffectCompleted; // copies, since a callback may replace itself
     everyTween(UserData(this));
     const auto thisTween = OnCompleteAction;
     thisTween();
-    if (!bAutoDestroy || m_nParentEnds != parentEnds) return;
+    if (!bAutoDestroy || !parent) return;
 
     m_pToTarget.Set(nullptr);
     if (m_pParentAble) m_pParentAble->RecyleDestroy(2);

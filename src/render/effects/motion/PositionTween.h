@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/UserData.h"
+#include "engine/base/Epoch.h"
 #include "engine/math/AnimationCurve.h"
 #include "framework/instance/FollowedTransform.h"
 
@@ -16,7 +17,7 @@ public:
     static inline Callback<const UserData&> OnGlobalTweenEffectCompleted; // called with each tween that completes
 
     float Duration = 1;                       // seconds
-    std::optional<AnimationCurve> SpeedCurve; // a factor over the seconds since Play
+    std::optional<AnimationCurve> SpeedCurve; // a factor over the seconds since Play; 1 without keys
     Vector3 StartPos, EndPos;
     Vector3 StartTan, EndTan; // control points, relative to the ends
     bool isLoop = true, isPingPong = false;
@@ -46,19 +47,28 @@ public:
     int GetID() const { return ID != 0 ? ID : InstanceId(); }
 
     void Awake() override;
+    void OnReuse() override;
     void Update() override;
     void OnDestroy() override;
 
 private:
     void OnInstanceCallback(AInstanceAble* pAble, EInstanceCallbackType eType) override;
+    void Fly(const Vector3& start, const Vector3& end, float duration);
     void Begin();
     void Place(float progress);
     void Complete();
 
     float m_Timer = 0, m_SpeedTimer = 0;
     Ref<AInstanceAble> m_pParentAble;
-    uint32_t m_nParentEnds = 0; // how often a parent has been recycled or destroyed
+    Epoch m_ParentEnds; // a parent was recycled or destroyed
     FollowedTransform m_pToTarget;
+
+    // What a flight changes, as authored.
+    struct Rest {
+        Vector3 place, start, end;
+        float duration;
+    } m_Rest{};
+    bool m_bBegunHidden = false; // Play was called while the object was inactive
 };
 
 // Finds position tweens by their ids. Tweens with the same id share one entry, which either of them removes.

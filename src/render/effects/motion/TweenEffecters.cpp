@@ -133,11 +133,12 @@ void WorldUITweenEffecter::Stop(bool bDestroyCheck) {
     ResetScale();
 }
 
-// Each frame's curve starts where the object is, so that it homes in on an end that moves with the camera.
+// Each frame's curve starts where the object is, so that it homes in on an end that moves with the camera. A frame
+// without length must not bring it nearer.
 void WorldUITweenEffecter::ForceUpdate(float fFrameTime) {
     const auto* framework = m_bPlaying ? ModuleManager::GetMainFramework<AFrameworkModule>() : nullptr;
     UIBaseFramework* ui = framework ? framework->uiFramework() : nullptr;
-    if (!ui) return;
+    if (!ui || fFrameTime == 0) return;
 
     UpdateSpeed(fFrameTime);
     m_fTime += m_fSpeed * fFrameTime;

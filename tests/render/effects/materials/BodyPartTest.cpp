@@ -69,16 +69,28 @@ TEST_CASE("body part: it has one aim marker at most, and none once it is broken"
     CHECK(aimAt(5) == 0);
 }
 
-TEST_CASE("body part: a recycled model's parts are whole, and forget their state frames") {
-    SmallGame game(SmallFramework::type);
-    BodyPart& arm = MakeArm();
+TEST_CASE("body part: a recycled model's parts are whole, forget their state frames, and lose their markers") {
+    TempFolder folder;
+    SmallGame game(folder / "game", "game/content");
+    BodyPart &arm = MakeArm(), &unbound = MakeArm(), &hidden = MakeArm();
+    hidden.Owner().SetActive(false);
     auto& binder = Scenes::Active().Add("model").Add<ActionGraphBinder>();
-    binder.bodyParts.push_back(&arm);
+    binder.bodyParts = {&arm, &unbound, &hidden};
     StateFrame frame;
     arm.SetStateFrame(&frame);
     arm.Brocken();
 
+    unbound.UpdateAmiPoint("Assets/Battle/Sword.prefab");
+    game.Run(20);
+    REQUIRE(unbound.GetAmiPoint());
+
     binder.OnRecyle();
     CHECK(arm.Owner().IsActiveSelf());
     CHECK(!arm.GetStateFrame());
+    CHECK(!unbound.GetAmiPoint());
+    CHECK(!hidden.Owner().IsActiveSelf());
+
+    unbound.Brocken();
+    binder.OnRecyle();
+    CHECK(unbound.Owner().IsActiveSelf());
 }

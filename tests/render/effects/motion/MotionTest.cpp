@@ -109,6 +109,9 @@ TEST_CASE_FIXTURE(EffectStage, "flight to the UI: it waits for a UI, and ends ex
     Vector3 purse;
     REQUIRE(UIKits::ScreenPosToUIPos({100, 50, 0}, false, purse));
     coin.SetRuntimeEndPos(purse, false);
+    const Vector3 paused = coin.GetPosition();
+    coin.ForceUpdate(0);
+    CHECK(coin.GetPosition() == paused);
     Run(20);
     CHECK(finishes == 1);
     CHECK(Distance(camera.WorldToScreen(coin.GetPosition()), Vector3{100, 50, 20}) < 0.1f);

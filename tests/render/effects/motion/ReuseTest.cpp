@@ -1,0 +1,122 @@
+#include "render/effects/EffectStage.h"
+#include "render/effects/materials/PropertyBehaviors.h"
+#include "render/effects/motion/ClipPlayers.h"
+#include "render/effects/motion/PositionTween.h"
+
+using namespace morvane;
+
+namespace {
+const std::string Quad = R"({"type": "MeshFilter"}, {"type": "MeshRenderer"}, )", Bone = R"({"name": "bone"})";
+
+std::string Fade(const std::string& fields) {
+    return Quad + R"({"type": "PropertyFloatBehavior", "strPropertyName": "_Fade", "start": 1, "loopCount": 0,
+        "curve": {"keys": [[0, 0, 1, 1], [1, 1, 1, 1]]})" +
+        fields + "}";
+}
+float FadeOf(AInstanceAble& able) {
+    const auto& renderer = *able.GetComponent<MeshRenderer>();
+    const float inBlock = renderer.PropertyBlock().Get<float>("_Fade");
+    return inBlock != 0 ? inBlock : renderer.SharedMaterial()->Get<float>("_Fade");
+}
+PositionTween& ChildTween(AInstanceAble& able) { return *able.Owner().Find("bone")->Get<PositionTween>(); }
+}
+
+TEST_CASE_FIXTURE(EffectStage, "pooled effects: every use looks like the first") {
+    struct Case {
+        std::string name, components, children;
+        std::function<float(AInstanceAble&)> look;
+        std::function<void(AInstanceAble&)> use = [](AInstanceAble&) {}; // at the end of each use
+    };
+    int calls = 0;
+    const Case cases[] = {{"fade in the block", Fade(R"(, "bUseBlock": true)"), "", FadeOf},
+        {"fade in the shared material", Fade(""), "", FadeOf},
+        {"clip", R"({"type": "AnimactionPlayer", "autoPlay": true})", Bone,
+            [](AInstanceAble& able) { return SlideOf(able.Owner()); }},
+        {"flight", R"({"type": "PositionTween", "PlayOnAwake": true, "isLoop": false, "EndPos": [8, 0, 0]})", "",
+            [](AInstanceAble& able) { return able.GetPosition().x; },
+            [](AInstanceAble& able) {
+                able.GetComponent<PositionTween>()->Play({}, Vector3{0, 5, 0}, 9);
+            }},
+        {"flight of a child", "",
+            R"({"name": "bone", "position": [2, 0, 0], "components": [{"type": "PositionTween", "isLoop": false}]})",
+            [](AInstanceAble& able) { return SlideOf(able.Owner()); },
+            [&](AInstanceAble& able) {
+                ChildTween(able).OnCompleteAction = {this, [&] { ++calls; }};
+                ChildTween(able).Play({}, Vector3{8, 0, 0}, 1);
+                Run(3);
+            }},
+        {"actions", R"({"type": "VirtualActions", "Actions": [{"action": "open"}]})", Bone,
+            [](AInstanceAble& able) { return SlideOf(able.Owner()); },
+            [&](AInstanceAble& able) {
+                auto& actions = *As<VirtualActions>(&able);
+                actions.Actions[0].clip = &SlidingClip();
+                actions.Play("open");
+                Run(3);
+            }}};
+
+    for (const Case& test : cases) {
+        CAPTURE(test.name);
+        SceneObject& prefab = Prefab(test.components, test.children);
+        if (auto* player = prefab.Get<AnimactionPlayer>()) player->clip = &SlidingClip();
+        if (auto* renderer = prefab.Get<MeshRenderer>())
+            renderer->SetSharedMaterial(&Keep(Material::Make("plain", Shader::Colored())));
+
+        std::vector<float> first;
+        for (int use = 1; use <= 3; ++use) {
+            auto& able = Spawn<AInstanceAble>(prefab);
+            std::vector<float> looks;
+            for (int frame = 0; frame < 12; ++frame) {
+                Run(1);
+                looks.push_back(test.look(able));
+            }
+            if (use == 1) first = looks;
+            CHECK(looks == first);
+            test.use(able);
+            able.Destroy();
+            REQUIRE(able.IsRecyled());
+        }
+    }
+    CHECK(calls == 0);
+}
+
+TEST_CASE_FIXTURE(EffectStage, "position tween: a flight that the next user begins while it is hidden goes on") {
+    SceneObject& prefab =
+        Prefab("", R"({"name": "bone", "active": false, "components": [{"type": "PositionTween", "isLoop": false}]})");
+    for (int use = 1; use <= 2; ++use) {
+        CAPTURE(use);
+        auto& able = Spawn<AInstanceAble>(prefab, [](AInstanceAble& spawned) {
+            ChildTween(spawned).Play(Vector3{}, {8, 0, 0}, 1);
+        });
+        SceneObject& bone = *able.Owner().Find("bone");
+        bone.SetActive(true);
+        Run(4);
+        CHECK(SlideOf(able.Owner()) == 4);
+        bone.SetActive(false);
+        able.Destroy();
+    }
+}
+
+TEST_CASE_FIXTURE(EffectStage, "position tween: new points replace an earlier target") {
+    auto& tween = stage::Place<PositionTween>();
+    tween.isLoop = false;
+    tween.SpeedCurve = AnimationCurve(); // without keys it counts as none
+    Transform& target = Scenes::Active().Add("target").GetTransform();
+    target.SetPosition({8, 0, 0});
+    tween.Play(nullptr, &target, 1);
+    Run(8);
+    tween.Play(Vector3{}, {0, 8, 0}, 1);
+    Run(4);
+    CHECK(IsClose(tween.GetTransform().Position(), {0, 4, 0}));
+}
+
+TEST_CASE_FIXTURE(EffectStage, "virtual actions: an action without a clip plays none") {
+    auto& chest = Spawn<VirtualActions>(Prefab(R"({"type": "VirtualActions", "Actions": [
+        {"action": "open", "node": "fx/lid"}, {"action": "rest", "node": "fx/box"}]})",
+        R"({"name": "lid", "children": [{"name": "bone"}]}, {"name": "box", "children": [{"name": "bone"}]})"));
+    chest.Actions[0].clip = &SlidingClip();
+    chest.Play("open");
+    Run(3);
+    chest.Play("rest");
+    Run(3);
+    CHECK(SlideOf(*chest.Actions[1].node) == 0);
+}
