@@ -1,6 +1,7 @@
 #include "render/terrain/TerrainBrush.h"
 
 #include "engine/scene/Clock.h"
+#include "engine/scene/Scene.h"
 #include "framework/instance/AInstanceAble.h"
 #include "render/terrain/TerrainManager.h"
 
@@ -25,6 +26,12 @@ void TerrainBrush::UpdateAllBrush(bool bForceUpdate) {
     if (bForceUpdate) TerrainManager::UpdateDirtyBrush();
 }
 
+void TerrainBrush::RegisterAgain() {
+    constexpr float NextUpdate = 1e-6f; // less than any frame
+    for (TerrainBrush* brush : ms_AllBrushs)
+        if (brush->m_fDelayEnabledTime == 0) brush->m_fDelayEnabledTime = NextUpdate;
+}
+
 void TerrainBrush::Start() { m_fDelayEnabledTime = BrushDelay; }
 
 void TerrainBrush::OnEnable() {
@@ -34,16 +41,16 @@ void TerrainBrush::OnEnable() {
     ms_AllBrushs.push_back(this);
 }
 
-// The pose is compared with the last frame's, so a slow drift is reported only by UpdateAllBrush.
 void TerrainBrush::Update() {
-    if (m_fDelayEnabledTime > 0) {
-        m_fDelayEnabledTime = std::max(m_fDelayEnabledTime - theClock.deltaTime, 0.0f);
-        if (m_fDelayEnabledTime == 0) TerrainManager::OnEnableBrush(this);
-    }
+    const bool isWaiting = m_fDelayEnabledTime > 0;
+    m_fDelayEnabledTime = std::max(m_fDelayEnabledTime - theClock.deltaTime, 0.0f);
+    const bool isDue = isWaiting && m_fDelayEnabledTime == 0;
+    if (isDue) TerrainManager::OnEnableBrush(this);
 
+    // A placement whose removal was still pending has kept its old pose.
     const Vector3 position = GetTransform().Position(), eulerAngle = GetTransform().EulerAngles();
-    if (MovesFoliage(position, m_LastPosition) || MovesFoliage(eulerAngle, m_LastEulerAngle))
-        TerrainManager::UpdateBrushDummy(this);
+    if (!isDue && !MovesFoliage(position, m_LastPosition) && !MovesFoliage(eulerAngle, m_LastEulerAngle)) return;
+    TerrainManager::UpdateBrushDummy(this);
     m_LastPosition = position;
     m_LastEulerAngle = eulerAngle;
 }
@@ -57,6 +64,13 @@ void TerrainBrush::OnDisable() {
 void TerrainBrush::OnDestroy() { OnDisable(); }
 
 void TerrainBrushRoot::Update() { TerrainManager::SetTerrainBrushRootPos(GetTransform().Position()); }
+void TerrainBrushRoot::OnDisable() { TerrainManager::SetTerrainBrushRootPos({}); }
+
+void ForceWind::RegisterAgain() {
+    Scenes::Each<ForceWind>([](ForceWind& wind) {
+        if (wind.IsActiveAndEnabled() && wind.DampingFactor <= 0) wind.OnEnable();
+    });
+}
 
 void ForceWind::OnEnable() { TerrainManager::AddForceWind(&GetTransform(), Force, Distance, DampingFactor, false); }
 void ForceWind::OnDisable() { TerrainManager::RemoveForceWind(&GetTransform()); }

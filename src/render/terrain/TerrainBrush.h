@@ -34,6 +34,7 @@ public:
 
     // Reports the poses of all enabled brushes. `bForceUpdate` then culls at once.
     static void UpdateAllBrush(bool bForceUpdate);
+    static void RegisterAgain(); // all enabled brushes, in their next update
 
     void Start() override;
     void OnEnable() override;
@@ -51,17 +52,20 @@ private:
         portalSizeV, Portals)
 };
 
-// Moves all brushes by its position. While one exists, every culling pass has work to do.
+// Moves all brushes by its position. While one is enabled, every culling pass has work to do.
 class TerrainBrushRoot : public Component {
     TYPE(TerrainBrushRoot, Component)
 public:
     void Update() override;
+    void OnDisable() override;
 };
 
-// Starts a gust when it is enabled, which fades by itself unless DampingFactor is 0.
+// Starts a gust when it is enabled, which fades by itself unless DampingFactor is 0. It blows where the object is.
 class ForceWind : public Component {
     TYPE(ForceWind, Component)
 public:
+    static void RegisterAgain(); // all enabled winds that do not fade
+
     float Distance = 0; // the radius; must be above 0
     float Force = 10, DampingFactor = 1;
 

@@ -13,6 +13,7 @@ REGISTER(TerrainLayerElement)
 void TerrainLayerElement::OnPoolStart() {
     AInstanceAble::OnPoolStart();
     Unregister();
+    m_fSizeSqr = -1; // its last user may have placed it at another angle
     if (m_Collider.empty() || IsRecyled()) return;
 
     m_pLayers = As<TerrainLayers>(ATerrainManager::GetTerrainLayers(ModuleManager::mainModule()));
@@ -35,7 +36,7 @@ void TerrainLayerElement::Unregister() {
 }
 
 void TerrainLayerElement::Measure() {
-    m_fSizeSqr = 0;
+    m_fSizeSqr = m_fHalfDepth = 0;
     for (const Ref<Collider>& collider : m_Collider) {
         if (!collider) continue;
 
@@ -59,7 +60,7 @@ int TerrainLayerElement::Raycast(
 
     const Ray ray(curPos + Vector3::Up * CommonUtility::JUMP_HEIGHT_LOWER.ToFloat(), -Vector3::Up);
     for (const Ref<Collider>& collider : m_Collider) {
-        if (!collider || !collider->IsEnabled() || !collider->Raycast(ray, maxDistance, rayHit)) continue;
+        if (!collider || !collider->IsActiveAndEnabled() || !collider->Raycast(ray, maxDistance, rayHit)) continue;
 
         if (std::abs(rayHit.normal.y) < LevelEnough) return Slope;
         return curPos.y >= origin.y + layerHeight * 0.5f ? OnTop : BelowMiddle;

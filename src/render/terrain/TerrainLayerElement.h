@@ -8,7 +8,8 @@ namespace morvane {
 class TerrainLayers;
 
 // A bridge, platform or floor that carries what is above its middle and lets everything below pass. It counts only
-// while it is spawned from the instance pools. Its colliders must be centred on it in z, and are measured once.
+// while it is spawned from the instance pools. Its colliders must be centred on it in z, and are measured once in each
+// use.
 class TerrainLayerElement : public AInstanceAble {
     TYPE(TerrainLayerElement, AInstanceAble)
 public:

@@ -15,12 +15,22 @@ REGISTER(TerrainManager)
 
 // ---- Lifetime
 
+// For what was enabled before the module existed, or has outlived a clear. Placements that scripts have added and gusts
+// do not return.
+static void AskScene() {
+    TerrainBrush::RegisterAgain();
+    ForceWind::RegisterAgain();
+}
+
 void TerrainManager::OnAwake() {
     ms_Instance = this;
     m_Terrains.reset(Create<TerrainLayers>());
 
-    const std::lock_guard guard(m_BrushLock);
-    ReadSettings();
+    {
+        const std::lock_guard guard(m_BrushLock);
+        ReadSettings();
+    }
+    AskScene();
 }
 
 void TerrainManager::OnStartUp() {
@@ -36,6 +46,11 @@ void TerrainManager::OnDitryClear() {
 }
 
 void TerrainManager::OnClear() {
+    Forget();
+    AskScene();
+}
+
+void TerrainManager::Forget() {
     const std::lock_guard guard(m_BrushLock);
     m_Scene.placements.clear();
     m_Scene.winds.clear();
@@ -52,7 +67,7 @@ void TerrainManager::OnClear() {
 void TerrainManager::OnDestroy() {
     if (ms_Instance.Get() == this) {
         ms_Instance = nullptr;
-        OnClear();
+        Forget();
     }
     ATerrainManager::OnDestroy();
 }
@@ -180,9 +195,9 @@ void TerrainManager::DecayWinds(float fFrame) {
     m_bDirtyBrush |= !m_Scene.winds.empty();
 
     for (FroceWind& wind : m_Scene.winds) {
-        if (!wind.transform || wind.damping <= 0) continue;
-        wind.force = Lerp(wind.force, 0.0f, Clamp01(wind.damping * fFrame));
+        if (!wind.transform) continue;
         wind.position = wind.transform->Position();
+        if (!(wind.damping <= 0)) wind.force = Lerp(wind.force, 0.0f, Clamp01(wind.damping * fFrame));
     }
     std::erase_if(m_Scene.winds,
         [](const FroceWind& wind) { return !wind.transform || (!(wind.damping <= 0) && !(wind.force > Calm)); });

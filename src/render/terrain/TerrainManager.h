@@ -61,6 +61,8 @@ protected:
     void OnJobUpdate() override;
 
 private:
+    void Forget(); // drops all placements, winds and stacks
+
     // Calls `change` with the live module, under its brush lock.
     template<class Change> static void Edit(Change change);
 

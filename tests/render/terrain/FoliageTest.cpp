@@ -8,6 +8,7 @@
 #include "render/terrain/TerrainBrush.h"
 #include "render/terrain/TerrainFoliageDatas.h"
 #include "render/terrain/TerrainManager.h"
+#include "world/World.h"
 
 using namespace morvane;
 
@@ -245,8 +246,41 @@ TEST_CASE("foliage: plants follow their brush when it moves, and the root shifts
     };
     CHECK(shownX() == 1);
 
-    brush.GetTransform().SetPosition({2, 0, 0});
-    CHECK(shownX() == 3);
-    stage::Place<TerrainBrushRoot>({-5, 0, 0});
-    CHECK(shownX() == -2);
+    for (int step = 1; step <= 50; ++step) { // slowly
+        brush.GetTransform().SetPosition({0.04f * static_cast<float>(step), 0, 0});
+        meadow.game.Run(1);
+    }
+    CHECK(shownX() == doctest::Approx(3).epsilon(0.04));
+    auto& root = stage::Place<TerrainBrushRoot>({-5, 0, 0});
+    CHECK(shownX() == doctest::Approx(-2).epsilon(0.06));
+    DestroyNow(&root.Owner());
+    CHECK(shownX() == doctest::Approx(3).epsilon(0.04));
+}
+
+TEST_CASE("foliage: enabled brushes and lasting winds return after a clear, and the winds follow their sources") {
+    Meadow meadow;
+    auto& brush = stage::Place<TerrainBrush>();
+    brush.portalStart = {-25, -10, 0};
+    brush.Portals = Patch(0, Ferns(1)).Portals;
+    std::vector<ForceWind*> winds;
+    for (float damping : {0.0f, 1.0f}) {
+        auto& wind = *winds.emplace_back(&stage::Place<ForceWind>({}, false));
+        wind.Distance = 5;
+        wind.DampingFactor = damping;
+        wind.Owner().SetActive(true);
+    }
+    meadow.game.Run(40);
+
+    meadow.battle.world()->ClearWorld();
+    for (ForceWind* wind : winds) wind->GetTransform().SetPosition({50, 0, 0});
+    meadow.game.Run(40);
+    CHECK(Draws() == std::vector<size_t>{1});
+
+    auto forceAt = [&](float x) {
+        float force = 0;
+        meadow.terrain.CalcForceWind({}, {x, 0, 0}, force);
+        return force;
+    };
+    CHECK(forceAt(51) == doctest::Approx(9.6));
+    CHECK(forceAt(1) == 0);
 }

@@ -54,6 +54,8 @@ TEST_CASE("terrain layers: stacked bridges carry what is above their middle") {
     CHECK(bridges[1]->Raycast({0, -1991, 0}, hit, 100, nullptr) == 2);
 
     CHECK(heightAt({0, -1990, 0}, bridges[1]) == -1996);
+    bridges[1]->Owner().SetActive(false);
+    CHECK(heightAt({0, -1990, 0}) == -1996);
     bridges[1]->OnRecyle();
     CHECK(heightAt({0, -1990, 0}) == -1996);
     DestroyNow(&bridges[0]->Owner());
