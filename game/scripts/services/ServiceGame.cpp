@@ -7,7 +7,7 @@
 #include "engine/render/pipeline/CameraLoop.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "Loading.h"
-#include "render/camera/CameraKit.h"
+#include "render/camera/CameraLook.h"
 #include "render/scene/LODNodeManager.h"
 #include "scene/Presentation.h"
 #include "services/AccountService.h"
@@ -63,7 +63,7 @@ void ServiceGame::OnGameQuality(int, AConfig* qualityConfig) {
     FileSystemUtil::SetCapability(config->OneFrameCost, config->MaxInstanceCount, config->DestroyDelayTime);
     AURPPostWorker::SetPassFlags(config->nURPPassFlags);
     if (lodMgr()) lodMgr()->ForceLowerLOD(config->bForceLOWLOD);
-    CameraKit::SetPostProcess(config->postProcess.Get());
+    CameraLook::Refresh();
     CameraLoop::UpdateFeatures(); // so that a fade can begin before the next frame is drawn
 }
 

@@ -13,8 +13,9 @@ void ATransformRef::RefreshRef() {
 }
 
 void ATransformRef::OnDestroy() {
-    DyncmicTransformCollects::UnCollect(Symbole());
-    DyncmicTransformCollects::UnCollect(GUID);
+    const Transform* place = refTransform ? refTransform.Get() : &GetTransform();
+    DyncmicTransformCollects::UnCollect(Symbole(), place);
+    DyncmicTransformCollects::UnCollect(GUID, place);
 }
 
 }

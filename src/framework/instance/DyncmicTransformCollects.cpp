@@ -34,6 +34,21 @@ void DyncmicTransformCollects::Collect(int guid, Transform* trans, Renderer* ren
 void DyncmicTransformCollects::UnCollect(const std::string& name) { CollectedNodes().byName.erase(name); }
 void DyncmicTransformCollects::UnCollect(int guid) { CollectedNodes().byNumber.erase(guid); }
 
+// When the components of an object hear of its end, references to its transform are null already.
+template<class Nodes, class Key> static void RemoveOwn(Nodes& nodes, const Key& key, const Transform* trans) {
+    const auto found = nodes.find(key);
+    if (found == nodes.end()) return;
+    const Transform* collected = found->second.transform.Get();
+    if (!collected || collected == trans) nodes.erase(found);
+}
+
+void DyncmicTransformCollects::UnCollect(const std::string& name, const Transform* trans) {
+    RemoveOwn(CollectedNodes().byName, name, trans);
+}
+void DyncmicTransformCollects::UnCollect(int guid, const Transform* trans) {
+    RemoveOwn(CollectedNodes().byNumber, guid, trans);
+}
+
 Node DyncmicTransformCollects::FindNode(std::string_view strName) {
     return OrNone(FindIn(CollectedNodes().byName, strName));
 }

@@ -25,6 +25,9 @@ public:
     static void Collect(int guid, Transform* trans, Renderer* render = nullptr, AComSerialized* serialzed = nullptr);
     static void UnCollect(const std::string& name);
     static void UnCollect(int guid);
+    // These leave an entry that another transform has replaced meanwhile.
+    static void UnCollect(const std::string& name, const Transform* trans);
+    static void UnCollect(int guid, const Transform* trans);
 
     static DynamicNode FindNode(std::string_view strName); // an empty node if not found
     static DynamicNode FindNode(int guid);

@@ -1,7 +1,7 @@
 #include "render/lighting/CustomLight.h"
 
 #include "engine/render/Shader.h"
-#include "engine/scene/Transform.h"
+#include "engine/scene/Scene.h"
 
 #include <utility>
 
@@ -22,6 +22,17 @@ void CustomLight::ResetShaderParamName() {
     LightRadiusID = LightName + "Radius";
     LightPosID = LightName + "Pos";
     IsForceUpdateAllNextFrame = true; // the new names have no values yet
+}
+
+void CustomLight::OnDisable() {
+    theShaderGlobals.properties.Set(LightRadiusID, 0.0f);
+
+    // Other lights with the same name write only what changes.
+    Scenes::Each<CustomLight>([this](CustomLight& other) {
+        if (!other.IsActiveAndEnabled() || other.LightRadiusID != LightRadiusID) return;
+        other.IsForceUpdateAllNextFrame = true;
+        other.UpdateParams();
+    });
 }
 
 void CustomLight::UpdateParams() {

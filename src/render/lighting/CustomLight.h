@@ -9,7 +9,7 @@ namespace morvane {
 enum class CustomLightType { SphereLight };
 
 // A light that exists only as global shader values, such as _SphereLight0Pos, _SphereLight0Color and
-// _SphereLight0Radius. They are written when they change, and keep their last values when the light is gone.
+// _SphereLight0Radius. They are written when they change. A light that is disabled leaves the radius 0.
 class CustomLight : public Component {
     TYPE(CustomLight, Component)
 public:
@@ -27,6 +27,7 @@ public:
 
     void Awake() override { ResetShaderParamName(); }
     void OnEnable() override { IsForceUpdateAllNextFrame = true; }
+    void OnDisable() override;
     void Update() override { UpdateParams(); }
 
     FIELDS(LightType, LightColor, LightRadius, LightIndex)

@@ -10,13 +10,18 @@ namespace morvane {
 
 REGISTER(GlobalShaderController)
 
-Ref<GlobalShaderController> GlobalShaderController::ms_Instance;
+static auto& EnabledControllers() {
+    static auto& controllers = *new std::vector<GlobalShaderController*>;
+    return controllers;
+}
+
+GlobalShaderController* GlobalShaderController::Instance() {
+    return EnabledControllers().empty() ? nullptr : EnabledControllers().back();
+}
 
 static void PublishVector(ShaderId CurvedWorldIds::*id, const Vector3& value) {
     theShaderGlobals.properties.Set(CurvedWorldIds::Get().*id, Xyz0(value));
 }
-
-static void PublishCurveSwitch(float value) { theShaderGlobals.properties.Set(CurvedWorldIds::Get().curve, value); }
 
 // Copies a curve, and extends `duration` to its length.
 static std::optional<AnimationCurve> AdoptCurve(const AnimationCurve* curve, float& duration) {
@@ -30,9 +35,21 @@ static bool HasCurveClockEnded(float& time, float duration) {
     return time >= duration;
 }
 
-void GlobalShaderController::Awake() {
+void GlobalShaderController::Awake() { SetDefaultCurve(); }
+
+void GlobalShaderController::OnReuse() {
+    m_PivotAnimation = {};
+    m_BlendAnimation = {};
+    m_bAbs = false;
     SetDefaultCurve();
-    ms_Instance = this;
+}
+
+void GlobalShaderController::OnEnable() { EnabledControllers().push_back(this); }
+
+// It keeps its own values, so that a level that was hidden for a moment comes back bent.
+void GlobalShaderController::OnDisable() {
+    std::erase(EnabledControllers(), this);
+    if (!Instance()) PublishStraight();
 }
 
 void GlobalShaderController::SetDefaultCurve() {
@@ -40,8 +57,12 @@ void GlobalShaderController::SetDefaultCurve() {
     CW_PivotPoint_Position = CW_PivotPoint_2_Position = {};
     CW_Angle = CW_MinimalRadius = CW_BendAxis = CW_BendOffset = {};
     CW_TO_Angle = CW_TO_MinimalRadius = CW_TO_BendAxis = CW_TO_BendOffset = {};
-    CW_Curve = 1;
 
+    PublishStraight();
+    EnableCurve(true);
+}
+
+void GlobalShaderController::PublishStraight() const {
     using Ids = CurvedWorldIds;
     const bool isPivotMode = curveType == ECurveType::CurvePivot;
     if (isPivotMode)
@@ -49,7 +70,6 @@ void GlobalShaderController::SetDefaultCurve() {
     else
         for (auto id : {&Ids::bendAxis, &Ids::bendOffset}) PublishVector(id, {});
     theShaderGlobals.keywords.Enable(Ids::Get().pivotModeKeyword, isPivotMode);
-    PublishCurveSwitch(CW_Curve);
 }
 
 void GlobalShaderController::SetCurvePivotPointX(float fX) {
@@ -58,9 +78,8 @@ void GlobalShaderController::SetCurvePivotPointX(float fX) {
 }
 
 void GlobalShaderController::EnableCurve(bool bEnable) {
-    const float value = bEnable ? 1 : 0;
-    if (ms_Instance) ms_Instance->CW_Curve = value;
-    PublishCurveSwitch(value);
+    CW_Curve = bEnable ? 1 : 0;
+    theShaderGlobals.properties.Set(CurvedWorldIds::Get().curve, CW_Curve);
 }
 
 void GlobalShaderController::SetCurve(const AnimationCurve* Angle, const AnimationCurve* Radius,

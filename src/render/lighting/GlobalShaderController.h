@@ -8,7 +8,8 @@ namespace morvane {
 
 // Drives the curved world of one scene: animates the global vectors with which shaders bend it. Curves set targets,
 // which the published values approach by one fixed time step's worth per frame. It needs the GlobalSetting asset.
-// The static functions act on the controller that woke last. Curves are copied, and may be null.
+// The static functions act on the controller that was enabled last. Without one, the world is straight. Curves are
+// copied, and may be null.
 class GlobalShaderController : public Component {
     TYPE(GlobalShaderController, Component)
 public:
@@ -17,8 +18,8 @@ public:
     Ref<GlobalShaderConfig> globalShaderConfig;
     ECurveType curveType = ECurveType::Blend;
 
-    static GlobalShaderController* Instance() { return ms_Instance.Get(); }
-    static void EnableCurve(bool bEnable); // works without a controller too
+    static GlobalShaderController* Instance(); // null while none is enabled
+    static void EnableCurve(bool bEnable);     // works without a controller too
 
     // With `bAbs` the curves give the targets; otherwise their values are added to the targets in every frame.
     static void SetCurve(const AnimationCurve* Angle, const AnimationCurve* Radius, const AnimationCurve* PivotPointY,
@@ -32,9 +33,12 @@ public:
     Vector3 GetCWBendAxis() const { return CW_BendAxis; }
     Vector3 GetCWBendOffset() const { return CW_BendOffset; }
     Vector3 GetCWPivotPointPosition() const { return CW_PivotPoint_Position; }
-    float GetCWCurve() const { return CW_Curve; }
+    static float GetCWCurve() { return CW_Curve; }
 
     void Awake() override;
+    void OnReuse() override;
+    void OnEnable() override;
+    void OnDisable() override;
     void Update() override;
 
     FIELDS(globalShaderConfig, curveType)
@@ -55,14 +59,15 @@ private:
     void UpdatePivot();
     void UpdateBlend();
 
-    static Ref<GlobalShaderController> ms_Instance;
+    void PublishStraight() const;
+
+    static inline float CW_Curve = 1; // the switch, which controllers share
 
     PivotAnimation m_PivotAnimation;
     BlendAnimation m_BlendAnimation;
     bool m_bAbs = false;
     float m_fRuntimeCurveOffset = 0, m_fRuntimeCurveOffsetX = 0;
 
-    float CW_Curve = 1;
     Vector3 CW_PivotPoint_Position, CW_PivotPoint_2_Position;
     Vector3 CW_Angle, CW_MinimalRadius, CW_BendAxis, CW_BendOffset;
     Vector3 CW_TO_Angle, CW_TO_MinimalRadius, CW_TO_BendAxis, CW_TO_BendOffset;

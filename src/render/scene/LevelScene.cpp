@@ -1,8 +1,8 @@
 #include "render/scene/LevelScene.h"
 
-#include "config/quality/GameQuality.h"
 #include "framework/instance/DyncmicTransformCollects.h"
 #include "render/camera/CameraKit.h"
+#include "render/camera/CameraLook.h"
 
 #include <utility>
 
@@ -33,8 +33,8 @@ void LevelScene::OnPoolReady() {
 void SubScene::Awake() { DyncmicTransformCollects::Collect(Name(), &GetTransform()); }
 
 void SubScene::OnDestroy() {
-    RestoreShadowDistance();
-    DyncmicTransformCollects::UnCollect(Name());
+    RestoreProfile();
+    DyncmicTransformCollects::UnCollect(Name(), &GetTransform());
 }
 
 void SubScene::OnEnable() {
@@ -48,24 +48,16 @@ void SubScene::OnDisable() {
 void SubScene::UseProfile() {
     if (!volumeProfile || !CameraKit::cameraController) return;
 
-    CameraKit::SetPostProcess(volumeProfile.Get());
-    if (!urpAsset) return;
-
-    if (m_fBackupShadowDistance < 0) m_fBackupShadowDistance = urpAsset->shadowDistance;
-    if (shadowDistance > 0) urpAsset->shadowDistance = shadowDistance;
-    CameraKit::SetURPAsset(urpAsset.Get());
+    if (urpAsset && m_fBackupShadowDistance < 0) m_fBackupShadowDistance = urpAsset->shadowDistance;
+    if (urpAsset && shadowDistance > 0) urpAsset->shadowDistance = shadowDistance;
+    CameraLook::Take(*this, volumeProfile.Get(), urpAsset.Get());
 }
 
 // The asset is shared, so its distance goes back even if the camera controller has gone first.
 void SubScene::RestoreProfile() {
-    RestoreShadowDistance();
-    if (volumeProfile) CameraKit::SetPostProcess(GameQuality::volumeProfile());
-    if (urpAsset) CameraKit::SetURPAsset(GameQuality::urpAsset());
-}
-
-void SubScene::RestoreShadowDistance() {
     const float saved = std::exchange(m_fBackupShadowDistance, -1);
     if (urpAsset && saved >= 0) urpAsset->shadowDistance = saved;
+    CameraLook::GiveBack(*this);
 }
 
 float SubScene::GetShadowDistance() const {

@@ -48,7 +48,7 @@ public:
     FIELDS(shadowDistance, ToggleEnableAndDisable, urpAsset, volumeProfile)
 
     void UseProfile();               // does nothing without a volumeProfile or a camera controller
-    void RestoreProfile();           // returns to the profile and the pipeline asset of the quality tier
+    void RestoreProfile();           // see CameraLook
     float GetShadowDistance() const; // -1 if it has none
 
     void Awake() override;
@@ -57,8 +57,6 @@ public:
     void OnDestroy() override;
 
 private:
-    void RestoreShadowDistance();
-
     float m_fBackupShadowDistance = -1; // negative while nothing is saved
 };
 

@@ -98,8 +98,8 @@ void EventTrackAsset::Spawn(const std::string& strFile, bool bAbs, Vector3 offse
     InstanceOperiaon* request = FileSystemUtil::SpawnInstance(strFile, true);
     if (!request) return;
 
-    const int giveBacks = m_nGiveBacks;
-    request->OnSign = {this, [this, giveBacks](InstanceOperiaon& asked) { asked.SetUsed(giveBacks == m_nGiveBacks); }};
+    const Epoch::Mark isWanted = m_GiveBacks.Now();
+    request->OnSign = {this, [isWanted](InstanceOperiaon& asked) { asked.SetUsed(bool(isWanted)); }};
     request->OnCallback = {this, &EventTrackAsset::OnSpawned};
     request->pByParent = bAbs ? ARootsHandler::ScenesRoot() : pParent;
     request->userData0 = Variable3(offset);
@@ -124,7 +124,7 @@ void EventTrackAsset::OnInstanceCallback(AInstanceAble* pAble, EInstanceCallback
 
 // One at a time, because the listeners of one instance may recycle the others.
 void EventTrackAsset::DestortInstance() {
-    ++m_nGiveBacks;
+    m_GiveBacks.Next();
     while (!m_vInstances.empty()) {
         const Ref<AInstanceAble> able = m_vInstances.front();
         m_vInstances.erase(m_vInstances.begin());

@@ -2,6 +2,7 @@
 
 #include "actionevent/BaseEventParameter.h"
 #include "actionevent/trigger/EventContext.h"
+#include "engine/base/Epoch.h"
 #include "render/timeline/UserTrack.h"
 
 namespace morvane {
@@ -48,18 +49,18 @@ public:
     void Spawn(const std::string& strFile, bool bAbs, Vector3 offset, Vector3 euler, Transform* pParent) override;
 
     void GatherProperties(Director& director) override { Reset(&director); }
+    void DestortInstance(); // recycles what the track has spawned, and withdraws what is still loading
     std::unique_ptr<ClipBehaviour> CreatePlayable(TimelineClip& clip) override;
     void OnDestroy() override { DestortInstance(); }
     void OnInstanceCallback(AInstanceAble* pAble, EInstanceCallbackType eType) override;
 
 private:
     void ListMarkers();
-    void DestortInstance();
     void OnSpawned(InstanceOperiaon& request);
 
     std::vector<EventEmitter*> m_vEvents; // the markers that have not fired
     std::vector<Ref<AInstanceAble>> m_vInstances;
-    int m_nGiveBacks = 0; // a spawn is wanted only if this has not changed since its request
+    Epoch m_GiveBacks; // what was requested before the last one is no longer wanted
 };
 
 // Fires its events at the bound transform each time its clip starts.

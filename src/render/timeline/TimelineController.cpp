@@ -6,6 +6,7 @@
 #include "engine/scene/Engine.h"
 #include "framework/module/ModuleManager.h"
 #include "render/camera/CameraKit.h"
+#include "render/timeline/EventTrack.h"
 #include "startup/host/GameFramework.h"
 #include "world/EActorType.h"
 #include "world/ETerrainHeightType.h"
@@ -51,9 +52,9 @@ void TimelineController::Stop() {
     const Waiting waiting = std::exchange(m_Waiting, {});
     if (!playableDirector) return;
 
-    const int plays = m_nPlays;
+    const Epoch::Mark play = m_Plays.Now();
     playableDirector->Stop();
-    if (plays == m_nPlays) { // no listener has started it again
+    if (play) { // no listener has started it again
         m_bHoldModePlayEnd = true;
         ReleaseCamera();
     }
@@ -64,11 +65,11 @@ void TimelineController::OnPlayTimeline(Director& director) {
     if (&director != playableDirector.Get()) return;
 
     m_bHasEnded = false;
-    const int play = ++m_nPlays;
+    const Epoch::Mark play = m_Plays.Next();
     const Waiting waiting = m_Waiting;
     for (const PlayCallback& callback : waiting.callbacks) {
         callback(true, waiting.userData);
-        if (play != m_nPlays || !director.IsPlaying() || m_bHasEnded) return; // the callback has ended this play
+        if (!play || !director.IsPlaying() || m_bHasEnded) return; // the callback has ended this play
     }
 
     SyncGameCamera();
@@ -78,11 +79,11 @@ void TimelineController::OnPlayTimeline(Director& director) {
 
 void TimelineController::OnStopTimeline(Director& director) {
     const Waiting waiting = std::exchange(m_Waiting, {});
-    const int plays = m_nPlays;
+    const Epoch::Mark play = m_Plays.Now();
     if (auto* framework = ModuleManager::GetMainFramework<GameFramework>()) framework->OnTimelineStop(this);
 
     if (&director == playableDirector.Get()) {
-        if (autoDestroy && plays == m_nPlays) ReturnToPool();
+        if (autoDestroy && play) ReturnToPool();
         AUserActionManager::AddRecordAction(userActionData);
     }
     waiting.Report(false);
@@ -93,8 +94,8 @@ void TimelineController::ReturnToPool() {
     if (IsRecyled()) return;
     if (playableDirector->IsActiveAndEnabled()) return RecyleDestroy(1);
 
-    Engine::Post([self = Ref<TimelineController>(this), plays = m_nPlays] {
-        if (self && self->m_nPlays == plays) self->RecyleDestroy(1);
+    Engine::Post([self = Ref<TimelineController>(this), play = m_Plays.Now()] {
+        if (self && play) self->RecyleDestroy(1);
     });
 }
 
@@ -269,12 +270,19 @@ void TimelineController::OnPoolStart() {
     playableDirector->Play();
 }
 
+void TimelineController::GiveBackSpawned() {
+    if (!playableDirector) return;
+    for (const auto& track : playableDirector->Tracks())
+        if (auto* events = As<EventTrackAsset>(track.get())) events->DestortInstance();
+}
+
 void TimelineController::OnRecyle() {
     const Waiting waiting = std::exchange(m_Waiting, {});
-    ++m_nPlays; // cancels a pending return to the pool
+    m_Plays.Next(); // cancels a pending return to the pool
     m_bHoldModePlayEnd = false;
     RestoreTracks();
     ReleaseCamera();
+    GiveBackSpawned();
 
     Base::OnRecyle();
     waiting.Report(false);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/Epoch.h"
 #include "engine/render/pipeline/PipelineAsset.h"
 #include "engine/render/pipeline/PipelineCamera.h"
 #include "engine/render/pipeline/Volume.h"
@@ -69,8 +70,8 @@ public:
 
     void SyncGameCamera();
     void ClearGameCamera();
-    void UseProfile() const;
-    void RestoreProfile() const;
+    void UseProfile();
+    void RestoreProfile() const; // see CameraLook
 
     void OnCameraEnable(bool bEnable);
     void OnPlayTimeline(Director& director);
@@ -96,6 +97,7 @@ private:
     bool IsAtEnd() const;
     void EndPlay();
     void ReturnToPool();
+    void GiveBackSpawned(); // what the event tracks have spawned
     void Rebind(const PlayableBindSlot& slot, EngineObject* target);
     void Unbind(PlayableBindSlot& slot);
     void FollowSlots();
@@ -108,7 +110,7 @@ private:
 
     std::vector<PlayableBindSlot> m_TackSlots;
     Waiting m_Waiting;
-    int m_nPlays = 0;
+    Epoch m_Plays; // a play has started, or the instance was recycled
     bool m_bHoldModePlayEnd = false;
     bool m_bHasEnded = false; // the end was reported, but the director may play on
 

@@ -1,8 +1,8 @@
 // The part of TimelineController that takes the game camera over and hands it back.
-#include "config/quality/GameQuality.h"
 #include "core/BaseUtil.h"
 #include "framework/module/ModuleManager.h"
 #include "render/camera/CameraKit.h"
+#include "render/camera/CameraLook.h"
 #include "render/camera/CameraRig.h"
 #include "render/lighting/GlobalShaderController.h"
 #include "render/timeline/TimelineController.h"
@@ -20,15 +20,8 @@ void TimelineController::OnCameraEnable(bool bEnable) {
     if (bEnable) m_bDealCameraActive = false;
 }
 
-void TimelineController::UseProfile() const {
-    if (volumeProfile) CameraKit::SetPostProcess(volumeProfile.Get());
-    if (urpAsset) CameraKit::SetURPAsset(urpAsset.Get());
-}
-
-void TimelineController::RestoreProfile() const {
-    if (volumeProfile && !gameGlobalVolumeActive) CameraKit::SetPostProcess(GameQuality::volumeProfile());
-    if (urpAsset) CameraKit::SetURPAsset(GameQuality::urpAsset());
-}
+void TimelineController::UseProfile() { CameraLook::Take(*this, volumeProfile.Get(), urpAsset.Get()); }
+void TimelineController::RestoreProfile() const { CameraLook::GiveBack(*this); }
 
 PipelineCamera* TimelineController::CameraData() const {
     return mainCamera && ModuleManager::mainFramework() ? mainCamera->Owner().Get<PipelineCamera>() : nullptr;

@@ -41,6 +41,27 @@ TEST_CASE("curved world: a blend approaches its target by the fixed step, and mo
     CHECK(straight(6, 5).r > 0);
 }
 
+TEST_CASE("curved world: the level that is shown is bent, and without one the world is straight") {
+    Controller &first = AddController(Controller::ECurveType::Blend),
+               &second = AddController(Controller::ECurveType::Blend);
+    second.Owner().SetActive(false);
+    CHECK(Controller::Instance() == &first);
+    Controller::SetBlend({9, 0, 0}, {});
+    stage::Run(400);
+    const float bend = Global("_V_CW_BendAxis").x;
+    CHECK(bend > 8.5f);
+
+    first.Owner().SetActive(false);
+    CHECK(Global("_V_CW_BendAxis") == Vector4());
+    first.Owner().SetActive(true);
+    stage::Run(1);
+    CHECK(Global("_V_CW_BendAxis").x >= bend);
+
+    first.Owner().Reuse();
+    stage::Run(10);
+    CHECK(Global("_V_CW_BendAxis") == Vector4());
+}
+
 TEST_CASE("curved world: blend curves drive the axis until the longest ends") {
     Controller& controller = AddController(Controller::ECurveType::Blend);
     const AnimationCurve two = Constant(2, 0.5f), three = Constant(3, 1);

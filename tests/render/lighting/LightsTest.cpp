@@ -75,7 +75,7 @@ TEST_CASE("light rig: lights only the layers of its slot") {
     CHECK(image(3, 2).r == 255);
 }
 
-TEST_CASE("sphere light: lights what is within its radius, and moves to new names with its index") {
+TEST_CASE("sphere light: lights what is within its radius while it is on, under the name of its index") {
     stage::LookFlat(8, 4);
     Material& material = stage::Lit();
     material.Set("_AmbientColor", Color::Black);
@@ -97,6 +97,15 @@ TEST_CASE("sphere light: lights what is within its radius, and moves to new name
     CHECK(globals.Get<Vector4>("_SphereLight2Pos") == Vector4{3, 0, -1, 0});
     CHECK(globals.Get<float>("_SphereLight2Radius") == 5);
     CHECK(globals.Get<float>("_SphereLight0Radius") == 4);
+
+    auto& twin = stage::Place<CustomLight>();
+    twin.LightIndex = 2;
+    twin.LightRadius = 3;
+    stage::Run(1);
+    light.SetEnabled(false);
+    CHECK(globals.Get<float>("_SphereLight2Radius") == 3);
+    DestroyNow(&twin.Owner());
+    CHECK(globals.Get<float>("_SphereLight2Radius") == 0);
 }
 
 TEST_CASE("projector lights: the first registered sphere that contains a point gives its colour") {

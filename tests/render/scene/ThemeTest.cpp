@@ -267,6 +267,21 @@ TEST_CASE("sub-scene: switches profile and pipeline, and gives the shadow distan
     CHECK(shared->shadowDistance == 50);
 
     cave.SetEnabled(true);
+    auto& yard = Place<SubScene>({}, false);
+    yard.ToggleEnableAndDisable = true;
+    yard.volumeProfile = &Keep(*Create<VolumeProfile>());
+    yard.Owner().SetActive(true);
+    cave.SetEnabled(false);
+    CHECK(Volume::ActiveProfile() == yard.volumeProfile.Get());
+    CHECK(PipelineAsset::Current() == tier.urpAsset.Get());
+    cave.SetEnabled(true);
+    cave.SetEnabled(false);
+    CHECK(Volume::ActiveProfile() == yard.volumeProfile.Get());
+    DestroyNow(&yard.Owner());
+    CHECK(Volume::ActiveProfile() == tier.postProcess.Get());
+    CHECK(DyncmicTransformCollects::FindTransformByName("object") == nullptr);
+
+    cave.SetEnabled(true);
     DestroyNow(&camera.Owner());
     DestroyNow(&cave.Owner());
     CHECK(shared->shadowDistance == 50);

@@ -39,6 +39,7 @@ TEST_CASE_FIXTURE(CutSceneStage, "cut scene: every exit reports once and gives e
             CameraKit::ActiveVolume(isVolumeOn);
             const std::string volume = isVolumeOn ? "" : R"(, "gameGlobalVolumeActive": true)";
             const Ref<Scene> scene = &Spawn(CutSceneStage::Scene(ActorTrack(), test.fields + volume, test.wrapMode));
+            scene->volumeProfile = &Keep(*Create<VolumeProfile>());
             const Ref<PipelineCamera> eye = scene->mainCamera->Owner().Get<PipelineCamera>();
             scene->BindTrackObject("boss", &AddModel(), nullptr, false);
 
@@ -57,6 +58,7 @@ TEST_CASE_FIXTURE(CutSceneStage, "cut scene: every exit reports once and gives e
             CHECK(reports == "+-");
             CHECK(CameraKit::MainCameraIsActived());
             CHECK(CameraKit::IsActiveVolume() == isVolumeOn);
+            CHECK(CameraKit::GetPostProcessVolume()->profile == nullptr); // the quality tier has none
             CHECK(world.GetCWCurve() == 1);
             CHECK(CatchMainCameraUtil::MainCamera == nullptr);
             if (eye) CHECK(eye->cameraStack.empty());

@@ -222,6 +222,15 @@ TEST_CASE_FIXTURE(CutSceneStage, "event track: what a marker spawns is given bac
     Run(4);
     CHECK(InUse(file) == 1);
     track.Spawn(file, true, {}, {}, nullptr);
+    scene.Destroy();
+    Run(20);
+    CHECK(InUse(file) == 0);
+
+    REQUIRE(&Spawn(*scene.Prefab()) == &scene);
+    REQUIRE(Play(scene));
+    Run(4);
+    CHECK(InUse(file) == 1);
+    track.Spawn(file, true, {}, {}, nullptr);
     scene.RealDestroy();
     Run(20);
     CHECK(InUse(file) == 0);
