@@ -105,7 +105,7 @@ GrabPassFeature* GrabPassFeature::getInstance() {
 void GrabPassFeature::Create() {
     ms_instnace = this;
     m_ScriptablePass = &MakePassOf<GrabRenderPass>(settings);
-    m_ScriptablePass->SetActive(ms_bActiveRef > 0, -1, false);
+    m_ScriptablePass->SetActive(ms_bActiveRef > 0, ms_fGrabRenderScale, false);
     OnTogglePass(true); // a frozen image was released with the previous pass
 }
 
@@ -135,40 +135,57 @@ void GrabPassFeature::ActiveRef(bool bActive, float renderScale, int nCullingMas
     Material* passMaterial, const AnimationCurve*) {
     if (bActive) CameraLoop::UpdateFeatures(); // a pipeline that was set in this frame has no passes yet
     ms_bActiveRef += bActive ? 1 : -1;
+    ms_nGrabAlways = std::clamp(ms_nGrabAlways + (bActive && bGrabAlways), 0, std::max(ms_bActiveRef, 0));
+    if (!bActive) FreezeUnlessAlways();
+
+    // The remaining users keep their blur and their material.
+    const bool isNewUser = bActive || ms_bActiveRef <= 0;
+    if (isNewUser) {
+        ms_bGrabAutoBlur = bAutoBlur;
+        ms_fGrabRenderScale = renderScale;
+    }
 
     GrabPassFeature* feature = getInstance();
     if (!feature || !feature->isActive) {
         ms_pPassMaterial = nullptr;
         ms_nCullingMask = 0;
+        if (bActive) StartSweep();
         return;
     }
 
-    // The remaining users keep their blur and their material.
-    if (bActive || ms_bActiveRef <= 0) {
-        ms_bGrabAutoBlur = bAutoBlur;
-        ms_fGrabRenderScale = renderScale;
-        ms_pPassMaterial = passMaterial;
-    }
-    if (bActive && ms_bActiveRef > 0) feature->Arm(nCullingMask, bGrabAlways);
+    if (isNewUser) ms_pPassMaterial = passMaterial;
+    if (bActive && ms_bActiveRef > 0) feature->Arm(nCullingMask);
     feature->m_ScriptablePass->SetActive(ms_bActiveRef > 0, ms_fGrabRenderScale, ms_bGrabAutoBlur);
 }
 
-void GrabPassFeature::Arm(int nCullingMask, bool bGrabAlways) {
+void GrabPassFeature::Arm(int nCullingMask) {
     SetBlurStrength(1);
 
     const bool hasNoImage = ms_bActiveRef == 1 && !m_ScriptablePass->GetRenderRT();
-    if (nCullingMask != ms_nCullingMask || hasNoImage) {
-        ms_nGrabStat = 1;
-        ms_nGrabStatMaskFlag = ms_nCullingMask = nCullingMask;
+    const bool isLeftRunning = ms_nGrabStat == EveryFrame && ms_nGrabAlways == 0; // by the last request of before
+    if (nCullingMask != ms_nCullingMask || hasNoImage || isLeftRunning) {
+        ms_nCullingMask = nCullingMask;
+        StartSweep();
     }
-    if (bGrabAlways) ms_nGrabStat = EveryFrame;
+    if (ms_nGrabAlways > 0) ms_nGrabStat = EveryFrame;
+}
+
+void GrabPassFeature::StartSweep() {
+    ms_nGrabStatMaskFlag = ms_nCullingMask;
+    ms_nGrabStat = ms_nGrabAlways > 0 ? EveryFrame : 1;
+}
+
+void GrabPassFeature::FreezeUnlessAlways() {
+    if (ms_nGrabStat != EveryFrame || ms_nGrabAlways > 0 || ms_bActiveRef <= 0) return;
+
+    if (getInstance() && getInstance()->m_ScriptablePass->GetRenderRT()) {
+        ms_nGrabStat = Stopped;
+        ms_nGrabStatMaskFlag = 0;
+    } else StartSweep();
 }
 
 void GrabPassFeature::OnTogglePass(bool) {
-    if (ms_bActiveRef <= 0) return;
-
-    ms_nGrabStatMaskFlag = ms_nCullingMask;
-    if (ms_nGrabStat < 0) ms_nGrabStat = 1;
+    if (ms_bActiveRef > 0) StartSweep();
 }
 
 }

@@ -58,6 +58,8 @@ public:
     // Takes or releases one request. A mask of 0 or less stands for the settings' layer mask.
     static void ActiveRef(bool bActive, float renderScale, int nCullingMask, bool bGrabAlways, bool bAutoBlur,
         Material* passMaterial, const AnimationCurve* blurCurve = nullptr);
+    // Call it before the release of a request that was made with bGrabAlways: a release does not tell which one ends.
+    static void EndGrabAlways() { --ms_nGrabAlways; }
     static void OnTogglePass(bool bEnable); // in either direction: grabs once more, if requested
 
     static int CullingMask() { return ms_nCullingMask; }
@@ -75,9 +77,12 @@ protected:
     void AddRenderPasses(PassQueue& queue, const RenderingData& renderingData) override;
 
 private:
-    void Arm(int nCullingMask, bool bGrabAlways);
+    void Arm(int nCullingMask);
+    static void StartSweep();
+    static void FreezeUnlessAlways();
 
-    static inline int ms_bActiveRef = 0; // the number of requests
+    static inline int ms_bActiveRef = 0;  // the number of requests
+    static inline int ms_nGrabAlways = 0; // those of them that want every frame
     static inline int ms_nCullingMask = 0, ms_nGrabStat = EveryFrame, ms_nGrabStatMaskFlag = 0;
     static inline float ms_fGrabRenderScale = -1;
     static inline bool ms_bGrabAutoBlur = false;

@@ -20,8 +20,9 @@ void GrabPasser::Take() {
     if (std::exchange(m_bPassed, true)) return;
 
     m_fBlurTime = 0;
+    m_bGrabsAlways = IsUpdateGrab();
+    GrabPassFeature::ActiveRef(true, renderScale, nCullingMask, m_bGrabsAlways, bAutoBlur, GetPassMaterial());
     GrabPassFeature::SetBlurStrength(HasBlurCurve() ? Clamp01(BlurCurve.Evaluate(0)) : 1);
-    GrabPassFeature::ActiveRef(true, renderScale, nCullingMask, IsUpdateGrab(), bAutoBlur, GetPassMaterial());
     OnPassed(true);
 }
 
@@ -29,6 +30,7 @@ void GrabPasser::Release() {
     if (!std::exchange(m_bPassed, false)) return;
 
     m_fBlurTime = 0;
+    if (m_bGrabsAlways) GrabPassFeature::EndGrabAlways();
     GrabPassFeature::ActiveRef(false, -1, 0, true, false, nullptr);
     OnPassed(false);
 }
@@ -47,7 +49,7 @@ void GrabPasser::Update() {
     if (!ModuleManager::mainModule()) return;
 
     if (bCheckView || ViewCheck()) CheckView();
-    if (HasBlurCurve() && GrabPassFeature::GrabStatMaskFlag() == 0) {
+    if (m_bPassed && HasBlurCurve() && GrabPassFeature::GrabStatMaskFlag() == 0) {
         m_fBlurTime += theClock.fixedDeltaTime;
         GrabPassFeature::SetBlurStrength(Clamp01(BlurCurve.Evaluate(m_fBlurTime)));
     }

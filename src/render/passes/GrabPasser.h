@@ -40,6 +40,7 @@ private:
     bool HasBlurCurve() const { return bGrabAlways && !BlurCurve.keys.empty(); }
 
     bool m_bPassed = false;
+    bool m_bGrabsAlways = false; // the request was made for every frame
     int m_nLastFrame = 0;
     float m_fBlurTime = 0;
 };

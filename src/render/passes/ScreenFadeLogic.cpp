@@ -28,6 +28,10 @@ bool ScreenFadeLogic::IsFading() { return Current() && Current()->m_bFading; }
 
 // ---- Listeners
 
+void ScreenFadeLogic::Callback::Notify(EScreenFadeState state) const {
+    CallListener(callback, [&](IScreenFadeCallback& listener) { listener.OnScreenFadeState(state, userData); });
+}
+
 bool ScreenFadeLogic::Has(const IScreenFadeCallback* callback) const {
     return std::ranges::any_of(m_vCallbacks, [&](const Callback& entry) { return entry.callback.Get() == callback; });
 }
@@ -40,9 +44,9 @@ void ScreenFadeLogic::RegisterCallback(IScreenFadeCallback* callback, const User
     logic->m_vCallbacks.push_back(entry);
     if (!logic->m_bFading) return;
 
-    const uint32_t serial = logic->m_nFadeSerial;
+    const Epoch::Mark fade = logic->m_Fade.Now();
     callback->OnScreenFadeState(EScreenFadeState::Begin, entry.userData);
-    if (serial == logic->m_nFadeSerial && logic->m_bFadingThershold && logic->Has(callback))
+    if (fade && logic->m_bFadingThershold && logic->Has(callback))
         callback->OnScreenFadeState(EScreenFadeState::Fading, entry.userData);
 }
 
@@ -53,12 +57,11 @@ void ScreenFadeLogic::UnRegisterCallback(IScreenFadeCallback* callback) {
 
 // Returns false if a listener has started another fade or dropped this one; the remaining listeners are then skipped.
 bool ScreenFadeLogic::Announce(EScreenFadeState state) {
-    const uint32_t serial = m_nFadeSerial;
+    const Epoch::Mark fade = m_Fade.Now();
     ForEachCopy(m_vCallbacks, [&](const Callback& entry) {
-        IScreenFadeCallback* listener = entry.callback.Get();
-        if (listener && serial == m_nFadeSerial && Has(listener)) listener->OnScreenFadeState(state, entry.userData);
+        if (entry.callback && fade && Has(entry.callback.Get())) entry.Notify(state);
     });
-    return serial == m_nFadeSerial;
+    return bool(fade);
 }
 
 bool ScreenFadeLogic::AnnounceCover() {
@@ -70,7 +73,7 @@ void ScreenFadeLogic::Finish() {
     const std::vector<Callback> listeners = std::move(m_vCallbacks);
     ClearReset();
     for (const Callback& entry : listeners)
-        if (entry.callback) entry.callback->OnScreenFadeState(EScreenFadeState::End, entry.userData);
+        if (entry.callback) entry.Notify(EScreenFadeState::End);
 }
 
 // ---- Starting and stopping
@@ -89,7 +92,7 @@ void ScreenFadeLogic::Clear() {
 
 // A running curve fade keeps its curve, and reads the factor as its elapsed time.
 void ScreenFadeLogic::BeginFade(const Color& fadeColor, float fLerpTime, float fFactor) {
-    ++m_nFadeSerial;
+    m_Fade.Next();
     m_Color = std::exchange(m_FadeColor, fadeColor);
     m_fFactor = fFactor;
     m_fMaxTime = fLerpTime;
@@ -100,7 +103,7 @@ void ScreenFadeLogic::BeginFade(const Color& fadeColor, float fLerpTime, float f
 }
 
 void ScreenFadeLogic::BeginFade(const Color& fadeColor, const AnimationCurve* curve, float fLerpTime) {
-    ++m_nFadeSerial;
+    m_Fade.Next();
     m_FadeCurve = curve ? std::optional(*curve) : std::nullopt;
     m_fMaxTime = curve ? curve->Length() : 0;
     m_fFactor = 0;
@@ -115,7 +118,7 @@ void ScreenFadeLogic::BeginFade(const Color& fadeColor, const AnimationCurve* cu
 }
 
 void ScreenFadeLogic::ClearReset() {
-    ++m_nFadeSerial;
+    m_Fade.Next();
     m_Color = m_FadeColor = IdleColor;
     m_bFadingThershold = m_bFading = false;
     m_FadeCurve.reset();

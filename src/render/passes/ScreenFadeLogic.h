@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/Epoch.h"
 #include "engine/math/AnimationCurve.h"
 #include "render/passes/URPPostWorker.h"
 
@@ -49,6 +50,7 @@ private:
     struct Callback {
         UserData userData;
         Ref<IScreenFadeCallback> callback;
+        void Notify(EScreenFadeState state) const;
     };
     static constexpr Color IdleColor{0.01f, 0.01f, 0.01f, 0};
 
@@ -69,8 +71,8 @@ private:
     bool m_bFading = false;
     float m_fFactor = 0; // of a curve fade, the elapsed time; of a colour fade, its rate
     float m_fMaxTime = 0;
-    float m_fColorTime = 0;     // the elapsed time of a colour fade
-    uint32_t m_nFadeSerial = 0; // changes when a fade starts or is dropped
+    float m_fColorTime = 0; // the elapsed time of a colour fade
+    Epoch m_Fade;           // a fade has started, or was dropped
     std::vector<Callback> m_vCallbacks;
 };
 

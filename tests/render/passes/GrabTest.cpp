@@ -103,11 +103,11 @@ TEST_CASE("grab: the states are the same with the frame log on or off") {
     for (int user = 0; user < 3; ++user) LetGo();
     step(50);
     GrabOnce(3);
-    step(100); // taken again in time: the timer does nothing
+    step(100); // taken again in time: the texture is kept, and grabbed once more
     LetGo();
     step(105);
 
-    CHECK(states == "1/2 -1/0 -1/0 1/3 -1/0 0/0 0/0 0/0 -1/0 ");
+    CHECK(states == "1/2 -1/0 -1/0 1/3 -1/0 0/0 0/0 -1/0 -1/0 ");
     CHECK(TemporaryTextures::LentCount() == 0);
 }
 
@@ -175,4 +175,71 @@ TEST_CASE("grab: a passer follows its blur curve and its visibility, and grabs o
     CHECK(GrabPassFeature::GrabStat() == GrabPassFeature::Stopped);
     Run(10);
     CHECK(passer.showImage->IsEnabled());
+}
+
+TEST_CASE("grab: one-shot requests cost one copy, whatever was open before them") {
+    PassGame game;
+    const auto copies = [](int frames) {
+        int count = 0;
+        for (; frames > 0; --frames) {
+            Run(1);
+            count += LoggedCopy() != nullptr;
+        }
+        return count;
+    };
+    const auto add = [](bool bGrabAlways) -> GrabPasser& {
+        auto& passer = Place<GrabPasser>({}, false);
+        passer.bGrabAlways = bGrabAlways;
+        passer.renderScale = 0.25f;
+        passer.Owner().SetActive(true);
+        return passer;
+    };
+    theFrameLog.isOn = true;
+    LookFlat(64, 1);
+
+    GrabPasser& early = add(false); // the pipeline has no grab feature yet
+    Run(5);
+    game.AddGrab();
+    CHECK(copies(20) == 1);
+    CHECK(Grabbed()->Width() == 16);
+
+    GrabPasser& always = add(true);
+    CHECK(copies(20) == 20);
+    add(false).nCullingMask = 4;
+    CHECK(copies(20) == 20);
+    always.SetEnabled(false);
+    CHECK(copies(20) == 0); // the last image stays
+
+    always.SetEnabled(true);
+    Run(5);
+    for (GrabPasser* passer : Scenes::FindAll<GrabPasser>())
+        if (passer != &always) passer->SetEnabled(false);
+    always.SetEnabled(false);
+    Run(5);
+    early.SetEnabled(true);
+    CHECK(copies(20) == 1);
+
+    game.pipeline = &PassGame::NewPipeline();
+    game.AddGrab();
+    Run(1);
+    CHECK(Grabbed()->Width() == 16);
+}
+
+TEST_CASE("grab: the blur begins at the start of its curve, and follows only a passer in view") {
+    PassGame game;
+    const Material& blur = *game.AddGrab().settings.blurMat;
+    SpawnCamera();
+    CameraKit::SetCameraSlot({{}, {}, 60}, 0);
+    const auto add = [](const Vector3& position, const AnimationCurve& curve) {
+        auto& passer = Place<GrabPasser>(position, false);
+        passer.BlurCurve = curve;
+        passer.nCullingMask = 2048;
+        passer.bCheckView = true;
+        passer.Owner().SetActive(true);
+    };
+    add({0, 0, 10}, AnimationCurve::Linear(0, 0.5f, 1, 1));
+    CHECK(blur.Get<float>("_Strength") == 0.5f);
+    add({0, 0, -10}, AnimationCurve::Linear(0, 0, 1, 0));
+    Run(100);
+    CHECK(blur.Get<float>("_Strength") == 1);
 }
