@@ -14,6 +14,7 @@ REGISTER(VelmoMediaPlayer)
 
 VideoPlayer& VelmoMediaPlayer::Open(const std::string& path) {
     CloseVideo();
+    Discard(); // also what a listener has opened meanwhile
 
     m_VideoPlayer = &Owner().GetOrAdd<VideoPlayer>();
     m_VideoPlayer->playOnAwake = false;
@@ -49,6 +50,10 @@ bool VelmoMediaPlayer::OpenVideo(VideoClip* videoClip) {
 
 void VelmoMediaPlayer::CloseVideo() {
     if (std::exchange(m_VideoOpened, false)) Raise(EventType::Closing);
+    if (!m_VideoOpened) Discard(); // else a listener has opened the next video
+}
+
+void VelmoMediaPlayer::Discard() {
     m_AlphaCurve = {};
     Dispose();
 }
@@ -155,8 +160,11 @@ void VelmoMediaPlayer::OnLoopPointReached() {
 }
 
 void VelmoMediaPlayer::OnErrorReceived(const std::string& message) {
+    const Ref<VideoPlayer> failed = m_VideoPlayer;
     Raise(EventType::Error, ErrorCode::LoadFailed);
     Logger::Error(message);
+    if (m_VideoPlayer != failed) return; // a listener has opened another video
+
     FireEventIfPossible(EventType::FinishedPlaying);
     CloseVideo();
 }

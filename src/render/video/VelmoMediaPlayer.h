@@ -7,7 +7,8 @@
 
 namespace morvane {
 
-// The game's media player. It closes itself when its video ends or fails.
+// The game's media player. It closes itself when its video ends or fails. A listener may open the next one at Closing
+// or Error. Hiding the player stops it.
 class VelmoMediaPlayer : public Component, public IMediaPlayer {
     TYPE(VelmoMediaPlayer, Component)
 public:
@@ -58,6 +59,7 @@ public:
     void RemoveListener(const Tracked* owner) override { m_events.Remove(owner); }
     void Dispose() override;
 
+    void OnDisable() override { Stop(); }
     void OnDestroy() override { Dispose(); }
 
 private:
@@ -65,6 +67,7 @@ private:
     using ErrorCode = MediaPlayerEvent::ErrorCode;
 
     VideoPlayer& Open(const std::string& path);
+    void Discard();
     void Raise(EventType type, ErrorCode code = ErrorCode::None) { m_events.Raise(*this, type, code); }
     void FireEventIfPossible(EventType type);
     bool CanFireEvent(EventType type) const;

@@ -23,7 +23,7 @@ void VideoController::Destroy() {
 template<class Open> IMediaPlayer* VideoController::PlayVideo(const std::string& strPath, bool bAutoPlay, Open open) {
     for (auto& video : m_vVideos) {
         if (!video || video->GetVideoPath() != strPath) continue;
-        if (bAutoPlay && !video->IsPlaying()) video->Play();
+        if (bAutoPlay && (!video->IsPlaying() || video->IsPaused())) video->Play();
         return video.Get();
     }
 

@@ -118,6 +118,41 @@ TEST_CASE("media player: loops from its second frame, and closes one video to op
     CHECK(log.Has("error: there is no file"));
 }
 
+TEST_CASE("media player: a video that is opened when the last one ends, fails or closes plays") {
+    Cinema cinema;
+    const std::pair<std::string, MediaPlayerEvent::EventType> cases[] = {{"a.mp4", Closing}, {"missing.mp4", Error}};
+    for (const auto& test : cases) {
+        CAPTURE(test.first);
+        const log::Capture quiet;
+        auto& player = Scenes::Active().Add("own").Add<VelmoMediaPlayer>();
+        bool isOpened = false;
+        player.AddListener({&player, [&](IMediaPlayer&, MediaPlayerEvent::EventType type, MediaPlayerEvent::ErrorCode) {
+                                if (type == test.second && !std::exchange(isOpened, true))
+                                    CHECK(player.OpenVideoFromFile("b.mp4", true));
+                            }});
+        REQUIRE(player.OpenVideoFromFile(test.first, true));
+        for (int frame = 0; frame < 20 && !isOpened; ++frame) cinema.Step(1);
+        cinema.Step(1);
+        CHECK(player.GetVideoPath() == "b.mp4");
+        CHECK(player.IsPlaying());
+
+        // Of two that are opened at once, the one that the script asked for wins.
+        isOpened = false;
+        cinema.events.clear();
+        cinema.Watch(player);
+        REQUIRE(player.OpenVideoFromFile("a.mp4", true));
+        cinema.Step(1);
+        CHECK(player.GetVideoPath() == "a.mp4");
+        CHECK(std::ranges::count(cinema.events, std::pair(Started, Fine)) == 1);
+
+        player.Owner().SetActive(false);
+        player.Owner().SetActive(true);
+        CHECK(!player.IsPlaying());
+        CHECK(!player.IsFinished());
+        DestroyNow(&player.Owner());
+    }
+}
+
 TEST_CASE("video controller: preloads, restarts, stops by path or player, and ends with its root") {
     Cinema cinema;
     auto& controller = cinema.controller;
@@ -135,6 +170,8 @@ TEST_CASE("video controller: preloads, restarts, stops by path or player, and en
     CHECK(controller.PlayVideo("a.mp4") == player);
     cinema.Step(2);
     CHECK(player->GetCurrentTimeMs() == doctest::Approx(100));
+    player->Pause();
+    CHECK(!controller.PlayVideo("a.mp4")->IsPaused());
 
     controller.StopVideo("b.mp4"); // Not open.
     CHECK(cinema.Players() == 1);
