@@ -56,6 +56,7 @@ void GameCamera::RegisterWithKit() {
 // The callbacks point to this object, so they must go with it.
 void GameCamera::OnDestroy() {
     DestroyNow(capture.Get());
+    RestoreShadows();
     if (CameraKit::cameraController.Get() != this) return;
 
     CameraKit::cameraController = nullptr;
@@ -115,6 +116,7 @@ CameraMode* GameCamera::GetMode(const std::string& strMode) const {
 CameraMode* GameCamera::SwitchMode(CameraMode* mode, bool bEnd) {
     if (!mode || mode == currentMode.Get()) return mode;
 
+    RestoreShadows();
     if (bEnd && currentMode) currentMode->End();
     currentMode = mode;
     mode->SetController(this);
@@ -181,6 +183,7 @@ void GameCamera::SetLerpFormToMode(Vector3 transPosition, Vector3 eulerAngle, fl
 void GameCamera::SetCameraSlot(ACameraSlots::Slot pSlot, float fLerpTime) {
     if (!pSlot.IsValid() || !slotMode) return;
 
+    RestoreShadows();
     slotMode->Reset();
     slotMode->SetCurrentTrans(pSlot.position);
     slotMode->SetCurrentEulerAngle(pSlot.eulerAngle);
@@ -190,7 +193,15 @@ void GameCamera::SetCameraSlot(ACameraSlots::Slot pSlot, float fLerpTime) {
     SetLerpFormToMode(GetPosition(), GetEulerAngle(), GetFov(), fLerpTime);
 
     PipelineAsset* pipeline = PipelineAsset::Current();
-    if (pipeline && pSlot.shadowDistance > 0) pipeline->shadowDistance = pSlot.shadowDistance;
+    if (!pipeline || !(pSlot.shadowDistance > 0)) return;
+    slotShadows = {pipeline, pSlot.shadowDistance, pipeline->shadowDistance};
+    pipeline->shadowDistance = pSlot.shadowDistance;
+}
+
+// The pipeline asset is shared, so it gets its distance back when the camera leaves the slot.
+void GameCamera::RestoreShadows() {
+    const SlotShadows left = std::exchange(slotShadows, {});
+    if (left.pipeline && left.pipeline->shadowDistance == left.distance) left.pipeline->shadowDistance = left.before;
 }
 
 Vector3 GameCamera::GetCurrentLookAt() const {

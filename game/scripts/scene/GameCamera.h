@@ -119,7 +119,13 @@ private:
         float fov = CameraMode::DefaultFov;
     };
 
+    struct SlotShadows { // what the current slot has changed
+        Ref<PipelineAsset> pipeline;
+        float distance = 0, before = 0;
+    };
+
     void RegisterWithKit();
+    void RestoreShadows();
     void RefreshSwitches();
     static Pose PoseOf(const CameraMode& mode);
     void Blend(float fFrame);
@@ -137,6 +143,7 @@ private:
     std::map<std::string, Ref<CameraMode>> modes;
     std::vector<std::unique_ptr<CameraMode>> ownModes;
     Ref<CameraMode> currentMode, slotMode;
+    SlotShadows slotShadows;
 
     Pose pose, poseBeforeEffects, blendStart;
     float blendTime = 0, blendDuration = 0;

@@ -1,7 +1,9 @@
 // The part of GameCamera that manages the rig's cameras, their stack and post-processing.
+#include "engine/base/Scoped.h"
 #include "engine/render/painter/FramePainter.h"
 #include "engine/render/pipeline/CameraLoop.h"
-#include "engine/scene/SceneObject.h"
+#include "engine/scene/Scene.h"
+#include "render/terrain/grass/GrassBaker.h"
 #include "scene/GameCamera.h"
 
 #include <utility>
@@ -45,9 +47,14 @@ Texture* GameCamera::CaptureScreenTexture(int sw, int sh, TextureFormat format) 
     if (sw <= 0 || sh <= 0) return nullptr;
     if (!capture) capture = &Texture2D::Make("capture", {});
 
-    const bool wasOn = std::exchange(theFrameLog.isOn, true);
+    const Scoped recording(theFrameLog.isOn, true);
+    const bool hasFrameDraws = !theFrameDraws.IsEmpty(); // grass submits itself only in frames that are recorded
+    if (!hasFrameDraws)
+        Scenes::Each<GrassBaker>([](GrassBaker& grass) {
+            if (grass.IsActiveAndEnabled()) grass.Render();
+        });
     CameraLoop::DrawCameras();
-    theFrameLog.isOn = wasOn;
+    if (!hasFrameDraws) theFrameDraws.Clear();
 
     capture->image = Image(sw, sh);
     FramePainter().Paint(capture->image);

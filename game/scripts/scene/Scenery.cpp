@@ -50,10 +50,12 @@ void Scenery::PlaceCopies() {
 }
 
 void Scenery::GrowPlants() {
-    const int side = std::max(brush->portalChunk, 1);
-    auto cellAlong = [side](float offset, int size) { return std::clamp(ToInteger<int>(offset / size), 0, side - 1); };
+    const auto side = static_cast<size_t>(std::max(brush->portalChunk, 1));
+    auto cellAlong = [side](float offset, int size) {
+        return std::min(static_cast<size_t>(std::max(ToInteger<int>(offset / size), 0)), side - 1);
+    };
 
-    std::vector<Portal> portals(static_cast<size_t>(side * side));
+    std::vector<Portal> portals(side * side);
     for (const Plants& row : plants)
         for (int i = 0; i < row.count; ++i) {
             Foliage plant = PickPlace(row);
@@ -62,8 +64,9 @@ void Scenery::GrowPlants() {
             plant.useIndex = row.brush;
             if (!row.colors.empty()) plant.color = row.colors[static_cast<size_t>(i) % row.colors.size()];
             const Vector3 offset = plant.position - brush->portalStart;
-            const int cell = cellAlong(offset.z, brush->portalSizeV) * side + cellAlong(offset.x, brush->portalSizeH);
-            portals[static_cast<size_t>(cell)].foliages.push_back(plant);
+            const size_t cell =
+                cellAlong(offset.z, brush->portalSizeV) * side + cellAlong(offset.x, brush->portalSizeH);
+            portals[cell].foliages.push_back(plant);
         }
     brush->Portals = std::make_shared<std::vector<Portal>>(std::move(portals));
 

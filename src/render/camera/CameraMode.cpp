@@ -49,11 +49,19 @@ void CameraMode::SetController(IBaseCameraController* controller) { m_pControlle
 
 // ---- Targets
 
+// Moves the angles by whole turns to within half a turn of the target, so that a glide takes the short way.
+static Vector3 SameAnglesNear(const Vector3& angles, const Vector3& target) {
+    const Vector3 turns = (target - angles) / 360;
+    return angles + Vector3{std::round(turns.x), std::round(turns.y), std::round(turns.z)} * 360;
+}
+
 void CameraMode::SetCurrentTransOffset(Vector3 vCurrentTrans, bool bAmount, float fLerp, bool pingpong) {
     SetTarget(m_vCurrentTransOffset, vCurrentTrans, bAmount, fLerp, pingpong);
 }
 void CameraMode::SetCurrentEulerAngle(Vector3 vEulerAngle, bool bAmount, float fLerp, bool pingpong) {
-    SetTarget(m_vCurrentEulerAngle, BaseUtil::ClampAngle(vEulerAngle), bAmount, fLerp, pingpong);
+    const Vector3 angles = BaseUtil::ClampAngle(vEulerAngle);
+    if (!bAmount && fLerp > 0) m_vCurrentEulerAngle.value = SameAnglesNear(m_vCurrentEulerAngle.value, angles);
+    SetTarget(m_vCurrentEulerAngle, angles, bAmount, fLerp, pingpong);
 }
 void CameraMode::SetCurrentUp(Vector3 vUp, bool bAmount, float fLerp, bool pingpong) {
     SetTarget(m_vCurrentUp, vUp, bAmount, fLerp, pingpong);

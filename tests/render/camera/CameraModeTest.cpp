@@ -213,3 +213,17 @@ TEST_CASE("spline: times follow the distances, and segments are Bezier curves") 
     CHECK(transform.Position() == Vector3{3, 4, 0});
     CHECK(!spline.Update(&transform, 1));
 }
+
+TEST_CASE("camera mode: a glide of the angles takes the short way") {
+    const auto mode = NewMode();
+    mode->SetCurrentEulerAngle({170, -170, 90});
+    mode->SetCurrentEulerAngle({190, 170, 0}, false, 5);
+    for (int frame = 0; frame < 50; ++frame) {
+        const Vector3 angles = mode->GetCurrentEulerAngle(true, false);
+        CHECK(std::abs(angles.x) >= 170);
+        CHECK(std::abs(angles.y) >= 170);
+        CHECK(std::abs(angles.z) <= 90);
+        mode->Update(0.02f);
+    }
+    CHECK(mode->GetCurrentEulerAngle(true, true) == Vector3{-170, 170, 0});
+}

@@ -123,3 +123,21 @@ TEST_CASE("grass: saved grass survives another bake, and saving again replaces i
     baker.SaveToGameMesh();
     CHECK(DrawnCorners().size() == 4 * 4 * 51);
 }
+
+TEST_CASE("grass: it is in the pictures that scripts take, in and between frames") {
+    GrassBaker& baker = MakeField(5);
+    baker.bDrawInstance = true;
+    baker.Bake();
+    GameCamera& taker = stage::SpawnCamera();
+    taker.SetEnabled(false);
+    taker.GetCamera()->SetEnabled(false);
+    const auto take = [&] { return As<Texture2D>(taker.CaptureScreenTexture(16, 16, TextureFormat::RGB24))->image; };
+
+    const Image expected = stage::Photograph();
+    CHECK(expected != Image(16, 16, Color::Black));
+    CHECK(take() == expected);
+    theFrameLog.isOn = false;
+    stage::Run(1);
+    CHECK(take() == expected);
+    CHECK(theFrameDraws.IsEmpty());
+}

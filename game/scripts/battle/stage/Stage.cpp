@@ -4,7 +4,6 @@
 #include "battle/CombatGame.h"
 #include "battle/stage/BattleLooks.h"
 #include "battle/stage/BossEntrance.h"
-#include "engine/scene/Clock.h"
 #include "engine/scene/Destroy.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/core/Canvas.h"
@@ -34,10 +33,7 @@ static SceneObject* SetStage(Campaign& campaign, bool isDuel) {
     const auto* prefab = LoadNow<SceneObject>("Assets/Scenery/Road.prefab", true);
     if (!prefab) return nullptr;
 
-    const auto frameRate = theClock.targetFrameRate;
     SceneObject& road = prefab->Clone();
-    theClock.targetFrameRate = frameRate; // the grass baker has set its own
-
     if (auto* looks = road.Get<BattleLooks>())
         campaign.opened.Add(looks, [looks, &game](const Replay&) { looks->Watch(game); });
     return &road;

@@ -2,7 +2,6 @@
 
 #include "engine/physics/Physics.h"
 #include "engine/render/Renderer.h"
-#include "engine/scene/Clock.h"
 #include "engine/scene/Scene.h"
 #include "render/camera/CameraKit.h"
 
@@ -11,11 +10,7 @@ namespace morvane {
 REGISTER(GrassBaker)
 REGISTER(GrassObject)
 
-void GrassBaker::Awake() {
-    constexpr int ToolFrameRate = 128;
-    theClock.targetFrameRate = ToolFrameRate;
-    m_Grass.SetTransform(GetTransform().LocalToWorld());
-}
+void GrassBaker::Awake() { m_Grass.SetTransform(GetTransform().LocalToWorld()); }
 
 void GrassBaker::OnDestroy() {
     m_Grass.Clear();
@@ -44,12 +39,18 @@ void GrassBaker::Bake() {
     m_GrassInstance.SetDatas(blades);
 }
 
+IGrass& GrassBaker::ShownGrass() {
+    if (bDrawInstance) return m_GrassInstance;
+    return m_Grass;
+}
+
+void GrassBaker::Render() { ShownGrass().Render(camera.Get()); }
+
 void GrassBaker::Update() {
     if (!camera) return;
 
-    IGrass& grass = bDrawInstance ? static_cast<IGrass&>(m_GrassInstance) : m_Grass;
-    grass.Update(camera.Get());
-    grass.Render(camera.Get());
+    ShownGrass().Update(camera.Get());
+    Render();
     if (bDrawInstance) return;
 
     Meshs.clear();

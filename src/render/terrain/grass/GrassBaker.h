@@ -36,7 +36,8 @@ public:
     bool bDrawInstance = false;
     Ref<Camera> camera;
 
-    void Bake(); // does nothing without a camera
+    void Bake();   // does nothing without a camera
+    void Render(); // submits the grass to theFrameDraws; Update does so in each frame that is recorded
     // Replaces the scenes' GrassObjects by one for each batch.
     void SaveToGameMesh();
     EditGrass& GetGrass() { return m_Grass; }
@@ -53,6 +54,7 @@ public:
     void OnDestroy() override;
 
 private:
+    IGrass& ShownGrass();
     Vector2Int MaskPixelAt(const Vector3& position) const;
 
     EditGrass m_Grass{this};
