@@ -1,7 +1,7 @@
 #include "render/lighting/CustomLight.h"
 
 #include "engine/render/Shader.h"
-#include "engine/scene/Scene.h"
+#include "engine/scene/Transform.h"
 
 #include <utility>
 
@@ -24,15 +24,25 @@ void CustomLight::ResetShaderParamName() {
     IsForceUpdateAllNextFrame = true; // the new names have no values yet
 }
 
+static auto& EnabledLights() {
+    static auto& lights = *new std::vector<CustomLight*>;
+    return lights;
+}
+
+void CustomLight::OnEnable() {
+    EnabledLights().push_back(this);
+    IsForceUpdateAllNextFrame = true;
+}
+
 void CustomLight::OnDisable() {
+    std::erase(EnabledLights(), this);
     theShaderGlobals.properties.Set(LightRadiusID, 0.0f);
 
-    // Other lights with the same name write only what changes.
-    Scenes::Each<CustomLight>([this](CustomLight& other) {
-        if (!other.IsActiveAndEnabled() || other.LightRadiusID != LightRadiusID) return;
-        other.IsForceUpdateAllNextFrame = true;
-        other.UpdateParams();
-    });
+    for (CustomLight* other : EnabledLights()) {
+        if (other->LightRadiusID != LightRadiusID) continue;
+        other->IsForceUpdateAllNextFrame = true; // it would write only what has changed
+        other->UpdateParams();
+    }
 }
 
 void CustomLight::UpdateParams() {

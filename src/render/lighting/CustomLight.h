@@ -26,7 +26,7 @@ public:
     void UpdateParams();
 
     void Awake() override { ResetShaderParamName(); }
-    void OnEnable() override { IsForceUpdateAllNextFrame = true; }
+    void OnEnable() override;
     void OnDisable() override;
     void Update() override { UpdateParams(); }
 

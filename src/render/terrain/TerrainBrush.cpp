@@ -27,9 +27,7 @@ void TerrainBrush::UpdateAllBrush(bool bForceUpdate) {
 }
 
 void TerrainBrush::RegisterAgain() {
-    constexpr float NextUpdate = 1e-6f; // less than any frame
-    for (TerrainBrush* brush : ms_AllBrushs)
-        if (brush->m_fDelayEnabledTime == 0) brush->m_fDelayEnabledTime = NextUpdate;
+    for (TerrainBrush* brush : ms_AllBrushs) brush->m_bDue = brush->m_fDelayEnabledTime == 0;
 }
 
 void TerrainBrush::Start() { m_fDelayEnabledTime = BrushDelay; }
@@ -42,9 +40,11 @@ void TerrainBrush::OnEnable() {
 }
 
 void TerrainBrush::Update() {
-    const bool isWaiting = m_fDelayEnabledTime > 0;
-    m_fDelayEnabledTime = std::max(m_fDelayEnabledTime - theClock.deltaTime, 0.0f);
-    const bool isDue = isWaiting && m_fDelayEnabledTime == 0;
+    if (m_fDelayEnabledTime > 0) {
+        m_fDelayEnabledTime = std::max(m_fDelayEnabledTime - theClock.deltaTime, 0.0f);
+        m_bDue = m_fDelayEnabledTime == 0;
+    }
+    const bool isDue = std::exchange(m_bDue, false);
     if (isDue) TerrainManager::OnEnableBrush(this);
 
     // A placement whose removal was still pending has kept its old pose.
@@ -58,6 +58,7 @@ void TerrainBrush::Update() {
 void TerrainBrush::OnDisable() {
     TerrainManager::OnDisableBrush(this);
     m_fDelayEnabledTime = 0;
+    m_bDue = false;
     std::erase(ms_AllBrushs, this);
 }
 

@@ -47,6 +47,7 @@ private:
 
     Vector3 m_LastPosition, m_LastEulerAngle;
     float m_fDelayEnabledTime = 0;
+    bool m_bDue = false; // registers in the next update
 
     FIELDS(Terrains, InstaceMaxCount, VisiableCheckDepth, VisiableOnlyDepth, portalStart, portalChunk, portalSizeH,
         portalSizeV, Portals)

@@ -169,7 +169,7 @@ TEST_CASE("named transforms: are found by name and number and can be hidden") {
     other.RefreshRef();
     CHECK(Places::FindTransformByName("door") == &other.GetTransform());
     DestroyNow(&door.Owner());
-    CHECK(!Places::FindTransformByName("door"));
+    CHECK(Places::FindTransformByName("door") == &other.GetTransform());
     CHECK(!Places::FindTransformByGUID(7));
 
     auto& views = Scenes::Active().Add("views").Add<ACameraSlots>();

@@ -5,6 +5,7 @@
 #include "framework/instance/DyncmicTransformCollects.h"
 #include "framework/instance/InstanceOperiaon.h"
 #include "framework/instance/InstancePools.h"
+#include "render/camera/CameraLook.h"
 #include "render/scene/LevelScene.h"
 #include "render/scene/RenderHudManager.h"
 #include "scene/GameTheme.h"
@@ -276,6 +277,9 @@ TEST_CASE("sub-scene: switches profile and pipeline, and gives the shadow distan
     CHECK(PipelineAsset::Current() == tier.urpAsset.Get());
     cave.SetEnabled(true);
     cave.SetEnabled(false);
+    CHECK(Volume::ActiveProfile() == yard.volumeProfile.Get());
+    CameraKit::SetPostProcess(nullptr);
+    CameraLook::Refresh();
     CHECK(Volume::ActiveProfile() == yard.volumeProfile.Get());
     DestroyNow(&yard.Owner());
     CHECK(Volume::ActiveProfile() == tier.postProcess.Get());

@@ -23,7 +23,8 @@ void PositionTween::OnReuse() {
     OnCompleteAction = nullptr;
     parentAble(nullptr);
     std::tie(StartPos, EndPos, Duration) = std::tie(m_Rest.start, m_Rest.end, m_Rest.duration);
-    if (!Owner().Get<AInstanceAble>()) GetTransform().SetLocalPosition(m_Rest.place); // the pool places the root
+    const bool isRoot = Owner().Get<AInstanceAble>(); // the pool has placed it
+    if (std::exchange(m_bMoved, false) && !isRoot) GetTransform().SetLocalPosition(m_Rest.place);
     if (PlayOnAwake) Play(StartPos, EndPos, Duration);
 }
 
@@ -75,6 +76,7 @@ void PositionTween::Play(Transform* start, Transform* end, float duration) {
 }
 
 void PositionTween::Replay() {
+    m_bMoved = true;
     GetTransform().SetLocalPosition(StartPos);
     Fly(StartPos, EndPos, Duration);
 }
@@ -123,6 +125,7 @@ void PositionTween::Place(float progress) {
     }
 
     const Vector3 point = BaseUtil::Bezier4(progress, StartPos, StartPos + StartTan, end + EndTan, end);
+    m_bMoved = true;
     if (isLocal) GetTransform().SetLocalPosition(point);
     else GetTransform().SetPosition(point);
 }

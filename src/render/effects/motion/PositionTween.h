@@ -68,6 +68,7 @@ private:
         Vector3 place, start, end;
         float duration;
     } m_Rest{};
+    bool m_bMoved = false;       // since the last use
     bool m_bBegunHidden = false; // Play was called while the object was inactive
 };
 
