@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/Engine.h"
 #include "engine/render/pipeline/PipelineAsset.h"
 #include "engine/render/pipeline/Volume.h"
 
