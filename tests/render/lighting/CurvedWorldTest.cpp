@@ -57,7 +57,7 @@ TEST_CASE("curved world: the level that is shown is bent, and without one the wo
     stage::Run(1);
     CHECK(Global("_V_CW_BendAxis").x >= bend);
 
-    first.Owner().Reuse();
+    first.Owner().NotifyReuse();
     stage::Run(10);
     CHECK(Global("_V_CW_BendAxis") == Vector4());
 }

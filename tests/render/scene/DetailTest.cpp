@@ -86,7 +86,7 @@ TEST_CASE_FIXTURE(
     MoveCamera({-50, 0, 0});
     CHECK(node.LodIndex() == 2);
     CHECK(ShownLevels(node) == "1");
-    node.Owner().Reuse();
+    node.Owner().NotifyReuse();
     CHECK(ShownLevels(node) == "0");
 
     manager->ForceLowerLOD(true);
