@@ -258,10 +258,11 @@ TEST_CASE("foliage: plants follow their brush when it moves, and the root shifts
 }
 
 TEST_CASE("foliage: enabled brushes and lasting winds return after a clear, and the winds follow their sources") {
-    Meadow meadow;
     auto& brush = stage::Place<TerrainBrush>();
     brush.portalStart = {-25, -10, 0};
     brush.Portals = Patch(0, Ferns(1)).Portals;
+    stage::Run(40); // longer than a brush waits for the terrain module
+    Meadow meadow;
     std::vector<ForceWind*> winds;
     for (float damping : {0.0f, 1.0f}) {
         auto& wind = *winds.emplace_back(&stage::Place<ForceWind>({}, false));
@@ -270,6 +271,7 @@ TEST_CASE("foliage: enabled brushes and lasting winds return after a clear, and 
         wind.Owner().SetActive(true);
     }
     meadow.game.Run(40);
+    CHECK(Draws() == std::vector<size_t>{1});
 
     meadow.battle.world()->ClearWorld();
     for (ForceWind* wind : winds) wind->GetTransform().SetPosition({50, 0, 0});

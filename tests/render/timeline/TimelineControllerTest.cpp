@@ -3,6 +3,7 @@
 #include "CutSceneStage.h"
 #include "engine/animation/Animator.h"
 #include "render/lighting/GlobalShaderController.h"
+#include "render/scene/LevelScene.h"
 #include "ui/UIKits.h"
 
 using namespace morvane;
@@ -70,6 +71,24 @@ TEST_CASE_FIXTURE(CutSceneStage, "cut scene: every exit reports once and gives e
             scene->Stop();
             CHECK(reports == "+-");
         }
+}
+
+TEST_CASE_FIXTURE(CutSceneStage, "cut scene: the look of the sub-scene or cut scene that goes on returns") {
+    const auto shown = [] { return CameraKit::GetPostProcessVolume()->profile.Get(); };
+    auto& yard = stage::Place<SubScene>();
+    yard.volumeProfile = &Keep(*Create<VolumeProfile>());
+    yard.UseProfile();
+    TimelineController &first = Spawn(Scene(ActorTrack())), &second = Spawn(Scene(ActorTrack()));
+    for (TimelineController* scene : {&first, &second}) {
+        scene->volumeProfile = &Keep(*Create<VolumeProfile>());
+        REQUIRE(Play(*scene));
+        Run(1);
+        CHECK(shown() == scene->volumeProfile.Get());
+    }
+    first.Stop();
+    CHECK(shown() == second.volumeProfile.Get());
+    second.Stop();
+    CHECK(shown() == yard.volumeProfile.Get());
 }
 
 TEST_CASE_FIXTURE(CutSceneStage, "cut scene: a play from the callback is a whole play of its own") {
