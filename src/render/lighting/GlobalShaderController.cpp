@@ -44,12 +44,16 @@ void GlobalShaderController::OnReuse() {
     SetDefaultCurve();
 }
 
-void GlobalShaderController::OnEnable() { EnabledControllers().push_back(this); }
+void GlobalShaderController::OnEnable() {
+    EnabledControllers().push_back(this);
+    Publish();
+}
 
 // It keeps its own values, so that a level that was hidden for a moment comes back bent.
 void GlobalShaderController::OnDisable() {
     std::erase(EnabledControllers(), this);
-    if (!Instance()) PublishStraight();
+    if (const GlobalShaderController* other = Instance()) other->Publish();
+    else PublishStraight();
 }
 
 void GlobalShaderController::SetDefaultCurve() {
@@ -133,10 +137,24 @@ void GlobalShaderController::Update() {
     if (globalShaderConfig && globalShaderConfig->IsApplyChangePerFrame) globalShaderConfig->pbrConfig.Apply();
     if (!GlobalSetting::Instance()) return SetDefaultCurve();
 
-    const bool isPivotMode = curveType == ECurveType::CurvePivot;
-    theShaderGlobals.keywords.Enable(CurvedWorldIds::Get().pivotModeKeyword, isPivotMode);
-    if (isPivotMode) UpdatePivot();
+    if (curveType == ECurveType::CurvePivot) UpdatePivot();
     else UpdateBlend();
+    Publish();
+}
+
+void GlobalShaderController::Publish() const {
+    using Ids = CurvedWorldIds;
+    const bool isPivotMode = curveType == ECurveType::CurvePivot;
+    theShaderGlobals.keywords.Enable(Ids::Get().pivotModeKeyword, isPivotMode);
+    if (isPivotMode) {
+        PublishVector(&Ids::secondPivot, CW_PivotPoint_2_Position);
+        PublishVector(&Ids::angle, CW_Angle);
+        PublishVector(&Ids::minimalRadius, CW_MinimalRadius);
+    } else {
+        PublishVector(&Ids::bendAxis, CW_BendAxis);
+        PublishVector(&Ids::bendOffset, CW_BendOffset);
+        PublishVector(&Ids::pivot, CW_PivotPoint_Position);
+    }
 }
 
 void GlobalShaderController::AnimatePivot() {
@@ -164,10 +182,6 @@ void GlobalShaderController::UpdatePivot() {
     CW_Angle = Lerp(CW_Angle, CW_TO_Angle, step);
     CW_Angle.y = std::max(0.0f, CW_Angle.y);
     CW_MinimalRadius = Lerp(CW_MinimalRadius, CW_TO_MinimalRadius, step);
-
-    PublishVector(&CurvedWorldIds::secondPivot, CW_PivotPoint_2_Position);
-    PublishVector(&CurvedWorldIds::angle, CW_Angle);
-    PublishVector(&CurvedWorldIds::minimalRadius, CW_MinimalRadius);
 }
 
 void GlobalShaderController::AnimateBlend() {
@@ -194,10 +208,6 @@ void GlobalShaderController::UpdateBlend() {
     const float step = Clamp01(theClock.fixedDeltaTime);
     CW_BendAxis = Lerp(CW_BendAxis, CW_TO_BendAxis, step);
     CW_BendOffset = Lerp(CW_BendOffset, CW_TO_BendOffset, step);
-
-    PublishVector(&CurvedWorldIds::bendAxis, CW_BendAxis);
-    PublishVector(&CurvedWorldIds::bendOffset, CW_BendOffset);
-    PublishVector(&CurvedWorldIds::pivot, CW_PivotPoint_Position);
 }
 
 }

@@ -59,6 +59,7 @@ private:
     void UpdatePivot();
     void UpdateBlend();
 
+    void Publish() const;
     void PublishStraight() const;
 
     static inline float CW_Curve = 1; // the switch, which controllers share

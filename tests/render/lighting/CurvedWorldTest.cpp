@@ -54,8 +54,7 @@ TEST_CASE("curved world: the level that is shown is bent, and without one the wo
     first.Owner().SetActive(false);
     CHECK(Global("_V_CW_BendAxis") == Vector4());
     first.Owner().SetActive(true);
-    stage::Run(1);
-    CHECK(Global("_V_CW_BendAxis").x >= bend);
+    CHECK(Global("_V_CW_BendAxis").x == bend);
 
     first.Owner().NotifyReuse();
     stage::Run(10);
