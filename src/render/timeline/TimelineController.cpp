@@ -80,7 +80,8 @@ void TimelineController::OnPlayTimeline(Director& director) {
 void TimelineController::OnStopTimeline(Director& director) {
     const Waiting waiting = std::exchange(m_Waiting, {});
     const Epoch::Mark play = m_Plays.Now();
-    if (auto* framework = ModuleManager::GetMainFramework<GameFramework>()) framework->OnTimelineStop(this);
+    if (auto* framework = ModuleManager::GetMainFramework<GameFramework>())
+        log::Guard(framework->Type().name, [&] { framework->OnTimelineStop(this); });
 
     if (&director == playableDirector.Get()) {
         if (autoDestroy && play) ReturnToPool();

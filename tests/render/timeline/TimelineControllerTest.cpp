@@ -273,7 +273,10 @@ class ListeningGame : public BattleFramework {
     TYPE(ListeningGame, BattleFramework)
 public:
     std::string heard;
-    void OnTimelineStop(TimelineController*) override { heard += "framework "; }
+    void OnTimelineStop(TimelineController*) override {
+        heard += "framework ";
+        throw std::runtime_error("the callbacks must hear of the stop all the same");
+    }
 };
 REGISTER(ListeningGame)
 }
@@ -289,6 +292,7 @@ TEST_CASE("cut scene: the framework hears of the stop first, then every callback
         };
         REQUIRE(scene.Play({&scene, tell}, VariableString{std::string(":") + name + " "}));
     }
+    const log::Capture quiet;
     game.Run(40);
     CHECK(framework.heard == "framework first:second second:second ");
 }
