@@ -3,6 +3,7 @@
 #include "engine/scene/Clock.h"
 #include "framework/filesystem/AssetOperiaon.h"
 #include "framework/filesystem/FileSystemUtil.h"
+#include "framework/instance/IsInPool.h"
 #include "render/skinning/CGpuSkinAgent.h"
 
 #include <utility>
@@ -79,7 +80,12 @@ void ASkinner::Destroy() {
 // ---- Playback
 
 void ASkinner::OnReuse() {
-    if (m_pAgent) m_pAgent->Restart();
+    if (!std::exchange(m_bRestarted, false) && m_pAgent) m_pAgent->Restart();
+}
+
+void ASkinner::OnDisable() {
+    m_bRestarted = IsInPool(*this);
+    if (m_bRestarted && m_pAgent) m_pAgent->Restart();
 }
 
 void ASkinner::Update() { ForceUpdate(theClock.deltaTime); }

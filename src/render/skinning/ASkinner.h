@@ -42,6 +42,7 @@ public:
 
     void Awake() override { Init(ESkinType::None, false); }
     void OnReuse() override;
+    void OnDisable() override;
     void Update() override;
     void OnDestroy() override { Destroy(); }
 
@@ -55,6 +56,7 @@ private:
     std::unique_ptr<CGpuSkinMeshAgent> m_pAgent;
     Ref<AssetOperiaon> m_pRequest; // the latest load; the results of earlier ones are ignored
     std::function<void(bool)> m_OnResult;
+    bool m_bRestarted = false; // when it was recycled
 
     FIELDS(gpuAssetPath, cpuAssetPath, gpuTexture, cpuTexture, pMeshRender, pMeshFilter)
 };

@@ -2,6 +2,7 @@
 
 #include "core/BaseUtil.h"
 #include "engine/scene/Clock.h"
+#include "framework/instance/IsInPool.h"
 #include "ui/UIKits.h"
 
 #include <map>
@@ -16,16 +17,24 @@ void PositionTween::Awake() {
     if (PlayOnAwake) Play(StartPos, EndPos, Duration);
 }
 
-void PositionTween::OnReuse() {
-    if (std::exchange(m_bBegunHidden, false)) return; // the new user has begun this flight
+void PositionTween::OnDisable() {
+    if (!IsInPool(*this)) return;
+    ForgetUser();
+    m_bForgotten = true;
+}
 
+void PositionTween::OnReuse() {
+    if (!std::exchange(m_bForgotten, false)) ForgetUser();
+    if (PlayOnAwake && !isEnable) Play(StartPos, EndPos, Duration);
+}
+
+void PositionTween::ForgetUser() {
     Stop();
     OnCompleteAction = nullptr;
     parentAble(nullptr);
     std::tie(StartPos, EndPos, Duration) = std::tie(m_Rest.start, m_Rest.end, m_Rest.duration);
     const bool isRoot = Owner().Get<AInstanceAble>(); // the pool has placed it
     if (std::exchange(m_bMoved, false) && !isRoot) GetTransform().SetLocalPosition(m_Rest.place);
-    if (PlayOnAwake) Play(StartPos, EndPos, Duration);
 }
 
 void PositionTween::OnDestroy() { PositionTweenController::OnRemove(this); }
@@ -49,7 +58,7 @@ void PositionTween::OnInstanceCallback(AInstanceAble* pAble, EInstanceCallbackTy
 void PositionTween::Begin() {
     m_Timer = m_SpeedTimer = 0;
     isEnable = true;
-    m_bBegunHidden = !Owner().IsActiveInHierarchy();
+    m_bForgotten = !Owner().IsActiveInHierarchy();            // the new user's flight, if OnReuse is still to come
     if (m_pParentAble) m_pParentAble->RegisterCallback(this); // recycling has removed its listeners
 }
 
@@ -96,7 +105,7 @@ void PositionTween::Update() {
     if (!(Duration > 0)) isEnable = false;
     if (!isEnable) return;
 
-    m_bBegunHidden = false;
+    m_bForgotten = false;
     m_SpeedTimer += theClock.deltaTime;
     const bool hasCurve = SpeedCurve && !SpeedCurve->keys.empty();
     m_Timer += (hasCurve ? SpeedCurve->Evaluate(m_SpeedTimer) : 1) * theClock.deltaTime;

@@ -48,6 +48,7 @@ public:
 
     void Awake() override;
     void OnReuse() override;
+    void OnDisable() override;
     void Update() override;
     void OnDestroy() override;
 
@@ -56,6 +57,7 @@ private:
     void Fly(const Vector3& start, const Vector3& end, float duration);
     void Begin();
     void Place(float progress);
+    void ForgetUser();
     void Complete();
 
     float m_Timer = 0, m_SpeedTimer = 0;
@@ -68,8 +70,8 @@ private:
         Vector3 place, start, end;
         float duration;
     } m_Rest{};
-    bool m_bMoved = false;       // since the last use
-    bool m_bBegunHidden = false; // Play was called while the object was inactive
+    bool m_bMoved = false;     // in this use
+    bool m_bForgotten = false; // nothing of the last user is left
 };
 
 // Finds position tweens by their ids. Tweens with the same id share one entry, which either of them removes.

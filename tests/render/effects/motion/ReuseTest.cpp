@@ -96,6 +96,30 @@ TEST_CASE_FIXTURE(EffectStage, "position tween: a flight that the next user begi
     }
 }
 
+TEST_CASE_FIXTURE(EffectStage, "pooled effects: what the callback sets on an instance below a closed panel stays") {
+    SceneObject& panel = Scenes::Active().Add("panel", false);
+    SceneObject& prefab = Prefab("",
+        R"({"name": "bone", "components": [
+            {"type": "PositionTween", "isLoop": false, "PlayOnAwake": true, "EndPos": [8, 0, 0]}]})");
+    for (int use = 1; use <= 2; ++use) {
+        CAPTURE(use);
+        int calls = 0;
+        AInstanceAble* able = nullptr;
+        InstanceOperiaon* request = FileSystemUtil::SpawnInstance(&prefab, true);
+        request->pByParent = &panel.GetTransform();
+        request->OnCallback = {this, [&](InstanceOperiaon& done) {
+                                   able = done.GetAble();
+                                   ChildTween(*able).OnCompleteAction = {this, [&calls] { ++calls; }};
+                               }};
+        while (!able) Run(1);
+        panel.SetActive(true);
+        Run(10);
+        CHECK(calls == 1);
+        able->Destroy();
+        panel.SetActive(false);
+    }
+}
+
 TEST_CASE_FIXTURE(EffectStage, "position tween: new points replace an earlier target") {
     auto& tween = stage::Place<PositionTween>();
     tween.isLoop = false;
