@@ -169,10 +169,15 @@ TEST_CASE("game camera: blends, close-ups, shakes and paths all end at the mode'
     stage::Run(60);
     CHECK(distanceTo(home) < 1e-3f);
 
-    CameraKit::SetCameraSlot({{1, 2, 3}, {10, 20, 0}, 30, 0}, 0);
+    PipelineAsset& pipeline = Keep(*Create<PipelineAsset>());
+    PipelineAsset::defaultAsset = &pipeline;
+    CameraKit::SetCameraSlot({{1, 2, 3}, {10, 20, 0}, 30, 12}, 0);
     stage::Run(1);
     CHECK(distanceTo({1, 2, 3}) == 0);
     CHECK(Distance(camera.GetEulerAngle(), Vector3{10, 20, 0}) < 1e-2f);
+    CHECK(pipeline.shadowDistance == 12);
+    camera.SwitchMode("follow", false);
+    CHECK(pipeline.shadowDistance == 50);
 }
 
 TEST_CASE("game camera: a follow mode takes over a cut scene's pose") {
