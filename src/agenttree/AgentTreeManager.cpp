@@ -58,7 +58,10 @@ void AgentTreeManager::Update(float fFrameTime) {
     Collect();
 
     // Loads and unloads during this loop take effect in the next tick, but Shutdown may empty the list.
-    for (size_t i = 0; i < m_vAgents.size(); ++i) m_vAgents[i]->Update(fFrameTime);
+    for (size_t i = 0; i < m_vAgents.size(); ++i) {
+        AgentTree& tree = *m_vAgents[i];
+        log::Guard(tree.m_sName, [&] { tree.Update(fFrameTime); });
+    }
 }
 
 void AgentTreeManager::Collect() {
@@ -132,14 +135,17 @@ auto AgentTreeManager::FindTasks(uint16_t evenType, SceneObject* handler) const 
 
 // Takes the parameter by value: it may be the value of a variable that a started task resets.
 bool AgentTreeManager::Dispatch(const Tasks& tasks, UserData pParam) {
-    m_vDoingTask.clear();
+    const size_t first = m_vDoingTask.size();
     for (auto& task : tasks)
         if (task && task->IsEnabled()) m_vDoingTask.push_back(task.Get());
 
     bool hasStarted = false;
-    for (size_t i = 0; i < m_vDoingTask.size(); ++i) // a nested event empties the list
-        if (AgentTree* tree = m_vDoingTask[i]->pAT()) hasStarted |= tree->ExecuteCustom(m_vDoingTask[i], pParam);
-    m_vDoingTask.clear();
+    for (size_t i = first, end = m_vDoingTask.size(); i < end; ++i) {
+        AgentTreeTask* task = m_vDoingTask[i];
+        AgentTree* tree = task->pAT(); // null if an earlier task has unloaded it
+        if (tree) log::Guard(tree->m_sName, [&] { hasStarted |= tree->ExecuteCustom(task, pParam); });
+    }
+    m_vDoingTask.resize(first);
     return hasStarted;
 }
 
@@ -156,8 +162,8 @@ void AgentTreeManager::UnRegister(AgentTreeDoActionCallback* pCallback) {
 }
 
 void AgentTreeManager::OnActionCallback(AgentTreeTask* pTask, ActionNode* pNode, int nFuncId) {
-    m_vCallback.Walk([&](auto& callback) {
-        callback->OnAction(pTask, pNode, nFuncId);
+    m_vCallback.FirstTrue([&](auto& callback) {
+        callback.OnAction(pTask, pNode, nFuncId);
         return false;
     });
 }
@@ -167,7 +173,8 @@ bool AgentTreeManager::OnFillCustomVariable(AgentTreeTask* pTask, Variable* pCus
         pCustomVariable->Destroy();
         return false;
     }
-    if (m_vCallback.Walk([&](auto& callback) { return callback->OnFillCustomVariable(pTask, pCustomVariable, pData); }))
+    if (m_vCallback.FirstTrue(
+            [&](auto& callback) { return callback.OnFillCustomVariable(pTask, pCustomVariable, pData); }))
         return true;
 
     if (auto* user = VariableAs<VariableUser>(pCustomVariable)) {
@@ -203,19 +210,19 @@ IUserData* AgentTreeManager::FindUserClass(int hashCode, const AgentTree* pAT) {
 
 int AgentTreeManager::GetClassHashCode(const TypeInfo& type) {
     int hash = 0;
-    m_vCallback.Walk([&](auto& callback) { return (hash = callback->GetClassHashCode(type)) != 0; });
+    m_vCallback.FirstTrue([&](auto& callback) { return (hash = callback.GetClassHashCode(type)) != 0; });
     return hash ? hash : static_cast<int>(type.hash);
 }
 
 const TypeInfo* AgentTreeManager::GetHashCodeClassType(int hashCode) {
     const TypeInfo* type = nullptr;
-    m_vCallback.Walk([&](auto& callback) { return (type = callback->GetHashCodeClass(hashCode)) != nullptr; });
+    m_vCallback.FirstTrue([&](auto& callback) { return (type = callback.GetHashCodeClass(hashCode)) != nullptr; });
     return type ? type : TypeInfo::Find(static_cast<uint32_t>(hashCode));
 }
 
 int AgentTreeManager::GetParentHashCode(int hashCode) {
     int hash = 0;
-    m_vCallback.Walk([&](auto& callback) { return (hash = callback->GetParentHashCode(hashCode)) != 0; });
+    m_vCallback.FirstTrue([&](auto& callback) { return (hash = callback.GetParentHashCode(hashCode)) != 0; });
     if (hash) return hash;
 
     const TypeInfo* type = TypeInfo::Find(static_cast<uint32_t>(hashCode));

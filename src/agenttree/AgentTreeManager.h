@@ -36,8 +36,8 @@ public:
     static AgentTreeManager& getInstance();
 
     // Fires an event. Every custom task of an enabled tree that is registered for the type and handler (an id, a name
-    // or a scene object) runs immediately, up to its first wait. Returns true if any task started. If such a task fires
-    // another event, the outer event starts no further tasks. Without a listener, the cost is one lookup.
+    // or a scene object) runs immediately, up to its first wait. Returns true if any task started. Without a listener,
+    // the cost is one lookup.
     template<class Handler, class Param = std::nullptr_t>
     static bool Execute(uint16_t evenType, const Handler& handler, const Param& pParam = {}) {
         return getInstance().ExecuteEvent(evenType, handler, pParam);
@@ -97,7 +97,10 @@ private:
     struct Callbacks : CallList<Ref<AgentTreeDoActionCallback>> {
         using CallList::Close;
         using CallList::entries;
-        using CallList::Walk;
+        // Stops at the first callback for which `visit` returns true.
+        template<class Visit> bool FirstTrue(Visit visit) {
+            return Walk([&](const Ref<AgentTreeDoActionCallback>& callback) { return CallListener(callback, visit); });
+        }
     };
 
     AgentTreeManager() = default;
@@ -118,7 +121,7 @@ private:
     Pool<AgentTreeTask> m_PoolsTasks{MAX_TASK_POOL_NUM};
     std::vector<AgentTree*> m_vAgents, m_vLoadingAgent, m_vUnloadingAgent;
     std::vector<AgentTreeTask*> m_vDestroyingTask;
-    std::vector<AgentTreeTask*> m_vDoingTask; // the tasks of the event being dispatched
+    std::vector<AgentTreeTask*> m_vDoingTask; // the tasks of the events being dispatched, the innermost last
     std::map<uint16_t, EventData> m_vCustomTask;
     Callbacks m_vCallback;
     KeyedListeners<int, IUserData> m_ModuleMaps;

@@ -41,7 +41,7 @@ void AgentTreeTask::Clear() {
 }
 
 void AgentTreeTask::Stop() {
-    ++m_nTurn;
+    m_Turn.Next();
     m_vReturns.clear();
     m_vQueueActions.clear();
     m_bPlay = false;
@@ -61,10 +61,10 @@ void AgentTreeTask::Play(UserData pData) {
     Reset();
     if (!m_pTaskData) return;
 
-    uint32_t turn = m_nTurn;
+    const Epoch::Mark turn = m_Turn.Now();
     if (Variable* param = m_pTaskData->EnterNode.Param.variable)
         AgentTreeManager::getInstance().OnFillCustomVariable(this, param, pData);
-    if (turn != m_nTurn) return; // the callback restarted or stopped the task
+    if (!turn) return; // the callback restarted or stopped the task
 
     AddDoAction(*m_pTaskData->EnterNode.Action);
     m_bPlay = true;
@@ -80,12 +80,12 @@ bool AgentTreeTask::Update(float fFrame) {
     }
 
     Walk walk(m_pTree);
-    uint32_t turn = ++m_nTurn;
+    const Epoch::Mark turn = m_Turn.Next();
     for (size_t i = 0; i < m_vQueueActions.size();) {
         ExcudeNode& node = *m_vQueueActions[i];
         if (!Walk::Allows(node)) return true;
         bool isDone = DoAction(node, fFrame);
-        if (turn != m_nTurn) return m_bPlay;
+        if (!turn) return m_bPlay;
         if (isDone) Complete(i);
         else ++i;
     }
@@ -144,10 +144,10 @@ void AgentTreeTask::StartAction(ExcudeNode& pAction) {
 
 bool AgentTreeTask::ExcudeAction(ExcudeNode& pNode, int functionId) {
     Walk walk(m_pTree);
-    uint32_t turn = m_nTurn;
+    const Epoch::Mark turn = m_Turn.Now();
     if (!m_pTree || !Walk::Allows(pNode) || !ExcudeDO(pNode, functionId)) return false;
 
-    if (turn == m_nTurn)
+    if (turn)
         for (ExcudeNode* next : pNode.nextActions) AddDoAction(*next);
     return true;
 }

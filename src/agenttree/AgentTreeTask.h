@@ -3,6 +3,7 @@
 #include "agenttree/ActionNode.h"
 #include "agenttree/EnterNode.h"
 #include "core/UserData.h"
+#include "engine/base/Epoch.h"
 #include "engine/base/OrderedMap.h"
 
 namespace morvane::AT {
@@ -37,8 +38,7 @@ public:
     bool ExcudeDO(ExcudeNode& pNode, int functionId);
     bool DoInerAction(ActionNode& pNode, int funcId);
 
-    // Changes whenever the task is played, reset or updated. Compare it across a call to detect a restart.
-    uint32_t Turn() const { return m_nTurn; }
+    Epoch::Mark Turn() const { return m_Turn.Now(); } // ends when the task is played, reset or updated
 
     void SetData(AgentTree& tree, Task& data, int index);
     void Clear();                   // detaches the task from its tree without resetting the nodes
@@ -62,7 +62,7 @@ private:
     std::vector<ExcudeNode*> m_vQueueActions;
     OrderedMap<const Port*, Variable*> m_vChoices; // cached until the task leaves its tree
     int64_t m_lTaskID = 0;
-    uint32_t m_nTurn = 0;
+    Epoch m_Turn;
     bool m_bPlay = false;
 };
 

@@ -38,9 +38,9 @@ bool PortalNode::Excude(const Variable& param0, AgentTreeTask& task) const {
 }
 
 // Runs a branch's actions immediately and returns true if any completed. Stops early if an action restarts the task.
-static bool RunBranch(const PortalNode& portal, AgentTreeTask& task, uint32_t turn) {
+static bool RunBranch(const PortalNode& portal, AgentTreeTask& task, const Epoch::Mark& turn) {
     bool hasCompleted = false;
-    for (size_t i = 0; i < portal.Actions.size() && task.Turn() == turn; ++i)
+    for (size_t i = 0; turn && i < portal.Actions.size(); ++i)
         if (task.ExcudeAction(*portal.Actions[i])) hasCompleted = true;
     return hasCompleted;
 }
@@ -51,7 +51,7 @@ bool Condition::Excude(AgentTreeTask& task, ActionNode& action) {
     Variable* value = action.GetInVariableByIndex(0, &task);
     if (!value) return Remark("参数为空");
 
-    uint32_t turn = task.Turn();
+    const Epoch::Mark turn = task.Turn();
     auto type = static_cast<EActionType>(action.actionType);
     switch (type) {
     case Condition_IfElse: // waits until one passes
@@ -79,7 +79,7 @@ bool Condition::Excude(AgentTreeTask& task, ActionNode& action) {
     }
     case Condition_Parallel:
         for (PortalNode& portal : portals)
-            if (task.Turn() == turn && portal.Excude(*value, task)) RunBranch(portal, task, turn);
+            if (turn && portal.Excude(*value, task)) RunBranch(portal, task, turn);
         return true;
     case Condition_Sync: { // repeats until no further branch completes
         bool hasCompleted = false;

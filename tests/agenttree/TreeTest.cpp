@@ -211,6 +211,23 @@ TEST_CASE("A task may be restarted from inside its own event") {
     CHECK_EQ(script.Tick(5), "1001 1001 1001 | | | 1004 | | ");
 }
 
+TEST_CASE("All trees hear an event, though the first one answers it with another event and the second one fails") {
+    Script script;
+    auto load = [](const std::string& event, const std::string& action) {
+        Load(R"("Tasks": [{"type": 3, "EnterNode": {"ActionGUID": 1, "CustomID": 7, "EnterType": )" + event +
+            R"(}}], "vNodes": [{"GUID": 1, "actionType": )" + action + "}]");
+    };
+    for (const char* action : {"2001", "2002", "2003"}) load("50", action);
+    load("51", "2009");
+    script.does[2001] = [](auto&, auto&) { AgentTreeManager::Execute(51, 7); };
+    script.does[2002] = [](auto&, auto&) { throw std::runtime_error("lost"); };
+
+    log::Capture log;
+    for (int i = 0; i < 2; ++i) AgentTreeManager::Execute(50, 7);
+    CHECK_EQ(script.trace, "2001 2009 2002 2003 2001 2009 2002 2003 ");
+    CHECK(log.Has("Script failed: lost"));
+}
+
 TEST_CASE("An event parameter may be the value of a variable that the event resets") {
     Script script;
     AgentTree *first = Load(Events), *second = Load(Events);
