@@ -9,9 +9,23 @@ namespace morvane {
 
 REGISTER(ASceneMgr)
 
-static auto FindNode(std::vector<std::unique_ptr<ASceneMgr::SceneNode>>& nodes, std::string_view name) {
+using SceneNodes = std::vector<std::unique_ptr<ASceneMgr::SceneNode>>;
+
+static auto FindNode(SceneNodes& nodes, std::string_view name) {
     return std::find_if(nodes.begin(), nodes.end(), [&](auto& node) { return node->sceneParam.sceneName == name; });
 }
+
+static void Append(SceneNodes nodes, SceneNodes& target) { std::ranges::move(nodes, std::back_inserter(target)); }
+
+// Takes the nodes that fit out of the list.
+template<class Fits> static SceneNodes TakeIf(SceneNodes& nodes, Fits fits) {
+    auto taken = std::stable_partition(nodes.begin(), nodes.end(), [&](auto& node) { return !fits(*node); });
+    SceneNodes result(std::make_move_iterator(taken), std::make_move_iterator(nodes.end()));
+    nodes.erase(taken, nodes.end());
+    return result;
+}
+
+static bool HasEnded(const ASceneMgr::SceneNode& node) { return !Scenes::Find(node.sceneParam.sceneName); }
 
 // ---- Open scenes
 
@@ -30,14 +44,21 @@ bool ASceneMgr::LoadScene(SceneParam sceParam, float fDelayPop) {
         return true;
     }
 
+    // Its content is loaded anew, so the reference of the open one would only end that load.
+    if (auto replaced = FindNode(m_vReplaced, name); replaced != m_vReplaced.end()) (*replaced)->ReleaseAsset();
+
     const ELoadSceneMode mode = MakeRoom(sceParam.load, fDelayPop);
     AssetOperiaon* request = FileSystemUtil::LoadScene(sceParam.sceneFile, name, mode, true);
-    if (!request) return false;
+    if (!request) {
+        RestoreReplaced();
+        return false;
+    }
 
     SceneNode& node = *m_vLoading.emplace_back(std::make_unique<SceneNode>());
     node.sceneParam = sceParam;
     node.sceneParam.isCompled = false;
     node.request = request;
+    node.bReplacesAll = mode == ELoadSceneMode::Single;
     request->OnCallback = {this, &ASceneMgr::OnSceneLoaded};
     return true;
 }
@@ -46,35 +67,58 @@ bool ASceneMgr::LoadScene(SceneParam sceParam, float fDelayPop) {
 // itself; otherwise the manager unloads them.
 ELoadSceneMode ASceneMgr::MakeRoom(ESceneSignType load, float fDelayPop) {
     Nodes popped;
-    bool isAll = load == ESceneSignType::PopAll;
-    if (load == ESceneSignType::Pop && !m_vSceneList.empty()) {
+    const bool isPop = load == ESceneSignType::Pop && !m_vSceneList.empty();
+    const bool isAll =
+        load == ESceneSignType::PopAll || (isPop && m_vSceneList.back()->sceneParam.unload == ESceneSignType::PopAll);
+    if (isAll) std::swap(popped, m_vSceneList);
+    else if (isPop) {
         popped.push_back(std::move(m_vSceneList.back()));
         m_vSceneList.pop_back();
-        isAll = popped[0]->sceneParam.unload == ESceneSignType::PopAll;
     }
-    if (isAll)
-        for (auto& node : std::exchange(m_vSceneList, {})) popped.push_back(std::move(node));
 
     if (fDelayPop > 0) {
-        Schedule(popped, fDelayPop);
+        for (auto& node : popped) node->fDestroyTime = theClock.time + fDelayPop;
+        Append(std::move(popped), m_vDestroyList);
         return ELoadSceneMode::Additive;
     }
-    Unload(popped, !isAll);
-    if (!isAll) return ELoadSceneMode::Additive;
-    Unload(m_vDestroyList, false);
+    if (!isAll) {
+        Unload(popped, true);
+        return ELoadSceneMode::Additive;
+    }
+    Append(std::move(popped), m_vReplaced);
+    Append(std::exchange(m_vDestroyList, {}), m_vReplaced);
     return ELoadSceneMode::Single;
 }
 
-void ASceneMgr::Schedule(Nodes& nodes, float fDelayPop) {
-    for (auto& node : nodes) {
-        node->fDestroyTime = theClock.time + fDelayPop;
-        m_vDestroyList.push_back(std::move(node));
+// A load has replaced all scenes of the engine, those that were opened while it ran included.
+void ASceneMgr::ForgetReplaced() {
+    Unload(m_vReplaced, false);
+    for (Nodes* nodes : {&m_vSceneList, &m_vDestroyList}) {
+        Nodes ended = TakeIf(*nodes, HasEnded);
+        Unload(ended, false);
     }
+}
+
+// A load has failed. The scenes that it would have replaced stay open, unless another load still replaces them.
+void ASceneMgr::RestoreReplaced() {
+    if (std::ranges::any_of(m_vLoading, [](auto& node) { return node->bReplacesAll; })) return;
+
+    Nodes ended = TakeIf(m_vReplaced, HasEnded);
+    Unload(ended, false);
+    Nodes reopened = TakeIf(m_vReplaced, [this](const SceneNode& node) {
+        const std::string& name = node.sceneParam.sceneName;
+        return IsInLoading(name) || FindNode(m_vSceneList, name) != m_vSceneList.end();
+    });
+    Unload(reopened, true);
+
+    Append(TakeIf(m_vReplaced, [](const SceneNode& node) { return node.fDestroyTime > 0; }), m_vDestroyList);
+    Append(std::exchange(m_vSceneList, {}), m_vReplaced); // the scenes opened meanwhile are newer
+    std::swap(m_vSceneList, m_vReplaced);
 }
 
 void ASceneMgr::Unload(Nodes& nodes, bool bUnloadScene) {
     for (auto& node : std::exchange(nodes, {})) {
-        if (node->pSceneAsset) node->pSceneAsset->Release(0);
+        node->ReleaseAsset();
         const std::string& name = node->sceneParam.sceneName;
         if (bUnloadScene && Scenes::Find(name)) Scenes::UnloadAsync(name);
     }
@@ -85,6 +129,7 @@ ASceneMgr::SceneNode* ASceneMgr::GetScene(std::string_view sceneName) {
 
     auto ending = FindNode(m_vDestroyList, sceneName);
     if (ending == m_vDestroyList.end()) return nullptr;
+    (*ending)->fDestroyTime = 0;
     m_vSceneList.push_back(std::move(*ending));
     m_vDestroyList.erase(ending);
     return m_vSceneList.back().get();
@@ -98,11 +143,16 @@ void ASceneMgr::Free(float fDelay) {
 void ASceneMgr::OnDestroy() {
     Unload(m_vSceneList, true);
     Unload(m_vDestroyList, true);
+    Unload(m_vReplaced, true);
     m_vLoading.clear();
     m_vFinished.clear();
 }
 
 // ---- Loading scenes
+
+void ASceneMgr::SceneNode::ReleaseAsset() {
+    if (const Ref<Asset> asset = std::exchange(pSceneAsset, nullptr)) asset->Release(0);
+}
 
 // Stays below the completion threshold until OnSceneLoaded has run.
 float ASceneMgr::SceneNode::Progress() const {
@@ -122,25 +172,27 @@ bool ASceneMgr::IsInLoading(std::string_view sceneName) const {
 }
 
 void ASceneMgr::OnSceneLoaded(AssetOperiaon& pOp) {
-    auto node = FindNode(m_vLoading, pOp.sceneName);
-    if (node == m_vLoading.end()) return;
+    auto found = FindNode(m_vLoading, pOp.sceneName);
+    if (found == m_vLoading.end()) return;
+    std::unique_ptr<SceneNode> node = std::move(*found);
+    m_vLoading.erase(found);
 
-    SceneParam& param = (*node)->sceneParam;
+    SceneParam& param = node->sceneParam;
     param.isCompled = pOp.pAsset && pOp.pAsset->Status == Asset::EStatus::Loaded;
     m_vFinished.push_back(param);
-    if (param.isCompled) {
-        (*node)->pSceneAsset = pOp.pAsset;
-        pOp.pAsset->Grab();
-        m_vSceneList.push_back(std::move(*node));
-    }
-    m_vLoading.erase(node);
+    if (!param.isCompled) return RestoreReplaced();
+
+    if (node->bReplacesAll) ForgetReplaced();
+    node->pSceneAsset = pOp.pAsset;
+    pOp.pAsset->Grab();
+    m_vSceneList.push_back(std::move(node));
 }
 
 // AFileSystem::ClearReqing drops requests without calling back. Their scenes would count as loading forever.
 void ASceneMgr::FailDroppedLoads() {
-    for (auto& node : m_vLoading)
-        if (!node->request) m_vFinished.push_back(node->sceneParam);
-    std::erase_if(m_vLoading, [](auto& node) { return !node->request; });
+    const Nodes dropped = TakeIf(m_vLoading, [](const SceneNode& node) { return !node.request; });
+    for (auto& node : dropped) m_vFinished.push_back(node->sceneParam);
+    if (!dropped.empty()) RestoreReplaced();
 }
 
 void ASceneMgr::Update(float fFrame) {
@@ -152,12 +204,8 @@ void ASceneMgr::Update(float fFrame) {
 
     InnerUpdate(fFrame);
 
-    auto isDue = [](auto& node) { return node->fDestroyTime <= theClock.time; };
-    auto due =
-        std::stable_partition(m_vDestroyList.begin(), m_vDestroyList.end(), [&](auto& node) { return !isDue(node); });
-    Nodes ending(std::make_move_iterator(due), std::make_move_iterator(m_vDestroyList.end()));
-    m_vDestroyList.erase(due, m_vDestroyList.end());
-    Unload(ending, true);
+    Nodes due = TakeIf(m_vDestroyList, [](const SceneNode& node) { return node.fDestroyTime <= theClock.time; });
+    Unload(due, true);
 }
 
 }

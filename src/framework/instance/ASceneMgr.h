@@ -40,11 +40,13 @@ class ASceneMgr : public AModule, public IUpdate {
 public:
     struct SceneNode {
         SceneParam sceneParam;
-        Ref<Asset> pSceneAsset; // holds a reference
-        double fDestroyTime = 0;
+        Ref<Asset> pSceneAsset;     // holds a reference
+        double fDestroyTime = 0;    // 0 unless it waits for its end
         Ref<AssetOperiaon> request; // while loading
+        bool bReplacesAll = false;  // its load ends all other scenes of the engine
 
         float Progress() const;
+        void ReleaseAsset();
     };
 
     void Register(ISceneCallback* callback) { m_vCallback.Add(callback); }
@@ -73,12 +75,14 @@ private:
     using Nodes = std::vector<std::unique_ptr<SceneNode>>;
 
     ELoadSceneMode MakeRoom(ESceneSignType load, float fDelayPop);
-    void Schedule(Nodes& nodes, float fDelayPop);
     static void Unload(Nodes& nodes, bool bUnloadScene);
+    void ForgetReplaced();
+    void RestoreReplaced();
     void FailDroppedLoads();
 
     Nodes m_vSceneList;   // the newest last
     Nodes m_vDestroyList; // replaced, but still visible for a while
+    Nodes m_vReplaced;    // still open in the engine, until a load that replaces all scenes has ended
     Nodes m_vLoading;
     std::vector<SceneParam> m_vFinished; // announced by the next Update
     Listeners<ISceneCallback> m_vCallback;

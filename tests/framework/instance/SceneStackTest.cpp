@@ -115,6 +115,51 @@ TEST_CASE("scene stack: scenes are revived or fail and each is announced") {
     REQUIRE(stack.LoadScene(Named("B", Add), 0)); // still loading at shutdown
 }
 
+TEST_CASE("scene stack: a load that fails leaves the open scenes as they were") {
+    for (bool isDropped : {false, true}) {
+        CAPTURE(isDropped);
+        SceneGame game;
+        Stack& stack = *game.stack;
+        for (auto& param : {Named("A", PopAll), Named("B", Add), Named("C", Add)}) {
+            REQUIRE(stack.LoadScene(param, 0));
+            game.Run(5);
+        }
+        REQUIRE(stack.LoadScene(Named("D", Pop), 2)); // C ends in two seconds
+        game.Run(5);
+        REQUIRE(stack.LoadScene(Named("None", PopAll), 0));
+        if (isDropped) game.files->ClearReqing(false);
+        game.Run(5);
+        CHECK(game.Loaded() == "ABCD");
+
+        stack.heard.clear();
+        for (const char* name : {"A", "B", "D"}) REQUIRE(stack.LoadScene(Named(name, Add), 0));
+        CHECK(stack.heard == "A! B! D! "); // open already
+        game.Run(20);
+        CHECK(game.Loaded() == "ABD");
+        REQUIRE(stack.LoadScene(Named("C", PopAll), 0));
+        game.Run(5);
+        CHECK(game.Loaded() == "C");
+    }
+}
+
+TEST_CASE("scene stack: a scene that is asked for again while its successor loads is loaded anew") {
+    for (bool isSuccessorMissing : {false, true})
+        for (ESceneSignType load : {Add, PopAll}) {
+            CAPTURE(isSuccessorMissing);
+            CAPTURE(static_cast<int>(load));
+            SceneGame game;
+            REQUIRE(game.stack->LoadScene(Named("A", PopAll), 0));
+            game.Run(5);
+            REQUIRE(game.stack->LoadScene(Named(isSuccessorMissing ? "None" : "B", PopAll), 0));
+            REQUIRE(game.stack->LoadScene(Named("A", load), 0));
+            game.Run(5);
+            const bool isBOpen = !isSuccessorMissing && load == Add;
+            CHECK(game.Loaded() == (isBOpen ? "BA" : "A"));
+            CHECK(game.stack->GetScene("A"));
+            CHECK((game.stack->GetScene("B") != nullptr) == isBOpen);
+        }
+}
+
 TEST_CASE("scene stack: a listener may replace the scene that is being announced") {
     SceneGame game;
     std::unique_ptr<Stack> second(Create<Stack>());
