@@ -2,6 +2,7 @@
 
 #include "core/Logger.h"
 #include "engine/base/Log.h"
+#include "engine/base/Scoped.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/Scene.h"
 #include "framework/filesystem/AFileSystem.h"
@@ -158,21 +159,21 @@ Asset::EStatus Asset::LoadObjects() {
 void Asset::DoCallback() {
     if (callbacking || Callbacks.empty()) return;
 
-    callbacking = true;
-    const int refs = m_nRef;
-    bool isGone = Status == EStatus::None;
-    for (size_t i = 0; i < Callbacks.size(); ++i) { // a callback may add more
-        Ref<AssetOperiaon> request = Callbacks[i];
-        if (!request) continue;
+    {
+        const Scoped calling(callbacking, true);
+        const int refs = m_nRef;
+        bool isGone = Status == EStatus::None;
+        for (size_t i = 0; i < Callbacks.size(); ++i) { // a callback may add more
+            Ref<AssetOperiaon> request = Callbacks[i];
+            if (!request) continue;
 
-        request->pAsset = isGone ? nullptr : this;
-        request->OnCallback(*request);
-        isGone = isGone || m_nRef < refs || Status == EStatus::None;
-        if (request) AssetOperiaon::Free(request.Get());
+            request->pAsset = isGone ? nullptr : this;
+            request->OnCallback(*request);
+            isGone = isGone || m_nRef < refs || Status == EStatus::None;
+            if (request) AssetOperiaon::Free(request.Get());
+        }
+        Callbacks.clear();
     }
-
-    Callbacks.clear();
-    callbacking = false;
     m_pFileSystem->OnAssetCallback(this);
 }
 

@@ -20,13 +20,13 @@ bool AFramework::OnAwake(IFrameworkCore*) {
 }
 
 void AFramework::OnDestroy() {
-    if (m_pProjectileManager) m_pProjectileManager->Destroy();
+    End(m_pProjectileManager);
     m_pProjectileManager = nullptr;
 
-    if (m_pDropManager) m_pDropManager->Destroy();
+    End(m_pDropManager);
     m_pDropManager = nullptr;
 
-    if (world()) world()->Destroy();
+    End(m_pWorld);
     m_pWorld = nullptr;
 }
 

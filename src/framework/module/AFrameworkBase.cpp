@@ -4,6 +4,7 @@
 #include "agenttree/AgentTreeManager.h"
 #include "ai/AISystem.h"
 #include "config/sound/IAudioManager.h"
+#include "engine/base/Log.h"
 #include "engine/scene/Clock.h"
 #include "engine/scene/Destroy.h"
 #include "framework/instance/AURPPostWorker.h"
@@ -56,7 +57,7 @@ void AFrameworkBase::UnRegisterModule(const TypeInfo& type, int hashCode) {
     m_vAllModules.Remove(key);
     UnRegisterFunction(module, key);
     AT::AgentTreeManager::getInstance().UnRegisterClass(module);
-    module->Destroy();
+    End<AModule>(module);
     FreeLater(module);
 }
 
@@ -171,7 +172,7 @@ void AFrameworkBase::ShutDown() {
     if (m_pCoroutineSystem) m_pCoroutineSystem->Destroy();
     m_pMainPlus = nullptr;
 
-    OnDestroy();
+    log::Guard(Type().name, [this] { OnDestroy(); });
     m_vAllModules.Each([this](AModule& module) {
         RemoveJob(As<IJobUpdate>(&module));
         module.Destroy();
@@ -189,11 +190,11 @@ void AFrameworkBase::ShutDown() {
     m_vAllAppStatus.Clear();
 
     // These three may not be modules of this framework.
-    if (auto* ui = dynamic_cast<Object*>(m_UIFramework.Get())) ui->Destroy();
+    End<Object>(dynamic_cast<Object*>(m_UIFramework.Get()));
+    End(m_URPWorker);
+    End(m_pAudioManager);
     m_UIFramework = nullptr;
-    if (m_URPWorker) m_URPWorker->Destroy();
     m_URPWorker = nullptr;
-    if (m_pAudioManager) m_pAudioManager->Destroy();
     m_pAudioManager = nullptr;
 
     m_vAllModules.Each([](AModule& module) { FreeLater(&module); });

@@ -211,6 +211,11 @@ protected:
     virtual void OnInnerUnRegisterFunction(IUserData* pointer, int hashCode) = 0;
     virtual std::unique_ptr<BaseShareFrameParams> CreateShareParam();
 
+    // Destroys a module or service, if there is one. An exception does not keep the others from being destroyed.
+    template<class T> static void End(const Ref<T>& module) {
+        if (module) CallListener(module, [](T& target) { target.Destroy(); });
+    }
+
     Ref<AISystem> m_pAISystem;
     // The derived framework sets the following four references.
     Ref<AFileSystem> m_pFileSystem;

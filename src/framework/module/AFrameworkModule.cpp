@@ -76,25 +76,24 @@ void AFrameworkModule::OnStart(IFrameworkCore*) {
     ConfigUtil::Init();
 }
 
-template<class Module> static void DestroyModule(Ref<Module>& module) {
-    if (module) module->Destroy();
-    module = nullptr;
-}
-
 // The file system and terrain manager references are kept for scene objects that are destroyed later.
 void AFrameworkModule::OnDestroy() {
-    if (m_pEventTrigger) m_pEventTrigger->Destroy();
-    DestroyModule(m_pGlobalBuff);
-    DestroyModule(m_pGlobalSkillInfomation);
+    auto drop = [](auto& module) {
+        End(module);
+        module = nullptr;
+    };
+    End(m_pEventTrigger);
+    drop(m_pGlobalBuff);
+    drop(m_pGlobalSkillInfomation);
     m_vBuffCallbacks.Clear();
-    if (m_pTerrainManager) m_pTerrainManager->Destroy();
-    DestroyModule(m_pObjScaler);
-    DestroyModule(m_pCurveFactory);
-    DestroyModule(m_pLineLink);
-    if (m_pFileSystem) m_pFileSystem->Destroy();
+    End(m_pTerrainManager);
+    drop(m_pObjScaler);
+    drop(m_pCurveFactory);
+    drop(m_pLineLink);
+    End(m_pFileSystem);
     m_pCameraController = nullptr;
-    DestroyModule(m_SceneMgr);
-    DestroyModule(m_pDataMgr);
+    drop(m_SceneMgr);
+    drop(m_pDataMgr);
     ClearLock();
     AFramework::OnDestroy();
 }

@@ -26,19 +26,26 @@ void ModuleManager::UnRegisterFramework(const TypeInfo& type, int hashCode) {
     m_vRetired.push_back(framework);
 }
 
+// Calls `step` for each framework until one returns false or throws. Returns whether all have succeeded.
+template<class Step> static bool EachSucceeds(KeyedListeners<int, AFrameworkBase>& frameworks, Step step) {
+    bool hasSucceeded = true;
+    frameworks.Each([&](AFrameworkBase& framework) {
+        if (std::exchange(hasSucceeded, false)) hasSucceeded = step(framework);
+    });
+    return hasSucceeded;
+}
+
 bool ModuleManager::Awake(IFrameworkCore* plusSetting) {
     m_lRuntime = m_lRuntimeUnScale = 0;
     m_AsyncJobSystem.StartUp(plusSetting->GetMaxThread());
 
-    bool isAwake = true;
-    m_vAllFramworks.Each([&](AFrameworkBase& framework) { isAwake = isAwake && framework.Awake(plusSetting); });
-    return isAwake;
+    return EachSucceeds(
+        m_vAllFramworks, [plusSetting](AFrameworkBase& framework) { return framework.Awake(plusSetting); });
 }
 
 bool ModuleManager::StartUp(IFrameworkCore* plusSetting) {
-    bool hasStarted = true;
-    m_vAllFramworks.Each([&](AFrameworkBase& framework) { hasStarted = hasStarted && framework.StartUp(plusSetting); });
-
+    const bool hasStarted = EachSucceeds(
+        m_vAllFramworks, [plusSetting](AFrameworkBase& framework) { return framework.StartUp(plusSetting); });
     ms_WatchTime = theClock.WallTime();
     return hasStarted;
 }

@@ -54,10 +54,11 @@ bool TimerEvent::Update(int64_t dwNow) {
 
 bool TimerEvent::Call(int nHashID) {
     Ref<TimerEvent> self = this;
+    const Ref<ITimerTicker> ticker = m_pTicker;
     EventFunction function = m_pFunc;
     UserData param = m_pParam;
 
-    if (m_pTicker) m_pTicker->OnTimerTick(*this, param);
+    if (ticker) CallListener(ticker, [&](ITimerTicker& target) { target.OnTimerTick(*this, param); });
     if (self) function(nHashID, param);
     return true;
 }

@@ -23,7 +23,7 @@ bool GameFramework::OnAwake(IFrameworkCore* plusSetting) {
 
 void GameFramework::OnDestroy() {
     AFrameworkModule::OnDestroy();
-    if (m_pLodMgr) m_pLodMgr->Destroy();
+    End(m_pLodMgr);
     m_pLodMgr = nullptr;
 }
 

@@ -270,6 +270,7 @@ TEST_CASE("pools: every request is called back unless it is dropped") {
         }
     };
     const auto giveUp = [](InstanceOperiaon& request) { request.SetUsed(false); };
+    const auto breakDown = [](InstanceOperiaon&) { throw std::runtime_error("broken"); };
     const struct {
         const char *file, *heard;
         std::function<void(InstanceOperiaon&)> sign, answer;
@@ -278,7 +279,7 @@ TEST_CASE("pools: every request is called back unless it is dropped") {
         {"Assets/Crate.prefab", "??+", {}, {}, 1, 0}, // OnSign runs before loading and before creating
         {"Assets/Crate.prefab", "?-", giveUp, {}, 1, 0},
         {"Assets/Crate.prefab", "??+", {}, giveUp, 1, 1},
-        {"Assets/Crate.prefab", "?+", {}, {}, 2, 0}, // an idle one needs no asset
+        {"Assets/Crate.prefab", "?+", {}, breakDown, 2, 0}, // an idle one needs no asset
         {"Assets/Crate.prefab", "?", [](InstanceOperiaon& request) { request.Earse(); }, {}, 2, 0},
         {"Assets/Crate.prefab", "??+", {}, [](InstanceOperiaon& request) { request.pPoolAble->Destroy(); }, 2, 1},
         {"Assets/None.prefab", "?-", {}, {}, 2, 1},

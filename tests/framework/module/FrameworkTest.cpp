@@ -26,13 +26,16 @@ class Listener : public AModule,
                  public IStartUp {
     TYPE(Listener, AModule)
 public:
-    std::function<void()> onUpdate;
+    std::function<void()> onUpdate, onDestroy;
     float step = -1, fixedStep = -1;
 
     void Awake() override { Trace("Awake"); }
     void Start() override { Trace("Start"); }
     void StartUp() override { Trace("StartUp"); }
-    void OnDestroy() override { Trace("Destroy"); }
+    void OnDestroy() override {
+        Trace("Destroy");
+        if (onDestroy) onDestroy();
+    }
     void Update(float fFrame) override {
         Trace("Update");
         step = fFrame;
@@ -68,6 +71,13 @@ public:
     void LateUpdate(float) override { Trace(name + "L"); }
 };
 REGISTER(Plain)
+
+class Sleeper : public Game {
+    TYPE(Sleeper, Game)
+protected:
+    bool OnAwake(IFrameworkCore*) override { throw std::runtime_error("can't wake"); }
+};
+REGISTER(Sleeper)
 
 std::unique_ptr<Plain> NewPlain(std::string name) {
     auto plain = Make<Plain>();
@@ -238,6 +248,32 @@ TEST_CASE("framework: starting up and shutting down") {
     CHECK(!ref);
     CHECK(ModuleManager::mainFramework() == nullptr);
     CHECK(ModuleManager::GetPlaySecondTime() == 0);
+}
+
+TEST_CASE("framework: a module that throws is logged under its class, and the others go on") {
+    Game& game = StartGame();
+    Listener &faulty = *game.RegisterModule<Listener>(), &sound = *game.RegisterModule<Other>();
+    faulty.onUpdate = faulty.onDestroy = [] { throw std::out_of_range("map::at"); };
+    int updates = 0;
+    sound.onUpdate = [&updates] { ++updates; };
+
+    log::Capture log;
+    for (int frame = 0; frame < 3; ++frame) Engine::Step(0.01);
+    CHECK(updates == 3);
+    CHECK(log.Text().starts_with("error: Listener failed: map::at\n"));
+
+    TakeTrace();
+    ModuleManager::getInstance().ShutDown();
+    CHECK(TakeTrace() == "OnDestroy Destroy Destroy ");
+}
+
+TEST_CASE("framework: one that throws while it wakes has not woken") {
+    auto& manager = ModuleManager::getInstance();
+    manager.RegisterModule<Sleeper>();
+    auto host = Make<SmallHost>();
+    log::Capture log;
+    CHECK(!manager.Awake(host.get()));
+    CHECK(log.Has("Sleeper failed: can't wake"));
 }
 
 TEST_CASE("framework: a slow-down ends by itself") {

@@ -1,3 +1,4 @@
+#include "engine/base/Log.h"
 #include "engine/scene/Clock.h"
 #include "framework/module/ModuleManager.h"
 #include "framework/module/TimerManager.h"
@@ -176,6 +177,23 @@ TEST_CASE("timers: callbacks may change any timer and their own") {
         10, 1, false, true, Vector2{7, 0});
     clockwork.GoTo(210);
     CHECK(heard == 7);
+}
+
+TEST_CASE("timers: one that throws has used up its call, and does not delay the others") {
+    auto clockwork = Make<Clockwork>();
+    auto faulty = Make<Ticker>(), sound = Make<Ticker>();
+    faulty->onTick = [](IBaseTimerEvent&) { throw std::runtime_error("broken"); };
+    int calls = 0;
+    const TimerManager::EventFunction count{faulty.get(), [&calls](int, const UserData&) { ++calls; }};
+    clockwork->timers.AddTimer("faulty", faulty.get(), count, 100, 1);
+    clockwork->timers.AddTimer("sound", sound.get(), nullptr, 100, -1);
+
+    log::Capture log;
+    for (int time = 100; time <= 2000; time += 100) clockwork->GoTo(time);
+    CHECK(faulty->ticks == 1);
+    CHECK(calls == 1);
+    CHECK(sound->ticks == 20);
+    CHECK(log.Text() == "error: Ticker failed: broken\n");
 }
 
 TEST_CASE("timers: one added before the first frame waits its full interval") {
