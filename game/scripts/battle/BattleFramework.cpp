@@ -50,11 +50,6 @@ void BattleFramework::BeginBattle(uint32_t seed) {
     theClock.fixedTime = theClock.time;
 }
 
-void BattleFramework::AdvanceClocks() {
-    m_fTime += GetFixedFrame(this, true);
-    m_fUnscaledTime += GetFixedFrame(this, false);
-}
-
 // ---- Actors
 
 TerrainManager& BattleFramework::AddGround() {

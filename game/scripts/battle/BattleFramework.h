@@ -8,8 +8,8 @@ namespace morvane {
 
 class TerrainManager;
 
-// The sample's framework for battles: it creates actors and buffs from its tables, fires their events and keeps the
-// battle's clocks. It runs with or without the start-up sequence:
+// The sample's framework for battles: it creates actors and buffs from its tables and fires their events. It runs with
+// or without the start-up sequence:
 //
 //     SmallGame game(".run/mine", "examples/mine", BattleFramework::type);
 //     auto& battle = game.Framework<BattleFramework>();
@@ -31,10 +31,6 @@ public:
     Actor* Spawn(
         const ActorRow& row, const FVector3& position, uint8_t attackGroup = 0, EActorType kind = EActorType::Player);
 
-    // Both count logic steps, so that regeneration and other timed rules stand still in a pause.
-    int64_t GetRunTime() const override { return (m_fTime * 1000).ToLong(); }
-    int64_t GetRunUnScaleTime() const override { return (m_fUnscaledTime * 1000).ToLong(); }
-
     AWorldNode* ExcudeWorldNodeMalloc(EActorType kind) override;
     void OnWorldNodeStatus(AWorldNode* pNode, EWorldNodeStatus status, const UserData& userVariable) override;
     void UpdateActorAttr(Actor* pActor) override;
@@ -50,11 +46,7 @@ public:
 
 protected:
     bool OnAwake(IFrameworkCore* plusSetting) override;
-    void AdvanceClocks() override;
     void RequestModel(AWorldNode& node, const std::string& model) const;
-
-private:
-    FFloat m_fTime = 1, m_fUnscaledTime = 1; // seconds; timers take a time of 0 for "not started"
 };
 
 }

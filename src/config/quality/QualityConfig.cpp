@@ -77,7 +77,9 @@ void QualityConfig::Used(EGameQulity quality, Vector2Int source) {
     settings.level = nQualityLevel;
     OnResetResolution(quality, source, -1);
 
-    theClock.targetFrameRate = TargetFrameRate;
+    AFrameworkBase* framework = ModuleManager::mainModule();
+    if (framework) framework->TargetFrameRate(TargetFrameRate);
+    else theClock.targetFrameRate = TargetFrameRate;
     theShaderGlobals.maximumLevelOfDetail = LOD;
     theFog.isOn = EnableFog;
     if (!PipelineAsset::defaultAsset) ApplyWithoutPipeline(quality);
@@ -93,8 +95,7 @@ void QualityConfig::Used(EGameQulity quality, Vector2Int source) {
     PipelineAsset::overrideAsset = urpAsset;
 
     QualityConfig copy = *this;
-    if (AFrameworkBase* framework = ModuleManager::mainModule())
-        framework->OnGameQuality(static_cast<int>(quality), &copy);
+    if (framework) framework->OnGameQuality(static_cast<int>(quality), &copy);
 }
 
 }

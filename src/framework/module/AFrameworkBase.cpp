@@ -221,10 +221,10 @@ void AFrameworkBase::Update(float) {
     FFloat step = GetFixedFrame(this, true);
     m_vAllUpdates.Call(&IUpdate::Update, step.ToFloat());
     m_vAllFUpdates.Call(&IFUpdate::Update, step);
-    if (m_pTimerMgr) m_pTimerMgr->Update(GetRunTime(), GetRunUnScaleTime(), true);
+    if (m_pTimerMgr) m_pTimerMgr->Update(GetTimerTime(true), GetTimerTime(false), true);
 
     if (m_TimeScale.y >= 0) {
-        m_TimeScale.y -= m_fInvTargetFrame;
+        m_TimeScale.y -= theClock.unscaledDeltaTime;
         if (m_TimeScale.y <= 0) m_TimeScale.z = 1;
     }
     theClock.timeScale = TimeScale().ToFloat();

@@ -124,7 +124,7 @@ public:
     // The game's speed: the base scale times a temporary factor, which returns to 1 after TimeScaleDuration.
     FFloat TimeScale() const { return m_TimeScale.x * m_TimeScale.z; }
     void TimeScale(FFloat value) { m_TimeScale.x = value; }
-    FFloat TimeScaleDuration() const { return m_TimeScale.y; } // seconds, counted in frames at the target rate
+    FFloat TimeScaleDuration() const { return m_TimeScale.y; } // seconds of unscaled time
     void TimeScaleDuration(FFloat value) { m_TimeScale.y = value; }
     FFloat TimeScaleFactor() const { return m_TimeScale.z; }
     void TimeScaleFactor(FFloat value) { m_TimeScale.z = value; }
@@ -138,6 +138,8 @@ public:
     virtual FFloat GetDeltaTime() const;                      // not affected by pauses or locks
     virtual int64_t GetRunTime() const { return m_lRuntime; } // scaled milliseconds since the program started
     virtual int64_t GetRunUnScaleTime() const { return m_lRuntimeUnScale; }
+    // The clock of the timers and of the game server's time, which also go on while the framework is paused.
+    virtual int64_t GetTimerTime(bool bTimeScale) const { return bTimeScale ? GetRunTime() : GetRunUnScaleTime(); }
     virtual int GetFrameCount() const;
 
     // ---- Locks, counted

@@ -98,6 +98,15 @@ void AFrameworkModule::OnDestroy() {
     AFramework::OnDestroy();
 }
 
+void AFrameworkModule::AdvanceClocks() {
+    m_fTime += GetFixedFrame(this, true);
+    m_fUnscaledTime += GetFixedFrame(this, false);
+}
+
+int64_t AFrameworkModule::GetTimerTime(bool bTimeScale) const {
+    return bTimeScale ? AFrameworkBase::GetRunTime() : AFrameworkBase::GetRunUnScaleTime();
+}
+
 template<class Fire> void AFrameworkModule::FireEvents(IUserData* pBinderData, bool bAutoClear, Fire fire) {
     AEventSystemTrigger* trigger = eventSystem();
     if (!trigger) return;
@@ -138,7 +147,7 @@ bool AFrameworkModule::RodeToPosX(int, FFloat& posX) {
 }
 
 void AFrameworkModule::SynchronousTime(int64_t lTime) {
-    if (timerManager()) timerManager()->SynchronousTime(lTime, GetRunTime());
+    if (timerManager()) timerManager()->SynchronousTime(lTime, GetTimerTime(true));
 }
 
 void AFrameworkModule::OnBodyPartState(Actor* pActor, BodyPartParameter* part) {

@@ -58,6 +58,12 @@ public:
     void SkillLockCount(int value) { m_nSkillLock.count = value; }
     Transform* GetCameraControllerTransform() override;
     void ClearLock() override;
+
+    // Both count logic steps, so that regeneration and other timed rules stand still in a pause.
+    int64_t GetRunTime() const override { return (m_fTime * 1000).ToLong(); }
+    int64_t GetRunUnScaleTime() const override { return (m_fUnscaledTime * 1000).ToLong(); }
+    int64_t GetTimerTime(bool bTimeScale) const override;
+
     void ResetRuntime(uint32_t nResetFlags) override;
 
     // With `bAutoClear` the events run in a context of their own, at the player's position; without, in the one that
@@ -138,6 +144,7 @@ protected:
     bool OnAwake(IFrameworkCore* plusSetting) override;
     void OnStart(IFrameworkCore* plusSetting) override;
     void OnDestroy() override;
+    void AdvanceClocks() override;
     void OnInnerRegisterFunction(IUserData* pointer, int hashCode) override;
     void OnInnerUnRegisterFunction(IUserData* pointer, int hashCode) override;
 
@@ -153,6 +160,7 @@ protected:
     Ref<ATerrainManager> m_pTerrainManager;
     std::unique_ptr<LockSearcher> m_pLockSearcher;
 
+    FFloat m_fTime = 1, m_fUnscaledTime = 1; // seconds; timed rules take a time of 0 for "not started"
     CountLock m_nSkillLock;
     int m_nCurrentRode = NoRode;
     FVector3 m_vCurrentRunSpeed, m_PlayerPosition, m_PlayerDirection = FVector3::forward;

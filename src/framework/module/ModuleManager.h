@@ -45,7 +45,7 @@ public:
     void OnApplicationPause(bool pause);
     void OnApplicationFocus(bool focus);
 
-    // Scaled and unscaled milliseconds since the program started.
+    // The main framework's run times. Without one, the scaled and unscaled milliseconds since the program started.
     int64_t GetRunTime() const;
     int64_t GetRunUnScaleTime() const;
 

@@ -85,7 +85,7 @@ TimerEvent* TimerManager::AddTimer(std::string_view strEventName, ITimerTicker* 
     timer->exeTimes = ExeTimes == 0 ? 1 : ExeTimes;
     timer->bDelta = bDelta;
     timer->bTimerScale = bTimerScale;
-    timer->callTime = Interval + (bTimerScale ? m_pFramework->GetRunTime() : m_pFramework->GetRunUnScaleTime());
+    timer->callTime = Interval + m_pFramework->GetTimerTime(bTimerScale);
     return timer;
 }
 

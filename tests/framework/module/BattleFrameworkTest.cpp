@@ -1,4 +1,5 @@
 #include "BattleGame.h"
+#include "framework/module/TimerManager.h"
 #include "Game.h"
 #include "Loader.h"
 #include "world/terrain/RunPoint.h"
@@ -66,6 +67,30 @@ TEST_CASE("battle framework: shutting down ends pending loads and frees unused a
     CHECK(!asset->IsValid());
     content.Run(5);
     CHECK(asker.answers == 0);
+}
+
+TEST_CASE("battle framework: in a pause its clocks stand still, but timers and the server's time go on") {
+    SmallGame small(SmallFramework::type);
+    auto& game = small.Framework<SmallFramework>();
+    struct : Tracked {
+        int ticks = 0;
+    } counter;
+    TimerManager::RegisterTimer(&game, "t", {&counter, [&counter](int, const UserData&) { ++counter.ticks; }}, 100, -1);
+    game.SynchronousTime(5000);
+    CHECK(game.GetRunTime() >= 1000); // timed rules take 0 for "not started"
+
+    small.Run(20, 0.1f);
+    const int64_t time = game.GetRunTime(), unscaledTime = game.GetRunUnScaleTime();
+    game.Pause();
+    small.Run(30, 0.1f);
+    CHECK(game.GetRunTime() == time);
+    CHECK(game.GetRunUnScaleTime() == unscaledTime);
+    CHECK(counter.ticks == doctest::Approx(50).epsilon(0.05));
+    CHECK(game.timerManager()->GetGameTime() == doctest::Approx(5005).epsilon(0.0003));
+
+    game.Resume();
+    small.Run(10, 0.1f);
+    CHECK(game.GetRunTime() == time + 1000);
 }
 
 TEST_CASE("battle framework: a battle begins with a fresh state") {
