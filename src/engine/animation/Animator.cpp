@@ -3,6 +3,7 @@
 #include "engine/animation/AnimatorStateBehaviour.h"
 #include "engine/animation/PlayableGraph.h"
 #include "engine/base/FindAt.h"
+#include "engine/base/Log.h"
 #include "engine/scene/SceneObject.h"
 
 #include <cmath>
@@ -179,7 +180,7 @@ void Animator::NotifyBehaviours(void (AnimatorStateBehaviour::*hook)(Animator&),
     for (size_t i = 0; i < components.size(); ++i) // by index: a behaviour may add more
         if (auto* behaviour = As<AnimatorStateBehaviour>(components[i]))
             if (behaviour->IsActiveAndEnabled() && behaviour->layer == layer && behaviour->state == state)
-                (behaviour->*hook)(*this);
+                log::Guard(behaviour->Type().name, [&] { (behaviour->*hook)(*this); });
 }
 
 void Animator::Restart() {

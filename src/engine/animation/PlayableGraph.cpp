@@ -1,13 +1,19 @@
 #include "engine/animation/PlayableGraph.h"
 
 #include "engine/animation/Animator.h"
+#include "engine/base/Event.h"
 
 #include <algorithm>
 
 namespace engine {
 
+// Calls a hook that ends something. What it throws must not keep the rest from ending.
+static void Notify(Playable& node, void (Playable::*hook)()) {
+    CallListener(Ref<Playable>(&node), [hook](Playable& target) { (target.*hook)(); });
+}
+
 PlayableGraph::~PlayableGraph() {
-    for (size_t i = 0; i < nodes.size(); ++i) nodes[i]->OnPlayableDestroy();
+    for (size_t i = 0; i < nodes.size(); ++i) Notify(*nodes[i], &Playable::OnPlayableDestroy);
 }
 
 Playable& PlayableGraph::Adopt(std::unique_ptr<Playable> node) {
@@ -18,7 +24,7 @@ Playable& PlayableGraph::Adopt(std::unique_ptr<Playable> node) {
 }
 
 void PlayableGraph::DestroySubgraph(Playable& node) {
-    node.OnPlayableDestroy();
+    Notify(node, &Playable::OnPlayableDestroy);
     for (int port = 0; port < node.InputCount(); ++port)
         if (Playable* source = node.Input(port)) DestroySubgraph(*source);
 
@@ -37,7 +43,7 @@ void PlayableGraph::SetOutput(Animator& animator, Playable& source) {
 
 void PlayableGraph::Stop() {
     if (!std::exchange(isPlaying, false)) return;
-    for (size_t i = 0; i < nodes.size(); ++i) nodes[i]->OnGraphStop();
+    for (size_t i = 0; i < nodes.size(); ++i) Notify(*nodes[i], &Playable::OnGraphStop);
 }
 
 void PlayableGraph::Evaluate(float seconds) {

@@ -4,6 +4,7 @@
 #include "engine/base/FindIn.h"
 #include "engine/base/Log.h"
 #include "engine/base/Paths.h"
+#include "engine/base/Scoped.h"
 #include "engine/scene/Scene.h"
 
 #include <filesystem>
@@ -120,12 +121,9 @@ void Bundle::Make(Asset& asset) {
 
     std::vector<EngineObject*> objects;
     const AssetKind* kind = AssetKind::Find(asset.entry->kind);
-    asset.isBeingRead = true;
-    ++referenceDepth;
-    std::string problem = kind ? kind->read(file, objects) : "this program knows no " + asset.entry->kind;
-    --referenceDepth;
-    asset.isBeingRead = false;
-
+    const Scoped reading(asset.isBeingRead, true);
+    const Scoped deeper(referenceDepth, referenceDepth + 1);
+    const std::string problem = kind ? kind->read(file, objects) : "this program knows no " + asset.entry->kind;
     if (!problem.empty()) log::Error("bundle '" + Name() + "': " + asset.entry->path + ": " + problem);
     asset.objects.assign(objects.begin(), objects.end());
 }

@@ -1,6 +1,7 @@
 #include "engine/audio/SoundEvents.h"
 
 #include "engine/audio/SoundBank.h"
+#include "engine/base/Log.h"
 #include "engine/base/Pool.h"
 #include "engine/scene/SceneObject.h"
 
@@ -73,7 +74,9 @@ void SoundEvents::CollectStopped() {
     for (size_t i = 0; i < instances.size(); ++i) {
         EventInstance& instance = *instances[i];
         if (instance.IsPlaying() || !std::exchange(instance.isStopUnreported, false)) continue;
-        if (instance.onStopped) instance.onStopped(EventInstance::StoppedCallback, &instance, nullptr);
+        if (instance.onStopped)
+            log::Guard("the stop notification of a sound",
+                [&] { instance.onStopped(EventInstance::StoppedCallback, &instance, nullptr); });
     }
 
     for (size_t i = instances.size(); i-- > 0;)

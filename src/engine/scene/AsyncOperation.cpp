@@ -47,7 +47,7 @@ void AsyncOperation::StepAll() {
         if (!log::Guard("an operation", [&] { done.finish(operation); })) operation.error = "it was not finished";
         operation.progress = 1;
         operation.isDone = true;
-        log::Guard("a listener to the end of an operation", [&] { operation.completed.Raise(operation); });
+        operation.completed.Raise(operation);
     }
 }
 

@@ -1,5 +1,6 @@
 #include "engine/scene/Destroy.h"
 
+#include "engine/base/Log.h"
 #include "engine/scene/Clock.h"
 #include "engine/scene/SceneObject.h"
 
@@ -35,7 +36,7 @@ void DestroyNow(EngineObject* object) {
         component->End();
         std::erase(component->owner->components, component);
     } else {
-        object->OnDestroy();
+        log::Guard(object->Type().name, [&] { object->OnDestroy(); });
         object->Expire();
     }
 

@@ -55,10 +55,11 @@ static void StepRoutine(size_t index, RoutinePhase phase) {
     if (!frame) return;
 
     bool goesOn = false;
+    const Component* host = Running().entries[index].second.Get(); // stays in memory if the routine destroys it
     try {
         goesOn = frame->Step(phase);
     } catch (const std::exception& error) {
-        log::Error(std::string("a routine ended with an exception: ") + error.what());
+        log::Error("a routine of " + ClassName(host) + " ended with an exception: " + error.what());
     }
     if (goesOn) return;
 

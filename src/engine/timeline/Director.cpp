@@ -34,7 +34,7 @@ void Director::OnDisable() {
 
 void Director::OnDestroy() {
     EndRun(); // Evaluate starts a run even while the director is disabled
-    for (const auto& track : tracks) track->OnDestroy();
+    for (const auto& track : tracks) log::Guard(track->Type().name, [&] { track->OnDestroy(); });
 }
 
 const Timeline::Tracks& Director::Tracks() {

@@ -1,6 +1,7 @@
 #include "engine/timeline/Timeline.h"
 
 #include "engine/base/Json.h"
+#include "engine/base/Log.h"
 #include "engine/scene/SceneText.h"
 
 #include <algorithm>
@@ -86,7 +87,10 @@ Timeline::Tracks Timeline::CopyTracks() const {
         TimelineTrack& track = *copies.emplace_back(CopyPart(*original));
         track.end = original->end;
         for (const auto& clip : original->clips) track.clips.push_back(CopyPart(*clip));
-        for (const auto& marker : original->markers) track.markers.emplace_back(CopyPart(*marker))->OnInitialize(track);
+        for (const auto& marker : original->markers) {
+            TimelineMarker& copy = *track.markers.emplace_back(CopyPart(*marker));
+            log::Guard(copy.Type().name, [&] { copy.OnInitialize(track); });
+        }
     }
     return copies;
 }

@@ -1,5 +1,8 @@
 #include "engine/timeline/TimelineRun.h"
 
+#include "engine/base/Log.h"
+#include "engine/base/Scoped.h"
+
 #include <algorithm>
 #include <utility>
 
@@ -7,13 +10,9 @@ namespace engine {
 
 REGISTER(TimelineRun)
 
-namespace {
-// Holds a flag for a scope, also if a hook throws.
-struct BusyScope {
-    bool& flag;
-    explicit BusyScope(bool& flag) : flag(flag) { flag = true; }
-    ~BusyScope() { flag = false; }
-};
+// Calls a hook of a behaviour or track. One that fails does not keep the run from going on.
+template<class T, class Hook, class... Args> static void CallGuarded(T& object, Hook hook, Args&&... args) {
+    log::Guard(object.Type().name, [&] { (object.*hook)(std::forward<Args>(args)...); });
 }
 
 template<class Visit> void TimelineRun::ForEachEntry(Visit visit) {
@@ -22,9 +21,9 @@ template<class Visit> void TimelineRun::ForEachEntry(Visit visit) {
 }
 
 void TimelineRun::Begin(Director& director, const Timeline::Tracks& tracks) {
-    const BusyScope busy(isBusy);
+    const Scoped busy(isBusy, true);
     for (const auto& track : tracks)
-        if (!isEnded) track->GatherProperties(director);
+        if (!isEnded) CallGuarded(*track, &TimelineTrack::GatherProperties, director);
 
     for (const auto& track : tracks) {
         Row& row = rows.emplace_back();
@@ -32,19 +31,20 @@ void TimelineRun::Begin(Director& director, const Timeline::Tracks& tracks) {
         row.due.reserve(track->clips.size());
 
         for (const auto& clip : track->clips) {
-            std::unique_ptr<ClipBehaviour> behaviour = isEnded ? nullptr : track->CreatePlayable(*clip);
+            std::unique_ptr<ClipBehaviour> behaviour;
+            if (!isEnded) log::Guard(clip->Type().name, [&] { behaviour = track->CreatePlayable(*clip); });
             if (!behaviour || isEnded) continue;
 
             behaviour->duration = clip->duration;
             row.entries.push_back({std::move(behaviour), clip->start, clip->End()});
-            row.entries.back().behaviour->OnCreate();
+            CallGuarded(*row.entries.back().behaviour, &ClipBehaviour::OnCreate);
         }
     }
 
     ForEachEntry([this](Entry& entry) {
         if (isEnded) return;
         entry.isStarted = true;
-        entry.behaviour->OnGraphStart();
+        CallGuarded(*entry.behaviour, &ClipBehaviour::OnGraphStart);
     });
 }
 
@@ -52,17 +52,17 @@ void TimelineRun::End() {
     isEnded = true;
     ForEachEntry(Pause);
     ForEachEntry([](Entry& entry) {
-        if (entry.isStarted) entry.behaviour->OnGraphStop();
+        if (entry.isStarted) CallGuarded(*entry.behaviour, &ClipBehaviour::OnGraphStop);
     });
     ForEachEntry([](Entry& entry) {
-        entry.behaviour->OnDestroy();
+        CallGuarded(*entry.behaviour, &ClipBehaviour::OnDestroy);
         entry.behaviour->Expire();
     });
 }
 
 void TimelineRun::Evaluate(double time, bool holdsEnd) {
     if (isBusy) return;
-    const BusyScope busy(isBusy);
+    const Scoped busy(isBusy, true);
 
     const bool isBackward = time < std::exchange(lastTime, time);
     for (Row& row : rows) {
@@ -102,14 +102,14 @@ void TimelineRun::Play(Entry& entry, const TimelineTrack& track, double time, bo
     ClipBehaviour& behaviour = *entry.behaviour;
     behaviour.time = time < entry.end ? time - entry.start : behaviour.duration;
 
-    if (!std::exchange(entry.isActive, true)) behaviour.OnPlay();
-    if (!isEnded) behaviour.PrepareFrame();
-    if (!isEnded) behaviour.ProcessFrame(track.binding.Get());
+    if (!std::exchange(entry.isActive, true)) CallGuarded(behaviour, &ClipBehaviour::OnPlay);
+    if (!isEnded) CallGuarded(behaviour, &ClipBehaviour::PrepareFrame);
+    if (!isEnded) CallGuarded(behaviour, &ClipBehaviour::ProcessFrame, track.binding.Get());
     if (time > entry.end || (time == entry.end && !holdsEnd)) Pause(entry);
 }
 
 void TimelineRun::Pause(Entry& entry) {
-    if (std::exchange(entry.isActive, false)) entry.behaviour->OnPause();
+    if (std::exchange(entry.isActive, false)) CallGuarded(*entry.behaviour, &ClipBehaviour::OnPause);
 }
 
 }

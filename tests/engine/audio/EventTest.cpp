@@ -2,6 +2,7 @@
 #include "engine/audio/SoundBank.h"
 #include "engine/audio/SoundEmitter.h"
 #include "engine/audio/SoundEvents.h"
+#include "engine/base/Log.h"
 #include "engine/scene/Engine.h"
 #include "engine/scene/Scene.h"
 
@@ -55,6 +56,18 @@ TEST_CASE_FIXTURE(Bank, "events: gain is event x instance x bus, and a stop fade
     CHECK(Step() == 0);
     CHECK(!loop);
     CHECK(theMixer.VoiceCount() == 0);
+}
+
+TEST_CASE_FIXTURE(Bank, "events: a stop notification that throws is logged, and the instance is freed") {
+    EventInstance& shot = *SoundEvents::CreateInstance("event:/Shot");
+    shot.SetCallback([](uint32_t, EventInstance*, void*) -> int { throw std::runtime_error("deaf"); },
+        EventInstance::StoppedCallback);
+    shot.Start();
+    shot.Release();
+    log::Capture log;
+    for (int frame = 0; frame < 5; ++frame) Step();
+    CHECK(SoundEvents::InstanceCount() == 0);
+    CHECK(log.Text() == "error: the stop notification of a sound failed: deaf\n");
 }
 
 TEST_CASE_FIXTURE(Bank, "events: a delay counts 30000 units a second, to the sample") {

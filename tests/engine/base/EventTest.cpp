@@ -2,6 +2,7 @@
 
 #include <doctest/doctest.h>
 #include <memory>
+#include <stdexcept>
 #include <string>
 
 using namespace engine;
@@ -79,7 +80,35 @@ TEST_CASE("listeners: are called in the order added until one returns true") {
     CHECK(heard == "b");
 }
 
-TEST_CASE("events: stay usable after a listener throws") {
+TEST_CASE("events: a listener that throws does not keep the others from being called, and the log names its class") {
+    std::string heard;
+    Event<> event;
+    Listeners<INote> listeners;
+    auto brief = std::make_unique<Noter>(heard, 'x');
+    Noter last(heard, 'z');
+    event.Add(brief.get(), [&brief] {
+        brief = nullptr;
+        throw std::runtime_error("dying");
+    });
+    event.Add(&last, [&last] { last.heard += last.name; });
+
+    struct Thrower : Noter {
+        using Noter::Noter;
+        bool Note(int) override { throw std::out_of_range("no row"); }
+    } thrower(heard, 't');
+    listeners.Add(&thrower);
+    listeners.Add(&last);
+
+    log::Capture log;
+    event.Raise();
+    CHECK(heard == "z");
+    CHECK(log.Has("Noter failed: dying"));
+    CHECK(!listeners.FirstTrue(&INote::Note, 1)); // a failed call counts as false
+    CHECK(heard == "zz");
+    CHECK(log.Has("Thrower failed: no row"));
+}
+
+TEST_CASE("events: stay usable after something passes through them that is not an exception") {
     std::string heard;
     Event<> event;
     Noter a(heard, 'a'), b(heard, 'b');

@@ -203,13 +203,13 @@ TEST_CASE("scene: hook order when objects are destroyed, cloned, moved or fail")
                 Taken();
                 a.SetEnabled(false);
                 b.SetEnabled(false);
-                log::Capture quiet;
+                log::Capture log;
                 for (int i = 0; i < 5; ++i) Engine::Step(1);
                 DestroyLater(&b.Owner());
                 Engine::Step(0);
-                return trace;
+                return trace += log.Text();
             },
-            "a- b- bended bD "},
+            "a- b- bended bD error: a routine of Tracer ended with an exception: lost\n"},
         {"a hook that throws does not stop the others",
             [] {
                 Make("a").onUpdate = [] { throw std::runtime_error("broken"); };
@@ -235,7 +235,7 @@ TEST_CASE("scene: hook order when objects are destroyed, cloned, moved or fail")
                 return trace += log.Text();
             },
             "posted ended error: work for the main thread failed: 1\nerror: an operation failed: 2\n"
-            "error: a listener to the end of an operation failed: 3\n"},
+            "error: engine::AsyncOperation failed: 3\n"},
         {"a message finds the first active object of a name in the next frame",
             [] {
                 Make("a").Owner().SetActive(false);

@@ -1,5 +1,6 @@
 #include "engine/timeline/Director.h"
 #include "engine/animation/Animator.h"
+#include "engine/base/Log.h"
 #include "engine/base/Numbers.h"
 #include "engine/scene/Clock.h"
 #include "engine/scene/Destroy.h"
@@ -168,6 +169,31 @@ TEST_CASE_FIXTURE(Theatre, "director: any hook may stop, restart or destroy it, 
                 CHECK(counts[clip + "play"] == counts[clip + "pause"]);
             }
         }
+}
+
+TEST_CASE_FIXTURE(Theatre, "director: a clip whose hook throws spoils neither the other clips nor the end") {
+    const std::string clip = R"({"type": "TellingClip", "duration": 1, "name": )";
+    const std::string track = R"({"type": "TimelineTrack", "clips": [)" + clip;
+    const std::string text = R"({"tracks": [)" + track + R"("a"}]}, )" + track + R"("b"}]}]})";
+    const std::string hooks[] = {"create", "start", "play", "prepare", "frame", "pause", "stop", "destroy"};
+
+    for (const std::string& faulty : hooks) {
+        CAPTURE(faulty);
+        log::Capture log;
+        std::map<std::string, int> counts;
+        onHook = [&](const std::string& call, double) {
+            ++counts[call];
+            if (call == "a " + faulty) throw std::runtime_error("broken");
+        };
+
+        calls.clear();
+        Add(text).Play();
+        Run(15, 0.1);
+        CHECK(calls == "stopped");
+        CHECK(log.Has("TellingBehaviour failed: broken"));
+        for (const std::string& hook : hooks) CHECK(counts["a " + hook] == counts["b " + hook]);
+        CHECK(counts["b pause"] == 1);
+    }
 }
 
 TEST_CASE_FIXTURE(Theatre, "director: a pose track moves its own binding, over that object's animator") {

@@ -210,6 +210,58 @@ TEST_CASE("passes: a renderer may destroy the pipeline, its camera and the worke
     CHECK(later.heard == "setup ");
 }
 
+namespace {
+// Throws in one of its calls, which `fault` numbers.
+struct FaultyFeature : RenderFeature {
+    TYPE(FaultyFeature, RenderFeature)
+public:
+    struct Pass : RenderPass {
+        explicit Pass(FaultyFeature& feature) : feature(feature) {}
+        const std::string& Name() const override { return feature.Name(); }
+        void Execute(RenderContext&, const RenderingData&) override { feature.Do(2); }
+        void FrameCleanup(CommandBuffer&) override { feature.Do(3); }
+        void Dispose() override { feature.Do(4); }
+        FaultyFeature& feature;
+    };
+
+    int fault = -1;
+    std::array<int, 5> calls{};
+    RenderPass* pass = nullptr;
+
+    void Do(int call) {
+        ++calls[call];
+        if (call == fault) throw std::runtime_error("broken");
+    }
+    void Create() override {
+        Do(0);
+        pass = &MakePass<Pass>(*this);
+    }
+    void AddRenderPasses(PassQueue& queue, const RenderingData&) override {
+        queue.EnqueuePass(*pass);
+        Do(1);
+    }
+};
+REGISTER(FaultyFeature)
+}
+
+TEST_CASE("passes: one that throws takes neither the other passes nor the other cameras with it") {
+    for (int fault = 0; fault < 5; ++fault) {
+        CAPTURE(fault);
+        PassGame game;
+        log::Capture log;
+        auto &faulty = game.Add<FaultyFeature>(), &sound = game.Add<FaultyFeature>();
+        faulty.fault = fault;
+        LookFlat(4, 1);
+        LookFlat(4, 1);
+        Run(10);
+        PassGame::NewPipeline();
+        Run(1);
+        CHECK(sound.calls == std::array{1, 20, 20, 20, 1});
+        CHECK(faulty.calls == (fault ? sound.calls : std::array{1, 0, 0, 0, 0}));
+        CHECK(log.Has("failed: broken"));
+    }
+}
+
 TEST_CASE("passes: a camera's canvas lies between its transparent renderers, and under the fade") {
     PassGame game;
     game.AddScreen();

@@ -2,6 +2,7 @@
 
 #include "engine/base/ForEachCopy.h"
 #include "engine/base/Log.h"
+#include "engine/base/Scoped.h"
 #include "engine/render/pipeline/PipelineAsset.h"
 #include "engine/render/pipeline/PipelineCamera.h"
 #include "engine/render/pipeline/RenderFeature.h"
@@ -70,15 +71,17 @@ void CameraLoop::RunPasses(RenderContext& context, const RenderingData& data) {
     if (const PipelineAsset* pipeline = Loop().pipeline.Get())
         for (size_t i = 0; i < pipeline->Features().size(); ++i) {
             RenderFeature* feature = pipeline->Features()[i].Get();
-            if (feature && feature->isActive && feature->IsCreated()) feature->AddRenderPasses(queue, data);
+            if (feature && feature->isActive && feature->IsCreated())
+                log::Guard(feature->Type().name, [&] { feature->AddRenderPasses(queue, data); });
         }
 
     auto next = queue.entries.begin();
     auto runUpTo = [&](RenderPassEvent last) {
         for (; next != queue.entries.end() && next->event <= last; ++next) {
             if (!next->pass) continue;
-            theFrameLog.BeginPass(next->pass->Name(), static_cast<int>(next->event));
-            next->pass->Execute(context, data);
+            const std::string& name = next->pass->Name();
+            theFrameLog.BeginPass(name, static_cast<int>(next->event));
+            log::Guard(name, [&] { next->pass->Execute(context, data); });
         }
     };
     runUpTo(RenderPassEvent::BeforeOpaques);
@@ -89,7 +92,7 @@ void CameraLoop::RunPasses(RenderContext& context, const RenderingData& data) {
 
     const PooledCommandBuffer cmd("Clean-up");
     for (const PassQueue::Entry& entry : queue.entries)
-        if (entry.pass) entry.pass->FrameCleanup(*cmd);
+        if (entry.pass) log::Guard(entry.pass->Name(), [&] { entry.pass->FrameCleanup(*cmd); });
     context.ExecuteCommandBuffer(*cmd);
 }
 
@@ -106,8 +109,10 @@ static void RunImageEffects(RenderContext& context, const RenderingData& data) {
     context.Blit(nullptr, source);
     for (size_t i = 0; i < effects.size(); ++i) {
         RenderTexture* destination = i + 1 < effects.size() ? borrow() : nullptr;
-        if (auto* effect = As<IImageEffect>(effects[i])) effect->OnRenderImage(context, *source, destination);
-        else context.Blit(source, destination);
+        auto* effect = As<IImageEffect>(effects[i]);
+        const bool hasDrawn = effect &&
+            log::Guard(effects[i]->Type().name, [&] { effect->OnRenderImage(context, *source, destination); });
+        if (!hasDrawn) context.Blit(source, destination);
         TemporaryTextures::Release(std::exchange(source, destination));
     }
 }
@@ -129,7 +134,7 @@ void CameraLoop::DrawCamera(Camera& camera, const Camera& base) {
     for (size_t i = 0; alive && i < camera.Owner().Components().size(); ++i) {
         Component* component = camera.Owner().Components()[i];
         auto* hook = component->IsActiveAndEnabled() ? As<IPostRender>(component) : nullptr;
-        if (hook) hook->OnPostRender(context, data);
+        if (hook) log::Guard(component->Type().name, [&] { hook->OnPostRender(context, data); });
     }
     if (alive && !Loop().pipeline) RunImageEffects(context, data);
 }
@@ -165,10 +170,9 @@ void CameraLoop::DrawCameras() {
         return std::tuple(!camera->targetTexture, camera->depth, camera->InstanceId());
     });
 
-    loop.isDrawing = true;
+    const Scoped drawing(loop.isDrawing, true);
     for (const Ref<Camera>& base : loop.baseCameras)
         if (base && base->IsActiveAndEnabled()) log::Guard("a camera's turn", [&] { DrawStack(*base); });
-    loop.isDrawing = false;
 }
 
 }

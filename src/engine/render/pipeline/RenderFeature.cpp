@@ -1,5 +1,7 @@
 #include "engine/render/pipeline/RenderFeature.h"
 
+#include "engine/base/Log.h"
+
 #include <utility>
 
 namespace engine {
@@ -10,14 +12,14 @@ REGISTER(RenderObjects)
 void RenderFeature::Build() {
     passes.clear();
     isCreated = true;
-    Create();
+    if (!log::Guard(Type().name, [&] { Create(); })) Dispose(); // it may lack passes that it would add
 }
 
 void RenderFeature::Dispose() {
     if (!std::exchange(isCreated, false)) return;
 
     for (const auto& pass : passes) {
-        pass->Dispose();
+        log::Guard(pass->Name(), [&] { pass->Dispose(); });
         pass->Expire();
     }
 }
