@@ -82,7 +82,7 @@ Routine WebHandler::Send(HttpRequest request, ResponseCallback onCallback, int a
             response.error = "status " + std::to_string(response.status);
         Logger::Warning(response.error.empty() ? "can't not request http:" + request.url
                                                : "http request error:[" + request.url + "] error:" + response.error);
-        co_await Seconds(1);
+        co_await RealSeconds(1);
     }
     onCallback("Fail");
 }

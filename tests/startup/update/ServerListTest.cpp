@@ -78,6 +78,7 @@ TEST_CASE("web requests: the callback receives the response or a failure sentine
         {"PUT", {{.status = 404}, {.text = "hello"}}, "hello", 2, "hello"},
     };
     Web web;
+    theClock.timeScale = 0; // a pause menu asks a server, too
     WriteFileOrThrow(web.folder / "page", "a page");
     std::string heard;
     WebHandler::SetPosCallback({&web, [&heard](const std::string& text) { heard = text; }});
