@@ -11,6 +11,10 @@ class WorldBoundBox {
 public:
     WorldBoundBox() = default; // all zero, even the matrix, until `Clear` or `SetTransform`
     WorldBoundBox(const FVector3& min, const FVector3& max) : m_Transform(FMatrix4x4::identity) { Set(min, max); }
+    // Takes only the corners. Assignment copies the matrix, too.
+    explicit WorldBoundBox(const WorldBoundBox& box)
+        : m_Min(box.m_Min), m_Max(box.m_Max), m_Transform(FMatrix4x4::identity) {}
+    WorldBoundBox& operator=(const WorldBoundBox&) = default;
 
     void Set(const FVector3& min, const FVector3& max) { // any two opposite corners
         m_Min = FVector3::Min(min, max);

@@ -123,6 +123,10 @@ TEST_CASE("bound boxes keep their corners in order and their matrix") {
     CHECK(box.GetCenter(false) == Unit);
     CHECK(box.GetCenter(true) == Unit + FVector3(10, 0, 0));
     CHECK(box.GetBoundSizeSqr() == 12);
+    WorldBoundBox copy(box);
+    CHECK(copy.GetCenter(true) == Unit);
+    copy = box;
+    CHECK(copy.GetCenter(true) == box.GetCenter(true));
     box.Clear();
     CHECK(box.GetBoundSizeSqr() == 0);
     CHECK(box.GetCenter(true) == FVector3::zero);
