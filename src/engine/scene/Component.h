@@ -102,8 +102,7 @@ private:
     SceneObject* owner = nullptr;
     uint32_t listed = 0; // a hook bit for each frame list that holds this component
     bool isEnabled = true;
-    bool isAwake = false, isRunning = false, isStarted = false, isEnded = false;
-    bool hasRoutines = false, isReused = false;
+    bool isAwake = false, isRunning = false, isStarted = false, hasRoutines = false, isReused = false;
 };
 
 }

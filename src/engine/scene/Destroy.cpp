@@ -26,16 +26,16 @@ void DestroyLater(EngineObject* object, double seconds) {
 }
 
 void DestroyNow(EngineObject* object) {
-    if (!object) return;
+    if (!object || object->isEnded) return;
     if (auto* sceneObject = As<SceneObject>(object)) {
-        if (sceneObject->isEnded) return;
         sceneObject->End();
         sceneObject->Detach();
     } else if (auto* component = As<Component>(object)) {
-        if (component->isEnded || component == &component->GetTransform()) return; // every object needs its transform
+        if (component == &component->GetTransform()) return; // every object needs its transform
         component->End();
         std::erase(component->owner->components, component);
     } else {
+        object->isEnded = true;
         log::Guard(object->Type().name, [&] { object->OnDestroy(); });
         object->Expire();
     }

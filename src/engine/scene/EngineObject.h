@@ -21,7 +21,12 @@ public:
     // Called when the object is destroyed, while references to it are still valid.
     virtual void OnDestroy() {}
 
+protected:
+    bool isEnded = false; // destroyed, or about to be
+
 private:
+    friend void DestroyNow(EngineObject*);
+
     static int lastId;
     int instanceId;
 };

@@ -97,7 +97,7 @@ private:
     std::vector<Component*> components;
     std::shared_ptr<void> needs; // keeps the assets of the scene that the object was loaded with
     uint64_t siblingOrder = 0;   // increases along the siblings, so that SiblingIndex can use a binary search
-    bool isActiveSelf = true, isActiveInHierarchy = false, isEnded = false;
+    bool isActiveSelf = true, isActiveInHierarchy = false;
 
     FIELDS(name, tag, layer)
 };

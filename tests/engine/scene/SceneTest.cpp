@@ -78,6 +78,14 @@ public:
 };
 REGISTER(Tracer)
 
+class Will : public DataAsset {
+    TYPE(Will, DataAsset)
+public:
+    std::function<void()> onDestroy;
+    void OnDestroy() override { onDestroy(); }
+};
+REGISTER(Will)
+
 Tracer& Make(const std::string& mark, SceneObject* parent = nullptr) {
     SceneObject& object = parent ? parent->AddChild(mark, false) : Scenes::Active().Add(mark, false);
     Tracer& tracer = object.Add<Tracer>();
@@ -236,6 +244,22 @@ TEST_CASE("scene: hook order when objects are destroyed, cloned, moved or fail")
             },
             "posted ended error: work for the main thread failed: 1\nerror: an operation failed: 2\n"
             "error: engine::AsyncOperation failed: 3\n"},
+        {"an asset is destroyed once, and one that throws is still freed",
+            [] {
+                log::Capture log;
+                Will &first = *Create<Will>(), &second = *Create<Will>();
+                const auto fall = [](Will& other) {
+                    trace += "D ";
+                    DestroyNow(&other);
+                    throw std::runtime_error("broken");
+                };
+                first.onDestroy = [&] { fall(second); };
+                second.onDestroy = [&] { fall(first); };
+                DestroyLater(&first);
+                Engine::Step(0);
+                return trace += log.Text();
+            },
+            "D D error: Will failed: broken\nerror: Will failed: broken\n"},
         {"a message finds the first active object of a name in the next frame",
             [] {
                 Make("a").Owner().SetActive(false);
