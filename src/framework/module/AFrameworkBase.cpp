@@ -228,7 +228,7 @@ void AFrameworkBase::Update(float) {
         if (m_TimeScale.y <= 0) m_TimeScale.z = 1;
     }
     theClock.timeScale = TimeScale().ToFloat();
-    InnerUpdate(step.ToFloat());
+    log::Guard(Type().name, [&] { InnerUpdate(step.ToFloat()); });
 }
 
 void AFrameworkBase::FixedUpdate(float) {
@@ -237,7 +237,7 @@ void AFrameworkBase::FixedUpdate(float) {
     FFloat step = GetFixedFrame(this, true);
     m_vAllFixedUpdates.Call(&IFixedUpdate::FixedUpdate, step.ToFloat());
     m_vAllFFixedUpdates.Call(&IFFixedUpdate::FixedUpdate, step);
-    InnerFixedUpdate(step.ToFloat());
+    log::Guard(Type().name, [&] { InnerFixedUpdate(step.ToFloat()); });
 }
 
 void AFrameworkBase::LateUpdate(float) {
@@ -247,7 +247,7 @@ void AFrameworkBase::LateUpdate(float) {
     m_vAllLateUpdates.Call(&ILateUpdate::LateUpdate, step.ToFloat());
     m_vAllFLateUpdates.Call(&IFLateUpdate::LateUpdate, step);
     if (m_pShareParams) m_pShareParams->ClearLogicTemp();
-    InnerLateUpdate(step.ToFloat());
+    log::Guard(Type().name, [&] { InnerLateUpdate(step.ToFloat()); });
 }
 
 // ---- Notifications
