@@ -15,32 +15,38 @@
 
 namespace morvane {
 
-// A hit that launches or removes a projectile ends the walk; the others are tested in the next frame.
 void ProjectilePass::Run(AFrameworkModule& game, ProjectileManager& manager) {
     m_pGame = &game;
     m_pManager = &manager;
+    for (Shots* shots : {&m_vShots, &m_vCounteractProjectiles, &m_vRangeExplodeProjectiles}) shots->clear();
 
-    const ProjectileManager::Running& running = manager.GetRunningProjectile();
-    const size_t count = running.Count();
-    for (size_t i = 0; i < count && running.Count() == count; ++i)
-        if (AProjectile* shot = running.begin()[i].second.Get()) Test(*shot);
+    // What the hits launch is tested from the next frame on.
+    for (const auto& [id, shot] : manager.GetRunningProjectile()) m_vShots.push_back(shot);
+    ForEachShot(m_vShots, [this](AProjectile& shot) { Test(shot); });
+    ForEachShot(m_vCounteractProjectiles, [this](AProjectile& shot) { Counteract(shot); });
+    ForEachShot(m_vRangeExplodeProjectiles, [this](AProjectile& shot) { Explode(shot); });
+}
 
-    for (const Ref<AProjectile>& shot : m_vCounteractProjectiles)
-        if (shot && shot->projectile) Counteract(*shot);
-    m_vCounteractProjectiles.clear();
+// Skips the shots that have been stopped meanwhile.
+template<class Visit> void ProjectilePass::ForEachShot(const Shots& shots, Visit visit) {
+    for (const Ref<AProjectile>& shot : shots)
+        if (shot && shot->projectile) log::Guard(shot->Type().name, [&] { visit(*shot); });
+}
 
-    for (const Ref<AProjectile>& shot : m_vRangeExplodeProjectiles)
-        if (shot && shot->projectile) Explode(*shot);
-    m_vRangeExplodeProjectiles.clear();
+// Before each test, in case an exception has ended the one before.
+void ProjectilePass::EmptyHits() {
+    m_vHits.Clear();
+    m_vAttacks.clear();
 }
 
 // ---- Direct hits
 
 void ProjectilePass::Test(AProjectile& shot) {
-    if (!shot.projectile || shot.delta > 0 || shot.hit_step_delta > 0.01f || shot.remain_hit_count < 1) return;
+    if (shot.delta > 0 || shot.hit_step_delta > 0.01f || shot.remain_hit_count < 1) return;
     const ProjectileData& row = *shot.projectile;
 
     m_bIsBlocked = false;
+    EmptyHits();
     FindCandidates(shot);
     for (AWorldNode* node : m_vCandidates) {
         const int hitCount = static_cast<int>(m_vHits.Count());
@@ -55,7 +61,6 @@ void ProjectilePass::Test(AProjectile& shot) {
         DealHits(shot);
         const int usedHits = m_bIsBlocked ? shot.remain_hit_count : 1;
         m_pManager->DoProjectileHit(&shot, shot.owner_actor.Get(), 0, m_vAttacks, false, hitsScene, usedHits, false);
-        m_vAttacks.clear();
     }
 
     if (row.counteract && shot.owner_actor && !shot.IsCanLogic()) m_vCounteractProjectiles.push_back(&shot);
@@ -93,7 +98,7 @@ bool ProjectilePass::HitTrackedTarget(AProjectile& shot, AWorldNode& target) {
     if (!shot.CanHit(&target)) return true;
 
     if (auto* obstacle = As<AObsElement>(&target)) {
-        obstacle->HitCollision(shot.GetElementFlags());
+        if (shot.BeginContact(*obstacle)) obstacle->HitCollision(shot.GetElementFlags());
         if (Withstands(*obstacle)) return false;
     }
 
@@ -108,6 +113,7 @@ static bool TouchesBounds(AProjectile& shot, AWorldNode& node) {
 void ProjectilePass::TestCandidate(AProjectile& shot, AWorldNode& node) {
     if (node.GetActorType() == EActorType::Projectile || !shot.CanHit(&node)) return;
     if (shot.projectile->penetrable && shot.IsHited(node.GetInstanceID(), false)) return;
+    if (shot.is_bound_projectile && shot.IsHited(node.GetInstanceID(), true)) return;
 
     const bool aimsAtPart = shot.track_body_part != NoHitId;
     if (auto* actor = As<Actor>(&node))
@@ -123,7 +129,7 @@ void ProjectilePass::TestObstacle(AProjectile& shot, AObsElement& obstacle) {
     constexpr uint16_t OnlyBombBoxes = 4;
     if (obstacle.IsInFilter(ConfigUtil::GetObstacleFilter(shot.GetActorType()))) return;
     if (shot.target_attack_type_filer & OnlyBombBoxes && obstacle.GetObstacleType() != EObstacleType::BombBox) return;
-    if (!TouchesBounds(shot, obstacle)) return;
+    if (!TouchesBounds(shot, obstacle) || !shot.BeginContact(obstacle)) return;
 
     obstacle.HitCollision(shot.GetElementFlags());
     if (Withstands(obstacle)) return;
@@ -173,8 +179,10 @@ void ProjectilePass::DealHits(AProjectile& shot) {
 
         attack.attacker_parent_ptr = &shot;
         attack.frame_attack_index = ++index;
-        const int dealt = m_Damager.DoActorDamage(attack, PostAll);
-        shot.total_damage = WrapAdd(shot.total_damage, dealt);
+        log::Guard(m_Damager.Type().name, [&] {
+            const int dealt = m_Damager.DoActorDamage(attack, PostAll);
+            shot.total_damage = WrapAdd(shot.total_damage, dealt);
+        });
     }
 }
 
@@ -196,6 +204,7 @@ void ProjectilePass::Counteract(AProjectile& shot) {
 // ---- Explosions
 
 void ProjectilePass::Explode(AProjectile& shot) {
+    EmptyHits();
     FindNeighbours(shot, shot.projectile->explode_range);
     for (AWorldNode* node : m_vCandidates)
         if (auto* actor = As<Actor>(node); actor && shot.CanHit(actor) && !shot.IsHited(actor->GetInstanceID(), false))
@@ -204,7 +213,6 @@ void ProjectilePass::Explode(AProjectile& shot) {
     DealHits(shot);
     m_pManager->DoProjectileHit(
         &shot, shot.owner_actor.Get(), 0, m_vAttacks, false, false, shot.remain_hit_count, true);
-    m_vAttacks.clear();
 }
 
 // Returns where the explosion touches the actor's Target volumes or, if it has none, its bounds.

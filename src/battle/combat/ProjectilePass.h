@@ -21,6 +21,10 @@ public:
     void Run(AFrameworkModule& game, ProjectileManager& manager);
 
 private:
+    using Shots = std::vector<Ref<AProjectile>>;
+
+    template<class Visit> static void ForEachShot(const Shots& shots, Visit visit);
+    void EmptyHits();
     void Test(AProjectile& shot);
     void FindCandidates(AProjectile& shot);
     bool HitTrackedTarget(AProjectile& shot, AWorldNode& target);
@@ -39,7 +43,7 @@ private:
     BattleDamager& m_Damager;
     AFrameworkModule* m_pGame = nullptr; // these two only during Run
     ProjectileManager* m_pManager = nullptr;
-    std::vector<Ref<AProjectile>> m_vCounteractProjectiles, m_vRangeExplodeProjectiles;
+    Shots m_vShots, m_vCounteractProjectiles, m_vRangeExplodeProjectiles; // to be tested in this pass
 
     // Of the projectile being tested.
     std::vector<AWorldNode*> m_vCandidates;

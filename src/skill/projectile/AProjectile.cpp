@@ -22,12 +22,14 @@ void AProjectile::Reset() {
     vHoldHoles.clear();
     m_on_hit_actors.clear();
     bounded_list.clear();
+    m_vContacts.clear();
     m_vTrackKeyframes.clear();
 
     // Otherwise each pooled projectile would allocate in the middle of a fight, at its first hit or bounce.
     constexpr size_t UsualTargets = 4;
     m_on_hit_actors.reserve(UsualTargets);
     bounded_list.reserve(UsualTargets);
+    m_vContacts.reserve(UsualTargets);
 }
 
 void AProjectile::OnInnerSpawnObject() {
@@ -99,6 +101,7 @@ void AProjectile::SetData(const ProjectileData* pData, AWorldNode* pOwnerActor, 
     m_vTrackKeyframes.clear();
 
     init_position = last_position = position = vPosition;
+    launch_offset = pOwnerActor ? vPosition - pOwnerActor->GetPosition() : FVector3();
     targetPosition = speed = extern_speed = acceleration = {};
     init_direction = LaunchDirection(vDirection);
     direction = init_direction.normalized();

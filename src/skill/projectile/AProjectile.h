@@ -76,6 +76,9 @@ public:
     int GetTargetHitCount() const { return static_cast<int>(m_on_hit_actors.size()); }
     void CopyHits(const AProjectile* pProj);
 
+    // True at its first contact with the node.
+    bool BeginContact(const AWorldNode& node);
+
     // The nodes that its bounce chain has used.
     bool IsBounded(const AWorldNode* pNode) const;
     void AddBounded(const AWorldNode* pNode);
@@ -144,6 +147,7 @@ private:
 
     std::vector<HitTime> m_on_hit_actors; // one for each target
     std::vector<int> bounded_list;        // instance ids
+    std::vector<int> m_vContacts;         // the same, of the obstacles that it has worn
     std::vector<ProjectileKeyframe> m_vTrackKeyframes;
     Ref<ProjectileManager> m_pManager; // from its launch until its stop begins
 };

@@ -209,7 +209,7 @@ void AProjectile::Move(const FVector3& step, bool keepsLane) {
     } else if (const Transform* slot = owner_bind_slot.empty() ? nullptr : owner_actor->FindBindSlot(owner_bind_slot)) {
         place = position = PointAtSlot(*slot, Vector3(start_bind_offset));
     } else {
-        place = owner_actor->GetPosition();
+        place = owner_actor->GetPosition() + launch_offset;
     }
 
     last_position = position;

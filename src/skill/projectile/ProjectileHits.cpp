@@ -132,6 +132,12 @@ void AProjectile::CopyHits(const AProjectile* pProj) {
     for (HitTime hit : pProj->m_on_hit_actors) SetHitTime(hit);
 }
 
+bool AProjectile::BeginContact(const AWorldNode& node) {
+    if (std::ranges::count(m_vContacts, node.GetInstanceID()) > 0) return false;
+    m_vContacts.push_back(node.GetInstanceID());
+    return true;
+}
+
 bool AProjectile::IsBounded(const AWorldNode* pNode) const {
     return pNode && std::ranges::count(bounded_list, pNode->GetInstanceID()) > 0;
 }

@@ -177,16 +177,18 @@ uint32_t ProjectileManager::DoBoundLaunchProjectile(BoundProjectile bound) {
     const FVector3 goal = launch.slot ? FVector3(launch.slot->Position()) : target->GetPosition();
     launch.direction = (goal - launch.position).normalized();
 
-    const bool hasVelocity = !row.speedLows.empty();
-    const int count = hasVelocity ? static_cast<int>(row.speedLows.size()) : row.life_time > 0;
+    const bool isPath = row.type == EProjectileType::TrackPath;
+    const bool hasVelocity = !isPath && !row.speedLows.empty();
+    const int count = ShotCount(row);
     for (int i = 0; i < count && source->projectile; ++i) {
         AProjectile* link = CreateProjectile(launch, 0, true);
         if (!link) break;
 
         if (hasVelocity) link->SetBoundSpeed(launch.position, launch.direction, i);
         link->SetTrack(launch.slot.Get(), launch.slotOffset);
+        if (isPath) link->BuildTrackPathKeyframe(launch.position, link->targetPosition, 0);
         ContinueChain(*link, *source, bound);
-        if (hasVelocity) ++link->remain_hit_count;
+        if (hasVelocity || isPath) ++link->remain_hit_count;
         Enlist(*link, nullptr);
     }
     return NoHitId;

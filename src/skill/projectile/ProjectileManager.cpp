@@ -64,9 +64,9 @@ AProjectile* ProjectileManager::FindProjectile(int nLaunchID) const {
 
 // ---- The frame
 
-// A call may add to the queue, or empty it.
+// A call may add to the queue, empty it, or throw.
 template<class Item, class Run> static void DrainQueue(std::vector<Item>& queue, Run run) {
-    for (size_t i = 0; i < queue.size(); ++i) run(Item(queue[i]));
+    for (size_t i = 0; i < queue.size(); ++i) log::Guard(ProjectileManager::type.name, [&] { run(Item(queue[i])); });
     queue.clear();
 }
 
@@ -136,7 +136,7 @@ void ProjectileManager::FireEvent(const Event& event, AWorldNode* target, const 
     trigger->TriggerEventPos = trigger->TriggerEventRealPos = position;
     trigger->OnEventCallback = {this, &ProjectileManager::OnOverEventCallback};
 
-    m_pGameSystem->OnTriggerEvent(event.eventId, false);
+    log::Guard(m_pGameSystem->Type().name, [&] { m_pGameSystem->OnTriggerEvent(event.eventId, false); });
     trigger->End();
 }
 

@@ -54,6 +54,7 @@ struct ProjectileState {
     EFollowType eFollowType = EFollowType::None;
     FVector3 FollowOffset;
     FVector3 start_bind_offset; // along the axes of `owner_bind_slot`
+    FVector3 launch_offset;     // without a slot: from the owner to the start
 
     // ---- Homing
 

@@ -210,6 +210,67 @@ TEST_CASE("shots: what an obstacle's counts and the filters make of a hit") {
     }
 }
 
+TEST_CASE("shots: each wears an obstacle once, however slow it is") {
+    ShootingRange range;
+    range.row->speedLows = {{0, 0, 3}};
+    const Ref<Crate> crate = &range.Put(CrateField::Barrel, {0, 0.5f, 3});
+    crate->nCollisionCnt = 3;
+    range.Run(2);
+    for (int shots = 1; shots <= 3; ++shots) {
+        range.Fire();
+        range.Run(60);
+        CHECK((!crate || crate->IsKilled()) == (shots == 3));
+    }
+}
+
+TEST_CASE("shots: a hit that launches another shot delays none of the others") {
+    ShootingRange range;
+    range.row->speedLows = {{0, 0, 60}};
+    std::vector<Actor*> targets;
+    for (int i = 0; i < 8; ++i) targets.push_back(&range.Dummy(1, {3 * i, 0, 9}));
+    range.Run(2);
+
+    DamageSpy spy(range.damager);
+    spy.onHit = [&](const BattleDamage&) { range.Fire(*range.archer, {0, 1, -20}, FVector3::back); };
+    for (int i = 0; i < 8; ++i) range.Fire(*range.archer, {3 * i, 1, 0}, FVector3::forward);
+    range.Run(10);
+    for (Actor* target : targets) CHECK(Pools(*target).hp == 990);
+}
+
+TEST_CASE("shots: each link of a bounce chain hits the next enemy") {
+    struct Chain : Tracked, ProjectileManagerCB {
+        ShootingRange& range;
+        std::vector<Actor*> next;
+
+        explicit Chain(ShootingRange& range) : range(range) { range.manager.RegisterCallBack(this); }
+        virtual ~Chain() = default;
+        void OnProjectileHit(AProjectile* shot, const ActorAttackData& hit, bool, bool) override {
+            if (next.empty()) return;
+            range.manager.BoundLaunchProjectile(shot, next.front(), hit.target_ptr.Get(), 0, 255, false);
+            next.erase(next.begin());
+        }
+        void OnLaunchProjectile(AProjectile*) override {}
+        void OnStopProjectile(AProjectile*) override {}
+        void OnProjectileUpdate(AProjectile*) override {}
+        void OnDelayStopProjectile(AProjectile*) override {}
+    };
+
+    for (EProjectileType type : {EProjectileType::Projectile, EProjectileType::Track}) {
+        ShootingRange range;
+        range.row->type = type;
+        range.row->bound_count = 2;
+        Actor &first = range.Dummy(1, {0, 0, 5}), &second = range.Dummy(1, {4, 0, 5}),
+              &third = range.Dummy(1, {4, 0, 9});
+        range.Run(2);
+        Chain chain(range);
+        chain.next = {&second, &third};
+
+        range.Fire(&first);
+        range.Run(60);
+        for (Actor* target : {&first, &second, &third}) CHECK(Pools(*target).hp == 990);
+    }
+}
+
 TEST_CASE("shots: a hit may stop the shots, remove their owner or begin the next battle") {
     const std::function<void(ShootingRange&)> deeds[] = {
         [](ShootingRange& range) { range.manager.StopAllProjectiles(); },

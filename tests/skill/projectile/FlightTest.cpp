@@ -90,6 +90,18 @@ TEST_CASE("projectile flight: it waits at its owner's slot, and its life starts 
     range.Run(2);
     CHECK(shot->IsVisible());
     CHECK(range.RunUntil([&] { return !shot->projectile; }) == 29);
+
+    // Without a slot, it keeps its distance from the owner.
+    Ref<AProjectile> free;
+    {
+        ProjectileManager::Projectiles shots;
+        range.manager.LaunchProjectile(1, range.shooter.Get(), nullptr, nullptr, 0,
+            range.shooter->GetPosition() + FVector3(0, 1.5f, 0.5f), FVector3::forward, nullptr, 0, 0, nullptr, &shots);
+        free = shots.at(0);
+    }
+    range.shooter->SetFinalPosition({9, 0, 0});
+    range.Run(2);
+    CHECK(Gap(free->position, {9, 1.5f, 0.5f}) < 0.01);
 }
 
 TEST_CASE("projectile flight: bounces follow the restitution series") {

@@ -83,11 +83,11 @@ TEST_CASE("projectile event: targets behind the actor are taken only if there is
 }
 
 TEST_CASE("projectile event: where each born type leaves the projectile") {
-    // The offset is (1, 2, 3), the shooter at (10, 0, 30), the target at (4, 0, 20), the team at (50, 0, 60). The event
-    // draws lane -1, at x = -3, and would assign lane 1.
-    const std::pair<Born, FVector3> cases[] = {{Born::None, {-3, 0, 30}}, {Born::FollowTeam, {51, 2, 63}},
-        {Born::FollowTeamX, {51, 2, 63}}, {Born::RandomRode, {-3, 0, 30}}, {Born::AssignRode, {4, 0, 30}},
-        {Born::SpawnTeamX, {-3, 0, 30}}, {Born::FollowTrigger, {-2, 2, 33}}, {Born::FollowTarget, {-2, 2, 23}},
+    // The offset is (1, 2, 3), the shooter at (10, 0, 30), the target at (4, 0, 20), the team and the event at
+    // (50, 0, 60). The event draws lane -1, at x = -3, and would assign lane 1.
+    const std::pair<Born, FVector3> cases[] = {{Born::None, {-3, 2, 63}}, {Born::FollowTeam, {51, 2, 63}},
+        {Born::FollowTeamX, {51, 2, 63}}, {Born::RandomRode, {-3, 2, 63}}, {Born::AssignRode, {4, 2, 63}},
+        {Born::SpawnTeamX, {-3, 2, 63}}, {Born::FollowTrigger, {-2, 2, 33}}, {Born::FollowTarget, {-2, 2, 23}},
         {Born::StartTargetPos, {-2, 2, 23}}, {Born::StartTriggerPos, {-2, 2, 33}},
         {Born::FollowTargetPosZ, {-2, 2, 23}}, {Born::FollowTriggerPosZ, {-2, 2, 33}},
         {Born::StartTargetPosZ, {1, 2, 23}}, {Born::StartTriggerPosZ, {1, 2, 33}},
