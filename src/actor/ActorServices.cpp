@@ -154,6 +154,7 @@ void Actor::OnBeginAttacked(ActionState* pState, Skill* skill) {
 
 void Actor::OnAttacked(Actor* pTarget, EDamageType damageType, int finalValue) {
     if (m_pActorAgent) m_pActorAgent->OnAttacked(pTarget, damageType, finalValue);
+    if (GetSkill()) GetSkill()->OnActorAttack(pTarget, damageType, finalValue);
 }
 
 void Actor::OnHited(Actor* pAttacker, EDamageType damageType, int finalValue) {

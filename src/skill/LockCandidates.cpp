@@ -61,7 +61,8 @@ CandidateTest::CandidateTest(AWorldNode* caller, const CandidateLimits& limits) 
 }
 
 bool CandidateTest::Accepts(AWorldNode* node, const LockParam& condition, SearchActor& record) const {
-    if (!m_pGame || !node || !node->IsCanLogic() || node->GetBounds().GetBoundSizeSqr() <= 0) return false;
+    if (!m_pGame || !node || !LockSearcher::CanBeTarget(*m_pCaller, *node, m_Limits.type)) return false;
+    if (node->GetBounds().GetBoundSizeSqr() <= 0) return false;
     if (IsFilteredOut(*node) || (node == m_pCaller && m_Limits.type == ELockHitType::Team)) return false;
     if (m_pShot && !m_pShot->Admits(node->GetAttackGroup() == m_pShot->GetAttackGroup())) return false;
 
@@ -172,6 +173,11 @@ SearchActor CandidateTest::KeysOf(AWorldNode& node, const FVector3& offset) cons
     return record;
 }
 
+}
+
+bool LockSearcher::CanBeTarget(const AWorldNode& caller, const AWorldNode& node, ELockHitType type) {
+    if (type != ELockHitType::DeadTeamMember) return node.IsCanLogic();
+    return node.IsKilled() && !node.IsDestroy() && node.GetAttackGroup() == caller.GetAttackGroup();
 }
 
 bool LockSearcher::CanDoLockHitState(const Actor* pActor) {

@@ -1,6 +1,7 @@
 #include "skill/LockSearcher.h"
 
 #include "actor/Actor.h"
+#include "actor/ActorWalk.h"
 #include "actor/agent/ActorAgent.h"
 #include "framework/module/AFrameworkModule.h"
 #include "skill/buff/BufferState.h"
@@ -114,10 +115,11 @@ void LockSearcher::CollectWorldActors(
     if (pCallNode && pCallNode->GetWorld()) pCallNode->GetWorld()->CollectNodes<Actor>(vActors, typeFilter, vIngores);
 }
 
+// A dead taunter taunts no longer.
 static void CollectTaunters(const Actor& taunted, const ActorAgent& agent, LockSearcher::Nodes& nodes) {
     for (const auto& [id, buff] : agent.GetBufferData()) {
         if (!buff->HasEffect(EBuffEffectBit::Jeer)) continue;
-        if (AWorldNode* taunter = buff->FindGiver(taunted)) nodes.push_back(taunter);
+        if (AWorldNode* taunter = buff->FindGiver(taunted); taunter && taunter->IsAlive()) nodes.push_back(taunter);
     }
 }
 
@@ -132,7 +134,8 @@ void LockSearcher::Collect(const Request& request) {
     AWorldNode* caller = &request.caller;
     ActorAgent* agent = AgentOfNode(*caller);
     Nodes& nodes = m_vLockCollects;
-    if (agent && caller->HasBuffEffect(EBuffEffectBit::Jeer)) return CollectTaunters(*agent->GetActor(), *agent, nodes);
+    if (agent && caller->HasBuffEffect(EBuffEffectBit::Jeer)) CollectTaunters(*agent->GetActor(), *agent, nodes);
+    if (!nodes.empty()) return;
 
     auto keep = [&](auto isWanted) { std::erase_if(nodes, [&](AWorldNode* node) { return !isWanted(*node); }); };
     using enum ELockHitType;
@@ -141,6 +144,12 @@ void LockSearcher::Collect(const Request& request) {
     case LastAttackHitEnemy:
         if (request.isListForm) return CollectLastHits(agent, nodes);
         break;
+    case DeadTeamMember:
+        return ForEachActor(caller->GetWorld(), [&](Actor& actor) {
+            const bool isOfKind = CollectActorFilters >> static_cast<uint32_t>(actor.GetActorType()) & 1;
+            const bool isIgnored = request.ignored && request.ignored->Has(actor.GetInstanceID());
+            if (actor.IsCollectAble() && isOfKind && !isIgnored) nodes.push_back(&actor);
+        });
     case Monster:
     case Boss:
         CollectWorldActors(caller, nodes, CollectMonsterFilters, request.ignored);

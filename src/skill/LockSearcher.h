@@ -46,6 +46,9 @@ public:
 
     // ---- The steps of a search. `maxDist` is a squared distance.
 
+    // Whether the type allows the node's state: it finds the living, or only the dead of the caller's group.
+    static bool CanBeTarget(const AWorldNode& caller, const AWorldNode& node, ELockHitType type);
+
     static void CollectWorldNodes(AWorldNode* pCallNode, Nodes& vActors, uint32_t typeFilter, const IdSet* vIngores);
     static void CollectWorldActors(AWorldNode* pCallNode, Nodes& vActors, uint32_t typeFilter, const IdSet* vIngores);
 

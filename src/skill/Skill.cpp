@@ -12,7 +12,7 @@ REGISTER(Skill)
 // ---- Life
 
 void Skill::Clear() {
-    bLearned = false;
+    bLearned = isPaid = false;
     skillType = ESkillType::Attack;
     nGuid = nTriggerBit = configId = Tag = skillDamageID = abnormalLimit = 0;
     init_cd = trigger_cd = runingCD = init_config_cd = trigger_config_cd = cd = max_cd = 0;
@@ -113,8 +113,8 @@ void Skill::AddLockTarget(AWorldNode* pActor, bool bClear) {
     if (pActor && !std::ranges::count(m_vLockTargets, Ref<AWorldNode>(pActor))) m_vLockTargets.push_back(pActor);
 }
 
-static bool CanStayLocked(const AWorldNode* target) {
-    if (!target || !target->IsCanLogic() || !target->IsVisible()) return false;
+static bool CanStayLocked(const Actor& owner, const AWorldNode* target, ELockHitType type) {
+    if (!target || !LockSearcher::CanBeTarget(owner, *target, type) || !target->IsVisible()) return false;
     const auto* actor = As<Actor>(target);
     return !actor || BuffUtil::CanLockHit(actor);
 }
@@ -124,7 +124,8 @@ LockTargets* Skill::GetLockTargets(AWorldNode* pOwner, bool isEmptyReLock) {
     if (!owner || m_eLockType == ELockHitType::None || !owner->GetGameModule()) return nullptr;
 
     if (owner->HasBuffEffect(EBuffEffectBit::Jeer)) ClearLockTargets();
-    std::erase_if(m_vLockTargets, [](const Ref<AWorldNode>& target) { return !CanStayLocked(target.Get()); });
+    std::erase_if(m_vLockTargets,
+        [&](const Ref<AWorldNode>& target) { return !CanStayLocked(*owner, target.Get(), m_eLockType); });
 
     if (m_vLockTargets.empty() && isEmptyReLock) SearchTargets(*owner);
     return m_vLockTargets.empty() ? nullptr : &m_vLockTargets;

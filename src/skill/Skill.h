@@ -92,6 +92,7 @@ public:
     const IContextData* skillDamage = nullptr;
     uint32_t skillDamageID = 0;
     FFloat skillPowerRate; // extra damage of this use, as a share
+    bool isPaid = false;   // an event starts the cooldown of this use, and must not charge its costs again
 
     OrderedMap<ESkillTriggerType, TriggerParam> nTriggerParam;
     uint32_t abnormalLimit = 0;     // the buff effects that block it

@@ -145,7 +145,8 @@ bool SkillInformation::DoSkill(int index, SkillList& vCommandList, bool bRemoveL
     skill->skillPowerRate = 0;
 
     m_pPreareSkil = entry;
-    const EOutcome outcome = TrySkill(*skill);
+    EOutcome outcome = EOutcome::Dropped; // also if its use throws
+    log::Guard(Type().name, [&] { outcome = TrySkill(*skill); });
     m_pPreareSkil = nullptr;
 
     // Not by its index: the use may have queued another skill in front of it.
@@ -209,12 +210,14 @@ SkillInformation::EOutcome SkillInformation::PerformInState(Skill& skill, Action
 
     Actor& owner = *m_pActor;
     skill.skillPowerRate = 0;
+    skill.isPaid = coolsByEvent;
     owner.ResetMomentum(false);
     SetCurrentSkill(&skill);
     if (owner.StartActionState(state.Get(), 0, 1, false, false, true, 0, &skill))
         OnSkillActionAfter(&skill, state.Get());
 
     if (!coolsByEvent) SetUsedCD(&skill);
+    else if (m_pActor) SkillCosts::Pay(*m_pActor, skill);
     SetTrigger(&skill);
     m_pCurrentState = state;
     CountUse(skill);
@@ -224,6 +227,7 @@ SkillInformation::EOutcome SkillInformation::PerformInState(Skill& skill, Action
 SkillInformation::EOutcome SkillInformation::PerformAtOnce(Skill& skill, ActionState* state) {
     if (OnSkillActionBefore(&skill, state) <= DeferSkill || skill.IsRetired()) return EOutcome::Dropped;
 
+    skill.isPaid = false;
     SetUsedCD(&skill);
     SetTrigger(&skill);
     if (!skill.IsRetired()) SetCurrentSkill(&skill);
@@ -250,7 +254,7 @@ void SkillInformation::SetUsedCD(Skill* skill) {
 
     skill->max_cd = skill->runingCD = SkillCosts::CooldownOf(*m_pActor, *skill);
     skill->trigger_cd = skill->trigger_config_cd;
-    SkillCosts::Pay(*m_pActor, *skill);
+    if (!std::exchange(skill->isPaid, false)) SkillCosts::Pay(*m_pActor, *skill);
 }
 
 void SkillInformation::SetTrigger(Skill* skill) {

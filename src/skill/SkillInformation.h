@@ -104,7 +104,7 @@ public:
     LockTargets* GetCurLockTargets(bool isEmptyReLock); // of the head of the queue
 
     virtual int DoPrepareSkill(Skill* skill); // finds its targets
-    virtual void SetUsedCD(Skill* skill);     // starts its cooldown and pays its costs
+    virtual void SetUsedCD(Skill* skill);     // starts its cooldown, and pays its costs unless its use has
     void SetTrigger(Skill* skill);            // grants the SP of a use
     static bool HasCDRecordEvent(const ActionState* pState);
 

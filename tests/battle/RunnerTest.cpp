@@ -171,6 +171,26 @@ TEST_CASE("runner: a state's cooldown event counts the cooldown from the start o
     CHECK(starts == std::vector{16, 32});
 }
 
+TEST_CASE("runner: an event fires as often as its rate says") {
+    Battlefield field;
+    field.Tables(R"({"buffs": {"1": {"maxLayer": 1000}}})"); // counts the firings
+    AddGraphFromJson("Caster", R"({"stance_desc": [{"stance_name": "default", "stance_action_state_core": [
+        {"id": 1, "name": "idle", "duration": 1, "loop": 0},
+        {"id": 2, "name": "cast", "duration": 1,
+         "action_event_core": {"Buffs": [{"ctl": 4, "buffId": 1, "triggerRate": 0.5}]}}]}]})");
+    ActorRow& row = field.game.tables.actors[1000];
+    row.graph = "Caster";
+    Actor& runner = *field.game.Spawn(row, {});
+
+    constexpr int Starts = 400;
+    for (int i = 0; i < Starts; ++i) {
+        runner.StartActionByName("cast", 0, 1, true);
+        field.Run(1);
+    }
+    REQUIRE(runner.GetBuffer(1));
+    CHECK(std::abs(runner.GetBuffer(1)->layer - Starts / 2) < Starts / 8);
+}
+
 TEST_CASE("summon: it joins and follows its master, and gives its slot back when its time is over") {
     Battlefield field;
     Actor& master = field.Dummy(1, {5, 0, 5});
@@ -312,7 +332,8 @@ TEST_CASE("agent: a monster's part shows its aim point only to its lanes, and wh
 
 TEST_CASE("runner: it holds a prisoner until the buff ends, the prisoner goes, or it is stunned itself") {
     Battlefield field;
-    field.Tables(R"({"buffs": {"1": {"duration": 1, "effects": [23]}, "2": {"duration": 1, "effects": [1]}}})");
+    field.Tables(
+        R"({"buffs": {"1": {"duration": 1, "effects": [23]}, "2": {"duration": 1, "effects": [1]}, "3": {}}})");
     AddGraphFromJson("Jailer", R"({"stance_desc": [{"stance_name": "default", "stance_action_state_core": [
         {"id": 1, "name": "idle", "duration": 1, "loop": 0},
         {"id": 2, "name": "hold", "type": 57, "duration": 1, "loop": 0}]}]})");
@@ -327,6 +348,11 @@ TEST_CASE("runner: it holds a prisoner until the buff ends, the prisoner goes, o
         field.Run(10);
         CHECK(holder.IsImprisonHolding());
         CHECK(holder.GetCurrentActionStateType() == EActionStateType::Imprison);
+
+        // Whoever gives the prisoner another buff holds nobody.
+        Actor& friendly = field.Dummy(1, {0, 0, 6});
+        prisoner.BeginBuffer(3, 1, &friendly, nullptr);
+        CHECK_FALSE(friendly.IsImprisonHolding());
         return prisoner;
     };
 

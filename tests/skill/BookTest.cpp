@@ -188,7 +188,8 @@ TEST_CASE("book: cooldowns run in order, and follow buffs and the coefficient") 
 }
 
 TEST_CASE("book: a state with a cooldown event starts the cooldown itself") {
-    Skirmish skirmish(R"("skills": {"1": {"tag": 2, "cooldown": 5, "triggers": [{"type": 0}]}})",
+    Skirmish skirmish(
+        R"("skills": {"1": {"tag": 2, "cooldown": 5, "triggers": [{"type": 0}], "costs": [{"type": 1, "value": 30}]}})",
         R"({"id": 4, "name": "charge", "type": 31, "tag": 2, "duration": 1,
             "action_event_core": {"SkillCDs": [{"triggetTime": 0.55}]}})");
     Skirmisher& hero = skirmish.Add();
@@ -197,8 +198,22 @@ TEST_CASE("book: a state with a cooldown event starts the cooldown itself") {
     skirmish.Run(4);
     CHECK(hero.IsAttacking());
     CHECK(skill.runingCD == 0);
+    CHECK(hero.Pools().sp == 20);
     skirmish.Run(30);
     CHECK(hero.Book().used == "1 ");
+    CHECK(hero.Pools().sp == 20);
+}
+
+TEST_CASE("book: a use that throws is over") {
+    Skirmish skirmish(R"("skills": {"1": {"skillType": 4}, "2": {"skillType": 4}, "3": {"tag": 1}})");
+    skirmish.row.skills = {1, 2, 3};
+    Skirmisher& hero = skirmish.Add();
+    hero.Book().onUse = [](Skill& skill) {
+        if (skill.configId != 2) throw std::runtime_error("no such row");
+    };
+    for (uint32_t id : {1, 2, 3}) hero.Book().ForceDoSkill(id);
+    skirmish.Run(20);
+    CHECK(hero.Book().used == "3 1 2 ");
 }
 
 TEST_CASE("book: each gate alone blocks a skill") {
@@ -237,12 +252,12 @@ TEST_CASE("book: hits, attacks and losses of HP fire their skills at the thresho
 
     for (EDamageType type : {EDamageType::AttackDamage, EDamageType::Cure, EDamageType::MagicDamage})
         hero.OnHited(nullptr, type, 5);
-    book.OnActorAttack(nullptr, EDamageType::AttackDamage, 5);
+    hero.OnAttacked(nullptr, EDamageType::AttackDamage, 5);
     hero.Sheet().DoHpDrop(690);
     CHECK(book.Queue() == "");
 
     hero.OnHited(nullptr, EDamageType::AttackDamage, 5);
-    book.OnActorAttack(nullptr, EDamageType::AttackDamage, 5);
+    hero.OnAttacked(nullptr, EDamageType::AttackDamage, 5);
     hero.Sheet().DoHpDrop(10);
     CHECK(book.Queue() == "4 1 3 ");
 

@@ -95,7 +95,7 @@ std::vector<Facts> MakeCrowd(Skirmish& skirmish, std::mt19937& random, int size)
 bool IsCollected(const Facts& caller, const Facts& other, const Query& query) {
     using enum EActorType;
     const bool isActor = other.kind == Player || other.kind == Monster || other.kind == Summon || other.kind == Mecha;
-    if (caller.taunter) return &other == caller.taunter;
+    if (caller.taunter && caller.taunter->isAlive) return &other == caller.taunter;
 
     switch (query.type) {
     case Lock::LastAttackHitFriend:
@@ -152,7 +152,10 @@ std::vector<const Facts*> Candidates(
                                                                 : 31;
         const double height = std::abs(caller.y - other.y);
 
-        if (!other.isAlive || !other.isVisible || other.Has(Hidden) || (query.filters >> filterBit & 1)) continue;
+        const bool canBeTarget =
+            query.type == Lock::DeadTeamMember ? !other.isAlive && other.group == caller.group : other.isAlive;
+
+        if (!canBeTarget || !other.isVisible || other.Has(Hidden) || (query.filters >> filterBit & 1)) continue;
         if (lane != 255 && (lane < other.Lane(-other.halfWidth) || lane > other.Lane(other.halfWidth))) continue;
         if (query.hasHeight && (height < 1.5 || height > 3)) continue;
         if (caller.SquaredDistanceTo(other) >= std::pow(query.distance > 0 ? query.distance : 500, 2)) continue;

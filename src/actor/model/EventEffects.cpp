@@ -37,6 +37,7 @@ bool EventEffects::Trigger(ActionState& state, ActionEvent& event) {
     std::erase_if(m_vDelayStopEvents, [&](const DelayStopEvent& stop) { return stop.firing == firing; });
 
     if (!actor->IsFreezed()) event.OnFreezed(false); // it may have left the list during a freeze
+    m_Agent.PrepareEvent(state, event);
     if (firing.pEvent && !event.bSkip) {
         const auto* particle = As<ParticleEventParameter>(parameter);
         if (particle && !state.IsDummy()) ShowParticle(*actor, event, *particle);

@@ -59,7 +59,9 @@ public:
     // ---- Events
 
     void OnTriggerEvent(ActionState* pState, ActionEvent* pEvent) override;
-    // The event has passed its trigger rate and the other checks, and is about to be executed.
+    // The event has passed its trigger rate and the other checks. This may set its bSkip, which prevents its execution.
+    virtual void PrepareEvent(ActionState& /*state*/, ActionEvent& /*event*/) {}
+    // It is about to be executed.
     virtual void OnExecuteEvent(ActionEvent& /*event*/) {}
     void OnStopEvent(ActionState* pState, ActionEvent* pEvent) override;
     void DoStopEvent(ActionState* pState, ActionEvent* pEvent, bool bForce);

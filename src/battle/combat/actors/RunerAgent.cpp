@@ -102,16 +102,11 @@ void RunerAgent::AfterStateEnd(ActionState* pState, float fadeEndTime) {
     m_vLogicLockTargets.clear();
 }
 
-// The graphic agent rolls the trigger rate a second time.
-void RunerAgent::OnTriggerEvent(ActionState* pState, ActionEvent* pEvent) {
-    AFrameworkModule* game = m_pActor ? m_pActor->GetGameModule() : nullptr;
-    const BaseEventParameter* record = pState && pEvent ? pEvent->m_pCore.Get() : nullptr;
-    if (!game || !record || !game->CheckerRandom(record->triggerRate)) return;
-
-    if (record->Is<TakeSlotSkillEventParameter>()) pEvent->bSkip = true;
-    if (record->Is<BuffEventParameter>() && !pState->IsDummy()) pEvent->bSkip = false;
-    if (record->Is<SkillCDEventParameter>()) RecordCooldown(*pState, *pEvent);
-    Base::OnTriggerEvent(pState, pEvent);
+void RunerAgent::PrepareEvent(ActionState& state, ActionEvent& event) {
+    const BaseEventParameter& record = *event.m_pCore;
+    if (record.Is<TakeSlotSkillEventParameter>()) event.bSkip = true;
+    if (record.Is<BuffEventParameter>() && !state.IsDummy()) event.bSkip = false;
+    if (record.Is<SkillCDEventParameter>()) RecordCooldown(state, event);
 }
 
 // The cooldown counts from the start of the state.

@@ -67,7 +67,7 @@ public:
     void OnBeginBuffer(BufferState* buff) override;
     bool BeforeStateBegin(ActionState* pState) override;
     void AfterStateEnd(ActionState* pState, float fadeEndTime) override;
-    void OnTriggerEvent(ActionState* pState, ActionEvent* pEvent) override;
+    void PrepareEvent(ActionState& state, ActionEvent& event) override;
     void OnBeginAttacked(ActionState* pState, Skill* skill) override;
     void OnHited(Actor* pAttacker, EDamageType type, int finalValue) override;
 

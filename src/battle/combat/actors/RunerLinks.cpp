@@ -32,16 +32,17 @@ void RunerAgent::OnBeginBuffer(BufferState* buff) {
     Base::OnBeginBuffer(buff);
 
     auto* giver = As<Actor>(applier);
-    if (!m_pActor || !giver || giver == m_pActor) return;
+    if (!m_pActor || !giver || giver == m_pActor || !buff->IsInEffect()) return;
+    auto brings = [&](EBuffEffectBit effect) { return buff->HasEffect(effect) && m_pActor->HasBuffEffect(effect); };
 
     auto* holder = As<RunerAgent>(giver->GetActorAgent());
-    if (holder && m_pActor->HasBuffEffect(EBuffEffectBit::Imprison)) {
+    if (holder && brings(EBuffEffectBit::Imprison)) {
         holder->m_pImprisonActors.SetEffectParam(ConfigUtil::ImprisonLinkEffect, {}, {}, {});
         holder->m_pImprisonActors.SetDuration(WhileTheBuffLasts);
         holder->m_pImprisonActors.AddLink(m_pActor, EBuffEffectBit::Imprison);
     }
 
-    if (m_pActor->HasBuffEffect(EBuffEffectBit::Link)) {
+    if (brings(EBuffEffectBit::Link)) {
         m_pLinker.SetEffectParam(ConfigUtil::LinkEffect, {}, "F_chest01", {});
         m_pLinker.AddLink(giver, EBuffEffectBit::Count);
         m_pLinker.SetDuration(WhileTheBuffLasts);
