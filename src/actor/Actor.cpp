@@ -229,6 +229,10 @@ void Actor::OnFlagDirty(EWorldNodeFlag flag, bool bUsed) {
     }
 }
 
+void Actor::OnAttackGroupDirty() {
+    if (m_pActorAgent) m_pActorAgent->UpdateGlobalAttr();
+}
+
 void Actor::OnFreezed(bool bFreeze) {
     AWorldNode::OnFreezed(bFreeze);
     if (m_pActorAgent) m_pActorAgent->OnFreezed(bFreeze);

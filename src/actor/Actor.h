@@ -344,6 +344,7 @@ protected:
     void OnInnerLoseObject(AInstanceAble& able) override;
     void OnFreezed(bool bFreeze) override;
     void OnFlagDirty(EWorldNodeFlag flag, bool bUsed) override;
+    void OnAttackGroupDirty() override;
     void OnDestroy() override;
 
     void PlaceAt(const FVector3& position); // like SetPosition, but also under physics control; drops the offset

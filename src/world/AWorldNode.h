@@ -93,7 +93,9 @@ public:
     virtual const IContextData* GetDoDamageData() const { return nullptr; }
 
     uint8_t GetAttackGroup() const { return m_nAttackGroup; }
-    void SetAttackGroup(uint8_t group) { m_nAttackGroup = group; }
+    void SetAttackGroup(uint8_t group) {
+        if (std::exchange(m_nAttackGroup, group) != group) OnAttackGroupDirty();
+    }
     virtual bool CanAttackGroup(uint8_t attackGroup) const { return attackGroup != m_nAttackGroup; }
 
     World* GetWorld() const { return m_pWorld; }
@@ -284,6 +286,7 @@ protected:
     virtual void OnDirtyEulerAngle() {}
     virtual void OnDirtyScale() {}
     virtual void OnFlagDirty(EWorldNodeFlag flag, bool IsUsed); // notifies the world's callbacks
+    virtual void OnAttackGroupDirty() {}
     virtual void OnLeaveWorld() {} // it is about to be freed, and still has its id and its transform
     virtual void OnDestroy() = 0;  // called when the node is freed
     virtual void OnReleaseGC() {}  // called before the node is deleted because its pool is full

@@ -13,7 +13,12 @@ REGISTER(TeamSkills)
 bool TeamBuffs::AddBuff(uint32_t buffId, Actor* trigger, const IBuffParam* param) {
     BattleFramework& battle = *GetFramework<BattleFramework>();
     const TeamBuffRow* row = FindIn(battle.tables.teamBuffs, buffId);
-    if (!row || !trigger || FindGlobalBuff(buffId)) return false;
+    if (!row || !trigger) return false;
+
+    const bool hasIt = std::ranges::any_of(m_Buffs, [&](const Ref<GlobalBufferState>& buff) {
+        return buff && buff->id == buffId && buff->attackGroup == trigger->GetAttackGroup();
+    });
+    if (hasIt) return false;
 
     GlobalBufferState* buff = BuffUtil::NewGlobalBufferState(&battle);
     buff->id = buffId;

@@ -195,6 +195,7 @@ public:
     virtual void OnBeginBuffer(BufferState* buff);
     virtual void OnEndBuffer(BufferState* buff, bool bDeleteOnly); // it has left GetBufferData already
     virtual void UpdateBuffAttr() {}
+    virtual void UpdateGlobalAttr() {} // the same for the global buffs that match the actor
     virtual void OnBuffUpdate(BufferState* /*buff*/) {}
     virtual void OnBufferTick(BufferState* /*buff*/) {}
     virtual void OnGlobalBuffBegin(GlobalBufferState* /*buff*/, BufferState* /*buffState*/) {}

@@ -1,6 +1,7 @@
 #include "actor/agent/BuffList.h"
 
 #include "actor/agent/ActorAgent.h"
+#include "engine/base/Scoped.h"
 #include "skill/buff/BufferState.h"
 
 namespace morvane {
@@ -20,7 +21,7 @@ BufferState* BuffList::FindByGroup(uint32_t groupType) const {
 template<class Act> static void ConsumeBuffs(std::vector<Ref<BufferState>>& list, size_t first, Act act) {
     for (size_t i = first; i < list.size(); ++i) {
         const Held<BufferState> buff = list[i].Get();
-        if (buff && !buff->IsRetired()) act(*buff);
+        if (buff && !buff->IsRetired()) log::Guard(buff->Type().name, [&] { act(*buff); });
     }
     list.resize(std::min(first, list.size()));
 }
@@ -49,7 +50,7 @@ void BuffList::Remove(BufferState& buff, bool bDeleteOnly) {
     m_vBuffer.Remove(buff.id);
 
     buff.end = true;
-    m_Agent.OnEndBuffer(&buff, bDeleteOnly);
+    log::Guard(m_Agent.Type().name, [&] { m_Agent.OnEndBuffer(&buff, bDeleteOnly); });
     OnEnd(buff); // in case the hook's override has not called its base
     buff.Free();
 }
@@ -59,10 +60,10 @@ void BuffList::RemoveMortal() {
 }
 
 void BuffList::Clear() {
-    const bool wasClearing = std::exchange(m_bClearing, true);
-    ForEachSelected([](BufferState&) { return true; }, [&](BufferState& buff) { Remove(buff, true); });
-    m_bClearing = wasClearing;
-
+    {
+        const Scoped clearing(m_bClearing, true);
+        ForEachSelected([](BufferState&) { return true; }, [&](BufferState& buff) { Remove(buff, true); });
+    }
     m_vBuffGroupTypes.Clear();
     m_fAdjustBuffLifeRate = 0;
 }
@@ -84,7 +85,8 @@ void BuffList::Update(FFloat fTime) {
 
     // By index, in case a hook kills the owner.
     for (size_t i = 0; i < m_vBuffer.Count(); ++i)
-        if (BufferState* buff = m_vBuffer.begin()[i].second; buff->IsInEffect()) m_Agent.OnBuffUpdate(buff);
+        if (BufferState* buff = m_vBuffer.begin()[i].second; buff->IsInEffect())
+            log::Guard(m_Agent.Type().name, [&] { m_Agent.OnBuffUpdate(buff); });
 
     ConsumeBuffs(m_vTickingBuffer, 0, [&](BufferState& buff) { Tick(buff); });
     ConsumeBuffs(m_vDestoryBuffs, 0, [&](BufferState& buff) { Remove(buff, false); });
@@ -104,7 +106,7 @@ void BuffList::Age(BufferState& buff, FFloat fTime) {
 }
 
 void BuffList::Tick(BufferState& buff) {
-    m_Agent.BufferTick(&buff);
+    log::Guard(m_Agent.Type().name, [&] { m_Agent.BufferTick(&buff); });
     if (buff.buffType != EBuffType::Dispel || buff.effectTypeFlag == 0 || buff.dispelLevel == 0) return;
 
     for (const auto& [id, other] : m_vBuffer)

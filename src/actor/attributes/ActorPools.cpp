@@ -34,7 +34,9 @@ void ActorParameter::Count(EAttrType type, int value, bool bPlus) {
 }
 
 void ActorParameter::Report(EAttrType type, int value, int requested, bool bPlus, const UserData& externVarial) {
-    if (Game()) Game()->OnActorAttrChange(m_pActor, type, value, requested, bPlus, externVarial);
+    if (AFrameworkModule* game = Game())
+        log::Guard(
+            game->Type().name, [&] { game->OnActorAttrChange(m_pActor, type, value, requested, bPlus, externVarial); });
     if (type != ShieldAttr) m_vEvents[IndexOf(type)].Raise(value, requested, bPlus);
 }
 
@@ -102,7 +104,8 @@ void ActorParameter::DamageBodyPart(uint32_t id, int lost) {
     if (!part || part->hp_rate > 0) return;
 
     part->Broken();
-    if (part && Game()) Game()->OnBodyPartState(m_pActor, part.Get());
+    if (AFrameworkModule* game = part ? Game() : nullptr)
+        log::Guard(game->Type().name, [&] { game->OnBodyPartState(m_pActor, part.Get()); });
 }
 
 int ActorParameter::AppendHP(int amount, bool bEvent, const UserData& externVarial) {
@@ -285,8 +288,9 @@ void ActorParameter::BeginBuffs(const std::vector<uint32_t>& ids) {
 
 void ActorParameter::TickRecAttr(FFloat frameTime, bool bImmdeate) {
     TickShield(frameTime);
-    if (IsRegenerationDue(m_pRuntimeParam.hp_last_recTime) || bImmdeate) AppendHP(GetAttr(EAttrType::HpRec).ToInt());
-    if (IsRegenerationDue(m_pRuntimeParam.sp_last_recTime) || bImmdeate) AppendSP(GetAttr(EAttrType::SpRec).ToInt());
+    if (IsRegenerationDue(m_pRuntimeParam.hp_last_recTime) || bImmdeate) ChangeHP(GetAttr(EAttrType::HpRec).ToInt());
+    if (m_pActor && m_pActor->IsKilled()) return; // by a negative regeneration
+    if (IsRegenerationDue(m_pRuntimeParam.sp_last_recTime) || bImmdeate) ChangeSP(GetAttr(EAttrType::SpRec).ToInt());
     TickPosture(frameTime);
 }
 

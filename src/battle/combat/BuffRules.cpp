@@ -38,29 +38,24 @@ BattleStatus::BuffLimmit* BattleStatus::FindLimit(int attackGroup, uint32_t buff
     return nullptr;
 }
 
-bool BattleStatus::OnCheckAddBuff(Actor* pActor, int buffId) {
-    if (!pActor) return false;
-    BuffLimmit* limit = FindLimit(pActor->GetAttackGroup(), static_cast<uint32_t>(buffId));
-    if (!limit) return true;
-
-    // A holder that gets the buff again does not count twice. Ending a buff only marks it, and calls nothing.
-    limit->DropStaleHolders();
-    std::vector<Ref<Actor>>& holders = limit->actors;
-    if (std::ranges::count(holders, Ref<Actor>(pActor)) > 0) return true;
-
-    while (std::ssize(holders) >= limit->limitCnt) {
-        holders.front()->EndBuffer(limit->buffId, 1, true, 0, 0);
-        holders.erase(holders.begin());
-    }
-    return true;
-}
+bool BattleStatus::OnCheckAddBuff(Actor* pActor, int) { return pActor != nullptr; }
 
 void BattleStatus::OnBeginBuff(Actor* pActor, BufferState* buff) {
     if (!pActor || !buff || buff->limitCnt <= 0) return;
 
     const int group = pActor->GetAttackGroup();
     if (!FindLimit(group, buff->id)) m_BuffLimits.push_back({group, buff->id, buff->limitCnt, {}});
-    FindLimit(group, buff->id)->actors.push_back(pActor);
+    BuffLimmit& limit = *FindLimit(group, buff->id);
+    limit.DropStaleHolders();
+
+    // The oldest holder loses the buff, unless this one had it already. Ending a buff only marks it, and calls nothing.
+    std::vector<Ref<Actor>>& holders = limit.actors;
+    const bool isNew = std::ranges::count(holders, Ref<Actor>(pActor)) == 0;
+    while (isNew && std::ssize(holders) >= limit.limitCnt) {
+        holders.front()->EndBuffer(limit.buffId, 1, true, 0, 0);
+        holders.erase(holders.begin());
+    }
+    holders.push_back(pActor);
 }
 
 void BattleStatus::OnEndBuff(Actor* pActor, BufferState* buff) {

@@ -1,6 +1,7 @@
 #include "skill/buff/GlobalBuff.h"
 
 #include "actor/ActorWalk.h"
+#include "actor/agent/ActorAgent.h"
 #include "core/Variables.h"
 #include "engine/base/ForEachCopy.h"
 #include "framework/module/AFramework.h"
@@ -39,6 +40,14 @@ void GlobalBuff::OnDestroy() {
 }
 
 void GlobalBuff::Clear() {
+    if (m_Buffs.empty()) return;
+    FreeBuffs();
+    ForEachActor(WorldOfModule(*this), [](Actor& actor) {
+        if (actor.GetActorAgent()) actor.GetActorAgent()->UpdateGlobalAttr();
+    });
+}
+
+void GlobalBuff::FreeBuffs() {
     for (const Ref<GlobalBufferState>& buff : m_Buffs)
         if (buff) buff->Free();
     m_Buffs.clear();
@@ -249,10 +258,11 @@ void GlobalBuff::OnKillActor(Actor* actor) {
     });
 }
 
-void GlobalBuff::OnActorAttrChange(Actor* pActor, EAttrType type, float, float, bool bPlus, const UserData&) {
+void GlobalBuff::OnActorAttrChange(Actor* pActor, EAttrType type, float fValue, float, bool bPlus, const UserData&) {
     if (type != EAttrType::MaxHp) return;
+    const bool isLoss = !bPlus && fValue > 0; // a reset announces a change by 0
     ForEachBuffOf(pActor, [&](GlobalBufferState& buff) {
-        if (!bPlus && buff.isActived() && buff.HasMatched(Match::BattleSafe)) Remove(buff);
+        if (isLoss && buff.isActived() && buff.HasMatched(Match::BattleSafe)) Remove(buff);
         else CheckConditionMatch(&buff, pActor, 0, true);
     });
 }

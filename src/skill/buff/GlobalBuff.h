@@ -27,11 +27,11 @@ class GlobalBuff : public AModule, public IUpdate, public ISkillCallback, public
 public:
     using Buffs = std::vector<Ref<GlobalBufferState>>;
 
-    ~GlobalBuff() override { Clear(); }
+    ~GlobalBuff() override { FreeBuffs(); }
     void Awake() override { m_vCallback.Clear(); }
     void OnDestroy() override;
     void Update(float frameTime) override;
-    void Clear(); // announces nothing
+    void Clear(); // announces nothing, but the actors lose what the buffs gave them
 
     // ---- The buffs
 
@@ -90,6 +90,7 @@ private:
     template<class Visit> void ForEachBuff(Visit visit);
     template<class Visit> void ForEachBuffOf(const AWorldNode* member, Visit visit);
     template<class Test> int CountActors(uint8_t attackGroup, Test test) const;
+    void FreeBuffs();
     void Remove(GlobalBufferState& buff);
     bool IsConditionMet(GlobalBufferState& buff, Match type, int number, const UserData& inputVar);
     bool ActivateFirst(const AWorldNode* member, Match type);

@@ -1,6 +1,7 @@
 #include "skill/buff/SpecBuffFunc.h"
 
 #include "actor/Actor.h"
+#include "actor/agent/ActorAgent.h"
 #include "core/Variables.h"
 
 namespace morvane {
@@ -36,6 +37,12 @@ static void RecordTheft(BufferState& buff, EBuffAttrType type, float amount) {
     slot = record;
 }
 
+// Its pools follow their maxima in its next update.
+static void ChangeAttr(Actor& actor, EBuffAttrType type, FFloat change) {
+    actor.GetActorParameter()->SetExternAttr(type, change, true);
+    if (actor.GetActorAgent()) actor.GetActorAgent()->UpdateBuffAttr();
+}
+
 void BuffStealFunc::Applay(Actor* actor, const SpecBuffFunc& record) {
     const Held<BufferState> buff = record.pBuffer;
     const int multiLayer = record.multiLayer;
@@ -43,27 +50,20 @@ void BuffStealFunc::Applay(Actor* actor, const SpecBuffFunc& record) {
     if (!giver || giver == actor) return;
 
     // A buff that has left its owner could no longer give anything back.
-    ActorParameter &victim = *actor->GetActorParameter(), &thief = *giver->GetActorParameter();
     for (size_t i = 0; i < CountAttrEntries(*buff) && !buff->IsRetired(); ++i) {
         if (buff->attrTypes[i] >= BuffAttrCount) continue;
 
         const auto type = static_cast<EBuffAttrType>(buff->attrTypes[i]);
-        const FFloat amount = StolenAmount(victim, *buff, i, multiLayer);
-        victim.SetExternAttr(type, -amount, true);
-        thief.SetExternAttr(type, amount, true);
-
-        FFloat recorded = amount;
-        if (type == EBuffAttrType::MaxHp) recorded = thief.DoHpDrop(amount.ToInt());
-        if (type == EBuffAttrType::MaxSp) recorded = thief.DoSpCost(amount.ToInt());
-        RecordTheft(*buff, type, static_cast<float>(static_cast<double>(recorded._val) / FFloat::Precision));
+        const FFloat amount = StolenAmount(*actor->GetActorParameter(), *buff, i, multiLayer);
+        RecordTheft(*buff, type, static_cast<float>(static_cast<double>(amount._val) / FFloat::Precision));
+        ChangeAttr(*actor, type, -amount);
+        ChangeAttr(*giver, type, amount);
     }
 }
 
+// A dead thief loses its share too, as it may be revived.
 void BuffStealFunc::GiveBack(Actor& owner, BufferState& buff) {
-    Actor* giver = buff.FindLivingGiver(owner);
-    if (!giver || giver == &owner) return;
-
-    ActorParameter& thief = *giver->GetActorParameter();
+    auto* giver = As<Actor>(buff.FindGiver(owner));
     for (size_t i = 0; i < buff.extern_variables.size(); ++i) {
         const auto* record = buff.extern_variables[i].Get<Variable2>();
         if (!record) continue;
@@ -71,10 +71,8 @@ void BuffStealFunc::GiveBack(Actor& owner, BufferState& buff) {
         const auto type = static_cast<EBuffAttrType>(record->intVal0);
         const FFloat amount =
             FFloat::Raw(ToInteger<int64_t>(std::round(double{record->floatVal1} * FFloat::Precision)));
-        owner.GetActorParameter()->SetExternAttr(type, amount, true);
-        thief.SetExternAttr(type, -amount, true);
-        if (type == EBuffAttrType::MaxHp) thief.AppendHP(amount.ToInt());
-        if (type == EBuffAttrType::MaxSp) thief.AppendSP(amount.ToInt());
+        ChangeAttr(owner, type, amount);
+        if (giver) ChangeAttr(*giver, type, -amount);
     }
     buff.extern_variables.clear();
 }

@@ -4,8 +4,8 @@
 
 namespace morvane {
 
-// One pending application of a buff that moves attributes between its owner and its giver, instead of adding to the
-// owner's buff attributes. Each recomputation of those attributes queues one.
+// A buff that acts in its owner's next update, because it has begun or ticked. With a function, it moves attributes
+// between its owner and its giver, instead of adding to the owner's buff attributes.
 struct SpecBuffFunc {
     using Function = void (*)(Actor* actor, const SpecBuffFunc& record);
 
@@ -18,11 +18,10 @@ struct SpecBuffFunc {
     }
 };
 
-// The owner loses what the giver gains, until the buff ends. For stolen maximum HP or SP the giver also pays that much
-// from its pool.
+// The owner loses what the giver gains, until the buff ends.
 struct BuffStealFunc {
     static void Applay(Actor* actor, const SpecBuffFunc& record);
-    static void GiveBack(Actor& owner, BufferState& buff); // nothing is returned if the giver has died
+    static void GiveBack(Actor& owner, BufferState& buff);
 };
 
 // The giver loses the buff's config values and the owner gains its values, for good.

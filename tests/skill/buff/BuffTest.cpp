@@ -130,6 +130,8 @@ TEST_CASE("buffs: admission by wards, groups, callbacks and the skill book") {
     skirmish.Run(1);
     CHECK(!hero.Buff(5));
     CHECK(skirmish.TakeBuffLog() == "+4 +6 -4 ");
+    hero.EndBuffer(6, 1, true, 0, 0);
+    CHECK(hero.Buff(5));
 
     hero.Book().canInterrupt = false;
     CHECK(!hero.Buff(1));
@@ -232,7 +234,7 @@ TEST_CASE("buffs: a lower maximum keeps the share of HP, but leaves a living act
 }
 
 TEST_CASE("buffs: a shield and its buff end together") {
-    Skirmish skirmish(R"("buffs": {"1": {"buffType": 5, "duration": 1}})");
+    Skirmish skirmish(R"("buffs": {"1": {"buffType": 5, "duration": 1}, "2": {"interval": 0.1}})");
     const std::function<void(Skirmisher&)> endings[] = {[](Skirmisher& hero) { hero.Sheet().DoHpDrop(60); },
         [](Skirmisher& hero) { hero.Sheet().DoShieldDrop(60); },
         [](Skirmisher& hero) { hero.EndBuffer(1, 1, true, 0, 0); }, [&](Skirmisher&) { skirmish.Run(7); }};
@@ -251,6 +253,73 @@ TEST_CASE("buffs: a shield and its buff end together") {
         CHECK(!hero.GetBuffer(1));
         CHECK(hero.Pools().hp == 1000);
     }
+
+    // Other buffs do not touch a shield that no buff has given.
+    Skirmisher& hero = skirmish.Add();
+    hero.Sheet().AppendShield(100);
+    hero.Buff(2);
+    skirmish.Run(5);
+    CHECK(hero.Pools().shield == 100);
+}
+
+TEST_CASE("buffs: what a buff does once is not repeated by the ticks of another") {
+    using enum EBuffAttrType;
+    const struct {
+        EBuffType type;
+        BuffRow::Attribute entry;
+        int hp, sp, attack, giverAttack;
+    } cases[] = {{EBuffType::Buff, {CurHp, -50}, 450, 0, 100, 100}, {EBuffType::Buff, {CurHp, 50}, 550, 0, 100, 100},
+        {EBuffType::Buff, {InitSp, 10}, 500, 10, 100, 100}, {EBuffType::Steal, {Attack, 10}, 500, 0, 90, 110},
+        {EBuffType::AttrTransfer, {Attack, 5, EValueType::Value, 5}, 500, 0, 105, 95}};
+    Skirmish skirmish(R"("buffs": {"1": {"duration": 10, "instant": true},
+        "2": {"duration": 10, "interval": 0.1, "attributes": [{"type": 3, "value": 1}]}})");
+
+    for (const auto& row : cases) {
+        CAPTURE(&row - cases);
+        skirmish.battle.tables.buffs[1].buffType = row.type;
+        skirmish.battle.tables.buffs[1].attributes = {row.entry};
+        Skirmisher &owner = skirmish.Add(), &giver = skirmish.Add();
+        owner.Pools().hp = 500;
+        owner.Pools().sp = 0;
+        owner.Buff(2);
+        owner.Buff(1, &giver);
+        skirmish.Run(10);
+
+        CHECK(owner.Pools().hp == row.hp);
+        CHECK(owner.Pools().sp == row.sp);
+        CHECK(owner.Attack() == row.attack);
+        CHECK(giver.Attack() == row.giverAttack);
+    }
+}
+
+TEST_CASE("buffs: an event that throws costs neither the other buffs nor the next ones") {
+    Skirmish skirmish(R"("buffs": {"1": {"duration": 3, "interval": 1, "tickEvents": [1]},
+        "2": {"duration": 3, "interval": 1, "tickEvents": [2]}, "3": {"endEvents": [1]}})");
+    Skirmisher& hero = skirmish.Add();
+    int ticks = 0;
+    skirmish.battle.scripts[1] = [](Actor&) { throw std::runtime_error("no such row"); };
+    skirmish.battle.scripts[2] = [&](Actor&) { ++ticks; };
+
+    for (uint32_t id : {1, 2}) hero.Buff(id);
+    skirmish.Run(50);
+    CHECK(ticks == 2);
+    CHECK(skirmish.TakeBuffLog() == "+1 +2 -1 -2 ");
+
+    hero.Buff(3);
+    hero.Agent().ClearBuffer();
+    CHECK(hero.Buff(3));
+}
+
+TEST_CASE("buffs: a negative regeneration drains the pools to 0, and kills") {
+    Skirmish skirmish(R"("buffs": {"1": {"attributes": [{"type": 4, "value": -100}, {"type": 5, "value": -30}]}})");
+    Skirmisher& hero = skirmish.Add();
+    hero.Buff(1);
+    skirmish.Run(50);
+    CHECK(hero.Pools().sp == 0);
+    CHECK(!hero.IsKilled());
+    skirmish.Run(100);
+    CHECK(hero.Pools().hp == 0);
+    CHECK(hero.IsKilled());
 }
 
 TEST_CASE("buffs: death ends all but those that outlast it, and a revival uses one up") {

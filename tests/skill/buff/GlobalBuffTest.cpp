@@ -54,6 +54,27 @@ TEST_CASE("global buffs: they reach their own side only, grow with their ticks a
     CHECK(!teams.module.FindGlobalBuff(1));
 }
 
+TEST_CASE("global buffs: they reach those who join, revive or change sides, and leave all when they are cleared") {
+    Teams teams;
+    BuffRow& revival = teams.battle.tables.buffs[3];
+    revival.dieKeep = true;
+    revival.effects = {EBuffEffectBit::Revive};
+    teams.mate.Buff(3);
+    teams.module.AddBuff(1, &teams.hero, nullptr);
+
+    Skirmisher& recruit = teams.Add();
+    teams.mate.SetKilled(true);
+    teams.Run(15);
+    CHECK(recruit.Attack() == 110);
+    CHECK(!teams.mate.IsKilled());
+
+    teams.enemy.SetAttackGroup(0);
+    teams.outsider.SetAttackGroup(1);
+    CHECK(teams.Bonuses() == "10 10 0 10 ");
+    teams.module.Clear();
+    CHECK(teams.Bonuses() == "0 0 0 0 ");
+}
+
 TEST_CASE("global buffs: each condition is met by its own event, on the buff's own side") {
     using Event = std::function<void(Teams&, Skirmisher&)>;
     const struct {

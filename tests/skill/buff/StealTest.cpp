@@ -23,20 +23,29 @@ TEST_CASE("steal: each application moves attributes to the giver, and the end mo
     }
 }
 
-TEST_CASE("steal: the thief of maximum HP pays with its own until the end, and a dead one returns nothing") {
-    Skirmish skirmish(R"("buffs": {"1": {"buffType": 7, "duration": 0.5, "attributes": [{"type": 0, "value": 100}]}})");
+TEST_CASE("steal: pools follow their maxima, and the end gives all back, even if the thief has died") {
+    Skirmish skirmish(R"("buffs": {"1": {"buffType": 7, "duration": 0.5,
+        "attributes": [{"type": 0, "value": 300}, {"type": 1, "value": 10}, {"value": 10}]}})");
     for (bool isKilled : {false, true}) {
         Skirmisher &victim = skirmish.Add(), &thief = skirmish.Add(1, {5, 0, 0});
+        thief.Pools().hp = 200;
+        thief.Pools().sp = 0;
         victim.Buff(1, &thief);
-        skirmish.Run(2);
-        CHECK(victim.Sheet().GetAttr(EAttrType::MaxHp).ToInt() == 900);
-        CHECK(thief.Sheet().GetAttr(EAttrType::MaxHp).ToInt() == 1100);
-        CHECK(thief.Pools().hp == 900);
+        skirmish.Run(3);
+        CHECK(victim.Pools().hp == 700);
+        CHECK(victim.Pools().max_hp == 700);
+        CHECK(thief.Pools().hp == 260);
+        CHECK(thief.Pools().max_hp == 1300);
+        CHECK(thief.Pools().max_sp == 110);
 
         thief.SetKilled(isKilled);
         skirmish.Run(5);
-        CHECK(victim.Sheet().GetAttr(EAttrType::MaxHp).ToInt() == (isKilled ? 900 : 1000));
-        CHECK(thief.Pools().hp == (isKilled ? 900 : 1000));
+        thief.SetKilled(false);
+        for (Skirmisher* actor : {&victim, &thief}) {
+            CHECK(actor->Attack() == 100);
+            CHECK(actor->Pools().max_hp == 1000);
+            CHECK(actor->Pools().max_sp == 100);
+        }
     }
 }
 

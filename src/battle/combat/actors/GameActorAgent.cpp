@@ -24,8 +24,9 @@ void GameActorAgent::Reset() {
     m_nBuffEffectBits = m_nBuffElementFlags = m_nCooldownSkillFags = m_nSkillForbidFlags = 0;
     m_nGlobalPlayerBuffEffectBits = m_nGlobalNpcBuffEffectBits = 0;
     m_nGlobalCooldownSkillFags = m_nGlobalSkillForbidFags = 0;
-    m_bTickBuffer = false;
+    m_bTickBuffer = m_bJoined = m_bGlobalBuffed = m_bShieldBuffed = false;
     m_vSpecBuffTick.clear();
+    m_vActingBuffs.clear();
     m_BuffMaterial.Reset();
     m_FameBattleDamage.Clear();
     m_bDeadHitFly = false;
@@ -37,10 +38,17 @@ void GameActorAgent::ResetRuntime() {
     for (const HeldLock& lock : std::exchange(m_vHeldLocks, {})) ReleaseLock(lock.nLockBit, nullptr, nullptr);
 }
 
+// The revival has emptied the sums.
+void GameActorAgent::OnRevived() {
+    Base::OnRevived();
+    UpdateGlobalAttr();
+}
+
 // ---- The frame
 
 void GameActorAgent::InnerUpdate(FFloat fFrame) {
     Base::InnerUpdate(fFrame);
+    if (!std::exchange(m_bJoined, true)) UpdateGlobalAttr();
 
     // Lowered first: a buff that begins because of these changes raises it for the next update.
     if (std::exchange(m_bTickBuffer, false) && m_pActor) {
@@ -55,17 +63,15 @@ static void MoveCeiling(int32_t& pool, int32_t& ceiling, FFloat share, int newCe
     if (std::exchange(ceiling, newCeiling) != newCeiling) pool = (share * newCeiling).Floor();
 }
 
+// What begins to act because of these changes waits for the next update. They may also reset the agent.
 void GameActorAgent::ApplyBuffsToPools() {
-    Actor& actor = *m_pActor;
-    ActorParameter& sheet = *actor.GetActorParameter();
-    ActorRuntimeParameter& pools = sheet.GetRuntimeParam();
-    auto changeOf = [&](EBuffAttrType type, int pool) {
-        return (sheet.GetBufferValue(type) + pool * sheet.GetBufferRate(type)).ToInt();
-    };
+    m_vActingBuffs.clear();
+    std::swap(m_vActingBuffs, m_vSpecBuffTick);
 
+    ActorParameter& sheet = *m_pActor->GetActorParameter();
+    ActorRuntimeParameter& pools = sheet.GetRuntimeParam();
     MoveCeiling(pools.sp, pools.max_sp, pools.GetSpRate(), std::max(sheet.GetAttr(EAttrType::MaxSp).ToInt(), 0));
-    sheet.ChangeSP(changeOf(EBuffAttrType::InitSp, pools.sp));
-    sheet.ChangeHP(changeOf(EBuffAttrType::CurHp, pools.hp));
+    if (!m_pActor->IsKilled()) ApplyPoolChanges();
     if (!m_pActor) return;
 
     // Neither rounding nor a debuff that exceeds the maximum may leave a living actor without HP.
@@ -74,13 +80,32 @@ void GameActorAgent::ApplyBuffsToPools() {
         MoveCeiling(pools.hp, pools.max_hp, pools.GetHpRate(), std::max(maxHp, 1));
     pools.hp = std::max(pools.hp, leastHp);
 
-    sheet.AppendShieldDuration(sheet.GetBuffAttr(EBuffAttrType::ShieldDuration, 0), false);
+    ApplyShieldTime();
+    for (size_t i = 0; i < m_vActingBuffs.size(); ++i) SpecBuffFunc(m_vActingBuffs[i]).Applay(m_pActor);
+    m_vActingBuffs.clear();
+}
 
-    // By index: an application may queue more, which wait for the next update, or reset the agent.
-    const size_t count = m_vSpecBuffTick.size();
-    for (size_t i = 0; i < std::min(count, m_vSpecBuffTick.size()); ++i)
-        SpecBuffFunc(m_vSpecBuffTick[i]).Applay(m_pActor);
-    m_vSpecBuffTick.erase(m_vSpecBuffTick.begin(), m_vSpecBuffTick.begin() + std::min(count, m_vSpecBuffTick.size()));
+void GameActorAgent::ApplyPoolChanges() {
+    BuffAttrs values, rates;
+    for (const SpecBuffFunc& acting : m_vActingBuffs)
+        if (!acting.m_onFunction && acting.pBuffer && !acting.pBuffer->IsRetired())
+            ApplayBufferAttr(*acting.pBuffer, values, rates, acting.multiLayer);
+    auto changeOf = [&](EBuffAttrType type, int pool) {
+        return (values[IndexOf(type)] + pool * rates[IndexOf(type)]).ToInt();
+    };
+
+    ActorParameter& sheet = *m_pActor->GetActorParameter();
+    const ActorRuntimeParameter& pools = sheet.GetRuntimeParam();
+    sheet.ChangeSP(changeOf(EBuffAttrType::InitSp, pools.sp));
+    sheet.ChangeHP(changeOf(EBuffAttrType::CurHp, pools.hp));
+}
+
+// A shield that no buff has given keeps its own time.
+void GameActorAgent::ApplyShieldTime() {
+    ActorParameter& sheet = *m_pActor->GetActorParameter();
+    const FFloat duration = sheet.GetBuffAttr(EBuffAttrType::ShieldDuration, 0);
+    const bool wasBuffed = std::exchange(m_bShieldBuffed, duration != 0);
+    if (wasBuffed || m_bShieldBuffed) sheet.AppendShieldDuration(duration, false);
 }
 
 // ---- Body parts

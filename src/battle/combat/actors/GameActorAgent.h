@@ -11,8 +11,8 @@ namespace morvane {
 // The agent of every fighting actor. It admits buffs by the battle's rules, sums up their effects and attributes, and
 // fires their events.
 //
-// The attribute sums are rebuilt at every tick and end of a buff. What follows from them for HP, SP and shields is
-// applied once in the next update, and so again after each rebuild for as long as the buff lasts.
+// The attribute sums are rebuilt at every tick and end of a buff. The maxima of HP and SP follow in the next update. In
+// the same update, the buffs that have begun or ticked change HP and SP, steal and transfer.
 //
 // The buff operations are in GameActorBuffs.cpp.
 class GameActorAgent : public GraphicActorAgent {
@@ -28,6 +28,7 @@ public:
     bool IsKillHitFly() const { return m_bDeadHitFly; }
     void SetKillHitFly(bool bHitFly) { m_bDeadHitFly = bHitFly; }
 
+    void OnRevived() override;
     void OnPartFill() override;
     void CheckRodeActorAimPoint(int rode); // shows the aim points of a monster's parts that can be hit from that lane
 
@@ -44,6 +45,7 @@ public:
     bool EndBufferByEffectType(
         uint32_t bits, int cnt, bool bTriggerEvent, uint32_t dispelLevel, int removeLayer) override;
     void UpdateBuffAttr() override;
+    void UpdateGlobalAttr() override;
 
     void OnBeginBuffer(BufferState* buff) override;
     void OnBuffUpdate(BufferState* buff) override;
@@ -77,7 +79,6 @@ protected:
     virtual void OnBuffStateEffect(uint32_t /*preEffectFlags*/, uint32_t /*newEffectFlags*/) {}
 
     void UpdateBuffEffectBit();
-    void UpdateGlobalAttr();
     void ApplayBufferAttr(BufferState& buff, BuffAttrs& values, BuffAttrs& rates, int multiLayer);
     // Fires the game's events by number, at the actor and on behalf of `subject`. Without a `param`, they run for the
     // skill of the subject's action state.
@@ -95,10 +96,14 @@ private:
     // GameActorAgent.cpp
     void ReleaseLock(uint32_t nLockBit, ActionState* state, ActionEvent* event);
     void ApplyBuffsToPools();
+    void ApplyPoolChanges();
+    void ApplyShieldTime();
     void Detonate();
 
     // GameActorBuffs.cpp
     bool CanBeInterrupted() const;
+    void QueueAction(BufferState& buff, int multiLayer);
+    void QueueGlobalActions(GlobalBufferState* global, BufferState* only);
     void QueueTickDamage(BufferState& buff);
     bool Admit(BufferState& buff);
     void StartBuff(uint32_t id, BufferState& buff, AWorldNode& trigger);
@@ -108,8 +113,11 @@ private:
     uint32_t m_nCooldownSkillFags = 0, m_nSkillForbidFlags = 0;
     uint32_t m_nGlobalCooldownSkillFags = 0, m_nGlobalSkillForbidFags = 0;
 
-    bool m_bTickBuffer = false; // the attribute sums have been rebuilt since the last update
-    std::vector<SpecBuffFunc> m_vSpecBuffTick;
+    bool m_bTickBuffer = false;                            // the attribute sums have been rebuilt since the last update
+    bool m_bJoined = false;                                // it has been updated since its reset
+    bool m_bGlobalBuffed = false, m_bShieldBuffed = false; // global buffs, and shields, are among the sums
+    std::vector<SpecBuffFunc> m_vSpecBuffTick;             // the buffs that act in the next update
+    std::vector<SpecBuffFunc> m_vActingBuffs;              // those of the running update
     std::vector<HeldLock> m_vHeldLocks;
     BuffMaterial m_BuffMaterial{*this};
 

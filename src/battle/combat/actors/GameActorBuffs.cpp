@@ -36,7 +36,11 @@ BufferState* GameActorAgent::BeginBuffer(
     const Held<BufferState> existing = GetBuffer(dwBufferID);
     const Held<BufferState> buff =
         game->OnCreateBuffer(m_pActor, trigger, existing.Get(), dwBufferID, dwLevel, nullptr, param);
-    if (!buff || buff.Get() == existing.Get()) return GetBuffer(dwBufferID);
+    if (!buff) return GetBuffer(dwBufferID);
+    if (buff.Get() == existing.Get()) {
+        QueueAction(*buff, 1); // it was given again
+        return GetBuffer(dwBufferID);
+    }
 
     // A buff that has ended need not wait for the next frame to make room.
     if (existing && existing->end) m_Buffs.Remove(*existing, false);
@@ -62,7 +66,8 @@ bool GameActorAgent::Admit(BufferState& buff) {
     if (buff.end) return false;
 
     BufferState* rival = GetBuffGroupType(buff.groupType);
-    if (rival && rival->priority >= buff.priority) return false;
+    if (!rival || rival->end) return true;
+    if (rival->priority >= buff.priority) return false;
     EndBuffer(rival, false, true, 0, 0);
     return true;
 }
@@ -76,7 +81,7 @@ void GameActorAgent::StartBuff(uint32_t id, BufferState& buff, AWorldNode& trigg
     if (buff.IsInEffect() && buff.TicksAtOnce()) BufferTick(&buff);
     if (!buff.data || !m_pActor) return;
 
-    game.OnBeginBuff(m_pActor, &buff);
+    log::Guard(game.Type().name, [&] { game.OnBeginBuff(m_pActor, &buff); });
     if (!m_pActor) return;
     AIWrapper::OnNotifyAddBuff(game.aiSystem(), nullptr, triggerID, m_pActor->GetInstanceID(), id, buff.buffType,
         buff.effectTypeFlag, buff.GetLayer(), triggerGroup, m_pActor->GetAttackGroup(), buff.groupType,
@@ -108,31 +113,50 @@ void GameActorAgent::OnBufferTick(BufferState* buff) {
     if (!buff || !buff->isActived()) return;
 
     Base::OnBufferTick(buff);
+    QueueAction(*buff, 1);
     UpdateBuffAttr();
     UpdateBuffEffectBit();
     if (buff->tickDamage) QueueTickDamage(*buff);
     if (buff->triggerEvent) FireBuffEvents(buff->intervalEvent, m_pActor, buff);
 }
 
-// The actor itself is the attacker once the giver is gone. Each further layer adds the whole damage again.
+static bool HasAttributes(const BufferState& buff) {
+    const size_t count = buff.attrTypes.size();
+    return count > 0 && buff.valueTypes.size() == count && buff.values.size() == count;
+}
+
+// Has the buff change HP and SP, steal or transfer in the next update. HP and SP change once for all its ticks until
+// then.
+void GameActorAgent::QueueAction(BufferState& buff, int multiLayer) {
+    if (!HasAttributes(buff)) return;
+    m_bTickBuffer = true;
+
+    const SpecBuffFunc::Function function = BuffUtil::GetSpecBuffFunc(buff.buffType);
+    auto buffOf = [](const SpecBuffFunc& action) { return action.pBuffer.Get(); };
+    const auto queued = std::ranges::find(m_vSpecBuffTick, &buff, buffOf);
+    if (function || queued == m_vSpecBuffTick.end()) m_vSpecBuffTick.push_back({&buff, multiLayer, function});
+    else queued->multiLayer = multiLayer;
+}
+
+// Once the giver has been freed, only what is not based on an attacker hurts. Each further layer adds the whole damage
+// again.
 void GameActorAgent::QueueTickDamage(BufferState& buff) {
     auto* damager = BattleKits::GetBattleLogic<BattleDamager>(GameOfActor(m_pActor));
     if (!damager) return;
 
-    Actor* giver = buff.FindAttacker(*m_pActor);
-    Actor &attacker = giver ? *giver : *m_pActor, &target = *m_pActor;
-
+    Actor& target = *m_pActor;
     ActorAttackData attack;
     attack.attack_state_param = buff.triggerStateParam;
     attack.buffDamageCall = &buff;
     attack.damage_power += std::max(buff.GetLayer(), 1) - 1;
     attack.hit_position = target.GetPosition();
-    attack.hit_direction = target.GetPosition() - attacker.GetPosition();
-
-    attack.attacker_ptr = &attacker;
-    attack.attacker_id = attacker.GetInstanceID();
-    attack.attacker_config_id = static_cast<int32_t>(attacker.GetConfigID());
-    attack.attacker_type = attacker.GetActorType();
+    if (AWorldNode* giver = buff.FindGiver(target)) {
+        attack.hit_direction = target.GetPosition() - giver->GetPosition();
+        attack.attacker_ptr = giver;
+        attack.attacker_id = giver->GetInstanceID();
+        attack.attacker_config_id = static_cast<int32_t>(giver->GetConfigID());
+        attack.attacker_type = giver->GetActorType();
+    }
     attack.attacker_element_flags = buff.tick_damage_element;
 
     attack.target_ptr = &target;
@@ -181,7 +205,8 @@ void GameActorAgent::OnEndBuffer(BufferState* buff, bool bDeleteOnly) {
     UpdateBuffAttr();
     UpdateBuffEffectBit();
     BuffUtil::DoCancelBuffEffectAction(m_pActor);
-    if (AFrameworkModule* game = GameOfActor(m_pActor); game && buff->data) game->OnEndBuff(m_pActor, buff);
+    if (AFrameworkModule* game = GameOfActor(m_pActor); game && buff->data)
+        log::Guard(game->Type().name, [&] { game->OnEndBuff(m_pActor, buff); });
     m_BuffMaterial.OnEnd(*buff);
 }
 
@@ -195,7 +220,8 @@ void GameActorAgent::FireBuffEvents(const BufferState::EventIds& ids, AWorldNode
     trigger->TriggerEventPos = trigger->TriggerEventRealPos = m_pActor->GetPosition();
     trigger->TriggerActorDir = m_pActor->GetDirection();
     if (param) trigger->TriggerActorActionStateParam = param;
-    for (size_t i = 0; i < ids.size(); ++i) game->OnTriggerEvent(static_cast<int>(ids[i]), false);
+    for (size_t i = 0; i < ids.size(); ++i)
+        log::Guard(game->Type().name, [&] { game->OnTriggerEvent(static_cast<int>(ids[i]), false); });
     trigger->End();
 }
 
@@ -210,7 +236,17 @@ template<class Visit> static void ForStatesOf(GlobalBufferState* global, BufferS
     else if (global) ForEachCopy(global->GetBuffs(), visitHeld);
 }
 
+// The changes of HP and SP, steals and transfers of a global buff, if it reaches this actor.
+void GameActorAgent::QueueGlobalActions(GlobalBufferState* global, BufferState* only) {
+    const AFrameworkModule* game = GameOfActor(m_pActor);
+    if (!global || !game || !game->globalBuff()) return;
+    if (std::ranges::count(game->globalBuff()->MatchBuffAttr(m_pActor), global) == 0) return;
+
+    ForStatesOf(global, only, [&](BufferState& buff) { QueueAction(buff, global->GetMultiActiveLayer()); });
+}
+
 void GameActorAgent::OnGlobalBuffBegin(GlobalBufferState* state, BufferState* buff) {
+    QueueGlobalActions(state, buff);
     UpdateGlobalAttr();
     ForStatesOf(state, buff, [&](BufferState& begun) {
         Base::OnBeginBuffer(&begun);
@@ -218,7 +254,8 @@ void GameActorAgent::OnGlobalBuffBegin(GlobalBufferState* state, BufferState* bu
     });
 }
 
-void GameActorAgent::OnGlobalBuffTick(GlobalBufferState*, BufferState* buff) {
+void GameActorAgent::OnGlobalBuffTick(GlobalBufferState* state, BufferState* buff) {
+    QueueGlobalActions(state, buff);
     UpdateGlobalAttr();
     Base::OnBufferTick(buff);
 }
@@ -284,7 +321,9 @@ void GameActorAgent::UpdateGlobalAttr() {
 
     ActorParameter& sheet = *m_pActor->GetActorParameter();
     sheet.ResetGlobalBuffAttr();
-    for (GlobalBufferState* global : game->globalBuff()->MatchBuffAttr(m_pActor))
+    const std::vector<GlobalBufferState*>& matching = game->globalBuff()->MatchBuffAttr(m_pActor);
+    if (std::exchange(m_bGlobalBuffed, !matching.empty()) || m_bGlobalBuffed) m_bTickBuffer = true;
+    for (GlobalBufferState* global : matching)
         for (const Ref<BufferState>& buff : global->GetBuffs()) {
             if (!buff || buff->end) continue;
             ApplayBufferAttr(*buff, sheet.GetGlobalBufferValueCache(), sheet.GetGlobalBufferRateCache(),
@@ -292,7 +331,6 @@ void GameActorAgent::UpdateGlobalAttr() {
             m_nGlobalCooldownSkillFags |= buff->skillTypeCDFlag;
             m_nGlobalSkillForbidFags |= buff->skillForbidFlags;
         }
-    m_bTickBuffer = true;
 }
 
 void GameActorAgent::ApplayBufferAttr(BufferState& buff, BuffAttrs& values, BuffAttrs& rates, int multiLayer) {
@@ -300,12 +338,9 @@ void GameActorAgent::ApplayBufferAttr(BufferState& buff, BuffAttrs& values, Buff
     if (buff.buffType == EBuffType::Shield)
         values[IndexOf(EBuffAttrType::ShieldDuration)] += (buff.running_duration - buff.running_delta) * layer;
 
-    const size_t count = buff.attrTypes.size();
-    if (count == 0 || buff.valueTypes.size() != count || buff.values.size() != count) return;
-    if (const SpecBuffFunc::Function function = BuffUtil::GetSpecBuffFunc(buff.buffType))
-        return m_vSpecBuffTick.push_back({&buff, multiLayer, function});
+    if (!HasAttributes(buff) || BuffUtil::GetSpecBuffFunc(buff.buffType)) return;
 
-    for (size_t i = 0; i < count; ++i) {
+    for (size_t i = 0; i < buff.attrTypes.size(); ++i) {
         const uint32_t kind = buff.attrTypes[i];
         const auto valueType = static_cast<EValueType>(buff.valueTypes[i]);
         if (kind >= BuffAttrCount) continue;
