@@ -214,22 +214,96 @@ TEST_CASE("damage: queued damage waits for the late update, kills, and cannot ha
     CHECK(spy.hits.size() == BattleDamager::MaxQueuedPerFrame + 1);
 }
 
-TEST_CASE("damage: a buff's ticks count once for each layer, and are its giver's while that lives") {
+TEST_CASE("damage: a buff's ticks count once for each layer, and are its giver's, even if that has died") {
     Battlefield field;
     field.Tables(
         R"({"damages": {"1": {"amount": 10}}, "buffs": {"1": {"interval": 0.5, "maxLayer": 3, "tickDamageID": 1}}})");
     Actor &giver = field.Dummy(0), &target = field.Dummy(1, {9, 0, 0});
     DamageSpy spy(field.damager);
-    spy.onHit = [&](const BattleDamage&) { CHECK(field.damager.GetFillDamageFrameData().buffDamageGroup == 1); };
+    std::string attackers;
+    spy.onHit = [&](const BattleDamage& hit) {
+        CHECK(field.damager.GetFillDamageFrameData().buffDamageGroup == 1);
+        attackers += !hit.pAttacker ? "none " : hit.pAttacker.Get() == &giver ? "giver " : "other ";
+    };
     for (int layer = 0; layer < 2; ++layer) target.BeginBuffer(1, 1, &giver, nullptr);
 
     field.Run(16);
+    giver.SetKillAutoDestroy(false);
     giver.SetKilled(true);
+    SetBuffAttr(giver, EBuffAttrType::AbsorbHP, 1);
     field.Run(16);
-    REQUIRE(spy.hits.size() == 2);
-    CHECK(spy.hits[0].pAttacker.Get() == &giver);
-    CHECK(spy.hits[1].pAttacker.Get() == &target);
-    CHECK(Pools(target).hp == 960);
+    CHECK(Pools(giver).hp == 1000); // a dead giver steals no life
+    giver.SetDestroy();
+    field.Run(16);
+
+    CHECK(attackers == "giver giver none ");
+    CHECK(Pools(target).hp == 940);
+}
+
+TEST_CASE("damage: every death counts as one kill, whatever it is due to") {
+    const std::pair<const char*, std::function<void(Battlefield&, Actor & hero, Actor & monster)>> deaths[] = {
+        {"a hit", [](auto& field, Actor& hero, Actor& monster) { field.Hit(&hero, monster, Battlefield::Fixed(100)); }},
+        {"its own reflected blow",
+            [](auto& field, Actor& hero, Actor& monster) {
+                SetBuffAttr(hero, EBuffAttrType::ReverseDamage, 1);
+                field.Hit(&monster, hero, Battlefield::Fixed(400));
+            }},
+        {"the protection of a friend",
+            [](auto& field, Actor& hero, Actor& monster) {
+                Actor& ward = field.Dummy(1);
+                ward.BeginBuffer(1, 1, &monster, nullptr);
+                field.Hit(&hero, ward, Battlefield::Fixed(400));
+            }},
+        {"a debuff", [](auto&, Actor& hero, Actor& monster) { monster.BeginBuffer(2, 1, &hero, nullptr); }},
+        {"a plain loss of HP", [](auto&, Actor&, Actor& monster) { Sheet(monster).DoHpDrop(100); }},
+    };
+
+    for (const auto& [name, kill] : deaths) {
+        INFO(std::string(name));
+        Battlefield field;
+        field.Tables(R"({"buffs": {"1": {"effects": [29], "attributes": [{"type": 71, "valueType": 2, "value": -5000}]},
+            "2": {"attributes": [{"type": 72, "value": -100}]}}})");
+        Actor &hero = field.Dummy(0), &monster = field.Dummy(1, {9, 0, 0});
+        Pools(monster).hp = 100;
+        kill(field, hero, monster);
+        field.Run(2);
+        CHECK(monster.IsKilled());
+        CHECK(field.stats.GetKillMonsterCount() == 1);
+    }
+}
+
+namespace {
+
+// Throws at each change of one actor's pools.
+class FaultyGame : public CombatGame {
+    TYPE(FaultyGame, CombatGame)
+public:
+    const Actor* victim = nullptr;
+
+    void OnActorAttrChange(Actor* actor, EAttrType, int, int, bool, const UserData&) override {
+        if (actor == victim) throw std::runtime_error("no such row");
+    }
+};
+REGISTER(FaultyGame)
+
+}
+
+TEST_CASE("damage: a callback that throws costs nobody the damage, and deals none of it again") {
+    Battlefield field(FaultyGame::type);
+    Actor &first = field.Dummy(1), &second = field.Dummy(1, {9, 0, 0});
+    field.small.Framework<FaultyGame>().victim = &second;
+    for (Actor* target : {&first, &second}) {
+        BattleDamage damage;
+        damage.pAttacker = target;
+        damage.finalValue = 100;
+        field.damager.AddBattleDamageAddtive(damage);
+    }
+    field.Run(20);
+    CHECK(Pools(first).hp == 900);
+    CHECK(Pools(second).hp == 900);
+
+    Sheet(second).DoHpDrop(900);
+    CHECK(second.IsKilled());
 }
 
 TEST_CASE("damage: one blow hits each enemy in its volume once, and numbers them") {

@@ -11,6 +11,7 @@
 #include "battle/rules/level/ADropItemManager.h"
 #include "battle/rules/stats/BattleStats.h"
 #include "engine/base/ForEachCopy.h"
+#include "engine/base/Scoped.h"
 #include "framework/module/AFrameworkModule.h"
 #include "skill/buff/BuffUtil.h"
 #include "skill/buff/GlobalBuff.h"
@@ -23,7 +24,7 @@ using namespace DamageMath;
 ActorHit::ActorHit(BattleDamager& damager, AFrameworkModule& game, Actor* attacker, Actor& target,
     BattleFrameDamage& param, ActorAttackData& attack, uint8_t damagePostBit)
     : m_Damager(damager), m_Game(game), m_pAttacker(attacker), m_Target(target), m_Param(param), m_Attack(attack),
-      m_nPostBits(damagePostBit), m_nClears(damager.m_nClears) {
+      m_nPostBits(damagePostBit), m_Battle(damager.m_Battle.Now()) {
     auto describe = [](const Actor& actor) {
         return Party{
             actor.GetInstanceID(), static_cast<int>(actor.GetConfigID()), actor.GetAttackGroup(), actor.GetActorType()};
@@ -63,6 +64,7 @@ template<class Raise> void ActorHit::WithBalance(Raise raise) const {
 // ---- The steps
 
 int ActorHit::Resolve() {
+    const Scoped attacker(m_Damager.m_pHitAttacker, m_pAttacker), target(m_Damager.m_pHitTarget, &m_Target);
     Prepare();
 
     const bool isDodged = IsDodged();
@@ -200,7 +202,7 @@ void ActorHit::Announce() {
     if (m_Param.eventID != 0) m_Game.TriggertEvent(static_cast<int>(m_Param.eventID), &m_Target);
     m_Damager.m_vCallback.Each([this](IBattleDamagerCallback& callback) {
         m_Damager.m_Factors = m_Factors;
-        if (m_nClears == m_Damager.m_nClears) callback.OnBattleFrameDamage(m_Record);
+        if (m_Battle) callback.OnBattleFrameDamage(m_Record);
     });
 }
 
@@ -220,7 +222,7 @@ void ActorHit::Kill() {
 
 // Also after a hit that has not landed. A battle that has begun meanwhile is not notified.
 void ActorHit::Close(bool hasLanded, int applied) {
-    if (m_nClears != m_Damager.m_nClears) return;
+    if (!m_Battle) return;
 
     if (m_pAttacker)
         WithBalance([&](auto... values) {
@@ -235,7 +237,7 @@ void ActorHit::Close(bool hasLanded, int applied) {
         drops->OnHit(m_pAttacker, &m_Target, m_Param.damageType, applied);
     if (m_pAttacker && PoolsOf(*m_pAttacker).hp <= 0) AnnounceDeath(*m_pAttacker, m_AttackerInfo, m_TargetInfo);
 
-    if (BattleStats* stats = m_Damager.m_pStats.Get(); stats && m_nClears == m_Damager.m_nClears)
+    if (BattleStats* stats = m_Damager.m_pStats.Get(); stats && m_Battle)
         stats->OnActorHit(m_pSkill.Get(), m_pAttacker, &m_Target, m_Param.damageType, applied);
 }
 

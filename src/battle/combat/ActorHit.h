@@ -67,7 +67,7 @@ private:
     BattleFrameDamage& m_Param;
     ActorAttackData& m_Attack;
     const uint8_t m_nPostBits;
-    const uint32_t m_nClears;
+    const Epoch::Mark m_Battle;
 
     Party m_AttackerInfo, m_TargetInfo;
     Held<Skill> m_pSkill;

@@ -24,20 +24,22 @@ static bool HasObstacles(const World* world) {
 void BattleDamager::CheckAttackFrameIntersection() {
     const World* world = GetFrameWork() ? GetFrameWork()->world() : nullptr;
     const bool hasObstacles = HasObstacles(world);
-    const uint32_t clears = m_nClears;
+    const Epoch::Mark battle = m_Battle.Now();
     bool hasEnded = false;
 
     std::swap(m_vEarlierPlaces, m_vTestedPlaces);
     m_vTestedPlaces.Clear();
 
     ForEachActor(world, [&](Actor& actor) {
-        if (hasEnded || clears != m_nClears || !actor.IsCanLogic()) return;
+        if (hasEnded || !battle || !actor.IsCanLogic()) return;
         hasEnded = !actor.GetContextData();
         if (hasEnded) return;
 
-        TestAttacks(actor);
-        if (hasObstacles) TestObstacles(actor);
-        TestGrabs(actor);
+        log::Guard(actor.Type().name, [&] {
+            TestAttacks(actor);
+            if (hasObstacles) TestObstacles(actor);
+            TestGrabs(actor);
+        });
     });
 
     m_pNeighboursOf = nullptr;
@@ -55,9 +57,16 @@ const std::vector<AWorldNode*>& BattleDamager::NeighboursOf(Actor& actor) {
     return m_vCollectWorldNodes;
 }
 
+// Before each test, in case an exception has ended the one before.
+void BattleDamager::EmptyHits() {
+    m_OnHitActirThisFrame.Clear();
+    m_AttackDataArray.clear();
+}
+
 void BattleDamager::TestAttacks(Actor& actor) {
     for (EVolumeType volume : {EVolumeType::Attack, EVolumeType::AttackInvert}) {
         if (!HasRunningFrame(actor, volume)) continue;
+        EmptyHits();
         actor.CheckOnHitActors(NeighboursOf(actor), m_OnHitActirThisFrame, volume, EVolumeType::Target);
         if (m_OnHitActirThisFrame.IsEmpty()) continue;
 
@@ -69,12 +78,13 @@ void BattleDamager::TestAttacks(Actor& actor) {
 
 void BattleDamager::TestGrabs(Actor& actor) {
     if (!actor.IsGrabing() && HasRunningFrame(actor, EVolumeType::GrabAttack)) {
+        EmptyHits();
         actor.CheckGrabActor(NeighboursOf(actor), m_OnHitActirThisFrame);
-        PlayHits(actor, EVolumeType::GrabAttack);
-        m_AttackDataArray.clear(); // a grab deals no damage
+        PlayHits(actor, EVolumeType::GrabAttack); // a grab deals no damage
     }
     if (!actor.IsGrabing()) return;
 
+    EmptyHits();
     actor.CheckOnHitGrabingActor(m_OnHitActirThisFrame);
     PlayHits(actor, EVolumeType::AttackGrabingTarget);
     DealHits(actor.GetDoDamageData());
@@ -91,14 +101,15 @@ void BattleDamager::PlayHits(Actor& actor, EVolumeType volume) {
 
 // Without `damageData`, each record brings its own.
 void BattleDamager::DealHits(const IContextData* damageData) {
-    const uint32_t clears = m_nClears;
-    for (size_t i = 0; i < m_AttackDataArray.size() && clears == m_nClears; ++i) {
+    const Epoch::Mark battle = m_Battle.Now();
+    for (size_t i = 0; i < m_AttackDataArray.size() && battle; ++i) {
         ActorAttackData& attack = m_AttackDataArray[i];
         attack.frame_attack_index = static_cast<int32_t>(i + 1);
-        if (damageData) DoDamage(damageData, attack, PostAll);
-        else DoActorDamage(attack, PostAll);
+        log::Guard(Type().name, [&] {
+            if (damageData) DoDamage(damageData, attack, PostAll);
+            else DoActorDamage(attack, PostAll);
+        });
     }
-    m_AttackDataArray.clear();
 }
 
 }

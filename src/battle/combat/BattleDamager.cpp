@@ -6,6 +6,7 @@
 #include "battle/combat/DamageMath.h"
 #include "battle/combat/links/BattleLinker.h"
 #include "battle/rules/stats/BattleStats.h"
+#include "engine/base/Scoped.h"
 #include "framework/module/AFrameworkModule.h"
 #include "skill/buff/BufferState.h"
 #include "skill/Skill.h"
@@ -17,7 +18,7 @@ REGISTER(BattleDamager)
 // ---- Life
 
 void BattleDamager::Clear() {
-    ++m_nClears;
+    m_Battle.Next();
     m_vAddtiveBattleDamages.clear();
     m_vTickDamages.clear();
     m_vTestedPlaces.Clear();
@@ -72,12 +73,12 @@ void BattleDamager::AddTickDamage(
 }
 
 void BattleDamager::DealAdditiveDamages() {
-    const uint32_t clears = m_nClears;
+    const Epoch::Mark battle = m_Battle.Now();
     size_t dealt = 0;
     while (dealt < std::min(m_vAddtiveBattleDamages.size(), MaxQueuedPerFrame)) {
         BattleDamage damage = m_vAddtiveBattleDamages[dealt++];
-        DoPassedDamage(damage, nullptr, damage.pAttacker.Get(), damage.finalValue);
-        if (clears != m_nClears) return;
+        log::Guard(Type().name, [&] { DoPassedDamage(damage, nullptr, damage.pAttacker.Get(), damage.finalValue); });
+        if (!battle) return;
     }
     m_vAddtiveBattleDamages.erase(m_vAddtiveBattleDamages.begin(), m_vAddtiveBattleDamages.begin() + dealt);
 }
@@ -86,27 +87,12 @@ void BattleDamager::DealTickDamages() {
     for (size_t dealt = 0; dealt < MaxQueuedPerFrame && !m_vTickDamages.empty(); ++dealt) {
         TickDamage tick = m_vTickDamages.back();
         m_vTickDamages.pop_back();
-        if (tick.attackData.target_ptr) DoDamage(tick.damageData, tick.attackData, tick.damagePostBit);
+        if (tick.attackData.target_ptr)
+            log::Guard(Type().name, [&] { DoDamage(tick.damageData, tick.attackData, tick.damagePostBit); });
     }
 }
 
 // ---- Hits
-
-namespace {
-
-// Makes a record the one being resolved, until the end of the scope.
-class ResolvingScope {
-public:
-    ResolvingScope(const BattleFrameDamage*& current, const BattleFrameDamage& record)
-        : current(current), outer(std::exchange(current, &record)) {}
-    ~ResolvingScope() { current = outer; }
-
-private:
-    const BattleFrameDamage*& current;
-    const BattleFrameDamage* outer;
-};
-
-}
 
 BattleFrameDamage BattleDamager::GetFillDamageFrameData() const {
     if (m_pBattleFrameDamage) return *m_pBattleFrameDamage;
@@ -140,7 +126,7 @@ int BattleDamager::DoDamage(const IContextData* pContextData, ActorAttackData& p
     }
     record.skillDamage = pContextData;
 
-    const ResolvingScope scope(m_pBattleFrameDamage, record);
+    const Scoped resolving(m_pBattleFrameDamage, &record);
     m_vCallback.FirstTrue(
         &IBattleDamagerCallback::OnBattleFillFrameDamage, std::ref(record), pContextData, std::ref(pAttackData));
     if (!record.isValid()) return 0;
@@ -166,7 +152,7 @@ int BattleDamager::DoDamage(EDamageType damageType, uint32_t damageElements, std
 }
 
 int BattleDamager::DoDamageParam(BattleFrameDamage& damageParam, ActorAttackData& pAttackData, uint8_t damagePostBit) {
-    const ResolvingScope scope(m_pBattleFrameDamage, damageParam);
+    const Scoped resolving(m_pBattleFrameDamage, &damageParam);
     m_nAppendDamageValue = 0;
 
     const BufferState* buff = pAttackData.buffDamageCall.Get();

@@ -4,6 +4,7 @@
 #include "battle/combat/HitSide.h"
 #include "battle/combat/ProjectilePass.h"
 #include "battle/rules/ABattleLogic.h"
+#include "engine/base/Epoch.h"
 #include "engine/base/OrderedMap.h"
 
 namespace morvane {
@@ -62,6 +63,10 @@ public:
 
     BattleFrameDamage GetFillDamageFrameData() const;             // of the hit being resolved; else a cleared record
     const DamageFactors& GetFactors() const { return m_Factors; } // of the hit that OnBattleFrameDamage reports
+
+    // The killer of an actor that dies now: the attacker of the hit being resolved, or its target if that strikes back.
+    // back.
+    Actor* GetKiller(const Actor& dying) const { return &dying == m_pHitAttacker ? m_pHitTarget : m_pHitAttacker; }
 
     // ---- Damage for the next late update
 
@@ -123,7 +128,7 @@ public:
     int DoFinalValueDamage(const BattleFrameDamage& frameDamager, const ActorAttackData& attackData,
         BattleDamage& hitDamage, Actor* pAttacker, Actor* pTarget, int finalAdjustValue, int limitFinalValue,
         uint32_t hit_part_body, bool bImmune, int preFinalAdjustValue, bool bSpRecCheck);
-    // The same for a value that no formula has computed, such as the share of a link. It kills, and counts the kill.
+    // The same for a value that no formula has computed, such as the share of a link. It kills.
     int DoPassedDamage(BattleDamage& hitDamage, Actor* pAttacker, Actor* pTarget, int value);
     void DoSpRecDamage(const BattleFrameDamage& frameDamager, BattleDamage& hitDamage, Actor* pAttacker, Actor* pTarget,
         int finalAdjustValue);
@@ -149,6 +154,7 @@ private:
     void DealTickDamages();
 
     // AttackFrameHits.cpp
+    void EmptyHits();
     void TestAttacks(Actor& actor);
     void TestGrabs(Actor& actor);
     const std::vector<AWorldNode*>& NeighboursOf(Actor& actor);
@@ -164,20 +170,21 @@ private:
     Ref<BattleStats> m_pStats;
     Ref<BattleStatus> m_pStatus;
     Ref<BattleLinker> m_pLinker;
-    uint32_t m_nClears = 0; // counts clears, to detect that the battle was exited during a hit
+    Epoch m_Battle; // ends with each clear
 
     std::vector<BattleDamage> m_vAddtiveBattleDamages;
     std::vector<TickDamage> m_vTickDamages; // the newest is dealt first
 
     // The hit being resolved. Hits may nest, so each keeps its record on the stack.
     const BattleFrameDamage* m_pBattleFrameDamage = nullptr;
+    Actor *m_pHitAttacker = nullptr, *m_pHitTarget = nullptr;
     HitSide m_AttackSide, m_TargetSide;
     int m_nAppendDamageValue = 0;
     std::vector<Actor*> m_vSoulLinked;
     DamageFactors m_Factors;
     UserData m_Box; // kept for its memory
 
-    // The hit test that is running. It empties these itself.
+    // Of the hit test that is running.
     HitSet m_OnHitActirThisFrame;
     std::vector<ActorAttackData> m_AttackDataArray;
     std::vector<AWorldNode*> m_vCollectWorldNodes;

@@ -64,7 +64,7 @@ void BattleDamager::TestObstacles(Actor& actor) {
     const Ref<ActionState> state = actor.GetCurrentRuningActionState();
     if (!state || actor.IsTerrainBelow() || !(actor.GetCollisionFilter() & MeetsObstacles)) return;
 
-    const uint32_t clears = m_nClears;
+    const Epoch::Mark battle = m_Battle.Now();
     const uint16_t ignored = ConfigUtil::GetObstacleFilter(actor.GetActorType());
     const BoundFrame* frame = state->GetFirstFrameByType(EVolumeType::Target);
 
@@ -80,7 +80,7 @@ void BattleDamager::TestObstacles(Actor& actor) {
         obstacle->RecodeCollision(actor.GetInstanceID());
         obstacle->HitCollision(actor.GetElementFlags());
         if (obstacle->nCollisionCnt == 0 || obstacle->nElementCollisionCnt == 0) obstacle->SetKilled(true);
-        if (!state || clears != m_nClears) return;
+        if (!state || !battle) return;
     }
 }
 
@@ -115,7 +115,7 @@ static void FireCollisionEvents(AFramework& game, AWorldNode& subject, std::span
     trigger->ATuserData(&subject);
     trigger->pInstnaceAble = subject.GetObjectAble();
     trigger->TriggerEventPos = trigger->TriggerEventRealPos = subject.GetPosition();
-    for (uint32_t id : ids) game.OnTriggerEvent(static_cast<int>(id), false);
+    for (uint32_t id : ids) log::Guard(game.Type().name, [&] { game.OnTriggerEvent(static_cast<int>(id), false); });
     trigger->End();
 }
 

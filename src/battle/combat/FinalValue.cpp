@@ -6,6 +6,7 @@
 #include "battle/combat/DamageMath.h"
 #include "battle/rules/stats/BattleStats.h"
 #include "core/Variables.h"
+#include "engine/base/Scoped.h"
 #include "framework/module/AFrameworkModule.h"
 #include "skill/buff/BuffUtil.h"
 #include "skill/SkillInformation.h"
@@ -72,13 +73,12 @@ int BattleDamager::DoFinalValueDamage(const BattleFrameDamage& frameDamager, con
 int BattleDamager::DoPassedDamage(BattleDamage& hitDamage, Actor* pAttacker, Actor* pTarget, int value) {
     if (!pTarget || !pTarget->IsAlive()) return 0;
 
-    const uint32_t clears = m_nClears;
+    // What the AI adds to the value of a hit is not for those who share it.
+    const Scoped noAppend(m_nAppendDamageValue, 0);
+    const Scoped attacker(m_pHitAttacker, pAttacker), target(m_pHitTarget, pTarget);
     const int applied = DoFinalValueDamage(BattleFrameDamage::DEF, ActorAttackData::DEFAULT, hitDamage, pAttacker,
         pTarget, value, 0, ActorParameter::NoBodyPart, false, 0, true);
-    if (PoolsOf(*pTarget).hp > 0 || pTarget->IsKilled() || !pTarget->GetWorld()) return applied;
-
-    pTarget->SetKilled(true);
-    if (m_pStats && clears == m_nClears) m_pStats->OnKillActor(pAttacker, pTarget);
+    if (PoolsOf(*pTarget).hp <= 0 && pTarget->GetWorld()) pTarget->SetKilled(true);
     return applied;
 }
 
@@ -179,7 +179,7 @@ int FinalValue::Harm(int value, int valueForReturns, uint32_t bodyPart) {
         return value;
     }
 
-    if (attacker) ReturnToAttacker(valueForReturns);
+    if (attacker && attacker->IsAlive()) ReturnToAttacker(valueForReturns);
     // A negative loss would raise HP or shields without limit.
     value = std::max(PassToProtector(Cap(value)), 0);
 
@@ -234,7 +234,7 @@ void FinalValue::RewardKill() {
     ActorParameter& sheet = SheetOf(*attacker);
     if (sheet.HasBuffAttr(EBuffAttrType::KilledGrowHP)) {
         const int growth = sheet.GetBuffAttr(EBuffAttrType::KilledGrowHP, PoolsOf(*attacker).hp).ToInt();
-        if (growth > 0) sheet.AppendHP(growth);
+        if (growth > 0 && attacker->IsAlive()) sheet.AppendHP(growth);
         if (attack.attack_action_state) attack.attack_action_state->ResetDoCnt();
     }
 

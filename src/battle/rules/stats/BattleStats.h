@@ -96,7 +96,7 @@ public:
     // ---- Fighting (FightStats.cpp)
 
     void OnKillActor(Actor* pAttacker, Actor* pTarget);
-    // Also counts a kill, each time that the target has no HP.
+    // Also counts a kill if the target has no HP, but has not been killed yet.
     void OnActorHit(Skill* attackSkill, Actor* pAttacker, Actor* pTarget, EDamageType type, int fValue);
     void OnAttacked(Skill* attackSkill, Actor* pAttacker, Actor* pTarget, EDamageType damageType, int finalValue);
     void OnAttrChange(

@@ -1,6 +1,7 @@
 #include "actionevent/BuffEvents.h"
 #include "ai/AIWrapper.h"
 #include "battle/combat/actors/AMonster.h"
+#include "battle/combat/BattleDamager.h"
 #include "battle/rules/stats/BattleStats.h"
 #include "skill/projectile/AProjectile.h"
 #include "skill/Skill.h"
@@ -28,7 +29,7 @@ void BattleStats::OnActorHit(Skill* attackSkill, Actor* pAttacker, Actor* pTarge
     if (!pTarget) return;
 
     const bool isKill = pTarget->GetActorParameter()->GetRuntimeParam().hp <= 0;
-    if (isKill) OnKillActor(pAttacker, pTarget);
+    if (isKill && !pTarget->IsKilled()) OnKillActor(pAttacker, pTarget); // a killed one has been counted already
     if (type == EDamageType::Cure) OnAttacked(attackSkill, pAttacker, pTarget, type, fValue);
     if (!IsHarmful(type)) return;
 
@@ -120,6 +121,10 @@ void BattleStats::RaiseTeamCounter(Counter counter, const Actor& member) {
 
 void BattleStats::OnWorldNodeStatus(AWorldNode* pNode, EWorldNodeStatus status, const UserData&) {
     auto* actor = As<Actor>(pNode);
+    if (actor && status == EWorldNodeStatus::Killed) {
+        const auto* damager = GetLogic<BattleDamager>();
+        OnKillActor(damager ? damager->GetKiller(*actor) : nullptr, actor);
+    }
     if (!actor || (status != EWorldNodeStatus::Create && status != EWorldNodeStatus::Destroy)) return;
 
     const int count = StatsActor(actor, status == EWorldNodeStatus::Create);
