@@ -265,10 +265,11 @@ TEST_CASE("damage: every death counts as one kill, whatever it is due to") {
             "2": {"attributes": [{"type": 72, "value": -100}]}}})");
         Actor &hero = field.Dummy(0), &monster = field.Dummy(1, {9, 0, 0});
         Pools(monster).hp = 100;
+        field.battle.RefreshPasstCondition(EDungonPassBit::KillBoss, 1001, 1);
         kill(field, hero, monster);
         field.Run(2);
-        CHECK(monster.IsKilled());
         CHECK(field.stats.GetKillMonsterCount() == 1);
+        CHECK(field.battle.IsOvered());
     }
 }
 

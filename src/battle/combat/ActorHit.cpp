@@ -30,6 +30,7 @@ ActorHit::ActorHit(BattleDamager& damager, AFrameworkModule& game, Actor* attack
             actor.GetInstanceID(), static_cast<int>(actor.GetConfigID()), actor.GetAttackGroup(), actor.GetActorType()};
     };
     if (attacker) m_AttackerInfo = describe(*attacker);
+    m_bAttackerLived = attacker && attacker->IsAlive();
     m_TargetInfo = describe(target);
     m_AttackerInfo.element = CommonUtility::GetFirstElementType(param.damageElements);
     m_TargetInfo.element = CommonUtility::GetFirstElementType(target.GetElementFlags());
@@ -235,7 +236,7 @@ void ActorHit::Close(bool hasLanded, int applied) {
     if (PoolsOf(m_Target).hp <= 0) AnnounceDeath(m_Target, m_TargetInfo, m_pAttacker ? m_AttackerInfo : Party{0, 0});
     else if (ADropItemManager* drops = m_Game.dropManager())
         drops->OnHit(m_pAttacker, &m_Target, m_Param.damageType, applied);
-    if (m_pAttacker && PoolsOf(*m_pAttacker).hp <= 0) AnnounceDeath(*m_pAttacker, m_AttackerInfo, m_TargetInfo);
+    if (m_bAttackerLived && PoolsOf(*m_pAttacker).hp <= 0) AnnounceDeath(*m_pAttacker, m_AttackerInfo, m_TargetInfo);
 
     if (BattleStats* stats = m_Damager.m_pStats.Get(); stats && m_Battle)
         stats->OnActorHit(m_pSkill.Get(), m_pAttacker, &m_Target, m_Param.damageType, applied);

@@ -75,6 +75,7 @@ private:
     ESkillType m_eSkillType{};
     Ref<BodyPartParameter> m_pBodyPart;
     int m_nBodyID = -1, m_nTargetHpRate = 0;
+    bool m_bAttackerLived = false; // before the hit
 
     DamageFactors m_Factors;
     int m_nLimit = 0;

@@ -259,6 +259,7 @@ TEST_CASE("shots: each link of a bounce chain hits the next enemy") {
         ShootingRange range;
         range.row->type = type;
         range.row->bound_count = 2;
+        range.row->bound_speed = {0, 0, 10};
         Actor &first = range.Dummy(1, {0, 0, 5}), &second = range.Dummy(1, {4, 0, 5}),
               &third = range.Dummy(1, {4, 0, 9});
         range.Run(2);

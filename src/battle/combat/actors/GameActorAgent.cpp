@@ -67,11 +67,12 @@ static void MoveCeiling(int32_t& pool, int32_t& ceiling, FFloat share, int newCe
 void GameActorAgent::ApplyBuffsToPools() {
     m_vActingBuffs.clear();
     std::swap(m_vActingBuffs, m_vSpecBuffTick);
+    if (m_pActor->IsKilled()) m_vActingBuffs.clear(); // the dead gain and lose nothing
 
     ActorParameter& sheet = *m_pActor->GetActorParameter();
     ActorRuntimeParameter& pools = sheet.GetRuntimeParam();
     MoveCeiling(pools.sp, pools.max_sp, pools.GetSpRate(), std::max(sheet.GetAttr(EAttrType::MaxSp).ToInt(), 0));
-    if (!m_pActor->IsKilled()) ApplyPoolChanges();
+    ApplyPoolChanges();
     if (!m_pActor) return;
 
     // Neither rounding nor a debuff that exceeds the maximum may leave a living actor without HP.
@@ -86,6 +87,8 @@ void GameActorAgent::ApplyBuffsToPools() {
 }
 
 void GameActorAgent::ApplyPoolChanges() {
+    if (m_vActingBuffs.empty()) return;
+
     BuffAttrs values, rates;
     for (const SpecBuffFunc& acting : m_vActingBuffs)
         if (!acting.m_onFunction && acting.pBuffer && !acting.pBuffer->IsRetired())
