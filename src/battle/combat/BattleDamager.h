@@ -65,7 +65,6 @@ public:
     const DamageFactors& GetFactors() const { return m_Factors; } // of the hit that OnBattleFrameDamage reports
 
     // The killer of an actor that dies now: the attacker of the hit being resolved, or its target if that strikes back.
-    // back.
     Actor* GetKiller(const Actor& dying) const { return &dying == m_pHitAttacker ? m_pHitTarget : m_pHitAttacker; }
 
     // ---- Damage for the next late update

@@ -43,6 +43,18 @@ static void ChangeAttr(Actor& actor, EBuffAttrType type, FFloat change) {
     if (actor.GetActorAgent()) actor.GetActorAgent()->UpdateBuffAttr();
 }
 
+// HP and SP themselves are taken for good.
+static bool StealFromPool(Actor& victim, Actor& thief, EBuffAttrType type, int amount) {
+    void (ActorParameter::*change)(int) = nullptr;
+    if (type == EBuffAttrType::CurHp) change = &ActorParameter::ChangeHP;
+    if (type == EBuffAttrType::InitSp) change = &ActorParameter::ChangeSP;
+    if (!change) return false;
+
+    (victim.GetActorParameter()->*change)(WrapSub(0, amount));
+    (thief.GetActorParameter()->*change)(amount);
+    return true;
+}
+
 void BuffStealFunc::Applay(Actor* actor, const SpecBuffFunc& record) {
     const Held<BufferState> buff = record.pBuffer;
     const int multiLayer = record.multiLayer;
@@ -55,6 +67,8 @@ void BuffStealFunc::Applay(Actor* actor, const SpecBuffFunc& record) {
 
         const auto type = static_cast<EBuffAttrType>(buff->attrTypes[i]);
         const FFloat amount = StolenAmount(*actor->GetActorParameter(), *buff, i, multiLayer);
+        if (StealFromPool(*actor, *giver, type, amount.ToInt())) continue;
+
         RecordTheft(*buff, type, static_cast<float>(static_cast<double>(amount._val) / FFloat::Precision));
         ChangeAttr(*actor, type, -amount);
         ChangeAttr(*giver, type, amount);

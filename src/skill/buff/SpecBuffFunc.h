@@ -18,7 +18,7 @@ struct SpecBuffFunc {
     }
 };
 
-// The owner loses what the giver gains, until the buff ends.
+// The owner loses what the giver gains, until the buff ends. Only HP and SP themselves are not returned.
 struct BuffStealFunc {
     static void Applay(Actor* actor, const SpecBuffFunc& record);
     static void GiveBack(Actor& owner, BufferState& buff);

@@ -270,6 +270,7 @@ TEST_CASE("buffs: what a buff does once is not repeated by the ticks of another"
         int hp, sp, attack, giverAttack;
     } cases[] = {{EBuffType::Buff, {CurHp, -50}, 450, 0, 100, 100}, {EBuffType::Buff, {CurHp, 50}, 550, 0, 100, 100},
         {EBuffType::Buff, {InitSp, 10}, 500, 10, 100, 100}, {EBuffType::Steal, {Attack, 10}, 500, 0, 90, 110},
+        {EBuffType::Steal, {CurHp, 50}, 450, 0, 100, 100},
         {EBuffType::AttrTransfer, {Attack, 5, EValueType::Value, 5}, 500, 0, 105, 95}};
     Skirmish skirmish(R"("buffs": {"1": {"duration": 10, "instant": true},
         "2": {"duration": 10, "interval": 0.1, "attributes": [{"type": 3, "value": 1}]}})");

@@ -116,6 +116,7 @@ void RunerAgent::RecordCooldown(const ActionState& state, ActionEvent& event) {
     if (skill && record.ctlType == SkillCDEventParameter::ECtlType::Record) {
         event.bSkip = true;
         skill->runingCD = skill->cd - event.GetTriggerTime();
+        skill->isPaid = false;
     }
     AEventSystemTrigger::LogTo(record, m_pActor);
 }
