@@ -27,16 +27,20 @@ void ActionState::RegisterCB(ActionStateCB* pCallback) {
 }
 
 template<class Method, class... Args> void ActionState::NotifyCallbacks(Method method, Args... args) {
-    Notify([&, start = m_nStart, wasRunning = m_bRunning](ActionStateCB& callback) {
-        (callback.*method)(this, args...);
-        return m_nStart == start && m_bRunning == wasRunning;
-    });
+    auto isCurrent = [this, start = m_Start.Now(), wasRunning = m_bRunning] {
+        return start && m_bRunning == wasRunning;
+    };
+    Notify(isCurrent, [&](ActionStateCB& callback) { (callback.*method)(this, args...); });
 }
 
+// Returns false once a callback does, or has ended or restarted the state. One that fails has no say.
 template<class Method, class... Args> bool ActionState::Ask(Method method, Args... args) {
-    return Notify([&, start = m_nStart, wasRunning = m_bRunning](ActionStateCB& callback) {
-        return (callback.*method)(this, args...) && m_nStart == start && m_bRunning == wasRunning;
-    });
+    bool isAccepted = true;
+    auto isCurrent = [&, start = m_Start.Now(), wasRunning = m_bRunning] {
+        return isAccepted && start && m_bRunning == wasRunning;
+    };
+    Notify(isCurrent, [&](ActionStateCB& callback) { isAccepted = (callback.*method)(this, args...); });
+    return isCurrent();
 }
 
 // ---- Starting
@@ -45,7 +49,7 @@ void ActionState::Begin(FFloat fDelta, FFloat fSpeed, FFloat fAnimationBlend, FF
     bool bClearOnhitActotSet, StateParam* param) {
     if (!m_pCore) return;
 
-    const uint32_t start = ++m_nStart;
+    const Epoch::Mark start = m_Start.Next();
     m_bRunning = true;
     m_bEnding = false;
     m_nStuckLimit = 1;
@@ -73,14 +77,14 @@ void ActionState::Begin(FFloat fDelta, FFloat fSpeed, FFloat fAnimationBlend, FF
 
     // A state without a duration lives for one step.
     ForceUpdate(GetDuration() > 0 ? FFloat::zero : FFloat::FRAMEFPS30);
-    if (m_nStart == start && GetDuration() <= 0) m_bRunning = false;
+    if (start && GetDuration() <= 0) m_bRunning = false;
 }
 
 void ActionState::ReBeginIndex(FFloat, bool bClearOnhitActotSet, StateParam* param) {
     if (!m_bRunning || m_nAniIndex < 1) return;
     if (m_pCore->GetAnimationCount() < 3 || m_pCore->seqType != EAnimSeqType::Sequence) return;
 
-    const uint32_t start = ++m_nStart;
+    const Epoch::Mark start = m_Start.Next();
     m_fRunningTime = 0;
     EndStuck();
     if (!IsStillRunning(start)) return;
@@ -110,10 +114,10 @@ void ActionState::FinishStart(bool isAccepted, bool bClearOnhitActotSet) {
     ActiveProperty();
     if (!isAccepted) return;
 
-    const uint32_t start = m_nStart;
+    const Epoch::Mark start = m_Start.Now();
     if (bClearOnhitActotSet) m_vOnHitActorLayerMap.Clear();
     NotifyCallbacks(&ActionStateCB::AfterStateBegin);
-    if (m_nStart == start) UpdateActionFrame();
+    if (start) UpdateActionFrame();
 }
 
 // ---- Stepping
@@ -121,7 +125,7 @@ void ActionState::FinishStart(bool isAccepted, bool bClearOnhitActotSet) {
 void ActionState::ForceUpdate(FFloat fDelta) {
     if (!m_bRunning) return;
 
-    const uint32_t start = m_nStart;
+    const Epoch::Mark start = m_Start.Now();
     NotifyCallbacks(&ActionStateCB::BeforeStateUpdate);
     if (!IsStillRunning(start)) return;
 
@@ -153,15 +157,15 @@ void ActionState::ForceUpdate(FFloat fDelta) {
 
 // Returns false if a callback has restarted or reset the state.
 bool ActionState::ProcessWindow() {
-    const uint32_t start = m_nStart;
+    const Epoch::Mark start = m_Start.Now();
     UpdateActionFrame();
     ProcessFrameEvent();
-    if (m_nStart == start) ProcessActionStateProperty();
-    return m_nStart == start;
+    if (start) ProcessActionStateProperty();
+    return static_cast<bool>(start);
 }
 
 void ActionState::Loop() {
-    const uint32_t start = m_nStart;
+    const Epoch::Mark start = m_Start.Now();
     m_fRunningTime = m_fLastStateDelta = 0;
     m_fStateDelta -= GetDuration();
     NotifyCallbacks(&ActionStateCB::OnLoopState);
@@ -180,7 +184,7 @@ void ActionState::Loop() {
 void ActionState::End(float endFadeTime) {
     if (m_bEnding) return;
 
-    const uint32_t start = m_nStart;
+    const Epoch::Mark start = m_Start.Now();
     m_bEnding = true;
     m_bRunning = false;
     m_nOverrideLoop = -1;
@@ -188,11 +192,11 @@ void ActionState::End(float endFadeTime) {
 
     bool isAccepted = Ask(&ActionStateCB::BeforeStateEnd, endFadeTime);
     if (isAccepted) NotifyCallbacks(&ActionStateCB::AfterStateEnd, endFadeTime);
-    if (m_nStart != start) return;
+    if (!start) return;
 
     // A refused end leaves the effects alone, unless the state has run its course.
     if (isAccepted || m_fLastStateDelta >= GetDuration()) StopEvent();
-    if (m_nStart != start) return;
+    if (!start) return;
 
     m_bEnding = false;
     ClearEventTriggerCnts();
@@ -200,14 +204,15 @@ void ActionState::End(float endFadeTime) {
 }
 
 void ActionState::ResetRuntime() {
-    ++m_nStart;
+    m_Start.Next();
     m_bRunning = m_bEnding = false;
 
     // Clearing an event reaches game code too, which may free this state or start it again.
-    ++m_nNotifying;
-    for (size_t i = 0; i < m_vActionEvents.size(); ++i) m_vActionEvents[i]->Clear();
-    EndStuck();
-    --m_nNotifying;
+    {
+        const Scoped notifying(m_nNotifying, m_nNotifying + 1);
+        for (size_t i = 0; i < m_vActionEvents.size(); ++i) m_vActionEvents[i]->Clear();
+        EndStuck();
+    }
     m_bRunning = false;
 
     ClearEventTriggerCnts();
@@ -301,17 +306,17 @@ FFloat ActionState::GetClampPlayDelta(int index) const {
 void ActionState::SetDelta(FFloat fDelta, bool bAutoClamp) {
     if (bAutoClamp && GetDuration() > 0 && fDelta > GetDuration()) fDelta %= GetDuration();
 
-    const uint32_t start = m_nStart;
+    const Epoch::Mark start = m_Start.Now();
     UpdateSequenceIndex(fDelta);
-    if (m_nStart == start) m_fStateDelta = fDelta;
+    if (start) m_fStateDelta = fDelta;
 }
 
 void ActionState::SetNormalDelta(FFloat fNormal) {
     FFloat progress = std::clamp(fNormal, FFloat::zero, FFloat::one);
 
-    const uint32_t start = m_nStart;
+    const Epoch::Mark start = m_Start.Now();
     UpdateSequenceIndex(progress * GetDuration());
-    if (m_nStart != start) return;
+    if (!start) return;
 
     if (m_pCore && m_pCore->seqType == EAnimSeqType::Sequence)
         progress += std::clamp(m_nAniIndex, 0, m_pCore->GetAnimationCount());
@@ -432,10 +437,10 @@ void ActionState::UpdateActionValues(float fValue) {
 void ActionState::Stuck(FFloat fDuration, int nStuckLimit) {
     if (fDuration <= ShortestHitStop) return;
 
-    const uint32_t start = m_nStart;
+    const Epoch::Mark start = m_Start.Now();
     if (nStuckLimit >= 1) m_nStuckLimit = nStuckLimit;
     EndStuck();
-    if (m_nStart != start) return;
+    if (!start) return;
 
     m_fStuckDuration = fDuration / m_nStuckLimit;
     m_nStuckLimit = static_cast<int>(static_cast<uint32_t>(m_nStuckLimit) * 2);

@@ -6,7 +6,9 @@
 #include "actionstate/HitMemory.h"
 #include "actionstate/StateParam.h"
 #include "actionstate/SucceedAction.h"
+#include "engine/base/Epoch.h"
 #include "engine/base/Event.h"
+#include "engine/base/Scoped.h"
 
 #include <deque>
 
@@ -202,19 +204,21 @@ private:
         FFloat start, end;
     };
 
-    // Calls `visit` for each callback until it returns false; returns whether none did.
-    template<class Visit> bool Notify(Visit visit) {
-        ++m_nNotifying;
-        bool isStopped = m_vActionStateCB.Walk([&](const Ref<ActionStateCB>& callback) { return !visit(*callback); });
-        --m_nNotifying;
-        return !isStopped;
+    // Visits each callback. Tests before each whether the news still holds, since the one before may have ended or
+    // restarted the state, and thrown after that.
+    template<class IsCurrent, class Visit> void Notify(IsCurrent isCurrent, Visit visit) {
+        const Scoped notifying(m_nNotifying, m_nNotifying + 1);
+        m_vActionStateCB.Walk([&](const Ref<ActionStateCB>& callback) {
+            if (!isCurrent()) return true;
+            CallListener(callback, visit);
+            return false;
+        });
     }
     template<class Method, class... Args> void NotifyCallbacks(Method method, Args... args);
     template<class Method, class... Args> bool Ask(Method method, Args... args);
     void NotifyEvent(void (ActionStateCB::*method)(ActionState*, ActionEvent*), ActionEvent& event);
 
-    // Whether the start with this number is still running.
-    bool IsStillRunning(uint32_t start) const { return m_bRunning && m_nStart == start; }
+    bool IsStillRunning(Epoch::Mark start) const { return m_bRunning && start; }
     void PrepareStart(StateParam* param);
     void FinishStart(bool isAccepted, bool bClearOnhitActotSet);
     void EndStuck();
@@ -244,9 +248,9 @@ private:
     int m_nAniIndex = 0;
     int m_nDoCnt = 0;
     int m_nStuckLimit = 1;
-    int m_nNotifying = 0;  // callbacks now on the stack
-    uint32_t m_nStart = 0; // changes with every start and reset
-    uint32_t m_nStops = 0; // changes whenever the events are stopped
+    int m_nNotifying = 0; // callbacks now on the stack
+    Epoch m_Start;        // ends with every start and reset
+    Epoch m_Stop;         // ends whenever the events are stopped
     FFloat m_fStateDelta, m_fLastStateDelta, m_fRunningTime;
     FFloat m_fDuration, m_fOverrideDuration;
     FFloat m_fSpeed = 1;

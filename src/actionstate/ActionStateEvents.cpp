@@ -62,10 +62,8 @@ bool ActionState::IsOnCurrentLayer(const ActionEvent& event) const {
 }
 
 void ActionState::NotifyEvent(void (ActionStateCB::*method)(ActionState*, ActionEvent*), ActionEvent& event) {
-    Notify([&, start = m_nStart, alive = Ref<ActionEvent>(&event)](ActionStateCB& callback) {
-        (callback.*method)(this, &event);
-        return m_nStart == start && alive;
-    });
+    auto isCurrent = [start = m_Start.Now(), alive = Ref<ActionEvent>(&event)] { return start && alive; };
+    Notify(isCurrent, [&](ActionStateCB& callback) { (callback.*method)(this, &event); });
 }
 
 // Marks the event first: a callback that ends the state must find it fired, and one that restarts it must re-arm it.
@@ -83,7 +81,7 @@ void ActionState::StopFiredEvent(ActionEvent& event) {
 }
 
 void ActionState::ProcessFrameEvent() {
-    const uint32_t start = m_nStart, stops = m_nStops;
+    const Epoch::Mark start = m_Start.Now(), stop = m_Stop.Now();
     for (size_t i = 0; i < m_vEventTimes.size(); ++i) {
         if (!IsInWindow(m_vEventTimes[i])) continue;
 
@@ -91,19 +89,19 @@ void ActionState::ProcessFrameEvent() {
         if (!CanEventTrigger(event.Get()) || !IsOnCurrentLayer(*event)) continue;
 
         // When an earlier event has ended the state, the rest of the window still fires, and is stopped at once.
-        const bool isAfterStop = m_nStops != stops;
+        const bool isAfterStop = !stop;
         if (isAfterStop && event->m_bStopReported) continue; // the stop has fired it
 
         event->bStoped = event->bSkip = false;
         FireEvent(*event);
-        if (isAfterStop && m_nStart == start && event) StopFiredEvent(*event);
-        if (m_nStart != start) return;
+        if (isAfterStop && start && event) StopFiredEvent(*event);
+        if (!start) return;
     }
 }
 
 void ActionState::StopEvent() {
-    const uint32_t start = m_nStart, stops = ++m_nStops;
-    auto isCurrent = [&] { return m_nStart == start && m_nStops == stops; }; // a nested stop has done the rest
+    const Epoch::Mark start = m_Start.Now(), stop = m_Stop.Next();
+    auto isCurrent = [&] { return start && stop; }; // a nested stop has done the rest
 
     for (size_t i = 0; i < m_vActionEvents.size() && isCurrent(); ++i) {
         ActionEvent& event = *m_vActionEvents[i];
@@ -160,8 +158,8 @@ void ActionState::ActiveProperty() {
 }
 
 void ActionState::ProcessActionStateProperty() {
-    const uint32_t start = m_nStart;
-    for (size_t i = 0; i < m_vPropertyTimes.size() && m_nStart == start; ++i)
+    const Epoch::Mark start = m_Start.Now();
+    for (size_t i = 0; i < m_vPropertyTimes.size() && start; ++i)
         if (IsInWindow(m_vPropertyTimes[i])) ApplyOnce(*m_vActionStateProperty[i]);
 }
 
@@ -173,10 +171,8 @@ void ActionState::SetActionStateProperty(ActionStateProperty* pProperty, AWorldN
     if (!pProperty) return;
 
     m_pProperty = pProperty;
-    Notify([&](ActionStateCB& callback) {
-        callback.OnActiveProperty(pProperty, pTrigger);
-        return m_pProperty != nullptr; // null after a restart or rebuild
-    });
+    auto isCurrent = [this] { return m_pProperty != nullptr; }; // null after a restart or rebuild
+    Notify(isCurrent, [&](ActionStateCB& callback) { callback.OnActiveProperty(pProperty, pTrigger); });
 }
 
 ActionStateProperty* ActionState::FindActionStateProperty(int dwOnHitPropertyID) const {
@@ -185,19 +181,18 @@ ActionStateProperty* ActionState::FindActionStateProperty(int dwOnHitPropertyID)
 }
 
 void ActionState::TriggerEventAndActionProperty(bool bReset, StateParam* param) {
-    const uint32_t start = m_nStart;
+    const Epoch::Mark start = m_Start.Now();
     m_pStateParam = param;
     if (bReset) {
         ActiveEvent();
         ActiveProperty();
     }
 
-    for (size_t i = 0; i < m_vActionEvents.size() && m_nStart == start; ++i)
+    for (size_t i = 0; i < m_vActionEvents.size() && start; ++i)
         if (CanEventTrigger(m_vActionEvents[i])) FireEvent(*m_vActionEvents[i]);
-    for (size_t i = 0; i < m_vActionStateProperty.size() && m_nStart == start; ++i)
-        ApplyOnce(*m_vActionStateProperty[i]);
+    for (size_t i = 0; i < m_vActionStateProperty.size() && start; ++i) ApplyOnce(*m_vActionStateProperty[i]);
 
-    if (m_nStart == start) m_pStateParam = nullptr;
+    if (start) m_pStateParam = nullptr;
 }
 
 }

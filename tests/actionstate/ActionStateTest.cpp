@@ -116,6 +116,36 @@ TEST_CASE_FIXTURE(StateFixture, "action state: refusals skip the later callbacks
     CHECK(trace.Take() == "fire1 stop1"); // it has run its course
 }
 
+TEST_CASE_FIXTURE(StateFixture, "action state: a callback that throws costs only its own call") {
+    const log::Capture log;
+    ActionState& state = StateJson(R"({"duration": 1, "action_event_core": {"Triggers": [{"idValue": 1}]}})");
+    StateTrace second;
+    state.RegisterCB(&second);
+    bool restarts = false;
+    trace.onWord = [&](const std::string& word, ActionState& ended) {
+        if (word != "end") return;
+        if (std::exchange(restarts, false)) Begin(ended);
+        throw std::runtime_error("end");
+    };
+
+    Begin(state);
+    Run(state, 3);
+    state.End(0);
+    CHECK(second.Take() == "begin fire1 end stop1");
+
+    // The others don't hear of an end that a restart has outdated.
+    Begin(state);
+    Run(state, 3);
+    restarts = true;
+    state.End(0);
+    CHECK(state.IsRunning());
+    CHECK(second.Take() == "begin fire1 begin");
+
+    Run(state, 1);
+    state.End(0);
+    CHECK(second.Take() == "fire1 end stop1");
+}
+
 TEST_CASE_FIXTURE(StateFixture, "action state: hit-stops in a row halve, and only delay the trace") {
     const char* json = R"({"duration": 0.5, "loop": 2,
         "action_event_core": {"Triggers": [{"idValue": 1, "triggetTime": 0.15}, {"idValue": 2, "triggetTime": 0.4}]}})";
