@@ -28,7 +28,7 @@ struct GSA_ContinueData {
     };
 
     std::vector<Action> items;
-    int16_t loop = 0; // the successor's loop count; -1 keeps its own
+    int16_t loop = -1; // the successor's loop count; -1 keeps its own
     bool random = false;
     FIELDS(items, loop, random)
 

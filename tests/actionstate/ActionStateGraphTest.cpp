@@ -251,6 +251,17 @@ TEST_CASE_FIXTURE(StateFixture, "action graph: kinds that share a template keep 
     CHECK(trace.Take() == "begin begin fire8");
 }
 
+TEST_CASE_FIXTURE(StateFixture, "action graph: a successor keeps its own loop count unless the rule has one") {
+    ActionStateGraph& graph = BuildJson(R"({"stance_desc": [{"stance_name": "default", "stance_action_state_core": [
+        {"id": 1, "name": "hurt", "type": 65, "duration": 0.5}, {"id": 2, "name": "rise", "type": 37, "duration": 0.5}]}],
+        "succeed_action_state": [{"parent": {"eType": 65}, "continues": [{"items": [{"action": 37}]}]}]})");
+    ActionState& rise = *graph.GetSucceedActionState(
+        graph.GetSingleActionState(EActionStateType::BackHurt, true), ESucceedActionState::OnEnd);
+    Begin(rise);
+    Run(rise, 6);
+    CHECK_FALSE(rise.IsRunning());
+}
+
 TEST_CASE_FIXTURE(StateFixture, "action graph: a repeated global successor rule ends only that list") {
     log::Capture log;
     SetGlobals(R"({"Succeeds": [{"parent": [31, 1], "continues": [{}]}, {"parent": [31, 1], "continues": [{}]},
