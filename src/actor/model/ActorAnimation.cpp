@@ -7,6 +7,7 @@
 #include "actor/model/AActionGraphBinder.h"
 #include "actor/model/GraphicAnimationPlayer.h"
 #include "engine/animation/Animator.h"
+#include "engine/base/FindAt.h"
 #include "engine/base/Numbers.h"
 
 namespace morvane {
@@ -123,29 +124,55 @@ void ActorAnimation::PlayInAnimator(const ActionState& state, Entry entry) {
     m_pAnimCtrl->CrossFadeInFixedTime(entry.hash, state.GetAnimationBlend().ToFloat(), entry.layer);
 }
 
+const ActionState* ActorAnimation::SuccessorOf(const ActionState& ended) const {
+    const ActionState* newest = m_pNewestState.Get();
+    return newest && newest->IsRunning() && newest != &ended ? newest : nullptr;
+}
+
+// It runs on under an override state.
+const ActionState* ActorAnimation::RunningMainState() const {
+    const Actor* actor = m_Agent.GetActor();
+    const ActionState* state = actor ? actor->GetCurrentActionState() : nullptr;
+    return state && state->IsRunning() ? state : nullptr;
+}
+
+// Controllers have no transitions. So the animator is led back to the main state, and a layer on which that does not
+// play to the state that the layer starts in.
+void ActorAnimation::LeaveOverride(const ActionState& ended, Animator& animator) const {
+    const int layer = EntryOf(ended).layer;
+    const ActionState* successor = SuccessorOf(ended);
+    if (!ended.IsActionOverride() || (successor && EntryOf(*successor).layer == layer)) return;
+
+    const float blend = ended.GetAnimationBlend().ToFloat();
+    const ActionState* mainState = RunningMainState();
+    if (const Entry entry = mainState ? EntryOf(*mainState) : Entry(); entry.hash && entry.layer == layer)
+        return animator.CrossFadeInFixedTime(entry.hash, blend, layer, mainState->GetRunningTime().ToFloat());
+
+    const AnimatorLayer* authored = animator.controller ? FindAt(animator.controller->layers, layer) : nullptr;
+    if (authored && !authored->states.empty())
+        animator.CrossFadeInFixedTime(HashName(authored->states.front().name), blend, layer);
+}
+
 // A state ends after its successor has begun, so what the two share must be left alone.
 void ActorAnimation::Stop(const ActionState& state, float fadeTime) {
-    const ActionState* successor = m_pNewestState.Get();
-    if (successor && !successor->IsRunning()) successor = nullptr;
-    if (successor == &state) successor = nullptr;
+    const ActionState *successor = SuccessorOf(state), *mainState = RunningMainState();
 
     if (m_AnimationPlayable) {
-        const Actor* actor = m_Agent.GetActor();
-        const ActionState* mainState = actor ? actor->GetCurrentActionState() : nullptr; // runs on under an override
-
         VisitAnimations(state, EntryOf(state).hash, [&](int hash) {
             bool isShared = false;
             for (const ActionState* user : {successor, mainState})
-                if (user && user != &state && user->IsRunning())
+                if (user && user != &state)
                     VisitAnimations(*user, EntryOf(*user).hash, [&](int other) { isShared |= other == hash; });
             if (!isShared) m_AnimationPlayable->StopFade(hash, fadeTime);
         });
     } else if (m_pAnimCtrl) {
+        LeaveOverride(state, *m_pAnimCtrl);
         int parameter = SpeedParameterOf(state);
         if (successor && SpeedParameterOf(*successor) == parameter) return;
 
         if (m_nSpeedParameter == parameter) m_nSpeedParameter = 0;
         SetValue(parameter, 1);
+        if (!successor && mainState && mainState != &state) OnSetSpeed(*mainState);
     }
 }
 

@@ -38,6 +38,7 @@ public:
     Entry EntryOf(const ActionState& state) const;
     void Play(ActionState& state, Entry entry);
     void Stop(const ActionState& state, float fadeTime);
+    void LeaveOverride(const ActionState& ended, Animator& animator) const; // nothing to do after a main state
     void SetBlendValue(const ActionState& state, float value);
     void SetValue(int parameter, float value);
 
@@ -57,6 +58,8 @@ private:
     void LoadAnimator(Animator& animator);
     void PlayInGraph(const ActionState& state, Entry entry);
     void PlayInAnimator(const ActionState& state, Entry entry);
+    const ActionState* SuccessorOf(const ActionState& ended) const;
+    const ActionState* RunningMainState() const;
     void SetClipTime(const ActionState& state);
     bool HasParameter(int parameter) const;
     bool IsCurrentInAnimator(const ActionState& state) const;

@@ -66,10 +66,9 @@ void GraphicActorAgent::OnRenderLayer(int layer) {
     for (const auto& avatar : m_Slots.GetAvatars()) avatar->SetRenderLayer(layer);
 }
 
-void GraphicActorAgent::InnerUpdate(FFloat) { m_Events.UpdateDelayedStops(); }
-
 void GraphicActorAgent::InnerUpdatePosition(FFloat fTime) {
     m_Animation.FinishFrame();
+    m_Events.UpdateDelayedStops();
     m_Events.PlaceAll();
     m_Slots.Update(fTime);
 }
@@ -87,7 +86,11 @@ void GraphicActorAgent::PlayAction(ActionState* pAction) {
 }
 
 void GraphicActorAgent::StopAction(ActionState* pAction, float fadeEndTime) {
-    if (pAction && pAction->GetCore()) m_Animation.Stop(*pAction, fadeEndTime);
+    if (!pAction || !pAction->GetCore()) return;
+
+    for (const auto& avatar : m_Slots.GetAvatars())
+        if (avatar->animator) m_Animation.LeaveOverride(*pAction, *avatar->animator);
+    m_Animation.Stop(*pAction, fadeEndTime);
 }
 
 void GraphicActorAgent::SetActionValue(const std::string& ParameID, float value) {
@@ -179,8 +182,8 @@ int GraphicActorAgent::CreateParticle(const std::string& strParaticle, const Vec
     FVector3 slotOffset;
     if (Transform* slot = m_pActor->GetEventSlot(strSlot, slotOffset))
         return m_Slots.AddParticle(strParaticle,
-            {strSlot, slot, offset + Vector3(slotOffset), eulerAngleOffset, bit, fScale, fLifeTime, fParticleSpeed,
-                bVisibleSyncOwner});
+            {strSlot, slot, offset, eulerAngleOffset, bit, fScale, fLifeTime, fParticleSpeed, bVisibleSyncOwner,
+                slotOffset});
 
     InstanceOperiaon* request = FileSystemUtil::SpawnInstance(strParaticle, true);
     if (!request) return 0;

@@ -116,7 +116,6 @@ public:
 
 protected:
     void OnInnerLoadComplete(AActionGraphBinder* pBinder) override;
-    void InnerUpdate(FFloat fFrame) override;
     void InnerUpdatePosition(FFloat fTime) override;
 
 private:

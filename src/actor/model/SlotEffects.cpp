@@ -48,6 +48,7 @@ SoltParticleRecyle::Held SlotEffects::NewParticle(const std::string& file, const
     record->guid = actor->GetGameModule()->AutoGUID();
     record->slot = binding.slot;
     record->pSlotTranform.Set(binding.transform);
+    record->slot_offset = binding.slotOffset;
     record->offset = binding.offset;
     record->rotateOffset = binding.rotateOffset;
     record->bindBit = static_cast<uint8_t>(binding.bit);

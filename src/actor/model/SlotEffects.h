@@ -22,6 +22,7 @@ public:
         ESlotBindBit bit;
         float scale, lifeTime, speed;
         bool bVisibleSyncOwner;
+        FVector3 slotOffset = {}; // of `transform`
     };
 
     explicit SlotEffects(ActorAgent& agent) : m_Agent(agent) {}

@@ -78,6 +78,35 @@ TEST_CASE("graphic agent: a state plays on when the one before it, which had the
     CHECK(CountAllocations([&] { stage.Run(5); }) == 0);
 }
 
+TEST_CASE("graphic agent: when an override state ends, the main state's pose shows again, also on avatars") {
+    Stage stage;
+    stage.AddGraph(R"({"id": 2, "name": "wave", "type": 15, "bOverride": true, "duration": 0.5,
+            "animations": [{"animation": "Two", "duration": 0.5}]},
+        {"id": 3, "name": "aim", "type": 15, "tag": 1, "bOverride": true, "duration": 0.5,
+            "animations": [{"animation": "Aim", "layer": 1, "duration": 0.5}]})",
+        R"("slotAvatars": [{"prefab": "Assets/Sword.prefab", "parent_slot": "Hand", "scale": 1, "visible": true,
+            "avatar_on_play_actionType": 255, "avatar_off_play_actionType": 255}])");
+    for (const char* model : {Stage::GraphModel, Stage::AnimatorModel})
+        for (const char* state : {"wave", "aim"}) {
+            CAPTURE(std::string(model));
+            CAPTURE(std::string(state));
+            Actor& actor = stage.AddLoaded(model);
+            AInstanceAble& sword = *Stage::InUse(Stage::Sword).at(0);
+            actor.StartActionByName(state);
+            stage.Run(2);
+            CHECK(Stage::Hand(sword).x > 1);
+
+            stage.Run(20);
+            CHECK(Stage::Hand(actor).x == 1);
+            CHECK(Stage::Hand(sword).x == 1);
+            const float before = Stage::Hand(actor).y;
+            stage.Run(1);
+            CHECK(std::fmod(Stage::Hand(actor).y - before + 4, 4.0f) == Approx(Stage::Step));
+            actor.SetDestroy();
+            stage.Run(1);
+        }
+}
+
 TEST_CASE("graphic agent: a blend tree weighs its animations by the action value") {
     Stage stage;
     stage.AddGraph(R"({"id": 2, "name": "run", "type": 1, "duration": 4, "seqType": 3, "actionParameter": "Lean",

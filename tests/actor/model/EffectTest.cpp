@@ -112,6 +112,19 @@ TEST_CASE("graphic agent: firing an event again keeps its effect, and cancels it
     CHECK(AgeOf(*spark) > 2);
 }
 
+TEST_CASE("graphic agent: a delayed stop also comes while the actor is dead") {
+    Stage stage;
+    stage.AddGraph(Casting(2, R"("actionWithBit": 4)"));
+    Actor& actor = stage.AddLoaded();
+    actor.SetKillAutoDestroy(false);
+    actor.StartActionByTag(Type::AttackGround, 2);
+    stage.Run(4);
+    CHECK(Stage::InUse(Stage::Spark).size() == 1);
+    actor.SetKilled(true);
+    stage.Run(10);
+    CHECK(Stage::InUse(Stage::Spark).empty());
+}
+
 TEST_CASE("graphic agent: events pass their trigger rate and the actor's death, and reach the trigger with a context") {
     Stage stage;
     stage.AddGraph(
@@ -238,6 +251,23 @@ TEST_CASE("graphic agent: slot particles follow their slot until their time, the
     CHECK(IsNear(Stage::InUse(Stage::Spark).at(0)->GetPosition(), {10, 0, 1}));
     actor.ResetRuntime();
     CHECK(Stage::InUse(Stage::Spark).empty());
+}
+
+TEST_CASE("graphic agent: a change of model leaves a slot's particle in its place") {
+    Stage stage;
+    stage.AddGraph();
+    Actor& actor = stage.AddLoaded();
+    actor.GetActorParameter()->SetModelHeight(2);
+    Attach(actor, "RootTop");
+    stage.Run(8);
+    const AInstanceAble& spark = *Stage::InUse(Stage::Spark).at(0);
+    CHECK(IsNear(spark.GetPosition(), {0, 1, 1}));
+
+    FileSystemUtil::SpawnInstance(Stage::AnimatorModel, true)->OnCallback = {
+        &actor, [&actor](InstanceOperiaon& request) { actor.SetObjectAble(request.GetAble()); }};
+    stage.Run(8);
+    REQUIRE(actor.GetObjectAble()->AssetFile() == Stage::AnimatorModel);
+    CHECK(IsNear(spark.GetPosition(), {0, 1, 1}));
 }
 
 TEST_CASE("graphic agent: hit effects appear before the attacker, and on its side away from each target") {

@@ -114,16 +114,16 @@ private:
                     {"clipFile": "Assets/Later5/5.anim"}]},
                 {"name": "Damaged", "loadType": 3, "clipTracks": [{"clipFile": "Assets/Later4/Damaged.anim"}]}], )" +
                 hand);
+        const std::string animator =
+            R"({"type": "Animator", "controller": {"parameters": [{"name": "Pace"}], "layers": [
+            {"states": [{"name": "One", "clip": "asset:Assets/1.anim"}, {"name": "Two", "clip": "asset:Assets/2.anim"},
+                {"name": "Three", "clip": "asset:Assets/3.anim", "speedParameter": "Pace"}]},
+            {"name": "Upper", "states": [{"name": "Rest"}, {"name": "Aim", "clip": "asset:Assets/3.anim"}]}]}})";
         write(AnimatorModel,
-            R"({"name": "model", "components": [{"type": "Animator", "controller": {
-            "parameters": [{"name": "Pace"}],
-            "layers": [{"states": [{"name": "One", "clip": "asset:Assets/1.anim"}, {"name": "Two", "clip": "asset:Assets/2.anim"},
-                {"name": "Three", "clip": "asset:Assets/3.anim", "speedParameter": "Pace"}]}]}},
-            {"type": "ActionGraphBinder", )" +
-                hand);
+            R"({"name": "model", "components": [)" + animator + R"(, {"type": "ActionGraphBinder", )" + hand);
         write(Spark, R"({"name": "spark", "components": [{"type": "ParticleController"},
             {"type": "ParticleSystem", "loop": true}]})");
-        write(Sword, R"({"name": "sword"})");
+        write(Sword, R"({"name": "sword", "components": [)" + animator + R"(], "children": [{"name": "hand"}]})");
         return folder / "content";
     }
 };
