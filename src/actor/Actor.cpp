@@ -5,6 +5,7 @@
 #include "actionstate/ActionStateGraph.h"
 #include "actor/agent/ActorAgent.h"
 #include "actor/attributes/BodyPartParameter.h"
+#include "actor/StateTypeSets.h"
 #include "ai/AIAgent.h"
 #include "engine/scene/Destroy.h"
 #include "framework/module/AFrameworkModule.h"
@@ -257,6 +258,7 @@ void Actor::Revive() {
     m_fKillDestoryDelta = 0;
     m_pActorAgent->OnRevived();
     m_ActorParameter.ResetRunTimeParameter(false, true, false);
+    if (IsDeathType(MainType())) StopCurrentActionState(); // it may loop; a revival by buff has replaced it already
 }
 
 void Actor::UpdateKillCountdown(FFloat fTime) {

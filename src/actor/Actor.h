@@ -8,6 +8,7 @@
 #include "actor/GrabLink.h"
 #include "actor/MotionKinds.h"
 #include "core/EActionStateType.h"
+#include "engine/base/Epoch.h"
 #include "engine/base/OrderedMap.h"
 #include "framework/instance/FollowedTransform.h"
 #include "world/AWorldNode.h"
@@ -131,6 +132,9 @@ public:
     // What the actor returns to when a state ends without a successor.
     EActionStateType GetIdleType() const { return IsKilled() ? EActionStateType::None : m_IdleType; }
     void SetIdleType(EActionStateType type) { m_IdleType = type; }
+    // Starts that state as soon as the actor is free for it, unless another one is started before.
+    void StartIdleWhenFree() { m_bIdleDue = true; }
+    bool IsIdleDue() const { return m_bIdleDue; }
 
     bool IsStuck() const; // in a hit-stop
     FFloat GetTimeSpeed() const override { return IsFreezed() || IsStuck() ? 0 : 1; }
@@ -189,6 +193,7 @@ public:
     void SetPosition(const FVector3& vPos) override;            // shown from the next fold on
     void SetFinalPosition(const FVector3& vPos) override;       // at once; ends property motion
     void SetPositionOffset(const FVector3& vPos, bool bAmount); // `bAmount` adds instead of replacing
+    void Shift(const FVector3& way) { m_Position += way; }      // moves its own position at once
     void SetTransfrom(const FVector3& vPosition, const FVector3& vEulerAngle, const FVector3& vScale) override;
     void SetFollowTo(Transform* pTransform) {
         m_FollowTo.Set(pTransform);
@@ -352,7 +357,12 @@ protected:
 private:
     struct StateSlot {
         Ref<ActionState> state;
-        uint32_t changes = 0; // counts state changes, to detect one made by a callback during a start
+        Epoch change; // detects a change that a callback makes during a start
+
+        void Set(Ref<ActionState> newState) {
+            state = std::move(newState);
+            change.Next();
+        }
     };
 
     // Actor.cpp
@@ -390,6 +400,7 @@ private:
     void MoveByController();
     void CopyTransform(const Transform& followed);
     void KeepInZones();
+    FFloat GroundReach() const;
     void FollowTerrain();
     void WriteTransform();
     FVector3 GetLogicOffset() const;
@@ -403,6 +414,7 @@ private:
     // ActorGrab.cpp
     ActionState* FindSingleState(EActionStateType type) const;
     void UpdateHeld(FFloat fTime);
+    void EndHold();
     FVector3 GetGripOffset() const;
 
     // ActorServices.cpp
@@ -427,6 +439,7 @@ private:
     std::vector<Ref<ActionState>> m_vPlayingDummyActions;
     Ref<ActionState> m_PreStandState; // waits for the model
     EActionStateType m_IdleType = EActionStateType::Idle;
+    bool m_bIdleDue = false;
 
     bool m_isLockHitRound = true, m_bKillAutoDestory = true;
     uint32_t m_nSummonPositions = 0;

@@ -30,12 +30,13 @@ void Actor::CheckGrabActor(const std::vector<AWorldNode*>& actor_map, HitSet& on
 }
 
 void Actor::DoGrabActor(Actor* pActor) {
-    const BoundFrame* frame = GetRunningFrame(EVolumeType::GrabAttack);
-    if (!frame || !pActor || pActor == this) return;
+    if (!GetRunningFrame(EVolumeType::GrabAttack) || !pActor || pActor == this) return;
 
-    // An actor has one holder and holds one other.
+    // An actor has one holder and holds one other. Letting go may end states.
     Ungrab();
     if (Actor* holder = pActor->GetGrabByActor()) holder->Ungrab();
+    const BoundFrame* frame = GetRunningFrame(EVolumeType::GrabAttack);
+    if (!frame) return;
 
     const StateFrame& grip = *frame->pFrame;
     GrabLink& link = pActor->m_Grab;
@@ -85,6 +86,17 @@ void Actor::Ungrab() {
     FQuaternion rotation;
     CommonUtility::CU_GetQuaternionFromDirection(level == FVector3::zero ? GetDirection() : level, up, rotation);
     held->m_Turn.TurnTo(rotation, held->GetTurnTime(), true);
+
+    // An airborne actor may be let go on the ground, and must notice that it touches it.
+    held->EnableCollisionFlag(ECollisionFlag::DOWN, false, false);
+    held->EndHold();
+}
+
+// An endless hold state ends with the hold. One with an end plays on, as the pose of a thrown actor.
+void Actor::EndHold() {
+    const ActionState* state = m_Main.state.Get();
+    const bool isHold = state && state->GetActionStateType() == m_Grab.holdAction && m_Grab.holdAction != m_IdleType;
+    if (isHold && state->GetCore()->loop == 0) StopCurrentActionState();
 }
 
 void Actor::ReseGrab() {

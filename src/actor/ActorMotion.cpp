@@ -81,8 +81,8 @@ FVector3 Actor::AvoidOthers() {
     if (IsOnHit()) return {};
 
     FVector3 horizontal(m_Speed.x, 0, m_Speed.z);
-    FFloat maxSpeed = GetRunSpeed();
-    if (horizontal.sqrMagnitude() < maxSpeed * maxSpeed) maxSpeed = horizontal.magnitude();
+    FFloat maxSpeed = horizontal.magnitude();
+    if (!IsRunAlongPathPlaying()) maxSpeed = FMath::Min(maxSpeed, GetRunSpeed()); // a path has its own pace
     SetPrefSpeedXZ(avoid(horizontal, maxSpeed));
     return {};
 }
@@ -151,26 +151,38 @@ void Actor::UpdateAir() {
         m_pActorAgent->OnJumpMostTop();
     }
 
-    if (m_AirMosttop > 0 && IsCollisionFlag(ECollisionFlag::DOWN)) m_eGroundType = EActorGroundType::Ground;
+    if (m_AirMosttop > 0 && m_Speed.y <= 0 && IsCollisionFlag(ECollisionFlag::DOWN))
+        m_eGroundType = EActorGroundType::Ground;
 }
 
 // ---- The fold
 
 void Actor::UpdateFinalPosition(FFloat) {
+    const FFloat reach = GroundReach();
     if (m_bTerrainHit) FollowTerrain();
     m_Position += std::exchange(m_PositionOffset, {});
 
-    bool isInGround = IsTerrainBelow(m_Position, 0);
+    bool isInGround = IsTerrainBelow(m_Position, reach.ToFloat());
     if (isInGround) {
         m_Position = ProjectileTerrain(m_Position);
         m_Speed.y = FMath::Max(m_Speed.y, 0);
     }
-    EnableCollisionFlag(
-        ECollisionFlag::DOWN, isInGround || DiffTerrainHeight() < CommonUtility::JUMP_HEIGHT_LOWER, false);
+    bool isRising = m_eGroundType == EActorGroundType::Air && m_Speed.y > 0;
+    bool isDown = isInGround || DiffTerrainHeight() < CommonUtility::JUMP_HEIGHT_LOWER;
+    EnableCollisionFlag(ECollisionFlag::DOWN, isDown && !isRising, false);
     ATerrainLayers::LimitInWorldZooms(GetGameModule(), m_Position);
 
     m_FoldedPosition = m_Position;
     WriteTransform();
+}
+
+// How far below its feet the ground may be for the actor to follow it. One that stands and moves on follows the ground
+// down slopes of up to 45°, where it would fall from rest again and again.
+FFloat Actor::GroundReach() const {
+    constexpr float Touching = 0.01f;
+    const bool isStanding = m_eGroundType != EActorGroundType::Air && m_bUseGravity && m_Speed.y <= 0 &&
+        IsTerrainBelow(m_Position, Touching);
+    return isStanding ? FVector3(m_PositionOffset.x, 0, m_PositionOffset.z).magnitude() : FFloat::zero;
 }
 
 void Actor::WriteTransform() {
@@ -255,7 +267,7 @@ FFloat Actor::AddQuickness(FFloat base, EBuffAttrType speedAttr, int32_t coeffic
     const ActorParameter& sheet = m_ActorParameter;
     FFloat points =
         sheet.GetBuffAttr(speedAttr, 0) + sheet.GetAttr(EAttrType::Quickness) - sheet.GetAttr(EAttrType::Retard);
-    return base + points / coefficient;
+    return FMath::Max(base + points / coefficient, 0);
 }
 
 FFloat Actor::GetRunSpeed() const {

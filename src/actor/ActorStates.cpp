@@ -3,10 +3,10 @@
 #include "actor/Actor.h"
 #include "actor/agent/ActorAgent.h"
 #include "actor/StateTypeSets.h"
+#include "world/SvrSyncData.h"
 
 // Starting, stepping and stopping the action states of an Actor. A state's callbacks may free the whole graph, so
 // states are held as Refs across every call into one.
-#include "world/SvrSyncData.h"
 
 namespace morvane {
 
@@ -41,6 +41,7 @@ bool Actor::StartActionState(ActionState* pState, FFloat fDeltaTime, FFloat acti
     if ((pState->IsGroundOnHitType() || pState->IsAirOnHitType()) && !CanDoHitAction()) return false;
 
     StateSlot& slot = pState->IsActionOverride() ? m_Override : m_Main;
+    if (&slot == &m_Main && !pState->IsDummy()) m_bIdleDue = false;
     Ref<ActionState> state = pState, old = slot.state;
     if (pState->IsActionOverride() && !IsRunningState(old)) old = nullptr;
 
@@ -56,7 +57,7 @@ bool Actor::StartActionState(ActionState* pState, FFloat fDeltaTime, FFloat acti
         return false;
     }
 
-    uint32_t changes = slot.changes;
+    const Epoch::Mark current = slot.change.Now();
     if (bAnimatorTrigger) {
         EndIfRunning(old);
     } else {
@@ -64,22 +65,23 @@ bool Actor::StartActionState(ActionState* pState, FFloat fDeltaTime, FFloat acti
         FFloat blend = BlendTime(*pState);
         pState->Begin(fDeltaTime, StartSpeed(*pState, actionSpeed), blend, StartOffset(old.Get(), fAnimationOffset),
             bClearOnHitActorSet, param);
-        if (old != state && slot.changes == changes) EndIfRunning(old, blend.ToFloat());
+        if (old != state && current) EndIfRunning(old, blend.ToFloat());
     }
 
     // What a callback has started or stopped meanwhile came later, and so it wins.
-    if (slot.changes != changes) {
+    if (!current) {
         if (slot.state != state) EndIfRunning(state);
         return true;
     }
-    slot = {state, changes + 1};
+    slot.Set(state);
     OutSyncData(started);
     return true;
 }
 
 FFloat Actor::StartSpeed(const ActionState& state, FFloat actionSpeed) const {
-    constexpr FFloat MaxAttackSpeed = 4;
-    FFloat speed = FollowsAttackSpeed(state) ? FMath::Min(GetAttackSpeed(), MaxAttackSpeed) : actionSpeed;
+    constexpr FFloat MinAttackSpeed = 0.05f, MaxAttackSpeed = 4; // an attack must end, however slowed its actor is
+    FFloat speed =
+        FollowsAttackSpeed(state) ? FMath::Clamp(GetAttackSpeed(), MinAttackSpeed, MaxAttackSpeed) : actionSpeed;
     return speed * m_pActionStateGraph->GetGlobalSpeedScale();
 }
 
@@ -189,8 +191,8 @@ void Actor::StopCurrentOverrideActionState() {
 
 void Actor::StopAllPlayingActions() {
     // Also stops a state that is being begun, and is in no slot yet.
-    ++m_Main.changes;
-    ++m_Override.changes;
+    m_Main.change.Next();
+    m_Override.change.Next();
 
     StopCurrentActionState();
     StopCurrentOverrideActionState();
@@ -200,9 +202,10 @@ void Actor::StopAllPlayingActions() {
 }
 
 void Actor::ForgetStates() {
-    for (StateSlot* slot : {&m_Main, &m_Override}) *slot = {nullptr, slot->changes + 1};
+    for (StateSlot* slot : {&m_Main, &m_Override}) slot->Set(nullptr);
     m_vPlayingDummyActions.clear();
     m_PreStandState = nullptr;
+    m_bIdleDue = false;
 }
 
 // ---- Queries

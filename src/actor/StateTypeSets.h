@@ -19,6 +19,10 @@ constexpr bool IsLyingType(EActionStateType type) {
     return IsBetween(type, EActionStateType::LyingStart, EActionStateType::LyingEnd);
 }
 
+constexpr bool IsDeathType(EActionStateType type) {
+    return type == EActionStateType::Dead || type == EActionStateType::DeadEndLoop;
+}
+
 constexpr bool IsAirLyingType(EActionStateType type) {
     return IsBetween(type, EActionStateType::AirLyingStart, EActionStateType::AirLyingEnd);
 }

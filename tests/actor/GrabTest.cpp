@@ -125,6 +125,23 @@ TEST_CASE("grab: the held actor approaches the slot, and returns to its hold sta
     CHECK(MainStateOf(knight) == "dead");
 }
 
+TEST_CASE("grab: an actor that is let go ends an endless hold, and lands if it was airborne") {
+    Wrestle ring;
+    ring.State("squirm", Type::GrabHurt, 1, 0);
+    ring.grip.grab_hold_action = Type::GrabHurt;
+    Actor &ogre = ring.Join({}, 0), &knight = ring.Join({1, 0, 0}, 1);
+    knight.SetGroundType(EActorGroundType::Air);
+    ring.Grab(ogre);
+    ring.Run(10);
+    CHECK(knight.GetCurrentActionStateType() == Type::GrabHurt);
+
+    knight.ResetMomentum(true);
+    ogre.Ungrab();
+    ring.Run(100);
+    CHECK(MainStateOf(knight) == "idle");
+    CHECK(knight.GetGroundType() == EActorGroundType::Ground);
+}
+
 TEST_CASE("grab: the throw event sends the held actor off along the thrower's axes") {
     Wrestle ring;
     ring.State("throw", Type::GrabThrow, 1);

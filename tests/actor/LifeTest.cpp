@@ -41,6 +41,30 @@ TEST_CASE("actor: death plays the Dead state, and the countdown then destroys or
     }
 }
 
+TEST_CASE("actor: a revival ends a death that loops, or would go on in another state") {
+    struct Case {
+        float seconds;
+        int16_t loop;
+        int framesDead;
+    };
+    for (const Case& c : {Case{1, 0, 60}, Case{0.5f, 1, 60}, Case{0.5f, 1, 5}}) {
+        CAPTURE(c.framesDead);
+        Arena arena;
+        arena.State("dead", Type::Dead, c.seconds, c.loop);
+        arena.State("corpse", Type::DeadEndLoop, 1, 0);
+        arena.Succeed(Type::Dead, ESucceedActionState::OnEnd, {Arena::Key(Type::DeadEndLoop)});
+        SpyActor& hero = arena.Spawn();
+        hero.SetKillAutoDestroy(false);
+        hero.SetKilled(true);
+        arena.Run(c.framesDead);
+
+        hero.SetKilled(false);
+        arena.Run(60);
+        CHECK(hero.GetCurrentActionStateType() == Type::Idle);
+        CHECK(hero.CanDoGroundAction());
+    }
+}
+
 TEST_CASE("actor: a reused actor behaves as a new one") {
     Arena arena;
     arena.data->physics_push_force = 1;

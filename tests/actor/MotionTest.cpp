@@ -81,6 +81,29 @@ TEST_CASE("actor: after standing for ten minutes it still follows a hill") {
     CHECK(Gap(hero.GetDirection(), Vector3::Right) < 0.01);
 }
 
+TEST_CASE("actor: it runs down a slope without leaving the ground") {
+    for (int angle : {20, 30, 45})
+        for (int speed : {5, 8}) {
+            CAPTURE(angle);
+            CAPTURE(speed);
+            const float slope = std::tan(static_cast<float>(angle) * ToRadians), length = 40;
+            Arena arena;
+            arena.AddSolid({0, 0, -10})
+                .Add<HeightCollider>()
+                .SetHeights(2, {length * slope, 0, length * slope, 0}, {length, 20});
+            SpyActor& hero = arena.Spawn({1, (length - 1) * slope, 0});
+            arena.Run(10);
+
+            for (int frame = 0; hero.GetPosition().x < length - 1; ++frame) {
+                hero.SetSpeedXZ(speed, 0);
+                arena.Run(1, frame == 20 ? 0.1f : 1 / 30.0f);
+                const FVector3 place = hero.GetPosition();
+                REQUIRE(std::abs(place.y.ToFloat() - (length - place.x.ToFloat()) * slope) < 0.05f);
+                REQUIRE(hero.GetGroundType() == EActorGroundType::Ground);
+            }
+        }
+}
+
 TEST_CASE("actor: on a slope it leans with the ground and keeps its heading") {
     Arena arena;
     arena.data->stance_desc[0].turn_speed = 0.1f;
@@ -197,6 +220,13 @@ TEST_CASE("actor: quickness adds to its speeds by the coefficients") {
     CHECK(hero.GetAttackSpeed() == 6);
     hero.StartActionByType(Type::AttackGround);
     CHECK(hero.GetCurrentActionState()->GetSpeed() == 4);
+
+    // However slowed it is, it does not move backwards, and its attack ends.
+    hero.Sheet().SetExternAttr(EBuffAttrType::RunSpeedRate, -5000, false);
+    hero.Sheet().SetExternAttr(EBuffAttrType::AttackSpeedRate, -5000, false);
+    CHECK(hero.GetRunSpeed() == 0);
+    hero.StartActionByType(Type::AttackGround, 0, 1, true);
+    CHECK(hero.GetCurrentActionState()->GetSpeed() == 0.05f);
     ConfigUtil::SpeedCoefficient = {};
 }
 

@@ -134,6 +134,57 @@ TEST_CASE("runner: disabled states are passed through, and hits and control effe
     CHECK(runner.GetPosition() == rooted);
 }
 
+TEST_CASE("runner: what stops it on open ground stops it on a searched path, and a push moves it there too") {
+    using enum EBuffEffectBit;
+    for (bool hasGridMaps : {false, true})
+        for (EBuffEffectBit effect : {Normal, Dizzy, Frozen, HitFly, Repulse, Enwind, Stiff}) {
+            CAPTURE(hasGridMaps);
+            CAPTURE(static_cast<int>(effect));
+            Battlefield field;
+            field.Tables(R"({"buffs": {"1": {"effects": [)" + std::to_string(static_cast<int>(effect)) + "]}}}");
+            if (hasGridMaps) AddYard(field.game);
+            Actor &runner = field.Dummy(0, {10, 0, -10}), &target = field.Dummy(1, {10, 0, 10});
+            Runner(runner).AddLockTarget(&target, true, false);
+            target.SetDirectionImmediately(FVector3::back);
+            field.Run(30);
+            REQUIRE(runner.IsRunAlongPath() == hasGridMaps);
+            const FVector3 before = runner.GetPosition();
+            REQUIRE(before.z > -9);
+
+            if (effect != Normal) {
+                runner.BeginBuffer(1, 1, nullptr, nullptr);
+                field.Run(60);
+                CHECK((runner.GetPosition() - before).magnitude() < 0.2f);
+                continue;
+            }
+            ActionStatePropertyData push;
+            push.physic = {.bUseHorSpeed = true, .bUseDeepSpeed = true, .fDeepSpeed = 8};
+            runner.StartActionByType(EActionStateType::HurtGroup);
+            runner.ApplyActionStateProperty(push, &target);
+            field.Run(10);
+            CHECK(before.z - runner.GetPosition().z > 1);
+        }
+}
+
+TEST_CASE("monster: a wandering one stays when it is stunned, but an event may move it") {
+    for (bool isPulled : {false, true}) {
+        CAPTURE(isPulled);
+        Battlefield field;
+        field.Tables(R"({"buffs": {"1": {"effects": [1]}}})");
+        auto& monster = *As<AMonster>(&field.Dummy(1));
+        monster.SetMoveParam(2, {20, 0, 20}, {0, 0, 20, 20}, {}, {});
+        monster.SetMoveType(EMoveType::Wander);
+        for (int frame = 0; frame < 300 && !monster.IsRunAlongPath(); ++frame) field.Run(1);
+        REQUIRE(monster.IsRunAlongPath());
+
+        if (isPulled) monster.RunAlongPathPoint(monster.GetPosition(), {0, 0, 30}, 30, true, false, false);
+        const FVector3 before = monster.GetPosition();
+        monster.BeginBuffer(1, 1, nullptr, nullptr);
+        field.Run(60);
+        CHECK(((monster.GetPosition() - before).magnitude() > 1) == isPulled);
+    }
+}
+
 TEST_CASE("runner: it remembers its five latest attackers") {
     Battlefield field;
     Actor& runner = field.Dummy(0);

@@ -7,9 +7,11 @@
 #include "actionstate/IBodyPart.h"
 #include "actor/Actor.h"
 #include "actor/model/AActionGraphBinder.h"
+#include "actor/StateTypeSets.h"
 #include "ai/AIAgent.h"
 #include "ai/AISystem.h"
 #include "core/Logger.h"
+#include "engine/base/Scoped.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/CharacterController.h"
 #include "framework/module/AFrameworkModule.h"
@@ -40,7 +42,7 @@ void ActorAgent::Destroy() {
 }
 
 void ActorAgent::ResetRuntime() {
-    m_PathRun.Clear();
+    if (m_PathRun.IsRunning()) EndRun();
     m_nCollisionFlag = m_nLastCollisionFlag = 0;
     m_bLandingCheck = false;
     m_fLyingDelta = 0;
@@ -141,7 +143,8 @@ void ActorAgent::Update(FFloat fTime) {
 void ActorAgent::UpdatePosition(FFloat fTime) {
     // Without time passing, a track must not even take its last step back to the actor's own pose.
     if (fTime > 0) {
-        m_PropertyMotion.Update(fTime);
+        const FVector3 way = m_PropertyMotion.Update(fTime);
+        if (m_pActor) m_pActor->Shift(way);
         bool isRunning = m_PathRun.IsRunning() && m_pActor && !m_pActor->IsKilled();
         if (isRunning && m_PathRun.Update(*m_pActor, fTime, m_bLockForward)) StopRunAlongPathPoint();
     }
@@ -161,6 +164,7 @@ void ActorAgent::EnableCollisionFlag(ECollisionFlag flag, bool bEnable, bool bCl
 // ---- Paths
 
 template<class Points> FFloat ActorAgent::StartRun(const Points& points, const PathRun::Options& options) {
+    m_Run.Next();
     m_PathRun.Start(points, options);
     if (m_pActor && m_PathRun.Duration() > 0) m_pActor->SetIdleType(EActionStateType::Run);
     return m_PathRun.Duration();
@@ -198,16 +202,31 @@ FFloat ActorAgent::RunAlongPathPoint(
 void ActorAgent::StopRunAlongPathPoint() {
     if (!m_PathRun.IsRunning() || m_bStoppingRun) return;
 
-    // The hook may kill the actor, which stops the run again.
-    m_bStoppingRun = true;
-    OnStopAlongPathPoint();
-    m_bStoppingRun = false;
+    // The hook may kill the actor, which stops the run again, or start the next run.
+    const Epoch::Mark run = m_Run.Now();
+    {
+        const Scoped stopping(m_bStoppingRun, true);
+        log::Guard(Type().name, [this] { OnStopAlongPathPoint(); });
+    }
+    if (!run) return;
 
+    EndRun();
+    if (m_pActor && m_pActor->CanDoGroundAction()) m_pActor->StartActionByType(m_pActor->GetIdleType());
+}
+
+void ActorAgent::EndRun() {
+    m_Run.Next();
     m_PathRun.Clear();
     if (!m_pActor) return;
+
     m_pActor->SetSpeedXZ(FVector3::zero);
     m_pActor->SetIdleType(EActionStateType::Idle);
-    if (m_pActor->CanDoGroundAction()) m_pActor->StartActionByType(m_pActor->GetIdleType());
+    m_pActor->StartIdleWhenFree();
+}
+
+void ActorAgent::PauseRunAlongPathPoint() {
+    if (m_pActor && m_PathRun.IsSteering()) m_pActor->SetSpeedXZ(FVector3::zero);
+    m_PathRun.SetPlaying(false);
 }
 
 // ---- Property motion
@@ -219,8 +238,14 @@ void ActorAgent::ApplyActionStateProperty(const ActionStateProperty* pProperty, 
 void ActorAgent::ApplyActionStateProperty(const ActionStatePropertyData& data, AWorldNode* pTrigger) {
     if (!m_pActor || !data.IsValid()) return;
     if (pTrigger && pTrigger != m_pActor && m_pActor->IsHardBody()) return;
-    if (!data.bUseFrame) return PropertyMotion::ApplyPhysics(*m_pActor, data, pTrigger);
 
+    // A path run would take the push of a hurt state back in its next frame.
+    const ActionStatePropertyData::PhysicData& physic = data.physic;
+    const bool isPush = data.bUseFrame || physic.bUseHorSpeed || physic.bUseVerSpeed || physic.bUseDeepSpeed;
+    if (isPush && m_pActor->IsOnHit()) StopRunAlongPathPoint();
+    if (!m_pActor) return;
+
+    if (!data.bUseFrame) return PropertyMotion::ApplyPhysics(*m_pActor, data, pTrigger);
     if (data.IsFlag(ActionStatePropertyData::FrameReset)) ResetProperty();
     if (m_pActor) m_PropertyMotion.StartFrames(*m_pActor, data);
 }
@@ -237,8 +262,17 @@ template<class Method> void ActorAgent::NotifyBodyParts(ActionState* pState, Met
     }
 }
 
+// A push comes after the start of its hurt state, and stays.
+void ActorAgent::EndOwnWalk(const ActionState& next) {
+    const bool isHurt = next.IsGroundOnHitType() || next.IsAirOnHitType();
+    if (isHurt && m_pActor &&
+        IsBetween(m_pActor->GetCurrentActionStateType(), EActionStateType::Run, EActionStateType::WalkRight))
+        m_pActor->SetSpeedXZ(FVector3::zero);
+}
+
 void ActorAgent::AfterStateBegin(ActionState* pState) {
     const Ref<ActionState> state = pState;
+    EndOwnWalk(*pState);
     if (m_pActor && m_pActor->GetSkill()) m_pActor->GetSkill()->OnActionStateBegin(pState);
     NotifyBodyParts(state.Get(), &IBodyPart::OnActionStateBegin);
 }

@@ -8,6 +8,7 @@
 #include "actor/BuffKinds.h"
 #include "actor/MotionKinds.h"
 #include "core/UserData.h"
+#include "engine/base/Epoch.h"
 
 namespace engine {
 class CharacterController;
@@ -101,7 +102,7 @@ public:
         m_PathRun.Append(point, fTime, nInsertIndex);
     }
     void StopRunAlongPathPoint();
-    void PauseRunAlongPathPoint() { m_PathRun.SetPlaying(false); }
+    void PauseRunAlongPathPoint();
     void ResumeRunAlongPathPoint() { m_PathRun.SetPlaying(true); }
     void SetForword(bool bLockForward) { m_bLockForward = bLockForward; } // runs turn the actor only to +x or -x
 
@@ -257,13 +258,14 @@ protected:
     virtual void OnRunAlongPathPoint(const FVector3& /*srcPos*/, const FVector3& /*toPos*/) {}
     virtual void OnRunAlongPathPoint(const std::vector<FVector3>& /*vPoints*/) {}
     virtual void OnRunAlongPathPoint(const std::vector<RunPoint>& /*vPoints*/) {}
-    virtual void OnStopAlongPathPoint() {} // the run is still active
+    virtual void OnStopAlongPathPoint() {} // the run is still active, and may be replaced by another one
 
     using BuffTest = bool (*)(const BufferState& buff, uint32_t key);
     bool EndBuffersWhere(
         BuffTest test, uint32_t key, int count, bool bTriggerEvent, uint32_t dispelLevel, int removeLayer);
 
     Actor* m_pActor = nullptr;
+    Epoch m_Run; // ends with every path run
     BuffList m_Buffs{*this};
     bool m_bUpdateSucceedActionLogic = true; // false leaves the choice of states to the derived agent
 
@@ -272,7 +274,9 @@ private:
 
     template<class Points> FFloat StartRun(const Points& points, const PathRun::Options& options);
     FFloat RejectRun();
+    void EndRun();
     void UnloadAI();
+    void EndOwnWalk(const ActionState& next);
     template<class Method> void NotifyBodyParts(ActionState* pState, Method method);
 
     bool m_bLockForward = false, m_bStoppingRun = false;

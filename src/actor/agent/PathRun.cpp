@@ -8,7 +8,7 @@ void PathRun::Clear() {
     m_bRunning = m_bPlaying = false;
     m_Options = {};
     m_fElapsed = m_fDuration = 0;
-    m_vLocalPosition = {};
+    m_vGoal = m_vLocalPosition = {};
     m_Track.Clear();
 }
 
@@ -21,6 +21,7 @@ void PathRun::Begin(const Options& options) {
 // The keys come in the order of their times, unless the speed is negative.
 void PathRun::Start(std::span<const FVector3> points, const Options& options) {
     Begin(options);
+    m_vGoal = points[0];
     m_Track.AddKeyPoint(0, points[0], EActionStateType::None, false);
 
     FFloat distance;
@@ -36,6 +37,7 @@ void PathRun::Start(std::span<const FVector3> points, const Options& options) {
 void PathRun::Start(const std::vector<RunPoint>& points, const Options& options) {
     constexpr FFloat LeastSpeedScale = 0.1f;
     Begin(options);
+    m_vGoal = points[0].position;
     m_Track.AddKeyPoint(0, points[0].position, points[0].actionState, false);
 
     for (size_t i = 1; i < points.size(); ++i) {
@@ -55,7 +57,7 @@ void PathRun::Append(const FVector3& point, FFloat fTime, int nInsertIndex) {
 }
 
 bool PathRun::Update(Actor& actor, FFloat fTime, bool bLockForward) {
-    constexpr FFloat TurnTime = 0.1f;
+    constexpr FFloat TurnTime = 0.1f, ShortestWay = 0.001f; // a shorter one may be a rounding error
     if (m_bPlaying) m_fElapsed += fTime;
     actor.SetIdleType(EActionStateType::Run);
 
@@ -63,8 +65,8 @@ bool PathRun::Update(Actor& actor, FFloat fTime, bool bLockForward) {
     EActionStateType action;
     if (!m_Track.Evaluate(m_fElapsed, goal, action)) return true;
 
-    FVector3 way = Move(actor, goal);
-    if (m_Options.bUpdateDirection) {
+    FVector3 way = Move(actor, goal, fTime);
+    if (m_Options.bUpdateDirection && way.magnitude() > ShortestWay) {
         FVector3 side = way.x > 0 ? FVector3::right : FVector3::left;
         actor.SetDirection(bLockForward ? side : FVector3(way.x, 0, way.z), TurnTime, false);
     }
@@ -75,13 +77,26 @@ bool PathRun::Update(Actor& actor, FFloat fTime, bool bLockForward) {
 }
 
 // Returns the displacement from where the actor was to the goal.
-FVector3 PathRun::Move(Actor& actor, const FVector3& goal) {
-    constexpr FFloat Reached = 0.01f;
-    if (m_Options.bLocalRun) return goal - std::exchange(m_vLocalPosition, goal);
+FVector3 PathRun::Move(Actor& actor, const FVector3& goal, FFloat fTime) {
+    const FVector3 stretch = goal - std::exchange(m_vGoal, goal);
+    if (m_Options.bLocalRun) {
+        m_vLocalPosition = goal;
+        return stretch;
+    }
 
     FVector3 way = goal - actor.GetPosition();
-    if (m_Options.bEnsureSucceed) actor.SetPosition(goal);
-    else if (FFloat distance = way.magnitude(); distance > Reached) actor.SetSpeedXZ(way / distance * m_Options.speed);
+    if (m_Options.bEnsureSucceed) {
+        actor.SetPosition(goal);
+        return way;
+    }
+    if (!m_bPlaying) return {};
+
+    // The speed keeps the actor on the track. One that was held up catches up slowly.
+    constexpr FFloat CatchUp = 1.25f;
+    way.y = 0;
+    const FFloat distance = way.magnitude();
+    const FFloat longest = FMath::Max(m_Options.speed * fTime, stretch.magnitude()) * CatchUp;
+    actor.SetSpeedXZ(way * (distance > longest ? longest / distance : FFloat::one) / fTime);
     return way;
 }
 

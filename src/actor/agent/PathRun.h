@@ -29,14 +29,16 @@ public:
     bool IsRunning() const { return m_bRunning; }
     bool IsPlaying() const { return m_bPlaying; }
     bool IsLocal() const { return m_Options.bLocalRun; }
+    bool IsSteering() const { return m_bPlaying && !m_Options.bLocalRun && !m_Options.bEnsureSucceed; }
     FFloat Duration() const { return m_fDuration; }
     const FVector3& LocalPosition() const { return m_vLocalPosition; }
     Vector3Track& Track() { return m_Track; }
 
 private:
     void Begin(const Options& options);
-    FVector3 Move(Actor& actor, const FVector3& goal);
+    FVector3 Move(Actor& actor, const FVector3& goal, FFloat fTime);
 
+    FVector3 m_vGoal; // where the track was in the last frame
     FVector3 m_vLocalPosition;
     bool m_bRunning = false, m_bPlaying = false;
     Options m_Options;

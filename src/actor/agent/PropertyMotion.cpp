@@ -50,22 +50,25 @@ void PropertyMotion::StartFrames(const Actor& actor, const ActionStatePropertyDa
     m_fElapsed = 0;
 }
 
-void PropertyMotion::Update(FFloat fTime) {
-    if (!m_bRunning) return;
+FVector3 PropertyMotion::Update(FFloat fTime) {
+    if (!m_bRunning) return {};
     m_fElapsed += fTime;
 
     if (Pose track; m_Track.Evaluate(m_fElapsed, track.position, track.eulerAngle, true)) {
-        m_Pose = {m_KeptPose.position + track.position, m_KeptPose.eulerAngle + track.eulerAngle};
-        return;
+        m_Pose = {track.position, m_KeptAngle + track.eulerAngle};
+        return {};
     }
 
     m_bRunning = false;
-    if (m_bUseEnd) m_KeptPose = m_Pose;
-    else m_Pose = m_KeptPose;
+    const Pose end = std::exchange(m_Pose, {});
+    if (m_bUseEnd) m_KeptAngle = end.eulerAngle;
+    m_Pose.eulerAngle = m_KeptAngle;
+    return m_bUseEnd ? end.position : FVector3();
 }
 
 void PropertyMotion::Reset() {
-    m_Pose = m_KeptPose = {};
+    m_Pose = {};
+    m_KeptAngle = {};
     m_bRunning = m_bUseEnd = false;
     m_fElapsed = 0;
     m_Track.Clear();

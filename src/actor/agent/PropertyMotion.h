@@ -6,15 +6,17 @@ namespace morvane {
 
 class Actor;
 
-// The motion that action states author. Key frames shift and turn the actor on top of its own pose, without moving that
-// pose; physics values change its speed, gravity and friction.
+// The motion that action states author. Key frames shift and turn the actor on top of its own pose; physics values
+// change its speed, gravity and friction.
 class PropertyMotion {
 public:
     // `pTrigger` is the node whose hit applies the values: speeds are then along its axes.
     static void ApplyPhysics(Actor& actor, const ActionStatePropertyData& data, const AWorldNode* pTrigger);
 
     void StartFrames(const Actor& actor, const ActionStatePropertyData& data); // replaces the running track
-    void Update(FFloat fTime);
+    // Returns the way that a track with `bUseEnd` has led, in the frame after its end: the actor's own position takes
+    // it over, so that it stands where it is placed later.
+    FVector3 Update(FFloat fTime);
     void Reset();
 
     const FVector3& Position() const { return m_Pose.position; }
@@ -26,8 +28,8 @@ private:
         FVector3 position, eulerAngle;
     };
 
-    Pose m_Pose;     // the kept pose plus the running track
-    Pose m_KeptPose; // the sum of the finished tracks with `bUseEnd`
+    Pose m_Pose;          // the running track, turned on from the kept angle
+    FVector3 m_KeptAngle; // the sum of the finished tracks with `bUseEnd`
     bool m_bRunning = false, m_bUseEnd = false;
     FFloat m_fElapsed;
     SplineTracker m_Track;

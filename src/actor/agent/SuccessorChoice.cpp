@@ -24,6 +24,7 @@ public:
         else ChooseByGround();
 
         if (graph && !(current && current->IsRunning())) ChooseAfterEnd();
+        if (graph && !next && actor.IsIdleDue() && actor.CanDoGroundAction()) Choose(actor.GetIdleType());
         if (graph && actor.GetGroundType() == EActorGroundType::Ground) ChooseFall();
         if (graph && next) Start();
     }
@@ -34,7 +35,7 @@ private:
     void Choose(EActionStateType single) { next = graph->GetSingleActionState(single, true); }
 
     void LandIfDue() {
-        if (!agent.m_bLandingCheck) return;
+        if (!agent.m_bLandingCheck || actor.GetSpeed().y > 0) return; // a new launch may have come first
         actor.SetGroundType(EActorGroundType::Ground);
         agent.OnLand();
         if (graph) next = graph->GetSucceedActionState(current.Get(), ESucceedActionState::OnLanding);
@@ -42,7 +43,15 @@ private:
 
     // The lying time runs only on the ground.
     void Lie(FFloat fTime) {
+        // A lying actor is pressed down, in whole units.
+        FVector3 speed = actor.GetSpeed();
+        speed.y = -std::max(actor.GetGraphGravity().ToLong(), speed.y.ToLong());
+        actor.SetSpeed(speed);
+        actor.SetGravity(actor.GetGraphGravity());
+
         if (actor.GetGroundType() == EActorGroundType::Air) {
+            // One that was launched from the ground never rises, so it has no new touch to wait for.
+            if (actor.DiffTerrainHeight() < CommonUtility::JUMP_HEIGHT_LOWER) agent.m_bLandingCheck = true;
             if (!IsAirLyingType(type)) Choose(AirLyingStart);
             LandIfDue();
         } else {
@@ -52,12 +61,6 @@ private:
             if (isOver && (type == LyingStart || type == Lying)) Choose(LyingEnd);
             actor.SetGroundType(isOver ? EActorGroundType::Ground : EActorGroundType::Lying);
         }
-
-        // A lying actor is pressed down, in whole units.
-        FVector3 speed = actor.GetSpeed();
-        speed.y = -std::max(actor.GetGraphGravity().ToLong(), speed.y.ToLong());
-        actor.SetSpeed(speed);
-        actor.SetGravity(actor.GetGraphGravity());
     }
 
     void ChooseByGround() {
@@ -79,6 +82,7 @@ private:
 
     void ChooseAfterEnd() {
         if (current) graph->SwitchStance(current->GetCore()->switch_stance);
+        if (IsDeathType(type) && !actor.IsKilled()) return ChooseRest(); // it was revived: its death does not go on
         if (!next && current) ChooseRelay();
         if (!next) next = graph->GetSucceedActionState(current.Get(), ESucceedActionState::OnEnd);
         if (!next && !actor.IsKilled()) ChooseRest();

@@ -79,3 +79,95 @@ TEST_CASE("paths: a locked facing is kept, and degenerate paths end at once") {
     arena.Run(1);
     CHECK(!hero.IsRunAlongPath());
 }
+
+TEST_CASE("paths: a steering actor keeps the pace of each stretch, and stands during a pause") {
+    struct Case {
+        float firstScale;
+        FVector3 end;
+    };
+    for (const Case& c : {Case{2, {20, 0, 0}}, Case{2, {10, 0, 8}}, Case{0.1f, {10, 0, 8}}}) {
+        CAPTURE(c.firstScale);
+        CAPTURE(c.end.ToString());
+        Arena arena;
+        SpyActor& hero = arena.Spawn();
+        hero.RunAlongPathPoint(
+            std::vector<RunPoint>{{{}, Type::Run, c.firstScale}, {{10, 0, 0}, Type::Run, 1}, {c.end, Type::Run, 1}}, 5,
+            false, true, false);
+
+        for (int frame = 0; hero.IsRunAlongPath(); ++frame) {
+            const FVector3 before = hero.GetPosition();
+            if (frame % 20 == 19) {
+                hero.PauseRunAlongPathPoint();
+                arena.Run(5);
+                REQUIRE(hero.GetPosition() == before);
+                hero.ResumeRunAlongPathPoint();
+            }
+            arena.Run(1);
+            const FVector3 place = hero.GetPosition(), step = place - before;
+            REQUIRE(step.x >= 0);
+            REQUIRE(step.z >= 0);
+            REQUIRE((place.z < 0.01f || place.x > 9.5f)); // it does not cut the corner
+        }
+        CHECK(Gap(hero.GetPosition(), Vector3(c.end)) < 0.2);
+    }
+}
+
+TEST_CASE("paths: an actor that can't rest when its run ends does so as soon as it can") {
+    Arena arena;
+    SpyActor& hero = arena.Spawn({0, 8, 0});
+    hero.RunAlongPathPoint({0, 8, 0}, {2, 8, 0}, 5, false, true, false);
+    hero.StartActionByType(Type::Run);
+
+    SUBCASE("since it falls") {}
+    SUBCASE("since it is in a hit-stop") {
+        hero.GetCurrentActionState()->Stuck(0.2f, 1);
+        hero.StopRunAlongPathPoint();
+    }
+    SUBCASE("since its agent is reset") { hero.ResetRuntime(); }
+    arena.Run(100);
+    CHECK(hero.Spy().begun == "run idle");
+    CHECK(!hero.HasSpeedXZ());
+}
+
+TEST_CASE("paths: a blow that pushes or launches the actor ends its run") {
+    for (bool isPlaced : {false, true}) {
+        CAPTURE(isPlaced);
+        Arena arena;
+        arena.State("hurt", Type::HurtGroup, 1);
+        SpyActor &hero = arena.Spawn(), &foe = arena.Spawn({0, 0, 9});
+        hero.RunAlongPathPoint({}, {0, 0, 9}, 5, isPlaced, true, false);
+        arena.Run(10);
+
+        ActionStatePropertyData blow;
+        hero.StartActionByType(Type::HurtGroup);
+        blow.physic = {.bUseVerSpeed = true, .fVerSpeed = 8, .bUseDeepSpeed = true, .fDeepSpeed = -8};
+        const FVector3 before = hero.GetPosition();
+        hero.ApplyActionStateProperty(blow, &foe);
+        arena.Run(10);
+        CHECK(before.z - hero.GetPosition().z > 1);
+        CHECK(hero.GetPosition().y > 2);
+    }
+}
+
+namespace {
+
+class FaultyAgent : public SpyAgent {
+    TYPE(FaultyAgent, SpyAgent)
+public:
+    void OnStopAlongPathPoint() override { throw std::runtime_error("stop"); }
+};
+REGISTER(FaultyAgent)
+
+}
+
+TEST_CASE("paths: a hook that throws does not keep the actor running") {
+    Arena arena;
+    SpyActor& hero = arena.Spawn();
+    hero.SetActorAgent(Create<FaultyAgent>());
+    hero.RunAlongPathPoint({}, {9, 0, 0}, 5, false, true, false);
+    arena.Run(10);
+    hero.StopRunAlongPathPoint();
+    CHECK(arena.log.Has("FaultyAgent"));
+    CHECK(!hero.IsRunAlongPath());
+    CHECK(!hero.HasSpeedXZ());
+}

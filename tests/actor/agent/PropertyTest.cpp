@@ -43,10 +43,19 @@ TEST_CASE("property motion: key frames move the actor along its facing, and thei
     }
     CHECK(Gap(hero.GetPosition(), {4, 0, -4}) < 0.05);
 
+    // What is kept has become the actor's own place: a reset leaves it there, and a placement is exact.
     ActionStatePropertyData anew = Lunge(true);
     anew.propertyFlags = ActionStatePropertyData::FrameReset;
     hero.ApplyActionStateProperty(anew, nullptr);
-    CHECK(hero.GetPosition() == FVector3::zero);
+    CHECK(Gap(hero.GetPosition(), {4, 0, -4}) < 0.05);
+    arena.Run(40);
+
+    hero.RunAlongPathPoint(hero.GetPosition(), {0, 0, 10}, 20, true, false, false);
+    arena.Run(60);
+    CHECK(Gap(hero.GetPosition(), {0, 0, 10}) < 0.01);
+    hero.SetPosition({0, 0, 20});
+    arena.Run(1);
+    CHECK(Gap(hero.GetPosition(), {0, 0, 20}) < 0.01);
 }
 
 TEST_CASE("property motion: physics values follow the trigger's axes, and are drawn in a fixed order") {

@@ -77,17 +77,45 @@ TEST_CASE("successors: in the air the lying time waits for the landing") {
     CHECK(hero.Spy().begun == "blown lie rise idle");
 }
 
-TEST_CASE("successors: a jump plays its chain once") {
-    Arena arena;
-    AddJumpStates(arena);
-    SpyActor& hero = arena.Spawn();
-    hero.SetSpeedY(12);
-    hero.StartActionByType(Type::JumpStartLeft, 0.0f);
-    hero.GetCurrentActionState()->SetOverrideDuration(0.2f);
+TEST_CASE("successors: a jump of any height plays its chain once, and lands on its way down") {
+    for (int speed : {3, 4, 5, 6, 8, 10, 12, 15}) {
+        CAPTURE(speed);
+        Arena arena;
+        AddJumpStates(arena);
+        SpyActor& hero = arena.Spawn();
+        hero.SetGroundType(EActorGroundType::Air);
+        hero.SetSpeedY(speed);
+        hero.StartActionByType(Type::JumpStartLeft);
 
-    arena.Run(100);
-    CHECK(hero.Spy().begun == "left fly top fall land idle");
-    CHECK(hero.Spy().landings == 1);
+        for (; hero.GetSpeed().y > 0; arena.Run(1)) REQUIRE(hero.GetGroundType() == EActorGroundType::Air);
+        arena.Run(100);
+        CHECK(hero.Spy().begun == "left fly top fall land idle");
+        CHECK(hero.Spy().landings == 1);
+    }
+}
+
+TEST_CASE("successors: a launched actor lands, and one that was launched while it lay gets up") {
+    for (int speed : {3, 4, 8, 14})
+        for (bool isLying : {false, true}) {
+            CAPTURE(speed);
+            CAPTURE(isLying);
+            Arena arena;
+            AddLyingStates(arena);
+            arena.State("flight", Type::Fly01Hurt, 0.5f, 0);
+            arena.Succeed(Type::Fly01Hurt, OnLanding, {Arena::Key(Type::LyingStart)});
+            SpyActor& hero = arena.Spawn();
+            if (isLying) hero.SetLyingDuration(1);
+            arena.Run(10);
+
+            hero.Spy().begun.clear();
+            hero.SetGroundType(EActorGroundType::Air);
+            hero.StartActionByType(Type::Fly01Hurt, 0, 1, true);
+            hero.SetSpeedY(speed);
+            arena.Run(150);
+            CHECK(hero.Spy().begun == (isLying ? "flight tumble lie rise idle" : "flight tumble idle"));
+            CHECK(hero.GetGroundType() == EActorGroundType::Ground);
+            CHECK(hero.GetLyingDuration() == 0);
+        }
 }
 
 TEST_CASE("successors: an actor that dies on its way up plays no more of its jump") {

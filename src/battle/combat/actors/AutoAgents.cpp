@@ -113,7 +113,7 @@ static void KeepAheadOfPlayer(AMonster& monster, MoveData& move, FFloat step) {
     }
 
     AFrameworkModule& game = *monster.GetGameModule();
-    const FFloat x = monster.GetPosition().x;
+    const FFloat x = monster.GetPositionNoAgent(false).x;
     FVector3 place = MoveSteps::GetStandoffPlace(move, game, monster.GetTerrain().y);
     const FFloat trailing = Lerp(x.ToFloat(), place.x.ToFloat(), Clamp01(move.fSpeedScale * step.ToFloat()));
     place.x = MoveSteps::StepToLane(move, &game, x, step).value_or(trailing);
@@ -122,7 +122,12 @@ static void KeepAheadOfPlayer(AMonster& monster, MoveData& move, FFloat step) {
 
 void MonsterAgent::Wander(AMonster& monster, MoveData& move, FFloat step) {
     if (IsRunningAlongPathPoint()) {
-        if (!monster.CanDoGroundAction()) return PauseRunAlongPathPoint();
+        const bool isWandering = m_WanderRun && *m_WanderRun;
+        if (isWandering && !BuffUtil::CanDoMove(&monster)) return StopRunAlongPathPoint();
+        if (!monster.CanDoGroundAction()) {
+            if (isWandering) PauseRunAlongPathPoint();
+            return;
+        }
 
         ResumeRunAlongPathPoint();
         monster.StartActionByType(EActionStateType::Run);
@@ -137,6 +142,7 @@ void MonsterAgent::Wander(AMonster& monster, MoveData& move, FFloat step) {
                 ATerrainLayers::AdjustTerrainHeight(monster.GetGameModule(), goal, monster.GetUp(), type);
 
             RunAlongPathPoint(monster.GetPosition(), goal, move.fSpeedScale, true, true, false);
+            m_WanderRun = m_Run.Now();
             monster.ResetMomentum(false);
             StartOnGround(monster, EActionStateType::Run);
         }

@@ -19,6 +19,8 @@ protected:
 
 private:
     void Wander(AMonster& monster, MoveData& move, FFloat step);
+
+    std::optional<Epoch::Mark> m_WanderRun; // events may run the monster along other paths
 };
 
 class MechaAgent : public RunerAgent {

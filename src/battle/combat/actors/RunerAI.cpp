@@ -13,12 +13,25 @@ namespace morvane {
 using AIState = EAILogicType;
 
 void RunerAgent::UpdateAI(FFloat fTime) {
-    if (!m_pActor || !m_pActor->IsLogicEnable() || !m_bAITypeLogic) return;
+    if (!m_pActor || !m_pActor->IsLogicEnable()) return;
+    const bool isOnOwnPath = m_pPathSearcher || (m_OwnRun && *m_OwnRun);
+    if (isOnOwnPath && (m_pActor->IsOnHit() || !BuffUtil::CanDoMove(m_pActor))) LeaveOwnPath();
+    if (!m_pActor || !m_bAITypeLogic) return;
 
     if (m_pActor->IsEnableAI()) OnUpdateAI(fTime);
     else m_nAITypeLogic = AIState::None;
 
     if (m_pActor && (m_nAITypeLogic == AIState::None || m_nAITypeLogic == AIState::Search)) Follow(fTime);
+}
+
+void RunerAgent::LeaveOwnPath() {
+    if (IPathSearcher* search = std::exchange(m_pPathSearcher, nullptr).Get()) search->Destroy();
+    if (!m_OwnRun || !*m_OwnRun) return;
+
+    // A push that came with the hit outlasts the run.
+    const FVector3 speed = m_pActor->GetSpeed();
+    StopRunAlongPathPoint();
+    if (m_pActor && m_pActor->IsOnHit()) m_pActor->SetSpeed(speed);
 }
 
 bool RunerAgent::IsOnPath() const { return m_pPathSearcher || m_pActor->IsRunAlongPathPlaying(); }
@@ -165,7 +178,9 @@ void RunerAgent::Approach(AWorldNode& target) {
     const bool isTooNear = (target.GetPosition() - m_pActor->GetPosition()).sqrMagnitude() < least * least;
     const FVector3 direction = (isTooNear ? -FlatWayTo(target) : FlatWayTo(target)).normalized();
 
-    if (m_pActor->CanDoGroundAction()) {
+    if (m_pActor->GetRunSpeed() <= 0) {
+        StandStill();
+    } else if (m_pActor->CanDoGroundAction()) {
         if (!isTooNear && ATerrainLayers::HasGridMaps(m_pActor->GetGameModule())) RequestPath(target);
         else m_pActor->SetSpeedXZ(direction * m_pActor->GetRunSpeed());
 
@@ -216,12 +231,16 @@ static void RoundCorners(AFrameworkBase* game, std::vector<RunPoint>& points) {
 void RunerAgent::OnSearchPathCallback(IPathSearcher& search) {
     m_pPathSearcher = nullptr;
     if (!m_pActor || search.GetUserData().As<Actor>() != m_pActor || m_pActor->IsKilled()) return;
+    if (m_pActor->IsOnHit() || !BuffUtil::CanDoMove(m_pActor) || m_pActor->GetRunSpeed() <= 0) return;
 
     std::vector<RunPoint>& points = m_pActor->GetShareFrameParams()->catchRunPoints;
     points.clear();
     search.GetRunPath(points);
     RoundCorners(m_pActor->GetGameModule(), points);
-    if (!points.empty()) m_pActor->RunAlongPathPoint(points, m_pActor->GetRunSpeed(), false, true, false);
+    if (!points.empty()) {
+        m_pActor->RunAlongPathPoint(points, m_pActor->GetRunSpeed(), false, true, false);
+        m_OwnRun = m_Run.Now();
+    }
     points.clear();
 }
 

@@ -102,13 +102,15 @@ private:
     void RequestPath(AWorldNode& target);
     void OnSearchPathCallback(IPathSearcher& search);
     bool IsOnPath() const;
+    void LeaveOwnPath();
     void Follow(FFloat fTime);
     FVector3 FlatWayTo(const AWorldNode& target) const;
 
     bool m_bAITypeLogic = false, m_bCanAttacker = false;
     EAILogicType m_nAITypeLogic = EAILogicType::None;
     uint32_t m_nAITypeFlags = ~0u;
-    Ref<IPathSearcher> m_pPathSearcher; // the search that it waits for
+    Ref<IPathSearcher> m_pPathSearcher;  // the search that it waits for
+    std::optional<Epoch::Mark> m_OwnRun; // the run that followed; events may run the actor along other paths
 
     LockTargets m_vLockTargets, m_vLogicLockTargets, m_vLastAttackerHits;
 

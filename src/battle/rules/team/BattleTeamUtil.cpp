@@ -60,7 +60,7 @@ void BattleTeamUtil::Follow(Actor* wingman, const FVector3& anchor, const FVecto
     wingman->SetTerrain(ATerrainManager::GetTerrainPosition(wingman->GetGameModule()) + up * offset.y, up);
     if (!wingman->CanDoGroundAction()) return;
 
-    const FVector3 position = wingman->GetPosition(), target = anchor + offset;
+    const FVector3 position = wingman->GetPositionNoAgent(false), target = anchor + offset;
     wingman->SetPosition(
         FVector3::Lerp(position, target, step * (target.z - position.z >= FarBehind ? CatchUpSpeed : Speed)));
     wingman->StartActionByType(runs ? EActionStateType::Run : EActionStateType::Idle);
