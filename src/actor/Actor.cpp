@@ -258,6 +258,7 @@ void Actor::Revive() {
     m_fKillDestoryDelta = 0;
     m_pActorAgent->OnRevived();
     m_ActorParameter.ResetRunTimeParameter(false, true, false);
+    if (m_pActorAgent) m_pActorAgent->SetLyingDuration(0);
     if (IsDeathType(MainType())) StopCurrentActionState(); // it may loop; a revival by buff has replaced it already
 }
 

@@ -45,7 +45,7 @@ void ActorAgent::ResetRuntime() {
     if (m_PathRun.IsRunning()) EndRun();
     m_nCollisionFlag = m_nLastCollisionFlag = 0;
     m_bLandingCheck = false;
-    m_fLyingDelta = 0;
+    SetLyingDuration(0);
     m_bUpdateSucceedActionLogic = true;
 
     ResetProperty();
@@ -149,6 +149,12 @@ void ActorAgent::UpdatePosition(FFloat fTime) {
         if (isRunning && m_PathRun.Update(*m_pActor, fTime, m_bLockForward)) StopRunAlongPathPoint();
     }
     if (m_pActor) InnerUpdatePosition(fTime);
+}
+
+void ActorAgent::SetLyingDuration(FFloat fDuration) {
+    m_fLyingDelta = fDuration;
+    if (fDuration <= 0 && m_pActor && m_pActor->GetGroundType() == EActorGroundType::Lying)
+        m_pActor->SetGroundType(EActorGroundType::Ground);
 }
 
 void ActorAgent::SetCollisionFlag(uint32_t flags) {

@@ -77,7 +77,7 @@ public:
     void OnJumpMostTop();
 
     FFloat GetLyingDuration() const { return m_fLyingDelta; }
-    void SetLyingDuration(FFloat fDuration) { m_fLyingDelta = fDuration; }
+    void SetLyingDuration(FFloat fDuration); // 0 lets the actor get up
 
     // Raising DOWN makes an airborne actor land in the next frame.
     void SetCollisionFlag(uint32_t flags);

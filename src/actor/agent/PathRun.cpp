@@ -91,12 +91,13 @@ FVector3 PathRun::Move(Actor& actor, const FVector3& goal, FFloat fTime) {
     }
     if (!m_bPlaying) return {};
 
-    // The speed keeps the actor on the track. One that was held up catches up slowly.
+    // The speed keeps the actor on the track. One that was held up catches up slowly. Under physics control, speeds are
+    // units per frame.
     constexpr FFloat CatchUp = 1.25f;
     way.y = 0;
     const FFloat distance = way.magnitude();
     const FFloat longest = FMath::Max(m_Options.speed * fTime, stretch.magnitude()) * CatchUp;
-    actor.SetSpeedXZ(way * (distance > longest ? longest / distance : FFloat::one) / fTime);
+    actor.SetSpeedXZ(way * (distance > longest ? longest / distance : FFloat::one) / (actor.IsPhysicCtl() ? 1 : fTime));
     return way;
 }
 
