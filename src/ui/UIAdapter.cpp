@@ -1,6 +1,7 @@
 #include "ui/UIAdapter.h"
 
 #include "engine/render/Screen.h"
+#include "ui/tween/AnimatedProperty.h"
 
 namespace morvane {
 
@@ -10,8 +11,10 @@ UIRect* UIAdapter::GetRoot() const { return m_Root ? m_Root.Get() : As<UIRect>(&
 
 void UIAdapter::Awake() {
     if (const UIRect* root = GetRoot()) {
-        m_LockAnchorMin = offsetType ? root->OffsetMin() : root->AnchorMin();
-        m_LockAnchorMax = offsetType ? root->OffsetMax() : root->AnchorMax();
+        const Vector3 slide = RestPosition(*root) - root->LocalPosition(); // the rectangle may be sliding in
+        const Vector2 rest{slide.x, slide.y};
+        m_LockAnchorMin = offsetType ? root->OffsetMin() + rest : root->AnchorMin();
+        m_LockAnchorMax = offsetType ? root->OffsetMax() + rest : root->AnchorMax();
     }
     if (bAutoAdapter) UpdateAdpter();
 }

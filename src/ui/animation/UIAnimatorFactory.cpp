@@ -2,6 +2,8 @@
 
 #include "engine/base/Log.h"
 
+#include <ranges>
+
 namespace morvane {
 
 void UIAnimatorFactory::Init(const UIAnimatorAssets* uiAnimations, bool bForce) {
@@ -53,6 +55,13 @@ std::optional<float> UIAnimatorFactory::AlphaBeforeFade(const AlphaGroup& group)
             if (auto alpha = UIGraphicUtil::SavedAlpha(task.IsEnd() ? nullptr : task.GetUIGraphics(), group))
                 return alpha;
     return std::nullopt;
+}
+
+Vector3 UIAnimatorFactory::PoseBeneath(const Transform& transform, ETweenPropertyType type, Vector3 pose) const {
+    for (const auto& playable : std::views::reverse(m_vPlayables))
+        for (const UIAnimator& task : playable->m_vElements)
+            if (!task.IsEnd()) pose = task.Beneath(transform, type, pose);
+    return pose;
 }
 
 bool UIAnimatorFactory::TakeOut(const UIAnimatorPlayable* playable) {

@@ -22,6 +22,8 @@ public:
     void ClearPlayables();                                             // ends all, with their callbacks
     bool IsTweening(const EngineObject* widget) const { return Find(widget); }
     std::optional<float> AlphaBeforeFade(const AlphaGroup& group) const; // empty unless an animation fades it
+    // Returns the local position or scale that would show instead of `pose` without the running animations.
+    Vector3 PoseBeneath(const Transform& transform, ETweenPropertyType type, Vector3 pose) const;
 
     const std::map<int, UIAnimatorGroup>& Groups() const { return m_vGroups; }
 

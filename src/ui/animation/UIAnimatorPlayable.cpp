@@ -123,6 +123,13 @@ void UIAnimatorPlayable::StopRecover(bool bCallback) {
     if (bCallback) Notify(&UIAnimatorCallback::OnUIAnimatorPlayableEnd);
 }
 
+void UIAnimatorPlayable::RecoverBelow(const SceneObject& root) {
+    for (size_t i = m_vTasks.size(); i-- > 0;) {
+        const Transform* changed = m_vTasks[i]->GetTransform();
+        if (changed && changed->Owner().IsBelow(root)) m_vTasks[i]->Recover();
+    }
+}
+
 float UIAnimatorPlayable::GetSpeed() const {
     if (m_fOverrideSpeed > 0 || !m_pGroupData) return m_fOverrideSpeed;
     return m_pGroupData->fSpeed > 0 ? m_pGroupData->fSpeed : 1; // an authored speed of 0 would never end

@@ -28,8 +28,9 @@ public:
 
     void Start(bool bRefresh);
     void Stop(bool bCallback);
-    void StopRecover(bool bCallback); // also restores what the tasks have changed
-    bool Update(float fFrameTime);    // returns whether it has ended, in which case the callbacks have been called
+    void StopRecover(bool bCallback);           // also restores what the tasks have changed
+    void RecoverBelow(const SceneObject& root); // after the end: restores that object and those below it
+    bool Update(float fFrameTime); // returns whether it has ended, in which case the callbacks have been called
     bool IsEnd() const;
 
     float GetCurrentDelta() const { return m_fCurrentDelta; } // seconds played

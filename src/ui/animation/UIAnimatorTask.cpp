@@ -91,7 +91,11 @@ void UIAnimator::Recover() {
     m_Property.Forget();
 }
 
-void UIAnimator::ApplayProperty(VeskTweenerProperty value) const {
+Vector3 UIAnimator::Beneath(const Transform& transform, ETweenPropertyType type, const Vector3& pose) const {
+    return m_pParameter && GetTarget().type == type && GetTransform() == &transform ? m_Property.Beneath(pose) : pose;
+}
+
+void UIAnimator::ApplayProperty(VeskTweenerProperty value) {
     if (m_pParameter->type == UIAnimatorElementType::ROTATE && !GetRectTransform()) return;
     if (m_pParameter->type == UIAnimatorElementType::POSITION) value.setVector3(value.toVector3() * GetCanvasScale());
     m_Property.Apply(GetTarget(), value, m_pParameter->bOffset);

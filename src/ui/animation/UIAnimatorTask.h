@@ -73,13 +73,15 @@ public:
     const GraphicColors* GetUIGraphics() const override { return m_Property.Graphics(); }
     const VeskTweenerProperty& GetBackup() const { return m_Property.Saved(); }
     static float GetCanvasScale();
+    // Returns the local position or scale that would show instead of `pose` without this track.
+    Vector3 Beneath(const Transform& transform, ETweenPropertyType type, const Vector3& pose) const;
 
 private:
     AnimatedProperty::Target GetTarget() const;
     void Scrub() override { (void)Ease(); }
     [[nodiscard]] bool Ease(); // applies the eased value; returns false instead once the cycle is over
     void EndCycle(bool bAutoStop);
-    void ApplayProperty(VeskTweenerProperty value) const;
+    void ApplayProperty(VeskTweenerProperty value);
 
     const UIAnimatorParameter* m_pParameter = nullptr;
     AnimatedProperty m_Property;

@@ -64,8 +64,6 @@ EventTriggerListener* EventTriggerListener::Get(SceneObject* go) {
 
 void EventTriggerListener::Awake() {
     CheckParam();
-    RefreshScale();
-    if (hightGraphic) m_originalColor = hightGraphic->GetColor();
     FindGuide();
 }
 
@@ -90,9 +88,17 @@ void EventTriggerListener::OnPooled() {
 
     param = {};
     CheckParam();
+    m_originalScale.reset();
+    m_originalColor.reset();
 }
 
-void EventTriggerListener::OnDestroy() { UICommonScaler::OnDestroy(&GetTransform()); }
+// A widget that is hidden while it is pressed does not hear the release.
+void EventTriggerListener::OnDisable() {
+    UICommonScaler::OnDestroy(&GetScaler());
+    ShowSprite(nullptr);
+}
+
+void EventTriggerListener::OnDestroy() { UICommonScaler::OnDestroy(&GetScaler()); }
 
 void EventTriggerListener::SetParentrate(UIPenetrate* parentrate) { m_Parentrate = parentrate; }
 void EventTriggerListener::SetGuideGuid(Guide::GuideGuid* guideGuid) { m_GuideGuid = guideGuid; }
@@ -176,11 +182,14 @@ Transform& EventTriggerListener::GetScaler() const { return scalerTarget ? *scal
 void EventTriggerListener::PlayFeedback(bool isPressed) {
     if (animationType == ButtonAnimation::None || UICommonScaler::IsIngoreSet(GetSymboleName())) return;
 
-    UICommonScaler::AddScaler(
-        &GetScaler(), m_originalScale, isPressed ? 1 : scaleDelta, isPressed ? scaleDelta : 1, scaleDeltaTime);
-    if (animationType == ButtonAnimation::ScaleHightlight && hightGraphic)
-        UICommonScaler::AddHightLight(hightGraphic.Get(), m_originalColor, isPressed ? m_originalColor : highlightColor,
-            isPressed ? highlightColor : m_originalColor, scaleDeltaTime);
+    Transform& scaler = GetScaler();
+    UICommonScaler::AddScaler(&scaler, m_originalScale.value_or(UICommonScaler::ScaleBeneath(scaler)),
+        isPressed ? 1 : scaleDelta, isPressed ? scaleDelta : 1, scaleDeltaTime);
+    if (animationType == ButtonAnimation::ScaleHightlight && hightGraphic) {
+        const Color color = m_originalColor.value_or(UICommonScaler::ColorBeneath(*hightGraphic));
+        UICommonScaler::AddHightLight(hightGraphic.Get(), color, isPressed ? color : highlightColor,
+            isPressed ? highlightColor : color, scaleDeltaTime);
+    }
     ShowSprite(isPressed ? hightlightSprite.Get() : nullptr);
 }
 

@@ -102,10 +102,11 @@ public:
     // listens to `pTrans` has started.
     bool OnATEvent(SceneObject* pTrans, EUIEventType evtType, const UIRuntimeParamArgvs& parameters);
 
-    // The feedback returns to the scale and colour that the widget had on waking. Replace them when they change.
+    // The feedback returns to the scale and colour that the widget has without it, also if they have changed during the
+    // press. ReplaceScale and ReplaceHightColor name others, until RefreshScale drops the scale again.
     virtual Transform& GetScaler() const;
     const std::string& GetSymboleName() const { return GetScaler().Name(); }
-    void RefreshScale() { m_originalScale = GetScaler().LocalScale(); }
+    void RefreshScale() { m_originalScale.reset(); }
     void ReplaceScale(const Vector3& scale) { m_originalScale = scale; }
     void ReplaceHightColor(const Color& color) { m_originalColor = color; }
     void DoPressAction() { PlayFeedback(true); }
@@ -114,7 +115,7 @@ public:
     void Awake() override;
     void OnPooled() override; // drops the callbacks from outside the pooled instance, and the parameters
     void OnReuse() override { FindGuide(); }
-    void OnDisable() override { ShowSprite(nullptr); }
+    void OnDisable() override;
     void OnDestroy() override;
 
     void OnPointerEnter(PointerData& pointer) override { Handle(UIEvent::PointerEnter, pointer); }
@@ -147,8 +148,8 @@ private:
     Ref<UIPenetrate> m_Parentrate;
     Ref<Guide::GuideGuid> m_GuideGuid;
     int m_nListIndex = -1;
-    Vector3 m_originalScale = Vector3::One;
-    Color m_originalColor = Color::White;
+    std::optional<Vector3> m_originalScale;
+    std::optional<Color> m_originalColor;
 
     FIELDS(atEventParam, paramArgvs, m_Parentrate, animationType, scaleDelta, scaleDeltaTime, scalerTarget,
         hightGraphic, highlightColor, hightlightSprite, isPlayCommonClickSound, PlayClickSoundId, pAudioEvent,

@@ -2,7 +2,6 @@
 
 #include "config/city/unlock/UnLockListener.h"
 #include "engine/base/Trim.h"
-#include "ui/tween/UICommonScaler.h"
 
 namespace morvane {
 
@@ -14,12 +13,6 @@ void UIPenetrate::TriggerGo(SceneObject* target) {
     m_Listener = nullptr;
     m_TriggerGo = target;
     CheckTargetListen();
-    TakeRestScale();
-}
-
-// The feedback must return to the scale that the object it now moves has at rest.
-void UIPenetrate::TakeRestScale() {
-    UICommonScaler::OnDestroy(&GetScaler());
     RefreshScale();
 }
 
@@ -43,9 +36,6 @@ void UIPenetrate::Handle(UIEvent event, EventData& data) {
 
     const uint32_t bit = 1u << static_cast<int>(event);
     if (m_nForwarding & bit) return;
-
-    const bool hasFeedback = event == UIEvent::PointerDown || event == UIEvent::PointerUp;
-    if (hasFeedback && !m_TriggerGo) TakeRestScale(); // the target may have been destroyed
 
     if (event == UIEvent::PointerDown) {
         DoPressAction();

@@ -24,7 +24,6 @@ protected:
     void Handle(UIEvent event, EventData& data) override;
 
 private:
-    void TakeRestScale();
     void Forward(UIEvent event, EventData& data);
 
     Ref<SceneObject> m_TriggerGo;

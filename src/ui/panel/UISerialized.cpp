@@ -30,12 +30,12 @@ void UISerialized::Hidden() { PlayEffect(GetEventData(UIEventType::Hide), false)
 void UISerialized::PlayEffect(const UIEventData* effect, bool isShown) {
     const UIEventData played = effect ? *effect : UIEventData();
     const Ref<UISerialized> self = this;
-    const uint32_t call = ++m_nCalls;
+    const Epoch::Mark call = m_Calls.Next();
     if (!isShown && !Owner().IsActiveSelf()) return;
 
     StopEffects();
     if (isShown) Owner().SetActive(true);
-    if (!self || call != m_nCalls) return;
+    if (!self || !call) return;
 
     if (!played.tweenGroup && played.animationID <= 0) {
         if (!isShown) Owner().SetActive(false);
@@ -48,14 +48,14 @@ void UISerialized::PlayEffect(const UIEventData* effect, bool isShown) {
             " cannot be played");
 }
 
-// Leaves the authored alpha behind, which the next effect will multiply.
 void UISerialized::StopEffects() {
     ClearAnimation();
 
-    if (TweenerGroup* group = std::exchange(m_pTweening, nullptr).Get()) {
-        if (group->GetCurrentIndex() == m_nTweening) group->Stop();
-        group->RecoverAlpha(m_nTweening, false);
-    }
+    TweenerGroup* group = std::exchange(m_pTweening, nullptr).Get();
+    if (!group || group->GetCurrentIndex() != m_nTweening) return;
+
+    group->PutBack();
+    group->Stop();
 }
 
 bool UISerialized::PlayGroup(const UIEventData& effect, bool isShown) {
@@ -103,17 +103,22 @@ void UISerialized::PlayTween(int16_t group, bool bForce) {
         if (auto* tweens = As<TweenerGroup>(entry.widget)) tweens->Play(group, bForce);
 }
 
-// The alpha is put back at once, because the fade of an ancestor would save the 0 for good.
+// What the effect has changed is put back first: the hooks of the deactivation may show a part of the panel again.
 void UISerialized::OnHiddenTweenOver(const VeskTweenerParam&, ETweenStatus status) {
     if (status != ETweenStatus::Complete) return;
 
+    if (TweenerGroup* group = std::exchange(m_pTweening, nullptr).Get()) group->PutBack(&Owner());
     Owner().SetActive(false);
-    if (m_pTweening) m_pTweening->RecoverAlpha(m_nTweening, true);
 }
 
 void UISerialized::OnUIAnimatorPlayableEnd(const UserData& userData) {
-    m_pUIAnimatoring = nullptr;
-    if (const auto* direction = userData.Get<Variable1>()) Owner().SetActive(direction->intVal > 0);
+    UIAnimatorPlayable* ended = std::exchange(m_pUIAnimatoring, nullptr).Get();
+    const auto* direction = userData.Get<Variable1>();
+    if (!direction) return;
+
+    const bool isShown = direction->intVal > 0;
+    if (ended && !isShown) ended->RecoverBelow(Owner());
+    Owner().SetActive(isShown);
 }
 
 }

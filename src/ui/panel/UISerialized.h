@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/animation/AnimationClip.h"
+#include "engine/base/Epoch.h"
 #include "engine/scene/SceneObject.h"
 #include "ui/animation/UIAnimatorCallback.h"
 #include "ui/panel/AComSerialized.h"
@@ -44,7 +45,8 @@ public:
     SceneObject* Find(const std::string& strName); // Returns the first element of that name, or null.
     const UIEventData* GetEventData(UIEventType type) const;
 
-    // Each stops the effect of the previous call. Hidden deactivates the object when its effect ends; an effect that
+    // Each undoes the previous call's effect if that has not ended. Hidden deactivates the object when its effect ends,
+    // and first puts back what the effect has changed on it, so that it comes back as it was. An effect that
     // cannot be played leaves the object active, with a warning. If an ancestor is deactivated meanwhile, the effect
     // ends at once.
     virtual void Visible();
@@ -85,7 +87,7 @@ private:
     bool m_bAnimationHides = false;
     Ref<TweenerGroup> m_pTweening; // With m_nTweening, the group that the last call played.
     int16_t m_nTweening = -1;
-    uint32_t m_nCalls = 0; // Lets a call notice that a hook has made a later one.
+    Epoch m_Calls;
 
     FIELDS(UIEventDatas, Elements)
 };

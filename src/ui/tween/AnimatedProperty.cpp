@@ -3,6 +3,7 @@
 #include "engine/ui/core/AlphaGroup.h"
 #include "engine/ui/graphics/Graphic.h"
 #include "ui/animation/UIAnimatorFactory.h"
+#include "ui/tween/UICommonScaler.h"
 #include "ui/tween/VeskTweenerManager.h"
 
 namespace morvane {
@@ -14,13 +15,19 @@ Transform* TransformOf(EngineObject* controller) {
     return object ? &object->GetTransform() : nullptr;
 }
 
-static Vector3 ReadPose(const Transform& transform, const AnimatedProperty::Target& target) {
-    if (target.type == ETweenPropertyType::Position)
-        return target.isLocal ? transform.LocalPosition() : transform.Position();
-    if (target.type == ETweenPropertyType::Rotate)
-        return target.isLocal ? transform.LocalEulerAngles() : transform.EulerAngles();
-    return transform.LocalScale();
+static Vector3 LocalPose(const Transform& transform, ETweenPropertyType type) {
+    return type == ETweenPropertyType::Position ? transform.LocalPosition() : transform.LocalScale();
 }
+
+static Vector3 RestPose(const Transform& transform, ETweenPropertyType type) {
+    Vector3 pose = LocalPose(transform, type);
+    if (type == ETweenPropertyType::Scale) pose = UICommonScaler::ScaleBeneath(transform);
+    pose = VeskTweenerManager::getInstance().PoseBeneath(transform, type, pose);
+    return UIAnimatorFactory::getInstance().PoseBeneath(transform, type, pose);
+}
+
+Vector3 RestPosition(const Transform& transform) { return RestPose(transform, ETweenPropertyType::Position); }
+Vector3 RestScale(const Transform& transform) { return RestPose(transform, ETweenPropertyType::Scale); }
 
 static void WritePose(Transform& transform, const AnimatedProperty::Target& target, const Vector3& value) {
     if (target.type == ETweenPropertyType::Scale) transform.SetLocalScale(value);
@@ -28,6 +35,12 @@ static void WritePose(Transform& transform, const AnimatedProperty::Target& targ
     else if (target.type == ETweenPropertyType::Position) transform.SetPosition(value);
     else if (target.isLocal) transform.SetLocalEulerAngles(value);
     else transform.SetEulerAngles(value);
+}
+
+static Vector3 WorldPosition(const Transform& transform, const Vector3& localPosition) {
+    if (localPosition == transform.LocalPosition()) return transform.Position();
+    const Transform* parent = transform.Parent();
+    return parent ? parent->TransformPoint(localPosition) : localPosition;
 }
 
 // Changes the pivot without moving the rectangle's edges.
@@ -52,6 +65,12 @@ static void IgnoreRunningFades(GraphicColors& groups) {
     }
 }
 
+// The tint of a pressed button must not be saved either: the press may have started this very effect.
+static void IgnorePress(GraphicColors& graphics) {
+    for (auto& [behaviour, color] : graphics)
+        if (const auto* graphic = As<Graphic>(behaviour)) color.setColor(UICommonScaler::ColorBeneath(*graphic));
+}
+
 bool AnimatedProperty::BackUp(const Target& target, const VeskTweenerProperty& to, bool includesEffects) {
     if (!target.controller || savedFor.Get() == target.controller) return false;
     savedFor = target.controller;
@@ -61,12 +80,20 @@ bool AnimatedProperty::BackUp(const Target& target, const VeskTweenerProperty& t
     switch (target.type) {
     case ETweenPropertyType::Position:
     case ETweenPropertyType::Scale:
+        if (!transform) break;
+        restPose = RestPose(*transform, target.type);
+        shownPose = LocalPose(*transform, target.type);
+        saved.setVector3(target.type == ETweenPropertyType::Position && !target.isLocal
+                ? WorldPosition(*transform, restPose)
+                : restPose);
+        break;
     case ETweenPropertyType::Rotate:
-        if (transform) saved.setVector3(ReadPose(*transform, target));
+        if (transform) saved.setVector3(target.isLocal ? transform->LocalEulerAngles() : transform->EulerAngles());
         break;
     case ETweenPropertyType::Color:
         if (includesEffects) BackUpGraphics<Component>(transform);
         else BackUpGraphics<Graphic>(transform);
+        IgnorePress(*graphics);
         std::erase_if(*graphics, [](const GraphicColor& entry) { return As<AlphaGroup>(entry.behaviour); });
         break;
     case ETweenPropertyType::Pivot:
@@ -76,11 +103,11 @@ bool AnimatedProperty::BackUp(const Target& target, const VeskTweenerProperty& t
         }
         break;
     case ETweenPropertyType::Alpha:
-        if (auto* group = As<AlphaGroup>(target.controller)) saved.setAlpha(group->alpha);
-        else {
-            BackUpGraphics<AlphaGroup>(transform);
-            IgnoreRunningFades(*graphics);
-        }
+        BackUpGraphics<AlphaGroup>(transform);
+        if (auto* group = As<AlphaGroup>(target.controller))
+            std::erase_if(*graphics, [&](const GraphicColor& entry) { return entry.behaviour.Get() != group; });
+        IgnoreRunningFades(*graphics);
+        if (target.controller->Is<AlphaGroup>()) saved.setAlpha(graphics->front().color.toAlpha());
         break;
     default: break;
     }
@@ -88,7 +115,7 @@ bool AnimatedProperty::BackUp(const Target& target, const VeskTweenerProperty& t
 }
 
 void AnimatedProperty::Apply(
-    const Target& target, const VeskTweenerProperty& value, bool isOffset, const Vector3& shift) const {
+    const Target& target, const VeskTweenerProperty& value, bool isOffset, const Vector3& shift) {
     if (!target.controller) return;
 
     switch (target.type) {
@@ -98,6 +125,7 @@ void AnimatedProperty::Apply(
         if (Transform* transform = TransformOf(target.controller)) {
             const Vector3 pose = isOffset ? value.toVector3() + saved.toVector3() : value.toVector3();
             WritePose(*transform, target, target.type == ETweenPropertyType::Position ? pose + shift : pose);
+            if (target.type != ETweenPropertyType::Rotate) shownPose = LocalPose(*transform, target.type);
         }
         break;
     case ETweenPropertyType::Color: // the saved value of a colour is zero, so an offset changes nothing
@@ -114,14 +142,21 @@ void AnimatedProperty::Apply(
 void AnimatedProperty::Recover(const Target& target) const {
     if (!target.controller || savedFor.Get() != target.controller) return;
 
-    if (target.type == ETweenPropertyType::Pivot) {
-        if (auto* rect = As<UIRect>(TransformOf(target.controller))) MovePivot(*rect, saved.toVector2());
-    } else if (target.type == ETweenPropertyType::Alpha && target.controller->Is<AlphaGroup>()) {
-        Apply(target, {1}, false);
-    } else if (target.type == ETweenPropertyType::Alpha || target.type == ETweenPropertyType::Color) {
+    Transform* transform = TransformOf(target.controller);
+    switch (target.type) {
+    case ETweenPropertyType::Position:
+    case ETweenPropertyType::Scale:
+    case ETweenPropertyType::Rotate:
+        if (transform) WritePose(*transform, target, saved.toVector3());
+        break;
+    case ETweenPropertyType::Pivot:
+        if (auto* rect = As<UIRect>(transform)) MovePivot(*rect, saved.toVector2());
+        break;
+    case ETweenPropertyType::Color:
+    case ETweenPropertyType::Alpha:
         if (auto held = graphics) UIGraphicUtil::RecoverGraphic(*held);
-    } else {
-        Apply(target, saved, false);
+        break;
+    default: break;
     }
 }
 

@@ -9,6 +9,11 @@ namespace morvane {
 // Returns the transform of a scene object or component, or null for anything else.
 Transform* TransformOf(EngineObject* controller);
 
+// The local position and scale that a transform has at rest: beneath the tweens, UI animations and press feedback that
+// move it at the moment. What anything else has set since their last step counts as the rest.
+Vector3 RestPosition(const Transform& transform);
+Vector3 RestScale(const Transform& transform);
+
 // One property of one object, with the value it had before it was animated. Tweens, UI animations and the tweening kit
 // all save, write and restore through this class. Copies share the saved colours.
 class AnimatedProperty {
@@ -19,16 +24,19 @@ public:
         bool isLocal; // position and rotation are in the parent's space
     };
 
-    // Saves the current value, unless it is already saved for this controller. A pivot is also moved to `to` here.
+    // Saves the value at rest, unless it is already saved for this controller. A pivot is also moved to `to` here.
     // Returns whether it saved anything. Colours are those of graphics and, with `includesEffects`, shadow effects.
     bool BackUp(const Target& target, const VeskTweenerProperty& to, bool includesEffects = false);
 
     // With `isOffset`, the saved value is added; `shift` is added to a position. An alpha is always a factor on the
     // saved alpha.
-    void Apply(const Target& target, const VeskTweenerProperty& value, bool isOffset, const Vector3& shift = {}) const;
+    void Apply(const Target& target, const VeskTweenerProperty& value, bool isOffset, const Vector3& shift = {});
 
     void Recover(const Target& target) const; // does nothing unless the value was saved for this controller
     void Forget() { savedFor = nullptr; }     // the next BackUp saves again
+
+    // Returns the local position or scale that would show instead of `pose` if this had not animated it.
+    const Vector3& Beneath(const Vector3& pose) const { return pose == shownPose ? restPose : pose; }
 
     const VeskTweenerProperty& Saved() const { return saved; }
     const GraphicColors* Graphics() const { return graphics.get(); }
@@ -38,6 +46,7 @@ private:
 
     Ref<EngineObject> savedFor;
     VeskTweenerProperty saved;
+    Vector3 restPose, shownPose; // local, also if the saved position is not
     std::shared_ptr<GraphicColors> graphics;
 };
 

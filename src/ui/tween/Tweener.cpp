@@ -97,4 +97,17 @@ void Tweener::Backup() {
     }
 }
 
+void Tweener::BackupPlace(Transform& placed) {
+    const Vector3 place = placed.LocalPosition();
+    auto& manager = VeskTweenerManager::getInstance();
+    for (VeskTweenerParam& property : Propertys) {
+        if (property.property != ETweenPropertyType::Position || property.GetTransform() != &placed) continue;
+
+        for (int id : std::exchange(m_vOlderTweens, {})) manager.removeTween(id);
+        manager.removeTween(property);
+        property.ForgetBackUp();
+        placed.SetLocalPosition(place); // removing a tween may have restored the old one
+    }
+}
+
 }

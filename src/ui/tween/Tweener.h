@@ -20,6 +20,9 @@ public:
     void StopTween();                  // restores the properties that have `backupReover`
     bool IsPlaying() const;
     void Backup();
+    // Call this when code has given `placed` another place, as a list does that reuses an item: the next play of a
+    // position starts from there, and one that is under way ends.
+    void BackupPlace(Transform& placed);
 
     void Awake() override;
     void Start() override;

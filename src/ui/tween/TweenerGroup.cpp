@@ -18,7 +18,7 @@ void TweenerGroup::OnEnable() {
 
 void TweenerGroup::OnDisable() {
     if (m_bFinishesWhenDisabled)
-        for (const int id : std::vector(m_vTweens)) VeskTweenerManager::getInstance().FinishTween(id);
+        for (const Played& played : std::vector(m_vTweens)) VeskTweenerManager::getInstance().FinishTween(played.id);
     Stop();
 }
 
@@ -50,18 +50,33 @@ bool TweenerGroup::Play(int16_t index, const TweenCallback& listener, bool bForc
 
     OnTweenerDelegate listeners(listener);
     listeners.Add({this, &TweenerGroup::OnTweenComplete});
-    for (VeskTweenerParam& property : group.Propertys) {
-        property.pController = this;
-        property.listerner = listeners;
-        m_vTweens.push_back(VeskTweenerManager::getInstance().addTween(property, 0));
+    std::vector<VeskTweenerParam> before = SaveValues(group);
+    for (size_t i = 0; i < before.size(); ++i) {
+        group.Propertys[i].listerner = listeners;
+        const int id = VeskTweenerManager::getInstance().addTween(group.Propertys[i], 0);
+        m_vTweens.push_back({id, std::move(before[i])});
     }
     return true;
+}
+
+// All values are saved before any tween shows its start value. A pivot stays where its tween puts it.
+std::vector<VeskTweenerParam> TweenerGroup::SaveValues(GroupItem& group) {
+    std::vector<VeskTweenerParam> before;
+    for (VeskTweenerParam& property : group.Propertys) {
+        property.pController = this;
+        property.BackUp();
+
+        VeskTweenerParam& saved = before.emplace_back(property);
+        saved.ForgetBackUp();
+        if (property.property != ETweenPropertyType::Pivot) saved.BackUp();
+    }
+    return before;
 }
 
 void TweenerGroup::RemoveTweens() {
     m_bFinishesWhenDisabled = false;
     while (!m_vTweens.empty()) {
-        const int id = m_vTweens.back();
+        const int id = m_vTweens.back().id;
         m_vTweens.pop_back();
         VeskTweenerManager::getInstance().removeTween(id);
     }
@@ -87,22 +102,30 @@ void TweenerGroup::Backup() {
         }
 }
 
-void TweenerGroup::RecoverAlpha(int16_t index, bool onlyHidden) {
-    if (!IsValid(index)) return;
+void TweenerGroup::PutBack(const SceneObject* root) {
+    for (size_t i = 0; i < m_vTweens.size(); ++i) { // restoring a colour calls the graphic's listeners
+        const Transform* changed = m_vTweens[i].before.GetTransform();
+        if (!changed || (root && !changed->Owner().IsBelow(*root))) continue;
 
-    for (const VeskTweenerParam& property : Groups[index].Propertys) {
-        const Transform* faded = property.property == ETweenPropertyType::Alpha ? property.GetTransform() : nullptr;
-        if (faded && !(onlyHidden && faded->Owner().IsActiveInHierarchy())) property.Recover();
+        const VeskTweenerParam before = std::exchange(m_vTweens[i].before, {});
+        VeskTweenerManager::getInstance().removeTween(m_vTweens[i].id);
+        before.Recover();
     }
 }
 
 void TweenerGroup::OnTweenComplete(const VeskTweenerParam& param, ETweenStatus status) {
     if (status != ETweenStatus::Complete || !IsValid(m_nCurrentIndex)) return;
-    if (std::ranges::find(m_vTweens, param.tweenerID) == m_vTweens.end()) return; // an earlier listener played anew
+    const auto played = std::ranges::find(m_vTweens, param.tweenerID, &Played::id);
+    if (played == m_vTweens.end()) return; // an earlier listener played anew
 
     GroupItem& group = Groups[m_nCurrentIndex];
     group.ClearTweenID();
-    if (group.bAutoHide) Owner().SetActive(false);
+    if (group.bAutoHide) {
+        PutBack(&Owner());
+        Owner().SetActive(false);
+    } else {
+        played->before = {};
+    }
 }
 
 }

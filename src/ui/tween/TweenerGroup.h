@@ -13,7 +13,7 @@ class TweenerGroup : public Component {
 public:
     struct GroupItem {
         std::string Name;
-        bool bAutoHide = false; // deactivates the object when the first of its tweens completes
+        bool bAutoHide = false; // deactivates the object, as it was before, when the first of its tweens completes
         std::vector<VeskTweenerParam> Propertys;
         std::string fmodEvent;
 
@@ -41,7 +41,9 @@ public:
 
     // Backs up the alpha that every group fades, and the other values of the groups that have played before.
     void Backup();
-    void RecoverAlpha(int16_t index, bool onlyHidden); // undoes a group's fades, or only those of inactive objects
+    // Ends the tweens that have not completed and puts back what they changed, to what it was when the play began. With
+    // `root`, only on that object and below it. Call this before hiding what a tween has animated.
+    void PutBack(const SceneObject* root = nullptr);
 
     void OnTweenComplete(const VeskTweenerParam& param, ETweenStatus status);
 
@@ -50,12 +52,18 @@ public:
     void OnDestroy() override { Stop(); } // it may have been played below an inactive parent
 
 private:
+    struct Played {
+        int id;
+        VeskTweenerParam before; // with the values at the beginning of the play; empty once the tween has completed
+    };
+
     bool IsValid(int index) const { return index >= 0 && index < std::ssize(Groups); }
+    std::vector<VeskTweenerParam> SaveValues(GroupItem& group);
     void RemoveTweens();
 
     Ref<ISound> m_pSound;
     int16_t m_nCurrentIndex = -1;
-    std::vector<int> m_vTweens; // the ids of the last play, kept after the group counts as complete
+    std::vector<Played> m_vTweens; // those of the last play, kept after the group counts as complete
     bool m_bActivating = false, m_bFinishesWhenDisabled = false;
 
     FIELDS(nUseIndex, Groups)

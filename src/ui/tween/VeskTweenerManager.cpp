@@ -2,6 +2,9 @@
 
 #include "core/BaseUtil.h"
 #include "engine/base/Log.h"
+#include "engine/base/Scoped.h"
+
+#include <ranges>
 
 namespace morvane {
 
@@ -36,16 +39,18 @@ int VeskTweenerManager::addTween(VeskTweenerParam& param, float fDelay) {
 }
 
 void VeskTweenerManager::update(int64_t currentMillis) {
-    if (std::exchange(m_bUpdating, true)) return;
+    if (m_bUpdating) return;
 
     // A tween that a listener adds takes part in this update. One that its listeners add in turn waits for the next
     // update, or a short tween that restarts itself would never let the frame end.
-    size_t next = 0;
-    for (int generation = 0; generation < 2; ++generation)
-        for (const size_t end = m_listTweens.size(); next < end; ++next)
-            if (!m_listTweens[next]->isRemoved) Step(*m_listTweens[next], currentMillis);
-
-    m_bUpdating = false;
+    {
+        const Scoped updating(m_bUpdating, true);
+        size_t next = 0;
+        for (int generation = 0; generation < 2; ++generation)
+            for (const size_t end = m_listTweens.size(); next < end; ++next)
+                if (!m_listTweens[next]->isRemoved)
+                    log::Guard("a tween", [&] { Step(*m_listTweens[next], currentMillis); });
+    }
     Sweep();
 }
 
@@ -152,6 +157,15 @@ std::optional<float> VeskTweenerManager::AlphaBeforeFade(const AlphaGroup& group
         if (auto alpha = UIGraphicUtil::SavedAlpha(faded, group)) return alpha;
     }
     return std::nullopt;
+}
+
+Vector3 VeskTweenerManager::PoseBeneath(const Transform& transform, ETweenPropertyType type, Vector3 pose) const {
+    for (const Running* running : std::views::reverse(m_listTweens)) {
+        const VeskTweenerParam& tween = running->tween;
+        if (!running->isRemoved && tween.property == type && tween.GetTransform() == &transform)
+            pose = tween.Beneath(pose);
+    }
+    return pose;
 }
 
 void VeskTweenerManager::clear() {

@@ -32,7 +32,9 @@ public:
     bool IsTweening(const EngineObject* pController) const;
     bool IsTweening() const;
     std::optional<float> AlphaBeforeFade(const AlphaGroup& group) const; // empty unless a running tween fades it
-    void clear();                                                        // restores nothing
+    // Returns the local position or scale that would show instead of `pose` without the running tweens.
+    Vector3 PoseBeneath(const Transform& transform, ETweenPropertyType type, Vector3 pose) const;
+    void clear(); // restores nothing
 
     int BuildTweeneID() { return m_nTweenerID++; }
 

@@ -75,13 +75,15 @@ struct VeskTweenerParam {
     void Reset();                        // rewinds the clock and clears the id; keeps the backup
     const VeskTweenerProperty& BackUp(); // once per controller
     void Recover() const { m_Property.Recover(GetTarget()); }
-    void Apply() const { m_Property.Apply(GetTarget(), tweeningValue, useBackup, m_PivotOffset); }
+    void ForgetBackUp() { m_Property.Forget(); } // the next BackUp saves anew
+    void Apply() { m_Property.Apply(GetTarget(), tweeningValue, useBackup, m_PivotOffset); }
 
     EngineObject* GetController() const { return pBy ? pBy.Get() : pController.Get(); }
     Transform* GetTransform() const { return TransformOf(GetController()); }
     UIRect* GetRectTransform() const;
     AlphaGroup* GetCanvasGroup() const;
     const GraphicColors* GetUIGraphics() const { return m_Property.Graphics(); }
+    const Vector3& Beneath(const Vector3& pose) const { return m_Property.Beneath(pose); }
     const VeskTweenerProperty& getBackup() const { return m_Property.Saved(); }
     void SetPivotOffset(const Vector3& offset) { m_PivotOffset = offset; } // added to every applied position
     const Vector3& GetPivotOffset() const { return m_PivotOffset; }

@@ -212,6 +212,92 @@ TEST_CASE("panel: a page rests as last asked, with its authored alpha, while its
     }
 }
 
+TEST_CASE("panel: whatever its hide has moved, scaled or faded, it comes back as it was") {
+    const struct {
+        const char* track; // of a UI animation for both ways, or null for a tween group that hides
+        ETweenPropertyType hidden = ETweenPropertyType::UserDef;
+    } cases[] = {
+        {R"("type": 0, "from": [-300], "to": [0])"},
+        {R"("type": 0, "from": [-300], "to": [0], "bLocal": false)"},
+        {R"("type": 2, "from": [-1, -1, -1], "to": [0])"},
+        {R"("type": 5, "from": [0], "to": [1])"},
+        {nullptr, ETweenPropertyType::Position},
+        {nullptr, ETweenPropertyType::Scale},
+        {nullptr, ETweenPropertyType::Alpha},
+    };
+    Stage stage;
+    for (const auto& row : cases) {
+        CAPTURE(row.track);
+        CAPTURE(row.hidden);
+        SceneObject& object = stage.Add<UIImage>({0, 0, 10, 10}).Owner();
+        auto& alpha = object.Add<AlphaGroup>();
+        auto& group = object.Add<TweenerGroup>();
+        auto& panel = object.Add<UISerialized>();
+        panel.UIEventDatas = {UIEventData(), UIEventData()};
+
+        if (row.track) {
+            Define(R"({"nID": 1, "Parameters": [{"bLocal": true, "time": 0.2, "loop": 1, )" + std::string(row.track) +
+                "}]}");
+            panel.UIEventDatas[0]->animationID = panel.UIEventDatas[1]->animationID = 1;
+            panel.UIEventDatas[1]->bReverse = true;
+        } else {
+            VeskTweenerParam hide(nullptr, 0.2f, {1, 1, 1}, {}, EEaseType::VESK_LINEAR, EQuationType::VESK_EASE_IN, 0);
+            hide.property = row.hidden;
+            group.Groups.emplace_back().Propertys = {hide, hide};
+            panel.UIEventDatas[1]->tweenGroup = &group;
+        }
+
+        const Vector3 place = object.GetTransform().LocalPosition();
+        for (int framesOfHide : {20, 20, 3, 20}) {
+            panel.Visible();
+            Advance(20);
+            CHECK(object.IsActiveSelf());
+            CHECK(object.GetTransform().LocalPosition() == place);
+            CHECK(object.GetTransform().LocalScale() == Vector3::One);
+            CHECK(alpha.alpha == 1);
+
+            panel.Hidden();
+            Advance(framesOfHide);
+            CHECK(object.IsActiveSelf() == (framesOfHide < 7));
+        }
+        DestroyNow(&object);
+    }
+}
+
+namespace {
+// Turns to the first page whenever the panel is hidden.
+class FirstPageOpener : public Component {
+    TYPE(FirstPageOpener, Component)
+public:
+    Ref<UISerialized> page;
+    void OnDisable() override {
+        if (page) page->Visible();
+    }
+};
+REGISTER(FirstPageOpener)
+}
+
+TEST_CASE("panel: a page that is first shown while its panel closes is visible later") {
+    Stage stage;
+    UISerialized& panel = AddFadingPanel(stage, Effect::Tween, Effect::Tween);
+    UISerialized& page = AddFadingPanel(stage, Effect::Tween, Effect::Tween);
+    page.Owner().SetActive(false);
+    page.Owner().SetParent(&panel.Owner());
+    panel.Owner().Add<FirstPageOpener>().page = &page;
+
+    panel.Hidden();
+    Advance(20);
+    panel.Visible();
+    Advance(20);
+    CHECK(page.Owner().Get<AlphaGroup>()->alpha == 0.8f);
+
+    page.Hidden();
+    Advance(20);
+    page.Visible();
+    Advance(20);
+    CHECK(page.Owner().Get<AlphaGroup>()->alpha == 0.8f);
+}
+
 TEST_CASE("panel: a hide with an unknown animation leaves it visible and warns") {
     Stage stage;
     log::Capture log;

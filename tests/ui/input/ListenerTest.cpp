@@ -13,6 +13,9 @@
 #include "ui/input/MorvaneUIExecuteEvents.h"
 #include "ui/input/UIPenetrate.h"
 #include "ui/input/UITouchIngore.h"
+#include "ui/tween/TweenerGroup.h"
+#include "ui/tween/VeskTweenerManager.h"
+#include "ui/UIAdapter.h"
 
 #include <doctest/doctest.h>
 #include <random>
@@ -284,6 +287,76 @@ TEST_CASE_FIXTURE(
     player.Click(LeftHalf.Center());
     Wait(5);
     CHECK(area.GetTransform().LocalScale() == Vector3::One);
+}
+
+TEST_CASE_FIXTURE(InputStage, "press: a button keeps the scale that it has without the press, whenever it is pressed") {
+    // A button that pops in for 10 frames, and what happens in which frame after that starts.
+    const struct {
+        int listenerAdded, pressed, released;
+        float scaledTo; // by its own code while it is pressed
+    } cases[] = {{0, 20, 25, 1}, {5, 20, 25, 1}, {0, 3, 5, 1}, {0, 5, 20, 1}, {0, 8, 12, 1}, {0, 20, 30, 2}};
+    for (const auto& row : cases) {
+        CAPTURE(row.listenerAdded);
+        CAPTURE(row.pressed);
+        SceneObject& button = stage.Add<UIImage>(LeftHalf).Owner();
+        button.SetActive(false);
+        VeskTweenerParam pop(
+            nullptr, 0.2f, {0.1f, 0.1f, 1}, {1, 1, 1}, EEaseType::VESK_BACK, EQuationType::VESK_EASE_OUT, 0);
+        pop.property = ETweenPropertyType::Scale;
+        auto& group = button.Add<TweenerGroup>();
+        group.Groups.emplace_back().Propertys = {pop};
+        group.nUseIndex = 0;
+
+        int clicks = 0;
+        player.MoveTo(LeftHalf.Center());
+        for (int frame = 0; frame < 50; ++frame) {
+            if (frame == row.listenerAdded)
+                Listener::Get(&button)->onClick.Add(&button, [&clicks](auto&&...) { ++clicks; });
+            if (frame == 0) button.SetActive(true);
+            if (frame == row.pressed) player.Press();
+            if (frame == row.pressed + 1 && row.scaledTo != 1)
+                button.GetTransform().SetLocalScale(Vector3::One * row.scaledTo);
+            if (frame == row.released) player.Release();
+            Wait(1);
+        }
+        CHECK(clicks == 1);
+        CHECK(button.GetTransform().LocalScale() == Vector3::One * row.scaledTo);
+        DestroyNow(&button);
+    }
+}
+
+TEST_CASE_FIXTURE(InputStage, "press: its tint leaves the button's label alone, and ends when the button is hidden") {
+    auto& image = stage.Add<UIImage>(LeftHalf);
+    auto& label = stage.Add<UIImage>(LeftHalf, &image.Owner());
+    label.SetColor(Color::Red);
+    auto& listener = *Listener::Get(&image);
+    listener.animationType = Listener::ButtonAnimation::ScaleHightlight;
+    listener.hightGraphic = &image;
+
+    player.MoveTo(LeftHalf.Center());
+    player.Press();
+    Wait(10);
+    CHECK(image.GetColor() == listener.highlightColor);
+    CHECK(label.GetColor() == Color::Red);
+
+    image.Owner().SetActive(false);
+    CHECK(image.GetColor() == Color::White);
+    CHECK(image.GetTransform().LocalScale() == Vector3::One);
+    player.Release();
+}
+
+TEST_CASE_FIXTURE(InputStage, "safe area: a bar that is sliding in keeps its authored place") {
+    auto& bar = stage.Add<UIImage>({0, 0, 100, 20}).GetRect();
+    const Vector3 authored = bar.LocalPosition();
+    VeskTweenerParam slide(&bar, 0.2f, {-500}, {}, EEaseType::VESK_LINEAR, EQuationType::VESK_EASE_IN, 0);
+    slide.property = ETweenPropertyType::Position;
+    slide.useBackup = true;
+    VeskTweenerManager::getInstance().addTween(slide, 0);
+
+    auto& adapter = bar.Owner().Add<UIAdapter>();
+    Wait(20);
+    adapter.UpdateAdpter();
+    CHECK(bar.LocalPosition() == authored);
 }
 
 TEST_CASE_FIXTURE(InputStage, "long press: repeats while held, clicks once, and obeys its lock") {
