@@ -26,6 +26,11 @@ void LongPressTrigger::Reset() {
     m_fCumulateTime = 0;
 }
 
+void LongPressTrigger::OnDisable() {
+    Reset();
+    EventTriggerListener::OnDisable();
+}
+
 void LongPressTrigger::OnPointerDown(PointerData& pointer) {
     const Lock lock = ReadLock();
     m_bPressRefused = lock == Lock::Locked;
@@ -34,7 +39,7 @@ void LongPressTrigger::OnPointerDown(PointerData& pointer) {
     if (lock == Lock::Open) {
         m_fCumulateTime = 0;
         m_bIsPointDown = true;
-        m_fLastInvokeTime = theClock.time;
+        m_fLastInvokeTime = theClock.unscaledTime;
     }
     EventTriggerListener::OnPointerDown(pointer);
 }
@@ -43,9 +48,9 @@ void LongPressTrigger::Update() {
     if (m_bIsPointDown && !TouchInput::IsPointerHeld()) m_bIsPointDown = false; // the release was intercepted
     if (!m_bIsPointDown || Guide::GuideSystem::getInstance().bDoing()) return;
 
-    m_fCumulateTime += theClock.deltaTime;
-    if (theClock.time - m_fLastInvokeTime > IntervalTime) {
-        m_fLastInvokeTime = theClock.time;
+    m_fCumulateTime += theClock.unscaledDeltaTime;
+    if (theClock.unscaledTime - m_fLastInvokeTime > IntervalTime) {
+        m_fLastInvokeTime = theClock.unscaledTime;
         OnLongpress.Raise(&Owner());
     }
 }

@@ -10,13 +10,13 @@ class LongPressTrigger : public EventTriggerListener {
     TYPE(LongPressTrigger, EventTriggerListener)
 public:
     uint32_t unlockID = 0;     // The feature whose lock applies, or 0.
-    float IntervalTime = 0.3f; // Scaled seconds until the first OnLongpress, and between the following ones.
+    float IntervalTime = 0.3f; // Seconds, also in a pause, until the first OnLongpress, and between the following ones.
     Event<SceneObject*> OnLongpress, OnNormalClick;
 
     void Reset();
 
     void Update() override;
-    void OnDisable() override { Reset(); }
+    void OnDisable() override;
     void OnPointerDown(PointerData& pointer) override;
     void OnPointerUp(PointerData& pointer) override;
     void OnPointerClick(PointerData& pointer) override;
