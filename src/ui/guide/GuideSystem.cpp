@@ -2,6 +2,7 @@
 #include "ui/guide/GuideSystem.h"
 
 #include "core/SortUtility.h"
+#include "engine/base/Scoped.h"
 
 #include <algorithm>
 
@@ -126,14 +127,16 @@ bool GuideSystem::OnTrigger(TriggerNode* pTrigger, BaseNode* pStartNode, bool bF
     }
     if (bDoing() || !m_bEnableSystem) return pTrigger == m_pDoingTriggerNode; // a callback has decided otherwise
 
-    const uint32_t run = ++m_nRun;
+    const Epoch::Mark run = m_Run.Next();
     m_pDoingTriggerNode = pTrigger;
     m_vTracking = path;
-    SetDoingNod(*start);
+    const Epoch::Mark step = SetDoingNod(*start);
 
-    if (run == m_nRun) m_vCallbacks.Call(&IGuideSystemCallback::OnGuideStatus, pTrigger->guideGroupGUID(), true);
-    if (run == m_nRun) Begin(*pTrigger);
-    if (run == m_nRun && m_pDoingNode == start) BeginIfDue();
+    m_vCallbacks.Each([&](IGuideSystemCallback& callback) {
+        if (run) callback.OnGuideStatus(pTrigger->guideGroupGUID(), true);
+    });
+    if (step) Begin(*pTrigger);
+    if (step) BeginIfDue();
     return true;
 }
 
@@ -154,11 +157,7 @@ SeqNode* GuideSystem::FindStart(TriggerNode& trigger, BaseNode* wanted, TrackedN
     if (!wanted || dynamic_cast<TriggerNode*>(wanted)) wanted = &trigger;
     else if (auto* node = dynamic_cast<SeqNode*>(wanted)) return node;
 
-    // An execution node on the way may fire this trigger again.
-    struct Restore {
-        TriggerNode *&starting, *outer;
-        ~Restore() { starting = outer; }
-    } restore{m_pStartingTrigger, std::exchange(m_pStartingTrigger, &trigger)};
+    const Scoped starting(m_pStartingTrigger, &trigger); // an execution node on the way may fire this trigger again
     return CheckStart(wanted, path);
 }
 
@@ -167,11 +166,12 @@ SeqNode* GuideSystem::FindStart(TriggerNode& trigger, BaseNode* wanted, TrackedN
 // The callbacks can still read the group while they are notified of its end. If one starts another group, that one
 // stays.
 void GuideSystem::OverGuide(bool bCheckRecord) {
-    const uint32_t run = m_nRun;
+    const Epoch::Mark run = m_Run.Now();
     if (!std::exchange(m_bEnding, true)) OnTriggerNodeEnd(m_pDoingTriggerNode, bCheckRecord);
-    if (run != m_nRun) return;
+    if (!run) return;
 
-    ++m_nRun;
+    m_Run.Next();
+    m_Step.Next();
     m_bEnding = false;
     m_pDoingTriggerNode = nullptr;
     m_pDoingNode = nullptr;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/Logger.h"
+#include "engine/base/Epoch.h"
 #include "engine/base/Event.h"
 #include "engine/base/Pool.h"
 #include "ui/guide/GuideGroup.h"
@@ -16,7 +17,8 @@ namespace morvane::Guide {
 //     guide.datas(GuideDatas::AllDatas());
 //     guide.ResetRefresh(savedFlags);
 //
-// A callback may end the running group or start another. The work on the old group then stops.
+// A callback may end the running group, start another, or complete the current step. The work on the old one then
+// stops.
 class GuideSystem {
 public:
     static constexpr int MaxChain = 100; // The most nodes that one search passes, so that a cycle cannot hang a frame.
@@ -105,12 +107,14 @@ private:
 
     SeqNode* CheckStart(BaseNode* node, TrackedNodes& path);
     SeqNode* CheckNext(BaseNode* node, TrackedNodes& path);
-    void SetDoingNod(SeqNode& node);
+    Epoch::Mark SetDoingNod(SeqNode& node);
     void BeginIfDue();
+    SeqNode* Leave(BaseNode* pGo, bool bCallAutoNext);
     void RunAutoChain();
     void UpdateWaitingStep();
 
-    bool TakesInput() const { return m_pDoingNode && !(m_fDeltaDelta > 0); }
+    bool IsBegun() const { return m_pDoingNode && !(m_fDeltaDelta > 0); }
+    bool TakesInput() const { return IsBegun() && m_pDoingNode != m_pLeavingNode; }
     void ExamineTouch(ETouchType type, int touchId, const Vector2& position, const Vector2& deltaPosition);
     bool CompleteIfSigned();
 
@@ -124,10 +128,10 @@ private:
     OrderedSet<int> m_vGuideFlags;
 
     TriggerNode *m_pDoingTriggerNode = nullptr, *m_pStartingTrigger = nullptr;
-    SeqNode* m_pDoingNode = nullptr;
+    SeqNode *m_pDoingNode = nullptr, *m_pLeavingNode = nullptr; // A completed step takes no input while it is left.
     TrackedNodes m_vTracking;
     std::vector<std::shared_ptr<GuideGroup>> m_vHeld; // Own the nodes above until the system is idle.
-    uint32_t m_nRun = 0; // Changes when a group starts or ends, so that a function notices what its callbacks did.
+    Epoch m_Run, m_Step;                              // The running group, and its current node.
     bool m_bEnding = false;
     // Seconds until the current node begins, examines inputs, and goes on by itself.
     float m_fDeltaDelta = 0, m_fDeltaSign = 0, m_fAutoNextDelta = 0;

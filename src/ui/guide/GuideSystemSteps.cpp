@@ -1,4 +1,5 @@
 // How the guide system walks the nodes of the running group, by time and by the player's input.
+#include "engine/base/Scoped.h"
 #include "ui/guide/GuideSystem.h"
 
 #include <algorithm>
@@ -17,9 +18,11 @@ void GuideSystem::RaiseEvents(BaseNode::EventList events) {
 }
 
 void GuideSystem::Begin(BaseNode& node) {
-    const uint32_t run = m_nRun;
+    const Epoch::Mark step = m_Step.Now();
     RaiseEvents(node.GetBeginEvents());
-    if (run == m_nRun) m_vCallbacks.Each([&](IGuideSystemCallback& callback) { callback.OnGuideNode(node); });
+    m_vCallbacks.Each([&](IGuideSystemCallback& callback) {
+        if (step) callback.OnGuideNode(node);
+    });
 }
 
 void GuideSystem::CarryOut(ExcudeNode& node) {
@@ -60,9 +63,9 @@ SeqNode* GuideSystem::CheckNext(BaseNode* node, TrackedNodes& path) {
         }
 
         if (auto* execution = dynamic_cast<ExcudeNode*>(sequence)) {
-            const uint32_t run = m_nRun;
+            const Epoch::Mark step = m_Step.Now();
             CarryOut(*execution);
-            if (run != m_nRun && &path == &m_vTracking) return nullptr; // the path is now another group's
+            if (!step && &path == &m_vTracking) return nullptr; // the group has gone on, or the path is another's
         }
         if (sequence->vOps.empty()) return sequence->pNext;
 
@@ -75,22 +78,41 @@ SeqNode* GuideSystem::CheckNext(BaseNode* node, TrackedNodes& path) {
 
 // ---- Going on
 
-void GuideSystem::SetDoingNod(SeqNode& node) {
+Epoch::Mark GuideSystem::SetDoingNod(SeqNode& node) {
+    const Epoch::Mark step = m_Step.Next();
     m_pDoingNode = &node;
     Track(m_vTracking, &node);
     m_fDeltaDelta = node.GetDeltaTime();
     m_fDeltaSign = node.GetDeltaSignTime();
     m_fAutoNextDelta = node.GetAutoNextTime();
     if (node.IsOption()) OnGuideNoForce.Raise();
+    return step;
 }
 
 void GuideSystem::BeginIfDue() {
-    if (TakesInput()) Begin(*m_pDoingNode);
+    if (IsBegun()) Begin(*m_pDoingNode);
 }
 
 void GuideSystem::GotoNode(BaseNode* pGo, bool bCallAutoNext) {
-    const uint32_t run = m_nRun;
-    TriggerNode* trigger = m_pDoingTriggerNode;
+    if (m_bEnding) return;
+
+    const Epoch::Mark step = m_Step.Now();
+    SeqNode* next = Leave(pGo, bCallAutoNext);
+    if (!step) return;
+
+    if (next) {
+        if (SetDoingNod(*next)) BeginIfDue();
+    } else {
+        Trace("当前引导节点没有满足触发条件,或者没有下一个节点,,开始结束当前引导:",
+            m_pDoingNode ? m_pDoingNode->guideGroupGUID() : 0);
+        OverGuide(true);
+    }
+}
+
+// Ends the current node, and returns the one that follows it or `pGo`.
+SeqNode* GuideSystem::Leave(BaseNode* pGo, bool bCallAutoNext) {
+    const Epoch::Mark step = m_Step.Now();
+    const Scoped leaving(m_pLeavingNode, m_pDoingNode);
     SeqNode* current = m_pDoingNode;
     Hold(pGo);
 
@@ -98,32 +120,20 @@ void GuideSystem::GotoNode(BaseNode* pGo, bool bCallAutoNext) {
         if (bCallAutoNext || current->IsAutoNext() || current->GetAutoNextTime() > 0)
             m_vCallbacks.Each([&](IGuideSystemCallback& callback) { callback.OnNodeAutoNext(*current); });
         RaiseEvents(current->GetEndEvents());
-        if (run != m_nRun) return;
     }
-
-    SeqNode* next = CheckNext(pGo ? pGo : m_pDoingNode, m_vTracking);
-    if (!next) {
-        Trace("当前引导节点没有满足触发条件,或者没有下一个节点,,开始结束当前引导:",
-            current ? current->guideGroupGUID() : 0);
-        if (run == m_nRun) OverGuide(true);
-        else if (trigger != m_pDoingTriggerNode) OnTriggerNodeEnd(trigger, true);
-        return;
-    }
-
-    SetDoingNod(*next);
-    if (run == m_nRun && m_pDoingNode == next) BeginIfDue();
+    return step ? CheckNext(pGo ? pGo : current, m_vTracking) : nullptr;
 }
 
 void GuideSystem::Update(float fFrame) {
     if (!bDoing() && !m_pDoingNode && !m_pStartingTrigger) m_vHeld.clear();
     if (!m_bEnableSystem || !bDoing()) return;
 
-    const uint32_t run = m_nRun;
+    const Epoch::Mark step = m_Step.Now();
     if (m_fDeltaDelta > 0) {
         m_fDeltaDelta -= fFrame;
         if (m_fDeltaDelta > 0) return;
         BeginIfDue();
-        if (run != m_nRun) return;
+        if (!step) return;
     }
     if (m_fDeltaSign > 0) m_fDeltaSign = std::max(m_fDeltaSign - fFrame, 0.0f);
 
@@ -131,34 +141,35 @@ void GuideSystem::Update(float fFrame) {
         m_fAutoNextDelta -= fFrame;
         if (m_fAutoNextDelta > 0) return;
         RunAutoChain();
-        if (run == m_nRun) DoNext();
+        if (step) DoNext();
     } else if (m_pDoingNode->IsAutoNext()) DoNext();
     else UpdateWaitingStep();
 }
 
 void GuideSystem::RunAutoChain() {
-    const uint32_t run = m_nRun;
+    const Epoch::Mark step = m_Step.Now();
     ExcudeNode* node = m_pDoingNode->GetAutoExcudeNode();
     for (int passed = 0; node && passed < MaxChain; ++passed) {
         CarryOut(*node);
-        node = run == m_nRun ? dynamic_cast<ExcudeNode*>(CheckNext(node, m_vTracking)) : nullptr;
+        node = step ? dynamic_cast<ExcudeNode*>(CheckNext(node, m_vTracking)) : nullptr;
     }
 }
 
 // If the step completes itself, its successor is already asked whether it may stay.
 void GuideSystem::UpdateWaitingStep() {
-    const uint32_t run = m_nRun;
+    const Epoch::Mark run = m_Run.Now();
     if (m_pDoingNode->IsAutoSignCheck()) CompleteIfSigned();
-    if (run != m_nRun || !m_pDoingNode->IsSuccessedListenerBreak()) return;
+    if (!run || !m_pDoingNode->IsSuccessedListenerBreak()) return;
 
+    const Epoch::Mark step = m_Step.Now();
     SeqNode& node = *m_pDoingNode;
     bool mayStay = true;
     m_vCallbacks.Each(
         [&](IGuideSystemCallback& callback) { mayStay = mayStay && callback.OnGuideSuccssedListener(node); });
-    if (mayStay || run != m_nRun) return;
+    if (mayStay || !step) return;
 
-    const auto* step = dynamic_cast<StepNode*>(&node);
-    BaseNode* target = step ? step->pSuccessedListenerBreakNode : nullptr;
+    const auto* waiting = dynamic_cast<StepNode*>(&node);
+    BaseNode* target = waiting ? waiting->pSuccessedListenerBreakNode : nullptr;
     GotoNode(target, target != nullptr);
 }
 
@@ -168,7 +179,7 @@ void GuideSystem::UpdateWaitingStep() {
 bool GuideSystem::CompleteIfSigned() {
     if (m_fDeltaSign > 0) return false;
 
-    const uint32_t run = m_nRun;
+    const Epoch::Mark step = m_Step.Now();
     SeqNode& node = *m_pDoingNode;
     auto giveBack = [this](CallbackParam* copy) { m_ParamCopies.Return(*copy); };
     const std::unique_ptr<CallbackParam, decltype(giveBack)> input(&m_ParamCopies.Take(), giveBack);
@@ -177,7 +188,7 @@ bool GuideSystem::CompleteIfSigned() {
     bool isSigned = false;
     m_vCallbacks.Each(
         [&](IGuideSystemCallback& callback) { isSigned = isSigned || callback.OnGuideSign(node, *input); });
-    if (isSigned && run == m_nRun) DoNext();
+    if (isSigned && step) DoNext();
     return isSigned;
 }
 

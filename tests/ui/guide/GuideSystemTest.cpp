@@ -124,6 +124,39 @@ TEST_CASE_FIXTURE(GuideScript, "guide: a callback may end the group, start anoth
     CHECK(Taken() == "+1 n1 begin -1 ");
 }
 
+TEST_CASE_FIXTURE(GuideScript, "guide: a step that its own events complete is followed by the next one, once") {
+    Load(TwoSteps(2, 0));
+    Load(R"({"Guid": 1, "vTriggers": [{"Guid": 1, "type": 1, "nextGuid": 2}],
+        "vSteps": [{"Guid": 2, "beginEvents": ["open"], "nextGuid": 3}, {"Guid": 3, "endEvents": ["close"], "nextGuid": 4},
+            {"Guid": 4, "nextGuid": 5}],
+        "vExcudes": [{"Guid": 5, "beginEvents": ["run"], "nextGuid": 4}]})");
+    reactions = {{"open", [&] { Click(2); }}, {"close", [&] { Click(3); }}, {"run", [&] { Fire(2); }}};
+    Fire(1);
+    CHECK(Taken() == "+1 n1 open n3 ");
+    Click(3);
+    CHECK(Taken() == "close n4 ");
+    Click(4); // an execution node becomes current, and is carried out again when it is left
+    CHECK(Taken() == "run -1 +2 n1 n2 ");
+
+    reactions = {{"+1", [&] { Click(2); }}, {"-1", [&] { Click(3); }}};
+    guides.OverGuide(true);
+    Fire(1);
+    CHECK(Taken() == "-2 +1 n3 ");
+    guides.OverGuide(true);
+    CHECK(Taken() == "-1 ");
+}
+
+TEST_CASE_FIXTURE(GuideScript, "guide: a status callback that throws neither hides a guide nor keeps it") {
+    Load(TwoSteps(1, 0));
+    log::Capture captured;
+    reactions = {
+        {"+1", [] { throw std::runtime_error("no row"); }}, {"-1", [] { throw std::runtime_error("no row"); }}};
+    Fire(1);
+    CHECK(Taken() == "+1 n1 n2 ");
+    guides.OverGuide(true);
+    CHECK_FALSE(guides.bDoing());
+}
+
 TEST_CASE_FIXTURE(GuideScript, "guide: cycles end, also one that fires its own trigger") {
     Load(R"({"Guid": 1, "vTriggers": [{"Guid": 1, "type": 1, "Ops": [2]}, {"Guid": 4, "type": 2, "nextGuid": 5}],
         "vOperates": [{"Guid": 2, "NextNode": 3}, {"Guid": 3, "NextNode": 2}],
