@@ -49,8 +49,9 @@ TEST_CASE("text: lines break at blanks and around wide characters") {
         {"a\nb\n", 50, "a\n|b\n|"}, {"", 5, ""}, {"汉字在任意处换行", 6, "汉字在|任意处|换行"},
         {"ab汉字cd ef", 4, "ab汉|字cd |ef"},
         {"<b>一</b>二<color=red>三</color>四", 4, "<b>一</b>二<color=red>|三</color>四"},
-        {"一二</color>三", 4, "一二|</co|lor>|三"}, // an unmatched closing tag is literal text
-        {"a<b", 50, "a<b"}, {"wide", 0, "wide"},    // width 0 disables wrapping
+        {"一二</color>三", 4, "一二|</co|lor>|三"},               // an unmatched closing tag is literal text
+        {" ab<size=20>c</size>", 3.9f, " |ab<size=20>|c</size>"}, // "abc" is moved, and is still too long
+        {"a<b", 50, "a<b"}, {"wide", 0, "wide"},                  // width 0 disables wrapping
     };
     for (auto& c : cases) CHECK(Lines(c.text, c.width * 5, Exact()) == c.lines);
 }
@@ -111,6 +112,12 @@ TEST_CASE("text: lines and glyph quads are positioned and aligned") {
     }
     CHECK(generator.Characters()[3].start == 12);
 
+    settings.lineSpacing = 0;
+    generator.Populate(text, {0, 0, 100, 100}, settings);
+    generator.BuildMesh(mesh, Color::White, 1);
+    CHECK(std::isfinite(mesh.Vertex(0).position.y));
+    settings.lineSpacing = 2;
+
     settings.verticalOverflow = VerticalWrapMode::Truncate;
     generator.Populate(text, {0, 0, 100, 50}, settings);
     CHECK(generator.ShownLineCount() == 1);
@@ -119,8 +126,12 @@ TEST_CASE("text: lines and glyph quads are positioned and aligned") {
 }
 
 TEST_CASE("text: best fit picks the largest size that fits") {
-    const std::string text = "several words of a text that has to fit";
-    for (Vector2 size : {Vector2{100, 40}, {300, 30}, {60, 200}, {5, 5}}) {
+    const std::string words = "several words of a text that has to fit", cost = "1234/5678";
+    const std::tuple<std::string, Vector2, bool> cases[] = {{words, {100, 40}, false}, {words, {300, 30}, false},
+        {words, {60, 200}, false}, {words, {5, 5}, true}, {cost, {80, 40}, false}, {cost, {10, 80}, true}};
+    for (const auto& [text, size, breaksWords] : cases) {
+        CAPTURE(text);
+        CAPTURE(size.x);
         TextSettings settings = Exact();
         settings.resizeTextForBestFit = true;
         settings.resizeTextMinSize = 4;
@@ -131,7 +142,9 @@ TEST_CASE("text: best fit picks the largest size that fits") {
         for (int tried = 4; tried <= 50; ++tried) {
             TextGenerator other;
             other.Populate(text, {0, 0, size.x, size.y}, Exact(tried));
-            if (other.Height() <= size.y && other.Width() <= size.x) best = tried;
+            const bool isWhole = std::ranges::all_of(other.Lines(),
+                [&](const auto& line) { return line.start == 0 || text[static_cast<size_t>(line.start) - 1] == ' '; });
+            if (other.Height() <= size.y && other.Width() <= size.x && (isWhole || breaksWords)) best = tried;
         }
         CHECK(generator.FontSizeUsed() == best);
     }

@@ -52,7 +52,7 @@ void TextGenerator::ReadCharacters() {
 void TextGenerator::AddLine(size_t firstCharacter) {
     const bool isAtEnd = firstCharacter == characters.size();
     lines.push_back({isAtEnd ? static_cast<int>(text.size()) : characters[firstCharacter].start,
-        static_cast<int>(firstCharacter), 0, 0, 0, 0, 0});
+        static_cast<int>(firstCharacter), 0, 0, 0, 0, 0, 0});
 }
 
 // Greedy line breaking. A line breaks after the last blank or next to the last wide character; a word that is longer
@@ -65,6 +65,7 @@ void TextGenerator::BreakLines(int size) {
     const float blank = font.Advance(' ');
 
     lines.clear();
+    hasBrokenWord = false;
     AddLine(0);
     size_t lineStart = 0, lastBreak = 0;
     float x = 0;
@@ -77,8 +78,11 @@ void TextGenerator::BreakLines(int size) {
             if (!IsBlank(c.code) && (IsBlank(before) || IsWide(before) || IsWide(c.code))) lastBreak = i;
         }
 
-        if (x + c.width > end && i > lineStart && !IsBlank(c.code) && c.code != '\n') {
-            const size_t next = lastBreak > lineStart ? lastBreak : i;
+        // The part of a word that moves to the next line may still be too long together with this character.
+        while (x + c.width > end && i > lineStart && !IsBlank(c.code) && c.code != '\n') {
+            const bool isBetweenWords = lastBreak > lineStart;
+            const size_t next = isBetweenWords ? lastBreak : i;
+            hasBrokenWord = hasBrokenWord || !isBetweenWords;
             AddLine(next);
             lineStart = next;
             x = 0;
@@ -111,18 +115,26 @@ void TextGenerator::BreakLines(int size) {
         }
         if (largest == 0) largest = static_cast<float>(size);
         line.height = largest * lineHeight;
+        line.ascent = largest * font.Ascent();
     }
 }
 
+// Words stay whole, unless one is too long for the line even at the smallest size.
 void TextGenerator::FindBestSize() {
+    BreakLines(LargestSize(false));
+    if (hasBrokenWord) BreakLines(LargestSize(true));
+}
+
+int TextGenerator::LargestSize(bool mayBreakWords) {
     int low = std::max(settings.resizeTextMinSize, 1), high = std::max(settings.resizeTextMaxSize, low);
     while (low < high) {
         const int middle = low + (high - low + 1) / 2;
         BreakLines(middle);
-        if (Height() <= area.height + Tolerance && Width() <= area.width + Tolerance) low = middle;
+        const bool fits = Height() <= area.height + Tolerance && Width() <= area.width + Tolerance;
+        if (fits && (mayBreakWords || !hasBrokenWord)) low = middle;
         else high = middle - 1;
     }
-    BreakLines(low);
+    return low;
 }
 
 float TextGenerator::Width() const {
@@ -150,12 +162,10 @@ void TextGenerator::PlaceLines() {
     const int anchor = static_cast<int>(settings.alignment);
     const float column = static_cast<float>(anchor % 3) / 2, row = static_cast<float>(anchor / 3) / 2;
     float top = area.y + area.height - (area.height - height) * row;
-    const Font& font = settings.GetFont();
-    const float aboveBaseLine = font.Ascent() / ((font.Ascent() + font.Descent()) * settings.lineSpacing);
     for (Line& line : lines) {
         line.left = area.x + (area.width - line.width) * column;
         line.top = top;
-        line.baseLine = top - line.height * aboveBaseLine;
+        line.baseLine = top - line.ascent;
         top -= line.height;
     }
 }

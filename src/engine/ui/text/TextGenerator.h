@@ -49,6 +49,7 @@ public:
         int firstCharacter;
         float left, width; // the width excludes trailing blanks
         float top, height, baseLine;
+        float ascent; // from the top to the base line
     };
     // A laid-out character, including blanks and line feeds but not tags.
     struct Character {
@@ -81,6 +82,7 @@ private:
     void ReadCharacters();
     void BreakLines(int size);
     void FindBestSize();
+    int LargestSize(bool mayBreakWords);
     void PlaceLines();
     void AddLine(size_t firstCharacter);
 
@@ -88,6 +90,7 @@ private:
     Rect area;
     TextSettings settings;
     int fontSize = 0, shownLines = 0;
+    bool hasBrokenWord = false;
     std::vector<Line> lines;
     std::vector<Character> characters;
     std::vector<int> quadCharacters;
