@@ -161,6 +161,16 @@ TEST_CASE("scrolling: valueChanged reports every change, whatever its cause") {
     REQUIRE(heard.size() == 2);
     CHECK(heard[1].y == doctest::Approx(0));
 
+    stage.view.Owner().SetActive(false);
+    stage.view.Owner().SetActive(true);
+    Stage::Step();
+    CHECK(heard.size() == 2);
+    stage.view.Owner().SetActive(false);
+    stage.view.Owner().SetActive(true);
+    stage.content.SetAnchoredPosition({0, 200}); // before the first layout
+    Stage::Step();
+    CHECK(heard.size() == 3);
+
     stage.view.SetNormalizedPosition(Axis::Vertical, 0.75f);
     CHECK(stage.Y() == doctest::Approx(100));
     CHECK(stage.view.NormalizedPosition(Axis::Vertical) == doctest::Approx(0.75));

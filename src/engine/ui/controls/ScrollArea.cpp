@@ -11,6 +11,7 @@ static bool IsSame(const Vector2& a, const Vector2& b) { return SquaredLength(a 
 
 void ScrollArea::SetContent(UIRect* rect) {
     content = rect;
+    if (!hasRebuiltLayout) RememberPlace();
     MarkDirty();
 }
 
@@ -164,6 +165,8 @@ ScrollArea::Extents ScrollArea::CurrentExtents() const {
     return {content ? content->AnchoredPosition() : Vector2(), viewBounds, contentBounds};
 }
 
+void ScrollArea::RememberPlace() { reported.position = content ? content->AnchoredPosition() : Vector2(); }
+
 bool ScrollArea::HasChanged() const { return reported != CurrentExtents(); }
 
 void ScrollArea::NotifyChange(const Vector2& offset) {
@@ -206,6 +209,7 @@ void ScrollArea::SetNormalizedPosition(Axis axis, float position) {
 
 void ScrollArea::OnEnable() {
     for (Axis axis : BothAxes) Listen(axis);
+    RememberPlace();
     MarkDirty();
 }
 
@@ -238,8 +242,12 @@ void ScrollArea::Rebuild(CanvasPhase phase) {
 
     UpdateBounds();
     UpdateScrollBars({});
-    if (!hasRebuiltLayout) reported = CurrentExtents(); // later changes are reported by LateUpdate
-    hasRebuiltLayout = true;
+    if (std::exchange(hasRebuiltLayout, true)) return;
+
+    // LateUpdate reports all later changes, and a move that came before this first layout.
+    const Vector2 place = reported.position;
+    reported = CurrentExtents();
+    reported.position = place;
 }
 
 }

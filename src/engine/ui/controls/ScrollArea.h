@@ -111,6 +111,7 @@ private:
     void UpdateScrollBars(const Vector2& offset);
     void MarkDirty();
     Extents CurrentExtents() const;
+    void RememberPlace();
 
     Ref<UIRect> content, viewport;
     Bar horizontalBar, verticalBar;
