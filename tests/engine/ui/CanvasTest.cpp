@@ -1,5 +1,6 @@
 #include "Stage.h"
 
+#include "engine/base/Log.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/Random.h"
 #include "engine/ui/core/AlphaGroup.h"
@@ -50,7 +51,11 @@ REGISTER(Listening)
 class Refusing : public Component, public IRaycastFilter {
     TYPE(Refusing, Component)
 public:
-    bool IsRaycastLocationValid(const Vector2&, const Camera*) const override { return false; }
+    bool isFaulty = false;
+    bool IsRaycastLocationValid(const Vector2&, const Camera*) const override {
+        if (isFaulty) throw std::runtime_error("no mask");
+        return false;
+    }
 };
 REGISTER(Refusing)
 
@@ -258,6 +263,12 @@ TEST_CASE("UI raycasts: respect the filters and alpha groups of ancestors") {
     CHECK(HitAt({200, 150}) == &image);
     Refusing& filter = panel.Add<Refusing>(); // ignoring parent groups does not skip other filters
     CHECK(!HitAt({200, 150}));
+    {
+        log::Capture captured;
+        filter.isFaulty = true;
+        CHECK(HitAt({200, 150}) == &image);
+        CHECK(captured.Has("no mask"));
+    }
     filter.SetEnabled(false);
     CHECK(HitAt({200, 150}) == &image);
     image.raycastTarget = false;

@@ -1,5 +1,6 @@
 #include "engine/ui/events/UIRaycast.h"
 
+#include "engine/base/Log.h"
 #include "engine/ui/core/AlphaGroup.h"
 #include "engine/ui/core/Canvas.h"
 #include "engine/ui/graphics/Graphic.h"
@@ -21,7 +22,10 @@ static bool PassesFilters(const SceneObject& target, const Vector2& screen, cons
             if (!filter) continue;
             const auto* group = As<AlphaGroup>(component);
             if (group && ignoresGroups) continue;
-            if (!filter->IsRaycastLocationValid(screen, camera)) return false;
+
+            bool isHit = true; // a filter that fails lets the touch pass
+            log::Guard(component->Type().name, [&] { isHit = filter->IsRaycastLocationValid(screen, camera); });
+            if (!isHit) return false;
             ignoresGroups = ignoresGroups || (group && group->IgnoresParentGroups());
         }
         if (canvas && canvas->OverridesSorting()) return true;
