@@ -52,7 +52,10 @@ static constexpr int64_t Thousand = 1000, Million = 1000000, Billion = 100000000
 static std::string Whole(int64_t value, int64_t unit, const char* name) { return std::to_string(value / unit) + name; }
 
 std::string GetNumString(int64_t value, int64_t k, int64_t m, bool bFloor) {
-    auto shorten = [&](int64_t unit, const char* name) { return Whole(bFloor ? value : value + unit - 1, unit, name); };
+    auto shorten = [&](int64_t unit, const char* name) {
+        const bool isRoundedUp = !bFloor && value % unit > 0;
+        return std::to_string(value / unit + isRoundedUp) + name;
+    };
     return value < k ? std::to_string(value) : value < m ? shorten(Thousand, "K") : shorten(Million, "M");
 }
 

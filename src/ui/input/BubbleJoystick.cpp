@@ -93,6 +93,7 @@ BubbleSection SectionOfBubble(int k, int count, float halfWidth, float distance)
 
 void BubbleJoystick::OnPopulateMesh(MeshBuilder& mesh) {
     constexpr float ShortestDrag = 0.001f;
+    constexpr int MostSections = 256;
 
     mesh.Clear();
     const Vector3 drag = m_CurPress - m_LastPress;
@@ -107,9 +108,10 @@ void BubbleJoystick::OnPopulateMesh(MeshBuilder& mesh) {
         mesh.AddVertex({position, {}, {}, GetColor(), {(across + 1) / 2, section.t, 0, 0}, {}});
     };
 
-    BubbleSection back = SectionOfBubble(0, std::max(subDivision, 1), halfWidth, distance);
-    for (int i = 0; i < subDivision; ++i) {
-        const BubbleSection front = SectionOfBubble(i + 1, subDivision, halfWidth, distance);
+    const int count = std::min(subDivision, MostSections);
+    BubbleSection back = SectionOfBubble(0, std::max(count, 1), halfWidth, distance);
+    for (int i = 0; i < count; ++i) {
+        const BubbleSection front = SectionOfBubble(i + 1, count, halfWidth, distance);
         for (const float left : {-1.0f, 0.0f}) {
             const int first = mesh.VertexCount();
             addVertex(back, left);

@@ -18,6 +18,7 @@ TEST_CASE("numbers: are abbreviated from their thresholds on") {
         {GlobalUtil::SetNum(8000, 12000), "<color=#FF8C8C>8000</color>/12K"},
         {GlobalUtil::SetNum(8000, 12000, false), "8000/12K"},
         {GlobalUtil::SetNum(10001, 10001), "11K/10K"},
+        {GlobalUtil::SetNum(INT64_MAX, INT64_MAX), "9223372036855M/9223372036854M"},
         {GlobalUtil::GetShortNum(1000), "1000"},
         {GlobalUtil::GetShortNum(1500), "1K"},
         {GlobalUtil::GetShortNum(1000001), "1M"},

@@ -384,6 +384,10 @@ TEST_CASE_FIXTURE(InputStage, "long press: repeats while held, clicks once, and 
     CHECK(Taken() == "up ");
     CHECK(captured.Has("过滤点击按钮后,拖拽的操作"));
 
+    theClock.timeScale = 0; // a pause menu
+    CHECK(hold(20) == "long up click ");
+    theClock.timeScale = 1;
+
     trigger.unlockID = 4;
     ui().locks->locked = {4};
     CHECK(hold(50) == "");
