@@ -141,7 +141,7 @@ bool UIAnimatorPlayable::Update(float fFrameTime) {
     const float wanted = GetSpeed() * m_fOverrideSpeedScale, speed = wanted > 0 ? std::min(wanted, MaxSpeed) : 0;
     m_fCurrentDelta += step * speed;
 
-    m_fSpareMilliseconds += static_cast<float>(VeskTweenUtil::Milliseconds(step)) * speed;
+    m_fSpareMilliseconds += step * 1000 * speed;
     const int milliseconds = static_cast<int>(m_fSpareMilliseconds);
     m_fSpareMilliseconds -= static_cast<float>(milliseconds);
 

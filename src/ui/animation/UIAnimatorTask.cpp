@@ -139,12 +139,17 @@ bool UIAnimator::Ease() {
                   elapsed = std::max<int64_t>(0, m_lRuntime - Milliseconds(track.delay));
     if (elapsed >= duration) return false;
 
-    const auto t = static_cast<float>(elapsed), d = static_cast<float>(duration);
-    const float progress = VeskTweenUtil::runEquation(
-        track.transition, track.equation, t, m_initialValue, m_finalValue - m_initialValue, d);
-    const float factor = BaseUtil::IsValidCurve(&track.lerpCurve) ? track.lerpCurve.Evaluate(t / d) : 1;
-    ApplayProperty(track.from.Toward(track.to, progress, factor));
+    Show(static_cast<float>(elapsed), static_cast<float>(duration));
     return true;
+}
+
+void UIAnimator::Show(float t, float duration) {
+    const UIAnimatorParameter& track = *m_pParameter;
+    const float progress = t == duration ? m_finalValue
+                                         : VeskTweenUtil::runEquation(track.transition, track.equation, t,
+                                               m_initialValue, m_finalValue - m_initialValue, duration);
+    const float factor = BaseUtil::IsValidCurve(&track.lerpCurve) ? track.lerpCurve.Evaluate(t / duration) : 1;
+    ApplayProperty(track.from.Toward(track.to, progress, factor));
 }
 
 void UIAnimator::EndCycle(bool bAutoStop) {
@@ -152,7 +157,7 @@ void UIAnimator::EndCycle(bool bAutoStop) {
     if (track.loop > 0) ++m_nRuntimeLoop;
 
     if (track.loop != 0 && m_nRuntimeLoop >= int64_t{track.loop} * (track.pingpong ? 2 : 1)) {
-        ApplayProperty(track.pingpong != m_bReverse ? track.from : track.to);
+        Show(1, 1); // the end of the cycle
         m_bEnding = true;
         if (bAutoStop) Stop();
         return;

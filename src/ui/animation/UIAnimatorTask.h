@@ -79,7 +79,8 @@ public:
 private:
     AnimatedProperty::Target GetTarget() const;
     void Scrub() override { (void)Ease(); }
-    [[nodiscard]] bool Ease(); // applies the eased value; returns false instead once the cycle is over
+    [[nodiscard]] bool Ease();          // applies the eased value; returns false instead once the cycle is over
+    void Show(float t, float duration); // applies the eased value of that time
     void EndCycle(bool bAutoStop);
     void ApplayProperty(VeskTweenerProperty value);
 

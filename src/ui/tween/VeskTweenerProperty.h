@@ -32,7 +32,9 @@ struct VeskTweenerProperty {
 
     // Returns (this + (to - this) * progress) * factor.
     VeskTweenerProperty Toward(const VeskTweenerProperty& to, float progress, float factor = 1) const {
-        auto blend = [&](float start, float end) { return (start + (end - start) * progress) * factor; };
+        auto blend = [&](float start, float end) { // ends exactly on `to`
+            return (progress == 1 ? end : start + (end - start) * progress) * factor;
+        };
         return {blend(property1, to.property1), blend(property2, to.property2), blend(property3, to.property3),
             blend(property4, to.property4)};
     }

@@ -24,7 +24,7 @@ static void Define(const std::string& groups) {
     DestroyNow(asset);
 }
 
-// Steps of 1/32 s are exact in float; they advance the tasks by 31 ms.
+// Steps of 1/32 s are exact in float.
 static void Advance(int frames) {
     for (; frames > 0; --frames) {
         Animations().Update(1 / 32.0f);
@@ -44,7 +44,11 @@ TEST_CASE("UI animation: loops replay, a reversed one ends where it eased to, an
         {R"("loop": 1)", false, 2, {62, 125}},
         {R"("loop": 2)", false, 2, {62, 62, 62, 125}},
         {R"("loop": 1, "pingpong": true)", false, 2, {62, 62, 63, 0}},
-        {R"("loop": 1, "delay": 0.0625)", false, 2, {0, 62, 125}},
+        {R"("loop": 1, "delay": 0.0625)", false, 2, {0, 63, 125}},
+        {R"("loop": 1, "initialValue": 1, "finalValue": 0)", false, 2, {63, 0}},
+        {R"("loop": 1, "finalValue": 0.5)", false, 2, {31, 62.5f}},
+        {R"("loop": 1, "lerpCurve": {"keys": [{"time": 0}, {"time": 0.5, "value": 1}, {"time": 1}]})", false, 2,
+            {62, 0}},
     };
 
     for (const auto& row : cases) {
@@ -65,10 +69,22 @@ TEST_CASE("UI animation: loops replay, a reversed one ends where it eased to, an
     }
 }
 
+TEST_CASE("UI animation: it lasts as long as authored at any frame rate") {
+    for (const int rate : {30, 60, 144, 1100}) {
+        CAPTURE(rate);
+        Define(R"({"nID": 1, "Parameters": [{"to": [1], "time": 1, "loop": 1}]})");
+        const Ref<UIAnimatorPlayable> playable =
+            Animations().CreatePlayAble(1, &Scenes::Active().Add("widget").GetTransform());
+        int frames = 0;
+        for (; playable && frames < 2 * rate; ++frames) Animations().Update(1.0f / static_cast<float>(rate));
+        CHECK(std::abs(frames - rate) <= 1);
+    }
+}
+
 TEST_CASE("UI animation: a bind track follows its keys and tangents, and removing it restores the camera") {
     Define(R"({"nID": 1, "BindTracks": [{"dataDeclare": 226, "datas": [
-        {"time": 0.31, "propertys": [10, 0, 0,  0, 0, 0,  0, 4, 0,  40]},
-        {"time": 0.93, "propertys": [20, 0, 0,  0, 4, 0,  0, 0, 0,  60]}]}]})");
+        {"time": 0.3125, "propertys": [10, 0, 0,  0, 0, 0,  0, 4, 0,  40]},
+        {"time": 0.9375, "propertys": [20, 0, 0,  0, 4, 0,  0, 0, 0,  60]}]}]})");
     auto& camera = Scenes::Active().Add("camera").Add<Camera>();
     camera.fieldOfView = 25;
     UIAnimatorPlayable* playable = Animations().CreatePlayAble(1, &camera);

@@ -1,4 +1,6 @@
 #include "Allocations.h"
+#include "engine/base/Log.h"
+#include "engine/render/Sprite.h"
 #include "engine/ui/core/AlphaGroup.h"
 #include "engine/ui/graphics/UIImage.h"
 #include "engine/ui/Stage.h"
@@ -230,6 +232,36 @@ TEST_CASE("tweener group: a play activates it, calls only its own listener, and 
     }
     CHECK(object.GetTransform().LocalScale() == Vector3::One);
     CHECK_FALSE(group.Play(2, count, true));
+}
+
+namespace {
+class FaultyImage : public UIImage {
+    TYPE(FaultyImage, UIImage)
+public:
+    bool isArmed = false;
+    void SetVerticesDirty() override {
+        UIImage::SetVerticesDirty();
+        if (std::exchange(isArmed, false)) throw std::runtime_error("no row");
+    }
+};
+REGISTER(FaultyImage)
+}
+
+TEST_CASE("tweens: one that throws goes on, and stops no other") {
+    Stage stage;
+    log::Capture captured;
+    auto& image = stage.Add<FaultyImage>({0, 0, 10, 10});
+    auto tint = Linear(ETweenPropertyType::Color, &image, 1, {}, {1, 1, 1, 1});
+    auto move = Linear(ETweenPropertyType::Position, &image, 1, {}, {10});
+    Tweens().addTween(tint, 0);
+    Tweens().addTween(move, 0);
+    for (int frame = 0; frame < 7; ++frame) {
+        image.isArmed = frame == 2;
+        Tweens().update(100);
+    }
+    CHECK(image.GetColor().r == doctest::Approx(0.7));
+    CHECK(image.GetTransform().LocalPosition().x == doctest::Approx(7));
+    CHECK(captured.Has("no row"));
 }
 
 TEST_CASE("alpha fader: a fade that its callback starts goes on") {
