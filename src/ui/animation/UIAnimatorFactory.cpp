@@ -49,18 +49,17 @@ UIAnimatorPlayable* UIAnimatorFactory::CreatePlayAble(int nAnimationID, EngineOb
     return playable;
 }
 
+// A track that has ended still counts until its animation is over, which may put the value back.
 std::optional<float> UIAnimatorFactory::AlphaBeforeFade(const AlphaGroup& group) const {
     for (const auto& playable : m_vPlayables)
-        for (const UIAnimator& task : playable->m_vElements)
-            if (auto alpha = UIGraphicUtil::SavedAlpha(task.IsEnd() ? nullptr : task.GetUIGraphics(), group))
-                return alpha;
+        for (const UIAnimator& task : playable->RunningElements())
+            if (auto alpha = UIGraphicUtil::SavedAlpha(task.GetUIGraphics(), group)) return alpha;
     return std::nullopt;
 }
 
 Vector3 UIAnimatorFactory::PoseBeneath(const Transform& transform, ETweenPropertyType type, Vector3 pose) const {
     for (const auto& playable : std::views::reverse(m_vPlayables))
-        for (const UIAnimator& task : playable->m_vElements)
-            if (!task.IsEnd()) pose = task.Beneath(transform, type, pose);
+        for (const UIAnimator& task : playable->RunningElements()) pose = task.Beneath(transform, type, pose);
     return pose;
 }
 

@@ -3,6 +3,8 @@
 #include "ui/animation/UIAnimatorCallback.h"
 #include "ui/animation/UIAnimatorTask.h"
 
+#include <span>
+
 namespace morvane {
 
 // A UI animation that plays on one widget. UIAnimatorFactory owns it; a Ref to it becomes null when it has ended or is
@@ -46,6 +48,9 @@ public:
 private:
     friend class UIAnimatorFactory;
 
+    std::span<const UIAnimator> RunningElements() const { // none once the animation is over
+        return std::span(m_vElements).first(m_bFinished ? 0 : m_vElements.size());
+    }
     Transform* FindController(const std::string& name, int tag) const;
     void Bind(UIAnimatorTask& task);
     void Notify(void (UIAnimatorCallback::*method)(const UserData&)); // this object may be gone afterwards

@@ -73,7 +73,7 @@ static void IgnorePress(GraphicColors& graphics) {
 
 bool AnimatedProperty::BackUp(const Target& target, const VeskTweenerProperty& to, bool includesEffects) {
     if (!target.controller || savedFor.Get() == target.controller) return false;
-    savedFor = target.controller;
+    savedFor = nullptr; // an old value must not count as one beneath this effect
     saved.Reset();
 
     Transform* transform = TransformOf(target.controller);
@@ -111,6 +111,7 @@ bool AnimatedProperty::BackUp(const Target& target, const VeskTweenerProperty& t
         break;
     default: break;
     }
+    savedFor = target.controller;
     return true;
 }
 

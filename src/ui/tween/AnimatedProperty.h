@@ -36,10 +36,10 @@ public:
     void Forget() { savedFor = nullptr; }     // the next BackUp saves again
 
     // Returns the local position or scale that would show instead of `pose` if this had not animated it.
-    const Vector3& Beneath(const Vector3& pose) const { return pose == shownPose ? restPose : pose; }
+    const Vector3& Beneath(const Vector3& pose) const { return savedFor && pose == shownPose ? restPose : pose; }
 
     const VeskTweenerProperty& Saved() const { return saved; }
-    const GraphicColors* Graphics() const { return graphics.get(); }
+    const GraphicColors* Graphics() const { return savedFor ? graphics.get() : nullptr; }
 
 private:
     template<class T> void BackUpGraphics(const Transform* transform);

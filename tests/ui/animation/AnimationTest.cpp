@@ -128,14 +128,21 @@ TEST_CASE("UI animation: an end callback may start the next animation on its wid
     CHECK_FALSE(Animations().IsTweening(&chain.widget));
 }
 
+static bool IsAsAuthored(const UISerialized& panel) {
+    const Transform& transform = panel.GetTransform();
+    return panel.Owner().Get<AlphaGroup>()->alpha == 0.8f && transform.LocalScale() == Vector3::One &&
+        transform.LocalPosition() == Vector3{5, 5, 0};
+}
+
 static void DefineFade() {
     Define(
-        R"({"nID": 1, "Parameters": [{"type": 5, "from": [0], "to": [1], "time": 0.2, "loop": 1, "bRecover": true}]})");
+        R"({"nID": 1, "Parameters": [{"type": 5, "from": [0], "to": [1], "time": 0.2, "loop": 1},
+            {"type": 0, "from": [-300], "to": [0], "bLocal": true, "time": 0.3, "loop": 1}]})");
 }
 
 enum class Effect { None, Tween, Animation };
 
-// A panel with an alpha of 0.8 that fades in and out. Its tween groups also have a longer, second tween.
+// A panel with an alpha of 0.8 that fades in and out. Its tween groups also scale it, for longer.
 static UISerialized& AddFadingPanel(Stage& stage, Effect show, Effect hide) {
     SceneObject& object = stage.Add<UIImage>({0, 0, 10, 10}).Owner();
     object.Add<AlphaGroup>().alpha = 0.8f;
@@ -148,6 +155,9 @@ static UISerialized& AddFadingPanel(Stage& stage, Effect show, Effect hide) {
         fade.from = {static_cast<float>(slot)};
         fade.to = {static_cast<float>(1 - slot)};
         fade.time = 0.2f;
+        longer.property = ETweenPropertyType::Scale;
+        longer.from.setVector3(Vector3::One * fade.from.property1);
+        longer.to.setVector3(Vector3::One * fade.to.property1);
         longer.time = 0.4f;
         groups.Groups.emplace_back().Propertys = {fade, longer};
 
@@ -160,7 +170,7 @@ static UISerialized& AddFadingPanel(Stage& stage, Effect show, Effect hide) {
     return panel;
 }
 
-TEST_CASE("panel: after any sequence of shows and hides it rests as last asked, with its authored alpha") {
+TEST_CASE("panel: after any sequence of shows and hides it rests as last asked, with its authored look") {
     Stage stage;
     DefineFade();
     std::mt19937 random(3);
@@ -183,7 +193,7 @@ TEST_CASE("panel: after any sequence of shows and hides it rests as last asked, 
         if (round % 5 != 0) {
             Advance(20);
             REQUIRE(object.IsActiveSelf() == isShown);
-            if (isShown) REQUIRE(object.Get<AlphaGroup>()->alpha == 0.8f);
+            if (isShown) REQUIRE(IsAsAuthored(panel));
         }
 
         const Transform* widget = &object.GetTransform();
@@ -194,7 +204,7 @@ TEST_CASE("panel: after any sequence of shows and hides it rests as last asked, 
     }
 }
 
-TEST_CASE("panel: a page rests as last asked, with its authored alpha, while its panel fades and hides") {
+TEST_CASE("panel: a page rests as last asked, with its authored look, while its panel fades and hides") {
     Stage stage;
     DefineFade();
     std::mt19937 random(5);
@@ -203,7 +213,7 @@ TEST_CASE("panel: a page rests as last asked, with its authored alpha, while its
         CAPTURE(round);
         UISerialized& panel = AddFadingPanel(stage, Effect{round % 3}, Effect{round / 3 % 3});
         UISerialized& page = AddFadingPanel(stage, Effect{round / 9 % 3}, Effect{round / 27 % 3});
-        page.Owner().SetParent(&panel.Owner());
+        page.Owner().SetParent(&panel.Owner(), false);
 
         bool isPageShown = true;
         for (int calls = 1 + random() % 8; calls > 0; --calls) {
@@ -218,8 +228,8 @@ TEST_CASE("panel: a page rests as last asked, with its authored alpha, while its
         panel.Visible();
         Advance(20);
         REQUIRE(page.Owner().IsActiveSelf() == isPageShown);
-        REQUIRE(panel.Owner().Get<AlphaGroup>()->alpha == 0.8f);
-        if (isPageShown) REQUIRE(page.Owner().Get<AlphaGroup>()->alpha == 0.8f);
+        REQUIRE(IsAsAuthored(panel));
+        if (isPageShown) REQUIRE(IsAsAuthored(page));
 
         panel.Owner().SetActive(false);
         page.Visible();
@@ -298,7 +308,7 @@ TEST_CASE("panel: a page that is first shown while its panel closes is visible l
     UISerialized& panel = AddFadingPanel(stage, Effect::Tween, Effect::Tween);
     UISerialized& page = AddFadingPanel(stage, Effect::Tween, Effect::Tween);
     page.Owner().SetActive(false);
-    page.Owner().SetParent(&panel.Owner());
+    page.Owner().SetParent(&panel.Owner(), false);
     panel.Owner().Add<FirstPageOpener>().page = &page;
 
     panel.Hidden();
