@@ -41,11 +41,12 @@ void UIGraphicUtil::UpdateGraphicColor(const GraphicColors& vGraphic, const Colo
 
 void UIGraphicUtil::UpdateGraphicAlpha(const GraphicColors& vGraphic, float factor) {
     for (const auto& [behaviour, saved] : vGraphic) {
-        // IsActiveAndEnabled would be false for the children of an object whose OnEnable starts the fade.
-        if (!behaviour || !behaviour->IsEnabled() || !behaviour->Owner().IsActiveSelf()) continue;
+        if (!behaviour) continue;
 
+        // IsActiveAndEnabled would be false for the children of an object whose OnEnable starts the fade.
+        const bool isFaded = behaviour->IsEnabled() && behaviour->Owner().IsActiveSelf();
         Color color = *ColorOf(behaviour.Get());
-        color.a = saved.toAlpha() * factor;
+        color.a = saved.toAlpha() * (isFaded ? factor : 1);
         SetColorOf(behaviour.Get(), color);
     }
 }

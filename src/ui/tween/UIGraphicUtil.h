@@ -37,7 +37,8 @@ std::optional<float> SavedAlpha(const GraphicColors* vGraphic, const AlphaGroup&
 void RecoverGraphic(const GraphicColors& vGraphic);
 void UpdateGraphicColor(const GraphicColors& vGraphic, const Color& color); // leaves alpha groups alone
 
-// Sets each alpha to the saved one times the factor. Skips what is disabled or on a deactivated object.
+// Sets each alpha to the saved one times the factor. What is disabled or on a deactivated object gets the saved one: it
+// may have been faded before, and must not come back half transparent.
 void UpdateGraphicAlpha(const GraphicColors& vGraphic, float factor);
 
 }

@@ -324,6 +324,57 @@ TEST_CASE("panel: a page that is first shown while its panel closes is visible l
     CHECK(page.Owner().Get<AlphaGroup>()->alpha == 0.8f);
 }
 
+namespace {
+// Shows or hides any of the panels when its own is shown or hidden.
+class Meddler : public Component {
+    TYPE(Meddler, Component)
+public:
+    static inline std::vector<UISerialized*> panels;
+    static inline std::mt19937 random{7};
+    static inline int callsLeft = 0;
+
+    static void Meddle() {
+        if (callsLeft-- <= 0) return;
+        UISerialized& panel = *panels[random() % panels.size()];
+        if (random() % 2) panel.Visible();
+        else panel.Hidden();
+    }
+    void OnEnable() override { Meddle(); }
+    void OnDisable() override { Meddle(); }
+};
+REGISTER(Meddler)
+}
+
+TEST_CASE("panel: nested ones whose hooks show and hide each other come back with their authored look") {
+    Stage stage;
+    DefineFade();
+    auto& panels = Meddler::panels;
+    auto& random = Meddler::random;
+    for (int round = 0; round < 400; ++round) {
+        CAPTURE(round);
+        panels.clear();
+        for (int depth = 0; depth < 4; ++depth) {
+            UISerialized& panel = AddFadingPanel(stage, Effect(random() % 3), Effect(random() % 3));
+            if (depth > 0) panel.Owner().SetParent(&panels.back()->Owner(), false);
+            panels.push_back(&panel);
+        }
+        for (UISerialized* panel : panels) panel->Owner().Add<Meddler>();
+
+        for (int calls = 1 + random() % 8; calls > 0; --calls) {
+            Meddler::callsLeft = 10;
+            Meddler::Meddle();
+            Advance(random() % 10);
+        }
+        Meddler::callsLeft = 0;
+        Advance(20);
+
+        for (UISerialized* panel : panels) panel->Visible();
+        Advance(20);
+        for (const UISerialized* panel : panels) REQUIRE(IsAsAuthored(*panel));
+        DestroyNow(&panels[0]->Owner());
+    }
+}
+
 TEST_CASE("panel: a hide with an unknown animation leaves it visible and warns") {
     Stage stage;
     log::Capture log;
