@@ -207,6 +207,23 @@ TEST_CASE("tweener: plays when it starts or is enabled, and disabling stops ever
     CHECK(tweener.IsPlaying());
 }
 
+TEST_CASE("tweener: an object that is reused in another place slides in there, also during an earlier play") {
+    auto& tweener = Scenes::Active().Add("item").Add<Tweener>();
+    tweener.Propertys = {Linear(ETweenPropertyType::Position, nullptr, 1, {100}, {})};
+    tweener.Propertys[0].useBackup = tweener.Propertys[0].backupReover = true;
+    Transform& item = tweener.GetTransform();
+
+    for (const int played : {2000, 500, 2000}) {
+        const Vector3 place{0, static_cast<float>(played), 0};
+        item.SetLocalPosition(place);
+        tweener.BackupPlace(item);
+        tweener.ForcePlayTween(0);
+        CHECK(item.LocalPosition() == place + Vector3{100, 0, 0});
+        Tweens().update(played);
+        CHECK((item.LocalPosition() == place) == (played > 1000));
+    }
+}
+
 TEST_CASE("tweener group: a play activates it, calls only its own listener, and leaves nothing running") {
     SceneObject& object = Scenes::Active().Add("panel", false);
     auto& group = object.Add<TweenerGroup>();
@@ -215,6 +232,7 @@ TEST_CASE("tweener group: a play activates it, calls only its own listener, and 
     group.Groups[0].Propertys = {Linear(ETweenPropertyType::Scale, nullptr, 1, {5}, {6})};
     group.Groups[1].Propertys = {Linear(ETweenPropertyType::UserDef, nullptr, 0.1f, {}, {}),
         Linear(ETweenPropertyType::UserDef, nullptr, 9, {}, {})};
+    group.Groups[1].Propertys.push_back(Linear(ETweenPropertyType::Scale, nullptr, 0.2f, {1, 1, 1}, {}));
     group.Groups[1].bAutoHide = true;
 
     int completions = 0;
