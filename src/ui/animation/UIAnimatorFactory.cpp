@@ -2,8 +2,6 @@
 
 #include "engine/base/Log.h"
 
-#include <ranges>
-
 namespace morvane {
 
 void UIAnimatorFactory::Init(const UIAnimatorAssets* uiAnimations, bool bForce) {
@@ -58,8 +56,8 @@ std::optional<float> UIAnimatorFactory::AlphaBeforeFade(const AlphaGroup& group)
 }
 
 Vector3 UIAnimatorFactory::PoseBeneath(const Transform& transform, ETweenPropertyType type, Vector3 pose) const {
-    for (const auto& playable : std::views::reverse(m_vPlayables))
-        for (const UIAnimator& task : playable->RunningElements()) pose = task.Beneath(transform, type, pose);
+    for (size_t i = m_vPlayables.size(); i-- > 0;) // the latest effect is on top
+        for (const UIAnimator& task : m_vPlayables[i]->RunningElements()) pose = task.Beneath(transform, type, pose);
     return pose;
 }
 

@@ -4,8 +4,6 @@
 #include "engine/base/Log.h"
 #include "engine/base/Scoped.h"
 
-#include <ranges>
-
 namespace morvane {
 
 static void ShowStartValue(VeskTweenerParam& tween) {
@@ -160,9 +158,9 @@ std::optional<float> VeskTweenerManager::AlphaBeforeFade(const AlphaGroup& group
 }
 
 Vector3 VeskTweenerManager::PoseBeneath(const Transform& transform, ETweenPropertyType type, Vector3 pose) const {
-    for (const Running* running : std::views::reverse(m_listTweens)) {
-        const VeskTweenerParam& tween = running->tween;
-        if (!running->isRemoved && tween.property == type && tween.GetTransform() == &transform)
+    for (size_t i = m_listTweens.size(); i-- > 0;) { // the latest effect is on top
+        const VeskTweenerParam& tween = m_listTweens[i]->tween;
+        if (!m_listTweens[i]->isRemoved && tween.property == type && tween.GetTransform() == &transform)
             pose = tween.Beneath(pose);
     }
     return pose;
