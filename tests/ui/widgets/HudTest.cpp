@@ -112,6 +112,10 @@ TEST_CASE("health marks: every third one is long, and none stands on the right e
     CHECK(SpanOfQuad(marks, 9) == Vector2{90, 93});
     CHECK(marks.Mesh().Vertex(3 * 4 + 1).position.y == Approx(-2));
     CHECK(marks.Mesh().Vertex(4 * 4 + 1).position.y == Approx(0));
+
+    marks.InitMarks(1'000'000'000);
+    Stage::Step();
+    CHECK(marks.Mesh().VertexCount() == 4 * 100); // one for each pixel
 }
 
 TEST_CASE("fly emitter: sprites end within a pixel of their target") {
@@ -214,6 +218,15 @@ TEST_CASE("slider lerp: the trailing bar takes its second, and a new value start
     slider.LerpCount = 0;
     slider.SetValue(1.5f, 0.1f, false);
     CHECK(front.FillAmount() == 1);
+
+    slider.LerpCount = 30;
+    for (const auto& [from, to] : {std::pair{0.4f, 0.9f}, {0.9f, 0.4f}}) {
+        slider.SetValue(to, from, true);
+        run(5);
+        for (const bool isShown : {false, true}) slider.Owner().SetActive(isShown);
+        CHECK(front.FillAmount() == to);
+        CHECK(back.GetRect().Size().x == Approx(200 * to - 2));
+    }
 }
 
 TEST_CASE("countdown: seven days are exact to the second, and it restarts from its own callback") {

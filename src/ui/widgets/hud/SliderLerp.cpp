@@ -10,7 +10,7 @@ REGISTER(SliderLerp)
 
 void SliderLerp::SetValue(float newValue, float oldValue, bool setDefault) {
     newValue = Clamp01(newValue);
-    StopRoutine(m_LerpCoroutine);
+    StopFollowing();
     if (!BackSlider || !FrontSlider) {
         const auto nameOf = [](const Ref<UIImage>& image) { return image ? image->Name() : std::string(); };
         return Logger::Error(
@@ -35,16 +35,29 @@ void SliderLerp::SetValue(float newValue, float oldValue, bool setDefault) {
     }
 }
 
+void SliderLerp::StopFollowing() {
+    StopRoutine(m_LerpCoroutine);
+    m_IsFollowing = false;
+}
+
+// Hiding the bar ends its transition, which must not leave a value between the two.
+void SliderLerp::OnDisable() {
+    if (!Owner().IsActiveInHierarchy() && std::exchange(m_IsFollowing, false))
+        SetDefaultValue(m_SliderValue, m_SliderValue);
+}
+
 // The wait is a double: a float just above the length of a frame would last two.
 Routine SliderLerp::Follow(void (SliderLerp::*show)(float), float from, float to) {
     const int steps = std::max(LerpCount, 1);
     const double wait = static_cast<double>(LerpSpeed) / steps;
 
+    m_IsFollowing = true;
     for (int step = 1; step < steps; ++step) {
         (this->*show)(Lerp(from, to, static_cast<float>(step) / static_cast<float>(steps)));
         co_await Seconds(wait);
     }
     (this->*show)(to);
+    m_IsFollowing = false;
 }
 
 void SliderLerp::ShowFront(float value) {
@@ -96,7 +109,7 @@ void SliderLerp::SetShieldValue(float fraction, bool isFull) {
 }
 
 void SliderLerp::Clear() {
-    StopRoutine(m_LerpCoroutine);
+    StopFollowing();
     SetDefaultValue(1, 1);
     m_SliderValue = LerpSpeed = 1;
     m_IsActive = false;

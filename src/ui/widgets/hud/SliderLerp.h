@@ -31,16 +31,18 @@ public:
     bool GetIsActive() const { return m_IsActive; }
     void Clear(); // also resets LerpSpeed
 
+    void OnDisable() override;
     void OnDestroy() override;
 
 private:
     void ShowFront(float value);
     void ShowBack(float value);
+    void StopFollowing();
     Routine Follow(void (SliderLerp::*show)(float), float from, float to);
 
     float m_CurBackValue = 1, m_CurFrontValue = 1, m_SliderValue = 1;
     RoutineRef m_LerpCoroutine;
-    bool m_IsActive = false;
+    bool m_IsActive = false, m_IsFollowing = false;
     ImageType m_BackImageType = ImageType::Filled;
     float m_MaxWidth = 0;
 

@@ -17,9 +17,10 @@ void RandomMoveAnimation::Awake() {
 
 void RandomMoveAnimation::Update() {
     constexpr float ShortestApproach = 0.3f, LongestApproach = 0.6f;
-    if (!m_Rect) return;
+    const float step = theClock.deltaTime * Speed;
+    if (!m_Rect || step == 0) return; // each step moves by a share of the way, whatever its length
 
-    m_Timer += theClock.deltaTime * Speed;
+    m_Timer += step;
     if (m_Timer < m_MoveCurve.Length())
         return m_Rect->SetAnchoredPosition(
             Lerp(m_Rect->AnchoredPosition(), m_RandomPos, Clamp01(m_Timer / m_StepTime)));

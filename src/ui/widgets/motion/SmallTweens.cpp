@@ -115,7 +115,13 @@ void TextTween::Reset() { SetX(m_BeginX); }
 
 // Hiding the object ends the routine, and an owner that waits for the run would wait for ever.
 void TextTween::OnDisable() {
-    if (!Owner().IsActiveInHierarchy()) IsMoveCompleted = true;
+    if (!Owner().IsActiveInHierarchy() && !IsMoveCompleted) Complete();
+}
+
+void TextTween::Complete() {
+    IsMoveCompleted = true;
+    m_CurrentCoroutine = nullptr;
+    OnCompleteCallBack(this);
 }
 
 void TextTween::Run(const std::string& content, int) {
@@ -123,7 +129,7 @@ void TextTween::Run(const std::string& content, int) {
 
     m_Text->SetText(content);
     const float width = CalcTextWidth(*m_Text);
-    m_Text->GetRect().SetSizeDelta({width, m_Text->GetRect().SizeDelta().y});
+    m_Text->GetRect().SetSizeWithCurrentAnchors(Axis::Horizontal, width);
     Reset();
 
     StopRoutine(m_CurrentCoroutine);
@@ -142,9 +148,7 @@ Routine TextTween::Move(float distance) {
         if (!(left >= 0)) break;
     }
 
-    IsMoveCompleted = true;
-    m_CurrentCoroutine = nullptr;
-    OnCompleteCallBack(this);
+    Complete();
 }
 
 }

@@ -84,7 +84,7 @@ class TextTween : public Component {
 public:
     bool IsMoveCompleted = true;
     float MoveSpeed = 200; // units per second, counted in steps of 0.01 s of which at most one fits into a frame
-    Callback<TextTween*> OnCompleteCallBack;
+    Callback<TextTween*> OnCompleteCallBack; // also when the text is hidden during a run
 
     void Init(float stripWidth);                    // every run starts where the text is now
     void Run(const std::string& content, int loop); // replaces a run under way; `loop` is not used
@@ -95,6 +95,7 @@ public:
 
 private:
     Routine Move(float distance);
+    void Complete();
     void SetX(float x);
 
     Ref<UIText> m_Text;
