@@ -14,6 +14,13 @@ void TweenAnimation::Start() {
     if (autoPlay && state == State::New) Restart();
 }
 
+// If its owner has rewound it already, its owner also plays it. Otherwise it waits for the next update, before which
+// the new user places the object.
+void TweenAnimation::OnReuse() {
+    isReused = state != State::New;
+    if (isReused) Rewind();
+}
+
 void TweenAnimation::Play() {
     if (state == State::New) Restart();
     else if (state == State::Paused) state = State::Playing;
@@ -43,6 +50,7 @@ void TweenAnimation::Goto(float seconds) {
 float TweenAnimation::FullDuration() const { return duration * static_cast<float>(std::max(loops, 1)); }
 
 void TweenAnimation::Update() {
+    if (std::exchange(isReused, false)) Start();
     if (state != State::Playing) return;
 
     elapsed += isUnscaled ? theClock.unscaledDeltaTime : theClock.deltaTime;

@@ -34,6 +34,7 @@ public:
     bool IsPlaying() const { return state == State::Playing; }
 
     void Start() override;
+    void OnReuse() override;
     void Update() override;
 
 private:
@@ -45,6 +46,7 @@ private:
     AnimatedProperty animated;
     double elapsed = 0;
     State state = State::New;
+    bool isReused = false; // the next update plays it as Start did
 
     FIELDS(property, from, to, isRelative, duration, delay, transition, equation, loops, pingpong, autoPlay, isUnscaled)
 };

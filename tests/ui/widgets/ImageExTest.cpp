@@ -102,6 +102,14 @@ TEST_CASE_TEMPLATE("images by path: a destroyed image holds no assets", T, Image
     content.Run(3);
     CHECK(content.Holders("Red") == 0);
     CHECK(content.Holders("Blue") == 0);
+
+    T& neverShown = Scenes::Active().Add("hidden", false).template Add<T>();
+    neverShown.SetAssetByPath(content.Path("Blue"));
+    content.Run(3);
+    CHECK(content.Holders("Blue") == 1);
+    DestroyNow(&neverShown.Owner());
+    content.Run(3);
+    CHECK(content.Holders("Blue") == 0);
     Ref<EngineObject> blue = content.files->FindAndLoadAsset(content.Path("Blue"), false, false, false)->GetOrigin();
     content.Run(620);
     CHECK(!blue);

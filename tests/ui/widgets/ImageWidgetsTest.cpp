@@ -1,6 +1,8 @@
 #include "engine/base/Log.h"
 #include "engine/ui/Stage.h"
 #include "Keep.h"
+#include "ui/tween/TweenerGroup.h"
+#include "ui/tween/VeskTweenerManager.h"
 #include "ui/widgets/image/CurveFrameImage.h"
 #include "ui/widgets/image/EmptyImage.h"
 #include "ui/widgets/image/ImageLine.h"
@@ -158,8 +160,46 @@ TEST_CASE("idle animations: hop, wander and pulse") {
     CHECK(pulse.graphics[1]->GetColor().r == Approx(0.5));
 
     for (int frame = 0; frame < 6; ++frame) Engine::Step(0.25);
-    CHECK(Length(UIRect::Of(wanderer.Owner()).AnchoredPosition() - Vector2{100, 100}) < 7.1f);
+    const Vector2 place = UIRect::Of(wanderer.Owner()).AnchoredPosition();
+    CHECK(Length(place - Vector2{100, 100}) < 7.1f);
     CHECK(pulse.graphics[1]->GetColor() == Color::Black);
+
+    Engine::Step(0.25); // chooses the next place
+    Engine::Step(0.1);
+    const Vector2 moved = UIRect::Of(wanderer.Owner()).AnchoredPosition();
+    CHECK(moved != place);
+    Engine::Step(0);
+    CHECK(UIRect::Of(wanderer.Owner()).AnchoredPosition() == moved);
+}
+
+TEST_CASE("idle animations: rest where their object is authored, also behind a pop-in") {
+    Stage stage;
+    auto add = [&](ETweenPropertyType property, const VeskTweenerProperty& from, const VeskTweenerProperty& to) {
+        SceneObject& object = stage.Add<UIImage>({}).Owner();
+        object.SetActive(false);
+        auto& tweens = object.Add<TweenerGroup>();
+        tweens.nUseIndex = 0;
+        tweens.Groups.resize(1);
+        VeskTweenerParam& param = tweens.Groups[0].Propertys.emplace_back();
+        param.property = property;
+        param.from = from;
+        param.to = to;
+        param.time = 0.2f;
+        param.bLocal = true;
+        return &object;
+    };
+    SceneObject* hopper = add(ETweenPropertyType::Scale, {0, 0, 0}, {1, 1, 1});
+    SceneObject* wanderer = add(ETweenPropertyType::Position, {-500}, {0});
+    hopper->Add<JumpLoopAnimation>();
+    wanderer->Add<RandomMoveAnimation>().m_MoveCurve = AnimationCurve::Linear(0, 0, 0.5f, 1);
+    hopper->SetActive(true);
+    wanderer->SetActive(true);
+    for (int frame = 0; frame < 100; ++frame) {
+        VeskTweenerManager::getInstance().update(20);
+        Stage::Step();
+    }
+    CHECK(hopper->GetTransform().LocalScale().x == 1);
+    CHECK(std::abs(UIRect::Of(*wanderer).AnchoredPosition().x) < 1);
 }
 
 TEST_CASE("frame sequence: a raw image keeps its own region until the first change, and Stop shows the first frame") {
@@ -179,4 +219,10 @@ TEST_CASE("frame sequence: a raw image keeps its own region until the first chan
     image.Stop();
     image.ForceUpdate(1);
     CHECK(image.UVRect() == left);
+
+    image.Owner().Reuse(); // as a pool does at each further use
+    CHECK(image.GetTexture() == nullptr);
+    Stage::Step();
+    Stage::Step();
+    CHECK(image.UVRect() == right);
 }

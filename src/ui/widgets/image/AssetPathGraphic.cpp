@@ -64,7 +64,7 @@ template<class Image> void AssetPathGraphic<Image>::SetAssetRef(Asset* asset) {
     if (m_pAssetRef == asset || (asset && !asset->Path.empty() && asset->Path != m_strPath)) return;
 
     KeepAuthored();
-    if (m_pAssetRef) m_pAssetRef->Release(60);
+    ReleaseAsset();
     m_pAssetRef = asset;
     if (asset) {
         asset->Grab();
@@ -77,7 +77,7 @@ template<class Image> void AssetPathGraphic<Image>::SetAssetRef(Asset* asset) {
 
 template<class Image> void AssetPathGraphic<Image>::OnPooled() {
     if (!m_Authored) return;
-    if (Asset* asset = std::exchange(m_pAssetRef, nullptr).Get()) asset->Release(60);
+    ReleaseAsset();
     m_strPath.clear(); // so that a picture that is still loading is ignored
     m_DefaultSprite = m_Authored->standBy;
     if constexpr (std::is_same_v<Image, UIImage>) this->SetSprite(m_Authored->sprite.Get());
@@ -100,9 +100,12 @@ template<class Image> void AssetPathGraphic<Image>::LateUpdate() {
     if (m_pAssetRef && m_pAssetRef->RefCnt() <= 0) m_pAssetRef->Grab();
 }
 
+template<class Image> void AssetPathGraphic<Image>::ReleaseAsset() {
+    if (Asset* asset = std::exchange(m_pAssetRef, nullptr).Get()) asset->Release(60);
+}
+
 template<class Image> void AssetPathGraphic<Image>::OnDestroy() {
-    if (m_pAssetRef) m_pAssetRef->Release(60);
-    m_pAssetRef = nullptr;
+    ReleaseAsset();
     m_strPath.clear();
     Image::OnDestroy();
 }

@@ -20,6 +20,7 @@ public:
     // Shows an asset that the caller has loaded. An asset whose path is not the one last requested is ignored.
     void SetAssetRef(Asset* asset);
 
+    ~AssetPathGraphic() override { ReleaseAsset(); } // OnDestroy does not reach one that was never active
     void Awake() override;
     void OnPooled() override; // back to the authored picture
     void OnReuse() override;
@@ -38,6 +39,7 @@ private:
 
     void OnAssetLoadCallback(AssetOperiaon& request);
     void KeepAuthored();
+    void ReleaseAsset();
 
     std::string m_strPath; // The path being shown or loaded.
     Ref<Asset> m_pAssetRef;

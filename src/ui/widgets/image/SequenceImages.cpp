@@ -20,6 +20,13 @@ void FlipBook::Begin() {
     m_bIsPlaying = AutoPlay;
 }
 
+void FlipBook::BeginAnew() {
+    m_nCurFrame = 0;
+    m_fDelta = 0;
+    m_bFoward = true;
+    Begin();
+}
+
 void FlipBook::ShowFirst() {
     m_nCurFrame = 0;
     SetSprite(0);
@@ -54,6 +61,22 @@ void FlipBook::ForceUpdate(float deltaTime) {
 
 void SequenceImage::SetSprite(int frame) {
     if (const Ref<Sprite>* shown = FindAt(vFrames, frame)) SetOverrideSprite(shown->Get());
+}
+
+void SequenceImage::OnReuse() {
+    ShowFirst();
+    BeginAnew();
+}
+
+void SequenceRawImage::Awake() {
+    m_OwnTexture = GetTexture();
+    m_OwnUVRect = UVRect();
+}
+
+void SequenceRawImage::OnReuse() {
+    SetTexture(m_OwnTexture.Get());
+    SetUVRect(m_OwnUVRect);
+    BeginAnew();
 }
 
 void SequenceRawImage::SetSprite(int frame) {

@@ -30,6 +30,7 @@ public:
 protected:
     ~FlipBook() = default;
     void Begin();
+    void BeginAnew(); // for a further use of a pooled image
     void ShowFirst();
 
 private:
@@ -54,6 +55,7 @@ public:
 
     void Awake() override { ShowFirst(); }
     void Start() override { Begin(); }
+    void OnReuse() override;
     void Update() override { ForceUpdate(theClock.deltaTime); }
 
     FIELDS(vFrames, AutoPlay, bLoop, Fps)
@@ -73,8 +75,14 @@ public:
     int FrameCount() const override { return static_cast<int>(vFrames.size()); }
     void SetSprite(int frame) override;
 
+    void Awake() override;
     void Start() override { Begin(); }
+    void OnReuse() override;
     void Update() override { ForceUpdate(theClock.deltaTime); }
+
+private:
+    Ref<Texture> m_OwnTexture;
+    Rect m_OwnUVRect;
 
     FIELDS(vFrames, AutoPlay, bLoop, Fps)
 };
