@@ -125,6 +125,7 @@ TEST_CASE_FIXTURE(KitStage, "editor kit: toggles and drop-downs start silently, 
     const EditorDropdown list(parent, "Kind", "B", {"A", "B", "C"}, chosen);
     CHECK(list.Current() == 1);
     CHECK(EditorDropdown(parent, "Kind", "X", {"A"}, chosen).Current() == -1);
+    CHECK(EditorDropdown(parent, "Kind", 0, {}, chosen).Current() == -1);
 
     box.toggle(true);
     list.strCurrent("X");
@@ -161,6 +162,7 @@ TEST_CASE_FIXTURE(KitStage, "drop-down with disabled entries: they are grey and 
 TEST_CASE_FIXTURE(KitStage, "editor kit: a collection places its widgets in rows, and disposes them all") {
     EditorWidgetUI rows;
     const EditorIcon icon(parent, "Assets/UI/Icons/Knight.png");
+    UIRect::Of(icon.GetUI()->Owner()).SetAnchors({0, 0}, {1, 1});
     rows.AddWidget("title", EditorLabel(parent, "Title"));
     rows.AddWidget("title", EditorLayoutH(parent));
     rows.AddWidget("none", EditorMessageBox());

@@ -57,6 +57,7 @@ TEST_CASE_FIXTURE(RowStage, "fight task layout: matches positions computed by ha
     layout.EmptyFightTask = Row(80);
     layout.MainTaskBg = &stage.Add<UIImage>({});
     layout.FightTaskBg = &stage.Add<UIImage>({});
+    const float timerX = layout.MainTaskTimeBar->Position().x;
 
     const FightTaskLayout::Callbacks callbacks{.mainHeader = {this, [](SceneObject*) { trace += "header "; }},
         .mainBar = {this, [](SceneObject*, int i) { trace += "bar" + std::to_string(i) + " "; }},
@@ -71,6 +72,7 @@ TEST_CASE_FIXTURE(RowStage, "fight task layout: matches positions computed by ha
         CHECK(layout.MainTaskBg->GetRect().Size().y == 130 + 30 + 30 + 24);
         CHECK(DepthOf(&layout.MainTaskBg->GetRect()) == 65 + 107);
         CHECK(DepthOf(layout.MainTaskSubBar[1]) == 90 + 65);
+        CHECK(layout.MainTaskTimeBar->Position().x == timerX);
         CHECK(DepthOf(layout.MainTaskTimeBar) == 155 + 24 + 5 + 30 - 20);
         CHECK_FALSE(layout.MainTaskSubBar[2]->Owner().IsActiveSelf());
 

@@ -143,7 +143,7 @@ EditorDropdown::EditorDropdown(UIRect* parent, const std::string& strLabel, cons
 
 int EditorDropdown::Current() const {
     const auto* list = Control<DropDown>("Dropdown");
-    return list ? list->Value() : -1;
+    return list && !list->Options().empty() ? list->Value() : -1;
 }
 
 void EditorDropdown::Current(int index) const {

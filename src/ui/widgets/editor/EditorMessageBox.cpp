@@ -27,7 +27,7 @@ void EditorMessageBox::ShowButton(const std::string& name, bool isShown) const {
 void EditorMessageBox::Show() const {
     if (!IsValid()) return;
 
-    ++m_pBinding->showCount;
+    m_pBinding->show.Next();
     UIRect& rect = UIRect::Of(m_ui->Owner());
     rect.SetLocalScale(Vector3::One);
     rect.SetLocalPosition({});
@@ -44,10 +44,10 @@ void EditorMessageBox::Hide() const {
 void EditorMessageBox::Close(Ref<EditorBinding> binding, bool isOk) {
     if (!binding) return;
 
-    const uint32_t shown = binding->showCount;
+    const Epoch::Mark show = binding->show.Now();
     const Callback<> callback = isOk ? binding->onOk : binding->onCancel;
     callback();
-    if (binding && binding->showCount == shown) binding->Owner().SetActive(false);
+    if (binding && show) binding->Owner().SetActive(false);
 }
 
 }

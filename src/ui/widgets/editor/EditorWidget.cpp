@@ -35,7 +35,8 @@ void EditorWidgetUI::Add(const std::string& name, std::shared_ptr<EditorWidget> 
     UIRect& row = UIRect::Of(widget->GetUI()->Owner());
     const auto* parent = As<UIRect>(row.Parent());
     row.SetAnchoredPosition({0, RowHeight * static_cast<float>(m_vWidgets.size())});
-    row.SetSizeDelta({parent ? parent->Size().x : row.SizeDelta().x, RowHeight});
+    if (parent) row.SetSizeWithCurrentAnchors(Axis::Horizontal, parent->Size().x);
+    row.SetSizeWithCurrentAnchors(Axis::Vertical, RowHeight);
     m_vWidgets[name] = std::move(widget);
 }
 

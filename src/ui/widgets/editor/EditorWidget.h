@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/Variables.h"
+#include "engine/base/Epoch.h"
 #include "ui/panel/UISerialized.h"
 
 namespace engine {
@@ -39,7 +40,7 @@ public:
     Callback<> onOk, onCancel;
     Callback<bool> onToggle;
     Callback<int> onChoice;
-    uint32_t showCount = 0;
+    Epoch show;
 };
 
 // Base of the editor kit's widgets, with which debug panels build property editors in code. A widget is a small handle

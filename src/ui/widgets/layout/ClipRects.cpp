@@ -34,7 +34,7 @@ void CustomRectMask2D::ForceUpdate(float step) {
         if (m_fDelta >= GetMaxTime()) m_fDelta = 0;
     }
 
-    const Vector2 size = GetRect().SizeDelta();
+    const Vector2 size = GetRect().Size();
     padding = {corner.x, size.y - corner.y - size.y * heightFactor, size.x - corner.x - size.x * widthFactor, corner.y};
 }
 

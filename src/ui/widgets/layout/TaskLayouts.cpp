@@ -9,15 +9,15 @@ REGISTER(FightTaskLayout)
 REGISTER(TaskRewardLayout)
 
 static float HeightOf(const Ref<UIRect>& row) { return row ? row->Size().y : 0; }
-static void SetHeight(UIRect& rect, float height) { rect.SetSizeDelta({rect.SizeDelta().x, height}); }
+static void SetHeight(UIRect& rect, float height) { rect.SetSizeWithCurrentAnchors(Axis::Vertical, height); }
 
-// Centres the row under the parent, `depth` below its anchor.
+// Puts the row under the parent, `depth` below its anchor. Its place across stays.
 static void PutRow(const Ref<UIRect>& row, const Component& parent, float depth) {
     if (!row) return;
 
     if (row->Owner().Parent() != &parent.Owner()) row->Owner().SetParent(&parent.Owner());
     row->SetLocalScale({1, 1, 0});
-    row->SetAnchoredPosition({0, -depth});
+    row->SetAnchoredPosition({row->AnchoredPosition().x, -depth});
 }
 
 static void FillRow(const TaskRowCallback& callback, const Ref<UIRect>& row) {
@@ -100,7 +100,7 @@ void FightTaskLayout::InitUI(int mainCount, int fightCount, Callbacks callbacks)
     if (!MainTaskTopBar || !MainTaskBg || !FightTaskBg)
         return Logger::Error("the layout '" + Name() + "' needs its header and backgrounds");
 
-    const float halfHeader = MainTaskTopBar->SizeDelta().y / 2;
+    const float halfHeader = HeightOf(MainTaskTopBar) / 2;
     PutRow(MainTaskTopBar, *this, halfHeader);
     CurrentHeight = halfHeader + HeightOf(MainTaskTopBar) + Spacing;
 
@@ -158,6 +158,7 @@ void TaskRewardLayout::InitUI(IndexedTaskRowCallback normalRow, int unlockedCoun
         if (kind == TaskRewardRowType::ExtraRewardItemRow) CurrentHeight += RewardSpacing;
         row->Owner().SetActive(true);
         PutRow(row, *this, CurrentHeight);
+        row->SetAnchoredPosition({0, -CurrentHeight});
         if (kind == TaskRewardRowType::ExtraRewardItemRow) FillRow(extraReward, row);
         if (kind == TaskRewardRowType::ExtraCertainLevelRewardRow) FillRow(certainLevel, row);
         if (kind == TaskRewardRowType::DivLineRow) FillRow(divider, row);
@@ -174,10 +175,7 @@ void TaskRewardLayout::InitUI(IndexedTaskRowCallback normalRow, int unlockedCoun
          const auto& [line, length] : {std::pair{MiddleBlueLine, CurrentHeight}, {MiddleYellowLine, yellow}}) {
         if (!line) continue;
 
-        const float x =
-            line->Owner().Parent() == &Owner() ? line->AnchoredPosition().x : 0; // it stands beside the rows
-        PutRow(line, *this, 0);
-        line->SetAnchoredPosition({x, -length / 2});
+        PutRow(line, *this, length / 2);
         SetHeight(*line, length);
         line->Owner().SetSiblingIndex(place++);
     }
