@@ -2,6 +2,12 @@
 #include "engine/base/Log.h"
 #include "engine/ui/graphics/UIImage.h"
 #include "engine/ui/Stage.h"
+#include "partial/ScreensFramework.h"
+#include "SmallGame.h"
+#include "TempFolder.h"
+#include "ui/guide/GuideGuid.h"
+#include "ui/input/EventTriggerListener.h"
+#include "ui/widgets/layout/TabBox.h"
 #include "ui/widgets/ring/CricleList.h"
 #include "ui/widgets/ring/Pagers.h"
 #include "ui/widgets/ring/Rotary3DList.h"
@@ -24,6 +30,20 @@ public:
     void SetLayoutVertical() override {}
 };
 REGISTER(RingLayoutCounter)
+
+// Keeps what the guide is told about a touched widget.
+class GuideEar : public ScreensFramework {
+    TYPE(GuideEar, ScreensFramework)
+public:
+    int guid = 0, listIndex = 0;
+    bool OnUIWidgetTrigger(
+        EventTriggerListener&, EventData&, EUIEventType, int widget, int index, std::span<const UserData>) override {
+        guid = widget;
+        listIndex = index;
+        return false;
+    }
+};
+REGISTER(GuideEar)
 
 // Items are 100 x 100. A fill stores the entry that the item shows.
 struct RingStage : Tracked {
@@ -298,4 +318,55 @@ TEST_CASE_FIXTURE(RingStage, "carousel: Reset ends a turn at once, with every it
     Run(200);
     for (SceneObject* item : finished.Owner().Children())
         CHECK(Length(PlaceOf(&item->GetTransform()) - places.at(shown.at(item))) < 1);
+}
+
+TEST_CASE("guide: hears the container and the current index of a touched card, fan item or tab") {
+    const TempFolder folder;
+    SmallGame game{folder / "game", "game/content", GuideEar::type};
+    auto& ear = game.Framework<GuideEar>();
+    Stage stage;
+    UIImage& prefab = stage.Add<UIImage>({});
+    prefab.Owner().SetActive(false);
+    prefab.Owner().Add<EventTriggerListener>();
+    auto add = [&]<class T>(T*, int guid) -> T& {
+        T& container = stage.Add<T>({});
+        container.Owner().SetActive(false);
+        container.Owner().template Add<Guide::GuideGuid>().Guid = guid;
+        container.Owner().SetActive(true);
+        return container;
+    };
+    auto check = [&](IGuideScroll& container, int guid, int count) {
+        for (int index = 0; index < count; ++index) {
+            Transform* item = container.GetItemByIndex(index);
+            if (!item) continue; // not on the ring's page
+
+            EventData touch;
+            EventTriggerListener::Get(item)->OnUIWidgetTrigger(touch, EUIEventType::onClick);
+            CHECK(ear.guid == guid);
+            CHECK(ear.listIndex == index);
+        }
+    };
+
+    auto& carousel = add(static_cast<CricleList*>(nullptr), 5);
+    carousel.Template = &prefab.Owner();
+    carousel.Init(9, 0);
+    check(carousel, 5, 9);
+    game.Run(12);
+    carousel.ScrollTo(true);
+    check(carousel, 5, 9);
+
+    auto& fan = add(static_cast<SectorList*>(nullptr), 6);
+    fan.Template = &prefab.Owner();
+    fan.Init(3, 0, {});
+    check(fan, 6, 6);
+
+    auto& tabs = add(static_cast<GridBox*>(nullptr), 7);
+    tabs.sourceType = TabBox::EType::Prefab;
+    tabs.refPrefab = &prefab.Owner();
+    for (int tab = 0; tab < 3; ++tab) tabs.AddTab<TabBox::Item>();
+    game.Run(10);
+    REQUIRE(tabs.GetItemByIndex(2));
+    check(tabs, 7, 3);
+    tabs.DelTab(0);
+    check(tabs, 7, 2);
 }

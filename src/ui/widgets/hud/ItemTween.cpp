@@ -6,6 +6,7 @@
 #include "framework/module/UIHandle.h"
 #include "startup/host/GameFramework.h"
 #include "ui/UIKits.h"
+#include "ui/widgets/list/ItemTemplates.h"
 
 #include <cmath>
 
@@ -71,7 +72,9 @@ Vector3 ItemTween::RandomSpeed() const {
 
 std::vector<UISerialized*> ItemTween::GetChildren(int count) {
     std::erase_if(m_vList, [](const Ref<UISerialized>& icon) { return !icon; });
-    while (Icon && std::ssize(m_vList) < count) m_vList.push_back(Icon->Owner().Clone(&Owner()).Get<UISerialized>());
+    const bool canAdd = IsUsableTemplate(Icon ? &Icon->Owner() : nullptr, Owner());
+    while (canAdd && std::ssize(m_vList) < count)
+        m_vList.push_back(CloneItem(Icon->Owner(), Owner()).Get<UISerialized>());
 
     for (size_t i = 0; i < m_vList.size(); ++i)
         if (m_vList[i]) m_vList[i]->Owner().SetActive(false);

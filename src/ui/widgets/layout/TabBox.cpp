@@ -2,6 +2,7 @@
 
 #include "engine/scene/Clock.h"
 #include "framework/filesystem/FileSystemUtil.h"
+#include "ui/widgets/list/GuideContainers.h"
 
 namespace morvane {
 
@@ -17,6 +18,7 @@ void TabBox::Item::OnAwake(InstanceOperiaon& request) {
     pAble->SetParent(&tabBox->GetTransform(), false);
     pAble->GetTransform().SetLocalScale(Vector3::One);
     pAble->SetPosition({}, true);
+    AddressItem(*tabBox, pAble->Owner());
     Start();
 }
 
@@ -43,6 +45,8 @@ TabBox::Item* TabBox::Add(std::unique_ptr<Item> added) {
 void TabBox::Remove(size_t index, bool isRealDestory) {
     Item& item = *m_vRemoved.emplace_back(std::move(m_vItems[index]));
     m_vItems.erase(m_vItems.begin() + static_cast<ptrdiff_t>(index));
+    for (size_t i = index; i < m_vItems.size(); ++i)
+        if (m_vItems[i]->pAble) AddressItem(*this, m_vItems[i]->pAble->Owner());
 
     // An instance that has not arrived is no longer wanted.
     if (!item.pAble) InstanceOperiaon::Replace(item.m_pRequest, nullptr);

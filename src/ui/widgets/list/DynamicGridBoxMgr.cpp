@@ -2,6 +2,7 @@
 
 #include "core/Logger.h"
 #include "engine/ui/layout/GridGroup.h"
+#include "ui/widgets/list/ItemTemplates.h"
 #include "ui/widgets/list/ListGeometry.h"
 
 #include <cmath>
@@ -20,6 +21,9 @@ void DynamicGridBoxMgr::Awake() {
         {!!PoolObj, " 没有指定内存池实例模板"}, {!!PoolRoot, " 没有指定内存池根节点"}};
     for (const auto& [isSet, message] : needed)
         if (!isSet) return Logger::Warning("滚动窗口：" + Name() + message);
+    for (const Ref<Transform>& original : {TitleTemplate, ContentTemplate, CellTemplate})
+        if (!IsUsableTemplate(&original->Owner(), Owner())) return;
+    if (!IsUsableTemplate(PoolObj.Get(), PoolRoot->Owner())) return;
 
     Title_h = ScaledSize(*TitleTemplate).y;
     Cell_w = ScaledSize(*CellTemplate).x;
@@ -38,7 +42,7 @@ void DynamicGridBoxMgr::Awake() {
 }
 
 SceneObject& DynamicGridBoxMgr::AddClone(const Transform& original, SceneObject& parent) {
-    SceneObject& clone = original.Owner().Clone(&parent);
+    SceneObject& clone = CloneItem(original.Owner(), parent);
     clone.GetTransform().SetLocalScale(Vector3::One);
     clone.SetActive(true);
     return clone;
@@ -59,20 +63,22 @@ void DynamicGridBoxMgr::Init(
     }
     for (SceneObject* original :
         {&TitleTemplate->Owner(), &CellTemplate->Owner(), &ContentTemplate->Owner(), PoolObj.Get()})
-        original->SetActive(false);
+        HideTemplate(*original);
     m_Scroll->valueChanged.Remove(this);
     m_Scroll->valueChanged.Add(this, &DynamicGridBoxMgr::OnScrollChanged);
     m_InitPosition = UIRect::Of(Owner()).AnchoredPosition();
 
     const Ref<DynamicGridBoxMgr> self = this;
-    const uint32_t init = ++m_nInits;
+    const Epoch::Mark init = m_Init.Next();
+    m_IsMgrInited = true;
     m_PoolInited = false; // the next update fills the view
     m_bNeedsLayout = true;
     for (int id = 0; const int count : std::vector(counts)) {
         Group& group = m_CellMap.emplace_back();
         group.title = &AddClone(*TitleTemplate, Owner());
         group.grid = &UIRect::Of(AddClone(*ContentTemplate, Owner()));
-        group.grid->SetSizeDelta({UIRect::Of(Owner()).Size().x, GetContentHeight(count)});
+        group.grid->SetSizeWithCurrentAnchors(Axis::Horizontal, UIRect::Of(Owner()).Size().x);
+        group.grid->SetSizeWithCurrentAnchors(Axis::Vertical, GetContentHeight(count));
         for (int i = 0; i < count; ++i) {
             SceneObject& placeholder = AddClone(*CellTemplate, group.grid->Owner());
             placeholder.SetName("Cell" + std::to_string(i));
@@ -80,19 +86,19 @@ void DynamicGridBoxMgr::Init(
         }
 
         UpdateTitleItem(&group.title->GetTransform(), id, id);
-        if (!self || init != m_nInits) return;
+        if (!self || !init) return;
         ++id;
     }
 }
 
 void DynamicGridBoxMgr::Update() {
-    if (m_nInits == 0 || m_PoolInited || !PoolObj || !PoolRoot) return;
+    if (!m_IsMgrInited || m_PoolInited || !PoolObj || !PoolRoot) return;
 
     for (int i = 0; i < m_SpawnPerFrame; ++i) {
         m_PoolInited = std::ssize(m_Pools) >= m_PoolSize;
         if (m_PoolInited) return WrapContent();
 
-        Transform& object = PoolObj->Clone(&PoolRoot->Owner()).GetTransform();
+        Transform& object = CloneItem(*PoolObj, PoolRoot->Owner()).GetTransform();
         object.SetLocalPosition({});
         m_Pools.push_back(&object);
     }
@@ -113,8 +119,7 @@ void DynamicGridBoxMgr::RefreshScrollHeight() {
     for (const SceneObject* child : Owner().Children())
         if (const auto* rect = child->Get<UIRect>()) height += rect->Size().y;
 
-    UIRect& rect = UIRect::Of(Owner());
-    rect.SetSizeDelta({rect.SizeDelta().x, height});
+    UIRect::Of(Owner()).SetSizeWithCurrentAnchors(Axis::Vertical, height);
 }
 
 // ---- The view
@@ -173,8 +178,8 @@ void DynamicGridBoxMgr::WrapContent() {
     for (Group& group : m_CellMap) FindChanges(group);
 
     const Ref<DynamicGridBoxMgr> self = this;
-    const uint32_t init = m_nInits;
-    for (size_t i = 0; self && init == m_nInits && i < m_vEntering.size(); ++i) {
+    const Epoch::Mark init = m_Init.Now();
+    for (size_t i = 0; self && init && i < m_vEntering.size(); ++i) {
         const auto [group, index] = m_vEntering[i];
         CellData& cell = m_CellMap[group].cells[index];
         if (!std::exchange(cell.IsInited, true)) UpdateItem(cell.Rect.Get(), index, group);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/Engine.h"
+#include "engine/base/Epoch.h"
 #include "engine/ui/controls/ScrollArea.h"
 
 namespace morvane {
@@ -69,8 +70,8 @@ private:
     std::array<Vector3, 4> m_SRWorldConner;
     Vector2 m_InitPosition; // the content's, at Init
     int m_nLineShowCnt = 1, m_PoolSize = 25, m_SpawnPerFrame = 5;
-    uint32_t m_nInits = 0; // lets a call notice that a callback has built other groups
-    bool m_PoolInited = false, m_bNeedsLayout = false;
+    Epoch m_Init;
+    bool m_IsMgrInited = false, m_PoolInited = false, m_bNeedsLayout = false;
 
     FIELDS(TitleTemplate, ContentTemplate, CellTemplate, PoolObj, PoolRoot)
 };

@@ -5,6 +5,7 @@
 #include "engine/scene/Clock.h"
 #include "ui/input/EventTriggerListener.h"
 #include "ui/tween/VeskTweenUtil.h"
+#include "ui/widgets/list/ItemTemplates.h"
 #include "ui/widgets/motion/ScaleTween.h"
 
 #include <cmath>
@@ -25,29 +26,43 @@ void GridListBox::Init(const CellCallback& fill, const CellCallback& onClick) {
     if (!content || !m_CellGameObject)
         return Logger::Error("the grid '" + Name() + "' needs a scroll view with content, and a cell");
 
-    // The prefab is also the first cell object.
-    m_CellGameObject->SetActive(false);
-    poolsObj.push_back(m_CellGameObject);
-    UIRect& cell = UIRect::Of(*m_CellGameObject);
-    cell.SetPivot({0.5f, 0.5f});
-    CheckAnchors(cell);
-    cell.SetAnchoredPosition({});
-    m_CellSize = cell.Size();
+    if (!IsUsableTemplate(m_CellGameObject.Get(), content->Owner())) return;
 
     UpdateSize();
     content->SetPivot({0, 1});
     CheckAnchors(*content);
+
+    m_Blank = &CloneItem(*m_CellGameObject, content->Owner());
+    CheckCell(UIRect::Of(*m_Blank));
+    m_CellSize = UIRect::Of(*m_Blank).Size();
+    m_Blank->SetParent(&Owner(), false);
+
+    // A child of the content is also the first cell. Any other template may have further users.
+    if (m_CellGameObject->Parent() == &content->Owner()) {
+        m_CellGameObject->SetActive(false);
+        CheckCell(UIRect::Of(*m_CellGameObject));
+        poolsObj.push_back(m_CellGameObject);
+    }
+
     m_ScrollRect = scroll;
     scroll->valueChanged.Add(this, &GridListBox::ScrollRectListener);
 }
 
-// Anchors at the top left corner stay. Any others stretch along the edge at which the list starts.
+void GridListBox::CheckCell(UIRect& cell) const {
+    cell.SetPivot({0.5f, 0.5f});
+    CheckAnchors(cell);
+    cell.SetAnchoredPosition({});
+}
+
+// Anchors at the top left corner stay. Any others stretch along the edge at which the list starts. The size stays.
 void GridListBox::CheckAnchors(UIRect& rect) const {
     constexpr Vector2 Corner{0, 1};
     if (rect.AnchorMin() == Corner && rect.AnchorMax() == Corner) return;
 
+    const Vector2 size = rect.Size();
     if (IsVertical()) rect.SetAnchors(Corner, {1, 1});
     else rect.SetAnchors({0, 0}, Corner);
+    for (Axis axis : BothAxes) rect.SetSizeWithCurrentAnchors(axis, Along(size, axis));
 }
 
 void GridListBox::UpdateSize() { m_PlaneSize = UIRect::Of(Owner()).Size(); }
@@ -100,9 +115,9 @@ void GridListBox::ShowAndSetCell(int index) {
         cell = poolsObj.back();
         poolsObj.pop_back();
     }
-    if (!cell && !m_CellGameObject) return;
+    if (!cell && !m_Blank) return;
     if (!cell) {
-        cell = &m_CellGameObject->Clone(&Content()->Owner());
+        cell = &m_Blank->Clone(&Content()->Owner());
         ++allCount;
     }
 
@@ -175,8 +190,8 @@ void GridListBox::ShowList(int count) {
     m_ShownEnd = end;
 
     const Ref<GridListBox> self = this;
-    const uint32_t layout = ++m_nLayouts;
-    for (int i = first; self && layout == m_nLayouts && i < end; ++i) {
+    const Epoch::Mark layout = m_Layout.Next();
+    for (int i = first; self && layout && i < end; ++i) {
         ShowAndSetCell(i);
         if (!self || !HasCell(i)) return;
         PlayCellEntry(m_CellInfos[i].obj.Get(), i - first);
@@ -197,8 +212,8 @@ void GridListBox::UpdateCheck() {
     m_ShownEnd = end;
 
     const Ref<GridListBox> self = this;
-    const uint32_t layout = m_nLayouts;
-    for (int i = first; self && layout == m_nLayouts && i < end; ++i) {
+    const Epoch::Mark layout = m_Layout.Now();
+    for (int i = first; self && layout && i < end; ++i) {
         if (m_CellInfos[i].obj || m_CellInfos[i].needHide) continue;
 
         ShowAndSetCell(i);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/Engine.h"
+#include "engine/base/Epoch.h"
 #include "engine/ui/controls/ScrollArea.h"
 
 namespace morvane {
@@ -22,7 +23,7 @@ public:
     int m_Direction = 0; // 1 scrolls vertically, any other value horizontally
     int m_Row = 1;       // cells per line
     float m_Spacing = 0;
-    Ref<SceneObject> m_CellGameObject; // the prefab; if null, the content's first child
+    Ref<SceneObject> m_CellGameObject; // the template; if null, the content's first child
 
     CellCallback m_FuncOnClickCallBack; // both are only kept for the owner
     Callback<int, bool, SceneObject*> m_FuncOnButtonClickCallBack;
@@ -77,6 +78,7 @@ private:
     Vector3 CellPosition(int index) const;
 
     void CheckAnchors(UIRect& rect) const;
+    void CheckCell(UIRect& cell) const;
     void ReturnCell(int index);
     void StartJump(int index, const Jump& jump);
     void EndJump(const Jump& jump);
@@ -87,10 +89,11 @@ private:
     Ref<ScrollView> m_ScrollRect;
     Vector2 m_PlaneSize, m_CellSize;
     std::vector<CellInfo> m_CellInfos;
+    Ref<SceneObject> m_Blank; // a copy of the template that is never filled; cells are cloned from it
     std::vector<Ref<SceneObject>> poolsObj;
     int m_MaxCount = -1;
     int m_ShownBegin = 0, m_ShownEnd = 0; // only the cells in this range may have objects
-    uint32_t m_nLayouts = 0;              // lets ShowList notice that a fill has shown another list
+    Epoch m_Layout;
     bool m_IsClearList = false;
 
     std::vector<Jump> m_vJumps;

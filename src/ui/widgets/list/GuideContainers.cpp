@@ -1,9 +1,22 @@
 #include "ui/widgets/list/GuideContainers.h"
 
+#include "ui/guide/GuideGuid.h"
+#include "ui/input/EventTriggerListener.h"
+#include "ui/widgets/list/ItemTemplates.h"
+
 namespace morvane {
 
 REGISTER(DynamicListView)
 REGISTER(GuideScroll)
+
+void AddressItem(const IGuideScroll& container, SceneObject& item) {
+    auto* listener = item.Get<EventTriggerListener>();
+    auto* guid = listener && !item.Get<Guide::GuideGuid>() ? container.GetComponent<Guide::GuideGuid>() : nullptr;
+    if (!guid) return;
+
+    listener->SetGuideGuid(guid);
+    listener->listIndex(container.GetIndexByItem(&item));
+}
 
 SceneObject* DynamicListView::AddItem(const UISerialized& prefab, Transform* parent) {
     const Ref<DynamicListView> self = this;

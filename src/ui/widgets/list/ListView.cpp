@@ -1,6 +1,9 @@
 #include "ui/widgets/list/ListView.h"
 
 #include "core/Logger.h"
+#include "engine/base/Scoped.h"
+#include "ui/widgets/list/GuideContainers.h"
+#include "ui/widgets/list/ItemTemplates.h"
 
 #include <cmath>
 
@@ -81,20 +84,21 @@ Routine ListView::RebuildList() {
 // ---- The pool
 
 void ListView::SetPrefab(UIRect* prefab) {
-    m_Prefab = prefab;
+    const bool isUsable = prefab && (!Content() || IsUsableTemplate(&prefab->Owner(), Content()->Owner()));
+    m_Prefab = isUsable ? prefab : nullptr;
     m_vCoroutineItems.clear();
     for (const ItemInfo& item : std::exchange(m_VirtualItems, {}))
         if (item.transform) DestroyLater(&item.transform->Owner());
-    if (!prefab) return;
+    if (!m_Prefab) return;
 
     if (itemSize == Vector2()) itemSize = prefab->Size();
-    prefab->Owner().SetActive(false);
+    HideTemplate(prefab->Owner());
 }
 
 UIRect* ListView::CreateItem() {
     if (!m_Prefab || !Content()) return nullptr;
 
-    UIRect& item = UIRect::Of(m_Prefab->Owner().Clone(&Content()->Owner()));
+    UIRect& item = UIRect::Of(CloneItem(m_Prefab->Owner(), Content()->Owner()));
     item.SetLocalScale(Vector3::One);
     item.SetSizeDelta(itemSize);
     return &item;
@@ -106,7 +110,6 @@ void ListView::FillPool() {
         UIRect* rect = CreateItem();
         if (!rect) return;
 
-        rect->Owner().SetActive(false);
         rect->SetAnchors(TopLeft, TopLeft);
         rect->SetPivot({0.5f, 0.5f});
         rect->SetLocalPosition({});
@@ -203,10 +206,16 @@ void ListView::UpdatePosition(bool forceRender) {
         m_EndIdx = static_cast<int>(std::min<int64_t>(m_EndIdx, m_Loop ? m_StartIdx : int64_t{m_NumItems}));
     AssignItems(fixed, forceRender);
 
-    const Ref<ListView> self = this;
     const bool playsEffects = std::exchange(m_bTriggerEnterScale, false);
-    m_bRendering = true;
-    const bool isAlive = EachItem([&](size_t i) {
+    const bool isAlive = ShowItems(playsEffects);
+    if (isAlive && (!IsActiveAndEnabled() || CoroutinesRefreshList(playsEffects))) CompleteRefresh();
+}
+
+// Activates the items of the window, and fills the new ones or queues them. Returns false if the list is destroyed.
+bool ListView::ShowItems(bool playsEffects) {
+    const Ref<ListView> self = this;
+    const Scoped rendering(m_bRendering, true);
+    return EachItem([&](size_t i) {
         m_VirtualItems[i].UpdateActive(m_OutsideUnActive);
         if (!self || i >= m_VirtualItems.size() || !std::exchange(m_VirtualItems[i].renderable, false)) return;
         if (!m_bCoroutinesRefresh) return RenderItem(i, playsEffects, static_cast<int>(i));
@@ -215,10 +224,6 @@ void ListView::UpdatePosition(bool forceRender) {
         if (!std::exchange(item.isQueued, true)) m_vCoroutineItems.push_back(i);
         if (item.serialized) onItemInit.Raise(item.actualIndex, item.serialized.Get());
     });
-    if (!isAlive) return;
-    m_bRendering = false;
-
-    if (!IsActiveAndEnabled() || CoroutinesRefreshList(playsEffects)) CompleteRefresh();
 }
 
 // Gives each index of the window an item. Items that have one keep it; the others are reused in pool order.
@@ -277,8 +282,10 @@ void ListView::RenderItem(size_t item, bool playsEffect, int order) {
 // Marks the item meanwhile, so that a listener that refreshes its own entry does not recurse.
 void ListView::RaiseRender(size_t item, int index) {
     const Ref<ListView> self = this;
+    UISerialized& serialized = *m_VirtualItems[item].serialized;
+    AddressItem(*this, serialized.Owner());
     m_VirtualItems[item].isFilling = true;
-    onItemRender.Raise(index, m_VirtualItems[item].serialized.Get());
+    onItemRender.Raise(index, &serialized);
     if (self && item < m_VirtualItems.size()) m_VirtualItems[item].isFilling = false;
 }
 
@@ -290,7 +297,7 @@ void ListView::CheckCoroutinesRefreshList() {
 // Fills the queued items. Returns false if a listener has destroyed the list.
 bool ListView::CoroutinesRefreshList(bool playsEffects) {
     const Ref<ListView> self = this;
-    m_bRendering = true;
+    const Scoped rendering(m_bRendering, true);
     for (size_t next = 0; next < m_vCoroutineItems.size(); ++next) {
         const size_t item = m_vCoroutineItems[next];
         m_VirtualItems[item].isQueued = false;
@@ -299,7 +306,6 @@ bool ListView::CoroutinesRefreshList(bool playsEffects) {
     }
 
     m_vCoroutineItems.clear();
-    m_bRendering = false;
     return true;
 }
 

@@ -214,6 +214,7 @@ private:
     void FillPool();
     void AssignItems(int fixed, bool forceRender);
     void Place(ItemInfo& item, int virtualIndex, int fixed, const ListGeometry& geometry);
+    [[nodiscard]] bool ShowItems(bool playsEffects);
     template<class Visit> [[nodiscard]] bool EachItem(Visit visit);
     template<class Matches> void RefreshItems(Matches matches, int ItemInfo::*index);
     void RenderItem(size_t item, bool playsEffect, int order);

@@ -1,6 +1,8 @@
 #include "ui/widgets/ring/CricleList.h"
 
 #include "engine/scene/Clock.h"
+#include "ui/widgets/list/GuideContainers.h"
+#include "ui/widgets/list/ItemTemplates.h"
 #include "ui/widgets/list/ListGeometry.h"
 
 #include <cmath>
@@ -29,13 +31,15 @@ void CricleList::Init(int select) {
     m_OnePage = std::clamp(OnePageNum, 0, MaxRingItems) | 1;
     m_nCentre = m_nCurrentIndex = 0;
     m_bHasSelection = false;
-    ++m_nTurns;
+    m_Turn.Next();
 
     const bool isResized = std::ssize(m_VirtualItems) != m_OnePage;
     for (; std::ssize(m_VirtualItems) > m_OnePage; m_VirtualItems.pop_back()) DestroyRingItem(m_VirtualItems.back().R);
-    while (Template && std::ssize(m_VirtualItems) < m_OnePage) {
+    std::vector<Ref<UIRect>> added;
+    const bool canAdd = IsUsableTemplate(Template.Get(), Owner());
+    while (canAdd && std::ssize(m_VirtualItems) < m_OnePage) {
         ItemData item;
-        item.R = &AddRingItem(*Template, Owner());
+        item.R = added.emplace_back(&UIRect::Of(CloneItem(*Template, Owner())));
         item.ui = &item.R->Owner().GetOrAdd<UISerialized>();
         item.delay = m_fDelayTime * static_cast<float>(m_VirtualItems.size());
         m_VirtualItems.push_back(item);
@@ -49,6 +53,7 @@ void CricleList::Init(int select) {
     m_nFirstSelect = select;
     m_fSelectDelay = RingSelectDelay;
     m_isInited = true;
+    WakeRingItems(added);
 }
 
 void CricleList::Clear() {
@@ -57,7 +62,7 @@ void CricleList::Clear() {
     m_nFirstSelect.reset();
     m_nCurrentIndex = m_nDataNum = 0;
     m_isInited = false;
-    ++m_nTurns;
+    m_Turn.Next();
 }
 
 // ---- Turning
@@ -110,20 +115,22 @@ void CricleList::SetSelected(int index, bool force) {
     SortByDepth();
 
     const Ref<CricleList> self = this;
-    const uint32_t turn = ++m_nTurns;
+    const Epoch::Mark turn = m_Turn.Next();
     if (previous.ui) SelectedChange(previous.ui.Get(), previous.actualIndex, false);
-    if (!self || turn != m_nTurns || !FillMarked()) return;
+    if (!self || !turn || !FillMarked()) return;
     if (const ItemData* item = Selected(); item && item->ui) SelectedChange(item->ui.Get(), item->actualIndex, true);
 }
 
 bool CricleList::FillMarked() {
     const Ref<CricleList> self = this;
-    const uint32_t turn = m_nTurns;
+    const Epoch::Mark turn = m_Turn.Now();
     for (size_t i = 0; i < m_VirtualItems.size(); ++i) {
         ItemData& item = m_VirtualItems[i];
-        if (std::exchange(item.renderable, false) && item.ui)
+        if (std::exchange(item.renderable, false) && item.ui) {
+            AddressItem(*this, item.ui->Owner());
             CallBack(item.ui.Get(), item.virtualIndex, item.actualIndex);
-        if (!self || turn != m_nTurns) return false;
+        }
+        if (!self || !turn) return false;
     }
     return true;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/Epoch.h"
 #include "ui/IGuideScroll.h"
 #include "ui/panel/UISerialized.h"
 #include "ui/widgets/ring/RingItems.h"
@@ -101,7 +102,7 @@ private:
     std::optional<std::vector<int>> m_vUserData;
     int m_OnePage = 5, m_nDataNum = 0, m_nCurrentIndex = 0;
     int m_nCentre = 0; // the virtual index in the middle slot
-    uint32_t m_nTurns = 0;
+    Epoch m_Turn;
     std::optional<int> m_nFirstSelect;
     float m_fSelectDelay = 0;
     Shape m_Shape; // as the resting items were placed

@@ -2,10 +2,9 @@
 
 namespace morvane {
 
-UIRect& AddRingItem(const SceneObject& prefab, SceneObject& ring) {
-    SceneObject& item = prefab.Clone(&ring);
-    item.SetActive(true);
-    return UIRect::Of(item);
+void WakeRingItems(const std::vector<Ref<UIRect>>& items) {
+    for (const Ref<UIRect>& item : items)
+        if (item) item->Owner().SetActive(true);
 }
 
 // Items may be removed from their own click, so they are hidden now and destroyed at the end of the frame.

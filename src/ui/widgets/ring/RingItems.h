@@ -11,8 +11,8 @@ namespace morvane {
 inline constexpr float RingSelectDelay = 0.2f; // seconds from Init to the first selection
 inline constexpr int MaxRingItems = 1000;      // keeps a damaged count from cloning without end
 
-// Clones the prefab under the ring's object and activates the clone.
-UIRect& AddRingItem(const SceneObject& prefab, SceneObject& ring);
+// Activates new items. Call it when the ring can tell their indices, which their listeners look up on waking.
+void WakeRingItems(const std::vector<Ref<UIRect>>& items);
 void DestroyRingItem(const Ref<UIRect>& item);
 
 // Moves the x and y scale toward the target and sets z to 0. Returns whether it has reached the target.

@@ -2,6 +2,7 @@
 
 #include "core/Logger.h"
 #include "engine/base/Numbers.h"
+#include "ui/widgets/list/ItemTemplates.h"
 
 #include <cmath>
 
@@ -17,11 +18,15 @@ void Rotary3DList::SetData(const SceneObject* prefab, int itemCount) {
     m_DeltaValue = rect ? spacing + AlongRing(rect->Size()) : 0;
     if (!(m_DeltaValue > 0 && std::isfinite(m_DeltaValue)))
         return Logger::Error("the ring '" + Name() + "' needs a prefab with a size");
+    if (!IsUsableTemplate(prefab, Owner())) return;
 
+    std::vector<Ref<UIRect>> added;
     for (int i = 0; i < std::min(itemCount, MaxRingItems); ++i) {
         const float value = m_DeltaValue * static_cast<float>(i);
-        m_ListItemDataList.push_back({i, &AddRingItem(*prefab, Owner()).Owner(), value, value});
+        added.emplace_back(&UIRect::Of(CloneItem(*prefab, Owner())));
+        m_ListItemDataList.push_back({i, &added.back()->Owner(), value, value});
     }
+    WakeRingItems(added);
 }
 
 bool Rotary3DList::FillAll() {

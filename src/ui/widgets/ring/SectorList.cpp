@@ -1,6 +1,7 @@
 #include "ui/widgets/ring/SectorList.h"
 
 #include "engine/scene/Clock.h"
+#include "ui/widgets/list/ItemTemplates.h"
 #include "ui/widgets/list/ListGeometry.h"
 
 #include <cmath>
@@ -14,9 +15,11 @@ void SectorList::Init(int entryCount, int selectedIndex, const FillCallback& cal
     CallBack = callback;
     Clear();
 
-    items.resize(Template ? 2 * std::clamp(entryCount, 0, MaxRingItems) : 0);
+    items.resize(IsUsableTemplate(Template.Get(), Owner()) ? 2 * std::clamp(entryCount, 0, MaxRingItems) : 0);
+    std::vector<Ref<UIRect>> added;
     for (int i = 0; i < Num(); ++i) {
-        UIRect& rect = AddRingItem(*Template, Owner());
+        UIRect& rect = UIRect::Of(CloneItem(*Template, Owner()));
+        added.emplace_back(&rect);
         rect.SetName(std::to_string(i));
         items[i] = {&rect, i, DelayTime * static_cast<float>(i), 0, getRot(i)};
     }
@@ -25,7 +28,10 @@ void SectorList::Init(int entryCount, int selectedIndex, const FillCallback& cal
     if (isAgain) Reset();
     else firstSelectDelay = RingSelectDelay;
     isInited = true;
-    Refresh();
+
+    const Ref<SectorList> self = this;
+    WakeRingItems(added);
+    if (self) Refresh();
 }
 
 void SectorList::Clear() {

@@ -1,3 +1,4 @@
+#include "engine/base/Log.h"
 #include "engine/render/Material.h"
 #include "engine/ui/graphics/CanvasPainter.h"
 #include "engine/ui/layout/GridGroup.h"
@@ -7,11 +8,16 @@
 #include "ui/widgets/list/DynamicGridBoxMgr.h"
 #include "ui/widgets/list/GridListBox.h"
 #include "ui/widgets/list/GuideContainers.h"
+#include "ui/widgets/list/ListView.h"
 #include "ui/widgets/motion/ScaleTween.h"
 #include "ui/widgets/motion/SmallTweens.h"
+#include "ui/widgets/ring/CricleList.h"
+#include "ui/widgets/ring/Rotary3DList.h"
+#include "ui/widgets/ring/SectorList.h"
 
 #include <doctest/doctest.h>
 #include <random>
+#include <set>
 
 using namespace morvane;
 
@@ -103,6 +109,79 @@ TEST_CASE_FIXTURE(
     CHECK_FALSE(grid.CellInfos()[1527].obj); // only 25 cells slide
 }
 
+TEST_CASE("grid list: all cells are clean copies of a prefab, which other grids can use too") {
+    Stage stage(800, 800);
+    SceneObject& prefab = SceneObject::NewPrefab("cell");
+    UIRect::Of(prefab).SetSizeDelta({100, 100});
+
+    for (int round = 0; round < 2; ++round) {
+        auto& scroll = stage.Add<ScrollView>({-200, -200, 400, 400});
+        scroll.SetContent(&UIRect::Of(scroll.Owner().AddChild("content")));
+        auto& grid = scroll.Owner().Add<GridListBox>();
+        grid.m_Direction = 1;
+        grid.m_Row = 3;
+        grid.m_CellGameObject = &prefab;
+
+        std::set<const SceneObject*> filled;
+        grid.Init({&grid, [&filled](SceneObject* cell, int) {
+                       if (!filled.insert(cell).second) return;
+                       REQUIRE(cell->Children().empty());
+                       REQUIRE(UIRect::Of(*cell).Size() == Vector2{100, 100});
+                       cell->AddChild("icon");
+                   }});
+        grid.ShowList(60);
+        Step(1);
+        CHECK(filled.size() == 15);
+        scroll.Content()->SetAnchoredPosition({0, 150});
+        Step(2);
+        CHECK(filled.size() > 15);
+        CHECK(prefab.IsActiveSelf());
+    }
+    DestroyNow(&prefab);
+}
+
+TEST_CASE("lists, grids and rings: refuse an item template that contains them") {
+    Stage stage;
+    SceneObject& panel = stage.Add<UIImage>({0, 0, 9, 9}).Owner();
+    auto& scroll = stage.Add<ScrollView>({0, 0, 300, 300}, &panel);
+    scroll.SetContent(&UIRect::Of(scroll.Owner().AddChild("content")));
+    auto& list = stage.Add<ListView>({0, 0, 300, 300}, &panel);
+    list.SetContent(&UIRect::Of(list.Owner().AddChild("content")));
+    list.itemSize = {10, 10};
+
+    auto refuses = [](auto make) {
+        log::Capture log;
+        make();
+        Step(6);
+        return log.Has("contains");
+    };
+
+    CHECK(refuses([&] {
+        list.loop(true);
+        list.prefab(list.Content());
+        list.SetNumItems(100);
+    }));
+    CHECK(refuses([&] {
+        auto& grid = scroll.Owner().Add<GridListBox>();
+        grid.m_CellGameObject = &panel;
+        grid.Init({});
+        grid.ShowList(100);
+    }));
+    CHECK(refuses([&] {
+        auto& carousel = stage.Add<CricleList>({}, &panel);
+        carousel.Template = &carousel.Owner();
+        carousel.Init(9, 0);
+    }));
+    CHECK(refuses([&] {
+        auto& fan = stage.Add<SectorList>({}, &panel);
+        fan.Template = &panel;
+        fan.Init(9, 0, {});
+    }));
+    CHECK(refuses([&] { stage.Add<Rotary3DList>({0, 0, 9, 9}, &panel).SetData(&panel, 9); }));
+    CHECK(panel.IsActiveInHierarchy());
+    CHECK(panel.GetAllInChildren<Transform>(true).size() < 10);
+}
+
 TEST_CASE(
     "grouped grid: exactly the placeholders in view hold objects, from the first screen on and after a second Init") {
     Stage stage(800, 800);
@@ -166,7 +245,9 @@ TEST_CASE("guide containers: an item keeps its index when another is destroyed")
 
 TEST_CASE("clip rectangles: a mask shows its window, and the clip shader cuts a graphic to its mask") {
     Stage stage(200, 200);
-    auto& mask = stage.Add<CustomRectMask2D>({-50, -20, 100, 40});
+    auto& frame = stage.Add<UIImage>({-50, -20, 100, 40});
+    auto& mask = stage.Add<CustomRectMask2D>({}, &frame.Owner());
+    mask.GetRect().SetAnchors({0, 0}, {1, 1});
     mask.widthFactor = mask.heightFactor = 0.5f;
     mask.ForceUpdate(0);
     CHECK(mask.padding == Vector4{0, 20, 50, 0});
@@ -239,6 +320,11 @@ TEST_CASE("marquee: a second run replaces the first, and ends a text and a strip
     Step(100);
     CHECK(text.GetRect().AnchoredPosition().x == doctest::Approx(50 - way));
     CHECK(ends == 1);
+
+    // Hiding it ends a run, but nothing else.
+    marquee.Run("third", 0);
+    for (const bool isShown : {false, true, false}) text.Owner().SetActive(isShown);
+    CHECK(ends == 2);
 }
 
 TEST_CASE("guide containers: a plain one lists each child once, from Init until Clear") {

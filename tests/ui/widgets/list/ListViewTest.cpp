@@ -1,5 +1,6 @@
 #include "ui/widgets/list/ListView.h"
 #include "Allocations.h"
+#include "engine/base/Log.h"
 #include "engine/ui/graphics/UIImage.h"
 #include "engine/ui/Stage.h"
 #include "ui/tween/Tweener.h"
@@ -283,6 +284,28 @@ TEST_CASE_FIXTURE(
     list.Owner().SetActive(true);
     CHECK(fills == std::vector{0, 1, 2});
     CHECK(list.GetIsLoadCompleted());
+}
+
+TEST_CASE_FIXTURE(ListStage, "list view: a fill that throws costs only its own entry") {
+    for (const bool isDeferred : {false, true}) {
+        list.m_bCoroutinesRefresh = isDeferred;
+        int faults = 1;
+        list.onItemRender.Clear();
+        list.onItemRender.Add(this, [&](int index, UISerialized* item) {
+            if (index == 3 && faults-- > 0) throw std::out_of_range("no such row");
+            Fill(index, item);
+        });
+        log::Capture log;
+        list.SetNumItems(20);
+        Run(3);
+        CHECK(log.Has("no such row"));
+        CHECK(list.GetIsLoadCompleted());
+
+        fills.clear();
+        list.RefreshList();
+        Run(1);
+        CHECK(fills == std::vector{0, 1, 2, 3, 4, 5});
+    }
 }
 
 TEST_CASE_FIXTURE(ListStage, "list view: auto fit follows the view's width") {
