@@ -18,7 +18,7 @@ void TabBox::Item::OnAwake(InstanceOperiaon& request) {
     pAble->SetParent(&tabBox->GetTransform(), false);
     pAble->GetTransform().SetLocalScale(Vector3::One);
     pAble->SetPosition({}, true);
-    AddressItem(*tabBox, pAble->Owner());
+    AddressItem(tabBox.Get(), pAble->Owner());
     Start();
 }
 
@@ -46,10 +46,11 @@ void TabBox::Remove(size_t index, bool isRealDestory) {
     Item& item = *m_vRemoved.emplace_back(std::move(m_vItems[index]));
     m_vItems.erase(m_vItems.begin() + static_cast<ptrdiff_t>(index));
     for (size_t i = index; i < m_vItems.size(); ++i)
-        if (m_vItems[i]->pAble) AddressItem(*this, m_vItems[i]->pAble->Owner());
+        if (m_vItems[i]->pAble) AddressItem(this, m_vItems[i]->pAble->Owner());
 
     // An instance that has not arrived is no longer wanted.
     if (!item.pAble) InstanceOperiaon::Replace(item.m_pRequest, nullptr);
+    else AddressItem(nullptr, item.pAble->Owner());
     item.Destroy(isRealDestory);
     item.Expire();
 }

@@ -3,7 +3,6 @@
 #include "core/Logger.h"
 #include "engine/base/Numbers.h"
 #include "engine/scene/Clock.h"
-#include "ui/input/EventTriggerListener.h"
 #include "ui/tween/VeskTweenUtil.h"
 #include "ui/widgets/list/ItemTemplates.h"
 #include "ui/widgets/motion/ScaleTween.h"
@@ -128,6 +127,7 @@ void GridListBox::ShowAndSetCell(int index) {
     cell->SetName(std::to_string(index));
     cell->GetTransform().SetLocalScale(Vector3::One);
     cell->GetTransform().SetLocalPosition(m_CellInfos[index].pos);
+    KeepPlace(*cell);
     cell->SetActive(true);
 }
 
@@ -153,9 +153,6 @@ static void PlayCellEntry(SceneObject* cell, int order) {
     tween->Stop();
     tween->index = order;
     tween->DelayTime = 0.15f;
-    tween->OnComplete = {cell, [cell] {
-                             if (auto* listener = cell->Get<EventTriggerListener>()) listener->RefreshScale();
-                         }};
     tween->Play();
 }
 

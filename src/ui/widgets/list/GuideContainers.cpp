@@ -9,13 +9,13 @@ namespace morvane {
 REGISTER(DynamicListView)
 REGISTER(GuideScroll)
 
-void AddressItem(const IGuideScroll& container, SceneObject& item) {
+void AddressItem(const IGuideScroll* container, SceneObject& item) {
+    auto* guid = container ? container->GetComponent<Guide::GuideGuid>() : nullptr;
     auto* listener = item.Get<EventTriggerListener>();
-    auto* guid = listener && !item.Get<Guide::GuideGuid>() ? container.GetComponent<Guide::GuideGuid>() : nullptr;
-    if (!guid) return;
+    if (!listener || item.Get<Guide::GuideGuid>() || (container && !guid)) return;
 
     listener->SetGuideGuid(guid);
-    listener->listIndex(container.GetIndexByItem(&item));
+    listener->listIndex(container ? container->GetIndexByItem(&item) : -1);
 }
 
 SceneObject* DynamicListView::AddItem(const UISerialized& prefab, Transform* parent) {

@@ -7,8 +7,8 @@
 namespace morvane {
 
 // Gives the item's listener, if it has one, the container's GuideGuid and the item's current index, which it otherwise
-// looks up only on waking. An item with a GuideGuid of its own keeps that.
-void AddressItem(const IGuideScroll& container, SceneObject& item);
+// looks up only on waking. An item with a GuideGuid of its own keeps that. Null is for one that leaves its container.
+void AddressItem(const IGuideScroll* container, SceneObject& item);
 
 // Base of containers that have an object for every entry, and let the guide and item listeners find them by index.
 template<class Widget> class GuideContainer : public Widget, public IGuideScroll {

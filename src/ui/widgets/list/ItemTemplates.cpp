@@ -1,6 +1,8 @@
 #include "ui/widgets/list/ItemTemplates.h"
 
 #include "core/Logger.h"
+#include "ui/tween/Tweener.h"
+#include "ui/tween/TweenerGroup.h"
 
 namespace morvane {
 
@@ -27,6 +29,16 @@ SceneObject& CloneItem(const SceneObject& original, SceneObject& parent) {
     item.SetParent(&parent, false);
     DestroyNow(&wrapper);
     return item;
+}
+
+void KeepPlace(SceneObject& item) {
+    for (Component* component : item.Components()) {
+        if (auto* tweener = As<Tweener>(component)) tweener->BackupPlace(item.GetTransform());
+        if (auto* tweens = As<TweenerGroup>(component))
+            for (TweenerGroup::GroupItem& group : tweens->Groups)
+                for (VeskTweenerParam& property : group.Propertys)
+                    if (property.property == ETweenPropertyType::Position) property.ForgetBackUp();
+    }
 }
 
 }

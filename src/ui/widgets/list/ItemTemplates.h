@@ -17,4 +17,7 @@ void HideTemplate(SceneObject& original);
 // The clone is inactive, so that it wakes when its owner has stored and placed it.
 SceneObject& CloneItem(const SceneObject& original, SceneObject& parent);
 
+// Call this when an item has been given another place, before it is activated: its position tweens start from there.
+void KeepPlace(SceneObject& item);
+
 }

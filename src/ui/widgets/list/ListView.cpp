@@ -24,6 +24,7 @@ void ListView::ItemInfo::UpdateActive(bool bOutsideUnActive) const {
     if (!transform) return;
 
     if (active || !bOutsideUnActive) transform->SetAnchoredPosition(active ? position : Parking);
+    if (renderable) KeepPlace(transform->Owner());
     transform->Owner().SetActive(active || !bOutsideUnActive);
 }
 
@@ -283,7 +284,7 @@ void ListView::RenderItem(size_t item, bool playsEffect, int order) {
 void ListView::RaiseRender(size_t item, int index) {
     const Ref<ListView> self = this;
     UISerialized& serialized = *m_VirtualItems[item].serialized;
-    AddressItem(*this, serialized.Owner());
+    AddressItem(this, serialized.Owner());
     m_VirtualItems[item].isFilling = true;
     onItemRender.Raise(index, &serialized);
     if (self && item < m_VirtualItems.size()) m_VirtualItems[item].isFilling = false;

@@ -18,10 +18,14 @@ void ListView::PlayEntryEffect(size_t index, int order) {
         if (!fmodEventRef.IsNull()) AudioManager::PlayEvent(fmodEventRef, delay + SoundDelay);
     };
 
+    // A tweener that plays by itself may have moved the item already.
+    if (enterTween && item.active && item.transform) item.transform->SetAnchoredPosition(item.position);
+
     bool hasTweener = false;
     if (enterTween && item.serialized)
         for (const auto& entry : item.serialized->Widgets)
             if (auto* tweener = As<Tweener>(entry.widget)) {
+                tweener->BackupPlace(*item.transform);
                 tweener->ForcePlayTween(delay);
                 playSound();
                 hasTweener = true;

@@ -127,7 +127,7 @@ bool CricleList::FillMarked() {
     for (size_t i = 0; i < m_VirtualItems.size(); ++i) {
         ItemData& item = m_VirtualItems[i];
         if (std::exchange(item.renderable, false) && item.ui) {
-            AddressItem(*this, item.ui->Owner());
+            AddressItem(this, item.ui->Owner());
             CallBack(item.ui.Get(), item.virtualIndex, item.actualIndex);
         }
         if (!self || !turn) return false;
@@ -190,7 +190,12 @@ void CricleList::Update() {
     const Shape shape{radius, startAngle, NormalScale, SelectScale};
     const bool isReshaped = std::exchange(m_Shape, shape) != shape;
     for (ItemData& item : m_VirtualItems) {
-        if ((item.isResting && !isReshaped) || !item.R) continue;
+        if (!item.R) continue;
+
+        // Other effects may move or scale an item that has arrived. It then returns.
+        const Vector3& scale = item.isSelected ? SelectScale : NormalScale;
+        const bool isInPlace = item.R->AnchoredPosition() == getPos(item.CurG) && HasRingScale(*item.R, scale);
+        if (item.isResting && !isReshaped && isInPlace) continue;
 
         const float wanted = seconds * MoveSpeed * item.fLerpScale, fraction = wanted > 0 ? std::min(wanted, 1.0f) : 0;
         item.delay -= seconds;
@@ -200,7 +205,7 @@ void CricleList::Update() {
             item.R->SetLocalEulerAngles({0, 0, item.CurG});
         }
 
-        const bool hasScale = EaseRingScale(*item.R, item.isSelected ? SelectScale : NormalScale, fraction);
+        const bool hasScale = EaseRingScale(*item.R, scale, fraction);
         item.isResting = hasScale && !(item.delay > 0) && item.CurG == item.ToG;
     }
 }

@@ -1,5 +1,7 @@
 #include "ui/widgets/ring/RingItems.h"
 
+#include "ui/tween/UICommonScaler.h"
+
 namespace morvane {
 
 void WakeRingItems(const std::vector<Ref<UIRect>>& items) {
@@ -15,9 +17,13 @@ void DestroyRingItem(const Ref<UIRect>& item) {
     item->Owner().SetActive(false);
 }
 
+bool HasRingScale(const UIRect& item, const Vector3& target) {
+    return UICommonScaler::ScaleBeneath(item) == Vector3{target.x, target.y, 0};
+}
+
 bool EaseRingScale(UIRect& item, const Vector3& target, float fraction) {
-    const Vector2 goal{target.x, target.y},
-        scale = Lerp(Vector2{item.LocalScale().x, item.LocalScale().y}, goal, fraction);
+    const Vector3 now = UICommonScaler::ScaleBeneath(item);
+    const Vector2 goal{target.x, target.y}, scale = Lerp(Vector2{now.x, now.y}, goal, fraction);
     const bool isThere = SquaredLength(scale - goal) < 1e-8f;
     item.SetLocalScale(isThere ? Vector3{goal.x, goal.y, 0} : Vector3{scale.x, scale.y, 0});
     return isThere;

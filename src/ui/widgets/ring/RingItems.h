@@ -15,7 +15,9 @@ inline constexpr int MaxRingItems = 1000;      // keeps a damaged count from clo
 void WakeRingItems(const std::vector<Ref<UIRect>>& items);
 void DestroyRingItem(const Ref<UIRect>& item);
 
-// Moves the x and y scale toward the target and sets z to 0. Returns whether it has reached the target.
+// Moves the x and y scale toward the target and sets z to 0. Returns whether it has reached the target. Neither
+// function counts the feedback of a pressed item.
+bool HasRingScale(const UIRect& item, const Vector3& target);
 bool EaseRingScale(UIRect& item, const Vector3& target, float fraction);
 
 // Puts the item at this place among its siblings. Call it for the places 0, 1, 2 and so on, hindmost first.

@@ -2,6 +2,7 @@
 
 #include "core/Logger.h"
 #include "engine/base/Numbers.h"
+#include "ui/tween/UICommonScaler.h"
 #include "ui/widgets/list/ItemTemplates.h"
 
 #include <cmath>
@@ -96,10 +97,9 @@ void Rotary3DList::UpdateItem(bool force) {
         if (position != now || transform.LocalPosition().z != 0)
             transform.SetLocalPosition({position.x, position.y, 0});
 
-        const Vector3 size = Vector3::One * GetScale(ratio);
-        const Vector3 scale =
-            std::abs(transform.LocalScale().x - size.x) <= Near ? size : Lerp(transform.LocalScale(), size, fraction);
-        if (scale != transform.LocalScale()) transform.SetLocalScale(scale);
+        const Vector3 size = Vector3::One * GetScale(ratio), rest = UICommonScaler::ScaleBeneath(transform);
+        const Vector3 scale = std::abs(rest.x - size.x) <= Near ? size : Lerp(rest, size, fraction);
+        if (scale != rest) transform.SetLocalScale(scale);
         m_vOrder.emplace_back(std::isnan(scale.x) ? 0 : scale.x, item.index);
     }
 

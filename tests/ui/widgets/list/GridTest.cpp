@@ -4,6 +4,8 @@
 #include "engine/ui/layout/GridGroup.h"
 #include "engine/ui/layout/LinearGroup.h"
 #include "engine/ui/Stage.h"
+#include "ui/input/EventTriggerListener.h"
+#include "ui/tween/VeskTweenerManager.h"
 #include "ui/widgets/layout/ClipRects.h"
 #include "ui/widgets/list/DynamicGridBoxMgr.h"
 #include "ui/widgets/list/GridListBox.h"
@@ -138,6 +140,72 @@ TEST_CASE("grid list: all cells are clean copies of a prefab, which other grids 
         CHECK(prefab.IsActiveSelf());
     }
     DestroyNow(&prefab);
+}
+
+namespace {
+// Steps the engine and the tween clock.
+void Play(int frames) {
+    for (; frames > 0; --frames) {
+        VeskTweenerManager::getInstance().update(20);
+        Step(1);
+    }
+}
+
+// Returns the item's scale after a press and a release.
+float Tap(Transform& item) {
+    auto& listener = *EventTriggerListener::Get(&item);
+    listener.DoPressAction();
+    Play(10);
+    listener.DoUpAction();
+    Play(100);
+    return item.LocalScale().x;
+}
+}
+
+TEST_CASE_FIXTURE(GridStage, "grid list: a cell keeps its size when it is tapped, also while it pops in") {
+    DestroyNow(&grid);
+    SceneObject& cell = *content.Owner().Children().front();
+    cell.SetActive(false);
+    cell.Get<ScaleTween>()->ScaleCurve = AnimationCurve::Linear(0, 0, 0.3f, 1);
+    cell.Add<EventTriggerListener>();
+    for (const int frames : {3, 12, 40}) {
+        auto& anew = scroll.Owner().Add<GridListBox>();
+        anew.m_Direction = 1;
+        anew.m_Row = 3;
+        anew.m_CellGameObject = &cell;
+        anew.Init({});
+        anew.ShowList(60);
+        Play(frames);
+        if (frames == 3) CHECK(Tap(anew.CellInfos()[0].obj->GetTransform()) == 1);
+
+        content.SetAnchoredPosition({0, 500});
+        Play(40);
+        int taps = 0;
+        for (const GridListBox::CellInfo& info : anew.CellInfos())
+            if (info.obj && ++taps) CHECK(Tap(info.obj->GetTransform()) == 1);
+        CHECK(taps >= 15);
+        DestroyNow(&anew);
+    }
+}
+
+TEST_CASE("carousel: a tapped card keeps its size, and one that is moved returns") {
+    Stage stage;
+    auto& carousel = stage.Add<CricleList>({});
+    carousel.Template = &stage.Add<UIImage>({}).Owner();
+    carousel.SelectScale = {1.3f, 1.3f, 1};
+    carousel.NormalScale = {0.8f, 0.8f, 1};
+    carousel.Init(9, 0);
+    Play(200);
+    CHECK(Tap(*carousel.GetItemByIndex(0)) == 1.3f);
+    CHECK(Tap(*carousel.GetItemByIndex(1)) == 0.8f);
+
+    Transform& card = *carousel.GetItemByIndex(0);
+    const Vector3 place = card.LocalPosition();
+    card.SetLocalPosition({});
+    card.SetLocalScale({});
+    Play(200);
+    CHECK(card.LocalPosition() == place);
+    CHECK(card.LocalScale().x == 1.3f);
 }
 
 TEST_CASE("lists, grids and rings: refuse an item template that contains them") {

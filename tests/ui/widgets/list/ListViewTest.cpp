@@ -3,7 +3,9 @@
 #include "engine/base/Log.h"
 #include "engine/ui/graphics/UIImage.h"
 #include "engine/ui/Stage.h"
+#include "ui/input/EventTriggerListener.h"
 #include "ui/tween/Tweener.h"
+#include "ui/tween/VeskTweenerManager.h"
 #include "ui/widgets/list/ScrollRelays.h"
 
 #include <doctest/doctest.h>
@@ -284,6 +286,56 @@ TEST_CASE_FIXTURE(
     list.Owner().SetActive(true);
     CHECK(fills == std::vector{0, 1, 2});
     CHECK(list.GetIsLoadCompleted());
+}
+
+TEST_CASE_FIXTURE(
+    ListStage, "list view: items slide and pop in at their present place, and keep their size when tapped") {
+    auto play = [](int frames) {
+        for (; frames > 0; --frames) {
+            VeskTweenerManager::getInstance().update(20);
+            Run(1);
+        }
+    };
+    UIRect& prefab = *list.prefab();
+    prefab.Owner().SetActive(false);
+    auto& tweener = prefab.Owner().Add<Tweener>();
+    VeskTweenerParam slide(nullptr, 0.3f, {100}, {0}, EEaseType::VESK_LINEAR, EQuationType::VESK_EASE_IN, 0);
+    slide.property = ETweenPropertyType::Position;
+    slide.useBackup = true;
+    VeskTweenerParam pop(nullptr, 0.3f, {}, {1, 1, 1}, EEaseType::VESK_LINEAR, EQuationType::VESK_EASE_IN, 0);
+    pop.property = ETweenPropertyType::Scale;
+    tweener.Propertys = {slide, pop};
+    prefab.Owner().Add<UISerialized>().Widgets = {{&tweener, "tween"}};
+
+    list.enterTween = true;
+    list.InitAndShow(40, {this, &ListStage::Fill});
+    list.onItemRender.Add(this, [](int, UISerialized* item) { EventTriggerListener::Get(item); });
+    play(40);
+
+    auto check = [&](int first) {
+        for (int index = first; index < first + 4; ++index) {
+            Transform& item = list.GetItem(index)->GetTransform();
+            CHECK(item.LocalPosition() == Vector3{50, -50 - 100.0f * static_cast<float>(index), 0});
+            EventTriggerListener::Get(&item)->DoPressAction();
+            play(5);
+            EventTriggerListener::Get(&item)->DoUpAction();
+            play(5);
+            CHECK(item.LocalScale() == Vector3::One);
+        }
+    };
+    check(0);
+
+    ScrollBy(1000);
+    play(1);
+    list.RefreshList();
+    play(40);
+    check(10);
+
+    list.RefreshList();
+    play(5);
+    ScrollBy(1000); // while the items slide
+    play(40);
+    check(20);
 }
 
 TEST_CASE_FIXTURE(ListStage, "list view: a fill that throws costs only its own entry") {
