@@ -188,6 +188,119 @@ TEST_CASE("idle animations: rest where their object is authored, also behind a p
         param.bLocal = true;
         return &object;
     };
+    for (const bool isLate : {false, true}) { // the animation is added while its object pops in
+        SceneObject* hopper = add(ETweenPropertyType::Scale, {0, 0, 0}, {1, 1, 1});
+        SceneObject* wanderer = add(ETweenPropertyType::Position, {-500}, {0});
+        for (SceneObject* object : {hopper, wanderer}) object->SetActive(isLate);
+        hopper->Add<JumpLoopAnimation>();
+        wanderer->Add<RandomMoveAnimation>().m_MoveCurve = AnimationCurve::Linear(0, 0, 0.5f, 1);
+        for (SceneObject* object : {hopper, wanderer}) object->SetActive(true);
+        for (int frame = 0; frame < 100; ++frame) {
+            VeskTweenerManager::getInstance().update(20);
+            Stage::Step();
+        }
+        CHECK(hopper->GetTransform().LocalScale().x == 1);
+        CHECK(std::abs(UIRect::Of(*wanderer).AnchoredPosition().x) < 1);
+    }
+}
+
+TEST_CASE("frame sequence: advances one frame at most, and loops or stops at either end") {
+    Stage stage;
+    auto& image = stage.Add<SequenceImage>({});
+    image.vFrames = {&SquareSprite(1), &SquareSprite(2), &SquareSprite(3)};
+    image.Fps = 10;
+    const auto widths = [&](int steps, float seconds) {
+        std::string seen;
+        while (steps-- > 0) {
+            image.ForceUpdate(seconds);
+            seen += std::to_string(image.MainTexture()->Width());
+        }
+        return seen;
+    };
+
+    image.Rewind();
+    CHECK(widths(4, 0.25f) == "2312");
+    CHECK(widths(4, 0.06f) == "2331");
+    image.PlayBack();
+    CHECK(widths(2, 1) == "32");
+
+    image.bLoop = false;
+    CHECK(widths(3, 1) == "111");
+    image.Rewind();
+    CHECK(widths(4, 1) == "2333");
+    image.Resume();
+    CHECK(widths(1, 1) == "3");
+}
+
+TEST_CASE("curve frames: each graphic lags by its own time, and the loop includes the lag") {
+    Stage stage;
+    auto& image = stage.Add<CurveFrameImage>({});
+    UIImage& late = stage.Add<UIImage>({});
+    image.aplha = AnimationCurve::Linear(0, 0, 1, 1);
+    image.posX = AnimationCurve::Linear(0, 0, 1, 100);
+    image.localOffset = {1, 2, 0};
+    image.vFrames = {{0, 1, nullptr}, {0.2f, 3, &late}};
+    image.Play();
+
+    image.ForceUpdate(0.5f);
+    CHECK(image.GetColor().a == Approx(0.5));
+    CHECK(late.GetColor().a == Approx(0.3));
+    CHECK(Length(late.GetTransform().LocalPosition() - Vector3{31, 2, 0}) < 0.001f);
+    CHECK(late.GetTransform().LocalScale() == Vector3{3, 3, 3});
+
+    image.ForceUpdate(0.6f);
+    CHECK(image.GetTime() == Approx(1.1));
+    image.startRandom = 0.5f;
+    image.ForceUpdate(0.2f);
+    CHECK(image.GetTime() < 0);
+}
+
+TEST_CASE("idle animations: hop, wander and pulse") {
+    Stage stage;
+    auto& hopper = stage.Add<JumpLoopAnimation>({10, 20, 0, 0});
+    hopper.JumpSpeed = 2;
+    auto& wanderer = stage.Add<RandomMoveAnimation>({100, 100, 0, 0});
+    wanderer.RandomRange = 5;
+    wanderer.m_MoveCurve = AnimationCurve::Linear(0, 0, 1, 1);
+    auto& pulse = stage.Add<ShiningColorAnimation>({});
+    pulse.graphics = {nullptr, &stage.Add<UIImage>({})};
+    pulse.ColorCurve = AnimationCurve::Linear(0, 0, 1, 2);
+
+    Engine::Step(0.25);
+    CHECK(UIRect::Of(hopper.Owner()).AnchoredPosition() == Vector2{10, 70});
+    CHECK(hopper.GetTransform().LocalScale() == Vector3{1, 1.5f, 0});
+    CHECK(UIRect::Of(wanderer.Owner()).AnchoredPosition() == Vector2{50, 50});
+    CHECK(pulse.graphics[1]->GetColor().r == Approx(0.5));
+
+    for (int frame = 0; frame < 6; ++frame) Engine::Step(0.25);
+    const Vector2 place = UIRect::Of(wanderer.Owner()).AnchoredPosition();
+    CHECK(Length(place - Vector2{100, 100}) < 7.1f);
+    CHECK(pulse.graphics[1]->GetColor() == Color::Black);
+
+    Engine::Step(0.25); // chooses the next place
+    Engine::Step(0.1);
+    const Vector2 moved = UIRect::Of(wanderer.Owner()).AnchoredPosition();
+    CHECK(moved != place);
+    Engine::Step(0);
+    CHECK(UIRect::Of(wanderer.Owner()).AnchoredPosition() == moved);
+}
+
+TEST_CASE("idle animations: rest where their object is authored, also behind a pop-in") {
+    Stage stage;
+    auto add = [&](ETweenPropertyType property, const VeskTweenerProperty& from, const VeskTweenerProperty& to) {
+        SceneObject& object = stage.Add<UIImage>({}).Owner();
+        object.SetActive(false);
+        auto& tweens = object.Add<TweenerGroup>();
+        tweens.nUseIndex = 0;
+        tweens.Groups.resize(1);
+        VeskTweenerParam& param = tweens.Groups[0].Propertys.emplace_back();
+        param.property = property;
+        param.from = from;
+        param.to = to;
+        param.time = 0.2f;
+        param.bLocal = true;
+        return &object;
+    };
     SceneObject* hopper = add(ETweenPropertyType::Scale, {0, 0, 0}, {1, 1, 1});
     SceneObject* wanderer = add(ETweenPropertyType::Position, {-500}, {0});
     hopper->Add<JumpLoopAnimation>();

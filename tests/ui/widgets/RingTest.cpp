@@ -8,6 +8,7 @@
 #include "ui/guide/GuideGuid.h"
 #include "ui/input/EventTriggerListener.h"
 #include "ui/widgets/layout/TabBox.h"
+#include "ui/widgets/list/GuideContainers.h"
 #include "ui/widgets/ring/CricleList.h"
 #include "ui/widgets/ring/Pagers.h"
 #include "ui/widgets/ring/Rotary3DList.h"
@@ -320,7 +321,7 @@ TEST_CASE_FIXTURE(RingStage, "carousel: Reset ends a turn at once, with every it
         CHECK(Length(PlaceOf(&item->GetTransform()) - places.at(shown.at(item))) < 1);
 }
 
-TEST_CASE("guide: hears the container and the current index of a touched card, fan item or tab") {
+TEST_CASE("guide: hears the container and the current index of a touched card, fan item, tab or entry") {
     const TempFolder folder;
     SmallGame game{folder / "game", "game/content", GuideEar::type};
     auto& ear = game.Framework<GuideEar>();
@@ -369,4 +370,11 @@ TEST_CASE("guide: hears the container and the current index of a touched card, f
     check(tabs, 7, 3);
     tabs.DelTab(0);
     check(tabs, 7, 2);
+
+    auto& list = add(static_cast<DynamicListView*>(nullptr), 8);
+    list.SetContent(&UIRect::Of(list.Owner().AddChild("content")));
+    auto& entry = stage.Add<UISerialized>({});
+    entry.Owner().Add<EventTriggerListener>();
+    for (int index = 0; index < 3; ++index) list.Instantiate<UISerialized>(entry, list.Content());
+    check(list, 8, 3);
 }

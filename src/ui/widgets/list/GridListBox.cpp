@@ -27,24 +27,32 @@ void GridListBox::Init(const CellCallback& fill, const CellCallback& onClick) {
 
     if (!IsUsableTemplate(m_CellGameObject.Get(), content->Owner())) return;
 
+    m_ScrollRect = scroll;
     UpdateSize();
     content->SetPivot({0, 1});
     CheckAnchors(*content);
 
-    m_Blank = &CloneItem(*m_CellGameObject, content->Owner());
-    CheckCell(UIRect::Of(*m_Blank));
-    m_CellSize = UIRect::Of(*m_Blank).Size();
-    m_Blank->SetParent(&Owner(), false);
+    // Another grid may have filled the template already, as its own first cell.
+    const auto* other = m_CellGameObject->GetInParents<GridListBox>();
+    const bool isCellThere = other && other->m_Blank && other->m_CellGameObject == m_CellGameObject;
+    m_Blank = &CloneItem(isCellThere ? *other->m_Blank : *m_CellGameObject, Owner());
 
-    // A child of the content is also the first cell. Any other template may have further users.
-    if (m_CellGameObject->Parent() == &content->Owner()) {
-        m_CellGameObject->SetActive(false);
-        CheckCell(UIRect::Of(*m_CellGameObject));
-        poolsObj.push_back(m_CellGameObject);
-    }
+    // A child of the content is the first cell itself. Any other template may have further users.
+    const bool isOwn = m_CellGameObject->Parent() == &content->Owner();
+    SceneObject& cell = isOwn ? *m_CellGameObject : AddCell();
+    cell.SetActive(false);
+    CheckCell(UIRect::Of(cell));
+    m_CellSize = UIRect::Of(cell).Size();
+    poolsObj.push_back(&cell);
 
-    m_ScrollRect = scroll;
     scroll->valueChanged.Add(this, &GridListBox::ScrollRectListener);
+}
+
+SceneObject& GridListBox::AddCell() {
+    SceneObject& cell = m_Blank->Clone(&Content()->Owner());
+    CheckCell(UIRect::Of(cell));
+    ++allCount;
+    return cell;
 }
 
 void GridListBox::CheckCell(UIRect& cell) const {
@@ -115,10 +123,7 @@ void GridListBox::ShowAndSetCell(int index) {
         poolsObj.pop_back();
     }
     if (!cell && !m_Blank) return;
-    if (!cell) {
-        cell = &m_Blank->Clone(&Content()->Owner());
-        ++allCount;
-    }
+    if (!cell) cell = &AddCell();
 
     m_ShownBegin = std::min(m_ShownBegin, index);
     m_ShownEnd = std::max(m_ShownEnd, index + 1);

@@ -79,6 +79,7 @@ private:
 
     void CheckAnchors(UIRect& rect) const;
     void CheckCell(UIRect& cell) const;
+    SceneObject& AddCell();
     void ReturnCell(int index);
     void StartJump(int index, const Jump& jump);
     void EndJump(const Jump& jump);

@@ -19,9 +19,9 @@ void AddressItem(const IGuideScroll* container, SceneObject& item) {
 }
 
 SceneObject* DynamicListView::AddItem(const UISerialized& prefab, Transform* parent) {
-    const Ref<DynamicListView> self = this;
-    const Ref<SceneObject> item = &prefab.Owner().Clone(parent ? &parent->Owner() : nullptr);
-    if (self) m_vInstantiateItems.push_back(item);
+    const Ref<SceneObject> item = parent ? &CloneItem(prefab.Owner(), parent->Owner()) : &prefab.Owner().Clone();
+    m_vInstantiateItems.push_back(item);
+    item->SetActive(prefab.Owner().IsActiveSelf());
     return item.Get();
 }
 

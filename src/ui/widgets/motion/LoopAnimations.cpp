@@ -1,6 +1,7 @@
 #include "ui/widgets/motion/LoopAnimations.h"
 
 #include "engine/scene/Random.h"
+#include "ui/tween/AnimatedProperty.h"
 
 namespace morvane {
 
@@ -8,11 +9,16 @@ REGISTER(RandomMoveAnimation)
 REGISTER(JumpLoopAnimation)
 REGISTER(ShiningColorAnimation)
 
+static Vector2 RestPlace(const UIRect& rect) {
+    const Vector3 slide = RestPosition(rect) - rect.LocalPosition();
+    return rect.AnchoredPosition() + Vector2{slide.x, slide.y};
+}
+
 // ---- RandomMoveAnimation
 
 void RandomMoveAnimation::Awake() {
     m_Rect = &UIRect::Of(Owner());
-    m_DefaultPos = m_Rect->AnchoredPosition();
+    m_DefaultPos = RestPlace(*m_Rect);
 }
 
 void RandomMoveAnimation::Update() {
@@ -37,10 +43,10 @@ void JumpLoopAnimation::Awake() {
     constexpr Vector2 BottomCenter{0.5f, 0};
 
     m_Rect = &UIRect::Of(Owner());
+    m_DefaultPos = RestPlace(*m_Rect);
+    m_DefaultScale = {RestScale(*m_Rect).x, RestScale(*m_Rect).y};
     m_Rect->SetAnchors(BottomCenter, BottomCenter);
     m_Rect->SetPivot(BottomCenter);
-    m_DefaultPos = m_Rect->AnchoredPosition();
-    m_DefaultScale = {m_Rect->LocalScale().x, m_Rect->LocalScale().y};
     SetCurve();
 }
 

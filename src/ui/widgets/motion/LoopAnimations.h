@@ -59,6 +59,7 @@ public:
     std::vector<Ref<Graphic>> graphics;
     AnimationCurve ColorCurve;
 
+    void OnReuse() override { m_PlayTimer = 0; }
     void Update() override;
 
 private:

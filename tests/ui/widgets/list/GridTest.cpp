@@ -111,18 +111,25 @@ TEST_CASE_FIXTURE(
     CHECK_FALSE(grid.CellInfos()[1527].obj); // only 25 cells slide
 }
 
-TEST_CASE("grid list: all cells are clean copies of a prefab, which other grids can use too") {
+TEST_CASE("grid list: all cells are clean copies of a template, which other grids can use too") {
     Stage stage(800, 800);
-    SceneObject& prefab = SceneObject::NewPrefab("cell");
-    UIRect::Of(prefab).SetSizeDelta({100, 100});
+    SceneObject* original = nullptr;
+    bool isPrefab = false;
+    SUBCASE("a loaded prefab") {
+        isPrefab = true;
+        original = &SceneObject::NewPrefab("cell");
+    }
+    SUBCASE("the first cell of one of them") {}
 
     for (int round = 0; round < 2; ++round) {
         auto& scroll = stage.Add<ScrollView>({-200, -200, 400, 400});
         scroll.SetContent(&UIRect::Of(scroll.Owner().AddChild("content")));
+        if (!original) original = &scroll.Content()->Owner().AddChild("cell");
+        if (round == 1) scroll.Content()->SetSizeDelta({300, 300});
         auto& grid = scroll.Owner().Add<GridListBox>();
         grid.m_Direction = 1;
         grid.m_Row = 3;
-        grid.m_CellGameObject = &prefab;
+        grid.m_CellGameObject = original;
 
         std::set<const SceneObject*> filled;
         grid.Init({&grid, [&filled](SceneObject* cell, int) {
@@ -137,9 +144,9 @@ TEST_CASE("grid list: all cells are clean copies of a prefab, which other grids 
         scroll.Content()->SetAnchoredPosition({0, 150});
         Step(2);
         CHECK(filled.size() > 15);
-        CHECK(prefab.IsActiveSelf());
+        if (isPrefab) CHECK(original->IsActiveSelf());
     }
-    DestroyNow(&prefab);
+    if (isPrefab) DestroyNow(original);
 }
 
 namespace {
