@@ -15,7 +15,7 @@ void AServerSync::Awake(AWorldNode* pNode) {
 }
 
 void AServerSync::Destroy() {
-    OnDestroy();
+    log::Guard(Type().name, [this] { OnDestroy(); });
 
     m_fRunPointDuration = m_fRunPointTime = 0;
     m_vRunPoints.clear();

@@ -171,7 +171,7 @@ void AWorldNode::OnInstanceCallback(AInstanceAble* pAble, EInstanceCallbackType 
 // Returns the instance, unless the hook has destroyed it.
 AInstanceAble* AWorldNode::DropObjectAble() {
     Ref<AInstanceAble> able = std::exchange(m_pObjectAble, nullptr);
-    if (able) OnInnerLoseObject(*able);
+    if (able) log::Guard(Type().name, [&] { OnInnerLoseObject(*able); });
     return able.Get();
 }
 
@@ -260,6 +260,7 @@ Transform* AWorldNode::FindBindSlot(std::string_view) const {
 // ---- Render layer
 
 void AWorldNode::SetRenderLayer(int layer) {
+    m_nOwnRenderlayer = layer;
     if (layer == m_nRenderlayer) return;
 
     m_nRenderlayer = layer;
@@ -268,8 +269,14 @@ void AWorldNode::SetRenderLayer(int layer) {
     m_vRenderLayerChangeCallback.Call(&IRenderLayerCallback::OnChangeRenderLayer, layer, true);
 }
 
+void AWorldNode::OnChangeRenderLayer(int layer, bool bApply) {
+    const int own = m_nOwnRenderlayer;
+    SetRenderLayer(bApply ? layer : own);
+    m_nOwnRenderlayer = own;
+}
+
 void AWorldNode::ResetLayerChangeCallback() {
-    m_nRenderlayer = -1;
+    m_nRenderlayer = m_nOwnRenderlayer = -1;
     m_vRenderLayerChangeCallback.Call(&IRenderLayerCallback::OnChangeRenderLayer, -1, false);
     m_vRenderLayerChangeCallback.Clear();
 }
@@ -312,7 +319,7 @@ void AWorldNode::Construction() {
     m_vTerrain = {};
     m_vTerrainUp = FVector3::up;
     ResetFreeze();
-    m_nRenderlayer = -1;
+    m_nRenderlayer = m_nOwnRenderlayer = -1;
     m_vRenderLayerChangeCallback.Clear();
     m_nFlags = static_cast<uint16_t>(EWorldNodeFlag::Default);
     m_pColliderType = nullptr;
@@ -321,7 +328,7 @@ void AWorldNode::Construction() {
 
 void AWorldNode::OnCreated() {
     m_fDestoryDelta = 0;
-    m_nRenderlayer = -1;
+    m_nRenderlayer = m_nOwnRenderlayer = -1;
     m_vRenderLayerChangeCallback.Clear();
     SetServerSync(nullptr);
     ResetFreeze();
@@ -334,7 +341,7 @@ void AWorldNode::Update(FFloat fFrame) {
 
     UpdateFreeze(fFrame);
     FFloat time = fFrame * GetTimeSpeed();
-    if (m_pWorld) InnerUpdate(time);
+    if (m_pWorld) log::Guard(Type().name, [&] { InnerUpdate(time); });
     if (m_pWorld) UpdateTransform();
     if (AServerSync* sync = GetServerSync()) sync->Update(time);
 
@@ -384,10 +391,13 @@ void AWorldNode::RecordTransform() {
         Shown(m_Transform.GetPosition()), Shown(m_Transform.GetEulerAngle()), Shown(m_Transform.GetScale())});
 }
 
+// An exception costs only the hook that threw: the node is freed all the same.
 void AWorldNode::FreeDestroy() {
-    OnLeaveWorld();
+    auto guard = [this](auto hook) { log::Guard(Type().name, hook); };
+
+    guard([this] { OnLeaveWorld(); });
     ResetLayerChangeCallback();
-    ResetFreeze();
+    guard([this] { ResetFreeze(); });
     m_nInstanceID = 0;
     m_fDestoryDelta = 0;
     m_Transform.Clear();
@@ -396,7 +406,7 @@ void AWorldNode::FreeDestroy() {
     SetInstanceOperiaon(nullptr);
     m_vTransformDebugs.clear();
 
-    OnDestroy();
+    guard([this] { OnDestroy(); });
     m_pContextData = nullptr; // so that OnContextDataDirty fires on reuse, even for the same row
     m_pWorld = nullptr;
 }

@@ -251,7 +251,8 @@ public:
 
     int GetRenderLayer() const { return m_nRenderlayer; }
     virtual void SetRenderLayer(int layer);
-    void OnChangeRenderLayer(int layer, bool bApply) override { SetRenderLayer(bApply ? layer : -1); }
+    // Overrides the layer for a while (`bApply`), or gives the node its own one back.
+    void OnChangeRenderLayer(int layer, bool bApply) override;
     void RegisterChangeLayerCallback(IRenderLayerCallback* callback) { m_vRenderLayerChangeCallback.Add(callback); }
     void UnRegisterChangeLayerCallback(IRenderLayerCallback* callback) {
         m_vRenderLayerChangeCallback.Remove(callback);
@@ -323,6 +324,7 @@ private:
     EActorType m_NodeType = EActorType::Count;
     int m_nInstanceID = 0;
     int m_nRenderlayer = -1;
+    int m_nOwnRenderlayer = -1; // the one beneath an override
     int m_nFreezeCounter = 0;
     FFloat m_fFreezeDuration; // remaining time of a timed freeze
     FFloat m_fDestoryDelta;   // time until the node destroys itself; 0: never

@@ -45,7 +45,7 @@ void World::Update(float) {
     size_t updated = 0;
     for (int generation = 0; node && generation < MaxGenerations; ++generation) {
         for (const size_t end = m_vNodes.size(); node && updated < end; ++updated) {
-            node->Update(step);
+            log::Guard(node->Type().name, [&] { node->Update(step); });
             m_WorldTriggers.TriggerCheck(node);
             node = node->GetNext();
         }
@@ -99,13 +99,14 @@ AWorldNode* World::InnerCreateNode(EActorType nodeType, int nodeID, const IConte
     while (nodeID == 0 || NodeOf(nodeID)) nodeID = m_nAutoGUID = m_nAutoGUID % INT32_MAX + 1;
     m_nAutoGUID = std::max(m_nAutoGUID, nodeID);
 
-    pNode->SetContextData(pData);
+    bool isSetUp = log::Guard(pNode->Type().name, [&] { pNode->SetContextData(pData); });
     pNode->m_nInstanceID = nodeID;
     AddNode(*pNode);
 
     // The hook and the callbacks may clear the world.
     Ref<AWorldNode> created = pNode;
-    pNode->OnCreated();
+    isSetUp = isSetUp && log::Guard(pNode->Type().name, [pNode] { pNode->OnCreated(); });
+    if (created && !isSetUp) RemoveNode(*pNode);
 
     if (created) OnWorldNodeCallback(pNode, EWorldNodeStatus::Create, CreationData(bAsync, immediately, userVariable));
     return created.Get();
@@ -169,7 +170,7 @@ void World::RecyleFreed() {
         if (kind < KindCount && m_Pools[kind].IdleCount() < MaxIdle) {
             m_Pools[kind].Return(*node);
         } else {
-            node->OnReleaseGC();
+            log::Guard(node->Type().name, [node] { node->OnReleaseGC(); });
             delete node;
         }
     }

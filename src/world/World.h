@@ -36,8 +36,9 @@ public:
 
     // ---- Nodes
 
-    // Returns null if `pData` is null, if the framework cannot create this node type, or if the node is not a T. A
-    // `nodeID` that is 0 or taken is replaced by the next free one. The other arguments are passed on to the callbacks.
+    // Returns null if `pData` is null, if the framework cannot create this node type, if a hook of the new node throws,
+    // or if the node is not a T. A `nodeID` that is 0 or taken is replaced by the next free one. The other arguments
+    // are passed on to the callbacks.
     template<class T = AWorldNode>
     T* CreateNode(EActorType nodeType, const IContextData* pData, int nodeID = 0, const UserData& userVariable = {},
         bool immediately = false) {

@@ -224,6 +224,79 @@ TEST_CASE("up to 64 freed nodes of a type are pooled") {
     CHECK(log.Has("type:Monster  create error, please set OnMallocEvent"));
 }
 
+namespace {
+
+class Faulty : public Walker {
+    TYPE(Faulty, Walker)
+public:
+    std::string fault; // the hook that throws
+
+protected:
+    void Enter(const std::string& hook) const {
+        if (hook == fault) throw std::runtime_error("faulty hook");
+    }
+    void OnContextDataDirty() override { Enter("row"); }
+    void InnerCreated() override {
+        Walker::InnerCreated();
+        Enter("create");
+    }
+    void InnerUpdate(FFloat fFrame) override {
+        Walker::InnerUpdate(fFrame);
+        Enter("update");
+    }
+    void OnLeaveWorld() override { Enter("leave"); }
+    void OnFreezed(bool freeze) override { Enter(freeze ? "" : "thaw"); }
+    void OnDestroy() override { Enter("destroy"); }
+    void OnReleaseGC() override { Enter("release"); }
+};
+REGISTER(Faulty)
+
+struct FaultyCrowd : Crowd {
+    log::Capture log;
+    AWorldNode* OnExcudeWorldNodeMalloc(EActorType) override { return Create<Faulty>(); }
+};
+
+}
+
+TEST_CASE("a node whose hook throws at its creation is not created") {
+    FaultyCrowd crowd;
+    auto* node = As<Faulty>(&crowd.Add({}));
+    for (const char* fault : {"row", "create"}) {
+        node->fault = fault;
+        node->SetDestroy();
+        crowd.Step();
+        CHECK(!crowd.world.CreateNode(EActorType::Monster, &row)); // reuses it
+        CHECK(!crowd.world.GetRootNode());
+
+        crowd.Step();
+        node->fault.clear();
+        CHECK(crowd.world.CreateNode(EActorType::Monster, &row) == node);
+    }
+}
+
+TEST_CASE("an exception in a node's hook costs no other node its update, its place or its life") {
+    for (const char* fault : {"update", "leave", "thaw", "destroy", "release"}) {
+        CAPTURE(fault);
+        FaultyCrowd crowd;
+        std::vector<Faulty*> nodes;
+        for (int i = 0; i < 70; ++i) nodes.push_back(As<Faulty>(&crowd.Add({i * 10, 0, 0}, {1000, 0, 0})));
+        nodes[2]->fault = nodes[69]->fault = fault;
+        nodes[2]->SetDelayDestroy(1.5f);
+        crowd.Step(1);
+        CHECK(nodes[3]->position.x > 30);
+
+        nodes[2]->Freezed(true);
+        nodes[2]->SetDestroy();
+        for (int i = 5; i < 70; ++i) nodes[i]->SetDestroy(); // more than the pool takes
+        for (int frame = 0; frame < 3; ++frame) crowd.Step();
+        std::string left;
+        for (const AWorldNode* node = crowd.world.GetRootNode(); node; node = node->GetNext())
+            left += std::to_string(node->GetInstanceID());
+        CHECK(left == "1245");
+        CHECK(crowd.world.InnerFindNode(1) == nodes[0]);
+    }
+}
+
 TEST_CASE("nodes are collected and found by type and config") {
     Crowd crowd;
     World& world = crowd.world;
@@ -299,6 +372,12 @@ TEST_CASE("layer callbacks follow the node's layer until they are reset") {
     leader.SetDestroy();
     crowd.Step();
     CHECK(follower.GetRenderLayer() == -1);
+
+    follower.SetRenderLayer(3);
+    for (int layer : {7, 8}) follower.OnChangeRenderLayer(layer, true);
+    CHECK(follower.GetRenderLayer() == 8);
+    follower.OnChangeRenderLayer(0, false);
+    CHECK(follower.GetRenderLayer() == 3);
 }
 
 TEST_CASE("the ground limits a node below it") {
