@@ -117,7 +117,9 @@ void WorldTriggers::TriggerCheck(AWorldNode* pNode) {
     if (std::exchange(m_bDirtyList, false) || m_vTriggers.empty() || !m_pWorld->GetFramework()) return;
 
     const FVector3 nodeCenter = pNode->GetMatrix().MultiplyPoint(pNode->GetBounds().GetCenter(false));
-    const FFloat nodeSizeSqr = pNode->GetBounds().GetBoundSizeSqr();
+    const FFloat scale = pNode->m_Transform.GetScaleMag(); // at least that of each axis
+    const FFloat nodeSizeSqr = pNode->GetBounds().GetBoundSizeSqr() * scale * scale;
+    const FFloat waySqr = (pNode->GetPosition() - sweepStart).sqrMagnitude();
     const uint32_t typeBit = 1u << (static_cast<uint32_t>(pNode->GetActorType()) & 31);
 
     bool hasLostOwner = false;
@@ -127,7 +129,7 @@ void WorldTriggers::TriggerCheck(AWorldNode* pNode) {
             continue;
         }
         if (!(volume.typeFlags & typeBit)) continue;
-        if ((volume.worldCenter - nodeCenter).sqrMagnitude() >= nodeSizeSqr + volume.sizeSqr) continue;
+        if ((volume.worldCenter - nodeCenter).sqrMagnitude() >= nodeSizeSqr + volume.sizeSqr + waySqr * 2) continue;
 
         if (volume.IsTouched(*pNode, sweepStart)) m_vFrameTriggereds.push_back({pNode, volume.data});
     }
@@ -141,7 +143,10 @@ void WorldTriggers::Update() {
         const auto [node, data] = m_vFrameTriggereds[i]; // a copy: an event may clear the world
         if (!node || data->id == 0) continue;
 
-        const bool isAccepted = node->OnWorldTrigger(data->owner.Get(), data->parameter);
+        bool isAccepted = true;
+        log::Guard(node->Type().name, [&, node = node.Get(), trigger = data.get()] {
+            isAccepted = node->OnWorldTrigger(trigger->owner.Get(), trigger->parameter);
+        });
         if (isAccepted && node && data->id != 0) Fire(*node, *data);
 
         const int limit = data->parameter.triggetCnt;

@@ -5,6 +5,7 @@
 #include "actionstate/ActionState.h"
 #include "actor/Actor.h"
 #include "actor/agent/ActorAgent.h"
+#include "engine/base/Scoped.h"
 #include "framework/module/AFrameworkModule.h"
 
 namespace morvane {
@@ -131,27 +132,33 @@ void AEventSystemTrigger::OnTriggerEvent(BaseEventParameter* pEvent) {
     BaseEventParameter* substitute = pEvent->GetUserDefine(false);
     const Ref<BaseEventParameter> param = substitute ? substitute : pEvent;
 
-    ++m_nNesting;
-    if (CanTrigger(*param) && param) Execute(*param);
-    if (--m_nNesting == 0) m_bOverflowed = false;
+    const uint32_t outerFlag = m_nUsedFlag;
+    const FVector3 outerOffset = m_EventOffset;
+    const int openContexts = m_nOpenContexts;
+    {
+        const Scoped deeper(m_nNesting, m_nNesting + 1);
+        const bool isDone = log::Guard(param->Type().name, [&] {
+            if (CanTrigger(*param) && param) Execute(*param);
+        });
+        while (!isDone && m_nOpenContexts > openContexts) End(); // the handler has thrown before its own End
+    }
+
+    // A handler that fires further records under the same context keeps its own mask and offset.
+    if (m_nNesting > 0) {
+        m_nUsedFlag = outerFlag;
+        m_EventOffset = outerOffset;
+    } else m_bOverflowed = false;
 
     if (param) param->EndEvent();
 }
 
 void AEventSystemTrigger::Execute(BaseEventParameter& param) {
-    // A handler that fires further records under the same context keeps its own mask and offset.
-    const uint32_t outerFlag = std::exchange(m_nUsedFlag, UseAll);
-    const FVector3 outerOffset = m_EventOffset;
-
+    m_nUsedFlag = UseAll;
     const OnEventDelegage callback = OnEventCallback; // a nested Begin replaces the member
     callback(param, m_nUsedFlag);
     PrepareEventDatas(param);
     m_EventOffset = CalcEventOffset(param);
     Dispatch(param);
-
-    if (m_nNesting == 1) return;
-    m_nUsedFlag = outerFlag;
-    m_EventOffset = outerOffset;
 }
 
 FVector3 AEventSystemTrigger::CalcEventOffset(const BaseEventParameter& param) const {

@@ -192,7 +192,7 @@ protected:
             m_vVisitedTargets.insert(m_vVisitedTargets.end(), targets->begin(), targets->end());
 
         for (size_t i = first; i < m_vVisitedTargets.size(); ++i)
-            if (AWorldNode* target = m_vVisitedTargets[i].Get()) visit(*target);
+            if (AWorldNode* target = m_vVisitedTargets[i].Get()) log::Guard(Type().name, [&] { visit(*target); });
         m_vVisitedTargets.resize(first);
     }
 

@@ -170,6 +170,29 @@ TEST_CASE_FIXTURE(DispatchFixture, "event trigger: a nested firing restores the 
     CHECK(trigger->pTargetNode() == &inner); // until the next Begin
 }
 
+TEST_CASE_FIXTURE(DispatchFixture, "event trigger: a handler that throws costs one record") {
+    log::Capture log;
+    Walker &outer = Add({}), &inner = Add({});
+    trigger->onHandler = [&](const BaseEventParameter& param) {
+        if (&param != sound.get()) return trigger->OnTriggerEvent(sound.get());
+
+        trigger->Begin();
+        trigger->ATuserData(&inner);
+        if (trigger->calls.size() <= 80) throw std::runtime_error("no such row");
+        trigger->End();
+    };
+    for (int firing = 0; firing < 50; ++firing) {
+        trigger->Begin();
+        trigger->ATuserData(&outer);
+        trigger->OnTriggerEvent(particle.get());
+        CHECK(trigger->GetTriggerNode() == &outer);
+        CHECK(trigger->Offset() == FVector3{1, 2, 3});
+        trigger->End();
+        CHECK(!trigger->ATuserData());
+    }
+    CHECK(trigger->calls.size() == 100);
+}
+
 TEST_CASE_FIXTURE(DispatchFixture, "event trigger: endless nesting ends in one log line, even when it branches") {
     log::Capture log;
     trigger->onHandler = [&](const BaseEventParameter&) {

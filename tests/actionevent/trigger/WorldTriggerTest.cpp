@@ -12,10 +12,13 @@ namespace {
 class Crate : public Element {
     TYPE(Crate, Element)
 public:
-    bool accepts = true;
+    bool accepts = true, throws = false;
 
     void SetBox(const Vector3& min, const Vector3& max) { m_BoundBox.Set(min, max); }
-    bool OnWorldTrigger(AWorldNode*, const WorldTriggerParamter&) override { return accepts; }
+    bool OnWorldTrigger(AWorldNode*, const WorldTriggerParamter&) override {
+        if (throws) throw std::runtime_error("faulty crate");
+        return accepts;
+    }
 };
 REGISTER(Crate)
 
@@ -139,7 +142,7 @@ TEST_CASE_FIXTURE(
     AddCrate({}).accepts = false;
     CHECK(FiringsIn(5) == 0);
 
-    AddCrate({});
+    AddCrate({}).throws = true; // counts as accepted
     AddCrate({});
     CHECK(FiringsIn(1) == 2);
     CHECK(FiringsIn(5) == 1);
@@ -155,8 +158,19 @@ TEST_CASE_FIXTURE(
     late.SetPosition({1, 0, 7});
     CHECK(FiringsIn(3) == 0);
 
-    placed.SetPosition({0, 0, 3});
+    placed.SetPosition({0, 0, -30});
     CHECK(FiringsIn(10) == 1);
+}
+
+TEST_CASE_FIXTURE(TriggerStage, "world triggers: a plate fires for a node of any size that stands on it") {
+    world.AddTrigger(nullptr, Box({}, {0.5f, 0.1f, 0.5f}));
+    Crate& crate = AddCrate({});
+    crate.SetBox({-0.4f, 0, -0.4f}, {0.4f, 2, 0.4f});
+    for (int scale : {1, 3, 8, 50}) {
+        CAPTURE(scale);
+        crate.SetScale(FVector3::one * scale);
+        CHECK(FiringsIn(3) == 3);
+    }
 }
 
 TEST_CASE_FIXTURE(TriggerStage, "world triggers: one with an owner moves, hides and dies with it") {
