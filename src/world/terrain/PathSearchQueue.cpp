@@ -39,14 +39,19 @@ void PathSearchQueue::Deliver(bool bIsLogicStep) {
         std::erase_if(m_vPathSearcherCompletes, [](const Complete& complete) { return !complete.pathSearcher; });
     }
 
-    for (const Searcher& pathSearcher : m_vDue) pathSearcher->DoCallback(); // may add new requests
-    m_vDue.clear();
+    // A callback may add requests, clear the queue, or deliver the rest itself.
+    while (!m_vDue.empty()) {
+        const Searcher pathSearcher = std::move(m_vDue.front());
+        m_vDue.erase(m_vDue.begin());
+        pathSearcher->DoCallback();
+    }
 }
 
 void PathSearchQueue::Clear() {
     std::lock_guard guard(m_Lock);
     m_vPathSearchers.clear();
     m_vPathSearcherCompletes.clear();
+    m_vDue.clear();
 }
 
 }

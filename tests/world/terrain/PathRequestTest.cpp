@@ -78,6 +78,17 @@ TEST_CASE("path requests: searched in the background, delivered in order") {
     terrain.Update(0.1f);
     CHECK(traveller.TakeLog() == "5:5 ");
 
+    for (int number : {6, 7}) traveller.Ask(*game, {}, {6, 0, 0}, number);
+    terrain.JobUpdate(0, {});
+    traveller.onPath = [&] {
+        terrain.Update(0); // delivers the rest
+        throw std::runtime_error("faulty traveller");
+    };
+    log::Capture log;
+    for (int frame = 0; frame < 3; ++frame) terrain.Update(0.1f);
+    CHECK(traveller.TakeLog() == "6:5 7:5 ");
+    traveller.onPath = [] {};
+
     Ref<IPathSearcher> asked = traveller.Ask(*game, {}, {6, 0, 0});
     asked->Destroy(); // cancels it
     terrain.JobUpdate(0, {});
