@@ -125,12 +125,14 @@ void Actor::MoveByController() {
 void Actor::KeepInZones() {
     if (!IsLogicEnable() || (m_PositionOffset.x == 0 && m_PositionOffset.z == 0)) return;
 
-    int blockedAxes = ATerrainLayers::CheckInZooms(this, false);
+    const FVector3 start = GetPosition() - m_PositionOffset;
+    auto check = [&] { return ATerrainLayers::CheckStepInZooms(GetGameModule(), start, GetPosition()); };
+    int blockedAxes = check();
     if (blockedAxes & 2) {
         m_PositionOffset.z = m_Speed.z = 0;
 
         // Beyond a zone's end its sides are not tested, so the step that is left could lead through one.
-        if (m_PositionOffset.x != 0) blockedAxes |= ATerrainLayers::CheckInZooms(this, false);
+        if (m_PositionOffset.x != 0) blockedAxes |= check();
     }
     if (blockedAxes & 1) m_PositionOffset.x = m_Speed.x = 0;
 }

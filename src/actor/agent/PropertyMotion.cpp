@@ -11,7 +11,7 @@ namespace morvane {
 // Drops the parts of a speed that would take the actor out of its zone at once.
 static FVector3 KeepSpeedInZones(const Actor& actor, FVector3 speed) {
     FVector3 probe = actor.GetPosition() + speed.normalized() * (actor.GetPhysicRadius() * 2);
-    int blockedAxes = ATerrainLayers::CheckInZooms(actor.GetGameModule(), probe, false);
+    int blockedAxes = ATerrainLayers::CheckStepInZooms(actor.GetGameModule(), actor.GetPosition(), probe);
     if (blockedAxes & 1) speed.x = 0;
     if (blockedAxes & 2) speed.z = 0;
     return speed;

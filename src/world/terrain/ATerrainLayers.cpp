@@ -10,6 +10,8 @@
 #include "world/terrain/ATerrainManager.h"
 #include "world/World.h"
 
+#include <climits>
+
 namespace morvane {
 
 REGISTER(ATerrainLayers)
@@ -203,6 +205,12 @@ static std::pair<FFloat, FFloat> LimitOf(AFrameworkBase* framework, FFloat FVect
     return max - min > FFloat::half ? std::pair(min, max) : limit;
 }
 
+// Flying movers are stopped by the obstacles below them.
+static bool IsFreeCell(const TerrainGrids& grids, const FVector3& position) {
+    const GridNode& cell = grids.GetGridBelow(static_cast<Vector3>(position));
+    return cell.IsValid() && !cell.IsState(EGridState::Obstacle);
+}
+
 int ATerrainLayers::CheckInZooms(AFrameworkBase* pFramework, const FVector3& vPosition, bool bOnlyAxisX) {
     const ATerrainLayers* layers = ATerrainManager::GetTerrainLayers(pFramework);
     if (!layers) return 0;
@@ -216,10 +224,7 @@ int ATerrainLayers::CheckInZooms(AFrameworkBase* pFramework, const FVector3& vPo
     if (bOnlyAxisX && result) return result;
     if (!bOnlyAxisX && isBeyond(&FVector3::z)) result |= 2;
 
-    if (!layers->m_Grids.GetGridMaps().empty()) {
-        GridNode cell = GetGridByWorld(pFramework, WorldPosToWorldGrid3D(static_cast<Vector3>(vPosition)));
-        if (!cell.IsValid() || cell.IsState(EGridState::Obstacle)) return 3;
-    }
+    if (!layers->m_Grids.GetGridMaps().empty() && !IsFreeCell(layers->m_Grids, vPosition)) return 3;
 
     if (layers->m_LayerZooms.empty()) return result;
     const Zoom* zoom = layers->FindZoom(vPosition);
@@ -229,6 +234,22 @@ int ATerrainLayers::CheckInZooms(AFrameworkBase* pFramework, const FVector3& vPo
 
 int ATerrainLayers::CheckInZooms(const AWorldNode* pNode, bool bOnlyAxisX) {
     return pNode ? CheckInZooms(pNode->GetGameModule(), pNode->GetPosition(), bOnlyAxisX) : 0;
+}
+
+int ATerrainLayers::CheckStepInZooms(AFrameworkBase* pFramework, const FVector3& vFrom, const FVector3& vTo) {
+    const int violated = CheckInZooms(pFramework, vTo, false);
+    const int before = violated ? CheckInZooms(pFramework, vFrom, false) : 0;
+    if (!before) return violated;
+
+    FVector3 inside = vFrom;
+    LimitInWorldZooms(pFramework, inside);
+    ATerrainManager::GetTerrainLayers(pFramework)->LimitInZoom(inside);
+    auto leadsAway = [&](FFloat FVector3::*axis) {
+        const FFloat from = vFrom.*axis, to = vTo.*axis, back = inside.*axis;
+        return (to < from && from < back) || (to > from && from > back);
+    };
+    const int away = leadsAway(&FVector3::x) | leadsAway(&FVector3::z) << 1;
+    return violated & (away | ~before);
 }
 
 void ATerrainLayers::LimitInWorldZooms(AFrameworkBase* pFramework, FVector3& vPosition) {
@@ -294,7 +315,19 @@ void ATerrainLayers::LimitInZooms(AFrameworkBase* pFramework, FVector3& vPositio
     if (!layers) return;
 
     LimitInWorldZooms(pFramework, vPosition);
-    const Zoom* zoom = layers->FindZoom(vPosition);
+    layers->LimitInZoom(vPosition);
+    layers->LimitInGridMaps(pFramework, vPosition);
+}
+
+void ATerrainLayers::LimitInZoom(FVector3& vPosition) const {
+    // Beyond the end of a zone, it first moves there.
+    const Zoom* zoom = FindZoom(vPosition);
+    if (!zoom && !m_LayerZooms.empty()) {
+        auto endOf = [z = vPosition.z](const Zoom& near) { return FMath::Clamp(z, near.start.z, near.end.z); };
+        zoom = &*std::ranges::min_element(
+            m_LayerZooms, {}, [&](const Zoom& near) { return FMath::Abs(endOf(near) - vPosition.z); });
+        vPosition.z = endOf(*zoom);
+    }
     if (!zoom || IsContain(*zoom, vPosition)) return;
 
     // Each polygon is tested from where the previous ones have moved the position.
@@ -310,6 +343,45 @@ void ATerrainLayers::LimitInZooms(AFrameworkBase* pFramework, FVector3& vPositio
         nearest = &polygon;
     }
     if (nearest) vPosition = StepInside(*nearest, vPosition);
+}
+
+// Searches outwards in square rings of cells, as maps can be large.
+void ATerrainLayers::LimitInGridMaps(AFrameworkBase* pFramework, FVector3& vPosition) const {
+    if (m_Grids.GetGridMaps().empty() || IsFreeCell(m_Grids, vPosition)) return;
+
+    constexpr int Cell = 100;
+    Vector2Int min{INT_MAX, INT_MAX}, max{INT_MIN, INT_MIN};
+    for (const auto& gridMap : m_Grids.GetGridMaps()) {
+        min = Min(min, gridMap->GetStandMin());
+        max = Max(max, gridMap->GetStandMax());
+    }
+    const FVector3 first = WorldGridToWorldPos(min, 0), end = WorldGridToWorldPos(max, 0);
+    const FVector3 origin(
+        FMath::Clamp(vPosition.x, first.x, end.x), vPosition.y, FMath::Clamp(vPosition.z, first.z, end.z));
+    const Vector2Int start = WorldPosToWorldGrid(static_cast<Vector3>(origin)) / Cell;
+
+    FFloat least = FFloat::MaxValue;
+    auto visit = [&](int column, int row) {
+        FVector3 place = WorldGridToWorldPos((start + Vector2Int{column, row}) * Cell, 0);
+        place.y = origin.y;
+        const FFloat squared = (place - origin).sqrMagnitude();
+        if (squared >= least || CheckInZooms(pFramework, place, false) != 0) return;
+
+        least = squared;
+        vPosition = place;
+    };
+
+    int last = std::max(max.x - min.x, max.y - min.y) / Cell + 1;
+    for (int ring = 0; ring <= last; ++ring) {
+        for (int i = -ring; i <= ring; ++i) {
+            visit(i, -ring);
+            visit(i, ring);
+            visit(-ring, i);
+            visit(ring, i);
+        }
+        // The sides of the next rings are nearer than the corners of this one.
+        if (least < FFloat::MaxValue) last = std::min(last, ring + ring / 2 + 1);
+    }
 }
 
 FFloat ATerrainLayers::Polygon::TestPolygonInsection(

@@ -70,8 +70,11 @@ public:
     // restricts only x, and a violation there is returned at once.
     static int CheckInZooms(AFrameworkBase* pFramework, const FVector3& vPosition, bool bOnlyAxisX);
     static int CheckInZooms(const AWorldNode* pNode, bool bOnlyAxisX);
+    // Returns the limits that forbid a step. A mover that is already beyond one may come back, and may leave obstacles.
+    static int CheckStepInZooms(AFrameworkBase* pFramework, const FVector3& vFrom, const FVector3& vTo);
     static void LimitInWorldZooms(AFrameworkBase* pFramework, FVector3& vPosition); // clamps to the limit region
-    static void LimitInZooms(AFrameworkBase* pFramework, FVector3& vPosition); // also moves it to just inside its zone
+    // Moves the position into the playable area: just inside the nearest zone, and to the nearest free cell.
+    static void LimitInZooms(AFrameworkBase* pFramework, FVector3& vPosition);
 
     // A convex outline, seen from above.
     struct Polygon {
@@ -114,6 +117,8 @@ private:
     size_t LookDown(const FVector3& curPos, const FVector3& curUp, float distance, const AInstanceAble* pIngore,
         const RaycastHit*& ground);
     const Zoom* FindZoom(const FVector3& position) const;
+    void LimitInZoom(FVector3& position) const;
+    void LimitInGridMaps(AFrameworkBase* framework, FVector3& position) const;
 
     std::array<RaycastHit, 2> m_MutiPhysicHit;
     FFloat m_fTerrainLowerHeight;

@@ -2,7 +2,11 @@
 
 namespace morvane {
 
-const TerrainGridLinkOffline TerrainGridLinkOffline::DEF;
+const TerrainGridLinkOffline TerrainGridLinkOffline::DEF = [] {
+    TerrainGridLinkOffline none;
+    none.speed = 0;
+    return none;
+}();
 
 Vector3 TerrainGridLinkOffline::AcrossWidth(const Vector3Int& point, int offset) const {
     Vector3 position = TerrainGridSpace::WorldGridToWorldPos(point);

@@ -13,7 +13,7 @@ struct TerrainGridLinkOffline {
     // A mover that comes from the end leaves its map with `startAction` and enters the other with `endAction`. In the
     // opposite direction the two are swapped.
     EActionStateType startAction = EActionStateType::Idle, endAction = EActionStateType::Idle;
-    int speed = 0; // percent of the normal speed
+    int speed = 100; // percent of the normal speed
     FIELDS(lineStart, lineEnd, lineStartTan, lineEndTan, lineWidth, startAction, endAction, speed)
 
     Vector3 expandDir; // points to the right; set when the link is added

@@ -48,6 +48,8 @@ public:
 
     int GetID() const { return m_nID; }
     int GetPositionY() const { return m_PositionY; }
+    Vector2Int GetStandMin() const { return m_StandMin; }
+    Vector2Int GetStandMax() const { return m_StandMax; }
     Vector2Int GetSize() const { return m_Size; }                // columns and rows
     Vector3Int GetCenter() const;                                // half the extent, not the midpoint
     uint64_t GetCellsVersion() const { return m_nCellsVersion; } // equal only for maps with the same cells

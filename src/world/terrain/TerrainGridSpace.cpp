@@ -21,8 +21,10 @@ Vector2Int TerrainGridSpace::WorldPosToWorldGrid(const Vector3& worldPos, Vector
 }
 
 int TerrainGridSpace::WorldPosYToGridPosY(float posY, Vector2Int cell) {
+    constexpr float Tolerance = 0.001f; // fixed-point heights can be short of their level
     const int64_t levelHeight = cell.y * int64_t{50};
-    return levelHeight == 0 ? 0 : static_cast<int>(ToInteger<int>(posY * 100) / levelHeight);
+    const float height = posY + std::copysign(Tolerance, posY);
+    return levelHeight == 0 ? 0 : static_cast<int>(ToInteger<int>(height * 100) / levelHeight);
 }
 
 float TerrainGridSpace::GridPosYToWorldPosY(int posY, Vector2Int cell) {

@@ -1,6 +1,7 @@
 #include "world/terrain/TerrainGrids.h"
 
 #include <algorithm>
+#include <climits>
 
 namespace morvane {
 
@@ -46,6 +47,23 @@ TerrainGridMap* TerrainGrids::GetGridMap(const Vector3Int& worldGrid, bool bProj
         }
     }
     return nearest;
+}
+
+const GridNode& TerrainGrids::GetGridBelow(const Vector3& worldPos) const {
+    constexpr float Tolerance = 0.01f; // nodes stand a little below their ground
+    const Vector3Int place = TerrainGridSpace::WorldPosToWorldGrid3D(worldPos);
+    int lowest = INT_MAX;
+    for (const GridMapPtr& gridMap : m_vGridMaps) lowest = std::min(lowest, gridMap->GetPositionY());
+
+    const TerrainGridMap* highest = nullptr;
+    for (const GridMapPtr& gridMap : m_vGridMaps) {
+        const int level = gridMap->GetPositionY();
+        const bool isBelow = level == lowest || TerrainGridSpace::GridPosYToWorldPosY(level) <= worldPos.y + Tolerance;
+        if (isBelow && gridMap->IsContain(Vector2Int{place.x, place.z}) &&
+            (!highest || level > highest->GetPositionY()))
+            highest = gridMap.get();
+    }
+    return highest ? highest->GetGridByWorld({place.x, highest->GetPositionY(), place.z}) : GridNode::DEF;
 }
 
 // ---- Links

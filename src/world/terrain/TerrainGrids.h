@@ -25,6 +25,8 @@ public:
     // Returns the first map that contains the point on its level, or with `bProjectionClosely` the nearest one on any
     // level.
     TerrainGridMap* GetGridMap(const Vector3Int& worldGrid, bool bProjectionClosely) const;
+    // Returns the cell on the highest level at or below a position. Below all levels, this is the lowest one.
+    const GridNode& GetGridBelow(const Vector3& worldPos) const;
     bool HasGridMaps() const { return !m_vGridMaps.empty() && TerrainGridSpace::TerrainGridSize != Vector2Int(); }
 
     // Adds a link for both directions. Paths use it only if both maps were added first.

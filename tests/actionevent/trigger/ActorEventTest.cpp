@@ -4,6 +4,7 @@
 #include "actor/agent/ActorAgent.h"
 #include "core/Variables.h"
 #include "engine/scene/Clock.h"
+#include "render/terrain/TerrainManager.h"
 #include "world/terrain/IPathSearcher.h"
 
 using namespace morvane;
@@ -41,6 +42,16 @@ struct ActorStage : EventStage {
     ActorStage() {
         hero.SetActorAgent(&agent);
         agent.targets = {nullptr, &enemy}; // the first has been freed
+    }
+
+    // Free cells from -15 to 15.
+    TerrainGridMap& AddGridMap() {
+        battle.AddGround();
+        auto map = std::make_shared<TerrainGridMap>(
+            1, 0, Vector2Int{-1000, -1000}, Vector2Int{1000, 1000}, Vector2Int{100, 100});
+        map->Build(false, false);
+        ATerrainLayers::AddGridMap(&battle, map);
+        return *map;
     }
 };
 
@@ -153,6 +164,59 @@ TEST_CASE_FIXTURE(ActorStage, "action events: moves arrive where they should, an
         game.Run(90);
         CHECK(IsNear(mover.GetPosition(), c.atTheEnd));
     }
+}
+
+TEST_CASE_FIXTURE(ActorStage, "action events: an actor can walk on after a blink to a wall or out of its area") {
+    const struct {
+        FFloat target;
+        float offset;
+        bool hasMap;
+    } cases[] = {{4.5f, 3, true}, {-13, -4, true}, {19, 3, false}};
+    for (const auto& test : cases) {
+        CAPTURE(test.target.ToFloat());
+        battle.AddGround().Clear();
+        if (test.hasMap) {
+            TerrainGridMap& map = AddGridMap();
+            for (int x = -1000; x < 1000; x += 100)
+                for (int z : {400, 500, 600}) map.SetGridStateByWorld({x, 0, z}, EGridState::Obstacle);
+        } else {
+            ATerrainLayers::AddTerrainZoom(&battle, 1, {{-6, 0, -20}, {6, 0, -20}, {6, 0, 20}, {-6, 0, 20}}, {}, true);
+        }
+        hero.SetFinalPosition({});
+        enemy.SetFinalPosition({0, 0, test.target});
+        enemy.SetDirectionImmediately(FVector3::forward);
+        Fire(&hero,
+            R"("MoveToTargets": [{"fMoveSpeed": 0, "targetPosition": [0, 0, )" + std::to_string(test.offset) + "]}]");
+        CHECK(ATerrainLayers::CheckInZooms(&hero, false) == 0);
+
+        const FFloat start = hero.GetPosition().x;
+        for (int frame = 0; frame < 30; ++frame) {
+            hero.SetSpeedXZ(5, 0);
+            game.Run(1);
+        }
+        CHECK(hero.GetPosition().x > start + 4);
+    }
+}
+
+TEST_CASE_FIXTURE(ActorStage, "action events: an actor leaves a cell that closes on it, and flies over free ones") {
+    auto fly = [&] {
+        hero.SetFinalPosition({});
+        hero.SetSpeed({0, 8, 5});
+        game.Run(30);
+        return hero.GetPosition().z;
+    };
+    const FFloat overOpenGround = fly();
+    TerrainGridMap& map = AddGridMap();
+    CHECK(overOpenGround > 3);
+    CHECK(fly() == overOpenGround);
+
+    hero.SetFinalPosition({3, 0, 3});
+    map.SetGridStateByWorld({200, 0, 200}, EGridState::Obstacle);
+    for (int frame = 0; frame < 30; ++frame) {
+        hero.SetSpeedXZ(-5, 0);
+        game.Run(1);
+    }
+    CHECK(hero.GetPosition().x < -1);
 }
 
 TEST_CASE_FIXTURE(ActorStage, "action events: an instant move leaves its start with the running event") {

@@ -21,10 +21,8 @@ TEST_CASE("grid maps: world positions convert to grid points and back") {
         Vector3Int worldGrid;
     } const places[] = {
         {{0.75f, 0, 2.25f}, {0, 0, 200}}, // halves go to the even cell
-        {{0.76f, 1.49f, -0.76f}, {100, 0, -100}},
-        {{150, 1.5f, -3}, {10000, 1, -200}},
-        {{0, -1.6f, 0}, {0, -1, 0}},
-        {{0, -1.4f, 0}, {0, 0, 0}},
+        {{0.76f, 1.49f, -0.76f}, {100, 0, -100}}, {{150, 1.5f, -3}, {10000, 1, -200}}, {{0, -1.6f, 0}, {0, -1, 0}},
+        {{0, -1.4f, 0}, {0, 0, 0}}, {{0, -1.4999f, 0}, {0, -1, 0}}, // -1.5 in fixed point
     };
     for (auto& [position, worldGrid] : places) CHECK(Space::WorldPosToWorldGrid3D(position) == worldGrid);
     CHECK(Space::WorldGridToWorldPos({100, 2, -200}) == Vector3{1.5f, 3, -3});

@@ -7,6 +7,7 @@
 #include "world/World.h"
 
 #include <doctest/doctest.h>
+#include <random>
 
 using namespace morvane;
 
@@ -160,6 +161,85 @@ TEST_CASE("ground: positions are checked against and moved into the region and i
     CHECK(check({6, 0, 6}) == 0);
     map->SetGridStateByWorld({400, 0, 400}, EGridState::Obstacle);
     CHECK(check({6, 0, 6}) == 3);
+}
+
+TEST_CASE("ground: over grid maps, the cell on the next level below a position counts") {
+    auto game = MakeGroundGame();
+    auto add = [&](int id, int level, int column) {
+        auto map = std::make_shared<TerrainGridMap>(
+            id, level, Vector2Int{column * 100, 0}, Vector2Int{column * 100 + 1000, 1000}, Vector2Int{100, 100});
+        map->Build(false, false);
+        ATerrainLayers::AddGridMap(game.get(), map);
+    };
+    add(1, 0, 0);
+    add(2, 2, 5); // a terrace that is 3 high, partly above the first map
+    ATerrainLayers::SetGridStateByWorld(game.get(), {200, 0, 200}, EGridState::Obstacle);
+    ATerrainLayers::SetGridStateByWorld(game.get(), {800, 2, 200}, EGridState::Obstacle);
+
+    const struct {
+        FVector3 position;
+        bool isFree;
+    } places[] = {{{6, 0, 6}, true}, {{6, 40, 6}, true}, {{6, -4, 6}, true}, {{3, 0, 3}, false}, {{3, 40, 3}, false},
+        {{12, 0, 3}, true}, {{12, 3, 3}, false}, {{20, 0, 3}, false}, {{20, 2.9999f, 3}, true}, {{30, 0, 3}, false}};
+    for (const auto& place : places) {
+        CAPTURE(static_cast<Vector3>(place.position));
+        CHECK((ATerrainLayers::CheckInZooms(game.get(), place.position, false) == 0) == place.isFree);
+    }
+}
+
+TEST_CASE("ground: whoever is outside may step back, but not farther away") {
+    auto game = MakeGroundGame();
+    ATerrainLayers::AddTerrainZoom(game.get(), 1, {{-6, 0, -20}, {6, 0, -20}, {6, 0, 20}, {-6, 0, 20}}, {}, true);
+    const struct {
+        FVector3 from, step;
+        int forbidden;
+    } steps[] = {{{5.9f, 0, 0}, {0.2f, 0, 0}, 1}, {{6.1f, 0, 0}, {0.2f, 0, 0}, 1}, {{6.1f, 0, 0}, {0, 0, 0.2f}, 0},
+        {{8, 0, 0}, {-0.2f, 0, 0}, 0}, {{0, 0, 19.9f}, {0, 0, 0.2f}, 2}, {{0, 0, 20.0001f}, {0, 0, 0.2f}, 2},
+        {{0, 0, 22}, {0, 0, -0.2f}, 0}};
+    for (const auto& test : steps) {
+        CAPTURE(static_cast<Vector3>(test.from));
+        CAPTURE(static_cast<Vector3>(test.step));
+        CHECK(ATerrainLayers::CheckStepInZooms(game.get(), test.from, test.from + test.step) == test.forbidden);
+    }
+}
+
+TEST_CASE("ground: a position is moved to the nearest end of a zone and the nearest free cell") {
+    auto game = MakeGroundGame();
+    auto map =
+        std::make_shared<TerrainGridMap>(1, 0, Vector2Int{-1000, -1000}, Vector2Int{1000, 1000}, Vector2Int{100, 100});
+    map->Build(false, false);
+    std::mt19937 random(3);
+    auto within = [&](int range) { return FFloat::Raw(random() % (range * 20000)) - range; };
+    for (int i = 0; i < 300; ++i)
+        map->SetGridStateByWorld(
+            {static_cast<int>(random() % 21) * 100 - 1000, 0, static_cast<int>(random() % 21) * 100 - 1000},
+            EGridState::Obstacle);
+
+    bool hasZone = false;
+    auto isAllowed = [&](const FVector3& place) { return ATerrainLayers::CheckInZooms(game.get(), place, false) == 0; };
+    SUBCASE("cells") { ATerrainLayers::AddGridMap(game.get(), map); }
+    SUBCASE("a zone") { hasZone = true; }
+    SUBCASE("both") {
+        ATerrainLayers::AddGridMap(game.get(), map);
+        hasZone = true;
+    }
+    if (hasZone)
+        ATerrainLayers::AddTerrainZoom(game.get(), 1, {{-6, 0, -10}, {6, 0, -10}, {6, 0, 10}, {-6, 0, 10}}, {}, true);
+
+    for (int i = 0; i < 500; ++i) {
+        const FVector3 wish{within(25), within(2), within(25)};
+        FVector3 place = wish;
+        ATerrainLayers::LimitInZooms(game.get(), place);
+        CHECK(isAllowed(place));
+        if (isAllowed(wish)) CHECK(place == wish);
+        if (hasZone || isAllowed(wish)) continue;
+
+        const FVector3 nearest{FMath::Clamp(wish.x, -15, 15), wish.y, FMath::Clamp(wish.z, -15, 15)};
+        for (int x = -10; x <= 10; ++x)
+            for (int z = -10; z <= 10; ++z)
+                if (const FVector3 cell{x * 1.5f, wish.y, z * 1.5f}; isAllowed(cell))
+                    CHECK((place - nearest).magnitude() <= (cell - nearest).magnitude() + 0.001f);
+    }
 }
 
 TEST_CASE("zones: a polygon measures the way to its border along the line from its centre") {
