@@ -62,7 +62,9 @@ enum class ELockFilter : uint8_t { Monster = 0, EliteMonster = 1, Summon = 2, Bo
 struct LockEventParameter : BaseEventParameter {
     EVENT(LockEventParameter, Lock)
 
-    uint32_t nLockBit = 0; // 128: the logic, 32: touches
+    static constexpr uint32_t LogicBit = 128, TouchBit = 32;
+
+    uint32_t nLockBit = 0;
     bool bApplay = true;
     bool autoUnLock = true; // when the event stops
     FIELDS(nLockBit, bApplay, autoUnLock)

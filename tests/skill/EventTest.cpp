@@ -119,6 +119,32 @@ TEST_CASE("events: a lock is released once, when its state ends or its actor goe
     CHECK(skirmish.battle.TouchLockCount() == 1);
 }
 
+TEST_CASE("events: a lock of the logic ends when its state would have ended, though that stands still") {
+    for (const char* bits : {"128", "160"}) {
+        CAPTURE(bits);
+        Skirmish skirmish("", ActWith(R"("Locks": [{"triggetTime": 0.2, "nLockBit": )" + std::string(bits) + "}]"));
+        Skirmisher& hero = skirmish.Add();
+        skirmish.Run(1);
+        hero.StartActionByName("act", 0, 1, true);
+        skirmish.Run(3);
+        CHECK(skirmish.battle.IsLogicLock());
+
+        skirmish.battle.Pause();
+        skirmish.Run(20);
+        skirmish.battle.Resume();
+        skirmish.Run(1);
+        CHECK(skirmish.battle.IsLogicLock());
+
+        skirmish.Run(3);
+        CHECK(!skirmish.battle.IsLogicLock());
+        CHECK(!skirmish.battle.IsTouchLock());
+        CHECK(hero.GetCurrentActionState()->GetDelta() < 0.4f);
+        skirmish.Run(20);
+        CHECK(skirmish.battle.LogicLockCount() == 0);
+        CHECK(skirmish.battle.TouchLockCount() == 0);
+    }
+}
+
 TEST_CASE("events: a lock that fails its trigger rate releases nothing") {
     Skirmish skirmish("", ActWith(R"("Locks": [{"nLockBit": 32, "triggerRate": 0}])"));
     skirmish.battle.TouchLock(true);

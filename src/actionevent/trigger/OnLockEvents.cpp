@@ -27,12 +27,11 @@ static void ForEachFound(
 }
 
 void AEventSystemTrigger::OnLockEvent(const LockEventParameter& param) {
-    constexpr uint32_t LogicBit = 128, TouchBit = 32;
     AFrameworkModule* game = GetBattleFramework();
     if (!game) return;
 
-    if (param.nLockBit & LogicBit) game->LogicLock(param.bApplay);
-    if (param.nLockBit & TouchBit) game->TouchLock(param.bApplay);
+    if (param.nLockBit & LockEventParameter::LogicBit) game->LogicLock(param.bApplay);
+    if (param.nLockBit & LockEventParameter::TouchBit) game->TouchLock(param.bApplay);
 }
 
 bool AEventSystemTrigger::CanLockTargets(int maxCount) const {

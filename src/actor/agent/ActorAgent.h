@@ -71,7 +71,7 @@ public:
     // ---- The frame
 
     void UpdateSucceedActionLogic(FFloat fTime); // see SuccessorChoice.cpp
-    void Update(FFloat fTime);
+    virtual void Update(FFloat fTime);           // with a time of 0 while the logic is locked
     void UpdatePosition(FFloat fTime);
     void UpdateObject(FFloat fTime) { InnerUpdateObject(fTime); }
     void OnJumpMostTop();

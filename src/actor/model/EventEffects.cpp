@@ -69,7 +69,7 @@ void EventEffects::ShowParticle(Actor& actor, ActionEvent& event, const Particle
 }
 
 void EventEffects::Execute(Actor& actor, ActionState& state, ActionEvent& event) const {
-    m_Agent.OnExecuteEvent(event);
+    m_Agent.OnExecuteEvent(state, event);
 
     AEventSystemTrigger& trigger = *actor.GetGameModule()->eventSystem();
     trigger.Begin();

@@ -62,7 +62,7 @@ public:
     // The event has passed its trigger rate and the other checks. This may set its bSkip, which prevents its execution.
     virtual void PrepareEvent(ActionState& /*state*/, ActionEvent& /*event*/) {}
     // It is about to be executed.
-    virtual void OnExecuteEvent(ActionEvent& /*event*/) {}
+    virtual void OnExecuteEvent(const ActionState& /*state*/, ActionEvent& /*event*/) {}
     void OnStopEvent(ActionState* pState, ActionEvent* pEvent) override;
     void DoStopEvent(ActionState* pState, ActionEvent* pEvent, bool bForce);
     virtual void PauseEvent(ActionEvent* pEvent, bool bPause);

@@ -8,6 +8,7 @@
 #include "actor/attributes/BodyPartParameter.h"
 #include "actor/ConfigUtil.h"
 #include "ai/AIWrapper.h"
+#include "engine/scene/Clock.h"
 #include "framework/module/AFrameworkModule.h"
 #include "skill/buff/BuffUtil.h"
 #include "skill/Skill.h"
@@ -45,6 +46,11 @@ void GameActorAgent::OnRevived() {
 }
 
 // ---- The frame
+
+void GameActorAgent::Update(FFloat fTime) {
+    UpdateLogicLocks();
+    Base::Update(fTime);
+}
 
 void GameActorAgent::InnerUpdate(FFloat fFrame) {
     Base::InnerUpdate(fFrame);
@@ -171,9 +177,29 @@ void GameActorAgent::Detonate() {
 
 // ---- Lock events
 
-void GameActorAgent::OnExecuteEvent(ActionEvent& event) {
+void GameActorAgent::OnExecuteEvent(const ActionState& state, ActionEvent& event) {
     const auto* lock = As<LockEventParameter>(event.m_pCore);
-    if (lock && lock->bApplay && lock->autoUnLock) m_vHeldLocks.push_back({&event, lock->nLockBit});
+    if (!lock || !lock->bApplay || !lock->autoUnLock) return;
+
+    const FFloat speed = state.GetAnimationSpeed() * m_pActor->GetTimeSpeed(),
+                 left = state.GetDuration() - state.GetDelta();
+    const FFloat frame = theClock.deltaTime; // this frame's update is still to come
+    m_vHeldLocks.push_back({&event, lock->nLockBit, frame + (speed > 0 ? left / speed : left)});
+}
+
+void GameActorAgent::UpdateLogicLocks() {
+    if (m_vHeldLocks.empty() || !m_pActor->GetGameModule() || m_pActor->GetGameModule()->IsPause()) return;
+
+    for (HeldLock& lock : m_vHeldLocks) lock.secondsLeft -= theClock.deltaTime;
+    for (;;) {
+        const auto over = std::ranges::find_if(m_vHeldLocks,
+            [](const HeldLock& lock) { return lock.nLockBit & LockEventParameter::LogicBit && lock.secondsLeft <= 0; });
+        if (over == m_vHeldLocks.end()) return;
+
+        const HeldLock lock = *over;
+        m_vHeldLocks.erase(over);
+        ReleaseLock(lock.nLockBit, nullptr, lock.event.Get());
+    }
 }
 
 void GameActorAgent::OnStopEvent(ActionState* pState, ActionEvent* pEvent) {

@@ -30,11 +30,13 @@ public:
 
     void OnRevived() override;
     void OnPartFill() override;
+    void Update(FFloat fTime) override;
     void CheckRodeActorAimPoint(int rode); // shows the aim points of a monster's parts that can be hit from that lane
 
     void OnBeginAttacked(ActionState* pState, Skill* skill) override;
-    // A lock event with autoUnLock is released when it stops, and at the latest when the agent is reset.
-    void OnExecuteEvent(ActionEvent& event) override;
+    // A lock event with autoUnLock is released when it stops, and at the latest when the agent is reset. One that locks
+    // the logic also stops its own state, so it is released after the time that the state still had to run.
+    void OnExecuteEvent(const ActionState& state, ActionEvent& event) override;
     void OnStopEvent(ActionState* pState, ActionEvent* pEvent) override;
 
     // ---- Buffs
@@ -91,9 +93,11 @@ private:
     struct HeldLock {
         Ref<ActionEvent> event;
         uint32_t nLockBit;
+        FFloat secondsLeft; // counts only if it locks the logic
     };
 
     // GameActorAgent.cpp
+    void UpdateLogicLocks();
     void ReleaseLock(uint32_t nLockBit, ActionState* state, ActionEvent* event);
     void ApplyBuffsToPools();
     void ApplyPoolChanges();
