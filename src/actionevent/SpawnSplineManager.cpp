@@ -61,8 +61,8 @@ void SpawnSplineManager::Fly(RuntimeData& flight) {
     }
 
     int64_t now = GetFramework()->GetRunTime();
-    if (!node->IsActived() || !node->IsObjected()) {
-        flight.time = now; // the clock waits for the node
+    if (!node->IsActived() || !(node->IsObjected() || node->IsLoadComplete())) {
+        flight.time = now; // the clock waits for the node and its model, unless that cannot be loaded
         return;
     }
 

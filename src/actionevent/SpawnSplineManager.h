@@ -9,7 +9,7 @@ namespace morvane {
 class AWorldNode;
 
 // Flies newly spawned nodes in along splines relative to their position, with their logic off meanwhile. A flight
-// starts once its node is active and has an instance. The first call creates the module:
+// starts once its node is active and has loaded its instance. The first call creates the module:
 //
 //     SpawnSplineManager::AddSpawnSpline(node, event.spawnData);
 class SpawnSplineManager : public AModule, public IUpdate {

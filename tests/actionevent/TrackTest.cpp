@@ -172,4 +172,12 @@ TEST_CASE("spawn splines: nodes fly in and get their logic back on arrival") {
     first->SetKilled(true);
     framework->Fly(5);
     CHECK(!first->IsLogicEnable());
+
+    AWorldNode& bare = *framework->Add({});
+    CHECK(SpawnSplineManager::AddSpawnSpline(&bare, flight));
+    framework->Fly(5);
+    CHECK(!bare.IsLogicEnable());
+    bare.OnSpawnCallback({}); // its model cannot be loaded
+    framework->Fly(2);
+    CHECK(bare.IsLogicEnable());
 }
