@@ -21,21 +21,31 @@ void RootsLayerer::Layer::Backup(const SceneObject& object) {
     for (const SceneObject* child : object.Children()) Backup(*child);
 }
 
-void RootsLayerer::Layer::Move(SceneObject& object) {
+// ---- The list. Callbacks may end or add overrides.
+
+// Returns the first override from `firstLater` on that covers the object with that id, or null.
+RootsLayerer::Layer* RootsLayerer::FindLater(size_t firstLater, int id) const {
+    for (size_t i = firstLater; i < m_vLayers.size(); ++i)
+        if (m_vLayers[i]->m_vBackups.Has(id)) return m_vLayers[i].get();
+    return nullptr;
+}
+
+// Objects that a later override covers stay with it.
+void RootsLayerer::Move(Layer& layer, size_t firstLater, SceneObject& object) const {
     if (object.layer == GlobalDef::PhysicLayer()) return;
-    if (object.layer != toLayer) m_vBackups.Add(object.InstanceId(), object.layer);
-    object.layer = toLayer;
-    for (SceneObject* child : object.Children()) Move(*child);
+    if (!FindLater(firstLater, object.InstanceId())) {
+        if (object.layer != layer.toLayer) layer.m_vBackups.Add(object.InstanceId(), object.layer);
+        object.layer = layer.toLayer;
+    }
+    for (SceneObject* child : object.Children()) Move(layer, firstLater, *child);
 }
 
 // The callback comes last, since it may end this override.
-void RootsLayerer::Layer::Applay() {
-    const int before = pObj->layer;
-    Move(*pObj);
-    if (pCallback && pObj->layer != before) pCallback->OnChangeRenderLayer(toLayer, true);
+void RootsLayerer::Applay(size_t index, int shownLayer) {
+    Layer& layer = *m_vLayers[index];
+    Move(layer, index + 1, *layer.pObj);
+    if (layer.pCallback && layer.pObj->layer != shownLayer) layer.pCallback->OnChangeRenderLayer(layer.toLayer, true);
 }
-
-// ---- The list. Callbacks may end or add overrides.
 
 size_t RootsLayerer::Find(const SceneObject* pGo) const {
     size_t index = 0;
@@ -46,52 +56,52 @@ size_t RootsLayerer::Find(const SceneObject* pGo) const {
 void RootsLayerer::Add(SceneObject* pGo, int toLayer, float duration, IRenderLayerCallback* pCallback) {
     if (!pGo || toLayer < 0 || toLayer > 31 || duration <= 0 || pGo->layer == toLayer) return;
 
+    // A running override begins anew as the latest one. Without a new callback, it keeps the old one.
+    const int shownLayer = pGo->layer;
+    std::unique_ptr<Layer> layer;
     if (const size_t index = Find(pGo); index < m_vLayers.size()) {
-        Layer& layer = *m_vLayers[index];
-        layer.duration = duration;
-        if (pCallback) layer.pCallback = pCallback; // without a new callback, the old one is still called at the end
-        if (std::exchange(layer.toLayer, toLayer) != toLayer) layer.Applay();
-        return;
+        layer = Remove(index);
+    } else {
+        if (auto* able = pGo->Get<AInstanceAble>()) able->RegisterCallback(this);
+        layer.reset(&m_vPools.Take());
+        layer->pObj = pGo;
     }
-
-    if (auto* able = pGo->Get<AInstanceAble>()) able->RegisterCallback(this);
-    Layer& layer = *m_vLayers.emplace_back(&m_vPools.Take());
-    layer.pObj = pGo;
-    layer.pCallback = pCallback;
-    layer.toLayer = toLayer;
-    layer.fromLayer = pGo->layer;
-    layer.duration = duration;
-    layer.totalCnt = CalcTotalCount(*pGo);
-    layer.dirtyCntFrame = theClock.frameCount;
-    layer.Backup(*pGo);
-    layer.Applay();
+    if (pCallback) layer->pCallback = pCallback;
+    layer->toLayer = toLayer;
+    layer->fromLayer = pGo->layer;
+    layer->duration = duration;
+    layer->totalCnt = CalcTotalCount(*pGo);
+    layer->dirtyCntFrame = theClock.frameCount;
+    layer->Backup(*pGo);
+    m_vLayers.push_back(std::move(layer));
+    Applay(m_vLayers.size() - 1, shownLayer);
 }
 
 // A later override of a parent or child has backed up the ended one's layer, so it inherits the original instead.
 void RootsLayerer::Restore(const Layer& ended, size_t firstLater, SceneObject& object) {
     const int id = object.InstanceId();
     if (const int* original = ended.m_vBackups.Find(id)) {
-        auto covers = [id](const auto& layer) { return layer->m_vBackups.Has(id); };
-        auto later = std::find_if(m_vLayers.begin() + static_cast<ptrdiff_t>(firstLater), m_vLayers.end(), covers);
-
-        if (later == m_vLayers.end()) {
-            object.layer = *original;
-        } else {
-            (*later)->m_vBackups[id] = *original;
-            if ((*later)->pObj == &object) (*later)->fromLayer = *original;
-        }
+        if (Layer* later = FindLater(firstLater, id)) {
+            later->m_vBackups[id] = *original;
+            if (later->pObj == &object) later->fromLayer = *original;
+        } else object.layer = *original;
     }
     for (SceneObject* child : object.Children()) Restore(ended, firstLater, *child);
 }
 
-void RootsLayerer::End(size_t index) {
-    Layer& layer = *m_vLayers[index].release();
+// Takes an override off the list, and gives its objects their layers back.
+std::unique_ptr<RootsLayerer::Layer> RootsLayerer::Remove(size_t index) {
+    std::unique_ptr<Layer> layer = std::move(m_vLayers[index]);
     m_vLayers.erase(m_vLayers.begin() + static_cast<ptrdiff_t>(index));
-    if (layer.pObj) Restore(layer, index, *layer.pObj);
+    if (layer->pObj) Restore(*layer, index, *layer->pObj);
+    layer->m_vBackups.Clear();
+    return layer;
+}
 
+void RootsLayerer::End(size_t index) {
+    Layer& layer = *Remove(index).release();
     const Ref<IRenderLayerCallback> callback = std::exchange(layer.pCallback, nullptr);
     const int fromLayer = layer.fromLayer;
-    layer.m_vBackups.Clear();
     m_vPools.Return(layer);
     if (callback) callback->OnChangeRenderLayer(fromLayer, false);
 }
@@ -124,7 +134,7 @@ void RootsLayerer::Update(float fFrame) {
         Layer& layer = *m_vLayers[i];
         if (theClock.frameCount - layer.dirtyCntFrame <= 5) continue;
         layer.dirtyCntFrame = theClock.frameCount;
-        if (layer.pObj && CalcTotalCount(*layer.pObj) > layer.totalCnt) layer.Applay();
+        if (layer.pObj && CalcTotalCount(*layer.pObj) > layer.totalCnt) Applay(i, layer.pObj->layer);
     }
 }
 

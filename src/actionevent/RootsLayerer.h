@@ -49,16 +49,18 @@ private:
         OrderedMap<int, int> m_vBackups; // previous layers by instance id
 
         void Backup(const SceneObject& object);
-        void Applay();
-        void Move(SceneObject& object);
     };
     struct FuzzyMatchLayer {
         std::string name;
         float duration;
         int layerFlag;
     };
+    void Applay(size_t index, int shownLayer);
+    std::unique_ptr<Layer> Remove(size_t index);
+    void Move(Layer& layer, size_t firstLater, SceneObject& object) const;
     void End(size_t index);
     void Restore(const Layer& ended, size_t firstLater, SceneObject& object);
+    Layer* FindLater(size_t firstLater, int id) const;
     size_t Find(const SceneObject* pGo) const; // returns the list's size if there is none
     void OnInstanceCallback(AInstanceAble* pAble, EInstanceCallbackType eType) override;
 

@@ -4,6 +4,8 @@
 #include "Loader.h"
 #include "world/Crowd.h"
 
+#include <random>
+
 using namespace morvane;
 
 REGISTER(Walker)
@@ -95,6 +97,30 @@ TEST_CASE("layerer: overlapping overrides of a parent and its child end on the o
             all.Run(3);
             REQUIRE(LayersOf(hero) == "0 4 ");
         }
+    }
+}
+
+TEST_CASE("layerer: random overrides and late children end on the original layers") {
+    std::mt19937 random(5);
+    for (int round = 0; round < 2000; ++round) {
+        CAPTURE(round);
+        Layerer all;
+        SceneObject& hero = Scenes::Active().Add("hero");
+        std::vector<SceneObject*> objects{&hero};
+        std::vector<int> layers{0};
+        for (int step = 0; step < 12; ++step) {
+            SceneObject& object = *objects[random() % objects.size()];
+            if (random() % 2) {
+                all.layerer.Add(&object, random() % 4 + 6, 0.1f * (random() % 25) + 0.05f);
+            } else {
+                objects.push_back(&object.AddChild("child"));
+                layers.push_back(objects.back()->layer = random() % 4 + 1);
+            }
+            all.Run(random() % 8);
+        }
+        all.Run(30);
+        for (size_t i = 0; i < objects.size(); ++i) REQUIRE(objects[i]->layer == layers[i]);
+        DestroyNow(&hero);
     }
 }
 

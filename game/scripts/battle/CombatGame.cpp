@@ -1,5 +1,6 @@
 #include "battle/CombatGame.h"
 
+#include "actionevent/RootsLayerer.h"
 #include "ai/AIDatas.h"
 #include "battle/actors/Kinds.h"
 #include "battle/actors/Prop.h"
@@ -71,7 +72,8 @@ void CombatGame::EndBattle() {
     Battle().Exit();
     world()->ClearWorld();
 
-    // Events may have left a lock or a slow-down, which would hold up the next battle or change its first step.
+    // Events may have left layer rules, a lock or a slow-down, which would change or hold up the next battle.
+    if (auto* layerer = RootsLayerer::GetInstance()) layerer->Clear();
     ClearLock();
     ResetTimeScale();
     theClock.timeScale = 1;
