@@ -1,6 +1,7 @@
 #include "ai/AAIProcesser.h"
 
 #include "ai/AIAgent.h"
+#include "ai/AIRun.h"
 #include "ai/AISystem.h"
 #include "ai/AITimer.h"
 #include "ai/AIWrapper.h"
@@ -60,6 +61,8 @@ void AAIProcesser::ForgetNodeState() {
     if (m_pSystem)
         for (auto& [owner, values] : m_RuntimeArgvs) m_pSystem->FreeRunValues(std::move(values));
     m_RuntimeArgvs.Clear();
+    m_vReplacedArgvs.clear();
+    m_vReplacedPorts.clear();
     m_PortRuntimeArgv.Clear();
     m_vTriggerRuntimes.Clear();
     ClearCatchDatas();
@@ -94,10 +97,13 @@ void AAIProcesser::UpdateTimers(int milliseconds) {
         if (timer.runging_time > 0) continue;
 
         AITimer& node = *timer.pTimer;
-        unsigned removals = m_nTimerRemovals;
+        const Epoch::Mark timers = m_TimerRemovals.Now();
         timer.idleInterval = AIMilliseconds(node.idleInterval);
-        if (m_pSystem->OnExcudeNode(this, &node) && removals == m_nTimerRemovals) node.Excude(this, {});
-        if (removals != m_nTimerRemovals) return;
+        {
+            AIRun run(*this);
+            if (m_pSystem->OnExcudeNode(this, &node) && timers) node.Excude(this, {});
+        }
+        if (!timers) return;
 
         if (node.loop != 0) --timer.runging_loop;
         if (timer.runging_loop >= 0) timer.runging_time = AIMilliseconds(node.fTime);
@@ -108,7 +114,7 @@ void AAIProcesser::UpdateTimers(int milliseconds) {
 void AAIProcesser::RemoveTimer(size_t index) {
     if (m_pSystem) m_pSystem->FreeTimer(std::move(m_vTimers[index]));
     m_vTimers.erase(m_vTimers.begin() + static_cast<ptrdiff_t>(index));
-    ++m_nTimerRemovals;
+    m_TimerRemovals.Next();
     if (m_vTimers.empty()) ClearCatchDatas();
 }
 
@@ -122,16 +128,21 @@ RuntimeTimer* AAIProcesser::FindTimer(int guid) const {
     return nullptr;
 }
 
-bool AAIProcesser::GetTriggerRuntimes(int guide, RuntimeTime& runtime) const {
-    const RuntimeTime* found = m_vTriggerRuntimes.Find(guide);
+int64_t AAIProcesser::FiringKey(int guide, int aiID) const {
+    const AIAgent* main = aiID == 0 ? GetMain() : nullptr;
+    return JoinKey(guide, main ? main->GetAIID() : aiID);
+}
+
+bool AAIProcesser::GetTriggerRuntimes(int guide, RuntimeTime& runtime, int aiID) const {
+    const RuntimeTime* found = m_vTriggerRuntimes.Find(FiringKey(guide, aiID));
     runtime = found ? *found : RuntimeTime::DEFAULT;
     return found;
 }
 
-void AAIProcesser::AddTriggerRuntime(int guide, int times, float opInverval) {
+void AAIProcesser::AddTriggerRuntime(int guide, int times, float opInverval, int aiID) {
     if (times <= 0 && opInverval <= 0) return;
 
-    RuntimeTime& record = m_vTriggerRuntimes[guide];
+    RuntimeTime& record = m_vTriggerRuntimes[FiringKey(guide, aiID)];
     record.times = WrapAdd(record.times, times);
     if (opInverval > 0) record.opInterval = WrapAdd(GetRuntime(), AIMilliseconds(opInverval));
 }
@@ -171,6 +182,8 @@ void AAIProcesser::SetVariableValue(RuntimeVariable runtimeVar) {
 
 void AAIProcesser::SetPortArgv(const IPort* port, int val, int slot) {
     PortValue& stored = m_PortRuntimeArgv[port];
+    if (m_pRun && m_pRun->IsInside(stored.run)) m_vReplacedPorts.emplace_back(port, stored);
+    if (m_pRun) stored.run = m_pRun->id;
     (slot ? stored.slot1 : stored.slot0) = val;
 }
 
@@ -195,9 +208,22 @@ RuntimeValues& AAIProcesser::ValuesOf(const IRuntime* owner) {
 void AAIProcesser::FillRuntimeArgv(const IRuntime* pPtr, std::span<const int> argvs) {
     if (!pPtr) return;
 
+    if (m_pRun) {
+        auto* stored = m_RuntimeArgvs.Find(pPtr);
+        if (stored && *stored && m_pRun->IsInside((*stored)->run))
+            m_vReplacedArgvs.emplace_back(pPtr, std::move(*stored));
+    }
+
     RuntimeValues& list = ValuesOf(pPtr);
     list.values.assign(argvs.begin(), argvs.end());
     list.varBinds.clear();
+    list.given = static_cast<int>(argvs.size());
+    list.run = m_pRun ? m_pRun->id : 0;
+}
+
+int AAIProcesser::GetGivenCount(const IRuntime* owner) const {
+    if (const auto* own = m_RuntimeArgvs.Find(owner)) return (*own)->given;
+    return Parent() ? Parent()->GetGivenCount(owner) : 0;
 }
 
 void AAIProcesser::AddRuntimeArgv(const IRuntime* pPtr, int argv) {

@@ -2,6 +2,7 @@
 
 #include "ai/AIRuntime.h"
 #include "core/UserData.h"
+#include "engine/base/Epoch.h"
 #include "engine/base/Event.h"
 #include "engine/base/OrderedMap.h"
 
@@ -11,6 +12,7 @@ namespace morvane {
 
 class AIAgent;
 class AIBase;
+class AIRun;
 class AISystem;
 class AITask;
 
@@ -48,8 +50,9 @@ public:
 
     RuntimeTimer* FindTimer(int guid) const;
     virtual void ExucdeTask(AITask* /*taks*/, AAIProcesser* /*pTriggerAgent*/) {}
-    bool GetTriggerRuntimes(int guide, RuntimeTime& runtime) const;
-    void AddTriggerRuntime(int guide, int times, float opInverval);
+    // Of an operation node. `aiID` is its graph; 0: the agent's own.
+    bool GetTriggerRuntimes(int guide, RuntimeTime& runtime, int aiID = 0) const;
+    void AddTriggerRuntime(int guide, int times, float opInverval, int aiID = 0);
 
     // ---- Variables
 
@@ -75,6 +78,7 @@ public:
     void AddRuntimeArgv(const IRuntime* pPtr, int argv);
     void AddRuntimeArgv(const IRuntime* pPtr, const AIVariable* variable); // the element follows the variable
     std::vector<int>* GetRuntimeArgv(const IRuntime* cmdArgv);
+    int GetGivenCount(const IRuntime* owner) const; // how many integers the last FillRuntimeArgv brought
 
     // ---- The share list: integers that commands collect and loops walk
 
@@ -83,7 +87,7 @@ public:
     int GetShareList(int index) const; // 0 outside the list
     int GetShareListCount() const { return static_cast<int>(m_vShareList.size()); }
 
-    // ---- Data cached for the running nodes. An agent drops it after each event, unless a timer is running.
+    // ---- Data cached for the running nodes. An agent without timers drops it when its outermost event ends.
 
     void AddCatchData(const UserData& userData, int subType = 0); // under its class
     void AddCatchData(int64_t userID, const UserData& userData);
@@ -115,12 +119,14 @@ protected:
     virtual void OnDestroy() = 0;
 
     bool IsRunning() const { return m_nWalks > 0; }
+    bool IsInEvent() const { return m_pRun != nullptr; }
     void StartTimer(AITimer& timer);
     bool HasTimers() const { return !m_vTimers.empty(); }
 
     Ref<AISystem> m_pSystem;
 
 private:
+    friend class AIRun;
     friend class AISystem;
     friend class AIWalk;
 
@@ -130,23 +136,30 @@ private:
     void ForgetNodeState();
     void ReportCatchDatas();
     RuntimeValues& ValuesOf(const IRuntime* owner);
+    int64_t FiringKey(int guide, int aiID) const;
     const AAIProcesser* Parent() const; // the main agent, unless this is it
 
     bool m_bEnable = false;
     bool m_bReleased = false;
     bool m_bCatchReported = false; // the system counts this agent among those whose cache any event empties
     int m_nWalks = 0;
-    unsigned m_nTimerRemovals = 0; // lets the timer loop detect that a callback has changed the list
+    Epoch m_TimerRemovals;
     Ref<IUserData> m_pBindTrigger;
     Event<AIBase*> m_pCallback;
 
     OrderedMap<int64_t, RuntimeVariable> m_vVariables;
     OrderedMap<const IPort*, PortValue> m_PortRuntimeArgv;
     OrderedMap<const IRuntime*, std::unique_ptr<RuntimeValues>> m_RuntimeArgvs;
-    OrderedMap<int, RuntimeTime> m_vTriggerRuntimes;
+    OrderedMap<int64_t, RuntimeTime> m_vTriggerRuntimes;
     OrderedMap<int64_t, UserData> m_vCatchDatas;
     std::vector<int> m_vShareList;
     std::vector<std::unique_ptr<RuntimeTimer>> m_vTimers;
+
+    // What a run has replaced of those around it; see AIRun.
+    AIRun* m_pRun = nullptr; // the innermost
+    unsigned m_nRuns = 0;
+    std::vector<std::pair<const IPort*, PortValue>> m_vReplacedPorts;
+    std::vector<std::pair<const IRuntime*, std::unique_ptr<RuntimeValues>>> m_vReplacedArgvs;
 };
 
 inline std::vector<int>* AAIProcesser::GetRuntimeArgv(const IRuntime* cmdArgv) {

@@ -1,6 +1,7 @@
 #include "ai/AIAgent.h"
 
 #include "ai/AIData.h"
+#include "ai/AIRun.h"
 #include "ai/AISystem.h"
 #include "core/Wrapping.h"
 
@@ -10,6 +11,7 @@ namespace morvane {
 
 REGISTER(AIAgent)
 
+int AIAgent::GetAIID() const { return m_pAIData ? m_pAIData->GUID : 0; }
 AIBase* AIAgent::GetSelfNode(int guid) const { return m_pAIData ? m_pAIData->GetBase(guid) : nullptr; }
 
 // ---- Life
@@ -106,10 +108,12 @@ void AIAgent::OnAI(int type, std::span<const int> argvs) {
     if (!bEnable() || !bindTrigger()) return;
 
     AIWalk walk(*this);
-    for (size_t i = 0; i < m_vTriggerNodes.size(); ++i)
-        if (m_vTriggerNodes[i]->type == type) m_vTriggerNodes[i]->Excude(this, argvs);
-
-    if (!HasTimers() && !GetCatchDatas().IsEmpty()) ClearCatchDatas();
+    {
+        AIRun run(*this);
+        for (size_t i = 0; i < m_vTriggerNodes.size(); ++i)
+            if (m_vTriggerNodes[i]->type == type) m_vTriggerNodes[i]->Excude(this, argvs);
+    }
+    if (!IsInEvent() && !HasTimers() && !GetCatchDatas().IsEmpty()) ClearCatchDatas();
 }
 
 bool AIAgent::DoAI(int type, std::span<const int> argvs) {

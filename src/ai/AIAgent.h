@@ -21,6 +21,7 @@ public:
     void GUID(int value) { m_nGUID = value; }
     int GetGUID() const override { return m_nGUID; }
     AIAgent* GetMain() const override { return const_cast<AIAgent*>(this); }
+    int GetAIID() const;                 // its own graph's GUID; 0 without one
     AIBase* GetSelfNode(int guid) const; // of its own graph only
 
     // Starts over with this graph, switched off and unbound.

@@ -10,7 +10,6 @@ void AINode::Link(AISystem*, AIData& graph) {
 }
 
 void AINode::Excude(AAIProcesser* pAgent, std::span<const int> argvs) {
-    m_nTypeArgvCount = static_cast<int>(argvs.size());
     pAgent->FillRuntimeArgv(this, argvs);
     for (const AIVariable* variable : _Variables) pAgent->AddRuntimeArgv(this, variable);
 
@@ -36,8 +35,8 @@ bool AINode::GetArgvValue(AAIProcesser* pAgent, int& retValue, int index, int cm
 void AINode::UpdateVariable(AAIProcesser* pAgent, int finalValue, int index) {
     if (!pAgent || index < 0) return;
 
-    int place = index - m_nTypeArgvCount;
-    if (place >= 0 && place < std::ssize(_Variables) && m_nTypeArgvCount >= pAgent->GetTypeArgvCount(type, false)) {
+    const int given = pAgent->GetGivenCount(this), place = index - given;
+    if (place >= 0 && place < std::ssize(_Variables) && given >= pAgent->GetTypeArgvCount(type, false)) {
         pAgent->SetVariableValue(_Variables[place], finalValue);
         return;
     }

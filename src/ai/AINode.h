@@ -24,7 +24,6 @@ public:
 private:
     void Link(AISystem* pSystem, AIData& graph) override;
 
-    int m_nTypeArgvCount = 0; // how many integers the last event brought
     std::vector<AIVariable*> _Variables;
 };
 

@@ -54,7 +54,7 @@ bool AIOperate::Run(AAIProcesser& agent) {
 
 bool AIOperate::IsBlocked(const AAIProcesser& agent) const {
     RuntimeTime record;
-    if (!agent.GetTriggerRuntimes(Guid, record)) return false;
+    if (!agent.GetTriggerRuntimes(Guid, record, GetAIID())) return false;
     if (times != 0 && record.times >= times) return true;
 
     // The interval counts again after its end, this time as milliseconds.
@@ -62,7 +62,7 @@ bool AIOperate::IsBlocked(const AAIProcesser& agent) const {
 }
 
 void AIOperate::RecordFiring(AAIProcesser& agent) const {
-    if (IsLimited()) agent.AddTriggerRuntime(Guid, 1, opInterval);
+    if (IsLimited()) agent.AddTriggerRuntime(Guid, 1, opInterval, GetAIID());
 }
 
 bool AIOperate::Evaluate(AAIProcesser& agent) {

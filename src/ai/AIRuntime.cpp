@@ -19,6 +19,7 @@ void RuntimeValues::Update(const AAIProcesser* pAgent) {
 void RuntimeValues::Clear() {
     values.clear();
     varBinds.clear();
+    given = 0;
 }
 
 }

@@ -54,6 +54,8 @@ struct RuntimeValues {
 
     std::vector<int> values;
     std::vector<VarBind> varBinds;
+    int given = 0;    // how many values an event or query has brought; others may follow
+    unsigned run = 0; // the AIRun that filled it
 
     void Update(const AAIProcesser* pAgent);
     void Clear();
@@ -66,6 +68,7 @@ struct RuntimeVariable {
 
 struct PortValue {
     int slot0 = 0, slot1 = 0;
+    unsigned run = 0; // the AIRun that set it
 };
 
 }

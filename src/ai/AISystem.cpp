@@ -36,7 +36,7 @@ template<class Visit> void AISystem::VisitAgents(const IUserData* pTrigger, Visi
         if (!pTrigger || agent->bindTrigger() == pTrigger) m_vDoing.emplace_back(agent);
 
     for (size_t i = first, end = m_vDoing.size(); i < end; ++i)
-        if (AIAgent* agent = m_vDoing[i].Get()) visit(*agent);
+        if (AIAgent* agent = m_vDoing[i].Get()) log::Guard(agent->Type().name, [&] { visit(*agent); });
     m_vDoing.resize(first);
 }
 
@@ -144,8 +144,10 @@ void AISystem::TriggerEvent(AAIProcesser* pAgent, IUserData* pTrigger, const Use
 UserData AISystem::BuildEvent(const std::string& strEvent) {
     UserData event;
     m_vCallback.Walk([&](const Ref<AISystemCallback>& callback) {
-        event = callback->OnBuildEvent(strEvent);
-        return static_cast<bool>(event);
+        return CallListener(callback, [&](AISystemCallback& target) {
+            event = target.OnBuildEvent(strEvent);
+            return static_cast<bool>(event);
+        });
     });
     return event;
 }
@@ -153,8 +155,10 @@ UserData AISystem::BuildEvent(const std::string& strEvent) {
 int AISystem::GetTypeArgvCount(int type, bool bMustReq) {
     int count = 0;
     m_vCallback.Walk([&](const Ref<AISystemCallback>& callback) {
-        count = callback->OnGetAITypeArgvCount(type, bMustReq);
-        return count > 0;
+        return CallListener(callback, [&](AISystemCallback& target) {
+            count = target.OnGetAITypeArgvCount(type, bMustReq);
+            return count > 0;
+        });
     });
     return std::max(count, 0);
 }

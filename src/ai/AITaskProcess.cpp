@@ -9,7 +9,7 @@ REGISTER(AITaskProcess)
 
 int AITaskProcess::GetDelayTime() const { return delayVariable ? delayVariable->GetValue(GetMain()) : delayTime; }
 
-void AITaskProcess::CopyContext(const AAIProcesser& source) {
+void AITaskProcess::CopyContext(AAIProcesser& source) {
     for (auto& [key, data] : source.GetCatchDatas()) AddCatchData(data, 0);
 
     for (auto& [port, value] : source.GetRuntimePortArgvs()) {
@@ -20,7 +20,7 @@ void AITaskProcess::CopyContext(const AAIProcesser& source) {
     if (pTask->lockMemberVar)
         for (auto& [key, variable] : source.GetVariables()) SetVariableValue(variable);
 
-    for (const AI::DummyPort& port : pTask->Vars) SetPortArgv(&port, port.GetValue(GetMain()));
+    for (const AI::DummyPort& port : pTask->Vars) SetPortArgv(&port, port.GetValue(&source));
 }
 
 int AITaskProcess::GetGUID() const { return pAgent ? pAgent->GetGUID() : 0; }

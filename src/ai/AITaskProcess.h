@@ -19,7 +19,7 @@ public:
 
     int GetDelayTime() const;
     // Copies cached data and port values, and the variables if the task asks for them.
-    void CopyContext(const AAIProcesser& source);
+    void CopyContext(AAIProcesser& source);
 
     AIAgent* GetMain() const override { return pAgent.Get(); }
     int GetGUID() const override;

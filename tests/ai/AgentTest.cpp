@@ -111,6 +111,27 @@ TEST_CASE("ai: cached data lasts for one event, or travels with a task") {
     CHECK(agent->GetCatchData(&AISystem::type, 3).GetObject() == target);
     arena.Raise(12345); // even an event that no agent hears
     CHECK(agent->GetCatchDatas().IsEmpty());
+
+    bool isSeenAfterEvent = false;
+    arena.onNode = [&](AAIProcesser& running, AIBase& node) {
+        if (node.Guid != 1) return;
+        running.AddCatchData(target, 3);
+        arena.system->OnAI(nullptr, 12345, {});
+        isSeenAfterEvent = !running.GetCatchDatas().IsEmpty();
+    };
+    arena.Raise(7);
+    CHECK(isSeenAfterEvent);
+    CHECK(agent->GetCatchDatas().IsEmpty());
+}
+
+TEST_CASE("ai: a task passes its values on to the task that it starts") {
+    Arena arena({R"({"GUID": 1, "vNodes": [{"Guid": 1, "type": 7, "nexts": [2]}],
+        "vTasks": [{"Guid": 2, "Vars": [{}, {"nodeGuid": 1, "nodeArgv": 0}], "nexts": [3]},
+            {"Guid": 3, "Vars": [{}, {"nodeGuid": 2, "nodeArgv": 1}], "nexts": [4]}],
+        "vExcudes": [{"Guid": 4, "Vars": [{"nodeGuid": 3, "nodeArgv": 1}]}]})"});
+    arena.Start();
+    arena.Raise(7, {42});
+    CHECK(arena.Step(0.1f) + arena.Step(0.1f) == "4(42)");
 }
 
 TEST_CASE("ai: agents of one graph keep their own values, and a recycled agent is as new") {
@@ -157,6 +178,21 @@ TEST_CASE("ai: inherited trigger nodes follow the agent's own, the farthest ance
         CHECK(arena.Raise(7) == order);
     }
 
+    // Each graph counts the firings of its own nodes.
+    auto once = [](int guid, int parent, const std::string& command) {
+        return R"({"GUID": )" + std::to_string(guid) + R"(, "inheritGUID": )" + std::to_string(parent) +
+            R"(, "vNodes": [{"Guid": 1, "type": 7, "nexts": [2], "inheritOverride": false}],
+            "vOperates": [{"Guid": 2, "times": 1, "nexts": [)" +
+            command + R"(]}], "vExcudes": [{"Guid": )" + command + "}]}";
+    };
+    Arena limited({once(1, 2, "3"), once(2, 0, "4")});
+    const AIAgent* agent = limited.Start();
+    CHECK(limited.Raise(7) == "3 4");
+    CHECK(limited.Raise(7) == "");
+    RuntimeTime firings;
+    CHECK(agent->GetTriggerRuntimes(2, firings));
+    CHECK(firings.times == 1);
+
     Arena cycle({graph(1, 2, false), graph(2, 3, false), graph(3, 2, false)});
     cycle.Start();
     CHECK(cycle.Raise(7) == "1 3 2");
@@ -177,6 +213,49 @@ TEST_CASE("ai: a variable's change reaches every agent, inside the delivery that
 
     agent->SetVariableValue(agent->GetVariable(1, 5), 1);
     CHECK(arena.commands == "");
+}
+
+TEST_CASE("ai: an event inside an event leaves the outer one its arguments, results and loops") {
+    struct Case {
+        const char *name, *nodes, *commands;
+    };
+    const Case cases[] = {
+        {"the arguments of its trigger",
+            R"("vNodes": [{"Guid": 1, "type": 1, "nexts": [2, 4]}],
+            "vOperates": [{"Guid": 2, "nexts": [3], "Vars": [{"type": 5, "nodeGuid": 1, "nodeArgv": 1, "value": 5}]},
+                {"Guid": 3, "opCase": 1, "nexts": [], "Vars": [{"type": 12, "cmdType": -2, "nodeGuid": 6, "value": 1}]}],
+            "vExcudes": [{"Guid": 4, "Vars": [{"nodeGuid": 1, "nodeArgv": 1}, {"nodeGuid": 1, "nodeArgv": 2}]}])",
+            "4(6,1) 4(5,33)"},
+        {"the round of a loop",
+            R"("vNodes": [{"Guid": 1, "type": 1, "nexts": [2]}],
+            "vExcudes": [{"Guid": 2, "type": 15, "Vars": [{"value": 3}, {}], "nexts": [3, 4]},
+                {"Guid": 4, "Vars": [{"nodeGuid": 2, "nodeArgv": 1}]}],
+            "vOperates": [{"Guid": 3, "opCase": 1, "nexts": [],
+                "Vars": [{"type": 12, "cmdType": -2, "nodeGuid": 6, "value": 1}]}])",
+            "4(0) 4(1) 4(2) 4(0) 4(1) 4(2)"},
+        {"the result of a node",
+            R"("vNodes": [{"Guid": 1, "type": 1, "nexts": [2, 3, 4]}],
+            "vExcudes": [{"Guid": 2, "type": 2, "Vars": [{}, {"nodeGuid": 1, "nodeArgv": 1}, {}]},
+                {"Guid": 4, "Vars": [{"nodeGuid": 2, "nodeArgv": 2}]}],
+            "vOperates": [{"Guid": 3, "opCase": 1, "nexts": [],
+                "Vars": [{"type": 12, "cmdType": -2, "nodeGuid": 6, "value": 1}]}])",
+            "4(1) 4(33)"},
+        {"but it sees the results of nodes that have run only in the inner one",
+            R"("vNodes": [{"Guid": 1, "type": 1, "nexts": [2]}],
+            "vExcudes": [{"Guid": 5, "type": 2, "Vars": [{}, {"value": 6}, {}]},
+                {"Guid": 4, "Vars": [{"nodeGuid": 5, "nodeArgv": 2}]}],
+            "vOperates": [{"Guid": 2, "nexts": [3, 4], "fallbacks": [5],
+                    "Vars": [{"type": 5, "nodeGuid": 1, "nodeArgv": 1, "value": 5}]},
+                {"Guid": 3, "opCase": 1, "nexts": [], "Vars": [{"type": 8, "cmdType": -2, "nodeGuid": 6, "value": 1}]}])",
+            "4(1)"},
+    };
+    for (const Case& each : cases) {
+        CAPTURE(each.name);
+        Arena arena({std::string(R"({"GUID": 1, "vVariables": [{"GUID": 5}, {"GUID": 6}], )") + each.nodes + "}"});
+        AIAgent* agent = arena.Start();
+        agent->SetVariableValue(agent->GetVariable(1, 5), 33);
+        CHECK(std::exchange(arena.commands, {}) == each.commands);
+    }
 }
 
 TEST_CASE("ai: any node may unload, reset or replace any agent, and the rest are still served") {

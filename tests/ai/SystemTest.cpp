@@ -136,3 +136,15 @@ TEST_CASE("ai: raisers deliver their integers in order, to all agents, an owner'
     first->bindTrigger(nullptr);
     CHECK(raise(toOne, 9) == "false");
 }
+
+TEST_CASE("ai: a callback that fails for one agent keeps no agent from an event") {
+    Arena arena({Echo});
+    const AIAgent* faulty = arena.Start();
+    arena.Start();
+    const log::Capture log;
+    arena.onNode = [&](AAIProcesser& agent, AIBase&) {
+        if (&agent == faulty) throw std::runtime_error("a missing row");
+    };
+    for (int i = 0; i < 2; ++i) CHECK(arena.Raise(311, {4}) == "2(4,0) 2(4,0)");
+    CHECK(log.Has("a missing row"));
+}
