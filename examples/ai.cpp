@@ -57,6 +57,7 @@ static SceneObject* Post(AISystem& ai, const char* name, int graph) {
 static void Hit(AISystem& ai, SceneObject* target, int hitPoints, int damage) {
     std::printf("\n%4.2f s  -- the %s is hit, and has %d of 100 hit points\n", theClock.time, target->Name().c_str(),
         hitPoints);
+    // No battle raises this event, so the game does it itself.
     AIWrapper::OnDropHP(&ai, target, hitPoints, damage, 100, hitPoints, 100 - hitPoints, 0, damage);
 }
 

@@ -6,20 +6,17 @@
 #include <algorithm>
 #include <array>
 
-// Every event that the battle can raise: its id, its raiser for all agents, its raiser for one agent, and its integers.
-// Authored graphs read the integers by position, so their order is fixed.
+// The AI events: the id of each, its raiser for all agents, its raiser for one agent, and its integers. Authored graphs
+// read the integers by position, so their order is fixed.
 // clang-format off
-#define AI_EVENTS(EVENT) \
+
+// The system raises these. All agents hear them, except for:
+//
+//     51, 301         the agent of the actor that begins to fight, or an attack
+//     111, 310        the agent of the actor that is watched, or hit
+//     312, 314, 317   the agent of the attacker
+#define AI_SYSTEM_EVENTS(EVENT) \
     EVENT(1, OnAIVariableChange, DoAIVariableChangeAI, AIID, varGuid, value) \
-    EVENT(4, OnRode, DoRodeAI, rode, lastRode) \
-    EVENT(5, OnCurRode, DoCurRodeAI, rode) \
-    EVENT(6, OnActiveAI, DoActiveAIAI, actived) \
-    EVENT(7, OnStand, DoStandAI) \
-    EVENT(8, OnRun, DoRunAI) \
-    EVENT(30, OnAddPart, DoAddPartAI, partId) \
-    EVENT(31, OnBrokenPart, DoBrokenPartAI, partId) \
-    EVENT(32, OnHasPart, DoHasPartAI, partId, has) \
-    EVENT(40, OnCtl, DoCtlAI, type) \
     EVENT(50, OnActorTypeCount, DoActorTypeCountAI, actorType, curCount) \
     EVENT(51, OnBattleStart, DoBattleStartAI, battleType) \
     EVENT(52, OnOnActorKilled, DoOnActorKilledAI, actorID, configID, attackGroup, carrer) \
@@ -27,31 +24,10 @@
         attackerConfig) \
     EVENT(57, OnBattleOver, DoBattleOverAI, battleType, result) \
     EVENT(58, OnBattleStats, DoBattleStatsAI, statType, value, totalValue, triggerId) \
-    EVENT(100, OnDropHP, DoDropHPAI, curHp, amountHp, maxHp, curRate, totalDrop, totalAdd, dropRate) \
-    EVENT(101, OnAppendHP, DoAppendHPAI, curHp, amountHp, maxHp, curRate, totalDrop, totalAdd, addRate) \
-    EVENT(102, OnAttrInfo, DoAttrInfoAI, actorId, attr, curValue, maxValue, rateValue) \
-    EVENT(103, OnDropSP, DoDropSPAI, curSp, amountSp, maxSp, curRate, totalDrop, totalAdd, dropRate) \
-    EVENT(104, OnAppendSP, DoAppendSPAI, curSp, amountSp, maxSp, curRate, totalDrop, totalAdd, addRate) \
-    EVENT(105, OnDropPosture, DoDropPostureAI, curPosture, amountPosture, maxPosture, curRate, totalDrop, totalAdd, \
-        dropRate, frenzy) \
-    EVENT(106, OnAppendPosture, DoAppendPostureAI, curPosture, amountPosture, maxPosture, curRate, totalDrop, \
-        totalAdd, addRate, frenzy) \
-    EVENT(108, OnGlobalDropHP, DoGlobalDropHPAI, targetID, curHp, amountHp, maxHp, curRate, totalDrop, totalAdd, \
-        dropRate) \
-    EVENT(109, OnGlobalAppendHP, DoGlobalAppendHPAI, targetID, curHp, amountHp, maxHp, curRate, totalDrop, totalAdd, \
-        addRate) \
-    EVENT(110, OnStartAttrStater, DoStartAttrStaterAI, targetID, attrType, expectValue, time, statType) \
     EVENT(111, OnAttrStaterTrigger, DoAttrStaterTriggerAI, isExpect, attrType, statType, expectValue, statValue) \
     EVENT(112, OnGlobalAttrStaterTrigger, DoGlobalAttrStaterTriggerAI, targetID, isExpect, attrType, statType, \
         expectValue, statValue) \
-    EVENT(200, OnProjectileHit, DoProjectileHitAI, id, attackActorID, attackConfigID, eAttackType, atkElement, \
-        targetActorID, targetConfigID, eTargetType, tarElement) \
     EVENT(201, OnProjectileCount, DoProjectileCountAI, id, curCount) \
-    EVENT(202, OnLaunchProjectile, DoLaunchProjectileAI, id, ownerActorId, skillId, skillType, actiontType, \
-        actionId, actionTag, targetId) \
-    EVENT(203, OnEndProjectile, DoEndProjectileAI, id, ownerActorId, skillId, skillType, actiontType, actionId, \
-        actionTag, damage, hitCount) \
-    EVENT(300, OnSkillInterrupt, DoSkillInterruptAI, skillid, tag) \
     EVENT(301, OnSkillDo, DoSkillDoAI, skillid, tag, skillType) \
     EVENT(310, OnDamageBalance, DoDamageBalanceAI, attackActorID, attackConfigID, eAttackType, skillid, tag, \
         targetActorID, targetConfigID, eTargetType, targetBodyId, damageType, damage, atkElement, tarElement, \
@@ -72,12 +48,45 @@
         skillid, tag, skillType, targetActorID, targetConfigID, eTargetType, targetBodyId, damageType, targetHpRate, \
         atkElement, tarElement, atkAttackGroup, tarAttackGroup, curDamage) \
     EVENT(320, OnGlobalSkillDo, DoGlobalSkillDoAI, targetID, attackGroup, skillid, tag, skillType) \
+    EVENT(414, OnNotifyAddBuff, DoNotifyAddBuffAI, triggerId, targetId, buffId, type, state, layer, \
+        triggerAttackGroup, targetAttackGroup, groupType, dispelLevel)
+
+// Only the game raises these, if its graphs need them.
+#define AI_GAME_EVENTS(EVENT) \
+    EVENT(4, OnRode, DoRodeAI, rode, lastRode) \
+    EVENT(5, OnCurRode, DoCurRodeAI, rode) \
+    EVENT(6, OnActiveAI, DoActiveAIAI, actived) \
+    EVENT(7, OnStand, DoStandAI) \
+    EVENT(8, OnRun, DoRunAI) \
+    EVENT(30, OnAddPart, DoAddPartAI, partId) \
+    EVENT(31, OnBrokenPart, DoBrokenPartAI, partId) \
+    EVENT(32, OnHasPart, DoHasPartAI, partId, has) \
+    EVENT(40, OnCtl, DoCtlAI, type) \
+    EVENT(100, OnDropHP, DoDropHPAI, curHp, amountHp, maxHp, curRate, totalDrop, totalAdd, dropRate) \
+    EVENT(101, OnAppendHP, DoAppendHPAI, curHp, amountHp, maxHp, curRate, totalDrop, totalAdd, addRate) \
+    EVENT(102, OnAttrInfo, DoAttrInfoAI, actorId, attr, curValue, maxValue, rateValue) \
+    EVENT(103, OnDropSP, DoDropSPAI, curSp, amountSp, maxSp, curRate, totalDrop, totalAdd, dropRate) \
+    EVENT(104, OnAppendSP, DoAppendSPAI, curSp, amountSp, maxSp, curRate, totalDrop, totalAdd, addRate) \
+    EVENT(105, OnDropPosture, DoDropPostureAI, curPosture, amountPosture, maxPosture, curRate, totalDrop, totalAdd, \
+        dropRate, frenzy) \
+    EVENT(106, OnAppendPosture, DoAppendPostureAI, curPosture, amountPosture, maxPosture, curRate, totalDrop, \
+        totalAdd, addRate, frenzy) \
+    EVENT(108, OnGlobalDropHP, DoGlobalDropHPAI, targetID, curHp, amountHp, maxHp, curRate, totalDrop, totalAdd, \
+        dropRate) \
+    EVENT(109, OnGlobalAppendHP, DoGlobalAppendHPAI, targetID, curHp, amountHp, maxHp, curRate, totalDrop, totalAdd, \
+        addRate) \
+    EVENT(110, OnStartAttrStater, DoStartAttrStaterAI, targetID, attrType, expectValue, time, statType) \
+    EVENT(200, OnProjectileHit, DoProjectileHitAI, id, attackActorID, attackConfigID, eAttackType, atkElement, \
+        targetActorID, targetConfigID, eTargetType, tarElement) \
+    EVENT(202, OnLaunchProjectile, DoLaunchProjectileAI, id, ownerActorId, skillId, skillType, actiontType, \
+        actionId, actionTag, targetId) \
+    EVENT(203, OnEndProjectile, DoEndProjectileAI, id, ownerActorId, skillId, skillType, actiontType, actionId, \
+        actionTag, damage, hitCount) \
+    EVENT(300, OnSkillInterrupt, DoSkillInterruptAI, skillid, tag) \
     EVENT(321, OnSkillDoEnd, DoSkillDoEndAI, skillid, tag, skillType) \
     EVENT(322, OnGlobalSkillDoEnd, DoGlobalSkillDoEndAI, targetID, attackGroup, skillid, tag, skillType) \
     EVENT(400, OnAddBuff, DoAddBuffAI, buffId, type, state, layer, groupType, dispelLevel) \
     EVENT(401, OnRemoveBuff, DoRemoveBuffAI, buffId, type, state, remainTime, triggerId, triggerAttackGroup) \
-    EVENT(414, OnNotifyAddBuff, DoNotifyAddBuffAI, triggerId, targetId, buffId, type, state, layer, \
-        triggerAttackGroup, targetAttackGroup, groupType, dispelLevel) \
     EVENT(415, OnGetBuffGroupType, DoGetBuffGroupTypeAI, actorId, buffId, groupType, EffectType, Layer, dispelLevel) \
     EVENT(416, OnHasBuffGroupType, DoHasBuffGroupTypeAI, actorId, groupType, isHad) \
     EVENT(417, OnStatBuffGroupCnt, DoStatBuffGroupCntAI, actorId, groupType, cnt, cntLayer) \
@@ -86,6 +95,8 @@
     EVENT(5002, OnAddProjectorDamagePower, DoAddProjectorDamagePowerAI, id, power) \
     EVENT(5003, OnResetStatAttrZero, DoResetStatAttrZeroAI, actorID, attrType, clearType) \
     EVENT(5004, OnAttackSkillPower, DoAttackSkillPowerAI, actorID, tagId, power)
+
+#define AI_EVENTS(EVENT) AI_SYSTEM_EVENTS(EVENT) AI_GAME_EVENTS(EVENT)
 // clang-format on
 
 namespace morvane {
