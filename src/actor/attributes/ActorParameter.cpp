@@ -1,6 +1,7 @@
 #include "actor/attributes/ActorParameter.h"
 
 #include "actor/Actor.h"
+#include "actor/agent/ActorAgent.h"
 #include "actor/attributes/AttrParams.h"
 #include "actor/attributes/BodyPartParameter.h"
 #include "actor/ConfigUtil.h"
@@ -49,7 +50,7 @@ void ActorParameter::Reset() {
     m_pRuntimeParam.Reset();
     ResetBuffAttr();
     ResetGlobalBuffAttr();
-    ResetRunTimeParameter(true, false, false);
+    ResetRunTimeParameter(false, false, false);
 
     m_nLevel = m_nMaxLevel = 0;
     m_nQuality = 1;
@@ -81,8 +82,15 @@ void ActorParameter::ResetRunTimeParameter(bool bResetBuff, bool bChangeEvent, b
     for (size_t i = 0; i < AttrCount; ++i) Notify(EAttrType(i), m_pAttr.arAttr[i]);
 
     if (bResetBuff) {
+        constexpr BuffAttrs None{};
+        const bool hasGlobal = m_arGlobalBufferValueCache != None || m_arGlobalBufferRateCache != None;
         ResetBuffAttr();
         ResetGlobalBuffAttr();
+
+        // The actor's buffs go on, so what they give is calculated again.
+        ActorAgent* agent = Game() ? m_pActor->GetActorAgent() : nullptr;
+        if (agent && !agent->GetBufferData().IsEmpty()) agent->UpdateBuffAttr();
+        if (agent && hasGlobal) agent->UpdateGlobalAttr();
     }
     if (bReCalcAttr && Game()) Game()->ResetActorRuntimeAttr(m_pActor);
     if (!bChangeEvent) return;
