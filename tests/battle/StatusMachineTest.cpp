@@ -155,6 +155,32 @@ TEST_CASE("battle: the result check may turn a result into another, and only the
     }
 }
 
+TEST_CASE("battle: a pause after the result leads back to it") {
+    Battlefield field;
+    field.battle.ForceVictory();
+    WorldSpy spy;
+    field.battle.RegisterCallback(&spy);
+    field.battle.Pause(true);
+    CHECK(field.battle.IsOvered());
+    field.battle.ForceDefeated(true);
+    field.Run(10);
+    field.battle.Pause(false);
+    CHECK(field.battle.GetStatus() == Status::Victory);
+    CHECK(spy.heard == "4 5 ");
+}
+
+TEST_CASE("battle: a logic that fails does not keep the others from their frame") {
+    Battlefield field;
+    TracedLogic& last = *field.battle.RegisterLogic<TracedLogic>();
+    field.Restart();
+    const log::Capture log;
+    last.trace.clear();
+    last.onUpdate = [] { throw std::runtime_error("a missing row"); };
+    field.Run(2);
+    CHECK(log.Has("TracedLogic"));
+    CHECK(last.trace == "step step ");
+}
+
 TEST_CASE("battle: a restart from inside the victory report leaves a whole new battle") {
     Battlefield field;
     TracedLogic& logic = *field.battle.RegisterLogic<TracedLogic>();

@@ -57,7 +57,7 @@ void BattleWorld::Awake() {
 }
 
 void BattleWorld::OnDestroy() {
-    ++m_nBattle;
+    m_Battle.Next();
     m_bBattleActived = m_bPvpMode = false;
     m_eLastBattleStatus = m_eBattleStatus = EBattleResultStatus::None;
     m_bDirtyCheckAllActor = 0;
@@ -104,7 +104,7 @@ ABattleLogic* BattleWorld::RegisterLogic(const TypeInfo& type) {
 
 void BattleWorld::Init() {
     if (m_eBattleStatus == EBattleResultStatus::Awake) return;
-    ++m_nBattle;
+    m_Battle.Next();
 
     // Always last among the world's callbacks, so that a kill is passed around in the same order in every battle.
     if (World* world = GetWorld()) {
@@ -159,7 +159,8 @@ void BattleWorld::Start() {
 }
 
 void BattleWorld::CallAllNodes() {
-    ForEachNode(GetWorld(), [this](AWorldNode& node) { node.OnLogicCall(this); });
+    ForEachNode(
+        GetWorld(), [this](AWorldNode& node) { log::Guard(node.Type().name, [&] { node.OnLogicCall(this); }); });
 }
 
 void BattleWorld::Active(bool bActive) {
@@ -181,7 +182,8 @@ void BattleWorld::Active(bool bActive) {
 
 void BattleWorld::Pause(bool bPause) {
     if (IsPause() == bPause) return;
-    SetStatus(bPause ? EBattleResultStatus::Pause : EBattleResultStatus::Start);
+    if (bPause) SetStatus(EBattleResultStatus::Pause);
+    else SetStatus(IsOvered() ? m_eLastBattleStatus : EBattleResultStatus::Start);
 
     if (Walk(m_vAwakeLogis, [bPause](ABattleLogic& logic) { logic.Pause(bPause); }))
         Raise(bPause ? EBattleWorldCallbackType::PauseBattle : EBattleWorldCallbackType::ResumeBattle);
@@ -189,7 +191,7 @@ void BattleWorld::Pause(bool bPause) {
 
 void BattleWorld::Exit() {
     if (m_eBattleStatus == EBattleResultStatus::None) return;
-    ++m_nBattle;
+    m_Battle.Next();
     SetStatus(EBattleResultStatus::None);
     if (World* world = GetWorld()) world->UnRegisterCallback(this);
     m_bDirtyCheckAllActor = 0;
@@ -226,9 +228,9 @@ bool BattleWorld::Decide(
     EBattleResultStatus proposal, bool bLimitTimeOut, const UserData& userVariable, const UserData& report) {
     if (IsOvered()) return false;
 
-    const uint32_t battle = m_nBattle;
+    const Epoch::Mark battle = m_Battle.Now();
     const EBattleResultStatus result = OnBattleResultCheck(proposal);
-    if (IsOvered() || battle != m_nBattle) return false;
+    if (IsOvered() || !battle) return false;
     SetStatus(result);
 
     auto notify = [&](ABattleLogic& logic) {
@@ -244,7 +246,7 @@ bool BattleWorld::Decide(
         if (GlobalBuff* buffs = game->globalBuff()) buffs->OnBattleEnd(static_cast<int>(result));
         ForEachNode(GetWorld(), [](AWorldNode& node) { node.EnableAI(false); });
     }
-    return battle == m_nBattle;
+    return static_cast<bool>(battle);
 }
 
 EBattleResultStatus BattleWorld::OnBattleResultCheck(EBattleResultStatus status) const {
@@ -262,12 +264,12 @@ void BattleWorld::RegisterCallback(IBattleWorldCallback* callback) {
 
 // A callback that restarts the battle registers again, and must not hear the old battle's notification a second time.
 bool BattleWorld::Raise(EBattleWorldCallbackType type, const UserData& takeData) {
-    const uint32_t battle = m_nBattle;
+    const Epoch::Mark battle = m_Battle.Now();
     bool isHandled = false;
     m_vCallbacks.Each([&](IBattleWorldCallback& callback) {
-        if (!isHandled && battle == m_nBattle) isHandled = callback.OnBattleWorldCallback(this, type, takeData);
+        if (!isHandled && battle) isHandled = callback.OnBattleWorldCallback(this, type, takeData);
     });
-    return battle == m_nBattle;
+    return static_cast<bool>(battle);
 }
 
 // ---- The level

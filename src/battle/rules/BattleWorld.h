@@ -2,6 +2,7 @@
 
 #include "battle/rules/BattleKinds.h"
 #include "battle/rules/IBattleWorldPlayerGet.h"
+#include "engine/base/Epoch.h"
 #include "engine/base/Event.h"
 #include "framework/module/ABattleWorld.h"
 #include "framework/module/BattleCallbacks.h"
@@ -58,7 +59,8 @@ public:
     void Prepare();
     void Start();
     void Active(bool bActive); // only while IsStarting
-    // Stops only the logics' time: pause the framework too, to stop the actors. Resuming always leads to Start.
+    // Stops only the logics' time: pause the framework too, to stop the actors. Resuming leads to the result, if there
+    // is one, and otherwise always to Start.
     void Pause(bool bPause);
     void Exit();
     void ForceVictory(const UserData& userVariable = {});
@@ -69,7 +71,9 @@ public:
     EBattleResultStatus GetLastStatus() const { return m_eLastBattleStatus; }
     bool IsStarting() const final { return m_eBattleStatus > EBattleResultStatus::Prepare && !IsOvered(); }
     bool IsStartingAndActive() const final { return IsStarting() && m_bBattleActived; }
-    bool IsOvered() const final { return m_eBattleStatus > EBattleResultStatus::Start; }
+    bool IsOvered() const final {
+        return (IsPause() ? m_eLastBattleStatus : m_eBattleStatus) > EBattleResultStatus::Start;
+    }
     bool IsPause() const final { return m_eBattleStatus == EBattleResultStatus::Pause; }
     bool IsEnable() const { return m_eBattleStatus > EBattleResultStatus::Pause; }
     bool IsPvpMode() const final { return m_bPvpMode; }
@@ -173,10 +177,11 @@ private:
     }
 
     // Both return false, and stop, once a visit has exited or restarted the battle.
-    template<class Visit> bool Walk(const Logics& logics, Visit visit) {
-        const uint32_t battle = m_nBattle;
-        for (size_t i = 0; i < logics.size() && battle == m_nBattle; ++i) visit(*logics[i]);
-        return battle == m_nBattle;
+    template<class Logic, class Visit> bool Walk(const std::vector<Logic*>& logics, Visit visit) {
+        const Epoch::Mark battle = m_Battle.Now();
+        for (size_t i = 0; i < logics.size() && battle; ++i)
+            log::Guard(logics[i]->Type().name, [&] { visit(*logics[i]); });
+        return static_cast<bool>(battle);
     }
     bool Raise(EBattleWorldCallbackType type, const UserData& takeData = {});
 
@@ -194,7 +199,7 @@ private:
 
     EBattleResultStatus m_eLastBattleStatus = EBattleResultStatus::None, m_eBattleStatus = EBattleResultStatus::None;
     bool m_bPvpMode = false, m_bBattleActived = false;
-    uint32_t m_nBattle = 0; // changes whenever a battle begins or ends
+    Epoch m_Battle;
     uint32_t m_bDirtyCheckAllActor = 0;
 
     Logics m_vLogics;     // owned

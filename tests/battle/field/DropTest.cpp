@@ -155,6 +155,29 @@ TEST_CASE("drops: each pick type reaches the player in its own time") {
     CHECK(drops.Picked() == std::size(cases));
 }
 
+TEST_CASE("drops: an item on its way waits during a pause") {
+    DropField field;
+    TestDrops& drops = field.drops;
+    for (const EPickType type : {EPickType::Line, EPickType::CircleRound}) {
+        drops.shape = [&](DropItem& item) {
+            item.pickType = type;
+            item.fPickFinishDuration = 2;
+        };
+        drops.Drop(field.monster);
+        drops.UpdatePlayerPosition({0, 0, 30}, nullptr);
+        field.Run(6);
+
+        const Vector3 place = drops.item->GetPosition();
+        CHECK(place.z > 0);
+        field.game.Pause();
+        field.Run(5);
+        CHECK(drops.item->GetPosition() == place);
+        field.game.Resume();
+        field.Run(90);
+        CHECK(!drops.item);
+    }
+}
+
 TEST_CASE("drops: one that is not picked by itself needs the player within 5 units before it lands") {
     DropField field;
     TestDrops& drops = field.drops;

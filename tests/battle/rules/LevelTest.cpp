@@ -1,4 +1,5 @@
 #include "Arena.h"
+#include "battle/rules/BattleSvrData.h"
 #include "core/BinaryUtil.h"
 #include "RegionWriter.h"
 
@@ -91,6 +92,37 @@ TEST_CASE("level: two waves run from the preview to the victory") {
     CHECK(As<ArenaGame>(&arena.game)->events == std::vector{1, 2, 3});
     CHECK(arena.regions.GetMonsterTotalCounts() == std::array{1, 0, 0, 1});
     CHECK(hero.GetCurrentActionStateType() == EActionStateType::Victory);
+}
+
+TEST_CASE("level: the buffs that a side is given strengthen its waves") {
+    Arena arena;
+    arena.Tables(R"({"buffs": {"1": {"buffType": 3, "duration": 1000,
+        "attributes": [{"type": 0, "value": 500}, {"type": 2, "value": 500}]}}})");
+    arena.battle.GetLogic<BattleSvrData>()->AddAttackGroupBuff(1, 1, 1, false);
+    arena.AddWave(40, 40, 12);
+    arena.battle.Prepare();
+    Actor& grunt = *As<Actor>(arena.regions.GetNodes()[0].Get());
+    for (int frames : {0, 1, 30}) {
+        arena.Run(frames);
+        CHECK(Sheet(grunt).GetAttr(EAttrType::Attack) == 540);
+        CHECK(Pools(grunt).hp == 700);
+    }
+}
+
+TEST_CASE("level: a wave meets the team at the same place at any battle speed") {
+    for (const float scale : {0.5f, 1.0f, 2.0f, 3.0f}) {
+        CAPTURE(scale);
+        Arena arena;
+        arena.AddWave(40, 40, 12, 2);
+        arena.AddWave(90, 40, 12, 2);
+        arena.battle.Prepare();
+        Actor& hero = arena.Join();
+        arena.battle.Start();
+        arena.game.TimeScale(scale);
+        REQUIRE(arena.RunUntil([&] { return arena.battle.IsStartingAndActive(); }, 10));
+        CHECK(ZOf(hero) == doctest::Approx(26.6).epsilon(0.01));
+        CHECK(ZOf(*arena.regions.GetNodes()[0]) == doctest::Approx(33.5).epsilon(0.01));
+    }
 }
 
 TEST_CASE("level: before a region of scenery, the next wave is previewed") {

@@ -142,3 +142,18 @@ TEST_CASE("pass conditions: they end the battle when they should, and once") {
         arena.onCall = nullptr;
     }
 }
+
+TEST_CASE("pass conditions: survival is judged once the team has members") {
+    for (const bool isLost : {false, true}) {
+        Arena arena;
+        arena.battle.RefreshPasstCondition(PassConditionParam{0, {5, 6}, {1, 1}, {}});
+        arena.PrepareRun();
+        arena.battle.Start();
+        arena.Run(isLost ? 60 : 0); // the time limit waits for the team, too
+        CHECK(arena.Results() == 0);
+
+        arena.Join();
+        arena.Run(10);
+        CHECK(arena.Results() == isLost);
+    }
+}

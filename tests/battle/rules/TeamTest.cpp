@@ -110,8 +110,49 @@ TEST_CASE("team: the run keeps formation behind its slots, at any time scale") {
         arena.players.RunLock(false);
         arena.battle.Pause(true);
         arena.Run(5);
+        CHECK(ZOf(left) == before);
         CHECK(arena.team.GetControllerPos().z.ToFloat() == controller);
     }
+}
+
+TEST_CASE("team: a pause during the run leaves no trace") {
+    const auto describe = [](Arena& arena) {
+        std::string text;
+        for (AWorldNode* node = arena.game.world()->GetRootNode(); node; node = node->GetNext())
+            text += std::to_string(ZOf(*node)) + ":" +
+                std::to_string(static_cast<int>(As<Actor>(node)->GetCurrentActionStateType())) + " ";
+        return text;
+    };
+    const auto play = [&](void (*pause)(Arena&, bool)) {
+        Arena arena;
+        arena.AddWave(60, 200, 12, 2);
+        arena.battle.Prepare();
+        arena.team.SetTeamParam({2, 3, 0});
+        for (int i = 0; i < 2; ++i) arena.Join();
+        arena.players.AddWingman(&arena.Make<AWingman>(Arena::Knight, EActorType::Wingman), 0, {0, 0, 3});
+        arena.regions.AddWinman(&arena.Make<AWingman>(Arena::Knight, EActorType::Wingman), 1, {0, 0, 5}, {});
+        arena.battle.Start();
+        arena.Run(60);
+
+        if (pause) {
+            pause(arena, true);
+            arena.Run(1); // a time scale of 0 holds from the next frame on
+            const std::string before = describe(arena);
+            arena.Run(5);
+            CHECK(describe(arena) == before);
+            pause(arena, false);
+        }
+        arena.Run(30);
+        return describe(arena);
+    };
+
+    const std::string undisturbed = play(nullptr);
+    CHECK(play([](Arena& arena, bool isPaused) {
+        isPaused ? arena.game.Pause() : arena.game.Resume();
+        arena.battle.Pause(isPaused);
+    }) == undisturbed);
+    CHECK(play([](Arena& arena, bool isPaused) { arena.game.LogicLock(isPaused); }) == undisturbed);
+    CHECK(play([](Arena& arena, bool isPaused) { arena.game.TimeScale(isPaused ? 0 : 1); }) == undisturbed);
 }
 
 TEST_CASE("team: wingmen follow twice as fast from 20 units behind") {
@@ -207,6 +248,28 @@ TEST_CASE("duel: it begins when both teams have arrived, and ends when one is di
     arena.duel.DestroyPlayers(1);
     arena.Run(1);
     CHECK(arena.Count(Call::VictoryBattle) == 1);
+}
+
+TEST_CASE("duel: a team that is gone before the two meet has lost") {
+    Arena arena(true);
+    for (const bool isKilled : {true, false})
+        for (uint8_t loser : {0, 1}) {
+            CAPTURE(isKilled);
+            CAPTURE(loser);
+            BeginDuel(arena, 40, 0, 0);
+            arena.battle.Start();
+            arena.duel.StartPK(12, {});
+            arena.Run(5);
+            CHECK(arena.Results() == 0); // both are still to come
+
+            Actor* members[] = {&arena.Join(0, 0), &arena.Join(0, 1)};
+            arena.Run(20);
+            if (isKilled) members[loser]->SetKilled(true);
+            else arena.duel.DestroyPlayers(loser);
+            arena.Run(2);
+            CHECK(arena.Count(loser == 0 ? Call::DefeatedBattle : Call::VictoryBattle) == 1);
+            CHECK(arena.Results() == 1);
+        }
 }
 
 // ---- The battle's events

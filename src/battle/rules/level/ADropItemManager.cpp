@@ -121,7 +121,7 @@ void ADropItemManager::Launch(DropItem& item, const DropData& drop, const ItemPa
     item.bScoreStat = param.isScore;
     FindGround(item);
 
-    OnDropItemEffectParamFill(drop, param, &item);
+    log::Guard(Type().name, [&] { OnDropItemEffectParamFill(drop, param, &item); });
     Notify(&IDropItemManagerCB::OnCreateDropItem, item);
 
     if (item.pData) m_vDroped.push_back(&item);
@@ -142,6 +142,7 @@ void ADropItemManager::FindGround(DropItem& item) const {
 // ---- The frame
 
 void ADropItemManager::Update(float fFrame) {
+    if (fFrame <= 0) return;
     ForEachCopy(m_vDroped, [&](const Ref<DropItem>& item) {
         if (item) UpdateItem(*item, fFrame);
     });
@@ -222,7 +223,8 @@ void ADropItemManager::FlyToPlayer(DropItem& item, float dt) {
     item.fPickFinishDelta -= dt;
     if (item.pickType == EPickType::FlyUI) {
         const Ref<DropItem> live = &item;
-        const bool isFlying = OnDraopFlyUIEffect(&item);
+        bool isFlying = false;
+        log::Guard(Type().name, [&] { isFlying = OnDraopFlyUIEffect(&item); });
         if (live && (!isFlying || item.bIsReachedUI)) item.fPickFinishDelta = 0;
         return;
     }

@@ -27,7 +27,7 @@ static bool HoldsOnlyElements(const Region& region) {
 // ---- Life
 
 void BattleRegions::Clear() {
-    ++m_nClears;
+    m_Clears.Next();
     m_curRegion.Destroy();
     m_vRegions.clear();
     m_nTotalLength = 0;
@@ -100,9 +100,9 @@ void BattleRegions::OnBattleResult(EBattleResultStatus result, bool, const UserD
 }
 
 void BattleRegions::FireEvents(EventIds& ids) {
-    const uint32_t clears = m_nClears;
+    const Epoch::Mark battle = m_Clears.Now();
     for (int32_t id : std::exchange(ids, {}))
-        if (clears == m_nClears && GetFrameWork()) GetFrameWork()->OnTriggerEvent(id, true);
+        if (battle && GetFrameWork()) GetFrameWork()->OnTriggerEvent(id, true);
 }
 
 World* BattleRegions::GetWorld() const { return GetFrameWork() ? GetFrameWork()->world() : nullptr; }
@@ -174,12 +174,12 @@ void BattleRegions::StartRegion() {
     m_fActiveRadius = m_curRegion.activeRadius / 2;
     m_bMustEngage = !HoldsOnlyElements(m_curRegion);
 
-    const uint32_t clears = m_nClears;
+    const Epoch::Mark battle = m_Clears.Now();
     Variable1 hasBoss;
-    for (size_t i = 0; clears == m_nClears && i < m_curRegion.actors.size(); ++i)
+    for (size_t i = 0; battle && i < m_curRegion.actors.size(); ++i)
         if (const auto* monster = As<AMonster>(Spawn(i)); monster && !monster->IsDestroy())
             hasBoss.boolVal |= monster->GetMonsterType() == EMonsterType::Boss;
-    if (clears == m_nClears) DoCallback(EBattleWorldCallbackType::StartRegion, hasBoss);
+    if (battle) DoCallback(EBattleWorldCallbackType::StartRegion, hasBoss);
 }
 
 AWorldNode* BattleRegions::CreateNode(const SpawnActor& record) {
@@ -200,11 +200,11 @@ AWorldNode* BattleRegions::Spawn(size_t index) {
     if (const BattleSvrData* server = GetLogic<BattleSvrData>())
         m_curRegion.actors[index].SetExternLevel(static_cast<uint16_t>(server->GetChapterLevel()), true);
 
-    const uint32_t clears = m_nClears;
+    const Epoch::Mark battle = m_Clears.Now();
     SpawnActor record = m_curRegion.actors[index];
     AWorldNode* node = CreateNode(record);
     if (!node) return nullptr;
-    if (clears != m_nClears) {
+    if (!battle) {
         node->SetDestroy();
         return nullptr;
     }
@@ -216,7 +216,7 @@ AWorldNode* BattleRegions::Spawn(size_t index) {
         BattleTeamUtil::AppendExternAttrs(actor, &m_curRegion.externAttrs, false);
     }
     AddActor(node, record.attackGroup, record.position, record.rotate, false);
-    if (clears != m_nClears) return nullptr;
+    if (!battle) return nullptr;
 
     if (node->Is<AMonster>()) node->SetTerrainType(record.terrainHeightType, 0);
     m_RegionNearest = FVector3::Min(m_RegionNearest, node->GetPosition());

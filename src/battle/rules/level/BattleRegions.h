@@ -117,7 +117,7 @@ private:
     const IBattleWorldPlayerGet::Players& GetTeam() const;
     void UpdatePreview(FFloat step);
     void UpdateReveal();
-    void UpdateApproach(FFloat step);
+    void UpdateApproach(FFloat step, FFloat worldStep);
     void Engage();
     void UpdateFight();
     void UpdateWingmen(const FVector3& anchor, FFloat step);
@@ -136,7 +136,7 @@ private:
     Nodes m_vNodes;
     std::vector<Follower> m_vPreparePreviewNodes, m_vWingmans;
     Ref<BattlePlayers> m_Players;
-    uint32_t m_nClears = 0; // counts clears, to detect that a callback has exited or restarted the battle
+    Epoch m_Clears;
 };
 
 }

@@ -22,15 +22,15 @@ void BattleRegions::InnerUpdate(FFloat fFrameTime) {
     if (IsBattleOvered()) return;
     std::erase_if(m_vNodes, [](const Ref<AWorldNode>& node) { return !node; });
     if (!IsBattleStarting()) return UpdatePreview(fFrameTime);
-    if (IsBattlePause()) return;
+    if (fFrameTime <= 0) return; // a pause leaves no trace
 
     // The run does not follow the time scale.
     const FFloat step = IsBattleStartingAndActive() ? fFrameTime : AFrameworkBase::GetFixedFrame(GetFrameWork(), false);
-    const uint32_t clears = m_nClears;
+    const Epoch::Mark battle = m_Clears.Now();
     if (m_fVisibleRadius > 0) UpdateReveal();
-    if (m_fVisibleRadius <= 0 && (m_fActiveRadius > 0 || m_bMustEngage) && clears == m_nClears) UpdateApproach(step);
-    if (m_fActiveRadius <= 0 && clears == m_nClears) UpdateFight();
-    if (clears != m_nClears || !IsBattleStarting()) return;
+    if (m_fVisibleRadius <= 0 && (m_fActiveRadius > 0 || m_bMustEngage) && battle) UpdateApproach(step, fFrameTime);
+    if (m_fActiveRadius <= 0 && battle) UpdateFight();
+    if (!battle || !IsBattleStarting()) return;
 
     std::erase_if(m_vWingmans, [](const Follower& wingman) { return HasLeftRegion(wingman.pNode); });
     UpdateWingmen(m_RegionPosition, step);
@@ -72,7 +72,7 @@ void BattleRegions::UpdateReveal() {
     m_pState->Active(false);
 }
 
-void BattleRegions::UpdateApproach(FFloat step) {
+void BattleRegions::UpdateApproach(FFloat step, FFloat worldStep) {
     FFloat speeds;
     for (const Ref<AWorldNode>& node : m_vNodes)
         if (node) speeds += node->GetFastRunSpeed();
@@ -88,14 +88,15 @@ void BattleRegions::UpdateApproach(FFloat step) {
     if (m_fActiveRadius <= 0 || std::ranges::any_of(GetTeam(), isNear)) return Engage();
 
     m_pState->Active(false);
-    ForEachCopy(m_vNodes, [step](const Ref<AWorldNode>& node) {
+    const FFloat pace = step / worldStep; // the world moves the monsters by its own, scaled step
+    ForEachCopy(m_vNodes, [pace](const Ref<AWorldNode>& node) {
         constexpr FFloat LeastSpeed = 0.01f;
         if (node) node->SetActived(false);
 
         auto* actor = As<Actor>(node.Get());
         if (!actor || !actor->CanDoGroundAction() || actor->GetFastRunSpeed() <= LeastSpeed) return;
-        actor->SetSpeedXZ(step > 0 ? FVector3::back * actor->GetFastRunSpeed() : FVector3::zero);
-        actor->StartActionByType(step > 0 ? EActionStateType::Run : EActionStateType::Idle);
+        actor->SetSpeedXZ(FVector3::back * (actor->GetFastRunSpeed() * pace));
+        actor->StartActionByType(EActionStateType::Run);
     });
     ForEachCopy(m_vWingmans, [](const Follower& wingman) {
         if (wingman.pNode) wingman.pNode->SetActived(false);
@@ -118,9 +119,9 @@ void BattleRegions::Engage() {
 
     m_fActiveRadius = PhaseOver;
     m_bMustEngage = false;
-    const uint32_t clears = m_nClears;
+    const Epoch::Mark battle = m_Clears.Now();
     m_pState->Active(true);
-    if (clears != m_nClears) return;
+    if (!battle) return;
 
     auto join = [this](const Ref<AWorldNode>& node) {
         if (!node) return;
@@ -142,14 +143,14 @@ void BattleRegions::UpdateFight() {
     for (const Ref<AWorldNode>& node : m_vNodes) m_RegionNearest = FVector3::Min(m_RegionNearest, node->GetPosition());
     if (!m_vNodes.empty()) return;
 
-    const uint32_t clears = m_nClears;
+    const Epoch::Mark battle = m_Clears.Now();
     m_pState->Active(false);
-    if (clears == m_nClears) EndRegion();
-    if (clears != m_nClears || IsBattleOvered()) return;
+    if (battle) EndRegion();
+    if (!battle || IsBattleOvered()) return;
     if (!m_vRegions.empty()) return StartRegion();
 
     m_pState->ForceVictory();
-    if (clears == m_nClears) Enable(false);
+    if (battle) Enable(false);
 }
 
 void BattleRegions::UpdateWingmen(const FVector3& anchor, FFloat step) {

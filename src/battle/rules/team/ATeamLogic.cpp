@@ -35,8 +35,13 @@ void ATeamLogic::DestroyMembers(BattleActorTeam& team, std::vector<int64_t>* vEx
     Enable(wasEnabled);
 }
 
+// The conditions of survival are judged from the first report on. An empty team would fail them.
 void ATeamLogic::ReportTeam() {
-    if (BattleStats* stats = GetLogic<BattleStats>()) stats->OnTeam(GetPlayers(0));
+    BattleStats* stats = GetLogic<BattleStats>();
+    if (!stats || !IsBattleStarting()) return;
+
+    const bool isDue = stats->HasTeamReport() ? IsBattleStartingAndActive() : !GetPlayers(0)->empty();
+    if (isDue) stats->OnTeam(GetPlayers(0));
 }
 
 void ATeamLogic::ReportPosition() {

@@ -43,7 +43,7 @@ public:
 protected:
     Actor* CreatePlayer(const IContextData* pData) const;
     void DestroyMembers(BattleActorTeam& team, std::vector<int64_t>* vExistSets); // does not end the battle at once
-    void ReportTeam();     // reports the team of group 0 to the statistics
+    void ReportTeam();     // reports the team of group 0 to the statistics, during a fight and once before it
     void ReportPosition(); // reports the position of group 0 to the framework
     void DisableAtResult(EBattleResultStatus result);
 };

@@ -26,10 +26,6 @@ void BattlePVP::OnAwake() {
     m_Team1.SetTeamRunDir(FVector3::back);
 }
 
-void BattlePVP::OnStart() {
-    if (!IsIdle()) ReportTeam(); // the conditions of survival are judged from now on
-}
-
 void BattlePVP::OnBattleActive(bool bActive) {
     if (bActive && !m_bBeginPK) return;
     m_Team0.OnBattleActive(bActive);
@@ -57,6 +53,8 @@ bool BattlePVP::IsIdle() const { return !m_bBeginPK && m_Team0.GetPlayerCount() 
 void BattlePVP::StartPK(FFloat activeRadius, const FVector3& vActiveRegion) {
     if (m_bBeginPK) return;
     m_bBeginPK = m_bApproaching = true;
+    m_HasCome = {};
+    NoteMembers();
     m_fActiveRadius = activeRadius;
     m_vActiveRegion = vActiveRegion;
 
@@ -72,18 +70,19 @@ void BattlePVP::OverPK() {
 void BattlePVP::InnerUpdate(FFloat fFrameTime) {
     if (IsBattleOvered() || IsIdle()) return;
 
+    NoteMembers();
     m_Team1.Update(fFrameTime);
     m_Team0.Update(fFrameTime);
     ReportPosition();
+    ReportTeam();
     if (IsBattleStartingAndActive()) {
-        ReportTeam();
         m_Team0.SetPerfePosition(m_vActiveRegion);
         m_Team1.SetPerfePosition(m_vActiveRegion);
     }
 
-    if (!m_bBeginPK || IsBattlePause()) return;
-    if (m_bApproaching) UpdateApproach();
-    else UpdateDuel();
+    if (!m_bBeginPK || !IsBattleStarting() || fFrameTime <= 0) return;
+    if (IsGone(0) || IsGone(1)) Judge();
+    else if (m_bApproaching) UpdateApproach();
 }
 
 bool BattlePVP::HasArrived(const BattleActorTeam& team) const {
@@ -101,10 +100,17 @@ void BattlePVP::UpdateApproach() {
     else m_pState->Active(!m_bApproaching);
 }
 
-void BattlePVP::UpdateDuel() {
-    if (m_Team0.GetPlayerCount() > 0 && m_Team1.GetPlayerCount() > 0) return;
+void BattlePVP::NoteMembers() {
+    for (uint8_t group : {0, 1}) m_HasCome[group] |= GetTeam(group).GetPlayerCount() > 0;
+}
 
-    if (m_Team0.GetPlayerCount() == 0) m_pState->ForceDefeated(false);
+// During the approach, a team may still be waiting for its first member.
+bool BattlePVP::IsGone(uint8_t attackGroup) {
+    return GetTeam(attackGroup).GetPlayerCount() == 0 && (m_HasCome[attackGroup] || !m_bApproaching);
+}
+
+void BattlePVP::Judge() {
+    if (IsGone(0)) m_pState->ForceDefeated(false);
     else m_pState->ForceVictory();
     if (!IsBattleOvered()) return; // a callback has gone on to the next battle
 

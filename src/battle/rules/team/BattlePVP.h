@@ -54,7 +54,7 @@ public:
 
 protected:
     void OnAwake() override;
-    void OnStart() override;
+    void OnStart() override { ReportTeam(); }
     void OnExit() override { Clear(); }
     void OnBattleActive(bool bActive) override;
     void InnerUpdate(FFloat fFrameTime) override;
@@ -65,9 +65,12 @@ private:
     bool IsIdle() const; // true in a level, where another logic owns the team
     bool HasArrived(const BattleActorTeam& team) const;
     void UpdateApproach();
-    void UpdateDuel();
+    void NoteMembers();
+    bool IsGone(uint8_t attackGroup);
+    void Judge();
 
     bool m_bBeginPK = false, m_bApproaching = false;
+    std::array<bool, 2> m_HasCome{}; // which teams have had a member in this duel
     FFloat m_fActiveRadius;
     FVector3 m_vActiveRegion = DefaultMeetingPoint;
     BattleActorTeam m_Team0, m_Team1;

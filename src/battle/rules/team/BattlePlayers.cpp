@@ -11,18 +11,17 @@ REGISTER(BattlePlayers)
 void BattlePlayers::OnStart() {
     m_Team.Start();
     m_Team.SetTeamRunDir(FVector3::forward);
-    ReportTeam(); // the conditions of survival are judged from now on
+    ReportTeam();
 }
 
 void BattlePlayers::InnerUpdate(FFloat fFrameTime) {
     if (IsBattleOvered()) return;
     m_Team.Update(fFrameTime);
+    ReportTeam();
 
     const BattleRegions* regions = GetLogic<BattleRegions>();
-    if (IsBattleStartingAndActive()) {
-        ReportTeam();
-        if (FVector3 nearest; regions && regions->GetCurRegionNearest(nearest)) m_Team.SetPerfePosition(nearest);
-    }
+    if (FVector3 nearest; IsBattleStartingAndActive() && regions && regions->GetCurRegionNearest(nearest))
+        m_Team.SetPerfePosition(nearest);
 
     if (BattleStats* stats = GetLogic<BattleStats>(); stats && regions)
         stats->OnRunDistance(m_Team.GetControllerPos().z.ToInt(), regions->GetLength(), nullptr);

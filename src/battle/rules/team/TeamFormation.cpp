@@ -55,12 +55,12 @@ void BattleActorTeam::Update(FFloat fFrameTime) {
     std::erase_if(m_vPlayers, [](const Ref<Actor>& member) { return !member; });
     if (!m_bActived || !m_pLogic || m_vPlayers.empty()) return;
 
-    // The run does not follow the time scale.
     const bool isStarting = m_pLogic->IsBattleStarting(), isFighting = m_pLogic->IsBattleStartingAndActive();
-    FFloat step = fFrameTime;
-    if (isStarting && !isFighting)
-        step =
-            m_pLogic->IsBattlePause() ? FFloat::zero : AFrameworkBase::GetFixedFrame(m_pLogic->GetFrameWork(), false);
+    if (isStarting && fFrameTime <= 0) return; // a pause leaves no trace
+
+    // The run does not follow the time scale.
+    const bool isRunning = isStarting && !isFighting;
+    const FFloat step = isRunning ? AFrameworkBase::GetFixedFrame(m_pLogic->GetFrameWork(), false) : fFrameTime;
 
     for (const Follower* follower : {&m_Wingman, &m_Artifact})
         BattleTeamUtil::Follow(
