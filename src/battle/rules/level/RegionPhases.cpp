@@ -154,7 +154,7 @@ void BattleRegions::UpdateFight() {
 }
 
 void BattleRegions::UpdateWingmen(const FVector3& anchor, FFloat step) {
-    const bool runs = step > 0 && IsBattleStarting();
+    const bool runs = IsBattleStarting();
     ForEachCopy(m_vWingmans, [&](const Follower& wingman) {
         BattleTeamUtil::Follow(As<Actor>(wingman.pNode.Get()), anchor, wingman.offset, step, runs);
     });

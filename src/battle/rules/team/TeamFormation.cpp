@@ -64,7 +64,7 @@ void BattleActorTeam::Update(FFloat fFrameTime) {
 
     for (const Follower* follower : {&m_Wingman, &m_Artifact})
         BattleTeamUtil::Follow(
-            follower->actor.Get(), m_PlayerPosition, follower->offset, step, isStarting && !m_bRunLock && step > 0);
+            follower->actor.Get(), m_PlayerPosition, follower->offset, step, isStarting && !m_bRunLock);
 
     if (isFighting) UpdateFight(step);
     else UpdateTeamPosition(isStarting ? step : FFloat::zero);
