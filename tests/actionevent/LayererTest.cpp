@@ -155,4 +155,11 @@ TEST_CASE("layerer: name rules apply to instances that are bound to a node later
     all.layerer.Clear();
     CHECK(node.GetObjectAble()->GetLayer() == 0);
     CHECK(show("wolf") == 0);
+
+    node.SetRenderLayer(3);
+    all.layerer.Add(node.GetObjectAble()->GetObject(), 9, 0.25f, &node);
+    CHECK(node.GetRenderLayer() == 9);
+    all.Run(3);
+    CHECK(node.GetRenderLayer() == 3);
+    CHECK(node.GetObjectAble()->GetLayer() == 3);
 }
