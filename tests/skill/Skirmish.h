@@ -11,6 +11,7 @@
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
 #include "engine/base/Paths.h"
+#include "engine/render/Renderer.h"
 #include "engine/scene/Scene.h"
 #include "PrintFixed.h"
 #include "SmallGame.h"
