@@ -343,7 +343,7 @@ TEST_CASE("tweening kit: loops back and forth, stands still in a pause, and comp
     tween.Restart();
     CHECK(xAfter(0.25) == 2);
 
-    tween.Owner().Reuse(); // as a pool does at each further use
+    tween.Owner().NotifyReuse(); // as a pool does at each further use
     CHECK(tween.GetTransform().LocalPosition().x == 0);
     CHECK(xAfter(0.25) == 2);
 }

@@ -333,7 +333,7 @@ TEST_CASE("frame sequence: a raw image keeps its own region until the first chan
     image.ForceUpdate(1);
     CHECK(image.UVRect() == left);
 
-    image.Owner().Reuse(); // as a pool does at each further use
+    image.Owner().NotifyReuse(); // as a pool does at each further use
     CHECK(image.GetTexture() == nullptr);
     Stage::Step();
     Stage::Step();
