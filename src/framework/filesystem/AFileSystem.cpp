@@ -57,7 +57,7 @@ void AFileSystem::Init(EFileSystemType eType, const std::string& srrVersion, int
     log::Info(std::string("FileSystemType:") + Names[static_cast<int>(eType)]);
 
     if (eType != EFileSystemType::AssetData) {
-        UpdateFolder(*this).FinishCommit();
+        UpdateFolder(*this).Recover();
 
         std::string local;
         (void)engine::ReadFile(m_strLocalUpdateVersionFile, local); // a missing file reads as empty
@@ -80,8 +80,10 @@ void AFileSystem::InitPackages() {
     }
     if (!isOpen) {
         m_pPackages = nullptr;
-        log::Error("包解析失败!");
-    } else if (m_eType == EFileSystemType::AssetBundle) RefreshLocalUpdate(false);
+        return log::Error("包解析失败!");
+    }
+    if (m_eType == EFileSystemType::AssetBundle) RefreshLocalUpdate(false);
+    m_strVersion = m_pPackages->GetVersion();
 }
 
 bool AFileSystem::OpenContent(bool bUpdates) {

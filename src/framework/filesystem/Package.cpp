@@ -89,23 +89,17 @@ bool Package::RefreshLocalUpdate(const std::string& packagePath, bool bInitPacka
     log::Info("RefreshLocalUpdate-Begin");
 
     const bool isPacked = m_pFileSystem.GetStreamType() == EFileSystemType::EncrptyPak;
-    const std::string& shipped = m_pFileSystem.GetPlublishVersion();
     UpdateList list;
-    if (const std::string error = list.Parse(text, isPacked, shipped); !error.empty()) {
+    if (const std::string error = list.Parse(text, isPacked, m_pFileSystem.GetPlublishVersion()); !error.empty()) {
         log::Error("update files parse error: " + error);
         return false;
-    }
-
-    // Packages that were downloaded for an earlier build would hide this build's newer content.
-    if (isPacked && !list.version.empty() && FileSystemUtil::CompareVersion(list.version, shipped) < 0) {
-        log::Warning("the installed update " + list.version + " is older than this build, " + shipped + "; ignored");
-        list.files.Clear();
     }
 
     if (!IsComplete(list, packagePath)) return false;
     if (!isPacked) ApplyBundles(list, packagePath);
     else if (!ApplyPackages(list, packagePath, bInitPackage)) return false;
 
+    m_strUpdateVersion = list.version;
     m_vUpdatedFiles.clear();
     for (auto& [name, file] : list.files) m_vUpdatedFiles[name] = file.md5;
     log::Info("RefreshLocalUpdate-End");
@@ -124,7 +118,11 @@ bool Package::IsComplete(const UpdateList& list, const std::string& packagePath)
     UpdateFolder folder(m_pFileSystem);
     for (auto& [name, file] : list.files) {
         const std::string path = JoinPath(packagePath, name);
-        if (IsShipped(file) || folder.Matches(path, file)) continue;
+        if (IsShipped(file)) continue;
+        if (folder.Matches(path, file)) {
+            if (!UpdateFolder::IsUsable(path, name)) return false;
+            continue;
+        }
 
         std::error_code error;
         const bool exists = std::filesystem::exists(path, error);

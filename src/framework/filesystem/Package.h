@@ -92,6 +92,8 @@ public:
     bool RefreshLocalUpdate(const std::string& packagePath, bool bInitPackage);
     // Returns the digest of a file of the update in force, by its name in the update folder; null for any other file.
     const std::string* GetUpdatedMd5(std::string_view name) const;
+    // Returns the version of the update in force, or else of the build.
+    const std::string& GetVersion() const { return m_strUpdateVersion.empty() ? m_strVersion : m_strUpdateVersion; }
     bool IsShipped(const UpdateItem& item) const; // Returns whether the build has an identical bundle.
 
     // Returns the bundle that holds a content file, or with `bAbName` the bundle of that name.
@@ -109,7 +111,7 @@ private:
     void ApplyBundles(const UpdateList& list, const std::string& packagePath);
 
     AFileSystem& m_pFileSystem;
-    std::string m_strVersion;
+    std::string m_strVersion, m_strUpdateVersion;
     NameMap<EnterData> m_vFiles;
     NameMap<std::string> m_vUpdatedFiles; // The digests of the update in force, by file name.
 };

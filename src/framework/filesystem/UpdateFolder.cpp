@@ -1,10 +1,14 @@
 #include "framework/filesystem/UpdateFolder.h"
 
+#include "engine/base/Bytes.h"
 #include "engine/base/Log.h"
 #include "engine/base/MappedFile.h"
 #include "engine/base/Md5.h"
 #include "engine/base/Paths.h"
+#include "engine/base/Trim.h"
 #include "framework/filesystem/AFileSystem.h"
+#include "framework/filesystem/FileSystemUtil.h"
+#include "startup/update/HotScriptsModule.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -13,7 +17,7 @@
 namespace morvane {
 
 static constexpr const char *CommittedListName = "updates.commit", *StagingName = "updates.staged",
-                            *StampsName = "updates.checked", *PartialSuffix = ".download";
+                            *StampsName = "updates.checked", *BuildName = "updates.build", *PartialSuffix = ".download";
 
 UpdateFolder::UpdateFolder(const AFileSystem& files)
     : fileSystem(files), isPacked(files.GetStreamType() == EFileSystemType::EncrptyPak) {}
@@ -24,7 +28,8 @@ bool UpdateFolder::IsValidName(std::string_view name) {
     if (std::ranges::any_of(name, [](unsigned char c) { return c < ' '; })) return false;
 
     // These are prefixes, which also covers the temporary files beside them.
-    for (auto* own : {"updates.json", NextListName, CommittedListName, StagingName, StampsName, DownloadCatchName})
+    for (auto* own :
+        {"updates.json", NextListName, CommittedListName, StagingName, StampsName, BuildName, DownloadCatchName})
         if (name.starts_with(own)) return false;
 
     // Empty and "." components would give one file two names.
@@ -44,7 +49,56 @@ bool UpdateFolder::Exists(std::string_view name) const {
     return std::filesystem::exists(PathOf(name), error);
 }
 
+// ---- At each start
+
+void UpdateFolder::Recover() {
+    if (IsForeign()) RemoveAll();
+    else FinishCommit();
+}
+
+bool UpdateFolder::IsForeign() const {
+    const std::string& shipped = fileSystem.GetPlublishVersion();
+    std::string text;
+    if (engine::ReadFile(PathOf(BuildName), text)) return text != shipped;
+
+    // Earlier programs kept no record. Only an update above the build's version can be meant for it.
+    std::string version;
+    for (const std::string& path : {PathOf(CommittedListName), fileSystem.GetLocalUpdateFile()}) {
+        UpdateList list;
+        if (version.empty() && engine::ReadFile(path, text) && list.Parse(text, isPacked).empty())
+            version = list.version;
+    }
+    if (version.empty() && engine::ReadFile(fileSystem.GetLocalVersionFile(), text)) version = Trim(text);
+    return !version.empty() && FileSystemUtil::CompareVersion(version, shipped) <= 0;
+}
+
+// Every step here can be repeated, because a kill may interrupt it anywhere. The record goes last.
+void UpdateFolder::RemoveAll() const {
+    log::Info("deleting the update in " + fileSystem.GetUpdateDataPath() + ": it was made for another build");
+    std::error_code error;
+    std::filesystem::remove(fileSystem.GetLocalVersionFile(), error);
+    std::filesystem::remove_all(PathOf(StagingName), error);
+
+    for (const std::string& path : {PathOf(CommittedListName), fileSystem.GetLocalUpdateFile()}) {
+        std::string text;
+        UpdateList list;
+        if (engine::ReadFile(path, text) && list.Parse(text, isPacked).empty())
+            for (auto& [name, file] : list.files) std::filesystem::remove(PathOf(name), error);
+        std::filesystem::remove(path, error);
+    }
+    std::filesystem::remove(PathOf(BuildName), error);
+}
+
 // ---- Checking files
+
+bool UpdateFolder::IsUsable(const std::string& path, const std::string& name) {
+    if (!name.starts_with(ScriptFolder)) return true;
+
+    const std::string problem =
+        HotScriptsModule::CheckUpdated(name.substr(ScriptFolder.size()), AsText(MappedFile(path).Bytes()));
+    if (!problem.empty()) log::Error("the update is refused, because " + name + " " + problem);
+    return problem.empty();
+}
 
 // Returns the line of "updates.checked" that vouches for the file as it is now, or an empty string if the file is
 // missing or has the wrong size. Moving a file into place does not change its line.
@@ -96,6 +150,7 @@ void UpdateFolder::BeginStaging(std::span<const Package::UpdateItem> items) {
     namespace fs = std::filesystem;
     std::error_code error;
     fs::remove(PathOf(CommittedListName), error); // A commit that could not be finished is superseded.
+    if (!fs::is_directory(PathOf(StagingName), error)) fs::remove(PathOf(StagingName), error);
 
     std::unordered_set<std::string> kept;
     for (auto& item : items) kept.insert({item.abName, item.abName + PartialSuffix});
@@ -116,12 +171,32 @@ void UpdateFolder::NoteStaged(const Package::UpdateItem& item) {
 // ---- Committing
 
 bool UpdateFolder::Commit() {
+    std::string text;
+    UpdateList list;
+    const bool isRead = engine::ReadFile(PathOf(NextListName), text) && list.Parse(text, isPacked).empty();
+    if (!isRead || !HasUsableScripts(list)) return false;
+
+    if (!WriteFile(PathOf(BuildName), fileSystem.GetPlublishVersion())) {
+        log::Error("cannot write " + PathOf(BuildName));
+        return false;
+    }
+
     std::error_code error;
     std::filesystem::rename(PathOf(NextListName), PathOf(CommittedListName), error);
     if (!error) return FinishCommit();
 
     log::Error("cannot commit the update in " + fileSystem.GetUpdateDataPath() + ": " + error.message());
     return false;
+}
+
+// The content would otherwise run with old scripts, which know nothing of it.
+bool UpdateFolder::HasUsableScripts(const UpdateList& list) const {
+    for (auto& [name, file] : list.files) {
+        std::error_code error;
+        const std::string staged = StagingPath() + name;
+        if (!IsUsable(std::filesystem::exists(staged, error) ? staged : PathOf(name), name)) return false;
+    }
+    return true;
 }
 
 // Every step here can be repeated, because a kill may interrupt it anywhere.

@@ -18,6 +18,7 @@ class AFileSystem;
 //     it before anything is read.
 //
 // "updates.checked" records the size and time of each file whose digest has been checked, so that it is hashed once.
+// "updates.build" holds the version of the build that the update was made for; under another build it is deleted.
 class UpdateFolder {
 public:
     static constexpr const char *NextListName = "updates.next", *DownloadCatchName = "download.catch";
@@ -31,6 +32,8 @@ public:
     std::string PathOf(std::string_view name) const; // Returns the path of an installed file.
     std::string StagingPath() const;
     bool Exists(std::string_view name) const;
+    // Returns false, and logs why, for a script file that this build would not run. Other files are always usable.
+    static bool IsUsable(const std::string& path, const std::string& name);
 
     // Return whether the file is there with the item's size and digest.
     bool Matches(const std::string& path, const Package::UpdateItem& item);
@@ -42,10 +45,17 @@ public:
     void BeginStaging(std::span<const Package::UpdateItem> items);
     void NoteStaged(const Package::UpdateItem& item); // Records a download whose digest the caller has checked.
 
-    [[nodiscard]] bool Commit(); // Steps 2 and 3. Call when every file of "updates.next" is installed or staged.
-    bool FinishCommit();         // Step 3, if an update is committed. Errors are logged.
+    // Steps 2 and 3. Call when every file of "updates.next" is installed or staged. Refuses an update whose scripts
+    // would not run.
+    [[nodiscard]] bool Commit();
+    void Recover(); // Call at each start. Deletes another build's update, or else finishes a committed one.
 
 private:
+    bool FinishCommit(); // Step 3, if an update is committed. Errors are logged.
+    bool IsForeign() const;
+    void RemoveAll() const;
+    bool HasUsableScripts(const UpdateList& list) const;
+
     void Record(const std::string& stamp);
     void LoadStamps();
     void KeepStampsOf(const UpdateList& list);

@@ -5,6 +5,8 @@
 
 namespace morvane {
 
+inline constexpr std::string_view ScriptFolder = "HotScripts/"; // of the updated script modules
+
 // An update list ("updates.json") of either form, validated and reduced to the files that it asks for.
 struct UpdateList {
     // `remotePath` is relative to the server's update folder, `abName` to the local one. `md5` is in lower case, and
@@ -13,7 +15,7 @@ struct UpdateList {
         bool isRaw = false; // Listed under `rawDatas`.
 
         // The game may delete a raw file once it has used it. Script modules are listed as raw files, but must stay.
-        bool IsDisposable() const { return isRaw && !abName.starts_with("HotScripts/"); }
+        bool IsDisposable() const { return isRaw && !abName.starts_with(ScriptFolder); }
     };
 
     std::string version;

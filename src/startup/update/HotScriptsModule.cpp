@@ -7,8 +7,10 @@
 #include "engine/base/Md5.h"
 #include "engine/base/Paths.h"
 #include "framework/filesystem/AFileSystem.h"
+#include "framework/filesystem/UpdateList.h"
 #include "startup/update/ScriptModule.h"
 
+#include <algorithm>
 #include <cstring>
 #include <dlfcn.h>
 #include <openssl/evp.h>
@@ -46,9 +48,11 @@ static bool WriteAll(int file, std::string_view bytes) {
     return true;
 }
 
+static bool FitsBuild(std::string_view module) { return module.find(BuildMark) != module.npos; }
+
 // Logs the reason and returns null if the bytes are not a module for this build.
 static void* OpenModule(const std::string& name, std::string_view bytes) {
-    if (bytes.find(BuildMark) == bytes.npos) {
+    if (!FitsBuild(bytes)) {
         log::Error(name + " was compiled for another build");
         return nullptr;
     }
@@ -67,8 +71,10 @@ static void* OpenModule(const std::string& name, std::string_view bytes) {
 }
 
 // A signed file ends in an Ed25519 signature of all the bytes before it.
+static constexpr size_t SignatureSize = 64;
+
 static bool IsSigned(std::string_view bytes) {
-    constexpr size_t KeySize = 32, SignatureSize = 64;
+    constexpr size_t KeySize = 32;
     const std::string key = theResources.Bytes("modulekey").value_or("");
     if (key.size() != KeySize || bytes.size() <= SignatureSize) return false;
 
@@ -82,9 +88,25 @@ static bool IsSigned(std::string_view bytes) {
         EVP_DigestVerify(context.get(), data(bytes) + size, SignatureSize, data(bytes), size) == 1;
 }
 
+// Returns an empty list if there is none.
+static HyBridHots ReadHotDlls() {
+    HyBridHots list;
+    const std::string text = theResources.Text("hotdlls").value_or("{}");
+    if (const std::string error = FromJson(text, list); !error.empty()) log::Warning("hotdlls: " + error);
+    return list;
+}
+
+std::string HotScriptsModule::CheckUpdated(const std::string& name, std::string_view bytes) {
+    if (!IsSigned(bytes)) return "has no valid signature";
+
+    const std::vector<std::string> modules = ReadHotDlls().hotDlls; // Only these have a build mark.
+    const bool isModule = std::ranges::find(modules, name) != modules.end();
+    return isModule && !FitsBuild(bytes) ? "was compiled for another build" : "";
+}
+
 const std::string* HotScriptsModule::UpdatedMd5(const std::string& name) const {
     const Package* index = m_pFileSystem ? m_pFileSystem->GetPackages() : nullptr;
-    return index ? index->GetUpdatedMd5("HotScripts/" + name) : nullptr;
+    return index ? index->GetUpdatedMd5(std::string(ScriptFolder) + name) : nullptr;
 }
 
 std::string HotScriptsModule::GetHotAssembly(const std::string& assemblyName) const {
@@ -99,7 +121,7 @@ std::string HotScriptsModule::ReadUpdated(const std::string& name) const {
     if (!engine::ReadFile(GetHotAssembly(name), bytes) || Md5Hex(AsBytes(bytes)) != *md5)
         log::Error("the updated " + name + " is not the one that the update list names");
     else if (!IsSigned(bytes)) log::Error("the updated " + name + " has no valid signature");
-    else return bytes;
+    else return bytes.substr(0, bytes.size() - SignatureSize);
     return {};
 }
 
@@ -120,15 +142,11 @@ void* HotScriptsModule::Load(const std::string& name) {
 
 void HotScriptsModule::Awake(AFileSystem& fileSystem) {
     m_pFileSystem = &fileSystem;
-    ms_strRoot = JoinPath(fileSystem.GetStreamPath(), "HotScripts/");
-    ms_strUpdateRoot = JoinPath(fileSystem.GetUpdateDataPath(), "HotScripts/");
+    ms_strRoot = JoinPath(fileSystem.GetStreamPath(), ScriptFolder);
+    ms_strUpdateRoot = JoinPath(fileSystem.GetUpdateDataPath(), ScriptFolder);
     m_pMainAssembly = nullptr;
 
-    const auto text = theResources.Text("hotdlls");
-    if (!text) return;
-    HyBridHots list;
-    if (std::string error = FromJson(*text, list); !error.empty()) return log::Warning("hotdlls: " + error);
-
+    const HyBridHots list = ReadHotDlls();
     for (auto& name : list.aotDlls) {
         std::string bytes = ReadUpdated(name);
         if (bytes.empty()) bytes = ReadShipped(name);

@@ -24,6 +24,9 @@ public:
     // Returns the path of the updated module if the update in force lists one, or else that of the shipped module.
     std::string GetHotAssembly(const std::string& assemblyName) const;
 
+    // Returns what is wrong with an updated file, or an empty string if this build can use it.
+    static std::string CheckUpdated(const std::string& name, std::string_view bytes);
+
 private:
     void* Load(const std::string& name);
     const std::string* UpdatedMd5(

@@ -189,6 +189,39 @@ TEST_CASE("updates: replace shipped content") {
     }
 }
 
+TEST_CASE("updates: an update for another build is deleted at the start") {
+    const struct {
+        const char *build, *version; // What the update was made for, if that is known, and what it brings.
+        bool isInstalled, isForeign;
+    } cases[] = {
+        {"1.0.0", "1.0.0", true, false},
+        {"0.9.0", "1.0.1", true, true},
+        {"0.9.0", "1.0.1", false, true},
+        {"", "1.0.1", true, false},
+        {"", "1.0.0", true, true},
+    };
+    for (bool isPacked : {true, false})
+        for (auto& test : cases) {
+            CAPTURE(isPacked);
+            CAPTURE(&test - cases);
+            Loader content;
+            content.Write("Assets/Changed/a.txt", "old");
+            content.Pack(isPacked);
+            content.Write("Assets/Changed/a.txt", "new");
+            content.PackUpdate(test.version, isPacked);
+            const std::string player = content.folder / "persistent/", updates = player + "updates/";
+            WriteFileOrThrow(player + "localversion.txt", test.version);
+            if (*test.build) WriteFileOrThrow(updates + "updates.build", test.build);
+            if (!test.isInstalled) std::filesystem::rename(updates + "updates.json", updates + "updates.commit");
+
+            content.Open(isPacked);
+            content.Join();
+            CHECK(content.Read("Assets/Changed/a.txt") == (test.isForeign ? "old" : "new"));
+            CHECK(content.files->GetVersion() == (test.isForeign ? "1.0.0" : test.version));
+            CHECK(std::filesystem::exists(updates + "updates.json") != test.isForeign);
+        }
+}
+
 TEST_CASE("updates: apply in version order and only for this build or later") {
     Loader content;
     content.Write("Assets/A/a.txt", "shipped");

@@ -29,9 +29,9 @@ struct Scripts : Loader {
     void Ship(const std::string& name, const std::string& bytes) {
         WriteFileOrThrow(folder / "data/StreamingAssets/HotScripts/" + name, bytes);
     }
-    // Installs an update that consists of one script module.
-    void Update(const std::string& bytes) {
-        const std::string name = "HotScripts/MainScripts.dll";
+    // Installs an update that consists of one script file.
+    void Update(const std::string& bytes, const std::string& file = "MainScripts.dll") {
+        const std::string name = "HotScripts/" + file;
         WriteFileOrThrow(folder / "persistent/updates/" + name, bytes);
         List({{name, GameDelegate::Md5(AsBytes(bytes)), 0}});
     }
@@ -142,6 +142,11 @@ TEST_CASE("scripts: every listed module is loaded or reported") {
         "Types.json AOT Meta OK\nMore.json AOT Meta MISSING_TYPE\nBroken.json AOT Meta BAD_IMAGE\n"
         "error: None.dll load failed!\nerror: ../First.dll load failed!\n"
         "scripts are opened\nFirst.dll load ok!\nerror: unfind AppMain class type Assembly!\n");
+
+    scripts.Update(scripts.key.Signed(R"({"types": ["SceneObject"]})"), "More.json");
+    scripts.Run();
+    CHECK(scripts.log.Has("More.json AOT Meta OK"));
+
     theResources.replacements["hotdlls"] = "[1]";
     CHECK(scripts.Run());
     CHECK(scripts.log.Has("warning: hotdlls: "));

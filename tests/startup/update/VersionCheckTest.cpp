@@ -11,6 +11,7 @@
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/text/UIText.h"
 #include "framework/filesystem/AFileSystem.h"
+#include "ModuleKey.h"
 #include "RealTime.h"
 #include "startup/host/FrameworkMain.h"
 #include "startup/host/FrameworkStartUp.h"
@@ -49,10 +50,8 @@ struct Update : Tracked {
         host = Scenes::Persistent().Find("System")->Get<FrameworkMain>();
         host->SetEnabled(false); // The test drives start-up itself.
         host->eFileStreamType = isPacked ? EFileSystemType::EncrptyPak : EFileSystemType::AssetBundle;
-        VersionData::Config config;
-        config.version = "1.0.5";
-        config.serverUrls = {{"", server.Url()}};
-        VersionData::SetConfig(config);
+        theResources.replacements["modulekey"] = key.Public();
+        SetBuild("1.0.5");
         AllowUpdates(true);
     }
     ~Update() {
@@ -60,6 +59,12 @@ struct Update : Tracked {
         Engine::ShutDown();
     }
 
+    void SetBuild(const std::string& version) {
+        VersionData::Config config;
+        config.version = version;
+        config.serverUrls = {{"", server.Url()}};
+        VersionData::SetConfig(config);
+    }
     void AllowUpdates(bool isAllowed) {
         WriteFileOrThrow(folder / "server/login/server_list",
             R"({"canHotUp": )" + ToJson(isAllowed) + R"(, "hotAddress": ")" + server.Url() + R"(hot"})");
@@ -127,6 +132,7 @@ struct Update : Tracked {
     TempFolder folder;
     log::Capture log;
     UpdateServer server{folder / "server"};
+    ModuleKey key;
     FrameworkStartUp& startUp = FrameworkStartUp::getInstance();
     Ref<FrameworkMain> host;
 };
@@ -168,6 +174,7 @@ TEST_CASE("updates: the newest set supplies each bundle, and only missing files 
 
 TEST_CASE("updates: packages are downloaded when their digest changes, and older lists are ignored") {
     Update update(true);
+    WriteFileOrThrow(update.folder / "player/updates/updates.staged", "not a folder");
     auto publish = [&](const std::string& version, const std::vector<const char*>& names) {
         Package::PakUpdateFiles list{version, 0, {}};
         for (const char* name : names) {
@@ -233,14 +240,16 @@ TEST_CASE("updates: after a kill at any step the game is wholly old or wholly ne
         Package::UpdateData set{0, version, version, {}, {}};
         for (const std::string& name : {std::string("a"), std::string("b/c"), ownFile})
             set.datas.push_back(update.Item(name, version));
-        set.rawDatas = {update.Item("HotScripts/Main.dll", version)};
-        for (auto* items : {&set.datas, &set.rawDatas})
-            for (auto& item : *items) update.Publish(version + "/" + item.abName, version);
+        for (auto& item : set.datas) update.Publish(version + "/" + item.abName, version);
+        const std::string script = "HotScripts/Main.dll", contents = update.key.Signed(version);
+        set.rawDatas = {update.Item(script, contents)};
+        update.Publish(version + "/" + script, contents);
         update.Publish("updates.json", ToJson(Package::UpdateFiles{version, {set}, {}}));
     };
     auto state = [&] {
         std::string text = update.Local("localversion.txt");
-        for (const char* name : {"a", "b/c", "HotScripts/Main.dll", "old", "new"}) text += " " + update.InForce(name);
+        for (const char* name : {"a", "b/c", "HotScripts/Main.dll", "old", "new"})
+            text += " " + update.InForce(name).substr(0, 1);
         return text;
     };
     const std::string whollyOld = "2 2 2 2 2 -", whollyNew = "3 3 3 3 - 3";
@@ -279,6 +288,48 @@ TEST_CASE("updates: after a kill at any step the game is wholly old or wholly ne
     CHECK(newOutcomes >= 6); // Four files, the version and the list.
 }
 
+TEST_CASE("updates: an update ends with the build that it was made for") {
+    Update update(false);
+    update.Ship();
+    update.Publish("2/a", "a");
+    update.Publish(
+        "updates.json", ToJson(Package::UpdateFiles{"1.0.9", {{0, "2", "1.0.9", {update.Item("a", "a")}, {}}}, {}}));
+    update.Run();
+    CHECK(update.InForce("a") == "a");
+    CHECK(FrameworkStartUp::GetFileSystem()->GetVersion() == "1.0.9");
+
+    update.SetBuild("1.0.7"); // The server has nothing for it yet.
+    update.Run();
+    CHECK(update.InForce("a") == "-");
+    CHECK(update.Local("updates/a") == "-");
+    CHECK(FrameworkStartUp::GetFileSystem()->GetVersion() == "1.0.7");
+}
+
+TEST_CASE("updates: an update is refused whole if one of its scripts would not run") {
+    Update update(false);
+    update.Ship();
+    update.Publish("2/a", "a");
+    auto run = [&](const std::string& script, const std::string& contents) {
+        const std::string name = "HotScripts/" + script;
+        update.Publish("2/" + name, contents);
+        update.Publish("updates.json",
+            ToJson(Package::UpdateFiles{
+                "2", {{0, "2", "2", {update.Item("a", "a")}, {update.Item(name, contents)}}}, {}}));
+        update.Run();
+        return update.InForce("a") + update.Local("localversion.txt");
+    };
+    CHECK(run("Types.json", "{}") == "--");
+    CHECK(run("Types.json", ModuleKey().Signed("{}")) == "--");
+    CHECK(run("MainScripts.dll", update.key.Signed("for another build")) == "--");
+    CHECK(run("Types.json", update.key.Signed("{}")) == "a2");
+
+    // The same holds for what is installed already.
+    theResources.replacements["modulekey"] = ModuleKey().Public();
+    update.AllowUpdates(false);
+    update.Run();
+    CHECK(update.InForce("a") == "-");
+}
+
 TEST_CASE("updates: a file is hashed again only when its size or time changes, and damage disables the update") {
     Update update(false);
     update.Ship();
@@ -300,6 +351,7 @@ TEST_CASE("updates: a file is hashed again only when its size or time changes, a
     update.Run();
     CHECK(update.InForce("a") == "-");
     CHECK(update.InForce("b") == "-");
+    CHECK(FrameworkStartUp::GetFileSystem()->GetVersion() == "1.0.5");
 
     update.AllowUpdates(true);
     CHECK(update.Run() == "updates.json 2/a ");
