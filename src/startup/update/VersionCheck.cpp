@@ -56,6 +56,8 @@ void VersionCheck::Start() {
     m_strUpdateDir = address + FoldPath(theDevice.platform) + "/" + files->GetPlublishVersion() + "/";
     Logger::Info("Update Dir:" + m_strUpdateDir);
 
+    m_lEarlierBytes = m_lMostBytes = 0;
+    m_nFailedAttempts = 0;
     m_Folder.emplace(*files);
     m_CurDownloadFile = std::make_unique<FileDownload>(
         m_strUpdateDir, files->GetUpdateDataPath(), UpdateFolder::NextListName, "updates.json");
@@ -70,7 +72,7 @@ void VersionCheck::Update(float fFrameTime) {
     case EState::None: return;
     case EState::LoadUpdateFiling:
         if (m_CurDownloadFile->isDone) return CheckDownLoadDatas();
-        if (m_CurDownloadFile->isFailed()) return Succeed();
+        if (m_CurDownloadFile->isFailed()) return OnNoList();
         return;
     case EState::EndLoadUpdateFile: return DownloadOrAsk(fFrameTime);
     case EState::DonwloadAssetBundling: return WatchDownload();
@@ -115,46 +117,51 @@ void VersionCheck::Succeed() {
 // ---- The update list
 
 void VersionCheck::CheckDownLoadDatas() {
-    const std::optional<UpdateList> list = ReadNewList();
-    if (!list) return Succeed();
-
-    LoadDownloadCacheData();
-    PlanDownloads(*list);
-    if (m_vLoadFiles.empty()) return Install();
-
-    m_pDownload = std::make_unique<UpdateDownloader>(m_strUpdateDir);
-    m_nSaved = 0;
-    m_lEarlierBytes = m_lMostBytes = 0;
-    m_nFailedAttempts = 0;
-    GetStartUpLoading().SetTotalProgress(GetTotalDownloadSize(m_vLoadFiles));
-    m_eVersionState = EState::EndLoadUpdateFile;
-}
-
-// Returns the downloaded list, or logs why it cannot be used.
-std::optional<UpdateList> VersionCheck::ReadNewList() const {
     const AFileSystem& files = *GetFileSystem();
-    const bool isPacked = files.GetStreamType() == EFileSystemType::EncrptyPak;
-    const std::string subject = "the update list " + m_strUpdateDir + "updates.json";
-
     std::string text;
     (void)engine::ReadFile(m_Folder->PathOf(UpdateFolder::NextListName), text); // An empty list is rejected below.
     UpdateList list;
+    const bool isPacked = files.GetStreamType() == EFileSystemType::EncrptyPak;
     if (const std::string problem = list.Parse(text, isPacked, files.GetPlublishVersion()); !problem.empty()) {
-        log::Error(subject + " is rejected: " + problem);
-        return std::nullopt;
+        log::Error("the update list " + m_strUpdateDir + "updates.json is rejected: " + problem);
+        return OnNoList();
     }
+    if (!IsOffer(list)) return Succeed();
 
+    LoadDownloadCacheData();
+    PlanDownloads(list);
+    if (m_vLoadFiles.empty()) return Install();
+    GetStartUpLoading().SetTotalProgress(m_lEarlierBytes + GetTotalDownloadSize(m_vLoadFiles));
+    if (m_pDownload) return BeginDonwloadAssetBundle(); // The player has already confirmed it.
+
+    m_pDownload = std::make_unique<UpdateDownloader>(m_strUpdateDir);
+    m_eVersionState = EState::EndLoadUpdateFile;
+}
+
+// Without a list the game starts as it is, unless a download has begun: then the player decides again.
+void VersionCheck::OnNoList() {
+    if (!m_pDownload) return Succeed();
+
+    m_nFailedAttempts = MaxFailedAttempts;
+    m_eVersionState = EState::EndLoadUpdateFile;
+}
+
+// Returns whether the list has an update for this game, or logs why not.
+bool VersionCheck::IsOffer(const UpdateList& list) const {
+    const AFileSystem& files = *GetFileSystem();
+    const std::string subject = "the update list " + m_strUpdateDir + "updates.json is ignored: ";
     if (!list.hasDatas) {
-        log::Warning(subject + " is ignored: it has no \"datas\"");
-        return std::nullopt;
+        log::Warning(subject + "it has no \"datas\"");
+        return false;
     }
 
+    if (files.GetStreamType() != EFileSystemType::EncrptyPak) return true;
     for (const std::string& installed : {files.GetVersion(), files.GetPlublishVersion()}) {
-        if (!isPacked || FileSystemUtil::CompareVersion(list.version, installed) >= 0) continue;
-        log::Warning(subject + " is ignored: its version \"" + list.version + "\" is older than " + installed);
-        return std::nullopt;
+        if (FileSystemUtil::CompareVersion(list.version, installed) >= 0) continue;
+        log::Warning(subject + "its version \"" + list.version + "\" is older than " + installed);
+        return false;
     }
-    return list;
+    return true;
 }
 
 void VersionCheck::PlanDownloads(const UpdateList& list) {
@@ -228,20 +235,28 @@ void VersionCheck::Ask(const std::string& question) {
     StartUpUpdateUI::ShowTips(true, question, {this, &VersionCheck::OnPartialDownload}, {this, [] { Engine::Quit(); }});
 }
 
-// The player has confirmed a question, which grants a fresh set of attempts.
+void VersionCheck::CloseQuestion() {
+    StartUpUpdateUI::ShowTips(false, "", {}, {});
+    m_eAsked.reset();
+}
+
+// The player has confirmed a question, which grants a fresh set of attempts. After a failed one, the server may have
+// another update by now.
 void VersionCheck::OnPartialDownload() {
     if (m_eVersionState != EState::EndLoadUpdateFile) return;
 
     m_nFailedAttempts = 0;
     m_lMostBytes = 0;
-    BeginDonwloadAssetBundle();
+    if (!m_pDownload->isFailed()) return BeginDonwloadAssetBundle();
+
+    CloseQuestion();
+    m_CurDownloadFile->Start();
+    m_eVersionState = EState::LoadUpdateFiling;
 }
 
 void VersionCheck::BeginDonwloadAssetBundle() {
-    StartUpUpdateUI::ShowTips(false, "", {}, {});
-    m_eAsked.reset();
+    CloseQuestion();
 
-    for (auto& item : m_pDownload->completeDownloads()) m_lEarlierBytes += item.size;
     m_nSaved = 0;
     m_pDownload->Start(m_Folder->StagingPath(), m_vLoadFiles);
     m_eVersionState = EState::DonwloadAssetBundling;
@@ -256,6 +271,7 @@ void VersionCheck::WatchDownload() {
 }
 
 void VersionCheck::OnDownloadFailed() {
+    for (auto& item : m_pDownload->completeDownloads()) m_lEarlierBytes += item.size;
     const auto remaining = m_pDownload->unCompleteDownloads();
     m_vLoadFiles.assign(remaining.begin(), remaining.end());
     m_eVersionState = EState::EndLoadUpdateFile;

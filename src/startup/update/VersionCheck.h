@@ -42,12 +42,14 @@ private:
     enum class EState { None, LoadUpdateFiling, EndLoadUpdateFile, DonwloadAssetBundling, Abort };
 
     void CheckDownLoadDatas();
-    [[nodiscard]] std::optional<UpdateList> ReadNewList() const;
+    void OnNoList();
+    bool IsOffer(const UpdateList& list) const;
     void PlanDownloads(const UpdateList& list);
     void LoadDownloadCacheData();
 
     void DownloadOrAsk(float fFrameTime);
     void Ask(const std::string& question);
+    void CloseQuestion();
     void OnPartialDownload();
     void BeginDonwloadAssetBundle();
     void WatchDownload();

@@ -330,6 +330,33 @@ TEST_CASE("updates: an update is refused whole if one of its scripts would not r
     CHECK(update.InForce("a") == "-");
 }
 
+TEST_CASE("updates: trying again gets the update that the server has by then") {
+    Update update(true);
+    auto list = [&](const std::string& version, const std::string& contents) {
+        update.Publish("updates.json", ToJson(Package::PakUpdateFiles{version, 0, {{"a", Md5Of(contents), 3}}}));
+    };
+    const char* question = "The network is gone. Try again?";
+    update.Publish("a", "new");
+    list("1.0.6", "old");
+    update.Start();
+    REQUIRE(update.StepUntil([&] { return update.Question() == question; }));
+
+    for (const char* unusable : {"", "<html>"}) {
+        if (*unusable) update.Publish("updates.json", unusable);
+        else update.server.Expect("/hot/linux/1.0.5/updates.json", {{.status = 503}});
+        update.Answer("ConfirmBtn");
+        CHECK(update.Question() == "");
+        REQUIRE(update.StepUntil([&] { return update.Question() == question; }));
+    }
+
+    list("1.0.7", "new");
+    update.server.TakeLog();
+    update.Answer("ConfirmBtn");
+    CHECK(update.Finish() == "updates.json a ");
+    CHECK(update.Local("updates/a") == "new");
+    CHECK(update.Local("localversion.txt") == "1.0.7");
+}
+
 TEST_CASE("updates: a file is hashed again only when its size or time changes, and damage disables the update") {
     Update update(false);
     update.Ship();
