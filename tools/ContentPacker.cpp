@@ -7,6 +7,7 @@
 #include "engine/base/Md5.h"
 #include "engine/base/Paths.h"
 #include "framework/filesystem/FileSystemUtil.h"
+#include "framework/filesystem/UpdateFolder.h"
 #include "RegionWriter.h"
 #include "startup/native/GameDelegate.h"
 #include "startup/update/VersionData.h"
@@ -17,6 +18,9 @@
 
 namespace morvane {
 
+// Within the data folder.
+static constexpr std::string_view StreamPath = "StreamingAssets/", ScriptsPath = "StreamingAssets/HotScripts/";
+
 namespace {
 // Errors are thrown within this file, and turned into messages by the public functions.
 [[noreturn]] void Fail(const std::string& problem) { throw std::runtime_error(problem); }
@@ -26,6 +30,11 @@ template<class Work> std::string Try(Work work) {
         work();
         return {};
     } catch (const std::exception& error) { return error.what(); }
+}
+
+// The game refuses a whole manifest or update list for one invalid name.
+void CheckName(const std::string& name, const std::string& file) {
+    if (!UpdateFolder::IsValidName(name)) Fail(file + ": the game would refuse the name \"" + name + "\"");
 }
 
 std::string Md5(const std::string& text) { return Md5Hex(AsBytes(text)); }
@@ -131,7 +140,10 @@ std::string ContentPacker::Read(const std::string& contentFolder) {
         ReadAssets();
         if (isStrict && manifest.empty()) Fail("there is no content in " + folder + "Assets");
 
-        for (auto& path : FilesIn(folder + "data")) dataFiles[path] = LoadChecked("data/" + path);
+        for (auto& path : FilesIn(folder + "data")) {
+            if (path.starts_with(ScriptsPath)) CheckName(path.substr(StreamPath.size()), folder + "data/" + path);
+            dataFiles[path] = LoadChecked("data/" + path);
+        }
         if (auto host = dataFiles.find("Resources/host.json"); isStrict && host != dataFiles.end())
             if (const std::string error = CheckStorage(host->second, IsPacked()); !error.empty())
                 Fail(folder + "data/" + host->first + ": " + error);
@@ -143,13 +155,14 @@ std::string ContentPacker::Read(const std::string& contentFolder) {
 
 // road.region.json is packed as the binary file road.region.
 void ContentPacker::ReadRaw(std::string path) {
-    std::string bytes = ReadFileOrThrow(folder + path);
+    const std::string source = folder + path;
+    std::string bytes = ReadFileOrThrow(source);
     if (path.ends_with(".region.json")) {
         const std::string json = std::move(bytes);
-        if (std::string problem = RegionWriter::Convert(json, bytes); !problem.empty())
-            Fail(folder + path + ": " + problem);
+        if (std::string problem = RegionWriter::Convert(json, bytes); !problem.empty()) Fail(source + ": " + problem);
         path = std::filesystem::path(path).replace_extension();
     }
+    CheckName(path, source);
     if (!files.emplace(path, std::move(bytes)).second) Fail("two files are called " + path);
 }
 
@@ -192,6 +205,7 @@ void ContentPacker::ReadAssets() {
         std::string& bundle = bundleOf[FoldPath(path)];
         if (!bundle.empty()) Fail("two files are called " + path + ", ignoring case");
         bundle = BundleOf(path);
+        CheckName(bundle, folder + path);
         bundles[bundle].push_back({path, std::move(bytes), settingsOfFile});
     }
 
@@ -275,10 +289,9 @@ static std::string_view BuildMarkOf(std::string_view module) {
 }
 
 ContentPacker::Files ContentPacker::ChangedModules(const std::string& dataFolder) const {
-    constexpr std::string_view Stream = "StreamingAssets/";
     Files modules;
     for (auto& [path, contents] : dataFiles) {
-        if (!path.starts_with("StreamingAssets/HotScripts/")) continue;
+        if (!path.starts_with(ScriptsPath)) continue;
 
         std::string shipped;
         const bool isShipped = engine::ReadFile(dataFolder + "/" + path, shipped);
@@ -288,7 +301,7 @@ ContentPacker::Files ContentPacker::ChangedModules(const std::string& dataFolder
         if (!key) Fail(source + " has changed, and there is no key to sign it with");
         if (isShipped && BuildMarkOf(shipped) != BuildMarkOf(contents))
             Fail(source + " was compiled with other headers or another compiler than the shipped game");
-        modules[path.substr(Stream.size())] = key->Signed(contents);
+        modules[path.substr(StreamPath.size())] = key->Signed(contents);
     }
     return modules;
 }

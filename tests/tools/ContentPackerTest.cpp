@@ -160,6 +160,10 @@ TEST_CASE("packing: bad content is an error that names the file") {
         {"pack.json", R"({"version": "v1"})", "pack.json: the version"},
         {"pack.json", R"({"version": ""})", "pack.json: the version"},
         {"pack.json", R"({"bundles": {"../a": []}})", "not a valid bundle name"},
+        {"Assets/Act 1: Dawn/a.txt", "", "Act 1: Dawn/a.txt: the game would refuse"},
+        {"raws/a\\b", "", "raws/a\\b: the game would refuse"},
+        {"raws/a.download", "", "raws/a.download: the game would refuse"},
+        {"data/StreamingAssets/HotScripts/a:b", "", "HotScripts/a:b: the game would refuse"},
     };
     for (auto& test : cases) {
         CAPTURE(test.problem);
