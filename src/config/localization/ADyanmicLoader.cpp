@@ -45,8 +45,14 @@ void ADyanmicLoader::Forget(const Ref<EngineObject>& target) {
     auto data = std::ranges::find(m_vDynamicLoad, target, &AssetData::pObject);
     if (data == m_vDynamicLoad.end()) return;
 
-    data->Destroy();
+    AssetData forgotten = *data; // its end calls listeners, which may load something else
     m_vDynamicLoad.erase(data);
+    forgotten.Destroy();
+}
+
+ADyanmicLoader::AssetData& ADyanmicLoader::EntryOf(EngineObject* target) {
+    auto known = std::ranges::find(m_vDynamicLoad, Ref<EngineObject>(target), &AssetData::pObject);
+    return known == m_vDynamicLoad.end() ? m_vDynamicLoad.emplace_back(AssetData{target, {}, {}}) : *known;
 }
 
 AssetOperiaon* ADyanmicLoader::LoadObjectAsset(
@@ -61,13 +67,12 @@ AssetOperiaon* ADyanmicLoader::LoadObjectAsset(
         return nullptr;
     }
 
-    auto known = std::ranges::find(m_vDynamicLoad, Ref<EngineObject>(target), &AssetData::pObject);
-    AssetData& data = known == m_vDynamicLoad.end() ? m_vDynamicLoad.emplace_back(AssetData{target, {}, {}}) : *known;
-    if (data.assetOperiaon && data.assetOperiaon->strFile == strPath) return data.assetOperiaon.Get();
-    data.GiveUpRequest();
+    AssetOperiaon* pending = EntryOf(target).assetOperiaon.Get();
+    if (pending && pending->strFile == strPath) return pending;
+    EntryOf(target).GiveUpRequest();
 
     AssetOperiaon* request = AssetImage::Load(strPath, bAysnc, {this, &ADyanmicLoader::OnLoadAssetCallback});
-    data.assetOperiaon = request;
+    EntryOf(target).assetOperiaon = request;
     ShowStandBy(target, defaultSprite);
 
     if (!request) return nullptr;
@@ -91,9 +96,9 @@ void ADyanmicLoader::OnLoadAssetCallback(AssetOperiaon& request) {
     data = std::ranges::find(m_vDynamicLoad, target, &AssetData::pObject);
     if (data == m_vDynamicLoad.end()) return;
 
+    const Ref<Asset> before = std::exchange(data->pAsset, asset); // first, because the calls below may load, too
     asset->Grab();
-    if (data->pAsset) data->pAsset->Release(60);
-    data->pAsset = asset;
+    if (before) before->Release(60);
 }
 
 bool ADyanmicLoader::OnLoadAsset(EngineObject* target, Asset* asset) {
@@ -160,7 +165,14 @@ void ADyanmicLoader::OnSpawnInstance(InstanceOperiaon& request) {
     data->pAble = able;
     const InstanceCallback onCallback = data->onCallback; // A copy: the calls below may change the list.
 
+    // Each step below may end the instance, whose entry then goes, or this loader.
+    const Ref<ADyanmicLoader> self = this;
+    auto isHeld = [&] {
+        return self && able && std::ranges::find(m_vInstance, able, &InstanceData::pAble) != m_vInstance.end();
+    };
+
     if (able) {
+        able->RegisterCallback(this);
         GlobalUtil::ResetGameObject(able->GetTransorm(), EResetType::All);
         if (auto* rect = As<UIRect>(able->GetTransorm())) {
             rect->SetLocalScale(Vector3::One);
@@ -168,9 +180,11 @@ void ADyanmicLoader::OnSpawnInstance(InstanceOperiaon& request) {
             rect->SetOffsets({}, {});
         }
         able->Owner().SetActive(true);
-        able->RegisterCallback(this);
-        OnSpawInstanced(able.Get());
     }
+
+    if (isHeld()) OnSpawInstanced(able.Get());
+    if (!self) return;
+    if (!isHeld()) request.pPoolAble = nullptr;
     onCallback(request);
 }
 
@@ -181,7 +195,7 @@ void ADyanmicLoader::OnInstanceCallback(AInstanceAble* pAble, EInstanceCallbackT
 }
 
 bool ADyanmicLoader::InstanceData::Is(const std::string& file, const IUserData* prefabOrUserPtr) const {
-    if (!prefabOrUserPtr) return strFile == file;
+    if (!prefabOrUserPtr) return !file.empty() && strFile == file;
     return pPrefab.Get() == prefabOrUserPtr || userPtr.Get() == prefabOrUserPtr;
 }
 
@@ -207,12 +221,15 @@ void ADyanmicLoader::Remove(const std::string& file, const IUserData* prefabOrUs
 
 // ---- Clearing
 
+// Repeats for what listeners request meanwhile. That ends, because withdrawing a request calls no listener.
 void ADyanmicLoader::ClearLoaded() {
-    for (AssetData& data : std::exchange(m_vDynamicLoad, {})) {
-        data.Destroy();
-        ShowStandBy(data.pObject.Get(), nullptr);
+    while (!m_vDynamicLoad.empty() || !m_vInstance.empty()) {
+        for (AssetData& data : std::exchange(m_vDynamicLoad, {})) {
+            data.Destroy();
+            ShowStandBy(data.pObject.Get(), nullptr);
+        }
+        for (InstanceData& data : std::exchange(m_vInstance, {})) data.Destroy();
     }
-    for (InstanceData& data : std::exchange(m_vInstance, {})) data.Destroy();
 }
 
 }

@@ -77,6 +77,7 @@ private:
 
     void OnLoadAssetCallback(AssetOperiaon& request);
     void Forget(const Ref<EngineObject>& target);
+    AssetData& EntryOf(EngineObject* target); // adds one if there is none
 
     InstanceOperiaon* Add(InstanceOperiaon* request, Transform* pParent, InstanceData data);
     void OnSpawnInstance(InstanceOperiaon& request);

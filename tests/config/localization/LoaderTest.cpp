@@ -5,6 +5,7 @@
 #include "config/localization/LocalizationImage.h"
 #include "config/settings/TextureCliperAssets.h"
 #include "engine/render/SpriteRenderer.h"
+#include "engine/scene/Random.h"
 #include "engine/ui/text/UIText.h"
 #include "ui/widgets/image/ImageEx.h"
 
@@ -15,6 +16,14 @@ namespace morvane {
 using enum SystemLanguage;
 
 namespace {
+class Closer : public Component {
+    TYPE(Closer, Component)
+public:
+    static inline std::function<void(Closer&)> onEnable;
+    void OnEnable() override { onEnable(*this); }
+};
+REGISTER(Closer)
+
 struct LoaderContent : TextContent {
     LoaderContent() {
         for (std::string name : {"Red", "Blue"}) {
@@ -22,6 +31,7 @@ struct LoaderContent : TextContent {
             Write(Prefab(name),
                 R"({"name": ")" + name + R"(", "position": [1, 2, 3], "components": [{"type": "UIRect"}]})");
         }
+        Write("Assets/Closer.prefab", R"({"name": "Closer", "active": false, "components": [{"type": "Closer"}]})");
         WriteLanguage("language_English", "5," + Path("Red") + "\n6," + Prefab("Red") + "\n");
         WriteLanguage("language_German", "5," + Path("Blue") + "\n6," + Prefab("Blue") + "\n");
         StartGame();
@@ -155,6 +165,8 @@ TEST_CASE("loader: instances fill their parent, and are found and removed") {
     SceneObject& prefab = SceneObject::NewPrefab("Template");
     loader.LoadInstance(&prefab, content.parent);
     CHECK(loader.IsInstanced(&prefab));
+    loader.RemoveInstanced(""); // An empty name matches nothing.
+    CHECK(loader.IsInstanced(&prefab));
     content.Run(3);
     loader.LoadInstance(6, content.parent);
     content.Run(3);
@@ -165,6 +177,68 @@ TEST_CASE("loader: instances fill their parent, and are found and removed") {
     CHECK(FileSystemUtil::StatsInstanceCount(red) == 0);
     content.files->Shutdown();
     DestroyNow(&prefab);
+}
+
+TEST_CASE("loader: an instance may end itself, its parent or its loader when it is enabled") {
+    const struct {
+        const char* name;
+        std::function<void(Closer&, std::unique_ptr<DynamicLoader>&)> close;
+        const char* heard;
+    } cases[] = {
+        {"nothing", [](Closer&, auto&) {}, "enabled, spawned "},
+        {"itself at once", [](Closer& self, auto&) { DestroyNow(&self.Owner()); }, "enabled, none "},
+        {"itself, to its pool", [](Closer& self, auto&) { self.Owner().Get<AInstanceAble>()->RecyleDestroy(2); },
+            "enabled, none "},
+        {"its parent", [](Closer& self, auto&) { DestroyNow(&self.GetTransform().Parent()->Owner()); },
+            "enabled, none "},
+        {"all that was loaded", [](Closer&, auto& loader) { loader->ClearLoaded(); }, "enabled, none "},
+        {"its loader", [](Closer&, auto& loader) { loader = nullptr; }, "enabled, "},
+    };
+    for (auto& test : cases) {
+        CAPTURE(test.name);
+        LoaderContent content;
+        auto loader = std::make_unique<DynamicLoader>();
+        std::string heard;
+        Closer::onEnable = [&](Closer& self) {
+            heard += "enabled, ";
+            test.close(self, loader);
+        };
+        loader->LoadInstance("Assets/Closer.prefab", &Scenes::Active().Add("parent").GetTransform(), true,
+            {&content, [&](InstanceOperiaon& request) { heard += request.pPoolAble ? "spawned " : "none "; }});
+        content.Run(5);
+        CHECK(heard == test.heard);
+        loader = nullptr;
+    }
+}
+
+TEST_CASE("loader: listeners of the file system may load with it") {
+    struct Reloader : Tracked, IFileSystemCallBack {
+        std::function<void()> load;
+        void OnAssetCallback(Asset*) override { load(); }
+        void OnAssetGrab(Asset*) override { load(); }
+        void OnAssetRelease(Asset*) override { load(); }
+        void OnAssetDispose(Asset*) override { load(); }
+    };
+
+    LoaderContent content;
+    std::vector<UIImage*> images;
+    for (int i = 0; i < 6; ++i) images.push_back(&content.Add<UIImage>());
+    engine::Random random;
+    Reloader reloader;
+    DynamicLoader loader;
+    const std::string paths[] = {content.Path("Red"), content.Path("Blue"), ""};
+    reloader.load = [&] { loader.LoadObjectAsset(images[random.Range(0, 6)], paths[random.Range(0, 3)]); };
+
+    content.files->RegisterCallback(&reloader);
+    for (int i = 0; i < 300; ++i) {
+        reloader.load();
+        content.Run(1);
+    }
+    loader.ClearLoaded();
+    content.files->UnRegisterCallback(&reloader);
+    content.Run(3);
+    CHECK(content.Holders("Red") == 0);
+    CHECK(content.Holders("Blue") == 0);
 }
 
 TEST_CASE("localized images and instances follow the language") {
