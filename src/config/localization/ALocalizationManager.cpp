@@ -81,12 +81,12 @@ const ALocalizationManager::Texts& ALocalizationManager::PreLanguage() {
     return texts;
 }
 
-// Returns the existing files of a language: downloaded ones first, then shipped ones.
+// Returns the existing files of a language. Those of the content come first, because a download is never renewed.
 static std::vector<std::string> LanguageFiles(SystemLanguage language) {
     std::vector<std::string> paths;
-    for (const std::string& root : {FileSystemUtil::UpdateDataPath(), FileSystemUtil::StreamBinaryPath()})
-        for (const std::string& name :
-            {"language_" + std::string(NameOf(language)), GlobalUtil::GetSystemLanuage(language) + ".txt"})
+    for (const std::string& name :
+        {"language_" + std::string(NameOf(language)), GlobalUtil::GetSystemLanuage(language) + ".txt"})
+        for (const std::string& root : {FileSystemUtil::UpdateDataPath(), FileSystemUtil::StreamBinaryPath()})
             if (std::string path = root + "languages/" + name; !root.empty() && JniPlugin::ExistFile(path, true))
                 paths.push_back(path);
     return paths;
@@ -131,6 +131,7 @@ bool ALocalizationManager::NeedLoaddownCheck(SystemLanguage eLanguage) {
 }
 
 void ALocalizationManager::SetCurrentLanguage(SystemLanguage eLanguage) {
+    m_eChosen = eLanguage;
     if (eLanguage != m_eLanguageType && !CheckDownloadLanguage(eLanguage)) OnSetLanguage(eLanguage);
 }
 
@@ -148,14 +149,19 @@ void ALocalizationManager::UpdateFont() {
     if (const std::string font = GetLocalization(1); !font.empty()) FontSwitch::SwitchFont(font);
 }
 
+static SystemLanguage LanguageOf(const FileDownload& download) {
+    return static_cast<SystemLanguage>(download.userCallData.GetOr<Variable1>().intVal);
+}
+
 // Returns whether the language must be downloaded first. With `bAutoDownload`, starts the download if there is a
 // server.
 bool ALocalizationManager::CheckDownloadLanguage(SystemLanguage eLanguage, bool bAutoDownload) {
-    if (ms_vLanguagesSets.contains(eLanguage)) return false;
-    if (m_pFileDownload && !m_pFileDownload->isFailed()) return true;
-    if (!LanguageFiles(eLanguage).empty()) return false;
+    if (ms_vLanguagesSets.contains(eLanguage) || !LanguageFiles(eLanguage).empty()) return false;
     if (!bAutoDownload) return true;
     if (ServerList::GetHotAddress().empty()) return false;
+
+    const bool isRunning = m_pFileDownload && !m_pFileDownload->isFailed();
+    if (isRunning && LanguageOf(*m_pFileDownload) == eLanguage) return true;
 
     m_pFileDownload = std::make_unique<FileDownload>(JoinPath(ServerList::GetHotAddress(), "languages/"),
         FileSystemUtil::UpdateDataPath() + "languages/", GlobalUtil::GetSystemLanuage(eLanguage) + ".txt");
@@ -167,16 +173,16 @@ bool ALocalizationManager::CheckDownloadLanguage(SystemLanguage eLanguage, bool 
 
 void ALocalizationManager::OnLoadLanguageFile(FileDownload& download) {
     if (!download.isDone) return;
-    const auto language = static_cast<SystemLanguage>(download.userCallData.GetOr<Variable1>().intVal);
+    const SystemLanguage language = LanguageOf(download);
     m_pFileDownload = nullptr;
-    OnSetLanguage(language);
+    if (language == m_eChosen) OnSetLanguage(language);
 }
 
 // ---- Lifecycle
 
 void ALocalizationManager::Awake() {
     m_vLanguageDic = std::exchange(ms_PreLanguage, std::nullopt).value_or(Texts());
-    m_eLanguageType = GetLocalSaveLanguage();
+    m_eLanguageType = m_eChosen = GetLocalSaveLanguage();
 }
 
 void ALocalizationManager::OnDestroy() {

@@ -72,7 +72,8 @@ private:
 
     Texts m_vLanguageDic;
     SystemLanguage m_eLanguageType = SystemLanguage::Unknown;
-    std::unique_ptr<FileDownload> m_pFileDownload; // A running or failed download.
+    SystemLanguage m_eChosen = SystemLanguage::Unknown; // the last choice, which may still be downloaded
+    std::unique_ptr<FileDownload> m_pFileDownload;      // A running or failed download.
 };
 
 }

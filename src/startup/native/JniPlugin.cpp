@@ -8,6 +8,8 @@
 #include "framework/filesystem/FileSystemUtil.h"
 #include "startup/native/GameDelegate.h"
 
+#include <filesystem>
+
 namespace morvane {
 
 void JniPlugin::Create() {
@@ -23,13 +25,17 @@ void JniPlugin::Create() {
 
 // ---- Files
 
-// Returns the path of a file's copy in the update in force, or else the given path.
+// Returns the path of a file's copy in the update in force, or else the given path. The player's system may have
+// deleted that copy.
 static std::string PreferUpdate(const std::string& path) {
     const AFileSystem* files = FileSystemUtil::GetFileSystem();
     if (!files || !files->GetPackages() || !path.starts_with(files->GetStreamRawPath())) return path;
 
     const std::string name = "raws/" + path.substr(files->GetStreamRawPath().size());
-    return files->GetPackages()->GetUpdatedMd5(name) ? files->GetUpdateDataPath() + name : path;
+    if (!files->GetPackages()->GetUpdatedMd5(name)) return path;
+    const std::string updated = files->GetUpdateDataPath() + name;
+    std::error_code failed;
+    return std::filesystem::exists(updated, failed) ? updated : path;
 }
 
 static std::string FullPath(const std::string& path, bool bAbs) {

@@ -70,11 +70,19 @@ TEST_CASE("strings: an update replaces a language table, with either storage typ
         content.Pack(isPacked);
         content.WriteLanguage("language_English", "5,updated\n");
         content.PackUpdate("1.0.1", isPacked);
+        const std::string updates = content.folder / "persistent/updates/";
+        WriteFileOrThrow(updates + "languages/en.txt", TextContent::Table("5,downloaded\n")); // An older download.
 
         content.Open(isPacked);
         content.Join();
-        SmallFramework::AddLanguages<Texts>().RefreshLanguage();
+        auto& texts = SmallFramework::AddLanguages<Texts>();
+        texts.RefreshLanguage();
         CHECK(Text(5) == "updated");
+
+        if (isPacked) continue;
+        std::filesystem::remove(updates + "raws/Binarys/languages/language_English"); // By the player's system.
+        texts.RefreshLanguage();
+        CHECK(Text(5) == "shipped");
     }
 }
 
@@ -82,6 +90,7 @@ namespace {
 struct LanguageServer : TextContent {
     LanguageServer() {
         WriteLanguage("language_English", "5,five\n");
+        WriteLanguage("language_German", "5,fünf\n");
         StartGame();
         Scenes::Persistent().Add("web").Add<WebHandler>();
         WriteFileOrThrow(
@@ -113,6 +122,34 @@ TEST_CASE("strings: a missing language is downloaded first") {
     CHECK(Text(5) == "five");
     ALocalizationManager::SetLanguage(French);
     CHECK(Text(5) == "cinq");
+}
+
+TEST_CASE("strings: the last language chosen counts, whatever is being downloaded") {
+    LanguageServer content;
+    for (std::string name : {"nl", "pt", "es", "it"})
+        WriteFileOrThrow(content.folder / "web/hot/languages/" + name + ".txt", TextContent::Table("5," + name + "\n"));
+    const struct {
+        SystemLanguage first, last;
+        const char *downloaded, *changes;
+    } cases[] = {
+        {Dutch, English, "nl", ""},
+        {Portuguese, German, "pt", "fünf "},
+        {Spanish, German, "es", "fünf "}, // This time its table has been read before.
+        {Swedish, Italian, "it", "it "},
+    };
+    for (auto& test : cases) {
+        CAPTURE(test.downloaded);
+        ALocalizationManager::SetLanguage(English);
+        content.texts->changes = "";
+        ALocalizationManager::SetLanguage(test.first);
+        CHECK_FALSE(ALocalizationManager::NeedLoaddownCheck(German));
+        ALocalizationManager::SetLanguage(test.last);
+
+        const std::string file = content.folder / "persistent/updates/languages/" + test.downloaded + ".txt";
+        REQUIRE(StepUntil([&] { return std::filesystem::exists(file); }));
+        StepUntil([] { return false; }, 0.1);
+        CHECK(content.texts->changes == test.changes);
+    }
 }
 
 TEST_CASE("strings: a failed download is retried by the next language switch") {
