@@ -14,8 +14,12 @@ void ASound::SetGroup(int group) {
 }
 
 void ASound::SetVolumnRatio(float ratio) {
-    fadeVolumeRatio = ratio;
     if (!Fade.IsFading()) fadeLevel = 1;
+    SetGlobalVolume(ratio);
+}
+
+void ASound::SetGlobalVolume(float ratio) {
+    fadeVolumeRatio = ratio;
     WriteVolume(IsClosed());
 }
 
@@ -45,10 +49,7 @@ void ASound::OnFadeStarted() {
     Refresh();
 }
 
-void ASound::FadeOut(float seconds) {
-    if (!Fade.IsFading()) fadeVolumeRatio *= std::exchange(fadeLevel, 1.0f);
-    Start(seconds, 1, 0, true);
-}
+void ASound::FadeOut(float seconds) { Start(seconds, fadeLevel, 0, true); }
 
 void ASound::SetPosition(const Vector3& position) {
     use3DPosition = true;

@@ -32,6 +32,8 @@ public:
     void SetVolumnRatio(float ratio) override;
     float GetVolumnRatio() const override { return fadeVolumeRatio * fadeLevel; }
     void SetFadeLevel(float level) override { fadeLevel = level; }
+    float GetFadeLevel() const { return fadeLevel; }
+    void SetGlobalVolume(float ratio); // like SetVolumnRatio, but keeps the level at which a fade has ended
     void SetVolume(float fVolume) override;
     float GetVolume() const; // the level by the volume rule
 
@@ -39,7 +41,7 @@ public:
     void Start(const AnimationCurve* curve, float fStart, float fEnd, bool bOverClear) override;
     bool IsFadeingIn() const override { return Fade.IsFadeingIn(); }
     bool IsFadeingOut() const override { return Fade.IsFadeingOut(); }
-    void FadeOut(float seconds); // from the present level, if that is steady; the sound is released at the end
+    void FadeOut(float seconds); // from the present level; the sound is released at the end
 
     void SetPosition(const Vector3& position);
     void Follow(Transform* transform);

@@ -262,7 +262,7 @@ template<class Sound> void AudioManager::StepSounds(const std::vector<Sound*>& s
         }
 
         if (!isPaused && sound.role == &m_Tracks && sound.IsManaged() && sound.IsPlaying()) {
-            sound.SetVolumnRatio(m_BGVolume);
+            sound.SetGlobalVolume(m_BGVolume);
             CountIntoGroup(sound.mixerGroup);
         }
         ++i;

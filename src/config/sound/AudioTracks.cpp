@@ -33,7 +33,7 @@ static void CrossFade(const std::vector<Sound*>& tracks, Sound* track, bool stop
     if (track && track->IsFadeingOut()) fade(*track, 0, 1, false);
     if (!stopsOthers) return;
     for (Sound* other : tracks)
-        if (other != track) fade(*other, 1, 0, true);
+        if (other != track) fade(*other, other->GetFadeLevel(), 0, true);
 }
 
 template<class Sound>
@@ -154,8 +154,7 @@ AudioSound* AudioManager::PlayHandedTrack(
 
     AudioSound& track = NewClipSound(m_Tracks, name);
     track.audioer = source;
-    if (keepsSourceVolume) track.fadeVolumeRatio = 0;
-    else track.SetVolumnRatio(m_BGVolume);
+    if (!keepsSourceVolume) track.SetVolume(0); // The caller sets it.
     StartSource(track, *clip, bLoop);
 
     auto fade = [&](AudioSound& sound, float from, float to, bool clears) { sound.Start(&BGFade, from, to, clears); };

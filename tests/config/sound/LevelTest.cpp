@@ -45,6 +45,12 @@ TEST_CASE("sound: every kind of play has the level of the volume rule") {
         {[] { AudioUtil::SetBGVolume(AudioManager::PlayBG(S::Music, true, true), 0.5f); }, 0.5 * Tracks * Tracks},
         {[&] { AudioManager::PlayBG(scene.clip, true, true); }, 1},
         {[&] { AudioUtil::SetBGVolume(scene.manager->_PlayBG(scene.clip, true, true, "")->GetID(), 0.3f); }, 0.3},
+        {[&] {
+             AudioManager::PlayBG(scene.clip, true, true);
+             AudioManager::BGMVolume(0.4f);
+             AudioManager::BGMVolume(Tracks);
+         },
+            Tracks},
     };
     for (const auto& test : cases) {
         CAPTURE(&test - cases);
@@ -121,6 +127,25 @@ TEST_CASE("sound: fades scale the global volume frame by frame") {
         }
         scene.Step(2);
         CHECK(!first);
+    }
+
+    SUBCASE("a sound keeps the level of its last fade, and is faded out from there") {
+        for (const std::string& file : {scene.Long, scene.Music}) {
+            CAPTURE(file);
+            Ref<ISound> track = AudioUtil::PlayBG(file, true, true);
+            const float full = scene.Step(30);
+            track->Start(0.5f, 1, 0.3f, false);
+            for (int frame = 1; frame <= 15; ++frame)
+                CHECK(scene.Step() == Level(full * std::max(1 - 0.07 * frame, 0.3)));
+
+            const float before = scene.Step();
+            AudioUtil::PlayBG(file == scene.Long ? scene.Other : scene.Loop, true, true)->SetVolume(0);
+            CHECK(scene.Step() < before);
+            scene.Step(30);
+            CHECK(!track);
+            AudioUtil::StopAll(true, true);
+            scene.Step(6);
+        }
     }
 
     SUBCASE("a quiet sound falls from its steady level") {
