@@ -18,7 +18,8 @@ void BuildingBGSEmitter::Update() {
     if (!camera || !m_pEmitter) return;
 
     const float distance = Distance(m_pEmitter->GetTransform().Position(), camera->Position());
-    if (Owner().layer != AudibleLayer || !(distance < m_pEmitter->overrideMaxDistance)) {
+    const bool isHidden = !m_pEmitter->IsActiveAndEnabled(); // it may be on another object
+    if (isHidden || Owner().layer != AudibleLayer || !(distance < m_pEmitter->overrideMaxDistance)) {
         m_pEmitter->Stop();
         m_played = false;
     } else if (!m_played && !m_pEmitter->IsPlaying()) {

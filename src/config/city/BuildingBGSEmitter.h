@@ -6,7 +6,7 @@
 namespace morvane {
 
 // Starts a building's ambience once each time the camera comes within the emitter's range, and stops it when the camera
-// leaves. Only buildings on layer 11 play.
+// leaves. Only buildings on layer 11 play. One that was hidden plays again when it is shown.
 class BuildingBGSEmitter : public Component {
     TYPE(BuildingBGSEmitter, Component)
 public:
@@ -15,6 +15,7 @@ public:
     void SetBGMVolume(float) {} // Has no effect; kept for scripts that call it.
 
     void Start() override;
+    void OnDisable() override { m_played = false; }
     void Update() override;
 
 private:

@@ -7,7 +7,7 @@
 
 using namespace morvane;
 
-TEST_CASE("building ambience: starts once for each approach, and only on its layer") {
+TEST_CASE("building ambience: starts once for each approach or showing, and only on its layer") {
     SoundBank& bank = Keep(*Create<SoundBank>());
     AudioClip& clip = Keep(AudioClip::Make("hum", {8000, std::vector(800, 0.5f)}));
     bank.events = {{"event:/Hum", &clip, true, 1, 0, "", 10, {}}};
@@ -32,6 +32,12 @@ TEST_CASE("building ambience: starts once for each approach, and only on its lay
     CHECK_FALSE(playsAt(5));
     CHECK_FALSE(playsAt(11));
     CHECK(playsAt(9));
+
+    emitter.Owner().SetActive(false);
+    CHECK_FALSE(playsAt(9));
+    emitter.Owner().SetActive(true);
+    CHECK(playsAt(9));
+
     emitter.Owner().layer = 0;
     CHECK_FALSE(playsAt(9));
     Engine::ShutDown();
