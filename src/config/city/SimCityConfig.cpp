@@ -91,7 +91,7 @@ const std::vector<SimCityConfig::WanderNpc>* SimCityConfig::RandomWanderNpcs() {
 const SimCityConfig::WanderNpc* SimCityConfig::RandomWanderNpc() {
     const std::vector<WanderNpc>* people = RandomWanderNpcs();
     if (!people || people->empty()) return nullptr;
-    return &(*people)[theRandom.Range(0, static_cast<int>(people->size()))];
+    return &(*people)[thePresentationRandom.Range(0, static_cast<int>(people->size()))];
 }
 
 float SimCityConfig::WanderSpeedLower() {
@@ -103,7 +103,7 @@ float SimCityConfig::WanderSpeedUpper() {
 }
 
 float SimCityConfig::WanderRandomSpeed() {
-    return WanderSpeedUpper() > 0 ? theRandom.Range(WanderSpeedLower(), WanderSpeedUpper()) : -1;
+    return WanderSpeedUpper() > 0 ? thePresentationRandom.Range(WanderSpeedLower(), WanderSpeedUpper()) : -1;
 }
 
 }

@@ -170,7 +170,7 @@ std::string StartUpUpdateUI::NextHint() {
     }
     if (ScrolIDList.empty()) return {};
 
-    const auto next = ScrolIDList.begin() + theRandom.Range(0, static_cast<int>(ScrolIDList.size()));
+    const auto next = ScrolIDList.begin() + thePresentationRandom.Range(0, static_cast<int>(ScrolIDList.size()));
     const uint32_t id = *next;
     ScrolIDList.erase(next);
     m_UsedScrolIDList.push_back(id);
