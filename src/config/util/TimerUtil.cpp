@@ -64,7 +64,7 @@ std::string GetMillisecondTime(float seconds) {
     constexpr int64_t TicksPerSecond = 10000000;
     // Scale the decimal value that the float stands for: in binary, 0.7f is 0.699..., which would lose a hundredth.
     const double decimal = ParseNumber<double>(FormatNumber(seconds)).value_or(0);
-    const int64_t ticks = std::abs(ToInteger<int64_t>(std::round(decimal * TicksPerSecond)));
+    const int64_t ticks = ToInteger<int64_t>(std::abs(std::round(decimal * TicksPerSecond)));
     const int64_t whole = ticks / TicksPerSecond;
     const int64_t minutes = whole % Hour / Minute, rest = whole % Minute, hundredths = ticks / 100000 % 100;
     return seconds > Hour ? Joined({whole % Day / Hour, minutes, rest, hundredths})

@@ -70,6 +70,7 @@ TEST_CASE("times: durations and dates are formatted for the UI") {
         {TimerUtil::GetMillisecondTime(0.29f), "00:00:29"},
         {TimerUtil::GetMillisecondTime(0.7f), "00:00:70"},
         {TimerUtil::GetMillisecondTime(217), "03:37:00"},
+        {TimerUtil::GetMillisecondTime(-1e30f), "48:05:47"}, // The longest time that can be counted.
         {TimerUtil::GetTimeStringFromTimeStamp(0), "1970-01-01 08:00:00:0000"},
         {TimerUtil::GetTimeStringFromTimeStamp(1709222399), "2024-02-29 23:59:59:0000"},
         {TimerUtil::GetTimeStringFromTimeStamp(1709222400, "d.M.yy, HH'h"), "1.3.24, 00'h"},
