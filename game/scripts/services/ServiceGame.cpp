@@ -52,6 +52,7 @@ void ServiceGame::InnerUpdate(float fFrame) {
     FileSystemUtil::Update(fFrame, true);
     AT::AgentTreeManager::getInstance().Update(fFrame);
     GameQuality::Update(fFrame);
+    DebugConfig::Update();
 }
 
 IDSoundData ServiceGame::GetSoundByID(uint32_t nId) { return sounds ? sounds->Row(nId) : IDSoundData::Null; }
