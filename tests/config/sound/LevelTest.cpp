@@ -140,7 +140,12 @@ TEST_CASE("sound: fades scale the global volume frame by frame") {
 
             const float before = scene.Step();
             AudioUtil::PlayBG(file == scene.Long ? scene.Other : scene.Loop, true, true)->SetVolume(0);
-            CHECK(scene.Step() < before);
+            const float falling = scene.Step();
+            CHECK(falling < before);
+
+            AudioUtil::PlayBG(file, true, true); // Comes back from where it is.
+            CHECK(scene.Step() > falling);
+            AudioUtil::FadeOutAll(0.1f, 0.1f);
             scene.Step(30);
             CHECK(!track);
             AudioUtil::StopAll(true, true);
