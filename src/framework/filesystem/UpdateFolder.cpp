@@ -173,10 +173,11 @@ void UpdateFolder::NoteStaged(const Package::UpdateItem& item) {
 bool UpdateFolder::Commit() {
     std::string text;
     UpdateList list;
-    const bool isRead = engine::ReadFile(PathOf(NextListName), text) && list.Parse(text, isPacked).empty();
+    const std::string& build = fileSystem.GetPlublishVersion();
+    const bool isRead = engine::ReadFile(PathOf(NextListName), text) && list.Parse(text, isPacked, build).empty();
     if (!isRead || !HasUsableScripts(list)) return false;
 
-    if (!WriteFile(PathOf(BuildName), fileSystem.GetPlublishVersion())) {
+    if (!WriteFile(PathOf(BuildName), build)) {
         log::Error("cannot write " + PathOf(BuildName));
         return false;
     }

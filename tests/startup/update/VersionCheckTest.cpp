@@ -312,9 +312,9 @@ TEST_CASE("updates: an update is refused whole if one of its scripts would not r
     auto run = [&](const std::string& script, const std::string& contents) {
         const std::string name = "HotScripts/" + script;
         update.Publish("2/" + name, contents);
-        update.Publish("updates.json",
-            ToJson(Package::UpdateFiles{
-                "2", {{0, "2", "2", {update.Item("a", "a")}, {update.Item(name, contents)}}}, {}}));
+        const Package::UpdateData skipped{0, "1", "1.0.4", {}, {update.Item("HotScripts/Old.json", "unsigned")}};
+        const Package::UpdateData set{0, "2", "2", {update.Item("a", "a")}, {update.Item(name, contents)}};
+        update.Publish("updates.json", ToJson(Package::UpdateFiles{"2", {skipped, set}, {}}));
         update.Run();
         return update.InForce("a") + update.Local("localversion.txt");
     };
