@@ -53,14 +53,15 @@ static bool FitsBuild(std::string_view module) { return module.find(BuildMark) !
 // Logs the reason and returns null if the bytes are not a module for this build.
 static void* OpenModule(const std::string& name, std::string_view bytes) {
     if (!FitsBuild(bytes)) {
-        log::Error(name + " was compiled for another build");
+        log::Error(name + " was compiled for another build: build it again");
         return nullptr;
     }
 
     // An in-memory file, so that exactly the verified bytes are loaded. It stays open: if its descriptor were reused,
-    // dlopen would see the same path and return this module again.
+    // dlopen would see the same path and return this module again. Debuggers open the path too, so it names this
+    // process.
     const int file = memfd_create(name.c_str(), MFD_CLOEXEC);
-    const std::string path = "/proc/self/fd/" + std::to_string(file);
+    const std::string path = "/proc/" + std::to_string(getpid()) + "/fd/" + std::to_string(file);
     void* module = WriteAll(file, bytes) ? dlopen(path.c_str(), RTLD_NOW | RTLD_LOCAL) : nullptr;
     if (module) return module;
 
