@@ -59,7 +59,7 @@ private:
         for (const double start = theClock.unscaledTime; !condition();) {
             if (theClock.unscaledTime - start > Timeout) {
                 Logger::Error(std::string("the player has waited in vain for ") + what);
-                Engine::Quit();
+                Engine::Quit(1);
             }
             co_await NextFrame();
         }

@@ -32,6 +32,7 @@ using namespace morvane;
     if (!*file) return false;
 
     log::SetSink([file](LogLevel level, std::string_view message) {
+        if (message.empty()) return; // a break, which has no text
         const char* label = level == LogLevel::Info ? "" : level == LogLevel::Warning ? "warning: " : "error: ";
         *file << label << message << std::endl;
         if (level != LogLevel::Info) std::fprintf(stderr, "%.*s\n", static_cast<int>(message.size()), message.data());
@@ -77,6 +78,20 @@ static Image PaintScreen() {
     FramePainter().Paint(image);
     CanvasPainter().Paint(image);
     return image;
+}
+
+static bool IsNumbered(const std::string& picture) {
+    const size_t digits = picture.find_first_not_of("0123456789");
+    return digits >= 2 && digits != picture.npos && picture[digits] == '-' && picture.ends_with(".png");
+}
+
+// The numbered pictures of the run before would mix with the new ones.
+static void RemoveScreens(const std::string& folder) {
+    std::vector<std::filesystem::path> old;
+    std::error_code error; // there may be no folder yet
+    for (const auto& entry : std::filesystem::directory_iterator(folder, error))
+        if (entry.is_regular_file() && IsNumbered(entry.path().filename())) old.push_back(entry.path());
+    for (const auto& picture : old) std::filesystem::remove(picture, error);
 }
 
 // The files are numbered, so that they are listed in the order in which they were taken.
@@ -126,15 +141,18 @@ int main(int count, char** arguments) {
         std::puts("Usage: morvane DATA PLAYER [SCREENSHOTS]\n"
                   "  DATA         the packed game, as written by `pack`\n"
                   "  PLAYER       a writable folder for settings, downloaded updates and the log\n"
-                  "  SCREENSHOTS  a folder that receives the screenshots that the game asks for, and sound.wav");
+                  "  SCREENSHOTS  a folder that receives the screenshots that the game asks for, and sound.wav.\n"
+                  "               Those of the run before (01-logo.png) are removed.");
         return 2;
     }
 
+    std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ); // so that a crash does not lose what the game has printed to a pipe
     if (const std::string error = Open(arguments[1], arguments[2]); !error.empty()) {
         std::fprintf(stderr, "error: %s\n", error.c_str());
         return 1;
     }
 
+    if (count == 4) RemoveScreens(arguments[3]);
     constexpr double Frame = 1 / 30.0;
     theMixer.isRecording = theFrameLog.isOn = count == 4;
     Report report;
@@ -158,5 +176,5 @@ int main(int count, char** arguments) {
         log::Error("the sound could not be saved");
     if (!problem.empty()) log::Error(problem);
     Engine::ShutDown();
-    return problem.empty() ? 0 : 1;
+    return problem.empty() ? Engine::ExitCode() : 1;
 }

@@ -23,6 +23,11 @@
 namespace engine {
 
 bool Engine::hasQuit = false;
+int Engine::exitCode = 0;
+
+void Engine::Quit(int code) {
+    if (!std::exchange(hasQuit, true)) exitCode = code;
+}
 
 static auto& Posted() {
     struct State {

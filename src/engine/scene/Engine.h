@@ -19,13 +19,16 @@ public:
     // Notifies every component of an active object, as when the player switches to another app and back.
     static void SetPaused(bool isPaused);
 
-    static void Quit() { hasQuit = true; } // only a request: the host stops stepping and calls ShutDown
+    // Only a request: the host stops stepping and calls ShutDown. The program returns the code of the first request.
+    static void Quit(int code = 0);
     static bool HasQuit() { return hasQuit; }
+    static int ExitCode() { return exitCode; }
     // Calls OnApplicationQuit on the components of active objects, then destroys all objects.
     static void ShutDown();
 
 private:
     static bool hasQuit;
+    static int exitCode;
 };
 
 }

@@ -32,16 +32,20 @@ template<size_t Size> void KeepText(char (&target)[Size], const std::string& tex
     std::snprintf(target, Size, "%s", text.c_str());
 }
 
+template<size_t Count> void WriteParts(int file, const char* const (&parts)[Count]) {
+    for (const char* part : parts)
+        if (write(file, part, std::strlen(part)) < 0) return;
+}
+
 void OnFatalSignal(int signal, siginfo_t* info, void*) {
     if (int file = open(crashState.path, O_WRONLY | O_CREAT | O_APPEND, 0644); file >= 0) {
-        const char* parts[] = {
-            "crash: SIG", sigabbrev_np(signal), crashState.app, crashState.scene, crashState.user, "\n"};
-        for (const char* part : parts)
-            if (write(file, part, std::strlen(part)) < 0) break;
+        const char* name = sigabbrev_np(signal);
+        WriteParts(file, {"crash: SIG", name, crashState.app, crashState.scene, crashState.user, "\n"});
 
         void* frames[DeepestBacktrace];
         backtrace_symbols_fd(frames, backtrace(frames, DeepestBacktrace), file);
         close(file);
+        WriteParts(STDERR_FILENO, {"crash: SIG", name, ", with a backtrace in ", crashState.path, "\n"});
     }
 
     // A fault repeats by itself on return; a signal that was sent must be sent again.
