@@ -70,9 +70,9 @@ std::string RegionWriter::Write(const RegionLayout& layout, uint8_t version, Bin
     return file.problem;
 }
 
-std::string RegionWriter::Convert(std::string_view json, std::string& bytes) {
+std::string RegionWriter::Convert(std::string_view json, std::string& bytes, const std::string& origin) {
     RegionLayout layout;
-    if (std::string problem = ReadJson(json, valueType<RegionLayout>, &layout); !problem.empty()) return problem;
+    if (std::string problem = FromJson(json, layout, {origin}); !problem.empty()) return problem;
 
     BinaryUtil writer;
     writer.WriteByte(RegionLayout::LatestVersion);

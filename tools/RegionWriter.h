@@ -49,8 +49,9 @@ struct RegionLayout {
 struct RegionWriter {
     // Leaves out what that version does not have.
     [[nodiscard]] static std::string Write(const RegionLayout& layout, uint8_t version, BinaryUtil& writer);
-    // A whole file: one byte with the latest version, then the layout.
-    [[nodiscard]] static std::string Convert(std::string_view json, std::string& bytes);
+    // A whole file: one byte with the latest version, then the layout. Unknown keys are logged if there is an `origin`,
+    // the name of the file.
+    [[nodiscard]] static std::string Convert(std::string_view json, std::string& bytes, const std::string& origin = {});
 };
 
 }

@@ -81,9 +81,9 @@ std::string ToneWriter::AddPart(const Part& part, std::vector<float>& samples) c
     return {};
 }
 
-std::string ToneWriter::Render(std::string_view json, Waveform& wave) {
+std::string ToneWriter::Render(std::string_view json, Waveform& wave, const std::string& origin) {
     ToneWriter tune;
-    if (std::string error = FromJson(json, tune); !error.empty()) return error;
+    if (std::string error = FromJson(json, tune, {origin}); !error.empty()) return error;
     if (tune.rate < 1 || tune.rate > HighestRate || !(tune.tempo > 0)) return "the rate or the tempo is out of range";
 
     wave = {tune.rate, {}};

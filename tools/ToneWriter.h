@@ -23,8 +23,9 @@ public:
     std::vector<Part> parts; // They play together; the longest sets the length.
     FIELDS(rate, tempo, parts)
 
-    // Returns an error message, empty on success.
-    [[nodiscard]] static std::string Render(std::string_view json, Waveform& wave);
+    // Returns an error message, empty on success. Unknown keys are logged if there is an `origin`, the name of the
+    // file.
+    [[nodiscard]] static std::string Render(std::string_view json, Waveform& wave, const std::string& origin = {});
 
 private:
     std::string AddPart(const Part& part, std::vector<float>& samples) const;

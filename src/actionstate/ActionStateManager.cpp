@@ -6,6 +6,7 @@
 #include "actionstate/ActionState.h"
 #include "actionstate/GlobalSucceedAction.h"
 #include "core/Logger.h"
+#include "engine/assets/Bundle.h"
 #include "engine/base/Bytes.h"
 #include "engine/base/Json.h"
 #include "framework/filesystem/AFileSystem.h"
@@ -71,7 +72,8 @@ void ActionStateManager::LoadGlobalSucceedAction(const std::string& strFile) {
         if (source->jsonConent.empty()) return Logger::Error("Global Action Succeed OriData is null");
 
         auto data = std::make_shared<GlobalSucceedAction>();
-        const std::string error = ReadJson(source->jsonConent, valueType<GlobalSucceedAction>, data.get());
+        const std::string error =
+            ReadJson(source->jsonConent, valueType<GlobalSucceedAction>, data.get(), {}, {strFile});
         if (error.empty()) SetGlobalSucceedAction(std::move(data));
         else Logger::Error(strFile + ": " + error);
     });
@@ -145,8 +147,10 @@ void ActionStateManager::LoadGraphAssets(const std::string& strFile) {
             }
 
             auto data = std::make_shared<ActionGraphData>();
-            if (ReadJson(text->text, valueType<ActionGraphData>, data.get()).empty())
-                AddActionGraph(text->Name(), data);
+            const std::string path = Bundle::PathOf(*text);
+            const std::string error = ReadJson(text->text, valueType<ActionGraphData>, data.get(), {}, {path});
+            if (error.empty()) AddActionGraph(text->Name(), data);
+            else Logger::Error(path + ": " + error);
         }
     });
 }

@@ -1,5 +1,6 @@
 #include "ai/AIDatas.h"
 
+#include "engine/assets/Bundle.h"
 #include "engine/base/Json.h"
 
 namespace morvane {
@@ -15,9 +16,10 @@ void AAIDatas::Init() {
         if (!file) continue;
 
         auto graph = std::make_shared<AIData>();
-        std::string error = ReadJson(file->text, valueType<AIData>, graph.get());
+        const std::string path = Bundle::PathOf(*file);
+        const std::string error = ReadJson(file->text, valueType<AIData>, graph.get(), {}, {path});
         if (!error.empty()) {
-            Logger::Error("AI graph " + file->Name() + ": " + error);
+            Logger::Error(path + ": " + error);
             return;
         }
         m_vDatas->Add(graph->GUID, graph);

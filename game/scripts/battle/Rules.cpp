@@ -69,8 +69,6 @@ using SharedEvent = std::shared_ptr<BaseEventParameter>;
 
 UserData Rules::OnBuildEvent(const std::string& strEvent) {
     if (const SharedEvent event = BaseEventParameter::NewEvent(nullptr, strEvent)) return event;
-
-    Logger::Error("an AI graph has a malformed event: " + strEvent);
     return {};
 }
 

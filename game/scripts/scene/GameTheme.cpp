@@ -14,9 +14,10 @@ void ThemeTable::OnEnable() {
     CurrentAsset::OnEnable();
     for (const RawJson& json : themes) {
         std::unique_ptr<SceneThemeData> row(Create<SceneThemeData>());
-        const std::string error = ReadJsonFields(json.text, SceneThemeData::type.fields(), row.get());
+        const std::string error =
+            ReadJsonFields(json, SceneThemeData::type.fields(), row.get(), {}, {Name() + ".asset"});
         if (error.empty()) rows.push_back(std::move(row));
-        else Logger::Error("theme at " + json.place.Text() + ": " + error);
+        else Logger::Error(Name() + ".asset: " + error);
     }
 }
 

@@ -41,9 +41,9 @@ const char* CheckKeys(const AuthoredKeys& keys, float& end) {
 
 }
 
-std::string AnimationClip::Read(std::string_view text, AnimationClip*& clip) {
+std::string AnimationClip::Read(std::string_view text, AnimationClip*& clip, const std::string& origin) {
     AuthoredClip authored;
-    if (std::string error = ReadJson(text, valueType<AuthoredClip>, &authored); !error.empty()) return error;
+    if (std::string error = FromJson(text, authored, {origin}); !error.empty()) return error;
 
     float end = 0;
     for (const AuthoredTrack& track : authored.tracks)

@@ -28,7 +28,8 @@ class AnimationClip : public NamedObject {
     TYPE(AnimationClip, NamedObject)
 public:
     // Returns an empty string, or the error; no clip is created then. Without a `length` the clip ends at its last key.
-    [[nodiscard]] static std::string Read(std::string_view text, AnimationClip*& clip);
+    // Unknown keys are logged if there is an `origin`, the name of the file.
+    [[nodiscard]] static std::string Read(std::string_view text, AnimationClip*& clip, const std::string& origin = {});
 
     float Length() const { return length; }
     bool IsLooping() const { return isLooping; }

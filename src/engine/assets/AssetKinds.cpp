@@ -38,9 +38,8 @@ static std::string MakePrefab(AssetFile& file, Objects& objects) {
 
 static std::string MakeData(AssetFile& file, Objects& objects) {
     DataAsset* asset = nullptr;
-    std::string error = ReadDataAsset(file.bytes, asset);
+    std::string error = ReadDataAsset(file.bytes, asset, file.path);
     if (!asset) return error;
-    asset->SetName(NameOf(file));
     objects = {asset};
     return {};
 }
@@ -69,9 +68,14 @@ static std::string MakeTexture(AssetFile& file, Objects& objects) {
         objects = {&texture, &Sprite::Make(NameOf(file), texture)};
     }
 
-    if (!file.settings.empty())
-        for (EngineObject* object : objects) // each object reads the fields that it has
-            if (error.empty()) error = ReadJsonFields(file.settings, object->Type().fields(), object);
+    if (!file.settings.empty()) {
+        KeyWarnings warnings{{}, {}, {&FieldsOf<TextureShape>()}};
+        for (EngineObject* object : objects) { // each object reads the fields that it has
+            if (object == objects.back()) warnings.file = file.path + ".json";
+            if (error.empty()) error = ReadJsonFields(file.settings, object->Type().fields(), object, {}, warnings);
+            warnings.others.push_back(&object->Type().fields());
+        }
+    }
     if (!error.empty())
         for (EngineObject* object : std::exchange(objects, {})) DestroyNow(object);
     return error;
@@ -109,7 +113,7 @@ struct PropertyText {
 
 static std::string MakeMaterial(AssetFile& file, Objects& objects) {
     PropertyText text;
-    std::string error = ReadJson(file.bytes, valueType<PropertyText>, &text, LinkAsset);
+    std::string error = ReadJson(file.bytes, valueType<PropertyText>, &text, LinkAsset, {file.path});
     if (!error.empty()) return error;
 
     auto& material = Material::Make(NameOf(file), text.shader ? *text.shader : Shader::Standard());
@@ -129,7 +133,7 @@ static std::string MakeFont(AssetFile& file, Objects& objects) {
 
 static std::string MakeShader(AssetFile& file, Objects& objects) {
     PropertyText text;
-    std::string error = ReadJson(file.bytes, valueType<PropertyText>, &text, LinkAsset);
+    std::string error = ReadJson(file.bytes, valueType<PropertyText>, &text, LinkAsset, {file.path});
     if (!error.empty()) return error;
     Shader& shader = Shader::Make(text.name.empty() ? NameOf(file) : text.name);
     if (!text.passes.empty()) shader.passes.clear();
@@ -145,7 +149,7 @@ static std::string MakeShader(AssetFile& file, Objects& objects) {
 
 static std::string MakeMesh(AssetFile& file, Objects& objects) {
     auto& mesh = Mesh::Make(NameOf(file), {}, {});
-    std::string error = ReadJsonFields(file.bytes, Mesh::type.fields(), &mesh);
+    std::string error = ReadJsonFields(file.bytes, Mesh::type.fields(), &mesh, {}, {file.path});
     mesh.RecalculateBounds();
     if (error.empty()) objects = {&mesh};
     else DestroyNow(&mesh);
@@ -172,7 +176,7 @@ static std::string MakeVideo(AssetFile& file, Objects& objects) {
 
 template<class T> static std::string MakeWithRead(AssetFile& file, Objects& objects) {
     T* asset = nullptr;
-    if (std::string error = T::Read(file.bytes, asset); !error.empty()) return error;
+    if (std::string error = T::Read(file.bytes, asset, file.path); !error.empty()) return error;
     asset->SetName(NameOf(file));
     objects = {asset};
     return {};
@@ -181,7 +185,7 @@ template<class T> static std::string MakeWithRead(AssetFile& file, Objects& obje
 static std::string MakeAvatarMask(AssetFile& file, Objects& objects) {
     auto* mask = Create<AvatarMask>();
     mask->SetName(NameOf(file));
-    std::string error = ReadJsonFields(file.bytes, AvatarMask::type.fields(), mask);
+    std::string error = ReadJsonFields(file.bytes, AvatarMask::type.fields(), mask, {}, {file.path});
     if (error.empty()) objects = {mask};
     else DestroyNow(mask);
     return error;

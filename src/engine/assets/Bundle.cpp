@@ -164,4 +164,12 @@ std::vector<EngineObject*> Bundle::LoadReferred(std::string_view path) {
     return objects;
 }
 
+std::string Bundle::PathOf(const EngineObject& object) {
+    for (const Bundle* bundle : OpenBundles())
+        for (const auto& [path, asset] : bundle->assets)
+            for (const Ref<EngineObject>& made : asset.objects)
+                if (made.Get() == &object) return asset.entry->path;
+    return object.Name();
+}
+
 }

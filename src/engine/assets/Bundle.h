@@ -41,6 +41,9 @@ public:
     // Resolves an "asset:PATH" reference: returns the asset's objects from the first open bundle that has it.
     static std::vector<EngineObject*> LoadReferred(std::string_view path);
 
+    // Returns the path of the asset that an object comes from, for messages; without one, the object's name.
+    static std::string PathOf(const EngineObject& object);
+
     const BundleTable& Table() const { return table; }
 
 private:

@@ -1,9 +1,12 @@
 #include "engine/base/Json.h"
 
 #include "engine/base/Drivers.h"
+#include "engine/base/Log.h"
 
+#include <algorithm>
 #include <rapidjson/error/en.h>
 #include <rapidjson/reader.h>
+#include <set>
 
 namespace engine {
 
@@ -12,9 +15,8 @@ namespace {
 // A SAX handler that stores each value directly in its field.
 class JsonReader {
 public:
-    JsonReader(std::string_view text, const TextPlace& origin, const LinkReference& link,
-        const UnknownKeyHandler& onUnknownKey)
-        : text(text), copy(text), stream(copy.data()), link(link), onUnknownKey(onUnknownKey), reached(origin) {}
+    JsonReader(std::string_view text, const TextPlace& origin, const LinkReference& link, const KeyWarnings& warnings)
+        : text(text), copy(text), stream(copy.data()), link(link), warnings(warnings), reached(origin) {}
 
     // If `fields` is not null, it replaces the field table of `type`.
     std::string Read(const ValueType& type, void* target, const FieldTable* fields) {
@@ -55,7 +57,7 @@ public:
 
         const Field* field = level.fields->Find(name, level.next);
         if (field && field->IsSaved()) level.child = SlotOf(level, *field);
-        else if (onUnknownKey) onUnknownKey(PathTo(name), PlaceOf(stream.Tell()));
+        else if (!IsKnownElsewhere(name)) Warn("unknown key '", PathTo(name), "'");
         return true;
     }
 
@@ -83,9 +85,10 @@ private:
         const ValueType* type;
         char* value;
         bool isArray;
-        const FieldTable* fields = nullptr; // records only
-        size_t next = 0;                    // index of the field or element after `child`
-        Slot child = {};                    // the destination of the current value
+        const FieldTable* fields = nullptr;    // records only
+        size_t next = 0;                       // index of the field or element after `child`
+        Slot child = {};                       // the destination of the current value
+        std::set<std::string_view> names = {}; // maps only: the keys so far, if there are warnings
     };
 
     static Slot SlotOf(const Level& level, const Field& field) {
@@ -127,7 +130,20 @@ private:
         std::string problem = ReadPlain(*level.type->key, name, key.Get());
         if (!problem.empty()) return Fail(problem);
         level.child = {level.type->element, static_cast<char*>(level.type->insert(level.value, key.Get()))};
+        if (!warnings.file.empty() && !level.names.emplace(name).second)
+            Warn("'", PathTo({}), "' occurs twice, and the last one counts");
         return true;
+    }
+
+    bool IsKnownElsewhere(std::string_view name) const {
+        return levels.size() == 1 &&
+            std::ranges::any_of(warnings.others, [&](const FieldTable* fields) { return fields->Find(name); });
+    }
+    void Warn(const char* problem, const std::string& path, const char* rest) {
+        if (warnings.file.empty()) return;
+        std::string text = warnings.file + ": " + PlaceOf(stream.Tell()).Text() + ": " + problem;
+        if (!warnings.owner.empty()) text.append(warnings.owner) += '.';
+        log::Warning(text + path + rest);
     }
 
     // Creates the element of an optional or shared value and points the slot at it.
@@ -247,7 +263,7 @@ private:
     std::string copy;                     // the parser decodes strings in place here
     rapidjson::InsituStringStream stream; // during a callback, it points at the start of the token
     const LinkReference& link;
-    const UnknownKeyHandler& onUnknownKey;
+    const KeyWarnings& warnings;
     Slot root;
     const FieldTable* rootFields = nullptr;
     std::vector<Level> levels;
@@ -380,17 +396,18 @@ constexpr ValueType AnyRecord{ValueType::Record, false, 0};
 }
 
 std::string ReadJson(std::string_view text, const ValueType& type, void* target, const LinkReference& link,
-    const UnknownKeyHandler& onUnknownKey) {
-    return JsonReader(WithoutMark(text), {}, link, onUnknownKey).Read(type, target, nullptr);
+    const KeyWarnings& warnings) {
+    return JsonReader(WithoutMark(text), {}, link, warnings).Read(type, target, nullptr);
 }
 
-std::string ReadJsonFields(std::string_view text, const FieldTable& fields, void* owner, const LinkReference& link) {
-    return JsonReader(WithoutMark(text), {}, link, {}).Read(AnyRecord, owner, &fields);
+std::string ReadJsonFields(std::string_view text, const FieldTable& fields, void* owner, const LinkReference& link,
+    const KeyWarnings& warnings) {
+    return JsonReader(WithoutMark(text), {}, link, warnings).Read(AnyRecord, owner, &fields);
 }
 
 std::string ReadJsonFields(const RawJson& json, const FieldTable& fields, void* owner, const LinkReference& link,
-    const UnknownKeyHandler& onUnknownKey) {
-    return JsonReader(json.text, json.place, link, onUnknownKey).Read(AnyRecord, owner, &fields);
+    const KeyWarnings& warnings) {
+    return JsonReader(json.text, json.place, link, warnings).Read(AnyRecord, owner, &fields);
 }
 
 void WriteJson(const ValueType& type, const void* value, std::string& text, bool isPretty, bool isBrief) {

@@ -17,24 +17,29 @@ namespace engine {
 //
 // References are not written. Reading passes their string to `link`, or skips them without it.
 
-// Called for each key that matches no field. `path` includes the key: "children[2].componets".
-using UnknownKeyHandler = std::function<void(const std::string& path, const TextPlace& place)>;
+// Has a reader warn of likely mistakes in an authored file: keys that match no field, and keys that a map has twice.
+struct KeyWarnings {
+    std::string file = {};                      // begins each warning; without it, there are none
+    std::string_view owner = {};                // stands before the keys, if the file describes several objects
+    std::vector<const FieldTable*> others = {}; // other records that are read from the same object
+};
 
 // The readers return an empty string, or an error with its position ("line 3, column 7: items[2].name: ..."). After an
 // error the target may be partly read.
 [[nodiscard]] std::string ReadJson(std::string_view text, const ValueType& type, void* target,
-    const LinkReference& link = {}, const UnknownKeyHandler& onUnknownKey = {});
-[[nodiscard]] std::string ReadJsonFields(
-    std::string_view text, const FieldTable& fields, void* owner, const LinkReference& link = {});
+    const LinkReference& link = {}, const KeyWarnings& warnings = {});
+[[nodiscard]] std::string ReadJsonFields(std::string_view text, const FieldTable& fields, void* owner,
+    const LinkReference& link = {}, const KeyWarnings& warnings = {});
 [[nodiscard]] std::string ReadJsonFields(const RawJson& json, const FieldTable& fields, void* owner,
-    const LinkReference& link = {}, const UnknownKeyHandler& onUnknownKey = {});
+    const LinkReference& link = {}, const KeyWarnings& warnings = {});
 
 void WriteJson(
     const ValueType& type, const void* value, std::string& text, bool isPretty = false, bool isBrief = false);
 
 // Like ReadJson, but leaves the target unchanged on failure.
-template<class T> [[nodiscard]] std::string FromJson(std::string_view text, T& target) {
-    return ReadWhole(target, [&](T* copy) { return ReadJson(text, valueType<T>, copy); });
+template<class T>
+[[nodiscard]] std::string FromJson(std::string_view text, T& target, const KeyWarnings& warnings = {}) {
+    return ReadWhole(target, [&](T* copy) { return ReadJson(text, valueType<T>, copy, {}, warnings); });
 }
 
 template<class T> std::string ToJson(const T& value, bool isPretty = false, bool isBrief = false) {

@@ -8,6 +8,8 @@
 #include "engine/scene/Layers.h"
 #include "engine/ui/core/UIRect.h"
 
+#include <filesystem>
+
 namespace engine {
 
 namespace {
@@ -44,8 +46,7 @@ public:
     explicit SceneReader(const std::string& origin) : origin(origin) {}
 
     template<class Records> std::string Parse(std::string_view text, Records& records) const {
-        return ReadJson(text, valueType<Records>, &records, {},
-            [this](const std::string& path, const TextPlace& place) { WarnOfUnknownKey(path, place); });
+        return ReadJson(text, valueType<Records>, &records, {}, {origin});
     }
 
     std::string Read(const std::vector<ObjectRecord>& records) {
@@ -62,10 +63,6 @@ public:
     }
 
 private:
-    void WarnOfUnknownKey(const std::string& path, const TextPlace& place) const {
-        log::Warning(origin + ": " + place.Text() + ": unknown key '" + path + "'");
-    }
-
     void Make(const ObjectRecord& record, SceneObject& object) {
         object.tag = record.tag;
         if (!record.layer.empty()) object.layer = Layers::Index(record.layer);
@@ -106,10 +103,8 @@ private:
         auto link = [this](const ValueType& type, void* reference, std::string_view path) {
             return Link(type, reference, path);
         };
-        auto warn = [&](const std::string& path, const TextPlace& place) {
-            if (path != "type") WarnOfUnknownKey(std::string(component.Type().name) + "." + path, place);
-        };
-        error = ReadJsonFields(json, component.Type().fields(), &component, link, warn);
+        error = ReadJsonFields(json, component.Type().fields(), &component, link,
+            {origin, component.Type().name, {&FieldsOf<TypedRecord>()}});
         if (auto* transform = As<Transform>(&component)) transform->Follow();
     }
 
@@ -173,7 +168,7 @@ std::string ReadPrefab(std::string_view text, SceneObject*& object, const std::s
     return error;
 }
 
-std::string ReadDataAsset(std::string_view text, DataAsset*& asset) {
+std::string ReadDataAsset(std::string_view text, DataAsset*& asset, const std::string& origin) {
     TypedRecord typed;
     if (std::string error = FromJson(text, typed); !error.empty()) return error;
 
@@ -182,7 +177,10 @@ std::string ReadDataAsset(std::string_view text, DataAsset*& asset) {
         return "there is no data asset class '" + typed.type + "'";
 
     std::unique_ptr<DataAsset> made(static_cast<DataAsset*>(type->create()));
-    if (std::string error = ReadJsonFields(text, type->fields(), made.get(), LinkAsset); !error.empty()) return error;
+    made->SetName(std::filesystem::path(origin).stem());
+    const KeyWarnings warnings{origin, {}, {&FieldsOf<TypedRecord>()}};
+    if (std::string error = ReadJsonFields(text, type->fields(), made.get(), LinkAsset, warnings); !error.empty())
+        return error;
 
     asset = made.release();
     asset->OnEnable();

@@ -21,7 +21,9 @@ struct TimelinePart {
 };
 
 // Creates the object that `json` describes at the end of `list`. Returns an empty string, or the error.
-template<class T> std::string ReadPart(const RawJson& json, std::vector<std::unique_ptr<T>>& list, TimelinePart& part) {
+template<class T>
+std::string ReadPart(
+    const RawJson& json, const std::string& origin, std::vector<std::unique_ptr<T>>& list, TimelinePart& part) {
     if (std::string error = ReadJsonFields(json, FieldsOf<TimelinePart>(), &part); !error.empty()) return error;
 
     const TypeInfo* type = TypeInfo::Find(part.type);
@@ -29,7 +31,8 @@ template<class T> std::string ReadPart(const RawJson& json, std::vector<std::uni
         return json.place.Text() + ": '" + part.type + "' is not a class of " + T::type.name;
 
     list.emplace_back(static_cast<T*>(type->create()));
-    return ReadJsonFields(json, type->fields(), list.back().get(), LinkAsset);
+    return ReadJsonFields(
+        json, type->fields(), list.back().get(), LinkAsset, {origin, type->name, {&FieldsOf<TimelinePart>()}});
 }
 
 template<class T> std::unique_ptr<T> CopyPart(const T& original) {
@@ -42,27 +45,27 @@ bool IsTime(double seconds) { return std::isfinite(seconds) && seconds >= 0; }
 
 }
 
-std::string Timeline::Read(std::string_view text, Timeline*& timeline) {
+std::string Timeline::Read(std::string_view text, Timeline*& timeline, const std::string& origin) {
     TimelinePart authored;
-    if (std::string error = FromJson(text, authored); !error.empty()) return error;
+    if (std::string error = FromJson(text, authored, {origin}); !error.empty()) return error;
 
     std::unique_ptr<Timeline> made(Create<Timeline>());
     for (const RawJson& json : authored.tracks)
-        if (std::string error = made->AddTrack(json); !error.empty()) return error;
+        if (std::string error = made->AddTrack(json, origin); !error.empty()) return error;
 
     timeline = made.release();
     return {};
 }
 
-std::string Timeline::AddTrack(const RawJson& json) {
+std::string Timeline::AddTrack(const RawJson& json, const std::string& origin) {
     const std::string badTime = ": times must be finite and not negative";
     TimelinePart authored;
-    if (std::string error = ReadPart(json, tracks, authored); !error.empty()) return error;
+    if (std::string error = ReadPart(json, origin, tracks, authored); !error.empty()) return error;
     TimelineTrack& track = *tracks.back();
 
     for (const RawJson& clipJson : authored.clips) {
         TimelinePart part;
-        if (std::string error = ReadPart(clipJson, track.clips, part); !error.empty()) return error;
+        if (std::string error = ReadPart(clipJson, origin, track.clips, part); !error.empty()) return error;
 
         const TimelineClip& clip = *track.clips.back();
         if (!IsTime(clip.start) || !IsTime(clip.duration) || !IsTime(clip.End()))
@@ -72,7 +75,7 @@ std::string Timeline::AddTrack(const RawJson& json) {
 
     for (const RawJson& markerJson : authored.markers) {
         TimelinePart part;
-        if (std::string error = ReadPart(markerJson, track.markers, part); !error.empty()) return error;
+        if (std::string error = ReadPart(markerJson, origin, track.markers, part); !error.empty()) return error;
         if (!IsTime(track.markers.back()->time)) return markerJson.place.Text() + badTime;
     }
 

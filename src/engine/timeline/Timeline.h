@@ -14,14 +14,15 @@ class Timeline : public NamedObject {
 public:
     using Tracks = std::vector<std::unique_ptr<TimelineTrack>>;
 
-    // Returns an empty string, or the error; no timeline is created then.
-    [[nodiscard]] static std::string Read(std::string_view text, Timeline*& timeline);
+    // Returns an empty string, or the error; no timeline is created then. Unknown keys are logged if there is an
+    // `origin`, the name of the file.
+    [[nodiscard]] static std::string Read(std::string_view text, Timeline*& timeline, const std::string& origin = {});
 
     double Duration() const { return duration; } // until the last clip ends
     Tracks CopyTracks() const;
 
 private:
-    [[nodiscard]] std::string AddTrack(const RawJson& json);
+    [[nodiscard]] std::string AddTrack(const RawJson& json, const std::string& origin);
 
     Tracks tracks;
     double duration = 0;

@@ -1,6 +1,7 @@
 #include "ui/guide/GuideDatas.h"
 
 #include "core/Logger.h"
+#include "engine/assets/Bundle.h"
 #include "engine/base/Json.h"
 
 namespace morvane::Guide {
@@ -22,8 +23,9 @@ void GuideDatas::Mapping() {
         if (!file) continue;
 
         auto group = std::make_shared<GuideGroup>();
-        if (const std::string error = ReadJson(file->text, valueType<GuideGroup>, group.get()); !error.empty())
-            return Logger::Error("guide " + file->Name() + ": " + error);
+        const std::string path = Bundle::PathOf(*file);
+        const std::string error = ReadJson(file->text, valueType<GuideGroup>, group.get(), {}, {path});
+        if (!error.empty()) return Logger::Error(path + ": " + error);
         m_vDatas->Add(group->Guid, group);
     }
 }

@@ -1,4 +1,5 @@
 #include "engine/base/Json.h"
+#include "engine/base/Log.h"
 
 #include <cmath>
 #include <doctest/doctest.h>
@@ -106,6 +107,19 @@ TEST_CASE("json: errors name their position and leave the target unchanged") {
         CHECK(FromJson(text, item).find("nested too deeply") != std::string::npos);
         CHECK(FromJson(text.substr(12), item) != "");
     }
+}
+
+TEST_CASE("json: warnings name unknown keys, and keys that a map has twice") {
+    log::Capture log;
+    Item item;
+    const char* text = "{\"nmae\": {\"id\": 1},\n\"skills\": {\"jump\": 1, \"run\": 1, \"jump\": 2}}";
+    REQUIRE(FromJson(text, item) == "");
+    CHECK(log.Text() == "");
+
+    REQUIRE(FromJson(text, item, {"Hero.json"}) == "");
+    CHECK(log.Text() ==
+        "warning: Hero.json: line 1, column 2: unknown key 'nmae'\n"
+        "warning: Hero.json: line 2, column 34: 'skills[jump]' occurs twice, and the last one counts\n");
 }
 
 namespace {

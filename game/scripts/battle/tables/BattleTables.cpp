@@ -8,9 +8,9 @@
 
 namespace morvane {
 
-bool BattleTables::Read(std::string_view json) {
-    const std::string problem = ReadJson(json, valueType<BattleTables>, this);
-    if (!problem.empty()) Logger::Error("battle tables: " + problem);
+bool BattleTables::Read(std::string_view json, const std::string& file) {
+    const std::string problem = ReadJson(json, valueType<BattleTables>, this, {}, {file});
+    if (!problem.empty()) Logger::Error(file + ": " + problem);
 
     for (auto& [id, row] : actors) row.id = id;
     for (auto& [id, row] : props) row.id = id;
@@ -36,7 +36,7 @@ bool BattleTables::Read(std::string_view json) {
 
 bool BattleTables::Load(const std::string& assetPath) {
     const auto* file = LoadNow<TextAsset>(assetPath);
-    return file && Read(file->text);
+    return file && Read(file->text, assetPath);
 }
 
 const std::vector<BaseEventParameter*>* BattleTables::FindEvents(uint32_t id) const { return FindIn(m_EventLists, id); }

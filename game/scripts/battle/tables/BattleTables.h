@@ -28,7 +28,8 @@ struct BattleTables {
     FIELDS(actors, skills, damages, buffs, teamBuffs, projectiles, props, drops, events)
 
     // Both replace the tables that the JSON has. They log an error and return false if it is missing or malformed.
-    [[nodiscard]] bool Read(std::string_view json);
+    // `file` names it in messages.
+    [[nodiscard]] bool Read(std::string_view json, const std::string& file = "battle tables");
     [[nodiscard]] bool Load(const std::string& assetPath);
 
     const std::vector<BaseEventParameter*>* FindEvents(uint32_t id) const;
