@@ -14,6 +14,7 @@ bool SampleGame::OnAwake(IFrameworkCore* plusSetting) {
     if (!ServiceGame::OnAwake(plusSetting)) return false;
     m_pLocalizationMgr = RegisterModule<SampleTexts>();
     localizationMgr()->RefreshLanguage();
+    localizationMgr()->UpdateFont();
 
     AddUI();
     ui.DefinePanels();

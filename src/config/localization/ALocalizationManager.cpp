@@ -1,6 +1,7 @@
 #include "config/localization/ALocalizationManager.h"
 
 #include "config/util/GlobalUtil.h"
+#include "core/Logger.h"
 #include "core/Variables.h"
 #include "engine/assets/Resources.h"
 #include "engine/assets/Settings.h"
@@ -95,7 +96,10 @@ static std::vector<std::string> LanguageFiles(SystemLanguage language) {
 bool ALocalizationManager::LoadLanguageFile(const std::string& path) {
     const auto text = JniPlugin::ReadFileAllBytes(path, true);
     CsvParser table;
-    if (!text || !table.LoadTableString(*text)) return false;
+    if (!text || !table.LoadTableString(*text) || table.GetStringColumn(table.GetTitleLine(), "id") < 0) {
+        Logger::Error(path + " is not a table with the column 'id'");
+        return false;
+    }
 
     for (int line = table.GetTitleLine() + 1; line < table.GetLineCount(); ++line)
         if (const TableItem id = table[line]["id"]; id.IsValid())

@@ -110,6 +110,7 @@ bool ADataManager::ParseNext() {
     const std::string name = entry.Asset ? entry.Asset->Name() : std::to_string(m_nNextTable - 1);
     const int counted = m_nLoadCnt + 1; // skipped tables count too, or loading would never end
     if (entry.nHash == 0) {
+        Logger::Error("table " + name + " has no nHash, and is skipped");
         Logger::Break("load csv[" + name + "]");
         m_nLoadCnt = counted;
         return true;

@@ -1,5 +1,8 @@
 #include "ui/panel/AComSerialized.h"
 
+#include "core/Logger.h"
+#include "engine/scene/SceneObject.h"
+
 namespace morvane {
 
 REGISTER(AComSerialized)
@@ -12,6 +15,10 @@ void AComSerialized::Serialized() {
     for (const Widget& entry : Widgets)
         if (entry.widget)
             m_vWidgets[entry.fastName.empty() ? entry.widget->Name() : entry.fastName].push_back(entry.widget);
+}
+
+void AComSerialized::WarnOfMissing(const std::string& strName) const {
+    Logger::Warning(Owner().Name() + " lists no widget '" + strName + "' of the wanted class");
 }
 
 int AComSerialized::IndexOf(const Component& component) {

@@ -25,8 +25,8 @@ public:
     void Awake() override { Serialized(); }
     void Serialized();
 
-    // Among the widgets of that name, returns the first whose class is exactly T, or else the first derived from T, or
-    // null.
+    // Among the widgets of that name, returns the first whose class is exactly T, or else the first derived from T.
+    // Logs a warning and returns null if there is none.
     template<class T> T* GetWidget(const std::string& strName);
 
     // These three use the Widgets list directly, not the name index.
@@ -42,6 +42,7 @@ protected:
     virtual void OnSerialized() {} // Called just before the name index is built.
 
 private:
+    void WarnOfMissing(const std::string& strName) const;
     int IndexOf(const Component& component);
 
     std::unordered_map<std::string, std::vector<Ref<Component>>> m_vWidgets;
@@ -67,6 +68,7 @@ template<class T> T* AComSerialized::GetWidget(const std::string& strName) {
                 if (fitting && fitting->Type().hash == T::TypeHash) return fitting;
             if (!found) found = fitting;
         }
+    if (!found) WarnOfMissing(strName);
     return found;
 }
 

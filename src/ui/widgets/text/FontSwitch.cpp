@@ -1,5 +1,6 @@
 #include "ui/widgets/text/FontSwitch.h"
 
+#include "core/Logger.h"
 #include "engine/scene/Scene.h"
 #include "framework/filesystem/FileSystemUtil.h"
 
@@ -12,7 +13,7 @@ void FontSwitch::SwitchFont(const std::string& strFont) {
 
     const Ref<Asset> asset = FileSystemUtil::LoadAsset(strFont, false, true, false);
     Font* font = asset ? asset->GetOrigin<Font>() : nullptr;
-    if (!font) return;
+    if (!font) return Logger::Error("cannot load the font " + strFont);
 
     asset->Grab();
     for (FontSwitch* fontSwitch : Scenes::FindAll<FontSwitch>(true)) fontSwitch->UpdateFont(font);
