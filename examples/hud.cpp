@@ -7,6 +7,7 @@
 #include "FrameSheet.h"
 #include "partial/BattleScreensFramework.h"
 #include "render/camera/CameraKit.h"
+#include "services/Purse.h"
 #include "SmallGame.h"
 #include "ui/battle/BattlePanel.h"
 #include "ui/battle/ResultPanel.h"
@@ -134,12 +135,13 @@ static void FightTheBoss(Show& show, BattlePanel& hud) {
 
 static void CollectTheGold(Show& show) {
     auto& result = show.Open<ResultPanel>(PanelId::Result);
-    show.RunUntil([&] { return result.Purse() > 0; });
+    const Purse& purse = *show.framework.Get<Purse>();
+    show.RunUntil([&] { return purse.Gold() > 0; });
     show.Photograph("The result: " + std::to_string(result.GetResult().gold) + " gold fly to the purse");
 
     show.RunUntil([&] { return result.IsSettled(); });
     result.leaveChosen.Add(&result, [] { Tell("  the game hears \"Continue\""); });
-    show.Photograph("The purse holds " + std::to_string(result.Purse()));
+    show.Photograph("The purse holds " + std::to_string(purse.Gold()));
     show.Play(Player::Tap(Player::CenterOf(result.LeaveButton())));
 }
 
@@ -150,7 +152,7 @@ int main() {
     // The display only reads the battle. Its buttons send commands the way a network would.
     Campaign& campaign = *show.framework.RegisterModule<Campaign>();
     if (!campaign.Load()) return 1;
-    campaign.Begin({false, campaign.plan.level.replay.seed, {}});
+    campaign.Begin({.seed = campaign.plan.levels[0].replay.seed});
 
     auto& hud = show.Open<BattlePanel>(PanelId::Battle);
     UseSkill(show, hud);

@@ -5,6 +5,7 @@
 #include "engine/ui/text/UIText.h"
 #include "partial/BattleScreensFramework.h"
 #include "render/camera/CameraKit.h"
+#include "services/Purse.h"
 #include "SmallGame.h"
 #include "TempFolder.h"
 #include "ui/battle/BattlePanel.h"
@@ -57,7 +58,7 @@ struct BattleWithScreens : Tracked {
 }
 
 TEST_CASE_FIXTURE(BattleWithScreens, "battle screens: a level played by touch replays without them to the same hash") {
-    Replay replay{false, campaign.plan.level.replay.seed, {}};
+    Replay replay{.seed = campaign.plan.levels[0].replay.seed};
     framework.Get<Relay>()->sent.Add(this, [&replay](const PlayerCommand& sent) { replay.commands.push_back(sent); });
     auto& hud = Open<BattlePanel>(PanelId::Battle);
     campaign.Begin(replay);
@@ -95,7 +96,7 @@ TEST_CASE_FIXTURE(BattleWithScreens, "battle screens: a level played by touch re
     CHECK(firstReward->GetText() == "Gold x" + std::to_string(result.GetResult().gold));
     Tap(result.LeaveButton());
     CHECK_FALSE(result.IsVisible());
-    CHECK(result.Purse() == result.GetResult().gold);
+    CHECK(framework.Get<Purse>()->Gold() == result.GetResult().gold);
 
     screens.CloseAll();
     campaign.Begin(replay);

@@ -14,6 +14,7 @@ namespace morvane {
 
 void GameUI::Register(AFrameworkBase& framework) {
     framework.RegisterModule<TouchInput>();
+    framework.RegisterModule<Purse>();
     locks = framework.RegisterModule<FeatureLocks>();
     dots = framework.RegisterModule<RedDots>();
     tutor = framework.RegisterModule<Tutor>();

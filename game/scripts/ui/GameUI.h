@@ -1,5 +1,6 @@
 #pragma once
 
+#include "services/Purse.h"
 #include "startup/host/GameFramework.h"
 #include "ui/FeatureLocks.h"
 #include "ui/RedDots.h"

@@ -3,10 +3,12 @@
 #include "battle/CombatGame.h"
 #include "battle/rules/stats/BattleStats.h"
 #include "config/util/TimerUtil.h"
+#include "services/Purse.h"
 #include "ui/battle/RewardGrid.h"
 #include "ui/input/EventTriggerListener.h"
 #include "ui/Screens.h"
 #include "ui/widgets/motion/SmallTweens.h"
+#include "ui/widgets/text/TextEffects.h"
 
 namespace morvane {
 
@@ -45,13 +47,26 @@ void ResultPanel::OnShown() {
     write("time", TimerUtil::GetTimeForString(m_Result.seconds, true));
     write("kills", std::to_string(m_Result.kills));
     write("gold", "0");
+    write("total", std::to_string(GetScreens().GetFramework()->Get<Purse>(true)->Gold()));
+    ColorTitle(m_Result.status == Defeated);
 
     // Besides the gold, each kill earns a trophy and a victory earns a medal.
     auto& rewards = *View()->Find("rewards")->Get<RewardGrid>();
     rewards.Show(
-        {{"Gold", "Assets/UI/Coin.png", m_Result.gold}, {"Trophy", "Assets/UI/Icons/Knight.png", m_Result.kills},
-            {"Medal", "Assets/UI/Icons/Walker.png", m_Result.status == Victory ? 1 : 0}});
+        {{"Gold", "Assets/UI/Coin.png", m_Result.gold}, {"Trophy", "Assets/UI/Icons/Trophy.png", m_Result.kills},
+            {"Medal", "Assets/UI/Icons/Medal.png", m_Result.status == Victory ? 1 : 0}});
     m_Celebration = View()->StartRoutine(Celebrate());
+}
+
+void ResultPanel::ColorTitle(bool isDefeat) {
+    auto* title = View()->GetWidget<UIText>("title");
+    auto* gradient = title->Owner().Get<ColorGradientText>();
+    if (!gradient) return;
+
+    gradient->color1 = gradient->color2 = isDefeat ? Color{0.8f, 0.82f, 0.88f} : Color{1, 0.97f, 0.75f};
+    gradient->color3 = isDefeat ? Color{0.4f, 0.38f, 0.5f} : Color{0.95f, 0.45f, 0.25f};
+    gradient->color4 = isDefeat ? Color{0.5f, 0.48f, 0.6f} : Color{1, 0.7f, 0.2f};
+    title->SetVerticesDirty();
 }
 
 Routine ResultPanel::Celebrate() {
@@ -67,15 +82,16 @@ void ResultPanel::Pay() {
     if (m_nUnpaid <= 0) return;
 
     GetScreens().coins.Use(View()->GetWidget<ItemTween>("spray"));
-    const Vector3 from = View()->GetWidget<NumTween>("gold")->GetTransform().Position();
+    const Vector3 from = View()->Find("rewards")->Get<UIRect>()->WorldCorners()[0]; // away from the figures
     ItemCollectUtil::CreateTween(Coins::Gold, std::exchange(m_nUnpaid, 0), from);
 }
 
 void ResultPanel::OnArrived(int itemId, int amount) {
-    if (itemId != Coins::Gold || !View()) return;
+    if (itemId != Coins::Gold) return;
 
-    m_nPurse += amount;
-    View()->GetWidget<UIText>("total")->SetText(std::to_string(m_nPurse));
+    auto& purse = *GetScreens().GetFramework()->Get<Purse>(true);
+    purse.Add(amount);
+    if (View()) View()->GetWidget<UIText>("total")->SetText(std::to_string(purse.Gold()));
 }
 
 // A player who leaves early still gets the gold.

@@ -9,8 +9,8 @@ class UIRect;
 
 namespace morvane {
 
-// The result of a battle: it slides in, counts the gold up, and lets the coins fly to the purse. Show it while the
-// battle is still open, since it reads the statistics then. The battle may end right afterwards.
+// The result of a battle: it slides in, counts the gold up, and lets the coins fly to the player's purse. Show it while
+// the battle is still open, since it reads the statistics then. The battle may end right afterwards.
 class ResultPanel : public Panel {
     TYPE(ResultPanel, Panel)
 public:
@@ -22,9 +22,8 @@ public:
     Event<> leaveChosen; // raised after the panel has hidden itself
 
     const Result& GetResult() const { return m_Result; }
-    int Purse() const { return m_nPurse; } // the gold of all results so far, as far as it has arrived
-    bool IsSettled() const;                // true once the panel has slid in and the coins have arrived
-    UIRect* LeaveButton() const;           // null until the panel has loaded
+    bool IsSettled() const;      // true once the panel has slid in and the coins have arrived
+    UIRect* LeaveButton() const; // null until the panel has loaded
 
     void Show() override;
 
@@ -34,12 +33,13 @@ protected:
     void OnHidden() override;
 
 private:
+    void ColorTitle(bool isDefeat);
     Routine Celebrate();
     void Pay();
     void OnArrived(int itemId, int amount);
 
     Result m_Result;
-    int m_nUnpaid = 0, m_nPurse = 0;
+    int m_nUnpaid = 0;
     RoutineRef m_Celebration;
 };
 

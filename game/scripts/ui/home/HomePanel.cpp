@@ -1,6 +1,9 @@
 #include "ui/home/HomePanel.h"
 
+#include "framework/module/AFrameworkBase.h"
+#include "services/Purse.h"
 #include "ui/input/EventTriggerListener.h"
+#include "ui/Screens.h"
 #include "ui/widgets/choice/SelectToggleGroup.h"
 #include "ui/widgets/choice/UITabPage.h"
 #include "ui/widgets/hud/CountDowns.h"
@@ -14,7 +17,7 @@ UIRect* HomePanel::Widget(const std::string& name) const {
     return widget ? widget->Get<UIRect>() : nullptr;
 }
 
-void HomePanel::SetGold(int gold) {
+void HomePanel::ShowGold(int gold) {
     if (const UIRect* label = Widget("gold")) label->Owner().Get<UIText>()->SetText(std::to_string(gold));
 }
 
@@ -38,6 +41,10 @@ void HomePanel::OnLoaded() {
     onClick("duel", [this] { battleChosen.Raise(true); });
     onClick("walk", [this] { walkChosen.Raise(); });
     StartCountdown();
+
+    auto& purse = *GetScreens().GetFramework()->Get<Purse>(true);
+    purse.changed.Add(this, &HomePanel::ShowGold);
+    ShowGold(purse.Gold());
 
     // The UITabPage switches the pages by itself. The toggle group colours the tabs.
     const auto* tabs = View()->Owner().Get<UITabPage>();

@@ -13,12 +13,12 @@ public:
     Event<> walkChosen;       // the player wants to see the next part of the city
 
     UIRect* Widget(const std::string& name) const; // one of the prefab's Elements, by name; null until it has loaded
-    void SetGold(int gold);
 
 protected:
     void OnLoaded() override;
 
 private:
+    void ShowGold(int gold);
     void StartCountdown();
 };
 
