@@ -42,7 +42,7 @@ int main() {
     if (!campaign.Load() || !camera) return 1;
 
     // A cut scene publishes its camera while it has taken over.
-    framework.StartCoroutine(ShowBattle(&campaign, campaign.plan.level.replay));
+    framework.StartCoroutine(ShowBattle(&campaign, campaign.plan.levels[0].replay));
     for (int frame = 0; !CatchMainCameraUtil::MainCamera && frame < MaxFrames; ++frame) game.Run(1);
     const Ref<Camera> sceneCamera = CatchMainCameraUtil::MainCamera;
     if (!sceneCamera) return 1;

@@ -66,7 +66,7 @@ int main(int count, char** arguments) {
     std::printf("\nThe whole recording: %s\n", file.c_str());
 
     // What happens in between does not matter.
-    const Hashes level = Play(game, campaign, campaign.plan.level.replay);
+    const Hashes level = Play(game, campaign, campaign.plan.levels[0].replay);
     framework.UnRegisterModule(Story::type);
     game.Run(7);
 

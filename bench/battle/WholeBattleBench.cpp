@@ -60,7 +60,7 @@ double PeakMegabytes() {
 static void ThousandBattles(benchmark::State& state) {
     constexpr int WarmUp = 20;
     Sample sample;
-    const Replay* replays[] = {&sample.campaign.plan.level.replay, &sample.campaign.plan.duel.replay};
+    const Replay* replays[] = {&sample.campaign.plan.levels[0].replay, &sample.campaign.plan.duel.replay};
     const uint64_t hashes[] = {sample.Play(*replays[0]), sample.Play(*replays[1])};
     for (int i = 0; i < WarmUp; ++i) sample.Play(*replays[i % 2]);
 
@@ -80,10 +80,10 @@ BENCHMARK(ThousandBattles)->Iterations(1000)->Unit(benchmark::kMillisecond);
 
 static void SampleLevel(benchmark::State& state) {
     Sample sample;
-    sample.Play(sample.campaign.plan.level.replay);
+    sample.Play(sample.campaign.plan.levels[0].replay);
 
     sample.frames = sample.framesThatAllocate = 0;
-    for (auto _ : state) sample.Play(sample.campaign.plan.level.replay);
+    for (auto _ : state) sample.Play(sample.campaign.plan.levels[0].replay);
     sample.Report(state);
 }
 BENCHMARK(SampleLevel)->Iterations(30)->Unit(benchmark::kMillisecond);

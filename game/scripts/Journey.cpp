@@ -5,6 +5,7 @@
 #include "engine/assets/Folders.h"
 #include "engine/base/Json.h"
 #include "engine/base/Paths.h"
+#include "engine/scene/Engine.h"
 #include "SampleGame.h"
 #include "scene/Presentation.h"
 #include "services/SoundService.h"
@@ -27,7 +28,10 @@ void Journey::Awake() {
 void Journey::OnDestroy() { place = Place::Nowhere; }
 
 Routine Journey::Run() {
-    if (!campaign->Load()) co_return;
+    if (!campaign->Load()) {
+        Engine::Quit(1);
+        co_return;
+    }
     co_await ShowTitle();
 
     while (home && city->IsOpen()) {
@@ -35,12 +39,14 @@ Routine Journey::Run() {
         chosenDuel.reset();
         while (!chosenDuel) co_await NextFrame();
 
-        const bool isDuel = *chosenDuel;
-        co_await Fight(isDuel);
+        const CampaignPlan& plan = campaign->plan;
+        Replay replay = *chosenDuel ? plan.duel.replay : plan.levels[wonLevels % plan.levels.size()].replay;
+        co_await Fight(std::move(replay));
         OpenHome();
         screens->ShowUI(PanelId::Home);
-        if (hasWonLevel) GetFramework<SampleGame>()->ui.locks->Unlock(FeatureId::Forge);
+        if (wonLevels > 0) GetFramework<SampleGame>()->ui.locks->Unlock(FeatureId::Forge);
     }
+    Engine::Quit(1);
 }
 
 // ---- At home
@@ -74,8 +80,7 @@ Routine Journey::FadeOut() {
 }
 
 // The plan's replay supplies the seed and the opponent's commands. Player 1's come from the battle screen.
-Routine Journey::Fight(bool isDuel) {
-    Replay replay = isDuel ? campaign->plan.duel.replay : campaign->plan.level.replay;
+Routine Journey::Fight(Replay replay) {
     std::erase_if(replay.commands, [](const PlayerCommand& command) { return command.player == 1; });
 
     screens->CreateUI(PanelId::Battle); // loads it during the fade
@@ -85,7 +90,7 @@ Routine Journey::Fight(bool isDuel) {
     screens->ShowUI(PanelId::Battle);
 
     place = Place::Battle;
-    Routine result = ShowResult(isDuel);
+    Routine result = ShowResult(replay.isDuel);
     Routine battle = ShowBattle(campaign, replay, std::move(result));
     co_await battle;
 }
@@ -97,10 +102,9 @@ Routine Journey::ShowResult(bool isDuel) {
     if (!panel) co_return;
 
     place = Place::Result;
-    if (!isDuel && panel->GetResult().status == EBattleResultStatus::Victory) hasWonLevel = true;
+    if (!isDuel && panel->GetResult().status == EBattleResultStatus::Victory) ++wonLevels;
     while (panel && panel->IsVisible()) co_await NextFrame();
 
-    if (panel) home->SetGold(panel->Purse());
     co_await FadeOut();
 }
 

@@ -9,8 +9,9 @@ class HomeCity;
 class HomePanel;
 class Screens;
 
-// The course of the sample game: the title, and then the home city and the battles in turn, as the player chooses.
-// Each battle leaves its recording in the player's folder, as level.replay or duel.replay.
+// The course of the sample game: the title, and then the home city and the battles in turn, as the player chooses. A
+// won level opens the next one. Each battle leaves its recording in the player's folder, as level.replay or
+// duel.replay.
 class Journey : public AModule {
     TYPE(Journey, AModule)
 public:
@@ -19,12 +20,12 @@ public:
     void Awake() override;
     void OnDestroy() override;
 
-    Routine Run(); // Ends only if the game's content is missing.
+    Routine Run(); // Ends only if the game's content is missing, and then quits the game.
     Place Where() const { return place; }
 
 private:
     Routine ShowTitle();
-    Routine Fight(bool isDuel);
+    Routine Fight(Replay replay);
     Routine ShowResult(bool isDuel);
     Routine FadeOut();
     void OpenHome();
@@ -37,7 +38,7 @@ private:
 
     Place place = Place::Nowhere;
     std::optional<bool> chosenDuel; // set by the home screen's buttons: false for the level
-    bool hasWonLevel = false;
+    size_t wonLevels = 0;
 };
 
 }

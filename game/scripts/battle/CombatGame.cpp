@@ -45,7 +45,7 @@ bool CombatGame::LoadRules() {
 
     aiSystem()->Init(graphs->allDatas(), &graphs->globalVariables);
     coefficients->Refresh(); // the asset may have been loaded already
-    return tables.Load("Assets/Datas/Config/Battle.json");
+    return tables.Load(TablesFile);
 }
 
 // ---- Battles

@@ -18,6 +18,8 @@ class Prop;
 class CombatGame : public BattleFramework {
     TYPE(CombatGame, BattleFramework)
 public:
+    static constexpr const char* TablesFile = "Assets/Datas/Config/Battle.json";
+
     [[nodiscard]] bool LoadRules(); // the tables, coefficients and AI graphs of the game's content
     BattleWorld& Battle() const { return *As<BattleWorld>(battleWorld()); }
 

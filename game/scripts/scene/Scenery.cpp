@@ -40,7 +40,7 @@ void Scenery::Start() {
 
 void Scenery::PlaceCopies() {
     for (const Copies& row : copies)
-        for (int i = 0; row.prefab && i < row.count; ++i) {
+        for (uint32_t i = 0; row.prefab && i < row.count; ++i) {
             const Foliage place = PickPlace(row);
             SceneObject& copy = row.prefab->Clone(&Owner());
             copy.GetTransform().SetPosition(place.position);
@@ -57,7 +57,7 @@ void Scenery::GrowPlants() {
 
     std::vector<Portal> portals(side * side);
     for (const Plants& row : plants)
-        for (int i = 0; i < row.count; ++i) {
+        for (uint32_t i = 0; i < row.count; ++i) {
             Foliage plant = PickPlace(row);
             if (grass->GetDensity(plant.position - grass->GetTransform().Position(), 0) < 1) continue;
 

@@ -16,7 +16,7 @@ class Scenery : public Component {
     TYPE(Scenery, Component)
 public:
     struct Scatter {
-        int count = 0;
+        uint32_t count = 0;
         Vector2 min, max;                     // the area, as x and z
         Vector2 scale{1, 1}, heading{0, 360}; // ranges
         FIELDS(count, min, max, scale, heading)

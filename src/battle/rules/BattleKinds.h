@@ -54,20 +54,21 @@ enum class ECheckDirtyFlag : uint32_t {
     TeamCurveHpRate = 32,
 };
 
-// The kinds of statistics and of pass conditions. A set of them has the bit of each number.
+// The kinds of statistics and of pass conditions. A set of them has the bit of each number. The comments say what a
+// condition's `value1` and `value2` are.
 enum class EDungonPassBit : int32_t {
-    Distance = 0,
-    Score = 1,
-    Time = 2,
-    Gold = 3,
-    TeamHP = 4,
-    LiveMember = 5,
-    LimitTime = 6,
-    KillBoss = 7,
-    PickObject = 8,
-    KillMonsterType = 9,
-    PickItem = 10,
-    FoodUp = 11,
+    Distance = 0,        // units along z
+    Score = 1,           // the score to reach
+    Time = 2,            // seconds; met after them
+    Gold = 3,            // the gold to reach
+    TeamHP = 4,          // percent; lost below them
+    LiveMember = 5,      // members; lost below them
+    LimitTime = 6,       // seconds; lost after them
+    KillBoss = 7,        // the actor's id, and how many
+    PickObject = 8,      // the prop's id, and how many
+    KillMonsterType = 9, // the EMonsterType, and how many
+    PickItem = 10,       // the drop's id, and how many
+    FoodUp = 11,         // the amount to reach
     Count = 12,
 };
 

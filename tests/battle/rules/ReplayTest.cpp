@@ -2,6 +2,8 @@
 #include "Allocations.h"
 #include "battle/campaign/Campaign.h"
 #include "battle/CombatGame.h"
+#include "engine/base/Log.h"
+#include "engine/base/Paths.h"
 #include "engine/render/Camera.h"
 #include "engine/render/FrameLog.h"
 #include "engine/scene/Clock.h"
@@ -37,9 +39,15 @@ struct Sample {
 
 }
 
-TEST_CASE("replay: the level is won, and goes the same way with warm pools, slow loading and a camera") {
+TEST_CASE("replay: the levels are won, and go the same way with warm pools, slow loading and a camera") {
+    const log::Capture log;
     Sample sample;
-    const Replay& level = sample.campaign.plan.level.replay;
+    CHECK(log.Text().find("warning: ") == std::string::npos);
+    CHECK(log.Text().find("error: ") == std::string::npos);
+    sample.Play(sample.campaign.plan.levels[1].replay, 60 * 30);
+    CHECK(sample.framework.Battle().GetStatus() == EBattleResultStatus::Victory);
+
+    const Replay& level = sample.campaign.plan.levels[0].replay;
     const Hashes first = sample.Play(level, 90 * 30);
     CHECK(sample.framework.Battle().GetStatus() == EBattleResultStatus::Victory);
 
@@ -58,7 +66,7 @@ TEST_CASE("replay: a duel depends on its seed and its commands, and not on the b
 
     // Each battle is broken off in the middle of a fight, with shots in the air.
     for (size_t frames : {1, 131, 452}) {
-        sample.Play(sample.campaign.plan.level.replay, frames);
+        sample.Play(sample.campaign.plan.levels[0].replay, frames);
         std::ranges::reverse(duel.commands);
         CHECK(sample.Play(duel, Frames) == first);
     }
@@ -91,6 +99,38 @@ TEST_CASE("replay: a duel that outlasts its countdown is a draw") {
     sample.campaign.plan.duel.seconds = 4;
     sample.Play(sample.campaign.plan.duel.replay, 200);
     CHECK(sample.framework.Battle().GetStatus() == EBattleResultStatus::Deuce);
+}
+
+TEST_CASE("campaign: ids and names that lead nowhere are logged with their place") {
+    const TempFolder folder;
+    const std::string content = MergeContent(folder / "merged", {"game/content"});
+    const auto replace = [&](const std::string& path, const std::string& good, const std::string& bad) {
+        std::string text = ReadFileOrThrow(content + path);
+        REQUIRE(text.find(good) != text.npos);
+        WriteFileOrThrow(content + path, text.replace(text.find(good), good.size(), bad));
+    };
+    const std::string config = "/Assets/Datas/Config/";
+    replace(config + "Battle.json", R"("skills": [1, 11])", R"("skills": [1, 4711])");
+    replace(config + "Battle.json", R"("graph": "Shooter")", R"("graph": "Shoter")");
+    replace(config + "Battle.json", R"("damageID": 201)", R"("damageID": 2011)");
+    replace(config + "Campaign.json", R"("conditionType": 7)", R"("conditionType": 99)");
+    replace(config + "AI/Ogre.json", R"("nexts": [21])", R"("nexts": [29])");
+    replace(config + "ActionGraphs/Boss.json", R"("animation": "Roar")", R"("animation": "Raor")");
+    replace("/raws/Levels/ambush.region.json", R"("configID": 102)", R"("configID": 1022)");
+
+    const log::Capture log;
+    const SmallGame game(folder / "game", content, CombatGame::type);
+    REQUIRE(game.Framework<CombatGame>().RegisterModule<Campaign>()->Load());
+    const std::string tables = "Assets/Datas/Config/Battle.json: ";
+    CAPTURE(log.Text());
+    for (const std::string& message : {tables + "actors[1].skills: there is no row 4711",
+             tables + "actors[2].graph: there is no action graph 'Shoter'",
+             tables + "skills[201].damageID: there is no row 2011",
+             tables + "actors[201].model: the graph Boss needs the playable 'Raor'",
+             std::string("Campaign.json: levels[0].conditions: there is no condition type 99"),
+             std::string("AI graph 1: node 20: there is no next node 29"),
+             std::string("Levels/ambush.region: regions[1]: there is no actor 1022")})
+        CHECK(log.Has(message));
 }
 
 TEST_CASE("sample: the Ogre's slam throws its target back and down, and a global successor gets it up") {

@@ -17,7 +17,7 @@ TEST_CASE("sample: the boss's entrance plays before a camera, and changes no fra
     int slowFrames = 0;
     auto play = [&] {
         std::vector<uint64_t> hashes;
-        const RoutineRef show = framework.StartCoroutine(ShowBattle(&campaign, campaign.plan.level.replay));
+        const RoutineRef show = framework.StartCoroutine(ShowBattle(&campaign, campaign.plan.levels[0].replay));
         for (int frame = 0; show && frame < 90 * 30; ++frame) {
             game.Run(1);
             slowFrames += CatchMainCameraUtil::MainCamera && theClock.timeScale < 0.5f;

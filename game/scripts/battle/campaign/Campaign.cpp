@@ -1,6 +1,7 @@
 #include "battle/campaign/Campaign.h"
 
 #include "battle/campaign/BattleHash.h"
+#include "battle/campaign/CampaignChecks.h"
 #include "battle/combat/actors/AMecha.h"
 #include "battle/CombatGame.h"
 #include "battle/rules/config/TeamFormationData.h"
@@ -34,24 +35,49 @@ void Campaign::OnDestroy() { m_Held.Release(); }
 
 // ---- Content
 
+const CampaignPlan::Battle* CampaignPlan::Find(const Replay& replay) const {
+    if (replay.isDuel) return &duel;
+    return replay.level < levels.size() ? &levels[replay.level] : nullptr;
+}
+
 bool Campaign::Load() {
-    const auto* text = m_Held.Load<TextAsset>("Assets/Datas/Config/Campaign.json");
+    const std::string file = PlanFile;
+    const auto* text = m_Held.Load<TextAsset>(file);
     if (!text || !m_Held.Load("Assets/Datas/Config/Formation.asset") || !Game().LoadRules()) return false;
-    if (const std::string problem = FromJson(text->text, plan); !problem.empty()) {
-        Logger::Error("campaign: " + problem);
+    if (const std::string problem = FromJson(text->text, plan, {file}); !problem.empty()) {
+        Logger::Error(file + ": " + problem);
+        return false;
+    }
+    plan.duel.replay.isDuel = true;
+
+    // An actor acts only once it has its model. Holding the prefabs makes that independent of loading times.
+    if (!HoldModels("actors", Game().tables.actors) || !HoldModels("props", Game().tables.props)) return false;
+    Game().spawnsModelsAtOnce = true;
+
+    m_vLayouts.clear();
+    for (CampaignPlan::Level& level : plan.levels) {
+        level.replay.level = static_cast<uint32_t>(m_vLayouts.size());
+        m_vLayouts.push_back(
+            JniPlugin::ReadFileAllBytes(FileSystemUtil::StreamRawPath() + level.file, true).value_or(""));
+        if (!m_vLayouts.back().empty()) continue;
+
+        Logger::Error(file + ": levels[" + std::to_string(level.replay.level) + "].file: there is no raw file '" +
+            level.file + "'; upper and lower case count");
         return false;
     }
 
-    // An actor acts only once it has its model. Holding the prefabs makes that independent of loading times.
-    for (const auto& [id, row] : Game().tables.actors)
-        if (!row.model.empty() && !m_Held.Load(row.model)) return false;
-    for (const auto& [id, row] : Game().tables.props)
-        if (!row.model.empty() && !m_Held.Load(row.model)) return false;
-    Game().spawnsModelsAtOnce = true;
+    CheckCampaign(Game(), plan, m_vLayouts);
+    return true;
+}
 
-    layout = JniPlugin::ReadFileAllBytes(FileSystemUtil::StreamRawPath() + plan.level.file, true).value_or("");
-    if (layout.empty()) Logger::Error("cannot load " + plan.level.file);
-    return !layout.empty();
+template<class Rows> bool Campaign::HoldModels(const char* table, const Rows& rows) {
+    for (const auto& [id, row] : rows) {
+        if (row.model.empty() || m_Held.Load(row.model)) continue;
+        Logger::Error(
+            std::string(CombatGame::TablesFile) + ": " + table + '[' + std::to_string(id) + "] needs that model");
+        return false;
+    }
+    return true;
 }
 
 // ---- Battles
@@ -59,29 +85,31 @@ bool Campaign::Load() {
 void Campaign::Begin(const Replay& replay) {
     End();
     m_Next = replay;
-    m_Played = {replay.isDuel, replay.seed, {}};
+    m_Played = {replay.isDuel, replay.level, replay.seed, {}};
     m_fSinceResult = 0;
     m_nHash = BattleHash::Empty;
 }
 
 void Campaign::Open(const Replay& replay) {
+    const CampaignPlan::Battle* battle = plan.Find(replay);
+    if (!battle) return Logger::Error("the campaign has no level " + std::to_string(replay.level));
+
     Game().OpenBattle(replay.seed);
-    LayGround();
+    LayGround(battle->ground);
     Game().Get<Relay>()->Begin(Game().Battle(), replay.commands);
     opened.Raise(replay);
 
     if (replay.isDuel) BeginDuel();
-    else BeginLevel();
+    else BeginLevel(replay.level);
 }
 
-void Campaign::LayGround() {
+void Campaign::LayGround(const CampaignPlan::Area& area) {
     constexpr int Cell = 100; // world grid points are hundredths of a unit
 
     Game().AddGround().GetTerrains()->SetInlineSearch(1); // paths from a worker would arrive in any frame
-    if (ATerrainLayers::HasGridMaps(&Game())) return;
+    ATerrainLayers::ClearGridMaps(&Game());               // the last battle's
 
-    auto grid =
-        std::make_shared<TerrainGridMap>(1, 0, plan.ground.min * Cell, plan.ground.max * Cell, Vector2Int{Cell, Cell});
+    auto grid = std::make_shared<TerrainGridMap>(1, 0, area.min * Cell, area.max * Cell, Vector2Int{Cell, Cell});
     grid->Build(false, false);
     ATerrainLayers::AddGridMap(&Game(), grid);
 }
@@ -128,14 +156,15 @@ void Campaign::FormTeam(BattleActorTeam& team, uint8_t attackGroup, const FVecto
 
 // ---- The level
 
-void Campaign::BeginLevel() {
+void Campaign::BeginLevel(uint32_t number) {
+    const CampaignPlan::Level& level = plan.levels[number];
     BattleWorld& battle = Game().Battle();
     battle.EnableLogic<BattlePVP>(false);
-    battle.RefreshPasstCondition(plan.level.conditions);
+    battle.RefreshPasstCondition(level.conditions);
 
     BattleRegions& regions = *battle.GetLogic<BattleRegions>();
     regions.OnSeralizeSpawnActorEvent = {this, &Campaign::OnSpawnRecord};
-    BinaryUtil file(layout);
+    BinaryUtil file(m_vLayouts[number]);
     const uint8_t version = file.ToByte();
     regions.LoadRegion(file, 0, version);
 
@@ -143,7 +172,7 @@ void Campaign::BeginLevel() {
     FormTeam(battle.GetLogic<BattlePlayers>()->GetTeam(), 0, FVector3::zero);
     if (const Actor* leader = battle.GetTeamIndexActor(0, 0))
         battle.SetLocalStatID(leader->GetInstanceID()); // the gold that it finds is the team's
-    for (const WorldTriggerParamter& trigger : plan.level.triggers) Game().world()->AddTrigger(nullptr, trigger);
+    for (const WorldTriggerParamter& trigger : level.triggers) Game().world()->AddTrigger(nullptr, trigger);
     battle.Start();
 }
 

@@ -17,9 +17,10 @@ struct SpawnActor;
 // All that decides how a battle goes: the same replay gives the same hash in every frame.
 struct Replay {
     bool isDuel = false;
+    uint32_t level = 0; // an index into the plan's levels; a duel has none
     uint32_t seed = 0;
     std::vector<PlayerCommand> commands;
-    FIELDS(isDuel, seed, commands)
+    FIELDS(isDuel, level, seed, commands)
 };
 
 // A battle that has been played: its replay, and the hash that it had.
@@ -29,32 +30,41 @@ struct Recording {
     FIELDS(replay, hash)
 };
 
-// The sample's two battles, as Campaign.json describes them.
+// The sample's battles, as Campaign.json describes them.
 struct CampaignPlan {
     struct Area {
         Vector2Int min, max; // x and z
         FIELDS(min, max)
     };
-    struct Level {
-        std::string title, file; // the file is a region layout among the raw files
+    struct Battle {
+        std::string title;
+        Area ground;         // where actors can walk
+        std::string scenery; // a prefab
+        uint32_t theme = 0;  // a row of Themes.asset
+        Replay replay;       // Load sets its `isDuel` and `level`
+        FIELDS(title, ground, scenery, theme, replay)
+    };
+    struct Level : Battle {
+        using Base = Battle;
+        std::string file; // a region layout among the raw files
         PassConditionData conditions;
         std::vector<WorldTriggerParamter> triggers;
-        Replay replay;
-        FIELDS(title, file, conditions, triggers, replay)
+        FIELDS(file, conditions, triggers)
     };
-    struct Duel {
-        std::string title;
+    struct Duel : Battle {
+        using Base = Battle;
         float distance = 0, activeRadius = 0; // both from the meeting point, which is the origin
         int32_t seconds = 0;                  // the time limit, after which it is a draw
-        Replay replay;
-        FIELDS(title, distance, activeRadius, seconds, replay)
+        FIELDS(distance, activeRadius, seconds)
     };
 
     std::vector<uint32_t> team; // keys of the table of actors, by slot
-    Area ground;                // the walkable area of both battles
-    Level level;
+    std::vector<Level> levels;  // in the order in which they are played
     Duel duel;
-    FIELDS(team, ground, level, duel)
+    FIELDS(team, levels, duel)
+
+    // The battle that a replay is about, or null if there is no such level.
+    const Battle* Find(const Replay& replay) const;
 };
 
 // Plays whole battles in a CombatGame: a level with waves of monsters, or a duel of two teams.
@@ -67,15 +77,16 @@ struct CampaignPlan {
 class Campaign : public AModule, public IFLateUpdate {
     TYPE(Campaign, AModule)
 public:
+    static constexpr const char* PlanFile = "Assets/Datas/Config/Campaign.json";
+
     CampaignPlan plan;
-    std::string layout;          // the bytes of the level's file
     Event<const Replay&> opened; // raised after the battle's Init: register callbacks with it here
     Event<> closing;             // raised before the battle's Exit, while its statistics exist
 
     void Awake() override;
     void OnDestroy() override;
 
-    [[nodiscard]] bool Load(); // reads the plan, the level's layout and the game's rules
+    [[nodiscard]] bool Load(); // reads the plan, its levels' layouts and the game's rules
     // The battle begins at the end of the next late update, so that it does not matter when in a frame this is called.
     void Begin(const Replay& replay);
     bool IsFinished() const { return m_fSinceResult >= 1; } // true from a second after the result
@@ -87,15 +98,17 @@ public:
 
 private:
     CombatGame& Game() const;
+    template<class Rows> bool HoldModels(const char* table, const Rows& rows);
     void Open(const Replay& replay);
-    void LayGround();
-    void BeginLevel();
+    void LayGround(const CampaignPlan::Area& area);
+    void BeginLevel(uint32_t number);
     void BeginDuel();
     void FormTeam(BattleActorTeam& team, uint8_t attackGroup, const FVector3& position);
     bool OnSpawnRecord(SpawnActor& record) const;
     void OnDuelResult(EBattleResultStatus& result) const;
 
     HeldAssets m_Held;
+    std::vector<std::string> m_vLayouts; // the bytes of each level's file
     std::optional<Replay> m_Next;
     Replay m_Played;
     FFloat m_fSinceResult;

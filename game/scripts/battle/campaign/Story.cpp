@@ -77,8 +77,7 @@ void Story::OnOpened(const Replay& replay) {
     if (auto* tree = LoadNow<AT::AAgentTreeData>("Assets/Datas/Config/Narrator.asset", true))
         m_pNarrator = AT::AgentTreeManager::getInstance().LoadAT(tree);
 
-    const CampaignPlan& plan = Game().Get<Campaign>()->plan;
-    std::printf("\n%s\n", (m_bDuel ? plan.duel.title : plan.level.title).c_str());
+    std::printf("\n%s\n", Game().Get<Campaign>()->plan.Find(replay)->title.c_str());
 }
 
 bool Story::OnBattleWorldCallback(BattleWorld* pWorld, EBattleWorldCallbackType type, const UserData& takeData) {
@@ -187,6 +186,13 @@ void Story::OnSkillActionState(Actor* pActor, Skill* skill, ActionState*, bool b
         Tell(NameOf(*pActor) + " uses " + static_cast<const SkillRow*>(skill->skillData)->name);
 }
 
+// Poison and bleeding may outlive their giver, and then strike in the name of their victim.
+void Story::TellOfCritical(const BattleDamage& hit, const std::string& words) {
+    const DamageRow* row = FindIn(Game().tables.damages, static_cast<uint32_t>(hit.damage_id));
+    const std::string who = hit.pAttacker == hit.pActor && row ? row->name : NameOf(*hit.pAttacker);
+    TellDetail(who + words + NameOf(*hit.pActor) + ": " + std::to_string(hit.finalValue));
+}
+
 // The narrator's tree hears of each hit and of each collision with an element, and passes it on with its own words.
 bool Story::OnAction(AT::AgentTreeTask* pTask, AT::ActionNode* pNode, int) {
     constexpr int TellOfHit = 9101, TellOfElement = 9102;
@@ -198,9 +204,7 @@ bool Story::OnAction(AT::AgentTreeTask* pTask, AT::ActionNode* pNode, int) {
 
     const auto* hit = subject->mValue.Get<BattleDamage>();
     if (pNode->actionType == TellOfElement) Tell(*words->mValue);
-    else if (hit && hit->bCril && hit->pAttacker && hit->pActor)
-        TellDetail(
-            NameOf(*hit->pAttacker) + *words->mValue + NameOf(*hit->pActor) + ": " + std::to_string(hit->finalValue));
+    else if (hit && hit->bCril && hit->pAttacker && hit->pActor) TellOfCritical(*hit, *words->mValue);
     return true;
 }
 

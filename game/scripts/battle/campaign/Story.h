@@ -8,6 +8,8 @@
 
 namespace morvane {
 
+struct BattleDamage;
+
 // Prints the course of the Campaign's battles. It only listens: a battle goes the same way without it.
 class Story : public AModule,
               public IBattleWorldCallback,
@@ -54,6 +56,7 @@ private:
 
     void OnOpened(const Replay& replay);
     void TellOfFight();
+    void TellOfCritical(const BattleDamage& hit, const std::string& words);
     void TellOfResult();
     void OnClosing();
     void PrintTable() const;

@@ -24,19 +24,17 @@ static Vector3 FocusOf(const BattleWorld& battle) {
 }
 
 // Returns the scenery, which also dresses the actors for as long as it exists.
-static SceneObject* SetStage(Campaign& campaign, bool isDuel) {
-    constexpr uint32_t Noon = 11, Dusk = 12; // rows of Themes.asset
+static SceneObject* SetStage(Campaign& campaign, const CampaignPlan::Battle& battle) {
     CombatGame& game = *campaign.GetFramework<CombatGame>();
-    if (auto* presentation = game.Get<Presentation>())
-        presentation->Theme().UseTheme(isDuel ? Dusk : Noon, true, false);
+    if (auto* presentation = game.Get<Presentation>()) presentation->Theme().UseTheme(battle.theme, true, false);
 
-    const auto* prefab = LoadNow<SceneObject>("Assets/Scenery/Road.prefab", true);
+    const auto* prefab = LoadNow<SceneObject>(battle.scenery, true);
     if (!prefab) return nullptr;
 
-    SceneObject& road = prefab->Clone();
-    if (auto* looks = road.Get<BattleLooks>())
+    SceneObject& scenery = prefab->Clone();
+    if (auto* looks = scenery.Get<BattleLooks>())
         campaign.opened.Add(looks, [looks, &game](const Replay&) { looks->Watch(game); });
-    return &road;
+    return &scenery;
 }
 
 static void ShowScreens(bool areShown) {
@@ -48,7 +46,10 @@ Routine ShowBattle(Ref<Campaign> campaign, Replay replay, Routine epilogue) {
     constexpr Vector3 ViewAngles{14, -58, 0};
     constexpr float ViewDistance = 14;
 
-    const Ref<SceneObject> road = SetStage(*campaign, replay.isDuel);
+    const CampaignPlan::Battle* plan = campaign->plan.Find(replay);
+    if (!plan) co_return Logger::Error("the campaign has no level " + std::to_string(replay.level));
+
+    const Ref<SceneObject> scenery = SetStage(*campaign, *plan);
     SoundService::Play(replay.isDuel ? ESound::BossMusic : ESound::BattleMusic);
     campaign->Begin(replay);
 
@@ -78,7 +79,7 @@ Routine ShowBattle(Ref<Campaign> campaign, Replay replay, Routine epilogue) {
 
     if (epilogue.Frame()) co_await epilogue;
 
-    if (road) DestroyNow(road.Get()); // at once, so that it does not hear of the next battle
+    if (scenery) DestroyNow(scenery.Get()); // at once, so that it does not hear of the next battle
     if (campaign) campaign->End();
 }
 
