@@ -1,5 +1,6 @@
 #include "ContentPacker.h"
 
+#include "AssetChecks.h"
 #include "ContentChecks.h"
 #include "core/BinaryUtil.h"
 #include "engine/assets/Bundle.h"
@@ -140,10 +141,8 @@ std::string ContentPacker::Read(const std::string& contentFolder) {
         ReadAssets();
         if (isStrict && manifest.empty()) Fail("there is no content in " + folder + "Assets");
 
-        for (auto& path : FilesIn(folder + "data")) {
-            if (path.starts_with(ScriptsPath)) CheckName(path.substr(StreamPath.size()), folder + "data/" + path);
-            dataFiles[path] = LoadChecked("data/" + path);
-        }
+        for (auto& path : FilesIn(folder + "data")) dataFiles[path] = LoadChecked("data/" + path);
+        ReadModules();
         if (auto host = dataFiles.find("Resources/host.json"); isStrict && host != dataFiles.end())
             if (const std::string error = CheckStorage(host->second, IsPacked()); !error.empty())
                 Fail(folder + "data/" + host->first + ": " + error);
@@ -153,13 +152,38 @@ std::string ContentPacker::Read(const std::string& contentFolder) {
     });
 }
 
+// Returns a string that a script module carries (see ScriptModule.h), or an empty one if it has none.
+static std::string_view MarkOf(std::string_view module, std::string_view prefix) {
+    const size_t begin = module.find(prefix);
+    return begin == module.npos ? "" : module.substr(begin, module.find('\0', begin) - begin);
+}
+
+void ContentPacker::ReadModules() {
+    if (!scripts.empty()) {
+        const std::set<std::string> modules = FilesIn(scripts);
+        if (modules.empty()) Fail("there are no script modules in " + scripts + ": build them");
+        for (auto& name : modules) dataFiles[std::string(ScriptsPath) + name] = ReadFileOrThrow(scripts + "/" + name);
+    }
+
+    constexpr std::string_view Prefix = "morvane scripts ";
+    for (auto& [path, contents] : dataFiles) {
+        if (!path.starts_with(ScriptsPath)) continue;
+        CheckName(path.substr(StreamPath.size()), folder + "data/" + path);
+        const std::string_view mark = MarkOf(contents, Prefix);
+        if (!mark.empty() && mark.substr(Prefix.size()) != settings.version)
+            Fail(path + " has the version " + std::string(mark.substr(Prefix.size())) + ", but pack.json has " +
+                settings.version + ": build the scripts again");
+    }
+}
+
 // road.region.json is packed as the binary file road.region.
 void ContentPacker::ReadRaw(std::string path) {
     const std::string source = folder + path;
     std::string bytes = ReadFileOrThrow(source);
     if (path.ends_with(".region.json")) {
         const std::string json = std::move(bytes);
-        if (std::string problem = RegionWriter::Convert(json, bytes); !problem.empty()) Fail(source + ": " + problem);
+        if (std::string problem = RegionWriter::Convert(json, bytes, source); !problem.empty())
+            Fail(source + ": " + problem);
         path = std::filesystem::path(path).replace_extension();
     }
     CheckName(path, source);
@@ -169,6 +193,8 @@ void ContentPacker::ReadRaw(std::string path) {
 std::string ContentPacker::LoadChecked(const std::string& path) const {
     std::string contents = ReadFileOrThrow(folder + path);
     if (const std::string error = isStrict ? CheckSyntax(path, contents) : ""; !error.empty())
+        Fail(folder + path + ": " + error);
+    if (const std::string error = isStrict ? CheckMedia(path, contents) : ""; !error.empty())
         Fail(folder + path + ": " + error);
     return contents;
 }
@@ -186,7 +212,7 @@ std::string ContentPacker::BundleOf(const std::string& path) {
 // Town.tune is packed as the clip Town.wav.
 static void RenderTune(std::string& path, std::string& bytes) {
     Waveform wave;
-    if (std::string problem = ToneWriter::Render(bytes, wave); !problem.empty()) Fail(path + ": " + problem);
+    if (std::string problem = ToneWriter::Render(bytes, wave, path); !problem.empty()) Fail(path + ": " + problem);
     path = std::filesystem::path(path).replace_extension(".wav");
     bytes = wave.ToWav();
 }
@@ -210,6 +236,7 @@ void ContentPacker::ReadAssets() {
     }
 
     constexpr std::string_view Reference = "\"asset:";
+    std::map<std::string, std::set<std::string>> references;
     for (auto& [bundle, assets] : bundles) {
         std::set<std::string> needed;
         for (auto& asset : assets)
@@ -219,11 +246,15 @@ void ContentPacker::ReadAssets() {
                 auto found = bundleOf.find(FoldPath(target));
                 if (found == bundleOf.end()) Fail(asset.path + " refers to " + target + ", which does not exist");
                 if (found->second != bundle) needed.insert(found->second);
+                references[FoldPath(asset.path)].insert(found->first);
             }
 
         files[bundle] = WriteBundle(bundle, assets);
         manifest.push_back({bundle, Md5(files[bundle]), {needed.begin(), needed.end()}});
     }
+
+    if (const std::string circle = isStrict ? FindCircle(references) : ""; !circle.empty())
+        Fail("assets refer to each other in a circle, which cannot be loaded: " + circle);
 
     const std::string list = R"({"type": "AssetBundleManifest", "bundles": )" + ToJson(manifest) + "}";
     files["base_pkg"] = WriteBundle("base_pkg", {{"AssetBundleManifest.asset", list, ""}});
@@ -282,12 +313,6 @@ void ContentPacker::CheckShippedGame(const std::string& dataFolder) const {
         Fail("the key is not the one that the game was packed with: it does not match " + publicKey);
 }
 
-// Returns a script module's build mark (see ScriptModule.h), or an empty string if it has none.
-static std::string_view BuildMarkOf(std::string_view module) {
-    const size_t begin = module.find("morvane build ");
-    return begin == module.npos ? "" : module.substr(begin, module.find('\0', begin) - begin);
-}
-
 ContentPacker::Files ContentPacker::ChangedModules(const std::string& dataFolder) const {
     Files modules;
     for (auto& [path, contents] : dataFiles) {
@@ -297,9 +322,9 @@ ContentPacker::Files ContentPacker::ChangedModules(const std::string& dataFolder
         const bool isShipped = engine::ReadFile(dataFolder + "/" + path, shipped);
         if (isShipped && shipped == contents) continue;
 
-        const std::string source = folder + "data/" + path;
+        const std::string source = (scripts.empty() ? folder + "data/" : "the built ") + path;
         if (!key) Fail(source + " has changed, and there is no key to sign it with");
-        if (isShipped && BuildMarkOf(shipped) != BuildMarkOf(contents))
+        if (isShipped && MarkOf(shipped, "morvane build ") != MarkOf(contents, "morvane build "))
             Fail(source + " was compiled with other headers or another compiler than the shipped game");
         modules[path.substr(StreamPath.size())] = key->Signed(contents);
     }

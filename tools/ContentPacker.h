@@ -41,6 +41,7 @@ struct PackSettings {
 class ContentPacker {
 public:
     std::optional<ModuleKey> key; // Signs updated script modules; the game refuses unsigned ones.
+    std::string scripts;          // A folder with script modules that join those in data/StreamingAssets/HotScripts.
     bool isStrict = true; // Rejects broken JSON and a folder without assets. Tests of the loaders turn this off.
 
     [[nodiscard]] std::string Read(const std::string& contentFolder);
@@ -55,6 +56,7 @@ private:
     using Files = std::map<std::string, std::string>; // Contents by path.
 
     std::string LoadChecked(const std::string& path) const;
+    void ReadModules();
     void ReadAssets();
     void ReadRaw(std::string path);
     std::string BundleOf(const std::string& path);

@@ -24,3 +24,4 @@ static bool Main() {
 }
 
 SCRIPT_METHODS({"Morvane.AppMain", "Main", &morvane::Main})
+SCRIPT_VERSION(GAME_VERSION)

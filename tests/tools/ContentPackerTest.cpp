@@ -148,6 +148,11 @@ TEST_CASE("packing: bad content is an error that names the file") {
         const char *path, *text, *problem;
     } cases[] = {
         {"Assets/a.asset", R"({"face": "asset:Assets/none.png"})", "Assets/a.asset refers to Assets/none.png"},
+        {"Assets/a.asset", R"({"self": "asset:Assets/A.asset"})", "in a circle"},
+        {"Assets/a.png", "no image", "Assets/a.png: "},
+        {"Assets/a.wav", "no sound", "Assets/a.wav: "},
+        {"Assets/a.ttf", "no font", "Assets/a.ttf: "},
+        {"data/StreamingAssets/HotScripts/Main.dll", "morvane scripts 0.9", "build the scripts again"},
         {"Assets/B.TXT", "", "two files are called Assets/b.txt"},
         {"Assets/a.prefab", "{\"name\": \"a\",\n}", "Assets/a.prefab: line 2"},
         {"Assets/b.txt.json", "", "Assets/b.txt.json: line 1"},

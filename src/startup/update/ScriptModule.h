@@ -17,6 +17,13 @@ struct ScriptMethod {
     const morvane::ScriptMethod scriptMethods[] = {__VA_ARGS__, {nullptr, nullptr, nullptr}};                          \
     }
 
+// Names the version of a game's scripts in their module, so that `pack` can refuse outdated ones.
+#define SCRIPT_VERSION(version)                                                                                        \
+    extern "C" {                                                                                                       \
+    extern const char scriptVersion[];                                                                                 \
+    const char scriptVersion[] = "morvane scripts " version;                                                           \
+    }
+
 // A string compiled into every module: a hash of the system's headers and of the compiler. A module with a different
 // mark is binary-incompatible, and is not loaded.
 [[gnu::visibility("hidden")]] extern const char BuildMark[];
