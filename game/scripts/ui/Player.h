@@ -14,7 +14,8 @@ class BattlePanel;
 class Tutor;
 
 // A scripted player, which touches the screen like a real one:   co_await Player::Tap(position);
-// Positions are in screen pixels. It uses one finger, since only the first reaches widgets.
+// Positions are in pixels from the lower left corner of the screen, with y up. It uses one finger, since only the first
+// reaches widgets.
 class Player {
 public:
     Player() = delete;
