@@ -2,16 +2,25 @@
 #include "engine/render/Material.h"
 #include "ui/guide/GuideHighlightMask.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace morvane::Guide {
+
+// Has the rounded corners of a button. A click counts in the whole box.
+static bool IsInRoundedBox(const Vector2& offset, const Vector2& half) {
+    const float radius = std::min({12.0f, half.x, half.y});
+    const Vector2 beyond{std::abs(offset.x) - half.x + radius, std::abs(offset.y) - half.y + radius};
+    if (beyond.x > 0 && beyond.y > 0) return SquaredLength(beyond) < radius * radius;
+    return Rect::FromCorners(-half, half).Contains(offset);
+}
 
 // The circle lies around the widget's box; the diamond and the small circle lie inside it.
 static bool IsInHole(GuideHighlightMask::EShape shape, const Vector2& offset, const Vector2& half) {
     using enum GuideHighlightMask::EShape;
     const float x = std::abs(offset.x), y = std::abs(offset.y);
     switch (shape) {
-    case Box: return Rect::FromCorners(-half, half).Contains(offset); // the same edges as for a click
+    case Box: return IsInRoundedBox(offset, half);
     case Circle: return SquaredLength(offset) < SquaredLength(half);
     case Diamond: return x * half.y + y * half.x < half.x * half.y;
     case SmallCircle: return Length(offset) < std::min(half.x, half.y);

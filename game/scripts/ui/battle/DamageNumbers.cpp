@@ -1,6 +1,7 @@
 #include "ui/battle/DamageNumbers.h"
 
 #include "actor/Actor.h"
+#include "engine/scene/Clock.h"
 #include "engine/scene/Random.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "framework/instance/InstanceOperiaon.h"
@@ -17,6 +18,19 @@ struct DamageNumber {
 };
 }
 
+// Returns how far above its target's head a number begins. Numbers that follow each other closely stand in rows, so
+// that each can be read.
+float DamageNumbers::NextRow() {
+    constexpr double Moment = 0.6; // seconds
+    constexpr int Rows = 6;
+    constexpr float Height = 36;
+
+    const double now = theClock.time;
+    m_nRow = now - m_fLast < Moment ? (m_nRow + 1) % Rows : 0;
+    m_fLast = now;
+    return static_cast<float>(m_nRow) * Height;
+}
+
 void DamageNumbers::OnBattleFrameDamage(const BattleDamage& battleDamage) {
     const Actor* target = battleDamage.pActor.Get();
     if (!target || battleDamage.finalValue <= 0 || !battleDamage.CanPost(EDamagePostBit::PopText)) return;
@@ -25,6 +39,7 @@ void DamageNumbers::OnBattleFrameDamage(const BattleDamage& battleDamage) {
     const float height = target->GetActorParameter()->GetModelHeight().ToFloat();
     const Vector3 head = static_cast<Vector3>(target->GetPosition()) + Vector3::Up * height;
     if (!UIKits::WorldPosToUIPos(head, true, number.place)) return;
+    number.place.y += NextRow();
 
     InstanceOperiaon* request = FileSystemUtil::SpawnInstance("Assets/UI/DamageNumber.prefab", true);
     if (!request) return;

@@ -12,7 +12,11 @@ public:
     void OnBattleFrameDamage(const BattleDamage& battleDamage) override;
 
 private:
+    float NextRow();
     void OnSpawned(InstanceOperiaon& request);
+
+    int m_nRow = 0;
+    double m_fLast = 0; // when the last number appeared
 };
 
 }
