@@ -84,20 +84,12 @@ template<class Paint> static Ref<Texture2D> PaintTexture(int side, Paint paint) 
     return &Texture2D::Make("painted", std::move(image));
 }
 
-// The catalogue has one brush: the built-in plant, with a flower on its tile of the atlas.
+// The catalogue has one brush: the sample's flower.
 static void DefineFlowers() {
-    const FoliageBuffer& plant = GrassData::ZhujiemianUI_zhiwu001;
-    Mesh& mesh = Mesh::Make("flower", plant.vertices, plant.triangles);
-    for (const Vector2& uv : plant.uvs) mesh.uvs[0].push_back({uv.x, uv.y});
-
-    const Ref<Texture> atlas = PaintTexture(128, [](float u, float v) {
-        if (Distance(Vector2{u, v}, {0.46f, 0.35f}) < 0.055f) return Color::White;
-        return Color{0.25f, 0.5f, 0.2f, std::abs(u - 0.46f) < 0.014f && v < 0.35f ? 1.0f : 0.0f};
-    });
-    Load<Material>("Meadow/Plants.mat").Set("_MainTex", atlas);
+    Load<Material>("Meadow/Plants.mat").Set("_MainTex", Ref<Texture>(BuiltIn<Texture>("plants")));
 
     auto& foliage = *Create<TerrainFoliageDatas>();
-    foliage.shareMeshs = {{{{100, false, &mesh}}}};
+    foliage.shareMeshs = {{{{100, false, &Load<Mesh>("Scenery/Plant.mesh")}}}};
     foliage.brushBuffers.emplace_back();
     foliage.OnEnable(); // as loading it from content would
 }
@@ -114,6 +106,7 @@ static int PlantFlowers() {
         if (!IsMeadow(place.x, place.z)) continue;
         portals[int(place.z) / CellSize * Cells + int(place.x) / CellSize].foliages.push_back({.position = place,
             .eulerAngle = {0, thePresentationRandom.Range(0.0f, 360.0f), 0},
+            .scale = Vector3::One * thePresentationRandom.Range(0.45f, 0.7f),
             .color = Colors[++planted % 4]});
     }
 
@@ -215,7 +208,7 @@ struct March {
             return static_cast<int>(std::ranges::count_if(theFrameLog.Commands(),
                 [&](const RenderCommand& command) { return command.mesh && command.mesh->Name().starts_with(mesh); }));
         };
-        std::printf("%-52s %7d %5.2f %8d %6d %8d %6d\n", caption, visible, wind, draws("flower"), draws("grass"),
+        std::printf("%-52s %7d %5.2f %8d %6d %8d %6d\n", caption, visible, wind, draws("Plant"), draws("grass"),
             draws("foot shadow"), draws("baked"));
         sheet.Add(PaintFrame(), caption);
     }

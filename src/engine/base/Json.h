@@ -38,8 +38,11 @@ void WriteJson(
 
 // Like ReadJson, but leaves the target unchanged on failure.
 template<class T>
-[[nodiscard]] std::string FromJson(std::string_view text, T& target, const KeyWarnings& warnings = {}) {
+[[nodiscard]] std::string FromJson(std::string_view text, T& target, const KeyWarnings& warnings) {
     return ReadWhole(target, [&](T* copy) { return ReadJson(text, valueType<T>, copy, {}, warnings); });
+}
+template<class T> [[nodiscard]] std::string FromJson(std::string_view text, T& target) {
+    return FromJson(text, target, {});
 }
 
 template<class T> std::string ToJson(const T& value, bool isPretty = false, bool isBrief = false) {

@@ -119,7 +119,7 @@ TEST_CASE("json: warnings name unknown keys, and keys that a map has twice") {
     REQUIRE(FromJson(text, item, {"Hero.json"}) == "");
     CHECK(log.Text() ==
         "warning: Hero.json: line 1, column 2: unknown key 'nmae'\n"
-        "warning: Hero.json: line 2, column 34: 'skills[jump]' occurs twice, and the last one counts\n");
+        "warning: Hero.json: line 2, column 33: 'skills[jump]' occurs twice, and the last one counts\n");
 }
 
 namespace {

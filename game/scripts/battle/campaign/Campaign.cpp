@@ -48,6 +48,10 @@ bool Campaign::Load() {
         Logger::Error(file + ": " + problem);
         return false;
     }
+    if (plan.levels.empty()) {
+        Logger::Error(file + ": there are no levels");
+        return false;
+    }
     plan.duel.replay.isDuel = true;
 
     // An actor acts only once it has its model. Holding the prefabs makes that independent of loading times.
@@ -92,7 +96,10 @@ void Campaign::Begin(const Replay& replay) {
 
 void Campaign::Open(const Replay& replay) {
     const CampaignPlan::Battle* battle = plan.Find(replay);
-    if (!battle) return Logger::Error("the campaign has no level " + std::to_string(replay.level));
+    if (!battle) {
+        m_fSinceResult = 1; // finished
+        return Logger::Error("the campaign has no level " + std::to_string(replay.level));
+    }
 
     Game().OpenBattle(replay.seed);
     LayGround(battle->ground);
