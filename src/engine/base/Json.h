@@ -37,8 +37,7 @@ void WriteJson(
     const ValueType& type, const void* value, std::string& text, bool isPretty = false, bool isBrief = false);
 
 // Like ReadJson, but leaves the target unchanged on failure.
-template<class T>
-[[nodiscard]] std::string FromJson(std::string_view text, T& target, const KeyWarnings& warnings) {
+template<class T> [[nodiscard]] std::string FromJson(std::string_view text, T& target, const KeyWarnings& warnings) {
     return ReadWhole(target, [&](T* copy) { return ReadJson(text, valueType<T>, copy, {}, warnings); });
 }
 template<class T> [[nodiscard]] std::string FromJson(std::string_view text, T& target) {
