@@ -58,7 +58,7 @@ struct BattleWithScreens : Tracked {
 }
 
 TEST_CASE_FIXTURE(BattleWithScreens, "battle screens: a level played by touch replays without them to the same hash") {
-    Replay replay{.seed = campaign.plan.levels[0].replay.seed};
+    Replay replay{.seed = campaign.plan.levels[0].replay.seed, .commands = {}};
     framework.Get<Relay>()->sent.Add(this, [&replay](const PlayerCommand& sent) { replay.commands.push_back(sent); });
     auto& hud = Open<BattlePanel>(PanelId::Battle);
     campaign.Begin(replay);
