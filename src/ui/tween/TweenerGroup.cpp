@@ -113,6 +113,23 @@ void TweenerGroup::PutBack(const SceneObject* root) {
     }
 }
 
+void TweenerGroup::BackupPlace(Transform& placed) {
+    const Vector3 place = placed.LocalPosition();
+    auto isPlaced = [&](const VeskTweenerParam& tween) {
+        return tween.property == ETweenPropertyType::Position && tween.GetTransform() == &placed;
+    };
+    for (Played& played : m_vTweens) {
+        if (!isPlaced(played.before)) continue;
+
+        VeskTweenerManager::getInstance().removeTween(played.id);
+        played.before = {};
+    }
+    for (GroupItem& group : Groups)
+        for (VeskTweenerParam& property : group.Propertys)
+            if (isPlaced(property)) property.ForgetBackUp();
+    placed.SetLocalPosition(place); // removing a tween may have restored the old one
+}
+
 void TweenerGroup::OnTweenComplete(const VeskTweenerParam& param, ETweenStatus status) {
     if (status != ETweenStatus::Complete || !IsValid(m_nCurrentIndex)) return;
     const auto played = std::ranges::find(m_vTweens, param.tweenerID, &Played::id);

@@ -45,6 +45,10 @@ public:
     // `root`, only on that object and below it. Call this before hiding what a tween has animated.
     void PutBack(const SceneObject* root = nullptr);
 
+    // Call this when code has given `placed` another place, as a list does that reuses an item: the next play of a
+    // position starts from there, and one that is under way ends.
+    void BackupPlace(Transform& placed);
+
     void OnTweenComplete(const VeskTweenerParam& param, ETweenStatus status);
 
     void OnEnable() override;

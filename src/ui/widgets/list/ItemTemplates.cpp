@@ -34,10 +34,7 @@ SceneObject& CloneItem(const SceneObject& original, SceneObject& parent) {
 void KeepPlace(SceneObject& item) {
     for (Component* component : item.Components()) {
         if (auto* tweener = As<Tweener>(component)) tweener->BackupPlace(item.GetTransform());
-        if (auto* tweens = As<TweenerGroup>(component))
-            for (TweenerGroup::GroupItem& group : tweens->Groups)
-                for (VeskTweenerParam& property : group.Propertys)
-                    if (property.property == ETweenPropertyType::Position) property.ForgetBackUp();
+        if (auto* tweens = As<TweenerGroup>(component)) tweens->BackupPlace(item.GetTransform());
     }
 }
 

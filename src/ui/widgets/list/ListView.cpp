@@ -19,12 +19,12 @@ void ListView::ItemInfo::Forget() {
     active = renderable = false;
 }
 
-void ListView::ItemInfo::UpdateActive(bool bOutsideUnActive) const {
+void ListView::ItemInfo::UpdateActive(bool bOutsideUnActive) {
     constexpr Vector2 Parking{10000, 10000};
     if (!transform) return;
 
     if (active || !bOutsideUnActive) transform->SetAnchoredPosition(active ? position : Parking);
-    if (renderable) KeepPlace(transform->Owner());
+    if (active && std::exchange(isMoved, false)) KeepPlace(transform->Owner());
     transform->Owner().SetActive(active || !bOutsideUnActive);
 }
 
@@ -267,7 +267,9 @@ void ListView::Place(ItemInfo& item, int virtualIndex, int fixed, const ListGeom
     const int column = WrapIndex(virtualIndex, fixed);
     item.virtualIndex = virtualIndex;
     item.actualIndex = WrapIndex(virtualIndex, m_NumItems);
-    item.position = geometry.ItemCenter((virtualIndex - column) / fixed, column) + GetItemOffset(item.actualIndex);
+    const Vector2 center = geometry.ItemCenter((virtualIndex - column) / fixed, column);
+    const Vector2 before = std::exchange(item.position, center + GetItemOffset(item.actualIndex));
+    item.isMoved |= item.position != before;
 
     const int64_t number = startCorner == Corner::Lower ? int64_t{m_NumItems} - item.actualIndex : item.actualIndex;
     if (item.transform) item.transform->SetName(std::to_string(number));

@@ -184,12 +184,13 @@ private:
         int actualIndex = Unassigned;  // its data index
         bool active = false, renderable = false, isQueued = false;
         bool isFilling = false; // its render listeners are running
+        bool isMoved = false;   // its tweeners do not know its place yet
         Vector2 position;
         std::optional<double> enterEnd; // the game time at which its entry scale ends
 
         void Forget();
         void SetScale(float scale) const;
-        void UpdateActive(bool bOutsideUnActive) const;
+        void UpdateActive(bool bOutsideUnActive);
     };
 
     struct AutoScrollState {

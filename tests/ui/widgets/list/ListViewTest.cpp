@@ -5,6 +5,7 @@
 #include "engine/ui/Stage.h"
 #include "ui/input/EventTriggerListener.h"
 #include "ui/tween/Tweener.h"
+#include "ui/tween/TweenerGroup.h"
 #include "ui/tween/VeskTweenerManager.h"
 #include "ui/widgets/list/ScrollRelays.h"
 
@@ -41,6 +42,12 @@ struct ListStage : Tracked {
     }
     static void Run(int frames) {
         for (; frames > 0; --frames) Stage::Step();
+    }
+    static void Play(int frames) { // with tweens
+        for (; frames > 0; --frames) {
+            VeskTweenerManager::getInstance().update(20);
+            Run(1);
+        }
     }
 
     float Scroll() const { return list.horizontal ? -content.AnchoredPosition().x : content.AnchoredPosition().y; }
@@ -288,20 +295,19 @@ TEST_CASE_FIXTURE(
     CHECK(list.GetIsLoadCompleted());
 }
 
-TEST_CASE_FIXTURE(
-    ListStage, "list view: items slide and pop in at their present place, and keep their size when tapped") {
-    auto play = [](int frames) {
-        for (; frames > 0; --frames) {
-            VeskTweenerManager::getInstance().update(20);
-            Run(1);
-        }
-    };
-    UIRect& prefab = *list.prefab();
-    prefab.Owner().SetActive(false);
-    auto& tweener = prefab.Owner().Add<Tweener>();
+static VeskTweenerParam SlideIn() {
     VeskTweenerParam slide(nullptr, 0.3f, {100}, {0}, EEaseType::VESK_LINEAR, EQuationType::VESK_EASE_IN, 0);
     slide.property = ETweenPropertyType::Position;
     slide.useBackup = true;
+    return slide;
+}
+
+TEST_CASE_FIXTURE(
+    ListStage, "list view: items slide and pop in at their present place, and keep their size when tapped") {
+    UIRect& prefab = *list.prefab();
+    prefab.Owner().SetActive(false);
+    auto& tweener = prefab.Owner().Add<Tweener>();
+    const VeskTweenerParam slide = SlideIn();
     VeskTweenerParam pop(nullptr, 0.3f, {}, {1, 1, 1}, EEaseType::VESK_LINEAR, EQuationType::VESK_EASE_IN, 0);
     pop.property = ETweenPropertyType::Scale;
     tweener.Propertys = {slide, pop};
@@ -310,32 +316,60 @@ TEST_CASE_FIXTURE(
     list.enterTween = true;
     list.InitAndShow(40, {this, &ListStage::Fill});
     list.onItemRender.Add(this, [](int, UISerialized* item) { EventTriggerListener::Get(item); });
-    play(40);
+    Play(40);
 
     auto check = [&](int first) {
         for (int index = first; index < first + 4; ++index) {
             Transform& item = list.GetItem(index)->GetTransform();
             CHECK(item.LocalPosition() == Vector3{50, -50 - 100.0f * static_cast<float>(index), 0});
             EventTriggerListener::Get(&item)->DoPressAction();
-            play(5);
+            Play(5);
             EventTriggerListener::Get(&item)->DoUpAction();
-            play(5);
+            Play(5);
             CHECK(item.LocalScale() == Vector3::One);
         }
     };
     check(0);
 
     ScrollBy(1000);
-    play(1);
+    Play(1);
     list.RefreshList();
-    play(40);
+    Play(40);
     check(10);
 
     list.RefreshList();
-    play(5);
+    Play(5);
     ScrollBy(1000); // while the items slide
-    play(40);
+    Play(40);
     check(20);
+}
+
+TEST_CASE_FIXTURE(
+    ListStage, "list view: an item that slides in by itself goes on after a refresh, and ends where it is reused") {
+    SceneObject& prefab = list.prefab()->Owner();
+    prefab.SetActive(false);
+    SUBCASE("with a tweener") {
+        auto& tweener = prefab.Add<Tweener>();
+        tweener.autoPlay = true;
+        tweener.Propertys = {SlideIn()};
+    }
+    SUBCASE("with a tween group") {
+        auto& group = prefab.Add<TweenerGroup>();
+        group.nUseIndex = 0;
+        group.Groups.emplace_back().Propertys = {SlideIn()};
+    }
+    auto placeOf = [&](int index) { return list.GetItem(index)->GetTransform().LocalPosition(); };
+
+    Show(40);
+    Play(3);
+    list.RefreshList();
+    Play(2);
+    CHECK(placeOf(0).x > 60);
+
+    ScrollBy(1000);
+    Play(40);
+    for (int index = 10; index < 14; ++index)
+        CHECK(placeOf(index) == Vector3{50, -50 - 100.0f * static_cast<float>(index), 0});
 }
 
 TEST_CASE_FIXTURE(ListStage, "list view: a fill that throws costs only its own entry") {
