@@ -77,14 +77,19 @@ void EventTriggerListener::FindGuide() {
     if (m_GuideGuid) m_nListIndex = list->GetIndexByItem(&Owner());
 }
 
+bool EventTriggerListener::IsOutside(const Tracked& item) const {
+    AInstanceAble* instance = AInstanceAble::PooledInstanceOf(Owner());
+    return instance && !instance->IsPart(item);
+}
+
 // The prefab's own components add their callbacks only once.
 void EventTriggerListener::OnPooled() {
-    AInstanceAble* instance = AInstanceAble::PooledInstanceOf(Owner());
-    auto isOutside = [instance](const Tracked& owner) { return instance && !instance->IsPart(owner); };
+    auto isOutside = [this](const Tracked& owner) { return IsOutside(owner); };
     for (const EventRoute& route : EventRoutes) {
         (this->*route.eventCallback).RemoveIf(isOutside);
         (this->*route.callback).RemoveIf(isOutside);
     }
+    if (m_Parentrate && IsOutside(*m_Parentrate)) m_Parentrate = nullptr;
 
     param = {};
     CheckParam();

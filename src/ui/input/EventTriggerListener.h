@@ -138,6 +138,7 @@ public:
 
 protected:
     virtual void Handle(UIEvent event, EventData& data);
+    bool IsOutside(const Tracked& item) const; // not a part of the pooled instance that this belongs to
 
 private:
     [[nodiscard]] bool AcceptClick(const PointerData& pointer);

@@ -26,6 +26,12 @@ void LongPressTrigger::Reset() {
     m_fCumulateTime = 0;
 }
 
+void LongPressTrigger::OnPooled() {
+    EventTriggerListener::OnPooled();
+    for (Event<SceneObject*>* event : {&OnLongpress, &OnNormalClick})
+        event->RemoveIf([this](const Tracked& owner) { return IsOutside(owner); });
+}
+
 void LongPressTrigger::OnDisable() {
     Reset();
     EventTriggerListener::OnDisable();

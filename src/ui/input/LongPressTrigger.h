@@ -16,6 +16,7 @@ public:
     void Reset();
 
     void Update() override;
+    void OnPooled() override;
     void OnDisable() override;
     void OnPointerDown(PointerData& pointer) override;
     void OnPointerUp(PointerData& pointer) override;

@@ -41,6 +41,11 @@ void Tweener::OnDisable() {
     if (!Propertys.empty()) StopTween();
 }
 
+void Tweener::OnPooled() {
+    StopTween();
+    for (const VeskTweenerParam& property : std::vector(Propertys)) property.Recover();
+}
+
 void Tweener::Update() {
     const Camera* camera = checkView ? UIKits::GetUICamera() : nullptr;
     if (!camera) return;

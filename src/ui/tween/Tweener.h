@@ -28,6 +28,7 @@ public:
     void Start() override;
     void OnEnable() override;
     void OnDisable() override;
+    void OnPooled() override;                  // undoes what its plays have changed
     void OnDestroy() override { OnDisable(); } // it may have been played while disabled
     void Update() override;
 

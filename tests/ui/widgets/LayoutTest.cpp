@@ -1,12 +1,16 @@
 #include "config/settings/GlobalDefaultResources.h"
 #include "engine/base/Log.h"
+#include "engine/ui/core/AlphaGroup.h"
 #include "engine/ui/graphics/CanvasPainter.h"
 #include "engine/ui/layout/LayoutElement.h"
 #include "engine/ui/Stage.h"
 #include "partial/ScreensFramework.h"
 #include "SmallGame.h"
 #include "TempFolder.h"
+#include "ui/input/LongPressTrigger.h"
 #include "ui/panel/UISerialized.h"
+#include "ui/tween/TweenerGroup.h"
+#include "ui/tween/VeskTweenerManager.h"
 #include "ui/widgets/choice/SpecialUICustomBehaviour.h"
 #include "ui/widgets/layout/CustomLayouts.h"
 #include "ui/widgets/layout/ObjPool.h"
@@ -183,6 +187,51 @@ TEST_CASE_FIXTURE(ContentStage, "tab box: a tab removed before its instance arri
     box.Clear(true);
     game.Run(1);
     CHECK(box.Owner().Children().empty());
+}
+
+namespace {
+struct TabWithIcons : TabBox::Item {
+    void Start() override {
+        for (int icon = 0; icon < 2; ++icon) pAble->GetComponent<GridBox>()->AddTab<TabBox::Item>();
+    }
+};
+}
+
+TEST_CASE_FIXTURE(ContentStage, "tab box: an element's second user finds nothing of the first one") {
+    SceneObject& prefab = stage.Add<GridBox>({}).Owner();
+    prefab.Get<GridBox>()->sourceType = TabBox::EType::Prefab;
+    prefab.Get<GridBox>()->refPrefab = &stage.Add<UIImage>({}).Owner();
+    prefab.Add<AlphaGroup>();
+    prefab.Add<LongPressTrigger>();
+    VeskTweenerParam fade(nullptr, 0.1f, {1}, {0}, EEaseType::VESK_LINEAR, EQuationType::VESK_EASE_IN, 0);
+    fade.property = ETweenPropertyType::Alpha;
+    prefab.Add<TweenerGroup>().Groups.emplace_back().Propertys = {fade};
+
+    auto& box = stage.Add<GridBox>({});
+    box.sourceType = TabBox::EType::Prefab;
+    box.refPrefab = &prefab;
+    int presses = 0;
+    const SceneObject* first = nullptr;
+    for (int use = 0; use < 2; ++use) {
+        box.AddTab<TabWithIcons>();
+        game.Run(10);
+        REQUIRE(box.GetItemByIndex(0));
+        SceneObject& element = box.GetItemByIndex(0)->Owner();
+        if (use == 1) CHECK(&element == first);
+        first = &element;
+        CHECK(element.Children().size() == 2);
+        CHECK(element.Get<AlphaGroup>()->alpha == 1);
+
+        auto* listener = element.Get<LongPressTrigger>();
+        listener->OnLongpress.Add(&box, [&presses](SceneObject*) { ++presses; });
+        listener->OnLongpress.Raise(&element);
+        CHECK(presses == use + 1);
+
+        element.Get<TweenerGroup>()->Play(0, true);
+        VeskTweenerManager::getInstance().update(200);
+        CHECK(element.Get<AlphaGroup>()->alpha == 0);
+        box.DelTab(0);
+    }
 }
 
 TEST_CASE_FIXTURE(

@@ -49,6 +49,7 @@ public:
     int GetIndexByItem(const SceneObject* item) const override;
     bool GetIsLoadCompleted() const override { return true; }
 
+    void OnPooled() override { Clear(false); }
     void Update() override;
 
 private:
