@@ -85,6 +85,7 @@ bool UICommonScaler::IsIngoreSet(std::string_view name) {
 void UICommonScaler::AddScaler(Transform* pTrans, const Vector3& originalScale, float from, float to, float fTime) {
     const Vector3 scale = originalScale; // the argument may be the scale that EndScale restores
     auto& feedback = PressFeedback::getInstance();
+    if (feedback.scaled.Get() != pTrans) feedback.EndColor(); // the new widget may have no tint of its own
     feedback.EndScale();
     if (!pTrans) return;
 

@@ -339,9 +339,18 @@ TEST_CASE_FIXTURE(InputStage, "press: its tint leaves the button's label alone, 
     CHECK(image.GetColor() == listener.highlightColor);
     CHECK(label.GetColor() == Color::Red);
 
-    image.Owner().SetActive(false);
-    CHECK(image.GetColor() == Color::White);
-    CHECK(image.GetTransform().LocalScale() == Vector3::One);
+    auto hide = [&] {
+        image.Owner().SetActive(false);
+        CHECK(image.GetColor() == Color::White);
+        CHECK(image.GetTransform().LocalScale() == Vector3::One);
+        image.Owner().SetActive(true);
+    };
+    hide();
+
+    listener.DoPressAction();
+    Wait(10);
+    Listener::Get(&stage.Add<UIImage>({}))->DoPressAction(); // by a second finger
+    hide();
     player.Release();
 }
 
