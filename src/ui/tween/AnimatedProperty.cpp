@@ -5,6 +5,7 @@
 #include "ui/animation/UIAnimatorFactory.h"
 #include "ui/tween/UICommonScaler.h"
 #include "ui/tween/VeskTweenerManager.h"
+#include "ui/widgets/motion/ScaleTween.h"
 
 namespace morvane {
 
@@ -20,6 +21,9 @@ static Vector3 LocalPose(const Transform& transform, ETweenPropertyType type) {
 }
 
 static Vector3 RestPose(const Transform& transform, ETweenPropertyType type) {
+    const auto* popIn = type == ETweenPropertyType::Scale ? transform.Owner().Get<ScaleTween>() : nullptr;
+    if (popIn && popIn->IsPlaying()) return popIn->EndScale();
+
     Vector3 pose = LocalPose(transform, type);
     if (type == ETweenPropertyType::Scale) pose = UICommonScaler::ScaleBeneath(transform);
     pose = VeskTweenerManager::getInstance().PoseBeneath(transform, type, pose);

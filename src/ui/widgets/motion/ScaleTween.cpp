@@ -7,9 +7,11 @@ namespace morvane {
 
 REGISTER(ScaleTween)
 
-void ScaleTween::Show(float time) {
-    GetTransform().SetLocalScale(Vector3::One * (ScaleCurve.keys.empty() ? 1 : ScaleCurve.Evaluate(time)));
+Vector3 ScaleTween::ScaleAt(float time) const {
+    return Vector3::One * (ScaleCurve.keys.empty() ? 1 : ScaleCurve.Evaluate(time));
 }
+
+void ScaleTween::Show(float time) { GetTransform().SetLocalScale(ScaleAt(time)); }
 
 void ScaleTween::Play() {
     if (m_IsCallOnce) return;

@@ -23,10 +23,13 @@ public:
     void OnTweenCompleted(); // calls OnComplete, then stops unless the callback has played it again
     void DisableOnFinish() { m_IsCallOnce = true; } // Play does nothing until EnablePlay
     void EnablePlay() { m_IsCallOnce = false; }
+    bool IsPlaying() const { return m_IsEnable; }
+    Vector3 EndScale() const { return ScaleAt(ScaleCurve.Length()); }
 
     void Update() override;
 
 private:
+    Vector3 ScaleAt(float time) const;
     void Show(float time);
 
     float m_DelayTimer = 0, m_PlayTimer = 0;

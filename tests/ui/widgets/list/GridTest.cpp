@@ -5,6 +5,7 @@
 #include "engine/ui/layout/LinearGroup.h"
 #include "engine/ui/Stage.h"
 #include "ui/input/EventTriggerListener.h"
+#include "ui/tween/Tweener.h"
 #include "ui/tween/VeskTweenerManager.h"
 #include "ui/widgets/layout/ClipRects.h"
 #include "ui/widgets/list/DynamicGridBoxMgr.h"
@@ -175,6 +176,14 @@ TEST_CASE_FIXTURE(GridStage, "grid list: a cell keeps its size when it is tapped
     cell.SetActive(false);
     cell.Get<ScaleTween>()->ScaleCurve = AnimationCurve::Linear(0, 0, 0.3f, 1);
     cell.Add<EventTriggerListener>();
+    VeskTweenerParam punch(nullptr, 0.1f, {0.2f}, {0}, EEaseType::VESK_LINEAR, EQuationType::VESK_EASE_IN, 0);
+    punch.property = ETweenPropertyType::Scale;
+    punch.useBackup = true;
+    cell.Add<Tweener>().Propertys = {punch};
+    auto tap = [](SceneObject& tapped) {
+        tapped.Get<Tweener>()->PlayTween(0);
+        return Tap(tapped.GetTransform());
+    };
     for (const int frames : {3, 12, 40}) {
         auto& anew = scroll.Owner().Add<GridListBox>();
         anew.m_Direction = 1;
@@ -183,13 +192,13 @@ TEST_CASE_FIXTURE(GridStage, "grid list: a cell keeps its size when it is tapped
         anew.Init({});
         anew.ShowList(60);
         Play(frames);
-        if (frames == 3) CHECK(Tap(anew.CellInfos()[0].obj->GetTransform()) == 1);
+        if (frames == 3) CHECK(tap(*anew.CellInfos()[0].obj) == 1);
 
         content.SetAnchoredPosition({0, 500});
         Play(40);
         int taps = 0;
         for (const GridListBox::CellInfo& info : anew.CellInfos())
-            if (info.obj && ++taps) CHECK(Tap(info.obj->GetTransform()) == 1);
+            if (info.obj && ++taps) CHECK(tap(*info.obj) == 1);
         CHECK(taps >= 15);
         DestroyNow(&anew);
     }
