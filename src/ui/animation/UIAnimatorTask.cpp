@@ -188,9 +188,11 @@ void UITargetBindTrack::BackUp() {
     if (!transform || m_pBackedUp == m_pController) return;
 
     m_pBackedUp = m_pController;
-    m_BackupPosition = transform->Position();
+    const Vector3 toRest = RestPosition(*transform) - transform->LocalPosition(); // another effect may be moving it
+    const Transform* parent = transform->Parent();
+    m_BackupPosition = transform->Position() + (parent ? parent->LocalToWorld().MultiplyVector(toRest) : toRest);
     m_BackupRotation = transform->Rotation();
-    m_BackupScale = transform->LocalScale();
+    m_BackupScale = RestScale(*transform);
     if (const Camera* camera = GetCamera()) m_BackupFov = camera->fieldOfView;
 }
 

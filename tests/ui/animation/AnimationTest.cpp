@@ -423,3 +423,24 @@ TEST_CASE("UI animation: it lasts until its last track ends, delays and first ke
         Animations().RemovePlayAble(playable, false);
     }
 }
+
+TEST_CASE("UI animation: removing a bind track puts its object to rest, also if a tween was moving it at the start") {
+    Define(R"({"nID": 1, "BindTracks": [{"dataDeclare": 18, "datas": [
+        {"time": 0, "propertys": [9, 0, 0,  2, 2, 2]}, {"time": 1, "propertys": [9, 9, 0,  3, 3, 3]}]}]})");
+    Transform& widget = Scenes::Active().Add("parent").AddChild("widget").GetTransform();
+    widget.Parent()->SetLocalScale({2, 2, 2});
+    widget.SetLocalPosition({5, 0, 0});
+    for (const auto& [type, rest] : {std::pair{ETweenPropertyType::Position, VeskTweenerProperty{5}},
+             {ETweenPropertyType::Scale, VeskTweenerProperty{1, 1, 1}}}) {
+        VeskTweenerParam arrival(&widget, 0.1f, {}, rest, EEaseType::VESK_LINEAR, EQuationType::VESK_EASE_IN, 0);
+        arrival.property = type;
+        VeskTweenerManager::getInstance().addTween(arrival, 0);
+    }
+
+    UIAnimatorPlayable* playable = Animations().CreatePlayAble(1, &widget);
+    Advance(10);
+    CHECK(widget.LocalScale().x > 2);
+    Animations().RemovePlayAble(playable, false);
+    CHECK(widget.LocalPosition() == Vector3{5, 0, 0});
+    CHECK(widget.LocalScale() == Vector3::One);
+}
