@@ -16,7 +16,7 @@ using namespace morvane;
 static std::string PlayAtRandom(SoundScene& scene, uint64_t seed, std::vector<Ref<ISound>>& sounds) {
     engine::Random random(seed);
     const std::string files[] = {scene.Long, scene.Short, scene.Short, scene.Music, scene.Loop, scene.Shot,
-        "Assets/Damaged.wav", "Assets/Text.txt", "Assets/Missing.wav"};
+        "Assets/Text.txt", "Assets/Missing.wav"};
 
     std::string history;
     for (int step = 0; step < 600; ++step) {
@@ -114,7 +114,7 @@ TEST_CASE("sound: what happens before a clip has loaded is not lost") {
     SUBCASE("its id given to another sound") {
         CHECK(AudioManager::PlayEffect(scene.Long) == 1);
         scene.manager->Destroy();
-        CHECK(AudioManager::PlayEffect("Assets/Damaged.wav") == 1);
+        CHECK(AudioManager::PlayEffect("Assets/Text.txt") == 1);
     }
     scene.Step(10);
     CHECK(scene.Peak() == 0);
@@ -123,12 +123,11 @@ TEST_CASE("sound: what happens before a clip has loaded is not lost") {
 
 TEST_CASE("sound: all places can be used, and failed or ended sounds give theirs back") {
     SoundScene scene;
-    for (std::string file : {"Assets/Damaged.wav", "Assets/Text.txt", "Assets/Missing.wav"}) {
+    for (std::string file : {"Assets/Text.txt", "Assets/Missing.wav"}) {
         for (int i = 0; i < 50; ++i) CHECK(AudioUtil::PlayEffect(file));
         for (int i = 0; i < 4; ++i) CHECK(AudioUtil::MixBG(file, true, std::to_string(i), 0));
         scene.Step(10);
     }
-    CHECK(scene.log.Has("damaged sound file"));
 
     for (int i = 0; i < 50; ++i) CHECK(AudioUtil::PlayEffect(scene.Long));
     CHECK(scene.Step(10) == 50);

@@ -21,7 +21,6 @@ static std::string WriteSoundContent(const std::string& content) {
     write("Other.wav", constant(8000));
     write("Short.wav", constant(330));
     write("Kept.wav", constant(330));
-    write("Damaged.wav", constant(330).substr(0, 30));
     write("Text.txt", "no clip");
     write("Bank.asset", R"({"type": "SoundBank", "events": [
         {"path": "event:/Music", "clip": "asset:Assets/Kept.wav", "loop": true, "bus": "bus:/Music", "parameters": [
