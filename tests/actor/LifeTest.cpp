@@ -65,6 +65,19 @@ TEST_CASE("actor: a revival ends a death that loops, or would go on in another s
     }
 }
 
+TEST_CASE("actor: one that dies while it runs falls where it is") {
+    Arena arena;
+    arena.State("dead", Type::Dead, 5);
+    SpyActor& hero = arena.Spawn();
+    hero.StartActionByType(Type::Run);
+    hero.SetSpeedXZ(5, 0);
+    arena.Run(10);
+    const FVector3 place = hero.GetPosition();
+    hero.SetKilled(true);
+    arena.Run(60);
+    CHECK(hero.GetPosition() == place);
+}
+
 TEST_CASE("actor: a reused actor behaves as a new one") {
     Arena arena;
     arena.data->physics_push_force = 1;

@@ -31,6 +31,9 @@ void PropertyMotion::ApplyPhysics(Actor& actor, const ActionStatePropertyData& d
     if (physic.bUseGravity) actor.EnableGravity(true);
     actor.SetFraction(physic.bUseFraction ? draw(physic.fFraction, physic.fToFraction) : 0);
 
+    // A launch that is too weak to rise must touch the ground anew, or the actor would never land.
+    if (physic.bUseVerSpeed) actor.EnableCollisionFlag(ECollisionFlag::DOWN, false, false);
+
     if (data.IsFlag(ActionStatePropertyData::IngoreDir)) {
         FVector3 backward = actor.GetDirection().z < 0 ? FVector3::forward : FVector3::back;
         actor.SetSpeed(backward * speed.magnitude());

@@ -95,7 +95,7 @@ TEST_CASE("successors: a jump of any height plays its chain once, and lands on i
 }
 
 TEST_CASE("successors: a launched actor lands, and one that was launched while it lay gets up") {
-    for (int speed : {3, 4, 8, 14})
+    for (float speed : {0.2f, 3.0f, 4.0f, 8.0f, 14.0f})
         for (bool isLying : {false, true}) {
             CAPTURE(speed);
             CAPTURE(isLying);
@@ -110,7 +110,9 @@ TEST_CASE("successors: a launched actor lands, and one that was launched while i
             hero.Spy().begun.clear();
             hero.SetGroundType(EActorGroundType::Air);
             hero.StartActionByType(Type::Fly01Hurt, 0, 1, true);
-            hero.SetSpeedY(speed);
+            ActionStatePropertyData launch;
+            launch.physic = {.bUseVerSpeed = true, .fVerSpeed = speed};
+            hero.ApplyActionStateProperty(launch, nullptr);
             arena.Run(150);
             CHECK(hero.Spy().begun == (isLying ? "flight tumble lie rise idle" : "flight tumble idle"));
             CHECK(hero.GetGroundType() == EActorGroundType::Ground);
