@@ -193,7 +193,7 @@ public:
     void SetPosition(const FVector3& vPos) override;            // shown from the next fold on
     void SetFinalPosition(const FVector3& vPos) override;       // at once; ends property motion
     void SetPositionOffset(const FVector3& vPos, bool bAmount); // `bAmount` adds instead of replacing
-    void Shift(const FVector3& way) { m_Position += way; }      // moves its own position at once
+    void Shift(const FVector3& way); // moves its own position at once, but not out of the playable area
     void SetTransfrom(const FVector3& vPosition, const FVector3& vEulerAngle, const FVector3& vScale) override;
     void SetFollowTo(Transform* pTransform) {
         m_FollowTo.Set(pTransform);

@@ -242,6 +242,15 @@ void Actor::SetPositionOffset(const FVector3& vPos, bool bAmount) {
     m_PositionOffset = bAmount ? m_PositionOffset + vPos : vPos;
 }
 
+void Actor::Shift(const FVector3& way) {
+    if (way == FVector3::zero) return;
+
+    auto isInside = [this] { return ATerrainLayers::CheckInZooms(GetGameModule(), m_Position, false) == 0; };
+    const bool wasInside = isInside();
+    m_Position += way;
+    if (wasInside && !isInside()) ATerrainLayers::LimitInZooms(GetGameModule(), m_Position);
+}
+
 void Actor::SetTransfrom(const FVector3& vPosition, const FVector3& vEulerAngle, const FVector3& vScale) {
     m_Position = vPosition;
     SetEulerAngle(vEulerAngle);

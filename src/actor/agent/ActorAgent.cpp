@@ -253,7 +253,7 @@ void ActorAgent::ApplyActionStateProperty(const ActionStatePropertyData& data, A
 
     if (!data.bUseFrame) return PropertyMotion::ApplyPhysics(*m_pActor, data, pTrigger);
     if (data.IsFlag(ActionStatePropertyData::FrameReset)) ResetProperty();
-    if (m_pActor) m_PropertyMotion.StartFrames(*m_pActor, data);
+    if (m_pActor) m_pActor->Shift(m_PropertyMotion.StartFrames(*m_pActor, data));
 }
 
 // ---- Action states

@@ -46,27 +46,34 @@ void PropertyMotion::ApplyPhysics(Actor& actor, const ActionStatePropertyData& d
 
 // ---- Key frames
 
-void PropertyMotion::StartFrames(const Actor& actor, const ActionStatePropertyData& data) {
-    if (!m_Track.SetFrames(data.Frames, &actor)) return;
+FVector3 PropertyMotion::StartFrames(const Actor& actor, const ActionStatePropertyData& data) {
+    if (!m_Track.SetFrames(data.Frames, &actor)) return {};
+
+    const FVector3 way = End();
     m_bRunning = true;
     m_bUseEnd = data.bUseEnd;
     m_fElapsed = 0;
+    return way;
 }
 
 FVector3 PropertyMotion::Update(FFloat fTime) {
     if (!m_bRunning) return {};
     m_fElapsed += fTime;
 
-    if (Pose track; m_Track.Evaluate(m_fElapsed, track.position, track.eulerAngle, true)) {
-        m_Pose = {track.position, m_KeptAngle + track.eulerAngle};
-        return {};
-    }
+    Pose track;
+    if (!m_Track.Evaluate(m_fElapsed, track.position, track.eulerAngle, true)) return End();
+    m_Pose = {track.position, m_KeptAngle + track.eulerAngle};
 
-    m_bRunning = false;
+    const bool isOver = m_Track.GetFrames().empty(); // a pose that does not stay still shows for this frame
+    return isOver && m_bUseEnd ? End() : FVector3();
+}
+
+FVector3 PropertyMotion::End() {
     const Pose end = std::exchange(m_Pose, {});
-    if (m_bUseEnd) m_KeptAngle = end.eulerAngle;
+    const bool isKept = std::exchange(m_bRunning, false) && m_bUseEnd;
+    if (isKept) m_KeptAngle = end.eulerAngle;
     m_Pose.eulerAngle = m_KeptAngle;
-    return m_bUseEnd ? end.position : FVector3();
+    return isKept ? end.position : FVector3();
 }
 
 void PropertyMotion::Reset() {

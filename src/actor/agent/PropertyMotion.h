@@ -13,9 +13,9 @@ public:
     // `pTrigger` is the node whose hit applies the values: speeds are then along its axes.
     static void ApplyPhysics(Actor& actor, const ActionStatePropertyData& data, const AWorldNode* pTrigger);
 
-    void StartFrames(const Actor& actor, const ActionStatePropertyData& data); // replaces the running track
-    // Returns the way that a track with `bUseEnd` has led, in the frame after its end: the actor's own position takes
-    // it over, so that it stands where it is placed later.
+    // These return the way that a track with `bUseEnd` has led when it ends or is replaced: the actor's own position
+    // takes it over, so that it stands where it is placed later.
+    FVector3 StartFrames(const Actor& actor, const ActionStatePropertyData& data);
     FVector3 Update(FFloat fTime);
     void Reset();
 
@@ -27,6 +27,8 @@ private:
     struct Pose {
         FVector3 position, eulerAngle;
     };
+
+    FVector3 End();
 
     Pose m_Pose;          // the running track, turned on from the kept angle
     FVector3 m_KeptAngle; // the sum of the finished tracks with `bUseEnd`

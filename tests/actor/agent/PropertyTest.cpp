@@ -1,4 +1,5 @@
 #include "actor/Arena.h"
+#include "world/terrain/ATerrainLayers.h"
 
 using namespace morvane;
 
@@ -56,6 +57,31 @@ TEST_CASE("property motion: key frames move the actor along its facing, and thei
     hero.SetPosition({0, 0, 20});
     arena.Run(1);
     CHECK(Gap(hero.GetPosition(), {0, 0, 20}) < 0.01);
+}
+
+TEST_CASE("property motion: one lunge goes on from where another has led, also before its end") {
+    for (int frames : {15, 30, 31}) {
+        CAPTURE(frames);
+        Arena arena;
+        SpyActor& hero = arena.Spawn();
+        hero.ApplyActionStateProperty(Lunge(true), nullptr);
+        arena.Run(frames);
+        const FVector3 before = hero.GetPosition();
+        hero.ApplyActionStateProperty(Lunge(true), nullptr);
+        CHECK(hero.GetPosition() == before);
+        arena.Run(40);
+        CHECK((hero.GetPosition() - before).magnitude().ToFloat() == doctest::Approx(4).epsilon(0.01));
+    }
+}
+
+TEST_CASE("property motion: a lunge does not end outside the playable area") {
+    Arena arena;
+    arena.AddBox({0, -0.5f, 0}, {200, 1, 200});
+    ATerrainLayers::AddTerrainZoom(&arena.battle, 1, {{-3, 0, -3}, {-3, 0, 3}, {3, 0, 3}, {3, 0, -3}}, {}, false);
+    SpyActor& hero = arena.Spawn();
+    hero.ApplyActionStateProperty(Lunge(true), nullptr);
+    arena.Run(40);
+    CHECK(Gap(hero.GetPosition(), {0, 0, 3}) < 0.05);
 }
 
 TEST_CASE("property motion: physics values follow the trigger's axes, and are drawn in a fixed order") {
