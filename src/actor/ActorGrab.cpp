@@ -1,6 +1,7 @@
 #include "actionstate/ActionState.h"
 #include "actionstate/ActionStateGraph.h"
 #include "actor/Actor.h"
+#include "actor/agent/ActorAgent.h"
 #include "actor/HitRecords.h"
 #include "actor/StateTypeSets.h"
 
@@ -53,6 +54,7 @@ void Actor::DoGrabActor(Actor* pActor) {
     pActor->SetSpeed({});
     pActor->SetGravity(0);
     pActor->StopRunAlongPathPoint();
+    if (ActorAgent* agent = pActor->GetActorAgent()) agent->ResetProperty();
 }
 
 void Actor::CheckOnHitGrabingActor(HitSet& on_hit_actors_this_frame) {
@@ -79,6 +81,7 @@ void Actor::Ungrab() {
     Actor* held = std::exchange(m_Grab.held, nullptr).Get();
     if (!held) return;
     held->m_Grab.holder = nullptr;
+    if (held->m_fGravity == 0) held->m_fGravity = held->GetGraphGravity(); // or it would hang in the air
 
     // It turns upright again, as it looks for the ground along its own up axis.
     const FVector3 up = held->GetTerrainUp(), facing = held->GetDirection();

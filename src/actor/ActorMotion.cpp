@@ -15,7 +15,11 @@ namespace morvane {
 // ---- The frame's move
 
 void Actor::UpdatePosition(FFloat fTime) {
-    if (IsGrabbed()) return UpdateHeld(fTime);
+    if (IsGrabbed()) {
+        UpdateHeld(fTime);
+        if (m_pActorAgent) m_pActorAgent->UpdatePosition(fTime);
+        return;
+    }
 
     if (const Transform* followed = m_FollowTo.Get()) CopyTransform(*followed);
     else MoveFreely(fTime);

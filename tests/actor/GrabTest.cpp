@@ -142,6 +142,20 @@ TEST_CASE("grab: an actor that is let go ends an endless hold, and lands if it w
     CHECK(knight.GetGroundType() == EActorGroundType::Ground);
 }
 
+TEST_CASE("grab: an actor falls down when its holder dies") {
+    Wrestle ring;
+    ring.grip.grab_offset = {0, 4, 0};
+    Actor &ogre = ring.JoinWithModel({}, 0), &knight = ring.Join({1, 0, 0}, 1);
+    ring.Grab(ogre);
+    ring.Run(5);
+    REQUIRE(knight.GetPosition().y > 4);
+
+    ogre.SetKilled(true);
+    ring.Run(60);
+    CHECK(knight.GetPosition().y == 0);
+    CHECK(knight.GetGroundType() == EActorGroundType::Ground);
+}
+
 TEST_CASE("grab: the throw event sends the held actor off along the thrower's axes") {
     Wrestle ring;
     ring.State("throw", Type::GrabThrow, 1);

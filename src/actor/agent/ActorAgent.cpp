@@ -141,11 +141,11 @@ void ActorAgent::Update(FFloat fTime) {
 }
 
 void ActorAgent::UpdatePosition(FFloat fTime) {
-    // Without time passing, a track must not even take its last step back to the actor's own pose.
-    if (fTime > 0) {
-        const FVector3 way = m_PropertyMotion.Update(fTime);
-        if (m_pActor) m_pActor->Shift(way);
-        bool isRunning = m_PathRun.IsRunning() && m_pActor && !m_pActor->IsKilled();
+    // Without time passing, a track must not even take its last step back to the actor's own pose. A held actor has the
+    // place that its holder gives it.
+    if (fTime > 0 && m_pActor && !m_pActor->IsGrabbed()) {
+        m_pActor->Shift(m_PropertyMotion.Update(fTime));
+        const bool isRunning = m_PathRun.IsRunning() && !m_pActor->IsKilled();
         if (isRunning && m_PathRun.Update(*m_pActor, fTime, m_bLockForward)) StopRunAlongPathPoint();
     }
     if (m_pActor) InnerUpdatePosition(fTime);

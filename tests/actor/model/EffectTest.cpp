@@ -125,6 +125,28 @@ TEST_CASE("graphic agent: a delayed stop also comes while the actor is dead") {
     CHECK(Stage::InUse(Stage::Spark).empty());
 }
 
+TEST_CASE("graphic agent: the effects of a held actor go with it, and end in time") {
+    Stage stage;
+    const uint32_t grab = 1u << static_cast<int>(EVolumeType::GrabAttack);
+    stage.AddGraph(Casting(2, R"("actionWithBit": 4)") + R"(, {"id": 3, "tag": 3, "type": 31, "duration": 99,
+            "frame": [{"frameID": 0, "duration": 99}]})",
+        R"("frames": [{"id": 0, "grab_slot": "Root", "grab_hold_action": 0, "total_volume": [{"flag": )" +
+            ToJson(grab) + "}]}]");
+    Actor &holder = stage.AddLoaded(), &held = stage.AddLoaded(Stage::GraphModel, {5, 0, 0});
+    holder.StartActionByTag(Type::AttackGround, 3);
+    held.StartActionByTag(Type::AttackGround, 2);
+    Attach(held, "Hand", 1);
+    stage.Run(4);
+    REQUIRE(Stage::InUse(Stage::Spark).size() == 2);
+
+    holder.DoGrabActor(&held);
+    stage.Run(2);
+    REQUIRE(held.GetPosition().x < 1);
+    for (const AInstanceAble* spark : Stage::InUse(Stage::Spark)) CHECK(spark->GetPosition().x < 2);
+    stage.Run(14);
+    CHECK(Stage::InUse(Stage::Spark).empty());
+}
+
 TEST_CASE("graphic agent: events pass their trigger rate and the actor's death, and reach the trigger with a context") {
     Stage stage;
     stage.AddGraph(
