@@ -60,6 +60,7 @@ void Material::Lerp(const Material& from, const Material& to, float t) {
     auto blend = [&](ShaderId id) {
         const ShaderValue *a = from.FindWithDefault(id), *b = to.FindWithDefault(id);
         if (!a || !b) return;
+        if (!from.properties.Find(id) && !to.properties.Find(id) && !properties.Find(id)) return; // may be global
         auto between = [&]<class T>(const T& value) { Set(id, engine::Lerp(value, ReadShaderValue<T>(b), t)); };
         if (auto* number = std::get_if<float>(a)) between(*number);
         else if (auto* color = std::get_if<Color>(a)) between(*color);

@@ -5,15 +5,28 @@
 #include "framework/instance/MaterailBlockUtil.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 namespace morvane {
 
 // ---- Material slots
 
 static void CopyInto(Ref<Material>& copy, const Material& original) {
-    if (copy) copy->CopyPropertiesFrom(original);
-    else copy = &original.Clone();
+    if (!copy) {
+        copy = &original.Clone();
+        return;
+    }
+    copy->shader = original.shader;
+    copy->CopyPropertiesFrom(original);
 }
+
+// Counts the slots that need each material which is destroyed after its last use.
+static std::unordered_map<Ref<Material>, int>& SlotsByLook() {
+    static auto& slots = *new std::unordered_map<Ref<Material>, int>;
+    return slots;
+}
+
+bool LibRender::IsAutoDestroyed(Material* material) { return SlotsByLook().contains(material); }
 
 void LibRender::Mat::Start(Fade mode) {
     CopyInto(fromMaterial, *material);
@@ -21,14 +34,34 @@ void LibRender::Mat::Start(Fade mode) {
     fadeMode = mode;
 }
 
+void LibRender::Mat::SetTarget(Material* look, bool bAutoDestroy) {
+    if (toMaterial != look) DropTarget();
+    toMaterial = look;
+    if (bAutoDestroy && !std::exchange(autoDestroyToMaterial, true)) ++SlotsByLook()[look];
+}
+
 void LibRender::Mat::DropTarget() {
-    if (autoDestroyToMaterial) DestroyLater(toMaterial.Get());
-    toMaterial = nullptr;
-    autoDestroyToMaterial = false;
+    const Ref<Material> look = std::exchange(toMaterial, nullptr);
+    if (!std::exchange(autoDestroyToMaterial, false) || --SlotsByLook()[look] > 0) return;
+
+    SlotsByLook().erase(look);
+    DestroyLater(look.Get());
+}
+
+// Where the slot had no value of its own, the blend leaves the shader's default, which would hide a global value.
+void LibRender::Mat::Uncover() {
+    material->Lerp(*beneath, *beneath, 0);
+
+    engine::PropertySet own;
+    for (const auto& [id, value] : material->properties) {
+        const auto* missing = beneath->shader ? beneath->shader->properties.Find(id) : nullptr;
+        if (!missing || *missing != value || beneath->properties.Find(id)) own.Set(id, value);
+    }
+    material->properties = std::move(own);
 }
 
 void LibRender::Mat::DelToMaterial() {
-    if (fadeMode != Fade::None && material && beneath) material->Lerp(*beneath, *beneath, 0);
+    if (fadeMode != Fade::None && material && beneath) Uncover();
     DropTarget();
     lerpDuration = 0;
     keepTime = lerpStartTime = 0;
@@ -139,10 +172,7 @@ void LibRender::LerpToMaterial(Material* material, float fTime, int index, float
     EachRuntime(index, [&](Material& shown, int slot) {
         Mat& entry = m_runtimes[static_cast<size_t>(slot)];
         if (entry.fadeMode == Fade::None) CopyInto(entry.beneath, shown);
-        if (entry.toMaterial != material) entry.DropTarget();
-
-        entry.toMaterial = material;
-        entry.autoDestroyToMaterial = bAutoDestroy;
+        entry.SetTarget(material, bAutoDestroy);
         entry.lerpDuration = fTime;
         entry.keepTime = fKeepTime > 0 ? theClock.time + fKeepTime : 0;
         entry.Start(Fade::To);

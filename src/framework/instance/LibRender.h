@@ -43,8 +43,9 @@ public:
     // seconds after the start; otherwise it stays until FadeoutLerp. With `bAutoDestroy`, `material` is destroyed
     // afterwards.
     void LerpToMaterial(Material* material, float fTime, int index, float fKeepTime, bool bAutoDestroy);
-    void FadeoutLerp();        // blends back, over the same duration
-    bool UpdateLerpMaterial(); // call once a frame; returns false when idle
+    static bool IsAutoDestroyed(Material* material); // a slot of any renderer will destroy it
+    void FadeoutLerp();                              // blends back, over the same duration
+    bool UpdateLerpMaterial();                       // call once a frame; returns false when idle
 
     void Restore(bool bDestroy); // `bDestroy` also destroys the copies
 
@@ -62,7 +63,9 @@ private:
         Fade fadeMode = Fade::None;
 
         void Start(Fade mode); // begins a blend from what shows now
+        void SetTarget(Material* look, bool bAutoDestroy);
         void DropTarget();
+        void Uncover();
         void DelToMaterial(); // takes the look off at once
         void DelCopy();
         void Destroy();

@@ -20,6 +20,7 @@ void MaterialLibrarys::RecycleLibray(LibRender* lib) {
 void MaterialLibrarys::LerpToMaterial(LibRenders libRenders, Material* material, float fTime, int index,
     float fKeepTime, std::string_view /*fPropertyName*/, bool bAutoDestroy) {
     for (LibRender* render : libRenders) render->LerpToMaterial(material, fTime, index, fKeepTime, bAutoDestroy);
+    if (bAutoDestroy && !LibRender::IsAutoDestroyed(material)) DestroyLater(material); // no slot has taken it
 }
 
 void MaterialLibrarys::FadeoutLerpMaterial(LibRenders libRenders) {
@@ -37,13 +38,15 @@ void MaterialLibrarys::ReplaceShader(LibRenders Libs, std::string_view name, int
     if (!AShadersTabs::IsValid()) return;
 
     for (LibRender* render : Libs)
-        render->EachRuntime(index, [&](Material& material, int) {
+        render->EachRuntime(index, [&](Material& material, int slot) {
             const auto* variant = material.shader ? AShadersTabs::FindShader(material.shader->Name(), name) : nullptr;
             if (!variant) return;
 
             for (const std::string& keyWorld : variant->keyWorlds)
                 if (!keyWorld.empty()) material.keywords.Enable(keyWorld);
-            if (variant->shader) material.shader = variant->shader;
+            if (!variant->shader) return;
+            material.shader = variant->shader;
+            if (Material* beneath = render->Beneath(slot)) beneath->shader = variant->shader;
         });
 }
 

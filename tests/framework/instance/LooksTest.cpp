@@ -153,6 +153,57 @@ TEST_CASE("materials: a look gives back what lies beneath it, whatever has happe
     DestroyNow(&moss);
 }
 
+TEST_CASE("materials: a look that is destroyed afterwards lasts as long as any slot shows it") {
+    Stage stage;
+    AInstanceAble& crate = *stage.Spawn();
+    const Ref<Material> ice = &Tint(Color::Blue), unused = &Tint(Color::Red);
+    crate.LerpToMaterial(ice.Get(), 0.1f, 0, 0.5f, {}, true);
+    crate.LerpToMaterial(ice.Get(), 0.1f, 1, 2, {}, true);
+    crate.LerpToMaterial(unused.Get(), 0.1f, 7, 1, {}, true); // there is no such slot
+    for (int i = 0; i < 10; ++i) Engine::Step(0.1);
+    CHECK(!unused);
+    CHECK(Stage::ColorOf(crate) == Color{0.5f, 0.25f, 0, 1});
+    CHECK(Stage::ColorOf(crate, 1) == Color::Blue);
+
+    for (int i = 0; i < 15; ++i) Engine::Step(0.1);
+    CHECK(!ice);
+    CHECK(Stage::ColorOf(crate, 1) == Color{0.5f, 0.5f, 0.5f, 1});
+}
+
+TEST_CASE("materials: after a look, a slot reads global values again, also with another shader") {
+    Stage stage;
+    AInstanceAble& crate = *stage.Spawn();
+    auto* table = Create<AShadersTabs>();
+    table->tabs = {{"Standard", {{"glass", &Shader::Make("Glass", {{"_Fog", 0.25f}}), {}}}}};
+    table->OnEnable();
+    theShaderGlobals.properties.Set("_Fog", 0.5f);
+
+    Material &ice = Tint(Color::Blue), &mist = Tint(Color::White);
+    mist.Set("_Fog", 1.0f);
+    auto fogUnder = [&](Material& look) {
+        crate.SetMaterial(&look);
+        Engine::Step(0.1);
+        return Stage::RendererOf(crate).SharedMaterial()->Get<float>("_Fog");
+    };
+    auto fogAfter = [&] {
+        crate.FadeoutMaterial();
+        Engine::Step(0.1);
+        return Stage::RendererOf(crate).SharedMaterial()->Get<float>("_Fog");
+    };
+    fogUnder(ice);
+    fogAfter();
+    crate.ReplaceShader("glass");
+    CHECK(fogUnder(ice) == 0.5f);
+    CHECK(fogAfter() == 0.5f);
+    CHECK(fogUnder(mist) == 1);
+    CHECK(fogAfter() == 0.5f);
+
+    theShaderGlobals.properties.Clear();
+    DestroyNow(table);
+    DestroyNow(&ice);
+    DestroyNow(&mist);
+}
+
 TEST_CASE("materials: tints reach those that a component has put in place later") {
     Stage stage;
     AInstanceAble& crate = *stage.Spawn();
