@@ -1,6 +1,7 @@
 #include "actor/ConfigUtil.h"
 #include "engine/render/Renderer.h"
 #include "framework/filesystem/FileSystemUtil.h"
+#include "framework/instance/InstanceOperiaon.h"
 #include "skill/buff/BuffUtil.h"
 #include "skill/Skirmish.h"
 
@@ -485,4 +486,38 @@ TEST_CASE("buffs: the newest look shows, and the one before it returns") {
     }
     ConfigUtil::OnBuffEffectFunc = nullptr;
     DestroyNow(&frost);
+}
+
+TEST_CASE("buffs: a look returns with its model, and stays above an older effect that comes up again") {
+    Material &frost = Material::Make("frost"), &stone = Material::Make("stone");
+    Skirmish skirmish(R"("buffs": {"1": {"duration": 1, "effects": [2]}, "2": {"duration": 9, "effects": [11]},
+        "3": {"duration": 4, "material": "Assets/Ice.mat"}})");
+    ConfigUtil::OnBuffEffectFunc = {&skirmish.battle, [&](EBuffEffectBit effect, Material*& material, std::string&) {
+                                        if (effect == EBuffEffectBit::Frozen) material = &frost;
+                                        if (effect == EBuffEffectBit::Stiff) material = &stone;
+                                        return material != nullptr;
+                                    }};
+    skirmish.row.model = Skirmish::Model;
+    Skirmisher& hero = skirmish.Add();
+    skirmish.Run(10);
+    for (uint32_t id : {2, 1, 3}) hero.Buff(id);
+    skirmish.Run(20);
+    const Color blue{0, 0, 1, 1};
+    CHECK(hero.ShownColor() == blue);
+
+    // The pool hands out the same instance again.
+    AInstanceAble* model = hero.GetObjectAble();
+    hero.SetObjectAble(nullptr);
+    Ref<AInstanceAble> spawned;
+    FileSystemUtil::SpawnInstance(Skirmish::Model, true)->OnCallback = {
+        &skirmish.battle, [&](InstanceOperiaon& request) { spawned = request.pPoolAble; }};
+    skirmish.Run(1);
+    REQUIRE(spawned.Get() == model);
+    hero.SetObjectAble(model);
+    skirmish.Run(10);
+    CHECK(hero.ShownColor() == blue);
+
+    ConfigUtil::OnBuffEffectFunc = nullptr;
+    DestroyNow(&frost);
+    DestroyNow(&stone);
 }

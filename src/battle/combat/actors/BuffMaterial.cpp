@@ -16,7 +16,7 @@ static Material* MaterialOf(EBuffEffectBit effect) {
 }
 
 void BuffMaterial::OnBegin(BufferState& buff) {
-    RefreshEffect();
+    RefreshEffect(true);
     Show();
     if (buff.effectMaterial.empty()) return;
 
@@ -37,18 +37,18 @@ void BuffMaterial::OnEffectMaterial(AssetOperiaon& request) {
 
 void BuffMaterial::OnEnd(const BufferState& buff) {
     Drop([&](const Look& look) { return look.effect == EBuffEffectBit::Count && look.buff.Get() == &buff; });
-    RefreshEffect();
+    RefreshEffect(false);
     Show();
 }
 
 void BuffMaterial::Reset() {
     Drop([](const Look&) { return true; });
     m_pShown = nullptr;
-    m_pModel = nullptr;
+    m_ModelUse = nullptr;
 }
 
-// Of the actor's effects, the first that has a material counts.
-void BuffMaterial::RefreshEffect() {
+// Of the actor's effects, the first that has a material counts. One that only comes up again is not the newest look.
+void BuffMaterial::RefreshEffect(bool isNewest) {
     auto effect = EBuffEffectBit::Count;
     for (int bit = 0; bit < static_cast<int>(EBuffEffectBit::Count) && effect == EBuffEffectBit::Count; ++bit) {
         const auto candidate = static_cast<EBuffEffectBit>(bit);
@@ -56,7 +56,9 @@ void BuffMaterial::RefreshEffect() {
     }
 
     auto shown = std::ranges::find_if(m_vLooks, [](const Look& look) { return look.effect != EBuffEffectBit::Count; });
+    if (shown != m_vLooks.end() && !isNewest && effect != EBuffEffectBit::Count) shown->effect = effect;
     if (shown != m_vLooks.end() && shown->effect == effect) return;
+
     if (shown != m_vLooks.end()) m_vLooks.erase(shown);
     if (effect != EBuffEffectBit::Count) m_vLooks.push_back({effect, nullptr, nullptr});
 }
@@ -85,11 +87,12 @@ void BuffMaterial::Show() {
         const Look& newest = m_vLooks.back();
         material = newest.asset ? newest.asset->GetOrigin<Material>() : MaterialOf(newest.effect);
     }
-    if (m_pShown.Get() == material && m_pModel.Get() == model) return;
+    const bool isSameModel = m_ModelUse.Get() == &model->CurrentUse();
+    if (m_pShown.Get() == material && isSameModel) return;
 
-    const bool isShown = m_pShown && m_pModel.Get() == model;
+    const bool isShown = m_pShown && isSameModel;
     m_pShown = material;
-    m_pModel = model;
+    m_ModelUse = &model->CurrentUse();
     if (material) model->LerpToMaterial(material, FadeSeconds, 0);
     else if (isShown) model->FadeoutMaterial();
 }

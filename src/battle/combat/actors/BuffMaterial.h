@@ -6,7 +6,6 @@
 namespace morvane {
 
 class ActorAgent;
-class AInstanceAble;
 class BufferState;
 
 // The part of GameActorAgent that shows buffs on the actor's model: by the material of a buff effect, or by the one
@@ -29,13 +28,13 @@ private:
     };
 
     void OnEffectMaterial(AssetOperiaon& request);
-    void RefreshEffect();
+    void RefreshEffect(bool isNewest);
     template<class Test> void Drop(const Test& isDropped);
 
     ActorAgent& m_Agent;
     std::vector<Look> m_vLooks; // the newest last
     Ref<Material> m_pShown;
-    Ref<AInstanceAble> m_pModel; // where it shows
+    Ref<const Tracked> m_ModelUse; // of the model on which it shows
 };
 
 }
