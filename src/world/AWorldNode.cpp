@@ -270,7 +270,9 @@ void AWorldNode::SetRenderLayer(int layer) {
 }
 
 void AWorldNode::OnChangeRenderLayer(int layer, bool bApply) {
+    constexpr int Unknown = -2;
     const int own = m_nOwnRenderlayer;
+    if (!bApply) m_nRenderlayer = Unknown; // the instance is on the layer from before, which may not be `own` any more
     SetRenderLayer(bApply ? layer : own);
     m_nOwnRenderlayer = own;
 }

@@ -2,6 +2,8 @@
 #include "core/Variables.h"
 #include "Crowd.h"
 #include "engine/base/Log.h"
+#include "engine/scene/Scene.h"
+#include "framework/instance/AInstanceAble.h"
 #include "framework/module/AFramework.h"
 
 #include <doctest/doctest.h>
@@ -378,6 +380,20 @@ TEST_CASE("layer callbacks follow the node's layer until they are reset") {
     CHECK(follower.GetRenderLayer() == 8);
     follower.OnChangeRenderLayer(0, false);
     CHECK(follower.GetRenderLayer() == 3);
+}
+
+TEST_CASE("a layer that a node gets during an override is its own afterwards") {
+    Crowd crowd;
+    Walker& node = crowd.Add({});
+    auto& model = Scenes::Active().Add("model").Add<AInstanceAble>();
+    node.SetObjectAble(&model);
+    node.SetRenderLayer(5);
+    node.OnChangeRenderLayer(9, true);
+    node.SetRenderLayer(6);
+    model.Owner().layer = 5; // as the end of an override leaves it
+    node.OnChangeRenderLayer(5, false);
+    CHECK(node.GetRenderLayer() == 6);
+    CHECK(model.GetLayer() == 6);
 }
 
 TEST_CASE("the ground limits a node below it") {
