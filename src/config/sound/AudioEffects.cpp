@@ -10,6 +10,7 @@
 #include "engine/scene/Random.h"
 #include "engine/scene/Transform.h"
 #include "framework/filesystem/FileSystemUtil.h"
+#include "framework/instance/AInstanceAble.h"
 #include "framework/module/ModuleManager.h"
 #include "startup/host/GameFramework.h"
 
@@ -171,7 +172,9 @@ void AudioManager::StopEvent(const EventReference& eventRef, const std::string& 
 }
 
 void AudioManager::PlayFMOD3D(const std::string& strEvent, SceneObject* gameObject) {
-    if (!strEvent.empty()) SoundEvents::PlayOneShotAttached(strEvent, gameObject);
+    if (strEvent.empty()) return;
+    const AInstanceAble* instance = gameObject ? AInstanceAble::PooledInstanceOf(*gameObject) : nullptr;
+    SoundEvents::PlayOneShotAttached(strEvent, gameObject, instance ? &instance->CurrentUse() : nullptr);
 }
 
 // ---- Controlling effects

@@ -21,6 +21,7 @@ void EventInstance::Reset(SoundBank& owner, const SoundEvent& description) {
     channel.clear();
     position.reset();
     followed.reset();
+    followedUse.reset();
     onStopped = nullptr;
     isMuted = isStopUnreported = isReleased = false;
 }
@@ -82,12 +83,17 @@ void EventInstance::FadeChannel(std::string_view name, float target) {
     channelTarget = ClampVolume(target);
 }
 
-void EventInstance::Attach(const Transform& transform) { followed = &transform; }
+void EventInstance::Attach(const Transform& transform, const Tracked* use) {
+    followed = &transform;
+    followedUse.reset();
+    if (use) followedUse = use;
+}
 
-// A pooled object that has been taken back is inactive. A sound that ends by itself then stays where it was.
+// A sound that ends by itself stays where its object has gone.
 void EventInstance::FollowTransform() {
     if (!followed) return;
-    if (*followed && (*followed)->Owner().IsActiveInHierarchy()) position = (*followed)->Position();
+    const bool isInUse = !followedUse || *followedUse;
+    if (isInUse && *followed && (*followed)->Owner().IsActiveInHierarchy()) position = (*followed)->Position();
     else if (voice.loops) Stop(true);
 }
 

@@ -56,7 +56,8 @@ public:
 
     // A placed instance fades linearly with its distance from the listener.
     void SetPosition(const Vector3& point) { position = point; }
-    void Attach(const Transform& transform); // a loop stops when the object is destroyed or inactive
+    // A loop stops when the object is destroyed or inactive, or when `use` expires: the current use of a pooled object.
+    void Attach(const Transform& transform, const Tracked* use = nullptr);
 
 private:
     friend class SoundEvents;
@@ -79,6 +80,7 @@ private:
     float channelLevel = 0, channelTarget = 0;
     std::optional<Vector3> position;
     std::optional<Ref<const Transform>> followed;
+    std::optional<Ref<const Tracked>> followedUse;
 
     Notification onStopped = nullptr;
     bool isStopUnreported = false, isReleased = false;

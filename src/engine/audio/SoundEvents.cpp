@@ -44,12 +44,12 @@ void SoundEvents::PlayOneShot(std::string_view path, const Vector3& position) {
     if (EventInstance* instance = StartOneShot(path)) instance->SetPosition(position);
 }
 
-void SoundEvents::PlayOneShotAttached(std::string_view path, const SceneObject* object) {
+void SoundEvents::PlayOneShotAttached(std::string_view path, const SceneObject* object, const Tracked* use) {
     EventInstance* instance = StartOneShot(path);
     if (!instance || !object) return;
 
     instance->SetPosition(object->GetTransform().Position());
-    instance->Attach(object->GetTransform());
+    instance->Attach(object->GetTransform(), use);
 }
 
 SoundBus& SoundEvents::Bus(const std::string& path) { return EventState().buses[path]; }

@@ -20,7 +20,7 @@ public:
 
     // Play an event that releases itself. Nothing happens for an unknown one.
     static void PlayOneShot(std::string_view path, const Vector3& position = Vector3::Zero);
-    static void PlayOneShotAttached(std::string_view path, const SceneObject* object);
+    static void PlayOneShotAttached(std::string_view path, const SceneObject* object, const Tracked* use = nullptr);
 
     // Made on first use, so that its volume can be set before any bank is loaded. The reference stays valid.
     static SoundBus& Bus(const std::string& path);

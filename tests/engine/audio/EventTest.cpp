@@ -119,4 +119,13 @@ TEST_CASE_FIXTURE(Bank, "emitters: a loop falls off linearly and ends with its o
     CHECK(Step() == 1);
     for (int frame = 0; frame < 5; ++frame) Step();
     CHECK(SoundEvents::InstanceCount() == 0);
+
+    // A pooled object may be reused at once, and so never be seen inactive.
+    Tracked use;
+    SoundEvents::PlayOneShotAttached("event:/Loop", &Scenes::Active().Add("pooled"), &use);
+    Step();
+    CHECK(SoundEvents::InstanceCount() == 1);
+    use.Expire();
+    for (int frame = 0; frame < 5; ++frame) Step();
+    CHECK(SoundEvents::InstanceCount() == 0);
 }
