@@ -38,7 +38,7 @@ void AEventSystemTrigger::OnMoveToTarget(const MoveToTargetEventParameter& param
         else frame = As<Actor>(target);
     }
     if (frame) arrival += frame->AlongAxes(param.targetPosition);
-    if (arrival.x.ToInt() != 0 || arrival.z.ToInt() != 0) ATerrainLayers::LimitInZooms(GetFramework(), arrival);
+    ATerrainLayers::LimitInZooms(GetFramework(), arrival);
 
     if (param.fMoveSpeed > 0) {
         if (!param.bNavigation) RunToArrival(*mover, arrival, param); // navigated moves are left to derived classes

@@ -171,14 +171,14 @@ TEST_CASE_FIXTURE(ActorStage, "action events: an actor can walk on after a blink
         FFloat target;
         float offset;
         bool hasMap;
-    } cases[] = {{4.5f, 3, true}, {-13, -4, true}, {19, 3, false}};
+    } cases[] = {{4.5f, 3, true}, {0.5f, 0, true}, {-13, -4, true}, {19, 3, false}};
     for (const auto& test : cases) {
         CAPTURE(test.target.ToFloat());
         battle.AddGround().Clear();
         if (test.hasMap) {
             TerrainGridMap& map = AddGridMap();
             for (int x = -1000; x < 1000; x += 100)
-                for (int z : {400, 500, 600}) map.SetGridStateByWorld({x, 0, z}, EGridState::Obstacle);
+                for (int z : {0, 400, 500, 600}) map.SetGridStateByWorld({x, 0, z}, EGridState::Obstacle);
         } else {
             ATerrainLayers::AddTerrainZoom(&battle, 1, {{-6, 0, -20}, {6, 0, -20}, {6, 0, 20}, {-6, 0, 20}}, {}, true);
         }
