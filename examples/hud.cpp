@@ -152,7 +152,7 @@ int main() {
     // The display only reads the battle. Its buttons send commands the way a network would.
     Campaign& campaign = *show.framework.RegisterModule<Campaign>();
     if (!campaign.Load()) return 1;
-    campaign.Begin({.seed = campaign.plan.levels[0].replay.seed});
+    campaign.Begin({.seed = campaign.plan.levels[0].replay.seed, .commands = {}});
 
     auto& hud = show.Open<BattlePanel>(PanelId::Battle);
     UseSkill(show, hud);
