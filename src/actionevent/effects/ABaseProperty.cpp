@@ -61,18 +61,20 @@ template<class Value> static Value BlendProperty(const Value& source, const Valu
 }
 
 void FloatProperty::OnInnerUpdate(AInstanceAble& able, float fFactor) {
-    if (std::abs(SrcFloat - DstFloat) > 0.01f)
-        able.SetFloat(
-            GetProperty(), BlendProperty(SrcFloat, DstFloat, fFactor), materialBlock, materialShare, materialIndex);
-    else able.SetFloat(GetProperty(), fFactor, true, true, -1);
+    if (std::abs(SrcFloat - DstFloat) <= 0.01f) return able.SetFloat(GetProperty(), fFactor, true, true, -1);
+    if (!restValues.empty()) return able.BlendValues(GetProperty(), restValues, DstFloat, fFactor);
+    able.SetFloat(
+        GetProperty(), BlendProperty(SrcFloat, DstFloat, fFactor), materialBlock, materialShare, materialIndex);
 }
 
 void ColorProperty::OnInnerUpdate(AInstanceAble& able, float fFactor) {
+    if (!restValues.empty()) return able.BlendValues(GetProperty(), restValues, DstColor, fFactor);
     able.SetColor(
         GetProperty(), BlendProperty(SrcColor, DstColor, fFactor), materialBlock, materialShare, materialIndex);
 }
 
 void VectorProperty::OnInnerUpdate(AInstanceAble& able, float fFactor) {
+    if (!restValues.empty()) return able.BlendValues(GetProperty(), restValues, DstVec, fFactor);
     able.SetVector(GetProperty(), BlendProperty(SrcVec, DstVec, fFactor), materialBlock, materialShare, materialIndex);
 }
 

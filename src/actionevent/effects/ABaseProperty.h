@@ -69,7 +69,17 @@ private:
     }
 };
 
-class FloatProperty : public PooledProperty<FloatProperty> {
+template<class Kind, class Value> class BlendedProperty : public PooledProperty<Kind> {
+public:
+    std::vector<Value> restValues; // if there are any, each material blends from its own one instead of the source
+
+    void Clear() override {
+        ABaseProperty::Clear();
+        restValues.clear();
+    }
+};
+
+class FloatProperty : public BlendedProperty<FloatProperty, float> {
 public:
     float SrcFloat = 0, DstFloat = 0; // if they are within 0.01 of each other, the factor itself is written
 
@@ -77,7 +87,7 @@ protected:
     void OnInnerUpdate(AInstanceAble& able, float fFactor) override;
 };
 
-class ColorProperty : public PooledProperty<ColorProperty> {
+class ColorProperty : public BlendedProperty<ColorProperty, Color> {
 public:
     Color SrcColor = Color::White, DstColor = Color::White;
 
@@ -85,7 +95,7 @@ protected:
     void OnInnerUpdate(AInstanceAble& able, float fFactor) override;
 };
 
-class VectorProperty : public PooledProperty<VectorProperty> {
+class VectorProperty : public BlendedProperty<VectorProperty, Vector4> {
 public:
     Vector4 SrcVec, DstVec;
 

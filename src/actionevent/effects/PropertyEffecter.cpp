@@ -35,17 +35,23 @@ Kind* PropertyEffecter::Start(std::string_view strProperty, EPropType type, cons
 }
 
 static FloatProperty* WithValues(FloatProperty* prop, float source, float target) {
-    if (prop) std::tie(prop->SrcFloat, prop->DstFloat) = std::pair(source, target);
+    if (!prop) return nullptr;
+    prop->restValues.clear();
+    std::tie(prop->SrcFloat, prop->DstFloat) = std::pair(source, target);
     return prop;
 }
 
 static VectorProperty* WithValues(VectorProperty* prop, Vector4 source, Vector4 target) {
-    if (prop) std::tie(prop->SrcVec, prop->DstVec) = std::pair(source, target);
+    if (!prop) return nullptr;
+    prop->restValues.clear();
+    std::tie(prop->SrcVec, prop->DstVec) = std::pair(source, target);
     return prop;
 }
 
 static ColorProperty* WithValues(ColorProperty* prop, Color source, Color target) {
-    if (prop) std::tie(prop->SrcColor, prop->DstColor) = std::pair(source, target);
+    if (!prop) return nullptr;
+    prop->restValues.clear();
+    std::tie(prop->SrcColor, prop->DstColor) = std::pair(source, target);
     return prop;
 }
 
@@ -116,26 +122,45 @@ void PropertyEffecter::Reset() {
     Destroy();
 }
 
-// An effect on a property that is still animating restarts from that animation's resting value, so effects never add
-// up.
+// Begins an animation in which each material blends from its own value. If the property is still animating, it restarts
+// from the resting values, so effects never add up.
+template<class Kind, class Begin>
+static ABaseProperty* BlendMaterials(PropertyEffecter& effecter, PropertyEffecter::EPropType type,
+    std::string_view name, AInstanceAble& able, const Begin& begin) {
+    auto* running = effecter.GetProperty<Kind>(name, type);
+    decltype(Kind::restValues) restValues;
+    if (running) std::swap(restValues, running->restValues);
+
+    Kind* prop = begin(running);
+    if (running) std::swap(restValues, running->restValues);
+    else if (prop) able.GetValues(name, prop->restValues);
+    return prop;
+}
+
 void PropertyEffectParameter::ApplayEffect(PropertyEffecter* effector, AInstanceAble* pAble) const {
     if (!effector || !pAble) return;
 
     using List = PropertyEffecter::EPropType;
     ABaseProperty* prop = nullptr;
     if (valueType == EValueType::Value) {
-        const auto* running = effector->GetProperty<FloatProperty>(propertyName, List::Float);
-        const float start = running ? running->SrcFloat : pAble->GetFloat(propertyName);
-        prop = effector->AddFloatByCurve(propertyName, lerpCurve, start, valueVector.x);
+        prop = BlendMaterials<FloatProperty>(
+            *effector, List::Float, propertyName, *pAble, [&](const FloatProperty* running) {
+                const float start = running ? running->SrcFloat : pAble->GetFloat(propertyName);
+                return effector->AddFloatByCurve(propertyName, lerpCurve, start, valueVector.x);
+            });
     } else if (valueType == EValueType::Vector) {
-        const auto* running = effector->GetProperty<VectorProperty>(propertyName, List::Vecto4);
-        const Vector4 start = running ? running->SrcVec : pAble->GetVector(propertyName);
-        prop = effector->AddVectorByCurve(propertyName, lerpCurve, start, valueVector);
+        prop = BlendMaterials<VectorProperty>(
+            *effector, List::Vecto4, propertyName, *pAble, [&](const VectorProperty* running) {
+                const Vector4 start = running ? running->SrcVec : pAble->GetVector(propertyName);
+                return effector->AddVectorByCurve(propertyName, lerpCurve, start, valueVector);
+            });
     } else if (valueType == EValueType::Color) {
-        const auto* running = effector->GetProperty<ColorProperty>(propertyName, List::Color);
-        const Color start = running ? running->SrcColor : pAble->GetColor(propertyName);
         const Color target = {valueVector.x, valueVector.y, valueVector.z, valueVector.w};
-        prop = effector->AddColorByCurve(propertyName, lerpCurve, start, target);
+        prop = BlendMaterials<ColorProperty>(
+            *effector, List::Color, propertyName, *pAble, [&](const ColorProperty* running) {
+                const Color start = running ? running->SrcColor : pAble->GetColor(propertyName);
+                return effector->AddColorByCurve(propertyName, lerpCurve, start, target);
+            });
     }
 
     if (prop) prop->SetLoop(pingpong ? ABaseProperty::ELoopType::Pingpong : ABaseProperty::ELoopType::Loop, 1);

@@ -231,6 +231,36 @@ Vector4 AInstanceAble::GetVector(std::string_view propName, int index) {
     return GetProperty(propName, index, Vector4());
 }
 
+template<class T> void AInstanceAble::GetValues(std::string_view propName, std::vector<T>& values) {
+    ModifyRenders();
+    values.clear();
+    const engine::ShaderId id = propName;
+    for (LibRender* library : m_pLibRenders)
+        library->EachRuntime(-1, [&](const Material& shown, int slot) {
+            const Material* beneath = library->Beneath(slot);
+            values.push_back((beneath ? *beneath : shown).Get<T>(id));
+        });
+}
+
+template<class T>
+void AInstanceAble::BlendValues(
+    std::string_view propName, const std::vector<T>& values, const T& target, float factor) {
+    ModifyRenders();
+    const engine::ShaderId id = propName;
+    size_t next = 0;
+    for (LibRender* library : m_pLibRenders)
+        library->EachRuntime(-1, [&](const Material&, int slot) {
+            if (next < values.size()) library->SetValue(slot, id, values[next++] * (1 - factor) + target * factor);
+        });
+}
+
+template void AInstanceAble::GetValues(std::string_view, std::vector<float>&);
+template void AInstanceAble::GetValues(std::string_view, std::vector<Color>&);
+template void AInstanceAble::GetValues(std::string_view, std::vector<Vector4>&);
+template void AInstanceAble::BlendValues(std::string_view, const std::vector<float>&, const float&, float);
+template void AInstanceAble::BlendValues(std::string_view, const std::vector<Color>&, const Color&, float);
+template void AInstanceAble::BlendValues(std::string_view, const std::vector<Vector4>&, const Vector4&, float);
+
 void AInstanceAble::SetMaterial(Material* material, int index, bool bAutoDestroy) {
     LerpToMaterial(material, 0, index, 0, {}, bAutoDestroy);
 }

@@ -126,6 +126,11 @@ public:
     int GetInt(std::string_view propName, int index = 0);
     Color GetColor(std::string_view propName, int index = 0);
     Vector4 GetVector(std::string_view propName, int index = 0);
+    // For animations of all materials at once, with T a float, Color or Vector4: collects their values, and blends each
+    // from there toward `target`.
+    template<class T> void GetValues(std::string_view propName, std::vector<T>& values);
+    template<class T>
+    void BlendValues(std::string_view propName, const std::vector<T>& values, const T& target, float factor);
 
     // Takes on the look of `material` until FadeoutMaterial. With `bAutoDestroy`, `material` is destroyed afterwards.
     void SetMaterial(Material* material, int index = -1, bool bAutoDestroy = false);

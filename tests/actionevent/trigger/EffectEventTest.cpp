@@ -1,7 +1,9 @@
 #include "actionevent/effects/ABaseProperty.h"
 #include "actionevent/effects/ObjScaleController.h"
 #include "actionevent/trigger/EventStage.h"
+#include "engine/render/Renderer.h"
 #include "engine/render/Texture.h"
+#include "engine/scene/Destroy.h"
 #include "engine/scene/Scene.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "framework/instance/DyncmicTransformCollects.h"
@@ -60,6 +62,32 @@ TEST_CASE_FIXTURE(
     CHECK(ColorOf(hero) == own);
     CHECK(ColorOf(enemy) == own);
     CHECK(ColorOf(ally) == Color{1, 0, 0, 1});
+}
+
+TEST_CASE_FIXTURE(EventStage, "effect events: after a flash, each part of a model has its own colour again") {
+    Actor& hero = Spawn();
+    Renderer& sword = hero.GetObjectAble()->Owner().AddChild("sword").Add<MeshRenderer>();
+    Material &steel = Material::Make("steel"), &gold = Material::Make("gold");
+    steel.Set("_Color", Color{0, 0, 1, 1});
+    gold.Set("_Color", Color{1, 1, 0, 1});
+    sword.SetSharedMaterials({&steel, &gold});
+    auto colors = [&] {
+        std::vector<Color> all;
+        for (const Ref<Renderer>& renderer : hero.GetObjectAble()->GetRenders())
+            for (const Ref<Material>& material : renderer->SharedMaterials())
+                all.push_back(material->Get<Color>("_Color"));
+        return all;
+    };
+    const std::vector<Color> own = colors();
+
+    Fire(&hero, Tint + "}]");
+    game.Run(8);
+    CHECK(colors() != own);
+    Fire(&hero, Tint + "}]"); // restarts it
+    game.Run(40);
+    CHECK(colors() == own);
+    DestroyNow(&steel);
+    DestroyNow(&gold);
 }
 
 TEST_CASE_FIXTURE(EventStage, "effect events: a texture animation runs its time, and is reused without its textures") {
