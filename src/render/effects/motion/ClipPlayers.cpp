@@ -76,9 +76,10 @@ bool VirtualActions::Play(std::string action) {
     m_SimpleClip = match->clip;
     m_fPlayTime = 0;
     if (match->clip) {
-        match->pose.Begin(*m_pSimpleTarget);
-        match->pose.Add(*match->clip, 0, 1);
-        match->pose.EndLayer();
+        Pose& pose = m_Poses[m_pSimpleTarget];
+        pose.Begin(*m_pSimpleTarget);
+        pose.Add(*match->clip, 0, 1);
+        pose.EndLayer();
     }
 
     auto* effect = As<AParticleController>(match->instanceAble);
@@ -93,11 +94,10 @@ void VirtualActions::LateUpdate() {
 // Before the base parks the object, since a clip may have moved the object itself.
 void VirtualActions::OnRecyle() {
     m_SimpleClip = nullptr;
-    for (size_t i = 0; i < Actions.size(); ++i) { // by index, since activating a node calls its hooks
-        Actions[i].pose.WriteRest();
+    for (auto& [target, pose] : m_Poses) pose.WriteRest();
+    for (size_t i = 0; i < Actions.size(); ++i) // by index, since activating a node calls its hooks
         if (Actions[i].node && Actions[i].isNodeAuthoredActive)
             Actions[i].node->SetActive(*Actions[i].isNodeAuthoredActive);
-    }
     Base::OnRecyle();
 }
 

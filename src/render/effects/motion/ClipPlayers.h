@@ -67,7 +67,6 @@ public:
         FIELDS(action, node, clip, instanceAble)
 
         std::optional<bool> isNodeAuthoredActive; // read when the object wakes
-        Pose pose;                                // remembers how the clip has found its bones
     };
 
     std::vector<Action> Actions;
@@ -81,6 +80,7 @@ public:
 
 private:
     Ref<SceneObject> m_pSimpleTarget;
+    OrderedMap<Ref<SceneObject>, Pose> m_Poses; // remember how the clips have found the bones of each target
     Ref<AnimationClip> m_SimpleClip;
     float m_fPlayTime = 0;
 };
