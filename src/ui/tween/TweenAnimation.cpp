@@ -14,11 +14,10 @@ void TweenAnimation::Start() {
     if (autoPlay && state == State::New) Restart();
 }
 
-// If its owner has rewound it already, its owner also plays it. Otherwise it waits for the next update, before which
-// the new user places the object.
+// It plays in the next update, before which the new user places the object.
 void TweenAnimation::OnReuse() {
-    isReused = state != State::New;
-    if (isReused) Rewind();
+    Rewind();
+    isReused = true;
 }
 
 void TweenAnimation::Play() {
