@@ -3,7 +3,6 @@
 #include "engine/scene/Clock.h"
 #include "framework/filesystem/AssetOperiaon.h"
 #include "framework/filesystem/FileSystemUtil.h"
-#include "framework/instance/IsInPool.h"
 #include "render/skinning/CGpuSkinAgent.h"
 
 #include <utility>
@@ -79,13 +78,8 @@ void ASkinner::Destroy() {
 
 // ---- Playback
 
-void ASkinner::OnReuse() {
-    if (!std::exchange(m_bRestarted, false) && m_pAgent) m_pAgent->Restart();
-}
-
-void ASkinner::OnDisable() {
-    m_bRestarted = IsInPool(*this);
-    if (m_bRestarted && m_pAgent) m_pAgent->Restart();
+void ASkinner::OnPooled() {
+    if (m_pAgent) m_pAgent->Restart();
 }
 
 void ASkinner::Update() { ForceUpdate(theClock.deltaTime); }

@@ -41,8 +41,7 @@ public:
     bool HasActionAnim(std::string_view name) const { return NameToIndex(name) > 0; }
 
     void Awake() override { Init(ESkinType::None, false); }
-    void OnReuse() override;
-    void OnDisable() override;
+    void OnPooled() override;
     void Update() override;
     void OnDestroy() override { Destroy(); }
 
@@ -56,7 +55,6 @@ private:
     std::unique_ptr<CGpuSkinMeshAgent> m_pAgent;
     Ref<AssetOperiaon> m_pRequest; // the latest load; the results of earlier ones are ignored
     std::function<void(bool)> m_OnResult;
-    bool m_bRestarted = false; // when it was recycled
 
     FIELDS(gpuAssetPath, cpuAssetPath, gpuTexture, cpuTexture, pMeshRender, pMeshFilter)
 };

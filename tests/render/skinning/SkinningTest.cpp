@@ -153,7 +153,7 @@ TEST_CASE("baked skinning: both forms show the frames of plain skinning, looping
         CHECK(CountAllocations([&] { skinner.ForceUpdate(0.01f); }) == 0);
 
         skinner.SetSpeed(7);
-        skinner.Owner().NotifyReuse();
+        skinner.Owner().NotifyPooled();
         CHECK(skinner.GetSkin() == 0);
         expect({0, 1, 2, 0});
     }

@@ -2,7 +2,7 @@
 
 #include "core/BaseUtil.h"
 #include "engine/scene/Clock.h"
-#include "framework/instance/IsInPool.h"
+#include "framework/instance/AInstanceAble.h"
 #include "ui/UIKits.h"
 
 #include <map>
@@ -13,28 +13,26 @@ namespace morvane {
 REGISTER(PositionTween)
 
 void PositionTween::Awake() {
-    m_Rest = {GetTransform().LocalPosition(), StartPos, EndPos, Duration};
+    m_Rest = Rest{GetTransform().LocalPosition(), StartPos, EndPos, Duration};
     if (PlayOnAwake) Play(StartPos, EndPos, Duration);
 }
 
-void PositionTween::OnDisable() {
-    if (!IsInPool(*this)) return;
-    ForgetUser();
-    m_bForgotten = true;
-}
-
-void PositionTween::OnReuse() {
-    if (!std::exchange(m_bForgotten, false)) ForgetUser();
-    if (PlayOnAwake && !isEnable) Play(StartPos, EndPos, Duration);
-}
-
-void PositionTween::ForgetUser() {
+void PositionTween::OnPooled() {
     Stop();
+    m_Flights.Next();
     OnCompleteAction = nullptr;
     parentAble(nullptr);
-    std::tie(StartPos, EndPos, Duration) = std::tie(m_Rest.start, m_Rest.end, m_Rest.duration);
-    const bool isRoot = Owner().Get<AInstanceAble>(); // the pool has placed it
-    if (std::exchange(m_bMoved, false) && !isRoot) GetTransform().SetLocalPosition(m_Rest.place);
+    if (!m_Rest) return;
+
+    std::tie(StartPos, EndPos, Duration) = std::tie(m_Rest->start, m_Rest->end, m_Rest->duration);
+    const auto* able = Owner().Get<AInstanceAble>();
+    const bool isParked = able && able->IsRecyled(); // the recycled object itself
+    if (std::exchange(m_bMoved, false) && !isParked) GetTransform().SetLocalPosition(m_Rest->place);
+}
+
+// Below a hidden object this comes late, when the new user may have begun a flight.
+void PositionTween::OnReuse() {
+    if (PlayOnAwake && !isEnable) Play(StartPos, EndPos, Duration);
 }
 
 void PositionTween::OnDestroy() { PositionTweenController::OnRemove(this); }
@@ -48,7 +46,7 @@ void PositionTween::parentAble(AInstanceAble* able) {
 void PositionTween::OnInstanceCallback(AInstanceAble* pAble, EInstanceCallbackType eType) {
     if (!IsGone(eType)) return;
 
-    m_ParentEnds.Next();
+    m_Flights.Next();
     if (Owner().IsBelow(pAble->Owner())) Stop();
     else m_pParentAble = nullptr;
 }
@@ -58,7 +56,7 @@ void PositionTween::OnInstanceCallback(AInstanceAble* pAble, EInstanceCallbackTy
 void PositionTween::Begin() {
     m_Timer = m_SpeedTimer = 0;
     isEnable = true;
-    m_bForgotten = !Owner().IsActiveInHierarchy();            // the new user's flight, if OnReuse is still to come
+    m_Flights.Next();
     if (m_pParentAble) m_pParentAble->RegisterCallback(this); // recycling has removed its listeners
 }
 
@@ -105,7 +103,6 @@ void PositionTween::Update() {
     if (!(Duration > 0)) isEnable = false;
     if (!isEnable) return;
 
-    m_bForgotten = false;
     m_SpeedTimer += theClock.deltaTime;
     const bool hasCurve = SpeedCurve && !SpeedCurve->keys.empty();
     m_Timer += (hasCurve ? SpeedCurve->Evaluate(m_SpeedTimer) : 1) * theClock.deltaTime;
@@ -141,13 +138,13 @@ void PositionTween::Place(float progress) {
 
 void PositionTween::Complete() {
     m_Timer = m_SpeedTimer = 0;
-    const Epoch::Mark parent = m_ParentEnds.Now(); // a listener may recycle the parent, and even hand it out again
+    const Epoch::Mark flight = m_Flights.Now(); // a listener may recycle the parent, or begin the next flight
 
     const auto everyTween = OnGlobalTweenEffectCompleted; // copies, since a callback may replace itself
     everyTween(UserData(this));
     const auto thisTween = OnCompleteAction;
     thisTween();
-    if (!bAutoDestroy || !parent) return;
+    if (!bAutoDestroy || !flight) return;
 
     m_pToTarget.Set(nullptr);
     if (m_pParentAble) m_pParentAble->RecyleDestroy(2);

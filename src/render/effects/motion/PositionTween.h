@@ -47,8 +47,8 @@ public:
     int GetID() const { return ID != 0 ? ID : InstanceId(); }
 
     void Awake() override;
+    void OnPooled() override;
     void OnReuse() override;
-    void OnDisable() override;
     void Update() override;
     void OnDestroy() override;
 
@@ -57,21 +57,19 @@ private:
     void Fly(const Vector3& start, const Vector3& end, float duration);
     void Begin();
     void Place(float progress);
-    void ForgetUser();
     void Complete();
 
     float m_Timer = 0, m_SpeedTimer = 0;
     Ref<AInstanceAble> m_pParentAble;
-    Epoch m_ParentEnds; // a parent was recycled or destroyed
+    Epoch m_Flights; // a flight has begun, or its parent was recycled or destroyed
     FollowedTransform m_pToTarget;
 
-    // What a flight changes, as authored.
     struct Rest {
         Vector3 place, start, end;
         float duration;
-    } m_Rest{};
-    bool m_bMoved = false;     // in this use
-    bool m_bForgotten = false; // nothing of the last user is left
+    };
+    std::optional<Rest> m_Rest; // what flights change, as it was when the object woke
+    bool m_bMoved = false;      // in this use
 };
 
 // Finds position tweens by their ids. Tweens with the same id share one entry, which either of them removes.

@@ -2,6 +2,7 @@
 #include "render/effects/materials/PropertyBehaviors.h"
 #include "render/effects/motion/ClipPlayers.h"
 #include "render/effects/motion/PositionTween.h"
+#include "ui/tween/TweenAnimation.h"
 
 using namespace morvane;
 
@@ -45,13 +46,19 @@ TEST_CASE_FIXTURE(EffectStage, "pooled effects: every use looks like the first")
                 ChildTween(able).Play({}, Vector3{8, 0, 0}, 1);
                 Run(3);
             }},
-        {"actions", R"({"type": "VirtualActions", "Actions": [{"action": "open"}]})", Bone,
+        {"tween", "", R"({"name": "bone", "components": [
+                {"type": "TweenAnimation", "property": 1, "to": {"property1": 8}}]})",
+            [](AInstanceAble& able) { return SlideOf(able.Owner()); },
+            [](AInstanceAble& able) { able.Owner().Find("bone")->Get<TweenAnimation>()->Rewind(); }},
+        {"actions", R"({"type": "VirtualActions", "Actions": [{"action": "open"}, {"action": "shut"}]})", Bone,
             [](AInstanceAble& able) { return SlideOf(able.Owner()); },
             [&](AInstanceAble& able) {
                 auto& actions = *As<VirtualActions>(&able);
-                actions.Actions[0].clip = &SlidingClip();
-                actions.Play("open");
-                Run(3);
+                for (VirtualActions::Action& action : actions.Actions) {
+                    action.clip = &SlidingClip();
+                    actions.Play(action.action);
+                    Run(3);
+                }
             }}};
 
     for (const Case& test : cases) {
@@ -82,6 +89,7 @@ TEST_CASE_FIXTURE(EffectStage, "pooled effects: every use looks like the first")
 TEST_CASE_FIXTURE(EffectStage, "position tween: a flight that the next user begins while it is hidden goes on") {
     SceneObject& prefab =
         Prefab("", R"({"name": "bone", "active": false, "components": [{"type": "PositionTween", "isLoop": false}]})");
+    int calls = 0;
     for (int use = 1; use <= 2; ++use) {
         CAPTURE(use);
         auto& able = Spawn<AInstanceAble>(prefab, [](AInstanceAble& spawned) {
@@ -91,9 +99,12 @@ TEST_CASE_FIXTURE(EffectStage, "position tween: a flight that the next user begi
         bone.SetActive(true);
         Run(4);
         CHECK(SlideOf(able.Owner()) == 4);
+        if (use == 2) Run(8);
+        else ChildTween(able).OnCompleteAction = {this, [&] { ++calls; }};
         bone.SetActive(false);
         able.Destroy();
     }
+    CHECK(calls == 0);
 }
 
 TEST_CASE_FIXTURE(EffectStage, "pooled effects: what the callback sets on an instance below a closed panel stays") {
@@ -118,6 +129,22 @@ TEST_CASE_FIXTURE(EffectStage, "pooled effects: what the callback sets on an ins
         able->Destroy();
         panel.SetActive(false);
     }
+}
+
+TEST_CASE_FIXTURE(
+    EffectStage, "position tween: one that its completion sends on is destroyed only after the last flight") {
+    const Ref<PositionTween> tween = &stage::Place<PositionTween>();
+    tween->isLoop = false;
+    tween->bAutoDestroy = true;
+    int flights = 1;
+    tween->OnCompleteAction = {this, [&] {
+                                   if (++flights == 2) tween->Play(tween->EndPos, {}, 1);
+                               }};
+    tween->Play(Vector3{}, Vector3::One, 1);
+    Run(15);
+    CHECK(tween);
+    Run(2);
+    CHECK(!tween);
 }
 
 TEST_CASE_FIXTURE(EffectStage, "position tween: new points replace an earlier target") {
