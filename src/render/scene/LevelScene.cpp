@@ -4,7 +4,9 @@
 #include "render/camera/CameraKit.h"
 #include "render/camera/CameraLook.h"
 
+#include <algorithm>
 #include <utility>
+#include <vector>
 
 namespace morvane {
 
@@ -30,6 +32,43 @@ void LevelScene::OnPoolReady() {
 
 // ---- Sub-scenes
 
+namespace {
+// A pipeline asset whose shadow distance sub-scenes have changed. The latest one with a distance of its own decides.
+struct ChangedShadows {
+    Ref<PipelineAsset> pipeline;
+    float authoredDistance;
+    std::vector<Ref<SubScene>> users;
+
+    void Apply() const {
+        float distance = authoredDistance;
+        for (const Ref<SubScene>& user : users)
+            if (user && user->shadowDistance > 0) distance = user->shadowDistance;
+        if (pipeline) pipeline->shadowDistance = distance;
+    }
+};
+}
+
+static auto& AllChangedShadows() {
+    static auto& all = *new std::vector<ChangedShadows>;
+    return all;
+}
+
+static void ChangeShadows(SubScene& user, PipelineAsset& pipeline) {
+    auto& all = AllChangedShadows();
+    auto changed = std::ranges::find(all, Ref<PipelineAsset>(&pipeline), &ChangedShadows::pipeline);
+    if (changed == all.end()) changed = all.insert(changed, {&pipeline, pipeline.shadowDistance, {}});
+    changed->users.push_back(&user);
+    changed->Apply();
+}
+
+static void RestoreShadows(const SubScene& user) {
+    std::erase_if(AllChangedShadows(), [&](ChangedShadows& changed) {
+        const bool wasUser = std::erase_if(changed.users, [&](auto& one) { return !one || one.Get() == &user; }) > 0;
+        if (wasUser) changed.Apply();
+        return changed.users.empty();
+    });
+}
+
 void SubScene::Awake() { DyncmicTransformCollects::Collect(Name(), &GetTransform()); }
 
 void SubScene::OnDestroy() {
@@ -48,15 +87,14 @@ void SubScene::OnDisable() {
 void SubScene::UseProfile() {
     if (!volumeProfile || !CameraKit::cameraController) return;
 
-    if (urpAsset && m_fBackupShadowDistance < 0) m_fBackupShadowDistance = urpAsset->shadowDistance;
-    if (urpAsset && shadowDistance > 0) urpAsset->shadowDistance = shadowDistance;
+    RestoreShadows(*this);
+    if (urpAsset) ChangeShadows(*this, *urpAsset);
     CameraLook::Take(*this, volumeProfile.Get(), urpAsset.Get());
 }
 
 // The asset is shared, so its distance goes back even if the camera controller has gone first.
 void SubScene::RestoreProfile() {
-    const float saved = std::exchange(m_fBackupShadowDistance, -1);
-    if (urpAsset && saved >= 0) urpAsset->shadowDistance = saved;
+    RestoreShadows(*this);
     CameraLook::GiveBack(*this);
 }
 

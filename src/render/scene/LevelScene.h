@@ -36,8 +36,7 @@ private:
     int m_nDir = 1;
 };
 
-// A part of a scene with its own post-processing profile and pipeline asset. Sub-scenes that share a pipeline asset
-// must not be active together.
+// A part of a scene with its own post-processing profile and pipeline asset.
 class SubScene : public Component {
     TYPE(SubScene, Component)
 public:
@@ -54,10 +53,8 @@ public:
     void Awake() override;
     void OnEnable() override;
     void OnDisable() override;
+    void OnPooled() override { RestoreProfile(); }
     void OnDestroy() override;
-
-private:
-    float m_fBackupShadowDistance = -1; // negative while nothing is saved
 };
 
 // Authored trigger boxes, for the game's scripts to read.

@@ -285,6 +285,21 @@ TEST_CASE("sub-scene: switches profile and pipeline, and gives the shadow distan
     CHECK(Volume::ActiveProfile() == tier.postProcess.Get());
     CHECK(DyncmicTransformCollects::FindTransformByName("object") == nullptr);
 
+    // Another room with the same pipeline asset opens before this one closes.
+    cave.SetEnabled(true);
+    auto& hall = Place<SubScene>();
+    hall.shadowDistance = 30;
+    hall.urpAsset = shared;
+    hall.volumeProfile = cave.volumeProfile;
+    hall.UseProfile();
+    CHECK(shared->shadowDistance == 30);
+    cave.SetEnabled(false);
+    CHECK(shared->shadowDistance == 30);
+    hall.Owner().NotifyPooled();
+    CHECK(shared->shadowDistance == 50);
+    CHECK(Volume::ActiveProfile() == tier.postProcess.Get());
+    DestroyNow(&hall.Owner());
+
     cave.SetEnabled(true);
     DestroyNow(&camera.Owner());
     DestroyNow(&cave.Owner());
