@@ -155,7 +155,7 @@ Material* LibRender::GetRuntime(int index, bool bAutoInstance) {
 // ---- Looks
 
 Material* LibRender::Beneath(int index) const {
-    if (index < 0 || index >= GetCount()) return nullptr;
+    if (index < 0 || index >= GetCount() || IsReplaced()) return nullptr;
     const Mat& entry = m_runtimes[static_cast<size_t>(index)];
     return entry.fadeMode == Fade::None ? nullptr : entry.beneath.Get();
 }

@@ -219,6 +219,10 @@ TEST_CASE("materials: tints reach those that a component has put in place later"
     CHECK(Stage::ColorOf(crate, 1) == Color::Blue);
     CHECK(baked.Get<Color>("_Color") == Color::White);
 
+    crate.SetMaterial(&baked, 0); // another component replaces the material beneath this look, too
+    renderer.SetSharedMaterials({&baked, renderer.SharedMaterials()[1]});
+    CHECK(crate.GetColor("_Color") == Color::White);
+
     crate.Destroy();
     REQUIRE(stage.Spawn() == &crate);
     CHECK(Stage::ColorOf(crate) == Color::White);
