@@ -139,7 +139,7 @@ void GlobalShaderController::Update() {
 
     if (curveType == ECurveType::CurvePivot) UpdatePivot();
     else UpdateBlend();
-    Publish();
+    if (Instance() == this) Publish();
 }
 
 void GlobalShaderController::Publish() const {

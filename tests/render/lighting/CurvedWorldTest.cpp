@@ -53,8 +53,13 @@ TEST_CASE("curved world: the level that is shown is bent, and without one the wo
 
     first.Owner().SetActive(false);
     CHECK(Global("_V_CW_BendAxis") == Vector4());
+    second.Owner().SetActive(true);
     first.Owner().SetActive(true);
     CHECK(Global("_V_CW_BendAxis").x == bend);
+    first.Owner().SetActive(false);
+    first.Owner().SetActive(true); // before the next frame
+    stage::Run(1);
+    CHECK(Global("_V_CW_BendAxis").x >= bend);
 
     first.Owner().NotifyReuse();
     stage::Run(10);
