@@ -315,6 +315,7 @@ void InstancePools::SetDelayDestroyParam(int destroyDelayTime) {
 void InstancePools::Keep(InstanceKind& kind, AInstanceAble& able, bool mayGo) {
     kind.Idle().push_back(&able);
     if (mayGo) m_vDestroying.push_back(&able);
+    able.m_Use.Expire(); // also for what listeners have requested for it while it was recycled
     able.SetParent(GetPoolRoot());
 }
 

@@ -106,6 +106,16 @@ public:
 };
 REGISTER(Clicked)
 
+// Wears a barrel whenever it is enabled.
+class Hatted : public Component {
+    TYPE(Hatted, Component)
+public:
+    void OnEnable() override {
+        FileSystemUtil::SpawnInstance("Assets/Barrel.prefab", true)->pByParent = &GetTransform();
+    }
+};
+REGISTER(Hatted)
+
 std::string Text(const InstancePools::Balance& balance) {
     return std::to_string(balance.used) + " in use, " + std::to_string(balance.idle) + " idle";
 }
@@ -248,6 +258,21 @@ TEST_CASE("pools: what was requested for an instance does not arrive on its next
         CHECK(FileSystemUtil::StatsInstanceCount("Assets/Chest.prefab") == 0);
         hat->RealDestroy();
         stage.Run(1);
+    }
+}
+
+TEST_CASE("pools: what an instance requests while it is being handed out arrives on it") {
+    Stage stage;
+    SceneObject& prefab = stage.NewPrefab();
+    prefab.Add<Hatted>();
+    for (int use = 1; use <= 3; ++use) {
+        CAPTURE(use);
+        AInstanceAble* hero = stage.Spawn(prefab);
+        REQUIRE(hero);
+        stage.Run(20);
+        REQUIRE(hero->Owner().Children().size() == 1);
+        hero->Owner().Children()[0]->Get<AInstanceAble>()->Destroy();
+        hero->Destroy();
     }
 }
 
