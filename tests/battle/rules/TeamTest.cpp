@@ -151,6 +151,7 @@ TEST_CASE("team: a pause during the run leaves no trace") {
         isPaused ? arena.game.Pause() : arena.game.Resume();
         arena.battle.Pause(isPaused);
     }) == undisturbed);
+    CHECK(play([](Arena& arena, bool isPaused) { arena.battle.Pause(isPaused); }) == undisturbed);
     CHECK(play([](Arena& arena, bool isPaused) { arena.game.LogicLock(isPaused); }) == undisturbed);
     CHECK(play([](Arena& arena, bool isPaused) { arena.game.TimeScale(isPaused ? 0 : 1); }) == undisturbed);
 }

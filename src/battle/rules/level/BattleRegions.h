@@ -117,7 +117,9 @@ private:
     const IBattleWorldPlayerGet::Players& GetTeam() const;
     void UpdatePreview(FFloat step);
     void UpdateReveal();
+    bool IsApproaching() const { return m_fVisibleRadius <= 0 && (m_fActiveRadius > 0 || m_bMustEngage); }
     void UpdateApproach(FFloat step, FFloat worldStep);
+    void RunWave(FFloat pace);
     void Engage();
     void UpdateFight();
     void UpdateWingmen(const FVector3& anchor, FFloat step);

@@ -22,13 +22,17 @@ void BattleRegions::InnerUpdate(FFloat fFrameTime) {
     if (IsBattleOvered()) return;
     std::erase_if(m_vNodes, [](const Ref<AWorldNode>& node) { return !node; });
     if (!IsBattleStarting()) return UpdatePreview(fFrameTime);
-    if (fFrameTime <= 0) return; // a pause leaves no trace
+    if (fFrameTime <= 0) {
+        // A pause leaves no trace. If only the battle is paused, the world would move the monsters on.
+        if (IsApproaching() && AFrameworkBase::GetFixedFrame(GetFrameWork(), true) > 0) RunWave(0);
+        return;
+    }
 
     // The run does not follow the time scale.
     const FFloat step = IsBattleStartingAndActive() ? fFrameTime : AFrameworkBase::GetFixedFrame(GetFrameWork(), false);
     const Epoch::Mark battle = m_Clears.Now();
     if (m_fVisibleRadius > 0) UpdateReveal();
-    if (m_fVisibleRadius <= 0 && (m_fActiveRadius > 0 || m_bMustEngage) && battle) UpdateApproach(step, fFrameTime);
+    if (IsApproaching() && battle) UpdateApproach(step, fFrameTime);
     if (m_fActiveRadius <= 0 && battle) UpdateFight();
     if (!battle || !IsBattleStarting()) return;
 
@@ -88,7 +92,14 @@ void BattleRegions::UpdateApproach(FFloat step, FFloat worldStep) {
     if (m_fActiveRadius <= 0 || std::ranges::any_of(GetTeam(), isNear)) return Engage();
 
     m_pState->Active(false);
-    const FFloat pace = step / worldStep; // the world moves the monsters by its own, scaled step
+    RunWave(step / worldStep); // the world moves the monsters by its own, scaled step
+    ForEachCopy(m_vWingmans, [](const Follower& wingman) {
+        if (wingman.pNode) wingman.pNode->SetActived(false);
+    });
+}
+
+// Has the monsters run towards the team, at `pace` times their own speed.
+void BattleRegions::RunWave(FFloat pace) {
     ForEachCopy(m_vNodes, [pace](const Ref<AWorldNode>& node) {
         constexpr FFloat LeastSpeed = 0.01f;
         if (node) node->SetActived(false);
@@ -97,9 +108,6 @@ void BattleRegions::UpdateApproach(FFloat step, FFloat worldStep) {
         if (!actor || !actor->CanDoGroundAction() || actor->GetFastRunSpeed() <= LeastSpeed) return;
         actor->SetSpeedXZ(FVector3::back * (actor->GetFastRunSpeed() * pace));
         actor->StartActionByType(EActionStateType::Run);
-    });
-    ForEachCopy(m_vWingmans, [](const Follower& wingman) {
-        if (wingman.pNode) wingman.pNode->SetActived(false);
     });
 }
 
