@@ -7,6 +7,7 @@
 #include "actor/ConfigUtil.h"
 #include "engine/scene/Destroy.h"
 #include "framework/module/AFrameworkModule.h"
+#include "skill/buff/SpecBuffFunc.h"
 #include "skill/SkillInformation.h"
 
 // Life, identity, attributes and body parts. The pools are in ActorPools.cpp.
@@ -95,7 +96,8 @@ void ActorParameter::ResetRunTimeParameter(bool bResetBuff, bool bChangeEvent, b
     if (bReCalcAttr && Game()) Game()->ResetActorRuntimeAttr(m_pActor);
     if (!bChangeEvent) return;
     for (EAttrType pool : {EAttrType::MaxHp, EAttrType::MaxSp})
-        if (Game()) Game()->OnActorAttrChange(m_pActor, pool, 0, 0, false, {});
+        if (AFrameworkModule* game = Game())
+            log::Guard(game->Type().name, [&] { game->OnActorAttrChange(m_pActor, pool, 0, 0, false, {}); });
 }
 
 void ActorParameter::Clone(const ActorParameter& other) {
@@ -281,7 +283,9 @@ void ActorParameter::AdjustFormula(const AttrAdjustCoefficientFormula& formula) 
 
 void ActorParameter::UpdataAttr() {
     m_pAttr.Reset();
-    if (Game()) Game()->UpdateActorAttr(m_pActor);
+    if (!Game()) return;
+    BuffStealFunc::Reapply(*m_pActor);
+    Game()->UpdateActorAttr(m_pActor);
 }
 
 void ActorParameter::ResetBuffAttr() {

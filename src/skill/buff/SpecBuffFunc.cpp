@@ -1,6 +1,6 @@
 #include "skill/buff/SpecBuffFunc.h"
 
-#include "actor/Actor.h"
+#include "actor/ActorWalk.h"
 #include "actor/agent/ActorAgent.h"
 #include "core/Variables.h"
 
@@ -24,7 +24,12 @@ static FFloat StolenAmount(const ActorParameter& victim, const BufferState& buff
     }
 }
 
-static void RecordTheft(BufferState& buff, EBuffAttrType type, float amount) {
+static FFloat AmountOf(const Variable2& record) {
+    return FFloat::Raw(ToInteger<int64_t>(std::round(double{record.floatVal1} * FFloat::Precision)));
+}
+
+// Returns the amount as it is rounded in the record, so that the end gives back exactly what was taken.
+static FFloat RecordTheft(BufferState& buff, EBuffAttrType type, FFloat amount) {
     auto isOfType = [&](const UserData& data) {
         return data.Get<Variable2>() && data.Get<Variable2>()->intVal0 == static_cast<int>(type);
     };
@@ -32,9 +37,18 @@ static void RecordTheft(BufferState& buff, EBuffAttrType type, float amount) {
     UserData& slot = found != buff.extern_variables.end() ? *found : buff.extern_variables.emplace_back();
 
     Variable2 record = slot.GetOr<Variable2>();
+    const FFloat before = AmountOf(record);
     record.intVal0 = static_cast<int>(type);
-    record.floatVal1 += amount;
+    record.floatVal1 += static_cast<float>(static_cast<double>(amount._val) / FFloat::Precision);
     slot = record;
+    return AmountOf(record) - before;
+}
+
+// Calls `visit` with the kind and the amount of each attribute that the buff has stolen.
+template<class Visit> static void ForEachTheft(const BufferState& buff, Visit visit) {
+    for (const UserData& data : buff.extern_variables)
+        if (const auto* record = data.Get<Variable2>())
+            visit(static_cast<EBuffAttrType>(record->intVal0), AmountOf(*record));
 }
 
 // Its pools follow their maxima in its next update.
@@ -69,26 +83,35 @@ void BuffStealFunc::Applay(Actor* actor, const SpecBuffFunc& record) {
         const FFloat amount = StolenAmount(*actor->GetActorParameter(), *buff, i, multiLayer);
         if (StealFromPool(*actor, *giver, type, amount.ToInt())) continue;
 
-        RecordTheft(*buff, type, static_cast<float>(static_cast<double>(amount._val) / FFloat::Precision));
-        ChangeAttr(*actor, type, -amount);
-        ChangeAttr(*giver, type, amount);
+        const FFloat taken = RecordTheft(*buff, type, amount);
+        ChangeAttr(*actor, type, -taken);
+        ChangeAttr(*giver, type, taken);
     }
 }
 
 // A dead thief loses its share too, as it may be revived.
 void BuffStealFunc::GiveBack(Actor& owner, BufferState& buff) {
     auto* giver = As<Actor>(buff.FindGiver(owner));
-    for (size_t i = 0; i < buff.extern_variables.size(); ++i) {
-        const auto* record = buff.extern_variables[i].Get<Variable2>();
-        if (!record) continue;
-
-        const auto type = static_cast<EBuffAttrType>(record->intVal0);
-        const FFloat amount =
-            FFloat::Raw(ToInteger<int64_t>(std::round(double{record->floatVal1} * FFloat::Precision)));
+    ForEachTheft(buff, [&](EBuffAttrType type, FFloat amount) {
         ChangeAttr(owner, type, amount);
         if (giver) ChangeAttr(*giver, type, -amount);
-    }
+    });
     buff.extern_variables.clear();
+}
+
+void BuffStealFunc::Reapply(Actor& actor) {
+    ForEachActor(actor.GetWorld(), [&](const Actor& victim) {
+        if (!victim.GetActorAgent()) return;
+        for (const auto& [id, buff] : victim.GetActorAgent()->GetBufferData()) {
+            const bool isVictim = &victim == &actor;
+            if (buff->buffType != EBuffType::Steal) continue;
+            if (!isVictim && buff->triggerActor != actor.GetInstanceID()) continue;
+
+            ForEachTheft(*buff, [&](EBuffAttrType type, FFloat amount) {
+                actor.GetActorParameter()->SetExternAttr(type, isVictim ? -amount : amount, true);
+            });
+        }
+    });
 }
 
 // ---- Transfers

@@ -22,6 +22,7 @@ struct SpecBuffFunc {
 struct BuffStealFunc {
     static void Applay(Actor* actor, const SpecBuffFunc& record);
     static void GiveBack(Actor& owner, BufferState& buff);
+    static void Reapply(Actor& actor); // all running thefts from or by the actor, after its attributes were cleared
 };
 
 // The giver loses the buff's config values and the owner gains its values, for good.

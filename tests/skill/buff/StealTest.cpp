@@ -49,6 +49,37 @@ TEST_CASE("steal: pools follow their maxima, and the end gives all back, even if
     }
 }
 
+TEST_CASE("steal: a change of level keeps the theft, and the end gives back exactly what was taken") {
+    Skirmish skirmish(R"("buffs": {"1": {"buffType": 7, "duration": 1, "interval": 0.3,
+        "attributes": [{"value": 10}, {"type": 0, "value": 1234, "valueType": 2}]}})");
+    skirmish.row.attributes.MaxHp = 89235711;
+    for (bool levelsUp : {false, true}) {
+        Skirmisher &victim = skirmish.Add(), &thief = skirmish.Add(1, {5, 0, 0});
+        const int maxHp = victim.Pools().max_hp;
+        victim.Buff(1, &thief);
+        skirmish.Run(5);
+        for (Skirmisher* actor : {&victim, &thief})
+            if (levelsUp) actor->Sheet().SetLevel(2, true);
+        CHECK(victim.Attack() == 90);
+        CHECK(thief.Attack() == 110);
+
+        skirmish.Run(7);
+        for (Skirmisher* actor : {&victim, &thief}) {
+            CHECK(actor->Attack() == 100);
+            CHECK(actor->Pools().max_hp == maxHp);
+        }
+    }
+}
+
+TEST_CASE("steal: a buff that waits steals nothing, also when it is given again") {
+    Skirmish skirmish(R"("buffs": {"1": {"buffType": 7, "maxLayer": 3, "waitsFor": [{"type": 4}],
+        "attributes": [{"value": 10}]}})");
+    Skirmisher &victim = skirmish.Add(), &thief = skirmish.Add(1, {5, 0, 0});
+    for (int i = 0; i < 2; ++i) victim.Buff(1, &thief);
+    skirmish.Run(2);
+    CHECK(victim.Attack() == 100);
+}
+
 TEST_CASE("steal: nothing stays stolen when the buff ends early or is destroyed") {
     Skirmish skirmish(R"("buffs": {"1": {"buffType": 7, "duration": 0.01, "attributes": [{"value": 30}]},
         "2": {"buffType": 7, "attributes": [{"value": 30}]}})");

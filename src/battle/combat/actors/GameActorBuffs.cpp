@@ -38,7 +38,7 @@ BufferState* GameActorAgent::BeginBuffer(
         game->OnCreateBuffer(m_pActor, trigger, existing.Get(), dwBufferID, dwLevel, nullptr, param);
     if (!buff) return GetBuffer(dwBufferID);
     if (buff.Get() == existing.Get()) {
-        QueueAction(*buff, 1); // it was given again
+        if (buff->IsInEffect()) QueueAction(*buff, 1); // it was given again
         return GetBuffer(dwBufferID);
     }
 
