@@ -92,6 +92,20 @@ TEST_CASE("runner: it goes to the nearest living target, the last of equals") {
     CHECK(!runner.HasSpeedXZ());
 }
 
+TEST_CASE("runner: it goes to a dead friend that its skill revives") {
+    Battlefield field;
+    field.Tables(R"({"skills": {"1": {"tag": 1, "cooldown": 9, "triggers": [{"type": 0}],
+        "lockType": 10, "lockDistance": 50}}})");
+    Actor &runner = field.Dummy(0), &mate = field.Dummy(0, {0, 0, 9});
+    field.Run(2);
+    mate.SetKillAutoDestroy(false);
+    mate.SetKilled(true);
+    const Skill& skill = *runner.GetSkill()->AddSkill(1, 1, nullptr);
+    field.Run(90);
+    CHECK(runner.GetPosition().z > 5);
+    CHECK(skill.runingCD > 0);
+}
+
 TEST_CASE("runner: it backs away from a target that is too near, with or without grid maps") {
     for (bool hasGridMaps : {false, true}) {
         Battlefield field;

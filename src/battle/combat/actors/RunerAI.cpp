@@ -2,6 +2,8 @@
 #include "battle/combat/actors/RunerAgent.h"
 #include "framework/module/AFrameworkModule.h"
 #include "skill/buff/BuffUtil.h"
+#include "skill/LockSearcher.h"
+#include "skill/SkillInformation.h"
 #include "world/terrain/AStarSearch.h"
 #include "world/terrain/ATerrainLayers.h"
 
@@ -120,9 +122,17 @@ EAILogicType RunerAgent::StepAttack() {
 
 // ---- Targets
 
+// A dead one stays while a skill that revives it is queued.
 void RunerAgent::DropLostTargets() {
-    std::erase_if(m_vLockTargets, [this](const Ref<AWorldNode>& node) {
-        return !node || (node.Get() != m_pActor && (!node->IsAlive() || !node->IsVisible()));
+    const SkillInformation* book = m_pActor->GetSkill();
+    auto canRevive = [&](const AWorldNode& node) {
+        return book && std::ranges::any_of(book->GetCommands(), [&](const Ref<Skill>& skill) {
+            return skill && LockSearcher::CanBeTarget(*m_pActor, node, skill->GetLockHitType());
+        });
+    };
+    std::erase_if(m_vLockTargets, [&](const Ref<AWorldNode>& node) {
+        if (!node || node.Get() == m_pActor) return !node;
+        return !node->IsVisible() || (!node->IsAlive() && !canRevive(*node));
     });
 }
 
