@@ -305,6 +305,11 @@ TEST_CASE("damage: a callback that throws costs nobody the damage, and deals non
 
     Sheet(second).DoHpDrop(900);
     CHECK(second.IsKilled());
+    second.SetKilled(false);
+    BattleFrameDamage critical = Battlefield::Fixed(5000); // reported in another way
+    critical.citical_fire = true;
+    field.Hit(&first, second, critical);
+    CHECK(second.IsKilled());
 }
 
 TEST_CASE("damage: one blow hits each enemy in its volume once, and numbers them") {

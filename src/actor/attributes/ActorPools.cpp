@@ -185,7 +185,8 @@ int ActorParameter::DoShieldDrop(int amount, uint32_t partID, const UserData& ex
 
     Report(ShieldAttr, before, amount, false);
     if (consumed > 0 && pools.shield <= 0) EndShieldBuff();
-    if (consumed != 0 && Game()) Game()->OnActorPopText(m_pActor, AbsorbedPopText, externVarial);
+    if (AFrameworkModule* game = consumed != 0 ? Game() : nullptr)
+        log::Guard(game->Type().name, [&] { game->OnActorPopText(m_pActor, AbsorbedPopText, externVarial); });
     return consumed;
 }
 

@@ -200,7 +200,8 @@ void ActorHit::Announce() {
     });
     if (PoolsOf(m_Target).hp <= 0 && m_Target.GetWorld()) Kill();
 
-    if (m_Param.eventID != 0) m_Game.TriggertEvent(static_cast<int>(m_Param.eventID), &m_Target);
+    if (m_Param.eventID != 0)
+        log::Guard(m_Game.Type().name, [&] { m_Game.TriggertEvent(static_cast<int>(m_Param.eventID), &m_Target); });
     m_Damager.m_vCallback.Each([this](IBattleDamagerCallback& callback) {
         m_Damager.m_Factors = m_Factors;
         if (m_Battle) callback.OnBattleFrameDamage(m_Record);

@@ -19,6 +19,7 @@ REGISTER(BattleDamager)
 
 void BattleDamager::Clear() {
     m_Battle.Next();
+    m_pHitAttacker = m_pHitTarget = nullptr; // a running hit kills nobody in the next battle
     m_vAddtiveBattleDamages.clear();
     m_vTickDamages.clear();
     m_vTestedPlaces.Clear();
@@ -247,7 +248,8 @@ void BattleDamager::AskDamageValue(EDamageType type, Actor* pAttacker, Actor* pT
 UserData BattleDamager::Box(const BattleDamage& hit) { return m_Box.Refill(hit); }
 
 void BattleDamager::PopText(AWorldNode& node, uint32_t code, const UserData& data) {
-    if (AFrameworkModule* game = node.GetGameModule()) game->OnActorPopText(&node, code, data);
+    if (AFrameworkModule* game = node.GetGameModule())
+        log::Guard(game->Type().name, [&] { game->OnActorPopText(&node, code, data); });
 }
 
 }

@@ -190,7 +190,8 @@ int FinalValue::Harm(int value, int valueForReturns, uint32_t bodyPart) {
     if (attacker && PoolsOf(target).hp <= 0) RewardKill();
 
     if (AFrameworkModule* game = hit.bCril ? damager.GetGameModule() : nullptr)
-        game->OnActorAttrChange(&target, EAttrType::Crit, lost, lost, false, damager.Box(hit));
+        log::Guard(game->Type().name,
+            [&] { game->OnActorAttrChange(&target, EAttrType::Crit, lost, lost, false, damager.Box(hit)); });
     if (!canInterrupt) Pop(BattleDamager::UnmovedText);
     return lost;
 }
