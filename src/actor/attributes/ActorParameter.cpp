@@ -126,7 +126,7 @@ void ActorParameter::Clone(const ActorParameter& other) {
 }
 
 void ActorParameter::Update(FFloat frameTime) {
-    if (!m_pActor || !m_pActor->IsCanLogic() || !m_pActor->IsEnableAI()) return;
+    if (frameTime <= 0 || !m_pActor || !m_pActor->IsCanLogic() || !m_pActor->IsEnableAI()) return;
     if (m_Skill) log::Guard(m_Skill->Type().name, [&] { m_Skill->Update(frameTime); });
     if (!m_pActor->IsKilled()) TickRecAttr(frameTime, false); // a skill's cost may have killed it
 }

@@ -115,14 +115,39 @@ TEST_CASE("team: the run keeps formation behind its slots, at any time scale") {
     }
 }
 
-TEST_CASE("team: a pause during the run leaves no trace") {
-    const auto describe = [](Arena& arena) {
-        std::string text;
-        for (AWorldNode* node = arena.game.world()->GetRootNode(); node; node = node->GetNext())
-            text += std::to_string(ZOf(*node)) + ":" +
-                std::to_string(static_cast<int>(As<Actor>(node)->GetCurrentActionStateType())) + " ";
-        return text;
+// The place and the state of every actor.
+static std::string Describe(Arena& arena) {
+    std::string text;
+    for (AWorldNode* node = arena.game.world()->GetRootNode(); node; node = node->GetNext())
+        text += std::to_string(ZOf(*node)) + ":" +
+            std::to_string(static_cast<int>(As<Actor>(node)->GetCurrentActionStateType())) + " ";
+    return text;
+}
+
+TEST_CASE("team: a pause as the fight begins leaves no trace") {
+    const auto play = [](int pausedAt) {
+        Arena arena;
+        for (int z : {20, 50}) arena.AddWave(z, 30, 12, 2);
+        arena.battle.Prepare();
+        for (int i = 0; i < 3; ++i) arena.Join();
+        arena.players.AddWingman(&arena.Make<AWingman>(Arena::Knight, EActorType::Wingman), 0, {0, 0, 3});
+        arena.regions.AddWinman(&arena.Make<AWingman>(Arena::Knight, EActorType::Wingman), 1, {0, 0, 5}, {});
+        arena.battle.Start();
+        arena.Run(pausedAt);
+        arena.game.LogicLock(true);
+        arena.Run(7);
+        arena.game.LogicLock(false);
+        arena.Run(150 - pausedAt);
+        return Describe(arena);
     };
+    const std::string undisturbed = play(0);
+    for (int frame = 50; frame < 90; ++frame) {
+        CAPTURE(frame);
+        CHECK(play(frame) == undisturbed);
+    }
+}
+
+TEST_CASE("team: a pause during the run leaves no trace") {
     const auto play = [&](void (*pause)(Arena&, bool)) {
         Arena arena;
         arena.AddWave(60, 200, 12, 2);
@@ -137,13 +162,13 @@ TEST_CASE("team: a pause during the run leaves no trace") {
         if (pause) {
             pause(arena, true);
             arena.Run(1); // a time scale of 0 holds from the next frame on
-            const std::string before = describe(arena);
+            const std::string before = Describe(arena);
             arena.Run(5);
-            CHECK(describe(arena) == before);
+            CHECK(Describe(arena) == before);
             pause(arena, false);
         }
         arena.Run(30);
-        return describe(arena);
+        return Describe(arena);
     };
 
     const std::string undisturbed = play(nullptr);

@@ -42,7 +42,8 @@ void RunerAgent::InnerUpdate(FFloat fTime) {
     if (!m_pActor || m_pActor->IsKilled()) return;
 
     UpdateLinks(fTime.ToFloat());
-    if (m_pActor) UpdateAI(fTime);
+    const bool isPaused = m_pActor && AFrameworkBase::GetFixedFrame(m_pActor->GetGameModule(), true) <= 0;
+    if (m_pActor && !isPaused) UpdateAI(fTime);
 }
 
 void RunerAgent::EnableAIType(EAILogicType aiType, bool bEnable) {
