@@ -30,7 +30,7 @@ static const std::string Folder = ".run/hud";
 // Steps the game with a camera that follows the team, and collects captioned pictures.
 class Show {
 public:
-    SmallGame game{Folder, "game/content", BattleScreensFramework::type};
+    SmallGame game{Folder, MergeContent(Folder, {"game/content"}), BattleScreensFramework::type}; // with an empty purse
     BattleScreensFramework& framework = game.Framework<BattleScreensFramework>();
     Screens& screens = *framework.ui.screens;
     FrameSheet sheet{3, 4, Width, Height};
