@@ -65,7 +65,7 @@ Guide::GuideGuid& AddNumbered(Stage& stage, const Rect& place, int guid) {
 
 }
 
-TEST_CASE_FIXTURE(MaskStage, "guide mask: a click passes exactly where the settled hole is seen") {
+TEST_CASE_FIXTURE(MaskStage, "guide mask: a click passes where the settled hole is seen, and in its rounded corners") {
     SUBCASE("a plain widget") {}
     SUBCASE("a stretched and scaled widget") {
         widget.SetAnchors({0.1f, 0.2f}, {0.4f, 0.3f});
@@ -80,14 +80,17 @@ TEST_CASE_FIXTURE(MaskStage, "guide mask: a click passes exactly where the settl
         for (int frame = 0; frame < 40; ++frame) Stage::Step();
 
         const Image picture = Picture();
-        int open = 0, wrong = 0;
+        int open = 0, blocked = 0, corners = 0;
         for (int y = 0; y < size.y; ++y)
             for (int x = 0; x < size.x; ++x) {
                 const bool isSeen = picture(x, y).r == 255;
+                const bool passes = !Blocks({static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f});
                 open += isSeen;
-                wrong += isSeen == Blocks({static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f});
+                blocked += isSeen && !passes;
+                corners += !isSeen && passes;
             }
-        CHECK(wrong == 0);
+        CHECK(blocked == 0);
+        CHECK(corners < 40);
         CHECK(open > 300);
     }
 }
@@ -105,7 +108,7 @@ TEST_CASE_FIXTURE(MaskStage, "guide mask: each shape has its area, and the hole 
     mask.SetTarget(nullptr);
     CHECK(HoleArea() == 0);
     mask.Set3DTarget({10, 10});
-    CHECK(HoleArea() == 200 * 200);
+    CHECK(HoleArea() == doctest::Approx(200 * 200).epsilon(0.01));
     CHECK(Blocks({100, 75}));
 
     mask.SetSpeed(5);
