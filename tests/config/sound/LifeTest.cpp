@@ -174,6 +174,19 @@ TEST_CASE("sound: tracks are reused by name, limited, and stopped kind by kind")
     CHECK(!event);
 }
 
+TEST_CASE("sound: the track that was chosen last plays, even if it has not begun yet") {
+    SoundScene scene;
+    for (const std::string& file : {scene.Long, scene.Other, scene.Long}) AudioUtil::PlayBG(file, true, true);
+    CHECK(scene.Step(40) == 1);
+
+    AudioUtil::FadeOutBG(scene.Long, 0.2f);
+    scene.Step(10);
+    AudioUtil::PlayBG(scene.Long, true, true);
+    AudioUtil::FadeOutBG(scene.Long, 1);
+    AudioUtil::PlayBG(scene.Long, true, true);
+    CHECK(scene.Step(40) == 1);
+}
+
 TEST_CASE("sound: a clip is unloaded a minute after its last sound and plays again, but the bank keeps its own") {
     SoundScene scene;
     for (int round = 0; round < 2; ++round) {
