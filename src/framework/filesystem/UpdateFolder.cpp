@@ -52,8 +52,15 @@ bool UpdateFolder::Exists(std::string_view name) const {
 // ---- At each start
 
 void UpdateFolder::Recover() {
-    if (IsForeign()) RemoveAll();
-    else FinishCommit();
+    if (IsForeign()) return RemoveAll();
+    FinishCommit();
+
+    // An update that an earlier program has installed belongs to this build from now on.
+    std::error_code failed;
+    const bool isNoted = std::filesystem::exists(PathOf(BuildName), failed);
+    if (!isNoted && std::filesystem::exists(fileSystem.GetLocalUpdateFile(), failed) &&
+        !WriteFile(PathOf(BuildName), fileSystem.GetPlublishVersion()))
+        log::Error("cannot write " + PathOf(BuildName));
 }
 
 bool UpdateFolder::IsForeign() const {

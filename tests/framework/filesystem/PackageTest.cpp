@@ -219,6 +219,7 @@ TEST_CASE("updates: an update for another build is deleted at the start") {
             CHECK(content.Read("Assets/Changed/a.txt") == (test.isForeign ? "old" : "new"));
             CHECK(content.files->GetVersion() == (test.isForeign ? "1.0.0" : test.version));
             CHECK(std::filesystem::exists(updates + "updates.json") != test.isForeign);
+            CHECK(std::filesystem::exists(updates + "updates.build") != test.isForeign);
         }
 }
 
