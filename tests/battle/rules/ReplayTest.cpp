@@ -114,6 +114,8 @@ TEST_CASE("campaign: ids and names that lead nowhere are logged with their place
     replace(config + "Battle.json", R"("graph": "Shooter")", R"("graph": "Shoter")");
     replace(config + "Battle.json", R"("damageID": 201)", R"("damageID": 2011)");
     replace(config + "Campaign.json", R"("conditionType": 7)", R"("conditionType": 99)");
+    replace(config + "Campaign.json", R"("events": ["6:)", R"("events": ["999:)");
+    replace(config + "Campaign.json", "Scenery/Road.prefab", "Scenery/Rod.prefab");
     replace(config + "AI/Ogre.json", R"("nexts": [21])", R"("nexts": [29])");
     replace(config + "ActionGraphs/Boss.json", R"("animation": "Roar")", R"("animation": "Raor")");
     replace("/raws/Levels/ambush.region.json", R"("configID": 102)", R"("configID": 1022)");
@@ -128,6 +130,8 @@ TEST_CASE("campaign: ids and names that lead nowhere are logged with their place
              tables + "skills[201].damageID: there is no row 2011",
              tables + "actors[201].model: the graph Boss needs the playable 'Raor'",
              std::string("Campaign.json: levels[0].conditions: there is no condition type 99"),
+             std::string("Campaign.json: levels[0].triggers: unknown or malformed event '999:"),
+             std::string("Campaign.json: levels[0].scenery: this needs the prefab 'Assets/Scenery/Rod.prefab'"),
              std::string("AI graph 1: node 20: there is no next node 29"),
              std::string("Levels/ambush.region: regions[1]: there is no actor 1022")})
         CHECK(log.Has(message));

@@ -1,5 +1,6 @@
 #include "battle/campaign/CampaignChecks.h"
 
+#include "actionevent/BaseEventParameter.h"
 #include "actionstate/ActionStateManager.h"
 #include "actor/model/AActionGraphBinder.h"
 #include "ai/AIData.h"
@@ -56,6 +57,10 @@ public:
             for (const PassConditionData::ConditionData& condition : level.conditions.passDatas)
                 if (condition.conditionType >= static_cast<uint8_t>(EDungonPassBit::Count))
                     Report(place + "conditions", "there is no condition type", condition.conditionType);
+            for (const WorldTriggerParamter& trigger : level.triggers)
+                for (const std::string& event : trigger.events)
+                    if (!BaseEventParameter::NewEvent(nullptr, event))
+                        Report(place + "triggers", "unknown or malformed event", event);
             CheckWaves(level.file, layouts[i]);
         }
     }
@@ -154,9 +159,7 @@ private:
     // ---- Levels
 
     void CheckStage(const CampaignPlan::Battle& battle, const std::string& place) const {
-        AFileSystem* files = FileSystemUtil::GetFileSystem();
-        if (files && !files->TryGetAssetInfo(battle.scenery, false))
-            Report(place + "scenery", "there is no asset", battle.scenery);
+        if (!LoadNow<SceneObject>(battle.scenery)) Report(place + "scenery", "this needs the prefab", battle.scenery);
         if (ThemeTable::Instance() && !ThemeTable::Find(battle.theme))
             Report(place + "theme", "Themes.asset has no theme", battle.theme);
     }
