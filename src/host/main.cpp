@@ -82,7 +82,7 @@ static Image PaintScreen() {
 
 static bool IsNumbered(const std::string& picture) {
     const size_t digits = picture.find_first_not_of("0123456789");
-    return digits >= 2 && digits != picture.npos && picture[digits] == '-' && picture.ends_with(".png");
+    return (digits == 2 || digits == 3) && picture[digits] == '-' && picture.ends_with(".png"); // not "2026-01-31.png"
 }
 
 // The numbered pictures of the run before would mix with the new ones.
