@@ -19,6 +19,9 @@
 
 namespace morvane {
 
+// The marks of script modules (see ScriptModule.h).
+static constexpr std::string_view BuildPrefix = "morvane build ", VersionPrefix = "morvane scripts ";
+
 // Within the data folder.
 static constexpr std::string_view StreamPath = "StreamingAssets/", ScriptsPath = "StreamingAssets/HotScripts/";
 
@@ -152,7 +155,7 @@ std::string ContentPacker::Read(const std::string& contentFolder) {
     });
 }
 
-// Returns a string that a script module carries (see ScriptModule.h), or an empty one if it has none.
+// Returns a string that a script module carries, or an empty one if it has none.
 static std::string_view MarkOf(std::string_view module, std::string_view prefix) {
     const size_t begin = module.find(prefix);
     return begin == module.npos ? "" : module.substr(begin, module.find('\0', begin) - begin);
@@ -162,16 +165,20 @@ void ContentPacker::ReadModules() {
     if (!scripts.empty()) {
         const std::set<std::string> modules = FilesIn(scripts);
         if (modules.empty()) Fail("there are no script modules in " + scripts + ": build them");
-        for (auto& name : modules) dataFiles[std::string(ScriptsPath) + name] = ReadFileOrThrow(scripts + "/" + name);
+        for (auto& name : modules) {
+            const std::string source = scripts + "/" + name;
+            std::string contents = ReadFileOrThrow(source);
+            if (MarkOf(contents, BuildPrefix).empty()) Fail(source + " is not a compiled script module");
+            dataFiles[std::string(ScriptsPath) + name] = std::move(contents);
+        }
     }
 
-    constexpr std::string_view Prefix = "morvane scripts ";
     for (auto& [path, contents] : dataFiles) {
         if (!path.starts_with(ScriptsPath)) continue;
         CheckName(path.substr(StreamPath.size()), folder + "data/" + path);
-        const std::string_view mark = MarkOf(contents, Prefix);
-        if (!mark.empty() && mark.substr(Prefix.size()) != settings.version)
-            Fail(path + " has the version " + std::string(mark.substr(Prefix.size())) + ", but pack.json has " +
+        const std::string_view mark = MarkOf(contents, VersionPrefix);
+        if (!mark.empty() && mark.substr(VersionPrefix.size()) != settings.version)
+            Fail(path + " has the version " + std::string(mark.substr(VersionPrefix.size())) + ", but pack.json has " +
                 settings.version + ": build the scripts again");
     }
 }
@@ -324,7 +331,7 @@ ContentPacker::Files ContentPacker::ChangedModules(const std::string& dataFolder
 
         const std::string source = (scripts.empty() ? folder + "data/" : "the built ") + path;
         if (!key) Fail(source + " has changed, and there is no key to sign it with");
-        if (isShipped && MarkOf(shipped, "morvane build ") != MarkOf(contents, "morvane build "))
+        if (isShipped && MarkOf(shipped, BuildPrefix) != MarkOf(contents, BuildPrefix))
             Fail(source + " was compiled with other headers or another compiler than the shipped game");
         modules[path.substr(StreamPath.size())] = key->Signed(contents);
     }

@@ -187,6 +187,10 @@ TEST_CASE("packing: bad content is an error that names the file") {
     WriteFileOrThrow(folder / "content/Assets/b.txt", "b");
     CHECK(packer.Read(folder / "content") == "");
     CHECK(packer.WriteData(folder / "content/Assets/b.txt").starts_with("cannot write to "));
+
+    WriteFileOrThrow(folder / "scripts/AppMain.cpp", "a source in place of the module");
+    packer.scripts = folder / "scripts";
+    CHECK(packer.Read(folder / "content").ends_with("AppMain.cpp is not a compiled script module"));
 }
 
 TEST_CASE("packing: plain bundles are refused if the host would look for packages") {
