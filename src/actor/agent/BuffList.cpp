@@ -1,6 +1,7 @@
 #include "actor/agent/BuffList.h"
 
 #include "actor/agent/ActorAgent.h"
+#include "engine/base/Log.h"
 #include "engine/base/Scoped.h"
 #include "skill/buff/BufferState.h"
 

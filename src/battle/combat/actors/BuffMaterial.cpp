@@ -3,7 +3,6 @@
 #include "actor/Actor.h"
 #include "actor/agent/ActorAgent.h"
 #include "actor/ConfigUtil.h"
-#include "engine/render/Material.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "skill/buff/BufferState.h"
 

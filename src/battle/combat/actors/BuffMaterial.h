@@ -1,6 +1,7 @@
 #pragma once
 
 #include "actor/BuffKinds.h"
+#include "engine/render/Material.h"
 #include "framework/filesystem/AssetOperiaon.h"
 
 namespace morvane {

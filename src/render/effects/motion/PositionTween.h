@@ -3,6 +3,7 @@
 #include "core/UserData.h"
 #include "engine/base/Epoch.h"
 #include "engine/math/AnimationCurve.h"
+#include "framework/instance/AInstanceAble.h"
 #include "framework/instance/FollowedTransform.h"
 
 #include <optional>
