@@ -4,6 +4,7 @@
 #include "BattleGame.h"
 #include "core/Print.h"
 #include "engine/scene/Scene.h"
+#include "framework/instance/InstanceOperiaon.h"
 #include "world/Crowd.h"
 
 #include <doctest/doctest.h>

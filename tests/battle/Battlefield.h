@@ -42,8 +42,12 @@ public:
     BattleStatus& status = *battle.GetLogic<BattleStatus>();
 
     explicit Battlefield(const TypeInfo& framework = CombatGame::type) : small(framework) {
-        for (const std::string name : {"Fighter", "Boss"})
-            AddGraphFromJson(name, Content("ActionGraphs/" + name + ".json"));
+        for (const std::string name : {"Fighter", "Boss"}) {
+            std::string graph = Content("ActionGraphs/" + name + ".json");
+            constexpr std::string_view Push = R"("physics_push_force": 3, )";
+            graph.erase(graph.find(Push), Push.size()); // actors stay where a test puts them
+            AddGraphFromJson(name, graph);
+        }
         Tables(Content("Battle.json"));
         for (auto& [id, row] : game.tables.actors) row.model.clear();
 

@@ -97,7 +97,7 @@ TEST_CASE("battle AI: reading commands write the values that the queries return"
         {3, Node, {foe}, {Unset}}, {5, Query, {}, {AFrameworkModule::NoRode}}, {32, Query, {1}, {1}},
         {50, Query, {static_cast<int>(EActorType::Monster)}, {1}}, {55, Node, {0, foe}, {500}},
         {55, Node, {ally, Nobody}, {INT32_MAX}, false}, {59, Node, {3, foe, 0}, {0}}, {59, Node, {11, 0, 0}, {-1}},
-        {59, Node, {3, Nobody, 0}, {-1}, false}, {102, Both, {-1, 0}, {150, 600, 25}},
+        {59, Node, {3, Nobody, 0}, {-1}, false}, {102, Both, {-1, 0}, {150, 670, 22}},
         {102, Both, {foe, 0}, {1000, 1000, 100}}, {102, Node, {foe, 2}, {Unset, 100, 0}},
         {102, Query, {foe, 2}, {0, 100, 0}}, {201, Query, {1}, {0}}, {302, Both, {}, {0, 0, 0}},
         {315, Both, {11, 0, 0}, {1}}, {315, Both, {0, 2, -1}, {1}}, {315, Both, {0, 0, 0}, {0}},

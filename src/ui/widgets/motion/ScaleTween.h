@@ -3,6 +3,7 @@
 #include "core/Engine.h"
 #include "engine/base/Event.h"
 #include "engine/math/AnimationCurve.h"
+#include "engine/math/Vector.h"
 #include "engine/scene/Component.h"
 
 namespace morvane {
