@@ -54,7 +54,11 @@ static void CarouselByHand(benchmark::State& state) {
     };
     RingCanvas canvas;
     std::vector<Item> items;
-    for (int i = 0; i < RingSize; ++i) items.push_back({&AddRingItem(canvas.prefab, canvas.ring)});
+    for (int i = 0; i < RingSize; ++i) {
+        SceneObject& item = canvas.prefab.Clone(&canvas.ring);
+        item.SetActive(true);
+        items.push_back({&UIRect::Of(item)});
+    }
 
     for (int frame = 0; auto _ : state) {
         for (int place = frame++ / FramesPerTurn; Item & item : items) {

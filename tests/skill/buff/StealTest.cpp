@@ -52,7 +52,7 @@ TEST_CASE("steal: pools follow their maxima, and the end gives all back, even if
 TEST_CASE("steal: a change of level keeps the theft, and the end gives back exactly what was taken") {
     Skirmish skirmish(R"("buffs": {"1": {"buffType": 7, "duration": 1, "interval": 0.3,
         "attributes": [{"value": 10}, {"type": 0, "value": 1234, "valueType": 2}]}})");
-    skirmish.row.attributes.MaxHp = 89235711;
+    skirmish.row.attributes.MaxHp = 89235712;
     for (bool levelsUp : {false, true}) {
         Skirmisher &victim = skirmish.Add(), &thief = skirmish.Add(1, {5, 0, 0});
         const int maxHp = victim.Pools().max_hp;
