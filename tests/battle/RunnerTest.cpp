@@ -414,7 +414,7 @@ TEST_CASE("runner: it holds a prisoner until the buff ends, the prisoner goes, o
         CHECK(holder.IsImprisonHolding());
         CHECK(holder.GetCurrentActionStateType() == EActionStateType::Imprison);
 
-        // Whoever gives the prisoner another buff holds nobody.
+        // An actor that gives the prisoner another buff is no jailer.
         Actor& friendly = field.Dummy(1, {0, 0, 6});
         prisoner.BeginBuffer(3, 1, &friendly, nullptr);
         CHECK_FALSE(friendly.IsImprisonHolding());

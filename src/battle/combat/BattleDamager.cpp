@@ -19,7 +19,7 @@ REGISTER(BattleDamager)
 
 void BattleDamager::Clear() {
     m_Battle.Next();
-    m_pHitAttacker = m_pHitTarget = nullptr; // a running hit kills nobody in the next battle
+    m_pHitAttacker = m_pHitTarget = nullptr; // a running hit gets no credit for kills in the next battle
     m_vAddtiveBattleDamages.clear();
     m_vTickDamages.clear();
     m_vTestedPlaces.Clear();
