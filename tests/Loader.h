@@ -10,7 +10,6 @@
 #include "framework/module/ModuleManager.h"
 #include "SmallGame.h"
 #include "startup/native/GameDelegate.h"
-
 #include "TempFolder.h"
 
 #include <doctest/doctest.h>

@@ -1,6 +1,5 @@
 #include "agenttree/AgentTreeTask.h"
 #include "agenttree/Variables.h"
-
 #include "engine/render/Renderer.h"
 #include "engine/scene/Destroy.h"
 

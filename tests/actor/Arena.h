@@ -14,9 +14,8 @@
 #include "PrintFixed.h"
 #include "render/terrain/TerrainManager.h"
 #include "SmallGame.h"
-#include "world/World.h"
-
 #include "TempFolder.h"
+#include "world/World.h"
 
 #include <doctest/doctest.h>
 

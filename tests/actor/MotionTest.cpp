@@ -1,10 +1,9 @@
 #include "actor/Arena.h"
 #include "actor/ConfigUtil.h"
+#include "Allocations.h"
 #include "engine/physics/CharacterController.h"
 #include "engine/physics/HeightCollider.h"
 #include "world/terrain/ATerrainLayers.h"
-
-#include "Allocations.h"
 
 using namespace morvane;
 

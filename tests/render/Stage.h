@@ -6,9 +6,8 @@
 #include "engine/scene/Engine.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneText.h"
-#include "scene/GameCamera.h"
-
 #include "Keep.h"
+#include "scene/GameCamera.h"
 #include <doctest/doctest.h>
 
 // Helpers that set up the scenes of the rendering tests.

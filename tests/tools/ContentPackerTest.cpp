@@ -4,7 +4,6 @@
 #include "engine/base/Json.h"
 #include "engine/base/Paths.h"
 #include "startup/native/GameDelegate.h"
-
 #include "TempFolder.h"
 
 #include <doctest/doctest.h>

@@ -3,7 +3,6 @@
 #include "engine/assets/Folders.h"
 #include "engine/base/Log.h"
 #include "engine/base/Numbers.h"
-
 #include "framework/module/ModuleManager.h"
 
 namespace morvane {

@@ -1,5 +1,4 @@
 #include "framework/module/AFrameworkBase.h"
-#include "engine/scene/Random.h"
 
 #include "agenttree/AgentTreeManager.h"
 #include "ai/AISystem.h"
@@ -7,6 +6,7 @@
 #include "engine/base/Log.h"
 #include "engine/scene/Clock.h"
 #include "engine/scene/Destroy.h"
+#include "engine/scene/Random.h"
 #include "framework/instance/AURPPostWorker.h"
 #include "framework/module/ATouchInput.h"
 #include "framework/module/CoroutineSystem.h"

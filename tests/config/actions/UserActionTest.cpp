@@ -2,12 +2,11 @@
 #include "engine/scene/Random.h"
 #include "framework/module/TimeHelper.h"
 #include "Loader.h"
+#include "RealTime.h"
 #include "services/RecordSender.h"
 #include "startup/update/WebHandler.h"
 #include "ui/panel/UIParams.h"
 #include "UpdateServer.h"
-
-#include "RealTime.h"
 
 #include <set>
 #include <utility>

@@ -7,9 +7,8 @@
 #include "engine/render/SpriteRenderer.h"
 #include "engine/scene/Random.h"
 #include "engine/ui/text/UIText.h"
-#include "ui/widgets/image/ImageEx.h"
-
 #include "TextContent.h"
+#include "ui/widgets/image/ImageEx.h"
 
 namespace morvane {
 

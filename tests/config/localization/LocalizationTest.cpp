@@ -1,13 +1,12 @@
 #include "config/localization/LocalizationText.h"
 #include "engine/assets/Resources.h"
 #include "engine/assets/Settings.h"
+#include "RealTime.h"
 #include "startup/update/ServerList.h"
 #include "startup/update/VersionData.h"
 #include "startup/update/WebHandler.h"
-#include "ui/widgets/text/FontSwitch.h"
-
-#include "RealTime.h"
 #include "TextContent.h"
+#include "ui/widgets/text/FontSwitch.h"
 #include "UpdateServer.h"
 
 namespace morvane {

@@ -8,7 +8,6 @@
 #include "engine/scene/SceneText.h"
 #include "SmallGame.h"
 #include "startup/host/FpsStat.h"
-
 #include "TempFolder.h"
 
 #include <doctest/doctest.h>

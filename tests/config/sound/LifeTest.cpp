@@ -1,4 +1,5 @@
 #include "agenttree/AgentTreeManager.h"
+#include "Allocations.h"
 #include "config/settings/ATModuleSetting.h"
 #include "config/sound/AnimatorStateFMODEmitter.h"
 #include "engine/animation/Animator.h"
@@ -7,8 +8,6 @@
 #include "engine/scene/Random.h"
 #include "engine/scene/SceneText.h"
 #include "SoundScene.h"
-
-#include "Allocations.h"
 
 using namespace morvane;
 

@@ -3,7 +3,6 @@
 #include "engine/base/Log.h"
 #include "engine/scene/Engine.h"
 #include "engine/scene/Scene.h"
-
 #include "TempFolder.h"
 
 #include <doctest/doctest.h>

@@ -3,7 +3,6 @@
 #include "engine/assets/Settings.h"
 #include "engine/base/Log.h"
 #include "engine/base/Paths.h"
-
 #include "TempFolder.h"
 
 #include <doctest/doctest.h>

@@ -5,7 +5,6 @@
 #include "engine/render/Sprite.h"
 #include "engine/scene/Engine.h"
 #include "engine/scene/Scene.h"
-
 #include "TempFolder.h"
 
 #include <doctest/doctest.h>

@@ -1,9 +1,8 @@
+#include "Allocations.h"
 #include "engine/audio/Mixer.h"
 #include "engine/audio/Voice.h"
 #include "engine/base/Paths.h"
 #include "engine/scene/Random.h"
-
-#include "Allocations.h"
 #include "TempFolder.h"
 
 #include <cmath>

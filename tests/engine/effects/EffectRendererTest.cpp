@@ -1,3 +1,4 @@
+#include "Allocations.h"
 #include "engine/effects/LineRenderer.h"
 #include "engine/effects/ParticleSystem.h"
 #include "engine/effects/TrailRenderer.h"
@@ -5,8 +6,6 @@
 #include "engine/render/FrameLog.h"
 #include "engine/scene/Engine.h"
 #include "engine/scene/Scene.h"
-
-#include "Allocations.h"
 #include "Keep.h"
 #include <doctest/doctest.h>
 

@@ -1,11 +1,10 @@
+#include "Allocations.h"
 #include "engine/base/Log.h"
 #include "engine/render/Light.h"
 #include "engine/render/painter/FramePainter.h"
 #include "engine/render/Screen.h"
 #include "engine/scene/Engine.h"
 #include "engine/scene/Scene.h"
-
-#include "Allocations.h"
 #include <doctest/doctest.h>
 
 using namespace engine;

@@ -8,7 +8,6 @@
 #include "engine/ui/core/UIRect.h"
 #include "engine/ui/graphics/CanvasPainter.h"
 #include "engine/ui/graphics/UIImage.h"
-
 #include "Keep.h"
 #include <doctest/doctest.h>
 

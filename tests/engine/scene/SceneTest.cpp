@@ -1,10 +1,9 @@
 #include "engine/scene/Scene.h"
+#include "Allocations.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Engine.h"
 #include "engine/scene/Random.h"
 #include "engine/scene/SceneText.h"
-
-#include "Allocations.h"
 
 #include <algorithm>
 #include <doctest/doctest.h>

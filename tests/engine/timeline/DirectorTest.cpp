@@ -8,7 +8,6 @@
 #include "engine/scene/Random.h"
 #include "engine/scene/Scene.h"
 #include "engine/timeline/PoseTrack.h"
-
 #include "Keep.h"
 #include <doctest/doctest.h>
 

@@ -1,5 +1,4 @@
-#include "Stage.h"
-
+#include "Allocations.h"
 #include "engine/base/Log.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/Random.h"
@@ -12,8 +11,7 @@
 #include "engine/ui/graphics/UIRawImage.h"
 #include "engine/ui/layout/Layout.h"
 #include "engine/ui/text/UIText.h"
-
-#include "Allocations.h"
+#include "Stage.h"
 
 #include <doctest/doctest.h>
 #include <map>

@@ -1,5 +1,3 @@
-#include "Stage.h"
-
 #include "engine/assets/Bundle.h"
 #include "engine/base/Paths.h"
 #include "engine/render/Sprite.h"
@@ -9,7 +7,7 @@
 #include "engine/ui/graphics/UIImage.h"
 #include "engine/ui/graphics/UIRawImage.h"
 #include "engine/ui/text/UIText.h"
-
+#include "Stage.h"
 #include "TempFolder.h"
 
 #include <doctest/doctest.h>

@@ -1,9 +1,8 @@
+#include "Allocations.h"
 #include "framework/module/ModuleManager.h"
 #include "render/Stage.h"
 #include "scene/CameraModes.h"
 #include "startup/host/GameFramework.h"
-
-#include "Allocations.h"
 
 using namespace morvane;
 

@@ -7,9 +7,8 @@
 #include "framework/instance/InstanceOperiaon.h"
 #include "render/Stage.h"
 #include "SmallGame.h"
-#include "ui/Screens.h"
-
 #include "TempFolder.h"
+#include "ui/Screens.h"
 
 namespace morvane {
 

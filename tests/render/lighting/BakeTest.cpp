@@ -4,7 +4,6 @@
 #include "render/lighting/SHFunc.h"
 #include "render/lighting/SHRotate.h"
 #include "render/Stage.h"
-
 #include "TempFolder.h"
 
 using namespace morvane;

@@ -2,9 +2,8 @@
 #include "config/settings/GlobalDefaultResources.h"
 #include "engine/render/TemporaryTextures.h"
 #include "engine/ui/graphics/UIRawImage.h"
-#include "render/passes/GrabPasser.h"
-
 #include "PassGame.h"
+#include "render/passes/GrabPasser.h"
 
 using namespace morvane;
 using namespace morvane::stage;

@@ -1,12 +1,11 @@
 #pragma once
 
+#include "../Stage.h"
 #include "engine/render/pipeline/CameraLoop.h"
 #include "render/passes/GrabPassFeature.h"
 #include "render/passes/ScreenPassFeature.h"
 #include "render/passes/URPPostWorker.h"
 #include "SmallGame.h"
-
-#include "../Stage.h"
 
 namespace morvane::stage {
 

@@ -1,11 +1,10 @@
+#include "Allocations.h"
 #include "engine/ui/core/Canvas.h"
 #include "engine/ui/graphics/UIRawImage.h"
+#include "PassGame.h"
 #include "render/passes/CustomPassFeature.h"
 #include "render/passes/ScreenFadeLogic.h"
 #include "render/passes/VignettePassFeature.h"
-
-#include "Allocations.h"
-#include "PassGame.h"
 
 #include <random>
 

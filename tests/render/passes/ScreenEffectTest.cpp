@@ -1,11 +1,10 @@
 #include "engine/render/Light.h"
 #include "engine/render/Sky.h"
 #include "engine/render/TemporaryTextures.h"
+#include "PassGame.h"
 #include "render/passes/Bloom.h"
 #include "render/passes/CustomPassFeature.h"
 #include "render/passes/VignettePassFeature.h"
-
-#include "PassGame.h"
 
 using namespace morvane;
 using namespace morvane::stage;

@@ -1,11 +1,10 @@
+#include "Allocations.h"
 #include "engine/scene/Random.h"
 #include "engine/ui/core/Canvas.h"
 #include "render/scene/LODNode.h"
 #include "render/scene/LODNodeManager.h"
 #include "render/scene/RenderOrder.h"
 #include "render/Stage.h"
-
-#include "Allocations.h"
 
 using namespace morvane;
 

@@ -1,3 +1,4 @@
+#include "../Stage.h"
 #include "config/quality/GameQuality.h"
 #include "engine/render/Sky.h"
 #include "engine/render/TemporaryTextures.h"
@@ -5,13 +6,11 @@
 #include "framework/instance/DyncmicTransformCollects.h"
 #include "framework/instance/InstanceOperiaon.h"
 #include "framework/instance/InstancePools.h"
+#include "Loader.h"
 #include "render/camera/CameraLook.h"
 #include "render/scene/LevelScene.h"
 #include "render/scene/RenderHudManager.h"
 #include "scene/GameTheme.h"
-
-#include "../Stage.h"
-#include "Loader.h"
 
 #include <random>
 

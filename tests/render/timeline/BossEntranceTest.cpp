@@ -2,7 +2,6 @@
 #include "battle/stage/Stage.h"
 #include "render/Stage.h"
 #include "SmallGame.h"
-
 #include "TempFolder.h"
 
 using namespace morvane;

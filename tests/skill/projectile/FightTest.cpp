@@ -3,7 +3,6 @@
 #include "engine/render/FrameLog.h"
 #include "engine/scene/Scene.h"
 #include "Melee.h"
-
 #include "TempFolder.h"
 
 #include <doctest/doctest.h>

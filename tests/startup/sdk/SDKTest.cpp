@@ -14,7 +14,6 @@
 #include "startup/sdk/InactiveAgents.h"
 #include "startup/sdk/TalkingDataVelmo.h"
 #include "startup/update/VersionData.h"
-
 #include "TempFolder.h"
 
 #include <csignal>

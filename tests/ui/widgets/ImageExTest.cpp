@@ -1,9 +1,8 @@
 #include "ui/widgets/image/ImageEx.h"
 #include "config/settings/GlobalDefaultResources.h"
 #include "engine/scene/SceneText.h"
-#include "ui/widgets/image/RawImageEx.h"
-
 #include "Loader.h"
+#include "ui/widgets/image/RawImageEx.h"
 
 namespace morvane {
 
