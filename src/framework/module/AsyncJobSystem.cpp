@@ -17,6 +17,12 @@ void AsyncJobSystem::StartUp(int maxThread) {
 }
 
 void AsyncJobSystem::Clear() {
+    // Its thread would wait for itself. The exception ends the job.
+    for (const auto& slot : m_vAsyncJobs) {
+        std::lock_guard guard(slot->lock);
+        if (slot->runner == std::this_thread::get_id()) throw std::logic_error("a job cannot clear the job system");
+    }
+
     for (size_t job = 0; job < m_vAsyncJobs.size(); ++job) {
         Slot& slot = *m_vAsyncJobs[job];
         std::lock_guard guard(slot.lock);
@@ -41,9 +47,14 @@ void AsyncJobSystem::OnAddJob(int job, int millSleep, const UserData& userData) 
     item.millSecondSleep = millSleep;
     item.userData = userData;
     item.dueTime = EngineMilliseconds();
+    if (runsFree) Wake(job);
+}
 
+// Has the slot's thread make a pass. Called with the slot locked.
+void AsyncJobSystem::Wake(int job) {
+    auto& item = m_arrAsyncJobs[job];
+    item.isPassing = true;
     if (!item.thread.joinable()) item.thread = std::thread(&AsyncJobSystem::RunActionJob, this, job);
-    if (runsFree) item.isPassing = true;
     m_vAsyncJobs[job]->changed.notify_all();
 }
 
@@ -51,19 +62,35 @@ void AsyncJobSystem::Update(float fFrame) {
     AJobSystem::Update(fFrame);
     if (runsFree) return;
 
-    int64_t now = EngineMilliseconds();
-    for (auto& item : m_arrAsyncJobs) { // no pass is running, so the items can be read without the lock
+    const int64_t now = EngineMilliseconds();
+    int lastDue = -1;
+    for (auto& item : m_arrAsyncJobs) {
         if (item.job < 0 || item.dueTime > now) continue;
-        std::lock_guard guard(m_vAsyncJobs[item.job]->lock);
-        item.isPassing = true;
         item.dueTime = now + item.millSecondSleep;
-        m_vAsyncJobs[item.job]->changed.notify_all();
+        if (lastDue >= 0) {
+            std::lock_guard guard(m_vAsyncJobs[lastDue]->lock);
+            Wake(lastDue);
+        }
+        lastDue = item.job;
     }
+    if (lastDue < 0) return;
 
+    MakePass(lastDue);
     for (size_t job = 0; job < m_arrAsyncJobs.size(); ++job) {
         std::unique_lock lock(m_vAsyncJobs[job]->lock);
         m_vAsyncJobs[job]->changed.wait(lock, [&] { return !m_arrAsyncJobs[job].isPassing; });
     }
+}
+
+void AsyncJobSystem::MakePass(int job) {
+    Slot& slot = *m_vAsyncJobs[job];
+    auto& item = m_arrAsyncJobs[job];
+    DoJobUpdate(job, JobFrameTime, item.userData);
+
+    std::lock_guard guard(slot.lock);
+    if (slot.jobs.empty()) item.job = -1; // the next job added wakes the slot again
+    item.isPassing = false;
+    slot.changed.notify_all();
 }
 
 void AsyncJobSystem::RunActionJob(int job) {
@@ -79,12 +106,8 @@ void AsyncJobSystem::RunActionJob(int job) {
         if (item.isEnding) return;
 
         lock.unlock();
-        DoJobUpdate(job, JobFrameTime, item.userData);
+        MakePass(job);
         lock.lock();
-
-        if (slot.jobs.empty()) item.job = -1; // the next job added wakes the slot again
-        item.isPassing = false;
-        slot.changed.notify_all();
     }
 }
 

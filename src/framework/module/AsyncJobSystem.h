@@ -4,8 +4,9 @@
 
 namespace morvane {
 
-// Runs each busy slot on its own thread. Slots follow engine time: once a slot's sleep has elapsed on the engine's
-// clock, its thread makes one pass, in parallel with the other due slots, and the frame waits for them all.
+// Runs the slots side by side. They follow engine time: once a slot's sleep has elapsed on the engine's clock, it makes
+// one pass, and the frame waits for all passes. So it makes the last of them itself, which is usually the only one; the
+// other due slots run on their own threads.
 class AsyncJobSystem : public AJobSystem {
 public:
     ~AsyncJobSystem() override { Clear(); }
@@ -31,6 +32,8 @@ private:
         std::thread thread;
     };
 
+    void Wake(int job);
+    void MakePass(int job);
     void RunActionJob(int job); // the thread function
 
     std::vector<AsyncQueueItem> m_arrAsyncJobs;

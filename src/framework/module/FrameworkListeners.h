@@ -65,7 +65,7 @@ struct IStartUp {
 // Work for a background thread. Remove a job before destroying it.
 struct IJobUpdate {
     virtual int GetJob() = 0; // returns the job's slot; the jobs of one slot run in sequence
-    virtual bool JobUpdate(float fFrame, const UserData& userData) = 0; // runs on the slot's thread; false ends the job
+    virtual bool JobUpdate(float fFrame, const UserData& userData) = 0; // may run on another thread; false ends the job
 };
 
 // The base framework does not call these two interfaces; the game's own framework does.

@@ -23,7 +23,7 @@ public:
     void StartUp() final { OnStartUp(); }
     void DrawGizmos() override {}
     int GetJob() override { return 0; }
-    bool JobUpdate(float fFrame, const UserData& userData) final; // searches paths on the job thread
+    bool JobUpdate(float fFrame, const UserData& userData) final; // searches paths; may run on a job thread
     virtual void Clear();
 
     ATerrainLayers* GetTerrains() const { return m_Terrains.get(); }
@@ -84,7 +84,7 @@ protected:
     virtual void OnClear() {}
     virtual void OnDitryClear() {}
     virtual void InnerUpdate(float /*fFrame*/) {}
-    virtual void OnJobUpdate() {} // runs on the job thread
+    virtual void OnJobUpdate() {} // may run on a job thread
 
     std::unique_ptr<ATerrainLayers> m_Terrains;
 };

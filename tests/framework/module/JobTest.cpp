@@ -3,6 +3,7 @@
 #include "framework/module/AsyncJobSystem.h"
 
 #include <atomic>
+#include <barrier>
 #include <doctest/doctest.h>
 #include <functional>
 #include <random>
@@ -89,6 +90,50 @@ TEST_CASE("jobs: can be removed during their own pass") {
     CHECK(a.passes == 1);
     CHECK(b.passes == 1);
     CHECK(c.passes == 3); // c is not skipped
+}
+
+// Each job waits until the other one runs.
+TEST_CASE("jobs: slots that are due in the same frame run side by side") {
+    AsyncJobSystem jobs;
+    jobs.StartUp(3);
+    std::barrier meeting(2);
+    Job first(0), second(2);
+    for (Job* job : {&first, &second}) {
+        job->work = [&] {
+            meeting.arrive_and_wait();
+            return true;
+        };
+        jobs.AddJob(job, 100);
+    }
+    for (int frame = 0; frame < 50; ++frame) Step(jobs, 0.1);
+    CHECK(first.passes == 50);
+    CHECK(second.passes == 50);
+}
+
+TEST_CASE("jobs: one that clears the system is removed, and the others continue") {
+    log::Capture logged;
+    AsyncJobSystem jobs;
+    SUBCASE("in step with the frames") {}
+    SUBCASE("running free") { jobs.runsFree = true; }
+    jobs.StartUp(2);
+
+    std::atomic<int> passes[2] = {};
+    Job bad[] = {Job(0), Job(1)}, good[] = {Job(0), Job(1)};
+    for (int slot : {0, 1}) {
+        bad[slot].work = [&] {
+            jobs.Clear();
+            return true;
+        };
+        good[slot].work = [&passes, slot] { return ++passes[slot] > 0; };
+        jobs.AddJob(&bad[slot], 1);
+        jobs.AddJob(&good[slot], 1);
+    }
+
+    while (passes[0] < 3 || passes[1] < 3) Step(jobs, 0.1);
+    jobs.Clear();
+    CHECK(bad[0].passes == 1);
+    CHECK(bad[1].passes == 1);
+    CHECK(logged.Has("a job cannot clear the job system"));
 }
 
 // The slots run in parallel with this thread, which randomly adds, removes and frees jobs and restarts the system.
