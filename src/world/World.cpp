@@ -210,6 +210,10 @@ const World::Nodes& World::ComputeNeighbors(const AWorldNode* pNode, FFloat rang
     return m_vNodeList;
 }
 
+void World::CalcTargets(const AWorldNode* pNode, FFloat range, Nodes& vNodes) {
+    m_WorldKDTree.QueryRadius(pNode->GetPosition(), range * m_fWorldSearchRadiusPlottingScale, vNodes, nullptr, true);
+}
+
 void World::CalcAABB(const AWorldNode* pNode, const FVector3& min, const FVector3& max, Nodes& vNodes) {
     FVector3 position = pNode->GetPosition();
     m_WorldKDTree.QueryInterval(position + min, position + max, vNodes, pNode);

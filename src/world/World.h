@@ -101,6 +101,7 @@ public:
     // ComputeNeighbors(pNode, range) does not.
     void CalcNeighbors(const AWorldNode* pNode, FFloat range, Nodes& vNodes);
     const Nodes& ComputeNeighbors(const AWorldNode* pNode, FFloat range);
+    void CalcTargets(const AWorldNode* pNode, FFloat range, Nodes& vNodes); // CalcNeighbors without the projectiles
     // Finds the other nodes in a box whose corners are relative to `pNode`.
     void CalcAABB(const AWorldNode* pNode, const FVector3& min, const FVector3& max, Nodes& vNodes);
     const Nodes& CalcAABB(const AWorldNode* pNode, const FVector3& min, const FVector3& max) {

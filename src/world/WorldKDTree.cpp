@@ -32,6 +32,12 @@ void WorldKDTree::Rebuild(int newMaxPointsPerLeafNode) {
     nodes.push_back(root);
     SplitNode(0);
     queue.resize(nodes.size()); // a query visits each tree node at most once
+
+    int nextTarget = static_cast<int>(points.size());
+    for (int i = nextTarget - 1; i >= 0; --i) {
+        if (points[i].node->GetActorType() != EActorType::Projectile) nextTarget = i;
+        points[i].nextTarget = nextTarget;
+    }
 }
 
 // Splits the longest side in the middle. If all points lie in one half, the split slides to the nearest point.
@@ -84,7 +90,7 @@ int WorldKDTree::Partition(const KDNode& node, FFloat partitionPivot, Axis axis)
 // Traverses breadth first. The child that contains the start is always visited, the other only if it may hold a result.
 template<class FarTest, class PointTest>
 void WorldKDTree::Query(const FVector3& start, std::vector<AWorldNode*>& results, const AWorldNode* ingoreNode,
-    FarTest isFarChildNear, PointTest isResult) {
+    FarTest isFarChildNear, PointTest isResult, bool skipsProjectiles) {
     if (nodes.empty()) return;
 
     queue[0] = {0, FVector3::Min(FVector3::Max(start, nodes[0].min), nodes[0].max)};
@@ -94,6 +100,7 @@ void WorldKDTree::Query(const FVector3& start, std::vector<AWorldNode*>& results
         const KDNode& node = nodes[index];
         if (node.negativeChild == 0) {
             for (int i = node.start; i < node.end; ++i) {
+                if (skipsProjectiles && (i = points[i].nextTarget) >= node.end) break;
                 AWorldNode* point = points[i].node;
                 if (isResult(*point, node) && point != ingoreNode) results.push_back(point);
             }
@@ -112,7 +119,7 @@ void WorldKDTree::Query(const FVector3& start, std::vector<AWorldNode*>& results
 // Distances are compared in single precision, and a node exactly at the radius is inside. A faster integer comparison
 // decides the cases that rounding cannot affect.
 void WorldKDTree::QueryRadius(const FVector3& queryPosition, FFloat queryRadius, std::vector<AWorldNode*>& results,
-    const AWorldNode* ingoreNode) {
+    const AWorldNode* ingoreNode, bool skipsProjectiles) {
     if (queryRadius <= 0) return;
 
     FFloat squaredRadius = queryRadius * queryRadius, blur = squaredRadius / (1 << 20) + FFloat::Raw(2);
@@ -129,7 +136,8 @@ void WorldKDTree::QueryRadius(const FVector3& queryPosition, FFloat queryRadius,
             int64_t distance = offset.RawSqrMagnitude();
             if (distance < surelyIn || distance > surelyOut) return distance < surelyIn;
             return SquaredLength(static_cast<Vector3>(offset)) <= squaredRadius;
-        });
+        },
+        skipsProjectiles);
 }
 
 void WorldKDTree::QueryInterval(

@@ -23,7 +23,7 @@ public:
 
     // The queries append to `results` and skip `ingoreNode`.
     void QueryRadius(const FVector3& queryPosition, FFloat queryRadius, std::vector<AWorldNode*>& results,
-        const AWorldNode* ingoreNode = nullptr);
+        const AWorldNode* ingoreNode = nullptr, bool skipsProjectiles = false);
     void QueryInterval(const FVector3& min, const FVector3& max, std::vector<AWorldNode*>& results,
         const AWorldNode* ingoreNode = nullptr);
     // Finds the nodes whose bounds are in view. `queryPosition` only affects the order of the results.
@@ -35,7 +35,8 @@ private:
 
     struct Point {
         AWorldNode* node;
-        FVector3 position; // at the time of the last rebuild
+        FVector3 position;  // at the time of the last rebuild
+        int nextTarget = 0; // index of the first point from this one on that is no projectile
     };
     struct KDNode {
         int start, end;        // its range in `points`
@@ -54,7 +55,7 @@ private:
     int Partition(const KDNode& node, FFloat partitionPivot, Axis axis);
     template<class FarTest, class PointTest>
     void Query(const FVector3& start, std::vector<AWorldNode*>& results, const AWorldNode* ingoreNode,
-        FarTest isFarChildNear, PointTest isResult);
+        FarTest isFarChildNear, PointTest isResult, bool skipsProjectiles = false);
 
     std::vector<Point> points;
     std::vector<KDNode> nodes; // the root first

@@ -21,7 +21,8 @@ struct Meadow {
 
     explicit Meadow(const std::vector<FVector3>& places, int maxPointsPerLeafNode = 32) : tree(maxPointsPerLeafNode) {
         for (const FVector3& place : places) {
-            nodes.push_back(&crowd.Add(place));
+            const bool isShot = nodes.size() % 3 == 2;
+            nodes.push_back(&crowd.Add(place, {}, isShot ? EActorType::Projectile : EActorType::Monster));
             tree.Set(nodes.back(), static_cast<int>(nodes.size()) - 1);
         }
         tree.Rebuild();
@@ -65,6 +66,11 @@ TEST_CASE("queries agree with brute force") {
                 return radius > 0 &&
                     SquaredLength(static_cast<Vector3>(node->GetPosition() - center)) <= radius * radius;
             })));
+
+            Nodes targets;
+            meadow.tree.QueryRadius(center, radius, targets, nullptr, true);
+            std::erase_if(found, [](AWorldNode* node) { return node->GetActorType() == EActorType::Projectile; });
+            CHECK(targets == found); // in the same order
 
             FVector3 corner{number(60), number(2), number(60)};
             FVector3 min = FVector3::Min(center, corner), max = FVector3::Max(center, corner);

@@ -53,7 +53,7 @@ const std::vector<AWorldNode*>& BattleDamager::NeighboursOf(Actor& actor) {
 
     m_vCollectWorldNodes.clear();
     const int range = std::max(LeastRange, (actor.GetMaxAttackDistance() * RangePerReach).ToInt());
-    if (World* world = actor.GetWorld()) world->CalcNeighbors(&actor, range, m_vCollectWorldNodes);
+    if (World* world = actor.GetWorld()) world->CalcTargets(&actor, range, m_vCollectWorldNodes);
     return m_vCollectWorldNodes;
 }
 

@@ -68,7 +68,7 @@ void ProjectilePass::Test(AProjectile& shot) {
 
 void ProjectilePass::FindNeighbours(const AProjectile& shot, FFloat range) {
     m_vCandidates.clear();
-    if (World* world = shot.GetWorld()) world->CalcNeighbors(&shot, range, m_vCandidates);
+    if (World* world = shot.GetWorld()) world->CalcTargets(&shot, range, m_vCandidates);
 }
 
 void ProjectilePass::FindCandidates(AProjectile& shot) {
