@@ -61,7 +61,16 @@ CandidateTest::CandidateTest(AWorldNode* caller, const CandidateLimits& limits) 
 }
 
 bool CandidateTest::Accepts(AWorldNode* node, const LockParam& condition, SearchActor& record) const {
-    if (!m_pGame || !node || !LockSearcher::CanBeTarget(*m_pCaller, *node, m_Limits.type)) return false;
+    if (!m_pGame || !node) return false;
+
+    // The range comes first: it costs least, and excludes most nodes of a large battle.
+    FVector3 offset = m_Position - node->GetPosition();
+    const FFloat height = FMath::Abs(offset.y);
+    if (m_Limits.lockHeight && (height < m_Limits.minHeight || height > m_Limits.maxHeight)) return false;
+    offset.y = 0;
+    if (offset.sqrMagnitude() >= m_Limits.maxDist) return false;
+
+    if (!LockSearcher::CanBeTarget(*m_pCaller, *node, m_Limits.type)) return false;
     if (node->GetBounds().GetBoundSizeSqr() <= 0) return false;
     if (IsFilteredOut(*node) || (node == m_pCaller && m_Limits.type == ELockHitType::Team)) return false;
     if (m_pShot && !m_pShot->Admits(node->GetAttackGroup() == m_pShot->GetAttackGroup())) return false;
@@ -71,12 +80,6 @@ bool CandidateTest::Accepts(AWorldNode* node, const LockParam& condition, Search
     if (!m_pGame->OnLockHitTargetCondition(m_pCaller, node, m_Limits.type, condition.condition, condition.param))
         return false;
     if ((actor && !MeetsCondition(*actor, condition)) || !IsRelated(*node, condition.param.x)) return false;
-
-    FVector3 offset = m_Position - node->GetPosition();
-    const FFloat height = FMath::Abs(offset.y);
-    if (m_Limits.lockHeight && (height < m_Limits.minHeight || height > m_Limits.maxHeight)) return false;
-    offset.y = 0;
-    if (offset.sqrMagnitude() >= m_Limits.maxDist) return false;
 
     record = KeysOf(*node, offset);
     return true;
