@@ -88,7 +88,7 @@ private:
         return dynamic_cast<Object*>(object);
     }
 
-    template<class T> static constexpr uint32_t KeyOf() { return HashName(__PRETTY_FUNCTION__); }
+    template<class T> static consteval uint32_t KeyOf() { return HashName(__PRETTY_FUNCTION__); }
     template<class T> static Value Pack(const T& record) {
         if constexpr (std::is_trivially_copyable_v<T> && sizeof(T) <= sizeof(Cells) && alignof(T) <= 8) {
             Cells cells{};
