@@ -1,5 +1,8 @@
 # Sourced by ./run, ./test and .ci/run, from the top folder of the checkout.
 
+# Settings of the memory allocator that spare the compilers, and the painting of images, most of their page faults.
+export GLIBC_TUNABLES=glibc.malloc.hugetlb=1:glibc.malloc.top_pad=33554432
+
 # installPackages [LIST]: installs the Debian packages of a list that this machine lacks.
 installPackages() {
     local list=${1:-packages.txt} missing
@@ -40,10 +43,8 @@ showProgress() {
     [ ! -t 3 ] || printf '\r\033[K' >&3
 }
 
-# The allocator's settings spare the compilers most of their page faults.
 buildWithProgress() {
-    GLIBC_TUNABLES=glibc.malloc.hugetlb=1:glibc.malloc.top_pad=33554432 \
-        NINJA_STATUS='[%f/%t] ' cmake --build "build/$1" --target "${@:2}" | showProgress "$1"
+    NINJA_STATUS='[%f/%t] ' cmake --build "build/$1" --target "${@:2}" | showProgress "$1"
 }
 
 # build PRESET TARGET...: builds in build/PRESET, which it first configures from CMakePresets.json if needed.
