@@ -108,7 +108,7 @@ public:
     virtual void OnActorPopText(AWorldNode* /*pNode*/, uint32_t /*nCode*/, const UserData& /*param*/) {}
     virtual void OnChangeElementFlag(AWorldNode* /*pNode*/, uint32_t /*nFlags*/) {}
 
-    // Returns whether a lock-on search may select `pTarget`.
+    // Returns whether a lock-on search may select `pTarget`, which is within its range.
     virtual bool OnLockHitTargetCondition(AWorldNode* /*pTrigger*/, AWorldNode* /*pTarget*/, ELockHitType,
         ELockHitCondition, Vector3Int /*conditionParam*/) {
         return true;
