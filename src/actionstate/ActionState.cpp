@@ -1,6 +1,7 @@
 #include "actionstate/ActionState.h"
 
 #include "actionevent/ActionEvent.h"
+#include "engine/base/Assign.h"
 #include "framework/module/AFramework.h"
 
 #include <numeric>
@@ -20,7 +21,7 @@ ActionState::~ActionState() {
     for (ActionStateProperty* property : m_vActionStateProperty) delete property;
 }
 
-// ---- Callbacks. Once one of them has ended or restarted the state, the others no longer hear the outdated news.
+// ---- Callbacks. Once one of them has ended or restarted the state, the remaining ones are skipped.
 
 void ActionState::RegisterCB(ActionStateCB* pCallback) {
     if (pCallback) m_vActionStateCB.Add(pCallback);
@@ -213,25 +214,13 @@ void ActionState::ResetRuntime() {
         for (size_t i = 0; i < m_vActionEvents.size(); ++i) m_vActionEvents[i]->Clear();
         EndStuck();
     }
-    m_bRunning = false;
+    static_cast<ActionStateValues&>(*this) = {};
 
     ClearEventTriggerCnts();
     m_vOnHitActorLayerMap.Clear();
     std::ranges::fill(m_SequenceIndexPlayCnts, 0);
     m_vCurFrameID.clear();
     ClearRelaySucceeds();
-
-    m_nAniIndex = m_nDoCnt = 0;
-    m_fDuration = m_fOverrideDuration = 0;
-    m_fStateDelta = m_fLastStateDelta = m_fRunningTime = 0;
-    m_fTotallCoolDownTime = m_fRemainCoolDownTime = 0;
-    m_fSpeed = 1;
-    m_nStuckLimit = 1;
-    m_nOverrideLoop = -1;
-    m_nRemainLoop = 0;
-    m_bMirrorVolume = m_bRevertComplete = m_bHitStiff = m_bHitNonStiff = false;
-    m_pProperty = nullptr;
-    m_pStateParam = nullptr;
 }
 
 void ActionState::Reset() {
@@ -345,9 +334,8 @@ FFloat ActionState::GetAnimationSpeed() const {
 }
 
 void ActionState::SetIndex(int index) {
-    if (index == m_nAniIndex) return;
+    if (!Assign(m_nAniIndex, index)) return;
 
-    m_nAniIndex = index;
     m_fRunningTime = 0;
     NotifyCallbacks(&ActionStateCB::OnIndexState);
 }

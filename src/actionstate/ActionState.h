@@ -16,6 +16,26 @@ namespace morvane {
 
 class ActionStateGraph;
 
+// The plain values of an ActionState; ResetRuntime restores these defaults. What every update reads comes first.
+struct ActionStateValues {
+    bool m_bRunning = false;
+    bool m_bEnding = false; // End is notifying
+    bool m_bMirrorVolume = false;
+    bool m_bHitStiff = false, m_bHitNonStiff = false;
+    bool m_bRevertComplete = false; // the actor has turned round after this state
+    int16_t m_nOverrideLoop = -1, m_nRemainLoop = 0;
+    int m_nAniIndex = 0;
+    int m_nDoCnt = 0;
+    int m_nStuckLimit = 1;
+    FFloat m_fStateDelta, m_fLastStateDelta, m_fRunningTime;
+    FFloat m_fDuration, m_fOverrideDuration;
+    FFloat m_fSpeed = 1;
+    FFloat m_fStuckDuration, m_fStuckDelta;
+    FFloat m_fTotallCoolDownTime, m_fRemainCoolDownTime;
+    ActionStateProperty* m_pProperty = nullptr;
+    HeldStateParam m_pStateParam;
+};
+
 // One action of one actor at run time: the clock that plays an authored ActionStateCore. It steps through the animation
 // sequences, counts loops, pauses for hit-stops, fires the events and properties whose time has come, and reports each
 // step to its callbacks. States belong to an ActionStateGraph.
@@ -26,7 +46,7 @@ class ActionStateGraph;
 //
 // An update covers the window from the previous state time (included) to the new one (excluded). A callback may end,
 // restart or free the state; what was under way for the earlier run then stops.
-class ActionState : public Object {
+class ActionState : public Object, private ActionStateValues {
     TYPE(ActionState, Object)
 public:
     // Shared along a chain of successors, so that an interrupted combo resumes where it stopped.
@@ -35,7 +55,7 @@ public:
     ActionState() = default;
     ~ActionState() override;
 
-    bool m_bRevertComplete = false; // the actor has turned round after this state
+    using ActionStateValues::m_bRevertComplete;
 
     // ---- Life cycle
 
@@ -204,8 +224,8 @@ private:
         FFloat start, end;
     };
 
-    // Visits each callback. Tests before each whether the news still holds, since the one before may have ended or
-    // restarted the state, and thrown after that.
+    // Visits each callback. Tests before each whether the notification is still current, since the one before may have
+    // ended or restarted the state, and thrown after that.
     template<class IsCurrent, class Visit> void Notify(IsCurrent isCurrent, Visit visit) {
         const Scoped notifying(m_nNotifying, m_nNotifying + 1);
         m_vActionStateCB.Walk([&](const Ref<ActionStateCB>& callback) {
@@ -239,22 +259,9 @@ private:
     void FreeEvents();
     void FreeProperties();
 
-    // What every update reads comes first.
-    bool m_bRunning = false;
-    bool m_bEnding = false; // End is notifying
-    bool m_bMirrorVolume = false;
-    bool m_bHitStiff = false, m_bHitNonStiff = false;
-    int16_t m_nOverrideLoop = -1, m_nRemainLoop = 0;
-    int m_nAniIndex = 0;
-    int m_nDoCnt = 0;
-    int m_nStuckLimit = 1;
     int m_nNotifying = 0; // callbacks now on the stack
     Epoch m_Start;        // ends with every start and reset
     Epoch m_Stop;         // ends whenever the events are stopped
-    FFloat m_fStateDelta, m_fLastStateDelta, m_fRunningTime;
-    FFloat m_fDuration, m_fOverrideDuration;
-    FFloat m_fSpeed = 1;
-    FFloat m_fStuckDuration, m_fStuckDelta;
     const ActionStateCore* m_pCore = nullptr;
     Callbacks m_vActionStateCB;
     std::vector<TimeSpan> m_vFrameTimes;  // of m_vFrames
@@ -266,12 +273,9 @@ private:
     std::vector<BoundFrame> m_vFrames;
     std::vector<ActionEvent*> m_vActionEvents;                // owned
     std::vector<ActionStateProperty*> m_vActionStateProperty; // owned
-    ActionStateProperty* m_pProperty = nullptr;
-    HeldStateParam m_pStateParam;
     HitMemory m_vOnHitActorLayerMap;
     RelayQueue m_vRelaySucceeds;
     FFloat m_fAnimationBlend, m_fAnimationTransOffset;
-    FFloat m_fTotallCoolDownTime, m_fRemainCoolDownTime;
     std::unique_ptr<ActionStateCore> m_pOwnCore;
     AFramework* m_pFramework = nullptr; // set by its pool
 };

@@ -12,17 +12,7 @@ REGISTER(Skill)
 // ---- Life
 
 void Skill::Clear() {
-    bLearned = isPaid = false;
-    skillType = ESkillType::Attack;
-    nGuid = nTriggerBit = configId = Tag = skillDamageID = abnormalLimit = 0;
-    init_cd = trigger_cd = runingCD = init_config_cd = trigger_config_cd = cd = max_cd = 0;
-    interruptTime = skillPowerRate = 0;
-    skillLevel = 1;
-    skillData = skillDamage = nullptr;
-    triggerTimes = -1;
-    minAttack = maxAttack = maxTarget = -1;
-    triggerTimesClear = canFaceToTarget = canLockHitFlyTarget = lockReset = true;
-
+    static_cast<SkillValues&>(*this) = {};
     nTriggerParam.Clear();
     costType.clear();
     costValue.clear();
@@ -73,19 +63,15 @@ float Skill::GetCDRate(const Actor* pActor) const {
 bool Skill::SetLockHitType(ELockHitType eLockType, FFloat lockDistance, int16_t nMaxCount, bool bLockHeight,
     FFloat minLockHeight, FFloat maxLockHeight, uint32_t lockFilterFlags) {
     constexpr FFloat DistanceTolerance = 1, HeightTolerance = 0.1f;
-    const bool isSame = eLockType == m_eLockType && nMaxCount == m_nMaxCount && bLockHeight == m_bLockHeight &&
-        FMath::Abs(lockDistance - m_fLockdistance) <= DistanceTolerance &&
-        FMath::Abs(minLockHeight - m_LockHeight.x) <= HeightTolerance &&
-        FMath::Abs(maxLockHeight - m_LockHeight.y) <= HeightTolerance;
+    const bool isSame = eLockType == m_Lock.type && nMaxCount == m_Lock.maxCount &&
+        bLockHeight == m_Lock.checksHeight && FMath::Abs(lockDistance - m_Lock.distance) <= DistanceTolerance &&
+        FMath::Abs(minLockHeight - m_Lock.minHeight) <= HeightTolerance &&
+        FMath::Abs(maxLockHeight - m_Lock.maxHeight) <= HeightTolerance;
     if (isSame) return false;
 
     ClearLockHitTargetParam();
-    m_eLockType = eLockType;
-    m_fLockdistance = lockDistance;
-    m_nMaxCount = nMaxCount;
-    m_bLockHeight = bLockHeight;
-    m_LockHeight = {FMath::Min(minLockHeight, maxLockHeight), FMath::Max(minLockHeight, maxLockHeight)};
-    m_nLockFilterFlags = lockFilterFlags;
+    m_Lock = {eLockType, lockDistance, nMaxCount, bLockHeight, FMath::Min(minLockHeight, maxLockHeight),
+        FMath::Max(minLockHeight, maxLockHeight), lockFilterFlags};
     return true;
 }
 
@@ -100,12 +86,7 @@ void Skill::AddLockCondition(ELockHitCondition eCondition, Vector3Int ConditionP
 void Skill::ClearLockHitTargetParam() {
     m_vLockTargets.clear();
     m_Conditions.clear();
-    m_eLockType = ELockHitType::None;
-    m_nMaxCount = 0;
-    m_nLockFilterFlags = 0;
-    m_fLockdistance = 0;
-    m_bLockHeight = false;
-    m_LockHeight = {};
+    m_Lock = {};
 }
 
 void Skill::AddLockTarget(AWorldNode* pActor, bool bClear) {
@@ -121,11 +102,11 @@ static bool CanStayLocked(const Actor& owner, const AWorldNode* target, ELockHit
 
 LockTargets* Skill::GetLockTargets(AWorldNode* pOwner, bool isEmptyReLock) {
     auto* owner = As<Actor>(pOwner);
-    if (!owner || m_eLockType == ELockHitType::None || !owner->GetGameModule()) return nullptr;
+    if (!owner || m_Lock.type == ELockHitType::None || !owner->GetGameModule()) return nullptr;
 
     if (owner->HasBuffEffect(EBuffEffectBit::Jeer)) ClearLockTargets();
     std::erase_if(m_vLockTargets,
-        [&](const Ref<AWorldNode>& target) { return !CanStayLocked(*owner, target.Get(), m_eLockType); });
+        [&](const Ref<AWorldNode>& target) { return !CanStayLocked(*owner, target.Get(), m_Lock.type); });
 
     if (m_vLockTargets.empty() && isEmptyReLock) SearchTargets(*owner);
     return m_vLockTargets.empty() ? nullptr : &m_vLockTargets;
@@ -133,12 +114,12 @@ LockTargets* Skill::GetLockTargets(AWorldNode* pOwner, bool isEmptyReLock) {
 
 void Skill::SearchTargets(Actor& owner) {
     const ActorParameter& sheet = *owner.GetActorParameter();
-    const int count = sheet.GetBuffAttr(EBuffAttrType::LockHitNum, m_nMaxCount).ToInt();
+    const int count = sheet.GetBuffAttr(EBuffAttrType::LockHitNum, m_Lock.maxCount).ToInt();
     const FFloat distance =
-        sheet.GetBuffAttr(EBuffAttrType::LockHitDistance, maxTarget > 0 ? maxTarget : m_fLockdistance);
+        sheet.GetBuffAttr(EBuffAttrType::LockHitDistance, maxTarget > 0 ? maxTarget : m_Lock.distance);
 
-    owner.GetGameModule()->lockSearcher()->LockHitTarget(&owner, m_vLockTargets, m_eLockType, distance, m_Conditions,
-        count, m_bLockHeight, m_LockHeight.x, m_LockHeight.y, m_nLockFilterFlags);
+    owner.GetGameModule()->lockSearcher()->LockHitTarget(&owner, m_vLockTargets, m_Lock.type, distance, m_Conditions,
+        count, m_Lock.checksHeight, m_Lock.minHeight, m_Lock.maxHeight, m_Lock.filterFlags);
 }
 
 }

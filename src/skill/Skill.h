@@ -69,11 +69,8 @@ struct SvrSkillData {
     const IContextData* configData = nullptr;
 };
 
-// One skill of one actor or team. The game's skill book fills it from a table row. It is also the parameter of the
-// action state that performs it, whose events ask it for its level, damage and targets. Times are seconds.
-class Skill : public StateParam {
-    TYPE(Skill, StateParam)
-public:
+// The plain values of a Skill; Clear restores these defaults. Times are seconds.
+struct SkillValues {
     bool bLearned = false; // only a learned skill cools down and passes the checks
     ESkillType skillType = ESkillType::Attack;
     uint32_t nGuid = 0;       // its key in the book; 0 once it has been released
@@ -94,22 +91,29 @@ public:
     FFloat skillPowerRate; // extra damage of this use, as a share
     bool isPaid = false;   // an event starts the cooldown of this use, and must not charge its costs again
 
-    OrderedMap<ESkillTriggerType, TriggerParam> nTriggerParam;
-    uint32_t abnormalLimit = 0;     // the buff effects that block it
+    uint32_t abnormalLimit = 0;    // the buff effects that block it
+    int32_t triggerTimes = -1;     // uses left; negative: no limit
+    bool triggerTimesClear = true; // the last use removes it from its book
+
+    FFloat minAttack = -1, maxAttack = -1, maxTarget = -1; // above 0, they replace the distances of the actor's graph
+    bool canFaceToTarget = true;
+    bool canLockHitFlyTarget = true; // its owner can be locked on to during a hit reaction
+    bool lockReset = true;           // each use searches its targets again
+};
+
+// One skill of one actor or team. The game's skill book fills it from a table row. It is also the parameter of the
+// action state that performs it, whose events ask it for its level, damage and targets.
+class Skill : public StateParam, public SkillValues {
+    TYPE(Skill, StateParam)
+public:
     uint32_t triggerBuffEffect = 0; // for the game's own rules; Clear keeps it
-    int32_t triggerTimes = -1;      // uses left; negative: no limit
-    bool triggerTimesClear = true;  // the last use removes it from its book
+    OrderedMap<ESkillTriggerType, TriggerParam> nTriggerParam;
 
     // Two pairs of parallel lists.
     std::vector<ESkillCostType> costType;
     std::vector<uint32_t> costValue;
     std::vector<ESpGainType> gainSpType;
     std::vector<int32_t> gainSpValue;
-
-    FFloat minAttack = -1, maxAttack = -1, maxTarget = -1; // above 0, they replace the distances of the actor's graph
-    bool canFaceToTarget = true;
-    bool canLockHitFlyTarget = true; // its owner can be locked on to during a hit reaction
-    bool lockReset = true;           // each use searches its targets anew
 
     void Clear();
     void Destroy() override { Clear(); }
@@ -122,7 +126,7 @@ public:
 
     // ---- Targets. A skill with a lock type also needs a condition, if only None.
 
-    ELockHitType GetLockHitType() const { return m_eLockType; }
+    ELockHitType GetLockHitType() const { return m_Lock.type; }
     // Drops the conditions and the targets. Returns false, and changes nothing, if the settings are nearly the same.
     bool SetLockHitType(ELockHitType eLockType, FFloat lockDistance, int16_t nMaxCount, bool bLockHeight = false,
         FFloat minLockHeight = 0, FFloat maxLockHeight = 0, uint32_t lockFilterFlags = 0);
@@ -139,14 +143,19 @@ protected:
 
 private:
     friend class SkillPool;
+
+    struct LockSettings {
+        ELockHitType type = ELockHitType::None;
+        FFloat distance;
+        int maxCount = 0;
+        bool checksHeight = false;
+        FFloat minHeight, maxHeight; // the difference in height
+        uint32_t filterFlags = 0;
+    };
+
     void SearchTargets(Actor& owner);
 
-    ELockHitType m_eLockType = ELockHitType::None;
-    FFloat m_fLockdistance;
-    FVector2 m_LockHeight; // x: the least difference in height, y: the greatest
-    bool m_bLockHeight = false;
-    int16_t m_nMaxCount = 0;
-    uint32_t m_nLockFilterFlags = 0;
+    LockSettings m_Lock;
     std::vector<LockParam> m_Conditions;
     LockTargets m_vLockTargets;
     Ref<SkillPool> m_pPool; // without one, a freed skill is deleted

@@ -5,6 +5,7 @@
 #include "actor/attributes/AttrParams.h"
 #include "actor/attributes/BodyPartParameter.h"
 #include "actor/ConfigUtil.h"
+#include "engine/base/Assign.h"
 #include "engine/scene/Destroy.h"
 #include "framework/module/AFrameworkModule.h"
 #include "skill/buff/SpecBuffFunc.h"
@@ -36,15 +37,8 @@ void ActorParameter::SetSkill(SkillInformation* skill) {
 }
 
 void ActorParameter::Reset() {
-    m_pLevelData = m_pQualityData = nullptr;
-    m_nRoleGUID = 0;
-    m_nElementFlag = m_nWeight = m_nBWeight = 0;
-    m_nCamp = m_nTeamRow = m_nTeamIndex = m_nDamageType = 0;
-    m_Avartars.fill(NoAvatar);
-    m_bAvatarModelUpdate = m_bAvatarParticleUpdate = false;
+    static_cast<ActorSheetValues&>(*this) = {};
     m_strName.clear();
-    m_ModelHeight = 0;
-    m_nAttackSpcCoefficient = m_nHittedSpcCoefficient = m_nAttackerKillSpecValue = 0;
     m_arrCareerCoefficient.clear();
 
     m_pAttr.Reset();
@@ -53,9 +47,6 @@ void ActorParameter::Reset() {
     ResetGlobalBuffAttr();
     ResetRunTimeParameter(false, false, false);
 
-    m_nLevel = m_nMaxLevel = 0;
-    m_nQuality = 1;
-    m_pSvrData = {};
     if (m_Skill) m_Skill->Clear();
     ResetEvents();
     ClearBodyPart();
@@ -112,8 +103,7 @@ void ActorParameter::Clone(const ActorParameter& other) {
     m_nCareerWeakness = other.m_nCareerWeakness;
     m_strName = other.m_strName;
     m_ModelHeight = other.m_ModelHeight;
-    m_Avartars = other.m_Avartars;
-    m_bAvatarModelUpdate = m_bAvatarParticleUpdate = true;
+    m_bAvatarModelUpdate = true;
 
     using Pools = ActorRuntimeParameter;
     Pools& pools = m_pRuntimeParam;
@@ -138,13 +128,11 @@ int32_t ActorParameter::GetCareerCoefficient(int career) const {
 }
 
 void ActorParameter::SetElementFlag(uint32_t flag) {
-    if (flag == m_nElementFlag) return;
-    m_nElementFlag = flag;
-    if (Game()) Game()->OnChangeElementFlag(m_pActor, flag);
+    if (Assign(m_nElementFlag, flag) && Game()) Game()->OnChangeElementFlag(m_pActor, flag);
 }
 
 void ActorParameter::SetLevel(uint16_t level, bool bDirtyAttr) {
-    const bool isNew = std::exchange(m_nLevel, level) != level;
+    const bool isNew = Assign(m_nLevel, level);
     if (!bDirtyAttr) return;
 
     if (isNew && m_Skill) m_Skill->ResetSkills();
@@ -157,9 +145,7 @@ void ActorParameter::SetMaxLevel(uint16_t maxLevel) {
 }
 
 void ActorParameter::SetQuality(uint8_t quality, bool bDirtyAttr) {
-    if (quality == m_nQuality) return;
-    m_nQuality = quality;
-    if (bDirtyAttr) UpdataAttr();
+    if (Assign(m_nQuality, quality) && bDirtyAttr) UpdataAttr();
 }
 
 void ActorParameter::SetWeight(uint32_t weight, uint32_t b_weight) {

@@ -19,6 +19,23 @@ class SkillInformation;
 struct AttrAdjustCoefficientFormula;
 struct IBodyPart;
 
+// The plain values of an ActorParameter; its Reset restores these defaults.
+struct ActorSheetValues {
+    int64_t m_nRoleGUID = 0;
+    uint32_t m_nElementFlag = 0;
+    uint8_t m_nCamp = 0, m_nTeamRow = 0, m_nTeamIndex = 0, m_nDamageType = 0;
+    UserData m_pSvrData;
+    FFloat m_ModelHeight;
+    bool m_bAvatarModelUpdate = false;
+
+    uint16_t m_nLevel = 0, m_nMaxLevel = 0;
+    uint8_t m_nQuality = 1;
+    const IContextData *m_pLevelData = nullptr, *m_pQualityData = nullptr;
+    int32_t m_nFightPower = 0;
+    uint32_t m_nWeight = 0, m_nBWeight = 0;
+    int32_t m_nAttackSpcCoefficient = 0, m_nHittedSpcCoefficient = 0, m_nAttackerKillSpecValue = 0;
+};
+
 // The attribute sheet of one actor: who it is, its attributes, its pools (HP, SP, posture, shields) and its body parts.
 //
 //     FFloat attack = sheet.GetAttr(EAttrType::Attack);     // base value, equipment and buffs, computed on demand
@@ -26,14 +43,14 @@ struct IBodyPart;
 //
 // Pool changes are reported to the framework's OnActorAttrChange and then to the sheet's listeners. Both run inside the
 // call and may change the sheet. A kind that is out of range reads as 0 and ignores writes.
-class ActorParameter {
+class ActorParameter : private ActorSheetValues {
 public:
     // For a pool: the change that was applied, the amount that was asked for, and whether it is a gain.
     using AttrListener = Callback<FFloat, FFloat, bool>;
     // What one calculation adds to the buffs, by EBuffAttrType: x to the value, y to the rate.
     using InputValues = std::span<const FVector2>;
     using BodyParts = OrderedMap<uint32_t, BodyPartParameter*>; // by body id
-    static constexpr uint32_t NoBodyPart = 0xFFFFFFFF, NoAvatar = 0xFFFFFFFF;
+    static constexpr uint32_t NoBodyPart = 0xFFFFFFFF;
 
     explicit ActorParameter(Actor* actor) : m_pActor(actor) {}
     ~ActorParameter();
@@ -77,7 +94,7 @@ public:
     void SetSvrData(UserData data) { m_pSvrData = std::move(data); }
     FFloat GetModelHeight() const { return m_ModelHeight; }
     void SetModelHeight(FFloat height) { m_ModelHeight = height; }
-    bool IsAvatarModelUpdate() const { return m_bAvatarModelUpdate || m_bAvatarParticleUpdate; }
+    bool IsAvatarModelUpdate() const { return m_bAvatarModelUpdate; }
     SkillInformation* GetSkill() const { return m_Skill; }
     void SetSkill(SkillInformation* skill); // takes ownership; the book outlasts a reset, which clears it
 
@@ -136,7 +153,7 @@ public:
     const RoleAttr& GetAttr() const { return m_pAttr; }
     FFloat GetBaseAttr(EAttrType type) const;
     void SetBasseAttr(EAttrType type, FFloat value);
-    void AddpendBaseAttr(EAttrType type, FFloat value); // listeners hear the added amount
+    void AddpendBaseAttr(EAttrType type, FFloat value); // listeners receive the added amount
     void ResetBaseAttr(const BaseAttrs* values);
     FFloat GetExternAttr(EBuffAttrType type) const;
     void SetExternAttr(EBuffAttrType type, FFloat value, bool bAmount); // `bAmount` adds instead of replacing
@@ -151,7 +168,7 @@ public:
     void ResetBuffAttr();
     void ResetGlobalBuffAttr();
 
-    // Listeners of MaxHp, MaxSp and Posture also hear the changes of those pools.
+    // Listeners of MaxHp, MaxSp and Posture are also notified of changes of those pools.
     void AddAttrEvent(EAttrType type, const AttrListener& listener);
     void DelAttrEvent(EAttrType type, const Tracked* listenerOwner);
     void ResetEvents();
@@ -220,24 +237,10 @@ private:
 
     EActorType m_eActorType = EActorType::Player;
     int32_t m_guActorID = 0;
-    int64_t m_nRoleGUID = 0;
-    std::string m_strName;
-    uint32_t m_nElementFlag = 0;
-    uint8_t m_nCamp = 0, m_nClassify = 0, m_nCareerID = 0, m_nDutyID = 0;
-    uint8_t m_nTeamRow = 0, m_nTeamIndex = 0, m_nDamageType = 0;
+    uint8_t m_nClassify = 0, m_nCareerID = 0, m_nDutyID = 0;
     uint16_t m_nCareerWeakness = 0;
+    std::string m_strName;
     std::vector<int32_t> m_arrCareerCoefficient;
-    UserData m_pSvrData;
-    FFloat m_ModelHeight;
-    std::array<uint32_t, 1> m_Avartars{NoAvatar};
-    bool m_bAvatarModelUpdate = false, m_bAvatarParticleUpdate = false;
-
-    uint16_t m_nLevel = 0, m_nMaxLevel = 0;
-    uint8_t m_nQuality = 1;
-    const IContextData *m_pLevelData = nullptr, *m_pQualityData = nullptr;
-    int32_t m_nFightPower = 0;
-    uint32_t m_nWeight = 0, m_nBWeight = 0;
-    int32_t m_nAttackSpcCoefficient = 0, m_nHittedSpcCoefficient = 0, m_nAttackerKillSpecValue = 0;
 
     RoleAttr m_pAttr;
     BuffAttrs m_arBufferValueCache, m_arBufferRateCache, m_arGlobalBufferValueCache, m_arGlobalBufferRateCache;

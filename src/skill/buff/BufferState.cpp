@@ -13,24 +13,7 @@ REGISTER(BufferState)
 
 // The lists keep their memory, so that a reused buff does not allocate.
 void BufferState::Reset() {
-    end = instant = die_keep = false;
-    m_nConditionFlags = 0;
-    running_delta = running_duration = step_delta = step_duration = tick_step_duration = tick_step_offset = 0;
-    tick_count = hitFinish = attackFinish = layer = extern_layer = priority = limitCnt = applayOverEffectFinish = 0;
-    groupType = dispelLevel = tickDamageID = tick_damage_element = 0;
-    effectTypeFlag = skillTypeCDFlag = skillForbidFlags = buffElementFlag = applayOverEffectBit = 0;
-    level = 1;
-    max_layer = 1;
-    data = tickDamage = nullptr;
-
-    triggerActor = 0;
-    triggerType = EActorType::None;
-    triggerStateParam = nullptr;
-    targetGroupType = EBuffGroupType::Attacker;
-    triggerEvent = true;
-    offset = rotateOffset = {};
-    bindBit = 7;
-    begin_scale = 1;
+    static_cast<BuffValues&>(*this) = {};
 
     auto empty = [](auto&... lists) { (lists.clear(), ...); };
     empty(attrTypes, valueTypes, values, configAttrTypes, configValueTypes, configValues, extern_variables);

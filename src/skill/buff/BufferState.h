@@ -33,15 +33,8 @@ protected:
     Ref<BuffPool> m_pPool; // without one, a freed buff is deleted
 };
 
-// One buff on one actor, or one part of a global buff. The game fills it from a table row in
-// AFrameworkModule::OnCreateBuffer; the actor's agent ages it, ticks it and removes it. Times are seconds.
-//
-// An attribute entry counts `value × GetLayer() × tick_count`: nothing before the first tick, and more with each one.
-class BufferState : public IBufferBase {
-    TYPE(BufferState, IBufferBase)
-public:
-    using EventIds = std::vector<uint32_t>;
-
+// The plain values of a BufferState; Reset restores these defaults. Times are seconds.
+struct BuffValues {
     // ---- Time
 
     bool end = false;              // finished; its agent removes it in the next frame
@@ -56,7 +49,6 @@ public:
 
     // ---- What it is
 
-    EBuffType buffType = EBuffType::None;
     uint16_t level = 1;
     int32_t layer = 0, extern_layer = 0, max_layer = 1;
     uint32_t groupType = 0;   // above 0: an actor holds one buff of the group,
@@ -68,7 +60,7 @@ public:
     // ---- Who gave it
 
     int32_t triggerActor = 0; // an instance id
-    EActorType triggerType = EActorType::Player;
+    EActorType triggerType = EActorType::None;
     HeldStateParam triggerStateParam; // the skill or buff that gave it
     EBuffGroupType targetGroupType = EBuffGroupType::Attacker;
 
@@ -80,6 +72,28 @@ public:
     uint32_t applayOverEffectBit = 0;   // new buffs with one of these effects are refused,
     int32_t applayOverEffectFinish = 0; // so many times; then this buff ends
 
+    const IContextData* tickDamage = nullptr;
+    uint32_t tickDamageID = 0, tick_damage_element = 0;
+    bool triggerEvent = true; // false silences all event lists but layersMaxEvent
+
+    // ---- How it looks
+
+    Vector3 offset, rotateOffset;
+    uint8_t bindBit = 7; // ESlotBindBit
+    float begin_scale = 1;
+};
+
+// One buff on one actor, or one part of a global buff. The game fills it from a table row in
+// AFrameworkModule::OnCreateBuffer; the actor's agent ages it, ticks it and removes it.
+//
+// An attribute entry counts `value × GetLayer() × tick_count`: nothing before the first tick, and more with each one.
+class BufferState : public IBufferBase, public BuffValues {
+    TYPE(BufferState, IBufferBase)
+public:
+    using EventIds = std::vector<uint32_t>;
+
+    EBuffType buffType = EBuffType::None;
+
     // Parallel lists of EBuffAttrType, EValueType and number. The second three are what the giver of a transfer loses.
     std::vector<uint32_t> attrTypes, valueTypes;
     std::vector<int32_t> values;
@@ -87,19 +101,10 @@ public:
     std::vector<int32_t> configValues;
     std::vector<UserData> extern_variables; // of a steal: a Variable2 (kind, amount so far) for each attribute
 
-    const IContextData* tickDamage = nullptr;
-    uint32_t tickDamageID = 0, tick_damage_element = 0;
-
-    bool triggerEvent = true; // false silences all lists but layersMaxEvent
     EventIds starEvent, intervalEvent, layersMaxEvent, endEvent;
     EventIds endEventByTrigger; // fired on behalf of the giver
 
-    // ---- How it looks
-
     std::string parent_slot, effectMaterial;
-    Vector3 offset, rotateOffset;
-    uint8_t bindBit = 7; // ESlotBindBit
-    float begin_scale = 1;
     std::string begin_effect, begin_sound, step_effect, step_sound, end_effect, end_sound;
 
     void Reset();            // all but id and buffType
