@@ -7,6 +7,7 @@
 #include "ai/AIWrapper.h"
 #include "battle/combat/BattleStatus.h"
 #include "battle/combat/DamageMath.h"
+#include "battle/combat/FinalValue.h"
 #include "battle/combat/links/BattleLinker.h"
 #include "battle/rules/level/ADropItemManager.h"
 #include "battle/rules/stats/BattleStats.h"
@@ -133,10 +134,21 @@ void ActorHit::Record(int value) {
     m_Record.targetElementType = CommonUtility::GetFirstElementType(m_Attack.target_element_flags);
 }
 
-// Only the first target of an attack grants SP.
 int ActorHit::Apply(int value, int valueBeforeSharing) {
-    return m_Damager.DoFinalValueDamage(m_Param, m_Attack, m_Record, m_pAttacker, &m_Target, value, m_nLimit,
-        m_Attack.hit_part_body, m_bImmune, valueBeforeSharing, m_Attack.attacker_target_count < 1);
+    FinalValue step{
+        .damager = m_Damager,
+        .param = m_Param,
+        .attack = m_Attack,
+        .hit = m_Record,
+        .attacker = m_pAttacker,
+        .target = m_Target,
+        .limit = m_nLimit,
+        .bodyPart = m_Attack.hit_part_body,
+        .isImmune = m_bImmune,
+        .valueForReturns = valueBeforeSharing,
+        .grantsSp = m_Attack.attacker_target_count < 1, // only for the first target of an attack
+    };
+    return step.Apply(value);
 }
 
 // Friends with a soul link first even out their HP, and then share the value by their maximum HP. `value` becomes the

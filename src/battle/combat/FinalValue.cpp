@@ -1,7 +1,8 @@
+#include "battle/combat/FinalValue.h"
+
 #include "actionstate/ActionState.h"
 #include "actor/ConfigUtil.h"
 #include "battle/combat/actors/GameActorAgent.h"
-#include "battle/combat/BattleDamager.h"
 #include "battle/combat/BattleStatus.h"
 #include "battle/combat/DamageMath.h"
 #include "battle/rules/stats/BattleStats.h"
@@ -11,63 +12,17 @@
 #include "skill/buff/BuffUtil.h"
 #include "skill/SkillInformation.h"
 
-// The last step of every hit of a BattleDamager: a finished value changes the target's HP, shield or SP.
-
 namespace morvane {
 
 using namespace DamageMath;
-
-// The arguments of one DoFinalValueDamage. Each of the four kinds returns the value that it has applied.
-class FinalValue {
-public:
-    int ChangeSp(int value);
-    int AddShield(int value);
-    int Heal(int value);
-    int Harm(int value, int valueForReturns, uint32_t bodyPart);
-
-    BattleDamager& damager;
-    const BattleFrameDamage& param;
-    const ActorAttackData& attack;
-    BattleDamage& hit;
-    Actor* attacker;
-    Actor& target;
-    int limit;
-    bool grantsSp;
-    bool canInterrupt; // otherwise it takes no heal and no shield
-
-private:
-    int Cap(int value) const { return limit > 0 ? std::min(value, limit) : value; }
-    bool PostsEvents() const { return hit.CanPost(EDamagePostBit::Event); }
-    void Pop(uint32_t text) { BattleDamager::PopText(target, text, damager.Box(hit)); }
-
-    FFloat RollHealFactor();
-    bool IsSideInvincible() const;
-    void ReturnToAttacker(int value);
-    int PassToProtector(int value);
-    void RewardKill();
-};
 
 int BattleDamager::DoFinalValueDamage(const BattleFrameDamage& frameDamager, const ActorAttackData& attackData,
     BattleDamage& hitDamage, Actor* pAttacker, Actor* pTarget, int finalAdjustValue, int limitFinalValue,
     uint32_t hit_part_body, bool bImmune, int preFinalAdjustValue, bool bSpRecCheck) {
     if (!pTarget) return 0;
-
-    int value = WrapAdd(finalAdjustValue, std::exchange(m_nAppendDamageValue, 0));
-    const bool canInterrupt = !pTarget->GetSkill() || pTarget->GetSkill()->CanInterrupt();
-    FinalValue step{
-        *this, frameDamager, attackData, hitDamage, pAttacker, *pTarget, limitFinalValue, bSpRecCheck, canInterrupt};
-
-    const EDamageType type = hitDamage.damageType;
-    if (type == EDamageType::Sp || type == EDamageType::Shield || type == EDamageType::Cure)
-        AskDamageValue(type, pAttacker, pTarget, value);
-    if (type == EDamageType::Sp) return step.ChangeSp(value);
-    if (type == EDamageType::Shield) return step.AddShield(value);
-    if (type == EDamageType::Cure) return step.Heal(value);
-
-    if (!bImmune)
-        return step.Harm(value, preFinalAdjustValue != 0 ? preFinalAdjustValue : finalAdjustValue, hit_part_body);
-    PopText(*pTarget, ImmuneText, Box(hitDamage));
-    return 0;
+    FinalValue step{*this, frameDamager, attackData, hitDamage, pAttacker, *pTarget, limitFinalValue, hit_part_body,
+        bImmune, preFinalAdjustValue, bSpRecCheck};
+    return step.Apply(finalAdjustValue);
 }
 
 int BattleDamager::DoPassedDamage(BattleDamage& hitDamage, Actor* pAttacker, Actor* pTarget, int value) {
@@ -76,11 +31,29 @@ int BattleDamager::DoPassedDamage(BattleDamage& hitDamage, Actor* pAttacker, Act
     // What the AI adds to the value of a hit is not for those who share it.
     const Scoped noAppend(m_nAppendDamageValue, 0);
     const Scoped attacker(m_pHitAttacker, pAttacker), target(m_pHitTarget, pTarget);
-    const int applied = DoFinalValueDamage(BattleFrameDamage::DEF, ActorAttackData::DEFAULT, hitDamage, pAttacker,
-        pTarget, value, 0, ActorParameter::NoBodyPart, false, 0, true);
+    FinalValue step{.damager = *this, .hit = hitDamage, .attacker = pAttacker, .target = *pTarget};
+    const int applied = step.Apply(value);
     if (PoolsOf(*pTarget).hp <= 0 && pTarget->GetWorld()) pTarget->SetKilled(true);
     return applied;
 }
+
+int FinalValue::Apply(int value) {
+    const int returnedValue = valueForReturns != 0 ? valueForReturns : value;
+    value = WrapAdd(value, std::exchange(damager.m_nAppendDamageValue, 0));
+
+    const EDamageType type = hit.damageType;
+    if (type == EDamageType::Sp || type == EDamageType::Shield || type == EDamageType::Cure)
+        damager.AskDamageValue(type, attacker, &target, value);
+    if (type == EDamageType::Sp) return ChangeSp(value);
+    if (type == EDamageType::Shield) return AddShield(value);
+    if (type == EDamageType::Cure) return Heal(value);
+
+    if (!isImmune) return Harm(value, returnedValue);
+    Pop(BattleDamager::ImmuneText);
+    return 0;
+}
+
+bool FinalValue::CanInterrupt() const { return !target.GetSkill() || target.GetSkill()->CanInterrupt(); }
 
 // ---- SP and shields
 
@@ -167,7 +140,7 @@ FFloat FinalValue::RollHealFactor() {
 
 // ---- Damage
 
-int FinalValue::Harm(int value, int valueForReturns, uint32_t bodyPart) {
+int FinalValue::Harm(int value, int returnedValue) {
     const BattleStatus* status = damager.m_pStatus.Get();
     if ((status && status->IsInvincible(target.GetActorType())) || BuffUtil::IsInvincible(&target)) {
         Pop(BattleDamager::InvincibleText);
@@ -179,7 +152,7 @@ int FinalValue::Harm(int value, int valueForReturns, uint32_t bodyPart) {
         return value;
     }
 
-    if (attacker && attacker->IsAlive()) ReturnToAttacker(valueForReturns);
+    if (attacker && attacker->IsAlive()) ReturnToAttacker(returnedValue);
     // A negative loss would raise HP or shields without limit.
     value = std::max(PassToProtector(Cap(value)), 0);
 
