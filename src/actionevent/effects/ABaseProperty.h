@@ -69,6 +69,7 @@ private:
     }
 };
 
+// Each kind names its own source and target values.
 template<class Kind, class Value> class BlendedProperty : public PooledProperty<Kind> {
 public:
     std::vector<Value> restValues; // if there are any, each material blends from its own one instead of the source
@@ -82,6 +83,7 @@ public:
 class FloatProperty : public BlendedProperty<FloatProperty, float> {
 public:
     float SrcFloat = 0, DstFloat = 0; // if they are within 0.01 of each other, the factor itself is written
+    static constexpr auto Source = &FloatProperty::SrcFloat, Target = &FloatProperty::DstFloat;
 
 protected:
     void OnInnerUpdate(AInstanceAble& able, float fFactor) override;
@@ -90,6 +92,7 @@ protected:
 class ColorProperty : public BlendedProperty<ColorProperty, Color> {
 public:
     Color SrcColor = Color::White, DstColor = Color::White;
+    static constexpr auto Source = &ColorProperty::SrcColor, Target = &ColorProperty::DstColor;
 
 protected:
     void OnInnerUpdate(AInstanceAble& able, float fFactor) override;
@@ -98,6 +101,7 @@ protected:
 class VectorProperty : public BlendedProperty<VectorProperty, Vector4> {
 public:
     Vector4 SrcVec, DstVec;
+    static constexpr auto Source = &VectorProperty::SrcVec, Target = &VectorProperty::DstVec;
 
 protected:
     void OnInnerUpdate(AInstanceAble& able, float fFactor) override;

@@ -3,8 +3,6 @@
 #include "actionevent/EffectEvents.h"
 #include "framework/instance/AInstanceAble.h"
 
-#include <tuple>
-
 namespace morvane {
 
 ABaseProperty* PropertyEffecter::Find(std::string_view strProperty, EPropType type) const {
@@ -34,24 +32,11 @@ Kind* PropertyEffecter::Start(std::string_view strProperty, EPropType type, cons
     return prop;
 }
 
-static FloatProperty* WithValues(FloatProperty* prop, float source, float target) {
+template<class Kind, class Value> static Kind* WithValues(Kind* prop, const Value& source, const Value& target) {
     if (!prop) return nullptr;
     prop->restValues.clear();
-    std::tie(prop->SrcFloat, prop->DstFloat) = std::pair(source, target);
-    return prop;
-}
-
-static VectorProperty* WithValues(VectorProperty* prop, Vector4 source, Vector4 target) {
-    if (!prop) return nullptr;
-    prop->restValues.clear();
-    std::tie(prop->SrcVec, prop->DstVec) = std::pair(source, target);
-    return prop;
-}
-
-static ColorProperty* WithValues(ColorProperty* prop, Color source, Color target) {
-    if (!prop) return nullptr;
-    prop->restValues.clear();
-    std::tie(prop->SrcColor, prop->DstColor) = std::pair(source, target);
+    prop->*Kind::Source = source;
+    prop->*Kind::Target = target;
     return prop;
 }
 
@@ -122,48 +107,41 @@ void PropertyEffecter::Reset() {
     Destroy();
 }
 
-// Begins an animation in which each material blends from its own value. If the property is still animating, it restarts
-// from the resting values, so effects never add up.
-template<class Kind, class Begin>
-static ABaseProperty* BlendMaterials(PropertyEffecter& effecter, PropertyEffecter::EPropType type,
-    std::string_view name, AInstanceAble& able, const Begin& begin) {
-    auto* running = effecter.GetProperty<Kind>(name, type);
-    decltype(Kind::restValues) restValues;
-    if (running) std::swap(restValues, running->restValues);
+// Each material blends from its own value. If the property is still animating, it restarts from the resting values, so
+// effects never add up.
+template<class Kind, class Value>
+ABaseProperty* PropertyEffecter::BlendMaterials(const PropertyEffectParameter& effect, EPropType type,
+    AInstanceAble& able, Value (AInstanceAble::*read)(std::string_view, int), const Value& target) {
+    const std::string& name = effect.propertyName;
+    const bool isRunning = GetProperty<Kind>(name, type) != nullptr;
+    Kind* prop = Start<Kind>(name, type, {.curve = effect.lerpCurve});
+    if (!prop) return nullptr;
 
-    Kind* prop = begin(running);
-    if (running) std::swap(restValues, running->restValues);
-    else if (prop) able.GetValues(name, prop->restValues);
+    if (!isRunning) {
+        prop->*Kind::Source = (able.*read)(name, 0);
+        able.GetValues(name, prop->restValues);
+    }
+    prop->*Kind::Target = target;
     return prop;
 }
 
-void PropertyEffectParameter::ApplayEffect(PropertyEffecter* effector, AInstanceAble* pAble) const {
-    if (!effector || !pAble) return;
-
-    using List = PropertyEffecter::EPropType;
+void PropertyEffecter::Add(const PropertyEffectParameter& effect, AInstanceAble& able) {
+    using Kind = PropertyEffectParameter::EValueType;
+    const Vector4& target = effect.valueVector;
     ABaseProperty* prop = nullptr;
-    if (valueType == EValueType::Value) {
-        prop = BlendMaterials<FloatProperty>(
-            *effector, List::Float, propertyName, *pAble, [&](const FloatProperty* running) {
-                const float start = running ? running->SrcFloat : pAble->GetFloat(propertyName);
-                return effector->AddFloatByCurve(propertyName, lerpCurve, start, valueVector.x);
-            });
-    } else if (valueType == EValueType::Vector) {
-        prop = BlendMaterials<VectorProperty>(
-            *effector, List::Vecto4, propertyName, *pAble, [&](const VectorProperty* running) {
-                const Vector4 start = running ? running->SrcVec : pAble->GetVector(propertyName);
-                return effector->AddVectorByCurve(propertyName, lerpCurve, start, valueVector);
-            });
-    } else if (valueType == EValueType::Color) {
-        const Color target = {valueVector.x, valueVector.y, valueVector.z, valueVector.w};
+    if (effect.valueType == Kind::Value)
+        prop = BlendMaterials<FloatProperty>(effect, EPropType::Float, able, &AInstanceAble::GetFloat, target.x);
+    if (effect.valueType == Kind::Vector)
+        prop = BlendMaterials<VectorProperty>(effect, EPropType::Vecto4, able, &AInstanceAble::GetVector, target);
+    if (effect.valueType == Kind::Color)
         prop = BlendMaterials<ColorProperty>(
-            *effector, List::Color, propertyName, *pAble, [&](const ColorProperty* running) {
-                const Color start = running ? running->SrcColor : pAble->GetColor(propertyName);
-                return effector->AddColorByCurve(propertyName, lerpCurve, start, target);
-            });
-    }
+            effect, EPropType::Color, able, &AInstanceAble::GetColor, Color{target.x, target.y, target.z, target.w});
 
-    if (prop) prop->SetLoop(pingpong ? ABaseProperty::ELoopType::Pingpong : ABaseProperty::ELoopType::Loop, 1);
+    if (prop) prop->SetLoop(effect.pingpong ? ABaseProperty::ELoopType::Pingpong : ABaseProperty::ELoopType::Loop, 1);
+}
+
+void PropertyEffectParameter::ApplayEffect(PropertyEffecter* effector, AInstanceAble* pAble) const {
+    if (effector && pAble) effector->Add(*this, *pAble);
 }
 
 }

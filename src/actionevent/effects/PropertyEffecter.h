@@ -6,6 +6,8 @@
 
 namespace morvane {
 
+struct PropertyEffectParameter;
+
 // The running material animations of one instance, at most one for each property. Every actor has one.
 //
 //     effecter.AddColor("_Color", 0.2f, Color::White, Color::Red)->SetLoop(ABaseProperty::ELoopType::Pingpong, 1);
@@ -33,6 +35,8 @@ public:
     ColorProperty* AddColorByCurve(std::string_view strProperty, const SharedCurve& curve, const Color& srcValue,
         const Color& dstValue, float fDelay = 0, bool bBlock = true, bool bShare = true, int materialIndex = -1);
 
+    void Add(const PropertyEffectParameter& effect, AInstanceAble& able); // as an event describes it
+
     template<class T> T* GetProperty(std::string_view strProperty, EPropType type) const {
         return dynamic_cast<T*>(Find(strProperty, type));
     }
@@ -44,15 +48,18 @@ public:
 
 private:
     struct Settings {
-        float duration;
+        float duration = 0;
         SharedCurve curve;
-        float delay;
-        bool block, share;
-        int materialIndex;
+        float delay = 0;
+        bool block = true, share = true;
+        int materialIndex = -1;
     };
 
     ABaseProperty* Find(std::string_view strProperty, EPropType type) const;
     template<class Kind> Kind* Start(std::string_view strProperty, EPropType type, const Settings& settings);
+    template<class Kind, class Value>
+    ABaseProperty* BlendMaterials(const PropertyEffectParameter& effect, EPropType type, AInstanceAble& able,
+        Value (AInstanceAble::*read)(std::string_view, int), const Value& target);
 
     std::array<std::vector<std::unique_ptr<ABaseProperty>>, static_cast<size_t>(EPropType::Count)> m_vPropertys;
     float m_fCreateDelay = 0;
