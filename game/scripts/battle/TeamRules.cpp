@@ -2,6 +2,7 @@
 
 #include "actor/Actor.h"
 #include "battle/BattleFramework.h"
+#include "battle/tables/Columns.h"
 #include "engine/base/FindIn.h"
 #include "skill/buff/BuffUtil.h"
 
@@ -32,10 +33,8 @@ bool TeamBuffs::AddBuff(uint32_t buffId, Actor* trigger, const IBuffParam* param
 
     std::vector<EGlobalBuffMatchType> types;
     std::vector<int32_t> values;
-    for (const TeamBuffRow::Condition& condition : row->conditions) {
-        types.push_back(condition.type);
-        values.push_back(condition.value);
-    }
+    TakeColumn(types, row->conditions, &TeamBuffRow::Condition::type);
+    TakeColumn(values, row->conditions, &TeamBuffRow::Condition::value);
     buff->SetMatch(types, values);
 
     m_Buffs.push_back(buff);

@@ -186,14 +186,8 @@ void Story::OnSkillActionState(Actor* pActor, Skill* skill, ActionState*, bool b
         Tell(NameOf(*pActor) + " uses " + static_cast<const SkillRow*>(skill->skillData)->name);
 }
 
-// Poison and bleeding may outlive their giver, and then strike in the name of their victim.
-void Story::TellOfCritical(const BattleDamage& hit, const std::string& words) {
-    const DamageRow* row = FindIn(Game().tables.damages, static_cast<uint32_t>(hit.damage_id));
-    const std::string who = hit.pAttacker == hit.pActor && row ? row->name : NameOf(*hit.pAttacker);
-    TellDetail(who + words + NameOf(*hit.pActor) + ": " + std::to_string(hit.finalValue));
-}
-
-// The narrator's tree hears of each hit and of each collision with an element, and passes it on with its own words.
+// The narrator's tree is notified of each hit and of each collision with an element, and passes it on with its own
+// words.
 bool Story::OnAction(AT::AgentTreeTask* pTask, AT::ActionNode* pNode, int) {
     constexpr int TellOfHit = 9101, TellOfElement = 9102;
     if (pNode->actionType != TellOfHit && pNode->actionType != TellOfElement) return false;
@@ -204,7 +198,9 @@ bool Story::OnAction(AT::AgentTreeTask* pTask, AT::ActionNode* pNode, int) {
 
     const auto* hit = subject->mValue.Get<BattleDamage>();
     if (pNode->actionType == TellOfElement) Tell(*words->mValue);
-    else if (hit && hit->bCril && hit->pAttacker && hit->pActor) TellOfCritical(*hit, *words->mValue);
+    else if (hit && hit->bCril && hit->pAttacker && hit->pActor)
+        TellDetail(
+            NameOf(*hit->pAttacker) + *words->mValue + NameOf(*hit->pActor) + ": " + std::to_string(hit->finalValue));
     return true;
 }
 

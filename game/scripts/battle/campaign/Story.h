@@ -8,8 +8,6 @@
 
 namespace morvane {
 
-struct BattleDamage;
-
 // Prints the course of the Campaign's battles. It only listens: a battle goes the same way without it.
 class Story : public AModule,
               public IBattleWorldCallback,
@@ -56,7 +54,6 @@ private:
 
     void OnOpened(const Replay& replay);
     void TellOfFight();
-    void TellOfCritical(const BattleDamage& hit, const std::string& words);
     void TellOfResult();
     void OnClosing();
     void PrintTable() const;

@@ -1,6 +1,7 @@
 #include "battle/tables/BuffRow.h"
 
 #include "actor/Actor.h"
+#include "battle/tables/Columns.h"
 #include "skill/buff/BuffUtil.h"
 
 namespace morvane {
@@ -12,12 +13,11 @@ static uint32_t EffectSetOf(const std::vector<EBuffEffectBit>& effects) {
 }
 
 static void FillAttributes(BufferState& buff, const std::vector<BuffRow::Attribute>& attributes) {
-    for (const BuffRow::Attribute& attribute : attributes) {
-        buff.attrTypes.push_back(static_cast<uint32_t>(attribute.type));
-        buff.valueTypes.push_back(static_cast<uint32_t>(attribute.valueType));
-        buff.values.push_back(attribute.value);
-        buff.configValues.push_back(attribute.giverValue);
-    }
+    using Attribute = BuffRow::Attribute;
+    TakeColumn(buff.attrTypes, attributes, &Attribute::type);
+    TakeColumn(buff.valueTypes, attributes, &Attribute::valueType);
+    TakeColumn(buff.values, attributes, &Attribute::value);
+    TakeColumn(buff.configValues, attributes, &Attribute::giverValue);
     buff.configAttrTypes = buff.attrTypes;
     buff.configValueTypes = buff.valueTypes;
 }
@@ -25,10 +25,8 @@ static void FillAttributes(BufferState& buff, const std::vector<BuffRow::Attribu
 static void FillConditions(BufferState& buff, const std::vector<BuffRow::Condition>& conditions) {
     std::vector<EBuffActiveType> types;
     std::vector<int32_t> values;
-    for (const BuffRow::Condition& condition : conditions) {
-        types.push_back(condition.type);
-        values.push_back(condition.value);
-    }
+    TakeColumn(types, conditions, &BuffRow::Condition::type);
+    TakeColumn(values, conditions, &BuffRow::Condition::value);
     buff.SetActiveCondition(types, values);
 }
 

@@ -1,12 +1,8 @@
 #include "battle/tables/DamageRow.h"
 
-namespace morvane {
+#include "battle/tables/Columns.h"
 
-template<class Value, class Entry, class Field>
-static void TakeColumn(std::vector<Value>& column, const std::vector<Entry>& entries, Field Entry::*field) {
-    column.clear();
-    for (const Entry& entry : entries) column.push_back(static_cast<Value>(entry.*field));
-}
+namespace morvane {
 
 void DamageRow::Index() {
     TakeColumn(m_vOwners, terms, &Term::owner);

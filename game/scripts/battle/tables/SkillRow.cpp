@@ -1,5 +1,7 @@
 #include "battle/tables/SkillRow.h"
 
+#include "battle/tables/Columns.h"
+
 namespace morvane {
 
 void SkillRow::Fill(Skill& skill, uint32_t level) const {
@@ -20,10 +22,8 @@ void SkillRow::Fill(Skill& skill, uint32_t level) const {
         skill.nTriggerParam[trigger.type] = {trigger.chance, trigger.value};
     }
 
-    for (const Cost& cost : costs) {
-        skill.costType.push_back(cost.type);
-        skill.costValue.push_back(cost.value);
-    }
+    TakeColumn(skill.costType, costs, &Cost::type);
+    TakeColumn(skill.costValue, costs, &Cost::value);
     skill.gainSpType.push_back(ESpGainType::Value);
     skill.gainSpValue.push_back(spGain);
 
