@@ -122,7 +122,7 @@ static void KeepAheadOfPlayer(AMonster& monster, MoveData& move, FFloat step) {
 
 void MonsterAgent::Wander(AMonster& monster, MoveData& move, FFloat step) {
     if (IsRunningAlongPathPoint()) {
-        const bool isWandering = m_WanderRun && *m_WanderRun;
+        const bool isWandering = IsCurrent(m_WanderRun);
         if (isWandering && !BuffUtil::CanDoMove(&monster)) return StopRunAlongPathPoint();
         if (!monster.CanDoGroundAction()) {
             if (isWandering) PauseRunAlongPathPoint();

@@ -20,7 +20,7 @@ protected:
 private:
     void Wander(AMonster& monster, MoveData& move, FFloat step);
 
-    std::optional<Epoch::Mark> m_WanderRun; // events may run the monster along other paths
+    OwnRun m_WanderRun;
 };
 
 class MechaAgent : public RunerAgent {

@@ -8,6 +8,7 @@
 #include "actor/attributes/BodyPartParameter.h"
 #include "actor/ConfigUtil.h"
 #include "ai/AIWrapper.h"
+#include "engine/base/Assign.h"
 #include "engine/scene/Clock.h"
 #include "framework/module/AFrameworkModule.h"
 #include "skill/buff/BuffUtil.h"
@@ -66,7 +67,7 @@ void GameActorAgent::InnerUpdate(FFloat fFrame) {
 
 // Keeps the pool at the same fraction of its maximum.
 static void MoveCeiling(int32_t& pool, int32_t& ceiling, FFloat share, int newCeiling) {
-    if (std::exchange(ceiling, newCeiling) != newCeiling) pool = (share * newCeiling).Floor();
+    if (Assign(ceiling, newCeiling)) pool = (share * newCeiling).Floor();
 }
 
 // What begins to act because of these changes waits for the next update. They may also reset the agent.
@@ -191,15 +192,8 @@ void GameActorAgent::UpdateLogicLocks() {
     if (m_vHeldLocks.empty() || !m_pActor->GetGameModule() || m_pActor->GetGameModule()->IsPause()) return;
 
     for (HeldLock& lock : m_vHeldLocks) lock.secondsLeft -= theClock.deltaTime;
-    for (;;) {
-        const auto over = std::ranges::find_if(m_vHeldLocks,
-            [](const HeldLock& lock) { return lock.nLockBit & LockEventParameter::LogicBit && lock.secondsLeft <= 0; });
-        if (over == m_vHeldLocks.end()) return;
-
-        const HeldLock lock = *over;
-        m_vHeldLocks.erase(over);
-        ReleaseLock(lock.nLockBit, nullptr, lock.event.Get());
-    }
+    ReleaseLocks(nullptr,
+        [](const HeldLock& lock) { return lock.nLockBit & LockEventParameter::LogicBit && lock.secondsLeft <= 0; });
 }
 
 void GameActorAgent::OnStopEvent(ActionState* pState, ActionEvent* pEvent) {
@@ -207,15 +201,20 @@ void GameActorAgent::OnStopEvent(ActionState* pState, ActionEvent* pEvent) {
     const Ref<ActionEvent> event = pEvent;
 
     // Once for each firing: a looping state fires its event again.
-    for (;;) {
-        const auto held = std::ranges::find(m_vHeldLocks, event, &HeldLock::event);
-        if (held == m_vHeldLocks.end()) break;
-
-        const uint32_t nLockBit = held->nLockBit;
-        m_vHeldLocks.erase(held);
-        ReleaseLock(nLockBit, state.Get(), event.Get());
-    }
+    ReleaseLocks(state, [&](const HeldLock& lock) { return lock.event == event; });
     Base::OnStopEvent(state.Get(), event.Get());
+}
+
+// Searches again after each release, as that runs game code.
+template<class Test> void GameActorAgent::ReleaseLocks(const Ref<ActionState>& state, Test isOver) {
+    for (;;) {
+        const auto found = std::ranges::find_if(m_vHeldLocks, isOver);
+        if (found == m_vHeldLocks.end()) return;
+
+        const HeldLock lock = *found;
+        m_vHeldLocks.erase(found);
+        ReleaseLock(lock.nLockBit, state.Get(), lock.event.Get());
+    }
 }
 
 // Executes a record of its own, as the event's is shared by all actors of the kind.

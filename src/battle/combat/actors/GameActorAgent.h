@@ -98,6 +98,7 @@ private:
 
     // GameActorAgent.cpp
     void UpdateLogicLocks();
+    template<class Test> void ReleaseLocks(const Ref<ActionState>& state, Test isOver);
     void ReleaseLock(uint32_t nLockBit, ActionState* state, ActionEvent* event);
     void ApplyBuffsToPools();
     void ApplyPoolChanges();

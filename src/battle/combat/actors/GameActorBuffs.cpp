@@ -322,7 +322,8 @@ void GameActorAgent::UpdateGlobalAttr() {
     ActorParameter& sheet = *m_pActor->GetActorParameter();
     sheet.ResetGlobalBuffAttr();
     const std::vector<GlobalBufferState*>& matching = game->globalBuff()->MatchBuffAttr(m_pActor);
-    if (std::exchange(m_bGlobalBuffed, !matching.empty()) || m_bGlobalBuffed) m_bTickBuffer = true;
+    const bool wasBuffed = std::exchange(m_bGlobalBuffed, !matching.empty());
+    if (wasBuffed || m_bGlobalBuffed) m_bTickBuffer = true;
     for (GlobalBufferState* global : matching)
         for (const Ref<BufferState>& buff : global->GetBuffs()) {
             if (!buff || buff->end) continue;

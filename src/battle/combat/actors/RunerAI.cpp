@@ -16,7 +16,7 @@ using AIState = EAILogicType;
 
 void RunerAgent::UpdateAI(FFloat fTime) {
     if (!m_pActor || !m_pActor->IsLogicEnable()) return;
-    const bool isOnOwnPath = m_pPathSearcher || (m_OwnRun && *m_OwnRun);
+    const bool isOnOwnPath = m_pPathSearcher || IsCurrent(m_SearchedRun);
     if (isOnOwnPath && (m_pActor->IsOnHit() || !BuffUtil::CanDoMove(m_pActor))) LeaveOwnPath();
     if (!m_pActor || !m_bAITypeLogic) return;
 
@@ -28,7 +28,7 @@ void RunerAgent::UpdateAI(FFloat fTime) {
 
 void RunerAgent::LeaveOwnPath() {
     if (IPathSearcher* search = std::exchange(m_pPathSearcher, nullptr).Get()) search->Destroy();
-    if (!m_OwnRun || !*m_OwnRun) return;
+    if (!IsCurrent(m_SearchedRun)) return;
 
     // A push that came with the hit outlasts the run.
     const FVector3 speed = m_pActor->GetSpeed();
@@ -249,7 +249,7 @@ void RunerAgent::OnSearchPathCallback(IPathSearcher& search) {
     RoundCorners(m_pActor->GetGameModule(), points);
     if (!points.empty()) {
         m_pActor->RunAlongPathPoint(points, m_pActor->GetRunSpeed(), false, true, false);
-        m_OwnRun = m_Run.Now();
+        m_SearchedRun = m_Run.Now();
     }
     points.clear();
 }

@@ -78,6 +78,10 @@ protected:
     void UpdateDirection(const FVector3& dir);
     void StandStill();
 
+    // A path run that the agent has started itself. Events may run its actor along other paths meanwhile.
+    using OwnRun = std::optional<Epoch::Mark>;
+    static bool IsCurrent(const OwnRun& run) { return run && *run; }
+
     Ref<AWorldNode> m_pCurrentGoToTarget;
 
 private:
@@ -109,8 +113,8 @@ private:
     bool m_bAITypeLogic = false, m_bCanAttacker = false;
     EAILogicType m_nAITypeLogic = EAILogicType::None;
     uint32_t m_nAITypeFlags = ~0u;
-    Ref<IPathSearcher> m_pPathSearcher;  // the search that it waits for
-    std::optional<Epoch::Mark> m_OwnRun; // the run that followed; events may run the actor along other paths
+    Ref<IPathSearcher> m_pPathSearcher; // the search that it waits for
+    OwnRun m_SearchedRun;               // along the path that was found
 
     LockTargets m_vLockTargets, m_vLogicLockTargets, m_vLastAttackerHits;
 
