@@ -199,7 +199,7 @@ private:
 
     EBattleResultStatus m_eLastBattleStatus = EBattleResultStatus::None, m_eBattleStatus = EBattleResultStatus::None;
     bool m_bPvpMode = false, m_bBattleActived = false;
-    Epoch m_Battle;
+    Epoch m_Battle; // ends whenever a battle begins or ends
     uint32_t m_bDirtyCheckAllActor = 0;
 
     Logics m_vLogics;     // owned

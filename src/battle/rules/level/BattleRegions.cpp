@@ -27,7 +27,7 @@ static bool HoldsOnlyElements(const Region& region) {
 // ---- Life
 
 void BattleRegions::Clear() {
-    m_Clears.Next();
+    m_Battle.Next();
     m_curRegion.Destroy();
     m_vRegions.clear();
     m_nTotalLength = 0;
@@ -100,9 +100,10 @@ void BattleRegions::OnBattleResult(EBattleResultStatus result, bool, const UserD
 }
 
 void BattleRegions::FireEvents(EventIds& ids) {
-    const Epoch::Mark battle = m_Clears.Now();
+    const Epoch::Mark battle = m_Battle.Now();
     for (int32_t id : std::exchange(ids, {}))
-        if (battle && GetFrameWork()) GetFrameWork()->OnTriggerEvent(id, true);
+        if (AFramework* game = battle ? GetFrameWork() : nullptr)
+            log::Guard(game->Type().name, [&] { game->OnTriggerEvent(id, true); });
 }
 
 World* BattleRegions::GetWorld() const { return GetFrameWork() ? GetFrameWork()->world() : nullptr; }
@@ -174,7 +175,7 @@ void BattleRegions::StartRegion() {
     m_fActiveRadius = m_curRegion.activeRadius / 2;
     m_bMustEngage = !HoldsOnlyElements(m_curRegion);
 
-    const Epoch::Mark battle = m_Clears.Now();
+    const Epoch::Mark battle = m_Battle.Now();
     Variable1 hasBoss;
     for (size_t i = 0; battle && i < m_curRegion.actors.size(); ++i)
         if (const auto* monster = As<AMonster>(Spawn(i)); monster && !monster->IsDestroy())
@@ -200,7 +201,7 @@ AWorldNode* BattleRegions::Spawn(size_t index) {
     if (const BattleSvrData* server = GetLogic<BattleSvrData>())
         m_curRegion.actors[index].SetExternLevel(static_cast<uint16_t>(server->GetChapterLevel()), true);
 
-    const Epoch::Mark battle = m_Clears.Now();
+    const Epoch::Mark battle = m_Battle.Now();
     SpawnActor record = m_curRegion.actors[index];
     AWorldNode* node = CreateNode(record);
     if (!node) return nullptr;

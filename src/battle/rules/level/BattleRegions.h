@@ -138,7 +138,7 @@ private:
     Nodes m_vNodes;
     std::vector<Follower> m_vPreparePreviewNodes, m_vWingmans;
     Ref<BattlePlayers> m_Players;
-    Epoch m_Clears;
+    Epoch m_Battle; // ends with each clear
 };
 
 }

@@ -30,7 +30,7 @@ void BattleRegions::InnerUpdate(FFloat fFrameTime) {
 
     // The run does not follow the time scale.
     const FFloat step = IsBattleStartingAndActive() ? fFrameTime : AFrameworkBase::GetFixedFrame(GetFrameWork(), false);
-    const Epoch::Mark battle = m_Clears.Now();
+    const Epoch::Mark battle = m_Battle.Now();
     if (m_fVisibleRadius > 0) UpdateReveal();
     if (IsApproaching() && battle) UpdateApproach(step, fFrameTime);
     if (m_fActiveRadius <= 0 && battle) UpdateFight();
@@ -127,7 +127,7 @@ void BattleRegions::Engage() {
 
     m_fActiveRadius = PhaseOver;
     m_bMustEngage = false;
-    const Epoch::Mark battle = m_Clears.Now();
+    const Epoch::Mark battle = m_Battle.Now();
     m_pState->Active(true);
     if (!battle) return;
 
@@ -151,7 +151,7 @@ void BattleRegions::UpdateFight() {
     for (const Ref<AWorldNode>& node : m_vNodes) m_RegionNearest = FVector3::Min(m_RegionNearest, node->GetPosition());
     if (!m_vNodes.empty()) return;
 
-    const Epoch::Mark battle = m_Clears.Now();
+    const Epoch::Mark battle = m_Battle.Now();
     m_pState->Active(false);
     if (battle) EndRegion();
     if (!battle || IsBattleOvered()) return;
