@@ -3,6 +3,7 @@
 #include "actionevent/EffectEvents.h"
 #include "config/sound/AudioUtil.h"
 #include "core/SortUtility.h"
+#include "engine/base/Assign.h"
 #include "framework/instance/AParticleController.h"
 #include "framework/instance/InstanceOperiaon.h"
 #include "world/AWorldNode.h"
@@ -41,7 +42,7 @@ void ActionEvent::SetRuntimeBind(UserData bind, bool bDestroyOld) {
 }
 
 void ActionEvent::OnFreezed(bool bFreezed) {
-    if (std::exchange(m_bFreezed, bFreezed) == bFreezed) return;
+    if (!Assign(m_bFreezed, bFreezed)) return;
 
     if (pObject) pObject->OnFreezed(bFreezed);
     if (sound && bFreezed) AudioUtil::PauseEffect(static_cast<int>(sound));

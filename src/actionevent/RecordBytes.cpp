@@ -2,7 +2,7 @@
 
 #include "actionevent/ActionStatePropertyData.h"
 #include "actionevent/SpawnSplineData.h"
-#include "engine/base/Log.h"
+#include "core/Logger.h"
 
 namespace morvane {
 
@@ -89,7 +89,7 @@ static void WriteListBytes(BinaryUtil& writer, const V& type, const void* list) 
         if (type.element->kind != V::Optional || type.element->ElementsOf(elements[i]).count)
             present.push_back(elements[i]);
     if (present.size() > INT16_MAX) {
-        log::Error("a list of " + std::to_string(present.size()) + " values does not fit into a record and was cut");
+        Logger::Error("a list of " + std::to_string(present.size()) + " values does not fit into a record and was cut");
         present.resize(INT16_MAX);
     }
 

@@ -56,7 +56,7 @@ size_t RootsLayerer::Find(const SceneObject* pGo) const {
 void RootsLayerer::Add(SceneObject* pGo, int toLayer, float duration, IRenderLayerCallback* pCallback) {
     if (!pGo || toLayer < 0 || toLayer > 31 || duration <= 0 || pGo->layer == toLayer) return;
 
-    // A running override begins anew as the latest one. Without a new callback, it keeps the old one.
+    // A running override begins again as the latest one. Without a new callback, it keeps the old one.
     const int shownLayer = pGo->layer;
     std::unique_ptr<Layer> layer;
     if (const size_t index = Find(pGo); index < m_vLayers.size()) {

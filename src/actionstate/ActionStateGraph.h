@@ -86,13 +86,12 @@ public:
     bool SwitchStance(const std::string& strStance); // returns whether the stance changed
     bool SwitchFisrtStance();
 
-    ActionStateStance* NewStance(
-        const std::string& strStance, const std::string& strInheritStance); // or the existing one
-    void AddStance(
-        const std::string& strStance, ActionStateStance* pStance); // takes ownership, also if the name is taken
-    void DelStance(const std::string& strStance) {
-        m_mStance.Remove(strStance);
-    } // it lives until the graph is recycled
+    // Returns the existing one if the name is taken.
+    ActionStateStance* NewStance(const std::string& strStance, const std::string& strInheritStance);
+    // Takes ownership, also if the name is taken.
+    void AddStance(const std::string& strStance, ActionStateStance* pStance);
+    // A deleted stance lives until the graph is recycled.
+    void DelStance(const std::string& strStance) { m_mStance.Remove(strStance); }
     void DelStance(const ActionStateStance* pStance);
     void ReNameStance(std::string strOld, std::string strNew);
 

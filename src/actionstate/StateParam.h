@@ -20,7 +20,7 @@ class StateParam : public Object {
     TYPE(StateParam, Object)
 public:
     virtual uint32_t GetDamageID() const = 0;
-    // May return null. With `isEmptyReLock`, an empty list is searched anew.
+    // May return null. With `isEmptyReLock`, an empty list is searched again.
     virtual LockTargets* GetLockTargets(AWorldNode* pOwner, bool isEmptyReLock) = 0;
     virtual void AddLockTarget(AWorldNode* pActor, bool bClear) = 0;
     virtual void ClearLockTargets() = 0;

@@ -195,9 +195,8 @@ public:
     void SetPositionOffset(const FVector3& vPos, bool bAmount); // `bAmount` adds instead of replacing
     void Shift(const FVector3& way); // moves its own position at once, but not out of the playable area
     void SetTransfrom(const FVector3& vPosition, const FVector3& vEulerAngle, const FVector3& vScale) override;
-    void SetFollowTo(Transform* pTransform) {
-        m_FollowTo.Set(pTransform);
-    } // copies it instead of moving; null ends that
+    // The actor copies that transform instead of moving, until it is set to null.
+    void SetFollowTo(Transform* pTransform) { m_FollowTo.Set(pTransform); }
 
     FVector3 GetSpeed() const override { return m_Speed; }
     void SetSpeed(const FVector3& speed) override { m_Speed = speed; }

@@ -1,6 +1,7 @@
 #include "actor/ActorTurn.h"
 
 #include "core/BaseUtil.h"
+#include "engine/base/Assign.h"
 
 namespace morvane {
 
@@ -54,9 +55,7 @@ void ActorTurn::SetTarget(const FQuaternion& target) {
 }
 
 void ActorTurn::SetCurrent(const FQuaternion& rotation) {
-    if (rotation == m_CurRotation) return;
-    m_CurRotation = rotation;
-    m_vCurEulerAngle = rotation.eulerAngles();
+    if (Assign(m_CurRotation, rotation)) m_vCurEulerAngle = rotation.eulerAngles();
 }
 
 void ActorTurn::Finish() {

@@ -70,8 +70,8 @@ struct ConfigUtil : BaseConfig {
 
     static bool IsSupportInstancing() { return ms_bSupportInstance; }
     static void IsSupportInstancing(bool value) { EnableSupportInstancing(value); }
-    static void EnableSupportInstancing(
-        bool bEnable); // false also disables the shader keyword; true does not enable it
+    // False also disables the shader keyword; true does not enable it.
+    static void EnableSupportInstancing(bool bEnable);
 
     // ---- Debugging
 

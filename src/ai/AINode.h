@@ -4,8 +4,8 @@
 
 namespace morvane {
 
-// A trigger node: starts when the agent hears an event of its type. Its arguments are the event's integers, followed by
-// the current values of its variables.
+// A trigger node: starts when the agent receives an event of its type. Its arguments are the event's integers, followed
+// by the current values of its variables.
 class AINode final : public AIQueryNode, public IRuntime {
 public:
     using Base = AIQueryNode;

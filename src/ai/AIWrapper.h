@@ -10,7 +10,7 @@
 // read the integers by position, so their order is fixed.
 // clang-format off
 
-// The system raises these. All agents hear them, except for:
+// The system raises these. All agents receive them, except for:
 //
 //     51, 301         the agent of the actor that begins to fight, or an attack
 //     111, 310        the agent of the actor that is watched, or hit

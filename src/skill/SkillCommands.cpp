@@ -5,6 +5,7 @@
 #include "actor/Actor.h"
 #include "actor/agent/ActorAgent.h"
 #include "core/Variables.h"
+#include "engine/base/Assign.h"
 #include "framework/module/AFrameworkModule.h"
 #include "skill/GlobalSkillInfomation.h"
 #include "skill/SkillCosts.h"
@@ -115,7 +116,7 @@ int SkillInformation::DoPrepareSkill(Skill* skill) {
     const bool isPassive = skill->skillType == ESkillType::PassivitySkill;
 
     const auto guid = static_cast<int32_t>(skill->nGuid);
-    const bool followsAnother = !isPassive && std::exchange(m_nPreDoSkill, guid) != guid;
+    const bool followsAnother = !isPassive && Assign(m_nPreDoSkill, guid);
     if (skill->lockReset || followsAnother ||
         GlobalSkillInfomation::IsTimerLockTarget(GetFramework(), skill->GetLockHitType(), &owner))
         skill->ClearLockTargets();

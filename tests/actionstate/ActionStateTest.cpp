@@ -133,7 +133,7 @@ TEST_CASE_FIXTURE(StateFixture, "action state: a callback that throws costs only
     state.End(0);
     CHECK(second.Take() == "begin fire1 end stop1");
 
-    // The others don't hear of an end that a restart has outdated.
+    // The others are not notified of an end that is followed by a restart.
     Begin(state);
     Run(state, 3);
     restarts = true;
@@ -316,7 +316,7 @@ TEST_CASE_FIXTURE(StateFixture, "action state: an event that ends or restarts it
 }
 
 TEST_CASE_FIXTURE(
-    StateFixture, "action state: callbacks that end and restart states at random never hear an end twice") {
+    StateFixture, "action state: callbacks that end and restart states at random never receive an end twice") {
     std::vector<ActionState*> states;
     for (const char* loop : {"0", "1", "3"})
         states.push_back(&StateJson(std::string(R"({"loop": )") + loop + R"(,
@@ -327,7 +327,7 @@ TEST_CASE_FIXTURE(
     for (ActionState* state : states) state->RegisterCB(&second);
 
     std::mt19937 random(2);
-    std::map<std::pair<StateTrace*, ActionState*>, int> endedRun; // the start whose end a listener heard last
+    std::map<std::pair<StateTrace*, ActionState*>, int> endedRun; // the start whose end a listener received last
     int depth = 0, ends = 0;
     for (StateTrace* listener : {&trace, &second}) {
         listener->onWord = [&, listener](const std::string& word, ActionState& state) {

@@ -25,7 +25,7 @@ namespace morvane {
 
 using Type = EActionStateType;
 
-// Records what it hears, and pretends to have buff effects.
+// Records what it receives, and pretends to have buff effects.
 class SpyAgent : public ActorAgent {
     TYPE(SpyAgent, ActorAgent)
 public:

@@ -199,7 +199,7 @@ TEST_CASE("grab: an actor that is held head down over terrain keeps its ground, 
     CHECK(held.GetPosition().y == 0);
 }
 
-TEST_CASE("grab: links are mutual or absent, when any actor dies, is reset or grabs anew") {
+TEST_CASE("grab: links are mutual or absent, when any actor dies, is reset or grabs again") {
     Wrestle ring;
     std::vector<Ref<Actor>> actors(8);
     std::mt19937 random(3);

@@ -113,7 +113,7 @@ TEST_CASE("hits: within the attack distance they equal an all-pairs box test, on
     CHECK(outOfReach > 5);
 }
 
-TEST_CASE("hits: a frame hits in one pass unless it is multiple, and each layer hits anew") {
+TEST_CASE("hits: a frame hits in one pass unless it is multiple, and each layer hits again") {
     for (bool isMultiple : {false, true}) {
         CAPTURE(isMultiple);
         Ring ring;

@@ -138,7 +138,7 @@ TEST_CASE("actor: a reused actor behaves as a new one") {
     CHECK(second == first);
 }
 
-TEST_CASE("actor: after ResetFlag it still hears its states") {
+TEST_CASE("actor: after ResetFlag it is still notified of its states") {
     Arena arena;
     SpyActor& hero = arena.Spawn({3, 0, 0});
     hero.ResetFlag();

@@ -109,7 +109,7 @@ TEST_CASE("ai: cached data lasts for one event, or travels with a task") {
 
     agent->AddCatchData(target, 3);
     CHECK(agent->GetCatchData(&AISystem::type, 3).GetObject() == target);
-    arena.Raise(12345); // even an event that no agent hears
+    arena.Raise(12345); // even an event that no agent receives
     CHECK(agent->GetCatchDatas().IsEmpty());
 
     bool isSeenAfterEvent = false;

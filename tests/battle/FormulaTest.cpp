@@ -293,7 +293,7 @@ TEST_CASE("formula: the base value is the sum of its terms") {
                   row.hasAttacker ? &attacker : nullptr, &target, row.owners, twos, twos, halves) == row.base);
 }
 
-TEST_CASE("formula: the AI hears of a hit in order, and its modifiers last for that hit") {
+TEST_CASE("formula: the AI is notified of a hit in order, and its modifiers last for that hit") {
     Battlefield field;
     Actor &attacker = field.Dummy(0), &target = field.Dummy(1);
     Pools(target).hp = 285;

@@ -53,7 +53,7 @@ struct DamageSpy : Tracked, IBattleDamagerCallback {
     }
 };
 
-// Gives actors an AI graph that hears some events, and records them as "id(arguments) ".
+// Gives actors an AI graph that receives some events, and records them as "id(arguments) ".
 struct AISpy : Tracked, AISystemCallback {
     std::string heard;
     std::function<void(int event)> onEvent;

@@ -307,7 +307,7 @@ TEST_CASE("book: automatic skills take turns, and Initiative ones need auto mode
     CHECK(hero.Book().used == "3 ");
 }
 
-TEST_CASE("book: targets are kept, searched anew or filtered before a use") {
+TEST_CASE("book: targets are kept, searched again or filtered before a use") {
     Skirmish skirmish(R"("skills": {"1": {"lockType": 2}, "2": {},
         "3": {"lockType": 5, "lockCount": 9, "triggers": [{"type": 19, "value": 5000}]},
         "4": {"lockType": 5, "lockCount": 9, "triggers": [{"type": 18, "value": 1000}]}},

@@ -183,7 +183,7 @@ public:
 
 protected:
     ActorAgent* GetTriggerAgent() const;
-    AWorldNode* GetFirstLockTarget();             // the first that is alive, without searching anew
+    AWorldNode* GetFirstLockTarget();             // the first that is alive, without searching again
     AFrameworkModule* GetBattleFramework() const; // null if the framework is of another kind
     // Calls `visit` for each lock target that is alive, over a copy of the list.
     template<class Visit> void ForEachLockTarget(bool isEmptyReLock, Visit visit) {

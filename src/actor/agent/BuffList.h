@@ -12,8 +12,8 @@ class BufferState;
 
 // The part of ActorAgent that owns the actor's buffs: it ages them, has the agent tick them, and removes them.
 //
-// Ending a buff only marks it. A buff leaves the list before the agent hears of its end, so it ends once, whatever the
-// agent's hooks do meanwhile.
+// Ending a buff only marks it. A buff leaves the list before the agent is notified of its end, so it ends once,
+// whatever the agent's hooks do meanwhile.
 class BuffList {
 public:
     using Map = OrderedMap<uint32_t, BufferState*>; // by id, oldest first

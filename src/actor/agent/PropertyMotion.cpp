@@ -31,7 +31,7 @@ void PropertyMotion::ApplyPhysics(Actor& actor, const ActionStatePropertyData& d
     if (physic.bUseGravity) actor.EnableGravity(true);
     actor.SetFraction(physic.bUseFraction ? draw(physic.fFraction, physic.fToFraction) : 0);
 
-    // A launch that is too weak to rise must touch the ground anew, or the actor would never land.
+    // A launch that is too weak to rise must touch the ground again, or the actor would never land.
     if (physic.bUseVerSpeed) actor.EnableCollisionFlag(ECollisionFlag::DOWN, false, false);
 
     if (data.IsFlag(ActionStatePropertyData::IngoreDir)) {

@@ -123,7 +123,7 @@ constexpr size_t IndexOf(EAttrType type) { return static_cast<size_t>(type); }
 constexpr size_t IndexOf(EBuffAttrType type) { return static_cast<size_t>(type); }
 constexpr EBuffAttrType ToBuffAttr(EAttrType type) { return static_cast<EBuffAttrType>(type); }
 
-// The kind under which AFrameworkModule::OnActorAttrChange hears of the shields. They are no base attribute.
+// The kind under which AFrameworkModule::OnActorAttrChange is notified of the shields. They are no base attribute.
 inline constexpr EAttrType ShieldAttr = static_cast<EAttrType>(EBuffAttrType::ShieldDuration);
 
 // How an attribute entry of a table counts: as an amount, or as a rate in ten-thousandths.

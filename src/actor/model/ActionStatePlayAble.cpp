@@ -2,6 +2,7 @@
 
 #include "engine/animation/AnimationClip.h"
 #include "engine/animation/PlayableGraph.h"
+#include "engine/base/Assign.h"
 
 #include <cmath>
 
@@ -33,7 +34,7 @@ void ActionStatePlayAble::DestroyPlayable() {
 // ---- Playing
 
 void ActionStatePlayAble::SetEnabled(bool isEnabled) {
-    if (std::exchange(m_Enabled, isEnabled) != isEnabled) m_EnabledDirty = true;
+    if (Assign(m_Enabled, isEnabled)) m_EnabledDirty = true;
 }
 
 void ActionStatePlayAble::Play() {

@@ -5,6 +5,7 @@
 #include "actor/Actor.h"
 #include "actor/agent/ActorAgent.h"
 #include "actor/model/EffectPlacement.h"
+#include "engine/base/Assign.h"
 #include "framework/module/AFrameworkModule.h"
 #include "framework/module/BaseConfig.h"
 
@@ -144,7 +145,7 @@ void SlotEffects::UpdateAvatar(int index, const SlotAvatar& description) {
 
 void SlotEffects::EnableAvatar(int id, bool bEnable) {
     auto found = std::ranges::find(m_vAvatars, id, [](const auto& avatar) { return avatar->guid; });
-    if (found == m_vAvatars.end() || std::exchange((*found)->bEnable, bEnable) == bEnable) return;
+    if (found == m_vAvatars.end() || !Assign((*found)->bEnable, bEnable)) return;
 
     if (bEnable) PutOn(**found);
     else TakeOff(**found);

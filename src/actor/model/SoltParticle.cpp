@@ -2,6 +2,7 @@
 
 #include "actor/Actor.h"
 #include "engine/animation/Animator.h"
+#include "engine/base/Assign.h"
 #include "engine/base/Pool.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "framework/instance/ARootsHandler.h"
@@ -70,7 +71,7 @@ void SoltParticle::OnInstanceCallback(AInstanceAble* pAble, EInstanceCallbackTyp
 }
 
 void SoltParticle::OnFreezed(bool bFreezed) {
-    if (std::exchange(m_bFreezed, bFreezed) != bFreezed && particle) particle->OnFreezed(bFreezed);
+    if (Assign(m_bFreezed, bFreezed) && particle) particle->OnFreezed(bFreezed);
 }
 
 // ---- Avatars
@@ -112,7 +113,7 @@ void AvatarParticle::OnInstanceCallback(AInstanceAble* pAble, EInstanceCallbackT
 }
 
 void AvatarParticle::SetRenderLayer(int layerFlag) {
-    if (std::exchange(m_nLayerFlag, layerFlag) == layerFlag || !particle) return;
+    if (!Assign(m_nLayerFlag, layerFlag) || !particle) return;
 
     if (layerFlag == -1) particle->ResetLayer();
     else particle->SetRenderLayer(layerFlag);

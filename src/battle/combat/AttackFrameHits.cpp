@@ -3,6 +3,7 @@
 #include "actor/AttackFrameUtil.h"
 #include "battle/combat/actors/AObsElement.h"
 #include "battle/combat/BattleDamager.h"
+#include "engine/base/Assign.h"
 #include "framework/module/AFramework.h"
 
 // The hit tests of a BattleDamager for attack frames and grabs. Most actors attack nothing in most frames, so an
@@ -49,7 +50,7 @@ void BattleDamager::CheckAttackFrameIntersection() {
 const std::vector<AWorldNode*>& BattleDamager::NeighboursOf(Actor& actor) {
     constexpr int LeastRange = 20;
     constexpr FFloat RangePerReach = 1.5f;
-    if (std::exchange(m_pNeighboursOf, &actor) == &actor) return m_vCollectWorldNodes;
+    if (!Assign(m_pNeighboursOf, &actor)) return m_vCollectWorldNodes;
 
     m_vCollectWorldNodes.clear();
     const int range = std::max(LeastRange, (actor.GetMaxAttackDistance() * RangePerReach).ToInt());

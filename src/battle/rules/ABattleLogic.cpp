@@ -1,5 +1,6 @@
 #include "battle/rules/ABattleLogic.h"
 
+#include "engine/base/Assign.h"
 #include "framework/module/AFramework.h"
 
 namespace morvane {
@@ -29,7 +30,7 @@ void ABattleLogic::Exit() {
 }
 
 void ABattleLogic::Enable(bool bEnable) {
-    if (std::exchange(m_bEnable, bEnable) != bEnable) OnEnable(bEnable);
+    if (Assign(m_bEnable, bEnable)) OnEnable(bEnable);
 }
 
 AFramework* ABattleLogic::GetFrameWork() const { return m_pState ? As<AFramework>(m_pState->GetFramework()) : nullptr; }

@@ -262,7 +262,8 @@ void BattleWorld::RegisterCallback(IBattleWorldCallback* callback) {
     if (callback) m_vCallbacks.Add(callback);
 }
 
-// A callback that restarts the battle registers again, and must not hear the old battle's notification a second time.
+// A callback that restarts the battle registers again, and must not receive the old battle's notification a second
+// time.
 bool BattleWorld::Raise(EBattleWorldCallbackType type, const UserData& takeData) {
     const Epoch::Mark battle = m_Battle.Now();
     bool isHandled = false;

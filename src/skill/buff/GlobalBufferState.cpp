@@ -1,6 +1,7 @@
 #include "skill/buff/GlobalBufferState.h"
 
 #include "actor/Actor.h"
+#include "engine/base/Assign.h"
 #include "engine/base/ForEachCopy.h"
 #include "framework/module/AFrameworkModule.h"
 #include "skill/buff/BuffPool.h"
@@ -82,7 +83,7 @@ void GlobalBufferState::UnActiveMatch(Match type, bool bCall) {
 }
 
 void GlobalBufferState::OnActive(bool bActive, bool bCall) {
-    if (std::exchange(m_isActived, bActive) == bActive || !bCall) return;
+    if (!Assign(m_isActived, bActive) || !bCall) return;
     if (bActive) Begin(false);
     else End();
 }

@@ -14,8 +14,8 @@ namespace morvane {
 //     manager.SetDatas(&table);
 //     manager.LaunchProjectile(arrowId, archer, nullptr, nullptr, 0, position, direction, ogre);
 //
-// The callbacks hear of exactly one stop for each launch, however the projectile ends. Projectile events are queued,
-// and run in the next update.
+// The callbacks are notified of exactly one stop for each launch, however the projectile ends. Projectile events are
+// queued, and run in the next update.
 class ProjectileManager : public AModule, public IUpdate {
     TYPE(ProjectileManager, AModule)
 public:

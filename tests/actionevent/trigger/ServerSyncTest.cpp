@@ -7,7 +7,7 @@ using namespace morvane;
 
 namespace {
 
-// Keeps the records that it hears, and queues the positions among them.
+// Keeps the records that it receives, and queues the positions among them.
 class TestSync : public AServerSync, public IServerSyncCallback {
     TYPE(TestSync, AServerSync)
 public:

@@ -45,9 +45,9 @@ TEST_CASE("property motion: key frames move the actor along its facing, and thei
     CHECK(Gap(hero.GetPosition(), {4, 0, -4}) < 0.05);
 
     // What is kept has become the actor's own place: a reset leaves it there, and a placement is exact.
-    ActionStatePropertyData anew = Lunge(true);
-    anew.propertyFlags = ActionStatePropertyData::FrameReset;
-    hero.ApplyActionStateProperty(anew, nullptr);
+    ActionStatePropertyData restart = Lunge(true);
+    restart.propertyFlags = ActionStatePropertyData::FrameReset;
+    hero.ApplyActionStateProperty(restart, nullptr);
     CHECK(Gap(hero.GetPosition(), {4, 0, -4}) < 0.05);
     arena.Run(40);
 

@@ -3,7 +3,7 @@
 
 using namespace morvane;
 
-// Drops one item for each roll, as `shape` makes it, and records what it hears.
+// Drops one item for each roll, as `shape` makes it, and records what it receives.
 class TestDrops : public ADropItemManager, public IDropItemManagerCB {
     TYPE(TestDrops, ADropItemManager)
 public:

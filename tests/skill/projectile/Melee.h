@@ -53,7 +53,7 @@ public:
             skill.AddLockCondition(ELockHitCondition::Random);
         }
 
-        // Models come sooner from their pool than from their file, so the fight starts its states anew.
+        // Models come sooner from their pool than from their file, so the fight starts its states again.
         game.Run(20);
         battle.BeginBattle(seed);
         for (Actor* actor : actors) actor->StartActionByType(EActionStateType::Idle, 0, 1, true);

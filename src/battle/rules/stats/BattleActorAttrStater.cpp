@@ -4,6 +4,7 @@
 #include "actor/Actor.h"
 #include "ai/AIWrapper.h"
 #include "battle/combat/BattleDamager.h"
+#include "engine/base/Assign.h"
 #include "framework/module/AFrameworkModule.h"
 
 namespace morvane {
@@ -73,7 +74,7 @@ void BattleActorAttrStater::BeginStater(Actor* pActor, EAttrType attrType, FFloa
         stater->time = Now();
     }
 
-    if (std::exchange(stater->statType, statType) != statType) stater->statValue = 0;
+    if (Assign(stater->statType, statType)) stater->statValue = 0;
     stater->timeoutEventID = timeoutEventID;
     stater->expectEventID = expectEventID;
     stater->duration = (fDuration * 1000).ToInt();

@@ -1,5 +1,6 @@
 #include "battle/rules/stats/BattleStats.h"
 #include "battle/rules/stats/PassCondition.h"
+#include "engine/base/Assign.h"
 #include "world/AWorldNode.h"
 
 #include <algorithm>
@@ -69,7 +70,7 @@ void BattleStats::RefreshRuntime(uint32_t nFlag, PassParams& passParams, int& re
         for (PassData::Value& value : *slot) {
             if (const int* figure = FindFigure(m_Totals, kind, value.value1)) {
                 const int running = canFall ? *figure : std::max(*figure, value.runtimeValue);
-                if (std::exchange(value.runtimeValue, running) != running) refreshFlag |= PassBit(kind);
+                if (Assign(value.runtimeValue, running)) refreshFlag |= PassBit(kind);
             }
             if (IsReached(kind, value)) achieved |= PassBit(kind);
         }

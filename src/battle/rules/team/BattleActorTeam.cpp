@@ -5,6 +5,7 @@
 #include "battle/rules/ABattleLogic.h"
 #include "battle/rules/team/BattleTeamUtil.h"
 #include "core/Variables.h"
+#include "engine/base/Assign.h"
 #include "engine/base/ForEachCopy.h"
 #include "framework/module/AFrameworkModule.h"
 #include "framework/module/IBaseCameraController.h"
@@ -199,7 +200,7 @@ void BattleActorTeam::OnWorldNodeStatus(AWorldNode* pNode, EWorldNodeStatus stat
 }
 
 void BattleActorTeam::AutoSkill(bool bAuto) {
-    if (std::exchange(m_bAutoSkill, bAuto) == bAuto) return;
+    if (!Assign(m_bAutoSkill, bAuto)) return;
 
     for (const Ref<Actor>& member : m_vPlayers)
         if (member) BattleTeamUtil::AutoSkill(*member, bAuto);

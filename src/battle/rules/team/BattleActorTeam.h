@@ -72,9 +72,8 @@ public:
 
     void SetTeamRunDir(const FVector3& dir) { m_RunDirection = dir; }
     void SetBeginPosition(const FVector3& position);
-    void SetPerfePosition(const FVector3& position) {
-        m_PlayerPerfePos = position;
-    } // the team regroups 2 units before it
+    // The team regroups 2 units before this position.
+    void SetPerfePosition(const FVector3& position) { m_PlayerPerfePos = position; }
     const FVector3& GetPerfePosition() const { return m_PlayerPerfePos; }
     const FVector3& GetCenterPos() const { return m_PlayerCenterPos; }
     const FVector3& GetControllerPos() const { return m_PlayerPosition; }
