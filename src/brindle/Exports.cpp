@@ -20,7 +20,7 @@ static int32_t AsResult(int64_t size) {
     return size <= std::numeric_limits<int32_t>::max() ? static_cast<int32_t>(size) : -1;
 }
 
-// Start-up
+// ---- Start-up
 
 void Brindle_SetPath(const char* path, const char* streamPath, const char* externPath) {
     TheStorage().SetFolders(
@@ -36,7 +36,7 @@ void Brindle_Startup(sBridgeInterface* bridge, const char* argvs) {
     if (bridge) *bridge = {nullptr, RunCommand};
 }
 
-// Files
+// ---- Files
 
 int32_t Brindle_GetFileSize(const char* file, int32_t bAbs) { return AsResult(TheStorage().Size(AsText(file), bAbs)); }
 
@@ -55,7 +55,7 @@ void Brindle_EnableCatchHandle(int32_t enable, int32_t nCatchCnt) {
     TheStorage().KeepOpen(enable ? std::max(nCatchCnt, 0) : 0);
 }
 
-// Packages. A package's handle is its id. An entry's handle also has the entry's 1-based index in its upper half.
+// ---- Packages. A package's handle is its id. An entry's handle also has the entry's 1-based index in its upper half.
 
 static void* HandleOf(const Package* package, uint64_t position = 0) {
     return package ? reinterpret_cast<void*>(position << 32 | package->id) : nullptr;
@@ -127,7 +127,7 @@ int32_t Brindle_SavePackage(void* package, int32_t bAutoDestroy) {
     return 1;
 }
 
-// Ciphers, compression, digests
+// ---- Ciphers, compression, digests
 
 int32_t Brindle_EncryptBuffer(uint8_t* buffer, int32_t size, const uint32_t* keys, int32_t cipherRemains) {
     if (!buffer || size < 0) return 0;
@@ -167,7 +167,7 @@ int32_t Brindle_buildMd5(const uint8_t* source, int32_t size, uint8_t* outMd5, i
     return CopyOut(Hex(Digest({Part(source, size)})), outMd5, static_cast<uint32_t>(md5Size));
 }
 
-// Status and input from the host
+// ---- Status and input from the host
 
 void Brindle_OnStatus(uint32_t status) { hostState.status = status; }
 void Brindle_OnTouchBegin(int32_t touchId, float x, float y) { Brindle_OnTouchMove(touchId, x, y); }

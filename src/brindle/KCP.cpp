@@ -24,7 +24,7 @@ void KCP::SetLog(Log newLog, int bits) {
     logmask = log ? bits : 0;
 }
 
-// Messages
+// ---- Messages
 
 int KCP::Send(std::span<const uint8_t> message) {
     size_t count = std::max<size_t>(1, (message.size() + MaxSegment() - 1) / MaxSegment());
@@ -75,7 +75,7 @@ int KCP::WaitSnd() const {
     return static_cast<int>(snd_queue.size() + waiting);
 }
 
-// Receiving datagrams
+// ---- Receiving datagrams
 
 int KCP::Input(std::span<const uint8_t> data) {
     Write(IKCP_LOG_INPUT, "[input] %zu bytes", data.size());
@@ -185,7 +185,7 @@ void KCP::OpenWindow() {
     }
 }
 
-// Sending datagrams
+// ---- Sending datagrams
 
 void KCP::Update(uint32_t now) {
     current = now;
@@ -321,7 +321,7 @@ void KCP::EmitRest() {
     datagram.clear();
 }
 
-// Settings
+// ---- Settings
 
 int KCP::SetMTU(int newMtu) {
     if (newMtu < 50) return -1;

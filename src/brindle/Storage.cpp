@@ -14,7 +14,7 @@ void Storage::SetFolders(std::string application, std::string streaming, std::st
     persistentFolder = std::move(persistent);
 }
 
-// Names
+// ---- Names
 
 Package::Entry* Storage::FindEntry(std::string_view name) {
     if (!arePackagesRead) return nullptr;
@@ -79,7 +79,7 @@ void Storage::KeepOpen(size_t fileCount) {
     for (; openFiles.size() > openFileLimit; openFiles.pop_back()) close(openFiles.back().handle);
 }
 
-// Packages
+// ---- Packages
 
 std::string Storage::PackagePath(std::string_view file) const {
     return file.starts_with('/') ? std::string(file) : engine::JoinPath(streamingFolder, file);
