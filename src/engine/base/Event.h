@@ -135,9 +135,6 @@ public:
     void Raise(Args... args) {
         this->WalkAll([&](const Callback<Args...>& callback) { callback(args...); });
     }
-    bool RaiseUntilTrue(Args... args) {
-        return this->Walk([&](const Callback<Args...>& callback) { return callback(args...); });
-    }
 };
 
 // Listeners that implement interface I, called in the order added:   inputs.Call(&IInput::OnTick, time);

@@ -20,7 +20,6 @@ struct SceneState {
     Scene *persistent = NewScene("Persistent"), *active = NewScene("Main");
     std::vector<Scene*> loaded{persistent, active};
     std::map<std::string, std::string, std::less<>> texts;
-    Event<Scene*, Scene*> activeChanged;
 };
 SceneState& State() {
     static auto& state = *new SceneState;
@@ -49,12 +48,8 @@ SceneObject* Scene::Find(std::string_view path) const { return SceneObject::Find
 Scene& Scenes::Active() { return *State().active; }
 Scene& Scenes::Persistent() { return *State().persistent; }
 const std::vector<Scene*>& Scenes::Loaded() { return State().loaded; }
-Event<Scene*, Scene*>& Scenes::ActiveChanged() { return State().activeChanged; }
 
-void Scenes::SetActive(Scene& scene) {
-    Scene* before = std::exchange(State().active, &scene);
-    if (before != &scene) State().activeChanged.Raise(before, &scene);
-}
+void Scenes::SetActive(Scene& scene) { State().active = &scene; }
 
 Scene* Scenes::Find(std::string_view name) {
     for (Scene* scene : Loaded())

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/base/Event.h"
 #include "engine/scene/AsyncOperation.h"
 #include "engine/scene/SceneObject.h"
 
@@ -31,7 +30,6 @@ class Scenes {
 public:
     static Scene& Active();
     static void SetActive(Scene& scene);
-    static Event<Scene*, Scene*>& ActiveChanged(); // from, to
     static Scene& Persistent();
     static const std::vector<Scene*>& Loaded(); // in load order, the persistent scene first
     static Scene* Find(std::string_view name);
