@@ -1,6 +1,6 @@
 #include "ui/guide/GuideGuid.h"
 
-#include "engine/base/Log.h"
+#include "core/Logger.h"
 
 namespace morvane::Guide {
 
@@ -41,7 +41,7 @@ GuideGuid* GuideGuidUtl::FindGuide(int guid) {
 }
 
 void GuideGuidUtl::Log(std::string_view text) {
-    if (bGuideGuidLog) log::Warning("GuideLog: " + std::string(text));
+    if (bGuideGuidLog) Logger::Warning("GuideLog: " + std::string(text));
 }
 
 }

@@ -1,6 +1,6 @@
 #include "ui/widgets/hud/CustomHP.h"
 
-#include "engine/base/Log.h"
+#include "core/Logger.h"
 #include "engine/base/Numbers.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/Random.h"
@@ -68,7 +68,7 @@ void CustomHP::RefreshDamageData(float cur, float before) {
 
 Color CustomHP::GetColor(int index) const {
     if (m_ColorList.empty()) {
-        log::Error("血条颜色没有设置!");
+        Logger::Error("血条颜色没有设置!");
         return Color::White;
     }
 
@@ -81,7 +81,7 @@ Color CustomHP::GetColor(int index) const {
 void CustomHP::Test() {
     const int amount = thePresentationRandom.Range(0, 100);
     SetValue(Cur - static_cast<float>(amount));
-    log::Info("Random value:" + std::to_string(amount));
+    Logger::Info("Random value:" + std::to_string(amount));
 }
 
 // ---- The frame

@@ -1,6 +1,6 @@
 #include "ui/widgets/hud/MobileScreenOrientation.h"
 
-#include "engine/base/Log.h"
+#include "core/Logger.h"
 #include "engine/base/Numbers.h"
 #include "engine/scene/Transform.h"
 
@@ -18,8 +18,8 @@ void MobileScreenOrientation::Awake() {
 
 void MobileScreenOrientation::EnableGyro() {
     m_EnableRotation = m_DefaultRotation;
-    log::Error("m_EnableRotation:(" + FormatFixed(m_EnableRotation.x, 3) + ", " + FormatFixed(m_EnableRotation.y, 3) +
-        ", " + FormatFixed(m_EnableRotation.z, 3) + ")");
+    Logger::Error("m_EnableRotation:(" + FormatFixed(m_EnableRotation.x, 3) + ", " +
+        FormatFixed(m_EnableRotation.y, 3) + ", " + FormatFixed(m_EnableRotation.z, 3) + ")");
     m_IsEnabled = true;
 }
 

@@ -1,6 +1,6 @@
 #include "ui/widgets/text/TextEffects.h"
 
-#include "engine/base/Log.h"
+#include "core/Logger.h"
 
 namespace morvane {
 
@@ -31,7 +31,7 @@ Vector2 UnderLine::GetUnderlineCharUV() const {
     if (text && text->GetFont().Has('*'))
         return text->GetFont().Find('*', text->Settings().fontSize, text->Settings().fontStyle).uv.Center();
 
-    log::Warning("GetCharacterInfo failed");
+    Logger::Warning("GetCharacterInfo failed");
     return {};
 }
 
