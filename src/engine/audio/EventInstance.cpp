@@ -8,22 +8,15 @@
 namespace engine {
 
 void EventInstance::Reset(SoundBank& owner, const SoundEvent& description) {
+    static_cast<EventInstanceState&>(*this) = {};
+    maxDistance = description.maxDistance;
+
     bank = &owner;
     event = &description;
     bus = &SoundEvents::Bus(description.bus);
     wave = description.clip ? description.clip->wave : nullptr;
     voice.loops = description.loop;
     voice.isPaused = false;
-
-    volume = 1;
-    scheduleDelay = 0;
-    maxDistance = description.maxDistance;
-    channel.clear();
-    position.reset();
-    followed.reset();
-    followedUse.reset();
-    onStopped = nullptr;
-    isMuted = isStopUnreported = isReleased = false;
 }
 
 void EventInstance::Start() {

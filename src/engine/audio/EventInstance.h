@@ -10,6 +10,7 @@
 namespace engine {
 
 class AudioClip;
+class EventInstance;
 class SoundBank;
 class Transform;
 struct SoundEvent;
@@ -20,19 +21,34 @@ struct SoundBus {
     float volume = 1;
 };
 
-// One playing of a sound event, made by SoundEvents::CreateInstance. Hold it as a Ref: that reads null once the
-// instance has been released and has stopped. Its gain is event volume x instance volume x bus volume x distance.
-class EventInstance : public Tracked {
-public:
-    static constexpr int DelayUnitsPerSecond = 30000;
-    static constexpr float ChannelFadeSeconds = 0.5f; // between silence and full level
-    static constexpr uint32_t StoppedCallback = 32;
+// The plain values of an EventInstance, as each new use starts with them.
+struct EventInstanceState {
     using Notification = int (*)(uint32_t type, EventInstance* instance, void* parameters);
 
     float volume = 1;
     bool isMuted = false;    // silences it whatever its volume or channel level
     float scheduleDelay = 0; // in DelayUnitsPerSecond; read by Start
     float maxDistance = 0;   // starts as the event's
+
+protected:
+    std::optional<float> fadeOutLevel; // set while fading out
+    std::string channel;
+    float channelLevel = 0, channelTarget = 0;
+    std::optional<Vector3> position;
+    std::optional<Ref<const Transform>> followed;
+    std::optional<Ref<const Tracked>> followedUse;
+
+    Notification onStopped = nullptr;
+    bool isStopUnreported = false, isReleased = false;
+};
+
+// One playing of a sound event, made by SoundEvents::CreateInstance. Hold it as a Ref: that reads null once the
+// instance has been released and has stopped. Its gain is event volume x instance volume x bus volume x distance.
+class EventInstance : public Tracked, public EventInstanceState {
+public:
+    static constexpr int DelayUnitsPerSecond = 30000;
+    static constexpr float ChannelFadeSeconds = 0.5f; // between silence and full level
+    static constexpr uint32_t StoppedCallback = 32;
 
     void Start();
     void Stop(bool allowsFadeOut);
@@ -74,16 +90,6 @@ private:
     const SoundBus* bus = nullptr;
     std::shared_ptr<const Waveform> wave;
     Voice voice;
-
-    std::optional<float> fadeOutLevel; // set while fading out
-    std::string channel;
-    float channelLevel = 0, channelTarget = 0;
-    std::optional<Vector3> position;
-    std::optional<Ref<const Transform>> followed;
-    std::optional<Ref<const Tracked>> followedUse;
-
-    Notification onStopped = nullptr;
-    bool isStopUnreported = false, isReleased = false;
 };
 
 }

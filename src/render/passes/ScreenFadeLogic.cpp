@@ -119,10 +119,7 @@ void ScreenFadeLogic::BeginFade(const Color& fadeColor, const AnimationCurve* cu
 
 void ScreenFadeLogic::ClearReset() {
     m_Fade.Next();
-    m_Color = m_FadeColor = IdleColor;
-    m_bFadingThershold = m_bFading = false;
-    m_FadeCurve.reset();
-    m_fFactor = m_fMaxTime = m_fColorTime = 0;
+    static_cast<ScreenFadeValues&>(*this) = {};
     m_vCallbacks.clear();
 }
 

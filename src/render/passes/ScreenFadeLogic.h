@@ -19,12 +19,26 @@ struct IScreenFadeCallback {
     virtual void OnScreenFadeState(EScreenFadeState state, const UserData& userData) = 0;
 };
 
+// The plain values of a ScreenFadeLogic, as ClearReset leaves them.
+struct ScreenFadeValues {
+    static constexpr Color IdleColor{0.01f, 0.01f, 0.01f, 0};
+
+    Color m_Color = IdleColor, m_FadeColor = IdleColor;
+    float m_fLerpTime = 0.5f;
+    std::optional<AnimationCurve> m_FadeCurve;
+    bool m_bFadingThershold = false; // Fading has been announced
+    bool m_bFading = false;
+    float m_fFactor = 0; // of a curve fade, the elapsed time; of a colour fade, its rate
+    float m_fMaxTime = 0;
+    float m_fColorTime = 0; // the elapsed time of a colour fade
+};
+
 // Fades the image to a colour and back, on the framework's logic time. The static functions do nothing until a
 // pipeline with a ScreenPassFeature has come into use under a URPPostWorker.
 //
 //     ScreenFadeLogic::RegisterCallback(this, nextLevel);      // change the scene at EScreenFadeState::Fading
 //     ScreenFadeLogic::Fade(Color::Clear, &upAndDown, 0.5f);
-class ScreenFadeLogic : public APostLogic {
+class ScreenFadeLogic : public APostLogic, ScreenFadeValues {
     TYPE(ScreenFadeLogic, APostLogic)
 public:
     static bool IsFading();
@@ -52,7 +66,6 @@ private:
         Ref<IScreenFadeCallback> callback;
         void Notify(EScreenFadeState state) const;
     };
-    static constexpr Color IdleColor{0.01f, 0.01f, 0.01f, 0};
 
     static ScreenFadeLogic* Current();
     void BeginFade(const Color& fadeColor, float fLerpTime, float fFactor);
@@ -64,15 +77,7 @@ private:
     bool AnnounceCover();
     void Finish();
 
-    Color m_Color = IdleColor, m_FadeColor = IdleColor;
-    float m_fLerpTime = 0.5f;
-    std::optional<AnimationCurve> m_FadeCurve;
-    bool m_bFadingThershold = false; // Fading has been announced
-    bool m_bFading = false;
-    float m_fFactor = 0; // of a curve fade, the elapsed time; of a colour fade, its rate
-    float m_fMaxTime = 0;
-    float m_fColorTime = 0; // the elapsed time of a colour fade
-    Epoch m_Fade;           // a fade has started, or was dropped
+    Epoch m_Fade; // a fade has started, or was dropped
     std::vector<Callback> m_vCallbacks;
 };
 
