@@ -4,7 +4,7 @@
 
 namespace morvane {
 
-// Hears the begin and the end of a UI animation. Both calls may create and remove animations.
+// Is notified when a UI animation begins and ends. Both calls may create and remove animations.
 struct UIAnimatorCallback {
     virtual void OnUIAnimatorPlayableBegin(const UserData& userData) = 0;
     virtual void OnUIAnimatorPlayableEnd(const UserData& userData) = 0;

@@ -14,13 +14,7 @@ void UIAnimatorPlayable::Clear() {
     m_vElements.clear();
     m_vBindTracks.clear();
     m_vCallback.clear();
-    m_pGroupData = nullptr;
-    m_pParentWidget = nullptr;
-    m_pUserData = {};
-    m_fCurrentDelta = m_fSpareMilliseconds = 0;
-    m_fOverrideSpeedScale = 1;
-    m_fOverrideSpeed = -1;
-    m_bFinished = false;
+    static_cast<UIAnimatorState&>(*this) = {};
 }
 
 void UIAnimatorPlayable::SetGroupData(UIAnimatorGroup group) {
@@ -52,7 +46,8 @@ void UIAnimatorPlayable::Notify(void (UIAnimatorCallback::*method)(const UserDat
     const Ref<UIAnimatorPlayable> self = this;
     const UserData userData = m_pUserData;
     for (const auto& callback : std::vector(m_vCallback))
-        if (self && callback && std::ranges::count(m_vCallback, callback) > 0) ((*callback).*method)(userData);
+        if (self && callback && std::ranges::count(m_vCallback, callback) > 0)
+            CallListener(callback, [&](UIAnimatorCallback& listener) { (listener.*method)(userData); });
 }
 
 void UIAnimatorPlayable::SetController(EngineObject* pController) {

@@ -7,6 +7,16 @@
 
 namespace morvane {
 
+// The plain values of a UIAnimatorPlayable, as Clear leaves them.
+struct UIAnimatorState {
+    UIAnimatorGroup m_pGroupData;
+    Ref<EngineObject> m_pParentWidget;
+    UserData m_pUserData;
+    float m_fOverrideSpeedScale = 1, m_fOverrideSpeed = -1, m_fCurrentDelta = 0;
+    float m_fSpareMilliseconds = 0; // the fraction that the tasks' integer clocks have not received yet
+    bool m_bFinished = false;       // its last update is under way, or over
+};
+
 // A UI animation that plays on one widget. UIAnimatorFactory owns it; a Ref to it becomes null when it has ended or is
 // removed.
 //
@@ -14,7 +24,7 @@ namespace morvane {
 //         playable->AddCallback(this);
 //         playable->Start(true);
 //     }
-class UIAnimatorPlayable : public Tracked {
+class UIAnimatorPlayable : public Tracked, UIAnimatorState {
 public:
     void Clear();
     void SetGroupData(UIAnimatorGroup group); // clears it and makes a task for each track that has a duration
@@ -23,7 +33,7 @@ public:
     void AddCallback(UIAnimatorCallback* callback);
     void RemoveCallback(const UIAnimatorCallback* callback);
 
-    void SetController(EngineObject* pController); // sets the widget and binds the tasks anew
+    void SetController(EngineObject* pController); // sets the widget and binds the tasks again
     EngineObject* GetController() const { return m_pParentWidget.Get(); }
     bool IsControlled(const EngineObject* widget) const; // by the animation or by one of its tasks
     void RefreshControlledWidget();                      // finds each task's object, and starts the task
@@ -55,15 +65,9 @@ private:
     void Bind(UIAnimatorTask& task);
     void Notify(void (UIAnimatorCallback::*method)(const UserData&)); // this object may be gone afterwards
 
-    UIAnimatorGroup m_pGroupData;
-    float m_fOverrideSpeedScale = 1, m_fOverrideSpeed = -1, m_fCurrentDelta = 0;
-    float m_fSpareMilliseconds = 0; // the fraction that the tasks' integer clocks have not received yet
-    bool m_bFinished = false;       // its last update is under way, or over
-    Ref<EngineObject> m_pParentWidget;
     std::vector<UIAnimator> m_vElements;
     std::vector<UITargetBindTrack> m_vBindTracks;
     std::vector<UIAnimatorTask*> m_vTasks; // the two lists above, in order
-    UserData m_pUserData;
     std::vector<Ref<UIAnimatorCallback>> m_vCallback;
 };
 

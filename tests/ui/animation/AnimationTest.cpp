@@ -128,6 +128,27 @@ TEST_CASE("UI animation: an end callback may start the next animation on its wid
     CHECK_FALSE(Animations().IsTweening(&chain.widget));
 }
 
+TEST_CASE("UI animation: a callback that throws neither silences the others nor keeps the animation") {
+    struct Listener : Tracked, UIAnimatorCallback {
+        int ends = 0;
+        void OnUIAnimatorPlayableBegin(const UserData&) override {}
+        void OnUIAnimatorPlayableEnd(const UserData&) override {
+            if (++ends == 1) throw std::runtime_error("no row");
+        }
+    } faulty, other;
+    other.ends = 1;
+    const log::Capture captured;
+    Define(R"({"nID": 1, "Parameters": [{"to": [1], "time": 0.1, "loop": 1}]})");
+
+    const Ref<UIAnimatorPlayable> playable =
+        Animations().CreatePlayAble(1, &Scenes::Active().Add("widget").GetTransform());
+    playable->AddCallback(&faulty);
+    playable->AddCallback(&other);
+    Animations().RemovePlayAble(playable.Get(), true);
+    CHECK(other.ends == 2);
+    CHECK_FALSE(playable);
+}
+
 static bool IsAsAuthored(const UISerialized& panel) {
     const Transform& transform = panel.GetTransform();
     return panel.Owner().Get<AlphaGroup>()->alpha == 0.8f && transform.LocalScale() == Vector3::One &&
