@@ -56,7 +56,7 @@ void GameCamera::RegisterWithKit() {
 // The callbacks point to this object, so they must go with it.
 void GameCamera::OnDestroy() {
     DestroyNow(capture.Get());
-    RestoreShadows();
+    slotShadows.Restore();
     if (CameraKit::cameraController.Get() != this) return;
 
     CameraKit::cameraController = nullptr;
@@ -75,7 +75,7 @@ void GameCamera::Enable(bool bEnable) {
     isOn = bEnable;
     RefreshSwitches();
 
-    // A cut scene that hears of this leaves it to the camera to undo the take-over.
+    // A cut scene that is notified of this leaves it to the camera to undo the take-over.
     if (bEnable && GetCamera() && !GetCamera()->Owner().IsActiveSelf()) {
         ActiveRoot(true);
         ActiveVolume(true);
@@ -116,7 +116,7 @@ CameraMode* GameCamera::GetMode(const std::string& strMode) const {
 CameraMode* GameCamera::SwitchMode(CameraMode* mode, bool bEnd) {
     if (!mode || mode == currentMode.Get()) return mode;
 
-    RestoreShadows();
+    slotShadows.Restore();
     if (bEnd && currentMode) currentMode->End();
     currentMode = mode;
     mode->SetController(this);
@@ -183,7 +183,7 @@ void GameCamera::SetLerpFormToMode(Vector3 transPosition, Vector3 eulerAngle, fl
 void GameCamera::SetCameraSlot(ACameraSlots::Slot pSlot, float fLerpTime) {
     if (!pSlot.IsValid() || !slotMode) return;
 
-    RestoreShadows();
+    slotShadows.Restore();
     slotMode->Reset();
     slotMode->SetCurrentTrans(pSlot.position);
     slotMode->SetCurrentEulerAngle(pSlot.eulerAngle);
@@ -193,15 +193,7 @@ void GameCamera::SetCameraSlot(ACameraSlots::Slot pSlot, float fLerpTime) {
     SetLerpFormToMode(GetPosition(), GetEulerAngle(), GetFov(), fLerpTime);
 
     PipelineAsset* pipeline = PipelineAsset::Current();
-    if (!pipeline || !(pSlot.shadowDistance > 0)) return;
-    slotShadows = {pipeline, pSlot.shadowDistance, pipeline->shadowDistance};
-    pipeline->shadowDistance = pSlot.shadowDistance;
-}
-
-// The pipeline asset is shared, so it gets its distance back when the camera leaves the slot.
-void GameCamera::RestoreShadows() {
-    const SlotShadows left = std::exchange(slotShadows, {});
-    if (left.pipeline && left.pipeline->shadowDistance == left.distance) left.pipeline->shadowDistance = left.before;
+    if (pipeline && pSlot.shadowDistance > 0) slotShadows.Set(*pipeline, pSlot.shadowDistance);
 }
 
 Vector3 GameCamera::GetCurrentLookAt() const {

@@ -2,6 +2,7 @@
 
 #include "render/camera/CameraKit.h"
 #include "render/camera/CameraRig.h"
+#include "render/camera/ShadowDistanceOverride.h"
 #include "scene/CameraEffects.h"
 
 #include <map>
@@ -119,13 +120,7 @@ private:
         float fov = CameraMode::DefaultFov;
     };
 
-    struct SlotShadows { // what the current slot has changed
-        Ref<PipelineAsset> pipeline;
-        float distance = 0, before = 0;
-    };
-
     void RegisterWithKit();
-    void RestoreShadows();
     void RefreshSwitches();
     static Pose PoseOf(const CameraMode& mode);
     void Blend(float fFrame);
@@ -143,7 +138,7 @@ private:
     std::map<std::string, Ref<CameraMode>> modes;
     std::vector<std::unique_ptr<CameraMode>> ownModes;
     Ref<CameraMode> currentMode, slotMode;
-    SlotShadows slotShadows;
+    ShadowDistanceOverride slotShadows; // until the camera leaves the slot
 
     Pose pose, poseBeforeEffects, blendStart;
     float blendTime = 0, blendDuration = 0;

@@ -1,6 +1,7 @@
 #include "scene/GameTheme.h"
 
 #include "core/Logger.h"
+#include "engine/base/Assign.h"
 #include "engine/base/Json.h"
 
 #include <utility>
@@ -49,7 +50,7 @@ bool GameTheme::UseTheme(IUserData* pData, bool bClear, bool bLerpTo) {
         UpdateMusic(data->PrefabMusic, data->MusicFade.keys.empty() ? nullptr : &data->MusicFade);
 
     const float rate = bLerpTo ? data->fLerp : 0;
-    if (std::exchange(hasClosedFog, !data->EnableFog) == data->EnableFog) EnableFog(data->EnableFog);
+    if (Assign(hasClosedFog, !data->EnableFog)) EnableFog(data->EnableFog);
     UpdateFog(true, data->FogColor, data->FogStart, data->FogEnd, data->FogDensity, rate);
     SetEnvironmentColor(data->EnvironmentColor, rate);
     UseLights(*data);

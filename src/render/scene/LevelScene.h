@@ -3,6 +3,7 @@
 #include "engine/render/pipeline/PipelineAsset.h"
 #include "engine/render/pipeline/Volume.h"
 #include "framework/instance/AInstanceAble.h"
+#include "render/camera/ShadowDistanceOverride.h"
 #include "world/WorldTriggers.h"
 
 namespace morvane {
@@ -55,6 +56,9 @@ public:
     void OnDisable() override;
     void OnPooled() override { RestoreProfile(); }
     void OnDestroy() override;
+
+private:
+    ShadowDistanceOverride m_Shadows;
 };
 
 // Authored trigger boxes, for the game's scripts to read.

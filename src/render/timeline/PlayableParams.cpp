@@ -148,39 +148,13 @@ bool ShadowDistanceParam::FormString(std::string_view strCmd) {
     return true;
 }
 
-// All parameters that work on an asset share one saved value, or one would save what another has written.
-void ShadowDistanceParam::Backup() {
-    static std::vector<std::weak_ptr<const Saved>> inUse;
-    m_pSaved = nullptr;
-    std::erase_if(inUse, [](const auto& saved) { return saved.expired(); });
-
-    PipelineAsset* asset = PipelineAsset::Current();
-    for (const auto& saved : inUse)
-        if (saved.lock()->asset.Get() == asset) m_pSaved = saved.lock();
-    if (m_pSaved || !asset) return;
-
-    m_pSaved = std::make_shared<Saved>(Saved{asset, asset->shadowDistance});
-    inUse.push_back(m_pSaved);
-}
-
 bool ShadowDistanceParam::OnExcude(IUserTrackAsset&, float time, float duration, bool) {
     PipelineAsset* asset = PipelineAsset::Current();
     if (duration <= 0 || !distance || !asset) return false;
 
-    // A cut scene brings its own pipeline asset only after the run has started.
-    if (!m_pSaved || m_pSaved->asset.Get() != asset) {
-        Destroy();
-        Backup();
-    }
-
     const float value = distance->Evaluate(Clamp01(time / duration));
-    if (value > 0) asset->shadowDistance = value;
+    if (value > 0) m_Shadows.Set(*asset, value);
     return true;
-}
-
-void ShadowDistanceParam::Destroy() {
-    if (m_pSaved && m_pSaved->asset) m_pSaved->asset->shadowDistance = m_pSaved->shadowDistance;
-    Reset();
 }
 
 }

@@ -1,11 +1,8 @@
 #pragma once
 
 #include "actionevent/BaseEventParameter.h"
+#include "render/camera/ShadowDistanceOverride.h"
 #include "render/timeline/IUserTrackAsset.h"
-
-namespace engine {
-class PipelineAsset;
-}
 
 namespace morvane {
 
@@ -106,21 +103,13 @@ public:
     SharedCurve distance; // over the clip, from 0 to 1
 
     EPlayableParamType GetParamType() const override { return EPlayableParamType::ShadowDistance; }
-    void Reset() override { m_pSaved = nullptr; }
+    void Reset() override { m_Shadows.Restore(); }
     bool OnExcude(IUserTrackAsset& userTrack, float time, float duration, bool bEditor) override;
-    void OnStart(IUserTrackAsset&) override { Backup(); }
     bool FormString(std::string_view strCmd) override;
-    void Destroy() override;
+    void Destroy() override { m_Shadows.Restore(); }
 
 private:
-    struct Saved {
-        Ref<PipelineAsset> asset;
-        float shadowDistance = 0;
-    };
-
-    void Backup();
-
-    std::shared_ptr<const Saved> m_pSaved; // null: nothing is saved
+    ShadowDistanceOverride m_Shadows;
 };
 
 namespace PlayableParamUtl {

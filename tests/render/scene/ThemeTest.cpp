@@ -297,6 +297,15 @@ TEST_CASE("sub-scene: switches profile and pipeline, and gives the shadow distan
     hall.Owner().NotifyPooled();
     CHECK(shared->shadowDistance == 50);
     CHECK(Volume::ActiveProfile() == tier.postProcess.Get());
+
+    // The camera leaves a slot before a room closes that has opened later.
+    hall.urpAsset = tier.urpAsset;
+    CameraKit::SetCameraSlot({{}, {}, 60, 20}, 0);
+    hall.UseProfile();
+    camera.SwitchMode("follow", false);
+    CHECK(tier.urpAsset->shadowDistance == 30);
+    hall.RestoreProfile();
+    CHECK(tier.urpAsset->shadowDistance == 50);
     DestroyNow(&hall.Owner());
 
     cave.SetEnabled(true);
