@@ -51,8 +51,8 @@ void TextGenerator::ReadCharacters() {
 
 void TextGenerator::AddLine(size_t firstCharacter) {
     const bool isAtEnd = firstCharacter == characters.size();
-    lines.push_back({isAtEnd ? static_cast<int>(text.size()) : characters[firstCharacter].start,
-        static_cast<int>(firstCharacter), 0, 0, 0, 0, 0, 0});
+    lines.push_back(
+        {isAtEnd ? static_cast<int>(text.size()) : characters[firstCharacter].start, static_cast<int>(firstCharacter)});
 }
 
 // Greedy line breaking. A line breaks after the last blank or next to the last wide character; a word that is longer
@@ -102,7 +102,12 @@ void TextGenerator::BreakLines(int size) {
             x = 0;
         }
     }
+    MeasureLines();
+}
 
+void TextGenerator::MeasureLines() {
+    const Font& font = settings.GetFont();
+    const auto ordinary = static_cast<float>(fontSize);
     const float lineHeight = (font.Ascent() + font.Descent()) * settings.lineSpacing;
     for (size_t i = 0; i < lines.size(); ++i) {
         Line& line = lines[i];
@@ -110,10 +115,10 @@ void TextGenerator::BreakLines(int size) {
         float largest = 0;
         for (size_t j = static_cast<size_t>(line.firstCharacter); j < next; ++j) {
             const Character& c = characters[j];
-            largest = std::max(largest, c.size > 0 ? c.size : static_cast<float>(size));
+            largest = std::max(largest, c.size > 0 ? c.size : ordinary);
             if (!IsBlank(c.code) && c.code != '\n') line.width = c.x + c.width;
         }
-        if (largest == 0) largest = static_cast<float>(size);
+        if (largest == 0) largest = ordinary;
         line.height = largest * lineHeight;
         line.ascent = largest * font.Ascent();
     }

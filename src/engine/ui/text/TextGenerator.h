@@ -47,9 +47,9 @@ public:
     struct Line {
         int start; // offset of its first character; tags between lines belong to the upper line
         int firstCharacter;
-        float left, width; // the width excludes trailing blanks
-        float top, height, baseLine;
-        float ascent; // from the top to the base line
+        float left = 0, width = 0; // the width excludes trailing blanks
+        float top = 0, height = 0, baseLine = 0;
+        float ascent = 0; // from the top to the base line
     };
     // A laid-out character, including blanks and line feeds but not tags.
     struct Character {
@@ -81,6 +81,7 @@ public:
 private:
     void ReadCharacters();
     void BreakLines(int size);
+    void MeasureLines();
     void FindBestSize();
     int LargestSize(bool mayBreakWords);
     void PlaceLines();
