@@ -1,6 +1,7 @@
 #include "ui/Panel.h"
 
 #include "config/sound/AudioUtil.h"
+#include "engine/base/Assign.h"
 #include "engine/base/FindIn.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "ui/Screens.h"
@@ -34,7 +35,7 @@ void Panel::OnPrefab(AssetOperiaon& request) {
 }
 
 void Panel::SetVisible(bool visible) {
-    if (isClosed || std::exchange(isVisible, visible) == visible) return;
+    if (isClosed || !Assign(isVisible, visible)) return;
 
     if (visible && record.fullUI) screens->HideOtherFullScreens(*this);
     Present();

@@ -10,7 +10,7 @@ class TipPanel : public Panel {
 public:
     static constexpr float ReadingTime = 1.5f;
 
-    void Say(const std::string& line); // replaces the current line and starts its time anew
+    void Say(const std::string& line); // replaces the current line and restarts its time
     void Update(float fFrame) override;
 
 protected:

@@ -69,8 +69,9 @@ static std::string MakeTexture(AssetFile& file, Objects& objects) {
     }
 
     if (!file.settings.empty()) {
+        // Each object reads the fields that it has. The last one warns of the keys that none of them has.
         KeyWarnings warnings{{}, {}, {&FieldsOf<TextureShape>()}};
-        for (EngineObject* object : objects) { // each object reads the fields that it has
+        for (EngineObject* object : objects) {
             if (object == objects.back()) warnings.file = file.path + ".json";
             if (error.empty()) error = ReadJsonFields(file.settings, object->Type().fields(), object, {}, warnings);
             warnings.others.push_back(&object->Type().fields());

@@ -1,6 +1,7 @@
 #include "engine/assets/Bundle.h"
 
 #include "engine/assets/AssetBundleManifest.h"
+#include "engine/base/Assign.h"
 #include "engine/base/FindIn.h"
 #include "engine/base/Log.h"
 #include "engine/base/Paths.h"
@@ -114,7 +115,7 @@ void Bundle::Make(Asset& asset) {
 
     // Try a broken asset only once per top-level load. Retrying at every reference takes exponential time.
     if (referenceDepth == 0) ++currentRequest;
-    if (std::exchange(asset.lastRequest, currentRequest) == currentRequest) return;
+    if (!Assign(asset.lastRequest, currentRequest)) return;
 
     AssetFile file{asset.entry->path, {}, asset.entry->settings};
     if (!Read(asset, file.bytes)) return;

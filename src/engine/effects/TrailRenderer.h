@@ -8,7 +8,7 @@ namespace engine {
 class TrailRenderer : public EffectRenderer {
     TYPE(TrailRenderer, EffectRenderer)
 public:
-    // A longer move within one frame is a teleport, and the trail starts anew.
+    // A longer move within one frame is a teleport, and the trail restarts.
     static constexpr float LongestStep = 1000;
 
     struct Point {

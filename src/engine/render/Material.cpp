@@ -60,7 +60,9 @@ void Material::Lerp(const Material& from, const Material& to, float t) {
     auto blend = [&](ShaderId id) {
         const ShaderValue *a = from.FindWithDefault(id), *b = to.FindWithDefault(id);
         if (!a || !b) return;
-        if (!from.properties.Find(id) && !to.properties.Find(id) && !properties.Find(id)) return; // may be global
+        // A property that none of the three has set is left unset, because the shader may take it from the globals.
+        if (!from.properties.Find(id) && !to.properties.Find(id) && !properties.Find(id)) return;
+
         auto between = [&]<class T>(const T& value) { Set(id, engine::Lerp(value, ReadShaderValue<T>(b), t)); };
         if (auto* number = std::get_if<float>(a)) between(*number);
         else if (auto* color = std::get_if<Color>(a)) between(*color);

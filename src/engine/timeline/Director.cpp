@@ -1,5 +1,6 @@
 #include "engine/timeline/Director.h"
 
+#include "engine/base/Assign.h"
 #include "engine/base/ForEachCopy.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Clock.h"
@@ -85,7 +86,7 @@ void Director::Pause() {
 }
 
 void Director::Stop() {
-    const bool wasStarted = std::exchange(state, State::Stopped) != State::Stopped;
+    const bool wasStarted = Assign(state, State::Stopped);
     isAutoPlayDue = false;
     time = 0;
 

@@ -1,5 +1,6 @@
 #include "render/lighting/CustomLight.h"
 
+#include "engine/base/Assign.h"
 #include "engine/render/Shader.h"
 #include "engine/scene/Transform.h"
 
@@ -51,9 +52,9 @@ void CustomLight::UpdateParams() {
 
     PropertySet& globals = theShaderGlobals.properties;
     const Vector3 position = GetTransform().Position();
-    if (std::exchange(m_LightPos, position) != position || isForced) globals.Set(LightPosID, Xyz0(position));
-    if (std::exchange(m_LightColor, LightColor) != LightColor || isForced) globals.Set(LightColorID, LightColor);
-    if (std::exchange(m_LightRadius, LightRadius) != LightRadius || isForced) globals.Set(LightRadiusID, LightRadius);
+    if (Assign(m_LightPos, position) || isForced) globals.Set(LightPosID, Xyz0(position));
+    if (Assign(m_LightColor, LightColor) || isForced) globals.Set(LightColorID, LightColor);
+    if (Assign(m_LightRadius, LightRadius) || isForced) globals.Set(LightRadiusID, LightRadius);
 }
 
 }

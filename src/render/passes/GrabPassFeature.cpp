@@ -1,6 +1,7 @@
 #include "render/passes/GrabPassFeature.h"
 
 #include "config/settings/GlobalDefaultResources.h"
+#include "engine/base/Assign.h"
 #include "engine/device/Device.h"
 #include "engine/render/pipeline/CameraLoop.h"
 #include "engine/render/TemporaryTextures.h"
@@ -24,7 +25,7 @@ GrabRenderPass::GrabRenderPass(CustomSettings& settings) : m_GrabSetting(dynamic
 
 void GrabRenderPass::SetActive(bool bActive, float renderScale, bool bAutoBlur) {
     m_bAutoBlur = bAutoBlur;
-    if (std::exchange(m_bActived, bActive) == bActive) return;
+    if (!Assign(m_bActived, bActive)) return;
 
     if (bActive) {
         m_RenderScale = renderScale < 0 && m_GrabSetting ? m_GrabSetting->renderScale : renderScale;

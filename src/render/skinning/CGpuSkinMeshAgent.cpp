@@ -1,5 +1,6 @@
 #include "render/skinning/CGpuSkinMeshAgent.h"
 
+#include "engine/base/Assign.h"
 #include "engine/base/FindAt.h"
 #include "render/skinning/CGpuSharePropertyID.h"
 
@@ -108,7 +109,7 @@ bool CGpuSkinMeshAgent::Play(std::string_view name) {
     const int index = NameToIndex(name);
     if (index < 1) return false;
 
-    if (std::exchange(m_nCurIndex, index - 1) != index - 1) m_fPlayTime = 0;
+    if (Assign(m_nCurIndex, index - 1)) m_fPlayTime = 0;
     return true;
 }
 

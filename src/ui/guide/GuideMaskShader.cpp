@@ -9,7 +9,8 @@ namespace morvane::Guide {
 
 // Has the rounded corners of a button. A click counts in the whole box.
 static bool IsInRoundedBox(const Vector2& offset, const Vector2& half) {
-    const float radius = std::min({12.0f, half.x, half.y});
+    constexpr float CornerRadius = 12; // canvas units
+    const float radius = std::min({CornerRadius, half.x, half.y});
     const Vector2 beyond{std::abs(offset.x) - half.x + radius, std::abs(offset.y) - half.y + radius};
     if (beyond.x > 0 && beyond.y > 0) return SquaredLength(beyond) < radius * radius;
     return Rect::FromCorners(-half, half).Contains(offset);

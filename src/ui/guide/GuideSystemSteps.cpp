@@ -13,7 +13,7 @@ static void Track(TrackedNodes& path, BaseNode* node) {
 // ---- Callbacks
 
 void GuideSystem::RaiseEvents(BaseNode::EventList events) {
-    for (const UserData& event : std::vector(events.begin(), events.end())) // a forced Init builds the list anew
+    for (const UserData& event : std::vector(events.begin(), events.end())) // a forced Init rebuilds the list
         m_vCallbacks.FirstTrue(&IGuideSystemCallback::OnTriggerGuideEvent, event, UserData());
 }
 

@@ -97,7 +97,7 @@ void EventTriggerListener::OnPooled() {
     m_originalColor.reset();
 }
 
-// A widget that is hidden while it is pressed does not hear the release.
+// A widget that is hidden while it is pressed does not receive the release.
 void EventTriggerListener::OnDisable() {
     UICommonScaler::OnDestroy(&GetScaler());
     ShowSprite(nullptr);

@@ -88,7 +88,7 @@ public:
     void param4(const UserData& value) { param.param4 = value; }
     void CheckParam() { param.FillParam(paramArgvs); } // Copies the authored parameters into the free slots.
 
-    // The index that the guide hears. It is looked up on waking, and containers that reuse their items set it anew.
+    // The index that the guide receives. It is looked up on waking, and containers that reuse items set it each time.
     int listIndex() const { return m_nListIndex; }
     void listIndex(int index) { m_nListIndex = index; }
     int IndexListItem() const; // The widget's current index in the authored listBehavour, or -1.

@@ -142,7 +142,7 @@ void TweenerGroup::OnPooled() {
 void TweenerGroup::OnTweenComplete(const VeskTweenerParam& param, ETweenStatus status) {
     if (status != ETweenStatus::Complete || !IsValid(m_nCurrentIndex)) return;
     const auto played = std::ranges::find(m_vTweens, param.tweenerID, &Played::id);
-    if (played == m_vTweens.end()) return; // an earlier listener played anew
+    if (played == m_vTweens.end()) return; // an earlier listener has restarted the group
 
     GroupItem& group = Groups[m_nCurrentIndex];
     group.ClearTweenID();

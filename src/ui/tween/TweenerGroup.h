@@ -29,7 +29,7 @@ public:
     void Play(int16_t index, bool bForce); // without bForce, does nothing for the current group
     void ForcePlay(int16_t index) { Play(index, {}, true); }
 
-    // The listener hears every tween of this play. Without bForce, a group that is playing goes on without the
+    // The listener is notified of every tween of this play. Without bForce, a group that is playing goes on without the
     // listener. Returns whether the group plays.
     bool Play(int16_t index, const TweenCallback& listener, bool bForce);
 

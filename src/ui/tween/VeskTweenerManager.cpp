@@ -52,16 +52,11 @@ void VeskTweenerManager::update(int64_t currentMillis) {
     Sweep();
 }
 
-// Calls the listeners. One that throws must not end the update of the other tweens.
-static void Notify(const VeskTweenerParam& tween, ETweenStatus status) {
-    if (tween.listerner) log::Guard("a tween listener", [&] { tween.listerner.Raise(tween, status); });
-}
-
 void VeskTweenerManager::Step(Running& running, int64_t milliseconds) {
     VeskTweenerParam& tween = running.tween;
     if (!tween.started) {
         ShowStartValue(tween);
-        Notify(tween, ETweenStatus::Start);
+        tween.listerner.Raise(tween, ETweenStatus::Start);
         if (running.isRemoved) return;
         tween.started = true;
     }
@@ -69,7 +64,7 @@ void VeskTweenerManager::Step(Running& running, int64_t milliseconds) {
     tween.runtime += milliseconds;
     if (tween.delay > 0 && tween.runtime < running.wait) return;
 
-    Notify(tween, ETweenStatus::Steping);
+    tween.listerner.Raise(tween, ETweenStatus::Steping);
     if (running.isRemoved) return;
 
     const int64_t duration = running.duration, elapsed = tween.runtime - running.wait;
@@ -91,7 +86,7 @@ void VeskTweenerManager::EndCycle(Running& running) {
     if (tween.loop != 0 && tween.runtimeLoop >= cycles) {
         ShowEndValue(tween);
         Remove(running);
-        Notify(tween, ETweenStatus::Complete);
+        tween.listerner.Raise(tween, ETweenStatus::Complete);
         return;
     }
 
@@ -130,7 +125,7 @@ void VeskTweenerManager::FinishTween(int id) {
     Sweep();
 
     ShowEndValue(tween);
-    Notify(tween, ETweenStatus::Complete);
+    tween.listerner.Raise(tween, ETweenStatus::Complete);
     if (tween.backupReover) tween.Recover();
 }
 

@@ -75,7 +75,7 @@ struct VeskTweenerParam {
     void Reset();                        // rewinds the clock and clears the id; keeps the backup
     const VeskTweenerProperty& BackUp(); // once per controller
     void Recover() const { m_Property.Recover(GetTarget()); }
-    void ForgetBackUp() { m_Property.Forget(); } // the next BackUp saves anew
+    void ForgetBackUp() { m_Property.Forget(); } // the next BackUp saves again
     void Apply() { m_Property.Apply(GetTarget(), tweeningValue, useBackup, m_PivotOffset); }
 
     EngineObject* GetController() const { return pBy ? pBy.Get() : pController.Get(); }

@@ -118,7 +118,7 @@ TEST_CASE("particles: absurd values neither hang nor exceed the limit") {
         }
 }
 
-TEST_CASE("trails: points follow the object and expire, and a teleport starts anew") {
+TEST_CASE("trails: points follow the object and expire, and a teleport restarts them") {
     auto& trail = Add<TrailRenderer>();
     auto moveTo = [&](float x) {
         trail.GetTransform().SetPosition({x, 0, 0});

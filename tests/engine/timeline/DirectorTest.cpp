@@ -15,7 +15,7 @@ using namespace engine;
 
 namespace {
 
-// Hears every hook of the clips below, as "a play".
+// Receives every hook of the clips below, as "a play".
 std::function<void(const std::string& call, double time)> onHook;
 
 class TellingBehaviour : public ClipBehaviour {

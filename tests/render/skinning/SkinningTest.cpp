@@ -120,7 +120,7 @@ TEST_CASE("half floats: known values, and every value survives the round trip") 
     for (uint16_t bits = 0; bits <= 0x7C00; ++bits) REQUIRE(ToHalf(FromHalf(bits)) == bits);
 }
 
-TEST_CASE("baked skinning: both forms show the frames of plain skinning, looping or holding the last, and begin anew") {
+TEST_CASE("baked skinning: both forms show the frames of plain skinning, looping or holding the last, and restart") {
     Crowd crowd;
     for (bool hasInstancing : {true, false}) {
         theDevice.hasInstancing = hasInstancing;

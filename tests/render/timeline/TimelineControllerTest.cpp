@@ -131,7 +131,7 @@ TEST_CASE_FIXTURE(CutSceneStage, "cut scene: an exit from the start's callback l
     CHECK(CameraKit::MainCameraIsActived());
 }
 
-TEST_CASE_FIXTURE(CutSceneStage, "cut scene: refuses to play while disabled, and plays anew once enabled") {
+TEST_CASE_FIXTURE(CutSceneStage, "cut scene: refuses to play while disabled, and plays again once enabled") {
     TimelineController& scene = Spawn(Scene(ActorTrack(), HoldEndCheck, Hold));
     REQUIRE(Play(scene));
     Run(2);
@@ -275,13 +275,13 @@ public:
     std::string heard;
     void OnTimelineStop(TimelineController*) override {
         heard += "framework ";
-        throw std::runtime_error("the callbacks must hear of the stop all the same");
+        throw std::runtime_error("the callbacks must still be notified of the stop");
     }
 };
 REGISTER(ListeningGame)
 }
 
-TEST_CASE("cut scene: the framework hears of the stop first, then every callback with the latest user data") {
+TEST_CASE("cut scene: the framework is notified of the stop first, then every callback with the latest user data") {
     SmallGame game(ListeningGame::type);
     auto& framework = game.Framework<ListeningGame>();
     auto& scene = *CutSceneStage::Scene(CutSceneStage::ActorTrack()).Clone().Get<TimelineController>();

@@ -321,7 +321,7 @@ TEST_CASE_FIXTURE(RingStage, "carousel: Reset ends a turn at once, with every it
         CHECK(Length(PlaceOf(&item->GetTransform()) - places.at(shown.at(item))) < 1);
 }
 
-TEST_CASE("guide: hears the container and the current index of a touched card, fan item, tab or entry") {
+TEST_CASE("guide: receives the container and the current index of a touched card, fan item, tab or entry") {
     const TempFolder folder;
     SmallGame game{folder / "game", "game/content", GuideEar::type};
     auto& ear = game.Framework<GuideEar>();

@@ -6,6 +6,7 @@
 #include "battle/CombatGame.h"
 #include "battle/rules/stats/BattleStats.h"
 #include "config/util/TimerUtil.h"
+#include "engine/base/Assign.h"
 #include "engine/base/FindAt.h"
 #include "engine/render/Sprite.h"
 #include "framework/module/ModuleManager.h"
@@ -132,7 +133,7 @@ void BattlePanel::ShowSkill(SkillKey& key, const Actor* hero) {
     if (key.skill != before)
         key.view->GetWidget<UIText>("label")->SetText(static_cast<const SkillRow*>(skill->skillData)->name);
 
-    // The mask runs by itself. It is set anew when a cooldown begins, or has not gone down by one frame.
+    // The mask runs by itself. It is set again when a cooldown begins, or has not gone down by one frame.
     constexpr float Slack = 0.1f;
     auto& mask = *key.view->Owner().Get<MaskCountDown>();
     const float left = std::max(skill->runingCD.ToFloat(), 0.0f);
@@ -186,7 +187,7 @@ void BattlePanel::ShowTotals(const BattleWorld& battle) {
     constexpr float FlightTime = 1;
 
     const BattleStats& stats = *battle.GetLogic<BattleStats>();
-    if (std::exchange(m_nSeconds, stats.GetTime()) != stats.GetTime())
+    if (Assign(m_nSeconds, stats.GetTime()))
         View()->GetWidget<UIText>("time")->SetText(TimerUtil::GetTimeForString(m_nSeconds, true));
 
     const int gain = stats.GetGold() - std::exchange(m_nGold, stats.GetGold());
@@ -216,7 +217,7 @@ void BattlePanel::OnJoystick(bool isPressed, Vector3 now, Vector3 start) {
 
     const float rise = isPressed ? (now.y - start.y) / UIKits::GetCanvasScaler() : 0;
     const int lane = rise > DeadZone ? -1 : rise < -DeadZone ? 1 : 0;
-    if (std::exchange(m_nLane, lane) != lane) Command(0, PlayerCommand::Steer, lane);
+    if (Assign(m_nLane, lane)) Command(0, PlayerCommand::Steer, lane);
 }
 
 // ---- The pause

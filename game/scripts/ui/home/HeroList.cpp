@@ -39,7 +39,7 @@ void HeroList::Fill(int index, UISerialized* item) {
     item->GetWidget<UIImage>("face")->SetColor(index == chosen ? Marked : Plain);
 
     auto* listener = item->Owner().Get<LongPressTrigger>();
-    listener->listIndex(index); // the guide hears it
+    listener->listIndex(index); // the guide receives it
     if (!listener->onClick.IsEmpty()) return;
 
     listener->onClick.Add(this, [this, listener](auto&&...) { Choose(listener->listIndex()); });

@@ -1,5 +1,6 @@
 #include "engine/render/painter/FramePainter.h"
 
+#include "engine/base/Assign.h"
 #include "engine/scene/Destroy.h"
 #include "engine/ui/core/Canvas.h"
 
@@ -51,7 +52,7 @@ void FramePainter::Paint(Image& screen) {
 
 void FramePainter::TakeGlobals(const RenderCommand& command) {
     const ShaderGlobals& recorded = theFrameLog.GlobalsOf(command);
-    if (std::exchange(globals, &recorded) != &recorded) theShaderGlobals = recorded;
+    if (Assign(globals, &recorded)) theShaderGlobals = recorded;
 }
 
 // Restores what the command's shader would have read when the command was executed.

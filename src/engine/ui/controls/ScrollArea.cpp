@@ -36,12 +36,19 @@ void ScrollArea::UpdateBounds() {
 }
 
 Vector2 ScrollArea::CalculateOffset(const Vector2& move) const {
-    Vector2 offset;
-    if (movementType == MovementType::Unrestricted) return offset;
+    if (movementType == MovementType::Unrestricted) return {};
+
     const Vector2 min = contentBounds.Min() + move, max = contentBounds.Max() + move;
     const Vector2 viewMin = viewBounds.Min(), viewMax = viewBounds.Max();
-    if (horizontal) offset.x = min.x > viewMin.x ? viewMin.x - min.x : max.x < viewMax.x ? viewMax.x - max.x : 0;
-    if (vertical) offset.y = max.y < viewMax.y ? viewMax.y - max.y : min.y > viewMin.y ? viewMin.y - min.y : 0;
+    Vector2 offset;
+    if (horizontal) {
+        if (min.x > viewMin.x) offset.x = viewMin.x - min.x;
+        else if (max.x < viewMax.x) offset.x = viewMax.x - max.x;
+    }
+    if (vertical) {
+        if (max.y < viewMax.y) offset.y = viewMax.y - max.y;
+        else if (min.y > viewMin.y) offset.y = viewMin.y - min.y;
+    }
     return offset;
 }
 

@@ -1,5 +1,6 @@
 #include "engine/ui/controls/Selectable.h"
 
+#include "engine/base/Assign.h"
 #include "engine/ui/events/EventSystem.h"
 #include "engine/ui/graphics/UIImage.h"
 
@@ -16,7 +17,7 @@ Selectable::State Selectable::GetState() const {
 }
 
 void Selectable::SetFlag(bool& flag, bool isTrue) {
-    if (std::exchange(flag, isTrue) != isTrue && IsActiveAndEnabled()) ShowState(GetState(), false);
+    if (Assign(flag, isTrue) && IsActiveAndEnabled()) ShowState(GetState(), false);
 }
 
 void Selectable::SetInteractable(bool isInteractable) {

@@ -15,7 +15,12 @@ void SlideControl::SetHandle(UIRect* rect) {
 }
 
 void SlideControl::Stretch(UIRect& rect, float from, float to) const {
-    if (IsReversed()) from = 1 - std::exchange(to, 1 - from);
+    if (IsReversed()) {
+        std::swap(from, to);
+        from = 1 - from;
+        to = 1 - to;
+    }
+
     Vector2 min{0, 0}, max{1, 1};
     Along(min, GetAxis()) = from;
     Along(max, GetAxis()) = to;

@@ -1,5 +1,6 @@
 #include "engine/ui/core/AlphaGroup.h"
 
+#include "engine/base/Assign.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/core/Canvas.h"
 
@@ -30,11 +31,11 @@ float AlphaGroup::AlphaOf(const SceneObject* object) {
 }
 
 void AlphaGroup::SetInteractable(bool isInteractable) {
-    if (std::exchange(interactable, isInteractable) != isInteractable) NotifyListeners();
+    if (Assign(interactable, isInteractable)) NotifyListeners();
 }
 
 void AlphaGroup::SetIgnoreParentGroups(bool ignores) {
-    if (std::exchange(ignoreParentGroups, ignores) != ignores) NotifyListeners();
+    if (Assign(ignoreParentGroups, ignores)) NotifyListeners();
 }
 
 void AlphaGroup::OnEnable() {

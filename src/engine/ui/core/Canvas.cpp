@@ -1,5 +1,6 @@
 #include "engine/ui/core/Canvas.h"
 
+#include "engine/base/Assign.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Screen.h"
 #include "engine/ui/core/AlphaGroup.h"
@@ -44,7 +45,7 @@ Camera* Canvas::EventCamera() const {
 }
 
 void Canvas::SetOverrideSorting(bool overrides) {
-    if (std::exchange(overrideSorting, overrides) != overrides) OnParentChanged();
+    if (Assign(overrideSorting, overrides)) OnParentChanged();
 }
 
 void Canvas::SetScaleFactor(float factor) {

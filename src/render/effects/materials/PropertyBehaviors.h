@@ -20,7 +20,7 @@ public:
     bool autoAwake = true; // if false, the owner calls DoUpdate
     FIELDS(strPropertyName, curve, bUseBlock, materialShare, materialIndex, loopType, loopCount, autoAwake)
 
-    virtual void Reset(float fPlayTime); // collects the renderers anew, and restarts at that time
+    virtual void Reset(float fPlayTime); // collects the renderers again, and restarts at that time
     virtual void DoUpdate(float fFrameTime);
     virtual void DoExcude(float /*fFactor*/) {} // writes the value for a factor
 

@@ -1,5 +1,6 @@
 #include "ui/widgets/choice/SelectToggleGroup.h"
 
+#include "engine/base/Assign.h"
 #include "engine/ui/graphics/Graphic.h"
 #include "ui/tween/UICommonScaler.h"
 
@@ -12,7 +13,7 @@ void SelectToggleGroup::SelectDefault() {
 }
 
 void SelectToggleGroup::SetSelect(int index) {
-    if (std::exchange(m_nSelectIndex, index) == index) return;
+    if (!Assign(m_nSelectIndex, index)) return;
 
     // An object that wakes here may select another index, which then takes precedence.
     for (const Toogle& toggle : std::vector(ToggleGroups))

@@ -1,6 +1,7 @@
 #include "ui/widgets/choice/UITabPage.h"
 
 #include "core/Variables.h"
+#include "engine/base/Assign.h"
 
 namespace morvane {
 
@@ -18,7 +19,7 @@ void UITabPage::Awake() {
 }
 
 void UITabPage::SetPage(int page) {
-    if (std::exchange(m_nCurPage, page) == page) return;
+    if (!Assign(m_nCurPage, page)) return;
 
     // A page that appears here may choose another one, which then takes precedence.
     for (int i = 0; i < std::ssize(pages) && m_nCurPage == page; ++i) {

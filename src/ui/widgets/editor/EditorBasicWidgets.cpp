@@ -1,5 +1,6 @@
 #include "ui/widgets/editor/EditorBasicWidgets.h"
 
+#include "engine/base/Assign.h"
 #include "engine/base/Numbers.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/DropDown.h"
@@ -64,11 +65,11 @@ EditText::EditText(
     : EditText(parent, strLabel, ContentType::Name, val, callback) {}
 
 void EditText::intValue(int value) const {
-    if (IsValid() && std::exchange(m_pBinding->value.intVal, value) != value) strValue(std::to_string(value));
+    if (IsValid() && Assign(m_pBinding->value.intVal, value)) strValue(std::to_string(value));
 }
 
 void EditText::floatValue(float value) const {
-    if (IsValid() && std::exchange(m_pBinding->value.floatVal, value) != value) strValue(FormatFixed(value, 2));
+    if (IsValid() && Assign(m_pBinding->value.floatVal, value)) strValue(FormatFixed(value, 2));
 }
 
 std::string EditText::strValue() const {

@@ -1,5 +1,6 @@
 #include "ui/widgets/hud/HpMark.h"
 
+#include "engine/base/Assign.h"
 #include "engine/render/Sprite.h"
 #include "ui/widgets/list/ListGeometry.h"
 
@@ -10,7 +11,7 @@ namespace morvane {
 REGISTER(HpMark)
 
 void HpMark::InitMarks(int marksCnt) {
-    if (std::exchange(m_marksCnt, marksCnt) != marksCnt) SetVerticesDirty();
+    if (Assign(m_marksCnt, marksCnt)) SetVerticesDirty();
 }
 
 void HpMark::OnPopulateMesh(MeshBuilder& mesh) {

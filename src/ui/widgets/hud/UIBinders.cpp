@@ -1,5 +1,6 @@
 #include "ui/widgets/hud/UIBinders.h"
 
+#include "engine/base/Assign.h"
 #include "engine/render/Renderer.h"
 #include "framework/instance/DyncmicTransformCollects.h"
 #include "ui/UIKits.h"
@@ -29,10 +30,7 @@ void UIBinderTransform::LateUpdate() {
 }
 
 void Bind3DTo2D::Update() {
-    if (m_pMoving != MovingObj) {
-        m_pMoving = MovingObj;
-        m_Followed = MovingObj.Get();
-    }
+    if (Assign(m_pMoving, MovingObj)) m_Followed = MovingObj.Get();
     if (m_Followed && FollowingObj) FollowingObj->SetPosition(m_Followed->Position() + Offset);
 }
 

@@ -78,7 +78,7 @@ template<class Image> void AssetPathGraphic<Image>::SetAssetRef(Asset* asset) {
 template<class Image> void AssetPathGraphic<Image>::OnPooled() {
     if (!m_Authored) return;
     ReleaseAsset();
-    m_strPath.clear(); // so that a picture that is still loading is ignored
+    m_strPath.clear(); // so that an image that is still loading is ignored
     m_DefaultSprite = m_Authored->standBy;
     if constexpr (std::is_same_v<Image, UIImage>) this->SetSprite(m_Authored->sprite.Get());
     else {

@@ -22,7 +22,7 @@ public:
 
     ~AssetPathGraphic() override { ReleaseAsset(); } // OnDestroy does not reach one that was never active
     void Awake() override;
-    void OnPooled() override; // back to the authored picture
+    void OnPooled() override; // back to the authored image
     void OnReuse() override;
     void LateUpdate() override;
     void OnDestroy() override;

@@ -20,7 +20,7 @@ void FlipBook::Begin() {
     m_bIsPlaying = AutoPlay;
 }
 
-void FlipBook::BeginAnew() {
+void FlipBook::BeginAgain() {
     m_nCurFrame = 0;
     m_fDelta = 0;
     m_bFoward = true;
@@ -65,7 +65,7 @@ void SequenceImage::SetSprite(int frame) {
 
 void SequenceImage::OnReuse() {
     ShowFirst();
-    BeginAnew();
+    BeginAgain();
 }
 
 void SequenceRawImage::Awake() {
@@ -76,7 +76,7 @@ void SequenceRawImage::Awake() {
 void SequenceRawImage::OnReuse() {
     SetTexture(m_OwnTexture.Get());
     SetUVRect(m_OwnUVRect);
-    BeginAnew();
+    BeginAgain();
 }
 
 void SequenceRawImage::SetSprite(int frame) {

@@ -30,7 +30,7 @@ public:
 protected:
     ~FlipBook() = default;
     void Begin();
-    void BeginAnew(); // for a further use of a pooled image
+    void BeginAgain(); // for a further use of a pooled image
     void ShowFirst();
 
 private:

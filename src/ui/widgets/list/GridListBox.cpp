@@ -1,6 +1,7 @@
 #include "ui/widgets/list/GridListBox.h"
 
 #include "core/Logger.h"
+#include "engine/base/Assign.h"
 #include "engine/base/Numbers.h"
 #include "engine/scene/Clock.h"
 #include "ui/tween/VeskTweenUtil.h"
@@ -173,7 +174,7 @@ void GridListBox::ShowList(int count) {
     const float lines = std::ceil(static_cast<float>(count) / static_cast<float>(m_Row));
     Vector2 size = Content()->SizeDelta(), position = Content()->AnchoredPosition();
     Along(size, axis) = std::max((Along(m_CellSize, axis) + m_Spacing) * lines, Along(m_PlaneSize, axis));
-    if (std::exchange(m_MaxCount, count) != count) Along(position, axis) = 0;
+    if (Assign(m_MaxCount, count)) Along(position, axis) = 0;
     Content()->SetSizeDelta(size);
     Content()->SetAnchoredPosition(position);
 

@@ -40,7 +40,7 @@ public:
     void ScrollToCell(int index, const Callback<>& callback);
 
     // Slides the next 25 cells that are not hidden into the slots from `start` on. The records keep their old places,
-    // so the callback should show the list anew.
+    // so the callback should show the list again.
     void SortMove(int start, const Callback<>& callback);
 
     void ShowAndSetCell(int index); // gives the cell an object without filling it

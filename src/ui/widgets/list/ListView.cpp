@@ -1,6 +1,7 @@
 #include "ui/widgets/list/ListView.h"
 
 #include "core/Logger.h"
+#include "engine/base/Assign.h"
 #include "engine/base/Scoped.h"
 #include "ui/widgets/list/GuideContainers.h"
 #include "ui/widgets/list/ItemTemplates.h"
@@ -424,7 +425,7 @@ uint32_t ListView::GetFixedCount() {
     if (count >= 2)
         Along(m_AutoSpace, across) = (available - cell * static_cast<float>(count)) / 2 / static_cast<float>(count - 1);
 
-    if (std::exchange(fixedCount, count) != static_cast<uint32_t>(count)) UdateFit();
+    if (Assign(fixedCount, static_cast<uint32_t>(count))) UdateFit();
     return fixedCount;
 }
 

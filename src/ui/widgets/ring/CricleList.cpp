@@ -1,5 +1,6 @@
 #include "ui/widgets/ring/CricleList.h"
 
+#include "engine/base/Assign.h"
 #include "engine/scene/Clock.h"
 #include "ui/widgets/list/GuideContainers.h"
 #include "ui/widgets/list/ItemTemplates.h"
@@ -47,7 +48,7 @@ void CricleList::Init(int select) {
 
     // A page of another size reassigns its slots, so that each has exactly one item.
     for (int slot = m_OnePage / 2; ItemData & item : m_VirtualItems)
-        Assign(item, isResized ? slot-- : item.sectorIndex);
+        PutInSlot(item, isResized ? slot-- : item.sectorIndex);
     if (isResized) SortByDepth();
 
     m_nFirstSelect = select;
@@ -67,7 +68,7 @@ void CricleList::Clear() {
 
 // ---- Turning
 
-void CricleList::Assign(ItemData& item, int slot) {
+void CricleList::PutInSlot(ItemData& item, int slot) {
     item.sectorIndex = slot;
     item.virtualIndex = m_nCentre - slot;
     item.actualIndex = WrapIndex(item.virtualIndex, GetDataCount());
@@ -83,7 +84,7 @@ void CricleList::Turn(int slots) {
 
     for (ItemData& item : m_VirtualItems) {
         const int before = item.virtualIndex;
-        Assign(item, WrapIndex(int64_t{item.sectorIndex} + slots + half, m_OnePage) - half);
+        PutInSlot(item, WrapIndex(int64_t{item.sectorIndex} + slots + half, m_OnePage) - half);
         if (slots != 0) item.fLerpScale = 1;
         if (item.virtualIndex == before) continue;
 
@@ -188,7 +189,7 @@ void CricleList::Update() {
     if (!m_bMoveing) return;
 
     const Shape shape{radius, startAngle, NormalScale, SelectScale};
-    const bool isReshaped = std::exchange(m_Shape, shape) != shape;
+    const bool isReshaped = Assign(m_Shape, shape);
     for (ItemData& item : m_VirtualItems) {
         if (!item.R) continue;
 

@@ -93,7 +93,7 @@ private:
         return found == m_VirtualItems.end() ? nullptr : &*found;
     }
     int IndexOfID(int id) const;
-    void Assign(ItemData& item, int slot);
+    void PutInSlot(ItemData& item, int slot);
     void Turn(int slots);
     void SortByDepth();
     [[nodiscard]] bool FillMarked(); // returns false if a callback has destroyed or turned the ring

@@ -1,5 +1,6 @@
 #include "ui/widgets/ring/SectorList.h"
 
+#include "engine/base/Assign.h"
 #include "engine/scene/Clock.h"
 #include "ui/widgets/list/ItemTemplates.h"
 #include "ui/widgets/list/ListGeometry.h"
@@ -49,7 +50,7 @@ void SectorList::Refresh() {
 // ---- Selection
 
 void SectorList::SelectedIndex(int itemIndex) {
-    if (HasItem(itemIndex) && std::exchange(currentSelectedId, itemIndex) != itemIndex) SetSelected(itemIndex);
+    if (HasItem(itemIndex) && Assign(currentSelectedId, itemIndex)) SetSelected(itemIndex);
 }
 
 void SectorList::ChangeValue(bool next) {

@@ -1,5 +1,6 @@
 #include "ui/widgets/text/LinkText.h"
 
+#include "engine/base/Assign.h"
 #include "engine/base/Trim.h"
 
 #include <algorithm>
@@ -52,8 +53,7 @@ std::vector<Rect> BoxesAround(const TextGenerator& layout, int first, int end, i
 
         const TextGenerator::Line& line = layout.Lines()[character.line];
         const float left = line.left + character.x, height = line.height / std::max(lineSpacing, 1.0f);
-        if (std::exchange(boxLine, character.line) != character.line)
-            boxes.push_back({left, line.top - height, 0, height});
+        if (Assign(boxLine, character.line)) boxes.push_back({left, line.top - height, 0, height});
         boxes.back().width = left + character.width - boxes.back().x;
     }
     return boxes;

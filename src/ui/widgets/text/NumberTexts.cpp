@@ -2,6 +2,7 @@
 
 #include "config/util/GlobalUtil.h"
 #include "config/util/TimerUtil.h"
+#include "engine/base/Assign.h"
 #include "engine/base/Numbers.h"
 
 #include <algorithm>
@@ -47,7 +48,7 @@ void TimeDownText::SetParam(double endTime, bool bFormat, const Callback<const U
 
 void TimeDownText::SetText(int time) {
     time = std::max(time, 0);
-    if (std::exchange(m_nTime, time) == time) return;
+    if (!Assign(m_nTime, time)) return;
 
     SetText(m_bForamt ? TimerUtil::GetTimeForString(time, false) : std::to_string(time));
 }

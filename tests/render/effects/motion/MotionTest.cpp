@@ -71,7 +71,7 @@ TEST_CASE_FIXTURE(EffectStage, "rotation effecter: started beyond its duration, 
     CHECK(IsClose(effect.GetEulerAngle(), {0, 90, 0}));
 }
 
-TEST_CASE_FIXTURE(EffectStage, "flight to the UI: agent trees hear of its arrival once") {
+TEST_CASE_FIXTURE(EffectStage, "flight to the UI: agent trees are notified of its arrival once") {
     struct Listener : Tracked, AT::AgentTreeDoActionCallback {
         int calls = 0;
         bool OnAction(AT::AgentTreeTask*, AT::ActionNode*, int) override { return ++calls > 0; }

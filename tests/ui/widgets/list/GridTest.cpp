@@ -185,22 +185,22 @@ TEST_CASE_FIXTURE(GridStage, "grid list: a cell keeps its size when it is tapped
         return Tap(tapped.GetTransform());
     };
     for (const int frames : {3, 12, 40}) {
-        auto& anew = scroll.Owner().Add<GridListBox>();
-        anew.m_Direction = 1;
-        anew.m_Row = 3;
-        anew.m_CellGameObject = &cell;
-        anew.Init({});
-        anew.ShowList(60);
+        auto& list = scroll.Owner().Add<GridListBox>();
+        list.m_Direction = 1;
+        list.m_Row = 3;
+        list.m_CellGameObject = &cell;
+        list.Init({});
+        list.ShowList(60);
         Play(frames);
-        if (frames == 3) CHECK(tap(*anew.CellInfos()[0].obj) == 1);
+        if (frames == 3) CHECK(tap(*list.CellInfos()[0].obj) == 1);
 
         content.SetAnchoredPosition({0, 500});
         Play(40);
         int taps = 0;
-        for (const GridListBox::CellInfo& info : anew.CellInfos())
+        for (const GridListBox::CellInfo& info : list.CellInfos())
             if (info.obj && ++taps) CHECK(tap(*info.obj) == 1);
         CHECK(taps >= 15);
-        DestroyNow(&anew);
+        DestroyNow(&list);
     }
 }
 
