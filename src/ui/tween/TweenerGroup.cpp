@@ -1,5 +1,6 @@
 #include "ui/tween/TweenerGroup.h"
 
+#include "engine/base/Scoped.h"
 #include "ui/tween/Tweener.h"
 #include "ui/tween/VeskTweenerManager.h"
 
@@ -33,11 +34,9 @@ bool TweenerGroup::Play(int16_t index, const TweenCallback& listener, bool bForc
     // The hooks that activation calls may destroy this component or change its groups.
     if (!Groups[index].Propertys.empty() && !Owner().IsActiveInHierarchy()) {
         const Ref<TweenerGroup> self = this;
-        m_bActivating = true;
+        const Scoped activating(m_bActivating, true);
         Owner().SetActive(true);
-        if (!self) return false;
-        m_bActivating = false;
-        if (!IsValid(index)) return false;
+        if (!self || !IsValid(index)) return false;
     }
 
     RemoveTweens();

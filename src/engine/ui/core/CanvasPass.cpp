@@ -1,5 +1,6 @@
 #include "engine/ui/core/CanvasPass.h"
 
+#include "engine/base/Scoped.h"
 #include "engine/scene/FrameLists.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/core/Canvas.h"
@@ -88,22 +89,20 @@ void CanvasPass::Run() {
     Canvas::FitScreen();
 
     if (!pass.layouts.IsEmpty()) {
-        pass.isLayout = true;
+        const Scoped rebuilding(pass.isLayout, true);
         pass.layouts.Begin();
         for (auto phase : {CanvasPhase::PreLayout, CanvasPhase::Layout, CanvasPhase::PostLayout})
             pass.layouts.Rebuild(phase);
         pass.layouts.Call([](CanvasElement& element) { element.LayoutComplete(); });
-        pass.isLayout = false;
     }
 
     // Building a mesh can make others stale, as when a font's texture grows. Repeat, but only a few times.
-    pass.isGraphics = true;
+    const Scoped rebuilding(pass.isGraphics, true);
     for (int round = 0; round < 3 && !pass.graphics.IsEmpty(); ++round) {
         pass.graphics.Begin();
         for (auto phase : {CanvasPhase::PreRender, CanvasPhase::LatePreRender}) pass.graphics.Rebuild(phase);
         pass.graphics.Call([](CanvasElement& element) { element.GraphicUpdateComplete(); });
     }
-    pass.isGraphics = false;
 }
 
 }

@@ -1,6 +1,7 @@
 #include "engine/ui/events/EventSystem.h"
 
 #include "engine/base/Log.h"
+#include "engine/base/Scoped.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/events/InputModule.h"
 #include "engine/ui/events/UIEventReceiver.h"
@@ -41,12 +42,11 @@ void EventSystem::Select(SceneObject* object) {
     if (isSelecting) return log::Error("an object can't be selected while another one is being selected");
     if (selected == object) return;
 
-    isSelecting = true;
+    const Scoped selecting(isSelecting, true);
     EventData data;
     SendEvent(selected.Get(), UIEvent::Deselect, data);
     selected = object;
     SendEvent(object, UIEvent::Select, data);
-    isSelecting = false;
 }
 
 void EventSystem::Deselect(const SceneObject& object) {

@@ -1,6 +1,7 @@
 #include "engine/ui/graphics/Graphic.h"
 
 #include "engine/base/ForEachCopy.h"
+#include "engine/base/Scoped.h"
 #include "engine/ui/core/Canvas.h"
 #include "engine/ui/layout/Layout.h"
 
@@ -13,9 +14,9 @@ REGISTER(MeshModifier)
 void Graphic::SetColor(const Color& newColor) {
     if (color == newColor) return;
     color = newColor;
-    isColorChange = true;
+
+    const Scoped recoloring(isColorChange, true);
     SetVerticesDirty();
-    isColorChange = false;
 }
 
 void Graphic::SetMaterial(Material* newMaterial) {
