@@ -11,10 +11,9 @@ UIRect* UIAdapter::GetRoot() const { return m_Root ? m_Root.Get() : As<UIRect>(&
 
 void UIAdapter::Awake() {
     if (const UIRect* root = GetRoot()) {
-        const Vector3 slide = RestPosition(*root) - root->LocalPosition(); // the rectangle may be sliding in
-        const Vector2 rest{slide.x, slide.y};
-        m_LockAnchorMin = offsetType ? root->OffsetMin() + rest : root->AnchorMin();
-        m_LockAnchorMax = offsetType ? root->OffsetMax() + rest : root->AnchorMax();
+        const Vector2 toRest = WayToRest(*root); // the rectangle may be sliding in
+        m_LockAnchorMin = offsetType ? root->OffsetMin() + toRest : root->AnchorMin();
+        m_LockAnchorMax = offsetType ? root->OffsetMax() + toRest : root->AnchorMax();
     }
     if (bAutoAdapter) UpdateAdpter();
 }

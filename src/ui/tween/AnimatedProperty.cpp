@@ -33,6 +33,11 @@ static Vector3 RestPose(const Transform& transform, ETweenPropertyType type) {
 Vector3 RestPosition(const Transform& transform) { return RestPose(transform, ETweenPropertyType::Position); }
 Vector3 RestScale(const Transform& transform) { return RestPose(transform, ETweenPropertyType::Scale); }
 
+Vector2 WayToRest(const UIRect& rect) {
+    const Vector3 way = RestPosition(rect) - rect.LocalPosition();
+    return {way.x, way.y};
+}
+
 static void WritePose(Transform& transform, const AnimatedProperty::Target& target, const Vector3& value) {
     if (target.type == ETweenPropertyType::Scale) transform.SetLocalScale(value);
     else if (target.type == ETweenPropertyType::Position && target.isLocal) transform.SetLocalPosition(value);

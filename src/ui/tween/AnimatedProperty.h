@@ -4,6 +4,10 @@
 
 #include <memory>
 
+namespace engine {
+class UIRect;
+}
+
 namespace morvane {
 
 // Returns the transform of a scene object or component, or null for anything else.
@@ -13,6 +17,8 @@ Transform* TransformOf(EngineObject* controller);
 // move it at the moment. What anything else has set since their last step counts as the rest.
 Vector3 RestPosition(const Transform& transform);
 Vector3 RestScale(const Transform& transform);
+// The way from where a rectangle is to its position at rest. Add it to an anchored position or to offsets.
+Vector2 WayToRest(const UIRect& rect);
 
 // One property of one object, with the value it had before it was animated. Tweens, UI animations and the tweening kit
 // all save, write and restore through this class. Copies share the saved colours.

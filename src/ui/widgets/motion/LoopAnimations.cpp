@@ -9,16 +9,11 @@ REGISTER(RandomMoveAnimation)
 REGISTER(JumpLoopAnimation)
 REGISTER(ShiningColorAnimation)
 
-static Vector2 RestPlace(const UIRect& rect) {
-    const Vector3 slide = RestPosition(rect) - rect.LocalPosition();
-    return rect.AnchoredPosition() + Vector2{slide.x, slide.y};
-}
-
 // ---- RandomMoveAnimation
 
 void RandomMoveAnimation::Awake() {
     m_Rect = &UIRect::Of(Owner());
-    m_DefaultPos = RestPlace(*m_Rect);
+    m_DefaultPos = m_Rect->AnchoredPosition() + WayToRest(*m_Rect);
 }
 
 void RandomMoveAnimation::Update() {
@@ -43,7 +38,7 @@ void JumpLoopAnimation::Awake() {
     constexpr Vector2 BottomCenter{0.5f, 0};
 
     m_Rect = &UIRect::Of(Owner());
-    m_DefaultPos = RestPlace(*m_Rect);
+    m_DefaultPos = m_Rect->AnchoredPosition() + WayToRest(*m_Rect);
     m_DefaultScale = {RestScale(*m_Rect).x, RestScale(*m_Rect).y};
     m_Rect->SetAnchors(BottomCenter, BottomCenter);
     m_Rect->SetPivot(BottomCenter);
