@@ -13,12 +13,13 @@ void UIConfig::OnEnable() {
     if (UIS.empty()) return;
 
     m_vData.clear();
-    for (const auto& record : UIS)
-        if (record && record->type != 0 && !m_vData.try_emplace(record->type, record).second) {
-            Logger::Error(Name() + ": the panels " + m_vData[record->type]->prefab + " and " + record->prefab +
-                " both have the type " + std::to_string(record->type));
-            Logger::Break("请检查UIConfig 配置文件是否有红色标记，请解决后再操作!");
-        }
+    for (const auto& record : UIS) {
+        if (!record || record->type == 0 || m_vData.try_emplace(record->type, record).second) continue;
+
+        Logger::Error(Name() + ": the panels " + m_vData[record->type]->prefab + " and " + record->prefab +
+            " both have the type " + std::to_string(record->type));
+        Logger::Break("请检查UIConfig 配置文件是否有红色标记，请解决后再操作!");
+    }
 
     if (DefaultSpr) GlobalDefaultResources::TransparencySprite(DefaultSpr.Get());
 }

@@ -163,7 +163,7 @@ void GrabPassFeature::Arm(int nCullingMask) {
     SetBlurStrength(1);
 
     const bool hasNoImage = ms_bActiveRef == 1 && !m_ScriptablePass->GetRenderRT();
-    const bool isLeftRunning = ms_nGrabStat == EveryFrame && ms_nGrabAlways == 0; // by the last request of before
+    const bool isLeftRunning = ms_nGrabStat == EveryFrame && ms_nGrabAlways == 0; // for a request that has ended
     if (nCullingMask != ms_nCullingMask || hasNoImage || isLeftRunning) {
         ms_nCullingMask = nCullingMask;
         StartSweep();

@@ -130,14 +130,15 @@ TEST_CASE("UI animation: an end callback may start the next animation on its wid
 
 TEST_CASE("UI animation: a callback that throws neither silences the others nor keeps the animation") {
     struct Listener : Tracked, UIAnimatorCallback {
-        int ends = 0;
+        bool isFaulty = false, hasEnded = false;
         void OnUIAnimatorPlayableBegin(const UserData&) override {}
         void OnUIAnimatorPlayableEnd(const UserData&) override {
-            if (++ends == 1) throw std::runtime_error("no row");
+            hasEnded = true;
+            if (isFaulty) throw std::runtime_error("no row");
         }
     } faulty, other;
-    other.ends = 1;
-    const log::Capture captured;
+    faulty.isFaulty = true;
+    const log::Capture quiet;
     Define(R"({"nID": 1, "Parameters": [{"to": [1], "time": 0.1, "loop": 1}]})");
 
     const Ref<UIAnimatorPlayable> playable =
@@ -145,7 +146,7 @@ TEST_CASE("UI animation: a callback that throws neither silences the others nor 
     playable->AddCallback(&faulty);
     playable->AddCallback(&other);
     Animations().RemovePlayAble(playable.Get(), true);
-    CHECK(other.ends == 2);
+    CHECK(other.hasEnded);
     CHECK_FALSE(playable);
 }
 

@@ -32,9 +32,9 @@ public:
 };
 REGISTER(RingLayoutCounter)
 
-// Keeps what the guide is told about a touched widget.
-class GuideEar : public ScreensFramework {
-    TYPE(GuideEar, ScreensFramework)
+// Keeps what the guide receives about a touched widget.
+class GuideRecorder : public ScreensFramework {
+    TYPE(GuideRecorder, ScreensFramework)
 public:
     int guid = 0, listIndex = 0;
     bool OnUIWidgetTrigger(
@@ -44,7 +44,7 @@ public:
         return false;
     }
 };
-REGISTER(GuideEar)
+REGISTER(GuideRecorder)
 
 // Items are 100 x 100. A fill stores the entry that the item shows.
 struct RingStage : Tracked {
@@ -323,8 +323,8 @@ TEST_CASE_FIXTURE(RingStage, "carousel: Reset ends a turn at once, with every it
 
 TEST_CASE("guide: receives the container and the current index of a touched card, fan item, tab or entry") {
     const TempFolder folder;
-    SmallGame game{folder / "game", "game/content", GuideEar::type};
-    auto& ear = game.Framework<GuideEar>();
+    SmallGame game{folder / "game", "game/content", GuideRecorder::type};
+    auto& guide = game.Framework<GuideRecorder>();
     Stage stage;
     UIImage& prefab = stage.Add<UIImage>({});
     prefab.Owner().SetActive(false);
@@ -343,8 +343,8 @@ TEST_CASE("guide: receives the container and the current index of a touched card
 
             EventData touch;
             EventTriggerListener::Get(item)->OnUIWidgetTrigger(touch, EUIEventType::onClick);
-            CHECK(ear.guid == guid);
-            CHECK(ear.listIndex == index);
+            CHECK(guide.guid == guid);
+            CHECK(guide.listIndex == index);
         }
     };
 
