@@ -10,8 +10,8 @@ namespace engine {
 //     callback.OnHit(hit);
 //     if (!battle) return;
 //
-// The owner calls Next at each such change. It must outlive its marks: hold a Ref to it where a callback may destroy
-// it.
+// The owner calls Next at each such change. The epoch must outlive its marks: where a callback may destroy the owner,
+// hold a Ref to it.
 class Epoch {
 public:
     class Mark {

@@ -17,7 +17,7 @@ namespace engine {
 //
 // References are not written. Reading passes their string to `link`, or skips them without it.
 
-// Has a reader warn of likely mistakes in an authored file: keys that match no field, and keys that a map has twice.
+// Makes a reader warn of likely mistakes in an authored file: keys that match no field, and keys that a map has twice.
 struct KeyWarnings {
     std::string file = {};                      // begins each warning; without it, there are none
     std::string_view owner = {};                // stands before the keys, if the file describes several objects

@@ -20,7 +20,8 @@ private:
     static void Apply(PipelineAsset& pipeline, float ownDistance);
 
     Ref<PipelineAsset> m_pPipeline;
-    float m_fDistance = 0, m_fOwnDistance = 0; // the second one is the asset's
+    float m_fDistance = 0;
+    float m_fOwnDistance = 0; // the asset's without overrides
 };
 
 }

@@ -15,9 +15,9 @@ REGISTER(TerrainManager)
 
 // ---- Lifetime
 
-// For what was enabled before the module existed, or has outlived a clear. Placements that scripts have added and gusts
-// do not return.
-static void AskScene() {
+// Registers the scene's enabled brushes and lasting winds. They may be older than the module, or have outlived a clear.
+// Placements that scripts have added and gusts do not return.
+static void RegisterScene() {
     TerrainBrush::RegisterAgain();
     ForceWind::RegisterAgain();
 }
@@ -30,7 +30,7 @@ void TerrainManager::OnAwake() {
         const std::lock_guard guard(m_BrushLock);
         ReadSettings();
     }
-    AskScene();
+    RegisterScene();
 }
 
 void TerrainManager::OnStartUp() {
@@ -47,7 +47,7 @@ void TerrainManager::OnDitryClear() {
 
 void TerrainManager::OnClear() {
     Forget();
-    AskScene();
+    RegisterScene();
 }
 
 void TerrainManager::Forget() {

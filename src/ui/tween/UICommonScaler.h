@@ -11,8 +11,7 @@ namespace morvane {
 // The press feedback that all buttons share: at most one transform is scaled and one graphic tinted at a time. A new
 // press first restores the previous one.
 //
-// The feedback undoes only its own change: a scale or colour that anything else sets meanwhile is the one it returns
-// to.
+// The feedback undoes only its own change. If anything else sets a scale or colour meanwhile, it returns to that one.
 namespace UICommonScaler {
 
 bool IsIngoreSet(std::string_view name); // backgrounds and masks with these names give no feedback

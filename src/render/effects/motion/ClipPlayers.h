@@ -80,7 +80,7 @@ public:
 
 private:
     Ref<SceneObject> m_pSimpleTarget;
-    OrderedMap<Ref<SceneObject>, Pose> m_Poses; // remember how the clips have found the bones of each target
+    OrderedMap<Ref<SceneObject>, Pose> m_Poses; // each target's, as it was before the clips
     Ref<AnimationClip> m_SimpleClip;
     float m_fPlayTime = 0;
 };
