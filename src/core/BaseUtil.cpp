@@ -1,5 +1,5 @@
 #include "core/BaseUtil.h"
-#include "engine/base/Log.h"
+#include "core/Logger.h"
 
 #include <algorithm>
 #include <cstring>
@@ -296,7 +296,7 @@ bool BoundInView(std::span<const Plane> frustum, const engine::Bounds& worldBoun
 int64_t StringToHashID64(std::string_view str) {
     int64_t hash = 0;
     if (str.size() >= sizeof hash) std::memcpy(&hash, str.data(), sizeof hash);
-    else if (!str.empty()) log::Warning("'" + std::string(str) + "' is too short for a hash of 8 bytes");
+    else if (!str.empty()) Logger::Warning("'" + std::string(str) + "' is too short for a hash of 8 bytes");
     return hash;
 }
 

@@ -4,7 +4,6 @@
 #include "core/Logger.h"
 #include "engine/assets/Settings.h"
 #include "engine/base/FindAt.h"
-#include "engine/base/Log.h"
 #include "engine/device/Device.h"
 #include "engine/render/pipeline/PipelineAsset.h"
 #include "engine/render/pipeline/Volume.h"
@@ -43,7 +42,7 @@ const QualityConfig& GameQuality::ConfigOrDefault() {
 
 void GameQuality::Init() {
     if (!Instance()) return Logger::Error("游戏品质参数数据未加载...");
-    log::Info("可用内存:" + GlobalUtil::FormBytes(JniPlugin::GetRemainMemory()));
+    Logger::Info("可用内存:" + GlobalUtil::FormBytes(JniPlugin::GetRemainMemory()));
 
     EGameQulity firstTier = theDevice.graphics == GraphicsInterface::OpenGLES2 ? EGameQulity::Low : EGameQulity::High;
     int level = theSettings.GetInt(QUALITY_KEY, static_cast<int>(firstTier));

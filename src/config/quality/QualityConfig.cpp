@@ -1,6 +1,6 @@
 #include "config/quality/QualityConfig.h"
 
-#include "engine/base/Log.h"
+#include "core/Logger.h"
 #include "engine/device/Device.h"
 #include "engine/render/Fog.h"
 #include "engine/render/pipeline/PipelineAsset.h"
@@ -55,7 +55,7 @@ void QualityConfig::OnResetResolution(EGameQulity quality, Vector2Int source, fl
     else imposed = SetLimitedResolution(quality, source, scale);
 
     float logged = imposed && !theScreen.IsPortrait() ? *imposed : scale.x;
-    log::Info("降屏:" + FormatNumber(logged) + "  分辨率:" + std::to_string(theScreen.width) + "," +
+    Logger::Info("降屏:" + FormatNumber(logged) + "  分辨率:" + std::to_string(theScreen.width) + "," +
         std::to_string(theScreen.height));
 }
 

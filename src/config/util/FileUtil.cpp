@@ -1,7 +1,7 @@
 #include "config/util/FileUtil.h"
 
 #include "core/Engine.h"
-#include "engine/base/Log.h"
+#include "core/Logger.h"
 #include "engine/base/Paths.h"
 
 #include <algorithm>
@@ -39,7 +39,7 @@ void WriteFile(
     const std::string path = folder + "/" + name + "." + extension;
     if (!engine::WriteFile(path, content + "\n"))
         throw filesystem_error("can't be written", path, std::make_error_code(std::errc::io_error));
-    log::Error("模板导出成功:" + path); // An error, so that it stands out in the log.
+    Logger::Error("模板导出成功:" + path); // An error, so that it stands out in the log.
 }
 
 }

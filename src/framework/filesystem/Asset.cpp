@@ -1,6 +1,5 @@
 #include "framework/filesystem/Asset.h"
 
-#include "core/Logger.h"
 #include "engine/base/Log.h"
 #include "engine/base/Scoped.h"
 #include "engine/render/Sprite.h"
@@ -104,8 +103,8 @@ bool Asset::Check() {
 Asset::EStatus Asset::DoLoading() {
     AFileSystem& files = *m_pFileSystem;
     if (files.GetStreamType() == EFileSystemType::AssetData) {
-        Logger::Error("UnSupport FileSystem Type...");
-        Logger::Break(Path);
+        log::Error("UnSupport FileSystem Type...");
+        log::Write(LogLevel::Break, {});
         return EStatus::Failed;
     }
 

@@ -1,6 +1,5 @@
 #include "framework/filesystem/Package.h"
 
-#include "core/Logger.h"
 #include "engine/assets/AssetBundleManifest.h"
 #include "engine/base/FindIn.h"
 #include "engine/base/Log.h"
@@ -22,12 +21,12 @@ bool Package::Init(std::string strFile, const std::string& strPkgName, const std
 
     Bundle* base = FileSystemUtil::LoadAssetBunlde(&m_pFileSystem, strPkgName);
     if (!base) {
-        Logger::Error("package[" + strPkgName + "]  load failed!!");
+        log::Error("package[" + strPkgName + "]  load failed!!");
         return false;
     }
 
     auto* manifest = As<AssetBundleManifest>(base->Load("AssetBundleManifest.asset"));
-    if (!manifest) Logger::Error("package: " + strFile + "  load manifest failed!!");
+    if (!manifest) log::Error("package: " + strFile + "  load manifest failed!!");
     const bool isRead = manifest && ReadManifest(*manifest, strFile);
     base->Close(true);
     return isRead;
@@ -38,7 +37,7 @@ bool Package::ReadManifest(const AssetBundleManifest& manifest, const std::strin
     for (auto& bundle : manifest.bundles) {
         std::string path = JoinPath(folder, bundle.name);
         if (path.empty()) {
-            Logger::Error("the manifest is refused: it lists a bundle '" + bundle.name + "'");
+            log::Error("the manifest is refused: it lists a bundle '" + bundle.name + "'");
             return false;
         }
         files[bundle.name] = {bundle.name, path, bundle.hash, bundle.dependencies, true};

@@ -1,6 +1,6 @@
 #include "framework/instance/AInstanceAble.h"
 
-#include "engine/base/Log.h"
+#include "core/Logger.h"
 #include "engine/physics/Collider.h"
 #include "engine/scene/Scene.h"
 #include "framework/instance/ARootsHandler.h"
@@ -331,17 +331,17 @@ void AInstanceAble::OnEnable() { Notify(EInstanceCallbackType::Enable); }
 void AInstanceAble::OnDisable() { Notify(EInstanceCallbackType::Disiable); }
 
 void AInstanceAble::OnTriggerEnter(Collider& other) {
-    log::Info("OnTriggerEnter:" + other.Name());
+    Logger::Info("OnTriggerEnter:" + other.Name());
     Notify(EInstanceCallbackType::ColliderEnter);
 }
 
 void AInstanceAble::OnTriggerStay(Collider& other) {
-    log::Info("OnTriggerStay:" + other.Name());
+    Logger::Info("OnTriggerStay:" + other.Name());
     Notify(EInstanceCallbackType::ColliderStay);
 }
 
 void AInstanceAble::OnTriggerExit(Collider& other) {
-    log::Info("OnTriggerExit:" + other.Name());
+    Logger::Info("OnTriggerExit:" + other.Name());
     Notify(EInstanceCallbackType::ColliderExit);
 }
 

@@ -64,10 +64,11 @@ static INativeHost& NativeHost(INativeHost* newHost = nullptr) {
     return *host;
 }
 
-// The callbacks
+// ---- The callbacks
 
 template<size_t Size> static std::string FieldText(const char (&field)[Size]) { return {field, strnlen(field, Size)}; }
 
+// The library's messages go through the game's Logger, so that it can switch off their levels.
 static void LogEngine(const sLogsaver* record) {
     std::string text = FieldText(record->szStr);
     if (text.empty()) return;
@@ -160,7 +161,7 @@ void GameDelegate::PostRender(Camera& camera) { visualizer().Render(camera); }
 
 void GameDelegate::OnStatus(EAppStatus status) { Brindle_OnStatus(static_cast<uint32_t>(status)); }
 
-// Files
+// ---- Files
 
 static int SizeOf(std::span<const uint8_t> bytes) { return static_cast<int>(bytes.size()); }
 
@@ -190,7 +191,7 @@ int GameDelegate::ReadBufferFile(std::span<uint8_t> buffer, const std::string& s
 
 void GameDelegate::EnableCatchHandle(bool bEnable, int nCatchCount) { Brindle_EnableCatchHandle(bEnable, nCatchCount); }
 
-// Packages
+// ---- Packages
 
 void GameDelegate::EnablePackage(bool bEnable) { Brindle_EnablePackage(bEnable); }
 void* GameDelegate::LoadPackage(const std::string& file) { return Brindle_LoadPackage(file.c_str()); }
@@ -223,7 +224,7 @@ void GameDelegate::SetPackageAbsFilePath(void* package, const std::string& path)
 void GameDelegate::SetPackageVersion(void* package, uint32_t version) { Brindle_SetPackageVersion(package, version); }
 bool GameDelegate::SavePackage(void* package, bool bAutoDestroy) { return Brindle_SavePackage(package, bAutoDestroy); }
 
-// Digests, compression, ciphers
+// ---- Digests, compression, ciphers
 
 std::string GameDelegate::Md5(std::span<const uint8_t> bytes) {
     if (bytes.size() > static_cast<size_t>(INT_MAX)) return {};

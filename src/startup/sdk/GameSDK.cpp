@@ -1,7 +1,6 @@
 #include "startup/sdk/GameSDK.h"
 
 #include "config/util/GlobalUtil.h"
-#include "core/Logger.h"
 #include "engine/assets/Resources.h"
 #include "engine/assets/Settings.h"
 #include "engine/base/Log.h"
@@ -99,7 +98,7 @@ bool GameSDK::Start(const SDKSetting* setting, Component* monoMain) {
 
 bool GameSDK::AskForConsent(const SDKSetting& setting, Component* monoMain) {
     auto fail = [](const std::string& reason) {
-        Logger::Error("Start-up stops, because the player cannot be asked for consent: " + reason);
+        log::Error("Start-up stops, because the player cannot be asked for consent: " + reason);
         return false;
     };
 
@@ -230,7 +229,7 @@ void GameSDK::LogEvent(const std::string& eventName) {
     else if (ms_LogEventKeyValues) {
         std::string text = "AddEventUtil:eventName: " + eventName + '\n';
         for (const auto& [key, value] : *ms_LogEventKeyValues) text += key + ':' + value + '\n';
-        Logger::Warning(text);
+        log::Warning(text);
     }
 
     if (ms_LogEventKeyValues) ms_LogEventKeyValues->Clear();

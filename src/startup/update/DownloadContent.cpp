@@ -1,6 +1,6 @@
 #include "startup/update/DownloadContent.h"
 
-#include "core/Logger.h"
+#include "engine/base/Log.h"
 #include "engine/base/MappedFile.h"
 #include "engine/base/Md5.h"
 #include "engine/base/Numbers.h"
@@ -49,7 +49,7 @@ bool DownloadContent::Begin(int64_t position) {
     m_lLength = position;
     if (!error && m_Stream) return true;
 
-    Logger::Error("[Assets] File Load Error : " + m_strFile);
+    log::Error("[Assets] File Load Error : " + m_strFile);
     return false;
 }
 

@@ -1,7 +1,7 @@
 #include "startup/update/ServerList.h"
 
-#include "core/Logger.h"
 #include "engine/base/Json.h"
+#include "engine/base/Log.h"
 #include "engine/base/Numbers.h"
 #include "engine/scene/Engine.h"
 #include "startup/update/VersionData.h"
@@ -45,7 +45,7 @@ void ServerList::ReqList(const OnServerListEvent& callback, const UserData& user
         return OnServerList("offline");
     }
 
-    Logger::Info("serverUrl:" + url);
+    log::Info("serverUrl:" + url);
     ms_strLoginAddress = url.ends_with('/') ? url : url + "/";
     ms_strLoginListAddress = ms_strLoginAddress + "login/server_list";
     ms_strHttpMatchAddress = ms_strLoginAddress + "match/server";

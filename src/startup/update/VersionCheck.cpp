@@ -1,7 +1,6 @@
 #include "startup/update/VersionCheck.h"
 
 #include "config/util/GlobalUtil.h"
-#include "core/Logger.h"
 #include "engine/base/Log.h"
 #include "engine/base/Paths.h"
 #include "engine/scene/Engine.h"
@@ -40,7 +39,7 @@ void VersionCheck::Start() {
 
     std::string address = ServerList::GetHotAddress();
     const bool isAllowed = ServerList::GetVersionIsUpdate() && !address.empty();
-    Logger::Info(std::string("Is Hot Update:") + (isAllowed ? "True" : "False"));
+    log::Info(std::string("Is Hot Update:") + (isAllowed ? "True" : "False"));
 
     StartUpLoading& loading = GetStartUpLoading();
     loading.Show();
@@ -52,9 +51,9 @@ void VersionCheck::Start() {
     if (!isAllowed || files->GetStreamType() == EFileSystemType::AssetData) return Succeed();
 
     if (!address.ends_with('/')) address += '/';
-    Logger::Info("versionsUrl:" + address);
+    log::Info("versionsUrl:" + address);
     m_strUpdateDir = address + FoldPath(theDevice.platform) + "/" + files->GetPlublishVersion() + "/";
-    Logger::Info("Update Dir:" + m_strUpdateDir);
+    log::Info("Update Dir:" + m_strUpdateDir);
 
     m_lEarlierBytes = m_lMostBytes = 0;
     m_nFailedAttempts = 0;
@@ -281,8 +280,8 @@ void VersionCheck::OnDownloadFailed() {
     constexpr const char* Problems[] = {
         "下载失败,当前没有网络", "下载失败,当前为数据状态", "下载失败,当前为wifi状态,直接下载"};
     const auto network = static_cast<int>(theDevice.network);
-    Logger::Error(std::string("下载热更新资源失败,当前网络状态:") + Networks[network]);
-    Logger::Warning(Problems[network]);
+    log::Error(std::string("下载热更新资源失败,当前网络状态:") + Networks[network]);
+    log::Warning(Problems[network]);
 
     // Progress means finishing a file, or getting further into it than any attempt before. Comparing with only the last
     // attempt would retry for ever against a server that cannot resume.

@@ -1,6 +1,5 @@
 #include "startup/update/WebHandler.h"
 
-#include "core/Logger.h"
 #include "engine/base/Log.h"
 #include "engine/net/HttpTask.h"
 
@@ -43,7 +42,7 @@ static HttpRequest MakeRequest(const char* method, const std::string& url, const
 }
 
 static void RejectEmptyUrl(const char* warning, const WebHandler::ResponseCallback& onCallback) {
-    Logger::Warning(warning);
+    log::Warning(warning);
     onCallback("Faild");
 }
 
@@ -80,8 +79,8 @@ Routine WebHandler::Send(HttpRequest request, ResponseCallback onCallback, int a
 
         if (response.result == HttpResponse::Complete && response.status >= 400)
             response.error = "status " + std::to_string(response.status);
-        Logger::Warning(response.error.empty() ? "can't not request http:" + request.url
-                                               : "http request error:[" + request.url + "] error:" + response.error);
+        log::Warning(response.error.empty() ? "can't not request http:" + request.url
+                                            : "http request error:[" + request.url + "] error:" + response.error);
         co_await RealSeconds(1);
     }
     onCallback("Fail");
