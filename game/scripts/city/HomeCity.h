@@ -43,7 +43,6 @@ public:
 
     void ShowZone(int index); // the camera glides there; an unknown index is ignored
     void ShowNextZone();
-    int CurrentZone() const { return zone; }
 
     // Builds a cottage on the nearest grid point. Returns false if that lies outside the meadow or is too near another
     // cottage. The cottages are there again at the next Open.
