@@ -129,6 +129,8 @@ void WorldTriggers::TriggerCheck(AWorldNode* pNode) {
             continue;
         }
         if (!(volume.typeFlags & typeBit)) continue;
+
+        // Never less than the square of half of both sizes and the whole way together.
         if ((volume.worldCenter - nodeCenter).sqrMagnitude() >= nodeSizeSqr + volume.sizeSqr + waySqr * 2) continue;
 
         if (volume.IsTouched(*pNode, sweepStart)) m_vFrameTriggereds.push_back({pNode, volume.data});
@@ -144,9 +146,9 @@ void WorldTriggers::Update() {
         if (!node || data->id == 0) continue;
 
         bool isAccepted = true;
-        log::Guard(node->Type().name, [&, node = node.Get(), trigger = data.get()] {
-            isAccepted = node->OnWorldTrigger(trigger->owner.Get(), trigger->parameter);
-        });
+        const WorldTriggerData& trigger = *data;
+        log::Guard(node->Type().name,
+            [&, target = node.Get()] { isAccepted = target->OnWorldTrigger(trigger.owner.Get(), trigger.parameter); });
         if (isAccepted && node && data->id != 0) Fire(*node, *data);
 
         const int limit = data->parameter.triggetCnt;

@@ -56,11 +56,14 @@ void UpdateFolder::Recover() {
     FinishCommit();
 
     // An update that an earlier program has installed belongs to this build from now on.
-    std::error_code failed;
-    const bool isNoted = std::filesystem::exists(PathOf(BuildName), failed);
-    if (!isNoted && std::filesystem::exists(fileSystem.GetLocalUpdateFile(), failed) &&
-        !WriteFile(PathOf(BuildName), fileSystem.GetPlublishVersion()))
-        log::Error("cannot write " + PathOf(BuildName));
+    std::error_code error;
+    if (!Exists(BuildName) && std::filesystem::exists(fileSystem.GetLocalUpdateFile(), error)) (void)RecordBuild();
+}
+
+bool UpdateFolder::RecordBuild() const {
+    if (WriteFile(PathOf(BuildName), fileSystem.GetPlublishVersion())) return true;
+    log::Error("cannot write " + PathOf(BuildName));
+    return false;
 }
 
 bool UpdateFolder::IsForeign() const {
@@ -180,14 +183,9 @@ void UpdateFolder::NoteStaged(const Package::UpdateItem& item) {
 bool UpdateFolder::Commit() {
     std::string text;
     UpdateList list;
-    const std::string& build = fileSystem.GetPlublishVersion();
-    const bool isRead = engine::ReadFile(PathOf(NextListName), text) && list.Parse(text, isPacked, build).empty();
-    if (!isRead || !HasUsableScripts(list)) return false;
-
-    if (!WriteFile(PathOf(BuildName), build)) {
-        log::Error("cannot write " + PathOf(BuildName));
-        return false;
-    }
+    const bool isRead = engine::ReadFile(PathOf(NextListName), text) &&
+        list.Parse(text, isPacked, fileSystem.GetPlublishVersion()).empty();
+    if (!isRead || !HasUsableScripts(list) || !RecordBuild()) return false;
 
     std::error_code error;
     std::filesystem::rename(PathOf(NextListName), PathOf(CommittedListName), error);

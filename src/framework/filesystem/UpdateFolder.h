@@ -51,8 +51,9 @@ public:
     void Recover(); // Call at each start. Deletes another build's update, or else finishes a committed one.
 
 private:
-    bool FinishCommit(); // Step 3, if an update is committed. Errors are logged.
-    bool IsForeign() const;
+    bool FinishCommit();      // Step 3, if an update is committed. Errors are logged.
+    bool IsForeign() const;   // The update was made for another build.
+    bool RecordBuild() const; // Notes that the update belongs to this build. Logs a failure.
     void RemoveAll() const;
     bool HasUsableScripts(const UpdateList& list) const;
 

@@ -111,14 +111,16 @@ void LibRender::Capture() {
         entry.material = material;
         m_shares.push_back(m_renderer->OriginalOf(material.Get()));
 
-        for (size_t i = 0; i < known.size(); ++i) {
-            if (!known[i].instanceNew || known[i].material != m_shares.back()) continue;
-            m_shares.back() = knownShares[i];
-            if (known[i].material == material && !isKept[i]) {
-                entry = known[i];
-                isKept[i] = true;
-            }
-            break;
+        // A copy from here, or one that other code has made of it, goes back to what this copy was made from.
+        const auto copy = std::ranges::find_if(
+            known, [&](const Mat& mat) { return mat.instanceNew && mat.material == m_shares.back(); });
+        if (copy == known.end()) continue;
+
+        const auto slot = static_cast<size_t>(copy - known.begin());
+        m_shares.back() = knownShares[slot];
+        if (copy->material == material && !isKept[slot]) {
+            entry = *copy;
+            isKept[slot] = true;
         }
     }
     for (size_t i = 0; i < known.size(); ++i)

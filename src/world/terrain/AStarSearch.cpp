@@ -74,7 +74,7 @@ AStarSearch::EStatus AStarSearch::Search() {
 // Returns a position that the ground queries map to this cell. They round to whole cells of the world grid, so it is
 // the middle of those that the map's cell covers.
 static Vector3 PathPointOf(const TerrainGridMap& map, const Vector2Int& cell) {
-    constexpr int WholeCell = 100;
+    constexpr int WholeCell = TerrainGridSpace::WholeCell;
     constexpr float Lift = 0.01f;
     auto middle = [](int from, int end) {
         auto roundDown = [](int value) { return value - (value % WholeCell + WholeCell) % WholeCell; };

@@ -249,6 +249,8 @@ int ATerrainLayers::CheckStepInZooms(AFrameworkBase* pFramework, const FVector3&
         return (to < from && from < back) || (to > from && from > back);
     };
     const int away = leadsAway(&FVector3::x) | leadsAway(&FVector3::z) << 1;
+
+    // A limit that the mover was beyond already forbids only steps further away.
     return violated & (away | ~before);
 }
 
@@ -345,24 +347,29 @@ void ATerrainLayers::LimitInZoom(FVector3& vPosition) const {
     if (nearest) vPosition = StepInside(*nearest, vPosition);
 }
 
+// Returns two corners of the area that all grid maps cover together.
+static std::pair<Vector2Int, Vector2Int> AreaOf(const TerrainGrids& grids) {
+    Vector2Int min{INT_MAX, INT_MAX}, max{INT_MIN, INT_MIN};
+    for (const auto& gridMap : grids.GetGridMaps()) {
+        min = Min(min, gridMap->GetStandMin());
+        max = Max(max, gridMap->GetStandMax());
+    }
+    return {min, max};
+}
+
 // Searches outwards in square rings of cells, as maps can be large.
 void ATerrainLayers::LimitInGridMaps(AFrameworkBase* pFramework, FVector3& vPosition) const {
     if (m_Grids.GetGridMaps().empty() || IsFreeCell(m_Grids, vPosition)) return;
 
-    constexpr int Cell = 100;
-    Vector2Int min{INT_MAX, INT_MAX}, max{INT_MIN, INT_MIN};
-    for (const auto& gridMap : m_Grids.GetGridMaps()) {
-        min = Min(min, gridMap->GetStandMin());
-        max = Max(max, gridMap->GetStandMax());
-    }
+    const auto [min, max] = AreaOf(m_Grids);
     const FVector3 first = WorldGridToWorldPos(min, 0), end = WorldGridToWorldPos(max, 0);
     const FVector3 origin(
         FMath::Clamp(vPosition.x, first.x, end.x), vPosition.y, FMath::Clamp(vPosition.z, first.z, end.z));
-    const Vector2Int start = WorldPosToWorldGrid(static_cast<Vector3>(origin)) / Cell;
+    const Vector2Int start = WorldPosToWorldGrid(static_cast<Vector3>(origin)) / WholeCell;
 
     FFloat least = FFloat::MaxValue;
     auto visit = [&](int column, int row) {
-        FVector3 place = WorldGridToWorldPos((start + Vector2Int{column, row}) * Cell, 0);
+        FVector3 place = WorldGridToWorldPos((start + Vector2Int{column, row}) * WholeCell, 0);
         place.y = origin.y;
         const FFloat squared = (place - origin).sqrMagnitude();
         if (squared >= least || CheckInZooms(pFramework, place, false) != 0) return;
@@ -371,7 +378,7 @@ void ATerrainLayers::LimitInGridMaps(AFrameworkBase* pFramework, FVector3& vPosi
         vPosition = place;
     };
 
-    int last = std::max(max.x - min.x, max.y - min.y) / Cell + 1;
+    int last = std::max(max.x - min.x, max.y - min.y) / WholeCell + 1;
     for (int ring = 0; ring <= last; ++ring) {
         for (int i = -ring; i <= ring; ++i) {
             visit(i, -ring);

@@ -8,7 +8,8 @@ static int ToWholeCells(float worldPos, int gridSize) {
     if (gridSize == 0) return 0;
 
     float cells = std::floor(worldPos * 100) / static_cast<float>(gridSize * int64_t{50});
-    return ToInteger<int>(std::nearbyint(static_cast<double>(cells)) * 100); // rounds halves to even
+    return ToInteger<int>(
+        std::nearbyint(static_cast<double>(cells)) * TerrainGridSpace::WholeCell); // rounds halves to even
 }
 
 Vector3Int TerrainGridSpace::WorldPosToWorldGrid3D(const Vector3& worldPos, Vector2Int cell) {

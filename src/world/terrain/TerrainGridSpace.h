@@ -11,6 +11,7 @@ struct TerrainGridSpace {
     // Twice the size of a cell along x and z. A level is as high as a cell is deep. Change it only while there are no
     // grid maps.
     static inline Vector2Int TerrainGridSize{3, 3};
+    static constexpr int WholeCell = 100; // in world grid points
 
     // These round x and z to the nearest whole cell, halves to the even one. A cell size of 0 gives 0.
     static Vector3Int WorldPosToWorldGrid3D(const Vector3& worldPos, Vector2Int cell = TerrainGridSize);
