@@ -2,6 +2,7 @@
 // and extends another. Prints each node, timer and task as it runs.
 #include "ai/AIDatas.h"
 #include "ai/AIWrapper.h"
+#include "engine/base/Assign.h"
 #include "engine/scene/Scene.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "SmallGame.h"
@@ -14,9 +15,9 @@ using namespace morvane;
 class Narrator : public Tracked, public AISystemCallback {
 public:
     bool OnExcudeAINode(AAIProcesser* agent, AIBase* node) override {
-        if (std::exchange(last, node) == node) return true; // a firing timer is announced twice
+        if (!Assign(last, node)) return true; // a firing timer is announced twice
 
-        if (auto* trigger = node->As<AINode>()) Print(agent, node, "hears event " + std::to_string(trigger->type));
+        if (auto* trigger = node->As<AINode>()) Print(agent, node, "receives event " + std::to_string(trigger->type));
         if (auto* operation = node->As<AIOperate>())
             Print(
                 agent, node, operation->opCase == AI::EOpCase::Condition ? "  is it badly hurt?" : "  counts the hit");

@@ -11,6 +11,7 @@
 #include "battle/CombatGame.h"
 #include "battle/rules/level/ADropItemManager.h"
 #include "battle/rules/stats/BattleStats.h"
+#include "engine/base/Assign.h"
 #include "Sketch.h"
 #include "skill/buff/BufferState.h"
 #include "SmallGame.h"
@@ -171,7 +172,7 @@ int main() {
         game.Run(1);
 
         const bool isLinked = links.HasLinkerByMaster(ogre.Get());
-        if (std::exchange(wasLinked, isLinked) != isLinked) {
+        if (Assign(wasLinked, isLinked)) {
             ambush.Tell(isLinked ? "Ogre roars: it shares its wounds with its guards" : "the link ends");
             if (isLinked) ambush.DrawLink();
         }

@@ -4,6 +4,7 @@
 #include "battle/actors/Fighter.h"
 #include "battle/BattleFramework.h"
 #include "battle/GameEventTrigger.h"
+#include "engine/base/Assign.h"
 #include "engine/base/Json.h"
 #include "engine/base/Paths.h"
 #include "engine/scene/Clock.h"
@@ -74,8 +75,7 @@ public:
     explicit EventLog(GameEventTrigger& trigger) : trigger(trigger) { trigger.executing.Add(this, &EventLog::OnEvent); }
 
     void Watch(const char* effect, bool isOn) {
-        if (std::exchange(effects[effect], isOn) != isOn)
-            std::printf("frame %3d    %s %s\n", frame, effect, isOn ? "begins" : "ends");
+        if (Assign(effects[effect], isOn)) std::printf("frame %3d    %s %s\n", frame, effect, isOn ? "begins" : "ends");
     }
 
 private:

@@ -2,6 +2,7 @@
 // coloured zone, and shakes; then the road bends away.
 #include "Common.h"
 #include "config/settings/GlobalSetting.h"
+#include "engine/base/Assign.h"
 #include "engine/base/Log.h"
 #include "engine/base/Paths.h"
 #include "engine/render/Screen.h"
@@ -133,7 +134,7 @@ private:
         int counts[3] = {}, changed = 0;
         for (LODNode* tree = LODNode::Header(); tree; tree = tree->Next()) {
             ++counts[tree->LodIndex()];
-            changed += std::exchange(levels[tree->InstanceId()], tree->LodIndex()) != tree->LodIndex();
+            changed += Assign(levels[tree->InstanceId()], tree->LodIndex());
         }
         if (changed == 0) return;
         std::printf("%2d s  camera at z = %2.0f: %2d trees changed detail; now %2d fine, %2d simple, %2d far\n", time,

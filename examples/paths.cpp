@@ -1,6 +1,7 @@
 // Path search: six walkers cross two grid maps joined by a jump, and a navigation mesh. Draws a map.
 #include "engine/base/Paths.h"
 #include "actionevent/Vector3Track.h"
+#include "engine/base/Assign.h"
 #include "engine/base/Json.h"
 #include "engine/navigation/Navigation.h"
 #include "engine/scene/Engine.h"
@@ -73,7 +74,7 @@ public:
         EActionStateType next;
         hasArrived = !track.Evaluate(time += fFrame, position, next);
         if (hasArrived) return Say("has arrived");
-        if (std::exchange(doing, next) != next) Say(next == EActionStateType::JumpStartLeft ? "jumps" : "runs");
+        if (Assign(doing, next)) Say(next == EActionStateType::JumpStartLeft ? "jumps" : "runs");
     }
 
 private:

@@ -307,8 +307,12 @@ void AWorldNode::OutSyncData(const SvrSyncData& syncData) {
 
 // Returns where the node stood at the previous call. The move to its first position does not count.
 FVector3 AWorldNode::TakeSweepStart() {
-    const FVector3 start = std::exchange(m_vSweepStart, GetPosition());
-    return std::exchange(m_bCanSweep, m_Transform.bPlaced) ? start : m_vSweepStart;
+    const FVector3 position = GetPosition();
+    const FVector3 start = m_bCanSweep ? m_vSweepStart : position;
+
+    m_vSweepStart = position;
+    m_bCanSweep = m_Transform.bPlaced;
+    return start;
 }
 
 // ---- Lifetime

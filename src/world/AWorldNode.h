@@ -3,6 +3,7 @@
 #include "core/IContextData.h"
 #include "core/UserData.h"
 #include "core/WorldBoundBox.h"
+#include "engine/base/Assign.h"
 #include "engine/base/Event.h"
 #include "framework/instance/AInstanceAble.h"
 #include "world/EActorType.h"
@@ -94,7 +95,7 @@ public:
 
     uint8_t GetAttackGroup() const { return m_nAttackGroup; }
     void SetAttackGroup(uint8_t group) {
-        if (std::exchange(m_nAttackGroup, group) != group) OnAttackGroupDirty();
+        if (Assign(m_nAttackGroup, group)) OnAttackGroupDirty();
     }
     virtual bool CanAttackGroup(uint8_t attackGroup) const { return attackGroup != m_nAttackGroup; }
 
@@ -106,9 +107,8 @@ public:
 
     // ---- Flags. Every change calls OnFlagDirty.
 
-    bool IsFlag(EWorldNodeFlag flag) const {
-        return (m_nFlags & static_cast<uint16_t>(flag)) != 0;
-    } // any of the given bits
+    // Whether any of the given bits is set.
+    bool IsFlag(EWorldNodeFlag flag) const { return (m_nFlags & static_cast<uint16_t>(flag)) != 0; }
     void SetFlag(EWorldNodeFlag flag, bool bSet);
 
     bool IsActived() const { return IsFlag(EWorldNodeFlag::Active); }

@@ -1,6 +1,7 @@
 #include "config/localization/LocalizationText.h"
 
 #include "config/localization/ALocalizationManager.h"
+#include "engine/base/Assign.h"
 
 namespace morvane {
 
@@ -16,7 +17,7 @@ void LocalizationText::RefreshShow() {
 }
 
 void LocalizationText::UpdateLocalization(uint32_t id) {
-    if (std::exchange(ID, id) != id) RefreshShow();
+    if (Assign(ID, id)) RefreshShow();
 }
 
 }

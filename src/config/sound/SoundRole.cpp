@@ -3,9 +3,8 @@
 #include "config/sound/AudioSound.h"
 #include "config/sound/FmodSound.h"
 #include "engine/audio/AudioSource.h"
+#include "engine/base/Assign.h"
 #include "engine/scene/SceneObject.h"
-
-#include <utility>
 
 namespace morvane {
 
@@ -47,7 +46,7 @@ ASound* SoundRole::Find(int id) const {
 }
 
 void SoundRole::SetClosed(bool closed) {
-    if (std::exchange(isClosed, closed) == closed) return;
+    if (!Assign(isClosed, closed)) return;
     for (FmodSound* event : events) event->Refresh();
     for (AudioSound* clip : clips) clip->Refresh();
 }

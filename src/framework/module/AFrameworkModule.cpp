@@ -10,6 +10,7 @@
 #include "actor/attributes/BodyPartParameter.h"
 #include "actor/ConfigUtil.h"
 #include "battle/rules/level/ADropItemManager.h"
+#include "engine/base/Assign.h"
 #include "framework/data/ADataManager.h"
 #include "framework/filesystem/AFileSystem.h"
 #include "framework/instance/ASceneMgr.h"
@@ -132,7 +133,7 @@ void AFrameworkModule::OnTriggerEvent(
 }
 
 void AFrameworkModule::SetPlayerPosition(const FVector3& pos, Actor* pActor) {
-    if (std::exchange(m_PlayerPosition, pos) == pos) return;
+    if (!Assign(m_PlayerPosition, pos)) return;
     if (m_pDropManager) m_pDropManager->UpdatePlayerPosition(static_cast<Vector3>(pos), pActor);
 }
 

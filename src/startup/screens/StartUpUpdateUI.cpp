@@ -1,6 +1,7 @@
 #include "startup/screens/StartUpUpdateUI.h"
 
 #include "config/util/GlobalUtil.h"
+#include "engine/base/Assign.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Random.h"
 #include "engine/ui/controls/Button.h"
@@ -108,11 +109,11 @@ void StartUpUpdateUI::ShowProgressBar(bool bShow) {
 }
 
 void StartUpUpdateUI::SetTotalSize(int64_t Size, bool bLoadText) {
-    if (ms_Instance && std::exchange(ms_Instance->m_lTotalSize, Size) != Size) ms_Instance->UpdateUI(bLoadText);
+    if (ms_Instance && Assign(ms_Instance->m_lTotalSize, Size)) ms_Instance->UpdateUI(bLoadText);
 }
 void StartUpUpdateUI::SetCurLoadSize(int64_t Size, bool bLoadText) {
     if (!ms_Instance) return;
-    if (std::exchange(ms_Instance->m_lCurSize, Size) != Size) ms_Instance->UpdateUI(bLoadText);
+    if (Assign(ms_Instance->m_lCurSize, Size)) ms_Instance->UpdateUI(bLoadText);
     ms_Instance->MeasureSpeed(bLoadText);
 }
 
