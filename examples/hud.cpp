@@ -140,7 +140,7 @@ static void CollectTheGold(Show& show) {
     show.Photograph("The result: " + std::to_string(result.GetResult().gold) + " gold fly to the purse");
 
     show.RunUntil([&] { return result.IsSettled(); });
-    result.leaveChosen.Add(&result, [] { Tell("  the game hears \"Continue\""); });
+    result.leaveChosen.Add(&result, [] { Tell("  the game receives \"Continue\""); });
     show.Photograph("The purse holds " + std::to_string(purse.Gold()));
     show.Play(Player::Tap(Player::CenterOf(result.LeaveButton())));
 }

@@ -108,7 +108,7 @@ int main() {
     report(bagView, "the others slide");
     game.Run(20);
 
-    // The owner then drops the sold wares from its data, and shows the list anew.
+    // The owner then drops the sold wares from its data, and shows the list again.
     std::erase_if(inventory.wares, [](int id) { return id == 2 || id == 5 || id == 6; });
     bag.IsClearList(true);
     bag.ShowList(static_cast<int>(inventory.wares.size()));

@@ -39,7 +39,7 @@ struct FlightPath {
     std::vector<Vector3> points;
 };
 
-// The rules of this fight. The framework is a projectile callback, and so it hears of every launch, step and stop.
+// The rules of this fight. The framework is a projectile callback, so it is notified of every launch, step and stop.
 class Fight : public CombatGame, public IBattleDamagerCallback {
     TYPE(Fight, CombatGame)
 public:

@@ -44,7 +44,7 @@ int main() {
 
     static Tracked player;
     auto says = [](const char* text) {
-        return Callback<>(&player, [text] { std::printf("  the game hears: %s\n", text); });
+        return Callback<>(&player, [text] { std::printf("  the game receives: %s\n", text); });
     };
 
     std::puts("The network is gone.");
@@ -80,7 +80,7 @@ int main() {
 
     std::puts("There is a notice.");
     WebViewPanel::Show("http://127.0.0.1:9/notice",
-        {&player, [](const std::string& answer) { std::printf("  the game hears: %s\n", answer.c_str()); }}, 1, 1);
+        {&player, [](const std::string& answer) { std::printf("  the game receives: %s\n", answer.c_str()); }}, 1, 1);
     while (HttpTask::UnderWay()) {
         Engine::Step(1 / 30.0);
         HttpTask::KeepPace(1 / 30.0);

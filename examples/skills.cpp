@@ -40,7 +40,7 @@ static const char* NameOf(const AWorldNode* node) { return RowOf(*As<Actor>(node
 static const BuffRow& RowOf(const BufferState& buff) { return *static_cast<const BuffRow*>(buff.data); }
 static int AttackOf(const Actor& actor) { return actor.GetActorParameter()->GetAttr(EAttrType::Attack).ToInt(); }
 
-// Hears what the skill books, the buffs and the world report.
+// Prints what the skill books, the buffs and the world report.
 class Ledger : public Object,
                public ISkillCallback,
                public IBuffCallback,

@@ -71,7 +71,7 @@ static void FollowTheGuides(Story& story, const GameUI& ui) {
     // Showing the home screen fires the trigger of the first guide (Assets/Guides/Tour.json).
     story.Open(*ui.screens, PanelId::Home);
     HomePanel& home = *ui.screens->CastGetUI<HomePanel>();
-    home.battleChosen.Add(&home, [](bool) { Tell("    the game hears \"Fight\""); });
+    home.battleChosen.Add(&home, [](bool) { Tell("    the game receives \"Fight\""); });
     story.After(17, "the hole shrinks toward the Heroes tab");
 
     // The mask takes every tap outside the hole.

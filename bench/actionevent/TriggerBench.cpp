@@ -77,7 +77,7 @@ void CheckAndFireTriggers(benchmark::State& state) {
 }
 BENCHMARK(CheckAndFireTriggers)->Unit(benchmark::kMicrosecond);
 
-// The yardstick: the distance of every node from every plate.
+// The reference: the distance of every node from every plate.
 void PlainDistanceLoop(benchmark::State& state) {
     const Field field;
     for (auto _ : state) {

@@ -50,7 +50,7 @@ struct FiringCounter : Tracked, ActionStateCB {
     void OnTriggerEvent(ActionState*, ActionEvent*) override { ++firings; }
 };
 
-// The yardstick: the same windows over the same times, in double, without callbacks.
+// The reference: the same windows over the same times, in double, without callbacks.
 struct PlainState {
     double time = 0, duration;
     std::vector<double> events, properties;
@@ -119,7 +119,7 @@ void PlainScanStep(benchmark::State& bench) {
 }
 BENCHMARK(PlainScanStep)->Unit(benchmark::kMicrosecond);
 
-// This and its yardstick both include freeing the result.
+// This and its reference both include freeing the result.
 void BuildGraph(benchmark::State& bench) {
     const std::unique_ptr<GameFramework> framework(Create<GameFramework>());
     const auto data = std::make_shared<ActionGraphData>(MakeKind());

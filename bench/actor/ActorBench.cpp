@@ -55,7 +55,7 @@ std::shared_ptr<ActionGraphData> WalkerGraph() {
 
 }
 
-// The yardstick: world nodes that do nothing but avoid each other.
+// The reference: world nodes that do nothing but avoid each other.
 static void BareNodes(benchmark::State& state) {
     Crowd crowd;
     Goals goals;

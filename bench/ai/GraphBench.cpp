@@ -58,7 +58,7 @@ static void RunGraphs(benchmark::State& state) {
 }
 BENCHMARK(RunGraphs)->Unit(benchmark::kMicrosecond);
 
-// The yardstick: as many agent trees of as many sums.
+// The reference: as many agent trees of as many sums.
 static void RunAgentTrees(benchmark::State& state) {
     auto data = std::make_shared<AT::AgentTreeCoreData>();
     data->bEnable = true;

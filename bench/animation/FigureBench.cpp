@@ -75,7 +75,7 @@ static void FadeByPlayer(benchmark::State& state) {
 }
 BENCHMARK(FadeByPlayer)->Unit(benchmark::kMicrosecond);
 
-// The yardstick: samples two clips whose keys are evenly spaced, blends them and writes the bones.
+// The reference: samples two clips whose keys are evenly spaced, blends them and writes the bones.
 static void SampleAndWrite(benchmark::State& state) {
     std::vector<Figure> figures(Figures);
     float time = 0;

@@ -38,7 +38,7 @@ static void MixVoices(benchmark::State& state, bool isRecording) {
 BENCHMARK_CAPTURE(MixVoices, recorded, true)->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(MixVoices, unheard, false)->Unit(benchmark::kMicrosecond);
 
-// The yardstick: resample linearly and add. It wraps between frames only, so the inner loop has no test.
+// The reference: resample linearly and add. It wraps between frames only, so the inner loop has no test.
 static void PlainResampleAndAdd(benchmark::State& state) {
     const auto waves = MakeWaves();
     std::vector<double> positions(Voices);

@@ -7,12 +7,12 @@
 
 using namespace engine;
 
-// Measures raising an event and dereferencing a Ref. The yardsticks are a plain loop and raw pointers.
+// Measures raising an event and dereferencing a Ref. The references are a plain loop and raw pointers.
 namespace {
 struct Target : Tracked {
     int64_t sum = 0;
     virtual ~Target() = default;
-    virtual void Hear(int value) { sum += value; }
+    virtual void Receive(int value) { sum += value; }
 };
 
 struct Targets {
@@ -25,7 +25,7 @@ struct Targets {
 void CallsInALoop(benchmark::State& state) {
     Targets targets(1000);
     for (auto _ : state)
-        for (auto& target : targets.all) target->Hear(1);
+        for (auto& target : targets.all) target->Receive(1);
     state.SetItemsProcessed(state.iterations() * 1000);
 }
 BENCHMARK(CallsInALoop);
@@ -34,7 +34,7 @@ void CallsByEvent(benchmark::State& state) {
     Targets targets(1000);
     Event<int> event;
     for (auto& target : targets.all)
-        event.Add(target.get(), [target = target.get()](int value) { target->Hear(value); });
+        event.Add(target.get(), [target = target.get()](int value) { target->Receive(value); });
     for (auto _ : state) event.Raise(1);
     state.SetItemsProcessed(state.iterations() * 1000);
 }
@@ -43,7 +43,7 @@ BENCHMARK(CallsByEvent);
 void CallsOfMethodsByEvent(benchmark::State& state) {
     Targets targets(1000);
     Event<int> event;
-    for (auto& target : targets.all) event.Add(target.get(), &Target::Hear);
+    for (auto& target : targets.all) event.Add(target.get(), &Target::Receive);
     for (auto _ : state) event.Raise(1);
     state.SetItemsProcessed(state.iterations() * 1000);
 }

@@ -8,7 +8,7 @@
 
 using namespace engine;
 
-// Reads and writes about 20 MB of records in each format. The yardstick, BareParser, parses the same JSON and discards
+// Reads and writes about 20 MB of records in each format. The reference, BareParser, parses the same JSON and discards
 // every value; the difference is the cost of finding and filling the fields.
 namespace {
 struct Part {

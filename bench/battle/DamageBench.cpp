@@ -59,7 +59,7 @@ struct Crowd : Battlefield {
 
 }
 
-// Each blow finds its target anew and plays its reaction, but has no damage row.
+// Each blow finds its target again and plays its reaction, but has no damage row.
 static void HitPassOfTheDamager(benchmark::State& state) {
     Crowd crowd;
     const int64_t before = allocations;
@@ -77,7 +77,7 @@ static void HitPassOfTheDamager(benchmark::State& state) {
 }
 BENCHMARK(HitPassOfTheDamager)->Unit(benchmark::kMicrosecond);
 
-// The yardstick: the same three tests for every pair of actors that may touch. It applies nothing.
+// The reference: the same three tests for every pair of actors that may touch. It applies nothing.
 static void HitPassByBruteForce(benchmark::State& state) {
     using enum EVolumeType;
     Crowd crowd;

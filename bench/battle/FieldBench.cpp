@@ -70,7 +70,7 @@ static void FieldHitPass(benchmark::State& state) {
 }
 BENCHMARK(FieldHitPass)->Unit(benchmark::kMicrosecond);
 
-// The yardstick: one box test for each shot and all that it may hit, and for each actor and barrel.
+// The reference: one box test for each shot and all that it may hit, and for each actor and barrel.
 static void FieldHitPassByBruteForce(benchmark::State& state) {
     Skirmish field;
     for (auto _ : state) {

@@ -10,7 +10,7 @@
 #include <malloc.h>
 #include <sys/resource.h>
 
-// The yardstick of these benchmarks is real time, at 30 frames a second.
+// The reference of these benchmarks is real time, at 30 frames a second.
 
 using namespace morvane;
 

@@ -5,7 +5,7 @@
 
 using namespace engine;
 
-// Draws a million pixels as textured triangles. The yardsticks are plain loops that copy or blend the same pixels.
+// Draws a million pixels as textured triangles. The references are plain loops that copy or blend the same pixels.
 namespace {
 constexpr int Side = 1024;
 

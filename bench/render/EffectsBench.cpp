@@ -7,7 +7,7 @@
 
 using namespace morvane;
 
-// A frame with 500 effects on moving slots while the frame log is off. The yardstick is 500 bare components that copy
+// A frame with 500 effects on moving slots while the frame log is off. The reference is 500 bare components that copy
 // their slot's position and Euler angles.
 namespace {
 constexpr int EffectCount = 500, ParticlesEach = 40;

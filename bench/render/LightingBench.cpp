@@ -8,7 +8,7 @@
 
 using namespace morvane;
 
-// Bakes a cube map of 256 x 256. The yardstick is the same sum over the same texels, as a plain loop in double.
+// Bakes a cube map of 256 x 256. The reference is the same sum over the same texels, as a plain loop in double.
 namespace {
 constexpr int FaceSize = 256;
 

@@ -40,7 +40,7 @@ struct PipelineBench {
     }
 };
 
-// The yardstick: the same vignette over the same image, as a plain loop.
+// The reference: the same vignette over the same image, as a plain loop.
 void VignetteInPlainLoop(benchmark::State& state) {
     Image image(theScreen.width, theScreen.height);
     const volatile float shape[] = {1.2f, 1.5f, 1.5f}; // so that the compiler cannot fold the powers

@@ -17,7 +17,7 @@
 using namespace morvane;
 
 namespace {
-// ---- Culling 100,000 plants, about half of them in view. The yardstick is a clip test and a matrix for each.
+// ---- Culling 100,000 plants, about half of them in view. The reference is a clip test and a matrix for each.
 
 FoliageScene PlantedScene() {
     std::vector<Portal> portals(64);
@@ -63,7 +63,7 @@ void CullFoliage(benchmark::State& state) {
 }
 BENCHMARK(CullFoliage)->Unit(benchmark::kMillisecond);
 
-// ---- Painting 60,000 blades. The yardstick is the rasterizer alone, on the same triangles.
+// ---- Painting 60,000 blades. The reference is the rasterizer alone, on the same triangles.
 
 struct GrassBench {
     Camera& camera = Scenes::Active().Add("camera").Add<Camera>();

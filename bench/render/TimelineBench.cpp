@@ -8,7 +8,7 @@
 using namespace engine;
 
 // A frame of a looping timeline with 16 actor tracks, each of which shakes its object. With 1,000 clips of about two
-// seconds, one is active on each track; the yardstick has only 16 clips, which last the whole time.
+// seconds, one is active on each track; the reference has only 16 clips, which last the whole time.
 static void PlayShakes(benchmark::State& state) {
     constexpr int TrackCount = 16;
     constexpr double Seconds = 125;

@@ -44,7 +44,7 @@ public:
         damager.Enable(true);
     }
 
-    // The yardstick: the same tests for every attacker and every shot against every actor. It applies nothing.
+    // The reference: the same tests for every attacker and every shot against every actor. It applies nothing.
     int TestAllPairs() {
         int hits = 0;
         for (Actor* attacker : actors)

@@ -57,7 +57,7 @@ template<class Step> void Measure(benchmark::State& state, Step step) {
 
 // ---- The three enemies with the least HP within a range, among 200 actors
 
-// The yardstick reads the same actors, but knows nothing of states, buffs, lanes or the other sort keys.
+// The reference reads the same actors, but knows nothing of states, buffs, lanes or the other sort keys.
 static void PlainFilterAndSort(benchmark::State& state) {
     Teams teams(200);
     std::vector<std::pair<int, Actor*>> found;

@@ -60,7 +60,7 @@ static void FrameWithPointerMove(benchmark::State& state) {
 }
 BENCHMARK(FrameWithPointerMove)->Unit(benchmark::kMicrosecond);
 
-// The yardstick: tests a point against the same number of rectangles in a plain array.
+// The reference: tests a point against the same number of rectangles in a plain array.
 static void PlainSearch(benchmark::State& state) {
     std::vector<Rect> rects(Canvases * GraphicsEach, {0, 0, 10, 10});
     float x = 20;

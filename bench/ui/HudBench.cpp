@@ -28,7 +28,7 @@ static void SpriteBurst(benchmark::State& state) {
 }
 BENCHMARK(SpriteBurst);
 
-// The yardstick: a loop that moves the sprites, and writes their vertices and indices into arrays.
+// The reference: a loop that moves the sprites, and writes their vertices and indices into arrays.
 static void SpriteBurstPlain(benchmark::State& state) {
     struct Coin {
         Vector3 position, speed{200, 50, 0}, right{0.8f, 0.6f, 0};
@@ -80,4 +80,4 @@ template<class Text> static void SetMarkedText(benchmark::State& state) {
     state.counters["breaks"] = static_cast<double>(std::ranges::count(text.GetText(), '\n'));
 }
 BENCHMARK(SetMarkedText<TextPro>)->Unit(benchmark::kMicrosecond);
-BENCHMARK(SetMarkedText<UIText>)->Unit(benchmark::kMicrosecond); // the yardstick: one layout
+BENCHMARK(SetMarkedText<UIText>)->Unit(benchmark::kMicrosecond); // the reference: one layout

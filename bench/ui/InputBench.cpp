@@ -38,7 +38,7 @@ static void EventThroughListener(benchmark::State& state) {
 }
 BENCHMARK(EventThroughListener);
 
-// The yardstick: the same event to a handler that does nothing.
+// The reference: the same event to a handler that does nothing.
 static void EventToEmptyReceiver(benchmark::State& state) {
     SendDrags(state, AddWidget().Add<EmptyReceiver>().Owner());
 }

@@ -75,7 +75,7 @@ static void ListFling(benchmark::State& state) {
 }
 BENCHMARK(ListFling)->Arg(100)->Arg(100000);
 
-// The yardstick: a plain scroll view that moves and fills one of seven items for each line that enters.
+// The reference: a plain scroll view that moves and fills one of seven items for each line that enters.
 static void ListFlingPlain(benchmark::State& state) {
     struct Plain : Scroller<ScrollView> {
         std::vector<SceneObject*> items;
@@ -108,7 +108,7 @@ static void WrapPlaceholders(benchmark::State& state) {
 }
 BENCHMARK(WrapPlaceholders)->Unit(benchmark::kMicrosecond);
 
-// The yardstick: the world corners of every placeholder after the same scroll.
+// The reference: the world corners of every placeholder after the same scroll.
 static void PlaceholderCorners(benchmark::State& state) {
     Placeholders grid;
     const std::vector<UIRect*> rects = grid.content.Owner().GetAllInChildren<UIRect>();

@@ -46,7 +46,7 @@ static void CarouselTurning(benchmark::State& state) {
 }
 BENCHMARK(CarouselTurning)->Unit(benchmark::kMicrosecond);
 
-// The yardstick: a frame that eases, computes and sets as many poses by hand.
+// The reference: a frame that eases, computes and sets as many poses by hand.
 static void CarouselByHand(benchmark::State& state) {
     struct Item {
         UIRect* rect;

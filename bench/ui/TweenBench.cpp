@@ -28,7 +28,7 @@ static void PositionTweens(benchmark::State& state) {
 }
 BENCHMARK(PositionTweens)->Unit(benchmark::kMicrosecond);
 
-// The yardstick: the same eased writes, each on a clock of its own.
+// The reference: the same eased writes, each on a clock of its own.
 static void PositionTweensPlain(benchmark::State& state) {
     const std::vector<Transform*> targets = MakeTweenTargets();
     std::vector<int> clocks(TweenCount);

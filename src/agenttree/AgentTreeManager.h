@@ -105,8 +105,8 @@ private:
 
     AgentTreeManager() = default;
     void Collect(); // pools unloaded trees and their tasks; call only outside a walk
-                    // Returns the tasks registered for an event, or null.
-    const Tasks* FindTasks(uint16_t evenType, int handler) const;
+
+    const Tasks* FindTasks(uint16_t evenType, int handler) const; // those registered for an event, or null
     const Tasks* FindTasks(uint16_t evenType, std::string_view handler) const;
     const Tasks* FindTasks(uint16_t evenType, SceneObject* handler) const;
     bool Dispatch(const Tasks& tasks, UserData pParam);

@@ -211,7 +211,7 @@ TEST_CASE("A task may be restarted from inside its own event") {
     CHECK_EQ(script.Tick(5), "1001 1001 1001 | | | 1004 | | ");
 }
 
-TEST_CASE("All trees hear an event, though the first one answers it with another event and the second one fails") {
+TEST_CASE("All trees receive an event, though the first one answers it with another event and the second one fails") {
     Script script;
     auto load = [](const std::string& event, const std::string& action) {
         Load(R"("Tasks": [{"type": 3, "EnterNode": {"ActionGUID": 1, "CustomID": 7, "EnterType": )" + event +

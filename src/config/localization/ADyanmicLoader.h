@@ -77,7 +77,7 @@ private:
 
     void OnLoadAssetCallback(AssetOperiaon& request);
     void Forget(const Ref<EngineObject>& target);
-    AssetData& EntryOf(EngineObject* target); // adds one if there is none
+    AssetData& EntryOf(EngineObject* target); // adds one if there is none; look it up again after each call out
 
     InstanceOperiaon* Add(InstanceOperiaon* request, Transform* pParent, InstanceData data);
     void OnSpawnInstance(InstanceOperiaon& request);

@@ -44,7 +44,7 @@ bool ASceneMgr::LoadScene(SceneParam sceParam, float fDelayPop) {
         return true;
     }
 
-    // Its content is loaded anew, so the reference of the open one would only end that load.
+    // Its content is loaded again, so the reference of the open one would only end that load.
     if (auto replaced = FindNode(m_vReplaced, name); replaced != m_vReplaced.end()) (*replaced)->ReleaseAsset();
 
     const ELoadSceneMode mode = MakeRoom(sceParam.load, fDelayPop);

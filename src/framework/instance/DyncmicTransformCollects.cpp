@@ -34,7 +34,7 @@ void DyncmicTransformCollects::Collect(int guid, Transform* trans, Renderer* ren
 void DyncmicTransformCollects::UnCollect(const std::string& name) { CollectedNodes().byName.erase(name); }
 void DyncmicTransformCollects::UnCollect(int guid) { CollectedNodes().byNumber.erase(guid); }
 
-// When the components of an object hear of its end, references to its transform are null already.
+// References to a transform are null already when the components of its object are notified of the end.
 template<class Nodes, class Key> static void RemoveOwn(Nodes& nodes, const Key& key, const Transform* trans) {
     const auto found = nodes.find(key);
     if (found == nodes.end()) return;

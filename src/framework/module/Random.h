@@ -10,8 +10,8 @@ struct Random {
 
     uint32_t Next();
     int Next(int max); // returns a number below `max`, or any number if `max` is 0
-                       // Returns a number in [min, max). Does not advance the generator if `min` is the only choice.
-    int Range(int min, int max);
+
+    int Range(int min, int max); // in [min, max); does not advance the generator if `min` is the only choice
 };
 
 }

@@ -46,7 +46,7 @@ public:
     // The row of the game's sound table with that id, or an invalid one.
     virtual IDSoundData GetSoundByID(uint32_t /*nId*/) { return IDSoundData::Null; }
 
-    // Hears every event of a widget first; returning true swallows it. `guid` is the widget's GuideGuid, and
+    // Receives every event of a widget first; returning true swallows it. `guid` is the widget's GuideGuid, and
     // `listIndex` its index in a list; each may be -1. `argvs` are its four parameters, with the first one twice.
     virtual bool OnUIWidgetTrigger(EventTriggerListener&, EventData&, EUIEventType, int /*guid*/, int /*listIndex*/,
         std::span<const UserData> /*argvs*/) {

@@ -7,7 +7,7 @@ namespace morvane {
 
 class ISDKAgent;
 
-// How the scripts hear from the SDKs. An implementer is an Object, or else Tracked.
+// Notifies the scripts of what the SDKs do. An implementer is an Object, or else Tracked.
 class ISDKCallback {
 public:
     virtual void OnStartUp(ISDKAgent* agent) = 0;

@@ -142,7 +142,7 @@ TEST_CASE("scene stack: a load that fails leaves the open scenes as they were") 
     }
 }
 
-TEST_CASE("scene stack: a scene that is asked for again while its successor loads is loaded anew") {
+TEST_CASE("scene stack: a scene that is asked for again while its successor loads is loaded again") {
     for (bool isSuccessorMissing : {false, true})
         for (ESceneSignType load : {Add, PopAll}) {
             CAPTURE(isSuccessorMissing);

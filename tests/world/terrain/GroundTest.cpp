@@ -187,7 +187,7 @@ TEST_CASE("ground: over grid maps, the cell on the next level below a position c
     }
 }
 
-TEST_CASE("ground: whoever is outside may step back, but not farther away") {
+TEST_CASE("ground: a mover that is outside may step back, but not farther away") {
     auto game = MakeGroundGame();
     ATerrainLayers::AddTerrainZoom(game.get(), 1, {{-6, 0, -20}, {6, 0, -20}, {6, 0, 20}, {-6, 0, 20}}, {}, true);
     const struct {

@@ -79,7 +79,7 @@ Routine ShowBattle(Ref<Campaign> campaign, Replay replay, Routine epilogue) {
 
     if (epilogue.Frame()) co_await epilogue;
 
-    if (scenery) DestroyNow(scenery.Get()); // at once, so that it is not notified of the next battle
+    if (scenery) DestroyNow(scenery.Get()); // at once, so that the next battle does not notify it
     if (campaign) campaign->End();
 }
 

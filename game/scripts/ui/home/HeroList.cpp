@@ -39,7 +39,7 @@ void HeroList::Fill(int index, UISerialized* item) {
     item->GetWidget<UIImage>("face")->SetColor(index == chosen ? Marked : Plain);
 
     auto* listener = item->Owner().Get<LongPressTrigger>();
-    listener->listIndex(index); // the guide receives it
+    listener->listIndex(index); // which the guide receives with each touch
     if (!listener->onClick.IsEmpty()) return;
 
     listener->onClick.Add(this, [this, listener](auto&&...) { Choose(listener->listIndex()); });
