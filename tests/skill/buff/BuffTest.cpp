@@ -469,6 +469,7 @@ TEST_CASE("buffs: the newest look shows, and the one before it returns") {
         {"a longer look over a shorter", 3, 5, 4, {{7, green}, {20, green}, {65, skin}}},
         {"a shorter look over a longer", 4, 5, 3, {{10, blue}, {20, green}, {60, skin}}},
         {"a freeze over a look", 4, 5, 1, {{10, icy}, {20, green}, {60, skin}}},
+        {"a freeze over a look that still loads", 4, 0, 1, {{10, icy}, {20, green}, {60, skin}}},
     };
     for (auto& test : cases) {
         CAPTURE(test.what);

@@ -21,16 +21,19 @@ void BuffMaterial::OnBegin(BufferState& buff) {
 
     AssetOperiaon* request =
         FileSystemUtil::AsyncReadFile(buff.effectMaterial, {this, &BuffMaterial::OnEffectMaterial});
-    if (request) request->userData = &buff;
+    if (!request) return;
+    request->userData = &buff;
+    m_vLooks.push_back({EBuffEffectBit::Count, &buff, nullptr}); // keeps its place among the looks while it loads
 }
 
 void BuffMaterial::OnEffectMaterial(AssetOperiaon& request) {
-    auto* buff = request.userData.As<BufferState>();
-    if (!request.GetOrigin<Material>() || !buff || buff->IsRetired()) return;
+    const auto* buff = request.userData.As<BufferState>();
+    const auto look = std::ranges::find_if(
+        m_vLooks, [&](const Look& waiting) { return buff && waiting.buff.Get() == buff && !waiting.asset; });
+    if (!request.GetOrigin<Material>() || look == m_vLooks.end()) return;
 
     request.pAsset->Grab();
-    Drop([&](const Look& look) { return look.buff == buff; });
-    m_vLooks.push_back({EBuffEffectBit::Count, buff, request.pAsset});
+    look->asset = request.pAsset;
     Show();
 }
 
@@ -82,9 +85,10 @@ void BuffMaterial::Show() {
     if (!model) return;
 
     Material* material = nullptr;
-    if (!m_vLooks.empty()) {
-        const Look& newest = m_vLooks.back();
-        material = newest.asset ? newest.asset->GetOrigin<Material>() : MaterialOf(newest.effect);
+    for (size_t i = m_vLooks.size(); i-- > 0 && !material;) {
+        const Look& look = m_vLooks[i];
+        if (look.asset) material = look.asset->GetOrigin<Material>();
+        else if (look.effect != EBuffEffectBit::Count) material = MaterialOf(look.effect);
     }
     const bool isSameModel = m_ModelUse.Get() == &model->CurrentUse();
     if (m_pShown.Get() == material && isSameModel) return;

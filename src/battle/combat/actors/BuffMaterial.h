@@ -25,7 +25,7 @@ private:
     struct Look {
         EBuffEffectBit effect = EBuffEffectBit::Count; // of the actor; Count: the look of `buff`
         Ref<BufferState> buff;
-        Ref<Asset> asset; // the material that `buff` names; holds one reference
+        Ref<Asset> asset; // the material that `buff` names, null while it loads; holds one reference
     };
 
     void OnEffectMaterial(AssetOperiaon& request);
