@@ -5,6 +5,7 @@
 #include "ui/animation/UIAnimatorFactory.h"
 #include "ui/tween/UICommonScaler.h"
 #include "ui/tween/VeskTweenerManager.h"
+#include "ui/widgets/list/ListView.h"
 #include "ui/widgets/motion/ScaleTween.h"
 
 namespace morvane {
@@ -20,9 +21,19 @@ static Vector3 LocalPose(const Transform& transform, ETweenPropertyType type) {
     return type == ETweenPropertyType::Position ? transform.LocalPosition() : transform.LocalScale();
 }
 
-static Vector3 RestPose(const Transform& transform, ETweenPropertyType type) {
-    const auto* popIn = type == ETweenPropertyType::Scale ? transform.Owner().Get<ScaleTween>() : nullptr;
+// Pop-ins write the scale in each frame, whatever else does.
+static std::optional<Vector3> PopInScale(const Transform& transform) {
+    const auto* popIn = transform.Owner().Get<ScaleTween>();
     if (popIn && popIn->IsPlaying()) return popIn->EndScale();
+
+    const SceneObject* parent = transform.Owner().Parent();
+    const auto* list = parent ? parent->GetInParents<ListView>() : nullptr;
+    return list ? list->EntryEndScale(transform) : std::nullopt;
+}
+
+static Vector3 RestPose(const Transform& transform, ETweenPropertyType type) {
+    if (type == ETweenPropertyType::Scale)
+        if (const auto scale = PopInScale(transform)) return *scale;
 
     Vector3 pose = LocalPose(transform, type);
     if (type == ETweenPropertyType::Scale) pose = UICommonScaler::ScaleBeneath(transform);

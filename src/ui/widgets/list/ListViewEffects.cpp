@@ -44,6 +44,13 @@ float ListView::DistanceScale(const ItemInfo& item) const {
     return scaleAnimation.Evaluate(std::abs(Along(center, ScrollAxis())) / GetViewSize());
 }
 
+std::optional<Vector3> ListView::EntryEndScale(const Transform& item) const {
+    const auto entering = std::ranges::find_if(
+        m_VirtualItems, [&](const ItemInfo& info) { return info.enterEnd && info.transform.Get() == &item; });
+    if (entering == m_VirtualItems.end()) return std::nullopt;
+    return Vector3::One * enterScaleAnimation.Evaluate(enterScaleAnimation.Length()) * DistanceScale(*entering);
+}
+
 void ListView::UpdateScales(bool hasMoved) {
     if (!enterScale && !(scaleCurve && hasMoved)) return;
 

@@ -281,6 +281,7 @@ TEST_CASE_FIXTURE(
     CHECK(scaleOf(0) > scaleOf(1));
     CHECK(scaleOf(1) > 0);
     CHECK(scaleOf(2) == 0);
+    CHECK(RestScale(list.GetItem(1)->GetTransform()) == Vector3::One);
     Run(20);
     CHECK(scaleOf(2) == 1);
 
