@@ -77,7 +77,7 @@ template<class T> void AnimatedProperty::BackUpGraphics(const Transform* transfo
 
 // A panel's fade and that of a page in it write the same alpha group. The later one must not save a passing value.
 static void IgnoreRunningFades(GraphicColors& groups) {
-    for (auto& [behaviour, color] : groups) {
+    for (auto& [behaviour, color, hasLeft] : groups) {
         const AlphaGroup& group = *As<AlphaGroup>(behaviour);
         std::optional<float> alpha = VeskTweenerManager::getInstance().AlphaBeforeFade(group);
         if (!alpha) alpha = UIAnimatorFactory::getInstance().AlphaBeforeFade(group);
@@ -87,12 +87,24 @@ static void IgnoreRunningFades(GraphicColors& groups) {
 
 // The tint of a pressed button must not be saved either: the press may have started this very effect.
 static void IgnorePress(GraphicColors& graphics) {
-    for (auto& [behaviour, color] : graphics)
+    for (auto& [behaviour, color, hasLeft] : graphics)
         if (const auto* graphic = As<Graphic>(behaviour)) color.setColor(UICommonScaler::ColorBeneath(*graphic));
 }
 
+// The caller holds the result while it writes colours, which calls the graphics' listeners.
+std::shared_ptr<GraphicColors> AnimatedProperty::OwnGraphics(const Target& target, bool isRunning) const {
+    const Transform* transform = TransformOf(target.controller);
+    auto held = graphics;
+    if (held && transform) UIGraphicUtil::LetGoOfMoved(*held, *transform, isRunning);
+    return held;
+}
+
 bool AnimatedProperty::BackUp(const Target& target, const VeskTweenerProperty& to, bool includesEffects) {
-    if (!target.controller || savedFor.Get() == target.controller) return false;
+    if (!target.controller) return false;
+    if (savedFor.Get() == target.controller) {
+        OwnGraphics(target, false);
+        return false;
+    }
     savedFor = nullptr; // an old value must not count as one beneath this effect
     saved.Reset();
 
@@ -150,11 +162,11 @@ void AnimatedProperty::Apply(
         }
         break;
     case ETweenPropertyType::Color: // the saved value of a colour is zero, so an offset changes nothing
-        if (auto held = graphics) UIGraphicUtil::UpdateGraphicColor(*held, value.toColor());
+        if (auto held = OwnGraphics(target, true)) UIGraphicUtil::UpdateGraphicColor(*held, value.toColor());
         break;
     case ETweenPropertyType::Alpha:
         if (auto* group = As<AlphaGroup>(target.controller)) group->alpha = saved.toAlpha() * value.property1;
-        else if (graphics) UIGraphicUtil::UpdateGraphicAlpha(*graphics, value.property1);
+        else if (auto held = OwnGraphics(target, true)) UIGraphicUtil::UpdateGraphicAlpha(*held, value.property1);
         break;
     default: break;
     }
@@ -175,7 +187,7 @@ void AnimatedProperty::Recover(const Target& target) const {
         break;
     case ETweenPropertyType::Color:
     case ETweenPropertyType::Alpha:
-        if (auto held = graphics) UIGraphicUtil::RecoverGraphic(*held);
+        if (auto held = OwnGraphics(target, false)) UIGraphicUtil::RecoverGraphic(*held);
         break;
     default: break;
     }

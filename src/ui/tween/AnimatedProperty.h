@@ -13,8 +13,8 @@ namespace morvane {
 // Returns the transform of a scene object or component, or null for anything else.
 Transform* TransformOf(EngineObject* controller);
 
-// The local position and scale that a transform has at rest: beneath the tweens, UI animations and press feedback that
-// move it at the moment. What anything else has set since their last step counts as the rest.
+// The local position and scale that a transform has at rest: beneath the tweens, UI animations, pop-ins and press
+// feedback that move it at the moment. What anything else has set since their last step counts as the rest.
 Vector3 RestPosition(const Transform& transform);
 Vector3 RestScale(const Transform& transform);
 // The way from where a rectangle is to its position at rest. Add it to an anchored position or to offsets.
@@ -49,6 +49,7 @@ public:
 
 private:
     template<class T> void BackUpGraphics(const Transform* transform);
+    std::shared_ptr<GraphicColors> OwnGraphics(const Target& target, bool isRunning) const;
 
     Ref<EngineObject> savedFor;
     VeskTweenerProperty saved;

@@ -1,5 +1,6 @@
 #include "ui/tween/UIGraphicUtil.h"
 
+#include "engine/base/Assign.h"
 #include "engine/ui/core/AlphaGroup.h"
 #include "engine/ui/graphics/Shadow.h"
 
@@ -25,23 +26,32 @@ void UIGraphicUtil::AddGraphic(GraphicColors& vGraphic, Component& behaviour) {
 std::optional<float> UIGraphicUtil::SavedAlpha(const GraphicColors* vGraphic, const AlphaGroup& group) {
     if (!vGraphic) return std::nullopt;
 
-    for (const auto& [behaviour, color] : *vGraphic)
-        if (behaviour.Get() == &group) return color.toAlpha();
+    for (const GraphicColor& entry : *vGraphic)
+        if (entry.behaviour.Get() == &group) return entry.color.toAlpha();
     return std::nullopt;
 }
 
+void UIGraphicUtil::LetGoOfMoved(GraphicColors& vGraphic, const Transform& root, bool isRunning) {
+    for (GraphicColor& entry : vGraphic) {
+        const bool hasLeft = entry.behaviour && !entry.behaviour->Owner().IsBelow(root.Owner());
+        if (Assign(entry.hasLeft, hasLeft) && hasLeft && isRunning)
+            SetColorOf(entry.behaviour.Get(), entry.color.toColor());
+    }
+}
+
 void UIGraphicUtil::RecoverGraphic(const GraphicColors& vGraphic) {
-    for (const auto& [behaviour, color] : vGraphic) SetColorOf(behaviour.Get(), color.toColor());
+    for (const GraphicColor& entry : vGraphic)
+        if (!entry.hasLeft) SetColorOf(entry.behaviour.Get(), entry.color.toColor());
 }
 
 void UIGraphicUtil::UpdateGraphicColor(const GraphicColors& vGraphic, const Color& color) {
     for (const GraphicColor& entry : vGraphic)
-        if (!As<AlphaGroup>(entry.behaviour)) SetColorOf(entry.behaviour.Get(), color);
+        if (!entry.hasLeft && !As<AlphaGroup>(entry.behaviour)) SetColorOf(entry.behaviour.Get(), color);
 }
 
 void UIGraphicUtil::UpdateGraphicAlpha(const GraphicColors& vGraphic, float factor) {
-    for (const auto& [behaviour, saved] : vGraphic) {
-        if (!behaviour) continue;
+    for (const auto& [behaviour, saved, hasLeft] : vGraphic) {
+        if (!behaviour || hasLeft) continue;
 
         // IsActiveAndEnabled would be false for the children of an object whose OnEnable starts the fade.
         const bool isFaded = behaviour->IsEnabled() && behaviour->Owner().IsActiveSelf();

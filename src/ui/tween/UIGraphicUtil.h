@@ -15,10 +15,11 @@ namespace morvane {
 struct GraphicColor {
     Ref<Component> behaviour;
     VeskTweenerProperty color;
+    bool hasLeft = false; // see LetGoOfMoved
 };
 using GraphicColors = std::vector<GraphicColor>;
 
-// Saves, changes and restores the colours below a transform. Components destroyed meanwhile are skipped.
+// Saves, changes and restores the colours below a transform. Components that were destroyed or have left are skipped.
 namespace UIGraphicUtil {
 
 void AddGraphic(GraphicColors& vGraphic, Component& behaviour); // ignores a component without a colour
@@ -30,6 +31,10 @@ template<class T> GraphicColors& BackupGraphic(GraphicColors& vGraphic, const Tr
         for (T* behaviour : pTrans->Owner().GetAllInChildren<T>(true)) AddGraphic(vGraphic, *behaviour);
     return vGraphic;
 }
+
+// Finds the graphics that are no longer below the transform: they belong to others now. With `isRunning`, those that
+// have left since the last call get their own colour back.
+void LetGoOfMoved(GraphicColors& vGraphic, const Transform& root, bool isRunning);
 
 // Returns the alpha saved for that group. Empty if the list is null or does not have the group.
 std::optional<float> SavedAlpha(const GraphicColors* vGraphic, const AlphaGroup& group);

@@ -224,6 +224,34 @@ TEST_CASE("tweener: an object that is reused in another place slides in there, a
     }
 }
 
+TEST_CASE("tweener: a graphic that moves elsewhere is let go with its own colour, and is left alone from then on") {
+    Stage stage;
+    SceneObject &cell = stage.Add<UIImage>({0, 0, 10, 10}).Owner(), &bag = stage.root.AddChild("bag");
+    auto& tweener = cell.Add<Tweener>();
+    tweener.Propertys = {Linear(ETweenPropertyType::Color, nullptr, 1, {}, {1, 0, 0, 1})};
+    UIImage* icons[3];
+    for (UIImage*& icon : icons) {
+        icon = &cell.AddChild("icon").Add<UIImage>();
+        icon->SetColor(Color::Green);
+    }
+
+    tweener.PlayTween(0);
+    Tweens().update(500);
+    icons[0]->Owner().SetParent(&bag);
+    Tweens().update(100);
+    CHECK(icons[0]->GetColor() == Color::Green);
+    Tweens().update(500);
+    CHECK(icons[1]->GetColor() == Color::Red);
+
+    icons[1]->Owner().SetParent(&bag);
+    for (UIImage* sold : {icons[0], icons[1]}) sold->SetColor(Color::Blue);
+    tweener.ForcePlayTween(0);
+    cell.NotifyPooled();
+    CHECK(icons[0]->GetColor() == Color::Blue);
+    CHECK(icons[1]->GetColor() == Color::Blue);
+    CHECK(icons[2]->GetColor() == Color::Green);
+}
+
 TEST_CASE("tweener group: a play activates it, calls only its own listener, and leaves nothing running") {
     SceneObject& object = Scenes::Active().Add("panel", false);
     auto& group = object.Add<TweenerGroup>();
