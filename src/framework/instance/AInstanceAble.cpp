@@ -150,13 +150,20 @@ void AInstanceAble::ResetLayer() {
 
 // ---- Materials
 
+static bool IsShownBelow(const SceneObject& object, const SceneObject& root) {
+    return &object == &root || (object.IsActiveSelf() && IsShownBelow(*object.Parent(), root));
+}
+
+// The pool also asks for those of an idle instance, which it has deactivated.
 const std::vector<Ref<Renderer>>& AInstanceAble::GetRenders() {
-    if (m_bHasRenders || !Owner().IsActiveInHierarchy()) return m_pRenders; // the search skips inactive objects
+    const bool isIdle = m_bRecyled && m_pKind;
+    if (m_bHasRenders || !(isIdle || Owner().IsActiveInHierarchy())) return m_pRenders;
 
     m_bHasRenders = true;
     AInstanceAble* pooled = PooledInstanceOf(Owner());
-    for (Renderer* renderer : Owner().GetAllInChildren<Renderer>()) {
+    for (Renderer* renderer : Owner().GetAllInChildren<Renderer>(true)) {
         if (!renderer->Is<MeshRenderer>() && !renderer->Is<SkinnedMeshRenderer>()) continue;
+        if (!IsShownBelow(renderer->Owner(), Owner())) continue;
         if (PooledInstanceOf(renderer->Owner()) != pooled) continue; // a weapon or effect that will leave again
         m_pRenders.push_back(renderer);
         m_pLibRenders.push_back(MaterialLibrarys::NewLibray());
@@ -361,8 +368,8 @@ void AInstanceAble::OnPoolAwake() {
     ResetLayer();
 }
 
+// The pool has undone the last user's material changes before the instance was enabled, which may have made new ones.
 void AInstanceAble::OnPoolReady() {
-    ClearMaterialBlock();
     m_bRecyled = false;
     ResetDelayDestroyParam();
     ResetLayer();

@@ -185,16 +185,20 @@ InstancePools::Step InstancePools::Deliver(InstanceOperiaon& request) {
     const bool isNew = request.IsPreload() || kind.Idle().empty();
     if (isNew && !original) return Step::Waits; // OnSign took the idle instance, so the asset must load
 
-    // The instance's own hooks run before the callback, and may free the request too.
+    // The instance's own hooks run before the callback. They may free the request, and end the instance.
     const FollowedTransform parent = request.pByParent;
     const bool followsLayer = request.followByParentLayer;
     const Ref<AInstanceAble> able = isNew ? &Make(request, *original) : &TakeIdle(kind);
-    able->SetParent(parent.Get());
+    auto hasEnded = [&] { return !able || able->m_bEnding || able->IsRecyled(); };
+    Enable(*able, parent.Get());
+    if (hasEnded()) {
+        if (alive) EndWithout(request);
+        return Step::Made;
+    }
     able->OnPoolReady();
-    able->SetParent(parent.Get(), followsLayer);                // OnPoolReady has reset the layer
-    if (!isNew) able->EachOwnObject(&SceneObject::NotifyReuse); // after OnPoolReady, which restores the materials
+    able->SetParent(parent.Get(), followsLayer); // OnPoolReady has reset the layer
     if (!alive) {
-        DeSpawn(able.Get(), MostIdle);
+        able->RecyleDestroy();
         return Step::Made;
     }
 
@@ -203,12 +207,13 @@ InstancePools::Step InstancePools::Deliver(InstanceOperiaon& request) {
 
     const bool isPreload = alive && request.IsPreload(), isWithdrawn = alive && !request.IsUsed();
     if (alive) InstanceOperiaon::Free(&request);
-    if (!able || able->m_bEnding || able->IsRecyled()) return Step::Made;
+    if (hasEnded()) return Step::Made;
 
     if (isPreload) {
         able->m_bRecyled = true;
         able->lastUseTime = theClock.time;
-        Keep(kind, *able, true);
+        able->EachOwnObject(&SceneObject::NotifyPooled);
+        if (able && !able->m_bEnding) Keep(kind, *able, true);
         return Step::Made;
     }
 
@@ -217,15 +222,16 @@ InstancePools::Step InstancePools::Deliver(InstanceOperiaon& request) {
     return Step::Made;
 }
 
+// The copy stays inactive, like an idle instance, so that its hooks run in its place.
 AInstanceAble& InstancePools::Make(const InstanceOperiaon& request, const SceneObject& original) {
-    const Ref<SceneObject> prefab = request.pAssetPrefab; // read first: the copy's Awake may free the request
-    const Ref<Asset> asset = request.pAsset;
+    SceneObject& copy = original.Clone(&GetPoolRoot()->Owner());
+    copy.SetActive(false);
+    copy.MoveTo(Scenes::Active());
 
-    SceneObject& copy = original.Clone();
     AInstanceAble& able = copy.GetOrAdd<AInstanceAble>();
     able.SetEnabled(true);
-    if (prefab) able.SetBindPrefab(prefab.Get());
-    else able.SetBindAsset(asset.Get());
+    if (request.pAssetPrefab) able.SetBindPrefab(request.pAssetPrefab.Get());
+    else able.SetBindAsset(request.pAsset.Get());
     return able;
 }
 
@@ -233,6 +239,7 @@ AInstanceAble& InstancePools::Make(const InstanceOperiaon& request, const SceneO
 AInstanceAble& InstancePools::TakeIdle(InstanceKind& kind) {
     AInstanceAble& able = *kind.Idle().front();
     LeaveIdle(able);
+    able.Owner().SetActive(false);
     able.Owner().MoveTo(Scenes::Active());
     able.SetEnabled(true);
     able.SetActive();
@@ -242,11 +249,19 @@ AInstanceAble& InstancePools::TakeIdle(InstanceKind& kind) {
         able.SetPosition(place.LocalPosition());
         able.SetRotation(place.LocalRotation());
         able.SetScale(place.LocalScale());
-        able.Owner().SetActive(original->IsActiveSelf());
     }
 
-    able.GetRenders(); // so that OnPoolReady also undoes changes made directly to the renderers
+    able.GetRenders(); // so that changes made directly to the renderers are undone, too
+    able.ClearMaterialBlock();
+    able.EachOwnObject(&SceneObject::NotifyReuse);
     return able;
+}
+
+void InstancePools::Enable(AInstanceAble& able, Transform* parent) {
+    able.m_bRecyled = false;
+    able.SetParent(parent);
+    const SceneObject* original = able.Original();
+    able.Owner().SetActive(!original || original->IsActiveSelf());
 }
 
 // Returns the seconds to pause.

@@ -116,6 +116,39 @@ public:
 };
 REGISTER(Hatted)
 
+// Writes down its hooks, and where it was enabled.
+class Diary : public Component {
+    TYPE(Diary, Component)
+public:
+    std::string hooks;
+    Vector3 position, scale;
+    const Transform* parent = nullptr;
+    void Awake() override { hooks += "wakes "; }
+    void OnReuse() override { hooks += "wakes "; }
+    void OnEnable() override {
+        hooks += "on ";
+        position = GetTransform().Position();
+        scale = GetTransform().LossyScale();
+        parent = GetTransform().Parent();
+    }
+    void OnDisable() override { hooks += "off "; }
+    void OnPooled() override { hooks += "pooled "; }
+};
+REGISTER(Diary)
+
+// Ends its instance when it is enabled.
+class Shy : public Component {
+    TYPE(Shy, Component)
+public:
+    static inline std::string way;
+    void OnEnable() override {
+        if (way == "recycled") Owner().Get<AInstanceAble>()->Destroy();
+        if (way == "destroyed") Owner().Get<AInstanceAble>()->RealDestroy();
+        if (way == "destroyed at once") DestroyNow(&Owner());
+    }
+};
+REGISTER(Shy)
+
 std::string Text(const InstancePools::Balance& balance) {
     return std::to_string(balance.used) + " in use, " + std::to_string(balance.idle) + " idle";
 }
@@ -261,11 +294,12 @@ TEST_CASE("pools: what was requested for an instance does not arrive on its next
     }
 }
 
-TEST_CASE("pools: what an instance requests while it is being handed out arrives on it") {
+TEST_CASE("pools: what an instance requests while it is being handed out arrives on it, in that use only") {
     Stage stage;
     SceneObject& prefab = stage.NewPrefab();
     prefab.Add<Hatted>();
-    for (int use = 1; use <= 3; ++use) {
+    stage.Spawn(prefab)->Destroy(); // its barrel comes too late
+    for (int use = 2; use <= 4; ++use) {
         CAPTURE(use);
         AInstanceAble* hero = stage.Spawn(prefab);
         REQUIRE(hero);
@@ -273,6 +307,58 @@ TEST_CASE("pools: what an instance requests while it is being handed out arrives
         REQUIRE(hero->Owner().Children().size() == 1);
         hero->Owner().Children()[0]->Get<AInstanceAble>()->Destroy();
         hero->Destroy();
+    }
+}
+
+TEST_CASE("pools: the hooks of every use run in the same order, once the instance is in its place") {
+    for (bool isPreloaded : {false, true}) {
+        CAPTURE(isPreloaded);
+        Stage stage;
+        SceneObject &prefab = stage.NewPrefab(), &cart = Scenes::Active().Add("cart");
+        prefab.GetTransform().SetLocalPosition({1, 2, 3});
+        prefab.AddChild("page").Add<Diary>();
+        if (isPreloaded) stage.Pools().PreSpawn(&prefab, false);
+        stage.Run(1);
+
+        for (int use = 1; use <= 3; ++use) {
+            CAPTURE(use);
+            InstanceOperiaon& request = *FileSystemUtil::SpawnInstance(&prefab, true);
+            request.pByParent = &cart.GetTransform();
+            AInstanceAble* able = stage.Await(&request);
+            REQUIRE(able);
+            Diary& diary = *able->Owner().GetInChildren<Diary>();
+            CHECK(diary.hooks == (isPreloaded && use == 1 ? "wakes on pooled off wakes on " : "wakes on "));
+            CHECK(diary.position == Vector3{1, 2, 3});
+            CHECK(diary.scale == Vector3::One);
+            CHECK(diary.parent == &able->GetTransform());
+            CHECK(able->GetParent() == &cart.GetTransform());
+
+            diary.hooks.clear();
+            able->SetPosition({7, 7, 7});
+            able->SetScale({2, 2, 2});
+            able->Destroy();
+            CHECK(diary.hooks == "pooled off ");
+            diary.hooks.clear();
+        }
+        DestroyNow(&cart);
+    }
+}
+
+TEST_CASE("pools: an instance that ends itself as it is enabled reaches nobody") {
+    Stage stage;
+    SceneObject& prefab = stage.NewPrefab();
+    prefab.Add<Shy>();
+    for (const char* way : {"recycled", "destroyed", "destroyed at once"}) {
+        CAPTURE(way);
+        for (int use = 1; use <= 2; ++use) {
+            Shy::way = way;
+            CHECK(!stage.Spawn(prefab));
+            Shy::way = "";
+            AInstanceAble* able = stage.Spawn(prefab);
+            REQUIRE(able);
+            CHECK(stage.Pools().GetBalance().used == 1);
+            able->Destroy();
+        }
     }
 }
 

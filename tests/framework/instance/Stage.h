@@ -24,6 +24,7 @@ public:
     // Spawns an instance and runs frames until it arrives. Returns null on failure.
     AInstanceAble* Spawn(const std::string& file = "Assets/Crate.prefab");
     AInstanceAble* Spawn(SceneObject& original);
+    AInstanceAble* Await(InstanceOperiaon* request);
     SceneObject& NewPrefab(); // destroyed with the stage
 
     static Renderer& RendererOf(AInstanceAble& able) { return *able.GetComponent<Renderer>(); }
@@ -32,7 +33,6 @@ public:
     }
 
 private:
-    AInstanceAble* Await(InstanceOperiaon* request);
     void OnSpawned(InstanceOperiaon& request) { spawned = request.pPoolAble; }
     Ref<AInstanceAble> spawned;
     std::vector<Ref<SceneObject>> templates;
