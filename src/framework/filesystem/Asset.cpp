@@ -122,13 +122,19 @@ Asset::EStatus Asset::DoLoading() {
     return status;
 }
 
-// The scene takes its own references on the bundles, since it can stay open long after this record is released.
+// The scene takes its own references on the bundles, since it can stay open long after this record is released. A load
+// that has been given up meanwhile opens nothing, or it would replace the scenes of the next session.
 Asset::EStatus Asset::LoadScene() {
     auto mode = static_cast<LoadMode>(loadMode);
     auto holdBundles = [this] { return m_ABInfo ? m_ABInfo->Hold() : nullptr; };
     bool isLoaded;
     if (bAsync || m_AsyncReq) { // an earlier request may have started an asynchronous load
-        if (!m_AsyncReq) m_AsyncReq = Scenes::LoadAsync(sceneName, mode, holdBundles());
+        if (!m_AsyncReq)
+            m_AsyncReq = AsyncOperation::Start(
+                [self = Ref<Asset>(this), name = sceneName, mode, bundles = holdBundles()](AsyncOperation& operation) {
+                    const bool isWanted = self && self->m_AsyncReq.get() == &operation;
+                    if (!isWanted || !Scenes::Load(name, mode, bundles)) operation.error = "not loaded";
+                });
         if (!m_AsyncReq->isDone) return EStatus::Loading;
         isLoaded = std::exchange(m_AsyncReq, nullptr)->error.empty();
     } else {

@@ -140,10 +140,13 @@ void ASceneMgr::Free(float fDelay) {
     for (auto& node : m_vDestroyList) node->fDestroyTime = theClock.time + fDelay;
 }
 
+// The scenes end at once. In the next frame, they would take along what the next session has put into the active one.
 void ASceneMgr::OnDestroy() {
-    Unload(m_vSceneList, true);
-    Unload(m_vDestroyList, true);
-    Unload(m_vReplaced, true);
+    for (Nodes* nodes : {&m_vSceneList, &m_vDestroyList, &m_vReplaced})
+        for (auto& node : std::exchange(*nodes, {})) {
+            node->ReleaseAsset();
+            if (Scene* scene = Scenes::Find(node->sceneParam.sceneName)) Scenes::Unload(*scene);
+        }
     m_vLoading.clear();
     m_vFinished.clear();
 }

@@ -188,4 +188,19 @@ TEST_CASE("scene stack: is not complete until a bundled scene has loaded or its 
     CHECK(game.stack->IsCompleted());
 }
 
+TEST_CASE("scene stack: what a session has opened or was loading takes nothing of the next session along") {
+    for (int frames = 0; frames < 6; ++frames) {
+        CAPTURE(frames);
+        {
+            SceneGame game;
+            REQUIRE(game.stack->LoadScene(Named("A", PopAll), 0));
+            game.Run(frames);
+        }
+        const Ref<SceneObject> next = &Scenes::Active().Add("next");
+        for (int frame = 0; frame < 3; ++frame) Engine::Step(0.1);
+        CHECK(next);
+        DestroyNow(next.Get());
+    }
+}
+
 }
