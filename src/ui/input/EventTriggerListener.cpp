@@ -6,7 +6,7 @@
 #include "core/Variables.h"
 #include "engine/audio/SoundEvents.h"
 #include "engine/ui/graphics/UIImage.h"
-#include "framework/instance/AInstanceAble.h"
+#include "framework/instance/PooledPart.h"
 #include "framework/module/ModuleManager.h"
 #include "startup/host/GameFramework.h"
 #include "ui/guide/GuideGuid.h"
@@ -77,10 +77,7 @@ void EventTriggerListener::FindGuide() {
     if (m_GuideGuid) m_nListIndex = list->GetIndexByItem(&Owner());
 }
 
-bool EventTriggerListener::IsOutside(const Tracked& item) const {
-    AInstanceAble* instance = AInstanceAble::PooledInstanceOf(Owner());
-    return instance && !instance->IsPart(item);
-}
+bool EventTriggerListener::IsOutside(const Tracked& item) const { return morvane::IsOutside(*this, item); }
 
 // The prefab's own components add their callbacks only once.
 void EventTriggerListener::OnPooled() {

@@ -1,15 +1,22 @@
 #include "ui/tween/TweenerAlpha.h"
 
 #include "engine/scene/Clock.h"
-#include "engine/scene/SceneObject.h"
+#include "engine/ui/graphics/Graphic.h"
 
 namespace morvane {
 
 REGISTER(TweenerAlpha)
 
+// A fade that was asked for before the first frame has found them already.
 void TweenerAlpha::Start() {
-    const auto found = Owner().GetAllInChildren<Graphic>();
-    graphics.assign(found.begin(), found.end());
+    if (!graphics.empty()) return;
+    for (Graphic* graphic : Owner().GetAllInChildren<Graphic>()) UIGraphicUtil::AddGraphic(graphics, *graphic);
+}
+
+void TweenerAlpha::OnPooled() {
+    isPlay = false;
+    callback = nullptr;
+    UIGraphicUtil::UpdateGraphicAlpha(graphics, 1);
 }
 
 void TweenerAlpha::play(const Callback<>& CallBack, bool isReverse) {
@@ -45,7 +52,7 @@ void TweenerAlpha::Update() {
 
 void TweenerAlpha::SetAlpha(float alpha) {
     for (size_t i = 0; i < graphics.size(); ++i)
-        if (Graphic* graphic = graphics[i].Get()) {
+        if (auto* graphic = As<Graphic>(graphics[i].behaviour)) {
             Color color = graphic->GetColor();
             color.a = alpha;
             graphic->SetColor(color);

@@ -2,7 +2,7 @@
 
 #include "core/Engine.h"
 #include "engine/base/Event.h"
-#include "engine/ui/graphics/Graphic.h"
+#include "ui/tween/UIGraphicUtil.h"
 
 namespace morvane {
 
@@ -17,6 +17,7 @@ public:
     void PlayReverse(const Callback<>& CallBack) { play(CallBack, true); }
     bool IsPlaying() const { return isPlay; }
 
+    void OnPooled() override; // back to the alphas before its first fade
     void Start() override;
     void Update() override;
 
@@ -24,7 +25,7 @@ private:
     void play(const Callback<>& CallBack, bool isReverse);
     void SetAlpha(float alpha);
 
-    std::vector<Ref<Graphic>> graphics;
+    GraphicColors graphics; // with their colours before the first fade
     Callback<> callback;
     float speed = 0, tm = 0;
     bool isPlay = false, reverse = false;

@@ -4,7 +4,10 @@
 #include "framework/instance/ARootsHandler.h"
 #include "Stage.h"
 #include "ui/input/EventTriggerListener.h"
+#include "ui/tween/TweenerAlpha.h"
+#include "ui/widgets/hud/CountDowns.h"
 #include "ui/widgets/image/ImageEx.h"
+#include "ui/widgets/motion/ScaleTween.h"
 
 #include <random>
 
@@ -266,6 +269,48 @@ TEST_CASE("pools: a reused widget has neither the callbacks nor the picture of i
     CHECK(!listener.param1());
     CHECK(image.GetSprite() == authored.Get());
     for (const Ref<Sprite>& sprite : {authored, bought}) DestroyNow(sprite.Get());
+}
+
+TEST_CASE("pools: what the last user's countdowns and tweens have begun does not go on in the next use") {
+    Stage stage;
+    SceneObject& prefab = stage.NewPrefab();
+    SceneObject &icon = prefab.AddChild("icon"), &label = prefab.AddChild("label");
+    icon.Add<ImageEx>();
+    icon.Add<MaskCountDown>().UIMask = icon.Get<ImageEx>();
+    icon.Add<ScaleTween>().ScaleCurve = AnimationCurve::Linear(0, 0, 1, 1);
+    icon.Add<TweenerAlpha>().duration = 1;
+    label.Add<UIText>();
+    label.Add<CountDownTimer>().UIText = label.Get<UIText>();
+
+    AInstanceAble* cell = stage.Spawn(prefab);
+    REQUIRE(cell);
+    auto find = [&]<class T>(T*& part) { part = cell->Owner().GetInChildren<T>(); };
+    MaskCountDown* mask;
+    ScaleTween* popIn;
+    TweenerAlpha* fade;
+    CountDownTimer* clock;
+    find(mask);
+    find(popIn);
+    find(fade);
+    find(clock);
+
+    Tracked shop;
+    int calls = 0;
+    const Callback<> count(&shop, [&calls] { ++calls; });
+    mask->OnTimerEnd = popIn->OnComplete = clock->OnTimerEnd = count;
+    mask->SetEndTime(1, 2);
+    clock->SetEndTime(1);
+    popIn->Play();
+    fade->Play(count);
+    stage.Run(5);
+    CHECK(popIn->GetTransform().LocalScale().x < 1);
+
+    cell->Destroy();
+    REQUIRE(stage.Spawn(prefab) == cell);
+    CHECK(popIn->GetTransform().LocalScale() == Vector3::One);
+    CHECK(icon.Get<ImageEx>()->GetColor() == cell->Owner().GetInChildren<ImageEx>()->GetColor());
+    stage.Run(20);
+    CHECK(calls == 0);
 }
 
 TEST_CASE("pools: what was requested for an instance does not arrive on its next user") {

@@ -3,6 +3,7 @@
 #include "config/localization/ALocalizationManager.h"
 #include "config/util/TimerUtil.h"
 #include "engine/base/Numbers.h"
+#include "framework/instance/PooledPart.h"
 
 #include <algorithm>
 
@@ -49,6 +50,13 @@ void CountDownTimer::Stop() {
     IsDayFormat = false;
     m_endTime = Stopped;
     m_IsEndActionFinish = true;
+}
+
+void CountDownTimer::OnPooled() {
+    const bool isDayFormat = IsDayFormat;
+    Stop();
+    IsDayFormat = isDayFormat;
+    InitSlider(nullptr, nullptr, 0);
 }
 
 float CountDownTimer::Progress() const {
@@ -111,6 +119,11 @@ void MaskCountDown::SetEndTime(float leftTime, float duration) {
     m_leftTime = leftTime;
     m_duration = duration;
     m_IsFinished = false;
+}
+
+void MaskCountDown::OnPooled() {
+    DropOutside(*this, OnTimerEnd);
+    if (!std::exchange(m_IsFinished, true) && UIMask) UIMask->SetFillAmount(0);
 }
 
 void MaskCountDown::Update() {

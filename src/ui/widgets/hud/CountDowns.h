@@ -27,6 +27,7 @@ public:
     void SetSliderValue();
     void SetImageValue();
 
+    void OnPooled() override;
     void Update() override;
 
 private:
@@ -60,6 +61,7 @@ public:
 
     void SetEndTime(float leftTime, float duration);
 
+    void OnPooled() override;
     void Update() override;
 
 private:

@@ -2,6 +2,7 @@
 
 #include "engine/scene/Clock.h"
 #include "engine/scene/Transform.h"
+#include "framework/instance/PooledPart.h"
 
 namespace morvane {
 
@@ -28,6 +29,13 @@ void ScaleTween::Stop() {
     m_DelayTimer = m_PlayTimer = PlayDelay = 0;
     m_IsEnable = false;
     index = 0;
+}
+
+void ScaleTween::OnPooled() {
+    if (m_IsEnable) Show(ScaleCurve.Length());
+    Stop();
+    EnablePlay();
+    DropOutside(*this, OnComplete);
 }
 
 void ScaleTween::OnTweenCompleted() {

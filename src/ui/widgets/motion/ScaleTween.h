@@ -27,6 +27,7 @@ public:
     bool IsPlaying() const { return m_IsEnable; }
     Vector3 EndScale() const { return ScaleAt(ScaleCurve.Length()); }
 
+    void OnPooled() override; // a pop-in under way shows its end
     void Update() override;
 
 private:

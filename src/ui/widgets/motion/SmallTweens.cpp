@@ -1,6 +1,7 @@
 #include "ui/widgets/motion/SmallTweens.h"
 
 #include "engine/scene/Clock.h"
+#include "framework/instance/PooledPart.h"
 
 #include <cmath>
 
@@ -20,6 +21,12 @@ void CanvasGroupTween::Awake() {
 void CanvasGroupTween::Stop() {
     m_IsEnable = false;
     m_PlayTimer = 0;
+}
+
+void CanvasGroupTween::OnPooled() {
+    m_PlayTimer = AlphaCurve.Length();
+    Update();
+    Stop();
 }
 
 void CanvasGroupTween::Update() {
@@ -84,6 +91,12 @@ void ImageFillAmountTween::OnCompleted() {
     m_Enable = false;
     completed();
     if (self && !m_Enable) Clear();
+}
+
+void ImageFillAmountTween::OnPooled() {
+    Clear();
+    DropOutside(*this, OnCompletedCallback);
+    DropOutside(*this, OnTweeningCallback);
 }
 
 void ImageFillAmountTween::Update() {

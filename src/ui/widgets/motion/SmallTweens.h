@@ -23,6 +23,7 @@ public:
     void Clear() { Stop(); }
     void OnTweenCompleted() { Stop(); }
 
+    void OnPooled() override; // a tween under way shows its end
     void Awake() override;
     void Update() override;
 
@@ -43,6 +44,7 @@ public:
     void Play(int begin, int end); // does nothing if they are equal
     void Stop();
 
+    void OnPooled() override { Stop(); }
     void Awake() override;
     void Update() override;
 
@@ -69,6 +71,7 @@ public:
     void Clear() { m_Enable = m_IsTweenAdd = false; }
     void OnCompleted(); // calls back, then clears unless the callback has enabled it again
 
+    void OnPooled() override;
     void Awake() override;
     void Update() override;
 
