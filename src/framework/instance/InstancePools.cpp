@@ -2,6 +2,12 @@
 
 #include "core/Logger.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/controls/Button.h"
+#include "engine/ui/controls/DropDown.h"
+#include "engine/ui/controls/InputField.h"
+#include "engine/ui/controls/ScrollArea.h"
+#include "engine/ui/controls/SlideControl.h"
+#include "engine/ui/controls/Toggle.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "framework/instance/AInstancesLimit.h"
 #include "framework/module/AFrameworkBase.h"
@@ -340,6 +346,22 @@ void InstancePools::LeaveIdle(AInstanceAble& able) {
     std::erase(m_vDestroying, itself);
 }
 
+// The engine's controls know nothing of pools. The prefab's own parts add their listeners only once, so those stay.
+static void DropListeners(AInstanceAble& able, const SceneObject& object) {
+    if (!As<UIRect>(&object.GetTransform())) return;
+
+    auto isOutside = [&able](const Tracked& owner) { return !able.IsPart(owner); };
+    if (auto* button = object.Get<Button>()) button->clicked.RemoveIf(isOutside);
+    if (auto* toggle = object.Get<Toggle>()) toggle->valueChanged.RemoveIf(isOutside);
+    if (auto* slider = object.Get<SlideControl>()) slider->valueChanged.RemoveIf(isOutside);
+    if (auto* area = object.Get<ScrollArea>()) area->valueChanged.RemoveIf(isOutside);
+    if (auto* choice = object.Get<DropDown>()) choice->valueChanged.RemoveIf(isOutside);
+    if (auto* input = object.Get<InputField>()) {
+        input->valueChanged.RemoveIf(isOutside);
+        input->editEnded.RemoveIf(isOutside);
+    }
+}
+
 void InstancePools::DeSpawn(AInstanceAble* pAble, int nCheckMax) {
     const auto self = KeepAlive();
     const Ref<AInstanceAble> able = pAble;
@@ -349,7 +371,11 @@ void InstancePools::DeSpawn(AInstanceAble* pAble, int nCheckMax) {
 
     able->m_bRecyled = true; // first, because a listener of OnRecyle may give it back again
     able->OnRecyle();
-    if (able && !able->m_bEnding) able->EachOwnObject(&SceneObject::NotifyPooled);
+    if (able && !able->m_bEnding)
+        able->EachOwnObject([&](SceneObject& part) {
+            DropListeners(*pAble, part);
+            part.NotifyPooled();
+        });
     if (!able || able->m_bEnding) return; // a listener has destroyed it
     InstanceKind* kind = able->m_pKind.Get();
     if (!kind || std::ssize(kind->Idle()) >= std::max(nCheckMax, MostIdle)) able->RealDestroy();

@@ -1,5 +1,6 @@
 #include "actionevent/effects/ParticleUtils.h"
 #include "core/Variables.h"
+#include "engine/ui/controls/Button.h"
 #include "framework/instance/AInstancesLimit.h"
 #include "framework/instance/ARootsHandler.h"
 #include "Stage.h"
@@ -247,6 +248,7 @@ TEST_CASE("pools: a reused widget has neither the callbacks nor the picture of i
     const Ref<Sprite> authored = Create<Sprite>(), bought = Create<Sprite>();
     button.Add<ImageEx>().SetSprite(authored.Get());
     button.Add<EventTriggerListener>();
+    button.Add<Button>();
     button.Add<Clicked>();
 
     AInstanceAble* cell = stage.Spawn(prefab);
@@ -257,6 +259,7 @@ TEST_CASE("pools: a reused widget has neither the callbacks nor the picture of i
     Tracked panel;
     int buys = 0;
     listener.onClick.Add(&panel, [&buys](SceneObject*, const UIRuntimeParamArgvs&) { ++buys; });
+    listener.Owner().Get<Button>()->clicked.Add(&panel, [&buys] { ++buys; });
     listener.param1(UserData(Vector3{1, 2, 3}));
     image.SetAssetByPath("Assets/None.png");
     image.SetSprite(bought.Get());
@@ -264,6 +267,7 @@ TEST_CASE("pools: a reused widget has neither the callbacks nor the picture of i
     cell->Destroy();
     REQUIRE(stage.Spawn(prefab) == cell);
     listener.onClick.Raise(&listener.Owner(), {});
+    listener.Owner().Get<Button>()->clicked.Raise();
     CHECK(buys == 0);
     CHECK(listener.Owner().Get<Clicked>()->clicks == 1);
     CHECK(!listener.param1());

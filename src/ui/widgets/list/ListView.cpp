@@ -3,6 +3,7 @@
 #include "core/Logger.h"
 #include "engine/base/Assign.h"
 #include "engine/base/Scoped.h"
+#include "framework/instance/PooledPart.h"
 #include "ui/widgets/list/GuideContainers.h"
 #include "ui/widgets/list/ItemTemplates.h"
 
@@ -48,6 +49,13 @@ void ListView::Awake() {
     motionType(m_MotionType);
     if (!(decelerationRate >= 0 && decelerationRate < 1)) decelerationRate = 0; // any other rate never comes to rest
     if (!std::isfinite(elasticity)) elasticity = 0;
+}
+
+void ListView::OnPooled() {
+    auto isOutside = [this](const Tracked& owner) { return IsOutside(*this, owner); };
+    onItemRender.RemoveIf(isOutside);
+    onItemInit.RemoveIf(isOutside);
+    DropOutside(*this, OnInitCompletdAction);
 }
 
 void ListView::OnEnable() {
