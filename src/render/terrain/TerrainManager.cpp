@@ -3,6 +3,7 @@
 #include "actor/ConfigUtil.h"
 #include "config/quality/GameQuality.h"
 #include "core/CommonUtility.h"
+#include "engine/base/Assign.h"
 #include "render/camera/CameraKit.h"
 #include "render/terrain/TerrainBrush.h"
 #include "render/terrain/TerrainFoliageDatas.h"
@@ -240,8 +241,10 @@ void TerrainManager::InnerUpdate(float fFrame) {
     // Querying the camera calls the game's scripts, so it is done before the lock is taken.
     const Camera* camera = CameraKit::MainCamera();
     FoliageScene view;
+    Matrix4x4 projection;
     Vector3 eulerAngle;
     if (camera) {
+        projection = camera->Projection();
         view.cullingMatrix = camera->CullingMatrix();
         view.testsInstances = CameraKit::MainCameraIsActived();
         view.cameraPosition = CameraKit::MainCameraPosition();
@@ -254,6 +257,7 @@ void TerrainManager::InnerUpdate(float fFrame) {
     if (!camera) return;
 
     FollowCamera(view, eulerAngle);
+    m_bDirtyBrush |= Assign(m_LastProjection, projection); // a zoom shows other plants from the same place
     DecayWinds(fFrame);
     if (m_bDirtyCmd && m_bQualityAllows) RecordStacks();
 }

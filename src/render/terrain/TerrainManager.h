@@ -78,6 +78,7 @@ private:
 
     bool m_bInstancingMat = true;
     Vector3 m_LastCaemraEulerAngle;
+    Matrix4x4 m_LastProjection;
 
     // Held briefly, by both threads.
     mutable std::mutex m_BrushLock;

@@ -190,6 +190,18 @@ TEST_CASE("foliage: the job shows a brush, bends it in a gust, straightens it, a
     CHECK(Draws().empty());
 }
 
+TEST_CASE("foliage: a camera that zooms out shows the plants at the sides") {
+    Meadow meadow;
+    meadow.camera.fieldOfView = 10;
+    TerrainManager::OnAddBrushDummy(Patch(1, {{Fern, {0, 5, 10}, {}}, {Fern, {8, 5, 10}, {}}}));
+    meadow.game.Run(20);
+    CHECK(Draws() == std::vector<size_t>{1});
+
+    meadow.camera.fieldOfView = 60;
+    meadow.game.Run(20);
+    CHECK(Draws() == std::vector<size_t>{2});
+}
+
 TEST_CASE("foliage: with free-running jobs nothing of a cleared scene is drawn") {
     Meadow meadow;
     AsyncJobSystem jobs;
