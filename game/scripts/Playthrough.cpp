@@ -131,24 +131,26 @@ private:
         co_await Player::UseSkills(display);
     }
 
+    // These two wait for as long as the battle lasts, which may have no boss.
     Routine PhotographLevel() {
-        Routine wave = WaitFor("a wave", [this] { return game.Battle().IsStartingAndActive(); });
-        co_await wave;
+        const auto isFighting = [this] { return game.Battle().IsStartingAndActive(); };
+        const auto hasBoss = [this] { return FindEngagedBoss(game.Battle()) != nullptr; };
+        const auto hasEntered = [] { return !ModuleManager::isFrameworkHeld; };
+
+        co_await Until(isFighting);
         co_await Photograph("road", 1.6);
 
-        Routine boss = WaitFor("the boss", [this] { return FindEngagedBoss(game.Battle()) != nullptr; });
-        co_await boss;
+        co_await Until(hasBoss);
         std::puts("         the Ogre makes his entrance");
         co_await Photograph("entrance", 2);
 
-        Routine fight = WaitFor("the boss's fight", [] { return !ModuleManager::isFrameworkHeld; });
-        co_await fight;
+        co_await Until(hasEntered);
         co_await Photograph("boss", 1);
     }
 
     Routine PhotographDuel() {
-        Routine fight = WaitFor("the duel", [this] { return game.Battle().IsStartingAndActive(); });
-        co_await fight;
+        const auto isFighting = [this] { return game.Battle().IsStartingAndActive(); };
+        co_await Until(isFighting);
         co_await Photograph("duel", 3);
     }
 
