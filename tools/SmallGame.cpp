@@ -25,6 +25,17 @@ static void StartFramework(const TypeInfo& type, AFileSystem* files) {
     if (!manager.Awake(&host) || !manager.StartUp(&host)) log::Error(std::string(type.name) + " did not start");
 }
 
+// Without its notice about the storage, which belongs in the log of a real game.
+static void InitFiles(AFileSystem& files, int packageCount) {
+    std::vector<std::pair<LogLevel, std::string>> messages;
+    log::Sink previous = log::SetSink([&](LogLevel level, std::string_view message) {
+        if (level != LogLevel::Info) messages.emplace_back(level, message);
+    });
+    files.Init(EFileSystemType::EncrptyPak, "1.0.0", packageCount, false);
+    log::SetSink(std::move(previous));
+    for (const auto& [level, message] : messages) log::Write(level, message);
+}
+
 std::string MergeContent(const std::string& folder, std::initializer_list<std::string> contents) {
     namespace fs = std::filesystem;
     const std::string merged = folder + "/content";
@@ -48,7 +59,7 @@ SmallGame::SmallGame(const std::string& folder, const std::string& content, cons
     if (problem.empty()) problem = packer.WriteData(theFolders.applicationData);
     if (!problem.empty()) log::Error(problem);
 
-    files->Init(EFileSystemType::EncrptyPak, "1.0.0", packer.PackageCount(), false);
+    InitFiles(*files, packer.PackageCount());
     GameDelegate::StartUp(files.get());
     StartFramework(framework, files.get());
 }
