@@ -38,7 +38,9 @@ template<class Work> std::string Try(Work work) {
 
 // The game refuses a whole manifest or update list for one invalid name.
 void CheckName(const std::string& name, const std::string& file) {
-    if (!UpdateFolder::IsValidName(name)) Fail(file + ": the game would refuse the name \"" + name + "\"");
+    if (!UpdateFolder::IsValidName(name))
+        Fail(
+            file + ": the game would refuse the name \"" + name + "\"; rename the file, for instance without : and \\");
 }
 
 std::string Md5(const std::string& text) { return Md5Hex(AsBytes(text)); }
@@ -161,6 +163,12 @@ static std::string_view MarkOf(std::string_view module, std::string_view prefix)
     return begin == module.npos ? "" : module.substr(begin, module.find('\0', begin) - begin);
 }
 
+// Returns the file that a script module of the data folder was read from.
+std::string ContentPacker::SourceOf(const std::string& module) const {
+    const std::string built = scripts + "/" + module.substr(ScriptsPath.size());
+    return !scripts.empty() && std::filesystem::exists(built) ? built : folder + "data/" + module;
+}
+
 void ContentPacker::ReadModules() {
     if (!scripts.empty()) {
         const std::set<std::string> modules = FilesIn(scripts);
@@ -175,11 +183,15 @@ void ContentPacker::ReadModules() {
 
     for (auto& [path, contents] : dataFiles) {
         if (!path.starts_with(ScriptsPath)) continue;
-        CheckName(path.substr(StreamPath.size()), folder + "data/" + path);
+        const std::string source = SourceOf(path);
+        CheckName(path.substr(StreamPath.size()), source);
+
         const std::string_view mark = MarkOf(contents, VersionPrefix);
-        if (!mark.empty() && mark.substr(VersionPrefix.size()) != settings.version)
-            Fail(path + " has the version " + std::string(mark.substr(VersionPrefix.size())) + ", but pack.json has " +
-                settings.version + ": build the scripts again");
+        if (mark.empty() || mark.substr(VersionPrefix.size()) == settings.version) continue;
+        const bool isLeftOver = !source.starts_with(scripts);
+        Fail(source + " has the version " + std::string(mark.substr(VersionPrefix.size())) + ", but pack.json has " +
+            settings.version + ": " +
+            (isLeftOver ? "delete it, since the scripts are built into " + scripts : "build the scripts again"));
     }
 }
 
@@ -329,7 +341,7 @@ ContentPacker::Files ContentPacker::ChangedModules(const std::string& dataFolder
         const bool isShipped = engine::ReadFile(dataFolder + "/" + path, shipped);
         if (isShipped && shipped == contents) continue;
 
-        const std::string source = (scripts.empty() ? folder + "data/" : "the built ") + path;
+        const std::string source = SourceOf(path);
         if (!key) Fail(source + " has changed, and there is no key to sign it with");
         if (isShipped && MarkOf(shipped, BuildPrefix) != MarkOf(contents, BuildPrefix))
             Fail(source + " was compiled with other headers or another compiler than the shipped game");

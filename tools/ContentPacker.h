@@ -57,6 +57,7 @@ private:
 
     std::string LoadChecked(const std::string& path) const;
     void ReadModules();
+    std::string SourceOf(const std::string& module) const;
     void ReadAssets();
     void ReadRaw(std::string path);
     std::string BundleOf(const std::string& path);

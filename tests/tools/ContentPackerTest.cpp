@@ -190,6 +190,14 @@ TEST_CASE("packing: bad content is an error that names the file") {
     WriteFileOrThrow(folder / "scripts/AppMain.cpp", "a source in place of the module");
     packer.scripts = folder / "scripts";
     CHECK(packer.Read(folder / "content").ends_with("AppMain.cpp is not a compiled script module"));
+
+    std::filesystem::remove(folder / "scripts/AppMain.cpp");
+    WriteFileOrThrow(folder / "scripts/Main.dll", "morvane build 1");
+    WriteFileOrThrow(folder / "content/data/StreamingAssets/HotScripts/Old.dll", "morvane scripts 0.9");
+    CHECK(packer.Read(folder / "content").find("HotScripts/Old.dll has the version 0.9") != std::string::npos);
+    CHECK(packer.Read(folder / "content").find(": delete it") != std::string::npos);
+    WriteFileOrThrow(folder / "scripts/Ma:in.dll", "morvane build 1");
+    CHECK(packer.Read(folder / "content").starts_with(folder / "scripts/Ma:in.dll: the game would refuse"));
 }
 
 TEST_CASE("packing: plain bundles are refused if the host would look for packages") {
