@@ -1,12 +1,13 @@
 #include "ui/battle/DamageNumbers.h"
 
 #include "actor/Actor.h"
-#include "engine/scene/Clock.h"
 #include "engine/scene/Random.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "framework/instance/InstanceOperiaon.h"
 #include "render/effects/motion/TweenEffecters.h"
 #include "ui/UIKits.h"
+
+#include <algorithm>
 
 namespace morvane {
 
@@ -18,17 +19,25 @@ struct DamageNumber {
 };
 }
 
-// Returns how far above its target's head a number begins. Numbers that follow each other closely stand in rows, so
-// that each can be read.
-float DamageNumbers::NextRow() {
-    constexpr double Moment = 0.6; // seconds
-    constexpr int Rows = 6;
-    constexpr float Height = 36;
+// Returns the free place nearest to a number's own: beside the numbers in flight, or else above them. All rise at the
+// same constant speed, so that they stay clear of each other.
+Vector3 DamageNumbers::FreePlace(const Vector3& wanted, float width) const {
+    constexpr float Height = 36, Step = 45;
+    constexpr float Sides[] = {0, Step, -Step, 2 * Step, -2 * Step};
 
-    const double now = theClock.time;
-    m_nRow = now - m_fLast < Moment ? (m_nRow + 1) % Rows : 0;
-    m_fLast = now;
-    return static_cast<float>(m_nRow) * Height;
+    const auto isTaken = [&](const Vector3& place) {
+        return std::any_of(m_Flying.begin(), m_Flying.end(), [&](const Ref<BloodTweenEffecter>& other) {
+            const Vector3 gap = other->GetPosition(true) - place;
+            return std::abs(gap.y) < Height && std::abs(gap.x) < (other->pTex->PreferredWidth() + width) / 2;
+        });
+    };
+
+    Vector3 place = wanted;
+    for (int i = 0; isTaken(place);) {
+        ++i;
+        place = wanted + Vector3{Sides[i % std::size(Sides)], static_cast<float>(i / std::size(Sides)) * Height, 0};
+    }
+    return place;
 }
 
 void DamageNumbers::OnBattleFrameDamage(const BattleDamage& battleDamage) {
@@ -39,7 +48,7 @@ void DamageNumbers::OnBattleFrameDamage(const BattleDamage& battleDamage) {
     const float height = target->GetActorParameter()->GetModelHeight().ToFloat();
     const Vector3 head = static_cast<Vector3>(target->GetPosition()) + Vector3::Up * height;
     if (!UIKits::WorldPosToUIPos(head, true, number.place)) return;
-    number.place.y += NextRow();
+    number.place.y += 45; // above the health bar
 
     InstanceOperiaon* request = FileSystemUtil::SpawnInstance("Assets/UI/DamageNumber.prefab", true);
     if (!request) return;
@@ -52,15 +61,17 @@ void DamageNumbers::OnSpawned(InstanceOperiaon& request) {
     constexpr Color Critical{1, 0.8f, 0.2f}, OwnLoss{1, 0.4f, 0.35f};
 
     auto* text = As<BloodTweenEffecter>(request.pPoolAble);
-    if (!text) return;
+    if (!text || !text->pTex) return;
 
     const auto number = request.GetUserData<DamageNumber>(0);
     text->SetText(std::to_string(number.value) + (number.isCritical ? "!" : ""));
     text->SetColor(number.isOwnLoss ? OwnLoss : number.isCritical ? Critical : Color::White);
 
+    std::erase_if(m_Flying, [&](const auto& other) { return !other || !other->IsPlaying() || other == text; });
     const auto scatter = [](int range) { return static_cast<float>(thePresentationRandom.Range(-range, range + 1)); };
-    text->Play(number.place + Vector3{scatter(text->nStartXRandomRange), scatter(text->nStartYRandomRange), 0});
-    text->SetRuntimeEndPos({scatter(text->nRandomRange), 0, 0}, true);
+    const Vector3 start{scatter(text->nStartXRandomRange), scatter(text->nStartYRandomRange), 0};
+    text->Play(FreePlace(number.place + start, text->pTex->PreferredWidth()));
+    m_Flying.push_back(text);
 }
 
 }

@@ -4,19 +4,19 @@
 
 namespace morvane {
 
+class BloodTweenEffecter;
 class InstanceOperiaon;
 
-// Lets a number float up from each hit. Register it with the BattleDamager of each battle.
+// Lets a number float up from each hit, clear of the others. Register it with the BattleDamager of each battle.
 class DamageNumbers : public Tracked, public IBattleDamagerCallback {
 public:
     void OnBattleFrameDamage(const BattleDamage& battleDamage) override;
 
 private:
-    float NextRow();
+    Vector3 FreePlace(const Vector3& wanted, float width) const;
     void OnSpawned(InstanceOperiaon& request);
 
-    int m_nRow = 0;
-    double m_fLast = 0; // when the last number appeared
+    std::vector<Ref<BloodTweenEffecter>> m_Flying;
 };
 
 }
