@@ -12,7 +12,6 @@
 #include "services/RecordSender.h"
 #include "services/ServiceGame.h"
 #include "SmallGame.h"
-#include "startup/host/FpsStat.h"
 #include "startup/native/PluginVelmo.h"
 #include "startup/update/VersionData.h"
 #include "startup/update/WebHandler.h"
@@ -40,10 +39,7 @@ public:
     }
 
     void Run(int frames, double framesPerSecond = 30) {
-        for (; frames > 0; --frames) {
-            Engine::Step(1 / framesPerSecond);
-            FpsStat::getInstance().Update(); // The game's own host does this.
-        }
+        for (; frames > 0; --frames) Engine::Step(1 / framesPerSecond);
     }
 
     void AnswerDialogs() {

@@ -2,6 +2,7 @@
 
 #include "engine/scene/Component.h"
 #include "framework/module/ModuleManager.h"
+#include "startup/host/FpsStat.h"
 #include "startup/host/GameFramework.h"
 #include "startup/native/FileSystem.h"
 
@@ -9,12 +10,16 @@
 
 namespace morvane {
 
-// A minimal host: forwards the engine's updates to the module manager.
+// A minimal host: forwards the engine's updates to the module manager, and counts the frames, without which the game
+// would lower its quality.
 class SmallHost : public Component, public IFrameworkCore {
     TYPE(SmallHost, Component)
 public:
     void FixedUpdate() override { ModuleManager::getInstance().FixedUpdate(theClock.fixedDeltaTime); }
-    void Update() override { ModuleManager::getInstance().Update(theClock.deltaTime); }
+    void Update() override {
+        FpsStat::getInstance().Update();
+        ModuleManager::getInstance().Update(theClock.deltaTime);
+    }
     void LateUpdate() override { ModuleManager::getInstance().LateUpdate(theClock.deltaTime); }
 
     bool IsEditor() const override { return false; }
