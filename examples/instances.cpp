@@ -132,7 +132,7 @@ static void DrawShapes() {
         },
     };
     for (int i = 0; i < std::ssize(shapes); ++i) {
-        const Vector3 position{static_cast<float>(i % 7 - 3) * 2.2f, static_cast<float>(1 - i / 7) * 2.2f, 0};
+        const Vector3 position{static_cast<float>(i % 7 - 3) * 2.1f, static_cast<float>(1 - i / 7) * 2.2f, 0};
         const Color colors[] = {{1, 0.5f, 0.4f, 0.6f}, {0.5f, 1, 0.5f, 0.6f}, {0.5f, 0.7f, 1, 0.6f}};
         shapes[i](Place::TRS(position, Quaternion::Euler(25, 35, 0), Vector3::One), colors[i % 3]);
     }

@@ -75,7 +75,6 @@ static void DrawEasings(const std::string& file) {
     for (int family = 0; family < std::ssize(Names); ++family) {
         const Vector2 origin{static_cast<float>(20 + family % 4 * 200), static_cast<float>(440 - family / 4 * 190)};
         sheet.Box(origin, origin + Size, {232, 228, 220, 255});
-        sheet.Text(origin + Vector2{4, Size.y + 8}, Names[family]);
 
         for (int form = 0; form < 3; ++form) {
             auto point = [&](float t) {
@@ -84,6 +83,7 @@ static void DrawEasings(const std::string& file) {
             };
             for (float t = 0; t < Steps; ++t) sheet.Line(point(t), point(t + 1), Colors[form], 1.5f);
         }
+        sheet.Text(origin + Vector2{4, Size.y + 8}, Names[family]);
     }
     sheet.Legend({610, 100}, {{"in", Colors[0]}, {"out", Colors[1]}, {"in-out", Colors[2]}});
     sheet.Save(file);

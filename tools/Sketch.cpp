@@ -49,6 +49,13 @@ void Sketch::Polygon(std::span<const Vector2> corners, Color32 color) {
 }
 
 float Sketch::Text(Vector2 start, std::string_view text, Color32 color, int size) {
+    constexpr float Margin = 2;
+    for (float x : {-Margin, 0.0f, Margin})
+        for (float y : {-Margin, 0.0f, Margin}) Glyphs(start + Vector2{x, y}, text, Paper, size);
+    return Glyphs(start, text, color, size);
+}
+
+float Sketch::Glyphs(Vector2 start, std::string_view text, Color32 color, int size) {
     constexpr uint32_t Quad[] = {0, 1, 2, 0, 2, 3};
     Font& font = Font::Default();
 

@@ -33,7 +33,8 @@ public:
     void Dot(Vector2 center, float radius, Color32 color);
     void Polygon(std::span<const Vector2> corners, Color32 color); // filled; must be convex
 
-    // Draws one line of text, starting on its baseline. Returns the x at which it ends.
+    // Draws one line of text, starting on its baseline, with a light rim that sets it off from what it covers. Returns
+    // the x at which it ends.
     float Text(Vector2 start, std::string_view text, Color32 color = Ink, int size = 14);
 
     // Draws a row of colour samples, each followed by its label.
@@ -43,6 +44,8 @@ public:
     void Save(const std::string& file) const; // as PNG; logs an error if that fails
 
 private:
+    float Glyphs(Vector2 start, std::string_view text, Color32 color, int size);
+
     Image image;
     Rasterizer rasterizer;
 };
