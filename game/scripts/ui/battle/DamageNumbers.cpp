@@ -22,8 +22,8 @@ struct DamageNumber {
 // Returns the free place nearest to a number's own: beside the numbers in flight, or else above them. All rise at the
 // same constant speed, so that they stay clear of each other.
 Vector3 DamageNumbers::FreePlace(const Vector3& wanted, float width) const {
-    constexpr float Height = 36, Step = 45;
-    constexpr float Sides[] = {0, Step, -Step, 2 * Step, -2 * Step};
+    constexpr float Height = 36, Step = 60;
+    constexpr float Sides[] = {0, Step, -Step};
 
     const auto isTaken = [&](const Vector3& place) {
         return std::any_of(m_Flying.begin(), m_Flying.end(), [&](const Ref<BloodTweenEffecter>& other) {
