@@ -37,8 +37,9 @@ static void Print(const char* what, const Hashes& hashes) {
 static bool Verify(SmallGame& game, Campaign& campaign, const char* file) {
     std::string text;
     Recording recording;
-    if (!ReadFile(file, text) || !FromJson(text, recording).empty()) {
-        std::printf("%s is not a recording\n", file);
+    const bool isRead = ReadFile(file, text);
+    if (!isRead || !FromJson(text, recording).empty()) {
+        std::printf(isRead ? "%s is not a recording\n" : "%s can't be read\n", file);
         return false;
     }
 

@@ -54,12 +54,8 @@ static bool IsLogGood(const std::string& file) {
     return hasEnd && !hasError;
 }
 
-int main(int count, char** arguments) {
-    if (count == 3 && std::string_view(arguments[1]) == "--generate") {
-        Generate(arguments[2]);
-        return 0;
-    }
-
+// Returns whether the game was played to its end, without errors.
+static bool Play() {
     const std::string programs = fs::relative(fs::read_symlink("/proc/self/exe").parent_path());
     for (auto& folder : {Content, Data, Server, Pictures}) fs::remove_all(folder);
     UpdateServer server(Server);
@@ -73,7 +69,7 @@ int main(int count, char** arguments) {
     if (problem.empty()) problem = Pack("1.0.1", server.Url(), programs);
     if (!problem.empty()) {
         log::Error(problem);
-        return 1;
+        return false;
     }
 
     // Stretch one download to about two seconds, so that a screenshot shows the update screen.
@@ -82,9 +78,21 @@ int main(int count, char** arguments) {
     server.Expect("/updates/linux/1.0.0/HotScripts/MainScripts.dll", {{.speed = slowSpeed}});
 
     const std::string command = programs + "/morvane " + Data + " " + Player + " " + Pictures;
-    if (std::system(command.c_str()) != 0) return 1;
+    if (std::system(command.c_str()) != 0) return false;
 
     WriteContactSheet(Pictures, Run + "sheet.png");
     std::printf("\nPictures and sound: %s/, and at a glance %ssheet.png\n", Pictures.c_str(), Run.c_str());
-    return IsLogGood(Player + "/log.txt") ? 0 : 1;
+    return IsLogGood(Player + "/log.txt");
+}
+
+int main(int count, char** arguments) {
+    const bool isGenerating = count == 3 && std::string_view(arguments[1]) == "--generate";
+    try {
+        if (!isGenerating) return Play() ? 0 : 1;
+        Generate(arguments[2]);
+        return 0;
+    } catch (const std::exception& error) { // such as a full disk
+        log::Error(error.what());
+        return 1;
+    }
 }

@@ -4,6 +4,7 @@
 
 #include <chrono>
 #include <condition_variable>
+#include <cstdlib>
 #include <ctime>
 #include <deque>
 #include <httplib.h>
@@ -117,6 +118,7 @@ UpdateServer::UpdateServer(std::string folder, int port) : state(std::make_uniqu
     state->port = port == 0 ? state->server.bind_to_any_port(Host) : state->server.bind_to_port(Host, port) ? port : -1;
     if (state->port < 0) throw std::runtime_error("the update server cannot open a port");
 
+    setenv("no_proxy", Host, true); // a proxy in the environment could not reach it
     state->thread = std::thread([this] { state->server.listen_after_bind(); });
     while (!state->server.is_running()) std::this_thread::yield();
 }
