@@ -97,12 +97,14 @@ bool ProjectilePass::HitTrackedTarget(AProjectile& shot, AWorldNode& target) {
     shot.remain_life_time = 0;
     if (!shot.CanHit(&target)) return true;
 
-    if (auto* obstacle = As<AObsElement>(&target)) {
+    auto* obstacle = As<AObsElement>(&target);
+    if (obstacle) {
         if (shot.BeginContact(*obstacle)) obstacle->HitCollision(shot.GetElementFlags());
         if (Withstands(*obstacle)) return false;
     }
 
     AddHit(shot, target, target.GetStateParam(), shot.track_frame_id, true);
+    if (obstacle) obstacle->SetKilled(true);
     return true;
 }
 

@@ -210,17 +210,27 @@ TEST_CASE("shots: what an obstacle's counts and the filters make of a hit") {
     }
 }
 
-TEST_CASE("shots: each wears an obstacle once, however slow it is") {
-    ShootingRange range;
-    range.row->speedLows = {{0, 0, 3}};
-    const Ref<Crate> crate = &range.Put(CrateField::Barrel, {0, 0.5f, 3});
-    crate->nCollisionCnt = 3;
-    range.Run(2);
-    for (int shots = 1; shots <= 3; ++shots) {
-        range.Fire();
-        range.Run(60);
-        CHECK((!crate || crate->IsKilled()) == (shots == 3));
-    }
+TEST_CASE("shots: each wears an obstacle once, however slow it is, also if it homes on it") {
+    for (bool isHoming : {false, true})
+        for (int speed : {3, 20}) {
+            CAPTURE(isHoming);
+            CAPTURE(speed);
+            ShootingRange range;
+            range.row->life_time = 4;
+            range.row->speedLows = {{0, 0, static_cast<float>(speed)}};
+            if (isHoming) {
+                range.row->type = EProjectileType::Track;
+                range.row->speedLerp = {6, 0};
+            }
+            const Ref<Crate> crate = &range.Put(CrateField::Barrel, {0, 0.5f, 5});
+            crate->nCollisionCnt = 3;
+            range.Run(2);
+            for (int shots = 1; shots <= 3; ++shots) {
+                range.Fire(isHoming ? crate.Get() : nullptr);
+                range.Run(130);
+                CHECK((!crate || crate->IsKilled()) == (shots == 3));
+            }
+        }
 }
 
 TEST_CASE("shots: a hit that launches another shot delays none of the others") {
