@@ -205,7 +205,7 @@ void AProjectile::Move(const FVector3& step, bool keepsLane) {
     if (delta <= 0) {
         place = position + step;
     } else if (!owner_actor) {
-        place = init_position + step;
+        place = position; // where its owner has left it
     } else if (const Transform* slot = owner_bind_slot.empty() ? nullptr : owner_actor->FindBindSlot(owner_bind_slot)) {
         place = position = PointAtSlot(*slot, Vector3(start_bind_offset));
     } else {

@@ -322,3 +322,18 @@ TEST_CASE("shots: a hit may stop the shots, remove their owner or begin the next
         }
     }
 }
+
+TEST_CASE("shots: one whose owner goes during its delay flies from where it waited") {
+    ShootingRange range;
+    range.row->launch_delay = 0.5f;
+    Actor& target = range.Dummy(1, {4, 0, 9});
+    range.Run(2);
+    range.manager.LaunchProjectile(
+        1, range.archer, nullptr, nullptr, 0, {0, 1, 0}, FVector3::forward, nullptr, 0, 0, nullptr, nullptr);
+    range.archer->SetFinalPosition({4, 0, -30});
+    range.Run(5);
+    range.archer->SetDestroy();
+    range.Run(60);
+    CHECK(Pools(target).hp == 990);
+    CHECK(range.manager.GetRunningProjectile().IsEmpty());
+}
