@@ -51,10 +51,17 @@ template<class Visit> static void ForEachTheft(const BufferState& buff, Visit vi
             visit(static_cast<EBuffAttrType>(record->intVal0), AmountOf(*record));
 }
 
-// Its pools follow their maxima in its next update.
-static void ChangeAttr(Actor& actor, EBuffAttrType type, FFloat change) {
-    actor.GetActorParameter()->SetExternAttr(type, change, true);
-    if (actor.GetActorAgent()) actor.GetActorAgent()->UpdateBuffAttr();
+static void MoveAttr(Actor& from, Actor* to, EBuffAttrType type, FFloat amount) {
+    from.GetActorParameter()->SetExternAttr(type, -amount, true);
+    if (to) to->GetActorParameter()->SetExternAttr(type, amount, true);
+}
+
+// Their pools follow their maxima in their next updates. The agents' hooks may change the attributes once more, for
+// instance by a new level, so both sides and the records must agree by now.
+static void RefreshBoth(Actor& victim, Actor* thief) {
+    const Ref<Actor> other = thief;
+    if (victim.GetActorAgent()) victim.GetActorAgent()->UpdateBuffAttr();
+    if (other && other->GetActorAgent()) other->GetActorAgent()->UpdateBuffAttr();
 }
 
 // HP and SP themselves are taken for good.
@@ -83,20 +90,17 @@ void BuffStealFunc::Applay(Actor* actor, const SpecBuffFunc& record) {
         const FFloat amount = StolenAmount(*actor->GetActorParameter(), *buff, i, multiLayer);
         if (StealFromPool(*actor, *giver, type, amount.ToInt())) continue;
 
-        const FFloat taken = RecordTheft(*buff, type, amount);
-        ChangeAttr(*actor, type, -taken);
-        ChangeAttr(*giver, type, taken);
+        MoveAttr(*actor, giver, type, RecordTheft(*buff, type, amount));
+        RefreshBoth(*actor, giver);
     }
 }
 
 // A dead thief loses its share too, as it may be revived.
 void BuffStealFunc::GiveBack(Actor& owner, BufferState& buff) {
     auto* giver = As<Actor>(buff.FindGiver(owner));
-    ForEachTheft(buff, [&](EBuffAttrType type, FFloat amount) {
-        ChangeAttr(owner, type, amount);
-        if (giver) ChangeAttr(*giver, type, -amount);
-    });
+    ForEachTheft(buff, [&](EBuffAttrType type, FFloat amount) { MoveAttr(owner, giver, type, -amount); });
     buff.extern_variables.clear();
+    RefreshBoth(owner, giver);
 }
 
 void BuffStealFunc::Reapply(Actor& actor) {

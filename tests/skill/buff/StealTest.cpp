@@ -71,6 +71,30 @@ TEST_CASE("steal: a change of level keeps the theft, and the end gives back exac
     }
 }
 
+TEST_CASE("steal: a change of level in an end event of the buff returns the theft once") {
+    for (bool isVictim : {true, false})
+        for (int event : {1, 2, 3}) {
+            CAPTURE(isVictim);
+            CAPTURE(event);
+            Skirmish skirmish(R"("buffs": {"1": {"buffType": 7, "duration": 0.5, "endEvents": [1],
+                "attributes": [{"value": 10}, {"type": 0, "value": 200}]}})");
+            Skirmisher &victim = skirmish.Add(), &thief = skirmish.Add(1, {5, 0, 0});
+            victim.Buff(1, &thief)->endEventByTrigger = {2};
+            skirmish.Run(3);
+            REQUIRE(victim.Attack() == 90);
+
+            auto levelUp = [&](auto&) { (isVictim ? victim : thief).Sheet().SetLevel(2, true); };
+            if (event == 3) skirmish.battle.onEndBuff = levelUp;
+            else skirmish.battle.scripts[event] = levelUp;
+            skirmish.Run(5);
+            CHECK((isVictim ? victim : thief).Sheet().GetLevel() == 2);
+            for (Skirmisher* actor : {&victim, &thief}) {
+                CHECK(actor->Attack() == 100);
+                CHECK(actor->Pools().max_hp == 1000);
+            }
+        }
+}
+
 TEST_CASE("steal: a buff that waits steals nothing, also when it is given again") {
     Skirmish skirmish(R"("buffs": {"1": {"buffType": 7, "maxLayer": 3, "waitsFor": [{"type": 4}],
         "attributes": [{"value": 10}]}})");

@@ -193,6 +193,9 @@ void GameActorAgent::OnBuffUpdate(BufferState* buff) {
 void GameActorAgent::OnEndBuffer(BufferState* buff, bool bDeleteOnly) {
     const Held<BufferState> held = buff;
     if (!buff) return;
+
+    // First, as an event may change the attributes of either side, or free the owner.
+    if (m_pActor && buff->buffType == EBuffType::Steal) BuffStealFunc::GiveBack(*m_pActor, *buff);
     Base::OnEndBuffer(buff, bDeleteOnly);
 
     if (buff->triggerEvent) {
@@ -200,7 +203,6 @@ void GameActorAgent::OnEndBuffer(BufferState* buff, bool bDeleteOnly) {
         AWorldNode* giver = m_pActor ? buff->FindGiver(*m_pActor) : nullptr;
         if (giver && !giver->IsKilled()) FireBuffEvents(buff->endEventByTrigger, giver, nullptr);
     }
-    if (m_pActor && buff->buffType == EBuffType::Steal) BuffStealFunc::GiveBack(*m_pActor, *buff);
 
     UpdateBuffAttr();
     UpdateBuffEffectBit();
