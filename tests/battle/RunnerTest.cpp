@@ -180,6 +180,30 @@ TEST_CASE("runner: what stops it on open ground stops it on a searched path, and
         }
 }
 
+TEST_CASE("runner: a change of its speed counts at once, with or without grid maps") {
+    for (bool hasGridMaps : {false, true})
+        for (float factor : {0.5f, 2.0f, 0.0f}) {
+            CAPTURE(hasGridMaps);
+            CAPTURE(factor);
+            Battlefield field;
+            if (hasGridMaps) AddYard(field.game);
+            Actor &runner = field.Dummy(0, {10, 0, -11}), &target = field.Dummy(1, {10, 0, 11});
+            Runner(runner).AddLockTarget(&target, true, false);
+            field.Run(15);
+            REQUIRE(runner.IsRunAlongPath() == hasGridMaps);
+
+            const FFloat speed = runner.GetRunSpeed();
+            ConfigUtil::SpeedCoefficient = {.K1 = 1, .K2 = 1};
+            Sheet(runner).SetExternAttr(EBuffAttrType::RunSpeedRate, speed * (factor - 1), false);
+            field.Run(2);
+            const FVector3 before = runner.GetPosition();
+            field.Run(20);
+            const float way = (runner.GetPosition() - before).magnitude().ToFloat();
+            CHECK(way == doctest::Approx((speed * factor).ToFloat() * 20 / 30).epsilon(0.03));
+            ConfigUtil::SpeedCoefficient = {};
+        }
+}
+
 TEST_CASE("monster: a wandering one stays when it is stunned, but an event may move it") {
     for (bool isPulled : {false, true}) {
         CAPTURE(isPulled);

@@ -264,6 +264,8 @@ protected:
     bool EndBuffersWhere(
         BuffTest test, uint32_t key, int count, bool bTriggerEvent, uint32_t dispelLevel, int removeLayer);
 
+    void SetRunSpeed(FFloat speed) { m_PathRun.SetSpeed(speed); } // of the present path run
+
     Actor* m_pActor = nullptr;
     Epoch m_Run; // ends with every path run
     BuffList m_Buffs{*this};

@@ -8,6 +8,7 @@ void PathRun::Clear() {
     m_bRunning = m_bPlaying = false;
     m_Options = {};
     m_fElapsed = m_fDuration = 0;
+    m_fPace = 1;
     m_vGoal = m_vLocalPosition = {};
     m_Track.Clear();
 }
@@ -58,7 +59,7 @@ void PathRun::Append(const FVector3& point, FFloat fTime, int nInsertIndex) {
 
 bool PathRun::Update(Actor& actor, FFloat fTime, bool bLockForward) {
     constexpr FFloat TurnTime = 0.1f, ShortestWay = 0.001f; // a shorter one may be a rounding error
-    if (m_bPlaying) m_fElapsed += fTime;
+    if (m_bPlaying) m_fElapsed += fTime * m_fPace;
     actor.SetIdleType(EActionStateType::Run);
 
     FVector3 goal;
@@ -96,7 +97,7 @@ FVector3 PathRun::Move(Actor& actor, const FVector3& goal, FFloat fTime) {
     constexpr FFloat CatchUp = 1.25f;
     way.y = 0;
     const FFloat distance = way.magnitude();
-    const FFloat longest = FMath::Max(m_Options.speed * fTime, stretch.magnitude()) * CatchUp;
+    const FFloat longest = FMath::Max(m_Options.speed * m_fPace * fTime, stretch.magnitude()) * CatchUp;
     actor.SetSpeedXZ(way * (distance > longest ? longest / distance : FFloat::one) / (actor.IsPhysicCtl() ? 1 : fTime));
     return way;
 }

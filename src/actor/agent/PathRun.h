@@ -21,6 +21,7 @@ public:
     void Start(std::span<const FVector3> points, const Options& options);
     void Append(const FVector3& point, FFloat fTime, int nInsertIndex);
     void SetPlaying(bool bPlaying) { m_bPlaying = bPlaying && m_bRunning; }
+    void SetSpeed(FFloat speed) { m_fPace = speed / m_Options.speed; } // of the rest of the run
     void Clear();
 
     // Moves and turns the actor. Returns whether the run is over; the caller then stops it.
@@ -42,7 +43,8 @@ private:
     FVector3 m_vLocalPosition;
     bool m_bRunning = false, m_bPlaying = false;
     Options m_Options;
-    FFloat m_fElapsed, m_fDuration;
+    FFloat m_fElapsed, m_fDuration; // at the speed of the start
+    FFloat m_fPace = 1;             // the present speed's share of that one
     Vector3Track m_Track;
 };
 

@@ -16,8 +16,12 @@ using AIState = EAILogicType;
 
 void RunerAgent::UpdateAI(FFloat fTime) {
     if (!m_pActor || !m_pActor->IsLogicEnable()) return;
-    const bool isOnOwnPath = m_pPathSearcher || IsCurrent(m_SearchedRun);
-    if (isOnOwnPath && (m_pActor->IsOnHit() || !BuffUtil::CanDoMove(m_pActor))) LeaveOwnPath();
+    const bool isOnOwnRun = IsCurrent(m_SearchedRun);
+    if (m_pPathSearcher || isOnOwnRun) {
+        const FFloat speed = m_pActor->GetRunSpeed();
+        if (m_pActor->IsOnHit() || !BuffUtil::CanDoMove(m_pActor) || speed <= 0) LeaveOwnPath();
+        else if (isOnOwnRun) SetRunSpeed(speed);
+    }
     if (!m_pActor || !m_bAITypeLogic) return;
 
     if (m_pActor->IsEnableAI()) OnUpdateAI(fTime);
