@@ -163,14 +163,25 @@ void Actor::UpdateAir() {
 
 // ---- The fold
 
+// The nearest point of the ground would lead an actor that stands downhill, with each frame's fall.
+static FVector3 LiftStraight(const Actor& actor, FVector3 position) {
+    constexpr FFloat SteepestGround = 0.1f;
+    const FVector3& up = actor.GetTerrainUp();
+    if (up.y < SteepestGround) return actor.ProjectileTerrain(position);
+
+    position.y -= FVector3::Dot(position - actor.GetTerrain(), up) / up.y;
+    return position;
+}
+
 void Actor::UpdateFinalPosition(FFloat) {
     const FFloat reach = GroundReach();
+    const bool isStanding = m_PositionOffset.x == 0 && m_PositionOffset.z == 0;
     if (m_bTerrainHit) FollowTerrain();
     m_Position += std::exchange(m_PositionOffset, {});
 
     bool isInGround = IsTerrainBelow(m_Position, reach.ToFloat());
     if (isInGround) {
-        m_Position = ProjectileTerrain(m_Position);
+        m_Position = isStanding ? LiftStraight(*this, m_Position) : ProjectileTerrain(m_Position);
         m_Speed.y = FMath::Max(m_Speed.y, 0);
     }
     bool isRising = m_eGroundType == EActorGroundType::Air && m_Speed.y > 0;

@@ -103,6 +103,14 @@ TEST_CASE("actor: it runs down a slope without leaving the ground") {
         }
 }
 
+TEST_CASE("actor: one that stands on a slope stays there") {
+    Arena arena;
+    AddHill(arena);
+    SpyActor& hero = arena.Spawn({14, 2.5f, 0});
+    arena.Run(600);
+    CHECK(Gap(hero.GetPosition(), {14, 2.5f, 0}) < 0.01);
+}
+
 TEST_CASE("actor: on a slope it leans with the ground and keeps its heading") {
     Arena arena;
     arena.data->stance_desc[0].turn_speed = 0.1f;
