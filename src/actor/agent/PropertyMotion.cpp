@@ -2,7 +2,9 @@
 
 #include "actor/Actor.h"
 #include "framework/module/AFrameworkModule.h"
-#include "world/terrain/ATerrainLayers.h"
+#include "world/terrain/ATerrainManager.h"
+
+#include <algorithm>
 
 namespace morvane {
 
@@ -46,22 +48,47 @@ void PropertyMotion::ApplyPhysics(Actor& actor, const ActionStatePropertyData& d
 
 // ---- Key frames
 
+static bool IsFlat(const SplineTracker::KeyFrame& frame) {
+    return frame.position.y == 0 && frame.inTan.y == 0 && frame.outTan.y == 0;
+}
+
+// Looks up at 45° from above the feet, so that neither slopes nor low steps count as walls.
+static bool LeadsIntoWall(const Actor& actor, const FVector3& step) {
+    constexpr FFloat Step = CommonUtility::STEP_HEIGHT_LOWER, Diagonal = 1.4142f;
+    const FFloat length = step.magnitude();
+    if (length <= 0) return false;
+
+    const FVector3 ahead = (step + FVector3::up * length).normalized();
+    const FVector3 from = actor.GetPosition() + FVector3::up * Step;
+    const FFloat distance = (length + actor.GetPhysicRadius()) * Diagonal;
+    return ATerrainManager::IsPhysicHit(
+        actor.GetGameModule(), from + ahead * Step, -ahead, (distance + Step).ToFloat(), actor.GetObjectAble());
+}
+
 FVector3 PropertyMotion::StartFrames(const Actor& actor, const ActionStatePropertyData& data) {
     if (!m_Track.SetFrames(data.Frames, &actor)) return {};
 
     const FVector3 way = End();
     m_bRunning = true;
     m_bUseEnd = data.bUseEnd;
+    m_bIsLunge = m_bUseEnd && std::ranges::all_of(data.Frames, IsFlat) && !actor.IsRunAlongPath();
+    m_vLunged = {};
     m_fElapsed = 0;
     return way;
 }
 
-FVector3 PropertyMotion::Update(FFloat fTime) {
+FVector3 PropertyMotion::Update(Actor& actor, FFloat fTime) {
     if (!m_bRunning) return {};
     m_fElapsed += fTime;
 
     Pose track;
     if (!m_Track.Evaluate(m_fElapsed, track.position, track.eulerAngle, true)) return End();
+    if (m_bIsLunge) {
+        FVector3 step = track.position - std::exchange(m_vLunged, track.position);
+        step.y = 0;
+        if (!LeadsIntoWall(actor, step)) actor.SetPositionOffset(step, true);
+        track.position = {};
+    }
     m_Pose = {track.position, m_KeptAngle + track.eulerAngle};
 
     const bool isOver = m_Track.GetFrames().empty(); // a pose that does not stay still shows for this frame

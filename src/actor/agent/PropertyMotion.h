@@ -7,7 +7,8 @@ namespace morvane {
 class Actor;
 
 // The motion that action states author. Key frames shift and turn the actor on top of its own pose; physics values
-// change its speed, gravity and friction.
+// change its speed, gravity and friction. A lunge, which is a track with `bUseEnd` and without heights, moves the
+// actor's own position instead, unless a path run sets that: it stops at walls and zones, and follows the ground.
 class PropertyMotion {
 public:
     // `pTrigger` is the node whose hit applies the values: speeds are then along its axes.
@@ -16,7 +17,7 @@ public:
     // These return the way that a track with `bUseEnd` has led when it ends or is replaced: the actor's own position
     // takes it over, so that it stands where it is placed later.
     FVector3 StartFrames(const Actor& actor, const ActionStatePropertyData& data);
-    FVector3 Update(FFloat fTime);
+    FVector3 Update(Actor& actor, FFloat fTime);
     void Reset();
 
     const FVector3& Position() const { return m_Pose.position; }
@@ -32,7 +33,8 @@ private:
 
     Pose m_Pose;          // the running track, turned on from the kept angle
     FVector3 m_KeptAngle; // the sum of the finished tracks with `bUseEnd`
-    bool m_bRunning = false, m_bUseEnd = false;
+    bool m_bRunning = false, m_bUseEnd = false, m_bIsLunge = false;
+    FVector3 m_vLunged; // where the lunge's track was in the last frame
     FFloat m_fElapsed;
     SplineTracker m_Track;
 };

@@ -1,4 +1,5 @@
 #include "actor/Arena.h"
+#include "engine/physics/HeightCollider.h"
 #include "world/terrain/ATerrainLayers.h"
 
 using namespace morvane;
@@ -74,14 +75,36 @@ TEST_CASE("property motion: one lunge goes on from where another has led, also b
     }
 }
 
-TEST_CASE("property motion: a lunge does not end outside the playable area") {
-    Arena arena;
-    arena.AddBox({0, -0.5f, 0}, {200, 1, 200});
-    ATerrainLayers::AddTerrainZoom(&arena.battle, 1, {{-3, 0, -3}, {-3, 0, 3}, {3, 0, 3}, {3, 0, -3}}, {}, false);
-    SpyActor& hero = arena.Spawn();
-    hero.ApplyActionStateProperty(Lunge(true), nullptr);
-    arena.Run(40);
-    CHECK(Gap(hero.GetPosition(), {0, 0, 3}) < 0.05);
+TEST_CASE("property motion: a lunge follows the ground, and stops at walls and at the end of the playable area") {
+    const float rise = std::tan(20 * ToRadians);
+    const struct {
+        float rise;
+        bool hasWall, hasZone;
+        float least, most; // the end's z
+    } cases[] = {{rise, false, false, 3.3f, 4}, {-rise, false, false, 3.3f, 4}, {0, true, false, 2, 2.7f},
+        {0, false, true, 2.8f, 3}};
+
+    for (const auto& each : cases) {
+        CAPTURE(&each - cases);
+        Arena arena;
+        const float start = 20 * (1 - each.rise), end = 20 * (1 + each.rise);
+        arena.AddSolid({-20, 0, -20}).Add<HeightCollider>().SetHeights(2, {start, start, end, end}, {40, 40});
+        if (each.hasWall) arena.AddBox({0, 22, 3}, {20, 4, 0.5f});
+        if (each.hasZone)
+            ATerrainLayers::AddTerrainZoom(
+                &arena.battle, 1, {{-3, 0, -3}, {-3, 0, 3}, {3, 0, 3}, {3, 0, -3}}, {}, false);
+
+        SpyActor& hero = arena.Spawn({0, 20, 0});
+        arena.Run(10);
+        hero.ApplyActionStateProperty(Lunge(true), nullptr);
+        for (int frame = 0; frame < 40; ++frame) {
+            arena.Run(1);
+            const Vector3 place(hero.GetPosition());
+            REQUIRE(place.y == doctest::Approx(20 + place.z * each.rise).epsilon(0.002));
+            REQUIRE(place.z <= each.most);
+        }
+        CHECK(hero.GetPosition().z >= each.least);
+    }
 }
 
 TEST_CASE("property motion: physics values follow the trigger's axes, and are drawn in a fixed order") {
