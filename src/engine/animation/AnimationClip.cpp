@@ -56,10 +56,12 @@ std::string AnimationClip::Read(std::string_view text, AnimationClip*& clip, con
     clip = Create<AnimationClip>();
     clip->length = seconds;
     clip->isLooping = authored.isLooping;
+    auto tracks = std::make_shared<std::vector<ClipTrack>>();
     for (const AuthoredTrack& track : authored.tracks) {
-        ClipTrack& added = clip->tracks.emplace_back(ClipTrack{track.path, track.position, track.scale, {}});
+        ClipTrack& added = tracks->emplace_back(ClipTrack{track.path, track.position, track.scale, {}});
         for (const auto& [time, degrees] : track.rotation) added.rotation.push_back({time, Quaternion::Euler(degrees)});
     }
+    clip->tracks = std::move(tracks);
     return {};
 }
 

@@ -4,6 +4,7 @@
 #include "engine/scene/EngineObject.h"
 
 #include <algorithm>
+#include <memory>
 
 namespace engine {
 
@@ -33,7 +34,8 @@ public:
 
     float Length() const { return length; }
     bool IsLooping() const { return isLooping; }
-    const std::vector<ClipTrack>& Tracks() const { return tracks; }
+    // Never null. Shared, because a pose may need the keys after the clip has been unloaded.
+    const std::shared_ptr<const std::vector<ClipTrack>>& Tracks() const { return tracks; }
 
     // The time within the clip: wrapped if it loops, else clamped.
     float LocalTime(double time) const;
@@ -52,7 +54,7 @@ public:
 private:
     float length = 0;
     bool isLooping = false;
-    std::vector<ClipTrack> tracks;
+    std::shared_ptr<const std::vector<ClipTrack>> tracks = std::make_shared<std::vector<ClipTrack>>();
 };
 
 }

@@ -6,21 +6,117 @@
 
 namespace engine {
 
+// ---- Noting what to blend
+
 void Pose::Begin(SceneObject& newRoot) {
     root = &newRoot;
-    isEmpty = true;
-    for (Bone& bone : bones) bone.result = bone.rest;
+    next.clear();
 }
 
 void Pose::Add(const AnimationClip& clip, double time, float weight) {
     if (!(weight > 0)) return;
-    isEmpty = isLayerEmpty = false;
 
-    const std::vector<int>& boneOfTrack = BonesOf(clip);
-    float seconds = clip.LocalTime(time);
+    if (!clips.Has(&clip)) FindBones(clip);
+    next.push_back({&clip, clip.Tracks(), clip.LocalTime(time), weight});
+}
+
+void Pose::EndLayer(const AvatarMask* mask, float weight) {
+    if (next.empty() || next.back().endsLayer) return;
+
+    if (mask) FindBones(*mask);
+    next.back().endsLayer = true;
+    next.back().layerMask = mask;
+    next.back().layerWeight = weight;
+}
+
+void Pose::Write() {
+    if (next.empty()) return;
+    std::swap(next, due);
+    Await();
+}
+
+void Pose::WriteRest() {
+    due.clear();
+    Await();
+}
+
+void Pose::Await() {
+    if (isDue) return; // the bones await this pose already
+
+    for (const Bone& bone : bones) {
+        Transform* transform = bone.transform.Get();
+        if (!transform) continue;
+        transform->Settle(); // it may await the pose of another animator
+        transform->awaited = this;
+        transform->MarkMoved();
+    }
+    isDue = true;
+    if (hasRect) Settle();
+}
+
+void Pose::FindBones(const AnimationClip& clip) {
+    Settle(); // while it knows only the channels of the earlier clips
+
+    std::vector<int> boneOfTrack;
+    for (const ClipTrack& track : *clip.Tracks()) {
+        int index = boneOfTrack.emplace_back(FindBone(track.path));
+        if (index == Missing) continue;
+
+        bones[index].hasPosition |= !track.position.empty();
+        bones[index].hasRotation |= !track.rotation.empty();
+        bones[index].hasScale |= !track.scale.empty();
+    }
+    clips.Add(&clip, std::move(boneOfTrack));
+}
+
+int Pose::FindBone(const std::string& path) {
+    auto known = std::ranges::find(paths, path);
+    if (known != paths.end()) return static_cast<int>(known - paths.begin());
+
+    SceneObject* object = path.empty() ? root : root->Find(path);
+    if (!object) return Missing;
+
+    Transform& transform = object->GetTransform();
+    Bone& bone = bones.emplace_back();
+    bone.transform = &transform;
+    bone.rest = {transform.LocalPosition(), transform.LocalRotation(), transform.LocalScale()};
+    hasRect |= transform.Type().hash != Transform::TypeHash;
+    paths.push_back(path);
+    return static_cast<int>(bones.size() - 1);
+}
+
+void Pose::FindBones(const AvatarMask& mask) {
+    std::vector<uint8_t>& isIncluded = masks[&mask];
+    while (isIncluded.size() < paths.size()) isIncluded.push_back(mask.Includes(paths[isIncluded.size()]));
+}
+
+// ---- Computing the bones
+
+void Pose::Settle() {
+    if (!std::exchange(isDue, false)) return;
+
+    for (Bone& bone : bones) bone.result = bone.rest;
+    for (const Sample& sample : due) {
+        AddSample(sample);
+        if (sample.endsLayer) BlendLayer(sample.layerMask, sample.layerWeight);
+    }
+
+    for (const Bone& bone : bones) {
+        Transform* transform = bone.transform.Get();
+        if (!transform) continue;
+        transform->awaited = nullptr;
+        if (bone.hasPosition) transform->SetLocalPosition(bone.result.position);
+        if (bone.hasRotation) transform->SetLocalRotation(bone.result.rotation);
+        if (bone.hasScale) transform->SetLocalScale(bone.result.scale);
+    }
+}
+
+void Pose::AddSample(const Sample& sample) {
+    const std::vector<int>& boneOfTrack = *clips.Find(sample.clip);
     for (size_t i = 0; i < boneOfTrack.size(); ++i) {
         if (boneOfTrack[i] == Missing) continue;
-        const ClipTrack& track = clip.Tracks()[i];
+        const ClipTrack& track = (*sample.tracks)[i];
+        const float seconds = sample.seconds, weight = sample.weight;
         Bone& bone = bones[boneOfTrack[i]];
 
         bone.weight += weight;
@@ -35,78 +131,22 @@ void Pose::Add(const AnimationClip& clip, double time, float weight) {
     }
 }
 
-void Pose::EndLayer(const AvatarMask* mask, float weight) {
-    if (std::exchange(isLayerEmpty, true)) return;
-
-    const uint8_t* isIncluded = mask ? BonesIn(*mask).data() : nullptr;
+void Pose::BlendLayer(const Ref<const AvatarMask>& mask, float weight) {
+    const std::vector<uint8_t>* isIncluded = masks.Find(mask); // null without a mask
     for (size_t i = 0; i < bones.size(); ++i) {
         Bone& bone = bones[i];
         float total = std::exchange(bone.weight, 0.0f);
         Local sum = std::exchange(bone.sum, {});
         float cover = std::min(total, 1.0f) * weight;
-        if (!(cover > 0) || (isIncluded && !isIncluded[i])) continue;
+        if (!(cover > 0) || (isIncluded && !(*isIncluded)[i])) continue;
 
-        Local layer{sum.position / total, Normalize(sum.rotation), sum.scale / total};
+        Local blended{sum.position / total, Normalize(sum.rotation), sum.scale / total};
         Local& result = bone.result;
-        if (cover >= 1) result = layer;
+        if (cover >= 1) result = blended;
         else
-            result = {Lerp(result.position, layer.position, cover), Lerp(result.rotation, layer.rotation, cover),
-                Lerp(result.scale, layer.scale, cover)};
+            result = {Lerp(result.position, blended.position, cover), Lerp(result.rotation, blended.rotation, cover),
+                Lerp(result.scale, blended.scale, cover)};
     }
-}
-
-void Pose::WriteRest() {
-    for (Bone& bone : bones) bone.result = bone.rest;
-    isEmpty = false;
-    Write();
-}
-
-void Pose::Write() const {
-    if (isEmpty) return;
-
-    for (const Bone& bone : bones) {
-        Transform* transform = bone.transform.Get();
-        if (!transform) continue;
-        if (bone.hasPosition) transform->SetLocalPosition(bone.result.position);
-        if (bone.hasRotation) transform->SetLocalRotation(bone.result.rotation);
-        if (bone.hasScale) transform->SetLocalScale(bone.result.scale);
-    }
-}
-
-const std::vector<int>& Pose::BonesOf(const AnimationClip& clip) {
-    std::vector<int>& boneOfTrack = clips[&clip];
-    while (boneOfTrack.size() < clip.Tracks().size()) {
-        const ClipTrack& track = clip.Tracks()[boneOfTrack.size()];
-        int index = boneOfTrack.emplace_back(FindBone(track.path));
-        if (index == Missing) continue;
-
-        bones[index].hasPosition |= !track.position.empty();
-        bones[index].hasRotation |= !track.rotation.empty();
-        bones[index].hasScale |= !track.scale.empty();
-    }
-    return boneOfTrack;
-}
-
-int Pose::FindBone(const std::string& path) {
-    auto known = std::ranges::find(paths, path);
-    if (known != paths.end()) return static_cast<int>(known - paths.begin());
-
-    SceneObject* object = path.empty() ? root : root->Find(path);
-    if (!object) return Missing;
-
-    Transform& transform = object->GetTransform();
-    Bone& bone = bones.emplace_back();
-    bone.transform = &transform;
-    bone.rest = {transform.LocalPosition(), transform.LocalRotation(), transform.LocalScale()};
-    bone.result = bone.rest;
-    paths.push_back(path);
-    return static_cast<int>(bones.size() - 1);
-}
-
-const std::vector<uint8_t>& Pose::BonesIn(const AvatarMask& mask) {
-    std::vector<uint8_t>& isIncluded = masks[&mask];
-    while (isIncluded.size() < paths.size()) isIncluded.push_back(mask.Includes(paths[isIncluded.size()]));
-    return isIncluded;
 }
 
 }

@@ -4,6 +4,7 @@
 #include "engine/base/Ref.h"
 #include "engine/math/Quaternion.h"
 
+#include <memory>
 #include <string>
 
 namespace engine {
@@ -12,6 +13,7 @@ class AnimationClip;
 class AvatarMask;
 class SceneObject;
 class Transform;
+struct ClipTrack;
 
 // Blends clips into the local transforms of the bones below one object, layer by layer:
 //
@@ -25,14 +27,24 @@ class Transform;
 //
 // Where the weights of a bone sum to less than 1, the layers below show through, and under all of them the rest pose:
 // the transform that the bone had before its first clip. Bone paths are looked up once for each clip.
+//
+// Nobody looks at most of a battle's poses, so Write only notes what to blend, and the bones await the pose. The first
+// read or change of one of them computes them all (Transform::Settle). A pose that is not needed is replaced by the
+// next one, which sets at least the same channels.
 class Pose {
 public:
+    Pose() = default;
+    Pose(const Pose&) = delete; // the bones point to the pose that they await
+    ~Pose() { Settle(); }
+
     void Begin(SceneObject& root);
     void Add(const AnimationClip& clip, double time, float weight);
     void EndLayer(const AvatarMask* mask = nullptr, float weight = 1);
     // Sets the channels that some clip has animated. If no clip was added since Begin, the bones stay as they are.
-    void Write() const;
+    void Write();
     void WriteRest();
+    // Sets the bones that still await this pose. Reading or changing a bone does so by itself.
+    void Settle();
 
 private:
     struct Local {
@@ -47,14 +59,28 @@ private:
         bool hasPosition = false, hasRotation = false, hasScale = false;
         Ref<Transform> transform;
     };
+    struct Sample {
+        Ref<const AnimationClip> clip; // may be unloaded before the pose is computed
+        std::shared_ptr<const std::vector<ClipTrack>> tracks;
+        float seconds, weight;
+
+        bool endsLayer = false;
+        Ref<const AvatarMask> layerMask = nullptr;
+        float layerWeight = 0;
+    };
     static constexpr int Missing = -1;
 
-    const std::vector<int>& BonesOf(const AnimationClip& clip);
+    void FindBones(const AnimationClip& clip);
     int FindBone(const std::string& path);
-    const std::vector<uint8_t>& BonesIn(const AvatarMask& mask);
+    void FindBones(const AvatarMask& mask);
+    void Await();
+    void AddSample(const Sample& sample);
+    void BlendLayer(const Ref<const AvatarMask>& mask, float weight);
 
     SceneObject* root = nullptr;
-    bool isEmpty = true, isLayerEmpty = true;
+    std::vector<Sample> next, due; // those being added, and those of the last Write
+    bool isDue = false;            // the bones await this pose
+    bool hasRect = false;          // a UIRect is laid out by its position, so its figure is posed at once
     std::vector<Bone> bones;
     std::vector<std::string> paths;                                // of the bones
     OrderedMap<Ref<const AnimationClip>, std::vector<int>> clips;  // the bone of each track

@@ -193,6 +193,7 @@ Component& SceneObject::Adopt(Component& component) {
 // Installs the first transform, or replaces it, as when a UI object gets its UIRect.
 void SceneObject::SetTransform(Transform& replacement) {
     if (transform) {
+        transform->Settle();
         CopyFields(Transform::type.fields(), transform, &replacement);
         transform->End();
         FreeLater(transform);
@@ -210,6 +211,7 @@ void SceneObject::End() {
     if (isEnded) return;
     isEnded = true;
     Refresh();
+    transform->Settle(); // the hooks may still read it, but a pose no longer reaches it
 
     // The hooks may add components and children, which must end as well.
     auto isAlive = [](const auto* part) { return !part->isEnded; };
@@ -254,6 +256,7 @@ static void CopyTree(const SceneObject& original, SceneObject& copy, Moves& move
     moves.Add(original, copy);
     copy.tag = original.tag;
     copy.layer = original.layer;
+    original.GetTransform().Settle();
 
     for (const Component* component : original.Components()) {
         Component* twin = component == original.Components()[0] && component->Type().hash == Transform::TypeHash

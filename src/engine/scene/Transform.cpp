@@ -1,5 +1,6 @@
 #include "engine/scene/Transform.h"
 
+#include "engine/animation/Pose.h"
 #include "engine/scene/SceneObject.h"
 
 namespace engine {
@@ -10,6 +11,8 @@ Transform* Transform::Parent() const {
     SceneObject* parent = Owner().Parent();
     return parent ? &parent->GetTransform() : nullptr;
 }
+
+void Transform::SettlePose() const { awaited->Settle(); }
 
 void Transform::MarkMoved() {
     if (isMatrixStale) return; // the descendants of a stale transform are stale too
@@ -32,7 +35,7 @@ const Matrix4x4& Transform::LocalToWorld() const {
 Matrix4x4 Transform::WorldToLocal() const {
     auto isFlat = [](const Vector3& scale) { return scale.x == 0 || scale.y == 0 || scale.z == 0; };
     const Transform* flat = this;
-    while (flat && !isFlat(flat->localScale)) flat = flat->Parent();
+    while (flat && !isFlat(flat->LocalScale())) flat = flat->Parent();
     if (!flat) return LocalToWorld().Inverse();
 
     const Transform* parent = Parent();
@@ -41,9 +44,10 @@ Matrix4x4 Transform::WorldToLocal() const {
 
 Matrix4x4 Transform::ParentToLocal() const {
     auto invert = [](float scale) { return scale == 0 ? 0 : 1 / scale; };
-    const Matrix4x4 unscale =
-        Matrix4x4::TRS({}, {}, {invert(localScale.x), invert(localScale.y), invert(localScale.z)});
-    return unscale * Matrix4x4::TRS({}, localRotation.Inverse(), Vector3::One) * Matrix4x4::Translate(-localPosition);
+    const Vector3& scale = LocalScale();
+    const Matrix4x4 unscale = Matrix4x4::TRS({}, {}, {invert(scale.x), invert(scale.y), invert(scale.z)});
+    return unscale * Matrix4x4::TRS({}, LocalRotation().Inverse(), Vector3::One) *
+        Matrix4x4::Translate(-LocalPosition());
 }
 
 Matrix4x4 Transform::LocalToSpaceOf(const Transform& target) const {
@@ -63,14 +67,17 @@ void Transform::OnChildrenChanged() {
 }
 
 void Transform::SetLocalPosition(const Vector3& position) {
+    Settle();
     localPosition = position;
     MarkMoved();
 }
 void Transform::SetLocalRotation(const Quaternion& rotation) {
+    Settle();
     localRotation = Normalize(rotation);
     MarkMoved();
 }
 void Transform::SetLocalScale(const Vector3& scale) {
+    Settle();
     localScale = scale;
     MarkMoved();
 }
@@ -81,11 +88,11 @@ Vector3 Transform::Position() const {
 }
 Quaternion Transform::Rotation() const {
     Transform* parent = Parent();
-    return parent ? Normalize(parent->Rotation() * localRotation) : localRotation;
+    return parent ? Normalize(parent->Rotation() * LocalRotation()) : LocalRotation();
 }
 Vector3 Transform::LossyScale() const {
     Transform* parent = Parent();
-    if (!parent) return localScale;
+    if (!parent) return LocalScale();
 
     Quaternion back = Rotation().Inverse();
     const Matrix4x4& matrix = LocalToWorld();

@@ -5,14 +5,17 @@
 
 namespace engine {
 
+class Pose;
+
 // The position, rotation and scale of a scene object, and always its first component. Euler angles are in degrees.
+// Main thread only, also for reads: the first one after an animation computes the figure's pose.
 class Transform : public Component {
     TYPE(Transform, Component)
 public:
-    const Vector3& LocalPosition() const { return localPosition; }
-    const Quaternion& LocalRotation() const { return localRotation; }
-    const Vector3& LocalScale() const { return localScale; }
-    Vector3 LocalEulerAngles() const { return localRotation.EulerAngles(); }
+    const Vector3& LocalPosition() const { return Settled().localPosition; }
+    const Quaternion& LocalRotation() const { return Settled().localRotation; }
+    const Vector3& LocalScale() const { return Settled().localScale; }
+    Vector3 LocalEulerAngles() const { return LocalRotation().EulerAngles(); }
     virtual void SetLocalPosition(const Vector3& position);
     void SetLocalRotation(const Quaternion& rotation);
     void SetLocalScale(const Vector3& scale);
@@ -52,6 +55,12 @@ public:
     }
     void MarkMoved();
 
+    // Writes the pose that this transform awaits, if any (see Pose). Only code that reads or copies the fields directly
+    // has to call it.
+    void Settle() const {
+        if (awaited) SettlePose();
+    }
+
     // Updates derived state after the parent changed, or after the fields were written directly.
     virtual void Follow() { MarkMoved(); }
     // Called when a child is added, removed or reordered; notifies the ancestors.
@@ -63,12 +72,20 @@ protected:
     Vector3 localScale = Vector3::One;
 
 private:
-    Matrix4x4 LocalToParent() const { return Matrix4x4::TRS(localPosition, localRotation, localScale); }
+    friend class Pose;
+
+    void SettlePose() const;
+    const Transform& Settled() const {
+        Settle();
+        return *this;
+    }
+    Matrix4x4 LocalToParent() const { return Matrix4x4::TRS(LocalPosition(), LocalRotation(), LocalScale()); }
     Matrix4x4 ParentToLocal() const;
 
     mutable Matrix4x4 localToWorld;
     mutable bool isMatrixStale = true;
     uint32_t version = 1;
+    Pose* awaited = nullptr; // the matrix is stale as long as it is set
 
     FIELDS(localPosition, localRotation, localScale)
 };

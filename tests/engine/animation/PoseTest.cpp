@@ -1,9 +1,11 @@
 #include "Allocations.h"
 #include "engine/animation/Animator.h"
 #include "engine/animation/PlayableGraph.h"
+#include "engine/animation/SampleClip.h"
 #include "engine/base/Json.h"
 #include "engine/scene/Engine.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/core/UIRect.h"
 
 #include <doctest/doctest.h>
 
@@ -208,6 +210,171 @@ TEST_CASE("pose: bones keep their pose when nothing plays, and may be destroyed"
     walk = nullptr;
     graph.Evaluate(0.25f);
     CHECK(chain.root.Find("a/b")->GetTransform().Position() == posed);
+}
+
+namespace {
+
+// Reads the bones above it when it is destroyed.
+class LastReader : public Component {
+    TYPE(LastReader, Component)
+public:
+    static inline std::vector<Vector3> read;
+    void OnDestroy() override {
+        for (SceneObject* bone = Owner().Parent(); bone; bone = bone->Parent())
+            read.push_back(bone->GetTransform().Position());
+    }
+};
+REGISTER(LastReader)
+
+// A figure whose upper layer lies over its lower one. `other` moves a bone that these do not.
+struct PosedFigure {
+    const bool isReadAtOnce;
+    std::mt19937 random{5};
+    std::unique_ptr<RandomClip> walk = std::make_unique<RandomClip>(random, true, 3),
+                                strike = std::make_unique<RandomClip>(random, false, 3);
+    RandomClip other{random, true, 2};
+    AvatarMask* mask = Create<AvatarMask>();
+    SceneObject& root = Scenes::Active().Add("root");
+    Ref<Animator> animator = &root.Add<Animator>();
+    SceneObject* bones[BoneCount];
+
+    explicit PosedFigure(bool isReadAtOnce) : isReadAtOnce(isReadAtOnce) {
+        SceneObject* bone = &root;
+        for (int i = 0; i < BoneCount; ++i) bones[i] = bone = &bone->AddChild(BonePaths[i].substr(2 * i));
+        bone->Add<LastReader>();
+
+        mask->paths = {"a/b"};
+        auto controller = std::make_shared<AnimatorController>();
+        controller->layers = {{"Lower", nullptr, {{"Walk", walk->clip, 1, 1, ""}}},
+            {"Upper", mask, {{"Strike", strike->clip, 1, 1, ""}}}};
+        animator->controller = controller;
+    }
+    Transform& At(int bone) const { return bones[bone]->GetTransform(); }
+
+    void Walk() const {
+        if (animator) animator->Evaluate(0.2f);
+        ReadIfAtOnce();
+    }
+    void PlayOther(Animator& player, double time) const {
+        player.Override(*other.clip, time);
+        ReadIfAtOnce();
+    }
+    void ReadIfAtOnce() const {
+        if (!isReadAtOnce) return;
+        for (Transform* transform : Scenes::FindAll<Transform>(true)) transform->LocalPosition();
+    }
+};
+
+using Use = void (*)(PosedFigure&);
+
+// Poses a figure, uses it, and poses it again. Returns all that was seen of the transforms, the last bone first.
+std::vector<float> WatchFigure(Use use, bool isReadAtOnce) {
+    std::vector<float> seen;
+    auto add = [&](const Vector3& v) { seen.insert(seen.end(), {v.x, v.y, v.z}); };
+    LastReader::read.clear();
+
+    PosedFigure figure(isReadAtOnce);
+    auto look = [&] {
+        const std::vector<Transform*> all = Scenes::FindAll<Transform>(true);
+        for (size_t i = all.size(); i-- > 0;) {
+            const Transform& transform = *all[i];
+            add(transform.LocalPosition());
+            add(transform.LocalScale());
+            add(transform.LocalRotation() * Vector3{1, 2, 3});
+            add(transform.Position());
+            seen.push_back(static_cast<float>(transform.Version()));
+        }
+    };
+
+    figure.Walk();
+    look();
+    figure.Walk();
+    figure.Walk();
+    use(figure);
+    look();
+    figure.Walk();
+    figure.Walk();
+    look();
+    figure.Walk();
+    Scenes::EndAll();
+    DestroyDue();
+    for (const Vector3& position : LastReader::read) add(position);
+    DestroyNow(figure.mask);
+    DestroyDue();
+    return seen;
+}
+
+}
+
+TEST_CASE("pose: bones are the same whether poses are read at once, later or never") {
+    const std::pair<std::string, Use> uses[] = {
+        {"nothing", [](PosedFigure&) {}},
+        {"set a position",
+            [](PosedFigure& figure) {
+                figure.At(1).SetLocalPosition({1, 2, 3});
+            }},
+        {"set a rotation",
+            [](PosedFigure& figure) {
+                figure.At(1).SetLocalEulerAngles({10, 20, 30});
+            }},
+        {"set a scale",
+            [](PosedFigure& figure) {
+                figure.At(1).SetLocalScale({2, 2, 2});
+            }},
+        {"follow a bone", [](PosedFigure& figure) { figure.root.GetTransform().SetPosition(figure.At(3).Position()); }},
+        {"map a point",
+            [](PosedFigure& figure) {
+                figure.At(0).SetLocalPosition(figure.At(2).InverseTransformPoint({1, 2, 3}));
+            }},
+        {"turn to a bone", [](PosedFigure& figure) { figure.root.GetTransform().SetForward(figure.At(2).Forward()); }},
+        {"reparent", [](PosedFigure& figure) { figure.bones[2]->SetParent(&figure.root); }},
+        {"move to another scene", [](PosedFigure& figure) { figure.bones[1]->MakePersistent(); }},
+        {"move a bone that a clip then finds again",
+            [](PosedFigure& figure) {
+                figure.bones[2]->SetParent(&figure.root, false);
+                figure.bones[2]->SetName("a");
+                figure.bones[2]->SetSiblingIndex(0);
+                figure.PlayOther(*figure.animator, 0.3);
+            }},
+        {"clone", [](PosedFigure& figure) { figure.root.Clone(); }},
+        {"replace a transform", [](PosedFigure& figure) { UIRect::Of(*figure.bones[1]); }},
+        {"pose a rectangle",
+            [](PosedFigure& figure) {
+                const UIRect& rect = UIRect::Of(*figure.bones[1]);
+                figure.PlayOther(figure.root.Add<Animator>(), 0.3);
+                const Vector2 anchored = rect.AnchoredPosition();
+                figure.root.GetTransform().SetLocalPosition({anchored.x, anchored.y, 0});
+            }},
+        {"destroy a bone", [](PosedFigure& figure) { DestroyNow(figure.bones[2]); }},
+        {"destroy the figure", [](PosedFigure& figure) { DestroyNow(&figure.root); }},
+        {"deactivate the figure", [](PosedFigure& figure) { figure.root.SetActive(false); }},
+        {"destroy the animator",
+            [](PosedFigure& figure) {
+                DestroyNow(figure.animator.Get());
+                DestroyDue();
+            }},
+        {"unload the clips",
+            [](PosedFigure& figure) {
+                figure.walk.reset();
+                figure.strike.reset();
+                DestroyNow(std::exchange(figure.mask, nullptr));
+                DestroyDue();
+            }},
+        {"restart", [](PosedFigure& figure) { figure.animator->Restart(); }},
+        {"play a clip with another bone", [](PosedFigure& figure) { figure.PlayOther(*figure.animator, 0.3); }},
+        {"sample a clip", [](PosedFigure& figure) { SampleClip(*figure.other.clip, figure.root, 0.3f); }},
+        {"pose with two animators in turn",
+            [](PosedFigure& figure) {
+                auto& second = figure.root.Add<Animator>();
+                figure.PlayOther(second, 0.3);
+                figure.Walk();
+                figure.PlayOther(second, 0.4);
+            }},
+    };
+    for (auto& [name, use] : uses) {
+        CAPTURE(name);
+        CHECK(WatchFigure(use, false) == WatchFigure(use, true));
+    }
 }
 
 TEST_CASE("clip: a damaged file is an error") {

@@ -76,10 +76,10 @@ bool VirtualActions::Play(std::string action) {
     m_SimpleClip = match->clip;
     m_fPlayTime = 0;
     if (match->clip) {
-        Pose& pose = m_Poses[m_pSimpleTarget];
-        pose.Begin(*m_pSimpleTarget);
-        pose.Add(*match->clip, 0, 1);
-        pose.EndLayer();
+        std::unique_ptr<Pose>& pose = m_Poses[m_pSimpleTarget];
+        if (!pose) pose = std::make_unique<Pose>();
+        pose->Begin(*m_pSimpleTarget);
+        pose->Add(*match->clip, 0, 1);
     }
 
     auto* effect = As<AParticleController>(match->instanceAble);
@@ -94,7 +94,7 @@ void VirtualActions::LateUpdate() {
 // Before the base parks the object, since a clip may have moved the object itself.
 void VirtualActions::OnRecyle() {
     m_SimpleClip = nullptr;
-    for (auto& [target, pose] : m_Poses) pose.WriteRest();
+    for (auto& [target, pose] : m_Poses) pose->WriteRest();
     for (size_t i = 0; i < Actions.size(); ++i) // by index, since activating a node calls its hooks
         if (Actions[i].node && Actions[i].isNodeAuthoredActive)
             Actions[i].node->SetActive(*Actions[i].isNodeAuthoredActive);

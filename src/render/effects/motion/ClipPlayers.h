@@ -4,6 +4,7 @@
 #include "engine/animation/Pose.h"
 #include "framework/instance/AInstanceAble.h"
 
+#include <memory>
 #include <optional>
 
 // Components that sample a clip onto their object without an animator.
@@ -80,7 +81,7 @@ public:
 
 private:
     Ref<SceneObject> m_pSimpleTarget;
-    OrderedMap<Ref<SceneObject>, Pose> m_Poses; // each target's, as it was before the clips
+    OrderedMap<Ref<SceneObject>, std::unique_ptr<Pose>> m_Poses; // each target's, as it was before the clips
     Ref<AnimationClip> m_SimpleClip;
     float m_fPlayTime = 0;
 };
