@@ -77,7 +77,16 @@ FVector3 PropertyMotion::StartFrames(const Actor& actor, const ActionStateProper
     return way;
 }
 
+// For the speeds that attacks and hits give. A character controller stops at walls by itself.
+static void StopAtWall(Actor& actor, FFloat fTime) {
+    if (!actor.HasSpeedXZ() || actor.IsPhysicCtl() || !(actor.IsAttacking() || actor.IsOnHit())) return;
+
+    const FVector3 speed = actor.GetSpeed();
+    if (LeadsIntoWall(actor, FVector3(speed.x, 0, speed.z) * fTime)) actor.SetSpeedXZ(0, 0);
+}
+
 FVector3 PropertyMotion::Update(Actor& actor, FFloat fTime) {
+    StopAtWall(actor, fTime);
     if (!m_bRunning) return {};
     m_fElapsed += fTime;
 

@@ -107,6 +107,30 @@ TEST_CASE("property motion: a lunge follows the ground, and stops at walls and a
     }
 }
 
+TEST_CASE("property motion: an attack's speed carries the actor through no wall, whatever its direction") {
+    for (float height : {4, 12})
+        for (const FVector3& direction : {FVector3::forward, FVector3::back, FVector3::left, FVector3::right}) {
+            CAPTURE(height);
+            CAPTURE(direction.ToString());
+            Arena arena;
+            arena.AddBox({0, -0.5f, 0}, {200, 1, 200});
+            arena.AddBox(Vector3(direction * 3) + Vector3(0, height / 2, 0), {1, height, 1});
+
+            ActionStatePropertyData rush;
+            rush.physic = {.bUseHorSpeed = true, .bUseDeepSpeed = true, .fDeepSpeed = 8};
+            arena.State("rush", Type::AttackGround, 1);
+            SpyActor& hero = arena.Spawn();
+            hero.SetDirectionImmediately(direction);
+            arena.Run(2);
+            hero.StartActionByName("rush");
+            hero.ApplyActionStateProperty(rush, &hero);
+            for (int frame = 0; frame < 25; ++frame) {
+                arena.Run(1);
+                REQUIRE(Gap(hero.GetPosition(), {}) < 2.5);
+            }
+        }
+}
+
 TEST_CASE("property motion: physics values follow the trigger's axes, and are drawn in a fixed order") {
     Arena arena;
     SpyActor &hero = arena.Spawn(), &foe = arena.Spawn();
