@@ -3,6 +3,7 @@
 #include "engine/scene/Clock.h"
 
 #include <cmath>
+#include <stdexcept>
 
 namespace morvane {
 
@@ -63,7 +64,7 @@ void AsyncJobSystem::Update(float fFrame) {
     if (runsFree) return;
 
     const int64_t now = EngineMilliseconds();
-    int lastDue = -1;
+    int lastDue = -1; // of the due slots, the only one that this thread runs
     for (auto& item : m_arrAsyncJobs) {
         if (item.job < 0 || item.dueTime > now) continue;
         item.dueTime = now + item.millSecondSleep;
