@@ -29,7 +29,8 @@ public:
     static void Free(InstanceOperiaon* request); // a second call is ignored
     void Clear();
     void Earse(); // clears everything but the flags, which cancels the request
-                  // For callers with one pending request at a time: cancels the old request and stores the new one.
+
+    // For callers with one pending request at a time: cancels the old request and stores the new one.
     static void Replace(Ref<InstanceOperiaon>& pending, InstanceOperiaon* request);
 
     std::string strFile; // set either this or pAssetPrefab
