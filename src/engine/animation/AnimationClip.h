@@ -34,8 +34,9 @@ public:
 
     float Length() const { return length; }
     bool IsLooping() const { return isLooping; }
-    // Never null. Shared, because a pose may need the keys after the clip has been unloaded.
-    const std::shared_ptr<const std::vector<ClipTrack>>& Tracks() const { return tracks; }
+    const std::vector<ClipTrack>& Tracks() const { return *tracks; }
+    // Never null. For a pose, which may need the keys after the clip has been unloaded.
+    const std::shared_ptr<const std::vector<ClipTrack>>& SharedTracks() const { return tracks; }
 
     // The time within the clip: wrapped if it loops, else clamped.
     float LocalTime(double time) const;

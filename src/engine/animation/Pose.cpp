@@ -17,7 +17,7 @@ void Pose::Add(const AnimationClip& clip, double time, float weight) {
     if (!(weight > 0)) return;
 
     if (!clips.Has(&clip)) FindBones(clip);
-    next.push_back({&clip, clip.Tracks(), clip.LocalTime(time), weight});
+    next.push_back({&clip, clip.SharedTracks(), clip.LocalTime(time), weight});
 }
 
 void Pose::EndLayer(const AvatarMask* mask, float weight) {
@@ -58,7 +58,7 @@ void Pose::FindBones(const AnimationClip& clip) {
     Settle(); // while it knows only the channels of the earlier clips
 
     std::vector<int> boneOfTrack;
-    for (const ClipTrack& track : *clip.Tracks()) {
+    for (const ClipTrack& track : clip.Tracks()) {
         int index = boneOfTrack.emplace_back(FindBone(track.path));
         if (index == Missing) continue;
 

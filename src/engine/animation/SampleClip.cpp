@@ -8,7 +8,7 @@ namespace engine {
 void SampleClip(const AnimationClip& clip, SceneObject& root, float time) {
     if (time != clip.Length()) time = clip.LocalTime(time); // the very end of a looping clip is not its start
 
-    for (const ClipTrack& track : *clip.Tracks()) {
+    for (const ClipTrack& track : clip.Tracks()) {
         SceneObject* bone = track.path.empty() ? &root : root.Find(track.path);
         if (!bone) continue;
 
