@@ -2,6 +2,7 @@
 
 #include "engine/input/Input.h"
 #include "engine/render/Sprite.h"
+#include "framework/instance/PooledPart.h"
 #include "ui/input/TouchInput.h"
 #include "ui/UIKits.h"
 
@@ -26,6 +27,12 @@ void BubbleJoystick::Awake() {
 void BubbleJoystick::OnDisable() {
     UIImage::OnDisable();
     if (m_bPress) Release();
+}
+
+// The last user is told of the release first, or would go on walking.
+void BubbleJoystick::OnPooled() {
+    if (m_bPress) Release();
+    DropOutside(*this, m_OnJoystick);
 }
 
 void BubbleJoystick::Update() {

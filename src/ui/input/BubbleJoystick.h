@@ -24,6 +24,7 @@ public:
     void Awake() override;
     void Update() override;
     void OnDisable() override;
+    void OnPooled() override;
     void OnPopulateMesh(MeshBuilder& mesh) override;
 
 private:

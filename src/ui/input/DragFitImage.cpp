@@ -4,6 +4,7 @@
 #include "engine/math/Damping.h"
 #include "engine/scene/Clock.h"
 #include "engine/ui/events/EventSystem.h"
+#include "framework/instance/PooledPart.h"
 #include "framework/module/ModuleManager.h"
 #include "ui/guide/GuideSystem.h"
 #include "ui/UIKits.h"
@@ -44,6 +45,11 @@ void DragFitImage::SetInputTouchEnable(bool enable) {
     if (AFrameworkBase* framework = ModuleManager::mainFramework()) framework->AddTouchInput(InstanceId(), this);
     for (const Ref<Transform>& transform : DragTrasnforms)
         if (transform) m_CacheTransformsStartPos.emplace_back(transform, transform->LocalPosition());
+}
+
+void DragFitImage::OnPooled() {
+    SetInputTouchEnable(false);
+    DropOutside(*this, OnTouchEndCallback, OnInertiaEnd);
 }
 
 void DragFitImage::RemoveTouchInput() {

@@ -36,6 +36,7 @@ public:
     void Awake() override;
     void OnEnable() override;
     void OnDisable() override { RemoveTouchInput(); }
+    void OnPooled() override;
     void OnDestroy() override { RemoveTouchInput(); }
     void LateUpdate() override;
 

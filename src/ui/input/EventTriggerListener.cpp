@@ -77,16 +77,10 @@ void EventTriggerListener::FindGuide() {
     if (m_GuideGuid) m_nListIndex = list->GetIndexByItem(&Owner());
 }
 
-bool EventTriggerListener::IsOutside(const Tracked& item) const { return morvane::IsOutside(*this, item); }
-
 // The prefab's own components add their callbacks only once.
 void EventTriggerListener::OnPooled() {
-    auto isOutside = [this](const Tracked& owner) { return IsOutside(owner); };
-    for (const EventRoute& route : EventRoutes) {
-        (this->*route.eventCallback).RemoveIf(isOutside);
-        (this->*route.callback).RemoveIf(isOutside);
-    }
-    if (m_Parentrate && IsOutside(*m_Parentrate)) m_Parentrate = nullptr;
+    for (const EventRoute& route : EventRoutes) DropOutside(*this, this->*route.eventCallback, this->*route.callback);
+    if (m_Parentrate && IsOutside(*this, *m_Parentrate)) m_Parentrate = nullptr;
 
     param = {};
     CheckParam();

@@ -138,7 +138,6 @@ public:
 
 protected:
     virtual void Handle(UIEvent event, EventData& data);
-    bool IsOutside(const Tracked& item) const; // not a part of the pooled instance that this belongs to
 
 private:
     [[nodiscard]] bool AcceptClick(const PointerData& pointer);

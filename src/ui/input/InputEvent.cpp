@@ -4,6 +4,7 @@
 #include "core/Logger.h"
 #include "engine/base/Numbers.h"
 #include "engine/scene/Clock.h"
+#include "framework/instance/PooledPart.h"
 #include "ui/input/TouchInput.h"
 
 #include <cmath>
@@ -23,6 +24,11 @@ void InputEvent::EndPress() {
 void InputEvent::OnDisable() {
     EndPress();
     m_IsRotation = false;
+}
+
+void InputEvent::OnPooled() {
+    DropOutside(*this, OnSwapLeft, OnSwapRight, OnRotationBegin, OnRotationEnd, OnClick, OnRotation, OnLongTimePress);
+    m_args = {};
 }
 
 void InputEvent::Update() {

@@ -25,6 +25,7 @@ public:
 
     void Update() override;
     void OnDisable() override;
+    void OnPooled() override;
     void OnPointerDown(PointerData& pointer) override;
     void OnPointerUp(PointerData&) override { EndPress(); }
     void OnPointerClick(PointerData& pointer) override;

@@ -4,6 +4,7 @@
 #include "config/city/unlock/UnLockListener.h"
 #include "core/Logger.h"
 #include "engine/scene/Clock.h"
+#include "framework/instance/PooledPart.h"
 #include "framework/module/ModuleManager.h"
 #include "startup/host/GameFramework.h"
 #include "ui/guide/GuideSystem.h"
@@ -28,8 +29,7 @@ void LongPressTrigger::Reset() {
 
 void LongPressTrigger::OnPooled() {
     EventTriggerListener::OnPooled();
-    for (Event<SceneObject*>* event : {&OnLongpress, &OnNormalClick})
-        event->RemoveIf([this](const Tracked& owner) { return IsOutside(owner); });
+    DropOutside(*this, OnLongpress, OnNormalClick);
 }
 
 void LongPressTrigger::OnDisable() {

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/Engine.h"
-#include "engine/base/Event.h"
 #include "engine/ui/events/UIEventReceiver.h"
+#include "framework/instance/PooledPart.h"
 
 namespace morvane {
 
@@ -12,6 +12,7 @@ class UISwapEvent : public UIEventReceiver {
 public:
     Callback<> OnSwapLeft, OnSwapRight;
 
+    void OnPooled() override { DropOutside(*this, OnSwapLeft, OnSwapRight); }
     void OnBeginDrag(PointerData& pointer) override { m_vBeginPoint = pointer.position; }
     void OnDrag(PointerData&) override {} // Only a receiver of drags gets their begin and end.
     void OnEndDrag(PointerData& pointer) override;

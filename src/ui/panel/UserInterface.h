@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/base/Event.h"
+#include "framework/instance/PooledPart.h"
 #include "ui/panel/UISerialized.h"
 
 namespace morvane {
@@ -22,6 +22,7 @@ public:
 
     void Visible() override {}
     void Hidden() override {}
+    void OnPooled() override { DropOutside(*this, OnApplicationPauseCB); }
     void OnApplicationPause(bool isPaused) override { OnApplicationPauseCB(isPaused); }
 
 private:

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/base/Event.h"
+#include "framework/instance/PooledPart.h"
 #include "ui/tween/AnimatedProperty.h"
 #include "ui/tween/VeskTweenUtil.h"
 
@@ -34,6 +34,7 @@ public:
     bool IsPlaying() const { return state == State::Playing; }
 
     void Start() override;
+    void OnPooled() override { DropOutside(*this, completed); }
     void OnReuse() override;
     void Update() override;
 

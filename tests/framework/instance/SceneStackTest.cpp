@@ -18,7 +18,7 @@ public:
 REGISTER(Stack)
 
 constexpr auto Add = ESceneSignType::Add, Pop = ESceneSignType::Pop, PopAll = ESceneSignType::PopAll;
-SceneParam Named(const char* name, ESceneSignType load, ESceneSignType unload = Pop) {
+SceneParam SceneOf(const char* name, ESceneSignType load, ESceneSignType unload = Pop) {
     return {1, "", name, false, load, unload};
 }
 
@@ -58,15 +58,15 @@ TEST_CASE("scene stack: the load sign decides which scenes are replaced") {
         CAPTURE(&test - cases);
         SceneGame game;
         Scenes::Active().Add("curtain"); // in the program's initial scene
-        REQUIRE(game.stack->LoadScene(Named("A", PopAll), 0));
-        for (auto& param : {Named("B", Add), Named("C", Add, test.topUnloads)}) {
+        REQUIRE(game.stack->LoadScene(SceneOf("A", PopAll), 0));
+        for (auto& param : {SceneOf("B", Add), SceneOf("C", Add, test.topUnloads)}) {
             game.Run(5);
             REQUIRE(game.stack->LoadScene(param, 0));
         }
         game.Run(5);
         CHECK(game.stack->heard == "A! B! C! ");
         CHECK(!Scenes::FindActiveObject("curtain"));
-        CHECK(game.stack->LoadScene(Named("D", test.load), test.delay));
+        CHECK(game.stack->LoadScene(SceneOf("D", test.load), test.delay));
         CHECK(game.stack->IsInLoading("D"));
         CHECK(!game.stack->IsCompleted());
         game.Run(5);
@@ -82,37 +82,37 @@ TEST_CASE("scene stack: scenes are revived or fail and each is announced") {
     SceneGame game;
     Stack& stack = *game.stack;
     CHECK(!stack.LoadScene({}, 0));
-    CHECK(stack.LoadScene(Named("", Add), 0));
+    CHECK(stack.LoadScene(SceneOf("", Add), 0));
     CHECK(stack.heard == "! ");
     stack.heard.clear();
-    REQUIRE(stack.LoadScene(Named("A", Add), 0));
-    REQUIRE(stack.LoadScene(Named("B", Add), 0));
-    REQUIRE(stack.LoadScene(Named("A", Add), 0));
-    REQUIRE(stack.LoadScene(Named("None", Add), 0));
+    REQUIRE(stack.LoadScene(SceneOf("A", Add), 0));
+    REQUIRE(stack.LoadScene(SceneOf("B", Add), 0));
+    REQUIRE(stack.LoadScene(SceneOf("A", Add), 0));
+    REQUIRE(stack.LoadScene(SceneOf("None", Add), 0));
     game.Run(5);
     CHECK(stack.heard == "A! B! None? "); // all three were ready in one frame
     CHECK(!stack.GetScene("None"));
     stack.heard.clear();
 
-    REQUIRE(stack.LoadScene(Named("C", Pop), 2)); // B is scheduled for unloading
+    REQUIRE(stack.LoadScene(SceneOf("C", Pop), 2)); // B is scheduled for unloading
     game.Run(5);
-    REQUIRE(stack.LoadScene(Named("B", Add), 0)); // revives B
+    REQUIRE(stack.LoadScene(SceneOf("B", Add), 0)); // revives B
     CHECK(stack.heard == "C! B! ");
     game.Run(30);
     CHECK(game.Loaded() == "ABC");
 
-    REQUIRE(stack.LoadScene(Named("D", PopAll), 100));
+    REQUIRE(stack.LoadScene(SceneOf("D", PopAll), 100));
     stack.Free(1);
     game.Run(5);
     CHECK(game.Loaded() == "ABCD");
     game.Run(10);
     CHECK(game.Loaded() == "D");
-    REQUIRE(stack.LoadScene(Named("A", Pop), 100));
+    REQUIRE(stack.LoadScene(SceneOf("A", Pop), 100));
     game.Run(5);
     stack.Free(0);
     game.Run(2);
     CHECK(game.Loaded() == "A");
-    REQUIRE(stack.LoadScene(Named("B", Add), 0)); // still loading at shutdown
+    REQUIRE(stack.LoadScene(SceneOf("B", Add), 0)); // still loading at shutdown
 }
 
 TEST_CASE("scene stack: a load that fails leaves the open scenes as they were") {
@@ -120,23 +120,23 @@ TEST_CASE("scene stack: a load that fails leaves the open scenes as they were") 
         CAPTURE(isDropped);
         SceneGame game;
         Stack& stack = *game.stack;
-        for (auto& param : {Named("A", PopAll), Named("B", Add), Named("C", Add)}) {
+        for (auto& param : {SceneOf("A", PopAll), SceneOf("B", Add), SceneOf("C", Add)}) {
             REQUIRE(stack.LoadScene(param, 0));
             game.Run(5);
         }
-        REQUIRE(stack.LoadScene(Named("D", Pop), 2)); // C ends in two seconds
+        REQUIRE(stack.LoadScene(SceneOf("D", Pop), 2)); // C ends in two seconds
         game.Run(5);
-        REQUIRE(stack.LoadScene(Named("None", PopAll), 0));
+        REQUIRE(stack.LoadScene(SceneOf("None", PopAll), 0));
         if (isDropped) game.files->ClearReqing(false);
         game.Run(5);
         CHECK(game.Loaded() == "ABCD");
 
         stack.heard.clear();
-        for (const char* name : {"A", "B", "D"}) REQUIRE(stack.LoadScene(Named(name, Add), 0));
+        for (const char* name : {"A", "B", "D"}) REQUIRE(stack.LoadScene(SceneOf(name, Add), 0));
         CHECK(stack.heard == "A! B! D! "); // open already
         game.Run(20);
         CHECK(game.Loaded() == "ABD");
-        REQUIRE(stack.LoadScene(Named("C", PopAll), 0));
+        REQUIRE(stack.LoadScene(SceneOf("C", PopAll), 0));
         game.Run(5);
         CHECK(game.Loaded() == "C");
     }
@@ -148,10 +148,10 @@ TEST_CASE("scene stack: a scene that is asked for again while its successor load
             CAPTURE(isSuccessorMissing);
             CAPTURE(static_cast<int>(load));
             SceneGame game;
-            REQUIRE(game.stack->LoadScene(Named("A", PopAll), 0));
+            REQUIRE(game.stack->LoadScene(SceneOf("A", PopAll), 0));
             game.Run(5);
-            REQUIRE(game.stack->LoadScene(Named(isSuccessorMissing ? "None" : "B", PopAll), 0));
-            REQUIRE(game.stack->LoadScene(Named("A", load), 0));
+            REQUIRE(game.stack->LoadScene(SceneOf(isSuccessorMissing ? "None" : "B", PopAll), 0));
+            REQUIRE(game.stack->LoadScene(SceneOf("A", load), 0));
             game.Run(5);
             const bool isBOpen = !isSuccessorMissing && load == Add;
             CHECK(game.Loaded() == (isBOpen ? "BA" : "A"));
@@ -163,12 +163,12 @@ TEST_CASE("scene stack: a scene that is asked for again while its successor load
 TEST_CASE("scene stack: a listener may replace the scene that is being announced") {
     SceneGame game;
     std::unique_ptr<Stack> second(Create<Stack>());
-    REQUIRE(game.stack->LoadScene(Named("A", Add), 0));
+    REQUIRE(game.stack->LoadScene(SceneOf("A", Add), 0));
     game.Run(5);
 
     game.stack->Register(second.get());
-    game.stack->onHeard = [&] { CHECK(game.stack->LoadScene(Named("B", PopAll), 0)); };
-    REQUIRE(game.stack->LoadScene(Named("A", Add), 0));
+    game.stack->onHeard = [&] { CHECK(game.stack->LoadScene(SceneOf("B", PopAll), 0)); };
+    REQUIRE(game.stack->LoadScene(SceneOf("A", Add), 0));
     CHECK(second->heard == "A! ");
 }
 
@@ -181,7 +181,7 @@ TEST_CASE("scene stack: is not complete until a bundled scene has loaded or its 
     }
     CHECK(game.stack->heard == "Hall! ");
 
-    REQUIRE(game.stack->LoadScene(Named("A", Add), 0));
+    REQUIRE(game.stack->LoadScene(SceneOf("A", Add), 0));
     game.files->ClearReqing(false);
     game.Run(2);
     CHECK(game.stack->heard == "Hall! A? ");
@@ -193,7 +193,7 @@ TEST_CASE("scene stack: what a session has opened or was loading takes nothing o
         CAPTURE(frames);
         {
             SceneGame game;
-            REQUIRE(game.stack->LoadScene(Named("A", PopAll), 0));
+            REQUIRE(game.stack->LoadScene(SceneOf("A", PopAll), 0));
             game.Run(frames);
         }
         const Ref<SceneObject> next = &Scenes::Active().Add("next");

@@ -1,5 +1,7 @@
 #include "ui/widgets/choice/MultiSelectBtnBox.h"
 
+#include "framework/instance/PooledPart.h"
+
 #include <algorithm>
 
 namespace morvane {
@@ -38,6 +40,13 @@ void MultiSelectBtnBox::OnSelectCell() {
 void MultiSelectBtnBox::OnUnSelectCell() {
     UnSelectViewAction(&Owner());
     IsSelected = false;
+}
+
+// The list may still be shared with cells that the last user keeps.
+void MultiSelectBtnBox::OnPooled() {
+    if (IsSelected) OnUnSelectCell();
+    CurSelected = std::make_shared<std::vector<uint32_t>>();
+    DropOutside(*this, SelectViewAction, UnSelectViewAction);
 }
 
 void MultiSelectBtnBox::Boardcast() {

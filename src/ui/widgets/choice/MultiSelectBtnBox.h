@@ -29,6 +29,8 @@ public:
     void OnUnSelectCell();
     void Boardcast(); // Gives this cell's list to all cells.
 
+    void OnPooled() override; // unselects the cell
+
     FIELDS(Cells, MaxLimit, IsSelected, ID)
 };
 

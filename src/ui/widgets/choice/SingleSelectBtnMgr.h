@@ -1,8 +1,7 @@
 #pragma once
 
-#include "core/Engine.h"
-#include "engine/base/Event.h"
 #include "engine/ui/controls/Button.h"
+#include "framework/instance/PooledPart.h"
 
 namespace morvane {
 
@@ -19,6 +18,7 @@ public:
     void LightAll();
     void UnlightAll();
 
+    void OnPooled() override { DropOutside(*this, SelectBtnAction); }
     void Awake() override; // Replaces the click callbacks of the buttons' listeners.
 
 private:

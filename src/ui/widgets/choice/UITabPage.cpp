@@ -8,12 +8,16 @@ namespace morvane {
 REGISTER(UITabPage)
 
 void UITabPage::Awake() {
+    for (const Page& page : pages)
+        if (page.tab) page.tab->onClick.Add(this, &UITabPage::OnTabClick);
+    OnReuse();
+}
+
+// The tabs keep their callbacks in a pool, but not their parameters.
+void UITabPage::OnReuse() {
     Variable1 index;
     for (index.intVal = 0; index.intVal < std::ssize(pages); ++index.intVal)
-        if (EventTriggerListener* tab = pages[index.intVal].tab.Get()) {
-            tab->param1(index);
-            tab->onClick.Add(this, &UITabPage::OnTabClick);
-        }
+        if (EventTriggerListener* tab = pages[index.intVal].tab.Get()) tab->param1(index);
 
     if (!pages.empty()) SetPage(defaultPage);
 }

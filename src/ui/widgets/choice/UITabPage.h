@@ -20,6 +20,7 @@ public:
 
     void SetPage(int page);
     void Awake() override;
+    void OnReuse() override;
 
 private:
     void OnTabClick(SceneObject* tab, const UIRuntimeParamArgvs& parameters);

@@ -2,6 +2,7 @@
 
 #include "engine/render/Sprite.h"
 #include "engine/scene/Random.h"
+#include "framework/instance/PooledPart.h"
 #include "ui/UIKits.h"
 
 #include <algorithm>
@@ -81,6 +82,12 @@ void FlyEmitterSprite::Stop() {
     SetPlaying(false);
     SetSprite(nullptr);
     callback(this);
+}
+
+void FlyEmitterSprite::OnPooled() {
+    DropOutside(*this, OnStopCallback, OnStartCallback);
+    m_bIsPlaying |= !m_Particles.empty(); // a paused burst ends, too
+    Stop();
 }
 
 float FlyEmitterSprite::GetMaxTime() const {

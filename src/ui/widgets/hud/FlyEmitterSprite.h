@@ -54,6 +54,7 @@ public:
     static void APPLY_FRACTION(float& speed, float fraction, float time); // friction, which never reverses the speed
 
     void Awake() override { m_bIsPlaying = false; }
+    void OnPooled() override;
     void LateUpdate() override { ForceUpdate(theClock.deltaTime); }
     void OnPopulateMesh(MeshBuilder& mesh) override;
 

@@ -38,6 +38,7 @@ public:
 
     Texture* MainTexture() const override;
     void Awake() override;
+    void OnReuse() override { Awake(); }
     void Update() override { ForceUpdate(theClock.deltaTime); }
 
 private:

@@ -24,6 +24,8 @@ public:
     void ForceUpdate(float step); // advances and applies the window
 
     void Awake() override;
+    void OnPooled() override { Stop(); }
+    void OnReuse() override { Awake(); }
     void Update() override;
 
 private:

@@ -1,8 +1,7 @@
 #pragma once
 
-#include "core/Engine.h"
-#include "engine/base/Event.h"
 #include "engine/ui/graphics/UIImage.h"
+#include "framework/instance/PooledPart.h"
 
 // The vertical layouts of the task panels. They stack authored rows from their top edge down and take their height from
 // them. A row of a pool is free while it is inactive; rows that a pool lacks are left out, with an error.
@@ -78,6 +77,7 @@ public:
     static UIRect* GetAvaliable(const TaskRows& rows) { return FightTaskLayout::GetAvaliable(rows); }
     UIRect* GetItems(TaskRewardRowType kind) const;
 
+    void OnPooled() override { DropOutside(*this, OnShowTaskRewardAction); }
     bool NeedsRect() const override { return true; }
 
     FIELDS(TitleRow, NormalRow, DivLineRow, ExtraRewardDivLineRow, ExtraRewardItemRow, ExtraCertainLevelRewardRow,

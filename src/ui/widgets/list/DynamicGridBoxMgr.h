@@ -3,6 +3,7 @@
 #include "core/Engine.h"
 #include "engine/base/Epoch.h"
 #include "engine/ui/controls/ScrollArea.h"
+#include "framework/instance/PooledPart.h"
 
 namespace morvane {
 
@@ -47,6 +48,7 @@ public:
     void UpdateTitleItem(Transform* title, int index, int group);
 
     void Awake() override;
+    void OnPooled() override { DropOutside(*this, OnShowItem, OnShowTitleItem); }
     void Update() override;
     bool NeedsRect() const override { return true; }
 

@@ -4,6 +4,7 @@
 #include "engine/base/Assign.h"
 #include "engine/base/Numbers.h"
 #include "engine/scene/Clock.h"
+#include "framework/instance/PooledPart.h"
 #include "ui/tween/VeskTweenUtil.h"
 #include "ui/widgets/list/ItemTemplates.h"
 #include "ui/widgets/motion/ScaleTween.h"
@@ -78,6 +79,17 @@ void GridListBox::UpdateSize() { m_PlaneSize = UIRect::Of(Owner()).Size(); }
 void GridListBox::DisposeAll() {
     m_FuncCallBackFunc = nullptr;
     m_FuncOnClickCallBack = nullptr;
+}
+
+void GridListBox::OnPooled() {
+    m_vJumps.clear();
+    m_vSlideEnds.clear();
+    DropOutside(*this, m_FuncCallBackFunc, m_FuncOnClickCallBack, m_FuncOnButtonClickCallBack);
+    if (m_FuncCallBackFunc) return;
+
+    m_IsClearList = true; // or cells that the last user has hidden would stay so
+    ShowList(0);
+    m_IsClearList = false;
 }
 
 // ---- Geometry

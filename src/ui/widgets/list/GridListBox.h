@@ -53,6 +53,7 @@ public:
     void ScrollRectListener(const Vector2&);
     static void Func(const CellCallback& callback, SceneObject* cell, bool = false); // the cell's name is its index
 
+    void OnPooled() override; // the next user finds an empty grid
     void Update() override;
     bool NeedsRect() const override { return true; }
 

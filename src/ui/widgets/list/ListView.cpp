@@ -52,10 +52,10 @@ void ListView::Awake() {
 }
 
 void ListView::OnPooled() {
-    auto isOutside = [this](const Tracked& owner) { return IsOutside(*this, owner); };
-    onItemRender.RemoveIf(isOutside);
-    onItemInit.RemoveIf(isOutside);
-    DropOutside(*this, OnInitCompletdAction);
+    DropOutside(*this, onItemRender, onItemInit, OnInitCompletdAction);
+    autoScrollState = {};
+    velocity = {};
+    if (m_HasInit && Content()) SetContentAnchoredPosition(PositionAt(0));
 }
 
 void ListView::OnEnable() {

@@ -171,7 +171,7 @@ public:
 
     void OnEndDrag(PointerData& pointer) override;
     void OnScroll(PointerData& pointer) override;
-    void OnPooled() override; // drops the listeners from outside the pooled instance
+    void OnPooled() override; // drops the listeners from outside the pooled instance, and scrolls to the start
     void Awake() override;
     void OnEnable() override;
     void LateUpdate() override;

@@ -2,6 +2,7 @@
 
 #include "core/Engine.h"
 #include "engine/ui/controls/ScrollArea.h"
+#include "framework/instance/PooledPart.h"
 #include "ui/widgets/list/ListView.h"
 
 namespace morvane {
@@ -33,6 +34,7 @@ public:
     Callback<> OnScrollBeginRoll, OnScrollEndRoll;
 
     void Awake() override;
+    void OnPooled() override { DropOutside(*this, OnScrollBeginRoll, OnScrollEndRoll); }
     void OnPointerDown(PointerData& pointer) override;
     void OnPointerUp(PointerData&) override { m_IsEndDrag = true; }
     void OnValueChange(const Vector2& position);

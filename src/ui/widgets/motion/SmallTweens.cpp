@@ -95,8 +95,7 @@ void ImageFillAmountTween::OnCompleted() {
 
 void ImageFillAmountTween::OnPooled() {
     Clear();
-    DropOutside(*this, OnCompletedCallback);
-    DropOutside(*this, OnTweeningCallback);
+    DropOutside(*this, OnCompletedCallback, OnTweeningCallback);
 }
 
 void ImageFillAmountTween::Update() {
@@ -129,6 +128,14 @@ void TextTween::Reset() { SetX(m_BeginX); }
 // Hiding the object ends the routine, and an owner that waits for the run would wait for ever.
 void TextTween::OnDisable() {
     if (!Owner().IsActiveInHierarchy() && !IsMoveCompleted) Complete();
+}
+
+void TextTween::OnPooled() {
+    if (!IsMoveCompleted) Complete();
+    DropOutside(*this, OnCompleteCallBack);
+    StopAllRoutines(); // the callback may have begun another run
+    IsMoveCompleted = true;
+    Reset();
 }
 
 void TextTween::Complete() {

@@ -94,6 +94,7 @@ public:
     void Reset();
     static float CalcTextWidth(const UIText& text) { return text.PreferredWidth() + 20; }
 
+    void OnPooled() override; // ends a run under way, and puts the text back
     void OnDisable() override;
 
 private:

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/base/Epoch.h"
+#include "framework/instance/PooledPart.h"
 #include "ui/IGuideScroll.h"
 #include "ui/panel/UISerialized.h"
 #include "ui/widgets/ring/RingItems.h"
@@ -77,6 +78,7 @@ public:
     Vector2 getPos(float angle) const;
 
     void Awake() override;
+    void OnPooled() override { DropOutside(*this, CallBack, SelectedChange); }
     void Update() override;
     void OnDestroy() override { Clear(); }
 

@@ -1,9 +1,8 @@
 #pragma once
 
-#include "core/Engine.h"
-#include "engine/base/Event.h"
 #include "engine/ui/events/UIEventReceiver.h"
 #include "engine/ui/layout/LayoutElement.h"
+#include "framework/instance/PooledPart.h"
 
 namespace morvane {
 
@@ -15,6 +14,7 @@ public:
     Callback<bool> ScrollAction; // true for a swipe to the left
     Callback<> ClickAction;
 
+    void OnPooled() override { DropOutside(*this, ScrollAction, ClickAction); }
     void OnPointerDown(PointerData& pointer) override { beginX = pointer.position.x; }
     void OnPointerUp(PointerData& pointer) override;
     void OnPointerClick(PointerData&) override;
@@ -37,6 +37,7 @@ public:
     void SlideLeft() { Turn(1); }
     void SlideRight() { Turn(-1); }
 
+    void OnPooled() override { DropOutside(*this, m_OnShowItem); }
     void OnBeginDrag(PointerData& pointer) override;
     void OnDrag(PointerData&) override {} // Only a receiver of drags gets their begin and end.
     void OnEndDrag(PointerData& pointer) override;

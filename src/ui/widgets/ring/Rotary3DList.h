@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/base/Event.h"
 #include "engine/ui/events/UIEventReceiver.h"
+#include "framework/instance/PooledPart.h"
 #include "ui/widgets/ring/RingItems.h"
 
 namespace morvane {
@@ -49,6 +49,7 @@ public:
     void OnDrag(PointerData& pointer) override;
     void OnEndDrag(PointerData& pointer) override;
     void OnDisable() override;
+    void OnPooled() override { DropOutside(*this, OnSetItem, OnDragBegin, OnDragging, OnDragEnd); }
     void Update() override { UpdateItem(m_InDrag); }
 
 private:

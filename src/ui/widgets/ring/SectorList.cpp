@@ -41,6 +41,12 @@ void SectorList::Clear() {
     isInited = false;
 }
 
+// The next user's ring fans out again, and selects that user's entry.
+void SectorList::OnPooled() {
+    DropOutside(*this, CallBack, SelectedComplete);
+    if (!CallBack) Clear();
+}
+
 void SectorList::Refresh() {
     const Ref<SectorList> self = this;
     for (int i = 0; self && i < Num(); ++i)

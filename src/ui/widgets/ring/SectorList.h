@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/base/Event.h"
+#include "framework/instance/PooledPart.h"
 #include "ui/IGuideScroll.h"
 #include "ui/widgets/ring/RingItems.h"
 
@@ -47,6 +47,7 @@ public:
     int GetIndexByItem(const SceneObject* item) const override;
     bool GetIsLoadCompleted() const override { return isInited; }
 
+    void OnPooled() override;
     void Update() override;
 
 private:

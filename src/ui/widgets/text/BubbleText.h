@@ -22,6 +22,7 @@ public:
     void Clear();
     bool IsShowing() const { return (tweenGroup && tweenGroup->isPlaying()) || m_bShowBubble; }
 
+    void OnPooled() override { Clear(); }
     void LateUpdate() override;
 
 private:

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/Engine.h"
 #include "engine/ui/text/UIText.h"
+#include "framework/instance/PooledPart.h"
 
 namespace morvane {
 
@@ -30,6 +30,7 @@ public:
     // Finds the links of a text in the first `lineCount` lines of the current layout. Returns its output text.
     std::string CalcHrefInfo(const std::string& originText, int lineCount);
 
+    void OnPooled() override { DropOutside(*this, m_OnHrefClick); }
     void SetVerticesDirty() override;
     void OnPopulateMesh(MeshBuilder& mesh) override;
     void OnPointerClick(PointerData& pointer) override;

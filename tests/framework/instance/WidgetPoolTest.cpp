@@ -1,0 +1,129 @@
+#include "Stage.h"
+#include "ui/input/DragFitImage.h"
+#include "ui/input/InputEvent.h"
+#include "ui/input/LongPressTrigger.h"
+#include "ui/input/UISwapEvent.h"
+#include "ui/panel/UserInterface.h"
+#include "ui/tween/TweenAnimation.h"
+#include "ui/widgets/choice/MultiSelectBtnBox.h"
+#include "ui/widgets/choice/SingleSelectBtnMgr.h"
+#include "ui/widgets/choice/UITabPage.h"
+#include "ui/widgets/hud/FlyEmitterSprite.h"
+#include "ui/widgets/layout/TaskLayouts.h"
+#include "ui/widgets/list/DynamicGridBoxMgr.h"
+#include "ui/widgets/list/GridListBox.h"
+#include "ui/widgets/list/ScrollRelays.h"
+#include "ui/widgets/motion/ScaleTween.h"
+#include "ui/widgets/motion/SmallTweens.h"
+#include "ui/widgets/ring/CricleList.h"
+#include "ui/widgets/ring/Pagers.h"
+#include "ui/widgets/ring/Rotary3DList.h"
+#include "ui/widgets/ring/SectorList.h"
+#include "ui/widgets/text/LinkText.h"
+
+#include <functional>
+
+namespace morvane {
+
+TEST_CASE("pools: no widget keeps a callback of its last user") {
+    Stage stage;
+    SceneObject& prefab = stage.NewPrefab();
+    for (const char* name : {"BanerScroll", "CricleList", "DragFitImage", "DragScrollRectListener", "DynamicGridBoxMgr",
+             "FlyEmitterSprite", "GridListBox", "ImageFillAmountTween", "InputEvent", "LinkText", "ListView",
+             "LongPressTrigger", "MultiSelectBtnBox", "Rotary3DList", "ScaleTween", "SectorList", "SingleSelectBtnMgr",
+             "TaskRewardLayout", "TextTween", "TweenAnimation", "UISwapEvent", "UserInterface"})
+        prefab.AddChild(name).Add(*engine::TypeInfo::Find(name));
+    AInstanceAble* cell = stage.Spawn(prefab);
+    REQUIRE(cell);
+
+    Tracked panel;
+    std::vector<std::function<bool()>> leftovers; // each returns whether its callback is still set
+    auto fill = [&](auto& callback) {
+        auto answer = [](auto&&...) {};
+        if constexpr (requires { callback.IsEmpty(); }) {
+            callback.Add(&panel, answer);
+            leftovers.emplace_back([&] { return !callback.IsEmpty(); });
+        } else {
+            callback = {&panel, answer};
+            leftovers.emplace_back([&] { return static_cast<bool>(callback); });
+        }
+    };
+    auto fillAll = [&]<class T, class... Callbacks>(Callbacks T::*... members) {
+        T& widget = *cell->Owner().GetInChildren<T>();
+        (fill(widget.*members), ...);
+    };
+    fillAll(&BanerScroll::ScrollAction, &BanerScroll::ClickAction);
+    fillAll(&CricleList::CallBack, &CricleList::SelectedChange);
+    fillAll(&DragFitImage::OnTouchEndCallback, &DragFitImage::OnInertiaEnd);
+    fillAll(&DragScrollRectListener::OnScrollBeginRoll, &DragScrollRectListener::OnScrollEndRoll);
+    fillAll(&DynamicGridBoxMgr::OnShowItem, &DynamicGridBoxMgr::OnShowTitleItem);
+    fillAll(&FlyEmitterSprite::OnStartCallback, &FlyEmitterSprite::OnStopCallback);
+    fillAll(&GridListBox::m_FuncOnClickCallBack, &GridListBox::m_FuncOnButtonClickCallBack);
+    fillAll(&ImageFillAmountTween::OnCompletedCallback, &ImageFillAmountTween::OnTweeningCallback);
+    fillAll(&InputEvent::OnSwapLeft, &InputEvent::OnSwapRight, &InputEvent::OnRotationBegin, &InputEvent::OnRotation,
+        &InputEvent::OnRotationEnd, &InputEvent::OnClick, &InputEvent::OnLongTimePress);
+    fillAll(&ListView::onItemRender, &ListView::onItemInit, &ListView::OnInitCompletdAction);
+    fillAll(&LongPressTrigger::OnLongpress, &LongPressTrigger::OnNormalClick);
+    fillAll(&MultiSelectBtnBox::SelectViewAction, &MultiSelectBtnBox::UnSelectViewAction);
+    fillAll(&Rotary3DList::OnSetItem, &Rotary3DList::OnDragBegin, &Rotary3DList::OnDragging, &Rotary3DList::OnDragEnd);
+    fillAll(&ScaleTween::OnComplete);
+    fillAll(&SectorList::CallBack, &SectorList::SelectedComplete);
+    fillAll(&SingleSelectBtnMgr::SelectBtnAction);
+    fillAll(&TaskRewardLayout::OnShowTaskRewardAction);
+    fillAll(&TextTween::OnCompleteCallBack);
+    fillAll(&TweenAnimation::completed);
+    fillAll(&UISwapEvent::OnSwapLeft, &UISwapEvent::OnSwapRight);
+    fillAll(&UserInterface::OnApplicationPauseCB);
+    fill(cell->Owner().GetInChildren<LinkText>()->onHrefClick());
+
+    cell->Destroy();
+    for (size_t i = 0; i < leftovers.size(); ++i) {
+        CAPTURE(i);
+        CHECK(!leftovers[i]());
+    }
+}
+
+TEST_CASE("pools: a reused ring, marquee and tab page start over") {
+    Stage stage;
+    SceneObject& prefab = stage.NewPrefab();
+    SceneObject &ring = prefab.AddChild("ring"), &line = prefab.AddChild("line"), &book = prefab.AddChild("book");
+    ring.Add<SectorList>().Template = &ring.AddChild("item").Add<UIText>().Owner();
+    line.Add<UIText>();
+    line.Add<TextTween>();
+    std::vector<UITabPage::Page>& pages = book.Add<UITabPage>().pages;
+    for (const char* name : {"first", "second"})
+        pages.push_back({&book.AddChild("tab").Add<EventTriggerListener>(), &book.AddChild(name).Add<UISerialized>()});
+
+    Tracked panel;
+    int ends = 0;
+    for (int use = 1; use <= 2; ++use) {
+        CAPTURE(use);
+        AInstanceAble* cell = stage.Spawn(prefab);
+        REQUIRE(cell);
+
+        auto& fan = *cell->Owner().GetInChildren<SectorList>();
+        fan.Init(3, 1, {&panel, [](auto&&...) {}});
+        stage.Run(5);
+        CHECK(fan.CurrentSelectId() == 1);
+        fan.SelectedIndex(2);
+
+        const UITabPage::Page& second = cell->Owner().GetInChildren<UITabPage>()->pages[1];
+        CHECK(!second.page->Owner().IsActiveSelf());
+        second.tab->onClick.Raise(&second.tab->Owner(), second.tab->param);
+        CHECK(second.page->Owner().IsActiveSelf());
+
+        auto& marquee = *cell->Owner().GetInChildren<TextTween>();
+        const UIRect& place = UIRect::Of(marquee.Owner());
+        CHECK(place.AnchoredPosition().x == 0);
+        marquee.Init(100);
+        marquee.OnCompleteCallBack = {&panel, [&ends](TextTween*) { ++ends; }};
+        marquee.Run("closed on Sunday", 1);
+        stage.Run(2, 0.02f);
+        CHECK(place.AnchoredPosition().x < 0);
+
+        cell->Destroy();
+        CHECK(ends == use);
+    }
+}
+
+}
