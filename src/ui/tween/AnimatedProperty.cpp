@@ -2,6 +2,7 @@
 
 #include "engine/ui/core/AlphaGroup.h"
 #include "engine/ui/graphics/Graphic.h"
+#include "framework/instance/AInstanceAble.h"
 #include "ui/animation/UIAnimatorFactory.h"
 #include "ui/tween/UICommonScaler.h"
 #include "ui/tween/VeskTweenerManager.h"
@@ -91,6 +92,31 @@ static void IgnorePress(GraphicColors& graphics) {
         if (const auto* graphic = As<Graphic>(behaviour)) color.setColor(UICommonScaler::ColorBeneath(*graphic));
 }
 
+namespace {
+// Holds the colours that parts of its pooled instance had before tweens from outside changed them. Such a tween may
+// leave its last colour, which must not reach the instance's next user.
+class ColorsBeforeTweens : public Component {
+    TYPE(ColorsBeforeTweens, Component)
+public:
+    GraphicColors colors;
+    void OnPooled() override { UIGraphicUtil::RecoverGraphic(std::exchange(colors, {})); }
+};
+REGISTER(ColorsBeforeTweens)
+}
+
+static void KeepForPools(const std::shared_ptr<GraphicColors>& graphics, const Transform* tweened) {
+    if (!graphics || !tweened) return;
+
+    for (const GraphicColor& entry : *graphics) {
+        if (!entry.behaviour || entry.hasLeft) continue;
+        AInstanceAble* instance = AInstanceAble::PooledInstanceOf(entry.behaviour->Owner());
+        if (!instance || tweened->Owner().IsBelow(instance->Owner())) continue;
+
+        GraphicColors& kept = instance->Owner().GetOrAdd<ColorsBeforeTweens>().colors;
+        if (std::ranges::count(kept, entry.behaviour, &GraphicColor::behaviour) == 0) kept.push_back(entry);
+    }
+}
+
 // The caller holds the result while it writes colours, which calls the graphics' listeners.
 std::shared_ptr<GraphicColors> AnimatedProperty::OwnGraphics(const Target& target, bool isRunning) const {
     const Transform* transform = TransformOf(target.controller);
@@ -102,7 +128,7 @@ std::shared_ptr<GraphicColors> AnimatedProperty::OwnGraphics(const Target& targe
 bool AnimatedProperty::BackUp(const Target& target, const VeskTweenerProperty& to, bool includesEffects) {
     if (!target.controller) return false;
     if (savedFor.Get() == target.controller) {
-        OwnGraphics(target, false);
+        KeepForPools(OwnGraphics(target, false), TransformOf(target.controller));
         return false;
     }
     savedFor = nullptr; // an old value must not count as one beneath this effect
@@ -143,6 +169,7 @@ bool AnimatedProperty::BackUp(const Target& target, const VeskTweenerProperty& t
         break;
     default: break;
     }
+    KeepForPools(graphics, transform);
     savedFor = target.controller;
     return true;
 }

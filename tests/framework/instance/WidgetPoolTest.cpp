@@ -5,6 +5,7 @@
 #include "ui/input/UISwapEvent.h"
 #include "ui/panel/UserInterface.h"
 #include "ui/tween/TweenAnimation.h"
+#include "ui/tween/VeskTweenerManager.h"
 #include "ui/widgets/choice/MultiSelectBtnBox.h"
 #include "ui/widgets/choice/SingleSelectBtnMgr.h"
 #include "ui/widgets/choice/UITabPage.h"
@@ -123,6 +124,29 @@ TEST_CASE("pools: a reused ring, marquee and tab page start over") {
 
         cell->Destroy();
         CHECK(ends == use);
+    }
+}
+
+TEST_CASE("pools: a widget does not keep the colour that a tween of its last panel has left on it") {
+    Stage stage;
+    SceneObject &prefab = stage.NewPrefab(), &panel = Scenes::Active().Add("panel");
+    prefab.AddChild("icon").Add<UIImage>().SetColor(Color::Green);
+    auto& tweens = VeskTweenerManager::getInstance();
+    VeskTweenerParam tint(&panel, 0.1f, {}, {1, 0, 0, 1}, EEaseType::VESK_LINEAR, EQuationType::VESK_EASE_IN, 0);
+    tint.property = ETweenPropertyType::Color;
+
+    for (int use = 1; use <= 3; ++use) {
+        CAPTURE(use);
+        AInstanceAble* cell = stage.Spawn(prefab);
+        REQUIRE(cell);
+        const UIImage& icon = *cell->Owner().GetInChildren<UIImage>();
+        CHECK(icon.GetColor() == Color::Green);
+
+        cell->SetParent(&panel.GetTransform());
+        tweens.addTween(tint, 0);
+        tweens.update(200);
+        CHECK(icon.GetColor() == Color::Red);
+        cell->Destroy();
     }
 }
 
