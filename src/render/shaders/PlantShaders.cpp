@@ -5,7 +5,7 @@
 
 namespace morvane {
 
-// Without instancing there are no arrays, and a plant keeps the material's colour and its mesh's tile.
+// The arrays have the colour and tile of each plant. Without them, it keeps the material's colour and its mesh's tile.
 static PassFunctions FoliagePass(const Material& material, bool isLitAsGround) {
     return {.vertex = [isLitAsGround, lit = LitSurface(material),
                           externs = material.Get<std::vector<Vector4>>("_ExternFactor"),

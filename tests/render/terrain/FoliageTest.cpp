@@ -145,6 +145,7 @@ TEST_CASE("foliage: distance picks the level, a meshless brush hides nothing, an
     Meadow meadow;
     std::vector<Foliage> plants = Ferns(11);
     plants[0].useIndex = Meshless;
+    for (size_t i = 0; i < plants.size(); ++i) plants[i].color.x = i / 10.0f;
     TerrainManager::OnAddBrushDummy(Patch(1, plants));
     meadow.CullAndDraw();
     CHECK(Draws() == std::vector<size_t>{10});
@@ -161,6 +162,11 @@ TEST_CASE("foliage: distance picks the level, a meshless brush hides nothing, an
     TerrainManager::DirtyBrush();
     meadow.CullAndDraw();
     CHECK(Draws() == std::vector<size_t>{1, 1, 1}); // of eleven, now that the stack is open
+    std::vector<float> reds;
+    for (const RenderCommand& command : theFrameLog.Commands())
+        for (const PropertySet::Entry& value : theFrameLog.ValuesOf(command))
+            if (value.id == ShaderId("_ExternFactor")) reds.push_back(std::get<std::vector<Vector4>>(value.value)[0].x);
+    CHECK(reds == std::vector<float>{0, 0.5f, 1});
 }
 
 TEST_CASE("foliage: the job shows a brush, bends it in a gust, straightens it, and removes it") {
