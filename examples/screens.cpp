@@ -11,6 +11,7 @@
 #include "engine/scene/Scene.h"
 #include "startup/host/FrameworkMain.h"
 #include "startup/screens/StartUpLoading.h"
+#include "UpdateServer.h"
 
 #include <cstdio>
 
@@ -34,6 +35,8 @@ static void Click(const SceneObject& widget) {
 }
 
 int main() {
+    LogOnlyProblems();
+
     // Load the sample game's host scene, which holds the screens.
     theFolders = Folders::Of("game/content/data", ".run/screens");
     Scenes::Define("host", theResources.Text("host").value_or(""));
@@ -78,8 +81,12 @@ int main() {
     }
     Draw("update");
 
-    std::puts("There is a notice.");
-    WebViewPanel::Show("http://127.0.0.1:9/notice",
+    std::puts("There is a notice. Its page is fetched, but only the page's background is drawn.");
+    UpdateServer server(".run/screens/server");
+    server.Expect("/notice", {{.text = "<h1>The road is closed on Sunday</h1>"}});
+    host.webViewPanel->GetWidget<WebView>("Web")->pageFinished.Add(
+        &player, [](int status, auto&&) { std::printf("  the page has arrived: status %d\n", status); });
+    WebViewPanel::Show(server.Url() + "notice",
         {&player, [](const std::string& answer) { std::printf("  the game receives: %s\n", answer.c_str()); }}, 1, 1);
     while (HttpTask::UnderWay()) {
         Engine::Step(1 / 30.0);
