@@ -1,5 +1,6 @@
 #include "Playthrough.h"
 
+#include "actor/Actor.h"
 #include "battle/campaign/Story.h"
 #include "battle/stage/BossEntrance.h"
 #include "city/HomeCity.h"
@@ -141,7 +142,8 @@ private:
         co_await Photograph("road", 1.6);
 
         co_await Until(hasBoss);
-        std::puts("         the Ogre makes his entrance");
+        const std::string name = FindEngagedBoss(game.Battle())->GetActorParameter()->GetName();
+        std::printf("         the %s makes an entrance\n", name.c_str());
         co_await Photograph("entrance", 2);
 
         co_await Until(hasEntered);
