@@ -489,6 +489,18 @@ TEST_CASE("buffs: the newest look shows, and the one before it returns") {
     DestroyNow(&frost);
 }
 
+TEST_CASE("buffs: the look of a buff that another one gives at its start is the newer one") {
+    Skirmish skirmish(
+        R"("buffs": {"1": {"material": "Assets/Ice.mat", "startEvents": [7]}, "2": {"material": "Assets/Moss.mat"}})");
+    skirmish.battle.scripts[7] = [](Actor& actor) { static_cast<Skirmisher&>(actor).Buff(2); };
+    skirmish.row.model = Skirmish::Model;
+    Skirmisher& hero = skirmish.Add();
+    skirmish.Run(10);
+    hero.Buff(1);
+    skirmish.Run(15);
+    CHECK(hero.ShownColor() == Color::Green);
+}
+
 TEST_CASE("buffs: a look returns with its model, and stays above an older effect that comes up again") {
     Material &frost = Material::Make("frost"), &stone = Material::Make("stone");
     Skirmish skirmish(R"("buffs": {"1": {"duration": 1, "effects": [2]}, "2": {"duration": 9, "effects": [11]},

@@ -104,8 +104,8 @@ void GameActorAgent::OnBeginBuffer(BufferState* buff) {
 
     Base::OnBeginBuffer(buff);
     UpdateBuffEffectBit();
+    if (!buff->IsRetired()) m_BuffMaterial.OnBegin(*buff); // before the events, whose buffs have newer looks
     if (buff->triggerEvent) FireBuffEvents(buff->starEvent, m_pActor, buff);
-    if (!buff->IsRetired()) m_BuffMaterial.OnBegin(*buff);
 }
 
 void GameActorAgent::OnBufferTick(BufferState* buff) {
