@@ -18,10 +18,11 @@ public:
 
 private:
     static void Apply(PipelineAsset& pipeline, float ownDistance);
+    static float OwnDistance(const PipelineAsset& pipeline);
 
     Ref<PipelineAsset> m_pPipeline;
     float m_fDistance = 0;
-    float m_fOwnDistance = 0; // the asset's without overrides
+    float m_fOwnDistance = 0, m_fShownDistance = 0; // the asset's without overrides, and with all that are set
 };
 
 }

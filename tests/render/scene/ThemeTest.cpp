@@ -306,6 +306,15 @@ TEST_CASE("sub-scene: switches profile and pipeline, and gives the shadow distan
     CHECK(tier.urpAsset->shadowDistance == 30);
     hall.RestoreProfile();
     CHECK(tier.urpAsset->shadowDistance == 50);
+
+    // The player chooses another distance meanwhile.
+    hall.UseProfile();
+    tier.urpAsset->shadowDistance = 70;
+    CameraKit::SetCameraSlot({{}, {}, 60, 20}, 0);
+    hall.RestoreProfile();
+    CHECK(tier.urpAsset->shadowDistance == 20);
+    camera.SwitchMode("follow", false);
+    CHECK(tier.urpAsset->shadowDistance == 70);
     DestroyNow(&hall.Owner());
 
     cave.SetEnabled(true);
