@@ -196,7 +196,7 @@ InstancePools::Step InstancePools::Deliver(InstanceOperiaon& request) {
     const bool followsLayer = request.followByParentLayer;
     const Ref<AInstanceAble> able = isNew ? &Make(request, *original) : &TakeIdle(kind);
     auto hasEnded = [&] { return !able || able->m_bEnding || able->IsRecyled(); };
-    Enable(*able, parent.Get());
+    Enable(*able, parent);
     if (hasEnded()) {
         if (alive) EndWithout(request);
         return Step::Made;
@@ -263,11 +263,17 @@ AInstanceAble& InstancePools::TakeIdle(InstanceKind& kind) {
     return able;
 }
 
-void InstancePools::Enable(AInstanceAble& able, Transform* parent) {
+// Below a hidden parent, it wakes before it is placed: its parts have to know their authored state before the request's
+// callback changes it.
+void InstancePools::Enable(AInstanceAble& able, const FollowedTransform& parent) {
     able.m_bRecyled = false;
-    able.SetParent(parent);
     const SceneObject* original = able.Original();
-    able.Owner().SetActive(!original || original->IsActiveSelf());
+    const bool isShown = !original || original->IsActiveSelf();
+    if (parent && !parent->Owner().IsActiveInHierarchy()) able.Owner().SetActive(isShown);
+    if (able.m_bEnding || able.IsRecyled()) return;
+
+    able.SetParent(parent.Get());
+    able.Owner().SetActive(isShown);
 }
 
 // Returns the seconds to pause.

@@ -3,6 +3,7 @@
 #include "engine/ui/controls/Button.h"
 #include "framework/instance/AInstancesLimit.h"
 #include "framework/instance/ARootsHandler.h"
+#include "render/effects/ParticleController.h"
 #include "Stage.h"
 #include "ui/input/EventTriggerListener.h"
 #include "ui/tween/TweenerAlpha.h"
@@ -391,6 +392,24 @@ TEST_CASE("pools: the hooks of every use run in the same order, once the instanc
         }
         DestroyNow(&cart);
     }
+}
+
+TEST_CASE("pools: what an effect's first user has set below a hidden object ends with that use") {
+    Stage stage;
+    SceneObject &prefab = stage.NewPrefab(), &hidden = Scenes::Active().Add("hidden", false);
+    prefab.Add<ParticleController>();
+    InstanceOperiaon& request = *FileSystemUtil::SpawnInstance(&prefab, true);
+    request.pByParent = &hidden.GetTransform();
+    auto* effect = As<ParticleController>(stage.Await(&request));
+    REQUIRE(effect);
+
+    effect->SetDisableCheck(true);
+    hidden.SetActive(true);
+    CHECK(effect->bIsDisableCheck);
+    effect->Destroy();
+    REQUIRE(stage.Spawn(prefab) == effect);
+    CHECK(!effect->bIsDisableCheck);
+    DestroyNow(&hidden);
 }
 
 TEST_CASE("pools: an instance that ends itself as it is enabled reaches nobody") {
