@@ -6,9 +6,11 @@
 #include "render/effects/ParticleController.h"
 #include "Stage.h"
 #include "ui/input/EventTriggerListener.h"
+#include "ui/input/InputEvent.h"
 #include "ui/tween/TweenerAlpha.h"
 #include "ui/widgets/hud/CountDowns.h"
 #include "ui/widgets/image/ImageEx.h"
+#include "ui/widgets/list/ScrollRelays.h"
 #include "ui/widgets/motion/ScaleTween.h"
 
 #include <random>
@@ -250,6 +252,7 @@ TEST_CASE("pools: a reused widget has neither the callbacks nor the picture of i
     button.Add<ImageEx>().SetSprite(authored.Get());
     button.Add<EventTriggerListener>();
     button.Add<Button>();
+    button.Add<InputEvent>();
     button.Add<Clicked>();
 
     AInstanceAble* cell = stage.Spawn(prefab);
@@ -261,6 +264,7 @@ TEST_CASE("pools: a reused widget has neither the callbacks nor the picture of i
     int buys = 0;
     listener.onClick.Add(&panel, [&buys](SceneObject*, const UIRuntimeParamArgvs&) { ++buys; });
     listener.Owner().Get<Button>()->clicked.Add(&panel, [&buys] { ++buys; });
+    listener.Owner().Get<InputEvent>()->OnClick.Add(&panel, [&buys] { ++buys; });
     listener.param1(UserData(Vector3{1, 2, 3}));
     image.SetAssetByPath("Assets/None.png");
     image.SetSprite(bought.Get());
@@ -269,6 +273,7 @@ TEST_CASE("pools: a reused widget has neither the callbacks nor the picture of i
     REQUIRE(stage.Spawn(prefab) == cell);
     listener.onClick.Raise(&listener.Owner(), {});
     listener.Owner().Get<Button>()->clicked.Raise();
+    listener.Owner().Get<InputEvent>()->OnClick.Raise();
     CHECK(buys == 0);
     CHECK(listener.Owner().Get<Clicked>()->clicks == 1);
     CHECK(!listener.param1());
@@ -300,9 +305,10 @@ TEST_CASE("pools: what the last user's countdowns and tweens have begun does not
     find(clock);
 
     Tracked shop;
-    int calls = 0;
+    int calls = 0, ownCalls = 0;
     const Callback<> count(&shop, [&calls] { ++calls; });
-    mask->OnTimerEnd = popIn->OnComplete = clock->OnTimerEnd = count;
+    mask->OnTimerEnd = popIn->OnComplete = count;
+    clock->OnTimerEnd = {mask, [&ownCalls] { ++ownCalls; }}; // a part of the prefab does so only once
     mask->SetEndTime(1, 2);
     clock->SetEndTime(1);
     popIn->Play();
@@ -316,6 +322,28 @@ TEST_CASE("pools: what the last user's countdowns and tweens have begun does not
     CHECK(icon.Get<ImageEx>()->GetColor() == cell->Owner().GetInChildren<ImageEx>()->GetColor());
     stage.Run(20);
     CHECK(calls == 0);
+    CHECK(ownCalls == 0);
+    clock->SetEndTime(1);
+    stage.Run(20);
+    CHECK(ownCalls == 1);
+}
+
+TEST_CASE("pools: a reused cell passes its drags to the list that it is in now") {
+    Stage stage;
+    SceneObject& prefab = stage.NewPrefab();
+    prefab.Add<DragScrollRectBox>();
+    for (const char* name : {"shop", "bag"}) {
+        CAPTURE(name);
+        SceneObject& list = Scenes::Active().Add(name);
+        list.Add<ScrollView>();
+        InstanceOperiaon& request = *FileSystemUtil::SpawnInstance(&prefab, true);
+        request.pByParent = &list.GetTransform();
+        AInstanceAble* cell = stage.Await(&request);
+        REQUIRE(cell);
+        CHECK(cell->GetComponent<DragScrollRectBox>()->DragScorll.Get() == list.Get<ScrollView>());
+        cell->Destroy();
+    }
+    for (const char* name : {"shop", "bag"}) DestroyNow(Scenes::Active().Find(name));
 }
 
 TEST_CASE("pools: what was requested for an instance does not arrive on its next user") {

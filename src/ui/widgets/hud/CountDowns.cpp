@@ -53,10 +53,10 @@ void CountDownTimer::Stop() {
 }
 
 void CountDownTimer::OnPooled() {
-    const bool isDayFormat = IsDayFormat;
-    Stop();
-    IsDayFormat = isDayFormat;
+    DropOutside(*this, OnTimerEnd, m_UpdateAction);
     InitSlider(nullptr, nullptr, 0);
+    m_StrFormat.clear();
+    m_endTime = Stopped;
 }
 
 float CountDownTimer::Progress() const {

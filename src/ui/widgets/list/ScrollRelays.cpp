@@ -8,6 +8,11 @@ REGISTER(DragScrollRectBox)
 REGISTER(DragScrollRectListener)
 REGISTER(ReverseScroll)
 
+void DragScrollRectBox::OnPooled() {
+    if (DragScorll && IsOutside(*this, *DragScorll)) DragScorll = nullptr;
+    if (DragListView && IsOutside(*this, *DragListView)) DragListView = nullptr;
+}
+
 void DragScrollRectBox::Awake() {
     if (!DragScorll) DragScorll = Owner().GetInParents<ScrollView>();
     if (!DragListView) DragListView = Owner().GetInParents<ListView>();

@@ -14,6 +14,8 @@ public:
     Ref<ListView> DragListView; // each is looked for among the parents if it is not set
     Ref<ScrollView> DragScorll;
 
+    void OnPooled() override; // the next use may be in another list
+    void OnReuse() override { Awake(); }
     void Awake() override;
     void OnBeginDrag(PointerData& pointer) override { Relay(UIEvent::BeginDrag, pointer); }
     void OnDrag(PointerData& pointer) override { Relay(UIEvent::Drag, pointer); }
