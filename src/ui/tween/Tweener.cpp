@@ -44,9 +44,18 @@ void Tweener::OnDisable() {
 void Tweener::OnPooled() {
     StopTween();
     for (const VeskTweenerParam& property : std::vector(Propertys)) property.Recover();
+    for (VeskTweenerParam& property : Propertys) property.ForgetBackUp();
+}
+
+// It plays in the next update, before which the new user places the object.
+void Tweener::OnReuse() {
+    SetInView(true);
+    m_bReused = true;
 }
 
 void Tweener::Update() {
+    if (std::exchange(m_bReused, false)) Start();
+
     const Camera* camera = checkView ? UIKits::GetUICamera() : nullptr;
     if (!camera) return;
 

@@ -28,7 +28,8 @@ public:
     void Start() override;
     void OnEnable() override;
     void OnDisable() override;
-    void OnPooled() override;                  // undoes what its plays have changed
+    void OnPooled() override; // undoes what its plays have changed
+    void OnReuse() override;
     void OnDestroy() override { OnDisable(); } // it may have been played while disabled
     void Update() override;
 
@@ -37,6 +38,7 @@ private:
 
     Vector3 m_LockPoistion; // the world position at the last view test
     bool m_bStatInview = false;
+    bool m_bReused = false; // the next update starts it
     Ref<ISound> m_pSound;
     std::vector<int> m_vOlderTweens; // ids that a forced play has replaced in Propertys
 

@@ -13,7 +13,9 @@ void TweenerAlpha::Start() {
     for (Graphic* graphic : Owner().GetAllInChildren<Graphic>()) UIGraphicUtil::AddGraphic(graphics, *graphic);
 }
 
+// A graphic that has moved elsewhere belongs to others, unless the fade was still changing it.
 void TweenerAlpha::OnPooled() {
+    if (!isPlay) UIGraphicUtil::LetGoOfMoved(graphics, GetTransform(), false);
     isPlay = false;
     callback = nullptr;
     UIGraphicUtil::UpdateGraphicAlpha(graphics, 1);

@@ -136,6 +136,10 @@ void TweenerGroup::OnPooled() {
     for (size_t i = m_vPlayed.size(); i-- > 0;)
         if (IsValid(m_vPlayed[i]))
             for (const VeskTweenerParam& property : std::vector(Groups[m_vPlayed[i]].Propertys)) property.Recover();
+
+    m_vPlayed.clear();
+    for (GroupItem& group : Groups)
+        for (VeskTweenerParam& property : group.Propertys) property.ForgetBackUp();
 }
 
 void TweenerGroup::OnTweenComplete(const VeskTweenerParam& param, ETweenStatus status) {

@@ -7,7 +7,10 @@
 #include "Stage.h"
 #include "ui/input/EventTriggerListener.h"
 #include "ui/input/InputEvent.h"
+#include "ui/tween/Tweener.h"
 #include "ui/tween/TweenerAlpha.h"
+#include "ui/tween/TweenerGroup.h"
+#include "ui/tween/VeskTweenerManager.h"
 #include "ui/widgets/hud/CountDowns.h"
 #include "ui/widgets/image/ImageEx.h"
 #include "ui/widgets/list/ScrollRelays.h"
@@ -287,7 +290,7 @@ TEST_CASE("pools: what the last user's countdowns and tweens have begun does not
     SceneObject &icon = prefab.AddChild("icon"), &label = prefab.AddChild("label");
     icon.Add<ImageEx>();
     icon.Add<MaskCountDown>().UIMask = icon.Get<ImageEx>();
-    icon.Add<ScaleTween>().ScaleCurve = AnimationCurve::Linear(0, 0, 1, 1);
+    icon.Add<ScaleTween>().ScaleCurve = AnimationCurve::Linear(0, 1, 1, 0);
     icon.Add<TweenerAlpha>().duration = 1;
     label.Add<UIText>();
     label.Add<CountDownTimer>().UIText = label.Get<UIText>();
@@ -296,29 +299,29 @@ TEST_CASE("pools: what the last user's countdowns and tweens have begun does not
     REQUIRE(cell);
     auto find = [&]<class T>(T*& part) { part = cell->Owner().GetInChildren<T>(); };
     MaskCountDown* mask;
-    ScaleTween* popIn;
+    ScaleTween* popOut;
     TweenerAlpha* fade;
     CountDownTimer* clock;
     find(mask);
-    find(popIn);
+    find(popOut);
     find(fade);
     find(clock);
 
     Tracked shop;
     int calls = 0, ownCalls = 0;
     const Callback<> count(&shop, [&calls] { ++calls; });
-    mask->OnTimerEnd = popIn->OnComplete = count;
+    mask->OnTimerEnd = popOut->OnComplete = count;
     clock->OnTimerEnd = {mask, [&ownCalls] { ++ownCalls; }}; // a part of the prefab does so only once
     mask->SetEndTime(1, 2);
     clock->SetEndTime(1);
-    popIn->Play();
+    popOut->Play();
     fade->Play(count);
     stage.Run(5);
-    CHECK(popIn->GetTransform().LocalScale().x < 1);
+    CHECK(popOut->GetTransform().LocalScale().x < 1);
 
     cell->Destroy();
     REQUIRE(stage.Spawn(prefab) == cell);
-    CHECK(popIn->GetTransform().LocalScale() == Vector3::One);
+    CHECK(popOut->GetTransform().LocalScale() == Vector3::One);
     CHECK(icon.Get<ImageEx>()->GetColor() == cell->Owner().GetInChildren<ImageEx>()->GetColor());
     stage.Run(20);
     CHECK(calls == 0);
@@ -326,6 +329,39 @@ TEST_CASE("pools: what the last user's countdowns and tweens have begun does not
     clock->SetEndTime(1);
     stage.Run(20);
     CHECK(ownCalls == 1);
+}
+
+TEST_CASE("pools: the tweens of a reused widget start from the places and colours that its new user has set") {
+    Stage stage;
+    SceneObject &prefab = stage.NewPrefab(), &icon = prefab.AddChild("icon");
+    VeskTweenerParam slide(nullptr, 1, {100}, {}, EEaseType::VESK_LINEAR, EQuationType::VESK_EASE_IN, 0), flash = slide;
+    slide.property = ETweenPropertyType::Position;
+    slide.useBackup = true;
+    flash.property = ETweenPropertyType::Color;
+    flash.backupReover = true;
+    prefab.Add<UIImage>();
+    prefab.Add<Tweener>().autoPlay = true;
+    prefab.Get<Tweener>()->Propertys = {slide, flash};
+    icon.Add<TweenerGroup>().Groups = {{"slide", false, {slide}, ""}};
+
+    for (const Color& color : {Color::Green, Color::Blue, Color::Red}) {
+        AInstanceAble* cell = stage.Spawn(prefab);
+        REQUIRE(cell);
+        const Vector3 place{color.r, color.g, color.b};
+        auto& group = *cell->Owner().GetInChildren<TweenerGroup>();
+        cell->SetPosition(place);
+        cell->GetComponent<UIImage>()->SetColor(color);
+        group.GetTransform().SetLocalPosition(place);
+        group.ForcePlay(0);
+
+        stage.Run(1);
+        VeskTweenerManager::getInstance().update(2000);
+        CHECK(cell->GetPosition() == place);
+        CHECK(group.GetTransform().LocalPosition() == place);
+        cell->GetComponent<Tweener>()->StopTween();
+        CHECK(cell->GetComponent<UIImage>()->GetColor() == color);
+        cell->Destroy();
+    }
 }
 
 TEST_CASE("pools: a reused cell passes its drags to the list that it is in now") {

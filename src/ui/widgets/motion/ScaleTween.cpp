@@ -3,6 +3,7 @@
 #include "engine/scene/Clock.h"
 #include "engine/scene/Transform.h"
 #include "framework/instance/PooledPart.h"
+#include "ui/tween/AnimatedProperty.h"
 
 namespace morvane {
 
@@ -17,6 +18,7 @@ void ScaleTween::Show(float time) { GetTransform().SetLocalScale(ScaleAt(time));
 void ScaleTween::Play() {
     if (m_IsCallOnce) return;
 
+    if (!m_ScaleBefore) m_ScaleBefore = RestScale(GetTransform());
     m_DelayTimer = m_PlayTimer = 0;
     m_IsEnable = true;
     const auto& keys = ScaleCurve.keys;
@@ -32,8 +34,9 @@ void ScaleTween::Stop() {
 }
 
 void ScaleTween::OnPooled() {
-    if (m_IsEnable) Show(ScaleCurve.Length());
     Stop();
+    if (m_ScaleBefore) GetTransform().SetLocalScale(*m_ScaleBefore);
+    m_ScaleBefore.reset();
     EnablePlay();
     DropOutside(*this, OnComplete);
 }

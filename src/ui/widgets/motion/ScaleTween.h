@@ -6,6 +6,8 @@
 #include "engine/math/Vector.h"
 #include "engine/scene/Component.h"
 
+#include <optional>
+
 namespace morvane {
 
 // Scales its object uniformly by a curve. In a list, `index` staggers the start if the curve has at least four keys.
@@ -27,7 +29,7 @@ public:
     bool IsPlaying() const { return m_IsEnable; }
     Vector3 EndScale() const { return ScaleAt(ScaleCurve.Length()); }
 
-    void OnPooled() override; // a pop-in under way shows its end
+    void OnPooled() override; // back to the scale before its first play
     void Update() override;
 
 private:
@@ -36,6 +38,7 @@ private:
 
     float m_DelayTimer = 0, m_PlayTimer = 0;
     bool m_IsEnable = false, m_IsCallOnce = false;
+    std::optional<Vector3> m_ScaleBefore; // its first play in this use
 
     FIELDS(ScaleCurve, PlayDelay, index, DelayTime)
 };

@@ -24,15 +24,16 @@ void CanvasGroupTween::Stop() {
 }
 
 void CanvasGroupTween::OnPooled() {
-    m_PlayTimer = AlphaCurve.Length();
-    Update();
     Stop();
+    if (canvasGroup && m_AlphaBefore) canvasGroup->alpha = *m_AlphaBefore;
+    m_AlphaBefore.reset();
 }
 
 void CanvasGroupTween::Update() {
     if (!m_IsEnable || !canvasGroup) return;
     if (AlphaCurve.keys.empty()) return Stop();
 
+    if (!m_AlphaBefore) m_AlphaBefore = canvasGroup->alpha;
     canvasGroup->alpha = AlphaCurve.Evaluate(m_PlayTimer);
     m_PlayTimer += theClock.deltaTime;
     if (m_PlayTimer < AlphaCurve.Length()) return;

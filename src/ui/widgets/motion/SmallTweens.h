@@ -23,13 +23,14 @@ public:
     void Clear() { Stop(); }
     void OnTweenCompleted() { Stop(); }
 
-    void OnPooled() override; // a tween under way shows its end
+    void OnPooled() override; // back to the alpha before its first play
     void Awake() override;
     void Update() override;
 
 private:
     float m_PlayTimer = 0;
     bool m_IsEnable = false;
+    std::optional<float> m_AlphaBefore; // its first play in this use
 
     FIELDS(AlphaCurve, canvasGroup)
 };
