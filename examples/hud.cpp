@@ -134,9 +134,12 @@ static void FightTheBoss(Show& show, BattlePanel& hud) {
 }
 
 static void CollectTheGold(Show& show) {
+    constexpr int FlightFrames = 24; // until the first coins have arrived
+
     auto& result = show.Open<ResultPanel>(PanelId::Result);
     const Purse& purse = *show.framework.Get<Purse>();
-    show.RunUntil([&] { return purse.Gold() > 0; });
+    show.RunUntil([&] { return show.screens.coins.IsFlying(); });
+    show.Run(FlightFrames);
     show.Photograph("The result: " + std::to_string(result.GetResult().gold) + " gold fly to the purse");
 
     show.RunUntil([&] { return result.IsSettled(); });

@@ -1,4 +1,5 @@
 #include "battle/campaign/Campaign.h"
+#include "engine/assets/Settings.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/events/EventSystem.h"
@@ -84,18 +85,20 @@ TEST_CASE_FIXTURE(BattleWithScreens, "battle screens: a level played by touch re
     CHECK((hud.View()->GetWidget<CustomHP>("layers")->Cur == 0) == isWon);
     for (int skill : {11, 12}) CHECK(std::ranges::count(replay.commands, skill, &PlayerCommand::skill) > 1);
 
-    // The result outlives its battle, and a player who leaves while the coins fly gets them all.
+    // The result outlives its battle. Its gold is saved at once, so that a player who quits does not lose it.
     screens.ShowUI(PanelId::Result);
     campaign.End();
     auto& result = Open<ResultPanel>(PanelId::Result);
     game.Run(36);
     REQUIRE(result.GetResult().gold > 0);
+    CHECK(theSettings.GetInt("gold") == result.GetResult().gold);
     CHECK_FALSE(result.IsSettled());
     const auto* firstReward = result.View()->Find("rewards")->GetInChildren<UIText>();
     REQUIRE(firstReward);
     CHECK(firstReward->GetText() == "Gold x" + std::to_string(result.GetResult().gold));
     Tap(result.LeaveButton());
     CHECK_FALSE(result.IsVisible());
+    CHECK(result.View()->GetWidget<UIText>("total")->GetText() == std::to_string(framework.Get<Purse>()->Gold()));
     CHECK(framework.Get<Purse>()->Gold() == result.GetResult().gold);
 
     screens.CloseAll();

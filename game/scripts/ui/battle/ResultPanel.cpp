@@ -16,13 +16,15 @@ REGISTER(ResultPanel)
 
 UIRect* ResultPanel::LeaveButton() const { return View() ? View()->GetWidget<UIRect>("leave") : nullptr; }
 
+Purse& ResultPanel::GetPurse() const { return *GetScreens().GetFramework()->Get<Purse>(true); }
+
 bool ResultPanel::IsSettled() const { return View() && !m_Celebration && !GetScreens().coins.IsFlying(); }
 
 void ResultPanel::Show() {
     if (const auto* game = GetScreens().GetFramework<CombatGame>(); game && !IsVisible()) {
         const BattleStats& stats = *game->Battle().GetLogic<BattleStats>();
         m_Result = {game->Battle().GetStatus(), stats.GetKillMonsterCount(), stats.GetTime(), stats.GetGold()};
-        m_nUnpaid += m_Result.gold;
+        GetPurse().Add(m_Result.gold); // at once, because the player may quit before the coins arrive
     }
     Panel::Show();
 }
@@ -47,7 +49,7 @@ void ResultPanel::OnShown() {
     write("time", TimerUtil::GetTimeForString(m_Result.seconds, true));
     write("kills", std::to_string(m_Result.kills));
     write("gold", "0");
-    write("total", std::to_string(GetScreens().GetFramework()->Get<Purse>(true)->Gold()));
+    ShowTotal(m_Result.gold);
     ColorTitle(m_Result.status == Defeated);
 
     // Besides the gold, each kill earns a trophy and a victory earns a medal.
@@ -75,31 +77,31 @@ Routine ResultPanel::Celebrate() {
     co_await RealSeconds(SlideTime);
     View()->GetWidget<NumTween>("gold")->Play(0, m_Result.gold);
     co_await RealSeconds(CountTime);
-    Pay();
+    ThrowCoins();
 }
 
-void ResultPanel::Pay() {
-    if (m_nUnpaid <= 0) return;
+void ResultPanel::ShowTotal(int missing) {
+    m_nMissing = missing;
+    View()->GetWidget<UIText>("total")->SetText(std::to_string(GetPurse().Gold() - missing));
+}
+
+void ResultPanel::ThrowCoins() {
+    if (m_nMissing <= 0) return;
 
     GetScreens().coins.Use(View()->GetWidget<ItemTween>("spray"));
     const Vector3 from = View()->Find("rewards")->Get<UIRect>()->WorldCorners()[0]; // away from the figures
-    ItemCollectUtil::CreateTween(Coins::Gold, std::exchange(m_nUnpaid, 0), from);
+    ItemCollectUtil::CreateTween(Coins::Gold, m_nMissing, from);
 }
 
 void ResultPanel::OnArrived(int itemId, int amount) {
-    if (itemId != Coins::Gold) return;
-
-    auto& purse = *GetScreens().GetFramework()->Get<Purse>(true);
-    purse.Add(amount);
-    if (View()) View()->GetWidget<UIText>("total")->SetText(std::to_string(purse.Gold()));
+    if (itemId == Coins::Gold && IsVisible()) ShowTotal(m_nMissing - amount);
 }
 
-// A player who leaves early still gets the gold.
 void ResultPanel::OnHidden() {
     StopRoutine(m_Celebration);
     View()->GetWidget<NumTween>("gold")->Stop();
-    Pay();
     GetScreens().coins.Destroy();
+    ShowTotal(0);
 }
 
 }

@@ -9,8 +9,11 @@ class UIRect;
 
 namespace morvane {
 
-// The result of a battle: it slides in, counts the gold up, and lets the coins fly to the player's purse. Show it while
-// the battle is still open, since it reads the statistics then. The battle may end right afterwards.
+class Purse;
+
+// The result of a battle: it slides in, counts the gold up, and lets the coins fly to the player's purse, which has
+// received the gold already. Show it while the battle is still open, since it reads the statistics then. The battle may
+// end right afterwards.
 class ResultPanel : public Panel {
     TYPE(ResultPanel, Panel)
 public:
@@ -35,11 +38,13 @@ protected:
 private:
     void ColorTitle(bool isDefeat);
     Routine Celebrate();
-    void Pay();
+    void ShowTotal(int missing);
+    void ThrowCoins();
     void OnArrived(int itemId, int amount);
+    Purse& GetPurse() const;
 
     Result m_Result;
-    int m_nUnpaid = 0;
+    int m_nMissing = 0; // the gold that the shown total does not include yet
     RoutineRef m_Celebration;
 };
 
