@@ -54,8 +54,8 @@ void AsyncJobSystem::OnAddJob(int job, int millSleep, const UserData& userData) 
 // Has the slot's thread make a pass. Called with the slot locked.
 void AsyncJobSystem::Wake(int job) {
     auto& item = m_arrAsyncJobs[job];
-    item.isPassing = true;
     if (!item.thread.joinable()) item.thread = std::thread(&AsyncJobSystem::RunActionJob, this, job);
+    item.isPassing = true; // not before: if no thread can be started, later frames would wait for the pass forever
     m_vAsyncJobs[job]->changed.notify_all();
 }
 
