@@ -28,9 +28,9 @@ struct ClipTrack;
 // Where the weights of a bone sum to less than 1, the layers below show through, and under all of them the rest pose:
 // the transform that the bone had before its first clip. Bone paths are looked up once for each clip.
 //
-// Nobody looks at most of a battle's poses, so Write only notes what to blend, and the bones await the pose. The first
-// read or change of one of them computes them all (Transform::Settle). A pose that is not needed is replaced by the
-// next one, which sets at least the same channels.
+// Most poses of a battle are never looked at, so Write only notes what to blend, and the bones await the pose. The
+// first read or change of one of them computes them all (Transform::Settle). A pose that is not needed is replaced by
+// the next one, which sets at least the same channels.
 class Pose {
 public:
     Pose() = default;
