@@ -6,6 +6,8 @@
 #include "engine/ui/graphics/UIImage.h"
 #include "engine/ui/text/UIText.h"
 
+#include <optional>
+
 // Components that animate one property on the engine's clock. Each uses the widget on its own object unless it is
 // given another.
 
