@@ -196,7 +196,7 @@ InstancePools::Step InstancePools::Deliver(InstanceOperiaon& request) {
     const bool followsLayer = request.followByParentLayer;
     const Ref<AInstanceAble> able = isNew ? &Make(request, *original) : &TakeIdle(kind);
     auto hasEnded = [&] { return !able || able->m_bEnding || able->IsRecyled(); };
-    Enable(*able, parent);
+    Enable(*able, parent.Get());
     if (hasEnded()) {
         if (alive) EndWithout(request);
         return Step::Made;
@@ -263,17 +263,13 @@ AInstanceAble& InstancePools::TakeIdle(InstanceKind& kind) {
     return able;
 }
 
-// Below a hidden parent, it wakes before it is placed: its parts have to know their authored state before the request's
-// callback changes it.
-void InstancePools::Enable(AInstanceAble& able, const FollowedTransform& parent) {
+// It joins a hidden parent only later, as it has to wake now: its parts remember their authored state before the
+// request's callback changes it.
+void InstancePools::Enable(AInstanceAble& able, Transform* parent) {
     able.m_bRecyled = false;
+    if (!parent || parent->Owner().IsActiveInHierarchy()) able.SetParent(parent);
     const SceneObject* original = able.Original();
-    const bool isShown = !original || original->IsActiveSelf();
-    if (parent && !parent->Owner().IsActiveInHierarchy()) able.Owner().SetActive(isShown);
-    if (able.m_bEnding || able.IsRecyled()) return;
-
-    able.SetParent(parent.Get());
-    able.Owner().SetActive(isShown);
+    able.Owner().SetActive(!original || original->IsActiveSelf());
 }
 
 // Returns the seconds to pause.

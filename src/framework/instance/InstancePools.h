@@ -92,7 +92,7 @@ private:
     Step Deliver(InstanceOperiaon& request);
     AInstanceAble& Make(const InstanceOperiaon& request, const SceneObject& original);
     AInstanceAble& TakeIdle(InstanceKind& kind);
-    void Enable(AInstanceAble& able, const FollowedTransform& parent);
+    void Enable(AInstanceAble& able, Transform* parent);
     void Keep(InstanceKind& kind, AInstanceAble& able, bool mayGo);
     void LeaveIdle(AInstanceAble& able);
     bool IsServedByRoutine() const { return m_bCoroutine && m_pFramework; }
