@@ -8,7 +8,6 @@
 #include "engine/base/Assign.h"
 #include "engine/scene/Destroy.h"
 #include "framework/module/AFrameworkModule.h"
-#include "skill/buff/SpecBuffFunc.h"
 #include "skill/SkillInformation.h"
 
 // Life, identity, attributes and body parts. The pools are in ActorPools.cpp.
@@ -42,6 +41,7 @@ void ActorParameter::Reset() {
     m_arrCareerCoefficient.clear();
 
     m_pAttr.Reset();
+    m_arMovedAttr.fill(0);
     m_pRuntimeParam.Reset();
     ResetBuffAttr();
     ResetGlobalBuffAttr();
@@ -254,6 +254,17 @@ void ActorParameter::SetExternAttr(EBuffAttrType type, FFloat value, bool bAmoun
     slot = bAmount ? slot + value : value;
 }
 
+void ActorParameter::ResetExternAttr() {
+    m_pAttr.ResetExtern();
+    for (size_t i = 0; i < BuffAttrCount; ++i) m_pAttr.arExternAttr[i].value = m_arMovedAttr[i];
+}
+
+void ActorParameter::MoveExternAttr(EBuffAttrType type, FFloat amount) {
+    if (IndexOf(type) >= BuffAttrCount) return;
+    m_arMovedAttr[IndexOf(type)] += amount;
+    SetExternAttr(type, amount, true);
+}
+
 void ActorParameter::AdjustFormula(const AttrAdjustCoefficientFormula& formula) {
     using CommonUtility::WAN_RATE;
     if (!formula.IsValid()) return;
@@ -269,9 +280,8 @@ void ActorParameter::AdjustFormula(const AttrAdjustCoefficientFormula& formula) 
 
 void ActorParameter::UpdataAttr() {
     m_pAttr.Reset();
-    if (!Game()) return;
-    BuffStealFunc::Reapply(*m_pActor);
-    Game()->UpdateActorAttr(m_pActor);
+    ResetExternAttr();
+    if (Game()) Game()->UpdateActorAttr(m_pActor);
 }
 
 void ActorParameter::ResetBuffAttr() {

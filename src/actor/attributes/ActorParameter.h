@@ -157,7 +157,10 @@ public:
     void ResetBaseAttr(const BaseAttrs* values);
     FFloat GetExternAttr(EBuffAttrType type) const;
     void SetExternAttr(EBuffAttrType type, FFloat value, bool bAmount); // `bAmount` adds instead of replacing
-    void AdjustFormula(const AttrAdjustCoefficientFormula& formula);    // notifies no listener
+    void ResetExternAttr();                                             // to what MoveExternAttr has added
+    // For what a steal or a transfer moves from actor to actor: adds an amount that later calculations keep.
+    void MoveExternAttr(EBuffAttrType type, FFloat amount);
+    void AdjustFormula(const AttrAdjustCoefficientFormula& formula); // notifies no listener
     void UpdataAttr(); // clears the attributes and has the framework compute them again
 
     // The buff code writes its sums directly.
@@ -243,6 +246,7 @@ private:
     std::vector<int32_t> m_arrCareerCoefficient;
 
     RoleAttr m_pAttr;
+    BuffAttrs m_arMovedAttr; // the part of the extern values that steals and transfers have moved
     BuffAttrs m_arBufferValueCache, m_arBufferRateCache, m_arGlobalBufferValueCache, m_arGlobalBufferRateCache;
     std::array<Event<FFloat, FFloat, bool>, AttrCount> m_vEvents;
     BodyParts m_vPartDatas; // owned

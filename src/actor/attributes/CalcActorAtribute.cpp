@@ -158,8 +158,8 @@ void CalcActorAtribute::CalcExternAttr(ExternAttrs& externAttr, const IAttrParam
 
 void CalcActorAtribute::CalcExternAttr(ActorParameter* pPointer, const CalcExternAttrParam& externParam) {
     if (!pPointer) return;
+    pPointer->ResetExternAttr();
     RoleAttr& attr = pPointer->GetAttr();
-    attr.ResetExtern();
 
     for (const IAttrParam* source : externParam.SystemAttrs) CalcExternAttr(attr.arExternAttr, source);
 

@@ -99,7 +99,7 @@ public:
     std::vector<int32_t> values;
     std::vector<uint32_t> configAttrTypes, configValueTypes;
     std::vector<int32_t> configValues;
-    std::vector<UserData> extern_variables; // of a steal: a Variable2 (kind, amount so far) for each attribute
+    std::vector<UserData> extern_variables; // of a steal: what it has taken so far
 
     EventIds starEvent, intervalEvent, layersMaxEvent, endEvent;
     EventIds endEventByTrigger; // fired on behalf of the giver

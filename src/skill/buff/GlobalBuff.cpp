@@ -48,9 +48,8 @@ void GlobalBuff::Clear() {
 }
 
 void GlobalBuff::FreeBuffs() {
-    for (const Ref<GlobalBufferState>& buff : m_Buffs)
+    for (const Ref<GlobalBufferState>& buff : std::exchange(m_Buffs, {}))
         if (buff) buff->Free();
-    m_Buffs.clear();
     m_vCatchList.clear();
 }
 
@@ -66,6 +65,7 @@ void GlobalBuff::Update(float frameTime) {
 void GlobalBuff::Remove(GlobalBufferState& buff) {
     std::erase(m_Buffs, Ref<GlobalBufferState>(&buff));
     buff.SetMultiLayer(0);
+    buff.GiveBack();
     OnGlobalBuffEnd(&buff, nullptr);
     buff.Free();
 }

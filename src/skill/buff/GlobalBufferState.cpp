@@ -6,6 +6,7 @@
 #include "framework/module/AFrameworkModule.h"
 #include "skill/buff/BuffPool.h"
 #include "skill/buff/GlobalBuff.h"
+#include "skill/buff/SpecBuffFunc.h"
 
 // An announcement runs game code, which may remove this buff or any of its states.
 
@@ -16,6 +17,7 @@ REGISTER(GlobalBufferState)
 // ---- Life
 
 void GlobalBufferState::Destroy() {
+    GiveBack();
     for (const Ref<BufferState>& buff : m_vBuffs)
         if (buff) buff->Free();
     m_vBuffs.clear();
@@ -83,7 +85,9 @@ void GlobalBufferState::UnActiveMatch(Match type, bool bCall) {
 }
 
 void GlobalBufferState::OnActive(bool bActive, bool bCall) {
-    if (!Assign(m_isActived, bActive) || !bCall) return;
+    if (!Assign(m_isActived, bActive)) return;
+    if (!bActive) GiveBack();
+    if (!bCall) return;
     if (bActive) Begin(false);
     else End();
 }
@@ -157,9 +161,19 @@ void GlobalBufferState::EndBuff(BufferState* buffState) {
     if (GlobalBuff* module = m_isActived ? GetModule() : nullptr) module->OnGlobalBuffEnd(this, buffState);
 }
 
+void GlobalBufferState::GiveBack() {
+    ForEachBuff([&](BufferState& buff) { GiveBack(buff); });
+}
+
+void GlobalBufferState::GiveBack(BufferState& buff) {
+    const auto* game = As<AFrameworkModule>(framework);
+    BuffStealFunc::GiveBack(game ? game->world() : nullptr, buff);
+}
+
 // It leaves the list first, so that a listener cannot end it a second time.
 void GlobalBufferState::RemoveBuff(BufferState& buff) {
     std::erase(m_vBuffs, Ref<BufferState>(&buff));
+    GiveBack(buff);
     EndBuff(&buff);
     buff.Free();
 }

@@ -90,12 +90,14 @@ public:
     void Update(float frameTime);
     void TickBuff(BufferState* buffState);
     void EndBuff(BufferState* buffState);
+    void GiveBack(); // what its steals have taken; they do so whenever the buff becomes inactive or ends
 
 protected:
     void OnUnused() override;
 
 private:
     GlobalBuff* GetModule() const;
+    void GiveBack(BufferState& buff);
     template<class Visit> void ForEachBuff(Visit visit);
     void RemoveBuff(BufferState& buff);
     void EndByCount(int32_t BufferState::*limit, int count);

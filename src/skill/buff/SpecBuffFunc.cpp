@@ -1,8 +1,9 @@
 #include "skill/buff/SpecBuffFunc.h"
 
-#include "actor/ActorWalk.h"
+#include "actor/Actor.h"
 #include "actor/agent/ActorAgent.h"
 #include "core/Variables.h"
+#include "world/World.h"
 
 namespace morvane {
 
@@ -24,44 +25,42 @@ static FFloat StolenAmount(const ActorParameter& victim, const BufferState& buff
     }
 }
 
-static FFloat AmountOf(const Variable2& record) {
-    return FFloat::Raw(ToInteger<int64_t>(std::round(double{record.floatVal1} * FFloat::Precision)));
+static FFloat ToAmount(float value) {
+    return FFloat::Raw(ToInteger<int64_t>(std::round(double{value} * FFloat::Precision)));
 }
+
+// A buff on an actor has a Variable2 (kind, amount) for each attribute that it has stolen. A team's buff, which has
+// several victims, has a Variable3 with the victim's instance id.
+static int VictimOf(const UserData& record) { return record.GetOr<Variable3>().intVal2; }
 
 // Returns the amount as it is rounded in the record, so that the end gives back exactly what was taken.
-static FFloat RecordTheft(BufferState& buff, EBuffAttrType type, FFloat amount) {
-    auto isOfType = [&](const UserData& data) {
-        return data.Get<Variable2>() && data.Get<Variable2>()->intVal0 == static_cast<int>(type);
-    };
-    auto found = std::ranges::find_if(buff.extern_variables, isOfType);
-    UserData& slot = found != buff.extern_variables.end() ? *found : buff.extern_variables.emplace_back();
+static FFloat RecordTheft(BufferState& buff, int victim, EBuffAttrType type, FFloat amount) {
+    const int kind = static_cast<int>(type);
+    const auto found = std::ranges::find_if(buff.extern_variables,
+        [&](const UserData& record) { return VariableUtil::ToInt(record) == kind && VictimOf(record) == victim; });
+    UserData& record = found != buff.extern_variables.end() ? *found : buff.extern_variables.emplace_back();
 
-    Variable2 record = slot.GetOr<Variable2>();
-    const FFloat before = AmountOf(record);
-    record.intVal0 = static_cast<int>(type);
-    record.floatVal1 += static_cast<float>(static_cast<double>(amount._val) / FFloat::Precision);
-    slot = record;
-    return AmountOf(record) - before;
+    const float before = VariableUtil::ToVec2(record).y;
+    Variable3 shared;
+    shared.intVal0 = kind;
+    shared.floatVal1 = before + static_cast<float>(static_cast<double>(amount._val) / FFloat::Precision);
+    shared.intVal2 = victim;
+    Variable2 own;
+    own.longValue = shared.longValue;
+    record = victim != 0 ? UserData(shared) : UserData(own);
+    return ToAmount(shared.floatVal1) - ToAmount(before);
 }
 
-// Calls `visit` with the kind and the amount of each attribute that the buff has stolen.
-template<class Visit> static void ForEachTheft(const BufferState& buff, Visit visit) {
-    for (const UserData& data : buff.extern_variables)
-        if (const auto* record = data.Get<Variable2>())
-            visit(static_cast<EBuffAttrType>(record->intVal0), AmountOf(*record));
-}
-
-static void MoveAttr(Actor& from, Actor* to, EBuffAttrType type, FFloat amount) {
-    from.GetActorParameter()->SetExternAttr(type, -amount, true);
-    if (to) to->GetActorParameter()->SetExternAttr(type, amount, true);
+static void MoveAttr(Actor* from, Actor* to, EBuffAttrType type, FFloat amount) {
+    if (from) from->GetActorParameter()->MoveExternAttr(type, -amount);
+    if (to) to->GetActorParameter()->MoveExternAttr(type, amount);
 }
 
 // Their pools follow their maxima in their next updates. The agents' hooks may change the attributes once more, for
-// instance by a new level, so both sides and the records must agree by now.
-static void RefreshBoth(Actor& victim, Actor* thief) {
-    const Ref<Actor> other = thief;
-    if (victim.GetActorAgent()) victim.GetActorAgent()->UpdateBuffAttr();
-    if (other && other->GetActorAgent()) other->GetActorAgent()->UpdateBuffAttr();
+// instance by a new level, so all sides and the records must agree by now.
+static void Refresh(std::span<const Ref<Actor>> sides) {
+    for (const Ref<Actor>& side : sides)
+        if (side && side->GetActorAgent()) side->GetActorAgent()->UpdateBuffAttr();
 }
 
 // HP and SP themselves are taken for good.
@@ -82,6 +81,9 @@ void BuffStealFunc::Applay(Actor* actor, const SpecBuffFunc& record) {
     Actor* giver = actor && buff && multiLayer >= 1 ? buff->FindLivingGiver(*actor) : nullptr;
     if (!giver || giver == actor) return;
 
+    const bool isOwn = actor->GetBuffer(buff->id) == buff.Get();
+    const Ref<Actor> sides[] = {actor, giver};
+
     // A buff that has left its owner could no longer give anything back.
     for (size_t i = 0; i < CountAttrEntries(*buff) && !buff->IsRetired(); ++i) {
         if (buff->attrTypes[i] >= BuffAttrCount) continue;
@@ -90,40 +92,33 @@ void BuffStealFunc::Applay(Actor* actor, const SpecBuffFunc& record) {
         const FFloat amount = StolenAmount(*actor->GetActorParameter(), *buff, i, multiLayer);
         if (StealFromPool(*actor, *giver, type, amount.ToInt())) continue;
 
-        MoveAttr(*actor, giver, type, RecordTheft(*buff, type, amount));
-        RefreshBoth(*actor, giver);
+        MoveAttr(actor, giver, type, RecordTheft(*buff, isOwn ? 0 : actor->GetInstanceID(), type, amount));
+        Refresh(sides);
     }
 }
 
 // A dead thief loses its share too, as it may be revived.
-void BuffStealFunc::GiveBack(Actor& owner, BufferState& buff) {
-    auto* giver = As<Actor>(buff.FindGiver(owner));
-    ForEachTheft(buff, [&](EBuffAttrType type, FFloat amount) { MoveAttr(owner, giver, type, -amount); });
-    buff.extern_variables.clear();
-    RefreshBoth(owner, giver);
-}
+void BuffStealFunc::GiveBack(const World* world, BufferState& buff, Actor* owner) {
+    if (buff.buffType != EBuffType::Steal || buff.extern_variables.empty()) return;
 
-void BuffStealFunc::Reapply(Actor& actor) {
-    ForEachActor(actor.GetWorld(), [&](const Actor& victim) {
-        if (!victim.GetActorAgent()) return;
-        for (const auto& [id, buff] : victim.GetActorAgent()->GetBufferData()) {
-            const bool isVictim = &victim == &actor;
-            if (buff->buffType != EBuffType::Steal) continue;
-            if (!isVictim && buff->triggerActor != actor.GetInstanceID()) continue;
-
-            ForEachTheft(*buff, [&](EBuffAttrType type, FFloat amount) {
-                actor.GetActorParameter()->SetExternAttr(type, isVictim ? -amount : amount, true);
-            });
-        }
-    });
+    auto find = [&](int id) { return world && id != 0 ? world->FindNode<Actor>(id) : nullptr; };
+    Actor* giver = find(buff.triggerActor);
+    std::vector<Ref<Actor>> sides{giver};
+    for (const UserData& record : std::exchange(buff.extern_variables, {})) {
+        Actor* victim = VictimOf(record) != 0 ? find(VictimOf(record)) : owner;
+        const auto type = static_cast<EBuffAttrType>(VariableUtil::ToInt(record));
+        MoveAttr(giver, victim, type, ToAmount(VariableUtil::ToVec2(record).y));
+        sides.push_back(victim);
+    }
+    Refresh(sides);
 }
 
 // ---- Transfers
 
 static bool IsLeftOver(int64_t present, int change) { return present + change > 0; }
 
-static void ChangeCeiling(int32_t& ceiling, int32_t& pool, int change) {
-    ceiling = WrapAdd(ceiling, change);
+static void ChangeCeiling(int32_t& ceiling, int32_t& pool, int change, int least) {
+    ceiling = std::max(WrapAdd(ceiling, change), least);
     pool = std::min(pool, ceiling);
 }
 
@@ -133,12 +128,14 @@ static void TransferAttr(EBuffAttrType type, ActorParameter& giver, int out, Act
     switch (type) {
     case EBuffAttrType::MaxHp:
         if (!IsLeftOver(from.max_hp, out)) return;
-        ChangeCeiling(from.max_hp, from.hp, out);
-        return ChangeCeiling(to.max_hp, to.hp, in);
+        ChangeCeiling(from.max_hp, from.hp, out, 1);
+        ChangeCeiling(to.max_hp, to.hp, in, 1);
+        break;
     case EBuffAttrType::MaxSp:
         if (!IsLeftOver(from.max_sp, out)) return;
-        ChangeCeiling(from.max_sp, from.sp, out);
-        return ChangeCeiling(to.max_sp, to.sp, in);
+        ChangeCeiling(from.max_sp, from.sp, out, 0);
+        ChangeCeiling(to.max_sp, to.sp, in, 0);
+        break;
     case EBuffAttrType::InitSp:
         if (!IsLeftOver(from.sp, out)) return;
         giver.ChangeSP(out);
@@ -149,9 +146,9 @@ static void TransferAttr(EBuffAttrType type, ActorParameter& giver, int out, Act
         return owner.ChangeHP(in);
     default:
         if (giver.GetAttr(static_cast<EAttrType>(type)) + out <= 0) return;
-        giver.SetExternAttr(type, out, true);
-        owner.SetExternAttr(type, in, true);
     }
+    giver.MoveExternAttr(type, out);
+    owner.MoveExternAttr(type, in);
 }
 
 void BuffAttrTransferFunc::Applay(Actor* actor, const SpecBuffFunc& record) {

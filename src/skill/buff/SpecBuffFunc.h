@@ -4,6 +4,8 @@
 
 namespace morvane {
 
+class World;
+
 // A buff that acts in its owner's next update, because it has begun or ticked. With a function, it moves attributes
 // between its owner and its giver, instead of adding to the owner's buff attributes.
 struct SpecBuffFunc {
@@ -18,11 +20,11 @@ struct SpecBuffFunc {
     }
 };
 
-// The owner loses what the giver gains, until the buff ends. Only HP and SP themselves are not returned.
+// The owner, or each actor that a team's buff reaches, loses what the giver gains, until the buff ends. Only HP and SP
+// themselves are not returned.
 struct BuffStealFunc {
     static void Applay(Actor* actor, const SpecBuffFunc& record);
-    static void GiveBack(Actor& owner, BufferState& buff);
-    static void Reapply(Actor& actor); // all running thefts from or by the actor, after its attributes were cleared
+    static void GiveBack(const World* world, BufferState& buff, Actor* owner = nullptr); // no owner: a team's buff
 };
 
 // The giver loses the buff's config values and the owner gains its values, for good.

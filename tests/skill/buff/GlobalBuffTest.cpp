@@ -182,6 +182,31 @@ TEST_CASE("global buffs: the battle's start checks counts and deals entry damage
     CHECK(teams.module.FindGlobalBuff(2)->isActived());
 }
 
+TEST_CASE("global buffs: a theft from a team is returned to each victim, however the buff ends") {
+    const std::function<void(Teams&)> ends[] = {[](Teams& teams) { teams.Run(10); },
+        [](Teams& teams) { teams.module.RemoveBuff(1); }, [](Teams& teams) { teams.module.Clear(); },
+        [](Teams& teams) { teams.battle.SetCurrentRode(0); }};
+    for (const auto& end : ends) {
+        CAPTURE(&end - ends);
+        Teams teams;
+        BuffRow& theft = teams.battle.tables.buffs[1];
+        theft.buffType = EBuffType::Steal;
+        theft.duration = 1;
+        teams.Row().conditions = {{Match::AssingRode, 1}, {Match::TeamCamp, 2}};
+        teams.hero.Sheet().SetCamp(2);
+        teams.outsider.Sheet().SetCamp(2);
+        teams.module.AddBuff(1, &teams.hero, nullptr);
+        teams.battle.SetCurrentRode(1);
+        teams.Run(2);
+        CHECK(teams.Bonuses() == "60 -30 -30 0 ");
+
+        teams.mate.Sheet().SetLevel(2, true);
+        CHECK(teams.Bonuses() == "60 -30 -30 0 ");
+        end(teams);
+        CHECK(teams.Bonuses() == "0 0 0 0 ");
+    }
+}
+
 TEST_CASE("global buffs: an end event may remove any of them, or clear the module") {
     Teams teams;
     teams.battle.tables.buffs[1].duration = 0.2f;

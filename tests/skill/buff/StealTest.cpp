@@ -152,6 +152,30 @@ TEST_CASE("transfer: the giver loses and the owner gains for good, unless the gi
     }
 }
 
+TEST_CASE("transfer: what has been moved outlasts later buffs and levels, and takes no pool below its least") {
+    Skirmish skirmish(R"("buffs": {"1": {"buffType": 8, "duration": 0.01, "attributes": [
+        {"value": 20, "giverValue": 10}, {"type": 0, "value": 100, "giverValue": 600},
+        {"type": 1, "value": -300, "giverValue": 30}]}, "2": {"duration": 0.2}})");
+    Skirmisher &owner = skirmish.Add(), &giver = skirmish.Add();
+    owner.Buff(1, &giver);
+    for (int time = 0; time < 3; ++time) {
+        CAPTURE(time);
+        skirmish.Run(4);
+        CHECK(owner.Attack() == 120);
+        CHECK(giver.Attack() == 90);
+        CHECK(owner.Pools().max_hp == 1100);
+        CHECK(giver.Pools().max_hp == 400);
+        CHECK(owner.Pools().max_sp == 0);
+        CHECK(owner.Pools().sp == 0);
+        CHECK(giver.Pools().max_sp == 70);
+
+        for (Skirmisher* actor : {&owner, &giver}) {
+            if (time == 0) actor->Buff(2);
+            else actor->Sheet().SetLevel(2, true);
+        }
+    }
+}
+
 TEST_CASE("transfer: each tick moves the amount times the ticks so far") {
     Skirmish skirmish(
         R"("buffs": {"1": {"buffType": 8, "interval": 0.2, "attributes": [{"value": 20, "giverValue": 10}]}})");

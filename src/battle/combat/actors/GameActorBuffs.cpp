@@ -195,7 +195,7 @@ void GameActorAgent::OnEndBuffer(BufferState* buff, bool bDeleteOnly) {
     if (!buff) return;
 
     // First, as an event may change the attributes of either side, or free the owner.
-    if (m_pActor && buff->buffType == EBuffType::Steal) BuffStealFunc::GiveBack(*m_pActor, *buff);
+    if (m_pActor) BuffStealFunc::GiveBack(m_pActor->GetWorld(), *buff, m_pActor);
     Base::OnEndBuffer(buff, bDeleteOnly);
 
     if (buff->triggerEvent) {
