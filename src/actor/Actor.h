@@ -205,6 +205,7 @@ public:
     void SetSpeedXZ(FFloat x, FFloat z) { m_Speed = {x, m_Speed.y, z}; }
     void SetSpeedY(FFloat y) { m_Speed.y = y; }
     bool HasSpeedXZ() const;
+    bool IsWallAhead(const FVector3& step) const;
 
     FFloat GetGravity() const { return m_fGravity; }
     void SetGravity(FFloat gravity) { m_fGravity = gravity; }
@@ -396,6 +397,7 @@ private:
     void MoveFreely(FFloat fTime);
     FVector3 AvoidOthers();
     void StopAtObstacle();
+    void StopAtWall(FFloat fTime);
     void MoveByController();
     void CopyTransform(const Transform& followed);
     void KeepInZones();

@@ -66,8 +66,9 @@ void Actor::MoveFreely(FFloat fTime) {
     m_Speed.x = APPLY_FRACTION(m_Speed.x, m_fFraction, fTime);
     m_Speed.z = APPLY_FRACTION(m_Speed.z, m_fFraction, fTime);
 
-    if (m_pActorAgent && IsPhysicCtl()) MoveByController();
-    else m_PositionOffset += (m_Speed + push) * fTime;
+    if (m_pActorAgent && IsPhysicCtl()) return MoveByController();
+    if (IsAttacking() || IsOnHit()) StopAtWall(fTime);
+    m_PositionOffset += (m_Speed + push) * fTime;
 }
 
 // Steers a moving actor around its neighbours. For a standing one, returns the velocity at which they push it aside.
@@ -99,6 +100,25 @@ void Actor::StopAtObstacle() {
     float distance = (m_Speed.z + Step).ToFloat();
     if (ATerrainManager::IsPhysicHit(GetGameModule(), GetPosition() + ahead * Step, -ahead, distance, GetObjectAble()))
         m_Speed.z = 0;
+}
+
+// For the speeds that attacks and hits give, in every direction. A path run finds its own way.
+void Actor::StopAtWall(FFloat fTime) {
+    if (HasSpeedXZ() && !IsRunAlongPathPlaying() && IsWallAhead(FVector3(m_Speed.x, 0, m_Speed.z) * fTime))
+        m_Speed.x = m_Speed.z = 0;
+}
+
+// Looks up at 45° from above the feet, so that neither slopes nor low steps count as walls.
+bool Actor::IsWallAhead(const FVector3& step) const {
+    constexpr FFloat Step = CommonUtility::STEP_HEIGHT_LOWER, Diagonal = 1.4142f;
+    const FFloat length = step.magnitude();
+    if (length <= 0) return false;
+
+    const FVector3 ahead = (step + FVector3::up * length).normalized();
+    const FVector3 from = GetPosition() + FVector3::up * Step;
+    const FFloat distance = (length + GetPhysicRadius()) * Diagonal;
+    return ATerrainManager::IsPhysicHit(
+        GetGameModule(), from + ahead * Step, -ahead, (distance + Step).ToFloat(), GetObjectAble());
 }
 
 FFloat Actor::APPLY_FRACTION(FFloat speed, FFloat fraction, FFloat time) {

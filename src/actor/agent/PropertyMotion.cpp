@@ -2,7 +2,7 @@
 
 #include "actor/Actor.h"
 #include "framework/module/AFrameworkModule.h"
-#include "world/terrain/ATerrainManager.h"
+#include "world/terrain/ATerrainLayers.h"
 
 #include <algorithm>
 
@@ -52,19 +52,6 @@ static bool IsFlat(const SplineTracker::KeyFrame& frame) {
     return frame.position.y == 0 && frame.inTan.y == 0 && frame.outTan.y == 0;
 }
 
-// Looks up at 45° from above the feet, so that neither slopes nor low steps count as walls.
-static bool LeadsIntoWall(const Actor& actor, const FVector3& step) {
-    constexpr FFloat Step = CommonUtility::STEP_HEIGHT_LOWER, Diagonal = 1.4142f;
-    const FFloat length = step.magnitude();
-    if (length <= 0) return false;
-
-    const FVector3 ahead = (step + FVector3::up * length).normalized();
-    const FVector3 from = actor.GetPosition() + FVector3::up * Step;
-    const FFloat distance = (length + actor.GetPhysicRadius()) * Diagonal;
-    return ATerrainManager::IsPhysicHit(
-        actor.GetGameModule(), from + ahead * Step, -ahead, (distance + Step).ToFloat(), actor.GetObjectAble());
-}
-
 FVector3 PropertyMotion::StartFrames(const Actor& actor, const ActionStatePropertyData& data) {
     if (!m_Track.SetFrames(data.Frames, &actor)) return {};
 
@@ -77,16 +64,7 @@ FVector3 PropertyMotion::StartFrames(const Actor& actor, const ActionStateProper
     return way;
 }
 
-// For the speeds that attacks and hits give. A character controller stops at walls by itself.
-static void StopAtWall(Actor& actor, FFloat fTime) {
-    if (!actor.HasSpeedXZ() || actor.IsPhysicCtl() || !(actor.IsAttacking() || actor.IsOnHit())) return;
-
-    const FVector3 speed = actor.GetSpeed();
-    if (LeadsIntoWall(actor, FVector3(speed.x, 0, speed.z) * fTime)) actor.SetSpeedXZ(0, 0);
-}
-
 FVector3 PropertyMotion::Update(Actor& actor, FFloat fTime) {
-    StopAtWall(actor, fTime);
     if (!m_bRunning) return {};
     m_fElapsed += fTime;
 
@@ -95,7 +73,7 @@ FVector3 PropertyMotion::Update(Actor& actor, FFloat fTime) {
     if (m_bIsLunge) {
         FVector3 step = track.position - std::exchange(m_vLunged, track.position);
         step.y = 0;
-        if (!LeadsIntoWall(actor, step)) actor.SetPositionOffset(step, true);
+        if (!actor.IsWallAhead(step)) actor.SetPositionOffset(step, true);
         track.position = {};
     }
     m_Pose = {track.position, m_KeptAngle + track.eulerAngle};

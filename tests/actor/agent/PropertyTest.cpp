@@ -116,17 +116,21 @@ TEST_CASE("property motion: an attack's speed carries the actor through no wall,
             arena.AddBox({0, -0.5f, 0}, {200, 1, 200});
             arena.AddBox(Vector3(direction * 3) + Vector3(0, height / 2, 0), {1, height, 1});
 
-            ActionStatePropertyData rush;
-            rush.physic = {.bUseHorSpeed = true, .bUseDeepSpeed = true, .fDeepSpeed = 8};
             arena.State("rush", Type::AttackGround, 1);
             SpyActor& hero = arena.Spawn();
             hero.SetDirectionImmediately(direction);
             arena.Run(2);
-            hero.StartActionByName("rush");
-            hero.ApplyActionStateProperty(rush, &hero);
-            for (int frame = 0; frame < 25; ++frame) {
-                arena.Run(1);
-                REQUIRE(Gap(hero.GetPosition(), {}) < 2.5);
+
+            // The second one begins at the wall, and would cross it within two frames.
+            for (float speed : {8, 30}) {
+                ActionStatePropertyData rush;
+                rush.physic = {.bUseHorSpeed = true, .bUseDeepSpeed = true, .fDeepSpeed = speed};
+                hero.StartActionByName("rush", 0, 1, true);
+                hero.ApplyActionStateProperty(rush, &hero);
+                for (int frame = 0; frame < 25; ++frame) {
+                    arena.Run(1);
+                    REQUIRE(Gap(hero.GetPosition(), {}) < 2.5);
+                }
             }
         }
 }
