@@ -228,21 +228,22 @@ void Actor::WriteTransform() {
     m_Transform.SetEulerAngle(m_Turn.CurrentEulerAngle() + extraAngle);
 }
 
-// A moving actor looks down from above its head, as it may have stepped into a slope.
+// A moving actor looks down from above its head, as it may have stepped into a slope. Beside a wall, a look along its
+// own leaning axis could begin on the other side.
 void Actor::FollowTerrain() {
     constexpr float ProbeDistance = 1000;
     bool isMoving = m_PositionOffset.sqrMagnitude() > 0;
-
-    // A held actor has the rotation of its holder's slot, which does not tell where the ground is.
-    FVector3 up = IsGrabbed() ? GetTerrainUp() : GetFinalUp(), from = m_Position + m_PositionOffset;
-    if (isMoving) from += up * CommonUtility::RAY_HIT_OFFSET_UP;
+    FVector3 from = m_Position + m_PositionOffset;
+    if (isMoving) from.y += CommonUtility::RAY_HIT_OFFSET_UP;
 
     FVector3 ground, normal;
     EPhyTerrain found =
-        ATerrainManager::GetHeight(GetGameModule(), from, up, ground, normal, ProbeDistance, GetObjectAble());
+        ATerrainManager::GetHeight(GetGameModule(), from, FVector3::up, ground, normal, ProbeDistance, GetObjectAble());
     if (found == EPhyTerrain::None || (found == EPhyTerrain::UnHitBelow && isMoving)) return;
 
-    if (!IsGrabbed()) SetUp(normal, 0, false);
+    // Grid maps have no surface to lean with.
+    const bool isSurface = found == EPhyTerrain::Hit && !ATerrainLayers::HasGridMaps(GetGameModule());
+    if (isSurface && !IsGrabbed()) SetUp(normal, 0, false);
     SetTerrain(ground, normal);
 }
 

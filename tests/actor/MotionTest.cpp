@@ -103,6 +103,27 @@ TEST_CASE("actor: it runs down a slope without leaving the ground") {
         }
 }
 
+TEST_CASE("actor: one that runs along a wall on a slope stays on the ground beside it") {
+    const float slope = std::tan(20 * ToRadians), length = 40;
+    for (float height : {3, 30}) {
+        CAPTURE(height);
+        Arena arena;
+        arena.AddSolid({0, 0, -10})
+            .Add<HeightCollider>()
+            .SetHeights(2, {0, length * slope, 0, length * slope}, {length, 20});
+        arena.AddBox({9, 10 * slope + height / 2, 0}, {0.5f, height, 20});
+
+        SpyActor& hero = arena.Spawn({10, 10 * slope, -8});
+        for (int frame = 0; frame < 90; ++frame) {
+            hero.SetSpeedXZ(0, 5);
+            arena.Run(1);
+            const Vector3 place(hero.GetPosition());
+            REQUIRE(std::abs(place.y - place.x * slope) < 0.05f);
+            REQUIRE(std::abs(place.x - 10) < 0.5f);
+        }
+    }
+}
+
 TEST_CASE("actor: one that stands on a slope stays there") {
     Arena arena;
     AddHill(arena);
