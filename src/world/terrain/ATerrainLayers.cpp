@@ -237,13 +237,19 @@ int ATerrainLayers::CheckInZooms(const AWorldNode* pNode, bool bOnlyAxisX) {
 }
 
 int ATerrainLayers::CheckStepInZooms(AFrameworkBase* pFramework, const FVector3& vFrom, const FVector3& vTo) {
-    const int violated = CheckInZooms(pFramework, vTo, false);
+    int violated = CheckInZooms(pFramework, vTo, false);
     const int before = violated ? CheckInZooms(pFramework, vFrom, false) : 0;
     if (!before) return violated;
 
     FVector3 inside = vFrom;
     LimitInWorldZooms(pFramework, inside);
-    ATerrainManager::GetTerrainLayers(pFramework)->LimitInZoom(inside);
+    const ATerrainLayers& layers = *ATerrainManager::GetTerrainLayers(pFramework);
+    layers.LimitInZoom(inside);
+
+    // Beyond the end of a zone, its sides go on.
+    const FVector3 beside(vTo.x, vTo.y, inside.z);
+    if (const Zoom* zoom = layers.FindZoom(beside); zoom && !IsContain(*zoom, beside)) violated |= 1;
+
     auto leadsAway = [&](FFloat FVector3::*axis) {
         const FFloat from = vFrom.*axis, to = vTo.*axis, back = inside.*axis;
         return (to < from && from < back) || (to > from && from > back);

@@ -195,7 +195,7 @@ TEST_CASE("ground: a mover that is outside may step back, but not farther away")
         int forbidden;
     } steps[] = {{{5.9f, 0, 0}, {0.2f, 0, 0}, 1}, {{6.1f, 0, 0}, {0.2f, 0, 0}, 1}, {{6.1f, 0, 0}, {0, 0, 0.2f}, 0},
         {{8, 0, 0}, {-0.2f, 0, 0}, 0}, {{0, 0, 19.9f}, {0, 0, 0.2f}, 2}, {{0, 0, 20.0001f}, {0, 0, 0.2f}, 2},
-        {{0, 0, 22}, {0, 0, -0.2f}, 0}};
+        {{0, 0, 22}, {0, 0, -0.2f}, 0}, {{5.9f, 0, 20.1f}, {0.2f, 0, 0}, 1}};
     for (const auto& test : steps) {
         CAPTURE(static_cast<Vector3>(test.from));
         CAPTURE(static_cast<Vector3>(test.step));
