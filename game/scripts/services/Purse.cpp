@@ -2,6 +2,9 @@
 
 #include "engine/assets/Settings.h"
 
+#include <algorithm>
+#include <cstdint>
+
 namespace morvane {
 
 REGISTER(Purse)
@@ -9,6 +12,11 @@ REGISTER(Purse)
 static constexpr const char* GoldKey = "gold";
 
 void Purse::Awake() { m_nGold = theSettings.GetInt(GoldKey); }
+
+void Purse::Add(int gold) {
+    const int64_t sum = int64_t{m_nGold} + gold;
+    Set(static_cast<int>(std::min<int64_t>(sum, INT32_MAX)));
+}
 
 bool Purse::Pay(int price) {
     if (price < 0 || price > m_nGold) return false;

@@ -15,7 +15,7 @@ public:
     void OnDestroy() override {}
 
     int Gold() const { return m_nGold; }
-    void Add(int gold) { Set(m_nGold + gold); }
+    void Add(int gold);                // stops at the largest sum that an int holds
     [[nodiscard]] bool Pay(int price); // returns false, and takes nothing, if there is too little gold
 
 private:
