@@ -3,6 +3,7 @@
 #include "actor/Actor.h"
 #include "actor/agent/ActorAgent.h"
 #include "core/Variables.h"
+#include "engine/base/ForEachCopy.h"
 #include "world/World.h"
 
 namespace morvane {
@@ -102,14 +103,18 @@ void BuffStealFunc::GiveBack(const World* world, BufferState& buff, Actor* owner
     if (buff.buffType != EBuffType::Steal || buff.extern_variables.empty()) return;
 
     auto find = [&](int id) { return world && id != 0 ? world->FindNode<Actor>(id) : nullptr; };
-    Actor* giver = find(buff.triggerActor);
-    std::vector<Ref<Actor>> sides{giver};
-    for (const UserData& record : std::exchange(buff.extern_variables, {})) {
+    const Ref<Actor> sides[] = {owner, find(buff.triggerActor)};
+    for (const UserData& record : buff.extern_variables) {
         Actor* victim = VictimOf(record) != 0 ? find(VictimOf(record)) : owner;
         const auto type = static_cast<EBuffAttrType>(VariableUtil::ToInt(record));
-        MoveAttr(giver, victim, type, ToAmount(VariableUtil::ToVec2(record).y));
-        sides.push_back(victim);
+        MoveAttr(sides[1].Get(), victim, type, ToAmount(VariableUtil::ToVec2(record).y));
     }
+
+    ForEachCopy(buff.extern_variables, [&](const UserData& record) {
+        buff.extern_variables.clear(); // before any hook runs
+        const Ref<Actor> victims[] = {find(VictimOf(record))};
+        Refresh(victims);
+    });
     Refresh(sides);
 }
 
