@@ -24,6 +24,8 @@ void DynamicGridBoxMgr::Awake() {
     for (const Ref<Transform>& original : {TitleTemplate, ContentTemplate, CellTemplate})
         if (!IsUsableTemplate(&original->Owner(), Owner())) return;
     if (!IsUsableTemplate(PoolObj.Get(), PoolRoot->Owner())) return;
+    if (!As<UIRect>(TitleTemplate.Get()) || !As<UIRect>(CellTemplate.Get()))
+        return Logger::Error("the grid '" + Name() + "' needs a title and a cell with a UIRect");
 
     Title_h = ScaledSize(*TitleTemplate).y;
     Cell_w = ScaledSize(*CellTemplate).x;

@@ -310,6 +310,20 @@ TEST_CASE(
     }
 }
 
+TEST_CASE("grouped grid: a cell without a UIRect is refused") {
+    Stage stage;
+    SceneObject& content = stage.root.AddChild("content", false);
+    auto& box = content.Add<DynamicGridBoxMgr>();
+    box.TitleTemplate = box.ContentTemplate = &UIRect::Of(stage.root.AddChild("title"));
+    box.CellTemplate = &stage.root.AddChild("cell").GetTransform();
+    box.PoolObj = &stage.root.AddChild("object");
+    box.PoolRoot = &UIRect::Of(stage.root.AddChild("pool"));
+
+    log::Capture log;
+    content.SetActive(true);
+    CHECK(log.Has("needs a title and a cell with a UIRect"));
+}
+
 TEST_CASE("guide containers: an item keeps its index when another is destroyed") {
     Stage stage;
     auto& list = stage.Add<DynamicListView>({0, 0, 100, 100});
