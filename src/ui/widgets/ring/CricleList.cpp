@@ -195,8 +195,8 @@ void CricleList::Update() {
 
         // Other effects may move or scale an item that has arrived. It then returns.
         const Vector3& scale = item.isSelected ? SelectScale : NormalScale;
-        const bool isInPlace = item.R->AnchoredPosition() == getPos(item.CurG) && HasRingScale(*item.R, scale);
-        if (item.isResting && !isReshaped && isInPlace) continue;
+        if (item.isResting && !isReshaped && item.R->AnchoredPosition() == item.place && HasRingScale(*item.R, scale))
+            continue;
 
         const float wanted = seconds * MoveSpeed * item.fLerpScale, fraction = wanted > 0 ? std::min(wanted, 1.0f) : 0;
         item.delay -= seconds;
@@ -208,6 +208,7 @@ void CricleList::Update() {
 
         const bool hasScale = EaseRingScale(*item.R, scale, fraction);
         item.isResting = hasScale && !(item.delay > 0) && item.CurG == item.ToG;
+        item.place = item.R->AnchoredPosition();
     }
 }
 

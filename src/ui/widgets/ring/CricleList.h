@@ -25,6 +25,7 @@ public:
         int actualIndex = 0;  // its data index
         int depth = 0;
         float delay = 0, ToG = 0, CurG = 0, fLerpScale = 1; // the angles are degrees from startAngle
+        Vector2 place;                                      // its anchored position after the last update
         bool renderable = false, isSelected = false, isResting = false;
 
         int CompareTo(const ItemData& other) const { return depth - other.depth; }
