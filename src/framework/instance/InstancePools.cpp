@@ -10,6 +10,7 @@
 #include "engine/ui/controls/Toggle.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "framework/instance/AInstancesLimit.h"
+#include "framework/instance/PooledPart.h"
 #include "framework/module/AFrameworkBase.h"
 
 #include <algorithm>
@@ -348,20 +349,16 @@ void InstancePools::LeaveIdle(AInstanceAble& able) {
     std::erase(m_vDestroying, itself);
 }
 
-// The engine's controls know nothing of pools. The prefab's own parts add their listeners only once, so those stay.
-static void DropListeners(AInstanceAble& able, const SceneObject& object) {
+// The engine's controls know nothing of pools.
+static void DropListeners(const SceneObject& object) {
     if (!As<UIRect>(&object.GetTransform())) return;
 
-    auto isOutside = [&able](const Tracked& owner) { return !able.IsPart(owner); };
-    if (auto* button = object.Get<Button>()) button->clicked.RemoveIf(isOutside);
-    if (auto* toggle = object.Get<Toggle>()) toggle->valueChanged.RemoveIf(isOutside);
-    if (auto* slider = object.Get<SlideControl>()) slider->valueChanged.RemoveIf(isOutside);
-    if (auto* area = object.Get<ScrollArea>()) area->valueChanged.RemoveIf(isOutside);
-    if (auto* choice = object.Get<DropDown>()) choice->valueChanged.RemoveIf(isOutside);
-    if (auto* input = object.Get<InputField>()) {
-        input->valueChanged.RemoveIf(isOutside);
-        input->editEnded.RemoveIf(isOutside);
-    }
+    if (auto* button = object.Get<Button>()) DropOutside(*button, button->clicked);
+    if (auto* toggle = object.Get<Toggle>()) DropOutside(*toggle, toggle->valueChanged);
+    if (auto* slider = object.Get<SlideControl>()) DropOutside(*slider, slider->valueChanged);
+    if (auto* area = object.Get<ScrollArea>()) DropOutside(*area, area->valueChanged);
+    if (auto* choice = object.Get<DropDown>()) DropOutside(*choice, choice->valueChanged);
+    if (auto* input = object.Get<InputField>()) DropOutside(*input, input->valueChanged, input->editEnded);
 }
 
 void InstancePools::DeSpawn(AInstanceAble* pAble, int nCheckMax) {
@@ -374,8 +371,8 @@ void InstancePools::DeSpawn(AInstanceAble* pAble, int nCheckMax) {
     able->m_bRecyled = true; // first, because a listener of OnRecyle may give it back again
     able->OnRecyle();
     if (able && !able->m_bEnding)
-        able->EachOwnObject([&](SceneObject& part) {
-            DropListeners(*pAble, part);
+        able->EachOwnObject([](SceneObject& part) {
+            DropListeners(part);
             part.NotifyPooled();
         });
     if (!able || able->m_bEnding) return; // a listener has destroyed it
