@@ -166,6 +166,8 @@ public:
     void GetCurrentFrameByTypeArray(EVolumeType eType, std::vector<const BoundFrame*>& vFrames) const;
     const BoundFrame* GetFirstFrame() const { return m_vCurFrameID.empty() ? nullptr : &m_vFrames[m_vCurFrameID[0]]; }
     const BoundFrame* GetFirstFrameByType(EVolumeType eType) const;
+    // The same for an attack volume, but null if that frame has hit already and has no `multiple_hit`.
+    const BoundFrame* GetHittingFrame(EVolumeType eAttackVolume) const;
     const BoundFrame* FindFrameById(uint32_t nFrameID) const;
 
     void MirrorVolume(bool bMirror) { m_bMirrorVolume = bMirror; }

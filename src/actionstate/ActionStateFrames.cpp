@@ -60,6 +60,13 @@ const BoundFrame* ActionState::GetFirstFrameByType(EVolumeType eType) const {
     return nullptr;
 }
 
+const BoundFrame* ActionState::GetHittingFrame(EVolumeType eAttackVolume) const {
+    const BoundFrame* frame = GetFirstFrameByType(eAttackVolume);
+    const bool isSpent =
+        frame && !frame->multiple_hit() && m_vOnHitActorLayerMap.Count(eAttackVolume, frame->attack_layer_id()) > 0;
+    return isSpent ? nullptr : frame;
+}
+
 const BoundFrame* ActionState::FindFrameById(uint32_t nFrameID) const {
     for (int index : m_vCurFrameID)
         if (m_vFrames[index].id() == nFrameID) return &m_vFrames[index];

@@ -23,27 +23,32 @@ static PlacedBox PlaceFrameBox(const StateFrame::Volume& volume, const FMatrix4x
     return {center, max - center, space};
 }
 
+// Returns the target's frame that the attack touches, or null. The distance excludes most targets, so it comes first.
+static const BoundFrame* FindTouchedFrame(Actor& attacker, const BoundFrame& attack, EVolumeType attackType,
+    FFloat reach, Actor& target, EVolumeType targetType) {
+    FVector3 way = attacker.GetPosition() - target.GetPosition();
+    way.y = 0;
+    if (reach > 0 && way.sqrMagnitude() > reach * reach) return nullptr;
+
+    const ActionState* state = target.GetCurrentRuningActionState();
+    const BoundFrame* frame = state ? state->GetFirstFrameByType(targetType) : nullptr;
+    if (!frame) return nullptr;
+
+    const FMatrix4x4 attackSpace = FrameSpace(attacker, attack), targetSpace = FrameSpace(target, *frame);
+    for (const StateFrame::Volume* attackVolume : *attack.GetVolumeArrayByType(attackType)) {
+        const PlacedBox attackBox = PlaceFrameBox(*attackVolume, attackSpace);
+        for (const StateFrame::Volume* targetVolume : *frame->GetVolumeArrayByType(targetType))
+            if (IntersetionUtil::TestIntersection(attackBox, PlaceFrameBox(*targetVolume, targetSpace))) return frame;
+    }
+    return nullptr;
+}
+
 bool Actor::IsActionFrameIntersect(EVolumeType eAttacker, EVolumeType eTarget, Actor* pActor, uint32_t& nFrameID) {
     const BoundFrame* attack = pActor ? GetRunningFrame(eAttacker) : nullptr;
-    const BoundFrame* target = attack ? pActor->GetRunningFrame(eTarget) : nullptr;
-    if (!target) return false;
-
-    FVector3 way = GetPosition() - pActor->GetPosition();
-    way.y = 0;
-    const FFloat reach = GetMaxAttackDistance();
-    if (reach > 0 && way.sqrMagnitude() > reach * reach) return false;
-
-    const FMatrix4x4 attackSpace = FrameSpace(*this, *attack), targetSpace = FrameSpace(*pActor, *target);
-    for (const StateFrame::Volume* attackVolume : *attack->GetVolumeArrayByType(eAttacker)) {
-        const PlacedBox attackBox = PlaceFrameBox(*attackVolume, attackSpace);
-        for (const StateFrame::Volume* targetVolume : *target->GetVolumeArrayByType(eTarget)) {
-            if (!IntersetionUtil::TestIntersection(attackBox, PlaceFrameBox(*targetVolume, targetSpace))) continue;
-
-            nFrameID = target->id();
-            return true;
-        }
-    }
-    return false;
+    const BoundFrame* touched =
+        attack ? FindTouchedFrame(*this, *attack, eAttacker, GetMaxAttackDistance(), *pActor, eTarget) : nullptr;
+    if (touched) nFrameID = touched->id();
+    return touched;
 }
 
 HitFrameActor Actor::MakeHit(const BoundFrame& frame, Actor& target, uint32_t hitFrameID) const {
@@ -64,24 +69,25 @@ bool Actor::CanTouch(const Actor& target, bool isOwnSide) const {
 
 void Actor::CheckOnHitActors(const std::vector<AWorldNode*>& actor_map, HitSet& on_hit_actors_this_frame,
     EVolumeType eAttackVolume, EVolumeType eTargetVolume) {
-    const BoundFrame* frame = IsActived() ? GetRunningFrame(eAttackVolume) : nullptr;
+    ActionState* state = IsActived() ? GetCurrentRuningActionState() : nullptr;
+    const BoundFrame* frame = state ? state->GetHittingFrame(eAttackVolume) : nullptr;
     if (!frame) return;
 
-    HitMemory& memory = GetCurrentRuningActionState()->GetOnHitActorLayerMapArray();
+    HitMemory& memory = state->GetOnHitActorLayerMapArray();
     const uint32_t layer = frame->attack_layer_id();
     int hitCount = memory.Count(eAttackVolume, layer);
-    if (hitCount > 0 && !frame->multiple_hit()) return;
+    const FFloat reach = GetMaxAttackDistance();
 
     for (AWorldNode* node : actor_map) {
         auto* target = As<Actor>(node);
         if (!target || !CanTouch(*target, eAttackVolume == EVolumeType::AttackInvert)) continue;
         if (memory.Has(eAttackVolume, layer, target->GetInstanceID())) continue;
 
-        uint32_t hitFrameID = NoHitId;
-        if (!IsActionFrameIntersect(eAttackVolume, eTargetVolume, target, hitFrameID)) continue;
+        const BoundFrame* touched = FindTouchedFrame(*this, *frame, eAttackVolume, reach, *target, eTargetVolume);
+        if (!touched) continue;
 
         memory.Add(eAttackVolume, layer, target->GetInstanceID());
-        HitFrameActor hit = MakeHit(*frame, *target, hitFrameID);
+        HitFrameActor hit = MakeHit(*frame, *target, touched->id());
         hit.attacker_target_count = hitCount++;
         on_hit_actors_this_frame.Add(std::move(hit));
     }

@@ -66,7 +66,9 @@ void BattleDamager::EmptyHits() {
 
 void BattleDamager::TestAttacks(Actor& actor) {
     for (EVolumeType volume : {EVolumeType::Attack, EVolumeType::AttackInvert}) {
-        if (!HasRunningFrame(actor, volume)) continue;
+        const ActionState* state = actor.GetCurrentRuningActionState();
+        if (!state || !state->GetHittingFrame(volume)) continue;
+
         EmptyHits();
         actor.CheckOnHitActors(NeighboursOf(actor), m_OnHitActirThisFrame, volume, EVolumeType::Target);
         if (m_OnHitActirThisFrame.IsEmpty()) continue;
