@@ -98,11 +98,12 @@ void WorldKDTree::Query(const FVector3& start, std::vector<AWorldNode*>& results
     for (size_t next = 0; next < queued; ++next) {
         auto [index, closest] = queue[next];
         const KDNode& node = nodes[index];
+        if (node.start == node.end || (skipsProjectiles && points[node.start].nextTarget >= node.end)) continue;
         if (node.negativeChild == 0) {
-            for (int i = node.start; i < node.end; ++i) {
-                if (skipsProjectiles && (i = points[i].nextTarget) >= node.end) break;
-                AWorldNode* point = points[i].node;
-                if (isResult(*point, node) && point != ingoreNode) results.push_back(point);
+            const Point* const end = points.data() + node.end;
+            for (const Point* point = points.data() + node.start; point < end; ++point) {
+                if (skipsProjectiles && (point = points.data() + point->nextTarget) >= end) break;
+                if (isResult(*point->node, node) && point->node != ingoreNode) results.push_back(point->node);
             }
             continue;
         }
@@ -134,8 +135,8 @@ void WorldKDTree::QueryRadius(const FVector3& queryPosition, FFloat queryRadius,
         [&](const AWorldNode& point, const KDNode&) {
             FVector3 offset = point.GetPosition() - queryPosition;
             int64_t distance = offset.RawSqrMagnitude();
-            if (distance < surelyIn || distance > surelyOut) return distance < surelyIn;
-            return SquaredLength(static_cast<Vector3>(offset)) <= squaredRadius;
+            if (distance > surelyOut) return false;
+            return distance < surelyIn || SquaredLength(static_cast<Vector3>(offset)) <= squaredRadius;
         },
         skipsProjectiles);
 }
