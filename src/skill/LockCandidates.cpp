@@ -12,31 +12,31 @@
 
 namespace morvane {
 
-namespace {
-
-struct CandidateLimits {
-    ELockHitType type;
-    FFloat maxDist;
-    bool lockHeight;
-    FFloat minHeight, maxHeight;
-    uint32_t filterFlags;
-};
+static constexpr int AllKeys = 0; // in place of a SearchActor::EKey
 
 // Tests candidates for one caller, whose position, lane and team index it reads once.
-class CandidateTest {
+class LockSearcher::CandidateTest {
 public:
-    CandidateTest(AWorldNode* caller, const CandidateLimits& limits);
-    bool Accepts(AWorldNode* node, const LockParam& condition, SearchActor& record) const;
+    CandidateTest(AWorldNode* caller, const Limits& limits);
+    // Fills `record` with the given key, or with all.
+    bool Accepts(AWorldNode* node, const LockParam& condition, int key, SearchActor& record) const {
+        if (!m_pGame || !node) return false;
+        const FVector3 position = node->GetPosition(); // it costs least, and excludes most nodes of a large battle
+        return IsInRange(position) && AcceptsNear(*node, position, condition, key, record);
+    }
 
 private:
+    bool IsInRange(const FVector3& position) const;
+    bool AcceptsNear(
+        AWorldNode& node, const FVector3& position, const LockParam& condition, int key, SearchActor& record) const;
     bool IsFilteredOut(const AWorldNode& node) const;
     bool IsInLane(AWorldNode& node, int16_t selector) const;
     bool MeetsCondition(const Actor& actor, const LockParam& condition) const;
-    bool IsRelated(const AWorldNode& node, int configID) const;
-    bool IsInView(const AWorldNode& node) const;
-    SearchActor KeysOf(AWorldNode& node, const FVector3& offset) const;
+    bool IsRelated(const AWorldNode& node, const FVector3& position, int configID) const;
+    bool IsInView(const AWorldNode& node, const FVector3& position) const;
+    SearchActor RecordOf(AWorldNode& node, const FVector3& offset, int key) const;
 
-    CandidateLimits m_Limits;
+    Limits m_Limits;
     AWorldNode* m_pCaller;
     const AProjectile* m_pShot = nullptr; // the caller, if it is one
     AFrameworkModule* m_pGame = nullptr;  // null if the caller cannot search
@@ -46,7 +46,8 @@ private:
     bool m_bLooksAhead = false; // it ignores the enemies behind it
 };
 
-CandidateTest::CandidateTest(AWorldNode* caller, const CandidateLimits& limits) : m_Limits(limits), m_pCaller(caller) {
+LockSearcher::CandidateTest::CandidateTest(AWorldNode* caller, const Limits& limits)
+    : m_Limits(limits), m_pCaller(caller) {
     const auto* actor = As<Actor>(caller);
     m_pShot = As<AProjectile>(caller);
     if (!actor && !m_pShot) return;
@@ -60,32 +61,31 @@ CandidateTest::CandidateTest(AWorldNode* caller, const CandidateLimits& limits) 
     if (m_pGame) m_nLane = m_pGame->CalcInRode(caller, FVector3::zero);
 }
 
-bool CandidateTest::Accepts(AWorldNode* node, const LockParam& condition, SearchActor& record) const {
-    if (!m_pGame || !node) return false;
-
-    // The range comes first: it costs least, and excludes most nodes of a large battle.
-    FVector3 offset = m_Position - node->GetPosition();
+inline bool LockSearcher::CandidateTest::IsInRange(const FVector3& position) const {
+    FVector3 offset = m_Position - position;
     const FFloat height = FMath::Abs(offset.y);
     if (m_Limits.lockHeight && (height < m_Limits.minHeight || height > m_Limits.maxHeight)) return false;
     offset.y = 0;
-    if (offset.sqrMagnitude() >= m_Limits.maxDist) return false;
+    return offset.sqrMagnitude() < m_Limits.maxDist;
+}
 
-    if (!LockSearcher::CanBeTarget(*m_pCaller, *node, m_Limits.type)) return false;
-    if (node->GetBounds().GetBoundSizeSqr() <= 0) return false;
-    if (IsFilteredOut(*node) || (node == m_pCaller && m_Limits.type == ELockHitType::Team)) return false;
-    if (m_pShot && !m_pShot->Admits(node->GetAttackGroup() == m_pShot->GetAttackGroup())) return false;
+bool LockSearcher::CandidateTest::AcceptsNear(
+    AWorldNode& node, const FVector3& position, const LockParam& condition, int key, SearchActor& record) const {
+    if (!CanBeTarget(*m_pCaller, node, m_Limits.type) || node.GetBounds().GetBoundSizeSqr() <= 0) return false;
+    if (IsFilteredOut(node) || (&node == m_pCaller && m_Limits.type == ELockHitType::Team)) return false;
+    if (m_pShot && !m_pShot->Admits(node.GetAttackGroup() == m_pShot->GetAttackGroup())) return false;
 
-    const auto* actor = As<Actor>(node);
-    if (!LockSearcher::CanDoLockHitState(actor) || !IsInLane(*node, condition.lockRode)) return false;
-    if (!m_pGame->OnLockHitTargetCondition(m_pCaller, node, m_Limits.type, condition.condition, condition.param))
+    const auto* actor = As<Actor>(&node);
+    if (!CanDoLockHitState(actor) || !IsInLane(node, condition.lockRode)) return false;
+    if (!m_pGame->OnLockHitTargetCondition(m_pCaller, &node, m_Limits.type, condition.condition, condition.param))
         return false;
-    if ((actor && !MeetsCondition(*actor, condition)) || !IsRelated(*node, condition.param.x)) return false;
+    if ((actor && !MeetsCondition(*actor, condition)) || !IsRelated(node, position, condition.param.x)) return false;
 
-    record = KeysOf(*node, offset);
+    record = RecordOf(node, m_Position - position, key);
     return true;
 }
 
-bool CandidateTest::IsFilteredOut(const AWorldNode& node) const {
+bool LockSearcher::CandidateTest::IsFilteredOut(const AWorldNode& node) const {
     if (m_Limits.filterFlags == 0) return false;
 
     auto hasBit = [&](auto bit) { return (m_Limits.filterFlags >> (static_cast<int>(bit) & 31) & 1) != 0; };
@@ -97,7 +97,7 @@ bool CandidateTest::IsFilteredOut(const AWorldNode& node) const {
     }
 }
 
-bool CandidateTest::IsInLane(AWorldNode& node, int16_t selector) const {
+bool LockSearcher::CandidateTest::IsInLane(AWorldNode& node, int16_t selector) const {
     if (selector == LockSearcher::ALL_ROADE_INDEX) return true;
     const int lane = selector == LockSearcher::CUR_ROADE_INDEX ? m_nLane : selector;
 
@@ -110,7 +110,7 @@ bool CandidateTest::IsInLane(AWorldNode& node, int16_t selector) const {
         lane <= m_pGame->CalcInRode(&node, {halfWidth, 0, 0});
 }
 
-bool CandidateTest::MeetsCondition(const Actor& actor, const LockParam& condition) const {
+bool LockSearcher::CandidateTest::MeetsCondition(const Actor& actor, const LockParam& condition) const {
     const ActorParameter& sheet = *actor.GetActorParameter();
     const int wanted = condition.param.x;
 
@@ -130,7 +130,7 @@ bool CandidateTest::MeetsCondition(const Actor& actor, const LockParam& conditio
     }
 }
 
-bool CandidateTest::IsRelated(const AWorldNode& node, int configID) const {
+bool LockSearcher::CandidateTest::IsRelated(const AWorldNode& node, const FVector3& position, int configID) const {
     auto isEnemy = [&] { return AttackFrameUtil::CU_IsAttack(m_pCaller, &node); };
     auto isFriend = [&] { return AttackFrameUtil::CU_IsFriend(m_pCaller, &node); };
     auto hasConfig = [&] { return node.GetConfigID() == static_cast<uint32_t>(configID); };
@@ -138,44 +138,57 @@ bool CandidateTest::IsRelated(const AWorldNode& node, int configID) const {
     using enum ELockHitType;
     switch (m_Limits.type) {
     case AllEnemy:
-    case Enemy: return isEnemy() && IsInView(node);
+    case Enemy: return isEnemy() && IsInView(node, position);
     case TeamMember:
     case Team: return isFriend();
     case FriendConfigIDActor: return isFriend() && hasConfig();
-    case EnemyConfigIDActor: return IsInView(node) && isEnemy() && hasConfig();
+    case EnemyConfigIDActor: return IsInView(node, position) && isEnemy() && hasConfig();
     case LastAttackHitFriend: return !isEnemy();
     case LastAttackHitEnemy: return !isFriend();
-    case Monster: return IsInView(node);
+    case Monster: return IsInView(node, position);
     default: return true;
     }
 }
 
-bool CandidateTest::IsInView(const AWorldNode& node) const {
-    if (m_bLooksAhead && FVector3::Dot(m_pCaller->GetDirection(), node.GetPosition() - m_Position) < 0) return false;
-    return !node.IsTerrainBelow();
+bool LockSearcher::CandidateTest::IsInView(const AWorldNode& node, const FVector3& position) const {
+    if (m_bLooksAhead && FVector3::Dot(m_pCaller->GetDirection(), position - m_Position) < 0) return false;
+    return !node.IsTerrainBelow(position, 0);
 }
 
-SearchActor CandidateTest::KeysOf(AWorldNode& node, const FVector3& offset) const {
+static int64_t KeyOf(const AWorldNode& node, const FVector3& offset, int key) {
+    const auto* actor = As<Actor>(&node);
+    const ActorParameter* sheet = actor ? actor->GetActorParameter() : nullptr;
+    const int64_t teamIndex = sheet ? sheet->GetTeamIndex() : 0;
+    auto withTeam = [&](int value) { return teamIndex << 32 | static_cast<uint32_t>(value); };
+
+    if (key == SearchActor::ByDistance) return withTeam((FVector3(offset.x, 0, offset.z).sqrMagnitude() * 100).ToInt());
+    if (key == SearchActor::ByCharm)
+        return teamIndex << 48 | int64_t{static_cast<uint16_t>(offset.z.ToInt())} << 32 |
+            int64_t{node.HasBuffEffect(EBuffEffectBit::Charm)} << 16 | node.GetAttackGroup();
+    if (!sheet) return 0;
+
+    const ActorRuntimeParameter& pools = sheet->GetRuntimeParam();
+    switch (key) {
+    case SearchActor::ByHpRate: return withTeam((pools.GetHpRate() * CommonUtility::WAN_VALUE).ToInt());
+    case SearchActor::BySp: return withTeam((pools.GetSpRate() * CommonUtility::WAN_VALUE).ToInt());
+    case SearchActor::ByAttack: return withTeam((sheet->GetAttr(EAttrType::Attack) * 100).ToInt());
+    default: return withTeam(pools.hp);
+    }
+}
+
+SearchActor LockSearcher::CandidateTest::RecordOf(AWorldNode& node, const FVector3& offset, int key) const {
+    SearchActor record{.pNode = &node};
+    if (key != AllKeys) {
+        record.*SearchActor::KeyOf(key) = KeyOf(node, offset, key);
+        return record;
+    }
+
     const auto* actor = As<Actor>(&node);
     const int64_t teamIndex = actor ? actor->GetActorParameter()->GetTeamIndex() : 0;
-    auto key = [&](int value) { return teamIndex << 32 | static_cast<uint32_t>(value); };
-
-    SearchActor record{.pNode = &node};
-    record.rode = key(m_pGame->CalcInRode(&node, FVector3::zero));
-    record.sqrtDistance = key((offset.sqrMagnitude() * 100).ToInt());
-    record.charm = teamIndex << 48 | int64_t{static_cast<uint16_t>(offset.z.ToInt())} << 32 |
-        int64_t{node.HasBuffEffect(EBuffEffectBit::Charm)} << 16 | node.GetAttackGroup();
-    if (!actor) return record;
-
-    const ActorParameter& sheet = *actor->GetActorParameter();
-    const ActorRuntimeParameter& pools = sheet.GetRuntimeParam();
-    record.HpRate = key((pools.GetHpRate() * CommonUtility::WAN_VALUE).ToInt());
-    record.Hp = key(pools.hp);
-    record.Sp = key((pools.GetSpRate() * CommonUtility::WAN_VALUE).ToInt());
-    record.Attack = key((sheet.GetAttr(EAttrType::Attack) * 100).ToInt());
+    record.rode = teamIndex << 32 | static_cast<uint32_t>(m_pGame->CalcInRode(&node, FVector3::zero));
+    for (int each = SearchActor::ByDistance; each <= SearchActor::ByCharm; ++each)
+        record.*SearchActor::KeyOf(each) = KeyOf(node, offset, each);
     return record;
-}
-
 }
 
 bool LockSearcher::CanBeTarget(const AWorldNode& caller, const AWorldNode& node, ELockHitType type) {
@@ -198,7 +211,7 @@ bool LockSearcher::Search(AWorldNode* pCallNode, SearchActor& searcher, AWorldNo
     FFloat minLockHeight, FFloat maxLockHeight, uint32_t lockFilterFlags) {
     const CandidateTest test(
         pCallNode, {eLockType, maxDist, lockHeight, minLockHeight, maxLockHeight, lockFilterFlags});
-    return test.Accepts(pNode, {eCondition, ConditionParam, rodeLock}, searcher);
+    return test.Accepts(pNode, {eCondition, ConditionParam, rodeLock}, AllKeys, searcher);
 }
 
 ELockHitCondition LockSearcher::Searchs(AWorldNode* pCallNode, ELockHitType eLockType, Catches& vCatchs,
@@ -211,15 +224,21 @@ ELockHitCondition LockSearcher::Searchs(AWorldNode* pCallNode, ELockHitType eLoc
 ELockHitCondition LockSearcher::Searchs(AWorldNode* pCallNode, ELockHitType eLockType, Catches& vCatchs,
     std::span<const LockParam> vParams, int, const Nodes& vMap, FFloat maxDist, bool lockHeight, FFloat minLockHeight,
     FFloat maxLockHeight, uint32_t lockFilterFlags) {
-    const CandidateTest test(
-        pCallNode, {eLockType, maxDist, lockHeight, minLockHeight, maxLockHeight, lockFilterFlags});
+    const Limits limits{eLockType, maxDist, lockHeight, minLockHeight, maxLockHeight, lockFilterFlags};
+    return Searchs(pCallNode, limits, vCatchs, vParams, vMap, false);
+}
+
+ELockHitCondition LockSearcher::Searchs(AWorldNode* pCallNode, const Limits& limits, Catches& vCatchs,
+    std::span<const LockParam> vParams, const Nodes& vMap, bool onlySortKey) {
+    const CandidateTest test(pCallNode, limits);
 
     auto acceptsAny = [&](LockParam condition, int16_t lane) {
+        const int key = onlySortKey ? OrderOf(condition.condition, *pCallNode).key : AllKeys;
         const size_t before = vCatchs.size();
         condition.lockRode = lane;
         SearchActor record;
         for (AWorldNode* node : vMap)
-            if (test.Accepts(node, condition, record)) vCatchs.push_back(record);
+            if (test.Accepts(node, condition, key, record)) vCatchs.push_back(record);
         return vCatchs.size() > before;
     };
 

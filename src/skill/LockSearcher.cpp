@@ -94,9 +94,9 @@ bool LockSearcher::FindTargets(const Request& request) {
 
     Collect(request);
     Catches& accepted = m_SearchCatch.GetSearchs();
-    const ELockHitCondition condition = Searchs(&caller, request.type, accepted, request.conditions, request.maxCount,
-        m_vLockCollects, SquaredLockRange(caller, request.distance), request.lockHeight, request.minHeight,
-        request.maxHeight, request.filterFlags);
+    const Limits limits{request.type, SquaredLockRange(caller, request.distance), request.lockHeight, request.minHeight,
+        request.maxHeight, request.filterFlags};
+    const ELockHitCondition condition = Searchs(&caller, limits, accepted, request.conditions, m_vLockCollects, true);
 
     SortCatchActors(&caller, condition, m_vLockCollects, accepted, request.maxCount);
     m_SearchCatch.Clear();
@@ -128,6 +128,18 @@ static void CollectLastHits(ActorAgent* agent, LockSearcher::Nodes& nodes) {
         for (const Ref<AWorldNode>& hit : *hits) nodes.push_back(hit.Get());
 }
 
+// Like World::CollectNodes, but with the dead and the disabled: the state is tested later, for the few in range.
+template<class T>
+static void CollectInAnyState(
+    const AWorldNode& caller, LockSearcher::Nodes& nodes, uint32_t typeFilter, const LockSearcher::IdSet* ignored) {
+    const World* world = caller.GetWorld();
+    for (AWorldNode* node = world ? world->GetRootNode() : nullptr; node; node = node->GetNext()) {
+        const bool isOfKind = typeFilter >> static_cast<uint32_t>(node->GetActorType()) & 1;
+        if (isOfKind && node->IsCollectAble() && node->Is<T>() && !(ignored && ignored->Has(node->GetInstanceID())))
+            nodes.push_back(node);
+    }
+}
+
 void LockSearcher::Collect(const Request& request) {
     constexpr int BossExternType = 3, TrapExternType = 7;
 
@@ -144,15 +156,9 @@ void LockSearcher::Collect(const Request& request) {
     case LastAttackHitEnemy:
         if (request.isListForm) return CollectLastHits(agent, nodes);
         break;
-    case DeadTeamMember:
-        return ForEachActor(caller->GetWorld(), [&](Actor& actor) {
-            const bool isOfKind = CollectActorFilters >> static_cast<uint32_t>(actor.GetActorType()) & 1;
-            const bool isIgnored = request.ignored && request.ignored->Has(actor.GetInstanceID());
-            if (actor.IsCollectAble() && isOfKind && !isIgnored) nodes.push_back(&actor);
-        });
     case Monster:
     case Boss:
-        CollectWorldActors(caller, nodes, CollectMonsterFilters, request.ignored);
+        CollectInAnyState<Actor>(*caller, nodes, CollectMonsterFilters, request.ignored);
         return keep(
             [&](AWorldNode& node) { return request.type == Monster || node.GetExternType() == BossExternType; });
     case ObstacleEleAndTrap:
@@ -160,20 +166,20 @@ void LockSearcher::Collect(const Request& request) {
         [[fallthrough]];
     case ObstacleEle:
     case Trap:
-        CollectWorldNodes(caller, nodes, CollectElementFilters, request.ignored);
+        CollectInAnyState<AWorldNode>(*caller, nodes, CollectElementFilters, request.ignored);
         if (request.type != Trap || !request.isListForm) return;
         return keep([](AWorldNode& node) { return node.GetExternType() == TrapExternType; });
     case FriendSummonActor:
     case EnemySummonActor:
     case AllSummonActor:
-        CollectWorldNodes(caller, nodes, CollectSummonFilters, request.ignored);
+        CollectInAnyState<AWorldNode>(*caller, nodes, CollectSummonFilters, request.ignored);
         if (request.type == AllSummonActor) return;
         return keep([&](AWorldNode& node) {
             return (node.GetAttackGroup() == caller->GetAttackGroup()) == (request.type == FriendSummonActor);
         });
     default: break;
     }
-    CollectWorldActors(caller, nodes, CollectActorFilters, request.ignored);
+    CollectInAnyState<Actor>(*caller, nodes, CollectActorFilters, request.ignored);
 }
 
 void LockSearcher::LockUserData(Object* pUserData, Catches& vCatchs) {
@@ -183,25 +189,23 @@ void LockSearcher::LockUserData(Object* pUserData, Catches& vCatchs) {
 
 // ---- Picking
 
-static void SortByCondition(LockSearcher::Catches& records, ELockHitCondition condition, const AWorldNode& caller) {
-    auto ascend = [&](SearchActor::EKey key) { SearchCatch::Sort(records, key, SearchCatch::EOrder::Ascending); };
-    auto descend = [&](SearchActor::EKey key) { SearchCatch::Sort(records, key, SearchCatch::EOrder::Descending); };
-
+LockSearcher::SortOrder LockSearcher::OrderOf(ELockHitCondition condition, const AWorldNode& caller) {
     using enum ELockHitCondition;
+    using enum SearchCatch::EOrder;
     switch (condition) {
-    case FarDistance: return descend(SearchActor::ByDistance);
-    case NearDistance: return ascend(SearchActor::ByDistance);
-    case LowerHpRate: return ascend(SearchActor::ByHpRate);
-    case ToperHpRate: return descend(SearchActor::ByHpRate);
-    case LowerSpRate: return ascend(SearchActor::BySp);
-    case ToperSpRate: return descend(SearchActor::BySp);
-    case LowerAttack: return ascend(SearchActor::ByAttack);
-    case ToperAttack: return descend(SearchActor::ByAttack);
-    case LowerHp: return ascend(SearchActor::ByHp);
-    case ToperHp: return descend(SearchActor::ByHp);
+    case FarDistance: return {SearchActor::ByDistance, Descending};
+    case NearDistance: return {SearchActor::ByDistance, Ascending};
+    case LowerHpRate: return {SearchActor::ByHpRate, Ascending};
+    case ToperHpRate: return {SearchActor::ByHpRate, Descending};
+    case LowerSpRate: return {SearchActor::BySp, Ascending};
+    case ToperSpRate: return {SearchActor::BySp, Descending};
+    case LowerAttack: return {SearchActor::ByAttack, Ascending};
+    case ToperAttack: return {SearchActor::ByAttack, Descending};
+    case LowerHp: return {SearchActor::ByHp, Ascending};
+    case ToperHp: return {SearchActor::ByHp, Descending};
     default:
-        if (caller.HasBuffEffect(EBuffEffectBit::Charm)) return descend(SearchActor::ByCharm);
-        return ascend(SearchActor::ByDistance);
+        if (caller.HasBuffEffect(EBuffEffectBit::Charm)) return {SearchActor::ByCharm, Descending};
+        return {SearchActor::ByDistance, Ascending};
     }
 }
 
@@ -226,8 +230,10 @@ void LockSearcher::SortCatchActors(
     }
     if (std::ssize(vLocks) >= nMaxCount) return;
 
-    SortByCondition(vCatchs, useCondition, *pCall);
-    if (useCondition != ELockHitCondition::Random) return takeFirst(nMaxCount);
+    const bool isRandom = useCondition == ELockHitCondition::Random;
+    const SortOrder order = OrderOf(useCondition, *pCall);
+    SearchCatch::Sort(vCatchs, order.key, order.direction, isRandom ? INT_MAX : nMaxCount);
+    if (!isRandom) return takeFirst(nMaxCount);
 
     AFrameworkModule* game = pCall->GetGameModule();
     while (!vCatchs.empty() && std::ssize(vLocks) < nMaxCount) {

@@ -73,6 +73,23 @@ public:
 
 private:
     struct Request;
+    struct SortOrder {
+        SearchActor::EKey key;
+        SearchCatch::EOrder direction;
+    };
+    struct Limits {
+        ELockHitType type;
+        FFloat maxDist;
+        bool lockHeight;
+        FFloat minHeight, maxHeight;
+        uint32_t filterFlags;
+    };
+    class CandidateTest;
+
+    static SortOrder OrderOf(ELockHitCondition condition, const AWorldNode& caller);
+    // With `onlySortKey`, the records get just the key by which their condition sorts.
+    static ELockHitCondition Searchs(AWorldNode* pCallNode, const Limits& limits, Catches& vCatchs,
+        std::span<const LockParam> vParams, const Nodes& vMap, bool onlySortKey);
     bool FindTargets(const Request& request);
     void Collect(const Request& request);
 

@@ -28,12 +28,13 @@ SearchCatch::List& SearchCatch::GetSearchs() {
     return m_vSearchTargets;
 }
 
-void SearchCatch::Sort(List& list, SearchActor::EKey key, EOrder order) {
+void SearchCatch::Sort(List& list, SearchActor::EKey key, EOrder order, int wanted) {
     const auto member = SearchActor::KeyOf(key);
     const int sign = order == EOrder::Ascending ? 1 : -1;
-    SortUtility::QuickSort(list, [=](const SearchActor& a, const SearchActor& b) {
+    auto compare = [=](const SearchActor& a, const SearchActor& b) {
         return int64_t{sign} * CompareLowHalves(a.*member, b.*member);
-    });
+    };
+    SortUtility::QuickSort(list, compare, -1, -1, wanted);
 }
 
 }

@@ -2,6 +2,7 @@
 
 #include "core/Wrapping.h"
 
+#include <climits>
 #include <vector>
 
 namespace morvane {
@@ -37,7 +38,8 @@ public:
     List& GetSearchs(); // empties the list first
     void Clear() { m_vSearchTargets.clear(); }
 
-    static void Sort(List& list, SearchActor::EKey key, EOrder order);
+    // Records that would end behind the first `wanted` may stay unsorted.
+    static void Sort(List& list, SearchActor::EKey key, EOrder order, int wanted = INT_MAX);
 
     void CompareFarDistance() { Descend(SearchActor::ByDistance); }
     void CompareNearDistance() { Ascend(SearchActor::ByDistance); }
