@@ -11,8 +11,8 @@ void WorldKDTree::Clear() {
 }
 
 void WorldKDTree::Set(AWorldNode* point, int index, bool bRebuild) {
-    points.resize(index + 1);
-    points[index] = {point, point->GetPosition()};
+    points.resize(index);
+    points.push_back({point, point->GetPosition()});
     if (bRebuild) Rebuild();
 }
 
@@ -93,26 +93,32 @@ void WorldKDTree::Query(const FVector3& start, std::vector<AWorldNode*>& results
     FarTest isFarChildNear, PointTest isResult, bool skipsProjectiles) {
     if (nodes.empty()) return;
 
+    auto hasCandidates = [&](const KDNode& node) {
+        return node.start < node.end && !(skipsProjectiles && points[node.start].nextTarget >= node.end);
+    };
+    auto testLeaf = [&](const KDNode& leaf) {
+        const Point* const end = points.data() + leaf.end;
+        for (const Point* point = points.data() + leaf.start; point < end; ++point) {
+            if (skipsProjectiles && (point = points.data() + point->nextTarget) >= end) return;
+            if (isResult(*point->node, leaf) && point->node != ingoreNode) results.push_back(point->node);
+        }
+    };
+
     queue[0] = {0, FVector3::Min(FVector3::Max(start, nodes[0].min), nodes[0].max)};
     size_t queued = 1;
     for (size_t next = 0; next < queued; ++next) {
-        auto [index, closest] = queue[next];
-        const KDNode& node = nodes[index];
-        if (node.start == node.end || (skipsProjectiles && points[node.start].nextTarget >= node.end)) continue;
+        const KDNode& node = nodes[queue[next].node];
         if (node.negativeChild == 0) {
-            const Point* const end = points.data() + node.end;
-            for (const Point* point = points.data() + node.start; point < end; ++point) {
-                if (skipsProjectiles && (point = points.data() + point->nextTarget) >= end) break;
-                if (isResult(*point->node, node) && point->node != ingoreNode) results.push_back(point->node);
-            }
+            testLeaf(node);
             continue;
         }
 
-        bool isBelow = closest.*node.partitionAxis < node.partitionCoordinate;
-        int near = node.negativeChild + !isBelow, far = node.negativeChild + isBelow;
-        queue[queued++] = {near, closest};
+        FVector3 closest = queue[next].tempClosestPoint;
+        const bool isBelow = closest.*node.partitionAxis < node.partitionCoordinate;
+        const int near = node.negativeChild + !isBelow, far = node.negativeChild + isBelow;
+        if (hasCandidates(nodes[near])) queue[queued++] = {near, closest};
         closest.*node.partitionAxis = node.partitionCoordinate;
-        if (nodes[far].start < nodes[far].end && isFarChildNear(nodes[far], closest, node.partitionAxis))
+        if (hasCandidates(nodes[far]) && isFarChildNear(nodes[far], closest, node.partitionAxis))
             queue[queued++] = {far, closest};
     }
 }
