@@ -65,8 +65,8 @@ void BattleDamager::EmptyHits() {
 }
 
 void BattleDamager::TestAttacks(Actor& actor) {
+    const ActionState* state = actor.GetCurrentRuningActionState();
     for (EVolumeType volume : {EVolumeType::Attack, EVolumeType::AttackInvert}) {
-        const ActionState* state = actor.GetCurrentRuningActionState();
         if (!state || !state->GetHittingFrame(volume)) continue;
 
         EmptyHits();
@@ -76,6 +76,7 @@ void BattleDamager::TestAttacks(Actor& actor) {
         if (volume == EVolumeType::Attack) actor.GetCurrentRuningActionState()->ClampDeltaToFirstFrameByType(volume);
         PlayHits(actor, volume);
         DealHits(actor.GetDoDamageData());
+        state = actor.GetCurrentRuningActionState(); // the hits may have ended the attack
     }
 }
 
