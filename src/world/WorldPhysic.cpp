@@ -7,6 +7,7 @@ namespace morvane {
 
 using namespace RVOMath;
 
+static constexpr int RadiiAround = 4;        // how far a node looks for others, as a multiple of its radius
 static constexpr FFloat PartingTime = 0.25f; // seconds in which overlapping nodes should separate
 
 static FVector3 Flat(const FVector3& v) { return {v.x, 0, v.z}; }
@@ -32,8 +33,14 @@ FVector3 WorldPhysic::ComputerNewVelocity(const AWorldNode& pNode, const FVector
 
     if (agent.radius > 0) {
         m_vDynamicNodes.clear();
-        pNode.GetWorld()->ComputeCollisionByRadius(&pNode, m_vDynamicNodes, agent.radius.ToFloat());
-        for (const AWorldNode* node : m_vDynamicNodes) AddNodeLine(agent, *node, Inverse(timeHorizon));
+        pNode.GetWorld()->CalcAround(agent.position, agent.radius * RadiiAround, m_vDynamicNodes, &pNode);
+
+        const FFloat invTimeHorizon = Inverse(timeHorizon);
+        const bool stands = prefNormalVelocity == FVector3::zero && agent.velocity == FVector3::zero;
+        auto isApart = [&](const AWorldNode* node) { return StandsApart(agent, *node, invTimeHorizon); };
+        if (stands && numObstLines == 0 && std::ranges::all_of(m_vDynamicNodes, isApart)) return prefNormalVelocity;
+
+        for (const AWorldNode* node : m_vDynamicNodes) AddNodeLine(agent, *node, invTimeHorizon);
     }
     if (m_vOrcaLines.empty()) return prefNormalVelocity;
 
@@ -131,6 +138,18 @@ void WorldPhysic::AddObstacleLine(const Agent& agent, const RVOObstacle& obstacl
     else if (toLeft <= toRight) {
         if (!isLeftForeign) addStraight(left, leftEnd);
     } else if (!isRightForeign) addStraight(-right, rightEnd);
+}
+
+// Whether this node leaves a standing agent alone. Rounding makes nodes push each other that barely miss touching,
+// hence the last condition.
+bool WorldPhysic::StandsApart(const Agent& agent, const AWorldNode& node, FFloat invTimeHorizon) {
+    const FFloat nodeRadius = node.GetPhysicRadius();
+    if (nodeRadius <= 0 || !node.IsAlive()) return true;
+    if (Flat(node.GetSpeed()) != FVector3::zero) return false;
+
+    const FVector3 offset = Flat(node.GetPosition() - agent.position);
+    const FFloat radius = agent.radius + nodeRadius;
+    return absSq(offset) > FMath::Sqr(radius) && radius * invTimeHorizon <= abs(invTimeHorizon * offset);
 }
 
 void WorldPhysic::AddNodeLine(const Agent& agent, const AWorldNode& node, FFloat invTimeHorizon) {

@@ -48,6 +48,7 @@ private:
     };
 
     void AddObstacleLine(const Agent& agent, const RVOObstacle& obstacle, FFloat invTimeHorizon);
+    static bool StandsApart(const Agent& agent, const AWorldNode& node, FFloat invTimeHorizon);
     void AddNodeLine(const Agent& agent, const AWorldNode& node, FFloat invTimeHorizon);
 
     StaticObstacles m_vStaticObs;

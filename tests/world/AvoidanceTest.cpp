@@ -118,6 +118,39 @@ TEST_CASE("two agents on a collision course just miss each other and share the c
     CHECK(meetings > 500);
 }
 
+// The lines of standing neighbours are not computed if none can matter. A wish with a height, which has no effect on
+// the result, asks for them.
+TEST_CASE("a standing agent gets the same velocity with and without the lines of standing neighbours") {
+    std::mt19937 random(11);
+    auto below = [&](int limit) { return FFloat::Raw(random() % limit); };
+    Crowd crowd;
+    Walker& agent = crowd.Add({}, {100, 0, 0});
+    std::vector<Walker*> others;
+    for (int i = 0; i < 3; ++i) others.push_back(&crowd.Add({}, {100, 0, 0}));
+
+    int pushes = 0;
+    for (int round = 0; round < 20000; ++round) {
+        agent.radius = 0.1f + below(5000);
+        for (Walker* other : others) {
+            other->radius = 0.1f + below(5000);
+            const FFloat angle = below(62831), gap = random() % 8 ? below(20) : below(20000) - 0.5f;
+            const FFloat distance = agent.radius + other->radius + gap; // most of them almost touch
+            other->SetPosition({FMath::Cos(angle) * distance, 0, FMath::Sin(angle) * distance});
+        }
+        crowd.Step(0); // builds the spatial index
+        agent.speed = {};
+        for (Walker* other : others) other->speed = random() % 8 ? FVector3() : FVector3(below(20000), 0, below(20000));
+
+        const FVector3 found = crowd.world.ComputerNewVelocity(&agent, {}, 2, 2, 5);
+        const FVector3 full = crowd.world.ComputerNewVelocity(&agent, {0, 0.5f, 0}, 2, 2, 5);
+        REQUIRE(found.x._val == full.x._val);
+        REQUIRE(found.z._val == full.z._val);
+        pushes += found != FVector3::zero;
+    }
+    CHECK(pushes > 1000);
+    CHECK(pushes < 19000);
+}
+
 TEST_CASE("only live nodes with a radius avoid and are avoided") {
     Crowd crowd;
     Walker &one = crowd.Add({}), &other = crowd.Add({1.9f, 0, 0});
