@@ -34,7 +34,7 @@ private:
     bool MeetsCondition(const Actor& actor, const LockParam& condition) const;
     bool IsRelated(const AWorldNode& node, const FVector3& position, int configID) const;
     bool IsInView(const AWorldNode& node, const FVector3& position) const;
-    SearchActor RecordOf(AWorldNode& node, const FVector3& offset, int key) const;
+    void Fill(SearchActor& record, AWorldNode& node, const FVector3& offset, int key) const;
 
     Limits m_Limits;
     AWorldNode* m_pCaller;
@@ -81,7 +81,7 @@ bool LockSearcher::CandidateTest::AcceptsNear(
         return false;
     if ((actor && !MeetsCondition(*actor, condition)) || !IsRelated(node, position, condition.param.x)) return false;
 
-    record = RecordOf(node, m_Position - position, key);
+    Fill(record, node, m_Position - position, key);
     return true;
 }
 
@@ -176,11 +176,11 @@ static int64_t KeyOf(const AWorldNode& node, const FVector3& offset, int key) {
     }
 }
 
-SearchActor LockSearcher::CandidateTest::RecordOf(AWorldNode& node, const FVector3& offset, int key) const {
-    SearchActor record{.pNode = &node};
+void LockSearcher::CandidateTest::Fill(SearchActor& record, AWorldNode& node, const FVector3& offset, int key) const {
+    record.pNode = &node;
     if (key != AllKeys) {
         record.*SearchActor::KeyOf(key) = KeyOf(node, offset, key);
-        return record;
+        return;
     }
 
     const auto* actor = As<Actor>(&node);
@@ -188,7 +188,6 @@ SearchActor LockSearcher::CandidateTest::RecordOf(AWorldNode& node, const FVecto
     record.rode = teamIndex << 32 | static_cast<uint32_t>(m_pGame->CalcInRode(&node, FVector3::zero));
     for (int each = SearchActor::ByDistance; each <= SearchActor::ByCharm; ++each)
         record.*SearchActor::KeyOf(each) = KeyOf(node, offset, each);
-    return record;
 }
 
 bool LockSearcher::CanBeTarget(const AWorldNode& caller, const AWorldNode& node, ELockHitType type) {
