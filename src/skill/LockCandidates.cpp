@@ -21,12 +21,12 @@ public:
     // Fills `record` with the given key, or with all.
     bool Accepts(AWorldNode* node, const LockParam& condition, int key, SearchActor& record) const {
         if (!m_pGame || !node) return false;
-        const FVector3 position = node->GetPosition(); // it costs least, and excludes most nodes of a large battle
+        const FVector3 position = node->GetPosition();
         return IsInRange(position) && AcceptsNear(*node, position, condition, key, record);
     }
 
 private:
-    bool IsInRange(const FVector3& position) const;
+    bool IsInRange(const FVector3& position) const; // the first test: it excludes most nodes of a large battle
     bool AcceptsNear(
         AWorldNode& node, const FVector3& position, const LockParam& condition, int key, SearchActor& record) const;
     bool IsFilteredOut(const AWorldNode& node) const;
