@@ -49,8 +49,9 @@ void ActorTurn::ResetTarget() {
 
 void ActorTurn::SetTarget(const FQuaternion& target) {
     m_TargetRotation = target;
-    m_vDirection = target * FVector3::forward;
-    m_vUp = target * FVector3::up;
+    const FMatrix3x3 axes = FQuaternion::QuaternionToMatrix3x3(target);
+    m_vDirection = axes.GetColumn(2);
+    m_vUp = axes.GetColumn(1);
     m_vAskedDirection = m_vAskedUp = FVector3::zero;
 }
 

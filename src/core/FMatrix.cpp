@@ -18,14 +18,15 @@ FMatrix4x4::operator Matrix4x4() const {
 }
 
 FMatrix4x4 FMatrix4x4::TRS(const FVector3& pos, const FQuaternion& q, const FVector3& s) {
-    FMatrix4x4 result = Rotate(q);
-    for (int row = 0; row < 3; ++row) {
-        result(row, 0) *= s.x;
-        result(row, 1) *= s.y;
-        result(row, 2) *= s.z;
-    }
-    result.SetColumn(3, {pos.x, pos.y, pos.z, 1});
-    return result;
+    return TRS(pos, FQuaternion::QuaternionToMatrix3x3(q), s);
+}
+
+FMatrix4x4 FMatrix4x4::TRS(const FVector3& pos, const FMatrix3x3& rotation, const FVector3& s) {
+    auto axis = [&](int column, FFloat scale) {
+        const FVector3 unit = rotation.GetColumn(column);
+        return FVector4(unit.x * scale, unit.y * scale, unit.z * scale, 0);
+    };
+    return {axis(0, s.x), axis(1, s.y), axis(2, s.z), {pos.x, pos.y, pos.z, 1}};
 }
 
 FMatrix4x4 FMatrix4x4::Scale(const FVector3& vector) {

@@ -62,6 +62,7 @@ struct FMatrix4x4 : FMatrix<4> {
 
     // Scales, then rotates, then translates.
     static FMatrix4x4 TRS(const FVector3& pos, const FQuaternion& q, const FVector3& s);
+    static FMatrix4x4 TRS(const FVector3& pos, const FMatrix3x3& rotation, const FVector3& s);
     void SetTRS(const FVector3& pos, const FQuaternion& q, const FVector3& s) { *this = TRS(pos, q, s); }
     static FMatrix4x4 Scale(const FVector3& vector);
     static FMatrix4x4 Translate(const FVector3& vector);

@@ -8,7 +8,7 @@ namespace morvane {
 // smaller steps must accumulate the exact position itself.
 class WorldTransform {
 public:
-    explicit WorldTransform(const FVector3& position = {}) : m_vLastPosition(position), m_vPosition(position) {}
+    explicit WorldTransform(const FVector3& position = {});
     void Clear() { *this = WorldTransform(); }
 
     void SetPosition(const FVector3& vPos);
@@ -29,19 +29,19 @@ public:
     FFloat GetScaleMag() const { return m_fScaleMag; } // the length of the scale, but 1 for the unit scale
 
     void SetTransform(const FVector3& vPos, const FVector3& vEulerAngle, const FVector3& vScale);
-    const FMatrix4x4& GetMatrix(); // rebuilt only after the position, rotation or scale has changed
+    const FMatrix4x4& GetMatrix() const { return m_Matrix; }
 
     bool bDirtyPos = false, bDirtyEuler = false, bDirtyScale = false; // changed since the node last applied it
     bool bPlaced = false;                                             // the position has been set at least once
 
 private:
-    void Turn(const FQuaternion& rotation, const FVector3& vEulerAngle);
+    void LookAlong(); // the direction, with the stored up axis
+    FMatrix3x3 Turn(const FVector3& vEulerAngle);
 
     FVector3 m_vLastPosition, m_vPosition, m_vEulerAngle, m_vScale = FVector3::one;
     FVector3 m_vDirection = FVector3::forward, m_vUp = FVector3::up, m_vRight = FVector3::right;
     FFloat m_fScaleMag = 1;
-    FMatrix4x4 m_Matrix = FMatrix4x4::identity;
-    bool m_bDirtyMatrix = true;
+    FMatrix4x4 m_Matrix = FMatrix4x4::identity; // of the position, the angle and the scale
 };
 
 }
