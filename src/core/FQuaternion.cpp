@@ -10,13 +10,20 @@ static FQuaternion Normalized(const FQuaternion& q) {
 }
 
 FQuaternion FQuaternion::Euler(FFloat x, FFloat y, FFloat z) {
-    FFloat s[3], c[3];
-    FFloat degrees[] = {x, y, z};
-    for (int i = 0; i < 3; ++i) {
-        int64_t halfAngle = WrapMul(degrees[i]._val, FMath::LPI) / (360 * FFloat::Precision);
-        FMath::SinCos(s[i], c[i], FFloat::Raw(halfAngle));
-    }
-    return FQuaternion(0, s[1], 0, c[1]) * FQuaternion(s[0], 0, 0, c[0]) * FQuaternion(0, 0, s[2], c[2]);
+    FFloat s, c;
+    auto turn = [&](FFloat degrees) {
+        int64_t halfAngle = WrapMul(degrees._val, FMath::LPI) / (360 * FFloat::Precision);
+        FMath::SinCos(s, c, FFloat::Raw(halfAngle));
+    };
+
+    turn(y);
+    const FQuaternion heading(0, s, 0, c);
+    if (x == 0 && z == 0) return heading;
+
+    turn(x);
+    const FQuaternion pitch(s, 0, 0, c);
+    turn(z);
+    return heading * pitch * FQuaternion(0, 0, s, c);
 }
 
 FVector3 FQuaternion::eulerAngles() const { return MatrixToEuler(QuaternionToMatrix3x3(*this)) * RadiansToDegrees; }

@@ -9,8 +9,9 @@ Quaternion Quaternion::AngleAxis(float degrees, const Vector3& axis) {
 }
 
 Quaternion Quaternion::Euler(const Vector3& degrees) {
-    return AngleAxis(degrees.y, Vector3::Up) * AngleAxis(degrees.x, Vector3::Right) *
-        AngleAxis(degrees.z, Vector3::Forward);
+    const Quaternion heading = AngleAxis(degrees.y, Vector3::Up);
+    if (degrees.x == 0 && degrees.z == 0) return {0, heading.y, 0, heading.w};
+    return heading * AngleAxis(degrees.x, Vector3::Right) * AngleAxis(degrees.z, Vector3::Forward);
 }
 
 // Converts an orthonormal basis to a quaternion.
