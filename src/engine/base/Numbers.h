@@ -16,10 +16,9 @@ template<class Int, class Real> constexpr Int ToInteger(Real value) {
     constexpr Real low = static_cast<Real>(std::numeric_limits<Int>::min());
     constexpr Real high = static_cast<Real>(std::numeric_limits<Int>::max() / 2 + 1) * 2; // the first value above max
 
+    if (value > low && value < high) return static_cast<Int>(value);
     if (value != value) return 0;
-    if (value <= low) return std::numeric_limits<Int>::min();
-    if (value >= high) return std::numeric_limits<Int>::max();
-    return static_cast<Int>(value);
+    return value <= low ? std::numeric_limits<Int>::min() : std::numeric_limits<Int>::max();
 }
 
 // Parses the whole string as a number, independently of the locale. Surrounding whitespace and a leading + are allowed.

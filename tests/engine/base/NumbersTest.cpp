@@ -77,6 +77,7 @@ TEST_CASE("numbers: ToInteger truncates and saturates") {
     CHECK(ToInteger<int>(2.9f) == 2);
     CHECK(ToInteger<int>(-2.9) == -2);
     CHECK(ToInteger<int>(NAN) == 0);
+    CHECK(ToInteger<uint32_t>(0.0f) == 0);
     CHECK(ToInteger<int>(2147483648.0f) == INT32_MAX);
     CHECK(ToInteger<int>(2147483647.0) == INT32_MAX);
     CHECK(ToInteger<int>(-INFINITY) == INT32_MIN);
