@@ -15,8 +15,6 @@ namespace morvane {
 
 REGISTER(AWorldNode)
 
-AFrameworkModule* AWorldNode::GetGameModule() const { return As<AFrameworkModule>(m_pGame); }
-
 ShareFrameParams* AWorldNode::GetShareFrameParams() const {
     auto* framework = As<AFramework>(m_pGame);
     return framework ? &framework->shareParams() : nullptr;

@@ -100,7 +100,7 @@ public:
     virtual bool CanAttackGroup(uint8_t attackGroup) const { return attackGroup != m_nAttackGroup; }
 
     World* GetWorld() const { return m_pWorld; }
-    AFrameworkModule* GetGameModule() const;
+    AFrameworkModule* GetGameModule() const { return m_pGameModule.Get(); }
     ShareFrameParams* GetShareFrameParams() const;
     AWorldNode* GetNext() const { return m_pNext; } // in the order of creation
     AWorldNode* GetPrev() const { return m_pPrev; }
@@ -338,8 +338,10 @@ private:
     Ref<AServerSync> m_pServerSync;
     Ref<InstanceOperiaon> m_pInstanceOperiaon;
     const IContextData* m_pContextData = nullptr;
-    World* m_pWorld = nullptr;   // null once the node is freed
-    Ref<AFrameworkBase> m_pGame; // kept after the node is freed, as its own code may still be running
+    World* m_pWorld = nullptr; // null once the node is freed
+    // Both are kept after the node is freed, as its own code may still be running.
+    Ref<AFrameworkBase> m_pGame;
+    Ref<AFrameworkModule> m_pGameModule; // the same, if it is one
     AWorldNode *m_pNext = nullptr, *m_pPrev = nullptr;
     Listeners<IRenderLayerCallback> m_vRenderLayerChangeCallback;
     std::vector<TransformDebug> m_vTransformDebugs;

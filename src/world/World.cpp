@@ -3,7 +3,7 @@
 #include "battle/rules/level/ADropItemManager.h"
 #include "core/Logger.h"
 #include "core/Variables.h"
-#include "framework/module/AFramework.h"
+#include "framework/module/AFrameworkModule.h"
 #include "skill/projectile/ProjectileManager.h"
 #include "world/terrain/ATerrainManager.h"
 
@@ -127,6 +127,7 @@ AWorldNode* World::Malloc(EActorType type) {
     node->m_NodeType = static_cast<EActorType>(kind);
     node->m_pWorld = this;
     node->m_pGame = GetFramework();
+    node->m_pGameModule = As<AFrameworkModule>(GetFramework());
     node->Construction();
     return node;
 }
