@@ -180,7 +180,8 @@ void Actor::InnerUpdate(FFloat fTime) {
     FFloat step = frame * GetTimeSpeed();
     if (!IsFreezed()) UpdateStates(step, frame);
     if (!GetWorld()) return;
-    if (AFrameworkBase::GetFixedFrame(GetGameModule(), true) == 0) step = 0; // a state has paused the game
+    const AFrameworkModule* game = GetGameModule();
+    if (game && game->IsStopped()) step = 0; // a state has paused the game
 
     if (m_pActorAgent && !wasStuck) m_pActorAgent->UpdateSucceedActionLogic(step);
     if (m_pActorAgent) m_pActorAgent->Update(step);

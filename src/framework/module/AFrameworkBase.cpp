@@ -285,13 +285,13 @@ void AFrameworkBase::OnKeyUp(KeyCode button) { m_vAllKeyInputs.Call(&IKeyInput::
 // ---- Services
 
 FFloat AFrameworkBase::GetFixedFrame(const AFrameworkBase* frameWork, bool bTimeScale) {
-    if (frameWork && (frameWork->IsLogicLock() || frameWork->IsPause())) return 0;
+    if (frameWork && frameWork->IsStopped()) return 0;
     return bTimeScale ? theClock.deltaTime : theClock.unscaledDeltaTime;
 }
 
 FFloat AFrameworkBase::GetRealFrame(const AFrameworkBase* frameWork) {
     if (!frameWork) return FFloat::FRAMEFPS30;
-    return frameWork->IsLogicLock() || frameWork->IsPause() ? 0 : frameWork->GetDeltaTime();
+    return frameWork->IsStopped() ? 0 : frameWork->GetDeltaTime();
 }
 
 void AFrameworkBase::TargetFrameRate(int value) {

@@ -120,6 +120,7 @@ public:
     }
     // Like GetFixedFrame, but based on GetDeltaTime. Returns 1/30 without a framework.
     static FFloat GetRealFrame(const AFrameworkBase* frameWork);
+    bool IsStopped() const { return IsLogicLock() || IsPause(); } // both steps are zero
 
     // The game's speed: the base scale times a temporary factor, which returns to 1 after TimeScaleDuration.
     FFloat TimeScale() const { return m_TimeScale.x * m_TimeScale.z; }
