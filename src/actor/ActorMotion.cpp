@@ -217,9 +217,10 @@ void Actor::UpdateFinalPosition(FFloat) {
 // down slopes of up to 45°, where it would fall from rest again and again.
 FFloat Actor::GroundReach() const {
     constexpr float Touching = 0.01f;
-    const bool isStanding = m_eGroundType != EActorGroundType::Air && m_bUseGravity && m_Speed.y <= 0 &&
-        IsTerrainBelow(m_Position, Touching);
-    return isStanding ? FVector3(m_PositionOffset.x, 0, m_PositionOffset.z).magnitude() : FFloat::zero;
+    const FVector3 way(m_PositionOffset.x, 0, m_PositionOffset.z);
+    const bool isWalking = m_eGroundType != EActorGroundType::Air && m_bUseGravity && m_Speed.y <= 0 &&
+        way != FVector3::zero && IsTerrainBelow(m_Position, Touching);
+    return isWalking ? way.magnitude() : FFloat::zero;
 }
 
 void Actor::WriteTransform() {
@@ -232,17 +233,19 @@ void Actor::WriteTransform() {
 // own leaning axis could begin on the other side.
 void Actor::FollowTerrain() {
     constexpr float ProbeDistance = 1000;
+    ATerrainLayers* layers = ATerrainManager::GetTerrainLayers(GetGameModule());
+    if (!layers) return;
+
     bool isMoving = m_PositionOffset.sqrMagnitude() > 0;
     FVector3 from = m_Position + m_PositionOffset;
     if (isMoving) from.y += CommonUtility::RAY_HIT_OFFSET_UP;
 
-    FVector3 ground, normal;
-    EPhyTerrain found =
-        ATerrainManager::GetHeight(GetGameModule(), from, FVector3::up, ground, normal, ProbeDistance, GetObjectAble());
+    FVector3 ground, normal = FVector3::up;
+    EPhyTerrain found = layers->GetHeight(from, FVector3::up, ground, normal, ProbeDistance, GetObjectAble());
     if (found == EPhyTerrain::None || (found == EPhyTerrain::UnHitBelow && isMoving)) return;
 
     // Grid maps have no surface to lean with.
-    const bool isSurface = found == EPhyTerrain::Hit && !ATerrainLayers::HasGridMaps(GetGameModule());
+    const bool isSurface = found == EPhyTerrain::Hit && !layers->Grids().HasGridMaps();
     if (isSurface && !IsGrabbed()) SetUp(normal, 0, false);
     SetTerrain(ground, normal);
 }

@@ -75,10 +75,10 @@ EPhyTerrain ATerrainLayers::GetHeight(const FVector3& curPos, const FVector3& cu
     terrain = curPos;
     normal = curUp;
     if (!m_Grids.GetGridMaps().empty()) {
-        Vector3Int worldGrid = WorldPosToWorldGrid3D(static_cast<Vector3>(curPos));
-        int highest = 0, level;
+        const Vector2Int worldGrid = WorldPosToWorldGrid(static_cast<Vector3>(curPos));
+        int highest = 0;
         for (auto& gridMap : m_Grids.GetGridMaps())
-            if (gridMap->SampleHeight(worldGrid, level)) highest = std::max(highest, level);
+            if (gridMap->IsContain(worldGrid)) highest = std::max(highest, gridMap->GetPositionY());
         terrain.y = GridPosYToWorldPosY(highest);
         AdjustTerrainLower(terrain);
         return EPhyTerrain::Hit;
@@ -196,13 +196,9 @@ static bool IsContain(const ATerrainLayers::Zoom& zoom, const FVector3& position
 }
 
 // Returns the limit region's range on an axis, or no limit if the range is 0.5 or less.
-static std::pair<FFloat, FFloat> LimitOf(AFrameworkBase* framework, FFloat FVector3::*axis) {
-    const World* world = As<AFramework>(framework)->world();
-    std::pair limit(FFloat::MinValue, FFloat::MaxValue);
-    if (!world) return limit;
-
-    FFloat min = world->GetMinLimitRegion().*axis, max = world->GetMaxLimitRegion().*axis;
-    return max - min > FFloat::half ? std::pair(min, max) : limit;
+static std::pair<FFloat, FFloat> LimitOf(const World& world, FFloat FVector3::*axis) {
+    FFloat min = world.GetMinLimitRegion().*axis, max = world.GetMaxLimitRegion().*axis;
+    return max - min > FFloat::half ? std::pair(min, max) : std::pair(FFloat::MinValue, FFloat::MaxValue);
 }
 
 // Flying movers are stopped by the obstacles below them.
@@ -215,8 +211,10 @@ int ATerrainLayers::CheckInZooms(AFrameworkBase* pFramework, const FVector3& vPo
     const ATerrainLayers* layers = ATerrainManager::GetTerrainLayers(pFramework);
     if (!layers) return 0;
 
+    const World* world = As<AFramework>(pFramework)->world();
     auto isBeyond = [&](FFloat FVector3::*axis) {
-        auto [min, max] = LimitOf(pFramework, axis);
+        if (!world) return false;
+        auto [min, max] = LimitOf(*world, axis);
         return vPosition.*axis < min || vPosition.*axis > max;
     };
 
@@ -261,12 +259,15 @@ int ATerrainLayers::CheckStepInZooms(AFrameworkBase* pFramework, const FVector3&
 }
 
 void ATerrainLayers::LimitInWorldZooms(AFrameworkBase* pFramework, FVector3& vPosition) {
-    if (!ATerrainManager::GetTerrainLayers(pFramework)) return;
+    const World* world = ATerrainManager::GetTerrainLayers(pFramework) ? As<AFramework>(pFramework)->world() : nullptr;
+    if (!world) return;
 
-    for (auto axis : {&FVector3::x, &FVector3::z}) {
-        auto [min, max] = LimitOf(pFramework, axis);
+    auto limit = [&](FFloat FVector3::*axis) {
+        auto [min, max] = LimitOf(*world, axis);
         vPosition.*axis = FMath::Clamp(vPosition.*axis, min, max);
-    }
+    };
+    limit(&FVector3::x);
+    limit(&FVector3::z);
 }
 
 static FVector3 CenterOf(const ATerrainLayers::Polygon& polygon, FFloat height) {

@@ -71,11 +71,6 @@ bool TerrainGridMap::Extern(const Vector3Int& vMin, const Vector3Int& vMax, bool
 
 // ---- Coordinates
 
-bool TerrainGridMap::IsContain(const Vector2Int& worldGrid) const {
-    return worldGrid.x >= m_StandMin.x && worldGrid.x <= m_StandMax.x && worldGrid.y >= m_StandMin.y &&
-        worldGrid.y <= m_StandMax.y;
-}
-
 bool TerrainGridMap::SampleHeight(const Vector3Int& worldGrid, int& height) const {
     bool isIn = IsContain(Flat(worldGrid));
     height = isIn ? m_PositionY : 0;

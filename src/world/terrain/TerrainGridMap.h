@@ -62,7 +62,10 @@ public:
 
     // ---- Coordinates
 
-    bool IsContain(const Vector2Int& worldGrid) const;
+    bool IsContain(const Vector2Int& worldGrid) const {
+        return worldGrid.x >= m_StandMin.x && worldGrid.x <= m_StandMax.x && worldGrid.y >= m_StandMin.y &&
+            worldGrid.y <= m_StandMax.y;
+    }
     bool IsContain(const Vector3Int& worldGrid) const {
         return worldGrid.y == m_PositionY && IsContain(Flat(worldGrid));
     }

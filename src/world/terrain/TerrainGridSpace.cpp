@@ -13,12 +13,12 @@ static int ToWholeCells(float worldPos, int gridSize) {
 }
 
 Vector3Int TerrainGridSpace::WorldPosToWorldGrid3D(const Vector3& worldPos, Vector2Int cell) {
-    return {ToWholeCells(worldPos.x, cell.x), WorldPosYToGridPosY(worldPos.y, cell), ToWholeCells(worldPos.z, cell.y)};
+    const Vector2Int grid = WorldPosToWorldGrid(worldPos, cell);
+    return {grid.x, WorldPosYToGridPosY(worldPos.y, cell), grid.y};
 }
 
 Vector2Int TerrainGridSpace::WorldPosToWorldGrid(const Vector3& worldPos, Vector2Int cell) {
-    Vector3Int grid = WorldPosToWorldGrid3D(worldPos, cell);
-    return {grid.x, grid.z};
+    return {ToWholeCells(worldPos.x, cell.x), ToWholeCells(worldPos.z, cell.y)};
 }
 
 int TerrainGridSpace::WorldPosYToGridPosY(float posY, Vector2Int cell) {
