@@ -13,7 +13,7 @@ namespace morvane {
 uint64_t BattleHash::Add(uint64_t hash, const CombatGame& game) {
     constexpr uint64_t Multiplier = 0x100000001b3;
     auto add = [&hash](auto... values) {
-        for (uint64_t value : {static_cast<uint64_t>(values)...}) hash = std::rotl((hash ^ value) * Multiplier, 29);
+        ((hash = std::rotl((hash ^ static_cast<uint64_t>(values)) * Multiplier, 29)), ...);
     };
 
     const BattleWorld& battle = game.Battle();
