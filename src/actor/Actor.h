@@ -421,10 +421,13 @@ private:
     // ActorServices.cpp
     StateParam* TargetOwner() const;
 
-    FVector3 m_Position, m_PositionOffset; // of the feet
-    FVector3 m_Speed;
+    // Queries read the position and the state of every actor, so these are stored together.
     ActorAgent* m_pActorAgent = nullptr;
+    FVector3 m_Position, m_PositionOffset; // of the feet
+    StateSlot m_Main, m_Override;
+
     ActionStateGraph* m_pActionStateGraph = nullptr;
+    FVector3 m_Speed;
 
     FFloat m_fGravity = CommonUtility::GTRAVITY_VALUE, m_fFraction;
     bool m_bUseGravity = true, m_bTerrainHit = true, m_bAlwaysPushing = false;
@@ -436,7 +439,6 @@ private:
     FollowedTransform m_FollowTo;
     GrabLink m_Grab;
 
-    StateSlot m_Main, m_Override;
     std::vector<Ref<ActionState>> m_vPlayingDummyActions;
     Ref<ActionState> m_PreStandState; // waits for the model
     EActionStateType m_IdleType = EActionStateType::Idle;

@@ -296,6 +296,15 @@ protected:
     void ClearFlags() { m_nFlags = 0; } // without OnFlagDirty
     AInstanceAble* DetachObjectAble();  // hands the instance to the caller instead of recycling it
 
+private:
+    // Queries read these of every node, so they are stored next to its type, in one cache line.
+    AWorldNode* m_pNext = nullptr;
+    uint16_t m_nFlags = static_cast<uint16_t>(EWorldNodeFlag::Default);
+    uint8_t m_nAttackGroup = 0;
+    EActorType m_NodeType = EActorType::Count;
+    int m_nInstanceID = 0;
+
+protected:
     WorldTransform m_Transform;
     WorldBoundBox m_BoundBox; // sized by derived classes
     Ref<AInstanceAble> m_pObjectAble;
@@ -319,10 +328,6 @@ private:
     void FreeDestroy();
     void Report(EWorldNodeStatus status);
 
-    uint16_t m_nFlags = static_cast<uint16_t>(EWorldNodeFlag::Default);
-    uint8_t m_nAttackGroup = 0;
-    EActorType m_NodeType = EActorType::Count;
-    int m_nInstanceID = 0;
     int m_nRenderlayer = -1;
     int m_nOwnRenderlayer = -1; // the one beneath an override
     int m_nFreezeCounter = 0;
@@ -342,7 +347,7 @@ private:
     // Both are kept after the node is freed, as its own code may still be running.
     Ref<AFrameworkBase> m_pGame;
     Ref<AFrameworkModule> m_pGameModule; // the same, if it is one
-    AWorldNode *m_pNext = nullptr, *m_pPrev = nullptr;
+    AWorldNode* m_pPrev = nullptr;
     Listeners<IRenderLayerCallback> m_vRenderLayerChangeCallback;
     std::vector<TransformDebug> m_vTransformDebugs;
 };

@@ -285,8 +285,8 @@ private:
     bool m_bLandingCheck = false; // DOWN was raised since the last successor choice
     uint32_t m_nCollisionFlag = 0, m_nLastCollisionFlag = 0;
     FFloat m_fLyingDelta; // seconds left
-    PropertyMotion m_PropertyMotion;
     PathRun m_PathRun;
+    PropertyMotion m_PropertyMotion;
     Ref<CharacterController> m_pPhysicActorCtrl;
     Ref<AIAgent> m_pAIAgent;
 };

@@ -40,12 +40,12 @@ private:
     FVector3 Move(Actor& actor, const FVector3& goal, FFloat fTime);
 
     FVector3 m_vGoal; // where the track was in the last frame
-    FVector3 m_vLocalPosition;
     bool m_bRunning = false, m_bPlaying = false;
     Options m_Options;
     FFloat m_fElapsed, m_fDuration; // at the speed of the start
     FFloat m_fPace = 1;             // the present speed's share of that one
     Vector3Track m_Track;
+    FVector3 m_vLocalPosition; // read for every position of the actor, like the property motion that follows it there
 };
 
 }
