@@ -2,28 +2,23 @@
 
 namespace morvane {
 
-static constexpr FFloat RadiansToDegrees = 180 / FMath::PI;
-
 static FQuaternion Normalized(const FQuaternion& q) {
     FFloat length = FMath::Sqrt(FQuaternion::Dot(q, q));
     return {q.x / length, q.y / length, q.z / length, q.w / length};
 }
 
 FQuaternion FQuaternion::Euler(FFloat x, FFloat y, FFloat z) {
-    FFloat s, c;
-    auto turn = [&](FFloat degrees) {
+    auto about = [](FFloat FQuaternion::*axis, FFloat degrees) {
         int64_t halfAngle = WrapMul(degrees._val, FMath::LPI) / (360 * FFloat::Precision);
-        FMath::SinCos(s, c, FFloat::Raw(halfAngle));
+        FQuaternion turn;
+        FMath::SinCos(turn.*axis, turn.w, FFloat::Raw(halfAngle));
+        return turn;
     };
 
-    turn(y);
-    const FQuaternion heading(0, s, 0, c);
-    if (x == 0 && z == 0) return heading;
-
-    turn(x);
-    const FQuaternion pitch(s, 0, 0, c);
-    turn(z);
-    return heading * pitch * FQuaternion(0, 0, s, c);
+    FQuaternion rotation = about(&FQuaternion::y, y);
+    if (x != 0) rotation = rotation * about(&FQuaternion::x, x);
+    if (z != 0) rotation = rotation * about(&FQuaternion::z, z);
+    return rotation;
 }
 
 FVector3 FQuaternion::eulerAngles() const { return MatrixToEuler(QuaternionToMatrix3x3(*this)) * RadiansToDegrees; }

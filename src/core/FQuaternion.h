@@ -71,6 +71,7 @@ struct FQuaternion {
     static FQuaternion MatrixToQuaternion(const FMatrix3x3& m);
     static FQuaternion MatrixToQuaternion(const FMatrix4x4& m);
     static FVector3 MatrixToEuler(const FMatrix3x3& m); // radians, each from 0 to a full turn
+    static constexpr FFloat RadiansToDegrees = 180 / FMath::PI;
 
     friend constexpr FQuaternion operator*(const FQuaternion& a, const FQuaternion& b) { // first b, then a
         return {a.w * b.x + b.w * a.x + a.y * b.z - a.z * b.y, b.w * a.y - a.x * b.z + a.w * b.y + a.z * b.x,

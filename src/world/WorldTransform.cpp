@@ -46,8 +46,9 @@ void WorldTransform::SetUp(const FVector3& up) {
 
 void WorldTransform::LookAlong() {
     const FQuaternion rotation = FQuaternion::LookRotation(m_vDirection, m_vUp);
-    m_vRight = rotation * FVector3::right;
-    Turn(rotation.eulerAngles());
+    const FMatrix3x3 axes = FQuaternion::QuaternionToMatrix3x3(rotation);
+    m_vRight = axes.GetColumn(0);
+    Turn(FQuaternion::MatrixToEuler(axes) * FQuaternion::RadiansToDegrees);
 }
 
 // Returns the rotation's axes.

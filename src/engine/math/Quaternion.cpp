@@ -2,16 +2,18 @@
 
 namespace engine {
 
-Quaternion Quaternion::AngleAxis(float degrees, const Vector3& axis) {
+static Quaternion AboutUnit(const Vector3& axis, float degrees) {
     float half = degrees * ToRadians / 2;
-    Vector3 v = Normalize(axis) * std::sin(half);
+    Vector3 v = axis * std::sin(half);
     return {v.x, v.y, v.z, std::cos(half)};
 }
 
+Quaternion Quaternion::AngleAxis(float degrees, const Vector3& axis) { return AboutUnit(Normalize(axis), degrees); }
+
 Quaternion Quaternion::Euler(const Vector3& degrees) {
-    const Quaternion heading = AngleAxis(degrees.y, Vector3::Up);
+    const Quaternion heading = AboutUnit(Vector3::Up, degrees.y);
     if (degrees.x == 0 && degrees.z == 0) return {0, heading.y, 0, heading.w};
-    return heading * AngleAxis(degrees.x, Vector3::Right) * AngleAxis(degrees.z, Vector3::Forward);
+    return heading * AboutUnit(Vector3::Right, degrees.x) * AboutUnit(Vector3::Forward, degrees.z);
 }
 
 // Converts an orthonormal basis to a quaternion.
