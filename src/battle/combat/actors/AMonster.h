@@ -26,7 +26,10 @@ public:
     // TerrainH keeps it `heightY` above the ground from then on, whatever type is set later.
     void SetTerrainType(ETerrainHeightType type, float heightY) override;
     ETerrainHeightType GetTerrainHeightType() const { return m_TerrainType; }
-    FVector3 GetTerrain() const override { return Base::GetTerrain() + GetTerrainUp() * m_fTerrainOffset; }
+    FVector3 GetTerrain() const override {
+        const FVector3 ground = Base::GetTerrain();
+        return m_fTerrainOffset == 0 ? ground : ground + GetTerrainUp() * m_fTerrainOffset;
+    }
 
     // ---- Its own movement, which its agent performs
 
