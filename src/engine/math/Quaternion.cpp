@@ -2,18 +2,15 @@
 
 namespace engine {
 
-static Quaternion AboutUnit(const Vector3& axis, float degrees) {
+Quaternion Quaternion::AngleAxis(float degrees, const Vector3& axis) {
     float half = degrees * ToRadians / 2;
-    Vector3 v = axis * std::sin(half);
+    Vector3 v = Normalize(axis) * std::sin(half);
     return {v.x, v.y, v.z, std::cos(half)};
 }
 
-Quaternion Quaternion::AngleAxis(float degrees, const Vector3& axis) { return AboutUnit(Normalize(axis), degrees); }
-
 Quaternion Quaternion::Euler(const Vector3& degrees) {
-    const Quaternion heading = AboutUnit(Vector3::Up, degrees.y);
-    if (degrees.x == 0 && degrees.z == 0) return {0, heading.y, 0, heading.w};
-    return heading * AboutUnit(Vector3::Right, degrees.x) * AboutUnit(Vector3::Forward, degrees.z);
+    return AngleAxis(degrees.y, Vector3::Up) * AngleAxis(degrees.x, Vector3::Right) *
+        AngleAxis(degrees.z, Vector3::Forward);
 }
 
 // Converts an orthonormal basis to a quaternion.
