@@ -127,8 +127,13 @@ void Actor::SetActorAgent(ActorAgent* pAgent) {
     if (pAgent == m_pActorAgent) return;
 
     ReleaseAgent();
-    m_pActorAgent = pAgent;
+    HoldAgent(pAgent);
     if (pAgent) pAgent->SetActor(this);
+}
+
+void Actor::HoldAgent(ActorAgent* agent) {
+    m_pActorAgent = agent;
+    m_bInnerPosition = agent && agent->Type().hooks;
 }
 
 void Actor::ReleaseAgent() {
@@ -136,7 +141,7 @@ void Actor::ReleaseAgent() {
     if (agent) agent->Destroy();
     if (!agent) return; // one of its hooks has released it
 
-    m_pActorAgent = nullptr;
+    HoldAgent(nullptr);
     FreeLater(agent.Get());
 }
 

@@ -368,6 +368,7 @@ private:
     // Actor.cpp
     void ResetLogic();
     void ResetFlight();
+    void HoldAgent(ActorAgent* agent);
     void ReleaseAgent();
     void ReleaseGraph();
     bool IsAIWanted() const;
@@ -423,6 +424,7 @@ private:
 
     // Queries read the position and the state of every actor, so these are stored together.
     ActorAgent* m_pActorAgent = nullptr;
+    bool m_bInnerPosition = false;         // the agent's class overrides GetInnerPosition; others are not asked
     FVector3 m_Position, m_PositionOffset; // of the feet
     StateSlot m_Main, m_Override;
 

@@ -255,10 +255,12 @@ void Actor::FollowTerrain() {
 FVector3 Actor::GetLogicOffset() const { return m_pActorAgent ? m_pActorAgent->GetLogicPosition() : FVector3::zero; }
 FVector3 Actor::GetFinalPosition() const { return GetPositionNoAgent(true) + GetLogicOffset(); }
 
-// The world's queries call this for every neighbour of every actor, so the sums are computed inline.
-[[gnu::flatten]] FVector3 Actor::GetPosition() const {
+// The world's queries call this for every neighbour of every actor.
+FVector3 Actor::GetPosition() const {
     FVector3 position = m_Position + m_PositionOffset;
-    return m_pActorAgent ? position + m_pActorAgent->GetLogicPosition() : position;
+    if (m_pActorAgent) position += m_pActorAgent->GetMotionPosition();
+    if (m_bInnerPosition) position += m_pActorAgent->GetInnerPosition();
+    return position;
 }
 
 FVector3 Actor::GetPositionNoAgent(bool bTerrainProjectile) const {

@@ -17,6 +17,14 @@ void AddHill(Arena& arena) {
 
 double HillHeight(FFloat x) { return std::clamp((x.ToDouble() - 4) / 4, 0.0, 3.0); }
 
+class FloatingAgent : public ActorAgent {
+    TYPE(FloatingAgent, ActorAgent)
+public:
+    FFloat height = 2;
+    FVector3 GetInnerPosition() const override { return {0, height, 0}; }
+};
+REGISTER(FloatingAgent)
+
 }
 
 TEST_CASE("actor: a jump matches the closed form, and reports its top and its landing once") {
@@ -337,6 +345,21 @@ TEST_CASE("actor: it follows a transform, also under physics control, until that
         arena.Run(2);
         CHECK(rider.GetPosition().x.ToDouble() == doctest::Approx(10.5).epsilon(0.01));
     }
+}
+
+TEST_CASE("actor: its position includes its agent's inner position, as long as it has that agent") {
+    Arena arena;
+    SpyActor& hero = arena.Spawn({3, 0, 0});
+    auto* agent = Create<FloatingAgent>();
+    hero.SetActorAgent(agent);
+    CHECK(hero.GetPosition() == FVector3(3, 2, 0));
+    agent->height = 1;
+    CHECK(hero.GetPosition() == FVector3(3, 1, 0));
+
+    hero.SetActorAgent(nullptr);
+    CHECK(hero.GetPosition() == FVector3(3, 0, 0));
+    hero.SetActorAgent(Create<SpyAgent>());
+    CHECK(hero.GetPosition() == FVector3(3, 0, 0));
 }
 
 TEST_CASE("actor: a steady frame allocates nothing") {

@@ -119,11 +119,15 @@ public:
     SplineTracker& GetPropertyTrack() { return m_PropertyMotion.Track(); }
 
     // What the agent adds to the actor's own pose.
-    FVector3 GetLogicPosition() const {
-        return m_PropertyMotion.Position() + GetInnerPosition() + m_PathRun.LocalPosition();
-    }
+    FVector3 GetLogicPosition() const { return GetMotionPosition() + GetInnerPosition(); }
     FVector3 GetLogicEulerAngle() const { return m_PropertyMotion.EulerAngle(); }
+    FVector3 GetMotionPosition() const { return m_PropertyMotion.Position() + m_PathRun.LocalPosition(); }
     virtual FVector3 GetInnerPosition() const { return {}; }
+
+    // For Type().hooks: returns whether T overrides GetInnerPosition.
+    template<class T> static constexpr uint32_t HooksOf() {
+        return !std::is_same_v<decltype(&T::GetInnerPosition), FVector3 (ActorAgent::*)() const>;
+    }
 
     // ---- Action states
 

@@ -25,7 +25,7 @@ struct TypeInfo {
     const TypeInfo* base;       // null for Object
     Object* (*create)();        // null for abstract classes
     const FieldTable& (*fields)();
-    uint32_t hooks; // for components: a bit for each hook that the class overrides
+    uint32_t hooks; // what the class's HooksOf returns: a bit for each hook that it overrides
 
     template<class T> static constexpr TypeInfo Of(const char* name);
     static const TypeInfo* Find(std::string_view name); // null if there is no such class
