@@ -255,3 +255,16 @@ TEST_CASE("fonts: report metrics, missing characters and unreadable files") {
     CHECK(!Font::FromFiles("none", {"/no/such/font.ttf"}));
     CHECK(log.Has("/no/such/font.ttf"));
 }
+
+TEST_CASE("fonts: a glyph that damage has made gigantic is not drawn") {
+    std::string file = ReadFileOrThrow("/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf");
+    const size_t magic = file.find("\x5f\x0f\x3c\xf5");
+    file[magic + 6] = 0; // The units per em, which were 2048, become 64.
+    file[magic + 7] = 64;
+
+    Font* font = Font::FromBytes("damaged", file);
+    REQUIRE(font);
+    CHECK(font->Find('A', 20).box.width > 0);
+    CHECK(font->Find('A', 500).box.width == 0);
+    DestroyNow(font);
+}

@@ -156,6 +156,11 @@ GlyphBitmap Font::Draw(char32_t character, int pixelSize, FontStyle style) {
         FT_Outline_Transform(&slot->outline, &lean);
     }
 
+    // Without a limit, a damaged font could ask for a bitmap of a gigabyte.
+    constexpr FT_Pos LongestSide = 4096 * 64; // In 64ths of a pixel.
+    FT_BBox bounds;
+    FT_Outline_Get_CBox(&slot->outline, &bounds);
+    if (std::max(bounds.xMax - bounds.xMin, bounds.yMax - bounds.yMin) > LongestSide) return {};
     if (FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL)) return {};
 
     const FT_Bitmap& bitmap = slot->bitmap;
