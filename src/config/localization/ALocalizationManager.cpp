@@ -17,6 +17,8 @@
 #include "startup/update/ServerList.h"
 #include "ui/widgets/text/FontSwitch.h"
 
+#include <filesystem>
+
 namespace morvane {
 
 REGISTER(ALocalizationManager)
@@ -93,13 +95,22 @@ static std::vector<std::string> LanguageFiles(SystemLanguage language) {
     return paths;
 }
 
-bool ALocalizationManager::LoadLanguageFile(const std::string& path) {
+static std::string DownloadFolder() { return FileSystemUtil::UpdateDataPath() + "languages/"; }
+
+// Deletes a damaged download, such as a network's login page, so that choosing the language downloads it again.
+static bool ReadTable(const std::string& path, CsvParser& table) {
     const auto text = JniPlugin::ReadFileAllBytes(path, true);
+    if (text && table.LoadTableString(*text) && table.GetStringColumn(table.GetTitleLine(), "id") >= 0) return true;
+
+    Logger::Error(path + " is not a table with the column 'id'");
+    std::error_code error;
+    if (path.starts_with(DownloadFolder())) std::filesystem::remove(path, error);
+    return false;
+}
+
+bool ALocalizationManager::LoadLanguageFile(const std::string& path) {
     CsvParser table;
-    if (!text || !table.LoadTableString(*text) || table.GetStringColumn(table.GetTitleLine(), "id") < 0) {
-        Logger::Error(path + " is not a table with the column 'id'");
-        return false;
-    }
+    if (!ReadTable(path, table)) return false;
 
     for (int line = table.GetTitleLine() + 1; line < table.GetLineCount(); ++line)
         if (const TableItem id = table[line]["id"]; id.IsValid())
@@ -168,7 +179,7 @@ bool ALocalizationManager::CheckDownloadLanguage(SystemLanguage eLanguage, bool 
     if (isRunning && LanguageOf(*m_pFileDownload) == eLanguage) return true;
 
     m_pFileDownload = std::make_unique<FileDownload>(JoinPath(ServerList::GetHotAddress(), "languages/"),
-        FileSystemUtil::UpdateDataPath() + "languages/", GlobalUtil::GetSystemLanuage(eLanguage) + ".txt");
+        DownloadFolder(), GlobalUtil::GetSystemLanuage(eLanguage) + ".txt");
     m_pFileDownload->userCallData = Variable1{.intVal = static_cast<int>(eLanguage)};
     m_pFileDownload->OnDownloaded = {this, &ALocalizationManager::OnLoadLanguageFile};
     m_pFileDownload->Start();
@@ -178,8 +189,11 @@ bool ALocalizationManager::CheckDownloadLanguage(SystemLanguage eLanguage, bool 
 void ALocalizationManager::OnLoadLanguageFile(FileDownload& download) {
     if (!download.isDone) return;
     const SystemLanguage language = LanguageOf(download);
+    const std::string file = download.path + download.fileName;
     m_pFileDownload = nullptr;
-    if (language == m_eChosen) OnSetLanguage(language);
+
+    CsvParser table;
+    if (ReadTable(file, table) && language == m_eChosen) OnSetLanguage(language);
 }
 
 // ---- Lifecycle

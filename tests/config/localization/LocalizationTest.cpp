@@ -156,6 +156,13 @@ TEST_CASE("strings: a failed download is retried by the next language switch") {
     ALocalizationManager::SetLanguage(Polish);
     REQUIRE(StepUntil([&] { return content.log.Has("download failed"); }));
     CHECK(Text(5) == "five");
+
+    // A network's login page is no table, whatever its status.
+    WriteFileOrThrow(content.folder / "web/hot/languages/pl.txt", "<html>Log in</html>");
+    ALocalizationManager::SetLanguage(Polish);
+    REQUIRE(StepUntil([&] { return content.log.Has("pl.txt is not a table"); }));
+    CHECK(Text(5) == "five");
+
     WriteFileOrThrow(content.folder / "web/hot/languages/pl.txt", TextContent::Table("5,pięć\n"));
     REQUIRE(StepUntil([] {
         ALocalizationManager::SetLanguage(Polish);
