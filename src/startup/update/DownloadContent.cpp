@@ -8,13 +8,16 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <limits>
 
 namespace morvane {
 
 // The stamp is 32 decimal digits that count 100-nanosecond ticks since the year 1.
 static constexpr int64_t StampSize = 32, TicksPerSecond = 10'000'000, TicksOf1970 = 621'355'968'000'000'000;
+static constexpr int64_t LatestTime = (std::numeric_limits<int64_t>::max() - TicksOf1970) / TicksPerSecond;
 
 static std::string ToStamp(int64_t time) {
+    if (time > LatestTime) time = 0; // The server may send any date. The file is then not resumed.
     std::string digits = std::to_string(TicksOf1970 + time * TicksPerSecond);
     return std::string(StampSize - digits.size(), '0') + digits;
 }

@@ -104,7 +104,7 @@ bool HttpAsyDownload::Attempt::OnBytes(std::string_view bytes) {
     if (isDiskError) return false;
 
     if (file.size >= 0) isWrong = content.Length() > file.size;
-    else if (file.md5.empty()) isWrong = content.Length() > int64_t{HttpClient::MaxBodySize};
+    else if (file.md5.empty() || length == 0) isWrong = content.Length() > int64_t{HttpClient::MaxBodySize};
     completeLength = content.Length();
     Report();
     return !isWrong;

@@ -3,6 +3,7 @@
 #include "engine/base/Paths.h"
 #include "RealTime.h"
 #include "startup/native/GameDelegate.h"
+#include "startup/update/DownloadContent.h"
 #include "startup/update/FileDownload.h"
 #include "startup/update/UpdateDownloader.h"
 #include "TempFolder.h"
@@ -150,6 +151,17 @@ TEST_CASE("download: the file may change between two transfers") {
     }
 }
 
+TEST_CASE("download: a partial file is not resumed if the server dates it beyond all calendars") {
+    TempFolder folder;
+    for (int64_t time : {int64_t{1'700'000'000}, std::numeric_limits<int64_t>::max()}) {
+        DownloadContent content(folder / "a");
+        REQUIRE(content.Begin(0));
+        REQUIRE(content.Write("part"));
+        content.Keep(time);
+        CHECK(DownloadContent(folder / "a").lastTimeCompletedLength() == (time == 1'700'000'000 ? 4 : 0));
+    }
+}
+
 TEST_CASE("download: only a file of the expected size and digest replaces the old one") {
     Transfer transfer;
     const std::string old = transfer.contents;
@@ -178,6 +190,14 @@ TEST_CASE("download: only a file of the expected size and digest replaces the ol
     transfer.file.md5 = Md5(transfer.contents);
     CHECK(transfer.Run() == Error::None);
     CHECK(transfer.IsWhole());
+
+    // An endless response must not fill the disk.
+    transfer.Publish(std::string(HttpClient::MaxBodySize + 1, 'x'));
+    transfer.file.size = -1;
+    transfer.file.md5 = Md5(transfer.contents);
+    CHECK(transfer.Run({{.hasNoLength = true}}) == Error::DownloadError);
+    CHECK(transfer.Partial() == "-");
+    CHECK(transfer.Run() == Error::None);
 
     transfer.file.localName = "../out.pak";
     CHECK(transfer.Run() == Error::DownloadError);
