@@ -55,8 +55,12 @@ void UpdateFolder::Recover() {
     if (IsForeign()) return RemoveAll();
     FinishCommit();
 
-    // An update that an earlier program has installed belongs to this build from now on.
+    // A list that was interrupted is downloaded anew: it has no digest that could vouch for a resumed one, and a server
+    // that cannot resume would cost the player the update at this start.
     std::error_code error;
+    std::filesystem::remove(PathOf(NextListName) + PartialSuffix, error);
+
+    // An update that an earlier program has installed belongs to this build from now on.
     if (!Exists(BuildName) && std::filesystem::exists(fileSystem.GetLocalUpdateFile(), error)) (void)RecordBuild();
 }
 

@@ -357,6 +357,15 @@ TEST_CASE("updates: trying again gets the update that the server has by then") {
     CHECK(update.Local("localversion.txt") == "1.0.7");
 }
 
+TEST_CASE("updates: a list whose download broke is downloaded anew at the next start") {
+    Update update(true);
+    update.Publish("a", "a");
+    update.Publish("updates.json", ToJson(Package::PakUpdateFiles{"1.0.6", 0, {{"a", Md5Of("a"), 1}}}));
+    update.server.Expect("/hot/linux/1.0.5/updates.json", {{.cutAfter = 20}});
+    CHECK(update.Run() == "updates.json ");
+    CHECK(update.Run() == "updates.json a ");
+}
+
 TEST_CASE("updates: a file is hashed again only when its size or time changes, and damage disables the update") {
     Update update(false);
     update.Ship();
