@@ -89,7 +89,8 @@ void HttpAsyDownload::Attempt::OnResponse(const HttpResponse& response) {
         : response.status == 206 && response.rangeStart == position && response.lastModified == content.lastModified();
     if (!isExpected) return;
 
-    const int64_t whole = response.length < 0 ? file.size : position + response.length;
+    constexpr int64_t MostBytes = int64_t{1} << 62; // Keeps the sum from overflowing, whatever the server announces.
+    const int64_t whole = response.length < 0 ? file.size : position + std::min(response.length, MostBytes);
     isWrong = file.size >= 0 && whole != file.size;
     isDiskError = !isWrong && !content.Begin(position);
     isReading = !isWrong && !isDiskError;
