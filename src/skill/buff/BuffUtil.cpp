@@ -1,6 +1,7 @@
 #include "skill/buff/BuffUtil.h"
 
 #include "actor/Actor.h"
+#include "actor/agent/ActorAgent.h"
 #include "framework/module/AFramework.h"
 #include "skill/buff/BuffPool.h"
 
@@ -40,8 +41,13 @@ SpecBuffFunc::Function BuffUtil::GetSpecBuffFunc(EBuffType type) {
 
 // ---- Rules
 
-static bool HasAnyEffect(const Actor& actor, std::initializer_list<EBuffEffectBit> effects) {
-    return std::ranges::any_of(effects, [&](EBuffEffectBit effect) { return actor.HasBuffEffect(effect); });
+// One question about a whole set. Most actors have none of the effects, and need not be asked about each.
+static bool MayHaveEffects(const Actor& actor, uint32_t bits) {
+    return actor.GetActorAgent() && actor.GetActorAgent()->IsBuffEffect(bits);
+}
+
+template<EBuffEffectBit... Effects> static bool HasAnyEffect(const Actor& actor) {
+    return MayHaveEffects(actor, (EffectMask(Effects) | ...)) && (actor.HasBuffEffect(Effects) || ...);
 }
 
 static bool IsUnbound(const Actor* actor) {
@@ -53,19 +59,19 @@ bool BuffUtil::CanDoAttack(const Actor* actor) { return CanKeepHolding(actor) &&
 bool BuffUtil::CanKeepHolding(const Actor* actor) {
     using enum EBuffEffectBit;
     return actor && !actor->IsGrabbed() && !actor->IsGrabing() && actor->IsCanLogic() &&
-        !HasAnyEffect(*actor, {Dizzy, Frozen, HitFly, Repulse, Stiff, Imprison}) &&
+        !HasAnyEffect<Dizzy, Frozen, HitFly, Repulse, Stiff, Imprison>(*actor) &&
         !(actor->IsKilled() && actor->HasBuffEffect(Revive));
 }
 
 bool BuffUtil::CanDoMove(const Actor* actor) {
     using enum EBuffEffectBit;
     return IsUnbound(actor) && !actor->IsForbidMove() &&
-        !HasAnyEffect(*actor, {Dizzy, Frozen, HitFly, Repulse, Enwind, Imprison, Stiff});
+        !HasAnyEffect<Dizzy, Frozen, HitFly, Repulse, Enwind, Imprison, Stiff>(*actor);
 }
 
 bool BuffUtil::CanLockHit(const Actor* actor) {
     using enum EBuffEffectBit;
-    return actor && !HasAnyEffect(*actor, {ForbidLocked, Stiff, Revive});
+    return actor && !HasAnyEffect<ForbidLocked, Stiff, Revive>(*actor);
 }
 
 bool BuffUtil::CanDoRoad(const Actor* actor) {
@@ -98,6 +104,12 @@ constexpr EffectAction EffectActions[] = {
     {EBuffEffectBit::Imprison, EActionStateType::Imprison},
 };
 
+constexpr uint32_t EffectsWithAction = [] {
+    uint32_t bits = 0;
+    for (const EffectAction& row : EffectActions) bits |= EffectMask(row.effect);
+    return bits;
+}();
+
 }
 
 bool BuffUtil::IsBuffEffectAction(EActionStateType stateType) {
@@ -105,7 +117,7 @@ bool BuffUtil::IsBuffEffectAction(EActionStateType stateType) {
 }
 
 EActionStateType BuffUtil::GetBuffEffectAction(const Actor* actor) {
-    if (actor && !actor->HasBuffEffect(EBuffEffectBit::HardBody))
+    if (actor && MayHaveEffects(*actor, EffectsWithAction) && !actor->HasBuffEffect(EBuffEffectBit::HardBody))
         for (const EffectAction& row : EffectActions)
             if (actor->HasBuffEffect(row.effect)) return row.action;
     return EActionStateType::None;
@@ -119,7 +131,7 @@ void BuffUtil::DoBuffEffectAction(Actor* actor) {
 void BuffUtil::DoCancelBuffEffectAction(Actor* actor) {
     using enum EBuffEffectBit;
     if (!actor || actor->IsAttacking()) return;
-    if (HasAnyEffect(*actor, {Dizzy, HitFly, Stiff, Enwind, Exhaustion, Imprison})) return;
+    if (HasAnyEffect<Dizzy, HitFly, Stiff, Enwind, Exhaustion, Imprison>(*actor)) return;
 
     if (actor->CanDoGroundAction() || IsBuffEffectAction(actor->GetCurrentActionStateType()))
         actor->StartActionByType(actor->GetIdleType(), 0, 1, true);
