@@ -30,13 +30,4 @@ BoundFrame::BoundFrame(const ActionFrame& action, const StateFrame* frame) : pAc
             if (box.flag & 1u << type) volume[type].push_back(&box);
 }
 
-const BoundFrame::Volumes* BoundFrame::GetVolumeArrayByType(EVolumeType eType) const {
-    return eType < EVolumeType::Count ? &volume[static_cast<size_t>(eType)] : nullptr;
-}
-
-bool BoundFrame::IsFrameByType(EVolumeType eType) const {
-    const Volumes* volumes = GetVolumeArrayByType(eType);
-    return volumes && !volumes->empty();
-}
-
 }

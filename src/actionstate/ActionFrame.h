@@ -65,8 +65,13 @@ struct BoundFrame {
     uint8_t part_priority() const { return pFrame ? pFrame->bodyPartPriority : 0; }
     bool penetrable() const { return !pFrame || pFrame->penetrable; }
 
-    bool IsFrameByType(EVolumeType eType) const;
-    const Volumes* GetVolumeArrayByType(EVolumeType eType) const; // null if there is no such type
+    const Volumes* GetVolumeArrayByType(EVolumeType eType) const { // null if there is no such type
+        return eType < EVolumeType::Count ? &volume[static_cast<size_t>(eType)] : nullptr;
+    }
+    bool IsFrameByType(EVolumeType eType) const {
+        const Volumes* volumes = GetVolumeArrayByType(eType);
+        return volumes && !volumes->empty();
+    }
 
     int CompareTo(int type, const BoundFrame& other) const {
         return type == 0 ? part_priority() - other.part_priority() : 0;

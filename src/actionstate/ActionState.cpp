@@ -27,20 +27,20 @@ void ActionState::RegisterCB(ActionStateCB* pCallback) {
     if (pCallback) m_vActionStateCB.Add(pCallback);
 }
 
-template<class Method, class... Args> void ActionState::NotifyCallbacks(Method method, Args... args) {
+template<auto Method, class... Args> void ActionState::NotifyCallbacks(Args... args) {
     auto isCurrent = [this, start = m_Start.Now(), wasRunning = m_bRunning] {
         return start && m_bRunning == wasRunning;
     };
-    Notify(isCurrent, [&](ActionStateCB& callback) { (callback.*method)(this, args...); });
+    Notify(isCurrent, [&](ActionStateCB& callback) { (callback.*Method)(this, args...); });
 }
 
 // Returns false once a callback does, or has ended or restarted the state. One that fails has no say.
-template<class Method, class... Args> bool ActionState::Ask(Method method, Args... args) {
+template<auto Method, class... Args> bool ActionState::Ask(Args... args) {
     bool isAccepted = true;
     auto isCurrent = [&, start = m_Start.Now(), wasRunning = m_bRunning] {
         return isAccepted && start && m_bRunning == wasRunning;
     };
-    Notify(isCurrent, [&](ActionStateCB& callback) { isAccepted = (callback.*method)(this, args...); });
+    Notify(isCurrent, [&](ActionStateCB& callback) { isAccepted = (callback.*Method)(this, args...); });
     return isCurrent();
 }
 
@@ -69,7 +69,7 @@ void ActionState::Begin(FFloat fDelta, FFloat fSpeed, FFloat fAnimationBlend, FF
     ExcudeAnimIndex();
     PrepareStart(param);
 
-    bool isAccepted = Ask(&ActionStateCB::BeforeStateBegin);
+    bool isAccepted = Ask<&ActionStateCB::BeforeStateBegin>();
     if (!IsStillRunning(start)) return;
 
     ClearEventTriggerCnts();
@@ -95,7 +95,7 @@ void ActionState::ReBeginIndex(FFloat, bool bClearOnhitActotSet, StateParam* par
     m_fStateDelta = m_pCore->GetDuration(0);
     m_fLastStateDelta = m_fStateDelta - FFloat::FRAMEFPS30;
 
-    bool isAccepted = Ask(&ActionStateCB::BeforeStateBegin);
+    bool isAccepted = Ask<&ActionStateCB::BeforeStateBegin>();
     if (!IsStillRunning(start)) return;
 
     FinishStart(isAccepted, bClearOnhitActotSet);
@@ -117,7 +117,7 @@ void ActionState::FinishStart(bool isAccepted, bool bClearOnhitActotSet) {
 
     const Epoch::Mark start = m_Start.Now();
     if (bClearOnhitActotSet) m_vOnHitActorLayerMap.Clear();
-    NotifyCallbacks(&ActionStateCB::AfterStateBegin);
+    NotifyCallbacks<&ActionStateCB::AfterStateBegin>();
     if (start) UpdateActionFrame();
 }
 
@@ -127,7 +127,7 @@ void ActionState::ForceUpdate(FFloat fDelta) {
     if (!m_bRunning) return;
 
     const Epoch::Mark start = m_Start.Now();
-    NotifyCallbacks(&ActionStateCB::BeforeStateUpdate);
+    NotifyCallbacks<&ActionStateCB::BeforeStateUpdate>();
     if (!IsStillRunning(start)) return;
 
     const bool wasStuck = IsStuck();
@@ -138,7 +138,7 @@ void ActionState::ForceUpdate(FFloat fDelta) {
         m_nStuckLimit = 1;
         m_fRunningTime += step;
         SetDelta(m_fStateDelta + step, false);
-        if (IsStillRunning(start)) NotifyCallbacks(&ActionStateCB::AfterStateUpdate);
+        if (IsStillRunning(start)) NotifyCallbacks<&ActionStateCB::AfterStateUpdate>();
     }
     if (!IsStillRunning(start)) return;
 
@@ -169,7 +169,7 @@ void ActionState::Loop() {
     const Epoch::Mark start = m_Start.Now();
     m_fRunningTime = m_fLastStateDelta = 0;
     m_fStateDelta -= GetDuration();
-    NotifyCallbacks(&ActionStateCB::OnLoopState);
+    NotifyCallbacks<&ActionStateCB::OnLoopState>();
     if (!IsStillRunning(start)) return;
 
     m_vOnHitActorLayerMap.Clear();
@@ -191,8 +191,8 @@ void ActionState::End(float endFadeTime) {
     m_nOverrideLoop = -1;
     m_fOverrideDuration = m_fRunningTime = 0;
 
-    bool isAccepted = Ask(&ActionStateCB::BeforeStateEnd, endFadeTime);
-    if (isAccepted) NotifyCallbacks(&ActionStateCB::AfterStateEnd, endFadeTime);
+    bool isAccepted = Ask<&ActionStateCB::BeforeStateEnd>(endFadeTime);
+    if (isAccepted) NotifyCallbacks<&ActionStateCB::AfterStateEnd>(endFadeTime);
     if (!start) return;
 
     // A refused end leaves the effects alone, unless the state has run its course.
@@ -256,33 +256,9 @@ ActionStateCore& ActionState::EditCore() {
     return *m_pOwnCore;
 }
 
-bool ActionState::IsAttack() const {
-    EActionStateType type = GetActionStateType();
-    return type == EActionStateType::AttackAir || type == EActionStateType::AttackGround;
-}
-
-bool ActionState::IsGroundOnHitType() const {
-    EActionStateType type = GetActionStateType();
-    return type == EActionStateType::HurtGroup || type == EActionStateType::BackHurt;
-}
-
-bool ActionState::IsAirOnHitType() const {
-    EActionStateType type = GetActionStateType();
-    return type >= EActionStateType::Fly01Hurt && type <= EActionStateType::Fly03Hurt;
-}
-
 bool ActionState::NeedTurningTime() const {
     EActionStateType type = GetActionStateType();
     return type == EActionStateType::Idle || type == EActionStateType::Run || type == EActionStateType::FastRun;
-}
-
-bool ActionState::CanCancle() const {
-    if (!m_pCore || !m_pCore->HasCancleWindow()) return true;
-    return m_fStateDelta >= m_pCore->cancle_begin && m_fStateDelta <= m_pCore->cancle_end;
-}
-
-bool ActionState::IsInvisibleByAction() const {
-    return m_pCore && m_fStateDelta >= m_pCore->invisible_begin && m_fStateDelta < m_pCore->invisible_end;
 }
 
 // ---- Time
@@ -315,14 +291,14 @@ void ActionState::SetNormalDelta(FFloat fNormal) {
 void ActionState::ResetDelta(FFloat fDelta, FFloat fLastDelta) {
     m_fStateDelta = m_fRunningTime = fDelta;
     m_fLastStateDelta = fLastDelta;
-    if (ProcessWindow()) NotifyCallbacks(&ActionStateCB::OnResetDelta);
+    if (ProcessWindow()) NotifyCallbacks<&ActionStateCB::OnResetDelta>();
 }
 
 // ---- Speed and animation
 
 void ActionState::SetSpeed(FFloat fSpeed) {
     m_fSpeed = fSpeed;
-    NotifyCallbacks(&ActionStateCB::OnSetSpeed);
+    NotifyCallbacks<&ActionStateCB::OnSetSpeed>();
 }
 
 FFloat ActionState::GetSpeedScale(int index) const {
@@ -337,7 +313,7 @@ void ActionState::SetIndex(int index) {
     if (!Assign(m_nAniIndex, index)) return;
 
     m_fRunningTime = 0;
-    NotifyCallbacks(&ActionStateCB::OnIndexState);
+    NotifyCallbacks<&ActionStateCB::OnIndexState>();
 }
 
 // Chooses the first animation sequence of a start, and with it the duration.
@@ -417,7 +393,7 @@ void ActionState::SetActionValue(std::string_view strParamID, float fValue) {
 }
 
 void ActionState::UpdateActionValues(float fValue) {
-    NotifyCallbacks(&ActionStateCB::OnActionStateParameterValue, fValue);
+    NotifyCallbacks<&ActionStateCB::OnActionStateParameterValue>(fValue);
 }
 
 // ---- Hit-stop
@@ -432,18 +408,18 @@ void ActionState::Stuck(FFloat fDuration, int nStuckLimit) {
 
     m_fStuckDuration = fDuration / m_nStuckLimit;
     m_nStuckLimit = static_cast<int>(static_cast<uint32_t>(m_nStuckLimit) * 2);
-    NotifyCallbacks(&ActionStateCB::OnStuckBegin);
+    NotifyCallbacks<&ActionStateCB::OnStuckBegin>();
 }
 
 void ActionState::UpdateStuck(FFloat fDelta) {
     m_fStuckDelta = std::min(m_fStuckDelta + fDelta, m_fStuckDuration);
-    if (m_fStuckDelta == m_fStuckDuration) NotifyCallbacks(&ActionStateCB::OnStuckEnd);
+    if (m_fStuckDelta == m_fStuckDuration) NotifyCallbacks<&ActionStateCB::OnStuckEnd>();
 }
 
 void ActionState::EndStuck() {
     const bool wasSet = m_fStuckDuration > 0;
     m_fStuckDuration = m_fStuckDelta = 0;
-    if (wasSet) NotifyCallbacks(&ActionStateCB::OnStuckEnd);
+    if (wasSet) NotifyCallbacks<&ActionStateCB::OnStuckEnd>();
 }
 
 // ---- Relay successors

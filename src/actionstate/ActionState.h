@@ -88,12 +88,28 @@ public:
     EActionStateType GetActionStateType() const { return m_pCore ? m_pCore->type : EActionStateType::None; }
     bool IsActionOverride() const { return m_pCore && m_pCore->bOverride; }
     bool IsDummy() const { return m_pCore && m_pCore->bDummy; }
-    bool IsAttack() const;
-    bool IsGroundOnHitType() const;
-    bool IsAirOnHitType() const;
+    bool IsAttack() const {
+        const EActionStateType type = GetActionStateType();
+        return type == EActionStateType::AttackAir || type == EActionStateType::AttackGround;
+    }
+    bool IsGroundOnHitType() const {
+        const EActionStateType type = GetActionStateType();
+        return type == EActionStateType::HurtGroup || type == EActionStateType::BackHurt;
+    }
+    bool IsAirOnHitType() const {
+        const EActionStateType type = GetActionStateType();
+        return type >= EActionStateType::Fly01Hurt && type <= EActionStateType::Fly03Hurt;
+    }
+    bool IsOnHitType() const { return IsGroundOnHitType() || IsAirOnHitType(); }
     bool NeedTurningTime() const;
-    bool CanCancle() const; // includes the end of the cancel window, unlike the graph's decision
-    bool IsInvisibleByAction() const;
+    bool CanCancle() const { // includes the end of the cancel window, unlike the graph's decision
+        if (!m_pCore || !m_pCore->HasCancleWindow()) return true;
+        return m_fStateDelta >= m_pCore->cancle_begin && m_fStateDelta <= m_pCore->cancle_end;
+    }
+    bool IsInvisibleByAction() const {
+        if (!m_pCore || !m_pCore->HasInvisibleWindow()) return false;
+        return m_fStateDelta >= m_pCore->invisible_begin && m_fStateDelta < m_pCore->invisible_end;
+    }
 
     // ---- Time
 
@@ -236,8 +252,8 @@ private:
             return false;
         });
     }
-    template<class Method, class... Args> void NotifyCallbacks(Method method, Args... args);
-    template<class Method, class... Args> bool Ask(Method method, Args... args);
+    template<auto Method, class... Args> void NotifyCallbacks(Args... args);
+    template<auto Method, class... Args> bool Ask(Args... args);
     void NotifyEvent(void (ActionStateCB::*method)(ActionState*, ActionEvent*), ActionEvent& event);
 
     bool IsStillRunning(Epoch::Mark start) const { return m_bRunning && start; }

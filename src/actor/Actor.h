@@ -161,7 +161,7 @@ public:
     bool IsAttacking() const;
     bool IsOnGroundHit() const;
     bool IsOnAirHit() const;
-    bool IsOnHit() const { return IsOnGroundHit() || IsOnAirHit(); }
+    bool IsOnHit() const;
     bool IsLyingOnGround() const;
     bool IsLyingAction() const;
     bool IsInvisibleByAction() const;
@@ -391,8 +391,7 @@ private:
     EActionStateType MainType() const;
     bool IsMainRunning() const;
     bool IsAnyCore(bool ActionStateCore::*flag) const;
-    FFloat GetSkillDistance(FFloat Skill::*ofSkill, FFloat (SkillInformation::*ofBook)() const,
-        FFloat (ActionStateGraph::*ofGraph)() const) const;
+    template<auto OfSkill, auto OfBook, auto OfGraph> FFloat GetSkillDistance() const;
 
     // ActorMotion.cpp
     void MoveFreely(FFloat fTime);

@@ -117,6 +117,7 @@ bool Actor::IsAICanDoAttacking() const { return !m_pActorAgent || m_pActorAgent-
 bool Actor::IsRuning() const { return IsBetween(MainType(), EActionStateType::Run, EActionStateType::FastRunRight); }
 bool Actor::IsOnGroundHit() const { return m_Main.state && m_Main.state->IsGroundOnHitType(); }
 bool Actor::IsOnAirHit() const { return m_Main.state && m_Main.state->IsAirOnHitType(); }
+bool Actor::IsOnHit() const { return m_Main.state && m_Main.state->IsOnHitType(); }
 bool Actor::IsLyingOnGround() const { return IsLyingType(MainType()); }
 bool Actor::IsLyingAction() const { return IsLyingOnGround() || MainType() == EActionStateType::AirLyingEnd; }
 bool Actor::IsForbidMove() const { return IsAnyCore(&ActionStateCore::forbidMove); }
@@ -157,32 +158,31 @@ bool Actor::CanFaceToTarget() const {
 }
 
 // The first value above 0: of the running attack's skill, of the skill book, or of the graph.
-FFloat Actor::GetSkillDistance(FFloat Skill::*ofSkill, FFloat (SkillInformation::*ofBook)() const,
-    FFloat (ActionStateGraph::*ofGraph)() const) const {
+template<auto OfSkill, auto OfBook, auto OfGraph> FFloat Actor::GetSkillDistance() const {
     auto skillOf = [](const ActionState* state) {
         return state && state->IsAttack() ? As<Skill>(state->GetStateParam()) : nullptr;
     };
     const Skill* skill = skillOf(m_Main.state.Get());
     if (!skill) skill = skillOf(m_Override.state.Get());
-    if (skill && skill->*ofSkill > 0) return skill->*ofSkill;
+    if (skill && skill->*OfSkill > 0) return skill->*OfSkill;
 
-    if (const FFloat distance = GetSkill() ? (GetSkill()->*ofBook)() : FFloat::zero; distance > 0) return distance;
-    return m_pActionStateGraph ? (m_pActionStateGraph->*ofGraph)() : FFloat::zero;
+    if (const FFloat distance = GetSkill() ? (GetSkill()->*OfBook)() : FFloat::zero; distance > 0) return distance;
+    return m_pActionStateGraph ? (m_pActionStateGraph->*OfGraph)() : FFloat::zero;
 }
 
 FFloat Actor::GetMinAttackDistance() const {
-    return GetSkillDistance(
-        &Skill::minAttack, &SkillInformation::GetOverrideMinAttack, &ActionStateGraph::GetMinAttackDistance);
+    return GetSkillDistance<&Skill::minAttack, &SkillInformation::GetOverrideMinAttack,
+        &ActionStateGraph::GetMinAttackDistance>();
 }
 
 FFloat Actor::GetMaxAttackDistance() const {
-    return GetSkillDistance(
-        &Skill::maxAttack, &SkillInformation::GetOverrideMaxAttack, &ActionStateGraph::GetMaxAttackDistance);
+    return GetSkillDistance<&Skill::maxAttack, &SkillInformation::GetOverrideMaxAttack,
+        &ActionStateGraph::GetMaxAttackDistance>();
 }
 
 FFloat Actor::GetMaxTargetDistance() const {
-    return GetSkillDistance(
-        &Skill::maxTarget, &SkillInformation::GetOverrideMaxTarget, &ActionStateGraph::GetMaxTargetDistance);
+    return GetSkillDistance<&Skill::maxTarget, &SkillInformation::GetOverrideMaxTarget,
+        &ActionStateGraph::GetMaxTargetDistance>();
 }
 
 FFloat Actor::GetLyingDuration() const { return m_pActorAgent ? m_pActorAgent->GetLyingDuration() : 0; }

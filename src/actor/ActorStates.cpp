@@ -38,7 +38,7 @@ bool Actor::StartActionState(ActionState* pState, FFloat fDeltaTime, FFloat acti
         if (CanDoGroundAction()) m_PreStandState = pState;
         return false;
     }
-    if ((pState->IsGroundOnHitType() || pState->IsAirOnHitType()) && !CanDoHitAction()) return false;
+    if (pState->IsOnHitType() && !CanDoHitAction()) return false;
 
     StateSlot& slot = pState->IsActionOverride() ? m_Override : m_Main;
     if (&slot == &m_Main && !pState->IsDummy()) m_bIdleDue = false;
@@ -215,8 +215,9 @@ ActionState* Actor::FindActionState(EActionStateType eState, uint32_t tag) const
 }
 
 ActionState* Actor::GetCurrentRuningActionState() const {
-    if (IsRunningState(m_Override.state)) return m_Override.state.Get();
-    return IsRunningState(m_Main.state) ? m_Main.state.Get() : nullptr;
+    for (ActionState* state : {m_Override.state.Get(), m_Main.state.Get()})
+        if (state && state->IsRunning()) return state;
+    return nullptr;
 }
 
 EActionStateType Actor::GetCurrentActionStateType() const {

@@ -270,7 +270,7 @@ template<class Method> void ActorAgent::NotifyBodyParts(ActionState* pState, Met
 
 // A push comes after the start of its hurt state, and stays.
 void ActorAgent::EndOwnWalk(const ActionState& next) {
-    const bool endsWalk = next.IsGroundOnHitType() || next.IsAirOnHitType() || IsDeathType(next.GetActionStateType());
+    const bool endsWalk = next.IsOnHitType() || IsDeathType(next.GetActionStateType());
     if (endsWalk && m_pActor &&
         IsBetween(m_pActor->GetCurrentActionStateType(), EActionStateType::Run, EActionStateType::WalkRight))
         m_pActor->SetSpeedXZ(FVector3::zero);
