@@ -365,22 +365,24 @@ void ActionState::UpdateSequenceIndex(FFloat fDelta) {
     if (!m_pCore || m_pCore->seqType != EAnimSeqType::Sequence || m_pCore->isNullAnimation()) return;
 
     const std::vector<AnimationSeq>& sequences = m_pCore->animations;
-    const bool isCounting = sequences.size() >= 2;
-    if (isCounting && m_SequenceIndexPlayCnts.size() != sequences.size())
-        m_SequenceIndexPlayCnts.assign(sequences.size(), 0);
+    if (sequences.size() == 1) {
+        m_fDuration = sequences[0].duration;
+        return;
+    }
+    if (m_SequenceIndexPlayCnts.size() != sequences.size()) m_SequenceIndexPlayCnts.assign(sequences.size(), 0);
 
     int found = -1;
     m_fDuration = 0;
     for (size_t i = 0; i < sequences.size(); ++i) {
         const int limit = sequences[i].externParam;
-        if (isCounting && limit >= 1 && m_SequenceIndexPlayCnts[i] > limit) continue;
+        if (limit >= 1 && m_SequenceIndexPlayCnts[i] > limit) continue;
 
         m_fDuration += sequences[i].duration;
         if (found < 0 && m_fDuration >= fDelta) found = static_cast<int>(i);
     }
     if (found < 0 || found == m_nAniIndex) return;
 
-    if (isCounting) ++m_SequenceIndexPlayCnts[found];
+    ++m_SequenceIndexPlayCnts[found];
     SetIndex(std::max(found, m_nAniIndex));
 }
 
