@@ -379,7 +379,6 @@ private:
 
     // ActorStates.cpp
     bool ForceActionType(EActionStateType type) { return StartActionByType(type, 0, 1, true); }
-    void RestartState(ActionState& state, FFloat actionSpeed, bool bClearOnHitActorSet, StateParam* param);
     void StartDummyState(ActionState& state, bool bClearOnHitActorSet, StateParam* param);
     FFloat StartSpeed(const ActionState& state, FFloat actionSpeed) const;
     void RestartInStance();

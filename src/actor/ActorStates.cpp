@@ -2,7 +2,6 @@
 #include "actionstate/ActionStateGraph.h"
 #include "actor/Actor.h"
 #include "actor/agent/ActorAgent.h"
-#include "actor/StateTypeSets.h"
 #include "world/SvrSyncData.h"
 
 // Starting, stepping and stopping the action states of an Actor. A state's callbacks may free the whole graph, so
@@ -46,7 +45,7 @@ bool Actor::StartActionState(ActionState* pState, FFloat fDeltaTime, FFloat acti
     if (pState->IsActionOverride() && !IsRunningState(old)) old = nullptr;
 
     if (state == old && !bForceStart) {
-        RestartState(*pState, actionSpeed, bClearOnHitActorSet, param);
+        pState->ReBeginIndex(actionSpeed, bClearOnHitActorSet, param);
         return false;
     }
 
@@ -83,15 +82,6 @@ FFloat Actor::StartSpeed(const ActionState& state, FFloat actionSpeed) const {
     FFloat speed =
         FollowsAttackSpeed(state) ? FMath::Clamp(GetAttackSpeed(), MinAttackSpeed, MaxAttackSpeed) : actionSpeed;
     return speed * m_pActionStateGraph->GetGlobalSpeedScale();
-}
-
-void Actor::RestartState(ActionState& state, FFloat actionSpeed, bool bClearOnHitActorSet, StateParam* param) {
-    FFloat speed = actionSpeed;
-    if (FollowsAttackSpeed(state)) speed = m_ActorParameter.GetAttr(EAttrType::AttackSpeedRate);
-    else if (IsBetween(state.GetActionStateType(), EActionStateType::Run, EActionStateType::WalkRight))
-        speed = FMath::Max(m_ActorParameter.GetBuffAttr(EBuffAttrType::RunSpeedRate, speed), 0);
-
-    state.ReBeginIndex(speed * m_pActionStateGraph->GetGlobalSpeedScale(), bClearOnHitActorSet, param);
 }
 
 void Actor::StartDummyState(ActionState& dummy, bool bClearOnHitActorSet, StateParam* param) {
