@@ -14,10 +14,14 @@ REGISTER(MonsterAgent)
 REGISTER(MechaAgent)
 REGISTER(SummonAgent)
 
+static bool WaitsForAI(const Actor& actor) {
+    return !actor.IsEnableAI() && !actor.IsKilled() && actor.IsLoadComplete();
+}
+
 static void SwitchAIOn(Actor& actor, FFloat maxTargetDistance) {
     constexpr int FarAhead = 1000;
     const AFrameworkModule* game = actor.GetGameModule();
-    if (!game || actor.IsKilled() || actor.IsEnableAI() || !actor.IsLoadComplete()) return;
+    if (!game) return;
 
     if (maxTargetDistance <= 0 || actor.GetPosition().z - game->GetPlayerPosition().z <= FarAhead) actor.EnableAI(true);
 }
@@ -26,14 +30,15 @@ void MechaAgent::InnerUpdate(FFloat fTime) {
     if (!m_pActor || !m_pActor->IsLogicEnable()) return;
 
     Base::InnerUpdate(fTime);
-    if (m_pActor) SwitchAIOn(*m_pActor, m_pActor->GetMaxTargetDistance());
+    if (m_pActor && WaitsForAI(*m_pActor)) SwitchAIOn(*m_pActor, m_pActor->GetMaxTargetDistance());
 }
 
 void SummonAgent::InnerUpdate(FFloat fTime) {
     if (!m_pActor || !m_pActor->IsLogicEnable() || m_pActor->IsKilled()) return;
 
     Base::InnerUpdate(fTime);
-    if (m_pActor && m_pActor->IsActived()) SwitchAIOn(*m_pActor, m_pActor->GetMaxTargetDistance());
+    if (m_pActor && m_pActor->IsActived() && WaitsForAI(*m_pActor))
+        SwitchAIOn(*m_pActor, m_pActor->GetMaxTargetDistance());
 }
 
 // ---- Monsters
@@ -75,7 +80,7 @@ void MonsterAgent::InnerUpdate(FFloat fTime) {
     if (!m_pActor || !monster->IsLogicEnable()) return;
 
     Base::InnerUpdate(fTime);
-    if (!m_pActor || !monster->IsActived()) return;
+    if (!m_pActor || !monster->IsActived() || !WaitsForAI(*monster)) return;
 
     const ActionStateGraph* graph = monster->GetActionStateGraph();
     SwitchAIOn(*monster, graph ? graph->GetMaxTargetDistance() : FFloat::negOne);
