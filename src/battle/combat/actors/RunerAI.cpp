@@ -43,8 +43,11 @@ void RunerAgent::LeaveOwnPath() {
 bool RunerAgent::IsOnPath() const { return m_pPathSearcher || m_pActor->IsRunAlongPathPlaying(); }
 
 void RunerAgent::OnUpdateAI(FFloat) {
-    if (m_pActor->IsOnHit()) m_nAITypeLogic = AIState::None;
-    if (m_pActor->IsOnHit() || IsOnPath()) return;
+    if (m_pActor->IsOnHit()) {
+        m_nAITypeLogic = AIState::None;
+        return;
+    }
+    if (IsOnPath()) return;
 
     m_bCanAttacker = false;
     m_nAITypeLogic = StepAI();
@@ -163,11 +166,14 @@ FVector3 RunerAgent::FlatWayTo(const AWorldNode& target) const {
 
 bool RunerAgent::CanDoAttackDistance(const AWorldNode* target) const {
     if (!target || !m_pActor) return false;
-    if (FlatWayTo(*target).sqrMagnitude() <= 0) return true;
 
-    const FFloat squared = (target->GetPosition() - m_pActor->GetPosition()).sqrMagnitude();
-    const FFloat least = m_pActor->GetMinAttackDistance(), most = m_pActor->GetMaxAttackDistance();
-    return least * least <= squared && squared <= most * most;
+    const FVector3 way = target->GetPosition() - m_pActor->GetPosition();
+    if (FVector3(way.x, 0, way.z).sqrMagnitude() <= 0) return true;
+
+    const FFloat squared = way.sqrMagnitude(), most = m_pActor->GetMaxAttackDistance();
+    if (squared > most * most) return false;
+    const FFloat least = m_pActor->GetMinAttackDistance();
+    return least * least <= squared;
 }
 
 // ---- Moving
