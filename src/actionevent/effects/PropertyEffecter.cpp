@@ -6,10 +6,10 @@
 namespace morvane {
 
 ABaseProperty* PropertyEffecter::Find(std::string_view strProperty, EPropType type) const {
-    if (strProperty.empty() || static_cast<size_t>(type) >= m_vPropertys.size()) return nullptr;
+    if (strProperty.empty()) return nullptr;
 
-    for (const auto& prop : m_vPropertys[static_cast<size_t>(type)])
-        if (prop->GetProperty() == strProperty) return prop.get();
+    for (const Animation& running : m_vPropertys)
+        if (running.type == type && running.prop->GetProperty() == strProperty) return running.prop.get();
     return nullptr;
 }
 
@@ -21,7 +21,8 @@ Kind* PropertyEffecter::Start(std::string_view strProperty, EPropType type, cons
     if (!prop) {
         prop = Kind::Malloc();
         prop->SetProperty(strProperty);
-        m_vPropertys[static_cast<size_t>(type)].emplace_back(prop);
+        const auto place = std::ranges::upper_bound(m_vPropertys, type, {}, &Animation::type);
+        m_vPropertys.insert(place, {type, std::unique_ptr<ABaseProperty>(prop)});
     }
 
     prop->SetLerpParam(settings.duration, settings.curve);
@@ -83,23 +84,20 @@ ColorProperty* PropertyEffecter::AddColorByCurve(std::string_view strProperty, c
 }
 
 void PropertyEffecter::Update(AInstanceAble* pAble, float fFrameTime) {
-    for (auto& list : m_vPropertys) {
-        for (auto& prop : list)
-            if (!prop->Update(pAble, fFrameTime)) prop.release()->Destroy();
-        std::erase(list, nullptr);
-    }
+    std::erase_if(m_vPropertys, [&](Animation& running) {
+        if (running.prop->Update(pAble, fFrameTime)) return false;
+        running.prop.release()->Destroy();
+        return true;
+    });
 }
 
 void PropertyEffecter::Revert(AInstanceAble& able) {
-    for (auto& list : m_vPropertys)
-        for (auto& prop : list) prop->Revert(able);
+    for (const Animation& running : m_vPropertys) running.prop->Revert(able);
 }
 
 void PropertyEffecter::Destroy() {
-    for (auto& list : m_vPropertys) {
-        for (auto& prop : list) prop.release()->Destroy();
-        list.clear();
-    }
+    for (Animation& running : m_vPropertys) running.prop.release()->Destroy();
+    m_vPropertys.clear();
 }
 
 void PropertyEffecter::Reset() {

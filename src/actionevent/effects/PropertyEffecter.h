@@ -2,7 +2,8 @@
 
 #include "actionevent/effects/ABaseProperty.h"
 
-#include <array>
+#include <memory>
+#include <vector>
 
 namespace morvane {
 
@@ -55,13 +56,18 @@ private:
         int materialIndex = -1;
     };
 
+    struct Animation {
+        EPropType type;
+        std::unique_ptr<ABaseProperty> prop;
+    };
+
     ABaseProperty* Find(std::string_view strProperty, EPropType type) const;
     template<class Kind> Kind* Start(std::string_view strProperty, EPropType type, const Settings& settings);
     template<class Kind, class Value>
     ABaseProperty* BlendMaterials(const PropertyEffectParameter& effect, EPropType type, AInstanceAble& able,
         Value (AInstanceAble::*read)(std::string_view, int), const Value& target);
 
-    std::array<std::vector<std::unique_ptr<ABaseProperty>>, static_cast<size_t>(EPropType::Count)> m_vPropertys;
+    std::vector<Animation> m_vPropertys; // by type, oldest first
     float m_fCreateDelay = 0;
 };
 
