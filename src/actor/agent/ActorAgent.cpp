@@ -144,7 +144,7 @@ void ActorAgent::UpdatePosition(FFloat fTime) {
     // Without time passing, a track must not even take its last step back to the actor's own pose. A held actor has the
     // place that its holder gives it.
     if (fTime > 0 && m_pActor && !m_pActor->IsGrabbed()) {
-        m_pActor->Shift(m_PropertyMotion.Update(*m_pActor, fTime));
+        if (m_PropertyMotion.IsRunning()) m_pActor->Shift(m_PropertyMotion.Update(*m_pActor, fTime));
         const bool isRunning = m_PathRun.IsRunning() && !m_pActor->IsKilled();
         if (isRunning && m_PathRun.Update(*m_pActor, fTime, m_bLockForward)) StopRunAlongPathPoint();
     }

@@ -65,7 +65,6 @@ FVector3 PropertyMotion::StartFrames(const Actor& actor, const ActionStateProper
 }
 
 FVector3 PropertyMotion::Update(Actor& actor, FFloat fTime) {
-    if (!m_bRunning) return {};
     m_fElapsed += fTime;
 
     Pose track;

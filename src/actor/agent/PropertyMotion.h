@@ -17,9 +17,10 @@ public:
     // These return the way that a track with `bUseEnd` has led when it ends or is replaced: the actor's own position
     // takes it over, so that it stands where it is placed later.
     FVector3 StartFrames(const Actor& actor, const ActionStatePropertyData& data);
-    FVector3 Update(Actor& actor, FFloat fTime);
+    FVector3 Update(Actor& actor, FFloat fTime); // while it is running
     void Reset();
 
+    bool IsRunning() const { return m_bRunning; }
     const FVector3& Position() const { return m_Pose.position; }
     const FVector3& EulerAngle() const { return m_Pose.eulerAngle; }
     SplineTracker& Track() { return m_Track; }
