@@ -195,10 +195,12 @@ FFloat ActorParameter::GetBuffAttr(
     default: break;
     }
 
-    FFloat scale = 1 + AllowedBuffRate(type, buffRate);
-    FFloat value = GetBufferValue(type, inputValues) * scale;
-    FFloat rate = GetBufferRate(type, inputValues) * scale;
-    FFloat result = ApplyBuffs(ConfigUtil::AttrOperation.GetOperation(type), baseValue, value, rate);
+    FFloat result = baseValue;
+    const FFloat value = GetBufferValue(type, inputValues), rate = GetBufferRate(type, inputValues);
+    if (value != 0 || rate != 0) {
+        const FFloat scale = 1 + AllowedBuffRate(type, buffRate);
+        result = ApplyBuffs(ConfigUtil::AttrOperation.GetOperation(type), baseValue, value * scale, rate * scale);
+    }
     return type == EBuffAttrType::Crit ? FMath::Max(result, 1) : result;
 }
 
