@@ -271,9 +271,13 @@ void SkillInformation::OnSkillActionAfter(Skill* skill, ActionState* pState) {
 }
 
 Skill* SkillInformation::GetLeadingSkill(bool skipsPassive) const {
-    for (Skill* skill : {m_pPreareSkil.Get(), GetCurrentSkill(), HasCommands() ? m_vCommandList[0].Get() : nullptr})
-        if (skill && !(skipsPassive && skill->skillType == ESkillType::PassivitySkill)) return skill;
-    return nullptr;
+    auto leads = [=](const Skill* skill) {
+        return skill && !(skipsPassive && skill->skillType == ESkillType::PassivitySkill);
+    };
+    if (Skill* prepared = m_pPreareSkil.Get(); leads(prepared)) return prepared;
+    if (Skill* current = GetCurrentSkill(); leads(current)) return current;
+    Skill* next = HasCommands() ? m_vCommandList[0].Get() : nullptr;
+    return leads(next) ? next : nullptr;
 }
 
 FFloat SkillInformation::GetOverride(FFloat Skill::*distance) const {
