@@ -360,15 +360,15 @@ FFloat ActionState::PrepareSequence() {
     return duration;
 }
 
-// Finds the sequence that plays at a time. One with a positive externParam drops out once it has played more often.
 void ActionState::UpdateSequenceIndex(FFloat fDelta) {
     if (!m_pCore || m_pCore->seqType != EAnimSeqType::Sequence || m_pCore->isNullAnimation()) return;
+    if (m_pCore->GetAnimationCount() == 1) m_fDuration = m_pCore->animations[0].duration;
+    else SearchSequence(fDelta);
+}
 
+// Finds the sequence that plays at a time. One with a positive externParam drops out once it has played more often.
+void ActionState::SearchSequence(FFloat fDelta) {
     const std::vector<AnimationSeq>& sequences = m_pCore->animations;
-    if (sequences.size() == 1) {
-        m_fDuration = sequences[0].duration;
-        return;
-    }
     if (m_SequenceIndexPlayCnts.size() != sequences.size()) m_SequenceIndexPlayCnts.assign(sequences.size(), 0);
 
     int found = -1;

@@ -238,8 +238,11 @@ private:
     struct Callbacks : Listeners<ActionStateCB> {
         using Listeners::Walk;
     };
-    struct TimeSpan {
+    struct FrameWindow {
         FFloat start, end;
+        uint32_t types; // a bit for each EVolumeType that the frame has
+
+        bool Has(EVolumeType type) const { return types >> static_cast<uint32_t>(type) & 1; }
     };
 
     // Visits each callback. Tests before each whether the notification is still current, since the one before may have
@@ -263,6 +266,7 @@ private:
     void ExcudeAnimIndex();
     FFloat PrepareSequence();
     void UpdateSequenceIndex(FFloat fDelta);
+    void SearchSequence(FFloat fDelta);
     void UpdateStuck(FFloat fDelta);
     bool ProcessWindow();
     void Loop();
@@ -282,10 +286,10 @@ private:
     Epoch m_Stop;         // ends whenever the events are stopped
     const ActionStateCore* m_pCore = nullptr;
     Callbacks m_vActionStateCB;
-    std::vector<TimeSpan> m_vFrameTimes;  // of m_vFrames
-    std::vector<FFloat> m_vEventTimes;    // of m_vActionEvents
-    std::vector<FFloat> m_vPropertyTimes; // of m_vActionStateProperty
-    std::vector<int> m_vCurFrameID;       // indices into m_vFrames
+    std::vector<FrameWindow> m_vFrameWindows; // of m_vFrames
+    std::vector<FFloat> m_vEventTimes;        // of m_vActionEvents
+    std::vector<FFloat> m_vPropertyTimes;     // of m_vActionStateProperty
+    std::vector<int> m_vCurFrameID;           // indices into m_vFrames
     std::vector<int> m_SequenceIndexPlayCnts;
 
     std::vector<BoundFrame> m_vFrames;

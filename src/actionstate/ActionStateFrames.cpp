@@ -11,7 +11,7 @@ void ActionState::RefreshVolume(const ActionStateGraph* pGraph) {
 // The core is shared with other kinds of actors, so the binding and its order are the state's own.
 void ActionState::BindFrames(const ActionStateGraph* pGraph) {
     m_vFrames.clear();
-    m_vFrameTimes.clear();
+    m_vFrameWindows.clear();
     m_vCurFrameID.clear();
     if (!m_pCore) return;
 
@@ -20,27 +20,31 @@ void ActionState::BindFrames(const ActionStateGraph* pGraph) {
         m_vFrames.emplace_back(frame, pGraph ? pGraph->GetStateFrame(frame.frameID) : nullptr);
     if (pGraph) SortUtility::QuickSortDown(m_vFrames, 0);
 
-    m_vFrameTimes.reserve(m_vFrames.size());
+    m_vFrameWindows.reserve(m_vFrames.size());
     m_vCurFrameID.reserve(m_vFrames.size());
     for (const BoundFrame& frame : m_vFrames) {
+        uint32_t types = 0;
+        for (size_t type = 0; type < frame.volume.size(); ++type)
+            if (!frame.volume[type].empty()) types |= 1u << type;
+
         const FFloat start = frame.pAction->start;
-        m_vFrameTimes.push_back({start, start + frame.pAction->duration});
+        m_vFrameWindows.push_back({start, start + frame.pAction->duration, types});
     }
 }
 
 // Both ends count, so that a frame shorter than a step is still seen once.
 void ActionState::UpdateActionFrame() {
     m_vCurFrameID.clear();
-    for (size_t i = 0; i < m_vFrameTimes.size(); ++i)
-        if (m_vFrameTimes[i].end >= m_fLastStateDelta && m_vFrameTimes[i].start <= m_fStateDelta)
+    for (size_t i = 0; i < m_vFrameWindows.size(); ++i)
+        if (m_vFrameWindows[i].end >= m_fLastStateDelta && m_vFrameWindows[i].start <= m_fStateDelta)
             m_vCurFrameID.push_back(static_cast<int>(i));
 }
 
 void ActionState::UpdateActionFrameByTime(FFloat fTime) {
     m_fStateDelta = fTime;
     m_vCurFrameID.clear();
-    for (size_t i = 0; i < m_vFrameTimes.size(); ++i)
-        if (m_vFrameTimes[i].start <= fTime && fTime < m_vFrameTimes[i].end)
+    for (size_t i = 0; i < m_vFrameWindows.size(); ++i)
+        if (m_vFrameWindows[i].start <= fTime && fTime < m_vFrameWindows[i].end)
             m_vCurFrameID.push_back(static_cast<int>(i));
 }
 
@@ -50,13 +54,14 @@ void ActionState::GetCurrentFrameArray(std::vector<const BoundFrame*>& vFrames) 
 }
 
 void ActionState::GetCurrentFrameByTypeArray(EVolumeType eType, std::vector<const BoundFrame*>& vFrames) const {
-    GetCurrentFrameArray(vFrames);
-    std::erase_if(vFrames, [eType](const BoundFrame* frame) { return !frame->IsFrameByType(eType); });
+    vFrames.clear();
+    for (int index : m_vCurFrameID)
+        if (m_vFrameWindows[index].Has(eType)) vFrames.push_back(&m_vFrames[index]);
 }
 
 const BoundFrame* ActionState::GetFirstFrameByType(EVolumeType eType) const {
     for (int index : m_vCurFrameID)
-        if (m_vFrames[index].IsFrameByType(eType)) return &m_vFrames[index];
+        if (m_vFrameWindows[index].Has(eType)) return &m_vFrames[index];
     return nullptr;
 }
 
