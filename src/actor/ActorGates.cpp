@@ -45,7 +45,7 @@ bool Actor::CanDoGroundAction(EActionStateType doActionType, uint32_t tag) const
     if (IsKilled() || IsStuck()) return false;
     if (m_PreStandState) return IsStandType(m_PreStandState->GetActionStateType());
     if (!CanCancleState()) return false;
-    if (CanCancelState(doActionType, tag)) return true;
+    if (doActionType != EActionStateType::None && CanCancelState(doActionType, tag)) return true;
     if (m_eGroundType != EActorGroundType::Ground) return false;
     return !IsMainRunning() || IsStandType(MainType());
 }
