@@ -84,6 +84,8 @@ ColorProperty* PropertyEffecter::AddColorByCurve(std::string_view strProperty, c
 }
 
 void PropertyEffecter::Update(AInstanceAble* pAble, float fFrameTime) {
+    if (m_vPropertys.empty()) return;
+
     std::erase_if(m_vPropertys, [&](Animation& running) {
         if (running.prop->Update(pAble, fFrameTime)) return false;
         running.prop.release()->Destroy();
