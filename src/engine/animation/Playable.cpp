@@ -3,18 +3,46 @@
 #include "engine/animation/AnimationClip.h"
 #include "engine/animation/AvatarMask.h"
 #include "engine/animation/Pose.h"
+#include "engine/base/Assign.h"
 
 namespace engine {
 
-void Playable::SetInputCount(int count) { inputs.resize(std::max(count, 0)); }
+// ---- Inputs
+
+void Playable::SetInputCount(int count) {
+    inputs.resize(std::max(count, 0));
+    haveInputsChanged = true;
+}
 
 void Playable::Connect(int port, Playable* source) {
-    if (HasPort(port)) inputs[port].source = source;
+    if (!HasPort(port)) return;
+    inputs[port].source = source;
+    if (source) source->output = this;
+    haveInputsChanged = true;
 }
 
 void Playable::SetInputWeight(int port, float weight) {
-    if (HasPort(port)) inputs[port].weight = weight;
+    if (!HasPort(port)) return;
+    const float old = std::exchange(inputs[port].weight, weight);
+    if ((old > 0) != (weight > 0)) haveInputsChanged = true;
 }
+
+void Playable::SetPlaying(bool value) {
+    if (Assign(isPlaying, value) && output) output->haveInputsChanged = true;
+}
+
+const std::vector<int>& Playable::ActivePorts() const {
+    if (!std::exchange(haveInputsChanged, false)) return activePorts;
+
+    activePorts.clear();
+    for (int port = 0; port < InputCount(); ++port) {
+        const Port& input = inputs[port];
+        if (input.source && (input.source->isPlaying || input.weight > 0)) activePorts.push_back(port);
+    }
+    return activePorts;
+}
+
+// ---- Evaluation
 
 void Playable::SetTime(double seconds) {
     time = seconds;
@@ -33,20 +61,22 @@ void Playable::Advance(double seconds) {
         if (time == duration) isDone = true;
     }
 
-    for (const Port& input : inputs)
-        if (input.source && input.source->isPlaying) input.source->Advance(seconds);
+    for (int port : ActivePorts()) {
+        Playable* source = Input(port); // a hook may have disconnected it
+        if (source && source->isPlaying) source->Advance(seconds);
+    }
 }
 
 void Playable::Sample(Pose& pose, float weight) const {
     if (normalizesWeights) {
         float sum = 0;
-        for (const Port& input : inputs)
-            if (input.source && input.weight > 0) sum += input.weight;
+        for (int port : ActivePorts())
+            if (inputs[port].weight > 0) sum += inputs[port].weight;
         if (sum > 0) weight /= sum;
     }
 
-    for (const Port& input : inputs)
-        if (input.source && input.weight > 0) input.source->Sample(pose, weight * input.weight);
+    for (int port : ActivePorts())
+        if (inputs[port].weight > 0) inputs[port].source->Sample(pose, weight * inputs[port].weight);
 }
 
 void Playable::SampleInput(int port, Pose& pose, float weight) const {

@@ -35,8 +35,8 @@ public:
     double Time() const { return time; }
     // Also sets the inputs, and clears IsDone. The next evaluation shows exactly this time.
     void SetTime(double seconds);
-    void Play() { isPlaying = true; }
-    void Pause() { isPlaying = false; }
+    void Play() { SetPlaying(true); }
+    void Pause() { SetPlaying(false); }
     bool IsPlaying() const { return isPlaying; }
 
     double speed = 1;
@@ -60,10 +60,17 @@ private:
     };
 
     bool HasPort(int port) const { return port >= 0 && port < InputCount(); }
+    void SetPlaying(bool value);
     void Advance(double seconds);
+    // The ports whose source plays or has weight. Most inputs of a figure's mixer are stopped animations, so only these
+    // are visited in each frame.
+    const std::vector<int>& ActivePorts() const;
 
     PlayableGraph* graph = nullptr;
     std::vector<Port> inputs;
+    mutable std::vector<int> activePorts;
+    mutable bool haveInputsChanged = false; // activePorts is out of date
+    Ref<Playable> output;                   // the node that this one was last connected to
     double time = 0;
     bool isPlaying = true;
     bool isTimeSet = false;

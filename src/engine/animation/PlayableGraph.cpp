@@ -29,8 +29,8 @@ void PlayableGraph::DestroySubgraph(Playable& node) {
         if (Playable* source = node.Input(port)) DestroySubgraph(*source);
 
     for (auto& other : nodes)
-        for (Playable::Port& input : other->inputs)
-            if (input.source == &node) input.source = nullptr;
+        for (int port = 0; port < other->InputCount(); ++port)
+            if (other->Input(port) == &node) other->Connect(port, nullptr);
     std::erase_if(nodes, [&](const auto& other) { return other.get() == &node; });
 }
 

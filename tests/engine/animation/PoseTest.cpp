@@ -409,6 +409,59 @@ TEST_CASE("clip: a damaged file is an error") {
     }
 }
 
+TEST_CASE("playable graph: each frame advances the inputs that play, and shows those with weight") {
+    constexpr int Count = 5;
+    Chain chain;
+    PlayableGraph graph("test");
+    auto& mixer = graph.Add<Playable>();
+    mixer.normalizesWeights = true;
+    mixer.SetInputCount(Count);
+    graph.SetOutput(chain.animator, mixer);
+
+    struct Input {
+        AnimationClip* clip = nullptr; // moves the bone by its port
+        Playable* node = nullptr;
+        bool isConnected = false, isPlaying = true;
+        float weight = 0;
+        double time = 0;
+    } inputs[Count];
+    for (int port = 0; port < Count; ++port) {
+        const std::string tracks = R"([{"path": "a", "position": [[0, [)" + std::to_string(port) + ", 0, 0]]]}]";
+        REQUIRE(AnimationClip::Read(R"({"isLooping": true, "tracks": )" + tracks + "}", inputs[port].clip) == "");
+        inputs[port].node = &graph.Add<ClipPlayable>(*inputs[port].clip);
+    }
+
+    std::mt19937 random(6);
+    float shown = 0;
+    for (int round = 0; round < 1000; ++round) {
+        const int port = static_cast<int>(random() % Count);
+        Input& changed = inputs[port];
+        switch (random() % 4) {
+        case 0: mixer.SetInputWeight(port, changed.weight = static_cast<float>(random() % 3)); break;
+        case 1: mixer.Connect(port, (changed.isConnected = random() % 4 > 0) ? changed.node : nullptr); break;
+        case 2:
+            changed.isPlaying = true;
+            changed.node->Play();
+            break;
+        default: changed.isPlaying = false; changed.node->Pause();
+        }
+        graph.Evaluate(0.125f);
+
+        float sum = 0, total = 0;
+        for (int i = 0; i < Count; ++i) {
+            Input& input = inputs[i];
+            if (!input.isConnected) continue;
+            if (input.isPlaying) input.time += 0.125;
+            sum += input.weight * static_cast<float>(i);
+            total += input.weight;
+        }
+        if (total > 0) shown = sum / total;
+        for (const Input& input : inputs) REQUIRE(input.node->Time() == input.time);
+        REQUIRE(std::abs(chain.root.Find("a")->GetTransform().LocalPosition().x - shown) < 1e-5f);
+    }
+    for (const Input& input : inputs) DestroyNow(input.clip);
+}
+
 TEST_CASE("playable graph: destroying a node takes the nodes below it, and empties its port") {
     PlayableGraph graph("tree");
     const Ref<Playable> root = &graph.Add<Playable>(), branch = &graph.Add<Playable>();
