@@ -34,7 +34,9 @@ void ActionStatePlayAble::DestroyPlayable() {
 // ---- Playing
 
 void ActionStatePlayAble::SetEnabled(bool isEnabled) {
-    if (Assign(m_Enabled, isEnabled)) m_EnabledDirty = true;
+    if (!Assign(m_Enabled, isEnabled)) return;
+    m_EnabledDirty = true;
+    m_States.Activate(*this);
 }
 
 void ActionStatePlayAble::Play() {
@@ -56,8 +58,20 @@ void ActionStatePlayAble::speed(float value) {
 }
 
 void ActionStatePlayAble::SetTime(float time, bool) {
-    if (m_WrapMode == WrapMode::ClampForever) time = std::min(time, playableDuration());
-    if (m_Playable) m_Playable->SetTime(time);
+    Playable* node = m_Playable.Get();
+    if (!node) return;
+    if (m_WrapMode == WrapMode::ClampForever) time = std::min(time, static_cast<float>(node->duration));
+    node->SetTime(time);
+}
+
+void ActionStatePlayAble::ShowTime(float time, bool overTimeDone) {
+    if (!m_Enabled) {
+        Enable();
+        ForceWeight(1);
+        speed(1);
+        Play();
+    }
+    SetTime(time, overTimeDone);
 }
 
 // ---- Weight
@@ -65,6 +79,7 @@ void ActionStatePlayAble::SetTime(float time, bool) {
 void ActionStatePlayAble::SetWeight(float weight) {
     m_Weight = weight;
     m_WeightDirty = true;
+    m_States.Activate(*this);
 }
 
 void ActionStatePlayAble::ForceWeight(float weight) {
@@ -76,6 +91,7 @@ void ActionStatePlayAble::FadeTo(float weight, float speed) {
     m_TargetWeight = weight;
     m_FadeSpeed = speed;
     m_Fading = speed != 0;
+    m_States.Activate(*this);
 }
 
 void ActionStatePlayAble::SetupLerp(float targetWeight, float time) {
@@ -116,7 +132,8 @@ void ActionStatePlayAble::UpdateThresholds(float value) {
 // ---- The list
 
 ActionStatePlayAble& ActionStateManagement::InsertState(int actionID) {
-    ActionStatePlayAble& state = *m_States.emplace_back(std::make_unique<ActionStatePlayAble>(Count(), actionID));
+    ActionStatePlayAble& state =
+        *m_States.emplace_back(std::make_unique<ActionStatePlayAble>(*this, Count(), actionID));
     m_StateIDs[actionID] = &state;
     return state;
 }
@@ -129,8 +146,13 @@ ActionStatePlayAble* ActionStateManagement::FindState(std::string_view name) con
 
 ActionStatePlayAble* ActionStateManagement::FindState(int actionId) const { return m_StateIDs.FindOrNull(actionId); }
 
+void ActionStateManagement::Activate(ActionStatePlayAble& state) {
+    auto place = std::ranges::find_if(m_Active, [&](auto* other) { return other->index() >= state.index(); });
+    if (place == m_Active.end() || *place != &state) m_Active.insert(place, &state);
+}
+
 bool ActionStateManagement::AnyStatePlaying() const {
-    return std::ranges::any_of(m_States, [](const auto& state) { return state->enabled(); });
+    return std::ranges::any_of(m_Active, &ActionStatePlayAble::enabled);
 }
 
 }

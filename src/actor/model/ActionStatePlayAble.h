@@ -5,16 +5,20 @@
 #include "engine/base/OrderedMap.h"
 #include "engine/math/AnimationCurve.h"
 
+#include <functional>
 #include <memory>
 #include <string>
 
 namespace morvane {
 
+class ActionStateManagement;
+
 // One animation of a GraphicAnimationPlayer at run time: its node in the graph, its weight and its fade. A stopped
 // state stays connected, paused and at weight 0.
 class ActionStatePlayAble {
 public:
-    ActionStatePlayAble(int index, int actionID) : m_Index(index), m_nActionID(actionID) {}
+    ActionStatePlayAble(ActionStateManagement& states, int index, int actionID)
+        : m_States(states), m_Index(index), m_nActionID(actionID) {}
 
     void Initialize(std::string name, const AnimationClip* clip, WrapMode wrapMode);
     // Connects the state's node, paused, to the port of its index on the mixer of its layer.
@@ -45,7 +49,8 @@ public:
     float playableDuration() const { return m_Playable ? static_cast<float>(m_Playable->duration) : 0; }
     bool isDone() const { return m_Playable && m_Playable->isDone; }
     float GetTime() const { return m_Playable ? static_cast<float>(m_Playable->Time()) : 0; }
-    void SetTime(float time, bool overTimeDone = false); // a clip that does not loop stops at its end
+    void SetTime(float time, bool overTimeDone = false);  // a clip that does not loop stops at its end
+    void ShowTime(float time, bool overTimeDone = false); // also starts a stopped state at full weight
 
     // ---- Weight, before it is normalised within the layer
 
@@ -63,6 +68,7 @@ public:
     bool weightDirty() const { return m_WeightDirty; }
     bool enabledDirty() const { return m_EnabledDirty; }
     void ResetDirtyFlags() { m_WeightDirty = m_EnabledDirty = false; }
+    bool IsAtRest() const { return !m_Enabled && m_Weight == 0 && !m_Fading && !m_WeightDirty && !m_EnabledDirty; }
 
     // ---- Blending of several clips
 
@@ -76,6 +82,7 @@ public:
 private:
     void SetEnabled(bool isEnabled);
 
+    ActionStateManagement& m_States;
     bool m_Enabled = false, m_Fading = false;
     bool m_WeightDirty = false, m_EnabledDirty = false;
     float m_Weight = 0, m_TargetWeight = 0, m_FadeSpeed = 0;
@@ -90,7 +97,8 @@ private:
     std::string m_StateName;
 };
 
-// The states of one player, in the order they were built. They are never removed.
+// The states of one player, in the order they were built. They are never removed. Most of them are at rest, so each
+// frame visits only the active ones.
 class ActionStateManagement {
 public:
     int Count() const { return static_cast<int>(m_States.size()); }
@@ -101,12 +109,17 @@ public:
     ActionStatePlayAble& InsertState(int actionID);
     ActionStatePlayAble* FindState(std::string_view name) const;
     ActionStatePlayAble* FindState(int actionId) const;
+    // The states that are not at rest, and those that came to rest since RemoveResting.
+    const std::vector<ActionStatePlayAble*>& Active() const { return m_Active; }
+    void Activate(ActionStatePlayAble& state);
+    void RemoveResting() { std::erase_if(m_Active, std::mem_fn(&ActionStatePlayAble::IsAtRest)); }
     bool AnyStatePlaying() const;
     void EnableState(int index) { m_States[index]->Enable(); }
     void StopState(int index, bool /*cleanup*/ = false) { m_States[index]->Stop(); }
 
 private:
     std::vector<std::unique_ptr<ActionStatePlayAble>> m_States;
+    std::vector<ActionStatePlayAble*> m_Active; // by index
     OrderedMap<int, ActionStatePlayAble*> m_StateIDs;
 };
 

@@ -253,16 +253,18 @@ void ActorAnimation::OnSetSpeed(const ActionState& state) {
 void ActorAnimation::SetClipTime(const ActionState& state) {
     if (state.IsDummy()) return; // nothing would ever stop its animation
 
+    GraphicAnimationPlayer& player = *m_AnimationPlayable;
     float time = state.GetRunningTime().ToFloat();
     bool hasStartedClip = false;
     VisitAnimations(state, EntryOf(state).hash, [&](int hash) {
-        const ActionStatePlayAble* clip = m_AnimationPlayable->GetState(hash);
-        hasStartedClip |= clip && !clip->enabled();
-        m_AnimationPlayable->SetTime(hash, time, false);
+        ActionStatePlayAble* clip = player.GetState(hash);
+        if (!clip) return;
+        hasStartedClip |= !clip->enabled();
+        clip->ShowTime(time);
     });
 
     // A clip that joins late starts at full weight, which a blend tree must correct.
-    if (hasStartedClip) SetBlendValue(state, m_AnimationPlayable->GetFloat(state.GetCore()->GetActionParameterID()));
+    if (hasStartedClip) SetBlendValue(state, player.GetFloat(state.GetCore()->GetActionParameterID()));
 }
 
 bool ActorAnimation::IsCurrentInAnimator(const ActionState& state) const {

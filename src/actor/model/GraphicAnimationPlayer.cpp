@@ -32,7 +32,7 @@ void GraphicAnimationPlayer::PrepareFrame() {
 void GraphicAnimationPlayer::UpdateStates(float seconds) {
     std::array<float, LayerCount> sums{};
     bool hasNewWeights = false;
-    for (const auto& state : m_States) {
+    for (ActionStatePlayAble* state : m_States.Active()) {
         state->UpdateFade(seconds);
         if (state->enabledDirty()) {
             if (state->enabled()) state->Play();
@@ -48,12 +48,12 @@ void GraphicAnimationPlayer::UpdateStates(float seconds) {
         sums[state->layer()] += state->weight();
         state->ResetDirtyFlags();
     }
-    if (!hasNewWeights) return;
-
-    for (const auto& state : m_States) {
-        float sum = sums[state->layer()];
-        m_Mixers[state->layer()]->SetInputWeight(state->index(), sum > 0 ? state->weight() / sum : 0);
-    }
+    if (hasNewWeights)
+        for (ActionStatePlayAble* state : m_States.Active()) {
+            float sum = sums[state->layer()];
+            m_Mixers[state->layer()]->SetInputWeight(state->index(), sum > 0 ? state->weight() / sum : 0);
+        }
+    m_States.RemoveResting();
 }
 
 void GraphicAnimationPlayer::UpdateDoneStatus() { isDone = !m_States.AnyStatePlaying(); }
@@ -141,16 +141,7 @@ bool GraphicAnimationPlayer::IsPlaying(int actionId) const {
 }
 
 void GraphicAnimationPlayer::SetTime(int actionId, float time, bool overTimeDone) {
-    ActionStatePlayAble* state = GetState(actionId);
-    if (!state) return;
-
-    if (!state->enabled()) {
-        state->Enable();
-        state->ForceWeight(1);
-        state->speed(1);
-        state->Play();
-    }
-    state->SetTime(time, overTimeDone);
+    if (ActionStatePlayAble* state = GetState(actionId)) state->ShowTime(time, overTimeDone);
 }
 
 float GraphicAnimationPlayer::GetTime(int actionId) const {
