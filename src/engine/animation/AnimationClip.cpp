@@ -53,19 +53,20 @@ std::string AnimationClip::Read(std::string_view text, AnimationClip*& clip, con
     float seconds = authored.length.value_or(end);
     if (!std::isfinite(seconds) || seconds < 0) return "the length must be finite and not negative";
 
-    clip = Create<AnimationClip>();
-    clip->length = seconds;
-    clip->isLooping = authored.isLooping;
-    auto tracks = std::make_shared<std::vector<ClipTrack>>();
+    auto data = std::make_shared<ClipData>();
+    data->length = seconds;
+    data->isLooping = authored.isLooping;
     for (const AuthoredTrack& track : authored.tracks) {
-        ClipTrack& added = tracks->emplace_back(ClipTrack{track.path, track.position, track.scale, {}});
+        ClipTrack& added = data->tracks.emplace_back(ClipTrack{track.path, track.position, track.scale, {}});
         for (const auto& [time, degrees] : track.rotation) added.rotation.push_back({time, Quaternion::Euler(degrees)});
     }
-    clip->tracks = std::move(tracks);
+
+    clip = Create<AnimationClip>();
+    clip->data = std::move(data);
     return {};
 }
 
-float AnimationClip::LocalTime(double time) const {
+float ClipData::LocalTime(double time) const {
     if (length <= 0 || !std::isfinite(time)) return 0;
     if (isLooping) time -= std::floor(time / length) * length;
     return static_cast<float>(std::clamp<double>(time, 0, length));

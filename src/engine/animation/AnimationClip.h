@@ -21,6 +21,16 @@ struct ClipTrack {
     std::vector<ClipKey<Quaternion>> rotation;
 };
 
+// What a clip plays. Never changes, and is shared with the poses that may need it after the clip has been unloaded.
+struct ClipData {
+    float length = 0;
+    bool isLooping = false;
+    std::vector<ClipTrack> tracks;
+
+    // The time within the clip: wrapped if it loops, else clamped.
+    float LocalTime(double time) const;
+};
+
 // Local bone transforms over time, interpolated linearly. Authored as JSON, with rotations in degrees:
 //
 //     {"length": 1, "isLooping": true,
@@ -32,14 +42,11 @@ public:
     // Unknown keys are logged if there is an `origin`, the name of the file.
     [[nodiscard]] static std::string Read(std::string_view text, AnimationClip*& clip, const std::string& origin = {});
 
-    float Length() const { return length; }
-    bool IsLooping() const { return isLooping; }
-    const std::vector<ClipTrack>& Tracks() const { return *tracks; }
-    // Never null. For a pose, which may need the keys after the clip has been unloaded.
-    const std::shared_ptr<const std::vector<ClipTrack>>& SharedTracks() const { return tracks; }
-
-    // The time within the clip: wrapped if it loops, else clamped.
-    float LocalTime(double time) const;
+    float Length() const { return data->length; }
+    bool IsLooping() const { return data->isLooping; }
+    const std::vector<ClipTrack>& Tracks() const { return data->tracks; }
+    float LocalTime(double time) const { return data->LocalTime(time); }
+    const std::shared_ptr<const ClipData>& Data() const { return data; } // never null
 
     // The value of a channel. Before the first key and after the last it is that key's.
     template<class Value> static Value Sample(const std::vector<ClipKey<Value>>& keys, float time, const Value& rest) {
@@ -53,9 +60,7 @@ public:
     }
 
 private:
-    float length = 0;
-    bool isLooping = false;
-    std::shared_ptr<const std::vector<ClipTrack>> tracks = std::make_shared<std::vector<ClipTrack>>();
+    std::shared_ptr<const ClipData> data = std::make_shared<ClipData>();
 };
 
 }

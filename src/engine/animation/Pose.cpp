@@ -16,8 +16,7 @@ void Pose::Begin(SceneObject& newRoot) {
 void Pose::Add(const AnimationClip& clip, double time, float weight) {
     if (!(weight > 0)) return;
 
-    if (!clips.Has(&clip)) FindBones(clip);
-    next.push_back({&clip, clip.SharedTracks(), clip.LocalTime(time), weight});
+    next.push_back({FindClip(clip), time, weight});
 }
 
 void Pose::EndLayer(const AvatarMask* mask, float weight) {
@@ -54,8 +53,17 @@ void Pose::Await() {
     if (hasRect) Settle();
 }
 
+size_t Pose::FindClip(const AnimationClip& clip) {
+    for (size_t i = 0; i < clips.size(); ++i)
+        if (clips[i].source.Life() == clip.Life()) return i;
+
+    FindBones(clip);
+    return clips.size() - 1;
+}
+
 void Pose::FindBones(const AnimationClip& clip) {
     Settle(); // while it knows only the channels of the earlier clips
+    if (next.empty()) std::erase_if(clips, [](const Clip& known) { return !known.source; });
 
     std::vector<int> boneOfTrack;
     for (const ClipTrack& track : clip.Tracks()) {
@@ -66,7 +74,7 @@ void Pose::FindBones(const AnimationClip& clip) {
         bones[index].hasRotation |= !track.rotation.empty();
         bones[index].hasScale |= !track.scale.empty();
     }
-    clips.Add(&clip, std::move(boneOfTrack));
+    clips.push_back({&clip, clip.Data(), std::move(boneOfTrack)});
 }
 
 int Pose::FindBone(const std::string& path) {
@@ -112,11 +120,11 @@ void Pose::Settle() {
 }
 
 void Pose::AddSample(const Sample& sample) {
-    const std::vector<int>& boneOfTrack = *clips.Find(sample.clip);
+    const auto& [source, data, boneOfTrack] = clips[sample.clip];
+    const float seconds = data->LocalTime(sample.time), weight = sample.weight;
     for (size_t i = 0; i < boneOfTrack.size(); ++i) {
         if (boneOfTrack[i] == Missing) continue;
-        const ClipTrack& track = (*sample.tracks)[i];
-        const float seconds = sample.seconds, weight = sample.weight;
+        const ClipTrack& track = data->tracks[i];
         Bone& bone = bones[boneOfTrack[i]];
 
         bone.weight += weight;

@@ -13,7 +13,7 @@ class AnimationClip;
 class AvatarMask;
 class SceneObject;
 class Transform;
-struct ClipTrack;
+struct ClipData;
 
 // Blends clips into the local transforms of the bones below one object, layer by layer:
 //
@@ -59,10 +59,15 @@ private:
         bool hasPosition = false, hasRotation = false, hasScale = false;
         Ref<Transform> transform;
     };
+    struct Clip {
+        Ref<const AnimationClip> source; // may be unloaded before the pose is computed
+        std::shared_ptr<const ClipData> data;
+        std::vector<int> boneOfTrack;
+    };
     struct Sample {
-        Ref<const AnimationClip> clip; // may be unloaded before the pose is computed
-        std::shared_ptr<const std::vector<ClipTrack>> tracks;
-        float seconds, weight;
+        size_t clip; // in `clips`
+        double time;
+        float weight;
 
         bool endsLayer = false;
         Ref<const AvatarMask> layerMask = nullptr;
@@ -70,6 +75,7 @@ private:
     };
     static constexpr int Missing = -1;
 
+    size_t FindClip(const AnimationClip& clip);
     void FindBones(const AnimationClip& clip);
     int FindBone(const std::string& path);
     void FindBones(const AvatarMask& mask);
@@ -82,8 +88,8 @@ private:
     bool isDue = false;            // the bones await this pose
     bool hasRect = false;          // a UIRect is laid out by its position, so its figure is posed at once
     std::vector<Bone> bones;
-    std::vector<std::string> paths;                                // of the bones
-    OrderedMap<Ref<const AnimationClip>, std::vector<int>> clips;  // the bone of each track
+    std::vector<std::string> paths; // of the bones
+    std::vector<Clip> clips;
     OrderedMap<Ref<const AvatarMask>, std::vector<uint8_t>> masks; // whether each bone is included
 };
 
