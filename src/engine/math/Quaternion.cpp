@@ -2,15 +2,17 @@
 
 namespace engine {
 
-Quaternion Quaternion::AngleAxis(float degrees, const Vector3& axis) {
+// The length of the axis must be 1.
+static Quaternion Turn(float degrees, const Vector3& axis) {
     float half = degrees * ToRadians / 2;
-    Vector3 v = Normalize(axis) * std::sin(half);
+    Vector3 v = axis * std::sin(half);
     return {v.x, v.y, v.z, std::cos(half)};
 }
 
+Quaternion Quaternion::AngleAxis(float degrees, const Vector3& axis) { return Turn(degrees, Normalize(axis)); }
+
 Quaternion Quaternion::Euler(const Vector3& degrees) {
-    return AngleAxis(degrees.y, Vector3::Up) * AngleAxis(degrees.x, Vector3::Right) *
-        AngleAxis(degrees.z, Vector3::Forward);
+    return Turn(degrees.y, Vector3::Up) * Turn(degrees.x, Vector3::Right) * Turn(degrees.z, Vector3::Forward);
 }
 
 // Converts an orthonormal basis to a quaternion.
