@@ -79,14 +79,17 @@ bool ParticleSystem::Step(float seconds) {
     Seed();
 
     const double step = time == 0 && IsPrewarmed() ? Cycle() + seconds : seconds;
-    Span span{time - Delay(), time + step - Delay(), {}, {}};
+    Span span{time - Delay(), time + step - Delay(), {}, {}, {}};
     time += step;
     particleClock += step;
 
     // A moving emitter spreads its particles along its path, unless the move is so long that it counts as a teleport.
     if (worldSpace) {
         constexpr float LongestWay = 1000;
-        span.toOrigin = GetTransform().Position();
+        const Transform& emitter = GetTransform();
+        span.rotation = emitter.Rotation();
+        span.scale = Length(emitter.LocalToWorld().MultiplyVector(Vector3::Right));
+        span.toOrigin = emitter.Position();
         const bool hasWay = hasLastOrigin && SquaredLength(span.toOrigin - lastOrigin) <= LongestWay * LongestWay;
         span.fromOrigin = hasWay ? lastOrigin : span.toOrigin;
         lastOrigin = span.toOrigin;
@@ -140,10 +143,9 @@ bool ParticleSystem::Emit(Span& span, double when, uint64_t number) {
     if (!IsAlive(birth)) return true;
 
     if (worldSpace) {
-        const Transform& emitter = GetTransform();
         birth.origin = Lerp(span.toOrigin, span.fromOrigin, Clamp01(static_cast<float>(age / (span.to - span.from))));
-        birth.rotation = emitter.Rotation();
-        birth.scale = Length(emitter.LocalToWorld().MultiplyVector(Vector3::Right));
+        birth.rotation = span.rotation;
+        birth.scale = span.scale;
     }
     births.push_back(birth);
     lastDeath = std::max(lastDeath, birth.time + birth.lifetime);

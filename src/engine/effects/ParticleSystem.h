@@ -81,7 +81,9 @@ private:
     // The interval of the emission's clock that one step covers, without the start delay.
     struct Span {
         double from, to;
-        Vector3 fromOrigin, toOrigin;
+        Vector3 fromOrigin, toOrigin; // these and the next two: only in world space
+        Quaternion rotation;
+        float scale = 1;
         bool isSwept = false; // dead particles have been removed in this step
     };
 
