@@ -56,6 +56,7 @@ void ActorAnimation::LoadAnimator(Animator& animator) {
 
 void ActorAnimation::Unload() {
     m_AnimationPlayable = nullptr;
+    m_pTimedClip = nullptr;
     m_pAnimCtrl = nullptr;
     m_nSpeedParameter = 0;
     m_ActionMultiParams.Clear();
@@ -250,21 +251,26 @@ void ActorAnimation::OnSetSpeed(const ActionState& state) {
 
 // ---- Time
 
+// Nearly always returns the same clip as the last time.
+ActionStatePlayAble* ActorAnimation::FindClip(int hash) {
+    if (!m_pTimedClip || m_pTimedClip->actionID() != hash) m_pTimedClip = m_AnimationPlayable->GetState(hash);
+    return m_pTimedClip;
+}
+
 void ActorAnimation::SetClipTime(const ActionState& state) {
     if (state.IsDummy()) return; // nothing would ever stop its animation
 
-    GraphicAnimationPlayer& player = *m_AnimationPlayable;
     float time = state.GetRunningTime().ToFloat();
     bool hasStartedClip = false;
     VisitAnimations(state, EntryOf(state).hash, [&](int hash) {
-        ActionStatePlayAble* clip = player.GetState(hash);
+        ActionStatePlayAble* clip = FindClip(hash);
         if (!clip) return;
         hasStartedClip |= !clip->enabled();
         clip->ShowTime(time);
     });
 
     // A clip that joins late starts at full weight, which a blend tree must correct.
-    if (hasStartedClip) SetBlendValue(state, player.GetFloat(state.GetCore()->GetActionParameterID()));
+    if (hasStartedClip) SetBlendValue(state, m_AnimationPlayable->GetFloat(state.GetCore()->GetActionParameterID()));
 }
 
 bool ActorAnimation::IsCurrentInAnimator(const ActionState& state) const {

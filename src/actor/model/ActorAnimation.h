@@ -12,6 +12,7 @@ namespace morvane {
 
 class AActionGraphBinder;
 class ActionState;
+class ActionStatePlayAble;
 class ActorAgent;
 class GraphicAnimationPlayer;
 
@@ -60,6 +61,7 @@ private:
     void PlayInAnimator(const ActionState& state, Entry entry);
     const ActionState* SuccessorOf(const ActionState& ended) const;
     const ActionState* RunningMainState() const;
+    ActionStatePlayAble* FindClip(int hash);
     void SetClipTime(const ActionState& state);
     bool HasParameter(int parameter) const;
     bool IsCurrentInAnimator(const ActionState& state) const;
@@ -67,6 +69,7 @@ private:
     ActorAgent& m_Agent;
     Ref<GraphicAnimationPlayer> m_AnimationPlayable; // at most one of these two is set
     Ref<Animator> m_pAnimCtrl;
+    ActionStatePlayAble* m_pTimedClip = nullptr; // the last that FindClip has found; lives as long as the player
     Ref<ActionState> m_pNewestState;
 
     float m_fActionSpeed = 1;

@@ -198,6 +198,22 @@ TEST_CASE("graphic agent: a reused model starts at rest, and obeys only its new 
     }
 }
 
+TEST_CASE("graphic agent: after a change of model, the new one follows the state's time") {
+    Stage stage;
+    stage.AddGraph();
+    Actor& actor = stage.AddLoaded();
+    const AInstanceAble* old = actor.GetObjectAble();
+    FileSystemUtil::SpawnInstance(Stage::GraphModel, true)->OnCallback = {
+        &actor, [&actor](InstanceOperiaon& request) { actor.SetObjectAble(request.GetAble()); }};
+    stage.Run(4);
+    REQUIRE(actor.GetObjectAble() != old);
+
+    ActionState& state = *actor.GetCurrentActionState();
+    state.SetSpeed(0.5f);
+    stage.Run(8);
+    CHECK(Stage::Hand(actor).y == Approx(state.GetRunningTime().ToFloat()));
+}
+
 TEST_CASE("graphic agent: slot matrices keep right angles and the asked scale for all bind bits") {
     Stage stage;
     stage.AddGraph("", R"("object_scale": 2)");
