@@ -10,7 +10,7 @@
 namespace engine {
 
 // Calls a listener. An exception is logged under the name of its class, and counts as the result false.
-template<class I, class Visit> bool CallListener(const Ref<I>& listener, Visit&& visit) {
+template<class I, class Visit> bool CallListener(Ref<I> listener, Visit&& visit) {
     try {
         if constexpr (std::is_same_v<std::invoke_result_t<Visit, I&>, bool>) return visit(*listener);
         else visit(*listener);
@@ -20,7 +20,7 @@ template<class I, class Visit> bool CallListener(const Ref<I>& listener, Visit&&
 
 // Base of the listener lists below. Listeners may be added and removed during a call: an added one is called in the
 // same pass, a removed or destroyed one is skipped. One that throws does not keep the others from being called. Calling
-// does not allocate. Entry must be cheap to copy, and convert to false once its listener is gone.
+// does not allocate. An Entry must convert to false once its listener is gone.
 template<class Entry> class CallList {
 public:
     bool IsEmpty() const {
@@ -34,7 +34,8 @@ public:
     }
 
 protected:
-    // Calls `visit` for each entry until it returns true. Returns true if it stopped early.
+    // Calls `visit` for each entry until it returns true. Returns true if it stopped early. A listener may reallocate
+    // the entries, so `visit` must not use its entry after calling one.
     template<class Visit> bool Walk(Visit visit) {
         struct Scope {
             CallList& list;
@@ -46,9 +47,8 @@ protected:
         } scope(*this);
 
         for (size_t i = 0; i < entries.size(); ++i) {
-            Entry entry = entries[i]; // a copy, because the call may reallocate `entries`
-            if (!entry) hasGone = true;
-            else if (visit(entry)) return true;
+            if (!entries[i]) hasGone = true;
+            else if (visit(entries[i])) return true;
         }
         return false;
     }
