@@ -12,7 +12,9 @@ static Quaternion Turn(float degrees, const Vector3& axis) {
 Quaternion Quaternion::AngleAxis(float degrees, const Vector3& axis) { return Turn(degrees, Normalize(axis)); }
 
 Quaternion Quaternion::Euler(const Vector3& degrees) {
-    return Turn(degrees.y, Vector3::Up) * Turn(degrees.x, Vector3::Right) * Turn(degrees.z, Vector3::Forward);
+    const Quaternion heading = Turn(degrees.y, Vector3::Up);
+    if (degrees.x == 0 && degrees.z == 0) return {0, heading.y, 0, heading.w};
+    return heading * Turn(degrees.x, Vector3::Right) * Turn(degrees.z, Vector3::Forward);
 }
 
 // Converts an orthonormal basis to a quaternion.
