@@ -25,6 +25,14 @@ public:
 };
 REGISTER(FloatingAgent)
 
+// Its override can't be called by name from outside.
+class HoveringAgent : public ActorAgent {
+    TYPE(HoveringAgent, ActorAgent)
+private:
+    FVector3 GetInnerPosition() const override { return {0, 1, 0}; }
+};
+REGISTER(HoveringAgent)
+
 }
 
 TEST_CASE("actor: a jump matches the closed form, and reports its top and its landing once") {
@@ -358,6 +366,8 @@ TEST_CASE("actor: its position includes its agent's inner position, as long as i
 
     hero.SetActorAgent(nullptr);
     CHECK(hero.GetPosition() == FVector3(3, 0, 0));
+    hero.SetActorAgent(Create<HoveringAgent>());
+    CHECK(hero.GetPosition() == FVector3(3, 1, 0));
     hero.SetActorAgent(Create<SpyAgent>());
     CHECK(hero.GetPosition() == FVector3(3, 0, 0));
 }

@@ -124,9 +124,12 @@ public:
     FVector3 GetMotionPosition() const { return m_PropertyMotion.Position() + m_PathRun.LocalPosition(); }
     virtual FVector3 GetInnerPosition() const { return {}; }
 
-    // For Type().hooks: returns whether T overrides GetInnerPosition.
+    // For Type().hooks: returns whether T overrides GetInnerPosition. An override that is private or overloaded can't
+    // be named here.
     template<class T> static constexpr uint32_t HooksOf() {
-        return !std::is_same_v<decltype(&T::GetInnerPosition), FVector3 (ActorAgent::*)() const>;
+        if constexpr (requires { typename std::type_identity_t<decltype(&T::GetInnerPosition)>; })
+            return !std::is_same_v<decltype(&T::GetInnerPosition), FVector3 (ActorAgent::*)() const>;
+        else return true;
     }
 
     // ---- Action states
