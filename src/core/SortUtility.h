@@ -1,6 +1,5 @@
 #pragma once
 
-#include <climits>
 #include <concepts>
 #include <utility>
 #include <vector>
@@ -25,14 +24,14 @@ template<class T> void Swap(std::vector<T>& vList, int left, int right) {
 }
 
 // `function(a, b)` is negative if a sorts before b. Sorts the inclusive range from `start` to `end`, where -1 stands
-// for the first or last element. Elements that would end behind the first `wanted` of the list may stay unsorted.
+// for the first or last element.
 template<class T, class Function>
-void QuickSort(std::vector<T>& vList, Function function, int start = -1, int end = -1, int wanted = INT_MAX) {
+void QuickSort(std::vector<T>& vList, Function function, int start = -1, int end = -1) {
     int low = start == -1 ? 0 : start;
     if (low < 0) return;
     if (end == -1 || end >= std::ssize(vList)) end = static_cast<int>(vList.size()) - 1;
 
-    while (low < end && low < wanted) {
+    while (low < end) {
         // Stop if the range is already strictly ascending, which is the worst case for a last-element pivot.
         int ordered = low;
         while (ordered < end && function(vList[ordered], vList[ordered + 1]) < 0) ++ordered;
@@ -54,10 +53,10 @@ void QuickSort(std::vector<T>& vList, Function function, int start = -1, int end
 
         // Recurse into the smaller part and loop on the larger, which keeps the stack shallow.
         if (left - low < end - left) {
-            if (left > low) QuickSort(vList, function, low, left - 1, wanted);
+            if (left > low) QuickSort(vList, function, low, left - 1);
             low = left + 1;
         } else {
-            if (left < end) QuickSort(vList, function, left + 1, end, wanted);
+            if (left < end) QuickSort(vList, function, left + 1, end);
             end = left - 1;
         }
     }

@@ -230,10 +230,9 @@ void LockSearcher::SortCatchActors(
     }
     if (std::ssize(vLocks) >= nMaxCount) return;
 
-    const bool isRandom = useCondition == ELockHitCondition::Random;
     const SortOrder order = OrderOf(useCondition, *pCall);
-    SearchCatch::Sort(vCatchs, order.key, order.direction, isRandom ? INT_MAX : nMaxCount);
-    if (!isRandom) return takeFirst(nMaxCount);
+    SearchCatch::Sort(vCatchs, order.key, order.direction);
+    if (useCondition != ELockHitCondition::Random) return takeFirst(nMaxCount);
 
     AFrameworkModule* game = pCall->GetGameModule();
     while (!vCatchs.empty() && std::ssize(vLocks) < nMaxCount) {

@@ -28,13 +28,12 @@ SearchCatch::List& SearchCatch::GetSearchs() {
     return m_vSearchTargets;
 }
 
-void SearchCatch::Sort(List& list, SearchActor::EKey key, EOrder order, int wanted) {
+void SearchCatch::Sort(List& list, SearchActor::EKey key, EOrder order) {
     const auto member = SearchActor::KeyOf(key);
     const int sign = order == EOrder::Ascending ? 1 : -1;
-    auto compare = [=](const SearchActor& a, const SearchActor& b) {
+    SortUtility::QuickSort(list, [=](const SearchActor& a, const SearchActor& b) {
         return int64_t{sign} * CompareLowHalves(a.*member, b.*member);
-    };
-    SortUtility::QuickSort(list, compare, -1, -1, wanted);
+    });
 }
 
 }

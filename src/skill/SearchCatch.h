@@ -2,7 +2,6 @@
 
 #include "core/Wrapping.h"
 
-#include <climits>
 #include <vector>
 
 namespace morvane {
@@ -38,8 +37,7 @@ public:
     List& GetSearchs(); // empties the list first
     void Clear() { m_vSearchTargets.clear(); }
 
-    // Records that would end behind the first `wanted` may stay unsorted.
-    static void Sort(List& list, SearchActor::EKey key, EOrder order, int wanted = INT_MAX);
+    static void Sort(List& list, SearchActor::EKey key, EOrder order);
 
     void CompareFarDistance() { Descend(SearchActor::ByDistance); }
     void CompareNearDistance() { Ascend(SearchActor::ByDistance); }

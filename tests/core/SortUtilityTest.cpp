@@ -64,16 +64,10 @@ TEST_CASE("equal elements end in the same order as in the reference sort") {
         std::vector<Card> cards(random() % 40);
         int ranks = random() % 40 + 1;
         for (auto& card : cards) card = {static_cast<int>(random() % ranks), static_cast<char>('a' + random() % 26)};
-        auto plain = cards, started = cards;
+        auto plain = cards;
         SortPlainly(plain, 0, static_cast<int>(plain.size()) - 1);
         SortUtility::QuickSortUp(cards, 0);
         REQUIRE(Text(cards) == Text(plain));
-
-        const size_t wanted = random() % (cards.size() + 1);
-        SortUtility::QuickSort(
-            started, [](const Card& a, const Card& b) { return a.rank - b.rank; }, -1, -1, static_cast<int>(wanted));
-        for (auto* list : {&started, &plain}) list->resize(wanted);
-        REQUIRE(Text(started) == Text(plain));
     }
 }
 

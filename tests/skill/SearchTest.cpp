@@ -310,6 +310,20 @@ TEST_CASE("search: finding nothing keeps the caller's own list, but not what the
     CHECK(*searcher.LockHitTarget(&caller, &own, Lock::FollowTo, 0, {}, 0) == LockSearcher::Nodes{&mate});
 }
 
+TEST_CASE("search: picking sorts all candidates, also those that are not picked") {
+    Skirmish skirmish;
+    Skirmisher& caller = skirmish.Add();
+    LockSearcher::Nodes crowd, picks;
+    for (int distance : {5, 3, 8, 1, 6, 2}) crowd.push_back(&skirmish.Add(1, {0, 0, distance}));
+
+    LockSearcher::Catches candidates;
+    LockSearcher::Searchs(&caller, Lock::Enemy, candidates, {Order::NearDistance, {}}, 1, crowd, 100, false, 0, 0, 0);
+    LockSearcher::SortCatchActors(&caller, Order::NearDistance, picks, candidates, 1);
+    CHECK(picks == LockSearcher::Nodes{crowd[3]});
+    CHECK(candidates.size() == crowd.size());
+    CHECK(std::ranges::is_sorted(candidates, {}, &SearchActor::sqrtDistance));
+}
+
 TEST_CASE("search: an actor that enters, flees or is thrown cannot be locked on to") {
     Skirmish skirmish(R"("skills": {"1": {"tag": 1}})", R"({"id": 4, "name": "enter", "type": 10, "duration": 1},
         {"id": 5, "name": "flee", "type": 13, "duration": 1}, {"id": 6, "name": "hurt", "type": 50, "duration": 1})");
