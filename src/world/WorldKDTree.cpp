@@ -141,8 +141,8 @@ void WorldKDTree::QueryRadius(const FVector3& queryPosition, FFloat queryRadius,
         [&](const AWorldNode& point, const KDNode&) {
             FVector3 offset = point.GetPosition() - queryPosition;
             int64_t distance = offset.RawSqrMagnitude();
-            if (distance > surelyOut) return false;
-            return distance < surelyIn || SquaredLength(static_cast<Vector3>(offset)) <= squaredRadius;
+            if (distance < surelyIn) return true;
+            return distance <= surelyOut && SquaredLength(static_cast<Vector3>(offset)) <= squaredRadius;
         },
         skipsProjectiles);
 }
