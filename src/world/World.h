@@ -108,10 +108,6 @@ public:
         CalcAABB(pNode, min, max, CatchNodeList());
         return m_vNodeList;
     }
-    // Finds the nodes around any position. The world's search scale does not apply.
-    void CalcAround(const FVector3& position, FFloat range, Nodes& vNodes, const AWorldNode* ignored) {
-        m_WorldKDTree.QueryRadius(position, range, vNodes, ignored);
-    }
     // Finds the other nodes within 2 * (the node's radius + `rangeOffset`). `b3D` is not used.
     void ComputeCollisionByRadius(const AWorldNode* pNode, Nodes& vNodes, float rangeOffset, bool b3D = false);
     const Nodes& ComputeCollisionByRadius(const AWorldNode* pNode, float rangeOffset, bool /*b3D*/ = false) {

@@ -7,7 +7,6 @@ namespace morvane {
 
 using namespace RVOMath;
 
-static constexpr int RadiiAround = 4;        // how far a node looks for others, as a multiple of its radius
 static constexpr FFloat PartingTime = 0.25f; // seconds in which overlapping nodes should separate
 
 static FVector3 Flat(const FVector3& v) { return {v.x, 0, v.z}; }
@@ -33,7 +32,7 @@ FVector3 WorldPhysic::ComputerNewVelocity(const AWorldNode& pNode, const FVector
 
     if (agent.radius > 0) {
         m_vDynamicNodes.clear();
-        pNode.GetWorld()->CalcAround(agent.position, agent.radius * RadiiAround, m_vDynamicNodes, &pNode);
+        pNode.GetWorld()->ComputeCollisionByRadius(&pNode, m_vDynamicNodes, agent.radius.ToFloat());
 
         const FFloat invTimeHorizon = Inverse(timeHorizon);
         const bool stands = prefNormalVelocity == FVector3::zero && agent.velocity == FVector3::zero;
