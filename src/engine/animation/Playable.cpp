@@ -17,8 +17,11 @@ void Playable::SetInputCount(int count) {
 void Playable::Connect(int port, Playable* source) {
     if (!HasPort(port)) return;
     inputs[port].source = source;
-    if (source) source->output = this;
     haveInputsChanged = true;
+    if (!source) return;
+
+    std::erase(source->outputs, nullptr);
+    if (!std::ranges::count(source->outputs, Ref<Playable>(this))) source->outputs.push_back(this);
 }
 
 void Playable::SetInputWeight(int port, float weight) {
@@ -28,18 +31,20 @@ void Playable::SetInputWeight(int port, float weight) {
 }
 
 void Playable::SetPlaying(bool value) {
-    if (Assign(isPlaying, value) && output) output->haveInputsChanged = true;
+    if (!Assign(isPlaying, value)) return;
+    for (const Ref<Playable>& output : outputs)
+        if (output) output->haveInputsChanged = true;
 }
 
-const std::vector<int>& Playable::ActivePorts() const {
-    if (!std::exchange(haveInputsChanged, false)) return activePorts;
-
-    activePorts.clear();
-    for (int port = 0; port < InputCount(); ++port) {
+void Playable::FindActive() const {
+    haveInputsChanged = false;
+    nextActive.resize(inputs.size());
+    int next = InputCount();
+    for (int port = next - 1; port >= 0; --port) {
         const Port& input = inputs[port];
-        if (input.source && (input.source->isPlaying || input.weight > 0)) activePorts.push_back(port);
+        if (input.source && (input.source->isPlaying || input.weight > 0)) next = port;
+        nextActive[port] = next;
     }
-    return activePorts;
 }
 
 // ---- Evaluation
@@ -61,21 +66,20 @@ void Playable::Advance(double seconds) {
         if (time == duration) isDone = true;
     }
 
-    for (int port : ActivePorts()) {
-        Playable* source = Input(port); // a hook may have disconnected it
-        if (source && source->isPlaying) source->Advance(seconds);
-    }
+    // A hook may change the inputs on the way.
+    for (int port = NextActive(0); port < InputCount(); port = NextActive(port + 1))
+        if (inputs[port].source->isPlaying) inputs[port].source->Advance(seconds);
 }
 
 void Playable::Sample(Pose& pose, float weight) const {
     if (normalizesWeights) {
         float sum = 0;
-        for (int port : ActivePorts())
+        for (int port = NextActive(0); port < InputCount(); port = NextActive(port + 1))
             if (inputs[port].weight > 0) sum += inputs[port].weight;
         if (sum > 0) weight /= sum;
     }
 
-    for (int port : ActivePorts())
+    for (int port = NextActive(0); port < InputCount(); port = NextActive(port + 1))
         if (inputs[port].weight > 0) inputs[port].source->Sample(pose, weight * inputs[port].weight);
 }
 

@@ -62,15 +62,19 @@ private:
     bool HasPort(int port) const { return port >= 0 && port < InputCount(); }
     void SetPlaying(bool value);
     void Advance(double seconds);
-    // The ports whose source plays or has weight. Most inputs of a figure's mixer are stopped animations, so only these
-    // are visited in each frame.
-    const std::vector<int>& ActivePorts() const;
+    // Returns the first port from `port` on whose source plays or has weight; without one, a port behind the last. Most
+    // inputs of a figure's mixer are stopped animations, so a frame visits only the active ones.
+    int NextActive(int port) const {
+        if (haveInputsChanged) FindActive();
+        return port < InputCount() ? nextActive[port] : port;
+    }
+    void FindActive() const;
 
     PlayableGraph* graph = nullptr;
     std::vector<Port> inputs;
-    mutable std::vector<int> activePorts;
-    mutable bool haveInputsChanged = false; // activePorts is out of date
-    Ref<Playable> output;                   // the node that this one was last connected to
+    std::vector<Ref<Playable>> outputs;    // the nodes that this one has been connected to
+    mutable std::vector<int> nextActive;   // the result of NextActive for each port
+    mutable bool haveInputsChanged = true; // nextActive is out of date
     double time = 0;
     bool isPlaying = true;
     bool isTimeSet = false;

@@ -462,6 +462,41 @@ TEST_CASE("playable graph: each frame advances the inputs that play, and shows t
     for (const Input& input : inputs) DestroyNow(input.clip);
 }
 
+TEST_CASE("playable graph: an input that starts or stops within an evaluation does so at once") {
+    struct Switch : Playable {
+        Ref<Playable> started, stopped;
+        void PrepareFrame() override {
+            started->Play();
+            stopped->Pause();
+        }
+    };
+    Chain chain;
+    PlayableGraph graph("test");
+    auto& mixer = graph.Add<Playable>();
+    auto& first = graph.Add<Switch>();
+    auto &paused = graph.Add<Playable>(), &playing = graph.Add<Playable>();
+    mixer.SetInputCount(3);
+    int port = 0;
+    for (Playable* node : std::initializer_list<Playable*>{&first, &paused, &playing}) mixer.Connect(port++, node);
+    paused.Pause();
+    graph.SetOutput(chain.animator, mixer);
+    first.started = &paused;
+    first.stopped = &playing;
+
+    graph.Evaluate(0.125f);
+    CHECK(paused.Time() == 0.125);
+    CHECK(playing.Time() == 0);
+
+    auto& other = graph.Add<Playable>(); // a node stays in its place when it only passes through another mixer
+    other.SetInputCount(1);
+    other.Connect(0, &playing);
+    other.Connect(0, nullptr);
+    first.Pause();
+    playing.Play();
+    graph.Evaluate(0.125f);
+    CHECK(playing.Time() == 0.125);
+}
+
 TEST_CASE("playable graph: destroying a node takes the nodes below it, and empties its port") {
     PlayableGraph graph("tree");
     const Ref<Playable> root = &graph.Add<Playable>(), branch = &graph.Add<Playable>();
