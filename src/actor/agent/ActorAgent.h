@@ -212,7 +212,7 @@ public:
 
     virtual uint32_t GetBuffElementFlags() const { return 0; }
     virtual bool IsBuffEffect(EBuffEffectBit /*effect*/) const { return false; }
-    virtual bool IsBuffEffect(uint32_t /*bits*/) const { return false; } // true if the first form is for any of them
+    virtual bool IsBuffEffect(uint32_t /*bits*/) const { return false; }
     virtual int GetBuffLayerByEffect(EBuffEffectBit /*effect*/) const { return 0; }
     virtual int GetBuffLayerByEffect(uint32_t /*bits*/) const { return 0; }
     virtual void UnBuffEffect(EBuffEffectBit /*effect*/) {}

@@ -1,7 +1,6 @@
 #include "skill/buff/BuffUtil.h"
 
 #include "actor/Actor.h"
-#include "actor/agent/ActorAgent.h"
 #include "framework/module/AFramework.h"
 #include "skill/buff/BuffPool.h"
 
@@ -41,13 +40,8 @@ SpecBuffFunc::Function BuffUtil::GetSpecBuffFunc(EBuffType type) {
 
 // ---- Rules
 
-// One question about a whole set. Most actors have none of the effects, and need not be asked about each.
-static bool MayHaveEffects(const Actor& actor, uint32_t bits) {
-    return actor.GetActorAgent() && actor.GetActorAgent()->IsBuffEffect(bits);
-}
-
 template<EBuffEffectBit... Effects> static bool HasAnyEffect(const Actor& actor) {
-    return MayHaveEffects(actor, (EffectMask(Effects) | ...)) && (actor.HasBuffEffect(Effects) || ...);
+    return (actor.HasBuffEffect(Effects) || ...);
 }
 
 static bool IsUnbound(const Actor* actor) {
@@ -104,12 +98,6 @@ constexpr EffectAction EffectActions[] = {
     {EBuffEffectBit::Imprison, EActionStateType::Imprison},
 };
 
-constexpr uint32_t EffectsWithAction = [] {
-    uint32_t bits = 0;
-    for (const EffectAction& row : EffectActions) bits |= EffectMask(row.effect);
-    return bits;
-}();
-
 }
 
 bool BuffUtil::IsBuffEffectAction(EActionStateType stateType) {
@@ -117,7 +105,7 @@ bool BuffUtil::IsBuffEffectAction(EActionStateType stateType) {
 }
 
 EActionStateType BuffUtil::GetBuffEffectAction(const Actor* actor) {
-    if (actor && MayHaveEffects(*actor, EffectsWithAction) && !actor->HasBuffEffect(EBuffEffectBit::HardBody))
+    if (actor && !actor->HasBuffEffect(EBuffEffectBit::HardBody))
         for (const EffectAction& row : EffectActions)
             if (actor->HasBuffEffect(row.effect)) return row.action;
     return EActionStateType::None;

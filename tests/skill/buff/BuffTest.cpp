@@ -9,6 +9,19 @@
 
 using namespace morvane;
 
+namespace {
+
+// Its owner always has one effect, without a buff.
+class DizzyAgent : public SkirmishAgent {
+    TYPE(DizzyAgent, SkirmishAgent)
+public:
+    using SkirmishAgent::IsBuffEffect;
+    bool IsBuffEffect(EBuffEffectBit effect) const override { return effect == EBuffEffectBit::Dizzy; }
+};
+REGISTER(DizzyAgent)
+
+}
+
 TEST_CASE("buffs: tick counts and life times match the closed form") {
     Skirmish skirmish(R"("buffs": {"1": {"tickEvents": [1]}})");
     Skirmisher& hero = skirmish.Add();
@@ -387,6 +400,15 @@ TEST_CASE("buffs: each control effect bars what it should, and chooses an action
         CHECK(may == row.may);
         CHECK(BuffUtil::GetBuffEffectAction(&hero) == row.action);
     }
+}
+
+TEST_CASE("buffs: the rules respect an effect that only the game's agent reports") {
+    Skirmish skirmish(R"("buffs": {})");
+    Skirmisher& hero = skirmish.Add();
+    REQUIRE(BuffUtil::CanDoMove(&hero));
+    hero.SetActorAgent(Create<DizzyAgent>());
+    CHECK(!BuffUtil::CanDoMove(&hero));
+    CHECK(BuffUtil::GetBuffEffectAction(&hero) == EActionStateType::Dizzy);
 }
 
 TEST_CASE("buffs: an actor is dizzy until its last stun ends") {
