@@ -232,7 +232,7 @@ private:
     void BeginBuffs(const std::vector<uint32_t>& ids);
     void TickShield(FFloat frameTime);
     void TickPosture(FFloat frameTime);
-    static bool IsRegenerationDue(int64_t& lastTime, int64_t now);
+    bool IsRegenerationDue(int64_t& lastTime);
 
     Actor* const m_pActor;
     ActorRuntimeParameter m_pRuntimeParam;

@@ -289,19 +289,19 @@ void ActorParameter::BeginBuffs(const std::vector<uint32_t>& ids) {
 
 void ActorParameter::TickRecAttr(FFloat frameTime, bool bImmdeate) {
     TickShield(frameTime);
-    const AFrameworkModule* game = Game();
-    const int64_t now = game ? game->GetRunTime() : 0;
-    if (IsRegenerationDue(m_pRuntimeParam.hp_last_recTime, now) || bImmdeate)
-        ChangeHP(GetAttr(EAttrType::HpRec).ToInt());
+    if (IsRegenerationDue(m_pRuntimeParam.hp_last_recTime) || bImmdeate) ChangeHP(GetAttr(EAttrType::HpRec).ToInt());
     if (m_pActor && m_pActor->IsKilled()) return; // by a negative regeneration
-    if (IsRegenerationDue(m_pRuntimeParam.sp_last_recTime, now) || bImmdeate)
-        ChangeSP(GetAttr(EAttrType::SpRec).ToInt());
+    if (IsRegenerationDue(m_pRuntimeParam.sp_last_recTime) || bImmdeate) ChangeSP(GetAttr(EAttrType::SpRec).ToInt());
     TickPosture(frameTime);
 }
 
 // Starts the timer at the first call, and restarts it whenever a second has passed.
-bool ActorParameter::IsRegenerationDue(int64_t& lastTime, int64_t now) {
+bool ActorParameter::IsRegenerationDue(int64_t& lastTime) {
     constexpr int64_t IntervalMilliseconds = 1000;
+    const AFrameworkModule* game = Game();
+    if (!game) return false;
+
+    int64_t now = game->GetRunTime();
     bool isDue = lastTime != 0 && now - lastTime >= IntervalMilliseconds;
     if (isDue || lastTime == 0) lastTime = now;
     return isDue;
