@@ -362,8 +362,10 @@ FFloat ActionState::PrepareSequence() {
 
 void ActionState::UpdateSequenceIndex(FFloat fDelta) {
     if (!m_pCore || m_pCore->seqType != EAnimSeqType::Sequence || m_pCore->isNullAnimation()) return;
-    if (m_pCore->GetAnimationCount() == 1) m_fDuration = m_pCore->animations[0].duration;
-    else SearchSequence(fDelta);
+    if (m_pCore->GetAnimationCount() > 1) return SearchSequence(fDelta);
+
+    m_fDuration = m_pCore->animations[0].duration;
+    if (m_fDuration >= fDelta) SetIndex(std::max(m_nAniIndex, 0));
 }
 
 // Finds the sequence that plays at a time. One with a positive externParam drops out once it has played more often.

@@ -242,7 +242,9 @@ private:
         FFloat start, end;
         uint32_t types; // a bit for each EVolumeType that the frame has
 
-        bool Has(EVolumeType type) const { return types >> static_cast<uint32_t>(type) & 1; }
+        bool Has(EVolumeType type) const {
+            return type < EVolumeType::Count && types >> static_cast<uint32_t>(type) & 1;
+        }
     };
 
     // Visits each callback. Tests before each whether the notification is still current, since the one before may have
