@@ -19,10 +19,13 @@ public:
     bool Has(const Key& key) const { return PlaceOf(key) < items.size(); }
     // Takes linear time, because the later items move.
     bool Remove(const Key& key) {
-        size_t place = PlaceOf(key);
+        const size_t place = PlaceOf(key);
         if (place == items.size()) return false;
+
+        if (!index.empty()) FreeSlot(SlotOf(key));
         items.erase(items.begin() + place);
-        BuildIndex();
+        for (uint32_t& entry : index) entry -= entry > place;
+        if (items.size() * 12 < index.size()) BuildIndex();
         return true;
     }
     void Clear() {
@@ -74,6 +77,17 @@ private:
         size_t slot = Hash(key) & (index.size() - 1);
         while (index[slot] && !(KeyOf(items[index[slot] - 1]) == key)) slot = (slot + 1) & (index.size() - 1);
         return slot;
+    }
+    // Moves later entries into the gap, unless a search for them starts behind it.
+    void FreeSlot(size_t gap) {
+        const size_t mask = index.size() - 1;
+        for (size_t slot = (gap + 1) & mask; index[slot]; slot = (slot + 1) & mask) {
+            const size_t start = Hash(KeyOf(items[index[slot] - 1])) & mask;
+            if (((slot - start) & mask) < ((slot - gap) & mask)) continue;
+            index[gap] = index[slot];
+            gap = slot;
+        }
+        index[gap] = 0;
     }
     void BuildIndex() {
         index.clear();
