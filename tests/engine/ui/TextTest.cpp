@@ -1,6 +1,7 @@
 #include "Stage.h"
 
 #include "engine/base/Log.h"
+#include "engine/base/Paths.h"
 #include "engine/base/Utf8.h"
 #include "engine/render/Texture.h"
 #include "engine/scene/Random.h"
