@@ -107,8 +107,7 @@ public:
         return m_fStateDelta >= m_pCore->cancle_begin && m_fStateDelta <= m_pCore->cancle_end;
     }
     bool IsInvisibleByAction() const {
-        if (!m_pCore || !m_pCore->HasInvisibleWindow()) return false;
-        return m_fStateDelta >= m_pCore->invisible_begin && m_fStateDelta < m_pCore->invisible_end;
+        return m_pCore && m_fStateDelta >= m_pCore->invisible_begin && m_fStateDelta < m_pCore->invisible_end;
     }
 
     // ---- Time

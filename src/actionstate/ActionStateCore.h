@@ -63,7 +63,6 @@ struct ActionStateCore {
 
     FFloat GetDuration() const { return duration; }
     bool HasCancleWindow() const { return cancle_begin < cancle_end; }
-    bool HasInvisibleWindow() const { return invisible_begin < invisible_end; }
     int GetActionParameterID() const { return static_cast<int>(HashName(actionParameter)); }
 
     // An index without a sequence gives zero or an empty string; its speed scale is 1.
