@@ -26,8 +26,9 @@ void FileDownload::Start() {
     file.remoteName = remoteFileName;
     file.localName = fileName;
 
+    const Ref<FileDownload> self = this; // Aborting a running transfer calls OnDownloaded, which may destroy this.
     m_Download->Start(file, {this, &FileDownload::OnChange});
-    OnUpdateState();
+    if (self) OnUpdateState();
 }
 void FileDownload::Cancel() { m_Download->Cancel(); }
 void FileDownload::Abort() { m_Download->Abort(); }

@@ -135,10 +135,15 @@ HttpAsyDownload::~HttpAsyDownload() = default;
 std::string HttpAsyDownload::fullName() const { return JoinPath(m_File.root, m_File.localName); }
 
 void HttpAsyDownload::Start(const File& file, const ChangeCallback& onChange) {
+    const File next = file; // Copies, because the callback of an aborted transfer may do anything.
+    const ChangeCallback callback = onChange;
+    const Ref<HttpAsyDownload> self = this;
     Abort();
+    if (!self) return;
+    m_pTask = nullptr; // Joins the transfer that it has started, if any.
 
-    m_File = file;
-    m_ChangeCallback = onChange;
+    m_File = next;
+    m_ChangeCallback = callback;
     m_bDone = m_bDiskError = false;
     m_eError = ErrorCode::None;
     m_lLength = m_lCompleteLength = 0;

@@ -248,6 +248,29 @@ TEST_CASE("download: Abort and Cancel stop the transfer and report once") {
     transfer.Start({stalling}); // Destroyed while it runs.
 }
 
+TEST_CASE("download: the callback of an aborted transfer may start or destroy the next one") {
+    Transfer transfer;
+    const UpdateServer::Fault stalling{.cutAfter = 20'000, .isStalling = true};
+    static std::unique_ptr<FileDownload> download;
+    for (bool isDestroyed : {false, true}) {
+        transfer.server.Expect("/art/a b.pak", {stalling});
+        download = std::make_unique<FileDownload>(transfer.server.Url(), transfer.folder / "local", "a", "art/a b.pak");
+        download->OnDownloaded = {&transfer, [isDestroyed](FileDownload& failed) {
+                                      if (!failed.isFailed()) return;
+                                      if (isDestroyed) download = nullptr;
+                                      else failed.Start();
+                                  }};
+        download->Start();
+        REQUIRE(StepUntil([] { return download->completeSize == 20'000; }));
+        download->Start();
+        CHECK(!download == isDestroyed);
+        if (isDestroyed) break;
+
+        REQUIRE(StepUntil([] { return download->isDone; }));
+        CHECK(Read(transfer.folder / "local/a") == transfer.contents);
+    }
+}
+
 TEST_CASE("a process killed during a download leaves only whole files under the target name") {
     Transfer transfer;
     constexpr size_t Size = 3'000'000;
