@@ -28,6 +28,7 @@ struct UpdateServer::State {
 
     Fault Record(const httplib::Request& request);
     void Serve(const httplib::Request& request, httplib::Response& response);
+    void SendPart(const std::string& contents, size_t first, size_t size, httplib::Response& response);
     void Send(std::string contents, const Fault& fault, httplib::Response& response);
     void WaitForStop() {
         std::unique_lock guard(lock);
@@ -75,7 +76,23 @@ void UpdateServer::State::Serve(const httplib::Request& request, httplib::Respon
     const std::string date = HttpDate(file.st_mtime);
     response.set_header("Last-Modified", date);
     if (request.get_header_value("If-Modified-Since") == date) response.status = 304;
+    else if (fault.rangeSize > 0 && !request.ranges.empty())
+        SendPart(contents, static_cast<size_t>(request.ranges[0].first), fault.rangeSize, response);
     else Send(std::move(contents), fault, response);
+}
+
+void UpdateServer::State::SendPart(
+    const std::string& contents, size_t first, size_t size, httplib::Response& response) {
+    response.status = 206;
+    response.set_header("Content-Range",
+        "bytes " + std::to_string(first) + "-" + std::to_string(first + size - 1) + "/" +
+            std::to_string(contents.size()));
+    response.set_chunked_content_provider(
+        "application/octet-stream", [part = contents.substr(first, size)](size_t, httplib::DataSink& sink) {
+            sink.write(part.data(), part.size());
+            sink.done();
+            return true;
+        });
 }
 
 void UpdateServer::State::Send(std::string contents, const Fault& fault, httplib::Response& response) {
@@ -101,8 +118,10 @@ void UpdateServer::State::Send(std::string contents, const Fault& fault, httplib
     };
 
     constexpr const char* Type = "application/octet-stream";
-    if (fault.hasNoLength) response.set_chunked_content_provider(Type, send);
-    else if (length == 0) response.set_content("", Type);
+    if (fault.hasNoLength) {
+        response.status = 200; // Also to a request for a range.
+        response.set_chunked_content_provider(Type, send);
+    } else if (length == 0) response.set_content("", Type);
     else
         response.set_content_provider(length, Type,
             [send](size_t offset, size_t, httplib::DataSink& sink) mutable { return send(offset, sink); });

@@ -20,6 +20,7 @@ public:
         bool isSilent = false;    // Never responds.
         int speed = 0;            // Bytes per second; 0 is unlimited.
         bool hasNoLength = false; // Sends no Content-Length and ignores ranges.
+        size_t rangeSize = 0;     // Sends only this many bytes of a range, and no Content-Length.
         int status = 0;           // Responds with this status instead of the file.
         std::string text = {};    // Responds with this body instead of the file.
     };

@@ -53,12 +53,15 @@ struct Incoming {
         curl_easy_getinfo(easy, CURLINFO_FILETIME_T, &time);
         response.status = static_cast<int>(status);
         response.length = length;
+        response.fileLength = status == 206 ? -1 : length;
         response.lastModified = time > 0 ? time : 0;
 
         curl_header* range = nullptr;
         if (status == 206 && curl_easy_header(easy, "Content-Range", 0, CURLH_HEADER, -1, &range) == CURLHE_OK) {
-            long long start = -1;
-            if (std::sscanf(range->value, "bytes %lld-", &start) == 1) response.rangeStart = start;
+            long long start = -1, whole = -1; // The second is '*' if the server does not know it.
+            std::sscanf(range->value, "bytes %lld-%*d/%lld", &start, &whole);
+            response.rangeStart = start;
+            response.fileLength = whole;
         }
 
         if (status > 0 && receiver) receiver->OnResponse(response);

@@ -30,6 +30,7 @@ struct HttpResponse {
     std::string error;        // Empty if the result is Complete.
     int status = 0;           // 0 if no response arrived at all.
     int64_t length = -1;      // The announced body length, or -1.
+    int64_t fileLength = -1;  // The announced length of the whole file, of which status 206 sends a part; or -1.
     int64_t rangeStart = -1;  // With status 206, the body's offset in the file.
     int64_t lastModified = 0; // Seconds since 1970, or 0 if the server did not say.
     std::string body;         // Empty if a receiver was given.

@@ -55,8 +55,8 @@ void UpdateFolder::Recover() {
     if (IsForeign()) return RemoveAll();
     FinishCommit();
 
-    // A list that was interrupted is downloaded anew: it has no digest that could vouch for a resumed one, and a server
-    // that cannot resume would cost the player the update at this start.
+    // A list that was interrupted is downloaded anew: it has no digest that could vouch for a resumed one, and trouble
+    // with resuming it would cost the player the update at this start.
     std::error_code error;
     std::filesystem::remove(PathOf(NextListName) + PartialSuffix, error);
 

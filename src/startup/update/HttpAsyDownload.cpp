@@ -17,7 +17,7 @@ struct HttpAsyDownload::Attempt final : IHttpReceiver, std::enable_shared_from_t
     void Run(HttpClient& client);
     ErrorCode Fetch(HttpClient& client);
     std::string Problem(const HttpResponse& response) const;
-    bool IsWhole();
+    bool IsWhole(const HttpResponse& response);
     void OnResponse(const HttpResponse& response) override;
     bool OnBytes(std::string_view bytes) override;
     void Report();
@@ -28,6 +28,7 @@ struct HttpAsyDownload::Attempt final : IHttpReceiver, std::enable_shared_from_t
     DownloadContent content;
 
     int64_t position = 0;   // The file offset at which the response must begin.
+    int64_t limit = 0;      // The most bytes that the file may have.
     int64_t time = 0;       // The server's last-modified time.
     bool isReading = false; // The response was accepted, and its body is being written.
     bool isWrong = false;   // The size or the digest is not the expected one.
@@ -62,11 +63,11 @@ HttpAsyDownload::ErrorCode HttpAsyDownload::Attempt::Fetch(HttpClient& client) {
         response = client.Exchange(request, this);
     }
 
-    if (response.result == HttpResponse::Cancelled) return ErrorCode::Cancel;
-    if (isReading && response.result == HttpResponse::Complete && IsWhole()) {
+    if (isReading && IsWhole(response)) {
         isDiskError = !content.Complete();
         if (!isDiskError) return ErrorCode::None;
     }
+    if (response.result == HttpResponse::Cancelled) return ErrorCode::Cancel;
 
     log::Warning(
         "HttpAsyDownload - \"" + file.remoteName + "\"download failed!\nMsg:" + Problem(response) + " (" + url + ")");
@@ -84,13 +85,16 @@ std::string HttpAsyDownload::Attempt::Problem(const HttpResponse& response) cons
 }
 
 void HttpAsyDownload::Attempt::OnResponse(const HttpResponse& response) {
-    const bool isExpected = position == 0
-        ? response.status == 200
-        : response.status == 206 && response.rangeStart == position && response.lastModified == content.lastModified();
-    if (!isExpected) return;
+    if (response.status == 200) position = 0; // A server that cannot resume sends the whole file again.
+    const bool isRest = position > 0 && response.status == 206 && response.rangeStart == position &&
+        response.lastModified == content.lastModified();
+    if (response.status != 200 && !isRest) return;
 
-    constexpr int64_t MostBytes = int64_t{1} << 62; // Keeps the sum from overflowing, whatever the server announces.
-    const int64_t whole = response.length < 0 ? file.size : position + std::min(response.length, MostBytes);
+    // Without any length, the response might never end. A package is much smaller than the second limit.
+    constexpr int64_t MostBytes = HttpClient::MaxBodySize, MostWithDigest = int64_t{1} << 30;
+    const int64_t whole = response.fileLength < 0 ? file.size : response.fileLength;
+    limit = file.size < 0 && file.md5.empty() ? MostBytes : whole < 0 ? MostWithDigest : whole;
+
     isWrong = file.size >= 0 && whole != file.size;
     isDiskError = !isWrong && !content.Begin(position);
     isReading = !isWrong && !isDiskError;
@@ -104,16 +108,17 @@ bool HttpAsyDownload::Attempt::OnBytes(std::string_view bytes) {
     isDiskError = !content.Write(bytes);
     if (isDiskError) return false;
 
-    if (file.size >= 0) isWrong = content.Length() > file.size;
-    else if (file.md5.empty() || length == 0) isWrong = content.Length() > int64_t{HttpClient::MaxBodySize};
+    isWrong = content.Length() > limit;
     completeLength = content.Length();
     Report();
     return !isWrong;
 }
 
-// A file that is too short is not wrong: the connection may have been cut, and the next transfer resumes it.
-bool HttpAsyDownload::Attempt::IsWhole() {
-    if (content.Length() < file.size) return false;
+// A file that is too short is not wrong: the connection may have been cut, and the next transfer resumes it. If both
+// the size and the digest are known, it does not matter how the connection ended.
+bool HttpAsyDownload::Attempt::IsWhole(const HttpResponse& response) {
+    const bool isKnown = content.Length() == file.size && !file.md5.empty();
+    if (!isKnown && (response.result != HttpResponse::Complete || content.Length() < length)) return false;
     isWrong = !file.md5.empty() && !content.HasMd5(file.md5);
     return !isWrong;
 }

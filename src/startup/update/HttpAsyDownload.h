@@ -21,8 +21,7 @@ public:
     using ChangeCallback = Callback<HttpAsyDownload&>;
 
     // Downloads `remoteName` under the server's URL to `localName` under the folder `root`. The size and the digest are
-    // checked if given. Without a size, the file is limited to HttpClient::MaxBodySize, unless there is a digest and
-    // the server announces the length.
+    // checked if given. With neither, the file is limited to HttpClient::MaxBodySize.
     struct File {
         std::string root, remoteName, localName;
         int64_t size = -1;

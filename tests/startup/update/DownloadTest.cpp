@@ -100,8 +100,8 @@ TEST_CASE("download: each server fault keeps or deletes the partial file, and th
         {"status 500 to the rest", 100, {{}, {.status = 500}}, Error::NoResponse, -1},
         {"status 304 to the rest", 100, {{}, {.status = 304}}, Error::Abort, -1},
         {"no response to the range request", 100, {{}, {.isSilent = true}}, Error::TimeOut, -1},
-        {"the range is ignored", 100, {{}, {.hasNoLength = true}}, Error::NoResponse, -1},
         {"the rest breaks", 100, {{}, {.cutAfter = Cut}}, Error::DownloadError, 100 + Cut},
+        {"only a part of the rest", 100, {{}, {.rangeSize = Cut}}, Error::DownloadError, 100 + Cut},
         {"the rest falls silent", 100, {{}, {.cutAfter = Cut, .isStalling = true}}, Error::DownloadError, 100 + Cut},
     };
     Transfer transfer;
@@ -140,6 +140,11 @@ TEST_CASE("download: the file may change between two transfers") {
     CHECK(transfer.Run({{.cutAfter = 5'000}}) == Error::DownloadError);
     transfer.Publish(RandomBytes(10'000, 8), true);
     if (transfer.Run() != Error::None) CHECK(transfer.Run() == Error::None);
+    CHECK(transfer.IsWhole());
+
+    // A server that cannot resume sends the whole file again.
+    CHECK(transfer.Run({{.cutAfter = 5'000}}) == Error::DownloadError);
+    CHECK(transfer.Run({{}, {.hasNoLength = true}}) == Error::None);
     CHECK(transfer.IsWhole());
 
     // A killed process leaves no stamp, or data that merely looks like one.
@@ -191,13 +196,18 @@ TEST_CASE("download: only a file of the expected size and digest replaces the ol
     CHECK(transfer.Run() == Error::None);
     CHECK(transfer.IsWhole());
 
-    // An endless response must not fill the disk.
+    // Known to be whole, although the connection breaks before it ends.
+    CHECK(transfer.Run({{.cutAfter = 50'000, .hasNoLength = true}}) == Error::None);
+    CHECK(transfer.IsWhole());
+
+    // An endless response must not fill the disk, but a package of unknown size may be large.
     transfer.Publish(std::string(HttpClient::MaxBodySize + 1, 'x'));
     transfer.file.size = -1;
-    transfer.file.md5 = Md5(transfer.contents);
+    transfer.file.md5 = "";
     CHECK(transfer.Run({{.hasNoLength = true}}) == Error::DownloadError);
     CHECK(transfer.Partial() == "-");
-    CHECK(transfer.Run() == Error::None);
+    transfer.file.md5 = Md5(transfer.contents);
+    CHECK(transfer.Run({{.hasNoLength = true}}) == Error::None);
 
     transfer.file.localName = "../out.pak";
     CHECK(transfer.Run() == Error::DownloadError);

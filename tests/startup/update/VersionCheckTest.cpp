@@ -453,7 +453,8 @@ TEST_CASE("updates: only attempts without progress count, with a pause between t
     Package::PakUpdateFiles list{"1.0.9", 0, {{"a", Md5Of("a"), 1}, {"large", Md5Of(large), 20'000}}};
     update.Publish("updates.json", ToJson(list));
     const std::string path = "/hot/linux/1.0.5/large";
-    const UpdateServer::Fault fine, cut{.cutAfter = 2'000}, down{.status = 503}, noRanges{.hasNoLength = true};
+    const UpdateServer::Fault fine, cut{.cutAfter = 2'000}, down{.status = 503},
+        noRanges{.cutAfter = 2'000, .hasNoLength = true};
 
     SUBCASE("six cuts") {
         update.server.Expect(path, {cut, fine, cut, fine, cut, fine, cut, fine, cut, fine, cut});
@@ -467,7 +468,7 @@ TEST_CASE("updates: only attempts without progress count, with a pause between t
         CHECK(std::chrono::steady_clock::now() - start > std::chrono::milliseconds(800));
     }
     SUBCASE("a server that cannot resume and always breaks") {
-        update.server.Expect(path, {cut, fine, noRanges, cut, fine, noRanges});
+        update.server.Expect(path, {cut, fine, noRanges, fine, noRanges, fine, noRanges});
         update.Start();
         REQUIRE(update.StepUntil([&] { return update.Question() == "The network is gone. Try again?"; }));
         update.Answer("ConfirmBtn");
