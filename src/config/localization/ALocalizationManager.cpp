@@ -84,33 +84,40 @@ const ALocalizationManager::Texts& ALocalizationManager::PreLanguage() {
     return texts;
 }
 
+static std::string DownloadFolder() { return FileSystemUtil::UpdateDataPath() + "languages/"; }
+static std::string DownloadName(SystemLanguage language) { return GlobalUtil::GetSystemLanuage(language) + ".txt"; }
+
 // Returns the existing files of a language. Those of the content come first, because a download is never renewed.
 static std::vector<std::string> LanguageFiles(SystemLanguage language) {
     std::vector<std::string> paths;
-    for (const std::string& name :
-        {"language_" + std::string(NameOf(language)), GlobalUtil::GetSystemLanuage(language) + ".txt"})
+    for (const std::string& name : {"language_" + std::string(NameOf(language)), DownloadName(language)})
         for (const std::string& root : {FileSystemUtil::UpdateDataPath(), FileSystemUtil::StreamBinaryPath()})
             if (std::string path = root + "languages/" + name; !root.empty() && JniPlugin::ExistFile(path, true))
                 paths.push_back(path);
     return paths;
 }
 
-static std::string DownloadFolder() { return FileSystemUtil::UpdateDataPath() + "languages/"; }
+// Reads the first good table of a language. Deletes a damaged download, such as a network's login page, so that the
+// language can be downloaded again.
+static bool ReadTable(SystemLanguage language, CsvParser& table) {
+    for (const std::string& path : LanguageFiles(language)) {
+        const auto text = JniPlugin::ReadFileAllBytes(path, true);
+        if (text && table.LoadTableString(*text) && table.GetStringColumn(table.GetTitleLine(), "id") >= 0) return true;
 
-// Deletes a damaged download, such as a network's login page, so that choosing the language downloads it again.
-static bool ReadTable(const std::string& path, CsvParser& table) {
-    const auto text = JniPlugin::ReadFileAllBytes(path, true);
-    if (text && table.LoadTableString(*text) && table.GetStringColumn(table.GetTitleLine(), "id") >= 0) return true;
-
-    Logger::Error(path + " is not a table with the column 'id'");
-    std::error_code error;
-    if (path.starts_with(DownloadFolder())) std::filesystem::remove(path, error);
+        Logger::Error(path + " is not a table with the column 'id'");
+        std::error_code error;
+        if (text && path == DownloadFolder() + DownloadName(language)) std::filesystem::remove(path, error);
+    }
     return false;
 }
 
-bool ALocalizationManager::LoadLanguageFile(const std::string& path) {
+bool ALocalizationManager::RefreshLanguage() {
+    const bool hasFiles = !LanguageFiles(m_eLanguageType).empty();
     CsvParser table;
-    if (!ReadTable(path, table)) return false;
+    if (!ReadTable(m_eLanguageType, table)) {
+        if (hasFiles) CheckDownloadLanguage(m_eLanguageType); // The game would otherwise stay without text.
+        return false;
+    }
 
     for (int line = table.GetTitleLine() + 1; line < table.GetLineCount(); ++line)
         if (const TableItem id = table[line]["id"]; id.IsValid())
@@ -118,12 +125,6 @@ bool ALocalizationManager::LoadLanguageFile(const std::string& path) {
 
     ms_vLanguagesSets.insert(m_eLanguageType);
     return true;
-}
-
-bool ALocalizationManager::RefreshLanguage() {
-    for (const std::string& path : LanguageFiles(m_eLanguageType))
-        if (LoadLanguageFile(path)) return true;
-    return false;
 }
 
 // ---- The language
@@ -147,12 +148,10 @@ bool ALocalizationManager::NeedLoaddownCheck(SystemLanguage eLanguage) {
 
 void ALocalizationManager::SetCurrentLanguage(SystemLanguage eLanguage) {
     m_eChosen = eLanguage;
-    if (eLanguage != m_eLanguageType && !CheckDownloadLanguage(eLanguage)) OnSetLanguage(eLanguage);
+    if (!CheckDownloadLanguage(eLanguage) && eLanguage != m_eLanguageType) OnSetLanguage(eLanguage);
 }
 
 void ALocalizationManager::OnSetLanguage(SystemLanguage eLanguage) {
-    if (eLanguage == m_eLanguageType) return;
-
     m_eLanguageType = eLanguage;
     RefreshLanguage();
     UpdateFont();
@@ -171,15 +170,18 @@ static SystemLanguage LanguageOf(const FileDownload& download) {
 // Returns whether the language must be downloaded first. With `bAutoDownload`, starts the download if there is a
 // server.
 bool ALocalizationManager::CheckDownloadLanguage(SystemLanguage eLanguage, bool bAutoDownload) {
-    if (ms_vLanguagesSets.contains(eLanguage) || !LanguageFiles(eLanguage).empty()) return false;
-    if (!bAutoDownload) return true;
+    if (ms_vLanguagesSets.contains(eLanguage)) return false;
+    if (!bAutoDownload) return LanguageFiles(eLanguage).empty();
+
+    CsvParser table;
+    if (ReadTable(eLanguage, table)) return false;
     if (ServerList::GetHotAddress().empty()) return false;
 
     const bool isRunning = m_pFileDownload && !m_pFileDownload->isFailed();
     if (isRunning && LanguageOf(*m_pFileDownload) == eLanguage) return true;
 
-    m_pFileDownload = std::make_unique<FileDownload>(JoinPath(ServerList::GetHotAddress(), "languages/"),
-        DownloadFolder(), GlobalUtil::GetSystemLanuage(eLanguage) + ".txt");
+    m_pFileDownload = std::make_unique<FileDownload>(
+        JoinPath(ServerList::GetHotAddress(), "languages/"), DownloadFolder(), DownloadName(eLanguage));
     m_pFileDownload->userCallData = Variable1{.intVal = static_cast<int>(eLanguage)};
     m_pFileDownload->OnDownloaded = {this, &ALocalizationManager::OnLoadLanguageFile};
     m_pFileDownload->Start();
@@ -189,11 +191,10 @@ bool ALocalizationManager::CheckDownloadLanguage(SystemLanguage eLanguage, bool 
 void ALocalizationManager::OnLoadLanguageFile(FileDownload& download) {
     if (!download.isDone) return;
     const SystemLanguage language = LanguageOf(download);
-    const std::string file = download.path + download.fileName;
     m_pFileDownload = nullptr;
 
     CsvParser table;
-    if (ReadTable(file, table) && language == m_eChosen) OnSetLanguage(language);
+    if (ReadTable(language, table) && language == m_eChosen) OnSetLanguage(language);
 }
 
 // ---- Lifecycle

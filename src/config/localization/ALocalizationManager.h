@@ -43,7 +43,8 @@ public:
 
     std::string GetLocalization(uint32_t id, const std::string& strDefault = {}) const;
     void AddLanguage(uint32_t id, SystemLanguage eLanguage, std::string strText);
-    bool RefreshLanguage(); // Loads the current language's file. Returns false if it is missing or damaged.
+    // Loads the current language's file. Returns false if it is missing or damaged; a damaged one is downloaded again.
+    bool RefreshLanguage();
     void SetCurrentLanguage(SystemLanguage eLanguage);
     void UpdateFont();
 
@@ -62,7 +63,6 @@ private:
     static ALocalizationManager* Current();
     static const Texts& PreLanguage();
     static const std::string* Find(const Texts& texts, uint32_t id, SystemLanguage eLanguage);
-    [[nodiscard]] bool LoadLanguageFile(const std::string& path);
     bool CheckDownloadLanguage(SystemLanguage eLanguage, bool bAutoDownload = true);
     void OnSetLanguage(SystemLanguage eLanguage);
     void OnLoadLanguageFile(FileDownload& download);

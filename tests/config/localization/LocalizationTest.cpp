@@ -172,6 +172,23 @@ TEST_CASE("strings: a failed download is retried by the next language switch") {
     ALocalizationManager::SetLanguage(Thai); // The game shuts down during this download.
 }
 
+TEST_CASE("strings: a damaged download is replaced before it is used, and at once if it is the current language") {
+    LanguageServer content;
+    for (std::string name : {"tr", "vi"}) {
+        WriteFileOrThrow(content.folder / "persistent/updates/languages/" + name + ".txt", "<html>Log in</html>");
+        WriteFileOrThrow(content.folder / "web/hot/languages/" + name + ".txt", TextContent::Table("5," + name + "\n"));
+    }
+    ALocalizationManager::SetLanguage(Turkish);
+    CHECK(Text(5) == "five");
+    REQUIRE(StepUntil([] { return Text(5) == "tr"; }));
+
+    theSettings.Set(ALocalizationManager::LUMO_LANGUAGE_KEY(), static_cast<int>(Vietnamese));
+    content.texts->Awake();
+    CHECK(!content.texts->RefreshLanguage());
+    REQUIRE(StepUntil([] { return Text(5) == "vi"; }));
+    CHECK(content.texts->changes == "tr vi ");
+}
+
 TEST_CASE("localized texts: follow the language while they are active") {
     TextContent content;
     content.WriteLanguage("language_English", "5,five\n6,six\n7,\n");
