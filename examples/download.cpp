@@ -103,8 +103,9 @@ int main() {
     Launch();
     const std::string partial = Folder + "player/updates/updates.staged/assets/world.pkg.download";
     StepUntil([&] {
+        constexpr int StampSize = 32; // The file ends in the time with which its download can be resumed.
         std::error_code missing;
-        return std::filesystem::file_size(partial, missing) == 500'000;
+        return std::filesystem::file_size(partial, missing) == 500'000 + StampSize;
     });
     Quit();
     std::printf("%s\n", server.TakeLog().c_str());

@@ -43,46 +43,54 @@ DownloadContent::DownloadContent(std::string fileName)
     if (m_lLastModified) m_lLastTimeCompletedLength = length;
 }
 
-bool DownloadContent::Begin(int64_t position) {
+bool DownloadContent::Begin(int64_t position, int64_t lastModified) {
     std::error_code error;
     std::filesystem::create_directories(std::filesystem::path(m_strFile).parent_path(), error);
-    if (position > 0) std::filesystem::resize_file(m_strTempFile, static_cast<uintmax_t>(position), error);
+    if (!error) m_Stream.open(m_strTempFile, std::ios::binary | (position > 0 ? std::ios::in : std::ios::trunc));
 
-    m_Stream.open(m_strTempFile, std::ios::binary | (position > 0 ? std::ios::app : std::ios::trunc));
+    m_Stream.seekp(position);
     m_lLength = position;
-    if (!error && m_Stream) return true;
+    m_strStamp = ToStamp(lastModified);
+    if (Write("")) return true;
 
     log::Error("[Assets] File Load Error : " + m_strFile);
     return false;
 }
 
 bool DownloadContent::Write(std::string_view bytes) {
-    m_Stream.write(bytes.data(), static_cast<std::streamsize>(bytes.size())).flush();
-    if (m_Stream) m_lLength += static_cast<int64_t>(bytes.size());
-    return static_cast<bool>(m_Stream);
+    m_Stream.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
+    m_Stream.write(m_strStamp.data(), StampSize).flush();
+    if (!m_Stream) return false;
+
+    m_lLength += static_cast<int64_t>(bytes.size());
+    m_Stream.seekp(m_lLength); // The next bytes replace the stamp.
+    return true;
 }
 
 bool DownloadContent::HasMd5(const std::string& md5) {
-    return Md5Hex(MappedFile(m_strTempFile).Bytes()) == FoldPath(md5);
+    const MappedFile file(m_strTempFile);
+    const auto length = static_cast<size_t>(m_lLength); // Without the stamp.
+    return file.Bytes().size() >= length && Md5Hex(file.Bytes().first(length)) == FoldPath(md5);
 }
 
 bool DownloadContent::Complete() {
     m_Stream.close();
     std::error_code error;
-    std::filesystem::rename(m_strTempFile, m_strFile, error);
+    std::filesystem::resize_file(m_strTempFile, static_cast<uintmax_t>(m_lLength), error);
+    if (!error) std::filesystem::rename(m_strTempFile, m_strFile, error);
     return !error;
 }
 
-void DownloadContent::Keep(int64_t lastModified) {
+void DownloadContent::Keep() {
     m_Stream.close();
-    if (!m_Stream) { // A write has failed, so the disk is probably full: give up some data to make room for the stamp.
-        std::error_code error;
-        const auto size = static_cast<int64_t>(std::filesystem::file_size(m_strTempFile, error));
-        const int64_t kept = std::max<int64_t>(0, std::min(size, m_lLength) - StampSize);
-        std::filesystem::resize_file(m_strTempFile, static_cast<uintmax_t>(kept), error);
-    }
+    if (m_Stream) return;
 
-    std::ofstream(m_strTempFile, std::ios::binary | std::ios::app) << ToStamp(lastModified);
+    // A write has failed, so the disk is probably full: give up some data to make room for the stamp.
+    std::error_code error;
+    const auto size = static_cast<int64_t>(std::filesystem::file_size(m_strTempFile, error));
+    const int64_t kept = std::max<int64_t>(0, std::min(size, m_lLength) - StampSize);
+    std::filesystem::resize_file(m_strTempFile, static_cast<uintmax_t>(kept), error);
+    std::ofstream(m_strTempFile, std::ios::binary | std::ios::app) << m_strStamp;
 }
 
 void DownloadContent::Discard() {

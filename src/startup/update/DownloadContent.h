@@ -9,9 +9,9 @@
 
 namespace morvane {
 
-// The disk side of a transfer. Writes to a temporary file beside the target, and renames it when it is complete. An
-// interrupted file ends in a resume stamp, the server's last-modified time, with which the next transfer asks whether
-// it can continue.
+// The disk side of a transfer. Writes to a temporary file beside the target, and renames it when it is complete. The
+// temporary file ends in a resume stamp, the server's last-modified time, with which the next transfer asks whether it
+// can continue. The stamp is renewed with each write, so that it is there even if the process is killed.
 class DownloadContent {
 public:
     explicit DownloadContent(std::string fileName); // Reads the resume stamp of an earlier transfer, if any.
@@ -20,11 +20,11 @@ public:
     int64_t lastTimeCompletedLength() const { return m_lLastTimeCompletedLength; } // The bytes that can be resumed.
 
     // These three return false on a disk error.
-    [[nodiscard]] bool Begin(int64_t position); // Truncates the temporary file to `position` and appends from there.
+    [[nodiscard]] bool Begin(int64_t position, int64_t lastModified); // Continues the temporary file at `position`.
     [[nodiscard]] bool Write(std::string_view bytes);
     [[nodiscard]] bool Complete();
 
-    void Keep(int64_t lastModified); // Appends the resume stamp and closes the file.
+    void Keep(); // Closes the file, to be resumed later.
     void Discard();
 
     int64_t Length() const { return m_lLength; }
@@ -33,6 +33,7 @@ public:
 private:
     std::string m_strFile, m_strTempFile;
     int64_t m_lLastModified = 0, m_lLastTimeCompletedLength = 0;
+    std::string m_strStamp;
     std::ofstream m_Stream;
     int64_t m_lLength = 0;
 };

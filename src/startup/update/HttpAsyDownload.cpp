@@ -29,7 +29,6 @@ struct HttpAsyDownload::Attempt final : IHttpReceiver, std::enable_shared_from_t
 
     int64_t position = 0;   // The file offset at which the response must begin.
     int64_t limit = 0;      // The most bytes that the file may have.
-    int64_t time = 0;       // The server's last-modified time.
     bool isReading = false; // The response was accepted, and its body is being written.
     bool isWrong = false;   // The size or the digest is not the expected one.
     bool isDiskError = false;
@@ -43,7 +42,7 @@ struct HttpAsyDownload::Attempt final : IHttpReceiver, std::enable_shared_from_t
 void HttpAsyDownload::Attempt::Run(HttpClient& client) {
     error = Fetch(client);
     if (error != ErrorCode::None) {
-        if (isReading && !isWrong) content.Keep(time);
+        if (isReading && !isWrong) content.Keep();
         else content.Discard();
     }
 
@@ -96,9 +95,8 @@ void HttpAsyDownload::Attempt::OnResponse(const HttpResponse& response) {
     limit = file.size < 0 && file.md5.empty() ? MostBytes : whole < 0 ? MostWithDigest : whole;
 
     isWrong = file.size >= 0 && whole != file.size;
-    isDiskError = !isWrong && !content.Begin(position);
+    isDiskError = !isWrong && !content.Begin(position, response.lastModified);
     isReading = !isWrong && !isDiskError;
-    time = response.lastModified;
     length = std::max<int64_t>(whole, 0);
     if (isReading) completeLength = position;
 }

@@ -147,7 +147,7 @@ TEST_CASE("download: the file may change between two transfers") {
     CHECK(transfer.Run({{}, {.hasNoLength = true}}) == Error::None);
     CHECK(transfer.IsWhole());
 
-    // A killed process leaves no stamp, or data that merely looks like one.
+    // A process killed in the middle of a write leaves no stamp, or data that merely looks like one.
     for (const std::string& left : {std::string(100, 'x'), std::string(100, '0'), std::string(100, '9')}) {
         WriteFileOrThrow(transfer.folder / "local/art/a.pak.download", left);
         CHECK(transfer.Run() == Error::None);
@@ -160,9 +160,9 @@ TEST_CASE("download: a partial file is not resumed if the server dates it beyond
     TempFolder folder;
     for (int64_t time : {int64_t{1'700'000'000}, std::numeric_limits<int64_t>::max()}) {
         DownloadContent content(folder / "a");
-        REQUIRE(content.Begin(0));
+        REQUIRE(content.Begin(0, time));
         REQUIRE(content.Write("part"));
-        content.Keep(time);
+        content.Keep();
         CHECK(DownloadContent(folder / "a").lastTimeCompletedLength() == (time == 1'700'000'000 ? 4 : 0));
     }
 }
@@ -212,6 +212,7 @@ TEST_CASE("download: only a file of the expected size and digest replaces the ol
     transfer.file.localName = "../out.pak";
     CHECK(transfer.Run() == Error::DownloadError);
     CHECK(!std::filesystem::exists(transfer.folder / "out.pak"));
+    CHECK(!std::filesystem::exists(".download"));
 }
 
 TEST_CASE("download: a full disk is reported as such, and the transfer resumes once there is room") {
@@ -309,6 +310,20 @@ TEST_CASE("a process killed during a download leaves only whole files under the 
     }
     CHECK(transfer.Run() == Error::None);
     CHECK(transfer.IsWhole());
+}
+
+TEST_CASE("download: a transfer is resumed also if its process was killed") {
+    Transfer transfer;
+    transfer.patience = 60'000;
+    transfer.Start({{.cutAfter = 20'000, .isStalling = true}});
+    REQUIRE(StepUntil([&] { return transfer.download.completeLength() == 20'000; }));
+    const std::string left = transfer.Partial(); // As it is in the middle of the transfer.
+    transfer.download.Abort();
+    WriteFileOrThrow(transfer.folder / "local/art/a.pak.download", left);
+
+    CHECK(transfer.Run() == Error::None);
+    CHECK(transfer.IsWhole());
+    CHECK(transfer.server.TakeLog().ends_with("from 20000\n"));
 }
 
 TEST_CASE("download: the queue stops at a failure and continues with the remaining items") {
