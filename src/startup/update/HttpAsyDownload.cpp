@@ -6,13 +6,31 @@
 #include "engine/scene/Engine.h"
 #include "startup/update/DownloadContent.h"
 
+#include <set>
+
 namespace morvane {
+
+// Keeps two transfers from writing to the same file. Main thread only.
+struct HttpAsyDownload::Claim {
+    explicit Claim(std::string fullName) : file(std::move(fullName)), isFirst(Files().insert(file).second) {}
+    ~Claim() {
+        if (isFirst) Files().erase(file);
+    }
+    Claim(const Claim&) = delete;
+
+    static std::set<std::string>& Files() {
+        static auto& files = *new std::set<std::string>; // Never destroyed, because a transfer may be a static object.
+        return files;
+    }
+    const std::string file;
+    const bool isFirst;
+};
 
 // One transfer, running on its own thread. It reports to the main thread through Engine::Post.
 struct HttpAsyDownload::Attempt final : IHttpReceiver, std::enable_shared_from_this<Attempt> {
     explicit Attempt(HttpAsyDownload& owner)
-        : owner(&owner), file(owner.file()), url(owner.url() + HttpClient::EscapePath(file.remoteName)),
-          content(owner.fullName()) {}
+        : owner(&owner), file(owner.file()), isAlone(owner.m_pClaim->isFirst),
+          url(owner.url() + HttpClient::EscapePath(file.remoteName)), content(owner.fullName()) {}
 
     void Run(HttpClient& client);
     ErrorCode Fetch(HttpClient& client);
@@ -24,6 +42,7 @@ struct HttpAsyDownload::Attempt final : IHttpReceiver, std::enable_shared_from_t
 
     const Ref<HttpAsyDownload> owner; // Main thread only.
     const File file;
+    const bool isAlone; // No other transfer is writing to the same file.
     const std::string url;
     DownloadContent content;
 
@@ -40,8 +59,9 @@ struct HttpAsyDownload::Attempt final : IHttpReceiver, std::enable_shared_from_t
 };
 
 void HttpAsyDownload::Attempt::Run(HttpClient& client) {
-    error = Fetch(client);
-    if (error != ErrorCode::None) {
+    error = isAlone ? Fetch(client) : ErrorCode::DownloadError;
+    if (!isAlone) log::Warning("HttpAsyDownload - " + file.localName + " is already being downloaded");
+    else if (error != ErrorCode::None) {
         if (isReading && !isWrong) content.Keep();
         else content.Discard();
     }
@@ -144,6 +164,7 @@ void HttpAsyDownload::Start(const File& file, const ChangeCallback& onChange) {
     Abort();
     if (!self) return;
     m_pTask = nullptr; // Joins the transfer that it has started, if any.
+    m_pClaim = nullptr;
 
     m_File = next;
     m_ChangeCallback = callback;
@@ -151,6 +172,7 @@ void HttpAsyDownload::Start(const File& file, const ChangeCallback& onChange) {
     m_eError = ErrorCode::None;
     m_lLength = m_lCompleteLength = 0;
 
+    m_pClaim = std::make_unique<Claim>(fullName());
     m_pAttempt = std::make_shared<Attempt>(*this);
     m_pTask = std::make_unique<HttpTask>([attempt = m_pAttempt](HttpClient& client) { attempt->Run(client); });
 }
@@ -173,6 +195,7 @@ void HttpAsyDownload::OnReport(Attempt& attempt) {
 // `whenStopped` becomes the error code if the transfer is still running and has to be stopped.
 void HttpAsyDownload::OnEnd(ErrorCode whenStopped) {
     m_pTask = nullptr; // Joins the thread, which may already have finished its work.
+    m_pClaim = nullptr;
     const auto attempt = std::exchange(m_pAttempt, nullptr);
 
     ReadProgress(*attempt);

@@ -34,7 +34,7 @@ public:
     ~HttpAsyDownload();
 
     // Aborts any running transfer first. The callback is called as data arrives and at the end; check isDone and
-    // errorCode.
+    // errorCode. Fails while another object is downloading to the same local file.
     void Start(const File& file, const ChangeCallback& onChange);
     void Abort();
     void Cancel(); // If no transfer is running, sets isDone.
@@ -55,6 +55,7 @@ public:
 
 private:
     struct Attempt;
+    struct Claim;
     void OnReport(Attempt& attempt);
     void OnEnd(ErrorCode whenStopped);
     void ReadProgress(const Attempt& attempt);
@@ -66,6 +67,7 @@ private:
     ErrorCode m_eError = ErrorCode::None;
     int64_t m_lLength = 0, m_lCompleteLength = 0;
     ChangeCallback m_ChangeCallback;
+    std::unique_ptr<Claim> m_pClaim;     // The running transfer's claim to its local file.
     std::shared_ptr<Attempt> m_pAttempt; // The running transfer.
     std::unique_ptr<HttpTask> m_pTask;   // The running transfer's thread.
 };

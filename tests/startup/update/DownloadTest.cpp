@@ -259,6 +259,27 @@ TEST_CASE("download: Abort and Cancel stop the transfer and report once") {
     transfer.Start({stalling}); // Destroyed while it runs.
 }
 
+TEST_CASE("download: a second transfer to the same file fails, and leaves the first one alone") {
+    Transfer transfer;
+    transfer.patience = 60'000;
+    transfer.Start({{.cutAfter = 20'000, .isStalling = true}});
+    REQUIRE(StepUntil([&] { return transfer.download.completeLength() == 20'000; }));
+
+    HttpAsyDownload second(transfer.server.Url());
+    auto runSecond = [&] {
+        second.Start(transfer.file, nullptr);
+        CHECK(StepUntil([&] { return !second.isRunning(); }));
+        return second.errorCode();
+    };
+    CHECK(runSecond() == Error::DownloadError);
+    CHECK(transfer.log.Has("art/a.pak is already being downloaded"));
+
+    transfer.download.Abort();
+    CHECK(runSecond() == Error::None);
+    CHECK(transfer.IsWhole());
+    CHECK(transfer.server.TakeLog().ends_with("from 20000\n"));
+}
+
 TEST_CASE("download: the callback of an aborted transfer may start or destroy the next one") {
     Transfer transfer;
     const UpdateServer::Fault stalling{.cutAfter = 20'000, .isStalling = true};
