@@ -5,8 +5,6 @@
 #include "framework/filesystem/FileSystemUtil.h"
 #include "framework/filesystem/UpdateFolder.h"
 
-#include <algorithm>
-
 namespace morvane {
 
 namespace {
@@ -54,13 +52,14 @@ std::string UpdateList::ParseSets(std::string_view text, std::string_view oldest
     hasDatas = shape.datas.has_value();
     mapping = list.mapping;
 
-    // A set without a `datas` array is skipped together with its raw files.
-    for (size_t i = 0; i < list.datas.size(); ++i)
+    // A set without a `datas` array is skipped together with its raw files. If no set has such an array and a version,
+    // the list is malformed; it does not withdraw the installed update.
+    bool isSound = list.datas.empty();
+    for (size_t i = 0; i < list.datas.size(); ++i) {
         if (!shape.datas->at(i).datas) list.datas[i].rawDatas.clear();
-
-    // If every set is skipped, the list is malformed; it does not withdraw the installed update.
-    if (!list.datas.empty())
-        hasDatas = std::ranges::any_of(*shape.datas, [](auto& set) { return set.datas.has_value(); });
+        else if (FileSystemUtil::ConverVersion(list.datas[i].version) > 0) isSound = true;
+    }
+    hasDatas = hasDatas && isSound;
 
     list.Sort();
     for (auto& set : list.datas) {

@@ -150,7 +150,7 @@ bool VersionCheck::IsOffer(const UpdateList& list) const {
     const AFileSystem& files = *GetFileSystem();
     const std::string subject = "the update list " + m_strUpdateDir + "updates.json is ignored: ";
     if (!list.hasDatas) {
-        log::Warning(subject + "it has no \"datas\"");
+        log::Warning(subject + "it has no usable \"datas\"");
         return false;
     }
 

@@ -436,13 +436,15 @@ TEST_CASE("updates: without a valid list the game starts with what it has") {
     CHECK(update.Run() == "");
 }
 
-TEST_CASE("updates: a list whose sets all lack their datas is ignored") {
+TEST_CASE("updates: a list whose sets all lack their datas or their version is ignored") {
     Update update(false);
-    update.Publish("updates.json", R"({"version": "9.0.0", "datas": [{"version": "9.0.0"}]})");
-
-    CHECK(update.Run() == "updates.json ");
-    CHECK(update.Local("localversion.txt") == "-");
-    CHECK(update.Local("updates/updates.json") == "-");
+    for (const char* set : {R"("version": "9.0.0")", R"("datas": [])", R"("version": "new", "datas": [])"}) {
+        CAPTURE(set);
+        update.Publish("updates.json", R"({"version": "9.0.0", "datas": [{)" + std::string(set) + "}]}");
+        CHECK(update.Run() == "updates.json ");
+        CHECK(update.Local("localversion.txt") == "-");
+        CHECK(update.Local("updates/updates.json") == "-");
+    }
 }
 
 TEST_CASE("updates: only attempts without progress count, with a pause between them") {
