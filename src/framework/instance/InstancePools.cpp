@@ -2,12 +2,15 @@
 
 #include "core/Logger.h"
 #include "engine/scene/Scene.h"
+#include "engine/timeline/Director.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/DropDown.h"
 #include "engine/ui/controls/InputField.h"
 #include "engine/ui/controls/ScrollArea.h"
 #include "engine/ui/controls/SlideControl.h"
 #include "engine/ui/controls/Toggle.h"
+#include "engine/ui/graphics/WebView.h"
+#include "engine/video/VideoPlayer.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "framework/instance/AInstancesLimit.h"
 #include "framework/instance/PooledPart.h"
@@ -349,12 +352,24 @@ void InstancePools::LeaveIdle(AInstanceAble& able) {
     std::erase(m_vDestroying, itself);
 }
 
-// The engine's controls know nothing of pools.
+// The engine's components know nothing of pools.
 static void DropListeners(const SceneObject& object) {
+    if (auto* video = object.Get<VideoPlayer>())
+        DropOutside(*video, video->prepareCompleted, video->started, video->loopPointReached, video->errorReceived);
+    if (auto* director = object.Get<Director>()) {
+        director->Stop(); // its listeners may wait for that
+        DropOutside(*director, director->played, director->stopped);
+    }
     if (!As<UIRect>(&object.GetTransform())) return;
 
+    if (auto* graphic = object.Get<Graphic>())
+        DropOutside(*graphic, graphic->verticesDirtied, graphic->materialDirtied, graphic->layoutDirtied);
+    if (auto* web = object.Get<WebView>()) DropOutside(*web, web->pageStarted, web->pageFinished, web->pageError);
     if (auto* button = object.Get<Button>()) DropOutside(*button, button->clicked);
-    if (auto* toggle = object.Get<Toggle>()) DropOutside(*toggle, toggle->valueChanged);
+    if (auto* toggle = object.Get<Toggle>()) {
+        DropOutside(*toggle, toggle->valueChanged);
+        if (toggle->Group() && IsOutside(*toggle, *toggle->Group())) toggle->SetGroup(nullptr);
+    }
     if (auto* slider = object.Get<SlideControl>()) DropOutside(*slider, slider->valueChanged);
     if (auto* area = object.Get<ScrollArea>()) DropOutside(*area, area->valueChanged);
     if (auto* choice = object.Get<DropDown>()) DropOutside(*choice, choice->valueChanged);

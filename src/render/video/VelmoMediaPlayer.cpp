@@ -58,6 +58,13 @@ void VelmoMediaPlayer::Discard() {
     Dispose();
 }
 
+void VelmoMediaPlayer::OnPooled() {
+    DropOutside(*this, m_events);
+    m_VideoOpened = false;
+    m_VideoPath.clear();
+    Discard();
+}
+
 void VelmoMediaPlayer::Dispose() {
     DestroyNow(m_VideoPlayer.Get());
     TemporaryTextures::Release(std::exchange(m_Texture, nullptr).Get());

@@ -3,6 +3,7 @@
 #include "engine/math/AnimationCurve.h"
 #include "engine/scene/Component.h"
 #include "engine/video/VideoPlayer.h"
+#include "framework/instance/PooledPart.h"
 #include "render/video/IMediaPlayer.h"
 
 namespace morvane {
@@ -60,6 +61,7 @@ public:
     void Dispose() override;
 
     void OnDisable() override { Stop(); }
+    void OnPooled() override; // closes the video without an event, as its destruction does
     void OnDestroy() override { Dispose(); }
 
 private:

@@ -8,6 +8,7 @@ REGISTER(GuideGuid)
 
 void GuideGuid::Awake() { GuideGuidUtl::OnAdd(this); }
 void GuideGuid::OnEnable() { GuideGuidUtl::OnAdd(this); }
+void GuideGuid::OnPooled() { GuideGuidUtl::OnRemove(this); }
 void GuideGuid::OnDestroy() { GuideGuidUtl::OnRemove(this); }
 
 bool GuideGuidUtl::bGuideGuidLog = false;

@@ -5,7 +5,8 @@
 
 namespace morvane::Guide {
 
-// The number by which guides name a widget. It is registered from waking to destruction, also while it is hidden.
+// The number by which guides name a widget. It is registered from waking to destruction, also while it is hidden, but
+// not while it is idle in a pool.
 class GuideGuid : public Component {
     TYPE(GuideGuid, Component)
 public:
@@ -14,6 +15,7 @@ public:
 
     void Awake() override;
     void OnEnable() override;
+    void OnPooled() override;
     void OnDestroy() override;
 
     FIELDS(Guid, ConvertUIPos)

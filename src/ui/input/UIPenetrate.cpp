@@ -2,6 +2,7 @@
 
 #include "config/city/unlock/UnLockListener.h"
 #include "engine/base/Trim.h"
+#include "framework/instance/PooledPart.h"
 
 namespace morvane {
 
@@ -30,6 +31,11 @@ void UIPenetrate::CheckTargetListen() {
 bool UIPenetrate::bCommonListener() const { return m_Listener && &m_Listener->Owner() == TriggerGo(); }
 
 Transform& UIPenetrate::GetScaler() const { return m_TriggerGo ? m_TriggerGo->GetTransform() : GetTransform(); }
+
+void UIPenetrate::OnPooled() {
+    EventTriggerListener::OnPooled();
+    if (m_TriggerGo && IsOutside(*this, *m_TriggerGo)) TriggerGo(nullptr);
+}
 
 void UIPenetrate::Handle(UIEvent event, EventData& data) {
     if (event == UIEvent::InitializePotentialDrag) return EventTriggerListener::Handle(event, data);

@@ -22,7 +22,7 @@ public:
 
     void Visible() override {}
     void Hidden() override {}
-    void OnPooled() override { DropOutside(*this, OnApplicationPauseCB); }
+    void OnPooled() override;
     void OnApplicationPause(bool isPaused) override { OnApplicationPauseCB(isPaused); }
 
 private:

@@ -1,7 +1,12 @@
+#include "engine/timeline/Director.h"
+#include "engine/ui/controls/Toggle.h"
+#include "engine/ui/graphics/WebView.h"
 #include "Stage.h"
+#include "ui/guide/GuideGuid.h"
 #include "ui/input/DragFitImage.h"
 #include "ui/input/InputEvent.h"
 #include "ui/input/LongPressTrigger.h"
+#include "ui/input/UIPenetrate.h"
 #include "ui/input/UISwapEvent.h"
 #include "ui/panel/UserInterface.h"
 #include "ui/tween/TweenAnimation.h"
@@ -29,10 +34,11 @@ namespace morvane {
 TEST_CASE("pools: no widget keeps a callback of its last user") {
     Stage stage;
     SceneObject& prefab = stage.NewPrefab();
-    for (const char* name : {"BanerScroll", "CricleList", "DragFitImage", "DragScrollRectListener", "DynamicGridBoxMgr",
-             "FlyEmitterSprite", "GridListBox", "ImageFillAmountTween", "InputEvent", "LinkText", "ListView",
-             "LongPressTrigger", "MultiSelectBtnBox", "Rotary3DList", "ScaleTween", "SectorList", "SingleSelectBtnMgr",
-             "TaskRewardLayout", "TextTween", "TweenAnimation", "UISwapEvent", "UserInterface"})
+    for (const char* name :
+        {"BanerScroll", "CricleList", "Director", "DragFitImage", "DragScrollRectListener", "DynamicGridBoxMgr",
+            "FlyEmitterSprite", "GridListBox", "ImageFillAmountTween", "InputEvent", "LinkText", "ListView",
+            "LongPressTrigger", "MultiSelectBtnBox", "Rotary3DList", "ScaleTween", "SectorList", "SingleSelectBtnMgr",
+            "TaskRewardLayout", "TextTween", "TweenAnimation", "UISwapEvent", "UserInterface", "WebView"})
         prefab.AddChild(name).Add(*engine::TypeInfo::Find(name));
     AInstanceAble* cell = stage.Spawn(prefab);
     REQUIRE(cell);
@@ -55,6 +61,7 @@ TEST_CASE("pools: no widget keeps a callback of its last user") {
     };
     fillAll(&BanerScroll::ScrollAction, &BanerScroll::ClickAction);
     fillAll(&CricleList::CallBack, &CricleList::SelectedChange);
+    fillAll(&Director::played, &Director::stopped);
     fillAll(&DragFitImage::OnTouchEndCallback, &DragFitImage::OnInertiaEnd);
     fillAll(&DragScrollRectListener::OnScrollBeginRoll, &DragScrollRectListener::OnScrollEndRoll);
     fillAll(&DynamicGridBoxMgr::OnShowItem, &DynamicGridBoxMgr::OnShowTitleItem);
@@ -75,6 +82,8 @@ TEST_CASE("pools: no widget keeps a callback of its last user") {
     fillAll(&TweenAnimation::completed);
     fillAll(&UISwapEvent::OnSwapLeft, &UISwapEvent::OnSwapRight);
     fillAll(&UserInterface::OnApplicationPauseCB);
+    fillAll(&WebView::pageStarted, &WebView::pageFinished, &WebView::pageError);
+    fill(cell->Owner().GetInChildren<WebView>()->materialDirtied);
     fill(cell->Owner().GetInChildren<LinkText>()->onHrefClick());
 
     cell->Destroy();
@@ -147,6 +156,33 @@ TEST_CASE("pools: a widget does not keep the colour that a tween of its last pan
         tweens.update(200);
         CHECK(icon.GetColor() == Color::Red);
         cell->Destroy();
+    }
+}
+
+TEST_CASE("pools: an idle widget is cut off from what its last panel has connected it to") {
+    struct Logic : Tracked, IUIEventLogic {
+        bool ExcudeEvent(Transform&, UIEventType, const UIEventData&) override { return true; }
+    } logic;
+    Stage stage;
+    SceneObject &prefab = stage.NewPrefab(), &panel = Scenes::Active().Add("panel");
+    prefab.Add<UIImage>();
+    prefab.Add<UIPenetrate>();
+    prefab.Add<Toggle>();
+    prefab.Add<UserInterface>();
+    prefab.Add<Guide::GuideGuid>().Guid = 77;
+    for (int use = 1; use <= 2; ++use) {
+        CAPTURE(use);
+        const SceneObject& cell = stage.Spawn(prefab)->Owner();
+        CHECK(!cell.Get<UIPenetrate>()->TriggerGo());
+        CHECK(!cell.Get<Toggle>()->Group());
+        CHECK(!cell.Get<UserInterface>()->GetEventLogic());
+        CHECK(Guide::GuideGuidUtl::FindGuide(77) == cell.Get<Guide::GuideGuid>());
+
+        cell.Get<UIPenetrate>()->TriggerGo(&panel);
+        cell.Get<Toggle>()->SetGroup(&panel.GetOrAdd<ToggleGroup>());
+        cell.Get<UserInterface>()->SetEventLogic(&logic);
+        cell.Get<AInstanceAble>()->Destroy();
+        CHECK(!Guide::GuideGuidUtl::FindGuide(77));
     }
 }
 
