@@ -1,6 +1,10 @@
+#include "engine/render/Image.h"
 #include "engine/timeline/Director.h"
+#include "engine/ui/controls/ScrollArea.h"
 #include "engine/ui/controls/Toggle.h"
+#include "engine/ui/core/Canvas.h"
 #include "engine/ui/graphics/WebView.h"
+#include "Keep.h"
 #include "Stage.h"
 #include "ui/guide/GuideGuid.h"
 #include "ui/input/DragFitImage.h"
@@ -12,9 +16,12 @@
 #include "ui/tween/TweenAnimation.h"
 #include "ui/tween/VeskTweenerManager.h"
 #include "ui/widgets/choice/MultiSelectBtnBox.h"
+#include "ui/widgets/choice/SelectToggleGroup.h"
 #include "ui/widgets/choice/SingleSelectBtnMgr.h"
 #include "ui/widgets/choice/UITabPage.h"
 #include "ui/widgets/hud/FlyEmitterSprite.h"
+#include "ui/widgets/image/CurveFrameImage.h"
+#include "ui/widgets/image/FitImage.h"
 #include "ui/widgets/layout/TaskLayouts.h"
 #include "ui/widgets/list/DynamicGridBoxMgr.h"
 #include "ui/widgets/list/GridListBox.h"
@@ -183,6 +190,57 @@ TEST_CASE("pools: an idle widget is cut off from what its last panel has connect
         cell.Get<UserInterface>()->SetEventLogic(&logic);
         cell.Get<AInstanceAble>()->Destroy();
         CHECK(!Guide::GuideGuidUtl::FindGuide(77));
+    }
+}
+
+TEST_CASE("pools: a reused widget shows what a new one shows") {
+    Stage stage;
+    const SceneObject& canvas = Scenes::Active().Add("canvas").Add<Canvas>().Owner();
+    Sprite& sprite = Keep(*Create<Sprite>());
+    sprite.texture = &Keep(Texture2D::Make("picture", Image(100, 50)));
+    sprite.rect = {0, 0, 100, 50};
+
+    SceneObject &prefab = stage.NewPrefab(), &list = prefab.AddChild("list"), &choice = prefab.AddChild("choice");
+    prefab.Add<FitImage>().SetSprite(&sprite);
+    auto& spark = prefab.AddChild("spark").Add<CurveFrameImage>();
+    spark.aplha = spark.scale = {{0, 0}, {1, 1}};
+    spark.vFrames.resize(1);
+    list.Add<UIImage>();
+    list.Add<ScrollArea>().SetContent(&UIRect::Of(list.AddChild("content")));
+    prefab.AddChild("bar").Add<UIImage>().Owner().Add<ImageFillAmountTween>().Value = 10;
+    SceneObject& lit = choice.AddChild("lit", false);
+    auto& toggles = choice.Add<SelectToggleGroup>();
+    toggles.defaultIndex = -1;
+    toggles.ToggleGroups = {{0, {{{}, &lit, SelectToggleGroup::EToggleType::Active, 1, 0}}}};
+
+    for (int use = 1; use <= 2; ++use) {
+        CAPTURE(use);
+        InstanceOperiaon* request = FileSystemUtil::SpawnInstance(&prefab, true);
+        request->pByParent = &canvas.GetTransform();
+        AInstanceAble* cell = stage.Await(request);
+        REQUIRE(cell);
+        const UIRect& place = UIRect::Of(cell->Owner());
+        CHECK(Length(place.AnchoredPosition()) < 1e-3f);
+
+        auto& sparkle = *cell->Owner().GetInChildren<CurveFrameImage>();
+        CHECK(sparkle.GetColor().a == 1);
+        CHECK(sparkle.GetTransform().LocalScale() == Vector3::One);
+        sparkle.Play();
+
+        auto& fill = *cell->Owner().GetInChildren<ImageFillAmountTween>();
+        CHECK(fill.Value == 10);
+        fill.Max = fill.Cur = 100;
+        fill.SetTweenMode(true);
+        fill.SetEnable(true);
+
+        auto& area = *cell->Owner().GetInChildren<ScrollArea>();
+        CHECK(area.Content()->AnchoredPosition().y == 0);
+        auto& group = *cell->Owner().GetInChildren<SelectToggleGroup>();
+        CHECK(!group.Owner().Find("lit")->IsActiveSelf());
+        group.SetSelect(0);
+        stage.Run(3);
+        area.Content()->SetAnchoredPosition({0, 250});
+        cell->Destroy();
     }
 }
 

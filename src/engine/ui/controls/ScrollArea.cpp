@@ -172,7 +172,10 @@ ScrollArea::Extents ScrollArea::CurrentExtents() const {
     return {content ? content->AnchoredPosition() : Vector2(), viewBounds, contentBounds};
 }
 
-void ScrollArea::RememberPlace() { reported.position = content ? content->AnchoredPosition() : Vector2(); }
+void ScrollArea::RememberPlace() {
+    reported.position = content ? content->AnchoredPosition() : Vector2();
+    if (content && !contentHome) contentHome = content->AnchoredPosition();
+}
 
 bool ScrollArea::HasChanged() const { return reported != CurrentExtents(); }
 
@@ -226,6 +229,11 @@ void ScrollArea::OnDisable() {
     velocity = {};
     isDragging = hasRebuiltLayout = false;
     MarkLayoutForRebuild(GetRect());
+}
+
+void ScrollArea::OnPooled() {
+    velocity = {};
+    if (content && contentHome) content->SetAnchoredPosition(*contentHome);
 }
 
 void ScrollArea::OnRectChanged() {

@@ -3,6 +3,8 @@
 #include "engine/ui/controls/ScrollBar.h"
 #include "engine/ui/layout/Layout.h"
 
+#include <optional>
+
 namespace engine {
 
 // What happens when the content is scrolled to its end.
@@ -66,6 +68,7 @@ public:
 
     void OnEnable() override;
     void OnDisable() override;
+    void OnPooled() override; // scrolls back to the start
     void OnRectChanged() override;
     void LateUpdate() override;
     void Rebuild(CanvasPhase phase) override;
@@ -117,6 +120,7 @@ private:
     Bar horizontalBar, verticalBar;
     Rect viewBounds, contentBounds;
     Extents reported;
+    std::optional<Vector2> contentHome; // the content's position before anything scrolled it
     Vector2 dragStart, contentStart;
     bool isDragging = false, hasRebuiltLayout = false;
 

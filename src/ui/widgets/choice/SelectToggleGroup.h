@@ -33,7 +33,7 @@ public:
 
     void SetSelect(int index);
 
-    void OnPooled() override { m_nSelectIndex = -1; }
+    void OnPooled() override { SetSelect(-1); }
     void OnEnable() override { SelectDefault(); }
     void Start() override { SelectDefault(); }
 

@@ -87,7 +87,7 @@ template<class Image> void AssetPathGraphic<Image>::OnPooled() {
     }
 }
 
-template<class Image> void AssetPathGraphic<Image>::OnReuse() { Awake(); }
+template<class Image> void AssetPathGraphic<Image>::OnReuse() { AssetPathGraphic::Awake(); }
 
 template<class Image> void AssetPathGraphic<Image>::Awake() {
     KeepAuthored();

@@ -4,6 +4,7 @@
 #include "engine/scene/Random.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace morvane {
 
@@ -43,12 +44,36 @@ void CurveFrameImage::ForceUpdate(float deltaTime) {
     m_fDelta += deltaTime;
     if (m_fDelta >= GetMaxTime())
         m_fDelta = everyRandom && startRandom > 0 ? -thePresentationRandom.Range(0.0f, startRandom) : 0;
+
+    if (m_vRests.empty())
+        for (const Frame& frame : vFrames) {
+            Graphic& graphic = GraphicOf(frame);
+            const Transform& pose = graphic.GetTransform();
+            m_vRests.push_back(
+                {&graphic, pose.LocalPosition(), pose.LocalScale(), pose.LocalRotation(), graphic.GetColor().a});
+        }
     for (size_t i = 0; i < vFrames.size(); ++i) Drive(vFrames[i]);
+}
+
+void CurveFrameImage::OnPooled() {
+    Stop();
+    m_fDelta = 0;
+    for (const Rest& rest : std::exchange(m_vRests, {})) {
+        if (!rest.graphic) continue;
+
+        Transform& pose = rest.graphic->GetTransform();
+        pose.SetLocalPosition(rest.place);
+        pose.SetLocalScale(rest.scale);
+        pose.SetLocalRotation(rest.rotation);
+        Color color = rest.graphic->GetColor();
+        color.a = rest.alpha;
+        rest.graphic->SetColor(color);
+    }
 }
 
 void CurveFrameImage::Drive(Frame frame) {
     const float time = m_fDelta - frame.delta;
-    Graphic& graphic = frame.graphic ? *frame.graphic : *this;
+    Graphic& graphic = GraphicOf(frame);
     Transform& pose = graphic.GetTransform();
 
     if (!rotate.keys.empty()) {

@@ -39,11 +39,22 @@ public:
     Texture* MainTexture() const override;
     void Awake() override;
     void OnReuse() override { Awake(); }
+    void OnPooled() override; // puts the graphics back
     void Update() override { ForceUpdate(theClock.deltaTime); }
 
 private:
+    // A graphic as it was before the first frame of this use.
+    struct Rest {
+        Ref<Graphic> graphic;
+        Vector3 place, scale;
+        Quaternion rotation;
+        float alpha;
+    };
+
+    Graphic& GraphicOf(const Frame& frame) { return frame.graphic ? *frame.graphic : *this; }
     void Drive(Frame frame);
 
+    std::vector<Rest> m_vRests;
     float m_fDelta = 0, m_fMaxTime = -1;
     bool m_bIsPlaying = false;
 

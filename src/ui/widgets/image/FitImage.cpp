@@ -29,6 +29,11 @@ template<class Image> void FitGraphic<Image>::Start() {
     if (IsRaw) SetUp();
 }
 
+template<class Image> void FitGraphic<Image>::OnReuse() {
+    Image::OnReuse();
+    SetDirtyFit();
+}
+
 template<class Image> void FitGraphic<Image>::SetUp() {
     this->materialDirtied.Add(this, &FitGraphic::DirtyFit);
     DirtyFit();

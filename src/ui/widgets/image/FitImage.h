@@ -21,6 +21,7 @@ public:
     // Images are first fitted when they wake, raw images when they start.
     void Awake() override;
     void Start() override;
+    void OnReuse() override; // the pool has moved the object
 
 private:
     static constexpr bool IsRaw = std::derived_from<Image, UIRawImage>;

@@ -21,6 +21,11 @@ void CustomRectMask2D::Stop() {
     m_fDelta = 0;
 }
 
+void CustomRectMask2D::OnPooled() {
+    Stop();
+    if (m_AuthoredPadding) padding = *m_AuthoredPadding;
+}
+
 float CustomRectMask2D::GetMaxTime() {
     if (!m_fMaxTime) m_fMaxTime = std::max({0.0f, offsetXCurve.Length(), offsetYCurve.Length()});
     return *m_fMaxTime;
@@ -35,6 +40,7 @@ void CustomRectMask2D::ForceUpdate(float step) {
     }
 
     const Vector2 size = GetRect().Size();
+    if (!m_AuthoredPadding) m_AuthoredPadding = padding;
     padding = {corner.x, size.y - corner.y - size.y * heightFactor, size.x - corner.x - size.x * widthFactor, corner.y};
 }
 

@@ -24,12 +24,13 @@ public:
     void ForceUpdate(float step); // advances and applies the window
 
     void Awake() override;
-    void OnPooled() override { Stop(); }
+    void OnPooled() override; // back to the authored padding
     void OnReuse() override { Awake(); }
     void Update() override;
 
 private:
     std::optional<float> m_fMaxTime;
+    std::optional<Vector4> m_AuthoredPadding; // set by the first window
     float m_fDelta = 0;
     bool m_bPlayed = false;
 

@@ -84,6 +84,7 @@ void NumTween::Update() {
 
 void ImageFillAmountTween::Awake() {
     if (!img) img = Owner().Get<UIImage>();
+    m_AuthoredValue = Value;
 }
 
 void ImageFillAmountTween::OnCompleted() {
@@ -96,6 +97,7 @@ void ImageFillAmountTween::OnCompleted() {
 
 void ImageFillAmountTween::OnPooled() {
     Clear();
+    Value = m_AuthoredValue;
     DropOutside(*this, OnCompletedCallback, OnTweeningCallback);
 }
 

@@ -74,12 +74,13 @@ public:
     void Clear() { m_Enable = m_IsTweenAdd = false; }
     void OnCompleted(); // calls back, then clears unless the callback has enabled it again
 
-    void OnPooled() override;
+    void OnPooled() override; // back to the authored value
     void Awake() override;
     void Update() override;
 
 private:
     bool m_Enable = false, m_IsTweenAdd = false;
+    float m_AuthoredValue = 0;
 
     FIELDS(Max, Cur, Value, Speed, img)
 };
