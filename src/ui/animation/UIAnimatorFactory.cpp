@@ -61,6 +61,11 @@ Vector3 UIAnimatorFactory::PoseBeneath(const Transform& transform, ETweenPropert
     return pose;
 }
 
+void UIAnimatorFactory::LetGo(const AInstanceAble& instance) {
+    for (const auto& playable : std::vector(m_vPlayables))
+        if (playable) playable->LetGo(instance);
+}
+
 bool UIAnimatorFactory::TakeOut(const UIAnimatorPlayable* playable) {
     return std::erase_if(m_vPlayables, [&](const auto& listed) { return listed.Get() == playable; }) > 0;
 }

@@ -25,6 +25,9 @@ public:
     // Returns the local position or scale that would show instead of `pose` without the running animations.
     Vector3 PoseBeneath(const Transform& transform, ETweenPropertyType type, Vector3 pose) const;
 
+    // Undoes what the animations do to a recycled instance. They go on without it, as if it were destroyed.
+    void LetGo(const AInstanceAble& instance);
+
     const std::map<int, UIAnimatorGroup>& Groups() const { return m_vGroups; }
 
     static constexpr float GetMaxFrameTimeStep() { return 0.05f; }

@@ -125,6 +125,17 @@ void UIAnimatorPlayable::RecoverBelow(const SceneObject& root) {
     }
 }
 
+void UIAnimatorPlayable::LetGo(const AInstanceAble& instance) {
+    const Ref<UIAnimatorPlayable> self = this; // restoring a colour calls the graphic's listeners
+    for (size_t i = m_vTasks.size(); self && i-- > 0;) {
+        if (i >= m_vTasks.size() || !IsPartOf(m_vTasks[i]->GetController(), instance)) continue;
+
+        m_vTasks[i]->Recover();
+        if (self && i < m_vTasks.size()) m_vTasks[i]->SetController(nullptr);
+    }
+    if (self && IsPartOf(GetController(), instance)) m_pParentWidget = nullptr;
+}
+
 float UIAnimatorPlayable::GetSpeed() const {
     if (m_fOverrideSpeed > 0 || !m_pGroupData) return m_fOverrideSpeed;
     return m_pGroupData->fSpeed > 0 ? m_pGroupData->fSpeed : 1; // an authored speed of 0 would never end

@@ -188,10 +188,9 @@ void UITargetBindTrack::BackUp() {
     if (!transform || m_pBackedUp == m_pController) return;
 
     m_pBackedUp = m_pController;
-    const Vector3 toRest = RestPosition(*transform) - transform->LocalPosition(); // another effect may be moving it
-    const Transform* parent = transform->Parent();
-    m_BackupPosition = transform->Position() + (parent ? parent->LocalToWorld().MultiplyVector(toRest) : toRest);
-    m_BackupRotation = transform->Rotation();
+    EndWithUse(transform);
+    m_BackupPosition = RestPosition(*transform); // another effect may be moving it
+    m_BackupRotation = transform->LocalRotation();
     m_BackupScale = RestScale(*transform);
     if (const Camera* camera = GetCamera()) m_BackupFov = camera->fieldOfView;
 }
@@ -200,8 +199,8 @@ void UITargetBindTrack::Recover() {
     Transform* transform = GetTransform();
     if (!transform || m_pBackedUp != m_pController) return;
 
-    transform->SetPosition(m_BackupPosition);
-    transform->SetRotation(m_BackupRotation);
+    transform->SetLocalPosition(m_BackupPosition);
+    transform->SetLocalRotation(m_BackupRotation);
     transform->SetLocalScale(m_BackupScale);
     if (Camera* camera = GetCamera()) camera->fieldOfView = m_BackupFov;
 }

@@ -93,15 +93,31 @@ static void IgnorePress(GraphicColors& graphics) {
 }
 
 namespace {
-// Holds the colours that parts of its pooled instance had before tweens from outside changed them. Such a tween may
-// leave its last colour, which must not reach the instance's next user.
-class ColorsBeforeTweens : public Component {
-    TYPE(ColorsBeforeTweens, Component)
+// Ends what animates its pooled instance, and holds the colours that parts of the instance had before tweens from
+// outside changed them. Such a tween may leave its last colour, which must not reach the instance's next user.
+class TweensOfUse : public Component {
+    TYPE(TweensOfUse, Component)
 public:
     GraphicColors colors;
-    void OnPooled() override { UIGraphicUtil::RecoverGraphic(std::exchange(colors, {})); }
+
+    void OnPooled() override {
+        const auto& instance = *Owner().Get<AInstanceAble>();
+        VeskTweenerManager::getInstance().LetGo(instance);
+        UIAnimatorFactory::getInstance().LetGo(instance);
+        UIGraphicUtil::RecoverGraphic(std::exchange(colors, {}));
+    }
 };
-REGISTER(ColorsBeforeTweens)
+REGISTER(TweensOfUse)
+}
+
+bool IsPartOf(EngineObject* controller, const AInstanceAble& instance) {
+    const Transform* transform = TransformOf(controller);
+    return transform && AInstanceAble::PooledInstanceOf(transform->Owner()) == &instance;
+}
+
+void EndWithUse(const Transform* animated) {
+    if (AInstanceAble* instance = animated ? AInstanceAble::PooledInstanceOf(animated->Owner()) : nullptr)
+        instance->Owner().GetOrAdd<TweensOfUse>();
 }
 
 static void KeepForPools(const std::shared_ptr<GraphicColors>& graphics, const Transform* tweened) {
@@ -112,7 +128,7 @@ static void KeepForPools(const std::shared_ptr<GraphicColors>& graphics, const T
         AInstanceAble* instance = AInstanceAble::PooledInstanceOf(entry.behaviour->Owner());
         if (!instance || tweened->Owner().IsBelow(instance->Owner())) continue;
 
-        GraphicColors& kept = instance->Owner().GetOrAdd<ColorsBeforeTweens>().colors;
+        GraphicColors& kept = instance->Owner().GetOrAdd<TweensOfUse>().colors;
         if (std::ranges::count(kept, entry.behaviour, &GraphicColor::behaviour) == 0) kept.push_back(entry);
     }
 }
@@ -135,6 +151,7 @@ bool AnimatedProperty::BackUp(const Target& target, const VeskTweenerProperty& t
     saved.Reset();
 
     Transform* transform = TransformOf(target.controller);
+    EndWithUse(transform);
     switch (target.type) {
     case ETweenPropertyType::Position:
     case ETweenPropertyType::Scale:
@@ -204,7 +221,9 @@ void AnimatedProperty::Recover(const Target& target) const {
 
     Transform* transform = TransformOf(target.controller);
     switch (target.type) {
-    case ETweenPropertyType::Position:
+    case ETweenPropertyType::Position: // the parent may have moved
+        if (transform) transform->SetLocalPosition(restPose);
+        break;
     case ETweenPropertyType::Scale:
     case ETweenPropertyType::Rotate:
         if (transform) WritePose(*transform, target, saved.toVector3());

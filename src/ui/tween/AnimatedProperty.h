@@ -10,6 +10,8 @@ class UIRect;
 
 namespace morvane {
 
+class AInstanceAble;
+
 // Returns the transform of a scene object or component, or null for anything else.
 Transform* TransformOf(EngineObject* controller);
 
@@ -19,6 +21,10 @@ Vector3 RestPosition(const Transform& transform);
 Vector3 RestScale(const Transform& transform);
 // The way from where a rectangle is to its position at rest. Add it to an anchored position or to offsets.
 Vector2 WayToRest(const UIRect& rect);
+
+// If the transform belongs to a pooled instance, its tweens and UI animations let go of it once that is recycled.
+void EndWithUse(const Transform* animated);
+bool IsPartOf(EngineObject* controller, const AInstanceAble& instance);
 
 // One property of one object, with the value it had before it was animated. Tweens, UI animations and the tweening kit
 // all save, write and restore through this class. Copies share the saved colours.

@@ -4,6 +4,8 @@
 #include "engine/base/Log.h"
 #include "engine/base/Scoped.h"
 
+#include <ranges>
+
 namespace morvane {
 
 static void ShowStartValue(VeskTweenerParam& tween) {
@@ -164,6 +166,23 @@ Vector3 VeskTweenerManager::PoseBeneath(const Transform& transform, ETweenProper
 void VeskTweenerManager::clear() {
     for (Running* running : m_listTweens) Remove(*running);
     Sweep();
+}
+
+void VeskTweenerManager::LetGo(const AInstanceAble& instance) {
+    std::vector<int> ids; // restoring a colour calls the graphic's listeners, which may remove tweens
+    for (const Running* running : m_listTweens)
+        if (running->tween.property != ETweenPropertyType::UserDef &&
+            IsPartOf(running->tween.GetController(), instance))
+            ids.push_back(running->tween.tweenerID);
+    for (const int id : std::views::reverse(ids)) {
+        Running* running = Find(id);
+        if (!running) continue;
+
+        const VeskTweenerParam tween = running->tween;
+        running->tween.pBy = running->tween.pController = nullptr;
+        running->tween.ForgetBackUp();
+        tween.Recover();
+    }
 }
 
 void VeskTweenerManager::Remove(Running& running) { running.isRemoved = m_bHasRemoved = true; }

@@ -35,6 +35,8 @@ public:
     // Returns the local position or scale that would show instead of `pose` without the running tweens.
     Vector3 PoseBeneath(const Transform& transform, ETweenPropertyType type, Vector3 pose) const;
     void clear(); // restores nothing
+    // Undoes what the running tweens do to a recycled instance. They go on without it, as if it were destroyed.
+    void LetGo(const AInstanceAble& instance);
 
     int BuildTweeneID() { return m_nTweenerID++; }
 

@@ -6,6 +6,7 @@
 #include "engine/ui/graphics/WebView.h"
 #include "Keep.h"
 #include "Stage.h"
+#include "ui/animation/UIAnimatorFactory.h"
 #include "ui/guide/GuideGuid.h"
 #include "ui/input/DragFitImage.h"
 #include "ui/input/InputEvent.h"
@@ -242,6 +243,58 @@ TEST_CASE("pools: a reused widget shows what a new one shows") {
         area.Content()->SetAnchoredPosition({0, 250});
         cell->Destroy();
     }
+}
+
+TEST_CASE("pools: a tween and a UI animation of the last panel end with the widget's use") {
+    UIAnimatorParameter rise;
+    rise.type = UIAnimatorElementType::POSITION;
+    rise.bFirstParent = true;
+    rise.to = {0, 100};
+    rise.time = 2;
+    auto group = std::make_shared<UIAnimatorGroupData>();
+    group->nID = 1;
+    group->Parameters = {rise};
+    UIAnimatorAssets& assets = Keep(*Create<UIAnimatorAssets>());
+    assets.animations = {group};
+    auto& animations = UIAnimatorFactory::getInstance();
+    animations.Init(&assets, true);
+
+    Stage stage;
+    SceneObject& prefab = stage.NewPrefab();
+    prefab.AddChild("icon").Add<UIImage>();
+    prefab.AddChild("label").Add<UIImage>();
+    auto& tweens = VeskTweenerManager::getInstance();
+    Tracked panel;
+    int ends = 0;
+    auto pass = [&](int milliseconds) {
+        tweens.update(milliseconds);
+        for (; milliseconds > 0; milliseconds -= 50) animations.Update(0.05f);
+    };
+
+    for (int use = 1; use <= 2; ++use) {
+        CAPTURE(use);
+        AInstanceAble* cell = stage.Spawn(prefab);
+        REQUIRE(cell);
+        Transform &icon = cell->Owner().Find("icon")->GetTransform(),
+                  &label = cell->Owner().Find("label")->GetTransform();
+        pass(500);
+        CHECK(icon.LocalScale() == Vector3::One);
+        CHECK(label.LocalPosition() == Vector3());
+
+        VeskTweenerParam grow(&icon, 2, {}, {1, 1, 1}, EEaseType::VESK_LINEAR, EQuationType::VESK_EASE_IN, 0);
+        grow.property = ETweenPropertyType::Scale;
+        grow.listerner.Add(
+            {&panel, [&](const VeskTweenerParam&, ETweenStatus status) { ends += status == ETweenStatus::Complete; }});
+        tweens.addTween(grow, 0);
+        animations.CreatePlayAble(1, &label)->Start(true);
+        pass(500);
+        CHECK(icon.LocalScale().x == doctest::Approx(0.25));
+        CHECK(label.LocalPosition().y > 0);
+        cell->Destroy();
+    }
+    pass(3000);
+    CHECK(ends == 2); // whoever waits for its end still hears of it
+    CHECK(!tweens.IsTweening());
 }
 
 }
