@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/Engine.h"
-#include "engine/scene/Transform.h"
+#include "framework/instance/FollowedTransform.h"
 
 namespace morvane {
 
@@ -29,7 +29,7 @@ private:
 
     static Ref<CustomLightSystem> ms_Instance;
 
-    Ref<Transform> m_pFollow;
+    FollowedTransform m_pFollow;
     bool m_bSyncRotate = false, m_bSyncLightDirection = false;
     std::vector<Quaternion> m_arrBackupLightDirections; // of `Lights`, as authored
 };

@@ -66,7 +66,7 @@ void FollowingBehaviour::OnInstanceCallback(AInstanceAble* pAble, EInstanceCallb
 
 void FollowingBehaviour::PlaceInstances() const {
     for (const UpdateAble& entry : m_vUpdateLists) {
-        if (!entry.pAble) continue;
+        if (!entry.pAble || entry.pSlot.IsLost()) continue; // without its slot, it stays where it is
         PlaceAtSlot(entry);
         if (entry.pSlot) entry.pAble->SetScale(entry.pSlot->LossyScale());
     }

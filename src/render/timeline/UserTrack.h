@@ -2,6 +2,7 @@
 
 #include "engine/timeline/TimelineTrack.h"
 #include "framework/instance/AInstanceAble.h"
+#include "framework/instance/FollowedTransform.h"
 #include "render/timeline/IUserTrackAsset.h"
 
 namespace morvane {
@@ -40,7 +41,7 @@ class FollowingBehaviour : public ClipBehaviour, public IInstanceAbleCallback {
 public:
     struct UpdateAble {
         Ref<AInstanceAble> pAble;
-        Ref<Transform> pSlot;
+        FollowedTransform pSlot;
         Vector3 offset, euler;
     };
 

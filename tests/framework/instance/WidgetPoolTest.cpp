@@ -5,6 +5,7 @@
 #include "engine/ui/core/Canvas.h"
 #include "engine/ui/graphics/WebView.h"
 #include "Keep.h"
+#include "render/lighting/CustomLightSystem.h"
 #include "Stage.h"
 #include "ui/animation/UIAnimatorFactory.h"
 #include "ui/guide/GuideGuid.h"
@@ -21,6 +22,7 @@
 #include "ui/widgets/choice/SingleSelectBtnMgr.h"
 #include "ui/widgets/choice/UITabPage.h"
 #include "ui/widgets/hud/FlyEmitterSprite.h"
+#include "ui/widgets/hud/UIBinders.h"
 #include "ui/widgets/image/CurveFrameImage.h"
 #include "ui/widgets/image/FitImage.h"
 #include "ui/widgets/layout/TaskLayouts.h"
@@ -295,6 +297,38 @@ TEST_CASE("pools: a tween and a UI animation of the last panel end with the widg
     pass(3000);
     CHECK(ends == 2); // whoever waits for its end still hears of it
     CHECK(!tweens.IsTweening());
+}
+
+TEST_CASE("pools: health bars, lights and coins do not go to the next user of the model that they followed") {
+    Stage stage;
+    SceneObject& canvas = Scenes::Active().Add("canvas").Add<Canvas>().Owner();
+    AInstanceAble* hero = stage.Spawn();
+    REQUIRE(hero);
+    hero->SetPosition({5, 0, 0});
+
+    auto& bar = canvas.AddChild("bar", false).Add<UIBinderTransform>();
+    bar.binderTrans = &UIRect::Of(hero->Owner().AddChild("head"));
+    bar.Owner().SetActive(true);
+    auto& rig = Scenes::Active().Add("rig").Add<CustomLightSystem>();
+    CustomLightSystem::SetFollow(&hero->GetTransform());
+    auto& coins = canvas.AddChild("coins").Add<FlyEmitterSprite>();
+    coins.Spawn = {};
+    coins.Life = {0.2f, 0, 0};
+    coins.FlyTo(bar.binderTrans.Get(), 10, 3);
+    stage.Run(5);
+    CHECK(bar.GetTransform().Position().x == 5);
+    CHECK(rig.GetTransform().Position().x == 5);
+    CHECK(coins.Particles().size() == 3);
+
+    bar.Owner().SetActive(false);
+    hero->Destroy();
+    REQUIRE(stage.Spawn() == hero);
+    hero->SetPosition({70, 0, 0});
+    bar.Owner().SetActive(true);
+    stage.Run(5);
+    CHECK(bar.GetTransform().Position().x == 5);
+    CHECK(rig.GetTransform().Position().x == 5);
+    CHECK(coins.Particles().empty());
 }
 
 }

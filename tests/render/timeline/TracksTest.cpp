@@ -158,7 +158,11 @@ TEST_CASE_FIXTURE(CutSceneStage, "actor track: spawned instances follow their sl
     spawn()->Refresh();
     scene.GetBindSlot("boss")->SetPosition({4, 0, 4});
     Run(1);
-    CHECK(IsClose(Scenes::FindActiveObject("Sword")->GetTransform().Position(), {4, 1, 4}));
+    const Transform& sword = Scenes::FindActiveObject("Sword")->GetTransform();
+    CHECK(IsClose(sword.Position(), {4, 1, 4}));
+    DestroyNow(&scene.GetBindSlot("boss")->Owner());
+    Run(1);
+    CHECK(IsClose(sword.Position(), {4, 1, 4}));
     scene.Stop();
     CHECK(InUse(file) == 0);
 }

@@ -95,7 +95,7 @@ void BattlePanel::ShowHero(HeroBar& bar, Actor* hero) {
     SceneObject& object = bar.view->Owner();
     Transform* head = hero ? hero->FindBindSlot("Head") : nullptr;
     auto& binder = *object.Get<UIBinderTransform>();
-    const bool isOther = bar.hero != hero || binder.binderTrans != head;
+    const bool isOther = bar.hero != hero || binder.binderTrans.Get() != head;
     if (isOther || !head) object.SetActive(false); // the binder takes its object when it is enabled
     bar.hero = hero;
     binder.binderTrans = head;

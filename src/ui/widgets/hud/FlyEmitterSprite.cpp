@@ -130,7 +130,7 @@ void FlyEmitterSprite::ForceUpdate(float fDelta) {
     if (m_Particles.empty()) return SetPlaying(false);
 
     // A target that the UI cannot show is given up once a particle flies toward it.
-    const auto target = m_FlyTo ? Locate(*m_FlyTo) : std::nullopt;
+    const auto target = m_FlyTo ? Locate(*m_FlyTo.Get()) : std::nullopt;
     if (!target && std::ranges::any_of(m_Particles, &Particle::_bFlying)) m_FlyTo = nullptr;
     const bool hasTarget = static_cast<bool>(m_FlyTo);
 

@@ -3,6 +3,7 @@
 #include "core/Engine.h"
 #include "engine/math/AnimationCurve.h"
 #include "engine/ui/graphics/UIImage.h"
+#include "framework/instance/FollowedTransform.h"
 
 namespace morvane {
 
@@ -65,7 +66,7 @@ private:
     void Drift(Particle& particle, float fDelta, bool hasTarget) const;
 
     std::vector<Particle> m_Particles;
-    Ref<Transform> m_FlyTo;
+    FollowedTransform m_FlyTo;
     Vector3 m_FlyToDir;
     float m_fFlyDuration = 0; // 0: no flight
     bool m_bIsPlaying = false;

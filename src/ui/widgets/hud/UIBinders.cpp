@@ -1,6 +1,5 @@
 #include "ui/widgets/hud/UIBinders.h"
 
-#include "engine/base/Assign.h"
 #include "engine/render/Renderer.h"
 #include "framework/instance/DyncmicTransformCollects.h"
 #include "ui/UIKits.h"
@@ -13,6 +12,10 @@ REGISTER(Bind3DTo2D)
 Transform* UIBinderTransform::BinderTran() const {
     const auto* skin = m_pBinder ? m_pBinder->Owner().Get<SkinnedMeshRenderer>() : nullptr;
     return skin ? skin->rootBone.Get() : nullptr;
+}
+
+void UIBinderTransform::Awake() {
+    if (!binderTrans) binderTrans = m_pAuthored.Get();
 }
 
 void UIBinderTransform::OnEnable() {
@@ -29,9 +32,12 @@ void UIBinderTransform::LateUpdate() {
         GetTransform().SetPosition(point);
 }
 
+void Bind3DTo2D::Awake() {
+    if (!MovingObj) MovingObj = m_pAuthored.Get();
+}
+
 void Bind3DTo2D::Update() {
-    if (Assign(m_pMoving, MovingObj)) m_Followed = MovingObj.Get();
-    if (m_Followed && FollowingObj) FollowingObj->SetPosition(m_Followed->Position() + Offset);
+    if (MovingObj && FollowingObj) FollowingObj->SetPosition(MovingObj->Position() + Offset);
 }
 
 }

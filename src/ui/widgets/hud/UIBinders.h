@@ -14,39 +14,45 @@ namespace morvane {
 class UIBinderTransform : public Component {
     TYPE(UIBinderTransform, Component)
 public:
-    Ref<Transform> binderTrans;
+    FollowedTransform binderTrans;
     std::string binderName; // of a transform in DyncmicTransformCollects; it takes precedence
     bool isUpdate = true;
 
     // The root bone of the bound object's skinned mesh. If this is null, a world object is followed itself.
     Transform* BinderTran() const;
 
+    void OnPooled() override { binderTrans = nullptr; }
+    void Awake() override;
+    void OnReuse() override { Awake(); }
     void OnEnable() override;
     void OnDisable() override { m_pBinder = nullptr; }
     void LateUpdate() override;
 
 private:
     FollowedTransform m_pBinder;
+    Ref<Transform> m_pAuthored;
 
-    FIELDS(binderTrans, binderName, isUpdate)
+    FIELDS(Named("binderTrans", m_pAuthored), binderName, isUpdate)
 };
 
 // Keeps a rectangle at the world position of another object, for canvases that stand in the world.
 class Bind3DTo2D : public Component {
     TYPE(Bind3DTo2D, Component)
 public:
-    Ref<Transform> MovingObj;
+    FollowedTransform MovingObj;
     Ref<UIRect> FollowingObj;
     Ref<Canvas> RootCanvas; // for the game's scripts
     Vector3 Offset;
 
+    void OnPooled() override { MovingObj = nullptr; }
+    void Awake() override;
+    void OnReuse() override { Awake(); }
     void Update() override;
 
 private:
-    Ref<Transform> m_pMoving; // the value of MovingObj for which m_Followed was set
-    FollowedTransform m_Followed;
+    Ref<Transform> m_pAuthored;
 
-    FIELDS(MovingObj, FollowingObj, RootCanvas, Offset)
+    FIELDS(Named("MovingObj", m_pAuthored), FollowingObj, RootCanvas, Offset)
 };
 
 }
