@@ -39,6 +39,10 @@ void ParticleControllerWithAction::PlayClip(AnimationClip* clip, bool isBackward
     m_PlayingClip = clip;
     m_bInvPlayer = isBackwards;
     m_fClipDuration = 0;
+    if (!clip) return;
+
+    m_Pose.Begin(Owner());
+    m_Pose.Add(*clip, 0, 1);
 }
 
 bool ParticleControllerWithAction::PlayState(int state) {
@@ -67,6 +71,7 @@ void ParticleControllerWithAction::RecyleDestroy(int recyleMax) {
 void ParticleControllerWithAction::OnRecyle() {
     m_bEndPending = false;
     m_PlayingClip = nullptr;
+    m_Pose.WriteRest(); // before the base parks the object, which a clip may have moved
     if (auto* animator = GetBehaviour<Animator>(); animator && !clipPlay) animator->Restart();
     ParticleController::OnRecyle();
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/animation/AnimationClip.h"
+#include "engine/animation/Pose.h"
 #include "render/effects/ParticleController.h"
 
 namespace morvane {
@@ -61,6 +62,7 @@ private:
     bool m_bInvPlayer = false;
     float m_fClipDuration = 0; // seconds since the clip began
     Ref<AnimationClip> m_PlayingClip;
+    Pose m_Pose; // as it was before the clips
 };
 
 }

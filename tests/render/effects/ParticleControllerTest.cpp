@@ -228,6 +228,20 @@ TEST_CASE_FIXTURE(EffectStage, "effect with actions: the end clip delays the rec
     CHECK(withoutAnimator.IsRecyled());
 }
 
+TEST_CASE_FIXTURE(EffectStage, "effect with actions: what only the end clip moves is back in place at the next use") {
+    SceneObject& prefab =
+        Prefab(R"({"type": "ParticleControllerWithAction", "clipPlay": true, "fDelayTime": 1})", R"({"name": "bone"})");
+    auto& authored = *prefab.Get<ParticleControllerWithAction>();
+    authored.startActionClip = &ReadClip(R"({"tracks": [{"path": "ring", "scale": [[0, [1, 1, 1]]]}]})");
+    authored.endActionClip = &SlidingClip();
+    for (int use = 0; use < 2; ++use) {
+        auto& effect = Spawn<ParticleController>(prefab);
+        CHECK(SlideOf(effect.Owner()) == 0);
+        effect.Destroy();
+        CHECK(FramesToEnd(effect) == 8);
+    }
+}
+
 TEST_CASE_FIXTURE(EffectStage, "effect with actions: an animator plays the end state, and the next use starts afresh") {
     SceneObject& prefab = Prefab(R"({"type": "ParticleControllerWithAction", "fDelayTime": 1},
         {"type": "Animator", "controller": {"layers": [{"states": [{"name": "Glow"}, {"name": "Fade"}]}]}})");
