@@ -42,7 +42,7 @@ void TweenerAlpha::play(const Callback<>& CallBack, bool isReverse) {
 void TweenerAlpha::Update() {
     if (!isPlay) return;
 
-    tm += theClock.deltaTime;
+    tm += theClock.unscaledDeltaTime;
     if (tm < duration) return SetAlpha(reverse ? to - tm * speed : from + tm * speed);
 
     const float last = reverse ? from : to;

@@ -6,7 +6,7 @@
 
 namespace morvane {
 
-// Fades all graphics on and below its object between two alphas, on the engine's scaled clock.
+// Fades all graphics on and below its object between two alphas, also while the game is paused.
 class TweenerAlpha : public Component {
     TYPE(TweenerAlpha, Component)
 public:

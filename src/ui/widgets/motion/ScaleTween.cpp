@@ -52,11 +52,11 @@ void ScaleTween::OnTweenCompleted() {
 void ScaleTween::Update() {
     if (!m_IsEnable) return;
 
-    m_DelayTimer += theClock.deltaTime;
+    m_DelayTimer += theClock.unscaledDeltaTime;
     if (m_DelayTimer < PlayDelay) return;
 
     Show(m_PlayTimer);
-    m_PlayTimer += theClock.deltaTime;
+    m_PlayTimer += theClock.unscaledDeltaTime;
     if (m_PlayTimer < ScaleCurve.Length()) return;
 
     Show(ScaleCurve.Length());
