@@ -9,6 +9,7 @@
 #include "Stage.h"
 #include "ui/animation/UIAnimatorFactory.h"
 #include "ui/guide/GuideGuid.h"
+#include "ui/input/DragableMask.h"
 #include "ui/input/DragFitImage.h"
 #include "ui/input/InputEvent.h"
 #include "ui/input/LongPressTrigger.h"
@@ -35,6 +36,7 @@
 #include "ui/widgets/ring/Pagers.h"
 #include "ui/widgets/ring/Rotary3DList.h"
 #include "ui/widgets/ring/SectorList.h"
+#include "ui/widgets/text/BubbleText.h"
 #include "ui/widgets/text/LinkText.h"
 
 #include <functional>
@@ -211,6 +213,9 @@ TEST_CASE("pools: a reused widget shows what a new one shows") {
     list.Add<UIImage>();
     list.Add<ScrollArea>().SetContent(&UIRect::Of(list.AddChild("content")));
     prefab.AddChild("bar").Add<UIImage>().Owner().Add<ImageFillAmountTween>().Value = 10;
+    prefab.AddChild("bubble").Add<BubbleText>().label = &prefab.AddChild("words").Add<UIText>();
+    prefab.AddChild("popIn").Add<ScaleTween>().PlayDelay = 0.5f;
+    prefab.AddChild("handle").Add<DragableMask>().Init(true, -100, 100);
     SceneObject& lit = choice.AddChild("lit", false);
     auto& toggles = choice.Add<SelectToggleGroup>();
     toggles.defaultIndex = -1;
@@ -235,6 +240,19 @@ TEST_CASE("pools: a reused widget shows what a new one shows") {
         fill.Max = fill.Cur = 100;
         fill.SetTweenMode(true);
         fill.SetEnable(true);
+
+        auto& bubble = *cell->Owner().GetInChildren<BubbleText>();
+        CHECK(bubble.GetTransform().LocalScale() == Vector3::One);
+        bubble.Clear();
+        auto& popIn = *cell->Owner().GetInChildren<ScaleTween>();
+        CHECK(popIn.PlayDelay == 0.5f);
+        popIn.Stop();
+        auto& handle = *cell->Owner().GetInChildren<DragableMask>();
+        CHECK(handle.GetTransform().LocalPosition().x == 0);
+        PointerData drag;
+        drag.delta = {50, 0};
+        handle.OnDrag(drag);
+        CHECK(handle.GetTransform().LocalPosition().x == 50);
 
         auto& area = *cell->Owner().GetInChildren<ScrollArea>();
         CHECK(area.Content()->AnchoredPosition().y == 0);

@@ -33,8 +33,15 @@ void ScaleTween::Stop() {
     index = 0;
 }
 
+void ScaleTween::Awake() {
+    m_AuthoredDelay = PlayDelay;
+    m_AuthoredIndex = index;
+}
+
 void ScaleTween::OnPooled() {
     Stop();
+    PlayDelay = m_AuthoredDelay;
+    index = m_AuthoredIndex;
     if (m_ScaleBefore) GetTransform().SetLocalScale(*m_ScaleBefore);
     m_ScaleBefore.reset();
     EnablePlay();

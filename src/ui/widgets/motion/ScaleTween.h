@@ -30,7 +30,8 @@ public:
     bool IsPlaying() const { return m_IsEnable; }
     Vector3 EndScale() const { return ScaleAt(ScaleCurve.Length()); }
 
-    void OnPooled() override; // back to the scale before its first play
+    void Awake() override;
+    void OnPooled() override; // back to the authored values, and to the scale before its first play
     void Update() override;
 
 private:
@@ -40,6 +41,8 @@ private:
     float m_DelayTimer = 0, m_PlayTimer = 0;
     bool m_IsEnable = false, m_IsCallOnce = false;
     std::optional<Vector3> m_ScaleBefore; // its first play in this use
+    float m_AuthoredDelay = 0;
+    int m_AuthoredIndex = 0;
 
     FIELDS(ScaleCurve, PlayDelay, index, DelayTime)
 };

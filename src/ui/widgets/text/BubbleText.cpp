@@ -2,10 +2,18 @@
 
 #include "config/util/GlobalUtil.h"
 #include "engine/scene/Random.h"
+#include "ui/tween/AnimatedProperty.h"
 
 namespace morvane {
 
 REGISTER(BubbleText)
+
+void BubbleText::Awake() { m_AuthoredScale = RestScale(GetTransform()); }
+
+void BubbleText::OnPooled() {
+    Clear();
+    GetTransform().SetLocalScale(m_AuthoredScale);
+}
 
 void BubbleText::SetText(const std::string& text, float hideTime) {
     if (!label) return;

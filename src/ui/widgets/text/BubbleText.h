@@ -22,7 +22,8 @@ public:
     void Clear();
     bool IsShowing() const { return (tweenGroup && tweenGroup->isPlaying()) || m_bShowBubble; }
 
-    void OnPooled() override { Clear(); }
+    void Awake() override;
+    void OnPooled() override; // back to the authored scale
     void LateUpdate() override;
 
 private:
@@ -34,6 +35,7 @@ private:
     std::vector<std::string> m_vQueueText;
     std::vector<uint32_t> m_TextDatas;
     float m_fQueueGap = 0, m_fShowTime = 0;
+    Vector3 m_AuthoredScale;
 
     FIELDS(label, tweenGroup, showTwen, hideTween, bubbleShowTime, queueDuration)
 };
