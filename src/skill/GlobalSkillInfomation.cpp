@@ -63,14 +63,12 @@ void GlobalSkillInfomation::FreeSkill(Skill* skill) {
     if (skill) skill->Free();
 }
 
-// The cooldown after a use runs on the framework's own frame time, and so also in a pause.
 void GlobalSkillInfomation::UpdateSkills(FFloat step) {
     for (auto& [group, skills] : m_vSkills) {
         std::erase_if(skills, [](const Ref<Skill>& skill) { return !skill; });
         for (const Ref<Skill>& skill : skills) {
             if (skill->init_cd > 0) skill->init_cd -= step;
-            else if (skill->runingCD > 0)
-                skill->runingCD = FMath::Max(skill->runingCD - GetFramework()->TimeDelta(), 0);
+            else if (skill->runingCD > 0) skill->runingCD = FMath::Max(skill->runingCD - step, 0);
         }
     }
 }

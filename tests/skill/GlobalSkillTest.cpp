@@ -50,6 +50,9 @@ TEST_CASE("global skills: the skills of a group cool down until they are cleared
     skill->runingCD = 1;
 
     skirmish.Run(8);
+    skirmish.battle.Pause();
+    skirmish.Run(5);
+    skirmish.battle.Resume();
     CHECK(skill->runingCD == 0.7f);
     Global::ClearSkills(&skirmish.battle);
     CHECK(!skill);
