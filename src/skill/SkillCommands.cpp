@@ -76,10 +76,16 @@ int SkillInformation::PopDoSkill(int index) {
     return -1;
 }
 
-// What these uses add to the list waits for the next frame.
+// What these uses add to the list waits for the next frame. A skill that is listed twice, as after two hits in one
+// frame, is used again only if its first use has left it ready.
 void SkillInformation::RunPassives() {
     const size_t count = m_vPassivitys.size();
-    for (size_t i = 0; m_bEnableCommand && i < count; ++i) DoSkill(static_cast<int>(i), m_vPassivitys, false);
+    for (size_t i = 0; m_bEnableCommand && i < std::min(count, m_vPassivitys.size()); ++i) {
+        const Ref<Skill> skill = m_vPassivitys[i];
+        const bool isFirst = std::ranges::find(m_vPassivitys, skill) == m_vPassivitys.begin() + i;
+        if (isFirst || InnerCheckSkill(skill.Get(), ESkillTriggerType::Count, -1, true))
+            DoSkill(static_cast<int>(i), m_vPassivitys, false);
+    }
     m_vPassivitys.erase(m_vPassivitys.begin(), m_vPassivitys.begin() + std::min(count, m_vPassivitys.size()));
 }
 

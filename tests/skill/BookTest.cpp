@@ -266,6 +266,16 @@ TEST_CASE("book: hits, attacks and losses of HP fire their skills at the thresho
     CHECK(book.Queue() == "");
 }
 
+TEST_CASE("book: a passive skill that two hits trigger in one frame keeps its cooldown") {
+    Skirmish skirmish(R"("skills": {"1": {"skillType": 4, "cooldown": 1, "triggers": [{"type": 3}]},
+        "2": {"skillType": 4, "triggers": [{"type": 3}]}})");
+    skirmish.row.skills = {1, 2};
+    Skirmisher& hero = skirmish.Add();
+    for (int hit = 0; hit < 2; ++hit) hero.OnHited(nullptr, EDamageType::AttackDamage, 5);
+    skirmish.Run(1);
+    CHECK(hero.Book().used == "1 2 2 ");
+}
+
 TEST_CASE("book: range and follower triggers look at the world") {
     Skirmish skirmish(R"("skills": {"20": {"triggers": [{"type": 20, "value": 50000}]},
         "21": {"triggers": [{"type": 21, "value": 50000}]}, "22": {"triggers": [{"type": 22}], "costs": [{"value": 999}]},
