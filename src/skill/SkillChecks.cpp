@@ -2,6 +2,7 @@
 #include "actor/ActorWalk.h"
 #include "actor/agent/ActorAgent.h"
 #include "actor/AttackFrameUtil.h"
+#include "engine/base/Scoped.h"
 #include "framework/module/ABattleWorld.h"
 #include "framework/module/AFrameworkModule.h"
 #include "skill/SkillCosts.h"
@@ -20,7 +21,8 @@ bool SkillInformation::IsCanDriveSkill(Skill*) {
     const AFrameworkModule* game = owner->GetGameModule();
     if (game && game->IsSkillLock()) return false;
     if (game && game->battleWorld() && !game->battleWorld()->IsStarting()) return false;
-    return owner->IsEnableAI() && owner->GetActionStateGraph() && owner->IsCanLogic() && !owner->IsGrabbed();
+    const bool canAct = m_bOwnerDies || owner->IsCanLogic();
+    return owner->IsEnableAI() && owner->GetActionStateGraph() && canAct && !owner->IsGrabbed();
 }
 
 static bool IsSkillReady(const Skill& skill) {
@@ -108,13 +110,20 @@ void SkillInformation::QueueAutomaticSkill() {
     }
 }
 
+// A dead owner's queue is not worked off, so the skills that its death triggers are performed at once.
 bool SkillInformation::UseSkillByTrigger(ESkillTriggerType type, int param, bool bLessCheck) {
+    const Scoped dying(m_bOwnerDies, type == ESkillTriggerType::SelfDead);
     bool hasQueued = false;
     for (size_t i = 0; i < m_vSkills.Count(); ++i) {
         const Ref<Skill> skill = m_vSkills.begin()[i].second;
         if (!skill->HasTrigger(type) || !InnerCheckSkill(skill.Get(), type, param, bLessCheck)) continue;
 
-        AddCommand(skill.Get(), false);
+        if (m_bOwnerDies) {
+            SkillList last{skill};
+            DoSkill(0, last, false);
+        } else {
+            AddCommand(skill.Get(), false);
+        }
         hasQueued = true;
     }
     return hasQueued;

@@ -192,7 +192,7 @@ SkillInformation::EOutcome SkillInformation::TrySkill(Skill& skill) {
     if (DoPrepareSkill(&skill) <= DropSkill || !m_pActor) return EOutcome::Dropped;
 
     const Actor& owner = *m_pActor;
-    const bool isSuper = skill.skillType == ESkillType::SuperSkill;
+    const bool isSuper = skill.skillType == ESkillType::SuperSkill || m_bOwnerDies;
     int priority = -1;
     if (!isSuper && !CanCancelAttack(owner, priority)) return EOutcome::Deferred;
 

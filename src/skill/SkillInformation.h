@@ -182,6 +182,7 @@ private:
     int m_nAttackCnt = 0, m_nHitedCnt = 0;
     Listeners<ISkillCallback> m_vCallback;
     bool m_bDestroyed = false;
+    bool m_bOwnerDies = false; // during the skills of its death, which no running attack can hold up
 };
 
 }

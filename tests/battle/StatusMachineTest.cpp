@@ -236,6 +236,27 @@ TEST_CASE("battle: a death fires TeamMemberDead on the foes and EnemyDead on the
     CHECK(ai.heard == "52(1,1001,1,0) ");
 }
 
+TEST_CASE("battle: a dying actor performs the skills that its death triggers") {
+    Battlefield field;
+    AddGraphFromJson("Martyr", R"({"stance_desc": [{"stance_name": "default", "stance_action_state_core": [
+        {"id": 1, "name": "idle", "duration": 1, "loop": 0}, {"id": 2, "name": "strike", "type": 31, "duration": 1},
+        {"id": 3, "name": "bless", "type": 31, "tag": 9, "duration": 0.1, "bDummy": true,
+            "action_event_core": {"Buffs": [{"ctl": 3, "buffId": 1}]}}]}]})");
+    field.Tables(R"({"buffs": {"1": {}}, "skills": {"7": {"skillType": 4, "tag": 9, "triggers": [{"type": 7}]}}})");
+    ActorRow row = field.game.tables.actors.at(Battlefield::Knight);
+    row.graph = "Martyr";
+    row.skills = {7};
+
+    for (const char* state : {"idle", "strike"}) {
+        CAPTURE(std::string(state));
+        Actor &martyr = *field.game.Spawn(row, {}, 0), &friendly = field.Dummy(0);
+        field.Run(2);
+        martyr.StartActionByName(state);
+        martyr.SetKilled(true);
+        CHECK(friendly.GetBuffer(1));
+    }
+}
+
 TEST_CASE("battle: skills wait for the start") {
     Battlefield field;
     field.game.EndBattle();
