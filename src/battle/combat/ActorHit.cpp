@@ -113,7 +113,7 @@ int ActorHit::Land() {
     Record(value);
     if (!IsHarmful(m_Param.damageType) && m_Attack.damage_power > 0) value = RoundOf(value * m_Attack.damage_power);
 
-    if (BattleLinker* links = m_Damager.m_pLinker.Get())
+    if (BattleLinker* links = IsHarmful(m_Param.damageType) ? m_Damager.m_pLinker.Get() : nullptr)
         value = links->DoDamageShareLinker(m_pAttacker, &m_Target, value);
     const int applied = ApplyThroughSoulLink(value);
     if (!isInvincible) NotifyActors(value);

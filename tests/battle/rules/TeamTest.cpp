@@ -375,6 +375,12 @@ TEST_CASE("battle events: variables, move types and damage links") {
     CHECK(Pools(master).hp == (link.together ? 950 : 900));
     CHECK(Pools(guard).hp == (link.together ? 950 : 975));
     CHECK(Pools(distant).hp == 1000);
+
+    // A heal is not shared.
+    const int before = Pools(guard).hp;
+    arena.Hit(&hero, master, Arena::Fixed(40, EDamageType::Cure));
+    CHECK(Pools(master).hp == (link.together ? 990 : 940));
+    CHECK(Pools(guard).hp == before);
 }
 
 TEST_CASE("team: in a duel, players made from a row all take the first slot, and the last one stays") {

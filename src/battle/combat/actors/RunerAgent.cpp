@@ -140,7 +140,7 @@ void RunerAgent::OnHited(Actor* pAttacker, EDamageType type, int finalValue) {
         m_vLastAttackerHits.push_back(pAttacker);
     }
     if (m_bAITypeLogic) m_nAITypeLogic = EAILogicType::Hited;
-    PassHitOn(pAttacker, finalValue);
+    if (IsHarmful(type)) PassHitOn(pAttacker, finalValue);
 }
 
 }

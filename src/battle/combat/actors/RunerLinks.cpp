@@ -69,7 +69,7 @@ void RunerAgent::UpdateHold(float step) {
         m_pActor->StartActionByType(EActionStateType::Imprison);
 }
 
-// The linked nodes take their share on top of the hit, and as damage whatever its type.
+// The linked nodes take their share on top of the hit.
 void RunerAgent::PassHitOn(Actor* pAttacker, int finalValue) {
     if (!m_pActor || !HasLinking()) return;
 
