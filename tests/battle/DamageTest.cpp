@@ -124,6 +124,9 @@ TEST_CASE("damage: life steal and reflection take their share before the cap, a 
     CHECK(Pools(attacker).hp == 500 + 200 - 40);
     CHECK(Pools(protector).hp == 950);
     CHECK(Runner(target).GetFrameDamage().finalValue == 400);
+
+    protector.SetKilled(true);
+    CHECK(field.Hit(&attacker, target, damage) == 200);
 }
 
 TEST_CASE("damage: a critical heal, and the SP of a hit and of a kill, which only the first target grants") {

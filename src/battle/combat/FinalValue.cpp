@@ -189,19 +189,19 @@ void FinalValue::ReturnToAttacker(int value) {
         sheet.DoHpDrop(reflected);
 }
 
-// The giver of the target's ProtectLink buff takes a share. Returns the rest.
+// The giver of the target's ProtectLink buff takes a share while it lives. Returns the rest.
 int FinalValue::PassToProtector(int value) {
     if (!target.HasBuffEffect(EBuffEffectBit::ProtectLink)) return value;
     const int share = SheetOf(target).GetBuffAttr(EBuffAttrType::ProtectLink, value).ToInt();
     if (share < 1) return value;
 
     for (const auto& [id, buff] : target.GetActorAgent()->GetBufferData()) {
-        auto* protector = buff->HasEffect(EBuffEffectBit::ProtectLink) ? As<Actor>(buff->FindGiver(target)) : nullptr;
+        Actor* protector = buff->HasEffect(EBuffEffectBit::ProtectLink) ? buff->FindLivingGiver(target) : nullptr;
         if (!protector) continue;
         SheetOf(*protector).DoHpDrop(share);
-        break;
+        return WrapSub(value, share);
     }
-    return WrapSub(value, share);
+    return value;
 }
 
 void FinalValue::RewardKill() {
