@@ -42,6 +42,10 @@ void GlobalBuff::OnDestroy() {
 void GlobalBuff::Clear() {
     if (m_Buffs.empty()) return;
     FreeBuffs();
+    RefreshActors();
+}
+
+void GlobalBuff::RefreshActors() const {
     ForEachActor(WorldOfModule(*this), [](Actor& actor) {
         if (actor.GetActorAgent()) actor.GetActorAgent()->UpdateGlobalAttr();
     });
@@ -56,7 +60,10 @@ void GlobalBuff::FreeBuffs() {
 void GlobalBuff::Update(float frameTime) {
     ForEachBuff([&](GlobalBufferState& buff) {
         buff.Update(frameTime);
-        if (buff.IsOver() && std::erase(m_Buffs, Ref<GlobalBufferState>(&buff))) buff.Free();
+        if (buff.IsOver() && std::erase(m_Buffs, Ref<GlobalBufferState>(&buff))) return buff.Free();
+        if (!buff.TakeExpiry()) return;
+        buff.GiveBack();
+        RefreshActors();
     });
 }
 

@@ -91,6 +91,7 @@ private:
     template<class Visit> void ForEachBuffOf(const AWorldNode* member, Visit visit);
     template<class Test> int CountActors(uint8_t attackGroup, Test test) const;
     void FreeBuffs();
+    void RefreshActors() const;
     void Remove(GlobalBufferState& buff);
     bool IsConditionMet(GlobalBufferState& buff, Match type, int number, const UserData& inputVar);
     bool ActivateFirst(const AWorldNode* member, Match type);

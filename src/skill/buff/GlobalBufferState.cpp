@@ -22,7 +22,7 @@ void GlobalBufferState::Destroy() {
         if (buff) buff->Free();
     m_vBuffs.clear();
 
-    m_isActived = false;
+    m_isActived = m_bBegun = false;
     m_nCurrentMatchActive = m_MatchActived = quality = 0;
     m_MatchTypes.clear();
     m_MatchDatas.clear();
@@ -95,6 +95,7 @@ void GlobalBufferState::OnActive(bool bActive, bool bCall) {
 void GlobalBufferState::Begin(bool) {
     if (!m_isActived || !framework) return;
     m_nLastUseTime = framework->GetRunUnScaleTime();
+    m_bBegun = true;
     if (GlobalBuff* module = GetModule()) module->OnGlobalBuffBegin(this, nullptr);
 }
 
@@ -102,9 +103,12 @@ void GlobalBufferState::End() {
     if (GlobalBuff* module = m_isActived ? nullptr : GetModule()) module->OnGlobalBuffEnd(this, nullptr);
 }
 
+bool GlobalBufferState::IsExpired() const {
+    return nCooldown >= 1 && framework && framework->GetRunUnScaleTime() - m_nLastUseTime >= nCooldown;
+}
+
 bool GlobalBufferState::CanMatch(const Actor* actor) const {
-    if (!m_isActived || m_nMultiLayer < 1 || !framework) return false;
-    if (nCooldown >= 1 && framework->GetRunUnScaleTime() - m_nLastUseTime >= nCooldown) return false;
+    if (!m_isActived || m_nMultiLayer < 1 || !framework || IsExpired()) return false;
     if (!actor || !HasValidMatch()) return true;
 
     const ActorParameter& sheet = *actor->GetActorParameter();

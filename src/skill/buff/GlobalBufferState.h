@@ -66,6 +66,7 @@ public:
     void Begin(bool bRestApplay); // announces it, if it is active
     void End();                   // announces it, if it is inactive
     bool CanMatch(const Actor* actor) const;
+    bool TakeExpiry() { return IsExpired() && std::exchange(m_bBegun, false); } // true once after each begin
 
     // ---- The multi layer multiplies all attribute entries.
 
@@ -97,12 +98,13 @@ protected:
 
 private:
     GlobalBuff* GetModule() const;
+    bool IsExpired() const; // by nCooldown
     void GiveBack(BufferState& buff);
     template<class Visit> void ForEachBuff(Visit visit);
     void RemoveBuff(BufferState& buff);
     void EndByCount(int32_t BufferState::*limit, int count);
 
-    bool m_isActived = false;
+    bool m_isActived = false, m_bBegun = false;
     uint32_t m_nCurrentMatchActive = 0, m_MatchActived = 0; // the conditions that are met, and those that must be
     std::vector<Match> m_MatchTypes;
     std::vector<int32_t> m_MatchDatas;

@@ -155,8 +155,15 @@ TEST_CASE("global buffs: layers are capped, hits wear states out, and a cooldown
     timed.nCooldown = 500;
     teams.Run(4);
     CHECK(timed.CanMatch(&teams.hero));
+    CHECK(teams.hero.Attack() == 110);
     teams.Run(1);
     CHECK(!timed.CanMatch(&teams.hero));
+    CHECK(teams.hero.Attack() == 100);
+
+    timed.Begin(false);
+    CHECK(teams.hero.Attack() == 110);
+    teams.Run(5);
+    CHECK(teams.hero.Attack() == 100);
 }
 
 TEST_CASE("global buffs: the battle's start checks counts and deals entry damage, its end meets the result") {
