@@ -204,9 +204,11 @@ bool MoveBuffs(CommandCall& call) {
     const Ref<Actor> source = call.OwnIfMissing(0), target = call.FindActor(1);
     if (!source || !target || source == target) return false;
 
+    const uint32_t wanted = call.In<uint32_t>(2), group = call.In<uint32_t>(3), effects = call.In<uint32_t>(5);
+    const auto type = call.In<EBuffType>(4);
     std::vector<uint32_t> ids = SelectBuffs(*source, [&](const BufferState& buff) {
-        return buff.id == call.In<uint32_t>(2) || buff.groupType == call.In<uint32_t>(3) ||
-            buff.buffType == call.In<EBuffType>(4) || buff.effectTypeFlag & call.In<uint32_t>(5);
+        return buff.id == wanted || (group != 0 && buff.groupType == group) ||
+            (type != EBuffType::None && buff.buffType == type) || (buff.effectTypeFlag & effects);
     });
 
     const int most = call.In(6);

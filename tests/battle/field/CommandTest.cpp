@@ -23,6 +23,8 @@ constexpr int Nobody = 999;
 //     1     Buff    10     2             -        3
 //     2     Debuff  11     0             Silence  1
 //     3     Buff    12     0             -        1, and waits for an AI call
+//
+// Buffs 4 and 5 have no group, and nobody has them yet.
 struct CommandField : Battlefield {
     Actor &own = *game.Spawn(Knight, {}, 0), &ally = Dummy(0, {3, 0, 0}), &foe = Dummy(1, {-3, 0, 4});
     const int ownID = own.GetInstanceID(), allyID = ally.GetInstanceID(), foeID = foe.GetInstanceID();
@@ -34,7 +36,8 @@ struct CommandField : Battlefield {
             "1": {"buffType": 3, "group": 10, "dispelLevel": 2, "maxLayer": 5, "duration": 10,
                 "attributes": [{"type": 2, "value": 200}]},
             "2": {"buffType": 4, "group": 11, "effects": [6], "duration": 10},
-            "3": {"buffType": 3, "group": 12, "duration": 10, "waitsFor": [{"type": 4, "value": 5}]}}})");
+            "3": {"buffType": 3, "group": 12, "duration": 10, "waitsFor": [{"type": 4, "value": 5}]},
+            "4": {"duration": 10}, "5": {"duration": 10}}})");
         agent->bindTrigger(&own);
         own.EnableAI(false);
         Pools(own).hp = 150;
@@ -299,6 +302,12 @@ TEST_CASE("battle AI: commands change buffs") {
             CHECK(has(bare, id));
             CHECK_FALSE(has(own, id));
         }
+
+        // A port of 0 names no group, not the buffs without one.
+        for (uint32_t id : {4, 5}) own.BeginBuffer(id, 1, &own, nullptr);
+        field.Do(420, {0, bare.GetInstanceID(), 4, 0, 0, 0, 0, 0});
+        CHECK(has(bare, 4));
+        CHECK(has(own, 5));
     }
     SUBCASE("giving and activating") {
         CHECK(field.Do(423, {0, field.foeID, 3, 0}));
