@@ -59,6 +59,15 @@ TEST_CASE("team: only its own dead come back to it, and the last death is the de
     other.SetKilled(false);
     CHECK(arena.team.GetTeamIndex(1) == &other);
 
+    // Another has taken its slot meanwhile.
+    other.SetKilled(true);
+    Actor& substitute = arena.Join();
+    other.SetKilled(false);
+    CHECK(arena.team.GetTeamIndex(1) == &substitute);
+    CHECK(arena.team.GetTeamIndex(2) == &other);
+    CHECK(!substitute.IsDestroy());
+    substitute.SetDestroy();
+
     hero.SetKilled(true);
     CHECK(arena.Results() == 0);
     other.SetKilled(true);

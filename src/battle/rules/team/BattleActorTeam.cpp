@@ -186,8 +186,11 @@ void BattleActorTeam::OnWorldNodeStatus(AWorldNode* pNode, EWorldNodeStatus stat
     if (!m_pLogic || !actor) return;
 
     const ActorParameter& sheet = *actor->GetActorParameter();
-    if (status == EWorldNodeStatus::Revive && RemoveMember(m_vFallen, actor))
-        AddPlayer(actor, actor->GetAttackGroup(), {}, {}, 0, 0, sheet.GetTeamIndex());
+    if (status == EWorldNodeStatus::Revive && RemoveMember(m_vFallen, actor)) {
+        // Its slot may have been taken meanwhile. Only in a full team does it take that back.
+        const bool takesOther = GetTeamIndex(sheet.GetTeamIndex()) && GetPlayerCount() < GetTeamLimit();
+        AddPlayer(actor, actor->GetAttackGroup(), {}, {}, 0, 0, takesOther ? AnySlot : sheet.GetTeamIndex());
+    }
     if (status != EWorldNodeStatus::Killed && status != EWorldNodeStatus::Destroy) return;
 
     for (Follower* follower : {&m_Wingman, &m_Artifact})
