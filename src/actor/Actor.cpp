@@ -268,11 +268,17 @@ void Actor::Revive() {
     if (IsDeathType(MainType())) StopCurrentActionState(); // it may loop; a revival by buff has replaced it already
 }
 
+bool Actor::AwaitsRevival() const { return IsKilled() && m_fKillDestoryDelta > 0 && CanReviveByBuff(); }
+
+bool Actor::CanReviveByBuff() const {
+    return HasBuffEffect(EBuffEffectBit::Revive) && !HasBuffEffect(EBuffEffectBit::ForbidRevive);
+}
+
 void Actor::UpdateKillCountdown(FFloat fTime) {
     m_fKillDestoryDelta -= fTime;
     if (m_fKillDestoryDelta > 0) return;
 
-    if (HasBuffEffect(EBuffEffectBit::Revive) && !HasBuffEffect(EBuffEffectBit::ForbidRevive)) return ReviveByBuff();
+    if (CanReviveByBuff()) return ReviveByBuff();
     if (!m_bKillAutoDestory) return;
     StopAllPlayingActions();
     AWorldNode::Destroy();

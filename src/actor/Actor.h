@@ -89,6 +89,7 @@ public:
     void SetKillAutoDestroy(bool bAuto) { m_bKillAutoDestory = bAuto; }
     // Only while dead. `bAmount` adds to the countdown; otherwise it becomes the whole seconds of `fDelta`.
     void SetDestrotyDelta(FFloat fDelta, bool bAmount);
+    bool AwaitsRevival() const; // whether its countdown will end in a revival
 
     bool IsInvincible() const { return m_fInvincibleDelta > 0 || HasBuffEffect(EBuffEffectBit::Invincible); }
     FFloat GetInvincibleDuration() const { return m_fInvincibleDelta; }
@@ -375,6 +376,7 @@ private:
     void Die();
     void Revive();
     void UpdateKillCountdown(FFloat fTime);
+    bool CanReviveByBuff() const;
     void ReviveByBuff();
 
     // ActorStates.cpp

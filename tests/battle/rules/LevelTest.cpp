@@ -125,6 +125,26 @@ TEST_CASE("level: a wave meets the team at the same place at any battle speed") 
     }
 }
 
+TEST_CASE("level: a wave goes on while a buff will revive its last monster") {
+    Arena arena;
+    arena.Tables(R"({"buffs": {"1": {"dieKeep": true, "effects": [5]}}})");
+    arena.AddWave(20, 0, 0);
+    arena.battle.Prepare();
+    arena.Join();
+    arena.battle.Start();
+    arena.Run(2);
+    Actor& grunt = *As<Actor>(arena.regions.GetNodes()[0].Get());
+    grunt.BeginBuffer(1, 1, nullptr, nullptr);
+
+    grunt.SetKilled(true);
+    arena.Run(60);
+    CHECK(!grunt.IsKilled());
+    CHECK(arena.Results() == 0);
+    grunt.SetKilled(true);
+    arena.Run(1);
+    CHECK(arena.Count(Call::VictoryBattle) == 1);
+}
+
 TEST_CASE("level: before a region of scenery, the next wave is previewed") {
     Arena arena;
     Region scenery;

@@ -75,6 +75,35 @@ TEST_CASE("team: only its own dead come back to it, and the last death is the de
     CHECK(arena.Count(Call::DefeatedBattle) == 1);
 }
 
+TEST_CASE("team: a battle is not lost while a buff will revive the last member") {
+    for (const bool isDuel : {false, true})
+        for (const bool isDispelled : {false, true}) {
+            CAPTURE(isDuel);
+            CAPTURE(isDispelled);
+            Arena arena(isDuel);
+            arena.Tables(R"({"buffs": {"1": {"dieKeep": true, "effects": [5]}}})");
+            if (isDuel) arena.battle.Prepare();
+            else arena.PrepareRun();
+            Actor& hero = arena.Join();
+            if (isDuel) arena.Join(0, 1);
+            arena.battle.Start();
+            if (isDuel) arena.duel.StartPK(0, {});
+            hero.BeginBuffer(1, 1, nullptr, nullptr);
+
+            hero.SetKilled(true);
+            arena.Run(5);
+            CHECK(arena.Results() == 0);
+            if (isDispelled) hero.EndBuffer(1, 1, true, 0, 0);
+            arena.Run(60);
+            CHECK(arena.Count(Call::DefeatedBattle) == isDispelled);
+            if (isDispelled) continue;
+
+            hero.SetKilled(true);
+            arena.Run(1);
+            CHECK(arena.Count(Call::DefeatedBattle) == 1);
+        }
+}
+
 TEST_CASE("team: the run keeps formation behind its slots, at any time scale") {
     Arena arena;
     arena.PrepareRun();

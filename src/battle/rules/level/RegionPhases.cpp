@@ -11,7 +11,11 @@
 
 namespace morvane {
 
-static bool HasLeftRegion(const Ref<AWorldNode>& node) { return !node || !node->IsAlive(); }
+static bool HasLeftRegion(const Ref<AWorldNode>& node) {
+    if (!node || node->IsDestroy()) return true;
+    const auto* actor = As<Actor>(node.Get());
+    return node->IsKilled() && !(actor && actor->AwaitsRevival());
+}
 
 const IBattleWorldPlayerGet::Players& BattleRegions::GetTeam() const {
     static const IBattleWorldPlayerGet::Players none;

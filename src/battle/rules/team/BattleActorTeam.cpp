@@ -221,6 +221,10 @@ int BattleActorTeam::GetRawCount(uint8_t teamRaw) const {
     }));
 }
 
+bool BattleActorTeam::AwaitsRevival() const {
+    return FindMember(m_vFallen, [](Actor& member) { return member.AwaitsRevival(); });
+}
+
 bool BattleActorTeam::IsExistPlayer(const Actor* pActor) const {
     return FindMember(m_vPlayers, [pActor](Actor& member) { return &member == pActor; });
 }

@@ -44,6 +44,7 @@ public:
     const Players& GetPlayers() const { return m_vPlayers; } // in the order of joining
     int GetPlayerCount() const { return static_cast<int>(m_vPlayers.size()); }
     int GetRawCount(uint8_t teamRaw) const;
+    bool AwaitsRevival() const; // whether a buff will revive one of its dead
     bool IsExistPlayer(const Actor* pActor) const;
     bool IsExistPlayer(uint32_t configID) const;
     bool IsExistPlayer(const ISvrActorData* svrData) const;

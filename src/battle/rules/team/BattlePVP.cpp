@@ -106,7 +106,8 @@ void BattlePVP::NoteMembers() {
 
 // During the approach, a team may still be waiting for its first member.
 bool BattlePVP::IsGone(uint8_t attackGroup) {
-    return GetTeam(attackGroup).GetPlayerCount() == 0 && (m_HasCome[attackGroup] || !m_bApproaching);
+    const BattleActorTeam& team = GetTeam(attackGroup);
+    return team.GetPlayerCount() == 0 && !team.AwaitsRevival() && (m_HasCome[attackGroup] || !m_bApproaching);
 }
 
 void BattlePVP::Judge() {

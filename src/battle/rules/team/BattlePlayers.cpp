@@ -9,6 +9,7 @@ namespace morvane {
 REGISTER(BattlePlayers)
 
 void BattlePlayers::OnStart() {
+    m_bAwaitsRevival = false;
     m_Team.Start();
     m_Team.SetTeamRunDir(FVector3::forward);
     ReportTeam();
@@ -16,6 +17,10 @@ void BattlePlayers::OnStart() {
 
 void BattlePlayers::InnerUpdate(FFloat fFrameTime) {
     if (IsBattleOvered()) return;
+    if (m_bAwaitsRevival && !m_Team.AwaitsRevival()) {
+        m_bAwaitsRevival = false;
+        if (m_Team.GetPlayerCount() == 0) return Lose();
+    }
     m_Team.Update(fFrameTime);
     ReportTeam();
 
@@ -34,6 +39,14 @@ void BattlePlayers::OnWorldNodeStatus(AWorldNode* pNode, EWorldNodeStatus status
 
     const bool isLoss = status == EWorldNodeStatus::Destroy || status == EWorldNodeStatus::Killed;
     if (!isLoss || m_Team.GetRawCount(BattleActorTeam::AllRows) > 0) return;
+
+    // A death has only begun here, and may still end the buff that would revive the actor.
+    const bool mayRevive = status == EWorldNodeStatus::Killed && pNode->HasBuffEffect(EBuffEffectBit::Revive);
+    m_bAwaitsRevival = mayRevive || m_Team.AwaitsRevival();
+    if (!m_bAwaitsRevival) Lose();
+}
+
+void BattlePlayers::Lose() {
     m_pState->ForceDefeated(false);
     DisableAtResult(EBattleResultStatus::Defeated);
 }

@@ -46,7 +46,10 @@ protected:
     void InnerUpdate(FFloat fFrameTime) override;
 
 private:
+    void Lose();
+
     BattleActorTeam m_Team;
+    bool m_bAwaitsRevival = false; // the last member has died, but a buff may revive it
 };
 
 }
