@@ -183,12 +183,14 @@ void Actor::InnerUpdate(FFloat fTime) {
     bool wasStuck = IsStuck();
     FFloat frame = AFrameworkBase::GetFixedFrame(GetGameModule(), true);
     FFloat step = frame * GetTimeSpeed();
-    if (!IsFreezed()) UpdateStates(step, frame);
+    // In a stopped game no state goes on or follows another, or a pause would change the battle. An actor without one
+    // still gets its first, so that it does not stand there without a pose.
+    if (!IsFreezed() && frame > 0) UpdateStates(step, frame);
     if (!GetWorld()) return;
     const AFrameworkModule* game = GetGameModule();
     if (game && game->IsStopped()) step = 0; // a state has paused the game
 
-    if (m_pActorAgent && !wasStuck) m_pActorAgent->UpdateSucceedActionLogic(step);
+    if (m_pActorAgent && !wasStuck && (frame > 0 || !m_Main.state)) m_pActorAgent->UpdateSucceedActionLogic(step);
     if (m_pActorAgent) m_pActorAgent->Update(step);
 
     if (m_fInvincibleDelta > 0) m_fInvincibleDelta = FMath::Max(m_fInvincibleDelta - fTime, 0);

@@ -35,7 +35,8 @@ void ActorTurn::TurnToUp(const FVector3& up, FFloat duration, bool restart) {
 }
 
 void ActorTurn::Update(FFloat fTime) {
-    if (!m_bTurning) return;
+    // A turn that was redirected goes on from where it is, so even a step without length would turn further.
+    if (!m_bTurning || fTime <= 0) return;
 
     m_fElapsed += fTime;
     if (m_fElapsed >= m_fDuration) return Finish();

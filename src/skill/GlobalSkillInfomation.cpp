@@ -17,12 +17,11 @@ GlobalSkillInfomation* GlobalSkillInfomation::GetInstance(AFrameworkBase* pFrame
 void GlobalSkillInfomation::Update(FFloat fFrame) {
     const AFrameworkBase* framework = GetFramework();
     const auto* game = As<AFrameworkModule>(framework);
-    if (!framework || (game && game->IsSkillLock())) return;
+    if (!framework || framework->IsStopped() || (game && game->IsSkillLock())) return;
 
-    const FFloat step = framework->IsLogicLock() || framework->IsPause() ? FFloat::zero : fFrame;
-    UpdateTimerLocks(step);
-    UpdateSkills(step);
-    UpdateRequests(step);
+    UpdateTimerLocks(fFrame);
+    UpdateSkills(fFrame);
+    UpdateRequests(fFrame);
 }
 
 void GlobalSkillInfomation::Clear() {

@@ -1,3 +1,4 @@
+#include "actionstate/ActionState.h"
 #include "actor/attributes/BodyPartParameter.h"
 #include "framework/instance/AInstanceAble.h"
 #include "render/terrain/TerrainManager.h"
@@ -458,4 +459,44 @@ TEST_CASE("runner: it holds a prisoner until the buff ends, the prisoner goes, o
     holder.BeginBuffer(2, 1, nullptr, nullptr);
     field.Run(2);
     CHECK_FALSE(holder.IsImprisonHolding());
+}
+
+TEST_CASE("runner: a fight that pauses in every frame goes as one without a pause") {
+    auto fight = [](bool isPausing) {
+        Battlefield field;
+        field.Tables(R"({"buffs": {"1": {"duration": 0.5, "effects": [1]}}})");
+        std::vector<Ref<Actor>> fighters;
+        for (int i = 0; i < 4; ++i) fighters.push_back(field.game.Spawn(1 + i, {2 * i, 0, 0}, 0));
+        for (int i = 0; i < 4; ++i)
+            fighters.push_back(field.game.Spawn(i < 3 ? Battlefield::Grunt : Battlefield::Ogre, {2 * i, 0, 9}, 1));
+
+        std::string trace;
+        for (int frame = 0; frame < 300; ++frame) {
+            field.Run(1);
+            for (const Ref<Actor>& fighter : fighters) {
+                if (!fighter) continue;
+                const FVector3 place = fighter->GetPosition();
+                const ActionState* state = fighter->GetCurrentActionState();
+                for (int64_t number : {place.x._val, place.z._val, int64_t{Pools(*fighter).hp},
+                         int64_t(fighter->GetCurrentActionStateType()), state ? state->GetDelta()._val : -1})
+                    trace += std::to_string(number) + " ";
+            }
+            trace += "\n";
+            if (const Ref<Actor>& knight = fighters[0]; knight && frame % 20 == 0) {
+                knight->BeginBuffer(1, 1, nullptr, nullptr);
+            } else if (knight && frame % 20 == 9) {
+                knight->EndBuffer(1, 1, true, 0, 0); // which the next frame carries out
+            }
+            if (!isPausing) continue;
+
+            field.game.Pause();
+            field.Run(2);
+            field.game.Resume();
+        }
+        return trace;
+    };
+
+    const std::string paused = fight(true), straight = fight(false);
+    const auto difference = std::ranges::mismatch(paused, straight).in1;
+    CHECK(std::count(paused.begin(), difference, '\n') == 300);
 }

@@ -136,6 +136,9 @@ void ActorAgent::GetEventPosition(const ActionEvent* pEvent, FVector3& eventPos)
 // ---- The frame
 
 void ActorAgent::Update(FFloat fTime) {
+    // In a stopped game, buffs would end and act a frame earlier than without the pause.
+    if (m_pActor && AFrameworkBase::GetFixedFrame(m_pActor->GetGameModule(), true) <= 0) return;
+
     m_Buffs.Update(fTime);
     if (m_pActor && !m_pActor->IsKilled()) InnerUpdate(fTime);
 }

@@ -23,7 +23,7 @@ void AProjectile::InnerUpdate(FFloat fFrameTime) {
     }
 
     if (eFollowType != EFollowType::None) Follow();
-    else Fly(dt);
+    else if (dt > 0 || delta > 0) Fly(dt); // without time passing, only a shot that waits follows its owner
 
     if (delta <= 0) {
         remain_life_time = FMath::Max(remain_life_time - dt, 0);
