@@ -2,6 +2,7 @@
 #include "partial/ScreensFramework.h"
 #include "SmallGame.h"
 #include "TempFolder.h"
+#include "ui/home/HomePanel.h"
 #include "ui/home/TitlePanel.h"
 #include "ui/PanelIds.h"
 #include "ui/UIAdapter.h"
@@ -84,6 +85,20 @@ TEST_CASE_FIXTURE(
     game.Run(30);
     CHECK(UIKits::IsShowUI(PanelId::Home));
     CHECK_FALSE(title->View()->Owner().IsActiveSelf());
+}
+
+TEST_CASE_FIXTURE(SampleScreens, "screens: the home screen's countdown goes on while it is hidden") {
+    constexpr float Hour = 60 * 60;
+    screens.Define<HomePanel>(PanelId::Home);
+    Panel* home = screens.ShowUI(PanelId::Home);
+    game.Run(30);
+    home->Hide();
+    game.Run(1, Hour);
+    home->Show();
+    game.Run(1);
+
+    const std::string& text = home->View()->Owner().Find("countdown")->Get<UIText>()->GetText();
+    CHECK(text.starts_with("Market day in 22:59:5"));
 }
 
 TEST_CASE("UI adapter: shifts the authored offsets by the insets, however often it is applied") {

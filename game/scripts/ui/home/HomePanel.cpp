@@ -1,5 +1,6 @@
 #include "ui/home/HomePanel.h"
 
+#include "engine/scene/Clock.h"
 #include "framework/module/AFrameworkBase.h"
 #include "services/Purse.h"
 #include "ui/input/EventTriggerListener.h"
@@ -7,6 +8,8 @@
 #include "ui/widgets/choice/SelectToggleGroup.h"
 #include "ui/widgets/choice/UITabPage.h"
 #include "ui/widgets/hud/CountDowns.h"
+
+#include <cmath>
 
 namespace morvane {
 
@@ -21,14 +24,17 @@ void HomePanel::ShowGold(int gold) {
     if (const UIRect* label = Widget("gold")) label->Owner().Get<UIText>()->SetText(std::to_string(gold));
 }
 
+// The timer stands still while the panel is hidden, so it is set each time the panel is shown.
 void HomePanel::StartCountdown() {
-    constexpr int Day = 24 * 60 * 60;
+    constexpr double Day = 24 * 60 * 60;
 
     const UIRect* label = Widget("countdown");
     auto* timer = label ? label->Owner().Get<CountDownTimer>() : nullptr;
     if (!timer) return;
 
-    timer->SetEndTime(Day, "Market day in ");
+    const double now = theClock.unscaledTime;
+    if (marketDay <= now) marketDay = now + Day;
+    timer->SetEndTime(static_cast<int64_t>(std::ceil(marketDay - now)), "Market day in ");
     timer->OnTimerEnd = {this, &HomePanel::StartCountdown};
 }
 
@@ -40,7 +46,6 @@ void HomePanel::OnLoaded() {
     onClick("fight", [this] { battleChosen.Raise(false); });
     onClick("duel", [this] { battleChosen.Raise(true); });
     onClick("walk", [this] { walkChosen.Raise(); });
-    StartCountdown();
 
     auto& purse = *GetScreens().GetFramework()->Get<Purse>(true);
     purse.changed.Add(this, &HomePanel::ShowGold);

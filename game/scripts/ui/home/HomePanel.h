@@ -16,10 +16,13 @@ public:
 
 protected:
     void OnLoaded() override;
+    void OnShown() override { StartCountdown(); }
 
 private:
     void ShowGold(int gold);
     void StartCountdown();
+
+    double marketDay = 0; // in unscaled time; 0 until the panel is first shown
 };
 
 }
