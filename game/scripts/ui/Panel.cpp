@@ -20,7 +20,8 @@ void Panel::OnPrefab(AssetOperiaon& request) {
     if (isClosed || !screens->GetStaticUIRoot()) return;
 
     const auto* original = request.GetOrigin<SceneObject>();
-    if (!original || !original->Get<UserInterface>()) return Logger::Error(record.prefab + " is not a panel");
+    if (!original) return Logger::Error("the panel " + record.prefab + " can't be loaded");
+    if (!original->Get<UserInterface>()) return Logger::Error(record.prefab + " has no UserInterface at its root");
 
     prefab = request.pAsset;
     prefab->Grab();
