@@ -12,9 +12,14 @@ REGISTER(SampleGame)
 
 bool SampleGame::OnAwake(IFrameworkCore* plusSetting) {
     if (!ServiceGame::OnAwake(plusSetting)) return false;
-    m_pLocalizationMgr = RegisterModule<SampleTexts>();
-    localizationMgr()->RefreshLanguage();
-    localizationMgr()->UpdateFont();
+
+    auto* texts = RegisterModule<SampleTexts>();
+    m_pLocalizationMgr = texts;
+    if (!texts->RefreshLanguage()) {
+        Logger::Warning("there is no language table for " + std::string(NameOf(texts->GetLocalSaveLanguage())));
+        texts->SetCurrentLanguage(SystemLanguage::English);
+    }
+    texts->UpdateFont();
 
     AddUI();
     ui.DefinePanels();

@@ -43,16 +43,24 @@ ALocalizationManager* ALocalizationManager::Current() {
     return framework ? framework->localizationMgr() : nullptr;
 }
 
+// The built-in table has no other languages than Chinese and English. Players of others read English, instead of
+// nothing.
+const std::string* ALocalizationManager::FindPreLocalization(uint32_t id, bool orEnglish) {
+    const std::string* text = Find(PreLanguage(), id, GetLocalSaveLanguage());
+    return text || !orEnglish ? text : Find(PreLanguage(), id, SystemLanguage::English);
+}
+
 const std::string* ALocalizationManager::FindLocalization(uint32_t id) {
-    if (!ModuleManager::mainFramework()) return Find(PreLanguage(), id, GetLocalSaveLanguage());
+    if (!ModuleManager::mainFramework()) return FindPreLocalization(id, true);
     const ALocalizationManager* manager = Current();
     return manager ? Find(manager->m_vLanguageDic, id, manager->m_eLanguageType) : nullptr;
 }
 std::string ALocalizationManager::ToLocalization(uint32_t id, const std::string& strDefault) {
-    return TextOr(FindLocalization(id), strDefault);
+    return ModuleManager::mainFramework() ? TextOr(FindLocalization(id), strDefault)
+                                          : ToPreLocalization(id, strDefault);
 }
 std::string ALocalizationManager::ToPreLocalization(uint32_t id, const std::string& strDefault) {
-    return TextOr(Find(PreLanguage(), id, GetLocalSaveLanguage()), strDefault);
+    return TextOr(FindPreLocalization(id, strDefault.empty()), strDefault);
 }
 std::string ALocalizationManager::GetLocalization(uint32_t id, const std::string& strDefault) const {
     return TextOr(Find(m_vLanguageDic, id, m_eLanguageType), strDefault);
@@ -104,7 +112,7 @@ static bool ReadTable(SystemLanguage language, CsvParser& table) {
         const auto text = JniPlugin::ReadFileAllBytes(path, true);
         if (text && table.LoadTableString(*text) && table.GetStringColumn(table.GetTitleLine(), "id") >= 0) return true;
 
-        Logger::Error(path + " is not a table with the column 'id'");
+        Logger::Error(path + " is not a table with the column 'id' below three lines of notes");
         std::error_code error;
         if (text && path == DownloadFolder() + DownloadName(language)) std::filesystem::remove(path, error);
     }

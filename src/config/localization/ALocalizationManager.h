@@ -62,6 +62,7 @@ private:
 
     static ALocalizationManager* Current();
     static const Texts& PreLanguage();
+    static const std::string* FindPreLocalization(uint32_t id, bool orEnglish);
     static const std::string* Find(const Texts& texts, uint32_t id, SystemLanguage eLanguage);
     bool CheckDownloadLanguage(SystemLanguage eLanguage, bool bAutoDownload = true);
     void OnSetLanguage(SystemLanguage eLanguage);

@@ -33,6 +33,8 @@ TEST_CASE("strings: the built-in table is used before the game starts") {
     for (SystemLanguage language : {ChineseTraditional, Japanese}) {
         save(language);
         CHECK(Text(5) == "-");
+        CHECK(*ALocalizationManager::FindLocalization(5) == "five");
+        CHECK(ALocalizationManager::ToLocalization(5) == "five");
     }
 }
 
