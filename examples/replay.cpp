@@ -56,8 +56,8 @@ int main(int count, char** arguments) {
     if (!campaign.Load()) return 1;
 
     if (count > 1) {
-        const auto isEqual = [&](const char* file) { return Verify(game, campaign, file); };
-        return std::all_of(arguments + 1, arguments + count, isEqual) ? 0 : 1;
+        const auto isOther = [&](const char* file) { return !Verify(game, campaign, file); };
+        return std::count_if(arguments + 1, arguments + count, isOther) == 0 ? 0 : 1; // verifies all of them
     }
 
     // Record the duel, and tell its story.
