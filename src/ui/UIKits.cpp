@@ -117,6 +117,15 @@ float UIKits::ScaleWithScreenSize(EFitScreenType eType, Vector2& size) {
     return factor;
 }
 
+void UIKits::ScaleWithScreenScale(Vector3& scale) {
+    scale = Vector3::One;
+    const auto* scaler = As<CanvasScaler>(Forward(&UIBaseFramework::GetUICanvasScaler));
+    if (!scaler || scaler->referenceResolution.x <= 0 || scaler->referenceResolution.y <= 0) return;
+
+    const Vector2 designed = scaler->referenceResolution, canvas = theScreen.Size() / GetCanvasScaler();
+    scale *= std::max(canvas.x / designed.x, canvas.y / designed.y);
+}
+
 bool UIKits::PlayTween(UISerialized* uiSerializeds, bool bRewind) {
     if (!uiSerializeds) return false;
 

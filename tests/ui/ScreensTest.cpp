@@ -87,8 +87,26 @@ TEST_CASE_FIXTURE(
     CHECK_FALSE(title->View()->Owner().IsActiveSelf());
 }
 
+TEST_CASE_FIXTURE(SampleScreens, "screens: the title's background covers a screen of any proportions") {
+    for (const auto& [width, height] : {std::pair{1334, 750}, {2400, 1080}, {1024, 768}}) {
+        theScreen = {width, height};
+        Panel* title = screens.ShowUI(PanelId::Title);
+        game.Run(30);
+
+        const auto* background = title->View()->Owner().Find("background")->Get<UIRect>();
+        const auto corners = background->WorldCorners();
+        const Vector2 low = WorldToScreen(corners[0], screens.GetUICamera());
+        const Vector2 high = WorldToScreen(corners[2], screens.GetUICamera());
+        CHECK(std::max(low.x, low.y) <= 0.5f);
+        CHECK(high.x >= static_cast<float>(width) - 0.5f);
+        CHECK(high.y >= static_cast<float>(height) - 0.5f);
+        title->Close();
+    }
+}
+
 TEST_CASE_FIXTURE(SampleScreens, "screens: the home screen's countdown goes on while it is hidden") {
     constexpr float Hour = 60 * 60;
+    theClock.unscaledTime = 0;
     screens.Define<HomePanel>(PanelId::Home);
     Panel* home = screens.ShowUI(PanelId::Home);
     game.Run(30);
