@@ -61,6 +61,7 @@ Routine Journey::ShowTitle() {
     home->battleChosen.Add(this, [this](bool isDuel) { chosenDuel = isDuel; });
     home->walkChosen.Add(city.Get(), &HomeCity::ShowNextZone);
     OpenHome();
+    co_await NextFrame(); // the title's background gets its size in the first frame
     FrameworkStartUp::getInstance().GetStartUpLoading().Hide();
 }
 
