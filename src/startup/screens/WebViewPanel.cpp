@@ -35,6 +35,7 @@ void WebViewPanel::InitView() {
     m_WebView->pageFinished.Add(this, [](int status, const std::string& url) {
         log::Info("web page finished with " + std::to_string(status) + ": " + url);
     });
+    m_WebView->closed.Add(this, [] { Hide(); }); // without buttons, nothing else could close the panel
     m_WebView->pageError.Add(this, [](int code, const std::string& message) {
         log::Info("web page error " + std::to_string(code) + ": " + message);
     });

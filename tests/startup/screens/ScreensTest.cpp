@@ -279,8 +279,10 @@ TEST_CASE("web panel: shows a page until it is answered") {
     show(0, 0);
     CHECK(!screens.Find("web/Yes").IsActiveSelf());
     back();
-    CHECK(!screens.Find("web/Web").IsActiveSelf());
-    CHECK(screens.Find("web").IsActiveSelf()); // The panel stays until Hide.
+    CHECK(!screens.Find("web").IsActiveSelf());
+
+    show(0, 0);
+    CHECK(screens.Find("web/Web").IsActiveInHierarchy());
     WebViewPanel::Hide();
     CHECK(!screens.Find("web").IsActiveSelf());
 }

@@ -33,7 +33,9 @@ void WebView::Update() {
         else pageError.Raise(response.result, response.error);
     }
 
-    if (isClosedByBackButton && theInput.IsKeyDown(KeyCode::Escape)) Owner().SetActive(false);
+    if (!isClosedByBackButton || !theInput.IsKeyDown(KeyCode::Escape)) return;
+    Owner().SetActive(false);
+    closed.Raise();
 }
 
 void WebView::OnDisable() {

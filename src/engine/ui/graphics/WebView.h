@@ -15,6 +15,7 @@ public:
     Event<const std::string& /*url*/> pageStarted;
     Event<int /*status*/, const std::string& /*url*/> pageFinished;
     Event<int /*code*/, const std::string& /*message*/> pageError; // no response arrived
+    Event<> closed;                                                // by the back button
 
     WebView();
     ~WebView() override;
