@@ -3,6 +3,7 @@
 #include "config/util/GlobalUtil.h"
 #include "engine/base/Log.h"
 #include "engine/device/Device.h"
+#include "startup/update/VersionData.h"
 
 namespace morvane {
 
@@ -41,7 +42,7 @@ void UIPreTip::Hide() {
 
 // The tip closes first, because the callback may show another one.
 void UIPreTip::OnButtonClick() {
-    if (theDevice.network == NetworkReachability::None) return;
+    if (!VersionData::offline() && theDevice.network == NetworkReachability::None) return;
 
     const Callback<> callback = m_CheckCallback;
     Hide();

@@ -15,8 +15,8 @@ public:
     Ref<LocalizationText> tipText;
 
     static void InitInstance(UIPreTip* tip);
-    // The button calls the callback and closes the tip, but only while the network is reachable. Without a callback
-    // there is no button. Does nothing if a tip is already shown.
+    // The button calls the callback and closes the tip, but only while the network is reachable or the game is offline.
+    // Without a callback there is no button. Does nothing if a tip is already shown.
     static void Show(const Callback<>& OnCallback, uint32_t localTextId);
     static void Hide();
     static bool IsShow() { return ms_pInstance && ms_pInstance->m_bShow; }

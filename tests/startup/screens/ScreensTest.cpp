@@ -286,3 +286,20 @@ TEST_CASE("web panel: shows a page until it is answered") {
     WebViewPanel::Hide();
     CHECK(!screens.Find("web").IsActiveSelf());
 }
+
+TEST_CASE("logo: an offline game starts without a network, also when memory is low") {
+    JavaClasses()["com.velmo3d.plugin.PluginVelmo"].create = [] { return std::make_shared<Memory>(); };
+    JniPlugin::Create();
+    Screens screens;
+    LogoUI::Stop();
+    Memory::free = 60 << 20;
+    theDevice.network = NetworkReachability::None;
+    screens.Start();
+    VersionData::Config config;
+    config.offline = true;
+    VersionData::SetConfig(config);
+    REQUIRE(StepUntil([&] { return screens.Find("tip").IsActiveSelf(); }));
+    screens.Click("tip/panel/button");
+    CHECK(StepUntil([&] { return screens.entered >= EStartUpSection::Version; }));
+    theDevice.network = NetworkReachability::LocalArea;
+}
