@@ -177,6 +177,9 @@ TEST_CASE_FIXTURE(LockScene, "unlock: only a listener with a row refuses clicks,
     listener.OnLock();
     CHECK(Calls() == "refresh1 ");
     CHECK(!listener.OnClickBtn());
+    listener.info.id = 0; // as in a list whose cells show other features by and by
+    CHECK(listener.OnClickBtn());
+    listener.info.id = 1;
 
     locks.destroysOnTip = true;
     listener.OnUnlock();

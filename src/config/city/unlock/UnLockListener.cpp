@@ -19,8 +19,7 @@ AUnLockManager* UnLockListener::getUnlockMgr() {
 
 const IContextData* UnLockListener::cfg() {
     AUnLockManager* manager = getUnlockMgr();
-    if (!m_cfg && manager) m_cfg = manager->GetUnlockData(info.id);
-    return m_cfg;
+    return manager ? manager->GetUnlockData(info.id) : nullptr;
 }
 
 bool UnLockListener::IsContain(const SceneObject* go) const {

@@ -47,7 +47,6 @@ private:
     void SkipReveal();
 
     bool m_bPlayUnlock = false;
-    const IContextData* m_cfg = nullptr;
 
     FIELDS(info, controlGo, grayColor, unlockTween, moduleLockState)
 };
