@@ -61,7 +61,10 @@ bool ADataManager::Init(const std::string& dataFile) {
 }
 
 void ADataManager::OnLoadGameData(AssetOperiaon& request) {
-    if (!request.isValid()) return;
+    if (!request.isValid()) {
+        if (request.isDone()) Logger::Error(request.strFile + ", the list of all tables, can't be loaded");
+        return;
+    }
 
     request.pAsset->Grab(); // before Stop, which may release the same asset
     Stop();

@@ -122,6 +122,13 @@ TEST_CASE("tables: one with a bad cell is logged and skipped") {
     CHECK(content.log.Has("error: table shield: a table holds 'x' where a number belongs"));
 }
 
+TEST_CASE("tables: a missing list of tables is logged") {
+    TableContent content;
+    REQUIRE(content.manager->Init("Assets/Config/Other.asset"));
+    content.Run(12);
+    CHECK(content.log.Has("Assets/Config/Other.asset"));
+}
+
 TEST_CASE("tables: a second Init replaces the pending one and completion is reported once") {
     TableContent content(R"("Assets/Common/Sky.txt", "Assets/Common/Sky.txt")");
     Tables& tables = *content.manager;
