@@ -366,11 +366,20 @@ void AFileSystem::ProcessRequests(Requests& requests, bool bAsync) {
     std::erase_if(requests, [](auto& request) { return !request; });
 }
 
+// An asset that others have loaded before becomes permanent with the first request that asks for it.
+template<class Assets> static void MakePermanent(const std::string& key, Assets& others, Assets& permanent) {
+    Asset* const* known = others.Find(key);
+    if (!known) return;
+    permanent.Add(key, *known);
+    others.Remove(key);
+}
+
 // Returns whether a load is now in progress.
 bool AFileSystem::ProcessOp(AssetOperiaon& request, bool bAsync, bool bImmediately) {
     const std::string& key = request.Key();
     if (key.empty()) return true;
 
+    if (request.bPermanent) MakePermanent(key, m_vResources, m_vPermanentResources);
     Asset* asset = FindRecord(key);
     if (!asset) asset = &MakeRecord(key, request.strFile, request.bPermanent);
     asset->Request(request, bAsync, bImmediately);
@@ -420,6 +429,7 @@ Asset* AFileSystem::LoadAsset(
     const std::string& strFile, bool bAsync, bool bImmediately, bool bPremanent, const TypeInfo*) {
     if (strFile.empty()) return nullptr;
 
+    if (bPremanent) MakePermanent(strFile, m_vResources, m_vPermanentResources);
     Asset* asset = FindRecord(strFile);
     if (!asset) asset = &MakeRecord(strFile, strFile, bPremanent);
     asset->bScene = false;
@@ -436,6 +446,7 @@ Asset* AFileSystem::LoadAsset(
 
 Asset* AFileSystem::FindAndLoadAsset(
     const std::string& strFile, bool bAsync, bool bImmediately, bool bPremanent, const TypeInfo*) {
+    if (bPremanent) MakePermanent(strFile, m_vResources, m_vPermanentResources);
     Asset* asset = FindRecord(strFile);
     bool isLoaded = asset && asset->Status != Asset::EStatus::None;
     return isLoaded ? asset : LoadAsset(strFile, bAsync, bImmediately, bPremanent);

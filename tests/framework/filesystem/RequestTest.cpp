@@ -195,7 +195,8 @@ TEST_CASE("assets: the last release starts the delay and a grab cancels it") {
 TEST_CASE("assets: Free unloads unreferenced assets unless they are permanent") {
     SmallContent content;
     Ref<Asset> one = FileSystemUtil::LoadAsset("Assets/Texts/One.txt", false, true, false);
-    Ref<Asset> two = FileSystemUtil::LoadAsset("Assets/Texts/Two.txt", false, true, true);
+    Ref<Asset> two = FileSystemUtil::LoadAsset("Assets/Texts/Two.txt", false, true, false);
+    CHECK(FileSystemUtil::FindAndLoadAsset("Assets/Texts/Two.txt", false, true, true) == two.Get());
     Ref<Asset> face = FileSystemUtil::LoadAsset("Assets/Art/Face.png", false, true, false);
     face->Grab();
     FileSystemUtil::Free(1);
