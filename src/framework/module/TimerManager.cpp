@@ -34,7 +34,7 @@ void TimerEvent::Clear() {
 
 bool TimerEvent::Update(int64_t dwNow) {
     if (eventHash == 0) return false; // never started
-    if (m_bHasListener && !m_pTicker && !m_pFunc) return false;
+    if (HasLostListener()) return false;
     if (m_pTicker && !m_pTicker->IsTimerValid()) return false;
     if (dwNow < callTime) return true;
 
@@ -99,10 +99,11 @@ TimerEvent* TimerManager::RegisterTimerEvent(
     return &timer;
 }
 
+// A timer whose listener is gone ends in the next update, but its name is free at once.
 TimerEvent* TimerManager::GetTimerEvent(std::string_view strEventName) {
     TimerEvent* found = nullptr;
     m_vTimerEvents.Each([&](TimerEvent& timer) {
-        if (timer.eventName == strEventName) found = &timer;
+        if (timer.eventName == strEventName && !timer.HasLostListener()) found = &timer;
     });
     return found;
 }

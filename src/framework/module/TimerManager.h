@@ -35,6 +35,7 @@ private:
     friend class TimerManager;
 
     bool Update(int64_t dwNow); // returns false once the timer has ended
+    bool HasLostListener() const { return m_bHasListener && !m_pTicker && !m_pFunc; }
 
     Ref<ITimerTicker> m_pTicker;
     EventFunction m_pFunc;

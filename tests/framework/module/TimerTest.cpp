@@ -113,7 +113,9 @@ TEST_CASE("timers: names are taken once unless a timer is replaced") {
     // A timer ends when its ticker is destroyed or reports itself invalid.
     timers.AddTimer("dies", &second, nullptr, 10, -1);
     timers.AddTimer("tires", &first, nullptr, 10, -1);
+    timers.AddTimer("passes on", &second, nullptr, 10, -1);
     tickers.second = nullptr;
+    for (bool replaces : {false, true}) CHECK(!timers.AddTimer("passes on", &first, nullptr, 10, -1) == replaces);
     first.isValid = false;
     clockwork.GoTo(1100);
     CHECK(!timers.FindTimer("dies"));
