@@ -306,9 +306,11 @@ int AFrameworkBase::GetFrameCount() const { return theClock.frameCount; }
 void AFrameworkBase::ClearLock() { m_nLogicLock = m_nTouchLock = {}; }
 
 void AFrameworkBase::ResetRuntime(uint32_t) {
+    const bool wasPaused = IsPause();
     m_bPause = m_nLogicLock = {};
     ResetTimeScale();
     if (m_pAISystem) m_pAISystem->Clear();
+    if (wasPaused) OnPause(false);
 }
 
 static int Thousandths(float value) { return ToInteger<int>(value * 1000); }

@@ -126,6 +126,18 @@ TEST_CASE("framework: a frame calls its listeners in their order") {
     CHECK(AFrameworkBase::GetRealFrame(nullptr) == FFloat::FRAMEFPS30);
 }
 
+TEST_CASE("framework: the reset before a battle also ends a pause for its listeners") {
+    Game& game = StartGame();
+    game.RegisterModule<Listener>();
+    game.Pause();
+    game.Pause();
+    TakeTrace();
+    for (const char* heard : {"resumed ", ""}) {
+        game.ResetRuntime(~0u);
+        CHECK(TakeTrace() == heard);
+    }
+}
+
 TEST_CASE("framework: frames go to the main framework and other notifications to all") {
     auto& manager = ModuleManager::getInstance();
     Game& game = StartGame();
