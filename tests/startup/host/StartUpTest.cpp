@@ -41,6 +41,16 @@ protected:
 };
 REGISTER(CountingGame)
 
+class StatusListener : public Object, public IAppStatus {
+    TYPE(StatusListener, Object)
+public:
+    std::string heard;
+    void OnApplicationPause(bool bPause) override { heard += bPause ? "pause " : "resume "; }
+    void OnApplicationFocus(bool) override { heard += "focus "; }
+    void OnApplicationQuit() override { heard += "quit "; }
+};
+REGISTER(StatusListener)
+
 struct StartUp : Tracked {
     explicit StartUp(EditorWidgetConfig* editorWidgets = nullptr) {
         theFolders = Folders::Of(folder / "data", folder / "player");
@@ -106,8 +116,12 @@ TEST_CASE("start-up: runs through its sections, steps the game and shuts down on
     CHECK(CountingGame::late == 10);
     CHECK(ModuleManager::mainFramework()->FileSystem() == FrameworkStartUp::GetFileSystem());
 
+    const std::unique_ptr<StatusListener> listener(Create<StatusListener>());
+    ModuleManager::mainFramework()->RegisterFunction(listener.get());
+    for (bool isPaused : {true, false}) Engine::SetPaused(isPaused);
     Engine::ShutDown(); // The host receives both the quit and the destroy call.
     CHECK(CountingGame::ends == 1);
+    CHECK(listener->heard == "pause resume quit ");
     CHECK(!FrameworkStartUp::GetFileSystem());
     CHECK(FrameworkStartUp::OnStartupSectionChange.IsEmpty());
 }
