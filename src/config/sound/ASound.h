@@ -3,10 +3,7 @@
 #include "config/sound/AudioFadeCurve.h"
 #include "config/sound/ISound.h"
 #include "engine/math/Vector.h"
-
-namespace engine {
-class Transform;
-}
+#include "framework/instance/FollowedTransform.h"
 
 namespace morvane {
 
@@ -22,7 +19,7 @@ public:
     AudioFadeCurve Fade;
 
     bool bUseFollow = false, use3DPosition = false;
-    Ref<Transform> pFollow;
+    FollowedTransform pFollow;
     Vector3 triggerPosition;
 
     SoundRole* role = nullptr; // the tracks or the effects, while the sound is one of them

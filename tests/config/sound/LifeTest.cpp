@@ -7,6 +7,7 @@
 #include "engine/audio/SoundEvents.h"
 #include "engine/scene/Random.h"
 #include "engine/scene/SceneText.h"
+#include "framework/instance/InstanceOperiaon.h"
 #include "SoundScene.h"
 
 using namespace morvane;
@@ -266,4 +267,27 @@ TEST_CASE("sound: the framework starts the sound tree once, and events run its c
 
     DestroyNow(setting);
     DestroyNow(tree);
+}
+
+TEST_CASE("sound: an effect ends with the pooled instance that it follows") {
+    SoundScene scene;
+    SceneObject& prefab = SceneObject::NewPrefab("walker");
+    prefab.Add<AInstanceAble>();
+    Ref<AInstanceAble> walker;
+    auto spawn = [&] {
+        Tracked owner;
+        FileSystemUtil::SpawnInstance(&prefab, false)->OnCallback = {
+            &owner, [&](InstanceOperiaon& request) { walker = request.pPoolAble; }};
+        scene.Step(5);
+        REQUIRE(walker);
+    };
+    spawn();
+    const Ref<ISound> steps = AudioUtil::Play3DEffectVolume(scene.Long, 1, walker->GetTransorm());
+    CHECK(scene.Step(10) == 1);
+    AInstanceAble* first = walker.Get();
+    first->RecyleDestroy();
+    spawn();
+    CHECK(first == walker.Get());
+    CHECK(!steps);
+    DestroyNow(&prefab);
 }
