@@ -16,8 +16,6 @@
 
 namespace morvane {
 
-static constexpr int NoMixerGroup = -1;
-
 // ---- Playing files
 
 ASound* AudioManager::StartEffect(const std::string& file) {
@@ -93,8 +91,7 @@ int AudioManager::PlayEffect(AudioClip* clip) {
     if (!clip || !manager || !manager->m_Effects.HasRoomForClip()) return 0;
 
     AudioSource* source = manager->NewAudioSource();
-    AudioSound& effect = manager->NewClipSound(manager->m_Effects, clip->Name());
-    effect.audioer = source;
+    AudioSound& effect = manager->NewHandedSound(manager->m_Effects, clip->Name(), *source, source->Volume());
     manager->StartSource(effect, *clip, false);
     return effect.id;
 }

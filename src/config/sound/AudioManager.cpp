@@ -195,6 +195,14 @@ AudioSound& AudioManager::NewClipSound(SoundRole& role, const std::string& key) 
     return sound;
 }
 
+AudioSound& AudioManager::NewHandedSound(SoundRole& role, const std::string& key, AudioSource& source, float volume) {
+    AudioSound& sound = NewClipSound(role, key);
+    sound.audioer = &source;
+    sound.mixerGroup = NoMixerGroup;
+    sound.SetVolume(volume);
+    return sound;
+}
+
 // Returns the sound that waits for this read, now holding the clip's asset. Returns null if the sound is gone or the
 // read brought no clip. The request is compared too, because ids start again after Destroy.
 AudioSound* AudioManager::ClaimLoaded(SoundRole& role, int id, AssetOperiaon& request) {
@@ -223,14 +231,14 @@ void AudioManager::StartLoaded(AudioSound& sound, AudioSource* source, bool bLoo
     StartSource(sound, *sound.pAsset->GetOrigin<AudioClip>(), bLoop);
 }
 
-// In a closed role the source is not started, and the next pass releases the sound.
+// An effect that is not started is released in the next pass. Music must be there when the player switches it on again.
 void AudioManager::StartSource(AudioSound& sound, AudioClip& clip, bool bLoop) {
     AudioSource& source = *sound.audioer;
     source.clip = &clip;
     source.SetLoops(bLoop);
     source.SetEnabled(true);
 
-    if (!sound.role->IsClosed()) source.Play();
+    if (sound.role == &m_Tracks || !sound.role->IsClosed()) source.Play();
     if (sound.isPause) sound.Pause(true);
 }
 

@@ -106,7 +106,7 @@ public:
     void _SetBGVolume(float volume) override;
     void StopAllBG(bool isSetPermanent) override;
 
-    // ---- The player's settings. A closed role is silent and starts no clips; opening it restarts nothing.
+    // ---- The player's settings. A closed role is silent: its effects are lost, but its tracks go on unheard.
 
     void SyncConfig(int BGM, int SoundEffect, float BGVolumn, float SoundEffectVolumn);
     static bool BGMToggle();
@@ -125,7 +125,7 @@ public:
     // Keeps an event that an emitter started in the channel "BG" at the background volume, in group 0.
     void OnFmodEventTrigger(const std::string& mixGroup, EventInstance* instance, const EventReference& reference);
 
-    // ---- Clips handed over by the caller. They do not fade, and closing their role later does not silence them.
+    // ---- Clips handed over by the caller. They do not fade, and belong to no mixer group.
 
     ISound* _PlayBG(AudioClip* clip, bool bStopAllBG, bool bLoop, const std::string& fastName); // silent at first
     static int PlayBG(AudioClip* clip, bool bStopAllBG, bool bLoop, const std::string& fastName = {});
@@ -226,6 +226,7 @@ private:
 
     FmodSound* NewEventSound(SoundRole& role, const std::string& path); // not started yet
     AudioSound& NewClipSound(SoundRole& role, const std::string& key);
+    AudioSound& NewHandedSound(SoundRole& role, const std::string& key, AudioSource& source, float volume);
     AudioSound* ClaimLoaded(SoundRole& role, int id, AssetOperiaon& request);
     void StartLoaded(AudioSound& sound, AudioSource* source, bool bLoop);
     void StartSource(AudioSound& sound, AudioClip& clip, bool bLoop);
@@ -247,6 +248,8 @@ private:
     ASound* StartEffect(const std::string& file);
     ASound* StartPlacedEffect(const std::string& file);
     template<class PlayEffectRow> ISound* PlayRow(uint32_t nId, bool bMix, PlayEffectRow playEffect);
+
+    static constexpr int NoMixerGroup = -1;
 
     static inline Ref<AudioManager> ms_pInstnace;
     static inline float m_BGVolume = 1, m_SoundEffectVolume = 1;

@@ -109,6 +109,7 @@ ISound* AudioManager::PlayClipTrack(const TrackRequest& play) {
 
         track = &NewClipSound(m_Tracks, play.Name());
         track->pRequest = request;
+        track->SetVolume(m_BGVolume);
         track->SetVolumnRatio(m_BGVolume);
         Variable2 loadData;
         loadData.intVal0 = track->id;
@@ -127,7 +128,6 @@ void AudioManager::OnLoadBG(AssetOperiaon& request) {
     AudioSound* track = loadData ? ClaimLoaded(m_Tracks, loadData->intVal0, request) : nullptr;
     if (!track) return;
 
-    track->SetVolume(m_BGVolume);
     track->SetVolumnRatio(m_BGVolume);
     StartLoaded(*track, NewBGAudioSource(), loadData->intVal1 != 0);
 }
@@ -147,15 +147,16 @@ AudioSound* AudioManager::PlayHandedTrack(
     const std::string& name = fastName.empty() ? clip->Name() : fastName;
     if (!bStopAllBG) {
         if (m_Tracks.IsFull()) return nullptr;
-        if (AudioSound* playing = m_Tracks.FindClip(name)) return playing;
+        if (AudioSound* playing = m_Tracks.FindClip(name)) {
+            playing->Pause(false);
+            return playing;
+        }
     }
 
     AudioSource* source = NewBGAudioSource();
     if (!source) return nullptr;
 
-    AudioSound& track = NewClipSound(m_Tracks, name);
-    track.audioer = source;
-    if (!keepsSourceVolume) track.SetVolume(0); // The caller sets it.
+    AudioSound& track = NewHandedSound(m_Tracks, name, *source, keepsSourceVolume ? source->Volume() : 0);
     StartSource(track, *clip, bLoop);
 
     auto fade = [&](AudioSound& sound, float from, float to, bool clears) { sound.Start(&BGFade, from, to, clears); };
@@ -199,12 +200,8 @@ void AudioManager::_PauseBG(int id) { m_Tracks.Pause(id, true); }
 void AudioManager::_ResumeBG(int id) { m_Tracks.Pause(id, false); }
 float AudioManager::_GetBGVolume(int id) { return m_Tracks.GetVolume(id); }
 
-// A clip's source is written directly, which lasts only for a clip that was handed over.
 void AudioManager::_SetBGVolume(int id, float volume) {
-    if (FmodSound* event = m_Tracks.FindEvent(id)) event->SetVolume(volume);
-
-    AudioSound* clip = m_Tracks.FindClip(id);
-    if (clip && clip->audioer) clip->audioer->SetVolume(m_Tracks.IsClosed() ? 0 : volume);
+    if (ASound* track = m_Tracks.Find(id)) track->SetVolume(volume);
 }
 
 void AudioManager::SetBGParameter(int parameter) {

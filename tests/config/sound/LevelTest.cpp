@@ -105,9 +105,9 @@ TEST_CASE("sound: a closed role is silent from the first sample, whatever is wri
         CHECK(scene.Peak() == 0);
     }
 
-    // The six from before return, and the six events started since; the clips were never started.
+    // The six from before return, and the six events and two tracks started since; the effects' clips never started.
     scene.manager->SyncConfig(1, 1, 1, 1);
-    CHECK(scene.Step() == Level(12));
+    CHECK(scene.Step(30) == Level(14));
 }
 
 TEST_CASE("sound: fades scale the global volume frame by frame") {

@@ -269,6 +269,36 @@ TEST_CASE("sound: the framework starts the sound tree once, and events run its c
     DestroyNow(tree);
 }
 
+TEST_CASE("sound: a track that starts while music is switched off is heard once it is switched on") {
+    SoundScene scene;
+    const std::function<int()> plays[] = {
+        [&] { return AudioManager::PlayBG(scene.Long, true, true); },
+        [&] { return AudioManager::PlayBG(scene.Music, true, true); },
+        [&] { return AudioManager::PlayBG(scene.clip, true, true); },
+    };
+    for (const auto& play : plays) {
+        CAPTURE(&play - plays);
+        AudioManager::BGMToggle(false);
+        const int track = play();
+        scene.Peak();
+        scene.Step(30);
+        CHECK(scene.Peak() == 0);
+        AudioManager::BGMToggle(true);
+        CHECK(scene.Step() == 1);
+
+        AudioUtil::SetBGVolume(track, 0.25f);
+        CHECK(scene.Step(2) == 0.25f);
+        scene.manager->SyncConfig(0, 1, 1, 1);
+        CHECK(scene.Step() == 0);
+        AudioManager::BGMToggle(true);
+        CHECK(scene.Step() > 0);
+        AudioManager::BGMToggle(false);
+        CHECK(scene.Step() == 0);
+        AudioUtil::StopAll(true, true);
+        scene.Step(6);
+    }
+}
+
 TEST_CASE("sound: an effect ends with the pooled instance that it follows") {
     SoundScene scene;
     SceneObject& prefab = SceneObject::NewPrefab("walker");
