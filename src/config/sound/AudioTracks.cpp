@@ -27,10 +27,11 @@ struct AudioManager::TrackRequest {
     const std::string& Name() const { return fastName.empty() ? file : fastName; }
 };
 
-// Brings `track` back if it is fading out, or is to end while it is still silent. `fade` is called with a sound, the
-// start and end levels and the clear flag.
+// Brings `track` back if it is paused, is fading out, or is to end while it is still silent. `fade` is called with a
+// sound, the start and end levels and the clear flag.
 template<class Sound, class Fade>
 static void CrossFade(const std::vector<Sound*>& tracks, Sound* track, bool stopsOthers, Fade fade) {
+    if (track && track->IsPause()) track->Pause(false);
     if (track && (track->IsFadeingOut() || track->Fade.IsOverClear())) fade(*track, track->GetFadeLevel(), 1, false);
     if (!stopsOthers) return;
     for (Sound* other : tracks)

@@ -299,6 +299,27 @@ TEST_CASE("sound: a track that starts while music is switched off is heard once 
     }
 }
 
+TEST_CASE("sound: playing a paused track resumes it") {
+    SoundScene scene;
+    const std::function<int()> plays[] = {
+        [&] { return AudioManager::PlayBG(scene.Long, false, true); },
+        [&] { return AudioManager::PlayBG(scene.Music, true, true); },
+        [&] { return AudioManager::MixBG(scene.Long, true, "", 0); },
+        [&] { return AudioManager::PlayBG(scene.clip, false, true); },
+    };
+    for (const auto& play : plays) {
+        CAPTURE(&play - plays);
+        const int track = play();
+        CHECK(scene.Step(30) == 1);
+        AudioUtil::PauseBG(track);
+        CHECK(scene.Step() == 0);
+        CHECK(play() == track);
+        CHECK(scene.Step() == 1);
+        AudioUtil::StopAll(true, true);
+        scene.Step(6);
+    }
+}
+
 TEST_CASE("sound: an effect ends with the pooled instance that it follows") {
     SoundScene scene;
     SceneObject& prefab = SceneObject::NewPrefab("walker");
