@@ -36,6 +36,7 @@ void AudioManager::Awake() {
     SetName("SoundSystems");
     Owner().MakePersistent();
 
+    WriteBusVolumes();
     SoundEvents::listener = &GetTransform();
     SoundEvents::Triggered().Add(this, &AudioManager::OnFmodEventTrigger);
 
@@ -63,8 +64,8 @@ void AudioManager::Destroy() {
     StopAllEffect(false);
     StopAllBG(false);
     ms_nGUID = 0;
-    CloseBackground(false);
-    m_Effects.SetClosed(false);
+    Close(m_Tracks, false);
+    Close(m_Effects, false);
 }
 
 void AudioManager::OnDestroy() {
@@ -87,8 +88,8 @@ void AudioManager::OnSoundATEvent(SceneObject* gameObject, const UserData& param
 // ---- The player's settings
 
 void AudioManager::SyncConfig(int BGM, int SoundEffect, float BGVolumn, float SoundEffectVolumn) {
-    CloseBackground(BGM == 0);
-    m_Effects.SetClosed(SoundEffect == 0);
+    Close(m_Tracks, BGM == 0);
+    Close(m_Effects, SoundEffect == 0);
     _SetBGVolume(BGVolumn);
     _SetEffectVolume(SoundEffectVolumn);
 }
@@ -97,11 +98,11 @@ bool AudioManager::BGMToggle() { return !ms_pInstnace || !ms_pInstnace->m_Tracks
 bool AudioManager::EffectToggle() { return !ms_pInstnace || !ms_pInstnace->m_Effects.IsClosed(); }
 
 void AudioManager::BGMToggle(bool isOpen) {
-    if (ms_pInstnace) ms_pInstnace->CloseBackground(!isOpen);
+    if (ms_pInstnace) ms_pInstnace->Close(ms_pInstnace->m_Tracks, !isOpen);
 }
 
 void AudioManager::EffectToggle(bool isOpen) {
-    if (ms_pInstnace) ms_pInstnace->m_Effects.SetClosed(!isOpen);
+    if (ms_pInstnace) ms_pInstnace->Close(ms_pInstnace->m_Effects, !isOpen);
 }
 
 void AudioManager::BGMVolume(float volume) {
@@ -114,33 +115,39 @@ void AudioManager::EffectVolume(float volume) {
 
 void AudioManager::_SetBGVolume(float volume) {
     m_BGVolume = ClampVolume(volume);
-    SetBusVolumes(&BusData::IsBGM, m_BGVolume);
+    WriteBusVolumes();
     if (BG) m_Tracks.SetClipVolumes(m_BGVolume);
 }
 
 void AudioManager::_SetEffectVolume(float volume) {
     m_SoundEffectVolume = ClampVolume(volume);
-    SetBusVolumes(&BusData::IsEffect, m_SoundEffectVolume);
+    WriteBusVolumes();
     m_Effects.SetClipVolumes(m_SoundEffectVolume);
 }
 
-void AudioManager::SetBusVolumes(bool (BusData::*isSteered)() const, float volume) {
-    for (const BusData& bus : FModBus)
-        if (bus.IsValid() && (bus.*isSteered)()) SoundEvents::Bus(bus.BusPath).volume = volume;
+// The buses of a closed role are silent as well, for the events that this manager does not track.
+void AudioManager::WriteBusVolumes() {
+    for (const BusData& bus : FModBus) {
+        if (!bus.IsValid()) continue;
+        float& volume = SoundEvents::Bus(bus.BusPath).volume;
+        if (bus.IsBGM()) volume = m_Tracks.IsClosed() ? 0 : m_BGVolume;
+        if (bus.IsEffect()) volume = m_Effects.IsClosed() ? 0 : m_SoundEffectVolume;
+    }
 }
 
-void AudioManager::CloseBackground(bool bClose) {
-    m_Tracks.SetClosed(bClose);
+void AudioManager::Close(SoundRole& role, bool bClose) {
+    role.SetClosed(bClose);
+    WriteBusVolumes();
     WriteTriggerVolumes();
 }
 
 void AudioManager::StopAllEffect(bool isSetPermanent) {
-    if (isSetPermanent) m_Effects.SetClosed(true);
+    if (isSetPermanent) Close(m_Effects, true);
     ReleaseAll(m_Effects);
 }
 
 void AudioManager::StopAllBG(bool isSetPermanent) {
-    if (isSetPermanent) CloseBackground(true);
+    if (isSetPermanent) Close(m_Tracks, true);
     ReleaseAll(m_Tracks);
 }
 

@@ -231,8 +231,8 @@ private:
     void StartLoaded(AudioSound& sound, AudioSource* source, bool bLoop);
     void StartSource(AudioSound& sound, AudioClip& clip, bool bLoop);
     void ReleaseAll(SoundRole& role);
-    void SetBusVolumes(bool (BusData::*isSteered)() const, float volume);
-    void CloseBackground(bool bClose);
+    void WriteBusVolumes();
+    void Close(SoundRole& role, bool bClose);
 
     template<class Sound> void StepSounds(const std::vector<Sound*>& sounds, float fDeltaTime);
     void CountIntoGroup(int group);

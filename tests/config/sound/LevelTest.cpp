@@ -110,6 +110,25 @@ TEST_CASE("sound: a closed role is silent from the first sample, whatever is wri
     CHECK(scene.Step(30) == Level(14));
 }
 
+TEST_CASE("sound: switching effects off also silences those that the manager does not track") {
+    SoundScene scene;
+    SceneObject& source = Scenes::Active().Add("source");
+    AudioManager::PlayFMOD3D(scene.Loop, &source);
+    CHECK(scene.Step(2) == 1);
+    AudioManager::EffectToggle(false);
+    AudioManager::EffectVolume(0.5f);
+    AudioManager::PlayFMOD3D(scene.Loop, &source);
+    CHECK(scene.Step(2) == 0);
+    AudioManager::EffectToggle(true);
+    CHECK(scene.Step(2) == 1);
+
+    AudioManager::PlayFMOD3D(scene.Music, &source);
+    AudioManager::BGMToggle(false);
+    CHECK(scene.Step(2) == 1);
+    scene.manager->Destroy();
+    CHECK(scene.Step(2) == 2);
+}
+
 TEST_CASE("sound: fades scale the global volume frame by frame") {
     SoundScene scene;
     scene.manager->SyncConfig(1, 1, 0.5f, 0.5f);
