@@ -60,6 +60,7 @@ void ModuleManager::ShutDown() {
     for (AFrameworkBase* framework : std::exchange(m_vRetired, {})) FreeLater(framework);
 
     m_pMainModule = nullptr;
+    isFrameworkHeld = false;
     ms_WatchTime.reset();
 }
 

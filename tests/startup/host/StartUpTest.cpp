@@ -165,3 +165,19 @@ TEST_CASE("start-up: the frame rate is measured four times a second") {
     }
     CHECK(stat.fFps == doctest::Approx(16));
 }
+
+TEST_CASE("start-up: runs again in the same process, also after a game that was quit while its time stood still") {
+    for (int session = 0; session < 2; ++session) {
+        CAPTURE(session);
+        StartUp startUp;
+        REQUIRE(StepUntil([] { return FrameworkStartUp::getInstance().GetSection() == EStartUpSection::AppStartUp; }));
+        CHECK(startUp.sections == "1 2 4 3 ");
+        CountingGame::updates = 0;
+        ModuleManager::mainFramework()->TimeScale(0);
+        for (int frame = 0; frame < 3; ++frame) Engine::Step(0.02);
+        CHECK(CountingGame::updates == 3);
+        CHECK(theClock.deltaTime == 0);
+        ModuleManager::isFrameworkHeld = true;
+        Engine::ShutDown();
+    }
+}
