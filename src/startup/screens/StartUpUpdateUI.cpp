@@ -42,7 +42,7 @@ void StartUpUpdateUI::Awake() {
     if (bgRawImage) bgRawImage->SetDirtyFit();
 }
 
-void StartUpUpdateUI::Update() { OnUpdate(theClock.deltaTime); }
+void StartUpUpdateUI::Update() { OnUpdate(theClock.unscaledDeltaTime); } // the game may begin with a pause
 
 void StartUpUpdateUI::OnDestroy() { OnUpdate = nullptr; }
 
@@ -131,7 +131,7 @@ void StartUpUpdateUI::UpdateUI(bool bLoadText) {
 }
 
 void StartUpUpdateUI::MeasureSpeed(bool bLoadText) {
-    m_Timer += theClock.deltaTime;
+    m_Timer += theClock.unscaledDeltaTime;
     if (m_Timer < 1) return;
 
     m_Timer -= 1;

@@ -199,6 +199,13 @@ TEST_CASE("update screen: the bar follows the progress, and hides half a second 
     CHECK(!screens.Find("VersionCheckUpdate").IsActiveSelf());
 
     loading.Show();
+    theClock.timeScale = 0; // as in a game that begins with a pause
+    loading.SetToProgress(1);
+    for (int frame = 0; frame < 300; ++frame) Engine::Step(1 / 30.0);
+    CHECK(!StartUpUpdateUI::IsShow());
+    theClock.timeScale = 1;
+
+    loading.Show();
     StartUpLoading::SetAutoHide(false);
     loading.SetToProgress(1); // With a total of 0 this completes the bar.
     for (int frame = 0; frame < 300; ++frame) Engine::Step(1 / 30.0);
