@@ -49,7 +49,10 @@ void ASound::OnFadeStarted() {
     Refresh();
 }
 
-void ASound::FadeOut(float seconds) { Start(seconds, fadeLevel, 0, true); }
+// An event would start no fade without a time, and play on.
+void ASound::FadeOut(float seconds) {
+    Start(seconds > 0 ? seconds : AudioFadeCurve::SecondsWithoutTime, fadeLevel, 0, true);
+}
 
 void ASound::SetPosition(const Vector3& position) {
     use3DPosition = true;

@@ -106,7 +106,8 @@ public:
     void _SetBGVolume(float volume) override;
     void StopAllBG(bool isSetPermanent) override;
 
-    // ---- The player's settings. A closed role is silent: its effects are lost, but its tracks go on unheard.
+    // ---- The player's settings. A closed role and its buses are silent. Tracks go on unheard, but a clip effect that
+    // is played meanwhile is lost.
 
     void SyncConfig(int BGM, int SoundEffect, float BGVolumn, float SoundEffectVolumn);
     static bool BGMToggle();

@@ -133,8 +133,12 @@ TEST_CASE("sound: all places can be used, and failed or ended sounds give theirs
     CHECK(scene.Step(10) == 50);
     CHECK(!AudioUtil::PlayEffect(scene.Loop));
     CHECK(AudioUtil::PlayEffectVolume(scene.Shot, 0, Vector3::Zero));
+    AudioUtil::PlayBG(scene.Music, true, true);
+    AudioManager::PlayEvent({scene.Loop});
+    CHECK(scene.Step() == 52);
     AudioUtil::FadeOutALLEffects(0);
-    CHECK(scene.Step(12) == 0);
+    AudioUtil::FadeOutALLBGs(0);
+    CHECK(scene.Step(16) == 0);
 
     // The sources were left at volume 0 by the fade.
     for (int round = 0; round < 2; ++round) {
