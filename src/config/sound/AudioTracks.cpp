@@ -77,7 +77,7 @@ ISound* AudioManager::PlayTrack(const TrackRequest& play) {
 ISound* AudioManager::PlayEventTrack(const TrackRequest& play) {
     FmodSound* track = m_Tracks.FindEvent(play.Name());
     CrossFade(m_Tracks.events, track, play.stopsOthers, [&](FmodSound& sound, float from, float to, bool clears) {
-        if (play.fade) sound.Start(*play.fade, from, to, clears);
+        if (play.fade.value_or(nullptr)) sound.Start(*play.fade, from, to, clears);
         else sound.Start(EventTrackFadeSeconds, from, to, clears);
     });
     if (track) {

@@ -189,6 +189,13 @@ TEST_CASE("sound: the track that was chosen last plays, even if it has not begun
     AudioUtil::FadeOutBG(scene.Long, 1);
     AudioUtil::PlayBG(scene.Long, true, true);
     CHECK(scene.Step(40) == 1);
+
+    AudioUtil::StopAll(true, true);
+    for (const std::string& event : {scene.Music, scene.Loop, scene.Music}) {
+        AudioUtil::PlayBG(event, nullptr, true, true); // without a curve
+        scene.Step();
+    }
+    CHECK(scene.Step(40) == 1);
 }
 
 TEST_CASE("sound: a clip is unloaded a minute after its last sound and plays again, but the bank keeps its own") {
