@@ -19,10 +19,11 @@ public:
     bool Has(const Key& key) const { return PlaceOf(key) < items.size(); }
     // Takes linear time, because the later items move.
     bool Remove(const Key& key) {
-        const size_t place = PlaceOf(key);
+        const auto place = static_cast<uint32_t>(PlaceOf(key)); // 32 bits like the entries, for a fast loop below
         if (place == items.size()) return false;
 
         if (!index.empty()) FreeSlot(SlotOf(key));
+        [[maybe_unused]] const Item removed = std::move(items[place]); // destroyed last, as that may change the map
         items.erase(items.begin() + place);
         for (uint32_t& entry : index) entry -= entry > place;
         if (items.size() * 12 < index.size()) BuildIndex();

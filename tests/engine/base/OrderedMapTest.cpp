@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <doctest/doctest.h>
+#include <memory>
 #include <random>
 #include <string>
 
@@ -43,6 +44,19 @@ TEST_CASE("ordered maps: agree with a plain list of pairs") {
             CHECK(std::equal(map.begin(), map.end(), list.begin(), list.end()));
         }
     }
+}
+
+TEST_CASE("ordered maps: a removed value may remove others as it is destroyed") {
+    struct Value {
+        OrderedMap<int, std::shared_ptr<Value>>* map;
+        int next;
+        ~Value() { map->Remove(next); }
+    };
+    OrderedMap<int, std::shared_ptr<Value>> map;
+    for (int i = 0; i < 30; ++i) map.Add(i, std::make_shared<Value>(&map, (i + 7) % 30));
+
+    map.Remove(3);
+    CHECK(map.IsEmpty());
 }
 
 TEST_CASE("ordered sets: hold each key once, in insertion order") {
