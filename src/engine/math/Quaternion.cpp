@@ -13,7 +13,7 @@ Quaternion Quaternion::AngleAxis(float degrees, const Vector3& axis) { return Tu
 
 Quaternion Quaternion::Euler(const Vector3& degrees) {
     const Quaternion heading = Turn(degrees.y, Vector3::Up);
-    if (degrees.x == 0 && degrees.z == 0) return {0, heading.y, 0, heading.w};
+    if (degrees.x == 0 && degrees.z == 0) return {0, heading.y + 0.0f, 0, heading.w}; // no -0, as from the products
     return heading * Turn(degrees.x, Vector3::Right) * Turn(degrees.z, Vector3::Forward);
 }
 

@@ -1,6 +1,7 @@
 #include "engine/math/Matrix.h"
 
 #include <array>
+#include <bit>
 #include <doctest/doctest.h>
 #include <random>
 
@@ -52,6 +53,16 @@ TEST_CASE("rotations: Euler angles turn about z then x then y") {
     Vector3 angles = Quaternion::Euler(330, 40, 50).EulerAngles();
     CHECK(Distance(angles, Vector3{330, 40, 50}) < 1e-3f);
     CHECK(Distance(Quaternion::AngleAxis(90, Vector3{0, 5, 0}) * Vector3::Forward, Vector3::Right) < 1e-6f);
+}
+
+TEST_CASE("rotations: upright ones have the same bits as the product of their turns") {
+    for (float x : {0.0f, -0.0f})
+        for (float y : {0.0f, -0.0f, 1e-45f, -1e-45f, 90.0f, -180.0f, 360.0f, -1e30f}) {
+            Quaternion product = Quaternion::AngleAxis(y, Vector3::Up) * Quaternion::AngleAxis(x, Vector3::Right) *
+                Quaternion::AngleAxis(0, Vector3::Forward);
+            using Bits = std::array<uint32_t, 4>;
+            CHECK(std::bit_cast<Bits>(Quaternion::Euler(x, y, 0)) == std::bit_cast<Bits>(product));
+        }
 }
 
 TEST_CASE("rotations: products apply the right one first and inverses undo them") {
