@@ -26,7 +26,7 @@ public:
         [[maybe_unused]] const Item removed = std::move(items[place]); // destroyed last, as that may change the map
         items.erase(items.begin() + place);
         for (uint32_t& entry : index) entry -= entry > place;
-        if (items.size() * 12 < index.size()) BuildIndex();
+        if (items.size() * 12 < index.size()) BuildIndex(); // a quarter of the size is enough
         return true;
     }
     void Clear() {
