@@ -20,8 +20,8 @@ struct AudioManager::TrackRequest {
     const std::string& file;
     const std::string& fastName;
     bool loops = false;
-    bool stopsOthers = false;                       // those of the same kind only
-    std::optional<int> mixGroup = {};               // set for a mix
+    bool stopsOthers = false; // those of the same kind only
+    bool isMix = false;
     std::optional<const AnimationCurve*> fade = {}; // set if the caller gives the curve, even a null one
 
     const std::string& Name() const { return fastName.empty() ? file : fastName; }
@@ -55,22 +55,26 @@ ISound* AudioManager::_PlayBG(
     return PlayTrack({.file = file, .fastName = fastName, .loops = bLoop, .stopsOthers = bAllBGFadeStop, .fade = fade});
 }
 
+static ISound* InGroup(ISound* track, int mixGroup) {
+    if (track) track->SetGroup(mixGroup);
+    return track;
+}
+
 ISound* AudioManager::_MixBG(const std::string& file, bool bLoop, const std::string& fastName, int mixGroup) {
-    return PlayTrack({.file = file, .fastName = fastName, .loops = bLoop, .mixGroup = mixGroup});
+    return InGroup(PlayTrack({.file = file, .fastName = fastName, .loops = bLoop, .isMix = true}), mixGroup);
 }
 
 ISound* AudioManager::_MixBG(
     const std::string& file, const AnimationCurve* fade, bool bLoop, const std::string& fastName, int mixGroup) {
-    return PlayTrack({.file = file, .fastName = fastName, .loops = bLoop, .mixGroup = mixGroup, .fade = fade});
+    return InGroup(
+        PlayTrack({.file = file, .fastName = fastName, .loops = bLoop, .isMix = true, .fade = fade}), mixGroup);
 }
 
 ISound* AudioManager::PlayTrack(const TrackRequest& play) {
-    bool needsFramework = play.mixGroup || play.fade;
+    bool needsFramework = play.isMix || play.fade;
     if (play.file.empty() || (needsFramework && !ModuleManager::mainModule())) return nullptr;
 
-    ISound* track = IsEventPath(play.file) ? PlayEventTrack(play) : PlayClipTrack(play);
-    if (track && play.mixGroup) track->SetGroup(*play.mixGroup);
-    return track;
+    return IsEventPath(play.file) ? PlayEventTrack(play) : PlayClipTrack(play);
 }
 
 // A new event track starts without a fade, and is known by its path whatever the short name.
@@ -81,7 +85,7 @@ ISound* AudioManager::PlayEventTrack(const TrackRequest& play) {
         else sound.Start(EventTrackFadeSeconds, from, to, clears);
     });
     if (track) {
-        if (play.mixGroup && play.fade) track->eventPath = play.file;
+        if (play.isMix && play.fade) track->eventPath = play.file;
         return track;
     }
 
@@ -94,9 +98,9 @@ ISound* AudioManager::PlayEventTrack(const TrackRequest& play) {
 
 ISound* AudioManager::PlayClipTrack(const TrackRequest& play) {
     if (!BG) return nullptr;
-    bool isLimited = play.mixGroup || (!play.fade && !play.stopsOthers);
+    bool isLimited = play.isMix || (!play.fade && !play.stopsOthers);
     if (isLimited && m_Tracks.IsFull()) {
-        if (play.mixGroup) Logger::Warning("已达背景音乐最大可播放数");
+        if (play.isMix) Logger::Warning("已达背景音乐最大可播放数");
         return nullptr;
     }
 
@@ -117,7 +121,7 @@ ISound* AudioManager::PlayClipTrack(const TrackRequest& play) {
         loadData.intVal1 = play.loops;
         request->userData = loadData;
 
-        if (play.mixGroup && (!curve || curve->keys.empty())) curve = &BGFade;
+        if (play.isMix && (!curve || curve->keys.empty())) curve = &BGFade;
         fade(*track, 0, 1, false);
     }
     CrossFade(m_Tracks.clips, track, play.stopsOthers, fade);
