@@ -161,15 +161,25 @@ int AAIProcesser::GetVariableValue(int aiID, int guid) const {
     return Parent() ? Parent()->GetVariableValue(aiID, guid) : 0;
 }
 
+int* AAIProcesser::GlobalValue(const AIVariable& aiVar) const {
+    return aiVar.isGlobal && m_pSystem ? m_pSystem->m_vGlobalValues.Find(aiVar.GUID) : nullptr;
+}
+
 int AAIProcesser::GetVariableValue(const AIVariable* aiVar) const {
-    return aiVar ? GetVariableValue(aiVar->GetAIID(), aiVar->GUID) : 0;
+    if (!aiVar) return 0;
+    const int* global = GlobalValue(*aiVar);
+    return global ? *global : GetVariableValue(aiVar->GetAIID(), aiVar->GUID);
 }
 
 void AAIProcesser::SetVariableValue(const AIVariable* aiVar, int value) {
-    RuntimeVariable* own = aiVar ? m_vVariables.Find(JoinKey(aiVar->GUID, aiVar->GetAIID())) : nullptr;
-    if (!own || own->value == value) return;
+    if (!aiVar) return;
 
-    own->value = value;
+    int* stored = GlobalValue(*aiVar);
+    if (RuntimeVariable* own = stored ? nullptr : m_vVariables.Find(JoinKey(aiVar->GUID, aiVar->GetAIID())))
+        stored = &own->value;
+    if (!stored || *stored == value) return;
+
+    *stored = value;
     AIWrapper::OnAIVariableChange(m_pSystem.Get(), nullptr, aiVar->isGlobal ? 0 : GetGUID(), aiVar->GUID, value);
 }
 

@@ -60,7 +60,7 @@ public:
     const AIVariable* GetVariable(int aiID, int guid) const;
     int GetVariableValue(int aiID, int guid) const;
     int GetVariableValue(const AIVariable* aiVar) const;
-    // Ignored unless this processor holds the variable. A change is announced to every agent.
+    // Ignored unless this processor holds the variable or it is global. A change is announced to every agent.
     void SetVariableValue(const AIVariable* aiVar, int value);
     // Adds or replaces a variable, without an event.
     void SetVariableValue(RuntimeVariable runtimeVar);
@@ -135,6 +135,7 @@ private:
     void FreeTimers();
     void ForgetNodeState();
     void ReportCatchDatas();
+    int* GlobalValue(const AIVariable& aiVar) const; // null unless it is a global variable
     RuntimeValues& ValuesOf(const IRuntime* owner);
     int64_t FiringKey(int guide, int aiID) const;
     const AAIProcesser* Parent() const; // the main agent, unless this is it

@@ -49,18 +49,23 @@ int AISystem::GetRuntime() const { return m_pFramework ? static_cast<int>(m_pFra
 // ---- Graphs
 
 void AISystem::Init(std::shared_ptr<AIDataTable> aiDatas, const AIVariableList* variables) {
-    m_AIDatas = aiDatas;
-    if (aiDatas)
-        for (auto& [guid, graph] : AIDataTable(*aiDatas)) // a copy: building events calls the script layer
-            if (graph) graph->Init(this);
-
     m_GlobalVariables.Clear();
-    if (!variables) return;
-    for (const auto& variable : *variables) {
+    for (const auto& variable : variables ? *variables : AIVariableList()) {
         if (!variable) continue;
         variable->isGlobal = true;
         m_GlobalVariables[variable->GUID] = variable;
     }
+    ResetGlobalValues();
+
+    m_AIDatas = aiDatas;
+    if (aiDatas)
+        for (auto& [guid, graph] : AIDataTable(*aiDatas)) // a copy: building events calls the script layer
+            if (graph) graph->Init(this);
+}
+
+void AISystem::ResetGlobalValues() {
+    m_vGlobalValues.Clear();
+    for (auto& [guid, variable] : m_GlobalVariables) m_vGlobalValues[guid] = variable->value;
 }
 
 std::shared_ptr<AIData> AISystem::GetAIData(int guid) const {
@@ -93,6 +98,7 @@ void AISystem::Unload(AIAgent* pAI) {
 
 void AISystem::Clear() {
     VisitAgents(nullptr, [&](AIAgent& agent) { Free(&agent); });
+    ResetGlobalValues();
 }
 
 AIAgent* AISystem::FindAgent(int guid) const { return m_vAIs.FindOrNull(guid); }

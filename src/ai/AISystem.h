@@ -31,8 +31,8 @@ public:
     // ---- Graphs
 
     using AModule::Init;
-    // Shares the table with its owner. The graphs are linked before the variables are entered, so their ports see only
-    // the global variables of an earlier call.
+    // Shares the table with its owner. All agents share the values of the global variables, which start over with
+    // Clear.
     void Init(std::shared_ptr<AIDataTable> aiDatas, const AIVariableList* variables);
     const std::shared_ptr<AIDataTable>& aiDatas() const { return m_AIDatas; }
     std::shared_ptr<AIData> GetAIData(int guid) const;
@@ -101,6 +101,7 @@ private:
         void MoveToFront(const AISystemCallback* callback);
     };
 
+    void ResetGlobalValues();
     template<class Visit> void VisitAgents(const IUserData* pTrigger, Visit visit);
     template<class T> void Release(T& processor, Pool<T>& pool);
 
@@ -108,6 +109,7 @@ private:
     std::vector<Ref<AIAgent>> m_vDoing; // a stack: each delivery in progress has its own stretch
     int ms_nAutoGUID = 0;
     std::shared_ptr<AIDataTable> m_AIDatas;
+    OrderedMap<int, int> m_vGlobalValues; // of the global variables, by GUID
     Callbacks m_vCallback;
     bool m_bEnableLog = false;
 

@@ -215,6 +215,30 @@ TEST_CASE("ai: a variable's change reaches every agent, inside the delivery that
     CHECK(arena.commands == "");
 }
 
+TEST_CASE("ai: agents share the values of global variables, which start over with the next battle") {
+    Arena arena;
+    const char* const count = R"({"GUID": 1, "vNodes": [{"Guid": 1, "type": 7, "nexts": [2]}],
+        "vOperates": [{"Guid": 2, "opCase": 1, "nexts": [3],
+            "Vars": [{"type": 8, "cmdType": -2, "nodeGuid": 40, "value": 1}]}],
+        "vExcudes": [{"Guid": 3, "Vars": [{"cmdType": -2, "nodeGuid": 40}]}]})";
+    auto graph = std::make_shared<AIData>();
+    REQUIRE(ReadJson(count, valueType<AIData>, graph.get()) == "");
+    auto table = std::make_shared<AIDataTable>();
+    table->Add(1, graph);
+    auto score = std::make_shared<AIVariable>();
+    score->GUID = 40;
+    score->value = 7;
+    const AIVariableList globals{score};
+
+    arena.system->Init(table, &globals);
+    for (int battle = 0; battle < 2; ++battle) {
+        arena.Start();
+        arena.Start();
+        CHECK(arena.Raise(7) == "3(8) 3(9)");
+        arena.system->Clear();
+    }
+}
+
 TEST_CASE("ai: an event inside an event leaves the outer one its arguments, results and loops") {
     struct Case {
         const char *name, *nodes, *commands;
