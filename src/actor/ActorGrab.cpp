@@ -127,7 +127,7 @@ bool Actor::CanGrabHoldAction() const {
 }
 
 void Actor::UpdateHeld(FFloat fTime) {
-    if (!m_Grab.holder->IsAlive()) return m_Grab.holder->Ungrab();
+    if (!m_Grab.holder->IsAlive() || m_Grab.holder->IsOnHit()) return m_Grab.holder->Ungrab();
 
     // A dead actor keeps its Dead state. The hold state's events may end the grab.
     if (CanGrabHoldAction() && !IsKilled()) StartActionState(FindSingleState(m_Grab.holdAction));

@@ -16,7 +16,7 @@ namespace morvane {
 
 void Actor::UpdatePosition(FFloat fTime) {
     if (IsGrabbed()) {
-        UpdateHeld(fTime);
+        if (AFrameworkBase::GetFixedFrame(GetGameModule(), true) > 0) UpdateHeld(fTime);
         if (m_pActorAgent) m_pActorAgent->UpdatePosition(fTime);
         return;
     }

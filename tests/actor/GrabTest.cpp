@@ -104,6 +104,30 @@ TEST_CASE("grab: the held actor hangs at the holder's slot") {
     CHECK(Gap(knight.GetPosition(), expected + Vector3{10, 0, 0}) < 0.01);
 }
 
+TEST_CASE("grab: nothing happens to a held actor during a pause") {
+    Wrestle ring;
+    Actor &ogre = ring.Join({}, 0), &knight = ring.Join({3, 0, 0}, 1);
+    ring.Grab(ogre);
+    ring.battle.Pause();
+    ring.Run(5);
+    CHECK(MainStateOf(knight) == "idle");
+    ring.battle.Resume();
+    ring.Run(1);
+    CHECK(MainStateOf(knight) == "held");
+}
+
+TEST_CASE("grab: a holder that is hurt lets go") {
+    Wrestle ring;
+    ring.State("stagger", Type::HurtGroup, 0.2f);
+    Actor &ogre = ring.Join({}, 0), &knight = ring.Join({3, 0, 0}, 1);
+    ring.Grab(ogre);
+    ring.Run(5);
+    REQUIRE(knight.IsGrabbed());
+    ring.Play(ogre, "stagger");
+    ring.Run(1);
+    CHECK_FALSE(knight.IsGrabbed());
+}
+
 TEST_CASE("grab: the held actor approaches the slot, and returns to its hold state after a hurt state") {
     Wrestle ring;
     ring.grip.grab_lerp_time = 6;
