@@ -132,7 +132,11 @@ void BuffList::CountDown(int32_t BufferState::*counter) {
 
 void BuffList::AdjustLifeTime(FFloat fRate) {
     m_fAdjustBuffLifeRate = fRate;
-    for (const auto& [id, buff] : m_vBuffer) buff->running_duration *= 1 + fRate;
+    for (const auto& [id, buff] : m_vBuffer) {
+        if (buff->running_duration <= 0) continue;
+        buff->running_duration *= 1 + fRate;
+        if (buff->running_duration <= 0) buff->end = true; // a duration of 0 would be endless
+    }
 }
 
 }

@@ -299,7 +299,9 @@ void ChangeDuration(const CommandCall& call, BufferState& buff, int mode, size_t
     constexpr int ByShare = 2;
     FFloat& duration = buff.running_duration;
     const FFloat amount = mode == ByShare ? duration * (call.TenThousandths(index) + 1) : call.Thousandths(index);
+    const bool isTimed = duration > 0, isChange = mode == ByShare || call.In(index + 1);
     duration = call.In(index + 1) ? duration + amount : amount;
+    if (isTimed && isChange && duration <= 0) buff.end = true; // as a duration of 0 is endless
 }
 
 bool ChangeDurationByID(CommandCall& call) {

@@ -272,6 +272,9 @@ TEST_CASE("battle AI: commands change buffs") {
         CHECK(field.Do(421, {field.ownID, 1, 25, 1, 1}));
         CHECK(boost.tick_step_duration == 3);
         CHECK(boost.tick_step_offset == 0.75f);
+
+        field.Do(413, {0, 1, 1, -4000, 1}); // more than it has
+        CHECK_FALSE(has(own, 1));
     }
     SUBCASE("chances") {
         CHECK_FALSE(field.Do(411, {10, 300, 0}));

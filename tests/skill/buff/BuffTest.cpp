@@ -374,6 +374,17 @@ TEST_CASE("buffs: a moved buff keeps its level and the time that it has left") {
     CHECK(!other.GetBuffer(1));
 }
 
+TEST_CASE("buffs: one that loses its whole lifetime ends, and does not become endless") {
+    Skirmish skirmish(R"("buffs": {"1": {"duration": 1}, "2": {}})");
+    Skirmisher& hero = skirmish.Add();
+    hero.BeginBuffer(1, 1, nullptr, nullptr);
+    hero.BeginBuffer(2, 1, nullptr, nullptr);
+    hero.Agent().AdjustBuffLifeTime(-1);
+    skirmish.Run(1);
+    CHECK(!hero.GetBuffer(1));
+    CHECK(hero.GetBuffer(2));
+}
+
 TEST_CASE("buffs: each control effect bars what it should, and chooses an action") {
     using enum EBuffEffectBit;
     using Action = EActionStateType;
