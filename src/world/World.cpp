@@ -46,7 +46,7 @@ void World::Update(float) {
     for (int generation = 0; node && generation < MaxGenerations; ++generation) {
         for (const size_t end = m_vNodes.size(); node && updated < end; ++updated) {
             log::Guard(node->Type().name, [&] { node->Update(step); });
-            m_WorldTriggers.TriggerCheck(node);
+            if (step > 0) m_WorldTriggers.TriggerCheck(node);
             node = node->GetNext();
         }
     }

@@ -173,6 +173,15 @@ TEST_CASE_FIXTURE(TriggerStage, "world triggers: a plate fires for a node of any
     }
 }
 
+TEST_CASE_FIXTURE(TriggerStage, "world triggers: they wait during a pause") {
+    world.AddTrigger(nullptr, Box({}, {1, 1, 1}));
+    AddCrate({});
+    battle.Pause();
+    CHECK(FiringsIn(5) == 0);
+    battle.Resume();
+    CHECK(FiringsIn(5) == 5);
+}
+
 TEST_CASE_FIXTURE(TriggerStage, "world triggers: one with an owner moves, hides and dies with it") {
     Crate& owner = AddCrate({20, 0, 0}, EActorType::Scene);
     WorldTriggerParamter aura = Box({}, {1, 1, 1});
