@@ -85,7 +85,7 @@ void AServerSync::RunSegment(AWorldNode& node, FFloat frameTime) {
     // A dead actor slides to its last points; nothing would end its run.
     if (auto* actor = As<Actor>(&node); actor && !actor->IsKilled()) {
         actor->SetIdleType(EActionStateType::Run);
-        actor->StartActionByType(EActionStateType::Run);
+        if (actor->CanDoGroundAction()) actor->StartActionByType(EActionStateType::Run);
     }
 
     if (GetNode() == &node && m_fRunPointDuration >= m_fRunPointTime) EndSegment(node);

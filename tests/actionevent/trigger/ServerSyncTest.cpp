@@ -105,6 +105,14 @@ TEST_CASE_FIXTURE(SyncStage, "server sync: playback thins near points, runs, and
     CHECK(IsNear(ghost.GetDirection(), FVector3::right));
 }
 
+TEST_CASE_FIXTURE(SyncStage, "server sync: an actor can play another state on its way") {
+    in->m_vRunPoints = {{0, 0, 20}};
+    game.Run(10);
+    ghost.SwitchActionType(EActionStateType::Victory);
+    game.Run(5);
+    CHECK(ghost.GetCurrentActionStateType() == EActionStateType::Victory);
+}
+
 TEST_CASE_FIXTURE(SyncStage, "server sync: an actor that dies on the way reaches its last point without running") {
     in->m_vRunPoints = {{0, 0, 4}};
     game.Run(10);
