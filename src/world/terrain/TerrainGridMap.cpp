@@ -111,9 +111,12 @@ Vector2Int TerrainGridMap::CellAt(const Vector2Int& worldGrid) const {
     return {cell.x - (cell.x == m_Size.x), cell.y - (cell.y == m_Size.y)};
 }
 
-// A region may begin outside the map.
+// A region may begin outside the map, where its cells are counted on.
 Vector2Int TerrainGridMap::FirstCellOf(const Vector2Int& regionMin) const {
-    return IsContain(regionMin) ? CellAt(regionMin) : WorldGridToMapGrid(regionMin);
+    if (IsContain(regionMin)) return CellAt(regionMin);
+
+    const Vector2Int cell = WorldGridToMapGrid(regionMin), corner = MapGridToWorldGrid2D(cell);
+    return {cell.x - (corner.x > regionMin.x), cell.y - (corner.y > regionMin.y)};
 }
 
 const GridNode& TerrainGridMap::GetGrid(const Vector2Int& point) const {
@@ -140,7 +143,7 @@ template<class Visit> bool TerrainGridMap::AnyCell(const Vector2Int& start, cons
 
 bool TerrainGridMap::CheckRegionGrid(const Vector3Int& vMin, const Vector3Int& vMax, uint32_t gridState,
     const OrderedSet<Vector3Int>* vIngoreGrids) const {
-    if (!IsContain(vMin) && !IsContain(vMax)) return false;
+    if (vMin.y != m_PositionY && vMax.y != m_PositionY) return false;
     if (vMax.x <= vMin.x || vMax.z <= vMin.z) return false;
 
     return AnyCell(FirstCellOf(Flat(vMin)), WorldGridToMapGrid(vMax), [&](const Vector2Int& cell) {
@@ -166,7 +169,7 @@ void TerrainGridMap::SetGridStateByWorld(const Vector3Int& worldPoint, EGridStat
 
 void TerrainGridMap::SetRegionGridState(
     const Vector2Int& worldGrid, const Vector2Int& worldSize, EGridState gridState) {
-    if (worldSize.x < 1 || worldSize.y < 1 || (!IsContain(worldGrid) && !IsContain(worldGrid + worldSize))) return;
+    if (worldSize.x < 1 || worldSize.y < 1) return;
 
     Vector2Int start = FirstCellOf(worldGrid);
     AnyCell(start, start + worldSize, [&](const Vector2Int& cell) {

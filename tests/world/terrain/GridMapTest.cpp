@@ -87,6 +87,13 @@ TEST_CASE("grid maps: rectangles of cells are written and tested") {
     for (int z : {100, 200}) ignored.Add({800, 0, z});
     CHECK(!map->CheckRegionGrid({500, 0, 100}, {900, 0, 300}, 1 << 1, &ignored));
     CHECK(!map->CheckRegionGrid({500, 0, 100}, {800, 0, 300}, 1 << 1)); // the far border is excluded
+
+    map->SetRegionGridState({-150, 0, 500}, {4, 1}, EGridState::Obstacle); // begins outside the map
+    CHECK(count(1 << 2) == 2);
+    map->SetRegionGridState({-100, 0, 700}, {12, 1}, EGridState::Obstacle); // crosses it
+    CHECK(count(1 << 2) == 12);
+    CHECK(map->CheckRegionGrid({-100, 0, 700}, {1200, 0, 900}, 1 << 2));
+    CHECK(!map->CheckRegionGrid({-100, 0, 800}, {1200, 0, 900}, 1 << 2));
 }
 
 TEST_CASE("grid maps: are registered with a framework and linked") {
