@@ -57,7 +57,7 @@ void SpawnSplineManager::Fly(RuntimeData& flight) {
     if (!node) return;
     if (!node->IsAlive()) {
         flight.pNode = nullptr;
-        return;
+        return node->EnableLogic(flight.lockedState); // it may be revived
     }
 
     int64_t now = GetFramework()->GetRunTime();
