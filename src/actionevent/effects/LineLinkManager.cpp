@@ -1,19 +1,24 @@
 #include "actionevent/effects/LineLinkManager.h"
 
-#include "engine/scene/Clock.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "framework/instance/ARootsHandler.h"
 #include "framework/instance/InstanceOperiaon.h"
+#include "framework/module/AFrameworkModule.h"
 #include "world/AWorldNode.h"
 
 namespace morvane {
 
 REGISTER(LineLinkManager)
 
+// Seconds of the framework's run time, which stands still during a pause.
+static double Now(const AFrameworkBase* framework) {
+    return framework ? static_cast<double>(framework->GetRunTime()) * 0.001 : 0;
+}
+
 bool LineLinkManager::LinkData::isValid() const { return pStart && pStart->IsAlive() && pEnd && pEnd->IsAlive(); }
 
 bool LineLinkManager::LinkData::IsOver() const {
-    if (!isValid() || (breakTime > 0 && theClock.time >= breakTime)) return true;
+    if (!isValid() || (breakTime > 0 && Now(pStart->GetGameModule()) >= breakTime)) return true;
     return (pStart->GetPosition() - pEnd->GetPosition()).sqrMagnitude() <= breakDistance;
 }
 
@@ -74,7 +79,7 @@ void LineLinkManager::OnSpawnLinkEffect(InstanceOperiaon& request) {
     m_vPendingLinks.erase(pending);
     if (!request.GetAble()) return;
 
-    if (link.breakTime > 0) link.breakTime += theClock.time;
+    if (link.breakTime > 0) link.breakTime += Now(m_pFramework.Get());
     link.request = nullptr;
     link.linkEffect = request.GetAble();
     link.linkEffect->RegisterCallback(this);

@@ -37,7 +37,7 @@ private:
         Ref<AWorldNode> pStart, pEnd;
         std::string startSlot, endSlot;
         float breakDistance = 0; // squared
-        double breakTime = 0;    // pending: seconds to live; live: the engine time of its end
+        double breakTime = 0;    // pending: seconds to live; live: the run time of its end
         Ref<InstanceOperiaon> request = nullptr;
         Ref<AInstanceAble> linkEffect = nullptr;
 

@@ -26,15 +26,15 @@ void ObjScaleController::Update(float) {
 
     const int64_t now = m_pFramework->GetRunTime();
     std::erase_if(m_vScalers, [now](const Scaler& scaler) {
-        const int64_t elapsed = now - scaler.time;
-        if (!scaler.pNode || scaler.pNode->IsDestroy() || elapsed >= scaler.duration) {
-            scaler.End();
-            return true;
-        }
+        if (!scaler.pNode || scaler.pNode->IsDestroy()) return true;
 
+        const int64_t elapsed = std::min(now - scaler.time, scaler.duration);
         const float factor = scaler.curve->Evaluate(static_cast<float>(elapsed) * 0.001f);
         scaler.pNode->SetScale(static_cast<Vector3>(scaler.backupScale) * factor);
-        return false;
+        if (elapsed < scaler.duration) return false;
+
+        scaler.End();
+        return true;
     });
 }
 

@@ -43,6 +43,11 @@ TEST_CASE_FIXTURE(EventStage, "effect events: a scaling ends where it began, unl
     CHECK(restored.GetScale() == FVector3::one);
     CHECK(restored.GetPhysicRadius() == radius);
     CHECK(IsNear(kept.GetScale(), {0.6f, 0.6f, 0.6f}));
+
+    auto growth = std::make_shared<AnimationCurve>(AnimationCurve::Linear(0, 1, 0.1f, 2));
+    battle.objScaler()->Add(&restored, growth, true);
+    game.Run(1, 0.2f); // longer than the whole curve
+    CHECK(restored.GetScale() == FVector3::one * 2);
 }
 
 TEST_CASE_FIXTURE(
@@ -204,6 +209,10 @@ TEST_CASE_FIXTURE(EventStage, "line links: one for each pair, following its ends
     game.Run(5);
     REQUIRE(Shown<ChainLightning>().size() == 1);
     CHECK(IsNear(Shown<ChainLightning>()[0]->m_lineRender->positions.at(0), {4, 0, 0}));
+    battle.Pause();
+    game.Run(60);
+    CHECK(Shown<ChainLightning>().size() == 1);
+    battle.Resume();
 
     SUBCASE("by time") { game.Run(30); }
     SUBCASE("by distance") { end.SetFinalPosition({3, 0, 0}); }
