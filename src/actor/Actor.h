@@ -443,6 +443,7 @@ private:
 
     std::vector<Ref<ActionState>> m_vPlayingDummyActions;
     Ref<ActionState> m_PreStandState; // waits for the model
+    HeldStateParam m_PreStandParam;
     EActionStateType m_IdleType = EActionStateType::Idle;
     bool m_bIdleDue = false;
 

@@ -34,7 +34,9 @@ bool Actor::StartActionState(ActionState* pState, FFloat fDeltaTime, FFloat acti
     bool bAnimatorTrigger, bool bClearOnHitActorSet, FFloat fAnimationOffset, StateParam* param) {
     if (!pState || !m_pActionStateGraph) return false;
     if (!IsLoadComplete()) {
-        if (CanDoGroundAction()) m_PreStandState = pState;
+        if (!CanDoGroundAction()) return false;
+        m_PreStandState = pState;
+        m_PreStandParam = param;
         return false;
     }
     if (pState->IsOnHitType() && !CanDoHitAction()) return false;
@@ -123,7 +125,8 @@ bool Actor::StartActionByName(
 void Actor::StartPendingState() {
     // A pending state must not play over the death that came after it.
     ActionState* pending = IsKilled() ? nullptr : m_PreStandState.Get();
-    if (!StartActionState(pending, 0, 1, true)) StartActionByType(GetIdleType());
+    const HeldStateParam param = std::exchange(m_PreStandParam, {});
+    if (!StartActionState(pending, 0, 1, true, false, true, 0, param.Get())) StartActionByType(GetIdleType());
     m_PreStandState = nullptr;
 }
 
@@ -195,6 +198,7 @@ void Actor::ForgetStates() {
     for (StateSlot* slot : {&m_Main, &m_Override}) slot->Set(nullptr);
     m_vPlayingDummyActions.clear();
     m_PreStandState = nullptr;
+    m_PreStandParam = {};
     m_bIdleDue = false;
 }
 

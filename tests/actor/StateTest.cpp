@@ -1,5 +1,6 @@
 #include "actor/APreviewActor.h"
 #include "actor/Arena.h"
+#include "skill/buff/BufferState.h"
 
 using namespace morvane;
 
@@ -168,11 +169,13 @@ TEST_CASE("actor: states wait for the model, and without a waiting one it enters
     auto *entering = As<SpyActor>(arena.battle.Spawn(arena.row, {})),
          *runner = As<SpyActor>(arena.battle.Spawn(arena.row, {}));
 
-    CHECK(!runner->StartActionByType(Type::Run));
+    const std::unique_ptr<BufferState> cause{Create<BufferState>()};
+    CHECK(!runner->StartActionByTag(Type::Run, 0, 0, 1, false, cause.get()));
     CHECK(runner->GetCurrentActionStateType() == Type::Run);
     CHECK(CountRunning(*runner) == 0);
 
     arena.Run(30);
+    CHECK(runner->GetCurrentActionState()->GetStateParam() == cause.get());
     CHECK(entering->Spy().begun == "enter idle");
     CHECK(runner->Spy().begun == "run");
     CHECK(arena.log.Text().find("warning") == std::string::npos);
