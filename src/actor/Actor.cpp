@@ -72,11 +72,18 @@ void Actor::InnerCreated() {
     }
 }
 
-void Actor::OnInnerSpawnObject() {
-    if (m_pActorAgent) m_pActorAgent->OnLoadComplete();
-    if (m_pActorAgent) m_pActorAgent->OnPartFill();
-    if (m_pActorAgent) m_pActorAgent->Enable(true);
+static void GiveModelToAgent(const Actor& actor) {
+    if (ActorAgent* agent = actor.GetActorAgent()) agent->OnLoadComplete();
+    if (ActorAgent* agent = actor.GetActorAgent()) agent->OnPartFill();
+    if (ActorAgent* agent = actor.GetActorAgent()) agent->Enable(true);
+}
 
+void Actor::OnInnerSpawnObject() {
+    GiveModelToAgent(*this);
+    if (IsKilled()) { // the model came late, or was changed
+        ForceActionType(EActionStateType::Dead);
+        return;
+    }
     if (m_PreStandState || !IsVisible()) return;
     if (!IsActived() || !ForceActionType(EActionStateType::Enter)) ForceActionType(EActionStateType::Idle);
 }
@@ -131,6 +138,7 @@ void Actor::SetActorAgent(ActorAgent* pAgent) {
     ReleaseAgent();
     HoldAgent(pAgent);
     if (pAgent) pAgent->SetActor(this);
+    if (IsObjected()) GiveModelToAgent(*this);
 }
 
 void Actor::HoldAgent(ActorAgent* agent) {
@@ -156,6 +164,7 @@ void Actor::SetActionStateGraph(ActionStateGraph* pGraph) {
             pGraph->RegisterCB(m_pActorAgent);
             m_pActorAgent->LoadAI(pGraph->GetAIID());
             if (GetAI() && IsAIWanted()) GetAI()->Enable(true); // no flag will change to switch the new AI on
+            if (IsObjected()) GiveModelToAgent(*this);          // the new graph lacks the model's slots and parts
         }
     }
     if (m_pActionStateGraph) SetScale(FVector3::one * m_pActionStateGraph->GetObjectScale());

@@ -148,8 +148,9 @@ FVector3 AWorldNode::ProjectileTerrain(const FVector3& vPosition) const {
 
 void AWorldNode::SetInstanceOperiaon(InstanceOperiaon* pOp) { InstanceOperiaon::Replace(m_pInstanceOperiaon, pOp); }
 
+// A dead node still takes its instance, as it may be revived.
 void AWorldNode::OnSpawnSign(InstanceOperiaon& pOp) const {
-    if (!IsAlive()) pOp.SetUsed(false);
+    if (IsDestroy()) pOp.SetUsed(false);
 }
 
 void AWorldNode::OnSpawnCallback(const InstanceOperiaon& pOp) {

@@ -65,6 +65,51 @@ TEST_CASE("actor: a revival ends a death that loops, or would go on in another s
     }
 }
 
+TEST_CASE("actor: a model that comes after its actor's death lies dead, and serves the revived actor") {
+    Arena arena;
+    arena.State("enter", Type::Enter, 0.2f);
+    arena.State("dead", Type::Dead, 0.2f);
+    arena.row.model = Arena::Model;
+    auto& hero = *As<SpyActor>(arena.battle.Spawn(arena.row, {}));
+    hero.SetKillAutoDestroy(false);
+    hero.SetKilled(true);
+    arena.Run(30);
+    CHECK(hero.Spy().begun == "dead");
+
+    hero.SetKilled(false);
+    arena.Run(30);
+    CHECK(hero.Spy().begun == "dead idle");
+    CHECK(hero.IsObjected());
+}
+
+TEST_CASE("actor: one that gets another row keeps the slots of its model") {
+    Arena arena;
+    SpyActor& hero = arena.SpawnWithModel();
+    ActorRow promoted = arena.row;
+    hero.SetContextData(&promoted);
+    arena.Run(1);
+    CHECK(hero.FindBindSlot("hand"));
+    CHECK(hero.GetCurrentActionStateType() == Type::Idle);
+}
+
+TEST_CASE("actor: its states hide it for a while, but do not show one that the game has hidden") {
+    Arena arena;
+    arena.State("vanish", Type::AttackGround, 0.5f).invisible_end = 0.3f;
+    SpyActor& hero = arena.Spawn();
+    hero.StartActionByType(Type::AttackGround);
+    arena.Run(5);
+    CHECK(!hero.IsVisible());
+    arena.Run(10);
+    CHECK(hero.IsVisible());
+
+    hero.SetVisible(false);
+    arena.Run(5);
+    CHECK(!hero.IsVisible());
+    hero.SetActived(false);
+    hero.SetActived(true);
+    CHECK(hero.IsVisible());
+}
+
 TEST_CASE("actor: one that dies while it runs falls where it is") {
     Arena arena;
     arena.State("dead", Type::Dead, 5);

@@ -123,7 +123,7 @@ TEST_CASE("shown: a late instance receives its node's state and loses it when re
     CHECK(!doll.GetComponent<BoxCollider>()->IsEnabled());
 }
 
-TEST_CASE("shown: killed or destroyed nodes and cancelled requests get no instance") {
+TEST_CASE("shown: destroyed nodes and cancelled requests get no instance, but a dead node may be revived") {
     Theatre theatre;
     std::vector<Element*> nodes;
     for (int i = 0; i < 4; ++i) theatre.Ask(*nodes.emplace_back(&AddElement(theatre)));
@@ -131,14 +131,14 @@ TEST_CASE("shown: killed or destroyed nodes and cancelled requests get no instan
     nodes[1]->SetDestroy();
     nodes[2]->SetInstanceOperiaon(nullptr);
     theatre.Run(3);
-    CHECK(theatre.Dolls().made == 1);
-    CHECK(nodes[0]->IsLoadComplete());
+    CHECK(theatre.Dolls().made == 2);
+    CHECK(nodes[0]->IsObjected());
     CHECK(!nodes[2]->IsLoadComplete());
     CHECK(nodes[3]->IsObjected());
 
     nodes[2]->OnSpawnCallback({}); // there is nothing to show
     CHECK(nodes[2]->IsLoadComplete());
-    CHECK(theatre.loaded == 1);
+    CHECK(theatre.loaded == 2);
 
     // The instance is recycled on its own and belongs to another node by the time this node is freed.
     AInstanceAble* doll = nodes[3]->GetObjectAble();
