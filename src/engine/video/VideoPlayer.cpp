@@ -1,6 +1,7 @@
 #include "engine/video/VideoPlayer.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace engine {
 
@@ -15,6 +16,7 @@ void VideoPlayer::Play() {
     if (video && time >= video->Length()) { // Replay from the start.
         time = 0;
         frame = -1;
+        hasStarted = false;
     }
     isPlaying = true;
     isPaused = false;
@@ -22,7 +24,7 @@ void VideoPlayer::Play() {
 
 void VideoPlayer::Stop() {
     video = nullptr;
-    isPlaying = isPaused = false;
+    isPlaying = isPaused = hasStarted = false;
     time = 0;
     frame = -1;
 }
@@ -64,8 +66,8 @@ void VideoPlayer::Update() {
     if (!IsPlaying()) return;
     if (!video && !Prepare()) return;
 
-    if (frame < 0) {
-        Show(0);
+    if (!std::exchange(hasStarted, true)) {
+        Show(video->FrameAt(time)); // a listener may have chosen where to start
         return started.Raise();
     }
     if (time < video->Length()) return SetTime(time + theClock.unscaledDeltaTime);

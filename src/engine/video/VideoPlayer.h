@@ -49,6 +49,7 @@ private:
 
     std::shared_ptr<const VideoFile> video; // Null until prepared.
     bool isPlaying = false, isPaused = false;
+    bool hasStarted = false; // `started` has been raised for this run
     double time = 0;
     int frame = -1;
 

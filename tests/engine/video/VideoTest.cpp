@@ -140,6 +140,20 @@ TEST_CASE("video player: prepares, starts, shows each frame on time and ends") {
     theClock.timeScale = 1;
 }
 
+TEST_CASE("video player: a video that is moved on as soon as it is prepared starts there") {
+    Screening screening;
+    VideoPlayer& player = screening.player;
+    player.url = screening.folder / "video";
+    WriteFileOrThrow(player.url, GreyVideo(5, 10));
+    player.prepareCompleted.Add(&screening.player, [&] { player.SetTime(0.2); });
+    player.Play();
+    Engine::Step(0.1);
+    CHECK(screening.events == "prepared started ");
+    CHECK(player.Frame() == 2);
+    Engine::Step(0.1);
+    CHECK(player.Frame() == 3);
+}
+
 TEST_CASE("video player: reports a missing file, and loops") {
     Screening screening;
     VideoPlayer& player = screening.player;
