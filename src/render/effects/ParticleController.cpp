@@ -82,6 +82,7 @@ void ParticleController::BackupRenderOrder() {
 // ---- Playing
 
 void ParticleController::Pause() {
+    m_bPaused = true;
     for (const ParSystem& entry : m_arrSystems)
         if (entry.system) entry.system->Pause();
     for (const Ref<TweenAnimation>& tween : m_arrDoTweens)
@@ -89,6 +90,7 @@ void ParticleController::Pause() {
 }
 
 void ParticleController::Resume() {
+    m_bPaused = false;
     for (const ParSystem& entry : m_arrSystems)
         if (entry.system) entry.system->Play();
     for (const Ref<TweenAnimation>& tween : m_arrDoTweens)
@@ -211,12 +213,12 @@ void ParticleController::Restart() {
     ResetTrails();
     for (const Ref<TweenAnimation>& tween : m_arrDoTweens)
         if (tween) tween->Restart();
-    m_bFreezed = m_bResetDirty = false;
+    m_bFreezed = m_bPaused = m_bResetDirty = false;
 }
 
 bool ParticleController::HasPlayedOut() const {
     const bool isDue = m_fPlayingStatCheck > 0 && theClock.time > m_fPlayingStatCheck;
-    if (!m_bStopChecing || m_bFreezed || !isDue || m_arrSystems.empty()) return false;
+    if (!m_bStopChecing || m_bPaused || !isDue || m_arrSystems.empty()) return false;
 
     return std::ranges::none_of(
         m_arrSystems, [](const ParSystem& entry) { return entry.system && entry.system->IsPlaying(); });
@@ -256,7 +258,7 @@ void ParticleController::FollowOwner() {
 void ParticleController::ResetUse() {
     m_pSlot.Set(nullptr);
     m_SlotOffset = m_SlotEulerOffset = {};
-    m_bFreezed = m_bValidPosCheck = false;
+    m_bFreezed = m_bPaused = m_bValidPosCheck = false;
     m_bAutoDestroy = true;
     m_fLiftTime = -1;
     m_fCheckTime = 0;

@@ -93,6 +93,7 @@ private:
     bool m_bValidPosCheck = false; // waiting to be placed
     bool m_bStopChecing = true;    // no system loops
     bool m_bFreezed = false;
+    bool m_bPaused = false;       // by a freeze or by the game
     bool m_bResetDirty = false;   // a restart is pending
     bool m_bCheckedTrail = false; // the trails are still to be searched for the parking position
     bool m_bAutoDestroy = true;

@@ -101,6 +101,18 @@ TEST_CASE_FIXTURE(EffectStage, "particle controller: particles, tweens and lifet
     CHECK(FramesToEnd(effect) == 16 - 4 - 1);
 }
 
+TEST_CASE_FIXTURE(EffectStage, "particle controller: a paused effect goes on where it was, however long the pause") {
+    const std::string once = R"(, {"type": "ParticleSystem", "duration": 3, "rate": 8})";
+    auto& effect = Spawn<ParticleController>(Prefab(Controller + once));
+    Run(4);
+    effect.Pause();
+    Run(80);
+    REQUIRE(!effect.IsRecyled());
+    effect.Resume();
+    CHECK(effect.GetComponent<ParticleSystem>()->IsPlaying());
+    CHECK(FramesToEnd(effect) > 20);
+}
+
 TEST_CASE_FIXTURE(
     EffectStage, "particle controller: it waits to be placed, and no trail reaches the parking position") {
     auto& effect = Spawn<ParticleController>(Prefab(Controller + Endless, Growing),
