@@ -118,7 +118,7 @@ void GlobalShaderController::SetBlend(const AnimationCurve* BlendX, const Animat
     animation.axisZ = AdoptCurve(OffsetZ, animation.duration);
     if (!bImmediately) return;
 
-    self->Update();
+    self->Refresh(true);
     self->CW_Angle = self->CW_TO_Angle;
     self->CW_MinimalRadius = self->CW_TO_MinimalRadius;
 }
@@ -133,12 +133,15 @@ void GlobalShaderController::SetBlend(const Vector3& blendAxis, const Vector3& b
     self->CW_TO_BendOffset = blendOffset;
 }
 
-void GlobalShaderController::Update() {
+// A paused world stands still.
+void GlobalShaderController::Update() { Refresh(theClock.deltaTime > 0); }
+
+void GlobalShaderController::Refresh(bool bAdvance) {
     if (globalShaderConfig && globalShaderConfig->IsApplyChangePerFrame) globalShaderConfig->pbrConfig.Apply();
     if (!GlobalSetting::Instance()) return SetDefaultCurve();
 
-    if (curveType == ECurveType::CurvePivot) UpdatePivot();
-    else UpdateBlend();
+    if (bAdvance && curveType == ECurveType::CurvePivot) UpdatePivot();
+    else if (bAdvance) UpdateBlend();
     if (Instance() == this) Publish();
 }
 

@@ -54,6 +54,7 @@ private:
         float time = 0, duration = -1; // negative: not running
     };
 
+    void Refresh(bool bAdvance);
     void AnimatePivot();
     void AnimateBlend();
     void UpdatePivot();

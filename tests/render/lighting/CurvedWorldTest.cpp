@@ -105,6 +105,18 @@ TEST_CASE("curved world: relative pivot curves add every frame, and a second cal
     CHECK(Global("_V_CW_PivotPoint_2_Position") == Vector4{4, 8, 0, 0});
 }
 
+TEST_CASE("curved world: it stands still in a pause") {
+    AddController(Controller::ECurveType::CurvePivot);
+    const AnimationCurve growing = Constant(1, 10);
+    Controller::SetCurve(&growing, &growing, &growing, nullptr, {}, false);
+    stage::Run(5);
+    const PropertySet before = theShaderGlobals.properties;
+    theClock.timeScale = 0;
+    stage::Run(50);
+    theClock.timeScale = 1;
+    CHECK((theShaderGlobals.properties == before));
+}
+
 TEST_CASE("curved world: without a controller only the switch works, and without the settings nothing bends") {
     Controller::SetBlend({1, 1, 1}, {});
     Controller::EnableCurve(true);
