@@ -21,7 +21,6 @@ void CGpuSkinMeshAgent::Destroy() {
 void CGpuSkinMeshAgent::SetFrameBones(std::shared_ptr<SkinFrameData> frames, ESkinType type) {
     if (frames != m_FrameData) Destroy();
     m_FrameData = std::move(frames);
-    m_blockproperties.Clear();
 
     auto* bones = type == ESkinType::GpuArray ? dynamic_cast<SkinFrameBoneData*>(m_FrameData.get()) : nullptr;
     auto* meshes = type == ESkinType::CpuData ? dynamic_cast<SkinFrameMeshData*>(m_FrameData.get()) : nullptr;
@@ -30,10 +29,9 @@ void CGpuSkinMeshAgent::SetFrameBones(std::shared_ptr<SkinFrameData> frames, ESk
     if (!m_pMeshRender || !m_pMeshFilter) return;
 
     if (m_pGpuAsset) SetUpGpuForm(*bones);
-    if (m_pCpuAsset) {
-        m_pMeshRender->SetSharedMaterial(meshes->getShareMat(cpuTexture.Get()));
-        ApplyCpuTexture();
-    }
+    if (m_pCpuAsset) m_pMeshRender->SetSharedMaterial(meshes->getShareMat(cpuTexture.Get()));
+    DropTexture();
+    ApplyTexture();
 }
 
 void CGpuSkinMeshAgent::SetUpGpuForm(SkinFrameBoneData& bones) {
@@ -48,7 +46,6 @@ void CGpuSkinMeshAgent::SetUpGpuForm(SkinFrameBoneData& bones) {
     skins.resize(std::max(skins.size(), LeastSkins));
 
     const ASkeletonGpuData& asset = *m_pGpuAsset;
-    if (gpuTexture) material->Set(SkinIds::shaderPorpID_MainTex, gpuTexture);
     material->Set(SkinIds::shaderPropID_GPUSkinning_SKINS, skins);
     material->Set(SkinIds::shaderPropID_GPUSkinning_TextureMatrix, Ref<Texture>(bones.getAniTex()));
     material->Set(SkinIds::shaderPropID_GPUSkinning_TextureSize_NumPixelsPerFrame,
@@ -56,11 +53,27 @@ void CGpuSkinMeshAgent::SetUpGpuForm(SkinFrameBoneData& bones) {
             static_cast<float>(asset._skeletonLen) * ASkeletonGpuData::PixelsPerBone});
 }
 
-void CGpuSkinMeshAgent::ApplyCpuTexture() {
-    if (!cpuTexture) return;
-
-    m_blockproperties.Set(SkinIds::shaderPorpID_MainTex, cpuTexture);
+// Keeps what others have set in the renderer's block, such as a tint.
+void CGpuSkinMeshAgent::SetInBlock(ShaderId id, const ShaderValue& value) {
+    m_blockproperties = m_pMeshRender->PropertyBlock();
+    m_blockproperties.Set(id, value);
     m_pMeshRender->SetPropertyBlock(m_blockproperties);
+}
+
+// It may be that of the other form.
+void CGpuSkinMeshAgent::DropTexture() {
+    m_blockproperties.Clear();
+    for (const auto& [id, value] : m_pMeshRender->PropertyBlock())
+        if (id != SkinIds::shaderPorpID_MainTex) m_blockproperties.Set(id, value);
+    m_pMeshRender->SetPropertyBlock(m_blockproperties);
+}
+
+// Figures with the same data share a material, but not always a texture. The instance pools empty the block each time
+// a figure is reused.
+void CGpuSkinMeshAgent::ApplyTexture() {
+    const Ref<Texture>& texture = m_pGpuAsset ? gpuTexture : cpuTexture;
+    if (texture && !m_pMeshRender->PropertyBlock().Find(SkinIds::shaderPorpID_MainTex))
+        SetInBlock(SkinIds::shaderPorpID_MainTex, texture);
 }
 
 void CGpuSkinMeshAgent::SetSkin(uint8_t skinIndex) {
@@ -156,6 +169,7 @@ void CGpuSkinMeshAgent::Restart() {
 void CGpuSkinMeshAgent::ForceUpdate(float fFrameTime) {
     if (!m_pMeshRender || !m_pMeshFilter) return;
 
+    ApplyTexture();
     if (m_pCpuAsset) m_FrameData->update();
     if (auto* meshes = CpuAnimation(m_nCurIndex)) StepCpuForm(*meshes, fFrameTime);
     else if (const auto* bones = GpuAnimation(m_nCurIndex)) StepGpuForm(*bones, fFrameTime);
@@ -173,8 +187,6 @@ void CGpuSkinMeshAgent::StepCpuForm(AnimFrameData& animation, float fFrameTime) 
             &frame->getMesh(asset._trianges, asset.getUV(m_nSkinIndex), m_nSkinIndex, asset.getSkinCnt());
     }
 
-    // The instance pools empty the block each time the figure is reused.
-    if (!m_pMeshRender->PropertyBlock().Find(SkinIds::shaderPorpID_MainTex)) ApplyCpuTexture();
     m_fPlayTime += animation._speed * m_fSpeed * fFrameTime * KeyFramesPerSecond;
 }
 
@@ -183,10 +195,9 @@ void CGpuSkinMeshAgent::StepGpuForm(const SkeletonBoneAnimation& animation, floa
     const int passed = std::max(ToInteger<int>(m_fPlayTime * static_cast<float>(animation._fps)), 0);
     const int frame = animation._loop ? passed % count : std::min(passed, count - 1);
 
-    m_blockproperties.Set(SkinIds::shaderPorpID_GPUSkinning_FrameIndex_PixelSegmentation,
+    SetInBlock(SkinIds::shaderPorpID_GPUSkinning_FrameIndex_PixelSegmentation,
         Vector4{static_cast<float>(frame), static_cast<float>(animation._pixelSegmentation),
             static_cast<float>(m_nSkinIndex)});
-    m_pMeshRender->SetPropertyBlock(m_blockproperties);
     m_fPlayTime += m_fSpeed * fFrameTime * animation._speed;
 }
 

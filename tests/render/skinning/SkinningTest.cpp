@@ -5,6 +5,7 @@
 #include "engine/device/Device.h"
 #include "engine/render/HalfTexture.h"
 #include "framework/instance/AInstanceAble.h"
+#include "framework/instance/MaterailBlockUtil.h"
 #include "render/skinning/ASkinner.h"
 #include "render/skinning/CGpuSkinAgent.h"
 #include "SmallGame.h"
@@ -198,6 +199,28 @@ TEST_CASE("baked skinning: the CPU form keeps its texture when its instance is r
     skinner.ForceUpdate(0);
     CHECK(skinner.pMeshRender->PropertyBlock().Get<Ref<Texture>>("_MainTex") == skinner.cpuTexture);
     CHECK(skinner.pMeshRender->SharedMaterial()->Get<Color>("_Color") == Color::White);
+}
+
+TEST_CASE("baked skinning: figures with the same data keep their own textures and tints") {
+    for (bool hasInstancing : {true, false}) {
+        CAPTURE(hasInstancing);
+        Crowd crowd;
+        theDevice.hasInstancing = hasInstancing;
+        ASkinner* figures[] = {&crowd.Add(), &crowd.Add()};
+        for (ASkinner* figure : figures) {
+            figure->gpuTexture = figure->cpuTexture = &Keep(Texture2D::Make("skin", Image(1, 1)));
+            figure->Init(ESkinType::None, true);
+            MaterailBlockUtil::SetRenderColor(figure->pMeshRender.Get(), "_Color", Color::Red);
+        }
+        crowd.game.Run(10);
+
+        for (ASkinner* figure : figures) {
+            figure->ForceUpdate(0.1f);
+            const PropertySet& own = figure->pMeshRender->PropertyBlock();
+            CHECK(own.Get<Ref<Texture>>("_MainTex") == figure->gpuTexture);
+            CHECK(own.Get<Color>("_Color") == Color::Red);
+        }
+    }
 }
 
 TEST_CASE("baked skinning: damaged and missing assets are refused") {
