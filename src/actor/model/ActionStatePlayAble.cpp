@@ -95,7 +95,9 @@ void ActionStatePlayAble::FadeTo(float weight, float speed) {
 }
 
 void ActionStatePlayAble::SetupLerp(float targetWeight, float time) {
-    float speed = time > 0 ? std::abs(m_Weight - targetWeight) / time : std::numeric_limits<float>::infinity();
+    // Without a way to go it still ends at once, or a state that never got any weight would play on for ever.
+    float gap = std::abs(m_Weight - targetWeight);
+    float speed = time > 0 && gap > 0 ? gap / time : std::numeric_limits<float>::infinity();
     bool isOnItsWay = m_Fading && IsSameWeight(m_TargetWeight, targetWeight) && speed < m_FadeSpeed;
     if (!isOnItsWay) FadeTo(targetWeight, speed);
 }

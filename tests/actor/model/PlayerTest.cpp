@@ -49,6 +49,17 @@ TEST_CASE("player: a cross-fade takes a fixed step at each evaluation, and then 
     CHECK(puppet.Hand().y == 0.25f);
 }
 
+TEST_CASE("player: a state that is replaced before it had any weight does not play on") {
+    Puppet puppet;
+    GraphicAnimationPlayer& player = puppet.Player();
+    player.Play("Two", 1);
+    puppet.Run(2);
+    player.CrossFade("One", 1, 0.5f);
+    player.CrossFade("Three", 1, 0.5f);
+    puppet.Run(1);
+    CHECK(!player.IsPlaying(Key("One")));
+}
+
 TEST_CASE("player: whatever is asked, the weights of a layer sum to 1 or 0") {
     Puppet puppet;
     GraphicAnimationPlayer& player = puppet.Player();
