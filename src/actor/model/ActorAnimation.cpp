@@ -6,9 +6,11 @@
 #include "actor/agent/ActorAgent.h"
 #include "actor/model/AActionGraphBinder.h"
 #include "actor/model/GraphicAnimationPlayer.h"
+#include "actor/model/SoltParticle.h"
 #include "engine/animation/Animator.h"
 #include "engine/base/FindAt.h"
 #include "engine/base/Numbers.h"
+#include "framework/module/AFrameworkModule.h"
 
 namespace morvane {
 
@@ -34,7 +36,7 @@ void ActorAnimation::Load(AActionGraphBinder& binder) {
 }
 
 void ActorAnimation::LoadGraph(AActionGraphBinder& binder) {
-    m_bSyncLogicToAnimTime = true;
+    m_bSyncsByDefault = !std::exchange(m_bSyncLogicToAnimTime, true);
     m_AnimationPlayable = binder.GetAnimationPlayable();
     if (!m_AnimationPlayable) return;
 
@@ -55,6 +57,7 @@ void ActorAnimation::LoadAnimator(Animator& animator) {
 }
 
 void ActorAnimation::Unload() {
+    if (std::exchange(m_bSyncsByDefault, false)) m_bSyncLogicToAnimTime = false;
     m_AnimationPlayable = nullptr;
     m_pTimedClip = nullptr;
     m_pAnimCtrl = nullptr;
@@ -63,7 +66,7 @@ void ActorAnimation::Unload() {
 }
 
 void ActorAnimation::Reset() {
-    m_bSyncLogicToAnimTime = m_bSyncAnimToLogicTime = false;
+    m_bSyncLogicToAnimTime = m_bSyncAnimToLogicTime = m_bSyncsByDefault = false;
     if (m_AnimationPlayable) {
         m_AnimationPlayable->graph().Stop();
         m_AnimationPlayable->StopAll();
@@ -212,11 +215,15 @@ void ActorAnimation::SetValue(int parameter, float value) {
 
 // ---- Speed
 
-float ActorAnimation::FinalSpeed() const {
+// In a pause the states stand still, and an animator would run away from them.
+float ActorAnimation::SpeedOf(float actionSpeed) const {
     const Actor* actor = m_Agent.GetActor();
-    if (m_bSyncLogicToAnimTime || !actor) return 1;
-    return (FFloat(m_fActionSpeed) * actor->GetTimeSpeed()).ToFloat();
+    if (!actor) return 1;
+    const AFrameworkModule* game = actor->GetGameModule();
+    return game && game->IsStopped() ? 0 : (FFloat(actionSpeed) * actor->GetTimeSpeed()).ToFloat();
 }
+
+float ActorAnimation::FinalSpeed() const { return m_bSyncLogicToAnimTime ? 1 : SpeedOf(m_fActionSpeed); }
 
 void ActorAnimation::SyncControllerSpeed(float speed) {
     if (speed <= 0) speed = FinalSpeed();
@@ -310,6 +317,20 @@ void ActorAnimation::FinishFrame() {
         for (const ActionState* state : {actor->GetCurrentActionState(), actor->GetCurrentOverrideActionState()})
             if (state && state->IsRunning()) SetClipTime(*state);
     }
+}
+
+void ActorAnimation::Lead(AvatarParticle& avatar) const {
+    const bool isNewest = m_pNewestState && m_pNewestState->IsRunning();
+    const ActionState* shown = isNewest ? m_pNewestState.Get() : RunningMainState();
+    if (!shown || !avatar.animator) return;
+
+    avatar.animator->speed = avatar.animatorSpeed * SpeedOf(shown->GetAnimationSpeed().ToFloat());
+    if (!std::exchange(avatar.bJoins, false)) return;
+
+    const Actor& actor = *m_Agent.GetActor();
+    for (const ActionState* state : {actor.GetCurrentActionState(), actor.GetCurrentOverrideActionState()})
+        if (const Entry entry = state && state->IsRunning() ? EntryOf(*state) : Entry(); entry.hash)
+            avatar.animator->CrossFadeInFixedTime(entry.hash, 0, entry.layer, state->GetRunningTime().ToFloat());
 }
 
 FFloat ActorAnimation::PlayTime(const ActionState& state) const {

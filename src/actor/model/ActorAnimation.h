@@ -14,6 +14,7 @@ class AActionGraphBinder;
 class ActionState;
 class ActionStatePlayAble;
 class ActorAgent;
+class AvatarParticle;
 class GraphicAnimationPlayer;
 
 // The part of GraphicActorAgent that plays each action state's animation on the actor's model: through the binder's
@@ -51,10 +52,13 @@ public:
     void BeforeStateUpdate(const ActionState& state);
     void AfterStateUpdate(ActionState& state);
     void FinishFrame(); // after all states have been stepped, also while the actor is frozen or dead
+    // Every frame: gives an avatar's animator the speed of the state that it shows. One that has just loaded joins it.
+    void Lead(AvatarParticle& avatar) const;
     FFloat PlayTime(const ActionState& state) const;
     FFloat PlayNormalTime(const ActionState& state) const;
 
 private:
+    float SpeedOf(float actionSpeed) const;
     void LoadGraph(AActionGraphBinder& binder);
     void LoadAnimator(Animator& animator);
     void PlayInGraph(const ActionState& state, Entry entry);
@@ -71,6 +75,7 @@ private:
     Ref<Animator> m_pAnimCtrl;
     ActionStatePlayAble* m_pTimedClip = nullptr; // the last that FindClip has found; lives as long as the player
     Ref<ActionState> m_pNewestState;
+    bool m_bSyncsByDefault = false; // the graph has switched m_bSyncLogicToAnimTime on
 
     float m_fActionSpeed = 1;
     float m_fAppliedSpeed = 1;           // the final speed that the model was last given

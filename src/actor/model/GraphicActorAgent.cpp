@@ -68,6 +68,7 @@ void GraphicActorAgent::OnRenderLayer(int layer) {
 
 void GraphicActorAgent::InnerUpdatePosition(FFloat fTime) {
     m_Animation.FinishFrame();
+    for (const auto& avatar : m_Slots.GetAvatars()) m_Animation.Lead(*avatar);
     m_Events.UpdateDelayedStops();
     m_Events.PlaceAll();
     m_Slots.Update(fTime);

@@ -34,7 +34,8 @@ public:
     virtual void StopAction(ActionState* pAction, float fadeEndTime);
     GraphicAnimationPlayer* GetAnimationPlayable() const { return m_Animation.Player(); } // null in animator mode
 
-    // 1 while the animation is set to the logic time; otherwise the state's speed, and 0 in a hit-stop or freeze.
+    // 1 while the animation is set to the logic time; otherwise the state's speed, and 0 in a hit-stop, a freeze or a
+    // pause.
     float GetFinalSpeed() const { return m_Animation.FinalSpeed(); }
     void SyncControllerSpeed(float fSpeed) { m_Animation.SyncControllerSpeed(fSpeed); } // 0 or less: the final speed
     void SetSyncLogicToAnimTime(bool bSync) override { m_Animation.m_bSyncLogicToAnimTime = bSync; }

@@ -80,10 +80,15 @@ bool AvatarParticle::isHide(uint32_t nkey) const {
     return !bEnable || (nkey != NoState && std::ranges::count(hideInStates, nkey) > 0);
 }
 
+void AvatarParticle::LeaveAnimator() {
+    if (animator) animator->speed = animatorSpeed;
+    animator = nullptr;
+}
+
 void AvatarParticle::Destroy() {
     avatar_on_play_actionType = avatar_off_play_actionType = EActionStateType::None;
     avatar_on_play_action_tag = avatar_off_play_action_tag = bindSymbolID = 0;
-    animator = nullptr;
+    LeaveAnimator();
     switch_stance.clear();
     hideInStates.clear();
     avatarFile.clear();
@@ -103,13 +108,17 @@ void AvatarParticle::OnSpawnCallback(InstanceOperiaon& pOp) {
     if (!bEnable) particle->SetPosition(BaseConfig::INVAILD_POS);
     if (m_nLayerFlag != -1) particle->SetRenderLayer(m_nLayerFlag);
     animator = particle->GetComponent<Animator>();
-    if (animator) animator->SetEnabled(true);
+    if (!animator) return;
+
+    animator->SetEnabled(true);
+    animatorSpeed = animator->speed;
+    bJoins = true;
 }
 
 // A recycled instance keeps its animator, which then belongs to the next user.
 void AvatarParticle::OnInstanceCallback(AInstanceAble* pAble, EInstanceCallbackType eType) {
     SoltParticle::OnInstanceCallback(pAble, eType);
-    if (!particle) animator = nullptr;
+    if (!particle) LeaveAnimator();
 }
 
 void AvatarParticle::SetRenderLayer(int layerFlag) {

@@ -73,6 +73,8 @@ public:
     EActionStateType avatar_off_play_actionType = EActionStateType::None;
     int32_t avatar_off_play_action_tag = 0;
     Ref<Animator> animator;
+    float animatorSpeed = 1; // as authored; given back with the instance
+    bool bJoins = false;     // the animator has yet to join the actor's running state
 
     bool isHide(uint32_t nkey) const;
 
@@ -81,6 +83,9 @@ public:
     void OnSpawnCallback(InstanceOperiaon& pOp) override;
     void OnInstanceCallback(AInstanceAble* pAble, EInstanceCallbackType eType) override;
     void SetRenderLayer(int layerFlag) override;
+
+private:
+    void LeaveAnimator();
 };
 
 // The pool of one kind of record. `Held` frees its record when it goes.

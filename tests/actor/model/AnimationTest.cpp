@@ -238,3 +238,64 @@ TEST_CASE("graphic agent: slot matrices keep right angles and the asked scale fo
             CHECK(Distance(Vector3(matrix.MultiplyPoint(axis)) - origin, rotation * axis * scale) < 0.01f);
     }
 }
+
+TEST_CASE("graphic agent: figures and the avatars that they carry stand still in a pause, a freeze and a hit-stop") {
+    Stage stage;
+    stage.AddGraph(Action(2, "two", "Two"),
+        R"("slotAvatars": [{"prefab": "Assets/Sword.prefab", "parent_slot": "Hand", "scale": 1, "visible": true,
+            "avatar_on_play_actionType": 255, "avatar_off_play_actionType": 255}])");
+    enum Stop { Pause, Lock, Freeze, HitStop, Count };
+
+    for (auto [first, model] : {std::pair(Stage::GraphModel, Stage::GraphModel),
+             {Stage::AnimatorModel, Stage::AnimatorModel}, {Stage::GraphModel, Stage::AnimatorModel}}) {
+        CAPTURE(std::string(first) + " " + model);
+        Actor& actor = stage.AddLoaded(first);
+        if (first != model)
+            FileSystemUtil::SpawnInstance(model, true)->OnCallback = {
+                &actor, [&actor](InstanceOperiaon& request) { actor.SetObjectAble(request.GetAble()); }};
+        stage.Run(5);
+        actor.StartActionByName("two", 0, 2);
+        stage.Run(2);
+        Ref<AInstanceAble> sword = Stage::InUse(Stage::Sword).at(0);
+
+        for (int stop = Pause; stop < Count; ++stop) {
+            CAPTURE(stop);
+            if (stop == Pause) stage.battle.Pause();
+            if (stop == Lock) stage.battle.LogicLock(true);
+            if (stop == Freeze) actor.Freezed(true);
+            if (stop == HitStop) actor.GetCurrentActionState()->Stuck(0.5f, 1);
+            stage.Run(1);
+            const float hand = Stage::Hand(actor).y, blade = Stage::Hand(*sword).y;
+            stage.Run(2);
+            CHECK(Stage::Hand(actor).y == hand);
+            CHECK(Stage::Hand(*sword).y == blade);
+            if (stop == Pause) stage.battle.Resume();
+            if (stop == Lock) stage.battle.LogicLock(false);
+            if (stop == Freeze) actor.Freezed(false);
+            stage.Run(2);
+            CHECK(Stage::Hand(*sword).y > blade);
+        }
+        actor.SetDestroy();
+        stage.Run(1);
+        REQUIRE(sword->IsRecyled());
+        CHECK(sword->GetComponent<Animator>()->speed == 1);
+    }
+}
+
+TEST_CASE("graphic agent: an avatar that loads late joins the running state") {
+    Stage stage;
+    stage.AddGraph(Action(2, "two", "Two"));
+    Actor& actor = stage.AddLoaded();
+    actor.StartActionByName("two", 0, 2);
+    stage.Run(4);
+    SlotAvatar sword;
+    sword.prefab = Stage::Sword;
+    sword.parent_slot = "Hand";
+    sword.visible = true;
+    actor.GetActorAgent()->CreateSlotAvatar(sword, -1);
+    stage.Run(6);
+
+    const Vector3 blade = Stage::Hand(*Stage::InUse(Stage::Sword).at(0));
+    CHECK(blade.x == 2);
+    CHECK(std::abs(blade.y - Stage::Hand(actor).y) <= 2 * Stage::Step);
+}
