@@ -133,7 +133,12 @@ void AInstanceAble::SetActive() {
 // ---- Layer
 
 void AInstanceAble::RememberLayer() {
-    if (!m_nDefaultLayerFlag) m_nDefaultLayerFlag = GetLayer();
+    if (m_nDefaultLayerFlag) return;
+
+    m_nDefaultLayerFlag = GetLayer();
+    EachObject(Owner(), [&](SceneObject& object) {
+        if (object.layer != GetLayer()) m_vOtherLayers.emplace_back(&object, object.layer);
+    });
 }
 
 void AInstanceAble::SetRenderLayer(int layer) {
@@ -144,8 +149,11 @@ void AInstanceAble::SetRenderLayer(int layer) {
 }
 
 void AInstanceAble::ResetLayer() {
-    if (allowChangeLayer && m_nDefaultLayerFlag.value_or(GetLayer()) != GetLayer())
-        Owner().SetLayerRecursively(*m_nDefaultLayerFlag);
+    if (!allowChangeLayer || m_nDefaultLayerFlag.value_or(GetLayer()) == GetLayer()) return;
+
+    Owner().SetLayerRecursively(*m_nDefaultLayerFlag);
+    for (const auto& [object, layer] : m_vOtherLayers)
+        if (object && object->IsBelow(Owner())) object->layer = layer;
 }
 
 // ---- Materials

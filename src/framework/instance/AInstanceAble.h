@@ -226,6 +226,7 @@ private:
     Ref<InstanceKind> m_pKind;
     Ref<InstanceKind> m_pCountedAs; // the kind that counts it as in use
     std::optional<int> m_nDefaultLayerFlag;
+    std::vector<std::pair<Ref<SceneObject>, int>> m_vOtherLayers; // of the children that are on another one
     bool m_bHasRenders = false;
     std::vector<Ref<Renderer>> m_pRenders;
     std::vector<LibRender*> m_pLibRenders; // one per renderer

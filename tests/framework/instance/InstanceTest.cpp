@@ -27,7 +27,8 @@ TEST_CASE("instances: hiding moves them far away") {
 
 TEST_CASE("instances: ResetLayer restores the original layer") {
     SceneObject& object = Scenes::Active().Add("able", false);
-    SceneObject& child = object.AddChild("child");
+    SceneObject &child = object.AddChild("child"), &other = object.AddChild("other");
+    other.layer = 3;
     AInstanceAble& able = object.Add<AInstanceAble>();
     object.SetActive(true); // on layer 0
     able.SetRenderLayer(5);
@@ -35,8 +36,11 @@ TEST_CASE("instances: ResetLayer restores the original layer") {
     able.SetRenderLayer(-1);
     CHECK(able.GetLayer() == 6);
     CHECK(child.layer == 6);
+    CHECK(other.layer == 6);
     able.ResetLayer();
     CHECK(able.GetLayer() == 0);
+    CHECK(child.layer == 0);
+    CHECK(other.layer == 3);
     able.allowChangeLayer = false;
     able.SetRenderLayer(5);
     CHECK(able.GetLayer() == 0);
