@@ -3,22 +3,16 @@
 #include "framework/filesystem/FileSystemUtil.h"
 #include "framework/instance/ARootsHandler.h"
 #include "framework/instance/InstanceOperiaon.h"
-#include "framework/module/AFrameworkModule.h"
 #include "world/AWorldNode.h"
 
 namespace morvane {
 
 REGISTER(LineLinkManager)
 
-// Seconds of the framework's run time, which stands still during a pause.
-static double Now(const AFrameworkBase* framework) {
-    return framework ? static_cast<double>(framework->GetRunTime()) * 0.001 : 0;
-}
-
 bool LineLinkManager::LinkData::isValid() const { return pStart && pStart->IsAlive() && pEnd && pEnd->IsAlive(); }
 
 bool LineLinkManager::LinkData::IsOver() const {
-    if (!isValid() || (breakTime > 0 && Now(pStart->GetGameModule()) >= breakTime)) return true;
+    if (!isValid() || breakTime <= 0) return true;
     return (pStart->GetPosition() - pEnd->GetPosition()).sqrMagnitude() <= breakDistance;
 }
 
@@ -57,7 +51,8 @@ void LineLinkManager::AddLink(AWorldNode* pStart, AWorldNode* pEnd, const std::s
     request->OnSign = {this, &LineLinkManager::OnSpawnLinkSign};
     request->OnCallback = {this, &LineLinkManager::OnSpawnLinkEffect};
     request->SetByParent(ARootsHandler::ParticlesRoot());
-    m_vPendingLinks.push_back({pStart, pEnd, strStartSlot, strEndSlot, breakDist * breakDist, breakTime, request});
+    const double time = breakTime > 0 ? breakTime : std::numeric_limits<double>::infinity();
+    m_vPendingLinks.push_back({pStart, pEnd, strStartSlot, strEndSlot, breakDist * breakDist, time, request});
 }
 
 std::vector<LineLinkManager::LinkData>::iterator LineLinkManager::FindPending(const InstanceOperiaon& request) {
@@ -79,7 +74,6 @@ void LineLinkManager::OnSpawnLinkEffect(InstanceOperiaon& request) {
     m_vPendingLinks.erase(pending);
     if (!request.GetAble()) return;
 
-    if (link.breakTime > 0) link.breakTime += Now(m_pFramework.Get());
     link.request = nullptr;
     link.linkEffect = request.GetAble();
     link.linkEffect->RegisterCallback(this);
@@ -94,9 +88,10 @@ void LineLinkManager::OnInstanceCallback(AInstanceAble* pAble, EInstanceCallback
         if (link.linkEffect == pAble) link.linkEffect = nullptr;
 }
 
-void LineLinkManager::Update(float) {
+void LineLinkManager::Update(float fFrame) {
     for (size_t i = 0; i < m_vLinks.size();) {
         if (!m_vLinks[i].IsOver()) {
+            m_vLinks[i].breakTime -= fFrame;
             m_vLinks[i++].Follow();
             continue;
         }
