@@ -3,6 +3,7 @@
 #include "core/BaseUtil.h"
 #include "framework/instance/DyncmicTransformCollects.h"
 #include "framework/module/AFramework.h"
+#include "framework/module/AFrameworkModule.h"
 #include "framework/module/BaseConfig.h"
 #include "framework/module/ModuleManager.h"
 #include "render/camera/CameraKit.h"
@@ -243,7 +244,10 @@ void ParticleController::CountLifeTime() {
 void ParticleController::FollowOwner() {
     const AWorldNode* owner = m_pOwner.Get();
     if (owner && !owner->IsDestroy()) {
-        if (owner->IsFreezed() != m_bFreezed) OnFreezed(owner->IsFreezed());
+        // In a pause its owner stands still, and needs the effect afterwards.
+        const AFrameworkModule* game = owner->GetGameModule();
+        const bool isStill = owner->IsFreezed() || (game && game->IsPause());
+        if (isStill != m_bFreezed) OnFreezed(isStill);
         return;
     }
 

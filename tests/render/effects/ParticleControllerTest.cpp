@@ -101,6 +101,18 @@ TEST_CASE_FIXTURE(EffectStage, "particle controller: particles, tweens and lifet
     CHECK(FramesToEnd(effect) == 16 - 4 - 1);
 }
 
+TEST_CASE_FIXTURE(EffectStage, "particle controller: the lifetime of an actor's effect stands still in a pause") {
+    auto& effect = Spawn<ParticleController>(Prefab(Controller + Endless));
+    effect.SetOwner(&AddActor());
+    effect.SetLifeTime(3);
+    Run(4);
+    battle.Pause();
+    Run(80);
+    REQUIRE(!effect.IsRecyled());
+    battle.Resume();
+    CHECK(FramesToEnd(effect) == 20);
+}
+
 TEST_CASE_FIXTURE(EffectStage, "particle controller: a paused effect goes on where it was, however long the pause") {
     const std::string once = R"(, {"type": "ParticleSystem", "duration": 3, "rate": 8})";
     auto& effect = Spawn<ParticleController>(Prefab(Controller + once));
