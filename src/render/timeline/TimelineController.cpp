@@ -64,21 +64,24 @@ void TimelineController::Stop() {
 void TimelineController::OnPlayTimeline(Director& director) {
     if (&director != playableDirector.Get()) return;
 
-    m_bHasEnded = false;
+    const bool hadEnded = std::exchange(m_bHasEnded, false);
+    const bool isResumed = std::exchange(m_bRunning, true) && !hadEnded;
     const Epoch::Mark play = m_Plays.Next();
     const Waiting waiting = m_Waiting;
-    for (const PlayCallback& callback : waiting.callbacks) {
-        callback(true, waiting.userData);
+    m_Waiting.startedCount = waiting.callbacks.size();
+    for (size_t i = waiting.startedCount; i < waiting.callbacks.size(); ++i) {
+        waiting.callbacks[i](true, waiting.userData);
         if (!play || !director.IsPlaying() || m_bHasEnded) return; // the callback has ended this play
     }
 
     SyncGameCamera();
     m_bHoldModePlayEnd = false; // even if it starts at its end, or the camera would never be released
-    if (userActionData.IsValid()) AUserActionManager::AddRecordAction(userActionData);
+    if (!isResumed && userActionData.IsValid()) AUserActionManager::AddRecordAction(userActionData);
 }
 
 void TimelineController::OnStopTimeline(Director& director) {
     const Waiting waiting = std::exchange(m_Waiting, {});
+    if (&director == playableDirector.Get()) m_bRunning = false;
     const Epoch::Mark play = m_Plays.Now();
     if (auto* framework = ModuleManager::GetMainFramework<GameFramework>())
         log::Guard(framework->Type().name, [&] { framework->OnTimelineStop(this); });

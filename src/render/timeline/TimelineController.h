@@ -90,6 +90,7 @@ private:
     // The waiting callbacks. Every exit takes them out first and calls them last, so that one can start the next play.
     struct Waiting {
         std::vector<PlayCallback> callbacks;
+        size_t startedCount = 0; // the first ones know that it has started
         UserData userData;
         void Report(bool isStarted) const;
     };
@@ -103,6 +104,8 @@ private:
     void FollowSlots();
 
     PipelineCamera* CameraData() const;
+    void Publish() const;
+    static TimelineController* StillPlaying();
     void TakeStack();
     void ReleaseStack();
     void ReleaseCamera(bool handsPoseOver = true);
@@ -113,6 +116,7 @@ private:
     Epoch m_Plays; // a play has started, or the instance was recycled
     bool m_bHoldModePlayEnd = false;
     bool m_bHasEnded = false; // the end was reported, but the director may play on
+    bool m_bRunning = false;  // the director has not been stopped, but may pause
 
     bool m_bSyncCameraStatus = false; // the camera is taken over
     bool m_bDealCameraActive = true;  // the release switches the game camera back on

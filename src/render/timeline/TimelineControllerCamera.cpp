@@ -9,12 +9,16 @@
 #include "ui/UIKits.h"
 
 #include <algorithm>
+#include <ranges>
 #include <utility>
 
 namespace morvane {
 
-// The cut scene that switched the game camera off last, until it releases it.
-static Ref<TimelineController> gameCameraHolder;
+// The cut scenes that have taken the game camera over, the latest last.
+static auto& TakenOver() {
+    static auto& scenes = *new std::vector<Ref<TimelineController>>;
+    return scenes;
+}
 
 void TimelineController::OnCameraEnable(bool bEnable) {
     if (bEnable) m_bDealCameraActive = false;
@@ -34,13 +38,25 @@ void TimelineController::SyncGameCamera() {
 
     UseProfile();
     m_bDealCameraActive = true;
+    TakeStack();
+    TakenOver().emplace_back(this);
+    Publish();
+}
+
+void TimelineController::Publish() const {
     if (syncGameCamera && mainCamera) {
         CatchMainCameraUtil::MainCamera = mainCamera;
         CatchMainCameraUtil::MainTransform = &mainCamera->GetTransform();
     }
-
-    TakeStack();
     GlobalShaderController::EnableCurve(useRenderCurve);
+}
+
+// The latest that has not reached its end. One that has may only wait for its successor to release the camera.
+TimelineController* TimelineController::StillPlaying() {
+    for (const Ref<TimelineController>& scene : std::views::reverse(TakenOver()))
+        if (scene && scene->playableDirector && scene->playableDirector->IsPlaying() && !scene->IsAtEnd())
+            return scene.Get();
+    return nullptr;
 }
 
 void TimelineController::TakeStack() {
@@ -56,8 +72,9 @@ void TimelineController::TakeStack() {
     }
 
     // If cut scenes overlap, the volume's present state is the other one's, not the game's.
-    m_bVolumeWasActive = gameCameraHolder ? gameCameraHolder->m_bVolumeWasActive : CameraKit::IsActiveVolume();
-    gameCameraHolder = this;
+    m_bVolumeWasActive = CameraKit::IsActiveVolume();
+    for (const Ref<TimelineController>& other : TakenOver())
+        if (other && other->m_bHasClosedRoot) m_bVolumeWasActive = other->m_bVolumeWasActive;
     m_bHasClosedRoot = true;
     CameraKit::ActiveRoot(false);
     CameraKit::ActiveVolume(gameGlobalVolumeActive);
@@ -68,6 +85,7 @@ void TimelineController::TakeStack() {
 void TimelineController::ReleaseCamera(bool handsPoseOver) {
     if (!std::exchange(m_bSyncCameraStatus, false)) return;
 
+    std::erase_if(TakenOver(), [this](const Ref<TimelineController>& scene) { return !scene || scene.Get() == this; });
     RestoreProfile();
     if (syncGameCamera && mainCamera) {
         CatchMainCameraUtil::MainCamera = nullptr;
@@ -84,19 +102,20 @@ void TimelineController::ReleaseCamera(bool handsPoseOver) {
     }
 
     if (!useRenderCurve) GlobalShaderController::EnableCurve(true);
+    if (const TimelineController* other = StillPlaying()) other->Publish();
     RestoreTracks();
 }
 
 // The game camera must come back even if mainCamera is gone, as it may be when the cut scene is destroyed.
 void TimelineController::ReleaseStack() {
-    if (gameCameraHolder.Get() == this) gameCameraHolder = nullptr;
-
     PipelineCamera* data = CameraData();
     if (data && data->renderType != CameraRenderType::Base) CameraKit::RemoveCameraStack(mainCamera.Get());
     if (data && m_pStackedUICamera) std::erase(data->cameraStack, m_pStackedUICamera);
     m_pStackedUICamera = nullptr;
 
     if (!std::exchange(m_bHasClosedRoot, false) || !m_bDealCameraActive) return;
+    const TimelineController* other = StillPlaying();
+    if (other && other->m_bHasClosedRoot) return CameraKit::ActiveVolume(other->gameGlobalVolumeActive);
     CameraKit::ActiveRoot(true);
     CameraKit::ActiveVolume(m_bVolumeWasActive);
 }

@@ -296,3 +296,42 @@ TEST_CASE("cut scene: the framework is notified of the stop first, then every ca
     game.Run(40);
     CHECK(framework.heard == "framework first:second second:second ");
 }
+
+TEST_CASE_FIXTURE(CutSceneStage, "cut scene: of two that overlap, the one that plays on keeps the camera") {
+    battle.AddScreens();
+    Keep(*Create<GlobalSetting>()).OnEnable();
+    auto& world = stage::Place<GlobalShaderController>();
+    for (bool firstEndsFirst : {true, false}) {
+        CAPTURE(firstEndsFirst);
+        Ref<TimelineController> left = &Spawn(Scene(ActorTrack())), ended = &Spawn(Scene(ActorTrack()));
+        if (firstEndsFirst) std::swap(left, ended);
+        REQUIRE(Play(firstEndsFirst ? *ended : *left));
+        Run(1);
+        REQUIRE(Play(firstEndsFirst ? *left : *ended));
+        Run(1);
+
+        ended->Stop();
+        CHECK_FALSE(CameraKit::MainCameraIsActived());
+        CHECK_FALSE(CameraKit::IsActiveVolume());
+        CHECK(CatchMainCameraUtil::MainCamera == left->mainCamera);
+        CHECK(world.GetCWCurve() == 0);
+
+        left->Stop();
+        CHECK(CameraKit::MainCameraIsActived());
+        CHECK(CameraKit::IsActiveVolume());
+        CHECK(CatchMainCameraUtil::MainCamera == nullptr);
+        CHECK(world.GetCWCurve() == 1);
+    }
+}
+
+TEST_CASE_FIXTURE(CutSceneStage, "cut scene: going on after a pause is not a second start") {
+    TimelineController& scene = Spawn(Scene(ActorTrack()));
+    REQUIRE(Play(scene));
+    Run(3);
+    scene.playableDirector->Pause();
+    Run(20);
+    REQUIRE(Play(scene)); // only this callback is new
+    CHECK(reports == "++");
+    Run(20);
+    CHECK(reports == "++--");
+}
