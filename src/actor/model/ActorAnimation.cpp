@@ -10,6 +10,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/base/FindAt.h"
 #include "engine/base/Numbers.h"
+#include "engine/scene/Clock.h"
 #include "framework/module/AFrameworkModule.h"
 
 namespace morvane {
@@ -57,6 +58,7 @@ void ActorAnimation::LoadAnimator(Animator& animator) {
 }
 
 void ActorAnimation::Unload() {
+    if (m_AnimationPlayable) m_AnimationPlayable->playable().Play(); // for its next user
     if (std::exchange(m_bSyncsByDefault, false)) m_bSyncLogicToAnimTime = false;
     m_AnimationPlayable = nullptr;
     m_pTimedClip = nullptr;
@@ -215,12 +217,16 @@ void ActorAnimation::SetValue(int parameter, float value) {
 
 // ---- Speed
 
+bool ActorAnimation::IsGameStopped() const {
+    const AFrameworkModule* game = m_Agent.GetActor() ? m_Agent.GetActor()->GetGameModule() : nullptr;
+    return game && game->IsStopped();
+}
+
 // In a pause the states stand still, and an animator would run away from them.
 float ActorAnimation::SpeedOf(float actionSpeed) const {
     const Actor* actor = m_Agent.GetActor();
     if (!actor) return 1;
-    const AFrameworkModule* game = actor->GetGameModule();
-    return game && game->IsStopped() ? 0 : (FFloat(actionSpeed) * actor->GetTimeSpeed()).ToFloat();
+    return IsGameStopped() ? 0 : (FFloat(actionSpeed) * actor->GetTimeSpeed()).ToFloat();
 }
 
 float ActorAnimation::FinalSpeed() const { return m_bSyncLogicToAnimTime ? 1 : SpeedOf(m_fActionSpeed); }
@@ -309,6 +315,13 @@ void ActorAnimation::AfterStateUpdate(ActionState& state) {
 void ActorAnimation::FinishFrame() {
     const Actor* actor = m_Agent.GetActor();
     if (!actor) return;
+
+    // Fades take a fixed step at each evaluation, also in a frame without length.
+    if (m_AnimationPlayable) {
+        Playable& graph = m_AnimationPlayable->playable();
+        if (IsGameStopped() || theClock.deltaTime == 0) graph.Pause();
+        else graph.Play();
+    }
 
     if (!m_bSyncLogicToAnimTime) {
         // A hit-stop is not reported as over when another state cuts it short.

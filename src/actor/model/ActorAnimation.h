@@ -58,6 +58,7 @@ public:
     FFloat PlayNormalTime(const ActionState& state) const;
 
 private:
+    bool IsGameStopped() const;
     float SpeedOf(float actionSpeed) const;
     void LoadGraph(AActionGraphBinder& binder);
     void LoadAnimator(Animator& animator);

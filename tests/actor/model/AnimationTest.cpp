@@ -299,3 +299,28 @@ TEST_CASE("graphic agent: an avatar that loads late joins the running state") {
     CHECK(blade.x == 2);
     CHECK(std::abs(blade.y - Stage::Hand(actor).y) <= 2 * Stage::Step);
 }
+
+TEST_CASE("graphic agent: a blend stands still in a pause") {
+    Stage stage;
+    stage.AddGraph(R"({"id": 2, "name": "two", "type": 31, "attack_speed": false, "duration": 4,
+        "blend_animation_time": 1, "animations": [{"animation": "Two", "duration": 4}]})");
+    for (const char* model : {Stage::GraphModel, Stage::AnimatorModel})
+        for (bool isTimeStopped : {false, true}) {
+            CAPTURE(std::string(model));
+            CAPTURE(isTimeStopped);
+            Actor& actor = stage.AddLoaded(model);
+            actor.StartActionByName("two");
+            stage.Run(2);
+            if (isTimeStopped) stage.battle.TimeScaleFactor(0);
+            else stage.battle.Pause();
+            stage.Run(2);
+            const Vector3 hand = Stage::Hand(actor);
+            stage.Run(5);
+            CHECK(Stage::Hand(actor) == hand);
+
+            if (isTimeStopped) stage.battle.TimeScaleFactor(1);
+            else stage.battle.Resume();
+            stage.Run(3);
+            CHECK(Stage::Hand(actor).x > hand.x);
+        }
+}
