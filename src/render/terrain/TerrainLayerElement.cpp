@@ -2,6 +2,7 @@
 
 #include "core/BaseUtil.h"
 #include "core/CommonUtility.h"
+#include "engine/base/Assign.h"
 #include "framework/module/ModuleManager.h"
 #include "render/terrain/TerrainLayers.h"
 #include "world/terrain/ATerrainManager.h"
@@ -13,7 +14,6 @@ REGISTER(TerrainLayerElement)
 void TerrainLayerElement::OnPoolStart() {
     AInstanceAble::OnPoolStart();
     Unregister();
-    m_fSizeSqr = -1; // its last user may have placed it at another angle
     if (m_Collider.empty() || IsRecyled()) return;
 
     m_pLayers = As<TerrainLayers>(ATerrainManager::GetTerrainLayers(ModuleManager::mainModule()));
@@ -52,7 +52,8 @@ int TerrainLayerElement::Raycast(
     constexpr float LevelEnough = 0.99f; // the cosine of about 8 degrees
     if (layerHeight <= 0 || m_Collider.empty()) return Miss;
 
-    if (m_fSizeSqr < 0) Measure();
+    const Matrix4x4& place = GetTransform().LocalToWorld();
+    if (Assign(m_Axes, std::array{Xyz(place.Column(0)), Xyz(place.Column(1)), Xyz(place.Column(2))})) Measure();
     const Vector3 origin = GetTransform().Position();
     if (SquaredLength(curPos - origin) > m_fSizeSqr) return Miss;
     if (curPos.z < origin.z - m_fHalfDepth || curPos.z > origin.z + m_fHalfDepth) return Miss;

@@ -8,8 +8,8 @@ namespace morvane {
 class TerrainLayers;
 
 // A bridge, platform or floor that carries what is above its middle and lets everything below pass. It counts only
-// while it is spawned from the instance pools. Its colliders must be centred on it in z, and are measured once in each
-// use.
+// while it is spawned from the instance pools. Its colliders must be centred on it in z, and are measured again only
+// when it has been turned or scaled.
 class TerrainLayerElement : public AInstanceAble {
     TYPE(TerrainLayerElement, AInstanceAble)
 public:
@@ -30,9 +30,10 @@ private:
     void Measure();
     void Unregister();
 
-    Ref<TerrainLayers> m_pLayers; // where it is registered
-    float m_fSizeSqr = -1;        // the squared reach; negative until measured
-    float m_fHalfDepth = 0;       // along z
+    Ref<TerrainLayers> m_pLayers;  // where it is registered
+    float m_fSizeSqr = 0;          // the squared reach
+    float m_fHalfDepth = 0;        // along z
+    std::array<Vector3, 3> m_Axes; // the object's, when the two were measured
 
     FIELDS(m_Collider, layerHeight)
 };

@@ -62,6 +62,21 @@ TEST_CASE("terrain layers: stacked bridges carry what is above their middle") {
     CHECK(heightAt({0, -1990, 0}) == -2000);
 }
 
+TEST_CASE("terrain layers: a drawbridge carries along its whole length once it is down") {
+    SmallGame game(SmallFramework::type);
+    auto& bridge = stage::Place<TerrainLayerElement>();
+    auto& deck = bridge.Owner().Add<BoxCollider>();
+    deck.SetSize({4, 1, 20});
+    bridge.m_Collider = {&deck};
+    bridge.layerHeight = 1;
+    bridge.SetEulerAngle({90, 0, 0});
+
+    RaycastHit hit;
+    CHECK(bridge.Raycast({0, 5, 8}, hit, 100, nullptr) == 0);
+    bridge.SetEulerAngle({});
+    CHECK(bridge.Raycast({0, 5, 8}, hit, 100, nullptr) == 3);
+}
+
 TEST_CASE("terrain layers: a zone gains polygons until it is cleared or removed") {
     SmallGame game(SmallFramework::type);
     auto* framework = &game.Framework<SmallFramework>();
