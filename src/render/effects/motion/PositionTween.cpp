@@ -55,6 +55,7 @@ void PositionTween::OnInstanceCallback(AInstanceAble* pAble, EInstanceCallbackTy
 
 void PositionTween::Begin() {
     m_Timer = m_SpeedTimer = 0;
+    m_TargetEnd.reset();
     isEnable = true;
     m_Flights.Next();
     if (m_pParentAble) m_pParentAble->RegisterCallback(this); // recycling has removed its listeners
@@ -91,6 +92,7 @@ void PositionTween::Replay() {
 void PositionTween::Stop() {
     isEnable = false;
     m_Timer = m_SpeedTimer = 0;
+    m_TargetEnd.reset();
     m_pToTarget.Set(nullptr);
 }
 
@@ -121,14 +123,14 @@ void PositionTween::Update() {
 }
 
 void PositionTween::Place(float progress) {
-    Vector3 end = EndPos;
-    bool isLocal = isLocalPos;
     if (const Transform* target = m_pToTarget.Get(); target && IfTransformConvertUI) {
+        Vector3 end;
         if (!UIKits::WorldPosToUIPos(target->Position(), isLocalPos, end)) return Complete();
-        isLocal = false;
+        m_TargetEnd = {end, false};
     } else if (target) {
-        end = isLocalPos ? target->LocalPosition() : target->Position();
+        m_TargetEnd = {isLocalPos ? target->LocalPosition() : target->Position(), isLocalPos};
     }
+    const auto [end, isLocal] = m_TargetEnd.value_or(End{EndPos, isLocalPos});
 
     const Vector3 point = BaseUtil::Bezier4(progress, StartPos, StartPos + StartTan, end + EndTan, end);
     m_bMoved = true;

@@ -64,6 +64,11 @@ private:
     Ref<AInstanceAble> m_pParentAble;
     Epoch m_Flights; // a flight has begun, or its parent was recycled or destroyed
     FollowedTransform m_pToTarget;
+    struct End {
+        Vector3 place;
+        bool isLocal;
+    };
+    std::optional<End> m_TargetEnd; // where this flight last saw its target, which may go before it arrives
 
     struct Rest {
         Vector3 place, start, end;

@@ -160,6 +160,19 @@ TEST_CASE_FIXTURE(EffectStage, "position tween: new points replace an earlier ta
     CHECK(IsClose(tween.GetTransform().Position(), {0, 4, 0}));
 }
 
+TEST_CASE_FIXTURE(EffectStage, "position tween: it flies on to where its target has ended") {
+    auto& tween =
+        *Spawn<AInstanceAble>(Prefab(R"({"type": "AInstanceAble"}, {"type": "PositionTween", "isLoop": false})"))
+             .GetComponent<PositionTween>();
+    SceneObject& target = Scenes::Active().Add("target");
+    target.GetTransform().SetPosition({8, 0, 0});
+    tween.Play(nullptr, &target.GetTransform(), 1);
+    Run(4);
+    DestroyNow(&target);
+    Run(3);
+    CHECK(tween.GetTransform().LocalPosition().x > 7);
+}
+
 TEST_CASE_FIXTURE(EffectStage, "virtual actions: an action without a clip plays none") {
     auto& chest = Spawn<VirtualActions>(Prefab(R"({"type": "VirtualActions", "Actions": [
         {"action": "open", "node": "fx/lid"}, {"action": "rest", "node": "fx/box"}]})",
