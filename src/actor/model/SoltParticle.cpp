@@ -61,8 +61,7 @@ void SoltParticle::OnSpawnCallback(InstanceOperiaon& pOp) {
     if (auto* controller = As<AParticleController>(particle)) {
         if (fParticleSpeed > 0) controller->SetSpeed(fParticleSpeed);
         controller->SetDisableCheck(true);
-        // A pause would not outlast the effect's start; with an owner, it freezes itself.
-        if (m_bFreezed) controller->SetOwner(pOp.GetUserData<Actor>(0));
+        controller->SetOwner(pOp.GetUserData<Actor>(0)); // it stands still with its owner, also from its start on
     }
 }
 

@@ -275,6 +275,22 @@ TEST_CASE("graphic agent: slot particles follow their slot until their time, the
     CHECK(Stage::InUse(Stage::Spark).empty());
 }
 
+TEST_CASE("graphic agent: slot particles stand still in a pause") {
+    Stage stage;
+    stage.AddGraph();
+    Attach(stage.AddLoaded(), "Hand");
+    stage.Run(6);
+    const AInstanceAble& spark = *Stage::InUse(Stage::Spark).at(0);
+    stage.battle.Pause();
+    stage.Run(2);
+    const double age = AgeOf(spark);
+    stage.Run(5);
+    CHECK(AgeOf(spark) == age);
+    stage.battle.Resume();
+    stage.Run(2);
+    CHECK(AgeOf(spark) > age);
+}
+
 TEST_CASE("graphic agent: a change of model leaves a slot's particle in its place") {
     Stage stage;
     stage.AddGraph();
