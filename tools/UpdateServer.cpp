@@ -2,6 +2,7 @@
 
 #include "engine/base/Paths.h"
 
+#include <algorithm>
 #include <chrono>
 #include <condition_variable>
 #include <cstdlib>
@@ -75,9 +76,10 @@ void UpdateServer::State::Serve(const httplib::Request& request, httplib::Respon
     stat(path.c_str(), &file);
     const std::string date = HttpDate(file.st_mtime);
     response.set_header("Last-Modified", date);
+    const auto first = request.ranges.empty() ? 0 : static_cast<size_t>(std::max<ssize_t>(request.ranges[0].first, 0));
     if (request.get_header_value("If-Modified-Since") == date) response.status = 304;
-    else if (fault.rangeSize > 0 && !request.ranges.empty())
-        SendPart(contents, static_cast<size_t>(request.ranges[0].first), fault.rangeSize, response);
+    else if (first > 0 && first >= contents.size()) response.status = 416; // as real servers do
+    else if (fault.rangeSize > 0 && !request.ranges.empty()) SendPart(contents, first, fault.rangeSize, response);
     else Send(std::move(contents), fault, response);
 }
 

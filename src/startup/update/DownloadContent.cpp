@@ -51,7 +51,7 @@ bool DownloadContent::Begin(int64_t position, int64_t lastModified) {
     m_Stream.seekp(position);
     m_lLength = position;
     m_strStamp = ToStamp(lastModified);
-    if (Write("")) return true;
+    if (position > 0 ? m_Stream.good() : Write("")) return true; // a file that is continued has its stamp
 
     log::Error("[Assets] File Load Error : " + m_strFile);
     return false;

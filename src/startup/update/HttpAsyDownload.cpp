@@ -78,7 +78,9 @@ HttpAsyDownload::ErrorCode HttpAsyDownload::Attempt::Fetch(HttpClient& client) {
     HttpResponse response = client.Exchange(request, this);
     if (response.status == 304 && response.result == HttpResponse::Complete) { // The file has not changed: resume.
         request.modifiedSince = 0;
-        request.rangeStart = position = content.lastTimeCompletedLength();
+        // The last byte is sent again, because a server refuses to send nothing: a process that was killed right before
+        // the end leaves a whole file.
+        request.rangeStart = position = content.lastTimeCompletedLength() - 1;
         response = client.Exchange(request, this);
     }
 
