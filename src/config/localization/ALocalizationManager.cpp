@@ -17,8 +17,6 @@
 #include "startup/update/ServerList.h"
 #include "ui/widgets/text/FontSwitch.h"
 
-#include <filesystem>
-
 namespace morvane {
 
 REGISTER(ALocalizationManager)
@@ -105,16 +103,14 @@ static std::vector<std::string> LanguageFiles(SystemLanguage language) {
     return paths;
 }
 
-// Reads the first good table of a language. Deletes a damaged download, such as a network's login page, so that the
-// language can be downloaded again.
+// Reads the first good table of a language. A damaged download, such as a network's login page, stays until another one
+// replaces it: without any file, the next start would not ask for the language.
 static bool ReadTable(SystemLanguage language, CsvParser& table) {
     for (const std::string& path : LanguageFiles(language)) {
         const auto text = JniPlugin::ReadFileAllBytes(path, true);
         if (text && table.LoadTableString(*text) && table.GetStringColumn(table.GetTitleLine(), "id") >= 0) return true;
 
         Logger::Error(path + " is not a table with the column 'id' below three lines of notes");
-        std::error_code error;
-        if (text && path == DownloadFolder() + DownloadName(language)) std::filesystem::remove(path, error);
     }
     return false;
 }

@@ -176,15 +176,22 @@ TEST_CASE("strings: a failed download is retried by the next language switch") {
 
 TEST_CASE("strings: a damaged download is replaced before it is used, and at once if it is the current language") {
     LanguageServer content;
-    for (std::string name : {"tr", "vi"}) {
-        WriteFileOrThrow(content.folder / "persistent/updates/languages/" + name + ".txt", "<html>Log in</html>");
+    auto publish = [&](const std::string& name) {
         WriteFileOrThrow(content.folder / "web/hot/languages/" + name + ".txt", TextContent::Table("5," + name + "\n"));
-    }
+    };
+    for (std::string name : {"tr", "vi"})
+        WriteFileOrThrow(content.folder / "persistent/updates/languages/" + name + ".txt", "<html>Log in</html>");
+    publish("tr");
     ALocalizationManager::SetLanguage(Turkish);
     CHECK(Text(5) == "five");
     REQUIRE(StepUntil([] { return Text(5) == "tr"; }));
 
     theSettings.Set(ALocalizationManager::LUMO_LANGUAGE_KEY(), static_cast<int>(Vietnamese));
+    content.texts->Awake();
+    CHECK(!content.texts->RefreshLanguage());
+    REQUIRE(StepUntil([&] { return content.log.Has("download failed"); }));
+
+    publish("vi"); // At the next start, the server is up again.
     content.texts->Awake();
     CHECK(!content.texts->RefreshLanguage());
     REQUIRE(StepUntil([] { return Text(5) == "vi"; }));
