@@ -9,6 +9,8 @@
 #include "ui/widgets/list/ListView.h"
 #include "ui/widgets/motion/ScaleTween.h"
 
+#include <ranges>
+
 namespace morvane {
 
 Transform* TransformOf(EngineObject* controller) {
@@ -93,19 +95,37 @@ static void IgnorePress(GraphicColors& graphics) {
 }
 
 namespace {
-// Ends what animates its pooled instance, and holds the colours that parts of the instance had before tweens from
-// outside changed them. Such a tween may leave its last colour, which must not reach the instance's next user.
+// Ends what animates its pooled instance, and undoes what tweens have changed in this use. A tween may leave its last
+// value, which must not reach the instance's next user.
 class TweensOfUse : public Component {
     TYPE(TweensOfUse, Component)
 public:
-    GraphicColors colors;
+    GraphicColors colors; // of parts that tweens from outside the instance have changed
+
+    void Keep(const AnimatedProperty::Target& target, const AnimatedProperty& before) {
+        for (const Change& change : changes)
+            if (change.object.Get() == target.controller && change.type == target.type) return;
+        changes.push_back({target.controller, target.type, target.isLocal, before});
+    }
 
     void OnPooled() override {
         const auto& instance = *Owner().Get<AInstanceAble>();
         VeskTweenerManager::getInstance().LetGo(instance);
         UIAnimatorFactory::getInstance().LetGo(instance);
+        const auto undone = std::exchange(changes, {});
+        for (const Change& change : std::views::reverse(undone)) // two may be of the same transform
+            change.before.Recover({change.object.Get(), change.type, change.isLocal});
         UIGraphicUtil::RecoverGraphic(std::exchange(colors, {}));
     }
+
+private:
+    struct Change {
+        Ref<EngineObject> object;
+        ETweenPropertyType type;
+        bool isLocal;
+        AnimatedProperty before;
+    };
+    std::vector<Change> changes;
 };
 REGISTER(TweensOfUse)
 }
@@ -115,10 +135,11 @@ bool IsPartOf(EngineObject* controller, const AInstanceAble& instance) {
     return transform && AInstanceAble::PooledInstanceOf(transform->Owner()) == &instance;
 }
 
-void EndWithUse(const Transform* animated) {
-    if (AInstanceAble* instance = animated ? AInstanceAble::PooledInstanceOf(animated->Owner()) : nullptr)
-        instance->Owner().GetOrAdd<TweensOfUse>();
+static TweensOfUse* TweensOf(const Transform* animated) {
+    AInstanceAble* instance = animated ? AInstanceAble::PooledInstanceOf(animated->Owner()) : nullptr;
+    return instance ? &instance->Owner().GetOrAdd<TweensOfUse>() : nullptr;
 }
+void EndWithUse(const Transform* animated) { TweensOf(animated); }
 
 static void KeepForPools(const std::shared_ptr<GraphicColors>& graphics, const Transform* tweened) {
     if (!graphics || !tweened) return;
@@ -151,7 +172,6 @@ bool AnimatedProperty::BackUp(const Target& target, const VeskTweenerProperty& t
     saved.Reset();
 
     Transform* transform = TransformOf(target.controller);
-    EndWithUse(transform);
     switch (target.type) {
     case ETweenPropertyType::Position:
     case ETweenPropertyType::Scale:
@@ -188,6 +208,8 @@ bool AnimatedProperty::BackUp(const Target& target, const VeskTweenerProperty& t
     }
     KeepForPools(graphics, transform);
     savedFor = target.controller;
+    if (target.type != ETweenPropertyType::UserDef)
+        if (TweensOfUse* tweens = TweensOf(transform)) tweens->Keep(target, *this);
     return true;
 }
 

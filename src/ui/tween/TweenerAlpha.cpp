@@ -15,6 +15,7 @@ void TweenerAlpha::Start() {
 
 // A graphic that has moved elsewhere belongs to others, unless the fade was still changing it.
 void TweenerAlpha::OnPooled() {
+    uses.Next();
     if (!isPlay) UIGraphicUtil::LetGoOfMoved(graphics, GetTransform(), false);
     isPlay = false;
     callback = nullptr;
@@ -47,9 +48,10 @@ void TweenerAlpha::Update() {
 
     const float last = reverse ? from : to;
     const Ref<TweenerAlpha> self = this;
+    const Epoch::Mark use = uses.Now();
     isPlay = false;
     std::exchange(callback, nullptr)();
-    if (self && !isPlay) SetAlpha(last);
+    if (self && use && !isPlay) SetAlpha(last);
 }
 
 void TweenerAlpha::SetAlpha(float alpha) {

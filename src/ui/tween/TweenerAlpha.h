@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/Engine.h"
+#include "engine/base/Epoch.h"
 #include "engine/base/Event.h"
 #include "ui/tween/UIGraphicUtil.h"
 
@@ -25,6 +26,7 @@ private:
     void play(const Callback<>& CallBack, bool isReverse);
     void SetAlpha(float alpha);
 
+    Epoch uses;             // between two stays in the pool
     GraphicColors graphics; // with their colours before the first fade
     Callback<> callback;
     float speed = 0, tm = 0;

@@ -17,6 +17,7 @@
 #include "ui/input/UISwapEvent.h"
 #include "ui/panel/UserInterface.h"
 #include "ui/tween/TweenAnimation.h"
+#include "ui/tween/TweenerAlpha.h"
 #include "ui/tween/VeskTweenerManager.h"
 #include "ui/widgets/choice/MultiSelectBtnBox.h"
 #include "ui/widgets/choice/SelectToggleGroup.h"
@@ -237,6 +238,7 @@ TEST_CASE("pools: a reused widget shows what a new one shows") {
 
         auto& fill = *cell->Owner().GetInChildren<ImageFillAmountTween>();
         CHECK(fill.Value == 10);
+        CHECK(fill.Owner().Get<UIImage>()->FillAmount() == 1);
         fill.Max = fill.Cur = 100;
         fill.SetTweenMode(true);
         fill.SetEnable(true);
@@ -347,6 +349,76 @@ TEST_CASE("pools: health bars, lights and coins do not go to the next user of th
     CHECK(bar.GetTransform().Position().x == 5);
     CHECK(rig.GetTransform().Position().x == 5);
     CHECK(coins.Particles().empty());
+}
+
+TEST_CASE("pools: a part that stayed hidden during a use keeps its authored values") {
+    Stage stage;
+    SceneObject& prefab = stage.NewPrefab();
+    auto& part = prefab.AddChild("part", false).Add<UIImage>().Owner();
+    part.Add<ImageFillAmountTween>().Value = 10;
+    part.Add<BubbleText>();
+    part.Add<ScaleTween>().PlayDelay = 0.5f;
+    for (const bool isShown : {false, true}) {
+        AInstanceAble* cell = stage.Spawn(prefab);
+        REQUIRE(cell);
+        SceneObject& copy = *cell->Owner().Find("part");
+        copy.SetActive(isShown);
+        CHECK(copy.Get<ImageFillAmountTween>()->Value == 10);
+        CHECK(copy.GetTransform().LocalScale() == Vector3::One);
+        CHECK(copy.Get<ScaleTween>()->PlayDelay == 0.5f);
+        cell->Destroy();
+    }
+}
+
+TEST_CASE("pools: an effect whose end gives the widget back leaves nothing to its next user") {
+    Stage stage;
+    SceneObject& prefab = stage.NewPrefab();
+    SceneObject &icon = prefab.AddChild("icon"), &popIn = prefab.AddChild("popIn");
+    icon.Add<UIImage>();
+    icon.Add<TweenerAlpha>().from = 1;
+    popIn.Add<ScaleTween>().PlayDelay = 0.25f;
+
+    Tracked panel;
+    AInstanceAble* cell = nullptr;
+    auto tween = [&](ETweenPropertyType property) {
+        VeskTweenerParam vanish(&cell->Owner().Find("icon")->GetTransform(), 1, {1, 1, 1}, {}, EEaseType::VESK_LINEAR,
+            EQuationType::VESK_EASE_IN, 0);
+        vanish.property = property;
+        vanish.listerner.Add({&panel, [&](const VeskTweenerParam&, ETweenStatus status) {
+                                  if (status == ETweenStatus::Complete) cell->Destroy();
+                              }});
+        VeskTweenerManager::getInstance().addTween(vanish, 0);
+    };
+    const Callback<> giveBack{&panel, [&] { cell->Destroy(); }};
+    const std::function<void()> effects[] = {
+        [&] { tween(ETweenPropertyType::Alpha); },
+        [&] { tween(ETweenPropertyType::Scale); },
+        [&] { tween(ETweenPropertyType::Position); },
+        [&] { cell->Owner().GetInChildren<TweenerAlpha>()->Play(giveBack); },
+        [&] {
+            auto& scale = *cell->Owner().GetInChildren<ScaleTween>();
+            scale.OnComplete = giveBack;
+            scale.Play();
+        },
+        [] {},
+    };
+    for (size_t i = 0; i < std::size(effects); ++i) {
+        CAPTURE(i);
+        cell = stage.Spawn(prefab);
+        REQUIRE(cell);
+        const SceneObject& copy = *cell->Owner().Find("icon");
+        CHECK(copy.Get<UIImage>()->GetColor().a == 1);
+        CHECK(copy.GetTransform().LocalScale() == Vector3::One);
+        CHECK(copy.GetTransform().LocalPosition() == Vector3());
+        CHECK(cell->Owner().GetInChildren<ScaleTween>()->PlayDelay == 0.25f);
+
+        effects[i]();
+        for (int frame = 0; frame < 40; ++frame) {
+            stage.Run(1);
+            VeskTweenerManager::getInstance().update(50);
+        }
+        CHECK(cell->IsRecyled() == (i + 1 < std::size(effects)));
+    }
 }
 
 }

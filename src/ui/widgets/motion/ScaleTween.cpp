@@ -5,6 +5,8 @@
 #include "framework/instance/PooledPart.h"
 #include "ui/tween/AnimatedProperty.h"
 
+#include <tuple>
+
 namespace morvane {
 
 REGISTER(ScaleTween)
@@ -33,15 +35,13 @@ void ScaleTween::Stop() {
     index = 0;
 }
 
-void ScaleTween::Awake() {
-    m_AuthoredDelay = PlayDelay;
-    m_AuthoredIndex = index;
-}
+void ScaleTween::Awake() { m_Authored.emplace(PlayDelay, index); }
 
 void ScaleTween::OnPooled() {
+    m_Uses.Next();
+    const auto authored = m_Authored.value_or(std::pair(PlayDelay, index)); // it may have stayed hidden
     Stop();
-    PlayDelay = m_AuthoredDelay;
-    index = m_AuthoredIndex;
+    std::tie(PlayDelay, index) = authored;
     if (m_ScaleBefore) GetTransform().SetLocalScale(*m_ScaleBefore);
     m_ScaleBefore.reset();
     EnablePlay();
@@ -50,10 +50,11 @@ void ScaleTween::OnPooled() {
 
 void ScaleTween::OnTweenCompleted() {
     const Ref<ScaleTween> self = this;
+    const Epoch::Mark use = m_Uses.Now();
     const Callback<> completed = OnComplete;
     m_IsEnable = false;
     completed();
-    if (self && !m_IsEnable) Stop();
+    if (self && use && !m_IsEnable) Stop();
 }
 
 void ScaleTween::Update() {

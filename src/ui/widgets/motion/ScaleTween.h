@@ -1,12 +1,14 @@
 #pragma once
 
 #include "core/Engine.h"
+#include "engine/base/Epoch.h"
 #include "engine/base/Event.h"
 #include "engine/math/AnimationCurve.h"
 #include "engine/math/Vector.h"
 #include "engine/scene/Component.h"
 
 #include <optional>
+#include <utility>
 
 namespace morvane {
 
@@ -40,9 +42,9 @@ private:
 
     float m_DelayTimer = 0, m_PlayTimer = 0;
     bool m_IsEnable = false, m_IsCallOnce = false;
-    std::optional<Vector3> m_ScaleBefore; // its first play in this use
-    float m_AuthoredDelay = 0;
-    int m_AuthoredIndex = 0;
+    std::optional<Vector3> m_ScaleBefore;            // its first play in this use
+    Epoch m_Uses;                                    // between two stays in the pool
+    std::optional<std::pair<float, int>> m_Authored; // the delay and the index
 
     FIELDS(ScaleCurve, PlayDelay, index, DelayTime)
 };

@@ -96,8 +96,11 @@ void ImageFillAmountTween::OnCompleted() {
 }
 
 void ImageFillAmountTween::OnPooled() {
+    m_Uses.Next();
     Clear();
-    Value = m_AuthoredValue;
+    if (m_AuthoredValue) Value = *m_AuthoredValue;
+    if (img && m_FillBefore) img->SetFillAmount(*m_FillBefore);
+    m_FillBefore.reset();
     DropOutside(*this, OnCompletedCallback, OnTweeningCallback);
 }
 
@@ -108,9 +111,12 @@ void ImageFillAmountTween::Update() {
     const bool isOver = !(Speed > 0) || !(m_IsTweenAdd ? Value + step < target : Value - step > target);
     Value = isOver ? target : m_IsTweenAdd ? Value + step : Value - step;
 
+    if (!m_FillBefore) m_FillBefore = img->FillAmount();
     const Ref<ImageFillAmountTween> self = this;
+    const Epoch::Mark use = m_Uses.Now();
     if (isOver) OnCompleted();
-    if (self && img) img->SetFillAmount(Value / Max);
+    if (!self || !use) return;
+    if (img) img->SetFillAmount(Value / Max);
     if (self) OnTweeningCallback(Value, Max);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/Engine.h"
+#include "engine/base/Epoch.h"
 #include "engine/math/AnimationCurve.h"
 #include "engine/ui/core/AlphaGroup.h"
 #include "engine/ui/graphics/UIImage.h"
@@ -74,13 +75,14 @@ public:
     void Clear() { m_Enable = m_IsTweenAdd = false; }
     void OnCompleted(); // calls back, then clears unless the callback has enabled it again
 
-    void OnPooled() override; // back to the authored value
+    void OnPooled() override; // back to the authored value, and to the fill amount before its first run
     void Awake() override;
     void Update() override;
 
 private:
+    Epoch m_Uses; // between two stays in the pool
     bool m_Enable = false, m_IsTweenAdd = false;
-    float m_AuthoredValue = 0;
+    std::optional<float> m_AuthoredValue, m_FillBefore; // its first run in this use
 
     FIELDS(Max, Cur, Value, Speed, img)
 };

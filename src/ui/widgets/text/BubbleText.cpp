@@ -11,8 +11,9 @@ REGISTER(BubbleText)
 void BubbleText::Awake() { m_AuthoredScale = RestScale(GetTransform()); }
 
 void BubbleText::OnPooled() {
+    const Vector3 authored = m_AuthoredScale.value_or(GetTransform().LocalScale()); // it may have stayed hidden
     Clear();
-    GetTransform().SetLocalScale(m_AuthoredScale);
+    GetTransform().SetLocalScale(authored);
 }
 
 void BubbleText::SetText(const std::string& text, float hideTime) {

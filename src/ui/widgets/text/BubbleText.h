@@ -35,7 +35,7 @@ private:
     std::vector<std::string> m_vQueueText;
     std::vector<uint32_t> m_TextDatas;
     float m_fQueueGap = 0, m_fShowTime = 0;
-    Vector3 m_AuthoredScale;
+    std::optional<Vector3> m_AuthoredScale;
 
     FIELDS(label, tweenGroup, showTwen, hideTween, bubbleShowTime, queueDuration)
 };
