@@ -156,7 +156,9 @@ void UIAnimator::EndCycle(bool bAutoStop) {
     const UIAnimatorParameter& track = *m_pParameter;
     if (track.loop > 0) ++m_nRuntimeLoop;
 
-    if (track.loop != 0 && m_nRuntimeLoop >= int64_t{track.loop} * (track.pingpong ? 2 : 1)) {
+    // An endless track lives as long as its widget.
+    const int64_t cycles = int64_t{track.loop} * (track.pingpong ? 2 : 1);
+    if (track.loop == 0 ? !GetController() : m_nRuntimeLoop >= cycles) {
         Show(1, 1); // the end of the cycle
         m_bEnding = true;
         if (bAutoStop) Stop();

@@ -3,6 +3,7 @@
 #include "config/city/unlock/UnLockListener.h"
 #include "engine/base/Trim.h"
 #include "framework/instance/PooledPart.h"
+#include "ui/tween/UICommonScaler.h"
 
 namespace morvane {
 
@@ -11,6 +12,7 @@ REGISTER(UIPenetrate)
 void UIPenetrate::TriggerGo(SceneObject* target) {
     if (target == TriggerGo()) return;
 
+    UICommonScaler::OnDestroy(&GetScaler()); // the old target would not receive the release
     m_Listener = nullptr;
     m_TriggerGo = target;
     CheckTargetListen();

@@ -82,6 +82,8 @@ void VeskTweenerManager::Step(Running& running, int64_t milliseconds) {
 
 void VeskTweenerManager::EndCycle(Running& running) {
     VeskTweenerParam& tween = running.tween;
+    if (tween.loop == 0 && tween.property != ETweenPropertyType::UserDef && !tween.GetController())
+        return Remove(running); // an endless one lives as long as its object
     if (tween.loop >= 0) ++tween.runtimeLoop;
 
     const int64_t cycles = int64_t{tween.loop} * (tween.pingpong ? 2 : 1);

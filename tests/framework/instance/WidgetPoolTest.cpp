@@ -421,4 +421,54 @@ TEST_CASE("pools: an effect whose end gives the widget back leaves nothing to it
     }
 }
 
+TEST_CASE("pools: endless effects and a press end with the widget's use") {
+    UIAnimatorParameter rise;
+    rise.type = UIAnimatorElementType::POSITION;
+    rise.bFirstParent = true;
+    rise.time = 1;
+    rise.loop = 0;
+    auto group = std::make_shared<UIAnimatorGroupData>();
+    group->nID = 1;
+    group->Parameters = {rise};
+    UIAnimatorAssets& assets = Keep(*Create<UIAnimatorAssets>());
+    assets.animations = {group};
+    auto& animations = UIAnimatorFactory::getInstance();
+    animations.Init(&assets, true);
+
+    Stage stage;
+    SceneObject &prefab = stage.NewPrefab(), &target = Scenes::Active().Add("target");
+    prefab.AddChild("area").Add<UIImage>().Owner().Add<UIPenetrate>();
+    AInstanceAble* cell = stage.Spawn(prefab);
+    REQUIRE(cell);
+
+    auto& area = *cell->Owner().GetInChildren<UIPenetrate>();
+    VeskTweenerParam breathe(&area, 1, {1, 1, 1}, {2, 2, 2}, EEaseType::VESK_LINEAR, EQuationType::VESK_EASE_IN, 0);
+    breathe.property = ETweenPropertyType::Scale;
+    breathe.loop = 0;
+    auto& tweens = VeskTweenerManager::getInstance();
+    tweens.addTween(breathe, 0);
+    const Ref<UIAnimatorPlayable> animation = animations.CreatePlayAble(1, &area.GetTransform());
+    animation->Start(true);
+    auto pass = [&] {
+        for (int frame = 0; frame < 50; ++frame) {
+            tweens.update(50);
+            animations.Update(0.05f);
+        }
+    };
+
+    area.TriggerGo(&target);
+    PointerData press;
+    area.OnPointerDown(press);
+    pass();
+    CHECK(tweens.IsTweening());
+    CHECK(animation);
+    CHECK(target.GetTransform().LocalScale().x == doctest::Approx(0.9));
+
+    cell->Destroy();
+    pass();
+    CHECK(!tweens.IsTweening());
+    CHECK(!animation);
+    CHECK(target.GetTransform().LocalScale().x == 1);
+}
+
 }
