@@ -100,7 +100,7 @@ namespace {
 class TweensOfUse : public Component {
     TYPE(TweensOfUse, Component)
 public:
-    GraphicColors colors; // of parts that tweens from outside the instance have changed
+    GraphicColors colors; // before the first tween that changed them, from inside or outside the instance
 
     void Keep(const AnimatedProperty::Target& target, const AnimatedProperty& before) {
         for (const Change& change : changes)
@@ -141,13 +141,14 @@ static TweensOfUse* TweensOf(const Transform* animated) {
 }
 void EndWithUse(const Transform* animated) { TweensOf(animated); }
 
-static void KeepForPools(const std::shared_ptr<GraphicColors>& graphics, const Transform* tweened) {
-    if (!graphics || !tweened) return;
+// `knower` is a part of an instance that has kept its colours already.
+static void KeepForPools(const std::shared_ptr<GraphicColors>& graphics, const Transform* knower = nullptr) {
+    if (!graphics) return;
 
     for (const GraphicColor& entry : *graphics) {
         if (!entry.behaviour || entry.hasLeft) continue;
         AInstanceAble* instance = AInstanceAble::PooledInstanceOf(entry.behaviour->Owner());
-        if (!instance || tweened->Owner().IsBelow(instance->Owner())) continue;
+        if (!instance || (knower && knower->Owner().IsBelow(instance->Owner()))) continue;
 
         GraphicColors& kept = instance->Owner().GetOrAdd<TweensOfUse>().colors;
         if (std::ranges::count(kept, entry.behaviour, &GraphicColor::behaviour) == 0) kept.push_back(entry);
@@ -178,12 +179,16 @@ bool AnimatedProperty::BackUp(const Target& target, const VeskTweenerProperty& t
         if (!transform) break;
         restPose = RestPose(*transform, target.type);
         shownPose = LocalPose(*transform, target.type);
+        if (const auto* rect = As<UIRect>(transform))
+            restAnchored = rect->AnchoredPosition() + Vector2{restPose.x - shownPose.x, restPose.y - shownPose.y};
         saved.setVector3(target.type == ETweenPropertyType::Position && !target.isLocal
                 ? WorldPosition(*transform, restPose)
                 : restPose);
         break;
     case ETweenPropertyType::Rotate:
-        if (transform) saved.setVector3(target.isLocal ? transform->LocalEulerAngles() : transform->EulerAngles());
+        if (!transform) break;
+        restPose = transform->LocalEulerAngles();
+        saved.setVector3(target.isLocal ? restPose : transform->EulerAngles());
         break;
     case ETweenPropertyType::Color:
         if (includesEffects) BackUpGraphics<Component>(transform);
@@ -206,10 +211,12 @@ bool AnimatedProperty::BackUp(const Target& target, const VeskTweenerProperty& t
         break;
     default: break;
     }
-    KeepForPools(graphics, transform);
     savedFor = target.controller;
-    if (target.type != ETweenPropertyType::UserDef)
-        if (TweensOfUse* tweens = TweensOf(transform)) tweens->Keep(target, *this);
+    if (target.type == ETweenPropertyType::UserDef) return true;
+
+    TweensOfUse* tweens = TweensOf(transform);
+    if (target.type == ETweenPropertyType::Color || target.type == ETweenPropertyType::Alpha) KeepForPools(graphics);
+    else if (tweens) tweens->Keep(target, *this);
     return true;
 }
 
@@ -243,12 +250,12 @@ void AnimatedProperty::Recover(const Target& target) const {
 
     Transform* transform = TransformOf(target.controller);
     switch (target.type) {
-    case ETweenPropertyType::Position: // the parent may have moved
-        if (transform) transform->SetLocalPosition(restPose);
-        break;
+    case ETweenPropertyType::Position:
     case ETweenPropertyType::Scale:
-    case ETweenPropertyType::Rotate:
-        if (transform) WritePose(*transform, target, saved.toVector3());
+    case ETweenPropertyType::Rotate: // locally, because the parent may have moved
+        if (transform) WritePose(*transform, {target.controller, target.type, true}, restPose);
+        if (auto* rect = As<UIRect>(transform); rect && target.type == ETweenPropertyType::Position)
+            rect->SetAnchoredPosition(restAnchored);
         break;
     case ETweenPropertyType::Pivot:
         if (auto* rect = As<UIRect>(transform)) MovePivot(*rect, saved.toVector2());

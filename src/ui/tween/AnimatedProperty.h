@@ -60,6 +60,7 @@ private:
     Ref<EngineObject> savedFor;
     VeskTweenerProperty saved;
     Vector3 restPose, shownPose; // local, also if the saved position is not
+    Vector2 restAnchored;        // a rectangle's position, whatever size its parent has by then
     std::shared_ptr<GraphicColors> graphics;
 };
 

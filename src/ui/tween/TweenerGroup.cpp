@@ -45,7 +45,6 @@ bool TweenerGroup::Play(int16_t index, const TweenCallback& listener, bool bForc
     if (group.Propertys.empty()) return false;
 
     Backup();
-    if (std::ranges::count(m_vPlayed, index) == 0) m_vPlayed.push_back(index);
     ReplaceTweenSound(m_pSound, group.fmodEvent);
 
     OnTweenerDelegate listeners(listener);
@@ -130,16 +129,10 @@ void TweenerGroup::BackupPlace(Transform& placed) {
     placed.SetLocalPosition(place); // removing a tween may have restored the old one
 }
 
-// The group that played first has saved what a new copy shows, so it is restored last.
 void TweenerGroup::OnPooled() {
-    Stop();
-    for (size_t i = m_vPlayed.size(); i-- > 0;)
-        if (IsValid(m_vPlayed[i]))
-            for (const VeskTweenerParam& property : std::vector(Groups[m_vPlayed[i]].Propertys)) property.Recover();
-
-    m_vPlayed.clear();
     for (GroupItem& group : Groups)
-        for (VeskTweenerParam& property : group.Propertys) property.ForgetBackUp();
+        for (VeskTweenerParam& property : group.Propertys) property.ForgetBackUp(); // the whole instance is put back
+    Stop();
 }
 
 void TweenerGroup::OnTweenComplete(const VeskTweenerParam& param, ETweenStatus status) {

@@ -53,7 +53,7 @@ public:
 
     void OnEnable() override;
     void OnDisable() override;
-    void OnPooled() override;             // undoes what its plays have changed
+    void OnPooled() override;
     void OnDestroy() override { Stop(); } // it may have been played below an inactive parent
 
 private:
@@ -68,8 +68,7 @@ private:
 
     Ref<ISound> m_pSound;
     int16_t m_nCurrentIndex = -1;
-    std::vector<Played> m_vTweens;  // those of the last play, kept after the group counts as complete
-    std::vector<int16_t> m_vPlayed; // each group that has played, in the order of their first plays
+    std::vector<Played> m_vTweens; // those of the last play, kept after the group counts as complete
     bool m_bActivating = false, m_bFinishesWhenDisabled = false;
 
     FIELDS(nUseIndex, Groups)

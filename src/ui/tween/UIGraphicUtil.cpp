@@ -3,6 +3,7 @@
 #include "engine/base/Assign.h"
 #include "engine/ui/core/AlphaGroup.h"
 #include "engine/ui/graphics/Shadow.h"
+#include "framework/instance/AInstanceAble.h"
 
 namespace morvane {
 
@@ -31,10 +32,16 @@ std::optional<float> UIGraphicUtil::SavedAlpha(const GraphicColors* vGraphic, co
     return std::nullopt;
 }
 
+// An idle instance already looks as its next user will find it.
+static bool IsIdle(const SceneObject& object) {
+    const AInstanceAble* instance = AInstanceAble::PooledInstanceOf(object);
+    return instance && instance->IsRecyled();
+}
+
 void UIGraphicUtil::LetGoOfMoved(GraphicColors& vGraphic, const Transform& root, bool isRunning) {
     for (GraphicColor& entry : vGraphic) {
         const bool hasLeft = entry.behaviour && !entry.behaviour->Owner().IsBelow(root.Owner());
-        if (Assign(entry.hasLeft, hasLeft) && hasLeft && isRunning)
+        if (Assign(entry.hasLeft, hasLeft) && hasLeft && isRunning && !IsIdle(entry.behaviour->Owner()))
             SetColorOf(entry.behaviour.Get(), entry.color.toColor());
     }
 }

@@ -2,6 +2,7 @@
 #include "engine/timeline/Director.h"
 #include "engine/ui/controls/ScrollArea.h"
 #include "engine/ui/controls/Toggle.h"
+#include "engine/ui/core/AlphaGroup.h"
 #include "engine/ui/core/Canvas.h"
 #include "engine/ui/graphics/WebView.h"
 #include "Keep.h"
@@ -18,6 +19,7 @@
 #include "ui/panel/UserInterface.h"
 #include "ui/tween/TweenAnimation.h"
 #include "ui/tween/TweenerAlpha.h"
+#include "ui/tween/TweenerGroup.h"
 #include "ui/tween/VeskTweenerManager.h"
 #include "ui/widgets/choice/MultiSelectBtnBox.h"
 #include "ui/widgets/choice/SelectToggleGroup.h"
@@ -418,6 +420,53 @@ TEST_CASE("pools: an effect whose end gives the widget back leaves nothing to it
             VeskTweenerManager::getInstance().update(50);
         }
         CHECK(cell->IsRecyled() == (i + 1 < std::size(effects)));
+    }
+}
+
+TEST_CASE("pools: several effects on one widget are all undone, whatever has happened to the instance around it") {
+    Stage stage;
+    SceneObject& prefab = stage.NewPrefab();
+    UIRect::Of(prefab);
+    SceneObject& icon = prefab.AddChild("icon");
+    icon.Add<UIImage>();
+    icon.Add<AlphaGroup>();
+    icon.Add<ScaleTween>().ScaleCurve = {{0, 0.2f}, {0.1f, 1.3f}};
+    auto& fades = icon.Add<TweenerGroup>();
+    fades.nUseIndex = -1;
+    fades.Groups.resize(1);
+    fades.Groups[0].Propertys.resize(1);
+    fades.Groups[0].Propertys[0].property = ETweenPropertyType::Alpha;
+    fades.Groups[0].Propertys[0].to = {0.5f};
+    UIRect::Of(icon).SetAnchors({1, 1}, {1, 1});
+
+    auto tween = [](Transform& transform, ETweenPropertyType property, const VeskTweenerProperty& to) {
+        VeskTweenerParam param(&transform, 0.1f, {}, to, EEaseType::VESK_LINEAR, EQuationType::VESK_EASE_IN, 0);
+        param.property = property;
+        VeskTweenerManager::getInstance().addTween(param, 0);
+        VeskTweenerManager::getInstance().update(1000);
+    };
+    for (int use = 1; use <= 2; ++use) {
+        CAPTURE(use);
+        AInstanceAble* cell = stage.Spawn(prefab);
+        REQUIRE(cell);
+        UIRect &root = UIRect::Of(cell->Owner()), &part = UIRect::Of(*cell->Owner().Find("icon"));
+        CHECK(part.AnchoredPosition() == Vector2());
+        CHECK(part.LocalScale() == Vector3::One);
+        CHECK(Length(part.LocalEulerAngles()) < 1e-3f);
+        CHECK(part.Owner().Get<AlphaGroup>()->alpha == 1);
+
+        root.SetLocalEulerAngles({0, 0, 30});
+        tween(part, ETweenPropertyType::Position, {5, 5});
+        tween(part, ETweenPropertyType::Rotate, {0, 0, 90});
+        tween(part, ETweenPropertyType::Scale, {2, 2, 2});
+        tween(root, ETweenPropertyType::Alpha, {0.3f});
+        part.Owner().Get<ScaleTween>()->Play();
+        part.Owner().Get<TweenerGroup>()->ForcePlay(0);
+        stage.Run(10);
+        root.SetSizeDelta({300, 300});
+        root.SetLocalEulerAngles({});
+        cell->Destroy();
+        root.SetSizeDelta({100, 100});
     }
 }
 

@@ -20,7 +20,7 @@ void ScaleTween::Show(float time) { GetTransform().SetLocalScale(ScaleAt(time));
 void ScaleTween::Play() {
     if (m_IsCallOnce) return;
 
-    if (!m_ScaleBefore) m_ScaleBefore = RestScale(GetTransform());
+    AnimatedProperty().BackUp({this, ETweenPropertyType::Scale, true}, {}); // for the next use of a pooled instance
     m_DelayTimer = m_PlayTimer = 0;
     m_IsEnable = true;
     const auto& keys = ScaleCurve.keys;
@@ -42,8 +42,6 @@ void ScaleTween::OnPooled() {
     const auto authored = m_Authored.value_or(std::pair(PlayDelay, index)); // it may have stayed hidden
     Stop();
     std::tie(PlayDelay, index) = authored;
-    if (m_ScaleBefore) GetTransform().SetLocalScale(*m_ScaleBefore);
-    m_ScaleBefore.reset();
     EnablePlay();
     DropOutside(*this, OnComplete);
 }

@@ -33,7 +33,7 @@ public:
     Vector3 EndScale() const { return ScaleAt(ScaleCurve.Length()); }
 
     void Awake() override;
-    void OnPooled() override; // back to the authored values, and to the scale before its first play
+    void OnPooled() override; // back to the authored values
     void Update() override;
 
 private:
@@ -42,7 +42,6 @@ private:
 
     float m_DelayTimer = 0, m_PlayTimer = 0;
     bool m_IsEnable = false, m_IsCallOnce = false;
-    std::optional<Vector3> m_ScaleBefore;            // its first play in this use
     Epoch m_Uses;                                    // between two stays in the pool
     std::optional<std::pair<float, int>> m_Authored; // the delay and the index
 
