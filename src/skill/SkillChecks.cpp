@@ -112,20 +112,22 @@ void SkillInformation::QueueAutomaticSkill() {
 
 // A dead owner's queue is not worked off, so the skills that its death triggers are performed at once.
 bool SkillInformation::UseSkillByTrigger(ESkillTriggerType type, int param, bool bLessCheck) {
-    const Scoped dying(m_bOwnerDies, type == ESkillTriggerType::SelfDead);
+    const bool isDeath = type == ESkillTriggerType::SelfDead;
+    if (isDeath && m_bOwnerDies) return false; // one of them has revived the owner, which has died again
+
+    const Scoped dying(m_bOwnerDies, isDeath);
+    SkillList last;
     bool hasQueued = false;
     for (size_t i = 0; i < m_vSkills.Count(); ++i) {
         const Ref<Skill> skill = m_vSkills.begin()[i].second;
         if (!skill->HasTrigger(type) || !InnerCheckSkill(skill.Get(), type, param, bLessCheck)) continue;
 
-        if (m_bOwnerDies) {
-            SkillList last{skill};
-            DoSkill(0, last, false);
-        } else {
-            AddCommand(skill.Get(), false);
-        }
+        if (m_bOwnerDies) last.push_back(skill);
+        else AddCommand(skill.Get(), false);
         hasQueued = true;
     }
+
+    for (size_t i = 0; i < last.size(); ++i) DoSkill(static_cast<int>(i), last, false);
     return hasQueued;
 }
 

@@ -196,7 +196,7 @@ SkillInformation::EOutcome SkillInformation::TrySkill(Skill& skill) {
     int priority = -1;
     if (!isSuper && !CanCancelAttack(owner, priority)) return EOutcome::Deferred;
 
-    if (owner.IsGrabing()) {
+    if (owner.IsGrabing() && !m_bOwnerDies) {
         m_pActor->Ungrab();
         return EOutcome::Deferred;
     }

@@ -236,25 +236,76 @@ TEST_CASE("battle: a death fires TeamMemberDead on the foes and EnemyDead on the
     CHECK(ai.heard == "52(1,1001,1,0) ");
 }
 
-TEST_CASE("battle: a dying actor performs the skills that its death triggers") {
-    Battlefield field;
-    AddGraphFromJson("Martyr", R"({"stance_desc": [{"stance_name": "default", "stance_action_state_core": [
-        {"id": 1, "name": "idle", "duration": 1, "loop": 0}, {"id": 2, "name": "strike", "type": 31, "duration": 1},
-        {"id": 3, "name": "bless", "type": 31, "tag": 9, "duration": 0.1, "bDummy": true,
-            "action_event_core": {"Buffs": [{"ctl": 3, "buffId": 1}]}}]}]})");
-    field.Tables(R"({"buffs": {"1": {}}, "skills": {"7": {"skillType": 4, "tag": 9, "triggers": [{"type": 7}]}}})");
-    ActorRow row = field.game.tables.actors.at(Battlefield::Knight);
-    row.graph = "Martyr";
-    row.skills = {7};
+namespace {
 
-    for (const char* state : {"idle", "strike"}) {
-        CAPTURE(std::string(state));
-        Actor &martyr = *field.game.Spawn(row, {}, 0), &friendly = field.Dummy(0);
+// Actors with two skills that their death triggers. Each gives all friends a buff.
+struct MartyrField : Battlefield {
+    ActorRow row = game.tables.actors.at(Knight);
+
+    MartyrField() {
+        const uint32_t grab = 1u << static_cast<int>(EVolumeType::GrabAttack);
+        AddGraphFromJson(
+            "Martyr", R"({"frames": [{"id": 0, "total_volume": [{"flag": )" + std::to_string(grab) + R"(}]}],
+            "stance_desc": [{"stance_name": "default", "stance_action_state_core": [
+            {"id": 1, "name": "idle", "duration": 1, "loop": 0},
+            {"id": 2, "name": "strike", "type": 31, "duration": 1, "frame": [{"frameID": 0, "duration": 1}]},
+            {"id": 3, "name": "bless", "type": 31, "tag": 9, "duration": 0.1, "bDummy": true,
+                "action_event_core": {"Buffs": [{"ctl": 3, "buffId": 1}]}},
+            {"id": 4, "name": "avenge", "type": 31, "tag": 10, "duration": 0.1, "bDummy": true,
+                "action_event_core": {"Buffs": [{"ctl": 3, "buffId": 2}]}}]}]})");
+        Tables(R"({"buffs": {"1": {}, "2": {}}, "skills": {
+            "7": {"skillType": 4, "tag": 9, "cooldown": 9, "triggers": [{"type": 7}]},
+            "8": {"tag": 10, "cooldown": 9, "triggers": [{"type": 7}]}}})");
+        row.graph = "Martyr";
+        row.skills = {7, 8};
+    }
+};
+
+// Revives the owner of a skill, and kills it again.
+struct Relapse : Tracked, ISkillCallback {
+    int count = 0;
+
+    virtual ~Relapse() = default;
+    void OnSkillActionState(Actor* actor, Skill* skill, ActionState*, bool bBegin) override {
+        if (!skill || !bBegin || ++count > 9) return;
+        actor->SetKilled(false);
+        actor->SetKilled(true);
+    }
+    void OnSkillInterruptState(Actor*, Skill*, ActionState*, bool) override {}
+    void OnSkillAddAndRemove(Actor*, Skill*, bool) override {}
+};
+
+}
+
+TEST_CASE("battle: a dying actor performs the skills that its death triggers, whatever it is doing") {
+    MartyrField field;
+    for (const std::string deed : {"idle", "strike", "hold"}) {
+        CAPTURE(deed);
+        Actor &martyr = *field.game.Spawn(field.row, {}, 0), &friendly = field.Dummy(0), &foe = field.Dummy(1);
+        for (const auto& [id, skill] : martyr.GetSkill()->GetSkills()) {
+            skill->triggerTimes = 1;
+            skill->triggerTimesClear = true;
+        }
         field.Run(2);
-        martyr.StartActionByName(state);
+        martyr.StartActionByName(deed == "idle" ? "idle" : "strike");
+        if (deed == "hold") martyr.DoGrabActor(&foe);
+        CHECK(martyr.IsGrabing() == (deed == "hold"));
+
         martyr.SetKilled(true);
         CHECK(friendly.GetBuffer(1));
+        CHECK(friendly.GetBuffer(2));
     }
+}
+
+TEST_CASE("battle: an actor that dies again during the skills of its death does not begin them anew") {
+    MartyrField field;
+    Actor& martyr = *field.game.Spawn(field.row, {}, 0);
+    field.Run(2);
+    Relapse relapse;
+    martyr.GetSkill()->RegisterCallback(&relapse);
+    martyr.SetKilled(true);
+    CHECK(relapse.count == 2);
+    CHECK(martyr.IsKilled());
 }
 
 TEST_CASE("battle: skills wait for the start") {

@@ -47,7 +47,7 @@ bool SkillBook::OnPreareAddCommand(Skill* skill) {
 }
 
 int SkillBook::OnSkillActionBefore(Skill* skill, ActionState*) {
-    if (skill->skillType == ESkillType::PassivitySkill) return StartSkill;
+    if (skill->skillType == ESkillType::PassivitySkill || m_pActor->IsKilled()) return StartSkill;
     if (!BuffUtil::CanDoSkill(m_pActor.Get())) return DeferSkill;
 
     const auto* runner = As<RunerAgent>(m_pActor->GetActorAgent());
