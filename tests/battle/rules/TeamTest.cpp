@@ -1,3 +1,4 @@
+#include "../Spies.h"
 #include "actionevent/ActionEventCore.h"
 #include "actionevent/trigger/AEventSystemTrigger.h"
 #include "Arena.h"
@@ -102,6 +103,25 @@ TEST_CASE("team: a battle is not lost while a buff will revive the last member")
             arena.Run(1);
             CHECK(arena.Count(Call::DefeatedBattle) == 1);
         }
+}
+
+TEST_CASE("team: a monster that the last member takes along does not end its wait for a revival") {
+    Arena arena;
+    arena.Tables(R"({"buffs": {"1": {"dieKeep": true, "effects": [5]}}})");
+    arena.PrepareRun();
+    Actor& hero = arena.Join();
+    arena.battle.Start();
+    Actor& monster = arena.Dummy(1);
+    constexpr int ActorKilled = 52;
+    AISpy ai(arena.game, {ActorKilled}, {&monster});
+    ai.onEvent = [&](int) { monster.SetKilled(true); };
+    hero.BeginBuffer(1, 1, nullptr, nullptr);
+
+    hero.SetKilled(true);
+    CHECK(monster.IsKilled());
+    arena.Run(60);
+    CHECK(!hero.IsKilled());
+    CHECK(arena.Results() == 0);
 }
 
 TEST_CASE("team: the run keeps formation behind its slots, at any time scale") {

@@ -38,9 +38,9 @@ void BattlePlayers::OnWorldNodeStatus(AWorldNode* pNode, EWorldNodeStatus status
     m_Team.OnWorldNodeStatus(pNode, status);
 
     const bool isLoss = status == EWorldNodeStatus::Destroy || status == EWorldNodeStatus::Killed;
-    if (!isLoss || m_Team.GetRawCount(BattleActorTeam::AllRows) > 0) return;
+    if (!isLoss || m_bAwaitsRevival || m_Team.GetRawCount(BattleActorTeam::AllRows) > 0) return;
 
-    // A death has only begun here, and may still end the buff that would revive the actor.
+    // A death has only begun here, and may still end the buff that would revive the actor. The next update decides.
     const bool mayRevive = status == EWorldNodeStatus::Killed && pNode->HasBuffEffect(EBuffEffectBit::Revive);
     m_bAwaitsRevival = mayRevive || m_Team.AwaitsRevival();
     if (!m_bAwaitsRevival) Lose();
