@@ -42,7 +42,7 @@ void ProjectilePass::EmptyHits() {
 // ---- Direct hits
 
 void ProjectilePass::Test(AProjectile& shot) {
-    if (shot.delta > 0 || shot.hit_step_delta > 0.01f || shot.remain_hit_count < 1) return;
+    if (shot.is_still || shot.delta > 0 || shot.hit_step_delta > 0.01f || shot.remain_hit_count < 1) return;
     const ProjectileData& row = *shot.projectile;
 
     m_bIsBlocked = false;

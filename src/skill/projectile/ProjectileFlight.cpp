@@ -13,6 +13,7 @@ namespace morvane {
 void AProjectile::InnerUpdate(FFloat fFrameTime) {
     AFrameworkModule* framework = GetGameModule();
     FFloat dt = framework && (framework->IsPause() || framework->IsLogicLock()) ? 0 : fFrameTime;
+    is_still = AFrameworkBase::GetFixedFrame(framework, true) <= 0;
     running_time += dt;
     UpdateDelay(dt);
 

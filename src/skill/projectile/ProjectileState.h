@@ -68,6 +68,7 @@ struct ProjectileState {
 
     uint16_t target_attack_type_filer = 0;
     int32_t max_oneframe_hit = 1, remain_hit_count = 0;
+    bool is_still = false; // in a frame without length, in which it hits nothing
     FFloat hit_step_delta; // until it may hit again
     FFloat damage_power;   // added to a hit's factor of 1
     uint32_t damage_id = 0;

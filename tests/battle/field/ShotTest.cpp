@@ -79,6 +79,24 @@ TEST_CASE("shots: the targets of a frame are limited by max_oneframe_hit and by 
     }
 }
 
+TEST_CASE("shots: they hit nothing in a pause") {
+    ShootingRange range;
+    range.MakeTrap();
+    range.row->hit_count = 9;
+    range.Dummy(1);
+    range.Run(2);
+    range.Fire();
+
+    DamageSpy spy(range.damager);
+    range.Run(1);
+    range.game.Pause();
+    range.Run(3);
+    CHECK(spy.hits.size() == 1);
+    range.game.Resume();
+    range.Run(1);
+    CHECK(spy.hits.size() == 2);
+}
+
 TEST_CASE("shots: an explosion hits exactly the enemies in its range that the shot has not hit") {
     ShootingRange range;
     engine::Random random;
