@@ -272,9 +272,9 @@ TEST_CASE("web panel: shows a page until it is answered") {
     CHECK(screens.Text("web/No/label") == "No"); // The string is missing.
     REQUIRE(StepUntil([&] { return screens.log.Has("web page finished with 200"); }));
     auto back = [] {
-        theInput.SetKey(KeyCode::Escape, true);
+        theInput.SetKey(KeyCode::Back, true);
         Engine::Step(0.01);
-        theInput.SetKey(KeyCode::Escape, false);
+        theInput.SetKey(KeyCode::Back, false);
         Engine::Step(0.01);
     };
     back();

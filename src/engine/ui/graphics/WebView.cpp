@@ -33,7 +33,7 @@ void WebView::Update() {
         else pageError.Raise(response.result, response.error);
     }
 
-    if (!isClosedByBackButton || !theInput.IsKeyDown(KeyCode::Escape)) return;
+    if (!isClosedByBackButton || !theInput.IsButtonDown("Cancel")) return;
     Owner().SetActive(false);
     closed.Raise();
 }
