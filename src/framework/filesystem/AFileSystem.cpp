@@ -446,10 +446,9 @@ Asset* AFileSystem::LoadAsset(
 
 Asset* AFileSystem::FindAndLoadAsset(
     const std::string& strFile, bool bAsync, bool bImmediately, bool bPremanent, const TypeInfo*) {
-    if (bPremanent) MakePermanent(strFile, m_vResources, m_vPermanentResources);
     Asset* asset = FindRecord(strFile);
     bool isLoaded = asset && asset->Status != Asset::EStatus::None;
-    return isLoaded ? asset : LoadAsset(strFile, bAsync, bImmediately, bPremanent);
+    return isLoaded && !bPremanent ? asset : LoadAsset(strFile, bAsync, bImmediately, bPremanent);
 }
 
 void AFileSystem::InnerAssetGrab(const std::string& strFile) {

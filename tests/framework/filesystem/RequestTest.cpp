@@ -196,6 +196,8 @@ TEST_CASE("assets: Free unloads unreferenced assets unless they are permanent") 
     SmallContent content;
     Ref<Asset> one = FileSystemUtil::LoadAsset("Assets/Texts/One.txt", false, true, false);
     Ref<Asset> two = FileSystemUtil::LoadAsset("Assets/Texts/Two.txt", false, true, false);
+    two->Grab();
+    two->Release(1);
     CHECK(FileSystemUtil::FindAndLoadAsset("Assets/Texts/Two.txt", false, true, true) == two.Get());
     Ref<Asset> face = FileSystemUtil::LoadAsset("Assets/Art/Face.png", false, true, false);
     face->Grab();
