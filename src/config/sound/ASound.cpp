@@ -45,7 +45,7 @@ void ASound::Start(const AnimationCurve* curve, float fStart, float fEnd, bool b
 }
 
 void ASound::OnFadeStarted() {
-    if (IsManaged()) fadeLevel = Fade.Level();
+    fadeLevel = Fade.Level();
     Refresh();
 }
 
@@ -72,9 +72,7 @@ bool ASound::Step(float fDeltaTime) {
     return UpdateVolume(isFading, IsClosed()) && !isFadedAway && IsPlaying();
 }
 
-void ASound::Refresh() {
-    if (IsManaged()) WriteVolume(IsClosed());
-}
+void ASound::Refresh() { WriteVolume(IsClosed()); }
 
 bool ASound::IsClosed() const { return role && role->IsClosed(); }
 

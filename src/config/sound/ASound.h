@@ -49,9 +49,9 @@ public:
 
     // One frame of fading. Returns false when the sound is to be released.
     virtual bool Step(float fDeltaTime);
-    // False for a clip handed over by the caller, whose volume the manager leaves alone.
+    // False for a clip handed over by the caller, which the global volume does not scale.
     virtual bool IsManaged() const { return true; }
-    void Refresh(); // writes the level of a managed sound
+    void Refresh(); // writes the level to what is playing
 
 protected:
     virtual void WriteVolume(bool bClose) = 0;

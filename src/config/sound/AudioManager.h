@@ -126,7 +126,7 @@ public:
     // Keeps an event that an emitter started in the channel "BG" at the background volume, in group 0.
     void OnFmodEventTrigger(const std::string& mixGroup, EventInstance* instance, const EventReference& reference);
 
-    // ---- Clips handed over by the caller. They do not fade, and belong to no mixer group.
+    // ---- Clips handed over by the caller. They do not fade in, and belong to no mixer group.
 
     ISound* _PlayBG(AudioClip* clip, bool bStopAllBG, bool bLoop, const std::string& fastName); // silent at first
     static int PlayBG(AudioClip* clip, bool bStopAllBG, bool bLoop, const std::string& fastName = {});

@@ -29,7 +29,7 @@ void AudioSound::WriteVolume(bool bClose) {
     if (audioer) audioer->SetVolume(bClose ? 0 : GetVolume());
 }
 
-bool AudioSound::Step(float fDeltaTime) { return prepare ? ASound::Step(fDeltaTime) : !HasEnded(); }
+bool AudioSound::Step(float fDeltaTime) { return audioer ? ASound::Step(fDeltaTime) : !HasEnded(); }
 
 void AudioSound::Stop() {
     pRequest = nullptr;

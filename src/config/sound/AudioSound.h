@@ -12,7 +12,7 @@ class Asset;
 class AssetOperiaon;
 
 // A sound that plays a clip on an audio source. The clip is either loaded from a file, after which the sound is
-// prepared, or handed over by the caller: such a sound is never prepared, and its fades and volume are left alone.
+// prepared, or handed over by the caller: such a sound is never prepared, and the global volume does not scale it.
 class AudioSound final : public ASound {
 public:
     std::string strKey;

@@ -150,10 +150,11 @@ AudioSound* AudioManager::PlayHandedTrack(
     AudioClip* clip, bool bStopAllBG, bool bLoop, const std::string& fastName, bool keepsSourceVolume) {
     if (!clip) return nullptr;
     const std::string& name = fastName.empty() ? clip->Name() : fastName;
+    auto fade = [&](AudioSound& sound, float from, float to, bool clears) { sound.Start(&BGFade, from, to, clears); };
     if (!bStopAllBG) {
         if (m_Tracks.IsFull()) return nullptr;
         if (AudioSound* playing = m_Tracks.FindClip(name)) {
-            playing->Pause(false);
+            CrossFade(m_Tracks.clips, playing, false, fade);
             return playing;
         }
     }
@@ -163,10 +164,7 @@ AudioSound* AudioManager::PlayHandedTrack(
 
     AudioSound& track = NewHandedSound(m_Tracks, name, *source, keepsSourceVolume ? source->Volume() : 0);
     StartSource(track, *clip, bLoop);
-
-    auto fade = [&](AudioSound& sound, float from, float to, bool clears) { sound.Start(&BGFade, from, to, clears); };
     CrossFade(m_Tracks.clips, &track, bStopAllBG, fade);
-    fade(track, 0, 1, false);
     return &track;
 }
 

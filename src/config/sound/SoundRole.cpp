@@ -48,7 +48,7 @@ ASound* SoundRole::Find(int id) const {
 void SoundRole::SetClosed(bool closed) {
     if (!Assign(isClosed, closed)) return;
     for (FmodSound* event : events) event->Refresh();
-    for (AudioSound* clip : clips) clip->SetVolume(clip->volumn); // also reaches clips handed over by the caller
+    for (AudioSound* clip : clips) clip->Refresh();
 }
 
 void SoundRole::Pause(int id, bool bPause) {

@@ -348,6 +348,31 @@ TEST_CASE("sound: playing a paused track resumes it") {
     }
 }
 
+TEST_CASE("sound: a track from a clip that was handed over fades out and comes back like others") {
+    SoundScene scene;
+    auto* other = FileSystemUtil::LoadAsset(scene.Other, false, true, true)->GetOrigin<AudioClip>();
+    const std::pair<std::function<void(int)>, float> cases[] = {
+        {[&](int) { AudioManager::PlayBG(other, true, true); }, 1},
+        {[&](int) { AudioUtil::PlayBG(scene.Long, true, true); }, 1},
+        {[&](int) { AudioUtil::FadeOutALLBGs(0.5f); }, 0},
+        {[&](int track) { AudioUtil::FadeOutBG(track, 0.5f); }, 0},
+        {[&](int track) {
+             AudioUtil::FadeOutBG(track, 0.5f);
+             CHECK(AudioManager::PlayBG(scene.clip, false, true) == track);
+         },
+            1},
+    };
+    for (const auto& test : cases) {
+        CAPTURE(&test - cases);
+        const int track = AudioManager::PlayBG(scene.clip, true, true);
+        CHECK(scene.Step(2) == 1);
+        test.first(track);
+        CHECK(scene.Step(40) == test.second);
+        AudioUtil::StopAll(true, true);
+        scene.Step();
+    }
+}
+
 TEST_CASE("sound: an effect ends with the pooled instance that it follows") {
     SoundScene scene;
     SceneObject& prefab = SceneObject::NewPrefab("walker");
