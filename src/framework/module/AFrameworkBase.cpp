@@ -272,7 +272,10 @@ void AFrameworkBase::OnApplicationFocus(bool focus) {
     OnInnerApplicationFocus(focus);
 }
 
-void AFrameworkBase::OnApplicationQuit() { m_vAllAppStatus.Call(&IAppStatus::OnApplicationQuit); }
+// Once only, because the game may have notified its listeners itself.
+void AFrameworkBase::OnApplicationQuit() {
+    if (!std::exchange(m_bHasQuit, true)) m_vAllAppStatus.Call(&IAppStatus::OnApplicationQuit);
+}
 
 void AFrameworkBase::OnTouchBegin(const TouchData& touch) { m_vAllTouchInputs.Call(&ITouchInput::OnTouchBegin, touch); }
 void AFrameworkBase::OnTouchMove(const TouchData& touch) { m_vAllTouchInputs.Call(&ITouchInput::OnTouchMove, touch); }

@@ -257,6 +257,7 @@ private:
     int m_nAutoGUID = 0;
     Random m_pRandom;
     CountLock m_nLogicLock, m_nTouchLock, m_bPause;
+    bool m_bHasQuit = false;
 
     int m_nTargetFrame = 30;
     FFloat m_fInvTargetFrame = 1.0f / 30;
