@@ -171,7 +171,6 @@ bool AFrameworkBase::StartUp(IFrameworkCore* plusSetting) {
 void AFrameworkBase::ShutDown() {
     if (m_pCoroutineSystem) m_pCoroutineSystem->Destroy();
     m_pMainPlus = nullptr;
-    if (ModuleManager::mainFramework() == this) theClock.timeScale = 1; // as its updates have set it
 
     log::Guard(Type().name, [this] { OnDestroy(); });
     m_vAllModules.Each([this](AModule& module) {

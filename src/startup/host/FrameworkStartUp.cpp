@@ -29,6 +29,7 @@ void FrameworkStartUp::Init(IFrameworkCore* pMain) {
     m_pVersionCheck = std::make_unique<VersionCheck>(*this);
 
     theScreen.isKeptAwake = true;
+    theClock.timeScale = 1; // a game before this one may have left it at 0
     EFileSystemType type = pMain->GetFileStreamType();
     if (type == EFileSystemType::AssetData) {
         theClock.targetFrameRate = 30;

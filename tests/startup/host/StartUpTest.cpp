@@ -180,5 +180,6 @@ TEST_CASE("start-up: runs again in the same process, also after a game that was 
         CHECK(theClock.deltaTime == 0);
         ModuleManager::isFrameworkHeld = true;
         Engine::ShutDown();
+        theClock.timeScale = 0; // as a pause that ends with its screen may restore it
     }
 }
