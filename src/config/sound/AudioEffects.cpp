@@ -91,7 +91,7 @@ int AudioManager::PlayEffect(AudioClip* clip) {
     if (!clip || !manager || !manager->m_Effects.HasRoomForClip()) return 0;
 
     AudioSource* source = manager->NewAudioSource();
-    AudioSound& effect = manager->NewHandedSound(manager->m_Effects, clip->Name(), *source, source->Volume());
+    AudioSound& effect = manager->NewHandedSound(manager->m_Effects, clip->Name(), *source, 1);
     manager->StartSource(effect, *clip, false);
     return effect.id;
 }

@@ -244,7 +244,7 @@ private:
     ISound* PlayClipTrack(const TrackRequest& play);
     ISound* PlayTrack(const TrackRequest& play);
     AudioSound* PlayHandedTrack(
-        AudioClip* clip, bool bStopAllBG, bool bLoop, const std::string& fastName, bool keepsSourceVolume);
+        AudioClip* clip, bool bStopAllBG, bool bLoop, const std::string& fastName, float volume);
 
     ASound* StartEffect(const std::string& file);
     ASound* StartPlacedEffect(const std::string& file);

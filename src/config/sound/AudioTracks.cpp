@@ -138,16 +138,16 @@ void AudioManager::OnLoadBG(AssetOperiaon& request) {
 }
 
 ISound* AudioManager::_PlayBG(AudioClip* clip, bool bStopAllBG, bool bLoop, const std::string& fastName) {
-    return PlayHandedTrack(clip, bStopAllBG, bLoop, fastName, false);
+    return PlayHandedTrack(clip, bStopAllBG, bLoop, fastName, 0);
 }
 
 int AudioManager::PlayBG(AudioClip* clip, bool bStopAllBG, bool bLoop, const std::string& fastName) {
     AudioManager* manager = InstanceInGame();
-    return manager ? IdOf(manager->PlayHandedTrack(clip, bStopAllBG, bLoop, fastName, true)) : 0;
+    return manager ? IdOf(manager->PlayHandedTrack(clip, bStopAllBG, bLoop, fastName, 1)) : 0;
 }
 
 AudioSound* AudioManager::PlayHandedTrack(
-    AudioClip* clip, bool bStopAllBG, bool bLoop, const std::string& fastName, bool keepsSourceVolume) {
+    AudioClip* clip, bool bStopAllBG, bool bLoop, const std::string& fastName, float volume) {
     if (!clip) return nullptr;
     const std::string& name = fastName.empty() ? clip->Name() : fastName;
     auto fade = [&](AudioSound& sound, float from, float to, bool clears) { sound.Start(&BGFade, from, to, clears); };
@@ -162,7 +162,7 @@ AudioSound* AudioManager::PlayHandedTrack(
     AudioSource* source = NewBGAudioSource();
     if (!source) return nullptr;
 
-    AudioSound& track = NewHandedSound(m_Tracks, name, *source, keepsSourceVolume ? source->Volume() : 0);
+    AudioSound& track = NewHandedSound(m_Tracks, name, *source, volume);
     StartSource(track, *clip, bLoop);
     CrossFade(m_Tracks.clips, &track, bStopAllBG, fade);
     return &track;
