@@ -16,6 +16,7 @@ void AServerSync::Awake(AWorldNode* pNode) {
 
 void AServerSync::Destroy() {
     log::Guard(Type().name, [this] { OnDestroy(); });
+    StopRunning();
 
     m_fRunPointDuration = m_fRunPointTime = 0;
     m_vRunPoints.clear();
@@ -48,6 +49,11 @@ void AServerSync::Update(FFloat frameTime) {
     if (node->IsSvrSyncIn()) {
         if (m_fRunPointTime > 0) RunSegment(*node, frameTime);
         else StartSegment(*node);
+    } else if (m_bRunning) {
+        // The node may return, from another place.
+        if (m_fRunPointTime > 0) m_vRunPoints.insert(m_vRunPoints.begin(), m_ToPosition);
+        m_fRunPointDuration = m_fRunPointTime = 0;
+        StopRunning();
     }
     OnUpdate(frameTime);
 }
@@ -84,6 +90,7 @@ void AServerSync::RunSegment(AWorldNode& node, FFloat frameTime) {
     node.SetDirection(direction);
     // A dead actor slides to its last points; nothing would end its run.
     if (auto* actor = As<Actor>(&node); actor && !actor->IsKilled()) {
+        m_bRunning = true;
         actor->SetIdleType(EActionStateType::Run);
         if (actor->CanDoGroundAction()) actor->StartActionByType(EActionStateType::Run);
     }
@@ -91,10 +98,20 @@ void AServerSync::RunSegment(AWorldNode& node, FFloat frameTime) {
     if (GetNode() == &node && m_fRunPointDuration >= m_fRunPointTime) EndSegment(node);
 }
 
+// An actor that is no longer moved would run on the spot.
+void AServerSync::StopRunning() {
+    auto* actor = std::exchange(m_bRunning, false) ? As<Actor>(GetNode()) : nullptr;
+    if (!actor) return;
+
+    actor->SetIdleType(EActionStateType::Idle);
+    actor->StartIdleWhenFree();
+}
+
 void AServerSync::EndSegment(AWorldNode& node) {
     m_fRunPointDuration = m_fRunPointTime = 0;
     if (!m_vRunPoints.empty()) return;
 
+    m_bRunning = false;
     if (auto* actor = As<Actor>(&node)) {
         actor->SetIdleType(EActionStateType::Idle);
         if (actor->CanDoGroundAction()) actor->StartActionByType(EActionStateType::Idle);

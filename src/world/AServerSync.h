@@ -50,10 +50,12 @@ private:
     void StartSegment(AWorldNode& node);
     void RunSegment(AWorldNode& node, FFloat frameTime);
     void EndSegment(AWorldNode& node);
+    void StopRunning();
 
     FFloat m_fRunPointDuration; // time spent on the segment
     FFloat m_fRunPointTime;     // its planned time; 0 while there is none
     FVector3 m_FromPosition, m_ToPosition;
+    bool m_bRunning = false; // it has made an actor run
 };
 
 }

@@ -113,6 +113,24 @@ TEST_CASE_FIXTURE(SyncStage, "server sync: an actor can play another state on it
     CHECK(ghost.GetCurrentActionStateType() == EActionStateType::Victory);
 }
 
+TEST_CASE_FIXTURE(SyncStage, "server sync: an actor that is taken over on its way stops running") {
+    in->m_vRunPoints = {{0, 0, 4}};
+    game.Run(10);
+    REQUIRE(ghost.GetCurrentActionStateType() == EActionStateType::Run);
+
+    SUBCASE("for good") { ghost.SetServerSync(nullptr); }
+    SUBCASE("for a while") {
+        ghost.EnableSvrSyncIn(false);
+        game.Run(5);
+        CHECK(ghost.GetCurrentActionStateType() == EActionStateType::Idle);
+        ghost.EnableSvrSyncIn(true);
+        game.Run(40);
+        CHECK(IsNear(ghost.GetPosition(), {0, 0, 4}));
+    }
+    game.Run(5);
+    CHECK(ghost.GetCurrentActionStateType() == EActionStateType::Idle);
+}
+
 TEST_CASE_FIXTURE(SyncStage, "server sync: an actor that dies on the way reaches its last point without running") {
     in->m_vRunPoints = {{0, 0, 4}};
     game.Run(10);
