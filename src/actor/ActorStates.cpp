@@ -123,10 +123,9 @@ bool Actor::StartActionByName(
 }
 
 void Actor::StartPendingState() {
-    // A pending state must not play over the death that came after it.
-    ActionState* pending = IsKilled() ? nullptr : m_PreStandState.Get();
     const HeldStateParam param = std::exchange(m_PreStandParam, {});
-    if (!StartActionState(pending, 0, 1, true, false, true, 0, param.Get())) StartActionByType(GetIdleType());
+    if (!StartActionState(m_PreStandState.Get(), 0, 1, true, false, true, 0, param.Get()))
+        StartActionByType(GetIdleType());
     m_PreStandState = nullptr;
 }
 
@@ -183,9 +182,11 @@ void Actor::StopCurrentOverrideActionState() {
 }
 
 void Actor::StopAllPlayingActions() {
-    // Also stops a state that is being begun, and is in no slot yet.
+    // Also stops a state that is being begun, and is in no slot yet, or that waits for the model.
     m_Main.change.Next();
     m_Override.change.Next();
+    m_PreStandState = nullptr;
+    m_PreStandParam = {};
 
     StopCurrentActionState();
     StopCurrentOverrideActionState();

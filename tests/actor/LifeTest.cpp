@@ -82,6 +82,18 @@ TEST_CASE("actor: a model that comes after its actor's death lies dead, and serv
     CHECK(hero.IsObjected());
 }
 
+TEST_CASE("actor: a death cancels the state that waits for the model") {
+    Arena arena;
+    arena.State("strike", Type::AttackGround, 0.5f);
+    arena.row.model = Arena::Model;
+    auto& hero = *As<SpyActor>(arena.battle.Spawn(arena.row, {}));
+    hero.StartActionByType(Type::AttackGround);
+    hero.SetKilled(true);
+    hero.SetKilled(false);
+    arena.Run(30);
+    CHECK(hero.Spy().begun == "idle");
+}
+
 TEST_CASE("actor: one that gets another row keeps the slots of its model") {
     Arena arena;
     SpyActor& hero = arena.SpawnWithModel();
