@@ -84,24 +84,31 @@ void ParticleController::BackupRenderOrder() {
 
 void ParticleController::Pause() {
     m_bPaused = true;
-    for (const ParSystem& entry : m_arrSystems)
-        if (entry.system) entry.system->Pause();
-    for (const Ref<TweenAnimation>& tween : m_arrDoTweens)
-        if (tween) tween->Pause();
+    PlayOrPause();
 }
 
 void ParticleController::Resume() {
     m_bPaused = false;
-    for (const ParSystem& entry : m_arrSystems)
-        if (entry.system) entry.system->Play();
-    for (const Ref<TweenAnimation>& tween : m_arrDoTweens)
-        if (tween) tween->Play();
+    PlayOrPause();
 }
 
 void ParticleController::OnFreezed(bool bFreezed) {
     m_bFreezed = bFreezed;
-    if (bFreezed) Pause();
-    else Resume();
+    PlayOrPause();
+}
+
+void ParticleController::PlayOrPause() {
+    const bool isStill = IsStill();
+    for (const ParSystem& entry : m_arrSystems) {
+        if (!entry.system) continue;
+        if (isStill) entry.system->Pause();
+        else entry.system->Play();
+    }
+    for (const Ref<TweenAnimation>& tween : m_arrDoTweens) {
+        if (!tween) continue;
+        if (isStill) tween->Pause();
+        else tween->Play();
+    }
 }
 
 void ParticleController::SetActive() {
@@ -219,7 +226,7 @@ void ParticleController::Restart() {
 
 bool ParticleController::HasPlayedOut() const {
     const bool isDue = m_fPlayingStatCheck > 0 && theClock.time > m_fPlayingStatCheck;
-    if (!m_bStopChecing || m_bPaused || !isDue || m_arrSystems.empty()) return false;
+    if (!m_bStopChecing || IsStill() || !isDue || m_arrSystems.empty()) return false;
 
     return std::ranges::none_of(
         m_arrSystems, [](const ParSystem& entry) { return entry.system && entry.system->IsPlaying(); });
@@ -244,10 +251,10 @@ void ParticleController::CountLifeTime() {
 void ParticleController::FollowOwner() {
     const AWorldNode* owner = m_pOwner.Get();
     if (owner && !owner->IsDestroy()) {
-        // In a pause its owner stands still, and needs the effect afterwards.
+        // In a stopped game its owner stands still, and needs the effect afterwards.
         const AFrameworkModule* game = owner->GetGameModule();
-        const bool isStill = owner->IsFreezed() || (game && game->IsPause());
-        if (isStill != m_bFreezed) OnFreezed(isStill);
+        const bool isFreezed = owner->IsFreezed() || (game && game->IsStopped());
+        if (isFreezed != m_bFreezed) OnFreezed(isFreezed);
         return;
     }
 

@@ -11,7 +11,7 @@ class AWorldNode;
 class TweenAnimation;
 
 // A pooled visual effect: the particle systems, trails and tweens of its prefab. It follows a slot, stands still while
-// its owner is frozen or the game is paused, and returns to its pool by itself:
+// its owner is frozen or the game is stopped, and returns to its pool by itself:
 //
 //   - when no system loops and all have stopped, at the earliest 2 seconds after the emission has ended;
 //   - when its lifetime is over. An effect without one gets 10 seconds once its owner is destroyed;
@@ -75,6 +75,8 @@ private:
         int sorting_order;
     };
 
+    bool IsStill() const { return m_bFreezed || m_bPaused; }
+    void PlayOrPause();
     void ResetUse();
     void ClearSystems();
     void FollowSlot(const Transform& slot);
@@ -93,7 +95,7 @@ private:
     bool m_bValidPosCheck = false; // waiting to be placed
     bool m_bStopChecing = true;    // no system loops
     bool m_bFreezed = false;
-    bool m_bPaused = false;       // by a freeze or by the game
+    bool m_bPaused = false;       // by the game, and so also after a freeze
     bool m_bResetDirty = false;   // a restart is pending
     bool m_bCheckedTrail = false; // the trails are still to be searched for the parking position
     bool m_bAutoDestroy = true;

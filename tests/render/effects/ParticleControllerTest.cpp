@@ -126,6 +126,33 @@ TEST_CASE_FIXTURE(EffectStage, "particle controller: a paused effect goes on whe
 }
 
 TEST_CASE_FIXTURE(
+    EffectStage, "particle controller: it plays only if neither the game, nor its owner, nor a stop hold it") {
+    Actor& owner = AddActor();
+    auto& effect = Spawn<ParticleController>(Prefab(Controller + Endless));
+    const auto& system = *effect.GetComponent<ParticleSystem>();
+    effect.SetOwner(&owner);
+    Run(3);
+
+    const std::function<void(bool)> holds[] = {[&](bool isHeld) { isHeld ? effect.Pause() : effect.Resume(); },
+        [&](bool isHeld) { owner.Freezed(isHeld); }, [&](bool isHeld) { isHeld ? battle.Pause() : battle.Resume(); },
+        [&](bool isHeld) { battle.LogicLock(isHeld); }};
+    for (const auto& outer : holds)
+        for (const auto& inner : holds) {
+            if (&outer == &inner) continue;
+            outer(true);
+            Run(2);
+            inner(true);
+            Run(2);
+            inner(false);
+            Run(2);
+            CHECK(!system.IsPlaying());
+            outer(false);
+            Run(2);
+            CHECK(system.IsPlaying());
+        }
+}
+
+TEST_CASE_FIXTURE(
     EffectStage, "particle controller: it waits to be placed, and no trail reaches the parking position") {
     auto& effect = Spawn<ParticleController>(Prefab(Controller + Endless, Growing),
         [](ParticleController& spawned) { spawned.SetPosition(BaseConfig::INVAILD_POS); });
