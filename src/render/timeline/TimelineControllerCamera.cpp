@@ -51,11 +51,14 @@ void TimelineController::Publish() const {
     GlobalShaderController::EnableCurve(useRenderCurve);
 }
 
-// The latest that has not reached its end. One that has may only wait for its successor to release the camera.
+// The latest that has not reached its end, even if it is paused. One that has may only wait for its successor to
+// release the camera.
 TimelineController* TimelineController::StillPlaying() {
-    for (const Ref<TimelineController>& scene : std::views::reverse(TakenOver()))
-        if (scene && scene->playableDirector && scene->playableDirector->IsPlaying() && !scene->IsAtEnd())
+    for (const Ref<TimelineController>& scene : std::views::reverse(TakenOver())) {
+        const Director* director = scene ? scene->playableDirector.Get() : nullptr;
+        if (director && scene->m_bRunning && (director->wrapMode == TimelineWrap::Loop || !scene->IsAtEnd()))
             return scene.Get();
+    }
     return nullptr;
 }
 

@@ -335,3 +335,22 @@ TEST_CASE_FIXTURE(CutSceneStage, "cut scene: going on after a pause is not a sec
     Run(20);
     CHECK(reports == "++--");
 }
+
+TEST_CASE_FIXTURE(CutSceneStage, "cut scene: one that pauses or loops gets the camera back from another") {
+    constexpr int Loop = 2;
+    for (int wrapMode : {0, Loop}) {
+        CAPTURE(wrapMode);
+        TimelineController &first = Spawn(Scene(ActorTrack(), "", wrapMode)), &second = Spawn(Scene(ActorTrack()));
+        REQUIRE(Play(first));
+        Run(2);
+        if (wrapMode == Loop) first.playableDirector->SetTime(0.95); // just before its next round
+        else first.playableDirector->Pause();
+
+        REQUIRE(Play(second));
+        second.Stop();
+        CHECK_FALSE(CameraKit::MainCameraIsActived());
+        CHECK(CatchMainCameraUtil::MainCamera == first.mainCamera);
+        first.Stop();
+        CHECK(CameraKit::MainCameraIsActived());
+    }
+}
