@@ -145,6 +145,7 @@ void AInstanceAble::SetRenderLayer(int layer) {
     if (layer == -1 || layer == GetLayer() || !allowChangeLayer || GetLayer() == GlobalDef::PhysicLayer()) return;
 
     RememberLayer();
+    if (layer == m_nDefaultLayerFlag) return ResetLayer();
     Owner().SetLayerRecursively(layer);
 }
 

@@ -41,6 +41,9 @@ TEST_CASE("instances: ResetLayer restores the original layer") {
     CHECK(able.GetLayer() == 0);
     CHECK(child.layer == 0);
     CHECK(other.layer == 3);
+    able.SetRenderLayer(5);
+    able.SetRenderLayer(0);
+    CHECK(other.layer == 3);
     able.allowChangeLayer = false;
     able.SetRenderLayer(5);
     CHECK(able.GetLayer() == 0);
