@@ -58,7 +58,7 @@ void ActorAnimation::LoadAnimator(Animator& animator) {
 }
 
 void ActorAnimation::Unload() {
-    if (m_AnimationPlayable) m_AnimationPlayable->playable().Play(); // for its next user
+    if (m_AnimationPlayable) m_AnimationPlayable->playable().speed = 1; // for its next user
     if (std::exchange(m_bSyncsByDefault, false)) m_bSyncLogicToAnimTime = false;
     m_AnimationPlayable = nullptr;
     m_pTimedClip = nullptr;
@@ -316,12 +316,8 @@ void ActorAnimation::FinishFrame() {
     const Actor* actor = m_Agent.GetActor();
     if (!actor) return;
 
-    // Fades take a fixed step at each evaluation, also in a frame without length.
-    if (m_AnimationPlayable) {
-        Playable& graph = m_AnimationPlayable->playable();
-        if (IsGameStopped() || theClock.deltaTime == 0) graph.Pause();
-        else graph.Play();
-    }
+    // Stops the fades too, which would take a fixed step also in a frame without length.
+    if (m_AnimationPlayable) m_AnimationPlayable->playable().speed = IsGameStopped() || theClock.deltaTime == 0 ? 0 : 1;
 
     if (!m_bSyncLogicToAnimTime) {
         // A hit-stop is not reported as over when another state cuts it short.
@@ -335,10 +331,10 @@ void ActorAnimation::FinishFrame() {
 void ActorAnimation::Lead(AvatarParticle& avatar) const {
     const bool isNewest = m_pNewestState && m_pNewestState->IsRunning();
     const ActionState* shown = isNewest ? m_pNewestState.Get() : RunningMainState();
-    if (!shown || !avatar.animator) return;
+    if (!avatar.animator) return;
 
-    avatar.animator->speed = avatar.animatorSpeed * SpeedOf(shown->GetAnimationSpeed().ToFloat());
-    if (!std::exchange(avatar.bJoins, false)) return;
+    avatar.animator->speed = avatar.animatorSpeed * SpeedOf(shown ? shown->GetAnimationSpeed().ToFloat() : 1);
+    if (!shown || !std::exchange(avatar.bJoins, false)) return;
 
     const Actor& actor = *m_Agent.GetActor();
     for (const ActionState* state : {actor.GetCurrentActionState(), actor.GetCurrentOverrideActionState()})

@@ -24,8 +24,9 @@ void GraphicAnimationPlayer::OnPlayableCreate() {
     SetInputWeight(0, 1);
 }
 
+// At speed 0 fades stand still. But a model that appears meanwhile takes its first step, or it would have no pose.
 void GraphicAnimationPlayer::PrepareFrame() {
-    UpdateStates(m_fDeltaTime);
+    UpdateStates(speed == 0 && !isDone ? 0 : m_fDeltaTime);
     UpdateDoneStatus();
 }
 

@@ -324,3 +324,16 @@ TEST_CASE("graphic agent: a blend stands still in a pause") {
             CHECK(Stage::Hand(actor).x > hand.x);
         }
 }
+
+TEST_CASE("graphic agent: a model that appears in a pause shows its state's pose") {
+    Stage stage;
+    stage.AddGraph();
+    Actor& actor = stage.AddLoaded();
+    const AInstanceAble* old = actor.GetObjectAble();
+    stage.battle.Pause();
+    FileSystemUtil::SpawnInstance(Stage::GraphModel, true)->OnCallback = {
+        &actor, [&actor](InstanceOperiaon& request) { actor.SetObjectAble(request.GetAble()); }};
+    stage.Run(4);
+    REQUIRE(actor.GetObjectAble() != old);
+    CHECK(Stage::Hand(actor).x == 1);
+}
