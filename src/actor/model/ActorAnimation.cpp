@@ -325,6 +325,8 @@ void ActorAnimation::FinishFrame() {
     } else if (m_AnimationPlayable) {
         for (const ActionState* state : {actor->GetCurrentActionState(), actor->GetCurrentOverrideActionState()})
             if (state && state->IsRunning()) SetClipTime(*state);
+    } else if (m_pAnimCtrl) {
+        m_pAnimCtrl->speed = SpeedOf(1); // no state update sets it while the actor stands still
     }
 }
 

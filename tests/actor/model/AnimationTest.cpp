@@ -337,3 +337,24 @@ TEST_CASE("graphic agent: a model that appears in a pause shows its state's pose
     REQUIRE(actor.GetObjectAble() != old);
     CHECK(Stage::Hand(actor).x == 1);
 }
+
+TEST_CASE("graphic agent: an animator that follows the state's time stands still in a pause and a freeze") {
+    Stage stage;
+    stage.AddGraph();
+    Actor& actor = stage.AddLoaded(Stage::AnimatorModel);
+    Stage::AgentOf(actor).SetSyncLogicToAnimTime(true);
+    for (bool isFreeze : {false, true}) {
+        CAPTURE(isFreeze);
+        if (isFreeze) actor.Freezed(true);
+        else stage.battle.Pause();
+        stage.Run(1);
+        const float before = Stage::Hand(actor).y;
+        stage.Run(5);
+        CHECK(Stage::Hand(actor).y == before);
+
+        if (isFreeze) actor.Freezed(false);
+        else stage.battle.Resume();
+        stage.Run(3);
+        CHECK(Stage::Hand(actor).y != before);
+    }
+}
