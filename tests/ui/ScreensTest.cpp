@@ -1,4 +1,5 @@
 #include "engine/scene/Scene.h"
+#include "engine/ui/text/UIText.h"
 #include "partial/ScreensFramework.h"
 #include "SmallGame.h"
 #include "TempFolder.h"

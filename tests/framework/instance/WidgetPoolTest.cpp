@@ -269,19 +269,25 @@ TEST_CASE("pools: a reused widget shows what a new one shows") {
     }
 }
 
+// Makes this the only UI animation, with the id 1.
+static UIAnimatorFactory& UseAnimation(const UIAnimatorParameter& parameter) {
+    auto group = std::make_shared<UIAnimatorGroupData>();
+    group->nID = 1;
+    group->Parameters = {parameter};
+    UIAnimatorAssets& assets = Keep(*Create<UIAnimatorAssets>());
+    assets.animations = {group};
+    auto& animations = UIAnimatorFactory::getInstance();
+    animations.Init(&assets, true);
+    return animations;
+}
+
 TEST_CASE("pools: a tween and a UI animation of the last panel end with the widget's use") {
     UIAnimatorParameter rise;
     rise.type = UIAnimatorElementType::POSITION;
     rise.bFirstParent = true;
     rise.to = {0, 100};
     rise.time = 2;
-    auto group = std::make_shared<UIAnimatorGroupData>();
-    group->nID = 1;
-    group->Parameters = {rise};
-    UIAnimatorAssets& assets = Keep(*Create<UIAnimatorAssets>());
-    assets.animations = {group};
-    auto& animations = UIAnimatorFactory::getInstance();
-    animations.Init(&assets, true);
+    UIAnimatorFactory& animations = UseAnimation(rise);
 
     Stage stage;
     SceneObject& prefab = stage.NewPrefab();
@@ -476,13 +482,7 @@ TEST_CASE("pools: endless effects and a press end with the widget's use") {
     rise.bFirstParent = true;
     rise.time = 1;
     rise.loop = 0;
-    auto group = std::make_shared<UIAnimatorGroupData>();
-    group->nID = 1;
-    group->Parameters = {rise};
-    UIAnimatorAssets& assets = Keep(*Create<UIAnimatorAssets>());
-    assets.animations = {group};
-    auto& animations = UIAnimatorFactory::getInstance();
-    animations.Init(&assets, true);
+    UIAnimatorFactory& animations = UseAnimation(rise);
 
     Stage stage;
     SceneObject &prefab = stage.NewPrefab(), &target = Scenes::Active().Add("target");

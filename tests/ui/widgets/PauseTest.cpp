@@ -1,3 +1,4 @@
+#include "Keep.h"
 #include "ui/guide/GuideHighlightMask.h"
 #include "ui/input/InputStage.h"
 #include "ui/tween/TweenerAlpha.h"
