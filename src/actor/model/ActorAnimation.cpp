@@ -222,7 +222,7 @@ bool ActorAnimation::IsGameStopped() const {
     return game && game->IsStopped();
 }
 
-// In a pause the states stand still, and an animator would run away from them.
+// 0 in a pause: the states stand still, and the animator must stay at their time.
 float ActorAnimation::SpeedOf(float actionSpeed) const {
     const Actor* actor = m_Agent.GetActor();
     if (!actor) return 1;

@@ -41,8 +41,7 @@ ALocalizationManager* ALocalizationManager::Current() {
     return framework ? framework->localizationMgr() : nullptr;
 }
 
-// The built-in table has no other languages than Chinese and English. Players of others read English, instead of
-// nothing.
+// The built-in table has only Chinese and English texts. English stands in for all other languages.
 const std::string* ALocalizationManager::FindPreLocalization(uint32_t id, bool orEnglish) {
     const std::string* text = Find(PreLanguage(), id, GetLocalSaveLanguage());
     return text || !orEnglish ? text : Find(PreLanguage(), id, SystemLanguage::English);

@@ -24,7 +24,7 @@ constexpr int Nobody = 999;
 //     2     Debuff  11     0             Silence  1
 //     3     Buff    12     0             -        1, and waits for an AI call
 //
-// Buffs 4 and 5 have no group, and nobody has them yet.
+// Buffs 4 and 5 have no group. The stage gives them to no actor.
 struct CommandField : Battlefield {
     Actor &own = *game.Spawn(Knight, {}, 0), &ally = Dummy(0, {3, 0, 0}), &foe = Dummy(1, {-3, 0, 4});
     const int ownID = own.GetInstanceID(), allyID = ally.GetInstanceID(), foeID = foe.GetInstanceID();

@@ -323,7 +323,7 @@ TEST_CASE("pools: a tween and a UI animation of the last panel end with the widg
         cell->Destroy();
     }
     pass(3000);
-    CHECK(ends == 2); // whoever waits for its end still hears of it
+    CHECK(ends == 2); // both end callbacks have run
     CHECK(!tweens.IsTweening());
 }
 
