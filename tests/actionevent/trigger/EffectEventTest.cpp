@@ -214,7 +214,10 @@ TEST_CASE_FIXTURE(EventStage, "line links: one for each pair, following its ends
     CHECK(Shown<ChainLightning>().size() == 1);
     battle.Resume();
 
-    SUBCASE("by time") { game.Run(30); }
+    SUBCASE("by time, also while the battle is locked") {
+        battle.LogicLock(true);
+        game.Run(30);
+    }
     SUBCASE("by distance") { end.SetFinalPosition({3, 0, 0}); }
     SUBCASE("by death") { start.SetKilled(true); }
     SUBCASE("with the world") { world.Clear(); }
