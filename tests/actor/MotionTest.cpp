@@ -315,13 +315,14 @@ TEST_CASE("actor: a pause changes no position and no HP, and leaves no trace") {
 
 TEST_CASE("actor: under physics control its model's controller moves it") {
     Arena arena;
-    arena.row.modelHeight = 2;
+    arena.row.modelHeight = 3;
     arena.AddBox({0, -0.5f, 0}, {200, 1, 200});
     arena.AddBox({5.5f, 2, 0}, {1, 4, 50});
     SpyActor& hero = arena.SpawnWithModel();
     hero.SetPhysicCtl(true);
     REQUIRE(hero.Spy().GetPhysicCtl());
-    CHECK(hero.Spy().GetPhysicCtl()->center.y == doctest::Approx(1));
+    CHECK(hero.Spy().GetPhysicCtl()->center.y == doctest::Approx(1.5));
+    CHECK(hero.Spy().GetPhysicCtl()->height == doctest::Approx(3));
 
     // These speeds are units per frame.
     hero.SetSpeedXZ(0.2f, 0);

@@ -108,6 +108,7 @@ void ActorAgent::FitController() {
 
     m_pPhysicActorCtrl->stepOffset = 1;
     m_pPhysicActorCtrl->center.y = BodyCenterHeight(*m_pActor);
+    m_pPhysicActorCtrl->height = m_pActor->GetActorParameter()->GetModelHeight().ToFloat();
 }
 
 void ActorAgent::FitCollider() {

@@ -102,7 +102,7 @@ void ParticleController::PlayOrPause() {
     for (const ParSystem& entry : m_arrSystems) {
         if (!entry.system) continue;
         if (isStill) entry.system->Pause();
-        else entry.system->Play();
+        else entry.system->Resume(); // Play would repeat a burst that has run out
     }
     for (const Ref<TweenAnimation>& tween : m_arrDoTweens) {
         if (!tween) continue;
