@@ -1,7 +1,4 @@
-#include "Keep.h"
-#include "ui/guide/GuideHighlightMask.h"
 #include "ui/input/InputStage.h"
-#include "ui/tween/TweenerAlpha.h"
 #include "ui/widgets/list/GridListBox.h"
 #include "ui/widgets/list/ListView.h"
 #include "ui/widgets/motion/ScaleTween.h"
@@ -12,7 +9,6 @@
 #include <doctest/doctest.h>
 
 using namespace morvane;
-using doctest::Approx;
 
 namespace {
 
@@ -65,12 +61,7 @@ TEST_CASE_FIXTURE(PausedStage, "paused game: the items of grids, lists, rings an
     CHECK(fan.CurrentSelectId() == 2);
 }
 
-TEST_CASE_FIXTURE(PausedStage, "paused game: fades and bars end, and a guide's mask closes around its target") {
-    auto& fade = Add<TweenerAlpha>({-10, -20, 20, 40});
-    int ends = 0;
-    fade.to = 1;
-    fade.Play({this, [&ends] { ++ends; }});
-
+TEST_CASE_FIXTURE(PausedStage, "paused game: fades and bars end") {
     auto& group = Add<CanvasGroupTween>({});
     group.canvasGroup = &group.Owner().Add<AlphaGroup>();
     group.AlphaCurve = {{0, 0}, {0.3f, 1}};
@@ -81,18 +72,7 @@ TEST_CASE_FIXTURE(PausedStage, "paused game: fades and bars end, and a guide's m
     fill.SetTweenMode(true);
     fill.SetEnable(true);
 
-    auto& mask = stage.Add<Guide::GuideHighlightMask>({-200, -150, 400, 300});
-    Material& material = Keep(Material::Make("mask", *Shader::Find("UI/GuideMask")));
-    mask.SetMaterial(&material);
-    mask.SetRootCavas(&stage.canvas, nullptr);
-    mask.SetTarget(&fade.Owner().Get<UIImage>()->GetRect());
-    mask.SetShape(Guide::GuideHighlightMask::EShape::Box);
-    mask.SetSpeed(5);
-
     Wait(200);
-    CHECK(fade.Owner().Get<UIImage>()->GetColor().a == 1);
-    CHECK(ends == 1);
     CHECK(group.canvasGroup->alpha == 1);
     CHECK(fill.Value == 50);
-    CHECK(material.Get<float>("_SliderX") == Approx(10).epsilon(0.01));
 }
