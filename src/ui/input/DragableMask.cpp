@@ -1,6 +1,7 @@
 #include "ui/input/DragableMask.h"
 
 #include "engine/ui/core/UIRect.h"
+#include "ui/tween/KeepForNextUse.h"
 
 namespace morvane {
 
@@ -12,17 +13,13 @@ void DragableMask::Init(bool isHorizontal, float min, float max) {
     m_Max = max;
 }
 
+void DragableMask::OnBeginDrag(PointerData&) { KeepForNextUse(&GetTransform(), EKeptProperty::Position); }
+
 void DragableMask::OnDrag(PointerData& pointer) {
-    if (!m_PlaceBefore) m_PlaceBefore = GetTransform().LocalPosition();
     const Axis axis = m_IsHorizontal ? Axis::Horizontal : Axis::Vertical;
     Vector2 position{GetTransform().LocalPosition().x, GetTransform().LocalPosition().y};
     Along(position, axis) = std::max(m_Min, std::min(Along(position + pointer.delta, axis), m_Max));
     GetTransform().SetLocalPosition({position.x, position.y, 0});
-}
-
-void DragableMask::OnPooled() {
-    if (m_PlaceBefore) GetTransform().SetLocalPosition(*m_PlaceBefore);
-    m_PlaceBefore.reset();
 }
 
 }
