@@ -4,6 +4,7 @@
 #include "config/util/TimerUtil.h"
 #include "engine/base/Numbers.h"
 #include "framework/instance/PooledPart.h"
+#include "ui/tween/KeepForNextUse.h"
 
 #include <algorithm>
 
@@ -109,6 +110,7 @@ void CountDownTimer::Update() {
 
     const auto callback = OnTimerEnd;
     m_IsEndActionFinish = true;
+    KeepForNextUse(&UIText->Owner(), EKeptProperty::Active);
     UIText->Owner().SetActive(false);
     callback();
 }

@@ -85,6 +85,10 @@ void CustomHP::Test() {
     Logger::Info("Random value:" + std::to_string(amount));
 }
 
+void CustomHP::OnPooled() {
+    if (bInit) Init(Max, Max, MaxHPCount);
+}
+
 // ---- The frame
 
 void CustomHP::Fade(double seconds) {
