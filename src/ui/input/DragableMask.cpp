@@ -1,7 +1,6 @@
 #include "ui/input/DragableMask.h"
 
 #include "engine/ui/core/UIRect.h"
-#include "ui/tween/KeepForNextUse.h"
 
 namespace morvane {
 
@@ -12,8 +11,6 @@ void DragableMask::Init(bool isHorizontal, float min, float max) {
     m_Min = min;
     m_Max = max;
 }
-
-void DragableMask::OnBeginDrag(PointerData&) { KeepForNextUse(&GetTransform(), EKeptProperty::Position); }
 
 void DragableMask::OnDrag(PointerData& pointer) {
     const Axis axis = m_IsHorizontal ? Axis::Horizontal : Axis::Vertical;

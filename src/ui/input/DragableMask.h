@@ -2,6 +2,7 @@
 
 #include "core/Engine.h"
 #include "engine/ui/events/UIEventReceiver.h"
+#include "ui/tween/KeepForNextUse.h"
 
 namespace morvane {
 
@@ -10,7 +11,7 @@ class DragableMask : public UIEventReceiver {
     TYPE(DragableMask, UIEventReceiver)
 public:
     void Init(bool isHorizontal, float min, float max);
-    void OnBeginDrag(PointerData&) override;
+    void OnBeginDrag(PointerData&) override { KeepForNextUse(&GetTransform(), EKeptProperty::Position); }
     void OnDrag(PointerData& pointer) override;
 
 private:
