@@ -96,6 +96,25 @@ TEST_CASE("tweens: entries that slide in end where their layout puts them, also 
     CHECK(places() == moved);
 }
 
+TEST_CASE("tweens: a bar that slides in keeps its distance from the edge when its panel is resized") {
+    Stage stage;
+    UIRect& panel = stage.Add<UIImage>({0, 0, 400, 300}).GetRect();
+    for (const bool isLocal : {true, false}) {
+        UIRect& bar = stage.Add<UIImage>({-30, -20, 20, 20}, &panel.Owner()).GetRect();
+        bar.SetAnchors({1, 1}, {1, 1});
+        VeskTweenerParam slide = Ramp(ETweenPropertyType::Position, {0, 100}, {});
+        slide.pController = &bar;
+        slide.bLocal = isLocal;
+        for (const Vector2 size : {Vector2{300, 400}, {500, 200}, {400, 300}}) {
+            VeskTweenerManager::getInstance().addTween(slide, 0);
+            Advance(4);
+            panel.SetSizeDelta(size);
+            Advance(20);
+            CHECK(Length(bar.AnchoredPosition() - Vector2{-20, -10}) < 1e-3f);
+        }
+    }
+}
+
 TEST_CASE("tweens: two colour effects on one widget leave its own colour, whichever ends first") {
     Stage stage;
     for (const bool isFlashStopped : {false, true}) {
