@@ -113,7 +113,7 @@ void DragFitImage::LateUpdate() {
 
     if (bEnableDragInertiaLimit) {
         if (Length(m_Velocity) > m_DragInertiaMaxValue) m_Velocity = Normalize(m_Velocity) * m_DragInertiaMaxValue;
-        m_Velocity = Damp(m_Velocity, Vector2(), m_refVelocity, m_DragInertiaTime, theClock.unscaledDeltaTime);
+        m_Velocity = Damp(m_Velocity, Vector2(), m_refVelocity, m_DragInertiaTime, theClock.deltaTime);
     } else m_Velocity = m_Velocity / 2;
 
     for (const Axis axis : BothAxes)

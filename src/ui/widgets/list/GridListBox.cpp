@@ -298,7 +298,7 @@ void GridListBox::StartSlide(int start, const Callback<>& callback) {
 
 void GridListBox::StepSlide() {
     constexpr float Duration = 0.8f;
-    m_fSlideTime = std::min(m_fSlideTime + theClock.unscaledDeltaTime, Duration);
+    m_fSlideTime = std::min(m_fSlideTime + theClock.deltaTime, Duration);
     const float progress = VeskQuad.EaseOut(m_fSlideTime, 0, 1, Duration);
     for (const Slide& slide : m_vSlides)
         if (slide.obj && slide.obj == m_CellInfos[slide.index].obj)

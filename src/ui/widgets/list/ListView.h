@@ -189,7 +189,7 @@ private:
         bool isFilling = false; // its render listeners are running
         bool isMoved = false;   // its tweeners do not know its place yet
         Vector2 position;
-        std::optional<double> enterEnd; // the unscaled time at which its entry scale ends
+        std::optional<double> enterEnd; // the game time at which its entry scale ends
 
         void Forget();
         void SetScale(float scale) const;

@@ -35,7 +35,7 @@ void CanvasGroupTween::Update() {
 
     if (!m_AlphaBefore) m_AlphaBefore = canvasGroup->alpha;
     canvasGroup->alpha = AlphaCurve.Evaluate(m_PlayTimer);
-    m_PlayTimer += theClock.unscaledDeltaTime;
+    m_PlayTimer += theClock.deltaTime;
     if (m_PlayTimer < AlphaCurve.Length()) return;
 
     canvasGroup->alpha = AlphaCurve.Evaluate(AlphaCurve.Length());
@@ -107,7 +107,7 @@ void ImageFillAmountTween::OnPooled() {
 void ImageFillAmountTween::Update() {
     if (!m_Enable || !img || !(Max > 0)) return;
 
-    const float target = m_IsTweenAdd ? Cur : 0, step = Max * theClock.unscaledDeltaTime / Speed;
+    const float target = m_IsTweenAdd ? Cur : 0, step = Max * theClock.deltaTime / Speed;
     const bool isOver = !(Speed > 0) || !(m_IsTweenAdd ? Value + step < target : Value - step > target);
     Value = isOver ? target : m_IsTweenAdd ? Value + step : Value - step;
 

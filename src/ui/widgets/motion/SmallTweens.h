@@ -9,8 +9,8 @@
 
 #include <optional>
 
-// Components that animate one property, also while the game is paused. Each uses the widget on its own object unless it
-// is given another.
+// Components that animate one property on the engine's clock. Each uses the widget on its own object unless it is
+// given another.
 
 namespace morvane {
 
@@ -38,7 +38,7 @@ private:
     FIELDS(AlphaCurve, canvasGroup)
 };
 
-// Counts a text from one number to another.
+// Counts a text from one number to another, also while the game is paused.
 class NumTween : public Component {
     TYPE(NumTween, Component)
 public:

@@ -180,7 +180,7 @@ void CricleList::Reset() {
 }
 
 void CricleList::Update() {
-    const float seconds = theClock.unscaledDeltaTime;
+    const float seconds = theClock.deltaTime;
     if (m_nFirstSelect && (m_fSelectDelay -= seconds) <= 0) {
         const Ref<CricleList> self = this;
         SetSelected(*std::exchange(m_nFirstSelect, std::nullopt), true);

@@ -127,7 +127,7 @@ void SectorList::Reset() {
 }
 
 void SectorList::Update() {
-    const float seconds = theClock.unscaledDeltaTime;
+    const float seconds = theClock.deltaTime;
     if (firstSelectDelay && (*firstSelectDelay -= seconds) <= 0) {
         const Ref<SectorList> self = this;
         firstSelectDelay.reset();
