@@ -166,16 +166,15 @@ void TextTween::Run(const std::string& content, int) {
 }
 
 Routine TextTween::Move(float distance) {
-    constexpr double Step = 0.01;
-    const double length = MoveSpeed > 0 ? distance / MoveSpeed : 0;
+    const double length = MoveSpeed > 0 ? distance / MoveSpeed : 0, start = theClock.unscaledTime;
 
     IsMoveCompleted = false;
-    for (double left = length; true;) {
-        co_await RealSeconds(Step);
-        left -= Step;
-        SetX(m_BeginX - distance * (left > 0 ? static_cast<float>(1 - left / length) : 1));
-        if (!(left >= 0)) break;
-    }
+    double passed = 0;
+    do {
+        co_await NextFrame();
+        passed = theClock.unscaledTime - start;
+        SetX(m_BeginX - distance * (passed < length ? static_cast<float>(passed / length) : 1));
+    } while (passed < length);
 
     Complete();
 }
