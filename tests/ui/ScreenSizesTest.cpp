@@ -3,6 +3,7 @@
 #include "ui/input/DragFitImage.h"
 #include "ui/input/InputStage.h"
 #include "ui/widgets/image/FitImage.h"
+#include "ui/widgets/list/GridListBox.h"
 #include "ui/widgets/ring/Rotary3DList.h"
 
 #include <doctest/doctest.h>
@@ -90,4 +91,21 @@ TEST_CASE_FIXTURE(SizedStage, "screen sizes: pictures, maps, masks and rings are
     SetScreen({700, 300}, 1);
     Wait(1);
     CHECK(map.GetTransform().LocalPosition().x == 100);
+}
+
+TEST_CASE_FIXTURE(SizedStage, "screen sizes: a grid also fills a view that has grown") {
+    auto& scroll = stage.Add<ScrollView>({-200, -150, 400, 300});
+    UIRect& content = UIRect::Of(scroll.Owner().AddChild("content"));
+    scroll.SetContent(&content);
+    for (UIRect* rect : {&content, &UIRect::Of(content.Owner().AddChild("cell"))}) rect->SetAnchors({0, 1}, {0, 1});
+    auto& grid = scroll.Owner().Add<GridListBox>();
+    grid.m_Direction = 1;
+    grid.m_Row = 3;
+    grid.Init({&grid, [](SceneObject*, int) {}});
+    grid.ShowList(90);
+    CHECK_FALSE(grid.CellInfos()[15].obj);
+
+    scroll.GetRect().SetSizeDelta({400, 600});
+    Wait(1);
+    CHECK(grid.CellInfos()[15].obj);
 }

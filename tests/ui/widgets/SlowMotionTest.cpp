@@ -1,3 +1,4 @@
+#include "engine/ui/graphics/UIImage.h"
 #include "engine/ui/Stage.h"
 #include "ui/widgets/motion/ScaleTween.h"
 #include "ui/widgets/ring/CricleList.h"
