@@ -23,10 +23,10 @@ static Vector2 ScaledBy(const Vector2& size, const Transform& transform) {
 
 void DragFitImage::Awake() {
     if (!FitImg) FitImg = Owner().Get<UIImage>();
+    m_Screen = theScreen.Size();
 }
 
 void DragFitImage::OnEnable() {
-    m_Screen = theScreen.Size();
     if (FitImg) SetInputTouchEnable(true);
 }
 
