@@ -83,9 +83,12 @@ void ProjectilePass::FindCandidates(AProjectile& shot) {
         HitTrackedTarget(shot, *target))
         return;
 
-    if (!isTracking || !row.IsLaunchFlaged(ELaunchFlag::TrackIngoreOtherCollision))
-        FindNeighbours(shot, std::max(LeastRange, (shot.GetBounds().GetBoundSize() * RangePerSize).ToInt()));
-    else if (target) m_vCandidates.push_back(target);
+    if (!isTracking || !row.IsLaunchFlaged(ELaunchFlag::TrackIngoreOtherCollision)) {
+        const int range = std::max(LeastRange, (shot.GetBounds().GetBoundSize() * RangePerSize).ToInt());
+        FindNeighbours(shot, range + (shot.position - shot.last_position).magnitude());
+    } else if (target) {
+        m_vCandidates.push_back(target);
+    }
 }
 
 static bool Withstands(const AObsElement& obstacle) {
@@ -114,6 +117,9 @@ static bool TouchesBounds(AProjectile& shot, AWorldNode& node) {
 
 void ProjectilePass::TestCandidate(AProjectile& shot, AWorldNode& node) {
     if (node.GetActorType() == EActorType::Projectile || !shot.CanHit(&node)) return;
+
+    // A shot for friends leaves from inside its shooter.
+    if (shot.has_speed && &node == shot.owner_actor.Get() && &node != shot.pTargetNode.Get()) return;
     if (shot.projectile->penetrable && shot.IsHited(node.GetInstanceID(), false)) return;
     if (shot.is_bound_projectile && shot.IsHited(node.GetInstanceID(), true)) return;
 
@@ -206,8 +212,9 @@ void ProjectilePass::Counteract(AProjectile& shot) {
 // ---- Explosions
 
 void ProjectilePass::Explode(AProjectile& shot) {
+    constexpr FFloat LargestBody = 5; // the middle of a body that it touches may be out of its range
     EmptyHits();
-    FindNeighbours(shot, shot.projectile->explode_range);
+    FindNeighbours(shot, shot.projectile->explode_range + LargestBody);
     for (AWorldNode* node : m_vCandidates)
         if (auto* actor = As<Actor>(node); actor && shot.CanHit(actor) && !shot.IsHited(actor->GetInstanceID(), false))
             TestExplosion(shot, *actor);
