@@ -6,7 +6,6 @@
 #include "actor/ConfigUtil.h"
 #include "battle/combat/actors/AObsElement.h"
 #include "battle/combat/BattleDamager.h"
-#include "core/IntersetionUtil.h"
 #include "core/Variables.h"
 #include "framework/module/AFrameworkModule.h"
 #include "skill/projectile/ProjectileManager.h"
@@ -228,7 +227,8 @@ void ProjectilePass::Explode(AProjectile& shot) {
 static std::optional<FVector3> FindBlastPoint(const AProjectile& shot, const Actor& actor) {
     const ProjectileData& row = *shot.projectile;
     auto reaches = [&](const FVector3& min, const FVector3& max) {
-        return IntersetionUtil::CU_SphereAABBInstersection(shot.position, row.explode_range, min, max);
+        const FVector3 nearest = FVector3::Max(min, FVector3::Min(shot.position, max));
+        return (nearest - shot.position).sqrMagnitude() <= FFloat(row.explode_range) * row.explode_range;
     };
 
     const ActionState* state = actor.GetCurrentRuningActionState();
