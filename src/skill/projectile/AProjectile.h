@@ -137,6 +137,7 @@ private:
     void AddPathKeys(const FVector3& vStart, const FQuaternion& rotation, const FVector3* pEnd);
     void AddArcKeys(const FVector3& vStart, const FVector3& vEnd, const FQuaternion& rotation);
     void MoveAlongPath(FFloat& dt);
+    void ReachPathEnd();
 
     // ProjectileHits.cpp
     bool ReachesPoint(const FVector3& point) const;

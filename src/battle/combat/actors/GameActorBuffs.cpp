@@ -238,13 +238,17 @@ template<class Visit> static void ForStatesOf(GlobalBufferState* global, BufferS
     else if (global) ForEachCopy(global->GetBuffs(), visitHeld);
 }
 
-// The changes of HP and SP, steals and transfers of a global buff, if it reaches this actor.
+// The changes of HP and SP, steals, transfers and damage of a global buff, if it reaches this actor. Without `only` it
+// has just begun.
 void GameActorAgent::QueueGlobalActions(GlobalBufferState* global, BufferState* only) {
     const AFrameworkModule* game = GameOfActor(m_pActor);
     if (!global || !game || !game->globalBuff()) return;
     if (std::ranges::count(game->globalBuff()->MatchBuffAttr(m_pActor), global) == 0) return;
 
-    ForStatesOf(global, only, [&](BufferState& buff) { QueueAction(buff, global->GetMultiActiveLayer()); });
+    ForStatesOf(global, only, [&](BufferState& buff) {
+        QueueAction(buff, global->GetMultiActiveLayer());
+        if (buff.tickDamage && (only || buff.TicksAtOnce())) QueueTickDamage(buff);
+    });
 }
 
 void GameActorAgent::OnGlobalBuffBegin(GlobalBufferState* state, BufferState* buff) {
@@ -263,7 +267,9 @@ void GameActorAgent::OnGlobalBuffTick(GlobalBufferState* state, BufferState* buf
 }
 
 void GameActorAgent::OnGlobalBuffEnd(GlobalBufferState* state, BufferState* buff) {
+    const uint32_t effects = m_nGlobalNpcBuffEffectBits;
     UpdateGlobalAttr();
+    if (effects & ~m_nGlobalNpcBuffEffectBits) BuffUtil::DoCancelBuffEffectAction(m_pActor);
     ForStatesOf(state, buff, [&](BufferState& ended) {
         Base::OnEndBuffer(&ended, false);
         if (ended.triggerEvent) FireBuffEvents(ended.endEvent, m_pActor, nullptr);
@@ -331,6 +337,7 @@ void GameActorAgent::UpdateGlobalAttr() {
             if (!buff || buff->end) continue;
             ApplayBufferAttr(*buff, sheet.GetGlobalBufferValueCache(), sheet.GetGlobalBufferRateCache(),
                 global->GetMultiActiveLayer());
+            m_nGlobalNpcBuffEffectBits |= buff->effectTypeFlag;
             m_nGlobalCooldownSkillFags |= buff->skillTypeCDFlag;
             m_nGlobalSkillForbidFags |= buff->skillForbidFlags;
         }
