@@ -52,8 +52,9 @@ bool BattleStepFrame::QueueFrame(int64_t frameTime, const FrameCommand& command)
     return true;
 }
 
+// A pause counts no server frames, or the commands of a replay would come too early after it.
 void BattleStepFrame::FixedUpdate(float) {
-    if (!m_bBegin) return;
+    if (!m_bBegin || IsBattlePause() || GetFrameWork()->IsPause()) return;
 
     const int64_t now = ++m_lSvrFrameTime;
     if (m_nMode == EStepMode::Optimistic) SendFrame(false);

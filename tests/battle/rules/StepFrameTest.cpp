@@ -38,7 +38,17 @@ TEST_CASE("frame step: each command runs once, at its server frame, in one order
         arena.battle.Start();
         std::ranges::shuffle(commands, random);
         for (const FrameCommand& command : commands) CHECK(steps.QueueFrame(command.data.data0, command));
-        arena.Run(10);
+
+        // A pause of the battle or of its framework takes no server frames.
+        arena.Run(2);
+        const int64_t pausedAt = now;
+        if (round % 2 == 0) arena.battle.Pause(true);
+        else arena.game.Pause();
+        arena.Run(20);
+        CHECK(now == pausedAt);
+        if (round % 2 == 0) arena.battle.Pause(false);
+        else arena.game.Resume();
+        arena.Run(8);
 
         if (round == 0) firstOrder = order;
         CHECK(order == firstOrder);
