@@ -28,17 +28,15 @@ TEST_CASE("game: a looping sound does not pile up when its event fires again") {
     AEventSystemTrigger& trigger = *game.Framework<ServiceGame>().eventSystem();
     const std::unique_ptr<SoundEventParameter> forge(Create<SoundEventParameter>());
     forge->strFile = "event:/City/Forge";
-    ActionEventPool pool;
-    ActionEvent& event = *pool.MallocActionEvent();
-    event.Reset(forge.get());
+    const std::unique_ptr<ActionEvent> event(Create<ActionEvent>());
+    event->Reset(forge.get());
 
     for (int pass = 0; pass < 3; ++pass) {
         trigger.Begin();
-        trigger.pActionEvent(&event);
+        trigger.pActionEvent(event.get());
         trigger.OnTriggerEvent(forge.get());
         trigger.End();
         game.Run(30);
         CHECK(theMixer.VoiceCount() == 1);
     }
-    event.Clear();
 }

@@ -38,23 +38,42 @@ TEST_CASE("frame step: each command runs once, at its server frame, in one order
         arena.battle.Start();
         std::ranges::shuffle(commands, random);
         for (const FrameCommand& command : commands) CHECK(steps.QueueFrame(command.data.data0, command));
-
-        // A pause of the battle or of its framework takes no server frames.
-        arena.Run(2);
-        const int64_t pausedAt = now;
-        if (round % 2 == 0) arena.battle.Pause(true);
-        else arena.game.Pause();
-        arena.Run(20);
-        CHECK(now == pausedAt);
-        if (round % 2 == 0) arena.battle.Pause(false);
-        else arena.game.Resume();
-        arena.Run(8);
+        arena.Run(10);
 
         if (round == 0) firstOrder = order;
         CHECK(order == firstOrder);
         CHECK(std::set(order.begin(), order.end()).size() == order.size());
         CHECK(order.size() == commands.size());
     }
+}
+
+TEST_CASE("frame step: a pause takes no server frames, and leaves the others in the frames in which they would be") {
+    Arena arena(true);
+    int64_t now = 0;
+    arena.onCall = [&](Call call, const UserData&) { now += call == Call::SendFrame; };
+    std::vector<int64_t> unpaused;
+    for (const int pause : {0, 1, 2, 20}) {
+        CAPTURE(pause);
+        arena.Open(true);
+        arena.battle.GetLogic<BattleSvrData>()->SetStepFrame(int(EStepMode::Optimistic), 0);
+        arena.battle.Prepare();
+        arena.battle.Start();
+
+        now = 0;
+        std::vector<int64_t> times;
+        for (int frame = 0; frame < 12; ++frame) {
+            if (frame == 5) {
+                arena.game.Pause();
+                arena.Run(pause);
+                arena.game.Resume();
+            }
+            arena.Run(1);
+            times.push_back(now);
+        }
+        if (pause == 0) unpaused = times;
+        CHECK(times == unpaused);
+    }
+    CHECK(unpaused.back() == 20);
 }
 
 TEST_CASE("frame step: lock-step sends once, pings come every 30 frames, and an exit drops the rest") {
