@@ -112,6 +112,19 @@ TEST_CASE("graphic agent: firing an event again keeps its effect, and cancels it
     CHECK(AgeOf(*spark) > 2);
 }
 
+TEST_CASE("graphic agent: an effect appears when its state is cut short, if it is to") {
+    constexpr int StopTrigger = 32;
+    Stage stage;
+    stage.AddGraph(Casting(2, R"("triggetTime": 9, "actionWithBit": )" + ToJson(StopTrigger)));
+    Actor& actor = stage.AddLoaded();
+    actor.StartActionByTag(Type::AttackGround, 2);
+    stage.Run(3);
+    CHECK(Stage::InUse(Stage::Spark).empty());
+    actor.StopCurrentActionState();
+    stage.Run(3);
+    CHECK(Stage::InUse(Stage::Spark).size() == 1);
+}
+
 TEST_CASE("graphic agent: a delayed stop also comes while the actor is dead") {
     Stage stage;
     stage.AddGraph(Casting(2, R"("actionWithBit": 4)"));

@@ -76,6 +76,36 @@ TEST_CASE("team: only its own dead come back to it, and the last death is the de
     CHECK(arena.Count(Call::DefeatedBattle) == 1);
 }
 
+namespace {
+// Revives each hero at once, where the game hears of its death.
+struct ExtraLife : Tracked, IWorldNodeCallback {
+    virtual ~ExtraLife() = default;
+    void OnWorldNodeStatus(AWorldNode* node, EWorldNodeStatus status, const UserData&) override {
+        if (status == EWorldNodeStatus::Killed && node->GetActorType() == EActorType::Player) node->SetKilled(false);
+    }
+};
+}
+
+TEST_CASE("team: an extra life keeps a hero in the battle, and a winner cannot die any more") {
+    Arena arena;
+    ExtraLife life;
+    arena.game.world()->RegisterCallback(&life);
+    arena.Open(false); // from its Init on, the battle is the last to hear of a death
+    arena.PrepareRun();
+    Actor& hero = arena.Join();
+    arena.battle.Start();
+
+    Sheet(hero).DoHpDrop(99999);
+    CHECK(!hero.IsKilled());
+    CHECK(arena.Results() == 0);
+    CHECK(arena.team.IsExistPlayer(&hero));
+
+    arena.game.world()->UnRegisterCallback(&life);
+    arena.battle.ForceVictory();
+    Sheet(hero).DoHpDrop(99999); // of a poison, for example
+    CHECK(!hero.IsKilled());
+}
+
 TEST_CASE("team: a battle is not lost while a buff will revive the last member") {
     for (const bool isDuel : {false, true})
         for (const bool isDispelled : {false, true}) {
