@@ -85,7 +85,7 @@ void BattleActorTeam::BeginRun(Actor& actor) {
     actor.SetDirection(m_RunDirection);
     actor.SetSpeed(m_RunDirection * actor.GetFastRunSpeed());
     actor.EnableAI(false);
-    actor.EnableLogic(false);
+    actor.EnableLogic(actor.GetGroundType() == EActorGroundType::Air); // without it, one in the air would hang there
     actor.ResetMomentum(false);
     actor.ResetFreeze();
     actor.SetIdleType(EActionStateType::Run);
