@@ -22,12 +22,17 @@ void RunerAgent::UpdateAI(FFloat fTime) {
         if (m_pActor->IsOnHit() || !BuffUtil::CanDoMove(m_pActor) || speed <= 0) LeaveOwnPath();
         else if (isOnOwnRun) SetRunSpeed(speed);
     }
-    if (!m_pActor || !m_bAITypeLogic) return;
+    if (!m_pActor) return;
 
-    if (m_pActor->IsEnableAI()) OnUpdateAI(fTime);
-    else m_nAITypeLogic = AIState::None;
+    if (m_bAITypeLogic && m_pActor->IsEnableAI()) {
+        OnUpdateAI(fTime);
+    } else if (std::exchange(m_nAITypeLogic, AIState::None) != AIState::None) {
+        LeaveOwnPath();
+        if (m_pActor && !IsRunningAlongPathPoint()) StandStill(); // an event may already move it
+    }
 
-    if (m_pActor && (m_nAITypeLogic == AIState::None || m_nAITypeLogic == AIState::Search)) Follow(fTime);
+    const bool isFree = m_nAITypeLogic == AIState::None || m_nAITypeLogic == AIState::Search;
+    if (m_pActor && m_bAITypeLogic && isFree) Follow(fTime);
 }
 
 void RunerAgent::LeaveOwnPath() {
@@ -47,7 +52,8 @@ void RunerAgent::OnUpdateAI(FFloat) {
         m_nAITypeLogic = AIState::None;
         return;
     }
-    if (IsOnPath()) return;
+    if (IsOnPath() && !IsPathOver()) return;
+    if (!m_pActor) return;
 
     m_bCanAttacker = false;
     m_nAITypeLogic = StepAI();
@@ -56,6 +62,26 @@ void RunerAgent::OnUpdateAI(FFloat) {
     m_pActor->SetSpeedXZ(FVector3::zero);
     m_pActor->SetIdleType(EActionStateType::Idle);
     m_nAITypeLogic = AIState::None;
+}
+
+// On its own path, it goes on until a target is in reach. If the target has moved meanwhile, it finds a new path, and
+// follows the old one until then.
+bool RunerAgent::IsPathOver() {
+    constexpr FFloat Tolerance = 2;
+    if (!IsCurrent(m_SearchedRun)) return false;
+
+    DropLostTargets();
+    AWorldNode* target = m_pCurrentGoToTarget.Get();
+    if (!std::ranges::count(m_vLockTargets, m_pCurrentGoToTarget)) target = FindNearestTarget();
+    if (!target || target == m_pActor || CanDoAttackDistance(target)) {
+        LeaveOwnPath();
+        return true;
+    }
+
+    m_pCurrentGoToTarget = target;
+    if (!m_pPathSearcher && (target->GetPosition() - m_vPathEnd).sqrMagnitude() > Tolerance * Tolerance)
+        RequestPath(*target);
+    return false;
 }
 
 // ---- The states. Each returns the next.
@@ -109,7 +135,6 @@ EAILogicType RunerAgent::StepGoTarget() {
         return AIState::GoTarget;
     }
 
-    m_pActor->SetIdleType(EActionStateType::Idle);
     StandStill();
     if (m_pActor) UpdateDirection(FlatWayTo(*target).normalized());
     return AIState::Attack;
@@ -179,11 +204,11 @@ bool RunerAgent::CanDoAttackDistance(const AWorldNode* target) const {
 // ---- Moving
 
 void RunerAgent::StandStill() {
+    m_pActor->SetIdleType(EActionStateType::Idle); // also after a blow that is running now
     if (!m_pActor->CanDoGroundAction()) return;
 
     m_pActor->SetSpeedXZ(FVector3::zero);
-    m_pActor->SetIdleType(EActionStateType::Idle);
-    m_pActor->StartActionByType(m_pActor->GetIdleType());
+    m_pActor->StartActionByType(EActionStateType::Idle);
 }
 
 void RunerAgent::UpdateDirection(const FVector3& dir) {
@@ -200,10 +225,10 @@ void RunerAgent::Approach(AWorldNode& target) {
 
     if (m_pActor->GetRunSpeed() <= 0) {
         StandStill();
+    } else if (!isTooNear && ATerrainLayers::HasGridMaps(m_pActor->GetGameModule())) {
+        if (m_pActor->CanDoGroundAction()) RequestPath(target); // it runs once there is a path
     } else if (m_pActor->CanDoGroundAction()) {
-        if (!isTooNear && ATerrainLayers::HasGridMaps(m_pActor->GetGameModule())) RequestPath(target);
-        else m_pActor->SetSpeedXZ(direction * m_pActor->GetRunSpeed());
-
+        m_pActor->SetSpeedXZ(direction * m_pActor->GetRunSpeed());
         m_pActor->SetIdleType(EActionStateType::Run);
         m_pActor->StartActionByType(m_pActor->GetIdleType());
     }
@@ -214,6 +239,7 @@ void RunerAgent::RequestPath(AWorldNode& target) {
     constexpr uint32_t BlockingCells = 4; // EGridState bits
     constexpr int CellsAroundBlockedEnd = 3;
 
+    m_vPathEnd = target.GetPosition();
     auto search = std::make_unique<AStarSearch>();
     search->SetStart(static_cast<Vector3>(m_pActor->GetPosition()));
     search->SetEnd(static_cast<Vector3>(target.GetPosition()));
@@ -248,25 +274,49 @@ static void RoundCorners(AFrameworkBase* game, std::vector<RunPoint>& points) {
     }
 }
 
+// A path leads through the middles of the cells. In the first and the last one, these would lead to and fro.
+static void SkipMiddlesOfEnds(std::vector<RunPoint>& points) {
+    auto cellOf = [](const RunPoint& point) {
+        return TerrainGridSpace::WorldPosToWorldGrid(static_cast<Vector3>(point.position));
+    };
+    auto isIn = [&](Vector2Int cell) {
+        return
+            [=](const RunPoint& point) { return point.actionState == EActionStateType::None && cellOf(point) == cell; };
+    };
+
+    const auto start = std::find_if(points.rbegin() + 1, points.rend() - 1, isIn(cellOf(points.front())));
+    points.erase(points.begin() + 1, start == points.rend() - 1 ? points.begin() + 1 : start.base());
+    if (points.size() > 2 && isIn(cellOf(points.back()))(points.end()[-2])) points.erase(points.end() - 2);
+}
+
 void RunerAgent::OnSearchPathCallback(IPathSearcher& search) {
     m_pPathSearcher = nullptr;
-    if (!m_pActor || search.GetUserData().As<Actor>() != m_pActor || m_pActor->IsKilled()) return;
-    if (m_pActor->IsOnHit() || !BuffUtil::CanDoMove(m_pActor) || m_pActor->GetRunSpeed() <= 0) return;
+    if (!m_pActor || search.GetUserData().As<Actor>() != m_pActor) return;
+    if (!m_pActor->CanDoGroundAction() || !BuffUtil::CanDoMove(m_pActor) || m_pActor->GetRunSpeed() <= 0) return;
 
     std::vector<RunPoint>& points = m_pActor->GetShareFrameParams()->catchRunPoints;
     points.clear();
     search.GetRunPath(points);
+    if (points.size() < 2) return StandStill();
+
     RoundCorners(m_pActor->GetGameModule(), points);
-    if (!points.empty()) {
-        m_pActor->RunAlongPathPoint(points, m_pActor->GetRunSpeed(), false, true, false);
-        m_SearchedRun = m_Run.Now();
-    }
+    points.front().position = m_pActor->GetPosition(); // it may have moved on since the request
+    SkipMiddlesOfEnds(points);
+    m_pActor->RunAlongPathPoint(points, m_pActor->GetRunSpeed(), false, true, false);
+    m_SearchedRun = m_Run.Now();
+    m_pActor->StartActionByType(EActionStateType::Run);
     points.clear();
 }
 
 void RunerAgent::Follow(FFloat fTime) {
+    if (IsOnPath() || !m_pActor->CanDoGroundAction()) return;
+
+    // A run to a target or a leader that is gone ends here.
     const AWorldNode* leader = m_pFollowTarget.Get();
-    if (!leader || !leader->IsAlive() || IsOnPath() || !m_pActor->CanDoGroundAction()) return;
+    if (!leader || !leader->IsAlive()) {
+        if (m_pActor->GetIdleType() == EActionStateType::Run) StandStill();
+        return;
+    }
 
     const FVector3 position = m_pActor->GetPosition(), goal = leader->GetPosition() + m_fFollowPositionOffset;
     const FVector3 angles = leader->GetEulerAngle() + m_fFollowRotateOffset;
@@ -274,7 +324,8 @@ void RunerAgent::Follow(FFloat fTime) {
     const bool isBehind = (goal - position).sqrMagnitude() >= bodies * bodies;
 
     if (isBehind) m_pActor->SetFinalPosition(FVector3::Lerp(position, goal, fTime * m_fFollowSpeed));
-    m_pActor->StartActionByType(isBehind ? EActionStateType::Run : EActionStateType::Idle);
+    m_pActor->SetIdleType(isBehind ? EActionStateType::Run : EActionStateType::Idle);
+    m_pActor->StartActionByType(m_pActor->GetIdleType());
     if (m_pActor) m_pActor->SetEulerAngle(angles);
 }
 

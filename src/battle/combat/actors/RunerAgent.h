@@ -106,6 +106,7 @@ private:
     void RequestPath(AWorldNode& target);
     void OnSearchPathCallback(IPathSearcher& search);
     bool IsOnPath() const;
+    bool IsPathOver();
     void LeaveOwnPath();
     void Follow(FFloat fTime);
     FVector3 FlatWayTo(const AWorldNode& target) const;
@@ -115,6 +116,7 @@ private:
     uint32_t m_nAITypeFlags = ~0u;
     Ref<IPathSearcher> m_pPathSearcher; // the search that it waits for
     OwnRun m_SearchedRun;               // along the path that was found
+    FVector3 m_vPathEnd;                // where the target was when it was searched
 
     LockTargets m_vLockTargets, m_vLogicLockTargets, m_vLastAttackerHits;
 
