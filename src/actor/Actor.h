@@ -448,6 +448,7 @@ private:
     bool m_bIdleDue = false;
 
     bool m_isLockHitRound = true, m_bKillAutoDestory = true;
+    bool m_bHiddenByAction = false; // as of the last active frame
     uint32_t m_nSummonPositions = 0;
     FFloat m_fInvincibleDelta, m_fKillDestoryDelta; // seconds left
 
