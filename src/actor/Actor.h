@@ -248,6 +248,7 @@ public:
     void SetDirection(const FVector3& vDir, FFloat turnTime, bool replaceTurnTime);
     void SetUp(const FVector3& vUp, FFloat turnTime, bool replaceTurnTime);
     void SetEulerAngle(const FVector3& vEulerAngle) override;
+    void TurnBy(const FVector3& eulerAngle); // at once, from its own present rotation
     void SetDirectionImmediately(const FVector3& vDir);
     void SetEulerAngleImmediately(const FVector3& vEulerAngle);
 
