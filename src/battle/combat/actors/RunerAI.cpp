@@ -19,7 +19,7 @@ void RunerAgent::UpdateAI(FFloat fTime) {
     const bool isOnOwnRun = IsCurrent(m_SearchedRun);
     if (m_pPathSearcher || isOnOwnRun) {
         const FFloat speed = m_pActor->GetRunSpeed();
-        if (m_pActor->IsOnHit() || !BuffUtil::CanDoMove(m_pActor) || speed <= 0) LeaveOwnPath();
+        if (!BuffUtil::CanDoMove(m_pActor) || speed <= 0) LeaveOwnPath();
         else if (isOnOwnRun) SetRunSpeed(speed);
     }
     if (!m_pActor) return;
@@ -37,12 +37,7 @@ void RunerAgent::UpdateAI(FFloat fTime) {
 
 void RunerAgent::LeaveOwnPath() {
     if (IPathSearcher* search = std::exchange(m_pPathSearcher, nullptr).Get()) search->Destroy();
-    if (!IsCurrent(m_SearchedRun)) return;
-
-    // A push that came with the hit outlasts the run.
-    const FVector3 speed = m_pActor->GetSpeed();
-    StopRunAlongPathPoint();
-    if (m_pActor && m_pActor->IsOnHit()) m_pActor->SetSpeed(speed);
+    if (IsCurrent(m_SearchedRun)) StopRunAlongPathPoint();
 }
 
 bool RunerAgent::IsOnPath() const { return m_pPathSearcher || m_pActor->IsRunAlongPathPlaying(); }

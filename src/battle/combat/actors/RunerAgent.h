@@ -78,10 +78,6 @@ protected:
     void UpdateDirection(const FVector3& dir);
     void StandStill();
 
-    // A path run that the agent has started itself. Events may run its actor along other paths meanwhile.
-    using OwnRun = std::optional<Epoch::Mark>;
-    static bool IsCurrent(const OwnRun& run) { return run && *run; }
-
     Ref<AWorldNode> m_pCurrentGoToTarget;
 
 private:
@@ -115,8 +111,7 @@ private:
     EAILogicType m_nAITypeLogic = EAILogicType::None;
     uint32_t m_nAITypeFlags = ~0u;
     Ref<IPathSearcher> m_pPathSearcher; // the search that it waits for
-    OwnRun m_SearchedRun;               // along the path that was found
-    FVector3 m_vPathEnd;                // where the target was when it was searched
+    FVector3 m_vPathEnd;                // where the target was when its path was searched
 
     LockTargets m_vLockTargets, m_vLogicLockTargets, m_vLastAttackerHits;
 
