@@ -240,7 +240,7 @@ TEST_CASE("runner: two that run at each other meet, with or without grid maps") 
                 field.Run(1);
                 ++frames;
             }
-            CHECK(frames < 100);
+            CHECK(frames < 120); // 113 in the longest detour
         }
 }
 

@@ -327,7 +327,7 @@ TEST_CASE("team: one that is in the air as the run begins lands first, and then 
     REQUIRE(!arena.battle.IsStartingAndActive());
     const double before = ZOf(hero);
     arena.Run(90);
-    CHECK(hero.GetPosition().y == 0);
+    CHECK(hero.GetPosition().y <= 0.01f);
     CHECK(ZOf(hero) - before > RunSpeed);
     CHECK(!hero.IsLogicEnable());
 }

@@ -288,19 +288,24 @@ void RunerAgent::OnSearchPathCallback(IPathSearcher& search) {
     m_pPathSearcher = nullptr;
     if (!m_pActor || search.GetUserData().As<Actor>() != m_pActor) return;
     if (!m_pActor->CanDoGroundAction() || !BuffUtil::CanDoMove(m_pActor) || m_pActor->GetRunSpeed() <= 0) return;
+    const bool isRunning = IsRunningAlongPathPoint();
+    if (isRunning && !IsCurrent(m_SearchedRun)) return; // an event has begun to move it
 
     std::vector<RunPoint>& points = m_pActor->GetShareFrameParams()->catchRunPoints;
     points.clear();
     search.GetRunPath(points);
-    if (points.size() < 2) return StandStill();
+    if (points.size() < 2) {
+        if (!isRunning) StandStill();
+        return;
+    }
 
     RoundCorners(m_pActor->GetGameModule(), points);
     points.front().position = m_pActor->GetPosition(); // it may have moved on since the request
     SkipMiddlesOfEnds(points);
     m_pActor->RunAlongPathPoint(points, m_pActor->GetRunSpeed(), false, true, false);
     m_SearchedRun = m_Run.Now();
-    m_pActor->StartActionByType(EActionStateType::Run);
     points.clear();
+    if (!isRunning) m_pActor->StartActionByType(EActionStateType::Run);
 }
 
 void RunerAgent::Follow(FFloat fTime) {

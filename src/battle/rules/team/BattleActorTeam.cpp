@@ -77,6 +77,7 @@ void BattleActorTeam::BeginFight(Actor& actor) {
     actor.ResetMomentum(false);
     actor.EnableSkill(true);
     actor.SetIdleType(EActionStateType::Idle);
+    BattleTeamUtil::StartOnGround(actor, EActionStateType::Idle); // the run is over; it may wait for its first skill
     actor.ResetFreeze();
     if (m_pLogic) BattleTeamUtil::RaiseBattleStart(*m_pLogic, actor);
 }

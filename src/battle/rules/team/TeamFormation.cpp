@@ -105,7 +105,7 @@ void BattleActorTeam::UpdateTeamPosition(FFloat fFrame) {
 
 // One that was in the air as the run began keeps its logic until it has landed.
 static bool IsLanding(const Actor& member) {
-    constexpr FFloat Touching = 0.1f;
+    constexpr FFloat Touching = 0.01f;
     return member.IsLogicEnable() && !member.IsEnableAI() && member.DiffTerrainHeight() > Touching;
 }
 
