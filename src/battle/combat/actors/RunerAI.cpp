@@ -269,19 +269,20 @@ static void RoundCorners(AFrameworkBase* game, std::vector<RunPoint>& points) {
     }
 }
 
-// A path leads through the middles of the cells. In the first and the last one, these would lead to and fro.
+// A path leads through the middles of the cells. In the first and the last one, these would lead to and fro. The actor
+// may already have entered the second cell.
 static void SkipMiddlesOfEnds(std::vector<RunPoint>& points) {
-    auto cellOf = [](const RunPoint& point) {
-        return TerrainGridSpace::WorldPosToWorldGrid(static_cast<Vector3>(point.position));
-    };
-    auto isIn = [&](Vector2Int cell) {
-        return
-            [=](const RunPoint& point) { return point.actionState == EActionStateType::None && cellOf(point) == cell; };
+    auto isInCellOf = [](const RunPoint& end, const RunPoint& middle) {
+        auto cellOf = [](const RunPoint& point) {
+            return TerrainGridSpace::WorldPosToWorldGrid(static_cast<Vector3>(point.position));
+        };
+        return middle.actionState == EActionStateType::None && cellOf(middle) == cellOf(end);
     };
 
-    const auto start = std::find_if(points.rbegin() + 1, points.rend() - 1, isIn(cellOf(points.front())));
-    points.erase(points.begin() + 1, start == points.rend() - 1 ? points.begin() + 1 : start.base());
-    if (points.size() > 2 && isIn(cellOf(points.back()))(points.end()[-2])) points.erase(points.end() - 2);
+    for (size_t i : {2, 1})
+        if (i + 1 < points.size() && isInCellOf(points.front(), points[i]))
+            points.erase(points.begin() + 1, points.begin() + i + 1);
+    if (points.size() > 2 && isInCellOf(points.back(), points.end()[-2])) points.erase(points.end() - 2);
 }
 
 void RunerAgent::OnSearchPathCallback(IPathSearcher& search) {

@@ -178,7 +178,7 @@ bool BattleActorTeam::CanGoToTeamPos(Actor* pActor) const {
 
 // Returns whether the member had to move.
 bool BattleActorTeam::Regroup(Actor& member, FFloat step) {
-    constexpr FFloat Distance = 2;
+    constexpr FFloat Distance = 2, LeastPace = 1; // it plays a run, so it must get on
     constexpr float Tolerance = 1;
 
     const FVector3 position = member.GetPosition();
@@ -189,8 +189,9 @@ bool BattleActorTeam::Regroup(Actor& member, FFloat step) {
         return false;
     }
 
-    const FFloat share = step * (FFloat::FRAMEFPS30 * member.GetFastRunSpeed());
-    member.SetFinalPosition(FVector3::Lerp(position, slot, share));
+    const FFloat pace = FFloat::FRAMEFPS30 * member.GetFastRunSpeed(),
+                 leastPace = LeastPace / (slot - position).magnitude();
+    member.SetFinalPosition(FVector3::Lerp(position, slot, step * FMath::Max(pace, leastPace)));
     member.SetDirection(slot - position);
     member.SetSpeedXZ(FVector3::zero);
     member.StartActionByType(step > 0 ? EActionStateType::Run : EActionStateType::Idle);
