@@ -248,6 +248,7 @@ public:
     void SetDirection(const FVector3& vDir, FFloat turnTime, bool replaceTurnTime);
     void SetUp(const FVector3& vUp, FFloat turnTime, bool replaceTurnTime);
     void SetEulerAngle(const FVector3& vEulerAngle) override;
+    void TurnBy(const FVector3& eulerAngle); // at once, from its own present rotation
     void SetDirectionImmediately(const FVector3& vDir);
     void SetEulerAngleImmediately(const FVector3& vEulerAngle);
 
@@ -448,6 +449,7 @@ private:
     bool m_bIdleDue = false;
 
     bool m_isLockHitRound = true, m_bKillAutoDestory = true;
+    bool m_bHiddenByAction = false; // as of the last active frame
     uint32_t m_nSummonPositions = 0;
     FFloat m_fInvincibleDelta, m_fKillDestoryDelta; // seconds left
 

@@ -388,6 +388,10 @@ void Actor::SetEulerAngle(const FVector3& vEulerAngle) {
     m_Turn.TurnTo(FQuaternion::Euler(vEulerAngle), GetTurnTime(), true);
 }
 
+void Actor::TurnBy(const FVector3& eulerAngle) {
+    if (eulerAngle != FVector3::zero) SetEulerAngleImmediately(m_Turn.CurrentEulerAngle() + eulerAngle);
+}
+
 void Actor::SetDirectionImmediately(const FVector3& vDir) {
     if (vDir == FVector3::zero) return;
     FQuaternion rotation;

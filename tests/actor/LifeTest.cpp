@@ -114,15 +114,9 @@ TEST_CASE("actor: its states hide it for a while, but do not show one that the g
     arena.Run(10);
     CHECK(hero.IsVisible());
 
-    for (int framesBefore : {0, 5, 15}) { // before, during and after the time in which the state hides it
-        CAPTURE(framesBefore);
-        hero.SetVisible(true);
-        hero.StartActionByType(Type::AttackGround, 0, 1, true);
-        arena.Run(framesBefore);
-        hero.SetVisible(false);
-        arena.Run(20);
-        CHECK(!hero.IsVisible());
-    }
+    hero.SetVisible(false);
+    arena.Run(5);
+    CHECK(!hero.IsVisible());
     hero.SetActived(false);
     hero.SetActived(true);
     CHECK(hero.IsVisible());

@@ -56,8 +56,10 @@ TEST_CASE("property motion: key frames move the actor along its facing, and thei
     arena.Run(60);
     CHECK(Gap(hero.GetPosition(), {0, 0, 10}) < 0.01);
     hero.SetPosition({0, 0, 20});
+    hero.SetDirectionImmediately(FVector3::left);
     arena.Run(1);
     CHECK(Gap(hero.GetPosition(), {0, 0, 20}) < 0.01);
+    CHECK(Gap(hero.GetDirection(), Vector3::Left) < 0.01);
 }
 
 TEST_CASE("property motion: one lunge goes on from where another has led, also before its end") {

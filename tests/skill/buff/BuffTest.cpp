@@ -454,6 +454,21 @@ TEST_CASE("buffs: an actor is dizzy until its last stun ends") {
     CHECK(hero.GetCurrentActionStateType() == EActionStateType::Idle);
 }
 
+TEST_CASE("buffs: only the end of a control effect ends the action that its owner plays") {
+    Skirmish skirmish(
+        R"("buffs": {"1": {"duration": 0.5, "attributes": [{"value": 5}]}, "2": {"duration": 0.5, "effects": [4]}})",
+        R"({"id": 20, "name": "thrown", "type": 65, "duration": 3})");
+    for (uint32_t buff : {1, 2}) {
+        CAPTURE(buff);
+        Skirmisher& actor = skirmish.Add();
+        skirmish.Run(2);
+        actor.Buff(buff);
+        actor.StartActionByName("thrown", 0, 1, true);
+        skirmish.Run(10);
+        CHECK((actor.GetCurrentActionState()->GetCore()->name == "thrown") == (buff == 1));
+    }
+}
+
 TEST_CASE("buffs: a detonation hurts at each skill but the plain attack, while its giver lives") {
     Skirmish skirmish(R"("skills": {"1": {"tag": 1}, "2": {"tag": 1, "skillType": 0}},
         "buffs": {"1": {"effects": [22], "attributes": [{"type": 68, "value": 5000, "valueType": 2}]}})");

@@ -192,8 +192,10 @@ void GameActorAgent::UpdateLogicLocks() {
     if (m_vHeldLocks.empty() || !m_pActor->GetGameModule() || m_pActor->GetGameModule()->IsPause()) return;
 
     for (HeldLock& lock : m_vHeldLocks) lock.secondsLeft -= theClock.deltaTime;
-    ReleaseLocks(nullptr,
-        [](const HeldLock& lock) { return lock.nLockBit & LockEventParameter::LogicBit && lock.secondsLeft <= 0; });
+    ReleaseLocks(nullptr, [](const HeldLock& lock) {
+        const bool isOver = lock.nLockBit & LockEventParameter::LogicBit && lock.secondsLeft <= 0;
+        return isOver || !lock.event; // its graph has been replaced, which stops no events
+    });
 }
 
 void GameActorAgent::OnStopEvent(ActionState* pState, ActionEvent* pEvent) {

@@ -10,6 +10,7 @@
 #include "skill/buff/BuffUtil.h"
 #include "skill/buff/GlobalBuff.h"
 #include "skill/SkillInformation.h"
+#include "world/World.h"
 
 // The buffs of a GameActorAgent. Any event or callback may end the buff, kill the actor or free it: a buff is held
 // across such calls, and m_pActor is read again after them.
@@ -194,8 +195,7 @@ void GameActorAgent::OnEndBuffer(BufferState* buff, bool bDeleteOnly) {
     const Held<BufferState> held = buff;
     if (!buff) return;
 
-    // First, as an event may change the attributes of either side, or free the owner.
-    if (m_pActor) BuffStealFunc::GiveBack(m_pActor->GetWorld(), *buff, m_pActor);
+    const Ref<World> world = m_pActor ? m_pActor->GetWorld() : nullptr;
     Base::OnEndBuffer(buff, bDeleteOnly);
 
     if (buff->triggerEvent) {
@@ -204,9 +204,11 @@ void GameActorAgent::OnEndBuffer(BufferState* buff, bool bDeleteOnly) {
         if (giver && !giver->IsKilled()) FireBuffEvents(buff->endEventByTrigger, giver, nullptr);
     }
 
+    // The events still see the theft. The thief returns it even if they have freed the owner.
+    BuffStealFunc::GiveBack(world.Get(), *buff, m_pActor);
     UpdateBuffAttr();
     UpdateBuffEffectBit();
-    BuffUtil::DoCancelBuffEffectAction(m_pActor);
+    if (BuffUtil::HasEffectAction(buff->effectTypeFlag)) BuffUtil::DoCancelBuffEffectAction(m_pActor);
     if (AFrameworkModule* game = GameOfActor(m_pActor); game && buff->data)
         log::Guard(game->Type().name, [&] { game->OnEndBuff(m_pActor, buff); });
     m_BuffMaterial.OnEnd(*buff);
