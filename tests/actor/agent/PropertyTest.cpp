@@ -59,7 +59,7 @@ TEST_CASE("property motion: key frames move the actor along its facing, and thei
     hero.SetDirectionImmediately(FVector3::left);
     arena.Run(1);
     CHECK(Gap(hero.GetPosition(), {0, 0, 20}) < 0.01);
-    CHECK(Gap(hero.GetDirection(), Vector3::Left) < 0.01);
+    CHECK(Gap(hero.GetDirection(), {-1, 0, 0}) < 0.01);
 }
 
 TEST_CASE("property motion: one lunge goes on from where another has led, also before its end") {
