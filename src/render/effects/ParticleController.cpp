@@ -266,9 +266,10 @@ void ParticleController::CountLifeTime() {
 void ParticleController::FollowOwner() {
     const AWorldNode* owner = m_pOwner.Get();
     if (owner && !owner->IsDestroy()) {
-        // In a stopped game its owner stands still, and needs the effect afterwards.
+        // In a pause its owner stands still, and needs the effect afterwards. A logic lock stops the battle, but not
+        // its effects.
         const AFrameworkModule* game = owner->GetGameModule();
-        const bool isFreezed = owner->IsFreezed() || (game && game->IsStopped());
+        const bool isFreezed = owner->IsFreezed() || (game && game->IsPause());
         if (isFreezed != m_bFreezed) OnFreezed(isFreezed);
         return;
     }

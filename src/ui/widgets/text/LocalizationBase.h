@@ -22,8 +22,11 @@ public:
     virtual void OnLanguageChangeCallback(SystemLanguage eLanguage);
 
     void Start() override;
-    void OnEnable() override { RefreshShow(); }
+    void OnEnable() override;
     void OnDestroy() override;
+
+private:
+    SystemLanguage m_eShown = SystemLanguage::Unknown; // The language when it was enabled.
 };
 
 }

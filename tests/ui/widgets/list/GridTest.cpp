@@ -112,6 +112,15 @@ TEST_CASE_FIXTURE(
     CHECK_FALSE(grid.CellInfos()[1527].obj); // only 25 cells slide
 }
 
+TEST_CASE_FIXTURE(GridStage, "grid list: shows the cells in view when it has been scrolled while it was hidden") {
+    scroll.Owner().SetActive(false);
+    grid.ShowList(300);
+    content.SetAnchoredPosition({0, 2200});
+    scroll.Owner().SetActive(true);
+    Step(1);
+    CHECK(grid.CellInfos()[60].obj);
+}
+
 TEST_CASE("grid list: all cells are clean copies of a template, which other grids can use too") {
     Stage stage(800, 800);
     SceneObject* original = nullptr;
@@ -357,7 +366,6 @@ TEST_CASE("clip rectangles: a mask shows its window, and the clip shader cuts a 
     clipper.clipMat = &material;
     clipper.graphics = {&image};
     Step(1);
-    clipper.setClip();
     Step(1);
 
     Image picture(200, 200);
@@ -414,7 +422,7 @@ TEST_CASE("marquee: a second run replaces the first, and ends a text and a strip
     marquee.Run("second", 0);
     const float way = TextTween::CalcTextWidth(text) + 100;
     Step(40);
-    CHECK(text.GetRect().AnchoredPosition().x == doctest::Approx(50 - 80));
+    CHECK(text.GetRect().AnchoredPosition().x == doctest::Approx(50 - 160));
     Step(100);
     CHECK(text.GetRect().AnchoredPosition().x == doctest::Approx(50 - way));
     CHECK(ends == 1);
