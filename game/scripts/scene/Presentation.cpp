@@ -32,7 +32,7 @@ void Presentation::FadeToTheme(uint32_t id, float seconds) {
     else OnScreenFadeState(EScreenFadeState::End, {});
 }
 
-// A long frame can jump over the full cover, so End counts too.
+// End comes without a fade, from a pipeline that has none.
 void Presentation::OnScreenFadeState(EScreenFadeState state, const UserData&) {
     if (state != EScreenFadeState::Begin && nextTheme != 0) theme->UseTheme(std::exchange(nextTheme, 0), true, false);
 }

@@ -45,7 +45,7 @@ const SceneObject* AInstanceAble::Original() const {
 // An instance that is authored inside a prefab is a part of that prefab's copies, and has no kind.
 AInstanceAble* AInstanceAble::PooledInstanceAt(const SceneObject& object) {
     AInstanceAble* able = object.Get<AInstanceAble>();
-    return able && able->m_pKind ? able : nullptr;
+    return able && able->IsPooled() ? able : nullptr;
 }
 
 AInstanceAble* AInstanceAble::PooledInstanceOf(const SceneObject& object) {

@@ -63,7 +63,8 @@ public:
     int InstanceID() const; // the prefab's instance id; 0 if it was made from a file
     void SetBindAsset(Asset* pBindAsset);
     void SetBindPrefab(SceneObject* pPrefab);
-    bool IsRecyled() const { return m_bRecyled; } // idle in a pool
+    bool IsPooled() const { return static_cast<bool>(m_pKind); } // false if it is a part of a prefab or scene
+    bool IsRecyled() const { return m_bRecyled; }                // idle in a pool
     // Expires when the instance is recycled, unlike the instance itself. See FollowedTransform.
     const Tracked& CurrentUse() const { return m_Use; }
     // Returns the nearest instance that comes from a pool and has `object` below it, or null.

@@ -13,6 +13,7 @@
 #include "engine/video/VideoPlayer.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "framework/instance/AInstancesLimit.h"
+#include "framework/instance/AParticleController.h"
 #include "framework/instance/PooledPart.h"
 #include "framework/module/AFrameworkBase.h"
 
@@ -380,6 +381,19 @@ static void DropListeners(const SceneObject& object) {
     if (auto* input = object.Get<InputField>()) DropOutside(*input, input->valueChanged, input->editEnded);
 }
 
+// Recycles the effects that hang on an instance. They would go on in the pool, and burn on its next user. Other pooled
+// instances, such as weapons, are left to their owners.
+static void RecyleEffects(AInstanceAble& able) {
+    std::vector<Ref<AParticleController>> effects;
+    able.EachOwnObject([&](const SceneObject& object) {
+        for (const SceneObject* child : object.Children())
+            if (auto* effect = child->Get<AParticleController>(); effect && effect->IsPooled())
+                effects.emplace_back(effect);
+    });
+    for (const Ref<AParticleController>& effect : effects)
+        if (effect) effect->RecyleDestroy();
+}
+
 void InstancePools::DeSpawn(AInstanceAble* pAble, int nCheckMax) {
     const auto self = KeepAlive();
     const Ref<AInstanceAble> able = pAble;
@@ -388,6 +402,8 @@ void InstancePools::DeSpawn(AInstanceAble* pAble, int nCheckMax) {
     if (able->IsRecyled()) return;
 
     able->m_bRecyled = true; // first, because a listener of OnRecyle may give it back again
+    RecyleEffects(*able);
+    if (!able || able->m_bEnding) return; // a listener has destroyed it
     able->OnRecyle();
     if (able && !able->m_bEnding)
         able->EachOwnObject([](SceneObject& part) {

@@ -19,8 +19,13 @@ void ChainLightning::Awake() {
 // ---- The ends
 
 void ChainLightning::End::Set(const Vector3& newPosition, Transform* newSlot) {
-    position = newPosition;
+    position = newSlot ? newSlot->Position() : newPosition;
     if (slot.Get() != newSlot) slot.Set(newSlot);
+}
+
+const Vector3& ChainLightning::End::Follow() {
+    if (const Transform* followed = slot.Get()) position = followed->Position();
+    return position;
 }
 
 // The guard ends the recursion if bolts list each other.
@@ -62,7 +67,7 @@ void ChainLightning::RestoreLine() {
 void ChainLightning::Update() {
     if (!m_lineRender || theClock.timeScale == 0) return;
 
-    const Vector3 from = m_start.Get(), to = m_target.Get();
+    const Vector3 from = m_start.Follow(), to = m_target.Follow();
     if (!(SquaredLength(to - from) > 1)) return;
 
     m_lineRender->widthMultiplier = lineSize * GetScale().x;

@@ -21,7 +21,7 @@ public:
     Ref<LineRenderer> m_lineRender;               // if null, that of the object
     FIELDS(lineSize, detail, displacement, childChains, m_lineRender)
 
-    // An end follows the transform while there is one, and otherwise lies at the position.
+    // An end lies at the position, or follows the transform. If that goes, the end stays at its last place.
     void SetStart(const Vector3& position, Transform* slot) override;
     void SetEnd(const Vector3& position, Transform* slot) override;
 
@@ -35,7 +35,7 @@ private:
         FollowedTransform slot;
 
         void Set(const Vector3& newPosition, Transform* newSlot);
-        Vector3 Get() const { return slot.Get() ? slot.Get()->Position() : position; }
+        const Vector3& Follow();
     };
 
     template<class Action> void ForChildren(const Action& action);

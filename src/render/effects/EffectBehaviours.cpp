@@ -2,6 +2,7 @@
 
 #include "core/BaseUtil.h"
 #include "engine/scene/SceneObject.h"
+#include "ui/tween/KeepForNextUse.h"
 
 namespace morvane {
 
@@ -48,7 +49,13 @@ void UIParticleController::Play() {
     SetActive(true);
 }
 
+void UIParticleController::OnPooled() {
+    m_bActive = true;
+    m_bResetDirty = false;
+}
+
 void UIParticleController::SetActive(bool bActive) {
+    KeepForNextUse(&Owner(), EKeptProperty::Active);
     m_bActive = bActive;
     Owner().SetActive(bActive);
 }

@@ -45,6 +45,7 @@ public:
     void ResetTrails();
     void ResetDirty(); // performs a pending restart
 
+    void OnPooled() override;
     void LateUpdate() override;
 
 private:

@@ -82,6 +82,21 @@ void ParticleController::BackupRenderOrder() {
 
 // ---- Playing
 
+void ParticleController::Play() {
+    if (IsPooled()) SetDirty(); // it may be waiting to be placed
+    else SetRealStart();
+}
+
+// Parts of others have no pool to go back to.
+void ParticleController::End() {
+    if (IsPooled()) return RecyleDestroy(2);
+
+    m_bEnable = false;
+    for (const ParSystem& entry : m_arrSystems)
+        if (entry.system) entry.system->Pause();
+    ClearSystems();
+}
+
 void ParticleController::Pause() {
     m_bPaused = true;
     PlayOrPause();
@@ -164,11 +179,11 @@ void ParticleController::Update() {
     if (HasPlayedOut()) {
         m_bEnable = false;
         isEnded = ModuleManager::startUpGame && ModuleManager::mainFramework();
-        if (isEnded) RecyleDestroy(2);
+        if (isEnded) End();
     }
 
     constexpr double CameraTestInterval = 2;
-    if (m_bAutoDestroy && !bIsDisableCheck && theClock.time - m_fCheckTime > CameraTestInterval) {
+    if (IsPooled() && m_bAutoDestroy && !bIsDisableCheck && theClock.time - m_fCheckTime > CameraTestInterval) {
         m_fCheckTime = theClock.time;
         if (!IsRecyled() && IsBehindCamera()) {
             isEnded = true;
@@ -245,7 +260,7 @@ void ParticleController::CountLifeTime() {
     if (!(m_fLiftTime > 0) || m_bFreezed) return;
 
     m_fLiftTime -= theClock.deltaTime;
-    if (m_fLiftTime <= 0) RecyleDestroy(2);
+    if (m_fLiftTime <= 0) End();
 }
 
 void ParticleController::FollowOwner() {
@@ -290,11 +305,17 @@ void ParticleController::OnPoolStart() {
 }
 
 void ParticleController::OnRecyle() {
-    // Before the base parks the object, since a tween may restore its position.
+    RewindTweens(); // before the base parks the object, since a tween may restore its position
+    AParticleController::OnRecyle();
+    EndUse();
+}
+
+void ParticleController::RewindTweens() {
     for (const Ref<TweenAnimation>& tween : m_arrDoTweens)
         if (tween) tween->Rewind();
-    AParticleController::OnRecyle();
+}
 
+void ParticleController::EndUse() {
     for (const ParSystem& entry : m_arrSystems) {
         if (!entry.system) continue;
         entry.system->Pause();
@@ -310,6 +331,17 @@ void ParticleController::OnRecyle() {
     m_bEnable = m_bResetDirty = false;
     m_fPlayingStatCheck = 0;
     bIsDisableCheck = m_bAuthoredDisableCheck;
+}
+
+// The pool calls OnRecyle and OnPoolStart only for the instance itself, not for the effects that are parts of it.
+void ParticleController::OnPooled() {
+    if (IsPooled()) return;
+    RewindTweens();
+    EndUse();
+}
+
+void ParticleController::OnReuse() {
+    if (!IsPooled()) SetRealStart();
 }
 
 }

@@ -17,6 +17,9 @@ class TweenAnimation;
 //   - when its lifetime is over. An effect without one gets 10 seconds once its owner is destroyed;
 //   - when it lies behind the camera, which is tested every 2 seconds.
 //
+// An effect that is a part of another prefab or of a scene, such as a torch's flame, stays where it is: at its end it
+// only stops, and Play starts it again. The camera does not matter to it.
+//
 // A start or restart takes effect in the next Update. An effect that starts at the parking position waits until it has
 // been placed.
 class ParticleController : public AParticleController {
@@ -38,7 +41,7 @@ public:
     void SetAutoDestroy(bool bAuto) { m_bAutoDestroy = bAuto; } // false acts like SetDisableCheck(true)
     bool IsLooping() override { return !m_bStopChecing; }
 
-    void Play() override { SetDirty(); }
+    void Play() override;
     void Pause() override;
     void Resume() override;
     void OnFreezed(bool bFreezed) override;
@@ -58,6 +61,8 @@ public:
     void OnPoolReady() override;
     void OnPoolStart() override;
     void OnRecyle() override;
+    void OnPooled() override;
+    void OnReuse() override;
 
 protected:
     // A system with its authored start values.
@@ -65,6 +70,8 @@ protected:
         Ref<ParticleSystem> system;
         MinMax speed, startLife;
     };
+
+    bool IsStill() const { return m_bFreezed || m_bPaused; }
 
     std::vector<ParSystem> m_arrSystems;
     float m_fLiftTime = -1; // the seconds that remain
@@ -75,9 +82,11 @@ private:
         int sorting_order;
     };
 
-    bool IsStill() const { return m_bFreezed || m_bPaused; }
     void PlayOrPause();
+    void End();
     void ResetUse();
+    void RewindTweens();
+    void EndUse();
     void ClearSystems();
     void FollowSlot(const Transform& slot);
     void ResetDirty();

@@ -27,7 +27,7 @@ void WaringParticleController::OnPoolStart() {
 }
 
 void WaringParticleController::LateUpdate() {
-    if (!(m_fLiftTime > 0)) return;
+    if (!(m_fLiftTime > 0) || IsStill()) return;
 
     m_fTime += theClock.deltaTime;
     SetFloat(propertyName, Clamp01(m_fTime / m_fLiftTime), bBlock, bShared, -1);

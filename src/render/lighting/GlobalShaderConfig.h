@@ -6,7 +6,7 @@
 namespace morvane {
 
 // The asset that holds the environment lighting. It publishes it when loaded; a GlobalShaderController can do so again
-// every frame.
+// every frame. The lighting ends with the asset, and with the last enabled controller.
 class GlobalShaderConfig : public CurrentAsset<GlobalShaderConfig> {
     TYPE(GlobalShaderConfig, DataAsset)
 public:
@@ -14,6 +14,7 @@ public:
     bool IsApplyChangePerFrame = true;
 
     void OnEnable() override;
+    void OnDestroy() override { pbrConfig.Withdraw(); }
 
     FIELDS(pbrConfig, IsApplyChangePerFrame)
 };

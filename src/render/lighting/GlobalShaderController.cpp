@@ -49,13 +49,22 @@ void GlobalShaderController::OnReuse() {
 void GlobalShaderController::OnEnable() {
     EnabledControllers().push_back(this);
     theFrameLog.moveBox = &CurvedWorld::BendBox;
+    PublishSky();
     Publish();
+}
+
+void GlobalShaderController::PublishSky() const {
+    if (globalShaderConfig) globalShaderConfig->pbrConfig.Apply();
 }
 
 // It keeps its own values, so that a level that was hidden for a moment comes back bent.
 void GlobalShaderController::OnDisable() {
     std::erase(EnabledControllers(), this);
-    if (const GlobalShaderController* other = Instance()) return other->Publish();
+    if (globalShaderConfig) globalShaderConfig->pbrConfig.Withdraw();
+    if (const GlobalShaderController* other = Instance()) {
+        other->PublishSky();
+        return other->Publish();
+    }
 
     theFrameLog.moveBox = nullptr;
     PublishStraight();
@@ -142,7 +151,7 @@ void GlobalShaderController::SetBlend(const Vector3& blendAxis, const Vector3& b
 void GlobalShaderController::Update() { Refresh(theClock.deltaTime > 0); }
 
 void GlobalShaderController::Refresh(bool bAdvance) {
-    if (globalShaderConfig && globalShaderConfig->IsApplyChangePerFrame) globalShaderConfig->pbrConfig.Apply();
+    if (globalShaderConfig && globalShaderConfig->IsApplyChangePerFrame) PublishSky();
     if (!GlobalSetting::Instance()) return SetDefaultCurve();
 
     if (bAdvance && curveType == ECurveType::CurvePivot) UpdatePivot();

@@ -60,6 +60,7 @@ private:
     void UpdatePivot();
     void UpdateBlend();
 
+    void PublishSky() const;
     void Publish() const;
     void PublishStraight() const;
 

@@ -21,8 +21,13 @@ public:
     void Init() override;
     // Does nothing before Init. What is missing (a texture, the result of the bake) keeps its previous global value.
     void Apply() override;
+    // Ends the baked sky light, unless another one has replaced it: the theme's ambient light counts again.
+    void Withdraw() const;
 
     FIELDS(SHConfig, maxLod, environment_exposure)
+
+private:
+    static inline const PBRConfig* ms_pPublished = nullptr; // whose sky light the shaders have
 };
 
 }

@@ -22,6 +22,12 @@ void ProjectorLightReciver::Awake() {
     if (!m_bReciver) SetEnabled(false);
 }
 
+void ProjectorLightReciver::OnPooled() {
+    m_Borrowed.Return();
+    m_Color = m_ToColor = Color::White;
+    m_bProjectoring = m_bDirtyColor = false;
+}
+
 void ProjectorLightReciver::Update() {
     if (!m_bReciver) return;
 
@@ -54,6 +60,7 @@ void ProjectorLightReciver::Scan() {
 void ProjectorLightReciver::Fade() {
     m_Color = fLerpSpeed > 0 ? Lerp(m_Color, m_ToColor, Clamp01(theClock.deltaTime * fLerpSpeed)) : m_ToColor;
     const int slot = bUsedBlock ? Renderer::WholeRenderer : 0;
+    if (!bUsedBlock) m_Borrowed.Borrow(m_pRenders, MaterailBlockUtil::ProjectorColorID(), slot);
     MaterailBlockUtil::SetRendersColor(m_pRenders, "_ProjectorColor", m_Color, bUsedBlock, true, slot);
     m_bDirtyColor = !BaseUtil::Equal(m_Color, m_ToColor, TintTolerance);
 }

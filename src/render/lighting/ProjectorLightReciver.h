@@ -2,6 +2,7 @@
 
 #include "core/Engine.h"
 #include "engine/render/Renderer.h"
+#include "framework/instance/BorrowedValues.h"
 
 namespace morvane {
 
@@ -12,10 +13,12 @@ class ProjectorLightReciver : public Component {
 public:
     static inline float fProjectorLightCheckGap = 1; // seconds between scans
 
-    bool bUsedBlock = true; // false writes into the shared materials instead of property blocks
+    bool bUsedBlock = true; // false writes into the shared materials instead of property blocks, until it ends
     float fLerpSpeed = 10;  // 0 or less jumps
 
     void Awake() override; // disables the component if no material has the property
+    void OnPooled() override;
+    void OnDestroy() override { m_Borrowed.Return(); }
     void Update() override;
 
     FIELDS(bUsedBlock, fLerpSpeed)
@@ -26,6 +29,7 @@ private:
     bool HasLostTint() const;
 
     std::vector<Ref<Renderer>> m_pRenders;
+    BorrowedValues m_Borrowed;
     double m_fProjectorLastTime = 0;
     bool m_bReciver = false, m_bProjectoring = false, m_bDirtyColor = false;
     Color m_Color = Color::White, m_ToColor = Color::White;

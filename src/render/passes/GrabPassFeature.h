@@ -44,6 +44,8 @@ private:
 
 // Publishes a copy of the screen, often blurred, as a global texture for as long as it is requested; see GrabPasser.
 // All requests share one grab. It either runs in every frame, or once over the requested cameras and then stays frozen.
+// A pane in the world that shows the grab is itself in the next one, unless only cameras draw it that the mask leaves
+// out.
 class GrabPassFeature : public APostRenderFeature {
     TYPE(GrabPassFeature, APostRenderFeature)
 public:

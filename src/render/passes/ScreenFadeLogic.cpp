@@ -90,10 +90,11 @@ void ScreenFadeLogic::Clear() {
     if (ScreenFadeLogic* logic = Current()) logic->ClearReset();
 }
 
-// A running curve fade keeps its curve, and reads the factor as its elapsed time.
+// It goes on from the colour that shows.
 void ScreenFadeLogic::BeginFade(const Color& fadeColor, float fLerpTime, float fFactor) {
     m_Fade.Next();
-    m_Color = std::exchange(m_FadeColor, fadeColor);
+    m_FadeColor = fadeColor;
+    m_FadeCurve.reset();
     m_fFactor = fFactor;
     m_fMaxTime = fLerpTime;
     m_fColorTime = 0;
@@ -139,11 +140,15 @@ void ScreenFadeLogic::Update(float fFrame) {
 
 void ScreenFadeLogic::UpdateCurve(float fFrame) {
     constexpr float Covered = 0.99f, CloseEnough = 0.1f;
-    m_fFactor += fFrame;
+    const float before = std::exchange(m_fFactor, m_fFactor + fFrame);
     const float alpha = m_FadeCurve->Evaluate(m_fFactor);
     m_Color.a += (alpha - m_Color.a) * Clamp01(m_fLerpTime);
 
-    if (alpha >= Covered && !AnnounceCover()) return;
+    // A long frame may jump over the full cover.
+    const bool hasCovered = alpha >= Covered || std::ranges::any_of(m_FadeCurve->keys, [&](const auto& key) {
+        return key.time > before && key.time <= m_fFactor && key.value >= Covered;
+    });
+    if (hasCovered && !AnnounceCover()) return;
     if (std::abs(m_Color.a - alpha) <= CloseEnough && m_fFactor > m_fMaxTime) Finish();
 }
 

@@ -47,7 +47,7 @@ public:
     static void RegisterCallback(IScreenFadeCallback* callback, const UserData& userData = {});
     static void UnRegisterCallback(IScreenFadeCallback* callback);
 
-    // Eases from the last fade's colour at the rate `fFactor`. It ends after `fLerpTime` seconds; for 0 or less it
+    // Eases at the rate `fFactor` from the colour that shows. It ends after `fLerpTime` seconds; for 0 or less it
     // stays until Clear or the next fade.
     static void Fade(const Color& fadeColor, float fLerpTime, float fFactor);
     // The alpha starts at that of `fadeColor` and follows the curve, closing the fraction `fLerpTime` of the gap in

@@ -181,10 +181,10 @@ void ASceneTheme::StopMusic() {
 
 void ASceneTheme::UpdateFog(
     bool bEnable, const Color& fogColor, float fogStart, float fogEnd, float fogDensity, float fLerp) {
-    if (!GameQuality::enableFog()) return;
-
-    theFog.isOn = bEnable;
-    if (!bEnable) return;
+    if (!bEnable) {
+        theFog.isOn = false;
+        return;
+    }
 
     EaseTo(m_FogColor, fogColor, fLerp);
     EaseTo(m_FogStart, fogStart, fLerp);
@@ -213,7 +213,10 @@ void ASceneTheme::ApplayFog(float fFrame) {
     SwitchFog();
 }
 
-void ASceneTheme::SetEnvironmentColor(const Color& color, float fLerp) { EaseTo(m_EnvironmentColor, color, fLerp); }
+void ASceneTheme::SetEnvironmentColor(const Color& color, float fLerp) {
+    EaseTo(m_EnvironmentColor, color, fLerp);
+    ApplayEnvironmentColor(0); // the next Update may come only after the frame has been drawn
+}
 
 void ASceneTheme::ApplayEnvironmentColor(float fFrame) {
     m_EnvironmentColor.Update(fFrame);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/scene/Transform.h"
+#include "framework/instance/FollowedTransform.h"
 #include "render/terrain/Foliage.h"
 
 #include <span>
@@ -27,8 +27,8 @@ struct BrushDummy {
 
 // A push that bends foliage away from its source.
 struct FroceWind {
-    Ref<Transform> transform; // the wind ends when this is destroyed
-    float distance = 0;       // the squared radius
+    FollowedTransform transform; // the wind ends when this is destroyed or recycled
+    float distance = 0;          // the squared radius
     Vector3 position;
     float force = 0;
     float damping = 0; // per second; 0 or less keeps the force

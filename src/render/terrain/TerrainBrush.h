@@ -15,7 +15,8 @@ inline bool MovesFoliage(const Vector3& now, const Vector3& before) {
         std::abs(now.z - before.z) > Least;
 }
 
-// A planted area. It registers with the TerrainManager half a second after it is enabled; see BrushDummy.
+// A planted area. It registers with the TerrainManager half a second after it is enabled; see BrushDummy. Do not turn
+// it: the cells that decide what is in view would stay, so a turned meadow has no flowers.
 class TerrainBrush : public Component {
     TYPE(TerrainBrush, Component)
 public:

@@ -2,7 +2,6 @@
 
 #include "core/BaseUtil.h"
 #include "core/CommonUtility.h"
-#include "engine/base/Assign.h"
 #include "framework/module/ModuleManager.h"
 #include "render/terrain/TerrainLayers.h"
 #include "world/terrain/ATerrainManager.h"
@@ -35,16 +34,19 @@ void TerrainLayerElement::Unregister() {
     m_pLayers = nullptr;
 }
 
-void TerrainLayerElement::Measure() {
-    m_fSizeSqr = m_fHalfDepth = 0;
+// Its reach is twice its largest extent.
+bool TerrainLayerElement::IsNear(const Vector3& point) const {
+    std::optional<engine::Bounds> all;
     for (const Ref<Collider>& collider : m_Collider) {
         if (!collider) continue;
-
-        const Vector3 size = collider->WorldBounds().Size();
-        const float reach = 2 * std::max({size.x, size.y, size.z});
-        m_fSizeSqr = std::max(m_fSizeSqr, reach * reach);
-        m_fHalfDepth = std::max(m_fHalfDepth, size.z / 2);
+        if (all) all->Encapsulate(collider->WorldBounds());
+        else all = collider->WorldBounds();
     }
+    if (!all) return false;
+
+    const Vector3 size = all->Size();
+    const float reach = 2 * std::max({size.x, size.y, size.z});
+    return SquaredLength(point - all->center) <= reach * reach;
 }
 
 int TerrainLayerElement::Raycast(
@@ -52,11 +54,7 @@ int TerrainLayerElement::Raycast(
     constexpr float LevelEnough = 0.99f; // the cosine of about 8 degrees
     if (layerHeight <= 0 || m_Collider.empty()) return Miss;
 
-    const Matrix4x4& place = GetTransform().LocalToWorld();
-    if (Assign(m_Axes, std::array{Xyz(place.Column(0)), Xyz(place.Column(1)), Xyz(place.Column(2))})) Measure();
-    const Vector3 origin = GetTransform().Position();
-    if (SquaredLength(curPos - origin) > m_fSizeSqr) return Miss;
-    if (curPos.z < origin.z - m_fHalfDepth || curPos.z > origin.z + m_fHalfDepth) return Miss;
+    if (!IsNear(curPos)) return Miss;
     if (pIngore && BaseUtil::IsSubTransform(&GetTransform(), &pIngore->GetTransform())) return Miss;
 
     const Ray ray(curPos + Vector3::Up * CommonUtility::JUMP_HEIGHT_LOWER.ToFloat(), -Vector3::Up);
@@ -64,7 +62,7 @@ int TerrainLayerElement::Raycast(
         if (!collider || !collider->IsActiveAndEnabled() || !collider->Raycast(ray, maxDistance, rayHit)) continue;
 
         if (std::abs(rayHit.normal.y) < LevelEnough) return Slope;
-        return curPos.y >= origin.y + layerHeight * 0.5f ? OnTop : BelowMiddle;
+        return curPos.y >= GetTransform().Position().y + layerHeight * 0.5f ? OnTop : BelowMiddle;
     }
     return Miss;
 }

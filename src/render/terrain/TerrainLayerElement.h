@@ -8,8 +8,7 @@ namespace morvane {
 class TerrainLayers;
 
 // A bridge, platform or floor that carries what is above its middle and lets everything below pass. It counts only
-// while it is spawned from the instance pools. Its colliders must be centred on it in z, and are measured again only
-// when it has been turned or scaled.
+// while it is spawned from the instance pools. Its colliders may move, like the deck of a drawbridge.
 class TerrainLayerElement : public AInstanceAble {
     TYPE(TerrainLayerElement, AInstanceAble)
 public:
@@ -27,13 +26,10 @@ public:
     void OnDestroy() override;
 
 private:
-    void Measure();
+    bool IsNear(const Vector3& point) const;
     void Unregister();
 
-    Ref<TerrainLayers> m_pLayers;  // where it is registered
-    float m_fSizeSqr = 0;          // the squared reach
-    float m_fHalfDepth = 0;        // along z
-    std::array<Vector3, 3> m_Axes; // the object's, when the two were measured
+    Ref<TerrainLayers> m_pLayers; // where it is registered
 
     FIELDS(m_Collider, layerHeight)
 };

@@ -171,7 +171,8 @@ void TerrainManager::AddForceWind(Transform* instance, float fForce, float dista
         auto& winds = self.m_Scene.winds;
         if (bClear) winds.clear();
 
-        const auto wind = std::ranges::find(winds, Ref<Transform>(instance), &FroceWind::transform);
+        const auto wind =
+            std::ranges::find(winds, instance, [](const FroceWind& known) { return known.transform.Get(); });
         if (wind == winds.end()) {
             winds.push_back({instance, squared, instance->Position(), fForce, fDamping});
         } else {
@@ -185,7 +186,7 @@ void TerrainManager::AddForceWind(Transform* instance, float fForce, float dista
 
 void TerrainManager::RemoveForceWind(Transform* instance) {
     Edit([&](TerrainManager& self) {
-        auto isIts = [&](const FroceWind& wind) { return wind.transform == Ref<Transform>(instance); };
+        auto isIts = [&](const FroceWind& wind) { return wind.transform.Get() == instance; };
         self.m_bDirtyBrush |= std::erase_if(self.m_Scene.winds, isIts) > 0;
     });
 }

@@ -193,6 +193,50 @@ TEST_CASE_FIXTURE(EffectStage, "particle controller: it follows a slot until the
     CHECK(IsClose(effect.GetPosition(), {1, 3, 3}));
 }
 
+TEST_CASE_FIXTURE(EffectStage, "particle controller: one that hangs on a model ends with it") {
+    SceneObject &fire = Prefab(Controller + Endless), &sword = Prefab("", R"({"name": "tip"})");
+    auto& model = Spawn<AInstanceAble>(Prefab("", R"({"name": "hand"})"));
+    auto &burning = Spawn<ParticleController>(fire), &glowing = Spawn<ParticleController>(fire);
+    auto& weapon = Spawn<AInstanceAble>(sword);
+    Transform& hand = model.Owner().Find("hand")->GetTransform();
+    burning.SetParent(&hand);
+    weapon.SetParent(&hand);
+    glowing.SetParent(&weapon.Owner().Find("tip")->GetTransform());
+
+    model.Destroy();
+    CHECK(burning.IsRecyled());
+    CHECK(!glowing.IsRecyled()); // the weapon's owner will put it away, or give it to the next model
+    weapon.Destroy();
+    CHECK(glowing.IsRecyled());
+}
+
+TEST_CASE_FIXTURE(EffectStage, "particle controller: as a part of a prefab it only stops, and plays again") {
+    GameCamera& camera = battle.AddCamera();
+    SceneObject& chest = Prefab("", R"({"name": "bone", "components": [{"type": "ParticleController"},
+        {"type": "ParticleSystem", "duration": 0.5, "bursts": [[0, 9]], "startLifetime": [0.5, 0.5]}]})");
+    for (int use = 0; use < 2; ++use) {
+        auto& able = Spawn<AInstanceAble>(chest);
+        able.SetPosition(camera.GetPosition() - camera.GetDir() * 20); // behind the camera
+        const Ref<ParticleController> sparkle = able.Owner().GetInChildren<ParticleController>();
+        const auto& system = *sparkle->GetComponent<ParticleSystem>();
+        Run(2);
+        CHECK(system.ParticleCount() == 9);
+        Run(60);
+        REQUIRE(sparkle);
+        CHECK(!system.IsPlaying());
+
+        for (int play = 0; play < 2; ++play) {
+            sparkle->Play();
+            Run(2);
+            CHECK(system.ParticleCount() == 9);
+            sparkle->SetLifeTime(0.25f);
+            Run(2);
+            CHECK(system.ParticleCount() == 0);
+        }
+        able.Destroy();
+    }
+}
+
 TEST_CASE_FIXTURE(EffectStage, "particle controller: after random use, a reused instance draws like a new one") {
     SceneObject& prefab = Prefab(R"({"type": "SpeedLifeParticleController", "scaleLife": {"keys": [[0, 1]]}},
         {"type": "ParticleSystem", "rate": 30, "worldSpace": true, "startSpeed": [1, 3], "sortingOrder": 2})",
@@ -247,8 +291,13 @@ TEST_CASE_FIXTURE(EffectStage, "warning effect: its property reaches 1 at half o
     for (int use = 0; use < 2; ++use) {
         auto& warning = Spawn<ParticleController>(prefab);
         warning.SetLifeTime(4);
+        warning.SetOwner(&AddActor());
         Run(8);
         CHECK(warning.GetFloat("_Fill") == doctest::Approx(1 / 3.0));
+        battle.Pause();
+        Run(20);
+        CHECK(warning.GetFloat("_Fill") == doctest::Approx(1 / 3.0));
+        battle.Resume();
         Run(8);
         CHECK(warning.GetFloat("_Fill") == 1);
         CHECK(FramesToEnd(warning) == 16);
@@ -400,6 +449,10 @@ TEST_CASE_FIXTURE(EffectStage, "lightning: 2^k + 1 points with exact ends, and a
     bolt.Update(); // in a whole frame, the framework would set the time scale
     CHECK(points == last);
     theClock.timeScale = 1;
+
+    DestroyNow(&target.Owner());
+    Run(1);
+    CHECK(points.back() == Vector3{9, 1, 2});
 
     bolt.Destroy();
     CHECK(&Spawn<ChainLightning>(prefab) == &bolt);

@@ -1,6 +1,7 @@
 #include "engine/base/Log.h"
 #include "engine/scene/Random.h"
 #include "render/lighting/GlobalShaderConfig.h"
+#include "render/lighting/GlobalShaderController.h"
 #include "render/lighting/SHFunc.h"
 #include "render/lighting/SHRotate.h"
 #include "render/Stage.h"
@@ -256,4 +257,30 @@ TEST_CASE("environment lighting: an authored config is published when loaded, wi
     CHECK(globals.Get<float>("environment_exposure") == 2);
     CHECK(globals.Get<Vector4>("SHAr") == Vector4{1, 2, 3, 4});
     CHECK(!globals.Find("maxLod"));
+}
+
+TEST_CASE("environment lighting: a baked sky ends with its level or its asset, and returns with the level") {
+    auto isBaked = [] { return theShaderGlobals.properties.Get<Vector4>("SHC").w != 0; };
+    std::vector<GlobalShaderConfig*> skies;
+    std::vector<GlobalShaderController*> levels;
+    for (int i = 0; i < 2; ++i) {
+        auto* sky = skies.emplace_back(Create<GlobalShaderConfig>());
+        sky->pbrConfig.SHConfig.SH9Value.SHParams.assign(7, Vector4{0, 0, 0, 1});
+        sky->IsApplyChangePerFrame = false;
+        sky->OnEnable();
+        auto* level = levels.emplace_back(&stage::Place<GlobalShaderController>({}, false));
+        level->globalShaderConfig = sky;
+        level->Owner().SetActive(true);
+    }
+
+    levels[1]->Owner().SetActive(false);
+    CHECK(isBaked());
+    levels[0]->Owner().SetActive(false);
+    CHECK(!isBaked());
+    levels[0]->Owner().SetActive(true);
+    CHECK(isBaked());
+    DestroyNow(skies[1]);
+    CHECK(isBaked());
+    DestroyNow(skies[0]);
+    CHECK(!isBaked());
 }

@@ -162,3 +162,19 @@ TEST_CASE("projector receiver: fades to the zone's colour and back, but only in 
 
     CHECK(!stage::Show(Material::Make("plain")).Owner().Add<ProjectorLightReciver>().IsEnabled());
 }
+
+TEST_CASE("projector receiver: a shared material is tinted in each use, and white in between") {
+    stage::SpawnCamera();
+    AddZone({}, 2, {{{}, 4, Color::Red}});
+    Material& stone = stage::Lit();
+    SceneObject& statue = stage::Show(stone).Owner();
+    statue.SetActive(false);
+    statue.Add<ProjectorLightReciver>().bUsedBlock = false;
+    statue.SetActive(true);
+    for (int use = 0; use < 2; ++use) {
+        stage::Run(100);
+        CHECK(stone.Get<Color>("_ProjectorColor").g < 0.01f);
+        statue.NotifyPooled();
+        CHECK(stone.Get<Color>("_ProjectorColor") == Color::White);
+    }
+}

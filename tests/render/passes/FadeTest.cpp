@@ -77,6 +77,50 @@ TEST_CASE("fade: pixels follow the smoothed curve, and the eased colour") {
     CHECK(ScreenFadeLogic::IsFading());
 }
 
+TEST_CASE("fade: one that interrupts another goes on from what shows, up to its own full cover") {
+    PassGame game;
+    game.AddScreen();
+    LookFlat(4, 1).backgroundColor = Color::White;
+    ScreenFadeLogic::Fade(Color::White, &upAndDown, 1);
+    Run(6, FadeStep);
+
+    FadeListener cover;
+    ScreenFadeLogic::Fade(Color::Black, 0.0f, 3);
+    ScreenFadeLogic::RegisterCallback(&cover);
+    Run(2, FadeStep);
+    int shown = Photograph()(1, 2).r;
+    CHECK(shown > 100);
+    Run(60, FadeStep);
+    CHECK(cover.heard.substr(0, 4) == "B0 F");
+    CHECK(Photograph()(1, 2).r < 5);
+
+    // Back to the image, and half way to black again.
+    shown = 0;
+    for (const Color& target : {Color{0, 0, 0, 0}, Color::Black}) {
+        ScreenFadeLogic::Fade(target, 0.0f, 3);
+        for (int frame = 0; frame < 10; ++frame) {
+            const int next = Photograph()(1, 2).r;
+            CHECK(std::abs(next - shown) < 30);
+            shown = next;
+        }
+    }
+}
+
+TEST_CASE("fade: a long frame does not swallow the full cover") {
+    PassGame game;
+    game.AddScreen();
+    const AnimationCurve peak{{0, 0}, {0.4f, 1}, {0.8f, 0}};
+    for (const auto& [longFrame, expected] : {std::pair(0.5, "B0 F4 E6 "), {5.0, "B0 F4 E4 "}}) {
+        FadeListener listener;
+        ScreenFadeLogic::RegisterCallback(&listener);
+        ScreenFadeLogic::Fade(Color::Clear, &peak, 1);
+        Run(3, FadeStep);
+        Run(1, longFrame);
+        Run(20, FadeStep);
+        CHECK(listener.heard == expected);
+    }
+}
+
 TEST_CASE("fade: a listener can start the next fade, or drop this one") {
     PassGame game;
     game.AddScreen();

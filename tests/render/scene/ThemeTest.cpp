@@ -168,11 +168,18 @@ TEST_CASE("theme: fog and ambient light ease, and requests to switch the fog off
     }
     CHECK(switches == "0001101");
 
+    // A theme that is chosen on a tier without fog shows its own fog after the player has raised the quality.
     quality.Configs[1].EnableFog = false;
     theme->UpdateFog(true, Color::Red, 1, 2, 1, 0);
-    theme->Update(0);
     CHECK(!theFog.isOn);
-    CHECK(theFog.end == doctest::Approx(290));
+    quality.Configs[1].EnableFog = true;
+    theme->Update(0);
+    CHECK(theFog.isOn);
+    CHECK(theFog.color == Color::Red);
+
+    theme->Clear();
+    theme->SetEnvironmentColor(Color::Blue, 0);
+    CHECK(Sky::AmbientColor() == Color::Blue); // also in the frame of the change
 }
 
 TEST_CASE("theme: the sun of a soft change starts as the one before") {

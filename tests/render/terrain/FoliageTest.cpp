@@ -4,6 +4,7 @@
 #include "battle/BattleFramework.h"
 #include "config/settings/GlobalDefaultResources.h"
 #include "engine/scene/Random.h"
+#include "framework/instance/InstancePools.h"
 #include "render/passes/CustomPassFeature.h"
 #include "render/terrain/TerrainBrush.h"
 #include "render/terrain/TerrainFoliageDatas.h"
@@ -189,6 +190,20 @@ TEST_CASE("foliage: the job shows a brush, bends it in a gust, straightens it, a
     DestroyNow(&wind.Owner());
     TerrainManager::AddForceWind(&brush.GetTransform(), 10, 50, 5, false);
     meadow.game.Run(90);
+    CHECK(meadow.Stacks()[0].vExterns[0].w == 0);
+
+    // A wind that was left on a pooled model does not blow at the model's next user.
+    const auto pools = std::make_shared<InstancePools>(&meadow.battle, false, 1);
+    auto& model = stage::Place<AInstanceAble>({0, 0, 10});
+    model.SetBindPrefab(&brush.Owner());
+    model.OnPoolReady();
+    TerrainManager::AddForceWind(model.GetTransorm(), 10, 50, 0, false);
+    meadow.game.Run(20);
+    CHECK(meadow.Stacks()[0].vExterns[0].w > 0);
+    model.OnRecyle();
+    model.OnPoolReady();
+    model.SetPosition({0, 0, 10});
+    meadow.game.Run(20);
     CHECK(meadow.Stacks()[0].vExterns[0].w == 0);
 
     DestroyNow(&brush.Owner());

@@ -62,19 +62,25 @@ TEST_CASE("terrain layers: stacked bridges carry what is above their middle") {
     CHECK(heightAt({0, -1990, 0}) == -2000);
 }
 
-TEST_CASE("terrain layers: a drawbridge carries along its whole length once it is down") {
+TEST_CASE("terrain layers: a drawbridge carries once it is down, and a lift at every height") {
     SmallGame game(SmallFramework::type);
-    auto& bridge = stage::Place<TerrainLayerElement>();
-    auto& deck = bridge.Owner().Add<BoxCollider>();
-    deck.SetSize({4, 1, 20});
-    bridge.m_Collider = {&deck};
-    bridge.layerHeight = 1;
-    bridge.SetEulerAngle({90, 0, 0});
+    for (bool isDeckChild : {false, true}) {
+        auto& bridge = stage::Place<TerrainLayerElement>();
+        SceneObject& moving = isDeckChild ? bridge.Owner().AddChild("deck") : bridge.Owner();
+        auto& deck = moving.Add<BoxCollider>();
+        deck.SetCenter({0, 0, 8}); // from its hinge on
+        deck.SetSize({4, 1, 16});
+        bridge.m_Collider = {&deck};
+        bridge.layerHeight = 1;
 
-    RaycastHit hit;
-    CHECK(bridge.Raycast({0, 5, 8}, hit, 100, nullptr) == 0);
-    bridge.SetEulerAngle({});
-    CHECK(bridge.Raycast({0, 5, 8}, hit, 100, nullptr) == 3);
+        RaycastHit hit;
+        moving.GetTransform().SetEulerAngles({-90, 0, 0});
+        CHECK(bridge.Raycast({0, 5, 15}, hit, 100, nullptr) == 0);
+        moving.GetTransform().SetEulerAngles({});
+        CHECK(bridge.Raycast({0, 5, 15}, hit, 100, nullptr) == 3);
+        moving.GetTransform().SetPosition({0, 90, 0});
+        CHECK(bridge.Raycast({0, 91, 15}, hit, 100, nullptr) == 3);
+    }
 }
 
 TEST_CASE("terrain layers: a zone gains polygons until it is cleared or removed") {

@@ -104,9 +104,16 @@ void BattleLooks::OnSkillActionState(Actor* pActor, Skill* skill, ActionState*, 
         if (row.skill != static_cast<const SkillRow*>(skill->skillData)->name) continue;
 
         Transform* slot = row.slot.empty() ? model->GetTransorm() : pActor->FindBindSlot(row.slot);
-        if (InstanceOperiaon* request = slot ? FileSystemUtil::SpawnInstance(row.effect, true) : nullptr)
-            ParticleUtils::Describe(
-                *request, *this, {.slot = slot, .bindBit = FollowsPose, .lifeTime = row.lifeTime, .scale = row.scale});
+        InstanceOperiaon* request = slot ? FileSystemUtil::SpawnInstance(row.effect, true) : nullptr;
+        if (!request) continue;
+
+        ParticleUtils::Describe(
+            *request, *this, {.slot = slot, .bindBit = FollowsPose, .lifeTime = row.lifeTime, .scale = row.scale});
+        request->OnCallback = {this, [owner = Ref<Actor>(pActor)](InstanceOperiaon& done) {
+                                   ParticleUtils::OnSpawnFrameHit(done);
+                                   if (auto* effect = As<AParticleController>(done.GetAble()))
+                                       effect->SetOwner(owner.Get()); // with which it stands still in a pause
+                               }};
     }
 }
 

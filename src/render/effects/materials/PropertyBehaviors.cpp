@@ -43,6 +43,7 @@ void PropertyBehavior::DoUpdate(float fFrameTime) {
 // ---- The kinds
 
 template<class T> void PropertyBehavior::Write(const T& start, const T& end, float factor) {
+    if (!bUseBlock && materialShare) m_Borrowed.Borrow(m_pRenders, m_nPropertyNameID, materialIndex);
     PropertySetter<T>()(
         m_pRenders, strPropertyName, start * (1 - factor) + end * factor, bUseBlock, materialShare, materialIndex);
 }
@@ -63,7 +64,10 @@ void PropertyMaterialBehavior::Reset(float fPlayTime) {
 
 void PropertyMaterialBehavior::DoExcude(float fFactor) {
     if (!end) return;
-    if (m_nPropertyNameID > 0) return end->Set(strPropertyName, fFactor);
+    if (m_nPropertyNameID > 0) {
+        m_Borrowed.Borrow(*end, m_nPropertyNameID);
+        return end->Set(m_nPropertyNameID, fFactor);
+    }
     if (!start) return;
 
     for (const Ref<Renderer>& renderer : m_pRenders)

@@ -3,11 +3,13 @@
 #include "actionevent/effects/ABaseProperty.h"
 #include "engine/math/AnimationCurve.h"
 #include "engine/render/Renderer.h"
+#include "framework/instance/BorrowedValues.h"
 
 namespace morvane {
 
 // Animates one shader property of all renderers under its object. The curve gives the factor between a start and an end
-// value, and its last key ends a pass. It starts when it wakes, and at each further use of a pooled instance.
+// value, and its last key ends a pass. It starts when it wakes, and at each further use of a pooled instance. What it
+// has written into shared materials is set back when its instance is recycled, or it is destroyed.
 class PropertyBehavior : public Component {
     TYPE(PropertyBehavior, Component)
 public:
@@ -26,6 +28,8 @@ public:
 
     void Awake() override { Reset(0); }
     void OnReuse() override { Reset(0); }
+    void OnPooled() override { m_Borrowed.Return(); }
+    void OnDestroy() override { m_Borrowed.Return(); }
     void Update() override;
 
 protected:
@@ -33,6 +37,7 @@ protected:
 
     std::vector<Ref<Renderer>> m_pRenders;
     int m_nPropertyNameID = 0; // 0: there is nothing to animate
+    BorrowedValues m_Borrowed;
 
 private:
     int m_nLoopCnt = 0;

@@ -52,10 +52,12 @@ void AnimationPlayer::Update() {
     if (!Clip || m_bOver) return;
 
     SampleClip(*Clip, Owner(), m_fTime);
-    if (bAutoPlay) m_fTime += unScaleTime ? theClock.unscaledDeltaTime : theClock.deltaTime;
-
     m_bOver = m_fTime >= Clip->Length();
     if (m_bOver && bClearMaterialBlockOverClip) ClearMaterialBlock();
+    if (m_bOver || !bAutoPlay) return;
+
+    // However long the frame, the end is shown before it is over.
+    m_fTime = std::min(m_fTime + (unScaleTime ? theClock.unscaledDeltaTime : theClock.deltaTime), Clip->Length());
 }
 
 // ---- VirtualActions

@@ -27,7 +27,7 @@ private:
     bool m_bPlaying = false;
 };
 
-// Plays its clip once, each time that it is enabled.
+// Plays its clip once, each time that it is enabled, and holds its last pose.
 class AnimationPlayer : public Component {
     TYPE(AnimationPlayer, Component)
 public:

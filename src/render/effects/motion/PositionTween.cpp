@@ -108,6 +108,7 @@ void PositionTween::Update() {
 
     if (m_Timer >= Duration && !isLoop) {
         isEnable = false;
+        Place(1);
         return Complete();
     }
 
@@ -116,13 +117,13 @@ void PositionTween::Update() {
         if (isPingPong && m_Timer > Duration) std::swap(StartPos, EndPos);
         m_Timer = std::fmod(m_Timer, Duration);
     }
-    Place(m_Timer / Duration);
+    if (!Place(m_Timer / Duration)) Complete();
 }
 
-void PositionTween::Place(float progress) {
+bool PositionTween::Place(float progress) {
     if (const Transform* target = m_pToTarget.Get(); target && IfTransformConvertUI) {
         Vector3 end;
-        if (!UIKits::WorldPosToUIPos(target->Position(), isLocalPos, end)) return Complete();
+        if (!UIKits::WorldPosToUIPos(target->Position(), isLocalPos, end)) return false;
         m_TargetEnd = {end, false};
     } else if (target) {
         m_TargetEnd = {isLocalPos ? target->LocalPosition() : target->Position(), isLocalPos};
@@ -132,6 +133,7 @@ void PositionTween::Place(float progress) {
     const Vector3 point = BaseUtil::Bezier4(progress, StartPos, StartPos + StartTan, end + EndTan, end);
     if (isLocal) GetTransform().SetLocalPosition(point);
     else GetTransform().SetPosition(point);
+    return true;
 }
 
 void PositionTween::Complete() {

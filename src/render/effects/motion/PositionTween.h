@@ -11,7 +11,6 @@
 namespace morvane {
 
 // Moves its object along a cubic Bezier path to a point or to a moving target: once, in a loop, or back and forth.
-// A single run completes without a last move, so the object stays a little short of the end.
 class PositionTween : public Component, public IInstanceAbleCallback {
     TYPE(PositionTween, Component)
 public:
@@ -57,7 +56,7 @@ private:
     void OnInstanceCallback(AInstanceAble* pAble, EInstanceCallbackType eType) override;
     void Fly(const Vector3& start, const Vector3& end, float duration);
     void Begin();
-    void Place(float progress);
+    bool Place(float progress); // returns false if the target cannot be converted
     void Complete();
 
     float m_Timer = 0, m_SpeedTimer = 0;

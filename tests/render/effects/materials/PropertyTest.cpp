@@ -106,6 +106,28 @@ TEST_CASE("property behaviour: a loop count of N gives N + 1 passes") {
     }
 }
 
+TEST_CASE("property behaviour: the last one to end sets a shared material back") {
+    Material& stone = Keep(Material::Make("stone"));
+    stone.Set("_Fade", 3.0f);
+    std::vector<Ref<Renderer>> walls;
+    for (const char* property : {"_Fade", "_Fade", "_Glow"}) {
+        auto& behavior = walls.emplace_back(&stage::Show(stone))->Owner().Add<PropertyFloatBehavior>();
+        behavior.strPropertyName = property;
+        behavior.curve = AnimationCurve::Linear(0, 1, 1, 1);
+        behavior.end = 7;
+        behavior.Reset(0);
+        stage::Run(1, 0.25);
+    }
+
+    walls[0]->Owner().NotifyPooled();
+    CHECK(stone.Get<float>("_Fade") == 7);
+    DestroyNow(&walls[1]->Owner());
+    CHECK(stone.Get<float>("_Fade") == 3);
+    CHECK(stone.Get<float>("_Glow") == 7);
+    DestroyNow(&walls[2]->Owner());
+    CHECK(!stone.properties.Find("_Glow"));
+}
+
 TEST_CASE("material behaviour: it blends a private copy, or with a name animates the end material") {
     Material &start = Keep(Material::Make("start")), &end = Keep(Material::Make("end"));
     start.Set("_Color", Color::Black);

@@ -130,7 +130,7 @@ TEST_CASE_FIXTURE(EffectStage, "position tween: it follows the Bezier form and c
 
     for (int frame = 1; frame <= 12; ++frame) {
         Run(1);
-        const float t = std::min(frame, 7) / 8.0f, u = 1 - t;
+        const float t = std::min(frame, 8) / 8.0f, u = 1 - t;
         const Vector3 expected =
             Vector3{0, 4, 0} * (3 * u * u * t) + Vector3{8, 0, 2} * (3 * u * t * t) + Vector3{8, 0, 0} * (t * t * t);
         CHECK(IsClose(tween.GetTransform().Position(), expected));
@@ -221,12 +221,25 @@ TEST_CASE_FIXTURE(EffectStage, "clip players: one loops at its speed, the other 
 
     Run(13);
     CHECK(SlideOf(looping) == 2);
-    CHECK(SlideOf(once) == 7);
+    CHECK(SlideOf(once) == 8);
 
     once.SetActive(false);
     once.SetActive(true);
     Run(3);
     CHECK(SlideOf(once) == 2);
+}
+
+TEST_CASE_FIXTURE(EffectStage, "motion: after a long frame, a door and a lift still reach their ends") {
+    SceneObject& door = Prefab(R"({"type": "AnimationPlayer"})", R"({"name": "bone"})").Clone();
+    door.Get<AnimationPlayer>()->Clip = &SlidingClip();
+    auto& lift = stage::Place<PositionTween>();
+    lift.isLoop = false;
+    lift.Play(Vector3{}, {8, 0, 0}, 1);
+    Run(5);
+    game.Run(1, 0.5f);
+    Run(2);
+    CHECK(SlideOf(door) == 8);
+    CHECK(lift.GetTransform().Position().x == 8);
 }
 
 TEST_CASE_FIXTURE(EffectStage, "virtual actions: only the named action's node shows, and plays its clip and effect") {

@@ -1,3 +1,4 @@
+#include "engine/effects/ParticleSystem.h"
 #include "render/effects/EffectStage.h"
 #include "render/effects/materials/PropertyBehaviors.h"
 #include "render/effects/motion/ClipPlayers.h"
@@ -50,6 +51,12 @@ TEST_CASE_FIXTURE(EffectStage, "pooled effects: every use looks like the first")
                 {"type": "TweenAnimation", "property": 1, "to": {"property1": 8}}]})",
             [](AInstanceAble& able) { return SlideOf(able.Owner()); },
             [](AInstanceAble& able) { able.Owner().Find("bone")->Get<TweenAnimation>()->Rewind(); }},
+        {"sparkle that hides", "", R"({"name": "bone", "components": [
+                {"type": "UIParticleController", "bPlayEndHide": true, "arrSystems": ["fx/bone"]},
+                {"type": "ParticleSystem", "duration": 0.5, "bursts": [[0, 9]], "startLifetime": [0.5, 0.5]}]})",
+            [](AInstanceAble& able) {
+                return static_cast<float>(able.Owner().Find("bone")->Get<ParticleSystem>()->ParticleCount());
+            }},
         {"actions", R"({"type": "VirtualActions", "Actions": [{"action": "open"}, {"action": "shut"}]})", Bone,
             [](AInstanceAble& able) { return SlideOf(able.Owner()); },
             [&](AInstanceAble& able) {
