@@ -46,7 +46,7 @@ struct UIAnimatorParameter : UIBaseParameter {
     using Base = UIBaseParameter;
 
     UIAnimatorElementType type = UIAnimatorElementType::POSITION;
-    VeskTweenerProperty from, to; // positions are multiplied by the canvas's scale factor
+    VeskTweenerProperty from, to; // world positions are multiplied by the canvas's scale factor
     float time = 0;
     EEaseType transition = EEaseType::VESK_LINEAR;
     EQuationType equation = EQuationType::VESK_EASE_IN;

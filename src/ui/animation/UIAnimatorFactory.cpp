@@ -36,7 +36,10 @@ UIAnimatorPlayable* UIAnimatorFactory::Find(const EngineObject* widget) const {
 UIAnimatorPlayable* UIAnimatorFactory::CreatePlayAble(int nAnimationID, EngineObject* pController) {
     if (nAnimationID <= 0) return nullptr;
     if (UIAnimatorPlayable* playing = Find(pController)) return playing;
+    return AddPlayAble(nAnimationID, pController);
+}
 
+UIAnimatorPlayable* UIAnimatorFactory::AddPlayAble(int nAnimationID, EngineObject* pController) {
     const auto group = m_vGroups.find(nAnimationID);
     if (group == m_vGroups.end()) return nullptr;
 
@@ -48,17 +51,8 @@ UIAnimatorPlayable* UIAnimatorFactory::CreatePlayAble(int nAnimationID, EngineOb
 }
 
 // A track that has ended still counts until its animation is over, which may put the value back.
-std::optional<float> UIAnimatorFactory::AlphaBeforeFade(const AlphaGroup& group) const {
-    for (const auto& playable : m_vPlayables)
-        for (const UIAnimator& task : playable->RunningElements())
-            if (auto alpha = UIGraphicUtil::SavedAlpha(task.GetUIGraphics(), group)) return alpha;
-    return std::nullopt;
-}
-
-Vector3 UIAnimatorFactory::PoseBeneath(const Transform& transform, ETweenPropertyType type, Vector3 pose) const {
-    for (size_t i = m_vPlayables.size(); i-- > 0;) // the latest effect is on top
-        for (const UIAnimator& task : m_vPlayables[i]->RunningElements()) pose = task.Beneath(transform, type, pose);
-    return pose;
+bool UIAnimatorFactory::IsRunning(const EffectMemory& memory) const {
+    return std::ranges::any_of(m_vPlayables, [&](const auto& playable) { return playable->IsRunning(memory); });
 }
 
 void UIAnimatorFactory::LetGo(const AInstanceAble& instance) {

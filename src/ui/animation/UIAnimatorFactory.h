@@ -15,17 +15,16 @@ public:
     void Init(const UIAnimatorAssets* uiAnimations, bool bForce);
     void Update(float fFrameTime);
 
-    // Starts an animation on a widget. A widget has at most one: if one is playing, it is returned unchanged, whatever
-    // its id. Returns null for an unknown id.
+    // Starts an animation on a widget, unless one is playing there: that one is returned unchanged, whatever its id.
+    // Returns null for an unknown id.
     UIAnimatorPlayable* CreatePlayAble(int nAnimationID, EngineObject* pController);
-    void RemovePlayAble(UIAnimatorPlayable* playAble, bool bCallback); // restores what it has changed
-    void ClearPlayables();                                             // ends all, with their callbacks
+    UIAnimatorPlayable* AddPlayAble(int nAnimationID, EngineObject* pController); // whatever else plays on the widget
+    void RemovePlayAble(UIAnimatorPlayable* playAble, bool bCallback);            // restores what it has changed
+    void ClearPlayables();                                                        // ends all, with their callbacks
     bool IsTweening(const EngineObject* widget) const { return Find(widget); }
-    std::optional<float> AlphaBeforeFade(const AlphaGroup& group) const; // empty unless an animation fades it
-    // Returns the local position or scale that would show instead of `pose` without the running animations.
-    Vector3 PoseBeneath(const Transform& transform, ETweenPropertyType type, Vector3 pose) const;
+    bool IsRunning(const EffectMemory& memory) const; // an animation with a track that has this memory
 
-    // Undoes what the animations do to a recycled instance. They go on without it, as if it were destroyed.
+    // The animations go on without a recycled instance, as if it were destroyed.
     void LetGo(const AInstanceAble& instance);
 
     const std::map<int, UIAnimatorGroup>& Groups() const { return m_vGroups; }

@@ -125,15 +125,15 @@ void UIAnimatorPlayable::RecoverBelow(const SceneObject& root) {
     }
 }
 
-void UIAnimatorPlayable::LetGo(const AInstanceAble& instance) {
-    const Ref<UIAnimatorPlayable> self = this; // restoring a colour calls the graphic's listeners
-    for (size_t i = m_vTasks.size(); self && i-- > 0;) {
-        if (i >= m_vTasks.size() || !IsPartOf(m_vTasks[i]->GetController(), instance)) continue;
+bool UIAnimatorPlayable::IsRunning(const EffectMemory& memory) const {
+    return !m_bFinished &&
+        std::ranges::any_of(m_vElements, [&](const UIAnimator& element) { return element.Uses(memory); });
+}
 
-        m_vTasks[i]->Recover();
-        if (self && i < m_vTasks.size()) m_vTasks[i]->SetController(nullptr);
-    }
-    if (self && IsPartOf(GetController(), instance)) m_pParentWidget = nullptr;
+void UIAnimatorPlayable::LetGo(const AInstanceAble& instance) {
+    for (UIAnimatorTask* task : m_vTasks)
+        if (IsPartOf(task->GetController(), instance)) task->SetController(nullptr);
+    if (IsPartOf(GetController(), instance)) m_pParentWidget = nullptr;
 }
 
 float UIAnimatorPlayable::GetSpeed() const {

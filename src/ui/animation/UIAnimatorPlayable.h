@@ -3,8 +3,6 @@
 #include "ui/animation/UIAnimatorCallback.h"
 #include "ui/animation/UIAnimatorTask.h"
 
-#include <span>
-
 namespace morvane {
 
 // The plain values of a UIAnimatorPlayable, as Clear leaves them.
@@ -40,8 +38,9 @@ public:
 
     void Start(bool bRefresh);
     void Stop(bool bCallback);
-    void StopRecover(bool bCallback);           // also restores what the tasks have changed
-    void LetGo(const AInstanceAble& instance);  // see UIAnimatorFactory
+    void StopRecover(bool bCallback);          // also restores what the tasks have changed
+    void LetGo(const AInstanceAble& instance); // see UIAnimatorFactory
+    bool IsRunning(const EffectMemory& memory) const;
     void RecoverBelow(const SceneObject& root); // after the end: restores that object and those below it
     bool Update(float fFrameTime); // returns whether it has ended, in which case the callbacks have been called
     bool IsEnd() const;
@@ -59,9 +58,6 @@ public:
 private:
     friend class UIAnimatorFactory;
 
-    std::span<const UIAnimator> RunningElements() const { // none once the animation is over
-        return std::span(m_vElements).first(m_bFinished ? 0 : m_vElements.size());
-    }
     Transform* FindController(const std::string& name, int tag) const;
     void Bind(UIAnimatorTask& task);
     void Notify(void (UIAnimatorCallback::*method)(const UserData&)); // this object may be gone afterwards

@@ -91,13 +91,19 @@ void UIAnimator::Recover() {
     m_Property.Forget();
 }
 
-Vector3 UIAnimator::Beneath(const Transform& transform, ETweenPropertyType type, const Vector3& pose) const {
-    return m_pParameter && GetTarget().type == type && GetTransform() == &transform ? m_Property.Beneath(pose) : pose;
+VeskTweenerProperty UIAnimator::GetBackup() const {
+    return m_pParameter ? m_Property.Saved(GetTarget()) : VeskTweenerProperty();
+}
+
+void UIAnimator::Scrub() {
+    BackUp();
+    (void)Ease();
 }
 
 void UIAnimator::ApplayProperty(VeskTweenerProperty value) {
     if (m_pParameter->type == UIAnimatorElementType::ROTATE && !GetRectTransform()) return;
-    if (m_pParameter->type == UIAnimatorElementType::POSITION) value.setVector3(value.toVector3() * GetCanvasScale());
+    if (m_pParameter->type == UIAnimatorElementType::POSITION && !m_pParameter->bLocal)
+        value.setVector3(value.toVector3() * GetCanvasScale());
     m_Property.Apply(GetTarget(), value, m_pParameter->bOffset);
 }
 
@@ -111,7 +117,8 @@ void UIAnimator::Start() {
     if (m_bReverse) std::swap(m_finalValue, m_initialValue);
 
     BackUp();
-    ApplayProperty(m_pParameter->from);
+    if (m_bReverse) Show(0, 1); // it shows its first value while it waits, like any other
+    else ApplayProperty(m_pParameter->from);
     Update(0, 0, true);
 }
 
@@ -127,7 +134,6 @@ void UIAnimator::Stop() {
 void UIAnimator::Update(int, int fFrameTime, bool bAutoStop) {
     if (IsEnd() || !m_pParameter) return; // an ended track must not overwrite a later one on the same property
 
-    BackUp();
     m_lRuntime += fFrameTime;
     if (m_pParameter->delay > 0 && m_lRuntime < Milliseconds(m_pParameter->delay)) return;
     if (!Ease()) EndCycle(bAutoStop);
@@ -190,7 +196,8 @@ void UITargetBindTrack::BackUp() {
     if (!transform || m_pBackedUp == m_pController) return;
 
     m_pBackedUp = m_pController;
-    EndWithUse(transform);
+    for (const auto kept : {EKeptProperty::Position, EKeptProperty::Scale, EKeptProperty::Rotation})
+        KeepForNextUse(GetTransform(), kept);
     m_BackupPosition = RestPosition(*transform); // another effect may be moving it
     m_BackupRotation = transform->LocalRotation();
     m_BackupScale = RestScale(*transform);

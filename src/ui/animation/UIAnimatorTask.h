@@ -71,14 +71,13 @@ public:
     void Update(int fMillisecondRuntime, int fFrameTime, bool bAutoStop) override;
 
     const GraphicColors* GetUIGraphics() const override { return m_Property.Graphics(); }
-    const VeskTweenerProperty& GetBackup() const { return m_Property.Saved(); }
+    VeskTweenerProperty GetBackup() const;
     static float GetCanvasScale();
-    // Returns the local position or scale that would show instead of `pose` without this track.
-    Vector3 Beneath(const Transform& transform, ETweenPropertyType type, const Vector3& pose) const;
+    bool Uses(const EffectMemory& memory) const { return m_Property.Uses(memory); }
 
 private:
     AnimatedProperty::Target GetTarget() const;
-    void Scrub() override { (void)Ease(); }
+    void Scrub() override;
     [[nodiscard]] bool Ease();          // applies the eased value; returns false instead once the cycle is over
     void Show(float t, float duration); // applies the eased value of that time
     void EndCycle(bool bAutoStop);

@@ -79,8 +79,7 @@ void GuideHighlightMask::Update() {
 
     if (_target) {
         const Vector2 wanted = TargetBox().Size() / 2;
-        m_toSize =
-            m_fSpeed > 0 ? m_toSize + (wanted - m_toSize) * Clamp01(m_fSpeed * theClock.unscaledDeltaTime) : wanted;
+        m_toSize = m_fSpeed > 0 ? m_toSize + (wanted - m_toSize) * Clamp01(m_fSpeed * theClock.deltaTime) : wanted;
         ShowHole(CenterWorldPos(), m_toSize, m_eShape);
     } else if (m_3DTargetPos == Vector2()) ShowHole({}, {}, EShape::None);
     else ShowHole({m_3DTargetPos.x, m_3DTargetPos.y, 0, 0}, PointHalfSize, m_eShape);

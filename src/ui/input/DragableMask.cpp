@@ -13,16 +13,10 @@ void DragableMask::Init(bool isHorizontal, float min, float max) {
 }
 
 void DragableMask::OnDrag(PointerData& pointer) {
-    if (!m_PlaceBefore) m_PlaceBefore = GetTransform().LocalPosition();
     const Axis axis = m_IsHorizontal ? Axis::Horizontal : Axis::Vertical;
     Vector2 position{GetTransform().LocalPosition().x, GetTransform().LocalPosition().y};
     Along(position, axis) = std::max(m_Min, std::min(Along(position + pointer.delta, axis), m_Max));
     GetTransform().SetLocalPosition({position.x, position.y, 0});
-}
-
-void DragableMask::OnPooled() {
-    if (m_PlaceBefore) GetTransform().SetLocalPosition(*m_PlaceBefore);
-    m_PlaceBefore.reset();
 }
 
 }

@@ -2,8 +2,7 @@
 
 #include "core/Engine.h"
 #include "engine/ui/events/UIEventReceiver.h"
-
-#include <optional>
+#include "ui/tween/KeepForNextUse.h"
 
 namespace morvane {
 
@@ -12,13 +11,12 @@ class DragableMask : public UIEventReceiver {
     TYPE(DragableMask, UIEventReceiver)
 public:
     void Init(bool isHorizontal, float min, float max);
+    void OnBeginDrag(PointerData&) override { KeepForNextUse(&GetTransform(), EKeptProperty::Position); }
     void OnDrag(PointerData& pointer) override;
-    void OnPooled() override; // back to where it was before the first drag
 
 private:
     bool m_IsHorizontal = false;
     float m_Min = 0, m_Max = 0;
-    std::optional<Vector3> m_PlaceBefore;
 
     FIELDS(m_IsHorizontal, m_Min, m_Max)
 };

@@ -27,7 +27,14 @@ const UIEventData* UISerialized::GetEventData(UIEventType type) const {
 void UISerialized::Visible() { PlayEffect(GetEventData(UIEventType::Show), true); }
 void UISerialized::Hidden() { PlayEffect(GetEventData(UIEventType::Hide), false); }
 
+bool UISerialized::IsHiding() const {
+    const bool isTweening = m_pTweening && m_pTweening->GetCurrentIndex() == m_nTweening && m_pTweening->isPlaying();
+    return m_bHides && (m_pUIAnimatoring || isTweening);
+}
+
 void UISerialized::PlayEffect(const UIEventData* effect, bool isShown) {
+    if (!isShown && IsHiding()) return;
+
     const UIEventData played = effect ? *effect : UIEventData();
     const Ref<UISerialized> self = this;
     const Epoch::Mark call = m_Calls.Next();
@@ -37,7 +44,9 @@ void UISerialized::PlayEffect(const UIEventData* effect, bool isShown) {
     if (isShown) Owner().SetActive(true);
     if (!self || !call) return;
 
-    if (!played.tweenGroup && played.animationID <= 0) {
+    m_bHides = !isShown;
+    const bool isSeen = isShown || Owner().IsActiveInHierarchy();
+    if (!isSeen || (!played.tweenGroup && played.animationID <= 0)) {
         if (!isShown) Owner().SetActive(false);
         return;
     }
@@ -72,13 +81,12 @@ bool UISerialized::PlayGroup(const UIEventData& effect, bool isShown) {
 
 bool UISerialized::PlayAnimation(const UIEventData& effect, bool isShown) {
     Transform* root = effect.ApplyRoot ? effect.ApplyRoot.Get() : &GetTransform();
-    UIAnimatorPlayable* playable = UIAnimatorFactory::getInstance().CreatePlayAble(effect.animationID, root);
+    UIAnimatorPlayable* playable = UIAnimatorFactory::getInstance().AddPlayAble(effect.animationID, root);
     if (!playable) return false;
 
     Variable1 direction;
     direction.intVal = isShown ? 1 : -1;
     m_pUIAnimatoring = playable;
-    m_bAnimationHides = !isShown;
     playable->SetUserData(direction);
     playable->AddCallback(this);
     playable->SetSpeedScale(effect.speedScale > 0 ? effect.speedScale : 1);
@@ -93,7 +101,7 @@ void UISerialized::ClearAnimation() {
 
 // A hide that an ancestor's deactivation cuts short still hides, or the object would come back with the ancestor.
 void UISerialized::OnDisable() {
-    const bool wasHiding = m_pUIAnimatoring && m_bAnimationHides;
+    const bool wasHiding = m_pUIAnimatoring && m_bHides;
     ClearAnimation();
     if (wasHiding && !Owner().IsActiveInHierarchy()) Owner().SetActive(false);
 }

@@ -45,10 +45,10 @@ public:
     SceneObject* Find(const std::string& strName); // Returns the first element of that name, or null.
     const UIEventData* GetEventData(UIEventType type) const;
 
-    // Each undoes the previous call's effect if that has not ended. Hidden deactivates the object when its effect ends,
-    // and first puts back what the effect has changed on it, so that it comes back as it was. An effect that
-    // cannot be played leaves the object active, with a warning. If an ancestor is deactivated meanwhile, the effect
-    // ends at once.
+    // Each undoes the previous call's effect if that has not ended; a second Hidden lets the first one go on. Hidden
+    // deactivates the object when its effect ends, and first puts back what the effect has changed on it, so that it
+    // comes back as it was. An effect that cannot be played leaves the object active, with a warning. Below an inactive
+    // ancestor, a hide takes effect at once.
     virtual void Visible();
     virtual void Hidden();
 
@@ -78,15 +78,16 @@ protected:
     void OnSerialized() override;
 
 private:
+    bool IsHiding() const;
     void StopEffects();
     [[nodiscard]] bool PlayGroup(const UIEventData& effect, bool isShown);
     [[nodiscard]] bool PlayAnimation(const UIEventData& effect, bool isShown);
 
     std::unordered_map<std::string, Ref<SceneObject>> m_vFinder;
     Ref<UIAnimatorPlayable> m_pUIAnimatoring;
-    bool m_bAnimationHides = false;
     Ref<TweenerGroup> m_pTweening; // With m_nTweening, the group that the last call played.
     int16_t m_nTweening = -1;
+    bool m_bHides = false; // the last call was a hide
     Epoch m_Calls;
 
     FIELDS(UIEventDatas, Elements)

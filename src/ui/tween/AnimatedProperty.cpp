@@ -1,271 +1,160 @@
 #include "ui/tween/AnimatedProperty.h"
 
 #include "engine/ui/core/AlphaGroup.h"
+#include "engine/ui/core/UIRect.h"
 #include "engine/ui/graphics/Graphic.h"
-#include "framework/instance/AInstanceAble.h"
-#include "ui/animation/UIAnimatorFactory.h"
-#include "ui/tween/UICommonScaler.h"
-#include "ui/tween/VeskTweenerManager.h"
-#include "ui/widgets/list/ListView.h"
-#include "ui/widgets/motion/ScaleTween.h"
-
-#include <ranges>
 
 namespace morvane {
 
-Transform* TransformOf(EngineObject* controller) {
-    if (auto* transform = As<Transform>(controller)) return transform;
-    if (auto* component = As<Component>(controller)) return &component->GetTransform();
-    auto* object = As<SceneObject>(controller);
-    return object ? &object->GetTransform() : nullptr;
+// Turns a pose as PoseOf returns it into a position within the parent.
+static Vector3 LocalPosition(const Transform& transform, const Vector3& pose) {
+    return As<UIRect>(&transform) ? transform.LocalPosition() + (pose - PoseOf(transform, ETweenPropertyType::Position))
+                                  : pose;
 }
 
-static Vector3 LocalPose(const Transform& transform, ETweenPropertyType type) {
-    return type == ETweenPropertyType::Position ? transform.LocalPosition() : transform.LocalScale();
+Vector3 RestPosition(const Transform& transform) {
+    return LocalPosition(transform, PoseAtRest(transform, ETweenPropertyType::Position, false));
 }
-
-// Pop-ins write the scale in each frame, whatever else does.
-static std::optional<Vector3> PopInScale(const Transform& transform) {
-    const auto* popIn = transform.Owner().Get<ScaleTween>();
-    if (popIn && popIn->IsPlaying()) return popIn->EndScale();
-
-    const SceneObject* parent = transform.Owner().Parent();
-    const auto* list = parent ? parent->GetInParents<ListView>() : nullptr;
-    return list ? list->EntryEndScale(transform) : std::nullopt;
-}
-
-static Vector3 RestPose(const Transform& transform, ETweenPropertyType type) {
-    if (type == ETweenPropertyType::Scale)
-        if (const auto scale = PopInScale(transform)) return *scale;
-
-    Vector3 pose = LocalPose(transform, type);
-    if (type == ETweenPropertyType::Scale) pose = UICommonScaler::ScaleBeneath(transform);
-    pose = VeskTweenerManager::getInstance().PoseBeneath(transform, type, pose);
-    return UIAnimatorFactory::getInstance().PoseBeneath(transform, type, pose);
-}
-
-Vector3 RestPosition(const Transform& transform) { return RestPose(transform, ETweenPropertyType::Position); }
-Vector3 RestScale(const Transform& transform) { return RestPose(transform, ETweenPropertyType::Scale); }
+Vector3 RestScale(const Transform& transform) { return PoseAtRest(transform, ETweenPropertyType::Scale, false); }
 
 Vector2 WayToRest(const UIRect& rect) {
     const Vector3 way = RestPosition(rect) - rect.LocalPosition();
     return {way.x, way.y};
 }
 
-static void WritePose(Transform& transform, const AnimatedProperty::Target& target, const Vector3& value) {
-    if (target.type == ETweenPropertyType::Scale) transform.SetLocalScale(value);
-    else if (target.type == ETweenPropertyType::Position && target.isLocal) transform.SetLocalPosition(value);
-    else if (target.type == ETweenPropertyType::Position) transform.SetPosition(value);
-    else if (target.isLocal) transform.SetLocalEulerAngles(value);
-    else transform.SetEulerAngles(value);
+void ShowAtRest(const SceneObject& original, SceneObject& copy) {
+    for (const auto type : {ETweenPropertyType::Position, ETweenPropertyType::Scale, ETweenPropertyType::Rotate})
+        SetPose(copy.GetTransform(), type, PoseAtRest(original.GetTransform(), type, true));
+    for (size_t i = 0; i < std::min(original.Components().size(), copy.Components().size()); ++i)
+        if (UIGraphicUtil::HasColor(*original.Components()[i]))
+            UIGraphicUtil::SetColorOf(*copy.Components()[i], ColorAtRest(*original.Components()[i], true));
+    for (size_t i = 0; i < std::min(original.Children().size(), copy.Children().size()); ++i)
+        ShowAtRest(*original.Children()[i], *copy.Children()[i]);
 }
 
-static Vector3 WorldPosition(const Transform& transform, const Vector3& localPosition) {
-    if (localPosition == transform.LocalPosition()) return transform.Position();
+static Vector3 WorldPosition(const Transform& transform, const Vector3& pose) {
     const Transform* parent = transform.Parent();
-    return parent ? parent->TransformPoint(localPosition) : localPosition;
+    const Vector3 position = LocalPosition(transform, pose);
+    return parent ? parent->TransformPoint(position) : position;
 }
 
-// Changes the pivot without moving the rectangle's edges.
-static void MovePivot(UIRect& rect, const Vector2& pivot) {
-    const Vector2 min = rect.OffsetMin(), max = rect.OffsetMax();
-    rect.SetPivot(pivot);
-    rect.SetOffsets(min, max);
+static Vector3 WorldAngles(const Transform& transform, const Vector3& angles) {
+    const Transform* parent = transform.Parent();
+    return parent ? (parent->Rotation() * Quaternion::Euler(angles)).EulerAngles() : angles;
 }
 
-template<class T> void AnimatedProperty::BackUpGraphics(const Transform* transform) {
-    if (graphics.use_count() != 1) graphics = std::make_shared<GraphicColors>(); // a copy may still need the old ones
-    UIGraphicUtil::BackupGraphic<T>(*graphics, transform);
-}
-
-// A panel's fade and that of a page in it write the same alpha group. The later one must not save a passing value.
-static void IgnoreRunningFades(GraphicColors& groups) {
-    for (auto& [behaviour, color, hasLeft] : groups) {
-        const AlphaGroup& group = *As<AlphaGroup>(behaviour);
-        std::optional<float> alpha = VeskTweenerManager::getInstance().AlphaBeforeFade(group);
-        if (!alpha) alpha = UIAnimatorFactory::getInstance().AlphaBeforeFade(group);
-        if (alpha) color.setAlpha(*alpha);
+static void FindColors(EffectMemory& memory, const SceneObject& root, bool includesEffects) {
+    const bool isFade = memory.type == ETweenPropertyType::Alpha;
+    for (Component* behaviour : root.GetAllInChildren<Component>(true)) {
+        const bool isGroup = behaviour->Is<AlphaGroup>();
+        if (isFade ? isGroup : behaviour->Is<Graphic>() || (includesEffects && !isGroup))
+            UIGraphicUtil::AddGraphic(memory.colors, *behaviour);
     }
 }
 
-// The tint of a pressed button must not be saved either: the press may have started this very effect.
-static void IgnorePress(GraphicColors& graphics) {
-    for (auto& [behaviour, color, hasLeft] : graphics)
-        if (const auto* graphic = As<Graphic>(behaviour)) color.setColor(UICommonScaler::ColorBeneath(*graphic));
+// The caller holds the memory while it writes colours, which calls the graphics' listeners.
+static GraphicColors& OwnColors(EffectMemory& memory, bool isRunning) {
+    if (const Transform* root = TransformOf(memory.controller.Get()))
+        UIGraphicUtil::LetGoOfMoved(memory.colors, *root, isRunning);
+    return memory.colors;
 }
 
-namespace {
-// Ends what animates its pooled instance, and undoes what tweens have changed in this use. A tween may leave its last
-// value, which must not reach the instance's next user.
-class TweensOfUse : public Component {
-    TYPE(TweensOfUse, Component)
-public:
-    GraphicColors colors; // before the first tween that changed them, from inside or outside the instance
+static void BeginColors(EffectMemory& memory, const Transform& root, bool isFirst, bool includesEffects) {
+    auto* group = memory.type == ETweenPropertyType::Alpha ? As<AlphaGroup>(memory.controller) : nullptr;
+    if (isFirst && group) UIGraphicUtil::AddGraphic(memory.colors, *group);
+    else if (isFirst) FindColors(memory, root.Owner(), includesEffects);
 
-    void Keep(const AnimatedProperty::Target& target, const AnimatedProperty& before) {
-        for (const Change& change : changes)
-            if (change.object.Get() == target.controller && change.type == target.type) return;
-        changes.push_back({target.controller, target.type, target.isLocal, before});
-    }
-
-    void OnPooled() override {
-        const auto& instance = *Owner().Get<AInstanceAble>();
-        VeskTweenerManager::getInstance().LetGo(instance);
-        UIAnimatorFactory::getInstance().LetGo(instance);
-        const auto undone = std::exchange(changes, {});
-        for (const Change& change : std::views::reverse(undone)) // two may be of the same transform
-            change.before.Recover({change.object.Get(), change.type, change.isLocal});
-        UIGraphicUtil::RecoverGraphic(std::exchange(colors, {}));
-    }
-
-private:
-    struct Change {
-        Ref<EngineObject> object;
-        ETweenPropertyType type;
-        bool isLocal;
-        AnimatedProperty before;
-    };
-    std::vector<Change> changes;
-};
-REGISTER(TweensOfUse)
-}
-
-bool IsPartOf(EngineObject* controller, const AInstanceAble& instance) {
-    const Transform* transform = TransformOf(controller);
-    return transform && AInstanceAble::PooledInstanceOf(transform->Owner()) == &instance;
-}
-
-static TweensOfUse* TweensOf(const Transform* animated) {
-    AInstanceAble* instance = animated ? AInstanceAble::PooledInstanceOf(animated->Owner()) : nullptr;
-    return instance ? &instance->Owner().GetOrAdd<TweensOfUse>() : nullptr;
-}
-void EndWithUse(const Transform* animated) { TweensOf(animated); }
-
-// `knower` is a part of an instance that has kept its colours already.
-static void KeepForPools(const std::shared_ptr<GraphicColors>& graphics, const Transform* knower = nullptr) {
-    if (!graphics) return;
-
-    for (const GraphicColor& entry : *graphics) {
+    for (GraphicColor& entry : OwnColors(memory, false)) {
         if (!entry.behaviour || entry.hasLeft) continue;
-        AInstanceAble* instance = AInstanceAble::PooledInstanceOf(entry.behaviour->Owner());
-        if (!instance || (knower && knower->Owner().IsBelow(instance->Owner()))) continue;
 
-        GraphicColors& kept = instance->Owner().GetOrAdd<TweensOfUse>().colors;
-        if (std::ranges::count(kept, entry.behaviour, &GraphicColor::behaviour) == 0) kept.push_back(entry);
+        KeepForNextUse(entry.behaviour.Get(), EKeptProperty::Color);
+        if (isFirst) entry.color.setColor(ColorAtRest(*entry.behaviour, false));
     }
+    if (!isFirst) UIGraphicUtil::UpdateRest(memory.colors);
 }
 
-// The caller holds the result while it writes colours, which calls the graphics' listeners.
-std::shared_ptr<GraphicColors> AnimatedProperty::OwnGraphics(const Target& target, bool isRunning) const {
-    const Transform* transform = TransformOf(target.controller);
-    auto held = graphics;
-    if (held && transform) UIGraphicUtil::LetGoOfMoved(*held, *transform, isRunning);
-    return held;
+static void BeginPose(EffectMemory& memory, Transform& transform, bool isFirst, const VeskTweenerProperty& to) {
+    using enum ETweenPropertyType;
+    KeepForNextUse(&transform, static_cast<EKeptProperty>(memory.type));
+    if (!isFirst && memory.type != Pivot) return memory.UpdateRest(transform);
+    if (!isFirst) return;
+
+    memory.rest = PoseAtRest(transform, memory.type, false);
+    memory.shown = PoseOf(transform, memory.type);
+    if (memory.type == Pivot) SetPose(transform, Pivot, to.toVector3());
 }
 
 bool AnimatedProperty::BackUp(const Target& target, const VeskTweenerProperty& to, bool includesEffects) {
-    if (!target.controller) return false;
-    if (savedFor.Get() == target.controller) {
-        KeepForPools(OwnGraphics(target, false), TransformOf(target.controller));
-        return false;
-    }
-    savedFor = nullptr; // an old value must not count as one beneath this effect
-    saved.Reset();
-
     Transform* transform = TransformOf(target.controller);
-    switch (target.type) {
-    case ETweenPropertyType::Position:
-    case ETweenPropertyType::Scale:
-        if (!transform) break;
-        restPose = RestPose(*transform, target.type);
-        shownPose = LocalPose(*transform, target.type);
-        if (const auto* rect = As<UIRect>(transform))
-            restAnchored = rect->AnchoredPosition() + Vector2{restPose.x - shownPose.x, restPose.y - shownPose.y};
-        saved.setVector3(target.type == ETweenPropertyType::Position && !target.isLocal
-                ? WorldPosition(*transform, restPose)
-                : restPose);
-        break;
-    case ETweenPropertyType::Rotate:
-        if (!transform) break;
-        restPose = transform->LocalEulerAngles();
-        saved.setVector3(target.isLocal ? restPose : transform->EulerAngles());
-        break;
-    case ETweenPropertyType::Color:
-        if (includesEffects) BackUpGraphics<Component>(transform);
-        else BackUpGraphics<Graphic>(transform);
-        IgnorePress(*graphics);
-        std::erase_if(*graphics, [](const GraphicColor& entry) { return As<AlphaGroup>(entry.behaviour); });
-        break;
-    case ETweenPropertyType::Pivot:
-        if (auto* rect = As<UIRect>(transform)) {
-            saved.setVector2(rect->Pivot());
-            MovePivot(*rect, to.toVector2());
-        }
-        break;
-    case ETweenPropertyType::Alpha:
-        BackUpGraphics<AlphaGroup>(transform);
-        if (auto* group = As<AlphaGroup>(target.controller))
-            std::erase_if(*graphics, [&](const GraphicColor& entry) { return entry.behaviour.Get() != group; });
-        IgnoreRunningFades(*graphics);
-        if (target.controller->Is<AlphaGroup>()) saved.setAlpha(graphics->front().color.toAlpha());
-        break;
-    default: break;
-    }
-    savedFor = target.controller;
-    if (target.type == ETweenPropertyType::UserDef) return true;
+    if (!transform || target.type == ETweenPropertyType::UserDef) return false;
 
-    TweensOfUse* tweens = TweensOf(transform);
-    if (target.type == ETweenPropertyType::Color || target.type == ETweenPropertyType::Alpha) KeepForPools(graphics);
-    else if (tweens) tweens->Keep(target, *this);
-    return true;
+    const bool isFirst = !IsFor(target);
+    if (isFirst)
+        memory = std::make_shared<EffectMemory>(*target.controller, target.type); // copies may need the old one
+
+    const bool isColor = target.type == ETweenPropertyType::Color || target.type == ETweenPropertyType::Alpha;
+    if (isColor) BeginColors(*memory, *transform, isFirst, includesEffects);
+    else BeginPose(*memory, *transform, isFirst, to);
+    return isFirst;
 }
 
 void AnimatedProperty::Apply(
     const Target& target, const VeskTweenerProperty& value, bool isOffset, const Vector3& shift) {
-    if (!target.controller) return;
+    using enum ETweenPropertyType;
+    if (!IsFor(target) || target.type == Pivot) return;
 
-    switch (target.type) {
-    case ETweenPropertyType::Position:
-    case ETweenPropertyType::Scale:
-    case ETweenPropertyType::Rotate:
-        if (Transform* transform = TransformOf(target.controller)) {
-            const Vector3 pose = isOffset ? value.toVector3() + saved.toVector3() : value.toVector3();
-            WritePose(*transform, target, target.type == ETweenPropertyType::Position ? pose + shift : pose);
-            if (target.type != ETweenPropertyType::Rotate) shownPose = LocalPose(*transform, target.type);
-        }
-        break;
-    case ETweenPropertyType::Color: // the saved value of a colour is zero, so an offset changes nothing
-        if (auto held = OwnGraphics(target, true)) UIGraphicUtil::UpdateGraphicColor(*held, value.toColor());
-        break;
-    case ETweenPropertyType::Alpha:
-        if (auto* group = As<AlphaGroup>(target.controller)) group->alpha = saved.toAlpha() * value.property1;
-        else if (auto held = OwnGraphics(target, true)) UIGraphicUtil::UpdateGraphicAlpha(*held, value.property1);
-        break;
-    default: break;
+    const auto held = memory;
+    EffectMemory& effect = *held;
+    Transform& transform = *TransformOf(target.controller);
+    const Vector3 pose = value.toVector3();
+    if (target.type == Color) {
+        UIGraphicUtil::UpdateGraphicColor(OwnColors(effect, true), value.toColor());
+    } else if (target.type == Alpha) {
+        UIGraphicUtil::UpdateGraphicAlpha(OwnColors(effect, true), value.property1, target.controller);
+    } else {
+        effect.UpdateRest(transform);
+        const Vector3& rest = effect.rest;
+        if (target.type == Scale) transform.SetLocalScale(isOffset ? rest + pose : pose);
+        else if (target.type == Position && !target.isLocal)
+            transform.SetPosition((isOffset ? WorldPosition(transform, rest) + pose : pose) + shift);
+        else if (target.type == Position && isOffset) SetPose(transform, Position, rest + pose + shift);
+        else if (target.type == Position) transform.SetLocalPosition(pose + shift);
+        else if (target.isLocal) transform.SetLocalEulerAngles(isOffset ? rest + pose : pose);
+        else transform.SetEulerAngles(isOffset ? WorldAngles(transform, rest) + pose : pose);
+        effect.shown = PoseOf(transform, target.type);
     }
+    effect.MarkWritten();
 }
 
 void AnimatedProperty::Recover(const Target& target) const {
-    if (!target.controller || savedFor.Get() != target.controller) return;
+    if (!IsFor(target)) return;
 
-    Transform* transform = TransformOf(target.controller);
-    switch (target.type) {
-    case ETweenPropertyType::Position:
-    case ETweenPropertyType::Scale:
-    case ETweenPropertyType::Rotate: // locally, because the parent may have moved
-        if (transform) WritePose(*transform, {target.controller, target.type, true}, restPose);
-        if (auto* rect = As<UIRect>(transform); rect && target.type == ETweenPropertyType::Position)
-            rect->SetAnchoredPosition(restAnchored);
-        break;
-    case ETweenPropertyType::Pivot:
-        if (auto* rect = As<UIRect>(transform)) MovePivot(*rect, saved.toVector2());
-        break;
-    case ETweenPropertyType::Color:
-    case ETweenPropertyType::Alpha:
-        if (auto held = OwnGraphics(target, false)) UIGraphicUtil::RecoverGraphic(*held);
-        break;
-    default: break;
+    const auto held = memory;
+    if (target.type == ETweenPropertyType::Color || target.type == ETweenPropertyType::Alpha) {
+        UIGraphicUtil::RecoverGraphic(OwnColors(*held, false));
+    } else {
+        Transform& transform = *TransformOf(target.controller);
+        if (target.type != ETweenPropertyType::Pivot) held->UpdateRest(transform);
+        SetPose(transform, target.type, held->rest);
+        held->shown = PoseOf(transform, target.type);
     }
+    held->MarkWritten();
+}
+
+VeskTweenerProperty AnimatedProperty::Saved(const Target& target) const {
+    VeskTweenerProperty saved;
+    if (!IsFor(target)) return saved;
+
+    const bool isFade = target.type == ETweenPropertyType::Alpha && As<AlphaGroup>(target.controller);
+    const Transform& transform = *TransformOf(target.controller);
+    if (isFade) saved.setAlpha(memory->colors.front().color.toAlpha());
+    else if (target.type == ETweenPropertyType::Position)
+        saved.setVector3(
+            target.isLocal ? LocalPosition(transform, memory->rest) : WorldPosition(transform, memory->rest));
+    else if (target.type == ETweenPropertyType::Rotate && !target.isLocal)
+        saved.setVector3(WorldAngles(transform, memory->rest));
+    else saved.setVector3(memory->rest);
+    return saved;
 }
 
 }

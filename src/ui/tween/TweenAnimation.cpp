@@ -14,6 +14,11 @@ void TweenAnimation::Start() {
     if (autoPlay && state == State::New) Restart();
 }
 
+void TweenAnimation::OnPooled() {
+    animated.Forget(); // the whole instance is put back
+    DropOutside(*this, completed);
+}
+
 // It plays in the next update, before which the new user places the object.
 void TweenAnimation::OnReuse() {
     Rewind();

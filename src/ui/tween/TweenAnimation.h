@@ -34,7 +34,7 @@ public:
     bool IsPlaying() const { return state == State::Playing; }
 
     void Start() override;
-    void OnPooled() override { DropOutside(*this, completed); }
+    void OnPooled() override;
     void OnReuse() override;
     void Update() override;
 

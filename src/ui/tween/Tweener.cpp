@@ -42,9 +42,8 @@ void Tweener::OnDisable() {
 }
 
 void Tweener::OnPooled() {
+    for (VeskTweenerParam& property : Propertys) property.ForgetBackUp(); // the whole instance is put back
     StopTween();
-    for (const VeskTweenerParam& property : std::vector(Propertys)) property.Recover();
-    for (VeskTweenerParam& property : Propertys) property.ForgetBackUp();
 }
 
 // It plays in the next update, before which the new user places the object.
@@ -108,19 +107,6 @@ void Tweener::Backup() {
     for (VeskTweenerParam& property : Propertys) {
         property.pController = this;
         property.BackUp();
-    }
-}
-
-void Tweener::BackupPlace(Transform& placed) {
-    const Vector3 place = placed.LocalPosition();
-    auto& manager = VeskTweenerManager::getInstance();
-    for (VeskTweenerParam& property : Propertys) {
-        if (property.property != ETweenPropertyType::Position || property.GetTransform() != &placed) continue;
-
-        for (int id : std::exchange(m_vOlderTweens, {})) manager.removeTween(id);
-        manager.removeTween(property);
-        property.ForgetBackUp();
-        placed.SetLocalPosition(place); // removing a tween may have restored the old one
     }
 }
 

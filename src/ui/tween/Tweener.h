@@ -20,15 +20,12 @@ public:
     void StopTween();                  // restores the properties that have `backupReover`
     bool IsPlaying() const;
     void Backup();
-    // Call this when code has given `placed` another place, as a list does that reuses an item: the next play of a
-    // position starts from there, and one that is under way ends.
-    void BackupPlace(Transform& placed);
 
     void Awake() override;
     void Start() override;
     void OnEnable() override;
     void OnDisable() override;
-    void OnPooled() override; // undoes what its plays have changed
+    void OnPooled() override;
     void OnReuse() override;
     void OnDestroy() override { OnDisable(); } // it may have been played while disabled
     void Update() override;

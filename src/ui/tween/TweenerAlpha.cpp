@@ -1,7 +1,7 @@
 #include "ui/tween/TweenerAlpha.h"
 
 #include "engine/scene/Clock.h"
-#include "engine/ui/graphics/Graphic.h"
+#include "ui/tween/KeepForNextUse.h"
 
 namespace morvane {
 
@@ -10,16 +10,14 @@ REGISTER(TweenerAlpha)
 // A fade that was asked for before the first frame has found them already.
 void TweenerAlpha::Start() {
     if (!graphics.empty()) return;
-    for (Graphic* graphic : Owner().GetAllInChildren<Graphic>()) UIGraphicUtil::AddGraphic(graphics, *graphic);
+    for (Graphic* graphic : Owner().GetAllInChildren<Graphic>()) graphics.push_back(graphic);
 }
 
-// A graphic that has moved elsewhere belongs to others, unless the fade was still changing it.
 void TweenerAlpha::OnPooled() {
     uses.Next();
-    if (!isPlay) UIGraphicUtil::LetGoOfMoved(graphics, GetTransform(), false);
     isPlay = false;
     callback = nullptr;
-    UIGraphicUtil::UpdateGraphicAlpha(graphics, 1);
+    graphics.clear(); // the next user may add others
 }
 
 void TweenerAlpha::play(const Callback<>& CallBack, bool isReverse) {
@@ -31,6 +29,7 @@ void TweenerAlpha::play(const Callback<>& CallBack, bool isReverse) {
         return;
     }
 
+    for (const Ref<Graphic>& graphic : graphics) KeepForNextUse(graphic.Get(), EKeptProperty::Color);
     if (!(duration > 0)) duration = FallbackDuration;
     callback = CallBack;
     reverse = isReverse;
@@ -43,7 +42,7 @@ void TweenerAlpha::play(const Callback<>& CallBack, bool isReverse) {
 void TweenerAlpha::Update() {
     if (!isPlay) return;
 
-    tm += theClock.unscaledDeltaTime;
+    tm += theClock.deltaTime;
     if (tm < duration) return SetAlpha(reverse ? to - tm * speed : from + tm * speed);
 
     const float last = reverse ? from : to;
@@ -55,12 +54,14 @@ void TweenerAlpha::Update() {
 }
 
 void TweenerAlpha::SetAlpha(float alpha) {
-    for (size_t i = 0; i < graphics.size(); ++i)
-        if (auto* graphic = As<Graphic>(graphics[i].behaviour)) {
-            Color color = graphic->GetColor();
-            color.a = alpha;
-            graphic->SetColor(color);
-        }
+    for (size_t i = 0; i < graphics.size(); ++i) {
+        Graphic* graphic = graphics[i].Get();
+        if (!graphic) continue;
+
+        Color color = graphic->GetColor();
+        color.a = alpha;
+        graphic->SetColor(color);
+    }
 }
 
 }

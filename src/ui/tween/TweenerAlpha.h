@@ -3,11 +3,11 @@
 #include "core/Engine.h"
 #include "engine/base/Epoch.h"
 #include "engine/base/Event.h"
-#include "ui/tween/UIGraphicUtil.h"
+#include "engine/ui/graphics/Graphic.h"
 
 namespace morvane {
 
-// Fades all graphics on and below its object between two alphas, also while the game is paused.
+// Fades all graphics on and below its object between two alphas, on the engine's scaled clock.
 class TweenerAlpha : public Component {
     TYPE(TweenerAlpha, Component)
 public:
@@ -18,7 +18,7 @@ public:
     void PlayReverse(const Callback<>& CallBack) { play(CallBack, true); }
     bool IsPlaying() const { return isPlay; }
 
-    void OnPooled() override; // back to the alphas before its first fade
+    void OnPooled() override;
     void Start() override;
     void Update() override;
 
@@ -26,8 +26,8 @@ private:
     void play(const Callback<>& CallBack, bool isReverse);
     void SetAlpha(float alpha);
 
-    Epoch uses;             // between two stays in the pool
-    GraphicColors graphics; // with their colours before the first fade
+    Epoch uses; // between two stays in the pool
+    std::vector<Ref<Graphic>> graphics;
     Callback<> callback;
     float speed = 0, tm = 0;
     bool isPlay = false, reverse = false;

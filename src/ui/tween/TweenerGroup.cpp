@@ -49,27 +49,16 @@ bool TweenerGroup::Play(int16_t index, const TweenCallback& listener, bool bForc
 
     OnTweenerDelegate listeners(listener);
     listeners.Add({this, &TweenerGroup::OnTweenComplete});
-    std::vector<VeskTweenerParam> before = SaveValues(group);
-    for (size_t i = 0; i < before.size(); ++i) {
-        group.Propertys[i].listerner = listeners;
-        const int id = VeskTweenerManager::getInstance().addTween(group.Propertys[i], 0);
-        m_vTweens.push_back({id, std::move(before[i])});
-    }
-    return true;
-}
-
-// All values are saved before any tween shows its start value. A pivot stays where its tween puts it.
-std::vector<VeskTweenerParam> TweenerGroup::SaveValues(GroupItem& group) {
-    std::vector<VeskTweenerParam> before;
-    for (VeskTweenerParam& property : group.Propertys) {
+    for (VeskTweenerParam& property : group.Propertys) { // all, before any shows its start value
         property.pController = this;
         property.BackUp();
-
-        VeskTweenerParam& saved = before.emplace_back(property);
-        saved.ForgetBackUp();
-        if (property.property != ETweenPropertyType::Pivot) saved.BackUp();
     }
-    return before;
+    for (VeskTweenerParam& property : group.Propertys) {
+        property.listerner = listeners;
+        VeskTweenerManager::getInstance().addTween(property, 0);
+        m_vTweens.push_back({property.tweenerID, property});
+    }
+    return true;
 }
 
 void TweenerGroup::RemoveTweens() {
@@ -103,30 +92,13 @@ void TweenerGroup::Backup() {
 
 void TweenerGroup::PutBack(const SceneObject* root) {
     for (size_t i = 0; i < m_vTweens.size(); ++i) { // restoring a colour calls the graphic's listeners
-        const Transform* changed = m_vTweens[i].before.GetTransform();
+        const Transform* changed = m_vTweens[i].tween.GetTransform();
         if (!changed || (root && !changed->Owner().IsBelow(*root))) continue;
 
-        const VeskTweenerParam before = std::exchange(m_vTweens[i].before, {});
+        const VeskTweenerParam tween = std::exchange(m_vTweens[i].tween, {});
         VeskTweenerManager::getInstance().removeTween(m_vTweens[i].id);
-        before.Recover();
+        if (tween.property != ETweenPropertyType::Pivot) tween.Recover();
     }
-}
-
-void TweenerGroup::BackupPlace(Transform& placed) {
-    const Vector3 place = placed.LocalPosition();
-    auto isPlaced = [&](const VeskTweenerParam& tween) {
-        return tween.property == ETweenPropertyType::Position && tween.GetTransform() == &placed;
-    };
-    for (Played& played : m_vTweens) {
-        if (!isPlaced(played.before)) continue;
-
-        VeskTweenerManager::getInstance().removeTween(played.id);
-        played.before = {};
-    }
-    for (GroupItem& group : Groups)
-        for (VeskTweenerParam& property : group.Propertys)
-            if (isPlaced(property)) property.ForgetBackUp();
-    placed.SetLocalPosition(place); // removing a tween may have restored the old one
 }
 
 void TweenerGroup::OnPooled() {
@@ -146,7 +118,7 @@ void TweenerGroup::OnTweenComplete(const VeskTweenerParam& param, ETweenStatus s
         PutBack(&Owner());
         Owner().SetActive(false);
     } else {
-        played->before = {};
+        played->tween = {};
     }
 }
 

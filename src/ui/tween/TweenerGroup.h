@@ -41,13 +41,9 @@ public:
 
     // Backs up the alpha that every group fades, and the other values of the groups that have played before.
     void Backup();
-    // Ends the tweens that have not completed and puts back what they changed, to what it was when the play began. With
-    // `root`, only on that object and below it. Call this before hiding what a tween has animated.
+    // Ends the tweens that have not completed and puts back what they changed, except pivots. With `root`, only on that
+    // object and below it. Call this before hiding what a tween has animated.
     void PutBack(const SceneObject* root = nullptr);
-
-    // Call this when code has given `placed` another place, as a list does that reuses an item: the next play of a
-    // position starts from there, and one that is under way ends.
-    void BackupPlace(Transform& placed);
 
     void OnTweenComplete(const VeskTweenerParam& param, ETweenStatus status);
 
@@ -59,11 +55,10 @@ public:
 private:
     struct Played {
         int id;
-        VeskTweenerParam before; // with the values at the beginning of the play; empty once the tween has completed
+        VeskTweenerParam tween; // empty once it has completed
     };
 
     bool IsValid(int index) const { return index >= 0 && index < std::ssize(Groups); }
-    std::vector<VeskTweenerParam> SaveValues(GroupItem& group);
     void RemoveTweens();
 
     Ref<ISound> m_pSound;

@@ -4,32 +4,34 @@
 #include "engine/ui/core/AlphaGroup.h"
 #include "engine/ui/graphics/Shadow.h"
 #include "framework/instance/AInstanceAble.h"
+#include "ui/tween/EffectMemory.h"
+#include "ui/tween/UICommonScaler.h"
 
 namespace morvane {
 
-static std::optional<Color> ColorOf(Component* behaviour) {
-    if (auto* group = As<AlphaGroup>(behaviour)) return Color{1, 1, 1, group->alpha};
-    if (auto* graphic = As<Graphic>(behaviour)) return graphic->GetColor();
-    if (auto* shadow = As<Shadow>(behaviour)) return shadow->EffectColor();
-    return std::nullopt;
+bool UIGraphicUtil::HasColor(const Component& behaviour) {
+    return behaviour.Is<AlphaGroup>() || behaviour.Is<Graphic>() || behaviour.Is<Shadow>();
 }
 
-static void SetColorOf(Component* behaviour, const Color& color) {
-    if (auto* group = As<AlphaGroup>(behaviour)) group->alpha = color.a;
-    else if (auto* graphic = As<Graphic>(behaviour)) graphic->SetColor(color);
-    else if (auto* shadow = As<Shadow>(behaviour)) shadow->SetEffectColor(color);
+Color UIGraphicUtil::ColorOf(const Component& behaviour) {
+    if (const auto* group = As<AlphaGroup>(&behaviour)) return {1, 1, 1, group->alpha};
+    if (const auto* graphic = As<Graphic>(&behaviour)) return UICommonScaler::ColorBeneath(*graphic);
+    return static_cast<const Shadow&>(behaviour).EffectColor();
+}
+
+void UIGraphicUtil::SetColorOf(Component& behaviour, const Color& color) {
+    if (auto* group = As<AlphaGroup>(&behaviour)) group->alpha = color.a;
+    else if (auto* graphic = As<Graphic>(&behaviour)) graphic->SetColor(color);
+    else if (auto* shadow = As<Shadow>(&behaviour)) shadow->SetEffectColor(color);
 }
 
 void UIGraphicUtil::AddGraphic(GraphicColors& vGraphic, Component& behaviour) {
-    if (auto color = ColorOf(&behaviour)) vGraphic.push_back({&behaviour, {color->r, color->g, color->b, color->a}});
-}
+    if (!HasColor(behaviour)) return;
 
-std::optional<float> UIGraphicUtil::SavedAlpha(const GraphicColors* vGraphic, const AlphaGroup& group) {
-    if (!vGraphic) return std::nullopt;
-
-    for (const GraphicColor& entry : *vGraphic)
-        if (entry.behaviour.Get() == &group) return entry.color.toAlpha();
-    return std::nullopt;
+    GraphicColor& entry = vGraphic.emplace_back();
+    entry.behaviour = &behaviour;
+    entry.shown = ColorOf(behaviour);
+    entry.color.setColor(entry.shown);
 }
 
 // An idle instance already looks as its next user will find it.
@@ -40,31 +42,60 @@ static bool IsIdle(const SceneObject& object) {
 
 void UIGraphicUtil::LetGoOfMoved(GraphicColors& vGraphic, const Transform& root, bool isRunning) {
     for (GraphicColor& entry : vGraphic) {
-        const bool hasLeft = entry.behaviour && !entry.behaviour->Owner().IsBelow(root.Owner());
-        if (Assign(entry.hasLeft, hasLeft) && hasLeft && isRunning && !IsIdle(entry.behaviour->Owner()))
-            SetColorOf(entry.behaviour.Get(), entry.color.toColor());
+        Component* behaviour = entry.behaviour.Get();
+        const bool hasLeft = behaviour && !behaviour->Owner().IsBelow(root.Owner());
+        if (Assign(entry.hasLeft, hasLeft) && hasLeft && isRunning && !IsIdle(behaviour->Owner()) &&
+            ColorOf(*behaviour) == entry.shown)
+            SetColorOf(*behaviour, entry.color.toColor());
     }
 }
 
-void UIGraphicUtil::RecoverGraphic(const GraphicColors& vGraphic) {
-    for (const GraphicColor& entry : vGraphic)
-        if (!entry.hasLeft) SetColorOf(entry.behaviour.Get(), entry.color.toColor());
+static bool IsOurs(const GraphicColor& entry) { return entry.behaviour && !entry.hasLeft; }
+
+static void UpdateRestOf(GraphicColor& entry) {
+    const Color now = UIGraphicUtil::ColorOf(*entry.behaviour);
+    if (now != entry.shown && now != entry.color.toColor()) entry.color.setColor(ColorAtRest(*entry.behaviour, true));
 }
 
-void UIGraphicUtil::UpdateGraphicColor(const GraphicColors& vGraphic, const Color& color) {
-    for (const GraphicColor& entry : vGraphic)
-        if (!entry.hasLeft && !As<AlphaGroup>(entry.behaviour)) SetColorOf(entry.behaviour.Get(), color);
+static void Show(GraphicColor& entry, const Color& color) {
+    entry.shown = color;
+    UIGraphicUtil::SetColorOf(*entry.behaviour, color);
 }
 
-void UIGraphicUtil::UpdateGraphicAlpha(const GraphicColors& vGraphic, float factor) {
-    for (const auto& [behaviour, saved, hasLeft] : vGraphic) {
-        if (!behaviour || hasLeft) continue;
+void UIGraphicUtil::UpdateRest(GraphicColors& vGraphic) {
+    for (GraphicColor& entry : vGraphic)
+        if (IsOurs(entry)) UpdateRestOf(entry);
+}
+
+void UIGraphicUtil::RecoverGraphic(GraphicColors& vGraphic) {
+    for (GraphicColor& entry : vGraphic) {
+        if (!IsOurs(entry)) continue;
+
+        UpdateRestOf(entry);
+        Show(entry, entry.color.toColor());
+    }
+}
+
+void UIGraphicUtil::UpdateGraphicColor(GraphicColors& vGraphic, const Color& color) {
+    for (GraphicColor& entry : vGraphic) {
+        if (!IsOurs(entry) || As<AlphaGroup>(entry.behaviour)) continue;
+
+        UpdateRestOf(entry);
+        Show(entry, color);
+    }
+}
+
+void UIGraphicUtil::UpdateGraphicAlpha(GraphicColors& vGraphic, float factor, const EngineObject* target) {
+    for (GraphicColor& entry : vGraphic) {
+        if (!IsOurs(entry)) continue;
 
         // IsActiveAndEnabled would be false for the children of an object whose OnEnable starts the fade.
-        const bool isFaded = behaviour->IsEnabled() && behaviour->Owner().IsActiveSelf();
-        Color color = *ColorOf(behaviour.Get());
-        color.a = saved.toAlpha() * (isFaded ? factor : 1);
-        SetColorOf(behaviour.Get(), color);
+        const Component& behaviour = *entry.behaviour;
+        const bool isFaded = &behaviour == target || (behaviour.IsEnabled() && behaviour.Owner().IsActiveSelf());
+        UpdateRestOf(entry);
+        Color color = ColorOf(behaviour);
+        color.a = entry.color.toAlpha() * (isFaded ? factor : 1);
+        Show(entry, color);
     }
 }
 

@@ -4,7 +4,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Scoped.h"
 
-#include <ranges>
+#include <algorithm>
 
 namespace morvane {
 
@@ -148,21 +148,9 @@ bool VeskTweenerManager::IsTweening(const EngineObject* pController) const {
 
 bool VeskTweenerManager::IsTweening() const { return !std::ranges::all_of(m_listTweens, &Running::isRemoved); }
 
-std::optional<float> VeskTweenerManager::AlphaBeforeFade(const AlphaGroup& group) const {
-    for (const Running* running : m_listTweens) {
-        const GraphicColors* faded = running->isRemoved ? nullptr : running->tween.GetUIGraphics();
-        if (auto alpha = UIGraphicUtil::SavedAlpha(faded, group)) return alpha;
-    }
-    return std::nullopt;
-}
-
-Vector3 VeskTweenerManager::PoseBeneath(const Transform& transform, ETweenPropertyType type, Vector3 pose) const {
-    for (size_t i = m_listTweens.size(); i-- > 0;) { // the latest effect is on top
-        const VeskTweenerParam& tween = m_listTweens[i]->tween;
-        if (!m_listTweens[i]->isRemoved && tween.property == type && tween.GetTransform() == &transform)
-            pose = tween.Beneath(pose);
-    }
-    return pose;
+bool VeskTweenerManager::IsRunning(const EffectMemory& memory) const {
+    return std::ranges::any_of(
+        m_listTweens, [&](const Running* running) { return !running->isRemoved && running->tween.Uses(memory); });
 }
 
 void VeskTweenerManager::clear() {
@@ -171,19 +159,12 @@ void VeskTweenerManager::clear() {
 }
 
 void VeskTweenerManager::LetGo(const AInstanceAble& instance) {
-    std::vector<int> ids; // restoring a colour calls the graphic's listeners, which may remove tweens
-    for (const Running* running : m_listTweens)
-        if (running->tween.property != ETweenPropertyType::UserDef &&
-            IsPartOf(running->tween.GetController(), instance))
-            ids.push_back(running->tween.tweenerID);
-    for (const int id : std::views::reverse(ids)) {
-        Running* running = Find(id);
-        if (!running) continue;
+    for (Running* running : m_listTweens) {
+        VeskTweenerParam& tween = running->tween;
+        if (tween.property == ETweenPropertyType::UserDef || !IsPartOf(tween.GetController(), instance)) continue;
 
-        const VeskTweenerParam tween = running->tween;
-        running->tween.pBy = running->tween.pController = nullptr;
-        running->tween.ForgetBackUp();
-        tween.Recover();
+        tween.pBy = tween.pController = nullptr;
+        tween.ForgetBackUp();
     }
 }
 

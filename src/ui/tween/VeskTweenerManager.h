@@ -31,11 +31,9 @@ public:
 
     bool IsTweening(const EngineObject* pController) const;
     bool IsTweening() const;
-    std::optional<float> AlphaBeforeFade(const AlphaGroup& group) const; // empty unless a running tween fades it
-    // Returns the local position or scale that would show instead of `pose` without the running tweens.
-    Vector3 PoseBeneath(const Transform& transform, ETweenPropertyType type, Vector3 pose) const;
-    void clear(); // restores nothing
-    // Undoes what the running tweens do to a recycled instance. They go on without it, as if it were destroyed.
+    bool IsRunning(const EffectMemory& memory) const; // a tween with this memory
+    void clear();                                     // restores nothing
+    // The running tweens go on without a recycled instance, as if it were destroyed.
     void LetGo(const AInstanceAble& instance);
 
     int BuildTweeneID() { return m_nTweenerID++; }

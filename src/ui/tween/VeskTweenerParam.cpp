@@ -30,7 +30,7 @@ void VeskTweenerParam::Reset() {
     runtimeLoop = 0;
 }
 
-const VeskTweenerProperty& VeskTweenerParam::BackUp() {
+VeskTweenerProperty VeskTweenerParam::BackUp() {
     if (m_Property.BackUp(GetTarget(), to)) {
         runtime_finalValue = finalValue;
         runtime_initialValue = initialValue;

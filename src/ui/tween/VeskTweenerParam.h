@@ -72,10 +72,10 @@ struct VeskTweenerParam {
     float runtime_finalValue = 1, runtime_initialValue = 0;
     UserData pUserData;
 
-    void Reset();                        // rewinds the clock and clears the id; keeps the backup
-    const VeskTweenerProperty& BackUp(); // once per controller
+    void Reset();                 // rewinds the clock and clears the id; keeps the backup
+    VeskTweenerProperty BackUp(); // finds the value at rest and returns it
     void Recover() const { m_Property.Recover(GetTarget()); }
-    void ForgetBackUp() { m_Property.Forget(); } // the next BackUp saves again
+    void ForgetBackUp() { m_Property.Forget(); }
     void Apply() { m_Property.Apply(GetTarget(), tweeningValue, useBackup, m_PivotOffset); }
 
     EngineObject* GetController() const { return pBy ? pBy.Get() : pController.Get(); }
@@ -83,8 +83,8 @@ struct VeskTweenerParam {
     UIRect* GetRectTransform() const;
     AlphaGroup* GetCanvasGroup() const;
     const GraphicColors* GetUIGraphics() const { return m_Property.Graphics(); }
-    const Vector3& Beneath(const Vector3& pose) const { return m_Property.Beneath(pose); }
-    const VeskTweenerProperty& getBackup() const { return m_Property.Saved(); }
+    bool Uses(const EffectMemory& memory) const { return m_Property.Uses(memory); }
+    VeskTweenerProperty getBackup() const { return m_Property.Saved(GetTarget()); }
     void SetPivotOffset(const Vector3& offset) { m_PivotOffset = offset; } // added to every applied position
     const Vector3& GetPivotOffset() const { return m_PivotOffset; }
 

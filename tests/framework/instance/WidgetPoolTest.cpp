@@ -26,6 +26,7 @@
 #include "ui/widgets/choice/SingleSelectBtnMgr.h"
 #include "ui/widgets/choice/UITabPage.h"
 #include "ui/widgets/hud/FlyEmitterSprite.h"
+#include "ui/widgets/hud/SliderLerp.h"
 #include "ui/widgets/hud/UIBinders.h"
 #include "ui/widgets/image/CurveFrameImage.h"
 #include "ui/widgets/image/FitImage.h"
@@ -216,6 +217,11 @@ TEST_CASE("pools: a reused widget shows what a new one shows") {
     list.Add<UIImage>();
     list.Add<ScrollArea>().SetContent(&UIRect::Of(list.AddChild("content")));
     prefab.AddChild("bar").Add<UIImage>().Owner().Add<ImageFillAmountTween>().Value = 10;
+    auto& health = prefab.AddChild("health").Add<SliderLerp>();
+    health.FrontSlider = &prefab.AddChild("front").Add<UIImage>();
+    health.BackSlider = &prefab.AddChild("back").Add<UIImage>();
+    health.BackSlider->SetImageType(ImageType::Filled);
+    health.LerpSpeed = 0.5f;
     prefab.AddChild("bubble").Add<BubbleText>().label = &prefab.AddChild("words").Add<UIText>();
     prefab.AddChild("popIn").Add<ScaleTween>().PlayDelay = 0.5f;
     prefab.AddChild("handle").Add<DragableMask>().Init(true, -100, 100);
@@ -245,6 +251,12 @@ TEST_CASE("pools: a reused widget shows what a new one shows") {
         fill.SetTweenMode(true);
         fill.SetEnable(true);
 
+        auto& bar = *cell->Owner().GetInChildren<SliderLerp>();
+        CHECK(bar.FrontSlider->FillAmount() == 1);
+        CHECK(bar.BackSlider->FillAmount() == 1);
+        CHECK(bar.LerpSpeed == 0.5f);
+        bar.SetValue(0.2f, 1, false);
+
         auto& bubble = *cell->Owner().GetInChildren<BubbleText>();
         CHECK(bubble.GetTransform().LocalScale() == Vector3::One);
         bubble.Clear();
@@ -255,6 +267,7 @@ TEST_CASE("pools: a reused widget shows what a new one shows") {
         CHECK(handle.GetTransform().LocalPosition().x == 0);
         PointerData drag;
         drag.delta = {50, 0};
+        handle.OnBeginDrag(drag);
         handle.OnDrag(drag);
         CHECK(handle.GetTransform().LocalPosition().x == 50);
 

@@ -6,6 +6,7 @@
 #include "engine/ui/Stage.h"
 #include "framework/instance/DyncmicTransformCollects.h"
 #include "ui/animation/UIAnimatorFactory.h"
+#include "ui/input/InputStage.h"
 #include "ui/panel/UISerialized.h"
 #include "ui/tween/VeskTweenerManager.h"
 
@@ -45,6 +46,7 @@ TEST_CASE("UI animation: loops replay, a reversed one ends where it eased to, an
         {R"("loop": 2)", false, 2, {62, 62, 62, 125}},
         {R"("loop": 1, "pingpong": true)", false, 2, {62, 62, 63, 0}},
         {R"("loop": 1, "delay": 0.0625)", false, 2, {0, 63, 125}},
+        {R"("loop": 1, "delay": 0.0625)", true, 2, {125, 62, 0}},
         {R"("loop": 1, "initialValue": 1, "finalValue": 0)", false, 2, {63, 0}},
         {R"("loop": 1, "finalValue": 0.5)", false, 2, {31, 62.5f}},
         {R"("loop": 1, "lerpCurve": {"keys": [{"time": 0}, {"time": 0.5, "value": 1}, {"time": 1}]})", false, 2,
@@ -66,6 +68,19 @@ TEST_CASE("UI animation: loops replay, a reversed one ends where it eased to, an
             CHECK(std::abs(widget.Position().x - x) < 1);
         }
         CHECK_FALSE(playable);
+    }
+}
+
+TEST_CASE("UI animation: a local position is the authored one on every screen") {
+    InputStage input;
+    Define(R"({"nID": 1, "Parameters": [{"to": [30, -10], "bLocal": true, "time": 0.1, "loop": 1}]})");
+    for (const int width : {200, 400, 800}) {
+        theScreen = {width, width * 3 / 4};
+        Stage::Step();
+        UIRect& widget = input.stage.Add<UIImage>({-5, -5, 10, 10}).GetRect();
+        Animations().CreatePlayAble(1, &widget);
+        Advance(10);
+        CHECK(widget.AnchoredPosition() == Vector2{30, -10});
     }
 }
 
@@ -310,6 +325,50 @@ TEST_CASE("panel: whatever its hide has moved, scaled or faded, it comes back as
         }
         DestroyNow(&object);
     }
+}
+
+TEST_CASE("panel: a further hide lets the first one go on, and a hide below a hidden panel takes effect at once") {
+    Stage stage;
+    DefineFade();
+    for (const Effect effect : {Effect::Tween, Effect::Animation}) {
+        CAPTURE(static_cast<int>(effect));
+        UISerialized &panel = AddFadingPanel(stage, effect, effect), &page = AddFadingPanel(stage, effect, effect);
+        page.Owner().SetParent(&panel.Owner(), false);
+        for (int tap = 0; tap < 5; ++tap) {
+            panel.Hidden();
+            Advance(3);
+        }
+        CHECK(!panel.Owner().IsActiveSelf());
+
+        page.Hidden();
+        CHECK(!page.Owner().IsActiveSelf());
+        DestroyNow(&panel.Owner());
+    }
+}
+
+TEST_CASE("panel: it is hidden by its own animation, whatever plays on the same object") {
+    Stage stage;
+    Define(R"({"nID": 1, "Parameters": [{"type": 2, "to": [0.1, 0.1, 0], "time": 0.2, "loop": 0}]},
+        {"nID": 2, "Parameters": [{"type": 2, "to": [-0.5, -0.5, 0], "time": 0.1, "loop": 1}]})");
+    SceneObject& root = stage.Add<UIImage>({0, 0, 10, 10}).Owner();
+    Animations().CreatePlayAble(1, &root.GetTransform());
+    UISerialized* pages[2];
+    for (UISerialized*& page : pages) {
+        page = &stage.Add<UIImage>({0, 0, 10, 10}, &root).Owner().Add<UISerialized>();
+        page->UIEventDatas = {UIEventData(), UIEventData()};
+        for (auto& data : page->UIEventDatas) {
+            data->animationID = 2;
+            data->ApplyRoot = &root.GetTransform();
+        }
+    }
+
+    pages[0]->Hidden();
+    pages[1]->Visible();
+    Advance(10);
+    CHECK(!pages[0]->Owner().IsActiveSelf());
+    CHECK(pages[1]->Owner().IsActiveSelf());
+    DestroyNow(&root);
+    Animations().ClearPlayables();
 }
 
 namespace {

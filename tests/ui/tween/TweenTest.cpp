@@ -216,7 +216,6 @@ TEST_CASE("tweener: an object that is reused in another place slides in there, a
     for (const int played : {2000, 500, 2000}) {
         const Vector3 place{0, static_cast<float>(played), 0};
         item.SetLocalPosition(place);
-        tweener.BackupPlace(item);
         tweener.ForcePlayTween(0);
         CHECK(item.LocalPosition() == place + Vector3{100, 0, 0});
         Tweens().update(played);
@@ -229,6 +228,7 @@ TEST_CASE("tweener: a graphic that moves elsewhere is let go with its own colour
     SceneObject &cell = stage.Add<UIImage>({0, 0, 10, 10}).Owner(), &bag = stage.root.AddChild("bag");
     auto& tweener = cell.Add<Tweener>();
     tweener.Propertys = {Linear(ETweenPropertyType::Color, nullptr, 1, {}, {1, 0, 0, 1})};
+    tweener.Propertys[0].backupReover = true;
     UIImage* icons[3];
     for (UIImage*& icon : icons) {
         icon = &cell.AddChild("icon").Add<UIImage>();
@@ -246,7 +246,7 @@ TEST_CASE("tweener: a graphic that moves elsewhere is let go with its own colour
     icons[1]->Owner().SetParent(&bag);
     for (UIImage* sold : {icons[0], icons[1]}) sold->SetColor(Color::Blue);
     tweener.ForcePlayTween(0);
-    cell.NotifyPooled();
+    tweener.StopTween();
     CHECK(icons[0]->GetColor() == Color::Blue);
     CHECK(icons[1]->GetColor() == Color::Blue);
     CHECK(icons[2]->GetColor() == Color::Green);

@@ -176,8 +176,10 @@ TEST_CASE_FIXTURE(KitStage, "editor kit: a collection places its widgets in rows
     CHECK(UIRect::Of(icon.GetUI()->Owner()).Size() == Vector2{400, 30});
     CHECK(kit.CreateWidget(parent, EditorWidgetType::Count) == nullptr);
 
+    const Vector2 authored = UIRect::Of(kit.CreateWidget(parent, EditorWidgetType::Label)->Owner()).Size();
     rows.Destroy();
     CHECK_FALSE(icon.IsValid());
+    CHECK(UIRect::Of(EditorLabel(parent, "Next").GetUI()->Owner()).Size() == authored);
 }
 
 TEST_CASE_FIXTURE(KitStage, "message box: is shared, and hides after its callback unless that shows it again") {
@@ -187,8 +189,11 @@ TEST_CASE_FIXTURE(KitStage, "message box: is shared, and hides after its callbac
     const EditorMessageBox box = kit.PopMessage("First", "", Says("first"));
     Button& ok = *box.GetUI()->GetWidget<Button>("Ok");
     box.ShowOk(true);
+    const std::string caption = box.GetUI()->GetWidget<UIText>("OkText")->GetText();
+    box.SetOkText("Delete");
     kit.PopMessage("Second", "", {this, [this] { kit.PopMessage("Third", "", Says("third")); }});
     CHECK_FALSE(ok.Owner().IsActiveSelf());
+    CHECK(box.GetUI()->GetWidget<UIText>("OkText")->GetText() == caption);
 
     ok.clicked.Raise();
     CHECK(box.Title() == "Third");

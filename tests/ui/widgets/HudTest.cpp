@@ -13,6 +13,7 @@
 #include "ui/widgets/hud/MobileScreenOrientation.h"
 #include "ui/widgets/hud/SliderLerp.h"
 #include "ui/widgets/hud/UIBinders.h"
+#include "ui/widgets/text/NumberTexts.h"
 
 #include <climits>
 #include <doctest/doctest.h>
@@ -229,6 +230,42 @@ TEST_CASE("slider lerp: the trailing bar takes its second, and a new value start
     }
 }
 
+TEST_CASE("slider lerp: a transition takes its time at any frame rate") {
+    for (const int rate : {20, 30, 60, 120}) {
+        CAPTURE(rate);
+        Stage stage;
+        auto& slider = stage.Add<SliderLerp>({});
+        slider.FrontSlider = &stage.Add<UIImage>({0, 0, 200, 10});
+        slider.BackSlider = &stage.Add<UIImage>({0, 0, 200, 10});
+        slider.LerpSpeed = 0.3f;
+        slider.SetValue(0.5f, 1, false);
+        int frames = 0;
+        for (; slider.BackSlider->GetRect().Size().x > 98 && frames < rate; ++frames) Engine::Step(1.0 / rate);
+        CHECK(std::abs(static_cast<double>(frames) / rate - 0.3) <= 1.01 / rate);
+    }
+}
+
+TEST_CASE("countdowns: one that has ended already reports it once") {
+    Stage stage;
+    Stage::Step();
+    for (const int ago : {0, 1, 600}) {
+        CAPTURE(ago);
+        int ends = 0;
+        auto& timer = stage.Add<CountDownTimer>({});
+        timer.UIText = &stage.Add<UIText>({});
+        timer.OnTimerEnd = {&timer, [&ends] { ends += 1; }};
+        timer.SetEndTime(-ago);
+        auto& mask = stage.Add<MaskCountDown>({});
+        mask.UIMask = &stage.Add<UIImage>({});
+        mask.OnTimerEnd = {&mask, [&ends] { ends += 10; }};
+        mask.SetEndTime(static_cast<float>(-ago), 5);
+        auto& clock = stage.Add<TimeDownText>({});
+        clock.SetParam(theClock.unscaledTime - ago - 0.01, true, {&clock, [&ends](const UserData&) { ends += 100; }});
+        InputStage::Wait(3);
+        CHECK(ends == 111);
+    }
+}
+
 TEST_CASE("countdown: seven days are exact to the second, and it restarts from its own callback") {
     constexpr int Week = 7 * 24 * 3600;
     Stage stage;
@@ -323,6 +360,35 @@ TEST_CASE("binder: follows a root bone, a plain object, and a UI element") {
     binder.binderName = "nobody";
     CHECK(Length(follow(figure.GetTransform()) - WorldToScreen(bone.Position(), &camera)) < 0.01f);
     CameraKit::getMainCamera = nullptr;
+}
+
+namespace {
+class CameraPan : public Component {
+    TYPE(CameraPan, Component)
+    void LateUpdate() override { GetTransform().SetPosition(GetTransform().Position() + Vector3{0.2f, 0, 0}); }
+};
+REGISTER(CameraPan)
+}
+
+TEST_CASE("binder: a label keeps up with a camera that moves in late updates, whichever is enabled first") {
+    for (const bool isCameraFirst : {true, false}) {
+        InputStage input;
+        Camera& camera = Scenes::Active().Add("camera").Add<Camera>();
+        camera.GetTransform().SetPosition({0, 0, -10});
+        CameraKit::getMainCamera = [&camera] { return &camera; };
+        if (isCameraFirst) camera.Owner().Add<CameraPan>();
+        Transform& figure = Scenes::Active().Add("figure").GetTransform();
+        auto& binder = input.stage.Add<UIBinderTransform>({});
+        binder.SetEnabled(false);
+        binder.binderTrans = &figure;
+        binder.SetEnabled(true);
+        if (!isCameraFirst) camera.Owner().Add<CameraPan>();
+
+        InputStage::Wait(5);
+        CHECK(Length(WorldToScreen(binder.GetTransform().Position()) - WorldToScreen(figure.Position(), &camera)) <
+            0.01f);
+        CameraKit::getMainCamera = nullptr;
+    }
 }
 
 TEST_CASE("binder: a rectangle keeps its offset from a world object, and stays when the object is gone") {

@@ -94,6 +94,29 @@ TEST_CASE("toggle group: sets activity, colour and scale by index, and skips con
     CHECK(image.GetRect().LocalScale() == Vector3::One);
 }
 
+TEST_CASE("tabs: a panel opens with the page that was chosen before, and without a trace of the others") {
+    Stage stage;
+    SceneObject& object = stage.root.AddChild("tabs", false);
+    auto& tabs = object.Add<UITabPage>();
+    for (int i = 0; i < 3; ++i) {
+        auto& page = object.AddChild("page").Add<UISerialized>();
+        auto& fade = page.Owner().Add<TweenerGroup>();
+        fade.Groups.resize(1);
+        fade.Groups[0].Propertys.resize(1);
+        fade.Groups[0].Propertys[0].time = 1;
+        page.UIEventDatas = {std::nullopt, UIEventData()};
+        page.UIEventDatas[1]->tweenGroup = &fade;
+        tabs.pages.push_back({nullptr, &page});
+    }
+
+    for (const int chosen : {0, 2}) {
+        if (chosen > 0) tabs.SetPage(chosen);
+        object.SetActive(true);
+        for (int i = 0; i < 3; ++i) CHECK(tabs.pages[i].page->IsActiveAndEnabled() == (i == chosen));
+        object.SetActive(false);
+    }
+}
+
 TEST_CASE("tabs: show the default page on waking, and then the clicked one") {
     Stage stage;
     Player player;

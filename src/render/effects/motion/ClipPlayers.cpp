@@ -3,6 +3,7 @@
 #include "engine/animation/SampleClip.h"
 #include "engine/scene/Clock.h"
 #include "framework/instance/AParticleController.h"
+#include "ui/tween/KeepForNextUse.h"
 
 namespace morvane {
 
@@ -59,13 +60,8 @@ void AnimationPlayer::Update() {
 
 // ---- VirtualActions
 
-void VirtualActions::Awake() {
-    Base::Awake();
-    for (Action& action : Actions)
-        if (action.node) action.isNodeAuthoredActive = action.node->IsActiveSelf();
-}
-
 bool VirtualActions::Play(std::string action) {
+    for (const Action& each : Actions) KeepForNextUse(each.node.Get(), EKeptProperty::Active);
     for (size_t i = 0; i < Actions.size(); ++i) // by index, since activating a node calls its hooks
         if (Actions[i].node) Actions[i].node->SetActive(Actions[i].action == action);
 
@@ -95,9 +91,6 @@ void VirtualActions::LateUpdate() {
 void VirtualActions::OnRecyle() {
     m_SimpleClip = nullptr;
     for (auto& [target, pose] : m_Poses) pose->WriteRest();
-    for (size_t i = 0; i < Actions.size(); ++i) // by index, since activating a node calls its hooks
-        if (Actions[i].node && Actions[i].isNodeAuthoredActive)
-            Actions[i].node->SetActive(*Actions[i].isNodeAuthoredActive);
     Base::OnRecyle();
 }
 

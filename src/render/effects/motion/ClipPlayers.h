@@ -5,7 +5,6 @@
 #include "framework/instance/AInstanceAble.h"
 
 #include <memory>
-#include <optional>
 
 // Components that sample a clip onto their object without an animator.
 namespace morvane {
@@ -66,8 +65,6 @@ public:
         Ref<AnimationClip> clip; // sampled on the node, or without one on this object
         Ref<AInstanceAble> instanceAble;
         FIELDS(action, node, clip, instanceAble)
-
-        std::optional<bool> isNodeAuthoredActive; // read when the object wakes
     };
 
     std::vector<Action> Actions;
@@ -75,7 +72,6 @@ public:
 
     bool Play(std::string action); // returns true only if it played a particle controller
 
-    void Awake() override;
     void LateUpdate() override;
     void OnRecyle() override;
 

@@ -3,6 +3,7 @@
 #include "core/BaseUtil.h"
 #include "engine/scene/Clock.h"
 #include "framework/instance/AInstanceAble.h"
+#include "ui/tween/KeepForNextUse.h"
 #include "ui/UIKits.h"
 
 #include <map>
@@ -13,7 +14,7 @@ namespace morvane {
 REGISTER(PositionTween)
 
 void PositionTween::Awake() {
-    m_Rest = Rest{GetTransform().LocalPosition(), StartPos, EndPos, Duration};
+    m_Rest = Rest{StartPos, EndPos, Duration};
     if (PlayOnAwake) Play(StartPos, EndPos, Duration);
 }
 
@@ -22,12 +23,7 @@ void PositionTween::OnPooled() {
     m_Flights.Next();
     OnCompleteAction = nullptr;
     parentAble(nullptr);
-    if (!m_Rest) return;
-
-    std::tie(StartPos, EndPos, Duration) = std::tie(m_Rest->start, m_Rest->end, m_Rest->duration);
-    const auto* able = Owner().Get<AInstanceAble>();
-    const bool isParked = able && able->IsRecyled(); // the recycled object itself
-    if (std::exchange(m_bMoved, false) && !isParked) GetTransform().SetLocalPosition(m_Rest->place);
+    if (m_Rest) std::tie(StartPos, EndPos, Duration) = std::tie(m_Rest->start, m_Rest->end, m_Rest->duration);
 }
 
 // Below a hidden object this comes late, when the new user may have begun a flight.
@@ -54,6 +50,7 @@ void PositionTween::OnInstanceCallback(AInstanceAble* pAble, EInstanceCallbackTy
 // ---- Playing
 
 void PositionTween::Begin() {
+    KeepForNextUse(&GetTransform(), EKeptProperty::Position);
     m_Timer = m_SpeedTimer = 0;
     m_TargetEnd.reset();
     isEnable = true;
@@ -84,7 +81,7 @@ void PositionTween::Play(Transform* start, Transform* end, float duration) {
 }
 
 void PositionTween::Replay() {
-    m_bMoved = true;
+    KeepForNextUse(&GetTransform(), EKeptProperty::Position);
     GetTransform().SetLocalPosition(StartPos);
     Fly(StartPos, EndPos, Duration);
 }
@@ -133,7 +130,6 @@ void PositionTween::Place(float progress) {
     const auto [end, isLocal] = m_TargetEnd.value_or(End{EndPos, isLocalPos});
 
     const Vector3 point = BaseUtil::Bezier4(progress, StartPos, StartPos + StartTan, end + EndTan, end);
-    m_bMoved = true;
     if (isLocal) GetTransform().SetLocalPosition(point);
     else GetTransform().SetPosition(point);
 }

@@ -71,11 +71,10 @@ private:
     std::optional<End> m_TargetEnd; // where this flight last saw its target, which may go before it arrives
 
     struct Rest {
-        Vector3 place, start, end;
+        Vector3 start, end;
         float duration;
     };
     std::optional<Rest> m_Rest; // what flights change, as it was when the object woke
-    bool m_bMoved = false;      // in this use
 };
 
 // Finds position tweens by their ids. Tweens with the same id share one entry, which either of them removes.

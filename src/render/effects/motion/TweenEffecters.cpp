@@ -6,6 +6,7 @@
 #include "framework/module/AFrameworkModule.h"
 #include "framework/module/IBaseCameraController.h"
 #include "framework/module/ModuleManager.h"
+#include "ui/tween/KeepForNextUse.h"
 #include "ui/UIBaseFramework.h"
 #include "ui/widgets/image/ImageEx.h"
 
@@ -19,17 +20,20 @@ REGISTER(WorldUITweenEffecter)
 // ---- Floating texts
 
 void BloodTweenEffecter::SetText(const std::string& text) {
+    KeepForNextUse(pTex.Get(), EKeptProperty::Text);
     if (pTex) pTex->SetText(text);
 }
 
 void BloodTweenEffecter::SetColor(const Color& color) {
+    KeepForNextUse(pTex.Get(), EKeptProperty::Color);
     if (pTex) pTex->SetColor(color);
 }
 
 void BloodTweenEffecter::SetImg(const std::string& strPath) {
     if (!pImg) return;
-    if (!std::exchange(m_bImgChanged, true)) m_Authored.sprite = pImg->GetSprite();
+    if (!std::exchange(m_bImgChanged, true)) m_pAuthoredSprite = pImg->GetSprite();
 
+    KeepForNextUse(&pImg->Owner(), EKeptProperty::Active);
     pImg->Owner().SetActive(!strPath.empty());
     if (auto* image = As<ImageEx>(pImg)) image->SetAssetByPath(strPath);
 }
@@ -38,6 +42,8 @@ void BloodTweenEffecter::Play(const Vector3& startPos, bool bEditor, float fromT
     TweenEffecter::Play(startPos, bEditor, fromTime);
     if (fDuration <= 0) return;
 
+    KeepForNextUse(pTex.Get(), EKeptProperty::Color);
+    KeepForNextUse(pImg.Get(), EKeptProperty::Color);
     Fade();
     SetScale({});
 }
@@ -58,33 +64,13 @@ void BloodTweenEffecter::Fade() {
     }
 }
 
-void BloodTweenEffecter::Awake() {
-    TweenEffecter::Awake();
-    if (pTex) {
-        m_Authored.text = pTex->GetText();
-        m_Authored.textColor = pTex->GetColor();
-    }
-    if (pImg) {
-        m_Authored.imageColor = pImg->GetColor();
-        m_Authored.showsImage = pImg->Owner().IsActiveSelf();
-    }
-}
-
 void BloodTweenEffecter::OnRecyle() {
     TweenEffecter::OnRecyle();
-    SetText(m_Authored.text);
-    SetColor(m_Authored.textColor);
-    if (pImg) RestoreImage(*pImg);
-}
+    if (!std::exchange(m_bImgChanged, false) || !pImg) return;
 
-void BloodTweenEffecter::RestoreImage(UIImage& image) {
-    if (std::exchange(m_bImgChanged, false)) {
-        auto* loader = As<ImageEx>(&image);
-        if (loader) loader->SetAssetByPath(loader->texturePath);
-        if (loader && loader->texturePath.empty()) image.SetSprite(m_Authored.sprite.Get());
-        image.Owner().SetActive(m_Authored.showsImage);
-    }
-    image.SetColor(m_Authored.imageColor);
+    auto* loader = As<ImageEx>(pImg);
+    if (loader) loader->SetAssetByPath(loader->texturePath);
+    if (loader && loader->texturePath.empty()) loader->SetSprite(m_pAuthoredSprite.Get());
 }
 
 // ---- Rotations

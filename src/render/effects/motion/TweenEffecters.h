@@ -33,21 +33,12 @@ public:
     void Play(const Vector3& startPos, bool bEditor = false, float fromTime = 0) override; // begins at a scale of zero
     void ForceUpdate(float fFrameTime) override;
 
-    void Awake() override;
     void OnRecyle() override;
 
 private:
-    struct Look {
-        std::string text;
-        Color textColor, imageColor;
-        Ref<Sprite> sprite;
-        bool showsImage = false;
-    };
-
     void Fade();
-    void RestoreImage(UIImage& image);
 
-    Look m_Authored;
+    Ref<Sprite> m_pAuthoredSprite;
     bool m_bImgChanged = false;
 };
 

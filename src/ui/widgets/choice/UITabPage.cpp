@@ -19,7 +19,9 @@ void UITabPage::OnReuse() {
     for (index.intVal = 0; index.intVal < std::ssize(pages); ++index.intVal)
         if (EventTriggerListener* tab = pages[index.intVal].tab.Get()) tab->param1(index);
 
-    if (!pages.empty()) SetPage(defaultPage);
+    // A choice made while the panel was inactive is shown now, with its effect.
+    const int chosen = std::exchange(m_nCurPage, NoPage);
+    if (!pages.empty()) SetPage(chosen == NoPage ? defaultPage : chosen);
 }
 
 void UITabPage::SetPage(int page) {

@@ -20,12 +20,14 @@ public:
 
     void SetPage(int page);
     void Awake() override;
+    void OnPooled() override { m_nCurPage = NoPage; }
     void OnReuse() override;
 
 private:
     void OnTabClick(SceneObject* tab, const UIRuntimeParamArgvs& parameters);
 
-    int m_nCurPage = -100;
+    static constexpr int NoPage = -100;
+    int m_nCurPage = NoPage;
 
     FIELDS(pages, defaultPage)
 };

@@ -1,6 +1,7 @@
 #include "ui/widgets/editor/EditorWidgetMgr.h"
 
 #include "engine/ui/core/UIRect.h"
+#include "engine/ui/text/UIText.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "ui/UIKits.h"
 
@@ -21,11 +22,27 @@ UISerialized* EditorWidgetMgr::CreateWidget(UIRect* parent, EditorWidgetType typ
         widget = m_EditorWidgets[kind]->Owner().Clone(under).Get<UISerialized>();
     if (!widget) return nullptr;
 
+    ShowAsAuthored(*widget, type);
     UIRect& rect = UIRect::Of(widget->Owner());
     rect.SetLocalScale(Vector3::One);
     rect.SetAnchoredPosition({});
     widget->Owner().SetActive(true);
     return widget.Get();
+}
+
+void EditorWidgetMgr::ShowAsAuthored(UISerialized& widget, EditorWidgetType type) const {
+    const auto kind = static_cast<size_t>(type);
+    const UISerialized* authored = kind < m_EditorWidgets.size() ? m_EditorWidgets[kind].Get() : nullptr;
+    const auto* place = authored ? As<UIRect>(&authored->GetTransform()) : nullptr;
+    if (!place) return;
+
+    UIRect& rect = UIRect::Of(widget.Owner());
+    rect.SetAnchors(place->AnchorMin(), place->AnchorMax());
+    rect.SetSizeDelta(place->SizeDelta());
+    for (size_t i = 0; i < std::min(widget.Widgets.size(), authored->Widgets.size()); ++i) {
+        const auto* text = As<UIText>(authored->Widgets[i].widget);
+        if (auto* label = text ? As<UIText>(widget.Widgets[i].widget) : nullptr) label->SetText(text->GetText());
+    }
 }
 
 void EditorWidgetMgr::RecyleWidget(EditorWidgetType type, UISerialized* widget) {
@@ -47,6 +64,7 @@ EditorMessageBox EditorWidgetMgr::PopMessage(
     if (UIRect* root = m_MessageBox.IsValid() ? nullptr : UIKits::GetAutoUIRoot(0))
         m_MessageBox = EditorMessageBox(root);
 
+    if (m_MessageBox.IsValid()) ShowAsAuthored(*m_MessageBox.GetUI(), EditorWidgetType::MessageBox);
     m_MessageBox.Title(strTitle);
     m_MessageBox.Content(strMsg);
     m_MessageBox.ShowOk(false);

@@ -26,6 +26,8 @@ public:
         const Callback<>& onCancel = {});
 
 private:
+    void ShowAsAuthored(UISerialized& widget, EditorWidgetType type) const; // its size and its texts
+
     std::array<std::vector<Ref<UISerialized>>, static_cast<size_t>(EditorWidgetType::Count)> m_vPools;
     std::vector<Ref<UISerialized>> m_EditorWidgets;
     EditorMessageBox m_MessageBox;

@@ -4,6 +4,7 @@
 #include "config/util/TimerUtil.h"
 #include "engine/base/Numbers.h"
 #include "framework/instance/PooledPart.h"
+#include "ui/tween/KeepForNextUse.h"
 
 #include <algorithm>
 
@@ -48,7 +49,7 @@ void CountDownTimer::Stop() {
     SetUpdateDate({}, nullptr);
     m_StrFormat.clear();
     IsDayFormat = false;
-    m_endTime = Stopped;
+    m_endTime.reset();
     m_IsEndActionFinish = true;
 }
 
@@ -56,11 +57,11 @@ void CountDownTimer::OnPooled() {
     DropOutside(*this, OnTimerEnd, m_UpdateAction);
     InitSlider(nullptr, nullptr, 0);
     m_StrFormat.clear();
-    m_endTime = Stopped;
+    m_endTime.reset();
 }
 
 float CountDownTimer::Progress() const {
-    return m_cdTime > 0 ? Clamp01(static_cast<float>((m_cdTime - m_endTime) / m_cdTime)) : 1;
+    return m_cdTime > 0 ? Clamp01(static_cast<float>((m_cdTime - TimeLeft()) / m_cdTime)) : 1;
 }
 
 void CountDownTimer::SetSliderValue() {
@@ -81,7 +82,7 @@ static std::string PutClockInto(std::string format, const std::string& clock) {
 }
 
 void CountDownTimer::ShowClock() {
-    const auto seconds = ToInteger<int64_t>(std::max(m_endTime, 0.0));
+    const auto seconds = ToInteger<int64_t>(std::max(TimeLeft(), 0.0));
     if (const std::pair wanted{seconds, IsDayFormat}; m_Composed != wanted) {
         m_Composed = wanted;
         const std::string clock =
@@ -92,11 +93,11 @@ void CountDownTimer::ShowClock() {
 }
 
 void CountDownTimer::Update() {
-    if (!UIText || m_endTime == Stopped) return;
+    if (!UIText || !m_endTime) return;
 
     const Ref<CountDownTimer> self = this;
-    if (m_endTime > 0 || m_IsEndActionFinish) {
-        m_endTime -= theClock.deltaTime;
+    if (*m_endTime > 0 || m_IsEndActionFinish) {
+        *m_endTime -= theClock.deltaTime;
         ShowClock();
         SetImageValue();
         SetSliderValue();
@@ -109,6 +110,7 @@ void CountDownTimer::Update() {
 
     const auto callback = OnTimerEnd;
     m_IsEndActionFinish = true;
+    KeepForNextUse(&UIText->Owner(), EKeptProperty::Active);
     UIText->Owner().SetActive(false);
     callback();
 }
@@ -127,7 +129,7 @@ void MaskCountDown::OnPooled() {
 }
 
 void MaskCountDown::Update() {
-    if (!UIMask || m_leftTime == NotSet || m_IsFinished) return;
+    if (!UIMask || m_IsFinished) return;
 
     if (m_leftTime > 0) m_leftTime -= theClock.deltaTime;
     const bool isRunning = m_leftTime > 0;

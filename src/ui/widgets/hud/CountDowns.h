@@ -5,6 +5,8 @@
 #include "engine/ui/graphics/UIImage.h"
 #include "engine/ui/text/UIText.h"
 
+#include <optional>
+
 // Two countdowns in scaled game time. Each may be restarted from its end callback.
 
 namespace morvane {
@@ -23,7 +25,7 @@ public:
     void SetStrFormat(uint32_t key);                             // a localized text with "{0}" for the clock
     void SetUpdateDate(const UserData& data, const Callback<const UserData&>& action); // called in every frame
     void Stop(); // also drops the callbacks and the formats
-    bool IsTimeEnd() const { return m_endTime <= 0; }
+    bool IsTimeEnd() const { return TimeLeft() <= 0; }
     void SetSliderValue();
     void SetImageValue();
 
@@ -31,12 +33,11 @@ public:
     void Update() override;
 
 private:
-    static constexpr double Stopped = -1;
-
+    double TimeLeft() const { return m_endTime.value_or(0); }
     float Progress() const;
     void ShowClock();
 
-    double m_endTime = Stopped; // a float would lose too much precision at seven days
+    std::optional<double> m_endTime; // empty: stopped; a float would lose too much precision at seven days
     std::string m_prefix, m_after, m_StrFormat;
     bool m_IsEndActionFinish = false;
     Callback<const UserData&> m_UpdateAction;
@@ -65,9 +66,7 @@ public:
     void Update() override;
 
 private:
-    static constexpr double NotSet = -1;
-
-    double m_leftTime = NotSet, m_duration = 0;
+    double m_leftTime = 0, m_duration = 0;
     bool m_IsFinished = true;
 
     FIELDS(UIMask)

@@ -61,6 +61,7 @@ void CustomHP::RefreshDamageData(float cur, float before) {
     if (damageData.damage <= 0) return;
 
     damageData.color = GetColor();
+    damageData.lerpPer = 1; // the hit may come after this frame's update
     damageData.time = theClock.time;
     damageData.endValue = static_cast<float>(Split(cur).rest);
     m_bFading = true;
@@ -82,6 +83,10 @@ void CustomHP::Test() {
     const int amount = thePresentationRandom.Range(0, 100);
     SetValue(Cur - static_cast<float>(amount));
     Logger::Info("Random value:" + std::to_string(amount));
+}
+
+void CustomHP::OnPooled() {
+    if (bInit) Init(Max, Max, MaxHPCount);
 }
 
 // ---- The frame

@@ -54,6 +54,7 @@ public:
 
     void VertexLerp();
     void ColorLerp();
+    void OnPooled() override; // the next bar begins full
     void Update() override;
     void OnPopulateMesh(MeshBuilder& mesh) override;
 

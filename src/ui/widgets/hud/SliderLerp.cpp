@@ -46,15 +46,18 @@ void SliderLerp::OnDisable() {
         SetDefaultValue(m_SliderValue, m_SliderValue);
 }
 
-// The wait is a double: a float just above the length of a frame would last two.
+// The wait is a double: a float just above the length of a frame would last two. A frame may be longer than several
+// steps; it shows the one that is due.
 Routine SliderLerp::Follow(void (SliderLerp::*show)(float), float from, float to) {
     const int steps = std::max(LerpCount, 1);
-    const double wait = static_cast<double>(LerpSpeed) / steps;
+    const double wait = static_cast<double>(LerpSpeed) / steps, start = theClock.time;
 
     m_IsFollowing = true;
-    for (int step = 1; step < steps; ++step) {
+    for (int step = 1; step < steps;) {
         (this->*show)(Lerp(from, to, static_cast<float>(step) / static_cast<float>(steps)));
         co_await Seconds(wait);
+        const double passed = theClock.time - start;
+        step = passed < LerpSpeed ? std::max(step, static_cast<int>(passed / wait)) + 1 : steps;
     }
     (this->*show)(to);
     m_IsFollowing = false;
@@ -112,6 +115,13 @@ void SliderLerp::Clear() {
     StopFollowing();
     SetDefaultValue(1, 1);
     m_SliderValue = LerpSpeed = 1;
+    m_IsActive = false;
+}
+
+void SliderLerp::OnPooled() {
+    StopFollowing();
+    SetDefaultValue(1, 1);
+    m_SliderValue = 1;
     m_IsActive = false;
 }
 

@@ -31,6 +31,7 @@ public:
     bool GetIsActive() const { return m_IsActive; }
     void Clear(); // also resets LerpSpeed
 
+    void OnPooled() override;
     void OnDisable() override;
     void OnDestroy() override;
 

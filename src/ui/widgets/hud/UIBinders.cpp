@@ -22,8 +22,8 @@ void UIBinderTransform::OnEnable() {
     m_pBinder = binderName.empty() ? binderTrans.Get() : DyncmicTransformCollects::FindTransformByName(binderName);
 }
 
-void UIBinderTransform::LateUpdate() {
-    if (!m_pBinder || !isUpdate) return;
+void UIBinderTransform::Rebuild(CanvasPhase phase) {
+    if (phase != CanvasPhase::PostLayout || !m_pBinder || !isUpdate) return;
     if (m_pBinder->Is<UIRect>()) return GetTransform().SetPosition(m_pBinder->Position());
 
     const Transform* bone = BinderTran();

@@ -11,7 +11,7 @@ namespace morvane {
 
 // Keeps its element on a UI element, or on the place of the screen where a world object is seen. The object is chosen
 // whenever the component is enabled.
-class UIBinderTransform : public Component {
+class UIBinderTransform : public Component, public CanvasElement {
     TYPE(UIBinderTransform, Component)
 public:
     FollowedTransform binderTrans;
@@ -26,7 +26,8 @@ public:
     void OnReuse() override { Awake(); }
     void OnEnable() override;
     void OnDisable() override { m_pBinder = nullptr; }
-    void LateUpdate() override;
+    void LateUpdate() override { CanvasPass::QueueLayout(*this); }
+    void Rebuild(CanvasPhase phase) override; // after all late updates, which move the camera
 
 private:
     FollowedTransform m_pBinder;

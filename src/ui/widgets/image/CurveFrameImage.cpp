@@ -2,9 +2,9 @@
 
 #include "engine/render/Sprite.h"
 #include "engine/scene/Random.h"
+#include "ui/tween/KeepForNextUse.h"
 
 #include <algorithm>
-#include <utility>
 
 namespace morvane {
 
@@ -19,7 +19,17 @@ Texture* CurveFrameImage::MainTexture() const { return GetSprite() ? GetSprite()
 
 void CurveFrameImage::Play() {
     if (!m_bIsPlaying && startRandom > 0) m_fDelta = -thePresentationRandom.Range(0.0f, startRandom);
+    Resume();
+}
+
+void CurveFrameImage::Resume() {
     m_bIsPlaying = true;
+    for (const Frame& frame : vFrames) {
+        Graphic& graphic = GraphicOf(frame);
+        KeepForNextUse(&graphic, EKeptProperty::Color);
+        for (const auto kept : {EKeptProperty::Position, EKeptProperty::Scale, EKeptProperty::Rotation})
+            KeepForNextUse(&graphic.GetTransform(), kept);
+    }
 }
 
 void CurveFrameImage::SetPlayTime(float time) {
@@ -45,30 +55,12 @@ void CurveFrameImage::ForceUpdate(float deltaTime) {
     if (m_fDelta >= GetMaxTime())
         m_fDelta = everyRandom && startRandom > 0 ? -thePresentationRandom.Range(0.0f, startRandom) : 0;
 
-    if (m_vRests.empty())
-        for (const Frame& frame : vFrames) {
-            Graphic& graphic = GraphicOf(frame);
-            const Transform& pose = graphic.GetTransform();
-            m_vRests.push_back(
-                {&graphic, pose.LocalPosition(), pose.LocalScale(), pose.LocalRotation(), graphic.GetColor().a});
-        }
     for (size_t i = 0; i < vFrames.size(); ++i) Drive(vFrames[i]);
 }
 
 void CurveFrameImage::OnPooled() {
     Stop();
     m_fDelta = 0;
-    for (const Rest& rest : std::exchange(m_vRests, {})) {
-        if (!rest.graphic) continue;
-
-        Transform& pose = rest.graphic->GetTransform();
-        pose.SetLocalPosition(rest.place);
-        pose.SetLocalScale(rest.scale);
-        pose.SetLocalRotation(rest.rotation);
-        Color color = rest.graphic->GetColor();
-        color.a = rest.alpha;
-        rest.graphic->SetColor(color);
-    }
 }
 
 void CurveFrameImage::Drive(Frame frame) {

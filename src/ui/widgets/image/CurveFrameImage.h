@@ -27,7 +27,7 @@ public:
 
     void Play();
     void Pause() { m_bIsPlaying = false; }
-    void Resume() { m_bIsPlaying = true; }
+    void Resume();
     void Stop() { m_bIsPlaying = false; } // the time stays
     bool IsPlaying() const { return m_bIsPlaying; }
     float GetTime() const { return m_fDelta; } // negative during a wait
@@ -39,22 +39,13 @@ public:
     Texture* MainTexture() const override;
     void Awake() override;
     void OnReuse() override { Awake(); }
-    void OnPooled() override; // puts the graphics back
+    void OnPooled() override;
     void Update() override { ForceUpdate(theClock.deltaTime); }
 
 private:
-    // A graphic as it was before the first frame of this use.
-    struct Rest {
-        Ref<Graphic> graphic;
-        Vector3 place, scale;
-        Quaternion rotation;
-        float alpha;
-    };
-
     Graphic& GraphicOf(const Frame& frame) { return frame.graphic ? *frame.graphic : *this; }
     void Drive(Frame frame);
 
-    std::vector<Rest> m_vRests;
     float m_fDelta = 0, m_fMaxTime = -1;
     bool m_bIsPlaying = false;
 

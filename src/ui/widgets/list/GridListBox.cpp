@@ -145,7 +145,6 @@ void GridListBox::ShowAndSetCell(int index) {
     cell->SetName(std::to_string(index));
     cell->GetTransform().SetLocalScale(Vector3::One);
     cell->GetTransform().SetLocalPosition(m_CellInfos[index].pos);
-    KeepPlace(*cell);
     cell->SetActive(true);
 }
 

@@ -1,8 +1,7 @@
 #include "ui/widgets/list/ItemTemplates.h"
 
 #include "core/Logger.h"
-#include "ui/tween/Tweener.h"
-#include "ui/tween/TweenerGroup.h"
+#include "ui/tween/AnimatedProperty.h"
 
 namespace morvane {
 
@@ -21,21 +20,13 @@ void HideTemplate(SceneObject& original) {
 }
 
 SceneObject& CloneItem(const SceneObject& original, SceneObject& parent) {
-    if (!original.IsActiveSelf()) return original.Clone(&parent);
-
     SceneObject& wrapper = SceneObject::NewPrefab(""); // outside any scene, where nothing wakes
     SceneObject& item = original.Clone(&wrapper);
+    ShowAtRest(original, item); // its panel may be fading in
     item.SetActive(false);
     item.SetParent(&parent, false);
     DestroyNow(&wrapper);
     return item;
-}
-
-void KeepPlace(SceneObject& item) {
-    for (Component* component : item.Components()) {
-        if (auto* tweener = As<Tweener>(component)) tweener->BackupPlace(item.GetTransform());
-        if (auto* tweens = As<TweenerGroup>(component)) tweens->BackupPlace(item.GetTransform());
-    }
 }
 
 }

@@ -14,10 +14,8 @@ bool IsUsableTemplate(const SceneObject* original, const SceneObject& parent);
 // A loaded prefab stays as it is, because others clone it too.
 void HideTemplate(SceneObject& original);
 
-// The clone is inactive, so that it wakes when its owner has stored and placed it.
+// The clone is inactive, so that it wakes when its owner has stored and placed it. It has the look that the original
+// has at rest, whatever effects show at the moment.
 SceneObject& CloneItem(const SceneObject& original, SceneObject& parent);
-
-// Call this when an item has been given another place, before it is activated: its position tweens start from there.
-void KeepPlace(SceneObject& item);
 
 }

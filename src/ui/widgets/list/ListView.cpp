@@ -26,7 +26,6 @@ void ListView::ItemInfo::UpdateActive(bool bOutsideUnActive) {
     if (!transform) return;
 
     if (active || !bOutsideUnActive) transform->SetAnchoredPosition(active ? position : Parking);
-    if (active && std::exchange(isMoved, false)) KeepPlace(transform->Owner());
     transform->Owner().SetActive(active || !bOutsideUnActive);
 }
 
@@ -277,8 +276,7 @@ void ListView::Place(ItemInfo& item, int virtualIndex, int fixed, const ListGeom
     item.virtualIndex = virtualIndex;
     item.actualIndex = WrapIndex(virtualIndex, m_NumItems);
     const Vector2 center = geometry.ItemCenter((virtualIndex - column) / fixed, column);
-    const Vector2 before = std::exchange(item.position, center + GetItemOffset(item.actualIndex));
-    item.isMoved |= item.position != before;
+    item.position = center + GetItemOffset(item.actualIndex);
 
     const int64_t number = startCorner == Corner::Lower ? int64_t{m_NumItems} - item.actualIndex : item.actualIndex;
     if (item.transform) item.transform->SetName(std::to_string(number));

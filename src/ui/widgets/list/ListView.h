@@ -187,7 +187,6 @@ private:
         int actualIndex = Unassigned;  // its data index
         bool active = false, renderable = false, isQueued = false;
         bool isFilling = false; // its render listeners are running
-        bool isMoved = false;   // its tweeners do not know its place yet
         Vector2 position;
         std::optional<double> enterEnd; // the unscaled time at which its entry scale ends
 

@@ -25,7 +25,7 @@ void ListView::PlayEntryEffect(size_t index, int order) {
     if (enterTween && item.serialized)
         for (const auto& entry : item.serialized->Widgets)
             if (auto* tweener = As<Tweener>(entry.widget)) {
-                tweener->BackupPlace(*item.transform);
+                tweener->StopTween();
                 tweener->ForcePlayTween(delay);
                 playSound();
                 hasTweener = true;

@@ -3,7 +3,7 @@
 #include "engine/scene/Clock.h"
 #include "engine/scene/Transform.h"
 #include "framework/instance/PooledPart.h"
-#include "ui/tween/AnimatedProperty.h"
+#include "ui/tween/KeepForNextUse.h"
 
 #include <tuple>
 
@@ -20,7 +20,7 @@ void ScaleTween::Show(float time) { GetTransform().SetLocalScale(ScaleAt(time));
 void ScaleTween::Play() {
     if (m_IsCallOnce) return;
 
-    AnimatedProperty().BackUp({this, ETweenPropertyType::Scale, true}, {}); // for the next use of a pooled instance
+    KeepForNextUse(&GetTransform(), EKeptProperty::Scale);
     m_DelayTimer = m_PlayTimer = 0;
     m_IsEnable = true;
     const auto& keys = ScaleCurve.keys;

@@ -2,6 +2,7 @@
 
 #include "engine/scene/Clock.h"
 #include "framework/instance/PooledPart.h"
+#include "ui/tween/KeepForNextUse.h"
 
 #include <cmath>
 
@@ -18,22 +19,21 @@ void CanvasGroupTween::Awake() {
     if (!canvasGroup) canvasGroup = Owner().Get<AlphaGroup>();
 }
 
+void CanvasGroupTween::Play() {
+    CanvasGroupTween::Awake(); // it may be played before it wakes
+    KeepForNextUse(canvasGroup.Get(), EKeptProperty::Color);
+    m_IsEnable = true;
+}
+
 void CanvasGroupTween::Stop() {
     m_IsEnable = false;
     m_PlayTimer = 0;
-}
-
-void CanvasGroupTween::OnPooled() {
-    Stop();
-    if (canvasGroup && m_AlphaBefore) canvasGroup->alpha = *m_AlphaBefore;
-    m_AlphaBefore.reset();
 }
 
 void CanvasGroupTween::Update() {
     if (!m_IsEnable || !canvasGroup) return;
     if (AlphaCurve.keys.empty()) return Stop();
 
-    if (!m_AlphaBefore) m_AlphaBefore = canvasGroup->alpha;
     canvasGroup->alpha = AlphaCurve.Evaluate(m_PlayTimer);
     m_PlayTimer += theClock.unscaledDeltaTime;
     if (m_PlayTimer < AlphaCurve.Length()) return;
@@ -87,6 +87,11 @@ void ImageFillAmountTween::Awake() {
     m_AuthoredValue = Value;
 }
 
+void ImageFillAmountTween::SetEnable(bool isRunning) {
+    m_Enable = isRunning;
+    if (isRunning) KeepForNextUse(img ? img.Get() : Owner().Get<UIImage>(), EKeptProperty::FillAmount);
+}
+
 void ImageFillAmountTween::OnCompleted() {
     const Ref<ImageFillAmountTween> self = this;
     const Callback<> completed = OnCompletedCallback;
@@ -99,8 +104,6 @@ void ImageFillAmountTween::OnPooled() {
     m_Uses.Next();
     Clear();
     if (m_AuthoredValue) Value = *m_AuthoredValue;
-    if (img && m_FillBefore) img->SetFillAmount(*m_FillBefore);
-    m_FillBefore.reset();
     DropOutside(*this, OnCompletedCallback, OnTweeningCallback);
 }
 
@@ -111,7 +114,6 @@ void ImageFillAmountTween::Update() {
     const bool isOver = !(Speed > 0) || !(m_IsTweenAdd ? Value + step < target : Value - step > target);
     Value = isOver ? target : m_IsTweenAdd ? Value + step : Value - step;
 
-    if (!m_FillBefore) m_FillBefore = img->FillAmount();
     const Ref<ImageFillAmountTween> self = this;
     const Epoch::Mark use = m_Uses.Now();
     if (isOver) OnCompleted();

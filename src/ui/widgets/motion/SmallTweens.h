@@ -21,19 +21,18 @@ public:
     AnimationCurve AlphaCurve; // without keys, nothing changes
     Ref<AlphaGroup> canvasGroup;
 
-    void Play() { m_IsEnable = true; } // does not rewind a running tween
+    void Play(); // does not rewind a running tween
     void Stop();
     void Clear() { Stop(); }
     void OnTweenCompleted() { Stop(); }
 
-    void OnPooled() override; // back to the alpha before its first play
+    void OnPooled() override { Stop(); }
     void Awake() override;
     void Update() override;
 
 private:
     float m_PlayTimer = 0;
     bool m_IsEnable = false;
-    std::optional<float> m_AlphaBefore; // its first play in this use
 
     FIELDS(AlphaCurve, canvasGroup)
 };
@@ -70,19 +69,19 @@ public:
     Callback<> OnCompletedCallback;
     Callback<float /*value*/, float /*max*/> OnTweeningCallback;
 
-    void SetEnable(bool isRunning) { m_Enable = isRunning; }
+    void SetEnable(bool isRunning);
     void SetTweenMode(bool add) { m_IsTweenAdd = add; }
     void Clear() { m_Enable = m_IsTweenAdd = false; }
     void OnCompleted(); // calls back, then clears unless the callback has enabled it again
 
-    void OnPooled() override; // back to the authored value, and to the fill amount before its first run
+    void OnPooled() override; // back to the authored value
     void Awake() override;
     void Update() override;
 
 private:
     Epoch m_Uses; // between two stays in the pool
     bool m_Enable = false, m_IsTweenAdd = false;
-    std::optional<float> m_AuthoredValue, m_FillBefore; // its first run in this use
+    std::optional<float> m_AuthoredValue;
 
     FIELDS(Max, Cur, Value, Speed, img)
 };

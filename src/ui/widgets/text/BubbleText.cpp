@@ -2,19 +2,11 @@
 
 #include "config/util/GlobalUtil.h"
 #include "engine/scene/Random.h"
-#include "ui/tween/AnimatedProperty.h"
+#include "ui/tween/KeepForNextUse.h"
 
 namespace morvane {
 
 REGISTER(BubbleText)
-
-void BubbleText::Awake() { m_AuthoredScale = RestScale(GetTransform()); }
-
-void BubbleText::OnPooled() {
-    const Vector3 authored = m_AuthoredScale.value_or(GetTransform().LocalScale()); // it may have stayed hidden
-    Clear();
-    GetTransform().SetLocalScale(authored);
-}
 
 void BubbleText::SetText(const std::string& text, float hideTime) {
     if (!label) return;
@@ -23,7 +15,7 @@ void BubbleText::SetText(const std::string& text, float hideTime) {
     m_fShowTime = hideTime > 0 ? hideTime : bubbleShowTime;
     m_bShowBubble = true;
 
-    GetTransform().SetLocalScale(Vector3::One);
+    SetScale(Vector3::One);
     if (showTwen >= 0 && tweenGroup) tweenGroup->ForcePlay(showTwen);
     else Owner().SetActive(true);
 }
@@ -50,13 +42,18 @@ void BubbleText::SetQueueText(std::vector<uint32_t> ids) {
 void BubbleText::Clear() {
     Reset();
     if (tweenGroup) tweenGroup->Stop(); // or a running tween would bring the scale back
-    GetTransform().SetLocalScale({});
+    SetScale({});
+}
+
+void BubbleText::SetScale(const Vector3& scale) {
+    KeepForNextUse(&GetTransform(), EKeptProperty::Scale);
+    GetTransform().SetLocalScale(scale);
 }
 
 void BubbleText::Hide() {
     m_bShowBubble = false;
     if (hideTween >= 0 && tweenGroup) tweenGroup->ForcePlay(hideTween);
-    else GetTransform().SetLocalScale({});
+    else SetScale({});
 }
 
 void BubbleText::Chatter() {

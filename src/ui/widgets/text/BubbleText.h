@@ -22,20 +22,19 @@ public:
     void Clear();
     bool IsShowing() const { return (tweenGroup && tweenGroup->isPlaying()) || m_bShowBubble; }
 
-    void Awake() override;
-    void OnPooled() override; // back to the authored scale
+    void OnPooled() override { Reset(); }
     void LateUpdate() override;
 
 private:
     void Reset();
     void Hide();
+    void SetScale(const Vector3& scale);
     void Chatter();
 
     bool m_bShowBubble = false;
     std::vector<std::string> m_vQueueText;
     std::vector<uint32_t> m_TextDatas;
     float m_fQueueGap = 0, m_fShowTime = 0;
-    std::optional<Vector3> m_AuthoredScale;
 
     FIELDS(label, tweenGroup, showTwen, hideTween, bubbleShowTime, queueDuration)
 };

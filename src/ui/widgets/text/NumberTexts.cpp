@@ -54,7 +54,7 @@ void TimeDownText::SetText(int time) {
 }
 
 void TimeDownText::LateUpdate() {
-    if (m_fEndTime <= 0) return;
+    if (m_fEndTime == 0) return;
 
     const double remaining = m_fEndTime - theClock.unscaledTime;
     SetText(ToInteger<int>(remaining));

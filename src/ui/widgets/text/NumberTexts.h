@@ -46,7 +46,7 @@ public:
     void LateUpdate() override;
 
 private:
-    double m_fEndTime = 0; // 0 or less: idle
+    double m_fEndTime = 0; // 0: idle
     int m_nTime = 0;
     Callback<const UserData&> m_pOnEnd;
     UserData m_pVar;

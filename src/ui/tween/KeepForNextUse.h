@@ -1,0 +1,24 @@
+#pragma once
+
+#include "core/Engine.h"
+#include "engine/scene/SceneObject.h"
+
+namespace morvane {
+
+class AInstanceAble;
+
+// The first five have the values of ETweenPropertyType.
+enum class EKeptProperty : int { Position = 1, Scale, Rotation, Color, Pivot, FillAmount, Text, Active };
+
+// Puts a value back when the pooled instance that the object is part of is recycled, as its next user expects it. Call
+// this before the first change of a use: in Play, not in each frame. The value at the first call of a use counts.
+//
+// The object is the scene object for Active, the component for Color, FillAmount and Text, or else the transform. The
+// alpha of a graphic, a shadow or an alpha group is part of its Color.
+void KeepForNextUse(EngineObject* object, EKeptProperty property);
+
+// Returns the transform of a scene object or component, or null for anything else.
+Transform* TransformOf(EngineObject* controller);
+bool IsPartOf(EngineObject* object, const AInstanceAble& instance);
+
+}

@@ -1,0 +1,151 @@
+#include "engine/ui/core/AlphaGroup.h"
+#include "engine/ui/graphics/UIImage.h"
+#include "engine/ui/layout/LinearGroup.h"
+#include "engine/ui/Stage.h"
+#include "ui/panel/UISerialized.h"
+#include "ui/tween/AnimatedProperty.h"
+#include "ui/tween/Tweener.h"
+#include "ui/tween/TweenerGroup.h"
+#include "ui/tween/VeskTweenerManager.h"
+#include "ui/widgets/list/ItemTemplates.h"
+
+#include <doctest/doctest.h>
+#include <random>
+
+using namespace morvane;
+
+static void Advance(int frames) {
+    for (; frames > 0; --frames) {
+        VeskTweenerManager::getInstance().update(20);
+        Stage::Step();
+    }
+}
+
+static VeskTweenerParam Ramp(ETweenPropertyType property, VeskTweenerProperty from, VeskTweenerProperty to) {
+    VeskTweenerParam tween(nullptr, 0.2f, from, to, EEaseType::VESK_LINEAR, EQuationType::VESK_EASE_IN, 0);
+    tween.property = property;
+    tween.useBackup = true;
+    return tween;
+}
+
+TEST_CASE("tweens: whenever code sets a value, effects that move, scale and fade by offsets return to it") {
+    using enum ETweenPropertyType;
+    Stage stage;
+    std::mt19937 random(11);
+    for (int round = 0; round < 200; ++round) {
+        CAPTURE(round);
+        auto& image = stage.Add<UIImage>({0, 0, 10, 10});
+        auto& group = image.Owner().Add<AlphaGroup>();
+        Tweener* ways[] = {&image.Owner().Add<Tweener>(), &image.Owner().Add<Tweener>()}; // in and out
+        for (int way = 0; way < 2; ++way) {
+            const auto factor = static_cast<float>(way);
+            ways[way]->Propertys = {Ramp(Position, {way ? 0.0f : -100}, {way ? 100.0f : 0}),
+                Ramp(Scale, {way ? 0.0f : -1}, {way ? -1.0f : 0}), Ramp(Alpha, {factor}, {1 - factor})};
+        }
+
+        float x = 5, alpha = 1;
+        for (int play = 0; play < 12; ++play) {
+            if (random() % 3 == 0) {
+                x = std::uniform_real_distribution(10.0f, 90.0f)(random);
+                alpha = x / 100;
+                image.GetRect().SetAnchoredPosition({x, 0});
+                image.GetTransform().SetLocalScale({x, 1, 1});
+                group.alpha = alpha;
+            }
+            ways[play % 2]->PlayTween(0);
+            Advance(random() % 3 ? 20 : static_cast<int>(random() % 12));
+        }
+        Advance(20);
+        ways[0]->PlayTween(0);
+        Advance(20);
+        REQUIRE(image.GetRect().AnchoredPosition().x == doctest::Approx(x));
+        REQUIRE(image.GetTransform().LocalScale().x == doctest::Approx(x == 5 ? 1 : x));
+        REQUIRE(group.alpha == doctest::Approx(alpha));
+        DestroyNow(&image.Owner());
+    }
+}
+
+TEST_CASE("tweens: entries that slide in end where their layout puts them, also if it changes") {
+    Stage stage;
+    auto& column = stage.Add<VerticalGroup>({0, 0, 100, 200}).Owner();
+    column.Get<VerticalGroup>()->SetControlSize(Axis::Vertical, false);
+    std::vector<Tweener*> entries;
+    for (int i = 0; i < 3; ++i) {
+        auto& entry = stage.Add<UIImage>({0, 0, 20, 20}, &column).Owner().Add<Tweener>();
+        entry.Propertys = {Ramp(ETweenPropertyType::Position, {-100}, {})};
+        entry.PlayTween(0);
+        entries.push_back(&entry);
+    }
+    Advance(20);
+    auto places = [&] {
+        std::vector<Vector3> all;
+        for (const Tweener* entry : entries) all.push_back(entry->GetTransform().LocalPosition());
+        return all;
+    };
+    const auto rest = places();
+    CHECK(rest[0] != rest[1]);
+    CHECK(rest[1] != rest[2]);
+
+    UIRect::Of(column).SetSizeDelta({300, 100});
+    for (Tweener* entry : entries) entry->PlayTween(0);
+    Advance(20);
+    const auto moved = places();
+    CHECK(moved != rest);
+    MarkLayoutForRebuild(UIRect::Of(column));
+    Advance(2);
+    CHECK(places() == moved);
+}
+
+TEST_CASE("tweens: a bar that slides in keeps its distance from the edge when its panel is resized") {
+    Stage stage;
+    UIRect& panel = stage.Add<UIImage>({0, 0, 400, 300}).GetRect();
+    for (const bool isLocal : {true, false}) {
+        UIRect& bar = stage.Add<UIImage>({-30, -20, 20, 20}, &panel.Owner()).GetRect();
+        bar.SetAnchors({1, 1}, {1, 1});
+        VeskTweenerParam slide = Ramp(ETweenPropertyType::Position, {0, 100}, {});
+        slide.pController = &bar;
+        slide.bLocal = isLocal;
+        for (const Vector2 size : {Vector2{300, 400}, {500, 200}, {400, 300}}) {
+            VeskTweenerManager::getInstance().addTween(slide, 0);
+            Advance(4);
+            panel.SetSizeDelta(size);
+            Advance(20);
+            CHECK(Length(bar.AnchoredPosition() - Vector2{-20, -10}) < 1e-3f);
+        }
+    }
+}
+
+TEST_CASE("tweens: two colour effects on one widget leave its own colour, whichever ends first") {
+    Stage stage;
+    for (const bool isFlashStopped : {false, true}) {
+        auto& image = stage.Add<UIImage>({0, 0, 10, 10});
+        image.SetColor(Color::Green);
+        auto &pulse = image.Owner().Add<Tweener>(), &flash = image.Owner().Add<Tweener>();
+        pulse.Propertys = {Ramp(ETweenPropertyType::Color, {1, 1, 1, 1}, {1, 0, 0, 1})};
+        pulse.Propertys[0].loop = 0;
+        flash.Propertys = {Ramp(ETweenPropertyType::Color, {0, 0, 1, 1}, {1, 1, 1, 1})};
+        pulse.Propertys[0].backupReover = flash.Propertys[0].backupReover = true;
+
+        pulse.PlayTween(0);
+        Advance(3);
+        flash.PlayTween(0);
+        Advance(isFlashStopped ? 3 : 20);
+        image.Owner().SetActive(false);
+        CHECK(image.GetColor() == Color::Green);
+    }
+}
+
+TEST_CASE("items: a copy of an entry whose panel is fading in has the look that the entry has at rest") {
+    Stage stage;
+    SceneObject& panel = stage.Add<UIImage>({0, 0, 100, 100}).Owner();
+    SceneObject& entry = stage.Add<UIImage>({0, 0, 10, 10}, &panel).Owner();
+    entry.Add<AlphaGroup>().alpha = 0.5f;
+    auto& fade = panel.Add<Tweener>();
+    fade.Propertys = {Ramp(ETweenPropertyType::Alpha, {0}, {1}), Ramp(ETweenPropertyType::Color, {}, {1, 0, 0, 1})};
+    fade.PlayTween(0);
+    Advance(3);
+
+    const SceneObject& copy = CloneItem(entry, panel);
+    CHECK(copy.Get<AlphaGroup>()->alpha == 0.5f);
+    CHECK(copy.Get<UIImage>()->GetColor() == Color::White);
+}
