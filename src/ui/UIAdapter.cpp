@@ -1,7 +1,7 @@
 #include "ui/UIAdapter.h"
 
-#include "engine/render/Screen.h"
 #include "ui/tween/AnimatedProperty.h"
+#include "ui/UIKits.h"
 
 namespace morvane {
 
@@ -22,7 +22,7 @@ void UIAdapter::UpdateAdpter() {
     UIRect* root = GetRoot();
     if (!root) return;
 
-    const Vector2 unit = offsetType ? Vector2{1, 1} : theScreen.Size();
+    const Vector2 unit = offsetType ? Vector2{1, 1} : UIKits::GetCanvasSize();
     const Vector2 low{AdapterLeft / unit.x, AdapterBottom / unit.y};
     const Vector2 net = low - Vector2{AdapterRight / unit.x, AdapterTop / unit.y};
 

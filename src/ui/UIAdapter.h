@@ -16,7 +16,7 @@ public:
         OffsetSizeRight,   // Moves only the upper right corner.
     };
 
-    // The insets in pixels, set by the game's scripts.
+    // The insets in canvas units, set by the game's scripts. AdapterRight is the sum of the left and the right one.
     static inline float AdapterLeft = 0, AdapterTop = 0, AdapterPosZ = 0, AdapterRight = 0, AdapterBottom = 0;
 
     Ref<UIRect> m_Root;       // If null, the object's own rectangle.

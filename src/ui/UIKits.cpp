@@ -92,6 +92,7 @@ float UIKits::GetCanvasScaler() {
     return std::min(screen.x / DefaultLandscape.x, screen.y / DefaultLandscape.y);
 }
 
+Vector2 UIKits::GetCanvasSize() { return theScreen.Size() / GetCanvasScaler(); }
 Vector2 UIKits::GetReallyResolution() { return ReferenceResolution(DefaultPortrait); }
 
 float UIKits::ScaleWithScreenSize(EFitScreenType eType) {
@@ -100,10 +101,10 @@ float UIKits::ScaleWithScreenSize(EFitScreenType eType) {
 }
 
 float UIKits::ScaleWithScreenSize(EFitScreenType eType, Vector2& size) {
-    const Vector2 resolution = GetReallyResolution();
+    const Vector2 resolution = GetReallyResolution(), canvas = GetCanvasSize();
     const float byWidth = resolution.x / size.x, byHeight = resolution.y / size.y;
-    const float heightOff = std::abs(theScreen.height - byWidth * size.y);
-    const float widthOff = std::abs(theScreen.width - byHeight * size.x);
+    const float heightOff = std::abs(canvas.y - byWidth * size.y);
+    const float widthOff = std::abs(canvas.x - byHeight * size.x);
 
     float factor = 1;
     switch (eType) {
@@ -115,15 +116,6 @@ float UIKits::ScaleWithScreenSize(EFitScreenType eType, Vector2& size) {
 
     size = size * factor;
     return factor;
-}
-
-void UIKits::ScaleWithScreenScale(Vector3& scale) {
-    scale = Vector3::One;
-    const auto* scaler = As<CanvasScaler>(Forward(&UIBaseFramework::GetUICanvasScaler));
-    if (!scaler || scaler->referenceResolution.x <= 0 || scaler->referenceResolution.y <= 0) return;
-
-    const Vector2 designed = scaler->referenceResolution, canvas = theScreen.Size() / GetCanvasScaler();
-    scale *= std::max(canvas.x / designed.x, canvas.y / designed.y);
 }
 
 bool UIKits::PlayTween(UISerialized* uiSerializeds, bool bRewind) {

@@ -82,14 +82,14 @@ public:
     static void SetPivot(UIRect& source, PivotPresets preset);
 
     static float GetCanvasScaler();       // Screen pixels per canvas unit.
+    static Vector2 GetCanvasSize();       // The screen in canvas units.
     static Vector2 GetReallyResolution(); // The resolution that the UI is designed for.
     // Returns the screen's width (FitWidth) or height (any other type) relative to the designed one.
     static float ScaleWithScreenSize(EFitScreenType eType);
     // Scales `size` to fit the screen, and returns the scale factor.
     static float ScaleWithScreenSize(EFitScreenType eType, Vector2& size);
-    // Sets the scale of an image that fits the designed resolution. It is above 1 if the screen has other proportions,
-    // so that the canvas is larger.
-    static void ScaleWithScreenScale(Vector3& scale);
+    // Sets the scale of a fitted image. It is 1, since fitting already uses the designed resolution.
+    static void ScaleWithScreenScale(Vector3& scale) { scale = Vector3::One; }
 
     // Plays, or with bRewind restarts, every TweenAnimation among the widgets. Returns whether there is one.
     static bool PlayTween(UISerialized* uiSerializeds, bool bRewind);

@@ -141,6 +141,10 @@ SystemLanguage ALocalizationManager::GetLocalSaveLanguage() {
     return static_cast<SystemLanguage>(theSettings.GetInt(LUMO_LANGUAGE_KEY(), static_cast<int>(theDevice.language)));
 }
 
+SystemLanguage ALocalizationManager::GetLanguage() {
+    const ALocalizationManager* manager = Current();
+    return manager ? manager->m_eLanguageType : GetLocalSaveLanguage();
+}
 void ALocalizationManager::SetLanguage(SystemLanguage eLanguage) {
     if (auto* manager = Current()) manager->SetCurrentLanguage(eLanguage);
 }

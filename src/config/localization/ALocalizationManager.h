@@ -36,6 +36,7 @@ public:
     static void SetLanguage(SystemLanguage eLanguage);
     static bool NeedLoaddownCheck(SystemLanguage eLanguage); // Returns whether the language needs a download.
     static inline Event<SystemLanguage> OnLanguageChangeEvent;
+    static SystemLanguage GetLanguage(); // Returns the language that lookups use.
 
     // Returns the language saved in the settings under LUMO_LANGUAGE_KEY, or else the device's language.
     static SystemLanguage GetLocalSaveLanguage();

@@ -1,6 +1,7 @@
 #include "ui/input/DragFitImage.h"
 
 #include "core/Logger.h"
+#include "engine/base/Assign.h"
 #include "engine/math/Damping.h"
 #include "engine/scene/Clock.h"
 #include "engine/ui/events/EventSystem.h"
@@ -22,14 +23,11 @@ static Vector2 ScaledBy(const Vector2& size, const Transform& transform) {
 
 void DragFitImage::Awake() {
     if (!FitImg) FitImg = Owner().Get<UIImage>();
+    m_Screen = theScreen.Size();
 }
 
 void DragFitImage::OnEnable() {
-    if (!FitImg) return;
-
-    const Vector2 size = ScaledBy(FitImg->GetRect().Size(), FitImg->GetRect()), screen = UIKits::GetReallyResolution();
-    m_DragDir = {size.x > screen.x ? 1.0f : 0, size.y > screen.y ? 1.0f : 0};
-    SetInputTouchEnable(true);
+    if (FitImg) SetInputTouchEnable(true);
 }
 
 void DragFitImage::SetInputTouchEnable(bool enable) {
@@ -79,9 +77,12 @@ void DragFitImage::OnTouchBegin(TouchData touch) {
 }
 
 void DragFitImage::OnTouchMove(TouchData touch) {
-    if (touch.touchID != m_nTouchID || !m_Dragging || IsGuideRunning()) return;
+    if (touch.touchID != m_nTouchID || !m_Dragging || !FitImg || IsGuideRunning()) return;
 
-    const Vector2 delta = Scale(touch.position - m_LastTouch, m_DragDir);
+    const Vector2 size = ScaledBy(FitImg->GetRect().Size(), FitImg->GetRect()), canvas = UIKits::GetCanvasSize();
+    Vector2 delta = (touch.position - m_LastTouch) / UIKits::GetCanvasScaler();
+    for (const Axis axis : BothAxes)
+        if (Along(size, axis) <= Along(canvas, axis)) Along(delta, axis) = 0;
     Pan(delta);
     bEnableDragInertiaLimit = true;
     if (theClock.unscaledDeltaTime > 0) m_Velocity = delta / theClock.unscaledDeltaTime;
@@ -109,11 +110,15 @@ void DragFitImage::SetPosition(const Vector2& anchoredPosition, const Callback<>
 }
 
 void DragFitImage::LateUpdate() {
-    if (m_Dragging || IsGuideRunning()) return;
+    if (Assign(m_Screen, theScreen.Size())) { // back inside the new borders, one axis at a time
+        Pan({});
+        Pan({});
+    }
+    if (m_Dragging || IsGuideRunning() || theClock.deltaTime <= 0) return;
 
     if (bEnableDragInertiaLimit) {
         if (Length(m_Velocity) > m_DragInertiaMaxValue) m_Velocity = Normalize(m_Velocity) * m_DragInertiaMaxValue;
-        m_Velocity = Damp(m_Velocity, Vector2(), m_refVelocity, m_DragInertiaTime, theClock.unscaledDeltaTime);
+        m_Velocity = Damp(m_Velocity, Vector2(), m_refVelocity, m_DragInertiaTime, theClock.deltaTime);
     } else m_Velocity = m_Velocity / 2;
 
     for (const Axis axis : BothAxes)
@@ -139,7 +144,7 @@ Vector2 DragFitImage::AllowedOffset(const Vector2& delta) const {
         return {};
     }
 
-    const Vector2 spare = ScaledBy(image.Size() - m_imgBorderLimitOffset, image) - UIKits::GetReallyResolution();
+    const Vector2 spare = ScaledBy(image.Size() - m_imgBorderLimitOffset, image) - UIKits::GetCanvasSize();
     const Vector2 position{image.LocalPosition().x, image.LocalPosition().y};
     for (const float sign : {1.0f, -1.0f})
         for (const Axis axis : BothAxes) {

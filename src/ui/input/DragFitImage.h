@@ -49,7 +49,7 @@ private:
     void Pan(const Vector2& delta);
 
     Vector2 m_Velocity, m_refVelocity; // The glide's step in each frame, and the state of its smoothing.
-    Vector2 m_DragDir;                 // 1 on each axis that pans, else 0.
+    Vector2 m_Screen;                  // Its size when the borders were last applied.
     int m_nTouchID = NoTouch;
     Vector2 m_LastTouch;
     bool m_Dragging = false;

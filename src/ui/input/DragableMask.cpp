@@ -1,6 +1,7 @@
 #include "ui/input/DragableMask.h"
 
 #include "engine/ui/core/UIRect.h"
+#include "ui/UIKits.h"
 
 namespace morvane {
 
@@ -15,7 +16,8 @@ void DragableMask::Init(bool isHorizontal, float min, float max) {
 void DragableMask::OnDrag(PointerData& pointer) {
     const Axis axis = m_IsHorizontal ? Axis::Horizontal : Axis::Vertical;
     Vector2 position{GetTransform().LocalPosition().x, GetTransform().LocalPosition().y};
-    Along(position, axis) = std::max(m_Min, std::min(Along(position + pointer.delta, axis), m_Max));
+    Along(position, axis) =
+        std::max(m_Min, std::min(Along(position + pointer.delta / UIKits::GetCanvasScaler(), axis), m_Max));
     GetTransform().SetLocalPosition({position.x, position.y, 0});
 }
 

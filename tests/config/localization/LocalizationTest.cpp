@@ -213,9 +213,13 @@ TEST_CASE("localized texts: follow the language while they are active") {
     title.UpdateLocalization(5);
     seen += shown();
 
+    ALocalizationManager::SetLanguage(German); // It has not started yet.
     content.Run(1);
-    ALocalizationManager::SetLanguage(German);
     seen += shown();
+    for (const SystemLanguage language : {English, German}) {
+        ALocalizationManager::SetLanguage(language);
+        seen += shown();
+    }
     title.UpdateLocalization(6); // German has no such string.
     seen += shown();
 
@@ -226,7 +230,7 @@ TEST_CASE("localized texts: follow the language while they are active") {
     seen += shown();
     title.UpdateLocalization(7);
     seen += shown();
-    CHECK(seen == "authored five fünf fünf fünf six  ");
+    CHECK(seen == "authored five fünf five fünf fünf fünf six  ");
 }
 
 TEST_CASE("fonts: follow the language, where a text allows it") {

@@ -254,6 +254,31 @@ TEST_CASE("input fields: the content type filters typed characters") {
     }
 }
 
+TEST_CASE("input fields: show the start until they are edited, find what is tapped, and repeat a held key") {
+    ControlStage stage;
+    InputField& field = stage.AddControl<InputField>({-50, 0, 100, 20});
+    UIText& text = stage.AddText({-50, -10, 50, 20}, &field.Owner()); // room for ten letters
+    field.textComponent = &text;
+    field.SetEnabled(false);
+    field.SetEnabled(true);
+    field.SetText("0123456789abcdef");
+    CHECK(text.GetText() == "0123456789");
+
+    stage.player.Click({-50 + 12, 10}); // after the second letter
+    stage.player.Type("|");
+    CHECK(field.Text() == "01|23456789abcdef");
+    CHECK(text.GetText() == "01|2345678");
+
+    theInput.SetKey(KeyCode::Backspace, true);
+    Stage::Step();
+    Stage::Step();
+    CHECK(field.Text() == "0123456789abcdef");
+    for (int frame = 0; frame < 50; ++frame) Stage::Step();
+    CHECK(field.Text() == "23456789abcdef");
+    theInput.SetKey(KeyCode::Backspace, false);
+    Stage::Step();
+}
+
 TEST_CASE("input fields: are edited by keys and pointer") {
     ControlStage stage;
     Player& player = stage.player;

@@ -121,6 +121,10 @@ TEST_CASE("UI images: build simple, sliced, tiled and filled meshes") {
     CHECK(built() == "0,30..80,40 uv 0,0.75..1,1\n");
     image.SetFillAmount(-3);
     CHECK(built() == "");
+    image.SetSprite(nullptr);
+    image.SetFillAmount(0.25f);
+    CHECK(built() == "0,30..80,40 uv 0,0.75..1,1\n");
+    image.SetSprite(&stage.sprite);
 
     image.SetNativeSize();
     CHECK(image.GetRect().Size() == Vector2{32, 32});

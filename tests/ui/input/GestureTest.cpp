@@ -130,22 +130,6 @@ TEST_CASE_FIXTURE(MapStage, "map: glides to rest, ignores touches on other widge
     DestroyNow(&map.Owner());
 }
 
-TEST_CASE_FIXTURE(MapStage, "map: glides as far while the game is paused") {
-    float rests[2] = {};
-    for (const float scale : {1.0f, 0.0f}) {
-        DragFitImage& map = AddMap({2000, 2000});
-        theClock.timeScale = scale;
-        ModuleManager::isFrameworkHeld = true; // or the framework sets the time scale
-        player.Drag({}, {40, 0});
-        Wait(30);
-        rests[scale > 0] = Where(map).x;
-        DestroyNow(&map.Owner());
-    }
-    theClock.timeScale = 1;
-    ModuleManager::isFrameworkHeld = false;
-    CHECK(rests[0] == doctest::Approx(rests[1]));
-}
-
 TEST_CASE_FIXTURE(MapStage, "map: stands still during a guide, and forgets a touch that ends in one") {
     auto group = std::make_shared<Guide::GuideGroup>();
     REQUIRE(ReadJson(R"({"vTriggers": [{"Guid": 1, "nextGuid": 2}], "vSteps": [{"Guid": 2}]})",

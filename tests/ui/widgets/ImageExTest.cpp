@@ -87,6 +87,9 @@ TEST_CASE_TEMPLATE("images by path: an empty path releases the asset", T, ImageE
     image.SetAssetByPath("Assets/Texts/Note.txt", &standBy);
     content.Run(3);
     CHECK(Shown(image) == (std::is_same_v<T, ImageEx> ? "StandBy" : "-"));
+    image.SetAssetByPath("Assets/Avatars/Missing.png", &standBy);
+    content.Run(3);
+    CHECK(Shown(image) == "StandBy");
 
     T& none = content.Add<T>("Assets/DatasRef/UI/Textures/default/ui_empty.png");
     CHECK(Shown(none) == "-");

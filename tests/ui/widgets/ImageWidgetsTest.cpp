@@ -117,6 +117,13 @@ TEST_CASE("frame sequence: advances one frame at most, and loops or stops at eit
     CHECK(widths(4, 1) == "2333");
     image.Resume();
     CHECK(widths(1, 1) == "3");
+
+    // Played where it is created, before it starts.
+    auto& early = stage.Add<SequenceImage>({});
+    early.vFrames = image.vFrames;
+    early.PlayFoward();
+    for (int frame = 0; frame < 3; ++frame) Stage::Step();
+    CHECK(early.MainTexture()->Width() == 2);
 }
 
 TEST_CASE("curve frames: each graphic lags by its own time, and the loop includes the lag") {
@@ -154,9 +161,9 @@ TEST_CASE("idle animations: hop, wander and pulse") {
     pulse.ColorCurve = AnimationCurve::Linear(0, 0, 1, 2);
 
     Engine::Step(0.25);
-    CHECK(UIRect::Of(hopper.Owner()).AnchoredPosition() == Vector2{10, 70});
+    CHECK(hopper.GetTransform().LocalPosition() == Vector3{10, 70, 0});
     CHECK(hopper.GetTransform().LocalScale() == Vector3{1, 1.5f, 0});
-    CHECK(UIRect::Of(wanderer.Owner()).AnchoredPosition() == Vector2{50, 50});
+    CHECK(UIRect::Of(wanderer.Owner()).AnchoredPosition() == Vector2{100, 100});
     CHECK(pulse.graphics[1]->GetColor().r == Approx(0.5));
 
     for (int frame = 0; frame < 6; ++frame) Engine::Step(0.25);

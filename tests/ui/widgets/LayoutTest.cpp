@@ -114,6 +114,10 @@ TEST_CASE_FIXTURE(RowStage, "reward layout: stacks the rows, and ends the yellow
         CHECK(layout.MiddleYellowLine->Size().y == yellow);
         CHECK(layout.MiddleYellowLine->Owner().SiblingIndex() == 1);
     }
+
+    layout.UpdateUI({}, 1, {TitleRow, NormalRow});
+    CHECK(layout.TitleRow->Owner().IsActiveSelf());
+    CHECK_FALSE(layout.ExtraRewardItemRow->Owner().IsActiveSelf());
 }
 
 TEST_CASE_FIXTURE(RowStage, "custom layouts: the count chooses the table") {

@@ -170,14 +170,16 @@ TEST_CASE_FIXTURE(RingStage, "carousel: after a second Init, the formerly select
     for (const auto& [item, lit] : isLit) CHECK(lit == (item == carousel.GetItemUI(1)));
 }
 
-TEST_CASE_FIXTURE(RingStage, "sector list: a second Init before it has fanned out still selects") {
+TEST_CASE_FIXTURE(RingStage, "sector list: each Init selects, also before it has fanned out") {
     auto& fan = stage.Add<SectorList>({});
     fan.Template = &prefab;
     fan.Init(3, 1, {});
-    fan.Init(4, 1, {});
-
-    Run(12);
-    CHECK(fan.GetIndexByItem(fan.Owner().Children().back()) == 1);
+    for (const int selected : {1, 2}) {
+        fan.Init(4, selected, {});
+        Run(12);
+        CHECK(fan.CurrentSelectId() == selected);
+        CHECK(fan.GetIndexByItem(fan.Owner().Children().back()) == selected);
+    }
 }
 
 TEST_CASE_FIXTURE(RingStage, "carousel: at rest it causes no layout, and turning allocates nothing") {
@@ -309,16 +311,24 @@ TEST_CASE_FIXTURE(RingStage, "carousel: Reset ends a turn at once, with every it
     Run(2);
     reset.Reset();
 
-    std::map<int, Vector2> places;
+    std::map<int, std::pair<Vector2, float>> places; // and rotations
     for (SceneObject* item : reset.Owner().Children()) {
-        places[shown.at(item)] = PlaceOf(&item->GetTransform());
+        places[shown.at(item)] = {PlaceOf(&item->GetTransform()), item->GetTransform().LocalRotation().z};
         CHECK(item->GetTransform().LocalScale() == reset.NormalScale);
         CHECK(reset.GetIndexByItem(item) == shown.at(item));
     }
 
     Run(200);
-    for (SceneObject* item : finished.Owner().Children())
-        CHECK(Length(PlaceOf(&item->GetTransform()) - places.at(shown.at(item))) < 1);
+    for (SceneObject* item : finished.Owner().Children()) {
+        const auto& [place, rotation] = places.at(shown.at(item));
+        CHECK(Length(PlaceOf(&item->GetTransform()) - place) < 1);
+        CHECK(item->GetTransform().LocalRotation().z == Approx(rotation).epsilon(0.01));
+    }
+
+    reset.Init(0, 0);
+    for (const SceneObject* item : reset.Owner().Children()) CHECK_FALSE(item->IsActiveSelf());
+    reset.Init(9, 0);
+    for (const SceneObject* item : reset.Owner().Children()) CHECK(item->IsActiveSelf());
 }
 
 TEST_CASE("guide: receives the container and the current index of a touched card, fan item, tab or entry") {

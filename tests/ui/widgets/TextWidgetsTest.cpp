@@ -208,10 +208,12 @@ TEST_CASE("number text: abbreviates by its type, once") {
     for (const auto& [type, given, shown] : cases) {
         text.numberShowType = type;
         text.SetText(given);
+        const float width = text.PreferredWidth(); // for the layout, which comes first
         Stage::Step();
         text.SetVerticesDirty();
         Stage::Step();
         CHECK(text.GetText() == shown);
+        CHECK(text.PreferredWidth() == width);
     }
 
     text.SetCostNum(50, 120);

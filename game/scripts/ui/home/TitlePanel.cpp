@@ -1,5 +1,7 @@
 #include "ui/home/TitlePanel.h"
 
+#include "engine/render/Texture.h"
+#include "engine/ui/graphics/UIRawImage.h"
 #include "ui/input/EventTriggerListener.h"
 #include "ui/PanelIds.h"
 #include "ui/UIKits.h"
@@ -8,6 +10,12 @@
 namespace morvane {
 
 REGISTER(TitlePanel)
+
+void TitlePanel::Update(float) {
+    auto& picture = *View()->GetWidget<UIRawImage>("background");
+    const Vector2 size = picture.GetTexture()->Size(), screen = UIKits::GetCanvasSize();
+    picture.GetRect().SetSizeDelta(size * std::max(screen.x / size.x, screen.y / size.y));
+}
 
 void TitlePanel::OnLoaded() {
     EventTriggerListener::Get(View())->onClick.Add(

@@ -110,7 +110,10 @@ bool Tutor::OnWidgetEvent(EUIEventType event, int guid, int listIndex, std::span
     return false;
 }
 
-void Tutor::OnTouchBegin(TouchData touch) { Guides().OnTouchBegin(touch.touchID, touch.position, touch.deltaPosition); }
+void Tutor::OnTouchBegin(TouchData touch) {
+    stepTouch = touch.touchID;
+    Guides().OnTouchBegin(touch.touchID, touch.position, touch.deltaPosition);
+}
 void Tutor::OnTouchMove(TouchData touch) { Guides().OnTouchMove(touch.touchID, touch.position, touch.deltaPosition); }
 void Tutor::OnTouchEnd(TouchData touch) { Guides().OnTouchEnd(touch.touchID, touch.position, touch.deltaPosition); }
 
@@ -163,6 +166,7 @@ void Tutor::OnGuideNode(Guide::BaseNode& pNode) {
     if (const auto* begun = dynamic_cast<Guide::StepNode*>(&pNode)) {
         step = begun;
         target = nullptr;
+        stepTouch.reset();
         stepStarted.Raise(std::string(WordsOf(pNode)));
     }
 }
@@ -173,8 +177,8 @@ bool Tutor::OnGuideSign(Guide::BaseNode& pNode, const Guide::CallbackParam& para
     const auto wanted = step->type == Drag ? EUIWidgetTriggerType::EndDrag : EUIWidgetTriggerType::Click;
     const bool isOnWidget =
         param.widgetGuid == WidgetOf(pNode) && (ListIndexOf(pNode) < 0 || param.listIndex == ListIndexOf(pNode));
-    const bool isComplete =
-        step->type == Say ? param.touchType == Guide::ETouchType::End : isOnWidget && param.triggerType == wanted;
+    const bool isTapEnd = param.touchType == Guide::ETouchType::End && stepTouch == param.touchId;
+    const bool isComplete = step->type == Say ? isTapEnd : isOnWidget && param.triggerType == wanted;
 
     if (isComplete) Complete(pNode);
     return isComplete;

@@ -66,6 +66,7 @@ private:
     const Guide::StepNode* step = nullptr; // The step that has begun and is not complete.
     const Guide::BaseNode* completed = nullptr;
     Ref<UIRect> target;
+    std::optional<int> stepTouch; // The last touch that has begun during the step.
     uint16_t lastPanel = 0;
     bool hasGuides = false, isInterrupted = false;
 };

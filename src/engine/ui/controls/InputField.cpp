@@ -52,22 +52,45 @@ void InputField::Finish() {
     editEnded.Raise(text);
 }
 
+// Selecting the field scrolls it to its end, so look up first what has been tapped.
 void InputField::OnPointerDown(PointerData& pointer) {
-    Base::OnPointerDown(pointer); // selects the field
+    const size_t from = shownFrom;
+    const std::optional<size_t> tapped = CharacterAt(pointer);
+    Base::OnPointerDown(pointer);
     if (!IsFor(pointer) || !textComponent) return;
-    Focus();
 
-    const auto point = textComponent->GetRect().ScreenToLocal(pointer.position, pointer.hit.camera.Get());
-    if (!point) return;
+    Focus();
+    if (!tapped) return;
+    shownFrom = from;
+    SetCaretPosition(static_cast<int>(from + *tapped));
+}
+
+std::optional<size_t> InputField::CharacterAt(const PointerData& pointer) const {
+    const auto point = textComponent
+        ? textComponent->GetRect().ScreenToLocal(pointer.position, pointer.hit.camera.Get())
+        : std::nullopt;
+    if (!point) return {};
 
     const TextGenerator& layout = textComponent->Layout();
-    size_t position = textComponent->GetText().size();
     for (const auto& character : layout.Characters())
-        if (layout.Lines()[0].left + character.x + character.width / 2 > point->x) {
-            position = static_cast<size_t>(character.start);
-            break;
-        }
-    SetCaretPosition(static_cast<int>(shownFrom + position));
+        if (layout.Lines()[0].left + character.x + character.width / 2 > point->x)
+            return static_cast<size_t>(character.start);
+    return textComponent->GetText().size();
+}
+
+// A held key repeats.
+bool InputField::IsTyped(KeyCode key) {
+    constexpr double Delay = 0.5, Interval = 0.05;
+    const double now = theClock.unscaledTime;
+    if (theInput.IsKeyDown(key)) {
+        heldKey = key;
+        nextRepeat = now + Delay;
+        return true;
+    }
+
+    if (key != heldKey || !theInput.IsKeyHeld(key) || now < nextRepeat) return false;
+    nextRepeat = now + Interval;
+    return true;
 }
 
 void InputField::OnUpdateSelected(EventData& data) {
@@ -82,10 +105,10 @@ void InputField::OnUpdateSelected(EventData& data) {
     }
 
     auto isDown = [](KeyCode key) { return theInput.IsKeyDown(key); };
-    if (isDown(KeyCode::Backspace)) Replace(Before(caret), caret, {});
-    if (isDown(KeyCode::Delete)) Replace(caret, After(caret), {});
-    if (isDown(KeyCode::Left)) SetCaretPosition(static_cast<int>(Before(caret)));
-    if (isDown(KeyCode::Right)) SetCaretPosition(static_cast<int>(After(caret)));
+    if (IsTyped(KeyCode::Backspace)) Replace(Before(caret), caret, {});
+    if (IsTyped(KeyCode::Delete)) Replace(caret, After(caret), {});
+    if (IsTyped(KeyCode::Left)) SetCaretPosition(static_cast<int>(Before(caret)));
+    if (IsTyped(KeyCode::Right)) SetCaretPosition(static_cast<int>(After(caret)));
     if (isDown(KeyCode::Home)) SetCaretPosition(0);
     if (isDown(KeyCode::End)) SetCaretPosition(static_cast<int>(text.size()));
     if (isDown(KeyCode::Escape)) SetText(textBefore);
@@ -162,8 +185,9 @@ void InputField::ShowText() {
     // Written so that NaN fits; the loops below would never end otherwise.
     auto fits = [&](size_t from, size_t to) { return room <= 0 || !(placeOf(to) - placeOf(from) > room); };
 
-    shownFrom = isFocused ? std::min(shownFrom, caret) : 0;
-    while (!fits(shownFrom, caret)) shownFrom = After(shownFrom);
+    const size_t kept = isFocused ? caret : 0; // always shown
+    shownFrom = std::min(shownFrom, kept);
+    while (!fits(shownFrom, kept)) shownFrom = After(shownFrom);
     while (shownFrom > 0 && fits(Before(shownFrom), text.size())) shownFrom = Before(shownFrom);
     size_t end = text.size();
     while (end > shownFrom && !fits(shownFrom, end)) end = Before(end);

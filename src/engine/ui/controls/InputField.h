@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/input/KeyCode.h"
 #include "engine/ui/controls/Selectable.h"
 #include "engine/ui/text/UIText.h"
 
@@ -49,6 +50,8 @@ protected:
 
 private:
     void Change(const std::string& newText, bool notifies);
+    std::optional<size_t> CharacterAt(const PointerData& pointer) const; // in the shown part of the text
+    bool IsTyped(KeyCode key);
     void Focus();
     void Finish();
     void Replace(size_t from, size_t to, std::string_view by);
@@ -62,6 +65,8 @@ private:
     size_t caret = 0, shownFrom = 0;
     bool isFocused = false;
     double caretTime = 0; // when the caret last moved
+    KeyCode heldKey{};    // the editing key pressed last
+    double nextRepeat = 0;
     Ref<Graphic> caretGraphic;
     TextGenerator measure;
 

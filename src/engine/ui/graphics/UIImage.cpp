@@ -158,7 +158,7 @@ void AddRadial(MeshBuilder& mesh, const Rect& area, const Rect& uv, const Color3
 
 void UIImage::OnPopulateMesh(MeshBuilder& mesh) {
     const Sprite* shown = ShownSprite();
-    if (!shown) return Graphic::OnPopulateMesh(mesh);
+    if (!shown && imageType != ImageType::Filled) return Graphic::OnPopulateMesh(mesh);
 
     mesh.Clear();
     const Color32 color = GetColor();
@@ -169,7 +169,7 @@ void UIImage::OnPopulateMesh(MeshBuilder& mesh) {
         return mesh.MarkOneColored();
     }
 
-    const Vector2 size = shown->rect.Size();
+    const Vector2 size = shown ? shown->rect.Size() : Vector2();
     if (preserveAspect && size.x > 0 && size.y > 0 && area.width > 0 && area.height > 0) {
         const Vector2 fitted = size * std::min(area.width / size.x, area.height / size.y);
         const Vector2 corner = area.Min() + Scale(area.Size() - fitted, GetRect().Pivot());
@@ -182,7 +182,7 @@ void UIImage::OnPopulateMesh(MeshBuilder& mesh) {
         area = Rect::FromCorners(area.Min() + Scale({p.x, p.y}, scale), area.Max() - Scale(Vector2{p.z, p.w}, scale));
     }
 
-    Rect uv = shown->OuterUV();
+    Rect uv = shown ? shown->OuterUV() : Rect{0, 0, 1, 1};
     const float amount = imageType == ImageType::Filled ? FillAmount() : 1;
     if (amount < 1 && fillMethod >= FillMethod::Radial90) {
         if (amount > 0) AddRadial(mesh, area, uv, color, fillMethod, fillOrigin, amount, fillClockwise);

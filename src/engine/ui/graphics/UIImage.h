@@ -10,7 +10,7 @@ class Sprite;
 enum class ImageType : int { Simple = 0, Sliced = 1, Tiled = 2, Filled = 3 };
 enum class FillMethod : int { Horizontal = 0, Vertical = 1, Radial90 = 2, Radial180 = 3, Radial360 = 4 };
 
-// Draws a sprite, or a plain coloured rectangle if it has none.
+// Draws a sprite, or a plain coloured rectangle if it has none. Both can be filled in part.
 class UIImage : public Graphic, public ILayoutElement {
     TYPE(UIImage, Graphic)
 public:

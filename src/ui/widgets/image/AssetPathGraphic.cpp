@@ -9,11 +9,17 @@ static constexpr std::string_view EmptyImagePath = "Assets/DatasRef/UI/Textures/
 static bool HasImage(const UIImage& image) { return image.GetSprite(); }
 static bool HasImage(const UIRawImage& image) { return image.GetTexture(); }
 
-// Handles an asset that holds no image of the right kind.
-static void ShowNoImage(UIImage& image, Sprite* standBy) { AssetImage::ShowStandBy(image, standBy); }
-static void ShowNoImage(UIRawImage& image, Sprite*) {
+// A file that is missing, or holds no sprite, leaves the placeholder. Any other asset leaves a raw image without
+// texture.
+static void ShowAsset(UIImage& image, const Asset& asset, Sprite* standBy) {
+    if (!AssetImage::Show(image, asset)) AssetImage::ShowStandBy(image, standBy);
+}
+static void ShowAsset(UIRawImage& image, const Asset& asset, Sprite* standBy) {
+    if (AssetImage::Show(image, asset)) return;
+
     image.SetUVRect({0, 0, 1, 1});
-    image.SetTexture(nullptr);
+    if (asset.IsValid()) image.SetTexture(nullptr);
+    else AssetImage::ShowStandBy(image, standBy);
 }
 
 template<class Image> void AssetPathGraphic<Image>::KeepAuthored() {
@@ -46,7 +52,7 @@ AssetOperiaon* AssetPathGraphic<Image>::SetAssetByPath(const std::string& strPat
     m_strPath = strPath;
     if (m_pAssetRef && m_pAssetRef->Path == strPath && m_pAssetRef->IsValid()) {
         // The caller went back to the held asset before its replacement had loaded.
-        if (!AssetImage::Show(*this, *m_pAssetRef)) ShowNoImage(*this, standBy);
+        ShowAsset(*this, *m_pAssetRef, standBy);
         return nullptr;
     }
 
@@ -68,7 +74,7 @@ template<class Image> void AssetPathGraphic<Image>::SetAssetRef(Asset* asset) {
     m_pAssetRef = asset;
     if (asset) {
         asset->Grab();
-        if (!AssetImage::Show(*this, *asset)) ShowNoImage(*this, m_DefaultSprite.Get());
+        ShowAsset(*this, *asset, m_DefaultSprite.Get());
     } else {
         AssetImage::ShowStandBy(*this, m_DefaultSprite.Get());
         m_strPath.clear();

@@ -39,7 +39,12 @@ template<class Image> void FitGraphic<Image>::SetUp() {
     DirtyFit();
 }
 
+template<class Image> void FitGraphic<Image>::Update() {
+    if (m_Screen != theScreen.Size()) SetDirtyFit();
+}
+
 template<class Image> void FitGraphic<Image>::DirtyFit() {
+    m_Screen = theScreen.Size();
     Vector2 size = NativeSize(*this);
     if (size.x <= 0 || size.y <= 0 || BaseUtil::Equal(size, m_backupSize, 1)) return;
 

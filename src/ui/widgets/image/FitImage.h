@@ -7,7 +7,7 @@
 namespace morvane {
 
 // Base of full-screen images: centred on the parent and scaled by `screenFitType`. The fit is redone whenever the
-// sprite or texture changes size.
+// screen, the sprite or the texture changes size.
 template<class Image> class FitGraphic : public Image {
 public:
     EFitScreenType screenFitType = EFitScreenType::AutoNearly;
@@ -22,12 +22,13 @@ public:
     void Awake() override;
     void Start() override;
     void OnReuse() override; // the pool has moved the object
+    void Update() override;
 
 private:
     static constexpr bool IsRaw = std::derived_from<Image, UIRawImage>;
     void SetUp();
 
-    Vector2 m_backupSize; // The native size at the last fit.
+    Vector2 m_backupSize, m_Screen; // The native size and the screen at the last fit.
 };
 
 class FitImage : public FitGraphic<UIImage> {

@@ -9,21 +9,25 @@ namespace morvane {
 REGISTER(SequenceImage)
 REGISTER(SequenceRawImage)
 
+void FlipBook::ReadFps() { m_fInvFps = Fps > 0 ? 1.0f / static_cast<float>(Fps) : DefaultFrameTime; }
+
 void FlipBook::Play(bool isForward) {
-    m_fInvFps = Fps > 0 ? 1.0f / static_cast<float>(Fps) : DefaultFrameTime;
+    ReadFps();
     m_bIsPlaying = true;
     m_bFoward = isForward;
 }
 
+// The owner may have begun to play it already.
 void FlipBook::Begin() {
-    Play(AutoPlay || m_bFoward);
-    m_bIsPlaying = AutoPlay;
+    ReadFps();
+    if (AutoPlay && !m_bIsPlaying) PlayFoward();
 }
 
 void FlipBook::BeginAgain() {
     m_nCurFrame = 0;
     m_fDelta = 0;
     m_bFoward = true;
+    m_bIsPlaying = false;
     Begin();
 }
 

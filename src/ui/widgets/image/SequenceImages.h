@@ -36,6 +36,7 @@ protected:
 private:
     static constexpr float DefaultFrameTime = 0.03333f;
 
+    void ReadFps();
     void Play(bool isForward);
 
     int m_nCurFrame = 0;

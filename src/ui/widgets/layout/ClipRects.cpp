@@ -44,6 +44,11 @@ void CustomRectMask2D::ForceUpdate(float step) {
     padding = {corner.x, size.y - corner.y - size.y * heightFactor, size.x - corner.x - size.x * widthFactor, corner.y};
 }
 
+static Vector4 WindowOf(const RectMask& mask) {
+    const auto corners = mask.GetRect().WorldCorners();
+    return {corners[0].x, corners[0].y, corners[2].x, corners[2].y};
+}
+
 void UICliper::Awake() {
     ScrollArea* area = scrollRect ? static_cast<ScrollArea*>(scrollRect.Get()) : listView.Get();
     if (!area) return;
@@ -52,12 +57,17 @@ void UICliper::Awake() {
     setClip();
 }
 
+// A panel that slides in, or a turn of the screen, moves the mask.
+void UICliper::LateUpdate() {
+    if (mask && m_Clip != WindowOf(*mask)) setClip();
+}
+
 void UICliper::setClip() {
     if (!mask || !clipMat) return;
 
     static const ShaderId ClipRect("_CustomClipRect");
-    const auto corners = mask->GetRect().WorldCorners();
-    clipMat->Set(ClipRect, Vector4{corners[0].x, corners[0].y, corners[2].x, corners[2].y});
+    m_Clip = WindowOf(*mask);
+    clipMat->Set(ClipRect, m_Clip);
     for (size_t i = 0; i < graphics.size(); ++i)
         if (graphics[i]) graphics[i]->SetMaterial(clipMat.Get());
 }

@@ -37,8 +37,8 @@ private:
     FIELDS(AutoPlay, offsetXCurve, offsetYCurve, startX, startY, widthFactor, heightFactor)
 };
 
-// Clips graphics in their shader: gives them a material whose "_CustomClipRect" follows a mask's world rectangle while
-// a scroll view or list scrolls. The shader "UI/CustomClip" reads it.
+// Clips graphics in their shader: gives them a material whose "_CustomClipRect" follows a mask's world rectangle. The
+// shader "UI/CustomClip" reads it.
 class UICliper : public Component {
     TYPE(UICliper, Component)
 public:
@@ -50,6 +50,10 @@ public:
 
     void setClip();
     void Awake() override;
+    void LateUpdate() override;
+
+private:
+    Vector4 m_Clip; // the mask's rectangle at the last setClip
 
     FIELDS(scrollRect, listView, mask, clipMat, graphics)
 };

@@ -121,6 +121,9 @@ void FightTaskLayout::InitUI(int mainCount, int fightCount, Callbacks callbacks)
 
 // ---- TaskRewardLayout
 
+constexpr TaskRewardRowType SingleRows[] = {TaskRewardRowType::TitleRow, TaskRewardRowType::ExtraRewardDivLineRow,
+    TaskRewardRowType::ExtraRewardItemRow, TaskRewardRowType::ExtraCertainLevelRewardRow};
+
 UIRect* TaskRewardLayout::GetItems(TaskRewardRowType kind) const {
     switch (kind) {
     case TaskRewardRowType::TitleRow: return TitleRow.Get();
@@ -138,6 +141,9 @@ void TaskRewardLayout::UpdateUI(const IndexedTaskRowCallback& normalRow, int unl
     const TaskRowCallback& certainLevel) {
     FreeRows(NormalRow);
     FreeRows(DivLineRow);
+    for (const TaskRewardRowType kind : SingleRows)
+        if (UIRect* row = GetItems(kind); row && std::ranges::find(rows, kind) == rows.end())
+            row->Owner().SetActive(false);
     CurrentHeight = 100;
     InitUI(normalRow, unlockedCount, rows, extraReward, divider, certainLevel);
 }

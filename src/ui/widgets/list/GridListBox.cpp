@@ -76,6 +76,23 @@ void GridListBox::CheckAnchors(UIRect& rect) const {
 
 void GridListBox::UpdateSize() { m_PlaneSize = UIRect::Of(Owner()).Size(); }
 
+// The cells follow in the next update, since a layout may be running.
+void GridListBox::OnRectChanged() {
+    if (!Content()) return;
+
+    UpdateSize();
+    if (m_MaxCount >= 0) SizeContent();
+    if (m_vJumps.empty()) m_vJumps.emplace_back();
+}
+
+void GridListBox::SizeContent() {
+    const Axis axis = IsVertical() ? Axis::Vertical : Axis::Horizontal;
+    const float lines = std::ceil(static_cast<float>(m_MaxCount) / static_cast<float>(m_Row));
+    Vector2 size = Content()->SizeDelta();
+    Along(size, axis) = std::max((Along(m_CellSize, axis) + m_Spacing) * lines, Along(m_PlaneSize, axis));
+    Content()->SetSizeDelta(size);
+}
+
 void GridListBox::DisposeAll() {
     m_FuncCallBackFunc = nullptr;
     m_FuncOnClickCallBack = nullptr;
@@ -182,11 +199,9 @@ void GridListBox::ShowList(int count) {
 
     // Size the content, and scroll back if the count has changed.
     count = std::max(count, 0);
-    const float lines = std::ceil(static_cast<float>(count) / static_cast<float>(m_Row));
-    Vector2 size = Content()->SizeDelta(), position = Content()->AnchoredPosition();
-    Along(size, axis) = std::max((Along(m_CellSize, axis) + m_Spacing) * lines, Along(m_PlaneSize, axis));
+    Vector2 position = Content()->AnchoredPosition();
     if (Assign(m_MaxCount, count)) Along(position, axis) = 0;
-    Content()->SetSizeDelta(size);
+    SizeContent();
     Content()->SetAnchoredPosition(position);
 
     // Drop the records that are not carried over, and lay out the others.
@@ -297,7 +312,7 @@ void GridListBox::StartSlide(int start, const Callback<>& callback) {
 
 void GridListBox::StepSlide() {
     constexpr float Duration = 0.8f;
-    m_fSlideTime = std::min(m_fSlideTime + theClock.unscaledDeltaTime, Duration);
+    m_fSlideTime = std::min(m_fSlideTime + theClock.deltaTime, Duration);
     const float progress = VeskQuad.EaseOut(m_fSlideTime, 0, 1, Duration);
     for (const Slide& slide : m_vSlides)
         if (slide.obj && slide.obj == m_CellInfos[slide.index].obj)

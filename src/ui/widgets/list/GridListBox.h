@@ -34,7 +34,7 @@ public:
     void UpdateCheck();       // gives objects to the cells in view, and takes them from the others
     void UpdateList();        // refills the cells in view
     void UpdateCell(int oneBasedIndex);
-    void UpdateSize(); // reads the viewport's size again
+    void UpdateSize(); // reads the viewport's size again; a resize does so by itself
 
     // Calls back at once for a cell in view, otherwise in the next update.
     void ScrollToCell(int index, const Callback<>& callback);
@@ -54,6 +54,7 @@ public:
     static void Func(const CellCallback& callback, SceneObject* cell, bool = false); // the cell's name is its index
 
     void OnPooled() override; // the next user finds an empty grid
+    void OnRectChanged() override;
     void Update() override;
     bool NeedsRect() const override { return true; }
 
@@ -78,6 +79,7 @@ private:
     std::pair<int, int> CellsInView() const; // the end is exclusive
     Vector3 CellPosition(int index) const;
 
+    void SizeContent();
     void CheckAnchors(UIRect& rect) const;
     void CheckCell(UIRect& cell) const;
     SceneObject& AddCell();

@@ -188,7 +188,7 @@ private:
         bool active = false, renderable = false, isQueued = false;
         bool isFilling = false; // its render listeners are running
         Vector2 position;
-        std::optional<double> enterEnd; // the unscaled time at which its entry scale ends
+        std::optional<double> enterEnd; // the game time at which its entry scale ends
 
         void Forget();
         void SetScale(float scale) const;

@@ -34,7 +34,7 @@ void ListView::PlayEntryEffect(size_t index, int order) {
 
     item.SetScale(1);
     if (!item.enterEnd) playSound();
-    item.enterEnd = theClock.unscaledTime + ScaleTime + delay;
+    item.enterEnd = theClock.time + ScaleTime + delay;
 }
 
 float ListView::DistanceScale(const ItemInfo& item) const {
@@ -58,7 +58,7 @@ void ListView::UpdateScales(bool hasMoved) {
         if (!item.active) continue;
 
         if (enterScale && item.enterEnd) {
-            const auto remaining = static_cast<float>(*item.enterEnd - theClock.unscaledTime);
+            const auto remaining = static_cast<float>(*item.enterEnd - theClock.time);
             const float time = enterScaleAnimation.Length() - (std::isnan(remaining) ? 0 : remaining);
             item.SetScale(enterScaleAnimation.Evaluate(time) * DistanceScale(item));
             if (!(remaining >= 0)) item.enterEnd.reset();

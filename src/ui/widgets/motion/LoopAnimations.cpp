@@ -13,7 +13,7 @@ REGISTER(ShiningColorAnimation)
 
 void RandomMoveAnimation::Awake() {
     m_Rect = &UIRect::Of(Owner());
-    m_DefaultPos = m_Rect->AnchoredPosition() + WayToRest(*m_Rect);
+    m_DefaultPos = m_RandomPos = m_Rect->AnchoredPosition() + WayToRest(*m_Rect);
 }
 
 void RandomMoveAnimation::Update() {
@@ -38,10 +38,18 @@ void JumpLoopAnimation::Awake() {
     constexpr Vector2 BottomCenter{0.5f, 0};
 
     m_Rect = &UIRect::Of(Owner());
-    m_DefaultPos = m_Rect->AnchoredPosition() + WayToRest(*m_Rect);
     m_DefaultScale = {RestScale(*m_Rect).x, RestScale(*m_Rect).y};
+
+    // It stays where the designer has put it.
+    const Vector2 size = m_Rect->Size(), toFoot = Scale(size, BottomCenter - m_Rect->Pivot());
+    const Vector3 foot = m_Rect->LocalPosition() +
+        m_Rect->LocalRotation() * Vector3{toFoot.x * m_DefaultScale.x, toFoot.y * m_DefaultScale.y, 0};
+    const Vector2 toRest = WayToRest(*m_Rect);
     m_Rect->SetAnchors(BottomCenter, BottomCenter);
     m_Rect->SetPivot(BottomCenter);
+    m_Rect->SetSizeDelta(size);
+    m_Rect->SetLocalPosition(foot);
+    m_DefaultPos = m_Rect->AnchoredPosition() + toRest;
     SetCurve();
 }
 

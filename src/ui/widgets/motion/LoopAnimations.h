@@ -8,7 +8,7 @@
 
 namespace morvane {
 
-// Lets its element wander around the place where it woke. The first step heads for the anchored origin.
+// Lets its element wander around the place where it woke.
 class RandomMoveAnimation : public Component {
     TYPE(RandomMoveAnimation, Component)
 public:
@@ -28,7 +28,7 @@ private:
     FIELDS(RandomRange, Speed, m_MoveCurve)
 };
 
-// Lets its element hop and stretch. On waking, it moves the anchors and the pivot to the bottom centre.
+// Lets its element hop and stretch where it woke. It moves the element's anchors and pivot to the bottom centre.
 class JumpLoopAnimation : public Component {
     TYPE(JumpLoopAnimation, Component)
 public:

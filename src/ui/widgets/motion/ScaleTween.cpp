@@ -58,11 +58,11 @@ void ScaleTween::OnTweenCompleted() {
 void ScaleTween::Update() {
     if (!m_IsEnable) return;
 
-    m_DelayTimer += theClock.unscaledDeltaTime;
+    m_DelayTimer += theClock.deltaTime;
     if (m_DelayTimer < PlayDelay) return;
 
     Show(m_PlayTimer);
-    m_PlayTimer += theClock.unscaledDeltaTime;
+    m_PlayTimer += theClock.deltaTime;
     if (m_PlayTimer < ScaleCurve.Length()) return;
 
     Show(ScaleCurve.Length());

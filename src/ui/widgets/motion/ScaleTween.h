@@ -12,8 +12,7 @@
 
 namespace morvane {
 
-// Scales its object uniformly by a curve, also while the game is paused. In a list, `index` staggers the start if the
-// curve has at least four keys.
+// Scales its object uniformly by a curve. In a list, `index` staggers the start if the curve has at least four keys.
 class ScaleTween : public Component {
     TYPE(ScaleTween, Component)
 public:

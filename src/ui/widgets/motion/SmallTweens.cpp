@@ -35,7 +35,7 @@ void CanvasGroupTween::Update() {
     if (AlphaCurve.keys.empty()) return Stop();
 
     canvasGroup->alpha = AlphaCurve.Evaluate(m_PlayTimer);
-    m_PlayTimer += theClock.unscaledDeltaTime;
+    m_PlayTimer += theClock.deltaTime;
     if (m_PlayTimer < AlphaCurve.Length()) return;
 
     canvasGroup->alpha = AlphaCurve.Evaluate(AlphaCurve.Length());
@@ -110,7 +110,7 @@ void ImageFillAmountTween::OnPooled() {
 void ImageFillAmountTween::Update() {
     if (!m_Enable || !img || !(Max > 0)) return;
 
-    const float target = m_IsTweenAdd ? Cur : 0, step = Max * theClock.unscaledDeltaTime / Speed;
+    const float target = m_IsTweenAdd ? Cur : 0, step = Max * theClock.deltaTime / Speed;
     const bool isOver = !(Speed > 0) || !(m_IsTweenAdd ? Value + step < target : Value - step > target);
     Value = isOver ? target : m_IsTweenAdd ? Value + step : Value - step;
 
@@ -168,16 +168,15 @@ void TextTween::Run(const std::string& content, int) {
 }
 
 Routine TextTween::Move(float distance) {
-    constexpr double Step = 0.01;
-    const double length = MoveSpeed > 0 ? distance / MoveSpeed : 0;
+    const double length = MoveSpeed > 0 ? distance / MoveSpeed : 0, start = theClock.unscaledTime;
 
     IsMoveCompleted = false;
-    for (double left = length; true;) {
-        co_await RealSeconds(Step);
-        left -= Step;
-        SetX(m_BeginX - distance * (left > 0 ? static_cast<float>(1 - left / length) : 1));
-        if (!(left >= 0)) break;
-    }
+    double passed = 0;
+    do {
+        co_await NextFrame();
+        passed = theClock.unscaledTime - start;
+        SetX(m_BeginX - distance * (passed < length ? static_cast<float>(passed / length) : 1));
+    } while (passed < length);
 
     Complete();
 }

@@ -9,8 +9,8 @@
 
 #include <optional>
 
-// Components that animate one property, also while the game is paused. Each uses the widget on its own object unless it
-// is given another.
+// Components that animate one property on the engine's clock. Each uses the widget on its own object unless it is
+// given another.
 
 namespace morvane {
 
@@ -37,7 +37,7 @@ private:
     FIELDS(AlphaCurve, canvasGroup)
 };
 
-// Counts a text from one number to another.
+// Counts a text from one number to another, also while the game is paused.
 class NumTween : public Component {
     TYPE(NumTween, Component)
 public:
@@ -91,7 +91,7 @@ class TextTween : public Component {
     TYPE(TextTween, Component)
 public:
     bool IsMoveCompleted = true;
-    float MoveSpeed = 200; // units per second, counted in steps of 0.01 s of which at most one fits into a frame
+    float MoveSpeed = 200;                   // units per second of real time
     Callback<TextTween*> OnCompleteCallBack; // also when the text is hidden during a run
 
     void Init(float stripWidth);                    // every run starts where the text is now

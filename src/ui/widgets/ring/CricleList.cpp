@@ -36,11 +36,10 @@ void CricleList::Init(int select) {
 
     const bool isResized = std::ssize(m_VirtualItems) != m_OnePage;
     for (; std::ssize(m_VirtualItems) > m_OnePage; m_VirtualItems.pop_back()) DestroyRingItem(m_VirtualItems.back().R);
-    std::vector<Ref<UIRect>> added;
     const bool canAdd = IsUsableTemplate(Template.Get(), Owner());
     while (canAdd && std::ssize(m_VirtualItems) < m_OnePage) {
         ItemData item;
-        item.R = added.emplace_back(&UIRect::Of(CloneItem(*Template, Owner())));
+        item.R = &UIRect::Of(CloneItem(*Template, Owner()));
         item.ui = &item.R->Owner().GetOrAdd<UISerialized>();
         item.delay = m_fDelayTime * static_cast<float>(m_VirtualItems.size());
         m_VirtualItems.push_back(item);
@@ -54,7 +53,10 @@ void CricleList::Init(int select) {
     m_nFirstSelect = select;
     m_fSelectDelay = RingSelectDelay;
     m_isInited = true;
-    WakeRingItems(added);
+
+    std::vector<Ref<UIRect>> cards;
+    for (const ItemData& item : m_VirtualItems) cards.push_back(item.R);
+    ShowRingItems(cards, GetDataCount() > 0); // without data they would be blank, or still show the old
 }
 
 void CricleList::Clear() {
@@ -174,13 +176,13 @@ void CricleList::Reset() {
         if (!item.R) continue;
 
         item.R->SetAnchoredPosition(getPos(item.CurG));
-        item.R->SetLocalEulerAngles({0, 0, item.CurG - startAngle});
+        item.R->SetLocalEulerAngles({0, 0, item.CurG});
         item.R->SetLocalScale(NormalScale);
     }
 }
 
 void CricleList::Update() {
-    const float seconds = theClock.unscaledDeltaTime;
+    const float seconds = theClock.deltaTime;
     if (m_nFirstSelect && (m_fSelectDelay -= seconds) <= 0) {
         const Ref<CricleList> self = this;
         SetSelected(*std::exchange(m_nFirstSelect, std::nullopt), true);

@@ -4,9 +4,9 @@
 
 namespace morvane {
 
-void WakeRingItems(const std::vector<Ref<UIRect>>& items) {
+void ShowRingItems(const std::vector<Ref<UIRect>>& items, bool isShown) {
     for (const Ref<UIRect>& item : items)
-        if (item) item->Owner().SetActive(true);
+        if (item) item->Owner().SetActive(isShown);
 }
 
 // Items may be removed from their own click, so they are hidden now and destroyed at the end of the frame.

@@ -11,8 +11,9 @@ namespace morvane {
 inline constexpr float RingSelectDelay = 0.2f; // seconds from Init to the first selection
 inline constexpr int MaxRingItems = 1000;      // keeps a damaged count from cloning without end
 
-// Activates new items. Call it when the ring can tell their indices, which their listeners look up on waking.
-void WakeRingItems(const std::vector<Ref<UIRect>>& items);
+// Activates or deactivates items. Call it when the ring can tell their indices, which their listeners look up on
+// waking.
+void ShowRingItems(const std::vector<Ref<UIRect>>& items, bool isShown);
 void DestroyRingItem(const Ref<UIRect>& item);
 
 // Moves the x and y scale toward the target and sets z to 0. Returns whether it has reached the target. Neither

@@ -3,6 +3,7 @@
 #include "core/Logger.h"
 #include "engine/base/Numbers.h"
 #include "ui/tween/UICommonScaler.h"
+#include "ui/UIKits.h"
 #include "ui/widgets/list/ItemTemplates.h"
 
 #include <cmath>
@@ -27,7 +28,7 @@ void Rotary3DList::SetData(const SceneObject* prefab, int itemCount) {
         added.emplace_back(&UIRect::Of(CloneItem(*prefab, Owner())));
         m_ListItemDataList.push_back({i, &added.back()->Owner(), value, value});
     }
-    WakeRingItems(added);
+    ShowRingItems(added, true);
 }
 
 bool Rotary3DList::FillAll() {
@@ -141,8 +142,8 @@ void Rotary3DList::OnDrag(PointerData& pointer) {
     OnDragging(pointer);
     if (!self) return;
 
-    for (ListItemData& item : m_ListItemDataList)
-        item.targetValue = Wrap(AlongRing(pointer.position) - m_BeginPos + item.tempValue);
+    const float way = (AlongRing(pointer.position) - m_BeginPos) / UIKits::GetCanvasScaler();
+    for (ListItemData& item : m_ListItemDataList) item.targetValue = Wrap(way + item.tempValue);
 }
 
 void Rotary3DList::OnEndDrag(PointerData& pointer) {

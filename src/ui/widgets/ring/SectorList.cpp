@@ -25,13 +25,13 @@ void SectorList::Init(int entryCount, int selectedIndex, const FillCallback& cal
         items[i] = {&rect, i, DelayTime * static_cast<float>(i), 0, getRot(i)};
     }
 
-    if (!isAgain || !HasItem(currentSelectedId)) currentSelectedId = selectedIndex;
     if (isAgain) Reset();
-    else firstSelectDelay = RingSelectDelay;
+    currentSelectedId = selectedIndex;
+    firstSelectDelay = RingSelectDelay;
     isInited = true;
 
     const Ref<SectorList> self = this;
-    WakeRingItems(added);
+    ShowRingItems(added, true);
     if (self) Refresh();
 }
 
@@ -127,7 +127,7 @@ void SectorList::Reset() {
 }
 
 void SectorList::Update() {
-    const float seconds = theClock.unscaledDeltaTime;
+    const float seconds = theClock.deltaTime;
     if (firstSelectDelay && (*firstSelectDelay -= seconds) <= 0) {
         const Ref<SectorList> self = this;
         firstSelectDelay.reset();

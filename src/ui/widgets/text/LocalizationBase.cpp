@@ -7,8 +7,14 @@ namespace morvane {
 
 REGISTER(LocalizationBase)
 
+void LocalizationBase::OnEnable() {
+    m_eShown = ALocalizationManager::GetLanguage();
+    RefreshShow();
+}
+
 void LocalizationBase::Start() {
     ALocalizationManager::OnLanguageChangeEvent.Add(this, &LocalizationBase::OnLanguageChangeCallback);
+    if (m_eShown != ALocalizationManager::GetLanguage()) RefreshShow();
 }
 void LocalizationBase::OnDestroy() { ALocalizationManager::OnLanguageChangeEvent.Remove(this); }
 

@@ -26,7 +26,7 @@ public:
 
     void Awake() override { std::ignore = AuthoredID(); }
     void Start() override;
-    void OnEnable() override { RefreshShow(); }
+    void OnEnable() override;
     void OnPooled() override { ID = AuthoredID(); }
     void OnDestroy() override;
 
@@ -35,6 +35,7 @@ protected:
 
 private:
     std::optional<uint32_t> m_authoredID;
+    SystemLanguage m_eShown = SystemLanguage::Unknown; // The language when it was enabled.
 };
 
 }

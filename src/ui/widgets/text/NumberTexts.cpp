@@ -27,14 +27,17 @@ void HexText::Awake() {
 
 void HexText::SetCostNum(int64_t leftNum, int64_t rightNum) { SetText(GlobalUtil::SetNum(leftNum, rightNum, true)); }
 
-void HexText::Abbreviate(int64_t thousandsFrom, int64_t millionsFrom) {
-    if (const auto number = ParseNumber<int64_t>(text))
-        text = GlobalUtil::GetNumString(*number, thousandsFrom, millionsFrom, true);
+std::string HexText::Abbreviated(ShowType type) const {
+    const auto number = type == ShowType::None ? std::nullopt : ParseNumber<int64_t>(text);
+    if (!number) return text;
+    return type == ShowType::Small ? GlobalUtil::GetNumString(*number, 10'000, 1'000'000, true)
+                                   : GlobalUtil::GetNumString(*number, 10'000'000, 100'000'000, true);
 }
 
+const std::string& HexText::ShownText() const { return m_strShown = Abbreviated(numberShowType); }
+
 void HexText::OnPopulateMesh(MeshBuilder& mesh) {
-    if (numberShowType == ShowType::Big) NumberBig();
-    if (numberShowType == ShowType::Small) NumberSmall();
+    text = ShownText();
     UIText::OnPopulateMesh(mesh);
 }
 

@@ -19,14 +19,19 @@ public:
     ShowType numberShowType = ShowType::Big;
 
     void SetCostNum(int64_t leftNum, int64_t rightNum); // "owned/needed", with a shortfall in red
-    void NumberSmall() { Abbreviate(10'000, 1'000'000); }
-    void NumberBig() { Abbreviate(10'000'000, 100'000'000); }
+    void NumberSmall() { text = Abbreviated(ShowType::Small); }
+    void NumberBig() { text = Abbreviated(ShowType::Big); }
 
     void Awake() override;
     void OnPopulateMesh(MeshBuilder& mesh) override;
 
+protected:
+    const std::string& ShownText() const override; // measured and drawn alike
+
 private:
-    void Abbreviate(int64_t thousandsFrom, int64_t millionsFrom);
+    std::string Abbreviated(ShowType type) const;
+
+    mutable std::string m_strShown;
 
     FIELDS(numberShowType)
 };

@@ -357,7 +357,6 @@ TEST_CASE("clip rectangles: a mask shows its window, and the clip shader cuts a 
     clipper.clipMat = &material;
     clipper.graphics = {&image};
     Step(1);
-    clipper.setClip();
     Step(1);
 
     Image picture(200, 200);
@@ -414,7 +413,7 @@ TEST_CASE("marquee: a second run replaces the first, and ends a text and a strip
     marquee.Run("second", 0);
     const float way = TextTween::CalcTextWidth(text) + 100;
     Step(40);
-    CHECK(text.GetRect().AnchoredPosition().x == doctest::Approx(50 - 80));
+    CHECK(text.GetRect().AnchoredPosition().x == doctest::Approx(50 - 160));
     Step(100);
     CHECK(text.GetRect().AnchoredPosition().x == doctest::Approx(50 - way));
     CHECK(ends == 1);
