@@ -169,8 +169,15 @@ private:
         co_await RealSeconds(0.6);
     }
 
+    Routine Steer() {
+        const auto isFighting = [this] { return game.Battle().IsStartingAndActive(); };
+        co_await Until(isFighting);
+        co_await Player::Steer();
+    }
+
     Routine PlayLevel() {
         const RoutineRef photographer = game.StartCoroutine(PhotographLevel());
+        game.StartCoroutine(Steer());
         co_await UseSkills();
         StopRoutine(photographer);
         co_await LeaveResult(true);

@@ -26,7 +26,7 @@ void ActionEvent::Clear() {
     if (AInstanceAble* able = std::exchange(pObject, nullptr).Get()) able->RecyleDestroy(2);
     SetRuntimeBind({}, true);
 
-    m_bTriggered = m_bStopReported = false;
+    m_bTriggered = m_bActing = m_bFiredByStop = false;
     m_nTriggerCnt = 0;
     m_bFreezed = false;
 }
@@ -56,7 +56,7 @@ void ActionEvent::SetInstanceOperiaon(InstanceOperiaon* pCb) { InstanceOperiaon:
 void ActionEvent::OnSign(InstanceOperiaon& pCb) {
     if (pObject && pObject->AssetFile() == pCb.strFile) return pCb.SetUsed(false);
     bSpawnTransform = false;
-    pCb.SetUsed(m_pCore && !bStoped && m_bTriggered);
+    pCb.SetUsed(m_pCore && (m_bFiredByStop || (m_bTriggered && !bStoped)));
 }
 
 void ActionEvent::OnSpawnObject(InstanceOperiaon& pCb) {

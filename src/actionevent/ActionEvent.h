@@ -22,9 +22,10 @@ class ActionEvent : public Object, public IInstanceAbleCallback {
     TYPE(ActionEvent, Object)
 
     Ref<BaseEventParameter> m_pCore;
-    bool m_bTriggered = false;
-    int m_nTriggerCnt = 0;        // firings since its state was started
-    bool m_bStopReported = false; // its state has reported the stop of this pass
+    bool m_bTriggered = false;   // in this pass of its state
+    bool m_bActing = false;      // it has fired, and its stop has not been reported yet
+    int m_nTriggerCnt = 0;       // firings since its state was started
+    bool m_bFiredByStop = false; // the stop of its state has fired it
     Ref<AInstanceAble> pObject;
     uint32_t sound = 0; // the id of its sound effect; 0 for none
     bool sound3D = false;

@@ -10,8 +10,8 @@ enum class ELockHitType : int32_t {
     AllEnemy = 1,
     Enemy = 2,
     Self = 3,
-    TeamMember = 4,
-    Team = 5,
+    TeamMember = 4, // finds the caller itself first
+    Team = 5,       // does not find it
     FriendConfigIDActor = 6,
     EnemyConfigIDActor = 7,
     LastAttackHitFriend = 8,

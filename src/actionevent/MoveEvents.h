@@ -28,7 +28,7 @@ struct FollowToTargetEventParameter : BaseEventParameter {
     FIELDS(bFollow, offsetPosition, offsetRotate, fFollowSpeed)
 };
 
-// Runs through the positions of all locked targets, or through `points`, and back.
+// Runs through the positions of all locked targets, or through `points`, and back. A single one moves nothing.
 struct LockMovePointEventParameter : BaseEventParameter {
     EVENT(LockMovePointEventParameter, LockMovePoint)
 

@@ -9,7 +9,7 @@ namespace morvane {
 struct SpawnSplineData {
     struct KeyFrame {
         float time = 0;
-        Vector3 position, eulerAngle, scale;
+        Vector3 position, eulerAngle, scale{1, 1, 1};
         Vector3 inTan, outTan; // relative to `position`
         FIELDS(time, position, eulerAngle, scale, inTan, outTan)
 

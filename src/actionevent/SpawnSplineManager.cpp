@@ -55,6 +55,8 @@ void SpawnSplineManager::Update(float) {
 void SpawnSplineManager::Fly(RuntimeData& flight) {
     AWorldNode* node = flight.pNode.Get();
     if (!node) return;
+
+    if (node->IsLogicEnable()) flight.lockedState = true; // switched on since the last step, as by a fight that began
     if (!node->IsAlive()) {
         flight.pNode = nullptr;
         return node->EnableLogic(flight.lockedState); // it may be revived

@@ -31,7 +31,7 @@ private:
         SpawnSplineData splineData;
         Vector3 spawnPosition;
         Vector3 offsetPosition;
-        bool lockedState; // whether the node's logic was on before
+        bool lockedState; // whether the node's logic is to be on after it
         float fDuration;  // in seconds
         int64_t time;     // when it started, in milliseconds
     };

@@ -50,6 +50,10 @@ void ActionState::Begin(FFloat fDelta, FFloat fSpeed, FFloat fAnimationBlend, FF
     bool bClearOnhitActotSet, StateParam* param) {
     if (!m_pCore) return;
 
+    const Epoch::Mark last = m_Start.Now();
+    StopActingEvents();
+    if (!last) return;
+
     const Epoch::Mark start = m_Start.Next();
     m_bRunning = true;
     m_bEnding = false;

@@ -277,6 +277,7 @@ private:
     bool IsOnCurrentLayer(const ActionEvent& event) const;
     void FireEvent(ActionEvent& event);
     void StopFiredEvent(ActionEvent& event);
+    void StopActingEvents();
     void ApplyOnce(ActionStateProperty& property);
     void ClearEventTriggerCnts();
     void FreeEvents();

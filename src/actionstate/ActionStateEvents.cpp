@@ -37,7 +37,7 @@ void ActionState::FreeEvents() {
 
 void ActionState::ActiveEvent() {
     for (ActionEvent* event : m_vActionEvents)
-        event->m_bTriggered = event->m_bStopReported = event->bStoped = event->bSkip = false;
+        event->m_bTriggered = event->m_bFiredByStop = event->bStoped = event->bSkip = false;
 }
 
 bool ActionState::CanEventTrigger(const ActionEvent* pEvent) const {
@@ -68,15 +68,14 @@ void ActionState::NotifyEvent(void (ActionStateCB::*method)(ActionState*, Action
 
 // Marks the event first: a callback that ends the state must find it fired, and one that restarts it must re-arm it.
 void ActionState::FireEvent(ActionEvent& event) {
-    event.m_bTriggered = true;
-    event.m_bStopReported = false;
+    event.m_bTriggered = event.m_bActing = true;
     AddEventTriggerCnt(&event);
     NotifyEvent(&ActionStateCB::OnTriggerEvent, event);
 }
 
 void ActionState::StopFiredEvent(ActionEvent& event) {
-    event.bStoped = event.m_bStopReported = true;
-    event.bSkip = false;
+    event.bStoped = true;
+    event.m_bActing = event.bSkip = false;
     NotifyEvent(&ActionStateCB::OnStopEvent, event);
 }
 
@@ -90,7 +89,7 @@ void ActionState::ProcessFrameEvent() {
 
         // When an earlier event has ended the state, the rest of the window still fires, and is stopped at once.
         const bool isAfterStop = !stop;
-        if (isAfterStop && event->m_bStopReported) continue; // the stop has fired it
+        if (isAfterStop && event->m_bFiredByStop) continue;
 
         event->bStoped = event->bSkip = false;
         FireEvent(*event);
@@ -101,20 +100,23 @@ void ActionState::ProcessFrameEvent() {
 
 void ActionState::StopEvent() {
     const Epoch::Mark start = m_Start.Now(), stop = m_Stop.Next();
-    auto isCurrent = [&] { return start && stop; }; // a nested stop has done the rest
-
-    for (size_t i = 0; i < m_vActionEvents.size() && isCurrent(); ++i) {
+    for (size_t i = 0; i < m_vActionEvents.size() && start && stop; ++i) { // a nested stop does the rest
         ActionEvent& event = *m_vActionEvents[i];
-        if (!CanEventTrigger(&event) || !event.m_pCore->stopTrigger() || event.m_bStopReported) continue;
+        if (!CanEventTrigger(&event) || !event.m_pCore->stopTrigger() || event.m_bFiredByStop) continue;
 
-        event.bStoped = event.m_bStopReported = true;
+        event.bStoped = event.m_bFiredByStop = true;
         event.bSkip = false;
         if (IsOnCurrentLayer(event)) NotifyEvent(&ActionStateCB::OnTriggerEvent, event);
     }
 
-    for (size_t i = 0; i < m_vActionEvents.size() && isCurrent(); ++i)
-        if (ActionEvent& event = *m_vActionEvents[i]; event.m_bTriggered && !event.m_bStopReported)
-            StopFiredEvent(event);
+    if (start && stop) StopActingEvents();
+}
+
+// Stops all that has fired, also what a restart has armed again since.
+void ActionState::StopActingEvents() {
+    const Epoch::Mark start = m_Start.Now(), stop = m_Stop.Next();
+    for (size_t i = 0; i < m_vActionEvents.size() && start && stop; ++i)
+        if (m_vActionEvents[i]->m_bActing) StopFiredEvent(*m_vActionEvents[i]);
 }
 
 bool ActionState::HasEvent(EEventType eType) const {

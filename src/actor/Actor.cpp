@@ -7,6 +7,7 @@
 #include "actor/attributes/BodyPartParameter.h"
 #include "actor/StateTypeSets.h"
 #include "ai/AIAgent.h"
+#include "engine/base/Assign.h"
 #include "engine/scene/Destroy.h"
 #include "framework/module/AFrameworkModule.h"
 #include "skill/SkillInformation.h"
@@ -29,6 +30,7 @@ void Actor::Construction() {
     ResetFlight();
     m_eGroundType = EActorGroundType::Ground;
     m_bKillAutoDestory = true;
+    m_bHiddenByAction = false;
 }
 
 // What Construction and ResetFlag have in common.
@@ -203,7 +205,8 @@ void Actor::InnerUpdate(FFloat fTime) {
     if (m_pActorAgent) m_pActorAgent->Update(step);
 
     if (m_fInvincibleDelta > 0) m_fInvincibleDelta = FMath::Max(m_fInvincibleDelta - fTime, 0);
-    Conceal(IsInvisibleByAction());
+    // Only changes count, so that an actor that the game has hidden stays hidden until it is activated again.
+    if (IsActived() && Assign(m_bHiddenByAction, IsInvisibleByAction())) SetVisible(!m_bHiddenByAction);
     if (!GetWorld()) return;
 
     UpdatePosition(fTime);
@@ -224,7 +227,10 @@ bool Actor::IsAIWanted() const { return IsActived() && IsEnableAI() && IsLogicEn
 
 void Actor::OnFlagDirty(EWorldNodeFlag flag, bool bUsed) {
     AWorldNode::OnFlagDirty(flag, bUsed);
-    if (flag == EWorldNodeFlag::Active && IsActived()) SetVisible(true);
+    if (flag == EWorldNodeFlag::Active && IsActived()) {
+        m_bHiddenByAction = IsInvisibleByAction();
+        SetVisible(!m_bHiddenByAction);
+    }
     if (!m_pActorAgent || IsFlag(flag) != bUsed) return; // a listener may have changed the flag back
 
     switch (flag) {
@@ -275,7 +281,7 @@ void Actor::Die() {
 void Actor::Revive() {
     m_fKillDestoryDelta = 0;
     m_pActorAgent->OnRevived();
-    m_ActorParameter.ResetRunTimeParameter(false, true, false);
+    m_ActorParameter.ResetRunTimeParameter(false, true, true);
     if (m_pActorAgent) m_pActorAgent->SetLyingDuration(0);
     if (IsDeathType(MainType())) StopCurrentActionState(); // it may loop; a revival by buff has replaced it already
 }

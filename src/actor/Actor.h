@@ -248,6 +248,7 @@ public:
     void SetDirection(const FVector3& vDir, FFloat turnTime, bool replaceTurnTime);
     void SetUp(const FVector3& vUp, FFloat turnTime, bool replaceTurnTime);
     void SetEulerAngle(const FVector3& vEulerAngle) override;
+    void TurnBy(const FVector3& eulerAngle); // at once, from its own present rotation
     void SetDirectionImmediately(const FVector3& vDir);
     void SetEulerAngleImmediately(const FVector3& vEulerAngle);
 
@@ -264,6 +265,7 @@ public:
     Transform* FindBindSlot(std::string_view strSlot) const override;
     Transform* GetEventSlot(std::string_view strSlot, FVector3& offset) const; // `offset` is in world space
     // `bindSlot` holds the ESlotBindBit parts to take from the slot; the others are the actor's own.
+    FVector3 PlaceOf(const Transform& bone) const; // also while the model is hidden, and parked elsewhere
     FMatrix4x4 GetEventBindSlot(std::string_view strSlot, int bindSlot);
     // Adds the slot's offset to `vOffset`, and places that along the actor's axes.
     void GetReletivePosition(FVector3& vOffset, FVector3& vPosition, std::string_view strSlot) const;
@@ -397,7 +399,6 @@ private:
     // ActorMotion.cpp
     void MoveFreely(FFloat fTime);
     FVector3 AvoidOthers();
-    void StopAtObstacle();
     void StopAtWall(FFloat fTime);
     void MoveByController();
     void CopyTransform(const Transform& followed);
@@ -448,6 +449,7 @@ private:
     bool m_bIdleDue = false;
 
     bool m_isLockHitRound = true, m_bKillAutoDestory = true;
+    bool m_bHiddenByAction = false; // as of the last active frame
     uint32_t m_nSummonPositions = 0;
     FFloat m_fInvincibleDelta, m_fKillDestoryDelta; // seconds left
 

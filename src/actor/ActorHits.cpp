@@ -63,7 +63,7 @@ HitFrameActor Actor::MakeHit(const BoundFrame& frame, Actor& target, uint32_t hi
 }
 
 bool Actor::CanTouch(const Actor& target, bool isOwnSide) const {
-    return &target != this && target.IsCanLogic() && CanAttackGroup(target.GetAttackGroup()) != isOwnSide &&
+    return &target != this && target.IsCanLogic() && AttackFrameUtil::CU_IsAttack(this, &target) != isOwnSide &&
         !target.IsInvincible();
 }
 

@@ -15,12 +15,28 @@ constexpr bool IsStandType(EActionStateType type) {
     return type == Idle || type == Run || type == FastRun || type == Walk;
 }
 
+constexpr bool IsWalkType(EActionStateType type) {
+    return IsBetween(type, EActionStateType::Run, EActionStateType::WalkRight);
+}
+
+// The actor moves on while it plays these.
+constexpr bool IsMovingType(EActionStateType type) {
+    using enum EActionStateType;
+    return IsWalkType(type) || type == Enter || type == Flee || IsBetween(type, JumpStartLeft, AttackAir) ||
+        type == JumpTopLeft || type == JumpTopRight;
+}
+
 constexpr bool IsLyingType(EActionStateType type) {
     return IsBetween(type, EActionStateType::LyingStart, EActionStateType::LyingEnd);
 }
 
 constexpr bool IsDeathType(EActionStateType type) {
     return type == EActionStateType::Dead || type == EActionStateType::DeadEndLoop;
+}
+
+// Death, stuns, holds and the poses of the result. Hurt states have queries of their own.
+constexpr bool IsForcedType(EActionStateType type) {
+    return IsDeathType(type) || IsBetween(type, EActionStateType::Dizzy, EActionStateType::Imprison);
 }
 
 constexpr bool IsAirLyingType(EActionStateType type) {

@@ -4,6 +4,8 @@
 #include "engine/scene/Destroy.h"
 #include "framework/module/AFrameworkBase.h"
 
+#include <cmath>
+
 namespace morvane {
 
 REGISTER(AISystem)
@@ -40,8 +42,14 @@ template<class Visit> void AISystem::VisitAgents(const IUserData* pTrigger, Visi
     m_vDoing.resize(first);
 }
 
+// The agents count whole milliseconds. What a frame has beyond them counts in the next one.
 void AISystem::Update(float fTime) {
-    VisitAgents(nullptr, [&](AIAgent& agent) { agent.Update(fTime); });
+    m_fSpareMilliseconds += fTime * 1000.0;
+    const double whole = std::floor(m_fSpareMilliseconds + 0.5);
+    m_fSpareMilliseconds -= whole;
+
+    const float step = static_cast<float>(whole) * 0.001f;
+    VisitAgents(nullptr, [&](AIAgent& agent) { agent.Update(step); });
 }
 
 int AISystem::GetRuntime() const { return m_pFramework ? static_cast<int>(m_pFramework->GetRunTime()) : 0; }
@@ -99,6 +107,7 @@ void AISystem::Unload(AIAgent* pAI) {
 void AISystem::Clear() {
     VisitAgents(nullptr, [&](AIAgent& agent) { Free(&agent); });
     ResetGlobalValues();
+    m_fSpareMilliseconds = 0;
 }
 
 AIAgent* AISystem::FindAgent(int guid) const { return m_vAIs.FindOrNull(guid); }

@@ -112,6 +112,7 @@ private:
     OrderedMap<int, int> m_vGlobalValues; // of the global variables, by GUID
     Callbacks m_vCallback;
     bool m_bEnableLog = false;
+    double m_fSpareMilliseconds = 0;
 
     // Kept by the agents, so that an event that concerns none of them costs one lookup.
     OrderedMap<int, int> m_vTriggerCounts; // trigger nodes by event type

@@ -151,8 +151,9 @@ bool LockSearcher::CandidateTest::IsRelated(const AWorldNode& node, const FVecto
 }
 
 bool LockSearcher::CandidateTest::IsInView(const AWorldNode& node, const FVector3& position) const {
+    constexpr float Rounding = 0.01f; // a node that stands on a slope can be slightly below it
     if (m_bLooksAhead && FVector3::Dot(m_pCaller->GetDirection(), position - m_Position) < 0) return false;
-    return !node.IsTerrainBelow(position, 0);
+    return !node.IsTerrainBelow(position, -Rounding);
 }
 
 static int64_t KeyOf(const AWorldNode& node, const FVector3& offset, int key) {

@@ -29,8 +29,8 @@ enum class ESkillTriggerType : int32_t {
     KillEnemy = 2,
     Hitted = 3,
     TeamSkillPower = 4,
-    EnemyDead = 5,
-    TeamMemberDead = 6,
+    EnemyDead = 5,      // a friend has died
+    TeamMemberDead = 6, // an enemy has died
     SelfDead = 7,
     HPRate = 10, // at or below a percentage
     Collision = 11,
@@ -89,6 +89,7 @@ struct SkillValues {
     const IContextData* skillDamage = nullptr;
     uint32_t skillDamageID = 0;
     FFloat skillPowerRate; // extra damage of this use, as a share
+    bool isForced = false; // it was queued whatever its costs, and starts so
     bool isPaid = false;   // an event starts the cooldown of this use, and must not charge its costs again
 
     uint32_t abnormalLimit = 0;    // the buff effects that block it

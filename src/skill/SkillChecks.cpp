@@ -101,7 +101,7 @@ void SkillInformation::QueueAutomaticSkill() {
         if (!InnerCheckSkill(skill.Get(), type, -1, true) || !skill) continue;
 
         if (skill->skillType == ESkillType::PassivitySkill) {
-            m_vPassivitys.push_back(skill);
+            AddCommand(skill.Get(), false);
         } else if (OnPreareAddCommand(skill.Get())) {
             AddCommand(skill.Get(), false);
             if (i < m_vLearnedSkills.size()) std::swap(m_vLearnedSkills[i], m_vLearnedSkills.back());

@@ -24,6 +24,7 @@ bool SkillInformation::IsQueued(Skill& skill) const { return std::ranges::count(
 
 void SkillInformation::AddCommand(Skill* skill, bool bHead) {
     if (!skill || skill->nGuid == 0 || !IsCanDriveSkill(skill)) return;
+    if (!IsQueued(*skill)) skill->isForced = false;
     if (skill->skillType == ESkillType::PassivitySkill) return m_vPassivitys.push_back(skill);
 
     SkillList& queue = m_vCommandList;
@@ -37,6 +38,12 @@ void SkillInformation::AddCommand(Skill* skill, bool bHead) {
 
     queue.insert(toHead ? queue.begin() : queue.end(), skill);
     OnAddCommand(skill);
+}
+
+void SkillInformation::ForceCommand(Skill* skill) {
+    const Held<Skill> held = skill;
+    AddCommand(skill, true);
+    if (skill) skill->isForced = true;
 }
 
 void SkillInformation::ClearCommand() {
@@ -76,16 +83,10 @@ int SkillInformation::PopDoSkill(int index) {
     return -1;
 }
 
-// What these uses add to the list waits for the next frame. A skill that is listed twice, as after two hits in one
-// frame, is used again only if its first use has left it ready.
+// What these uses add to the list waits for the next frame.
 void SkillInformation::RunPassives() {
     const size_t count = m_vPassivitys.size();
-    for (size_t i = 0; m_bEnableCommand && i < std::min(count, m_vPassivitys.size()); ++i) {
-        const Ref<Skill> skill = m_vPassivitys[i];
-        const bool isFirst = std::ranges::find(m_vPassivitys, skill) == m_vPassivitys.begin() + i;
-        if (isFirst || InnerCheckSkill(skill.Get(), ESkillTriggerType::Count, -1, true))
-            DoSkill(static_cast<int>(i), m_vPassivitys, false);
-    }
+    for (size_t i = 0; m_bEnableCommand && i < count; ++i) DoSkill(static_cast<int>(i), m_vPassivitys, false);
     m_vPassivitys.erase(m_vPassivitys.begin(), m_vPassivitys.begin() + std::min(count, m_vPassivitys.size()));
 }
 
@@ -188,7 +189,16 @@ static ActionState* FindAttackState(const Actor& owner, uint32_t tag, int priori
     return nullptr;
 }
 
+// Another skill may have spent what this one costs since it was queued.
+bool SkillInformation::CanStillPay(const Skill& skill) const {
+    constexpr uint32_t CostFree =
+        TriggerMask(ESkillTriggerType::FollowToDead) | TriggerMask(ESkillTriggerType::HasEnemyInFollower);
+    const bool isChecked = skill.skillData && !skill.isForced && !(skill.nTriggerBit & CostFree);
+    return !isChecked || !m_pActor || SkillCosts::CanPay(*m_pActor, skill);
+}
+
 SkillInformation::EOutcome SkillInformation::TrySkill(Skill& skill) {
+    if (!CanStillPay(skill)) return EOutcome::Dropped;
     if (DoPrepareSkill(&skill) <= DropSkill || !m_pActor) return EOutcome::Dropped;
 
     const Actor& owner = *m_pActor;

@@ -225,7 +225,7 @@ bool SkillInformation::CanPowerSkill(bool bAddCommand, bool bHead) {
 
 bool SkillInformation::DoSkillByTag(uint32_t nTag) {
     Skill* skill = GetSkillByTag(nTag);
-    AddCommand(skill, true);
+    ForceCommand(skill);
     return skill != nullptr;
 }
 

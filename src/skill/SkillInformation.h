@@ -81,7 +81,7 @@ public:
     bool InnerCanSkill(Skill* skill, bool bAddCommand, bool bHead);
 
     // These queue a skill at the head, whatever its cooldown and costs.
-    void ForceDoSkill(uint32_t nSkill) { AddCommand(GetSkill(nSkill), true); }
+    void ForceDoSkill(uint32_t nSkill) { ForceCommand(GetSkill(nSkill)); }
     bool DoSkillByTag(uint32_t nTag);
     void ForceDoSkillByTag(uint32_t nTag) { DoSkillByTag(nTag); }
 
@@ -165,7 +165,9 @@ private:
 
     // SkillCommands.cpp
     bool IsQueued(Skill& skill) const;
+    void ForceCommand(Skill* skill);
     void RunPassives();
+    bool CanStillPay(const Skill& skill) const;
     EOutcome TrySkill(Skill& skill);
     EOutcome PerformInState(Skill& skill, ActionState& state);
     EOutcome PerformAtOnce(Skill& skill, ActionState* state);

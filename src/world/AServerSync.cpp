@@ -49,10 +49,7 @@ void AServerSync::Update(FFloat frameTime) {
     if (node->IsSvrSyncIn()) {
         if (m_fRunPointTime > 0) RunSegment(*node, frameTime);
         else StartSegment(*node);
-    } else if (m_bRunning) {
-        // The node may return, from another place.
-        if (m_fRunPointTime > 0) m_vRunPoints.insert(m_vRunPoints.begin(), m_ToPosition);
-        m_fRunPointDuration = m_fRunPointTime = 0;
+    } else {
         StopRunning();
     }
     OnUpdate(frameTime);

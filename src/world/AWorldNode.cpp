@@ -36,14 +36,9 @@ void AWorldNode::SetFlag(EWorldNodeFlag flag, bool bSet) {
     OnFlagDirty(flag, bSet);
 }
 
-void AWorldNode::Conceal(bool bSet) {
-    if (Assign(m_bConcealed, bSet) && IsFlag(EWorldNodeFlag::Visible)) OnFlagDirty(EWorldNodeFlag::Visible, !bSet);
-}
-
 void AWorldNode::OnFlagDirty(EWorldNodeFlag flag, bool IsUsed) {
     if (!m_pWorld) return;
 
-    if (flag == EWorldNodeFlag::Visible) IsUsed = IsVisible(); // it may be concealed
     OutSyncData({SvrSyncData::Flag, static_cast<int>(flag), IsUsed});
     switch (flag) {
     case EWorldNodeFlag::Active:
@@ -323,7 +318,7 @@ FVector3 AWorldNode::TakeSweepStart() {
 
 void AWorldNode::Construction() {
     SetServerSync(nullptr);
-    m_bLoadCompleted = m_bDirtyTerrainY = m_bCanSweep = m_bConcealed = false;
+    m_bLoadCompleted = m_bDirtyTerrainY = m_bCanSweep = false;
     m_nAttackGroup = 0;
     m_fDestoryDelta = 0;
     m_vTerrain = {};

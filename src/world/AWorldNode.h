@@ -112,7 +112,7 @@ public:
     void SetFlag(EWorldNodeFlag flag, bool bSet);
 
     bool IsActived() const { return IsFlag(EWorldNodeFlag::Active); }
-    bool IsVisible() const { return IsFlag(EWorldNodeFlag::Visible) && !m_bConcealed; }
+    bool IsVisible() const { return IsFlag(EWorldNodeFlag::Visible); }
     bool IsKilled() const { return IsFlag(EWorldNodeFlag::Killed); }
     bool IsLogicEnable() const { return IsFlag(EWorldNodeFlag::Logic); }
     bool IsEnableAI() const { return IsFlag(EWorldNodeFlag::AI); }
@@ -294,7 +294,6 @@ protected:
 
     void OnCreated();                   // called by the world; call it again to start over with another row
     void ClearFlags() { m_nFlags = 0; } // without OnFlagDirty
-    void Conceal(bool bSet);            // hides the node for a while, and leaves its Visible flag to the game
     AInstanceAble* DetachObjectAble();  // hands the instance to the caller instead of recycling it
 
 private:
@@ -338,7 +337,6 @@ private:
     bool m_bDirtyTerrainY = false; // the instance has not received the ground height yet
     bool m_bLoadCompleted = false;
     bool m_bTriggerCollider = false;
-    bool m_bConcealed = false;
     const TypeInfo* m_pColliderType = nullptr; // used while the ColliderAble flag is set
     bool m_bCanSweep = false;
     FVector3 m_vSweepStart; // the position at the last trigger check

@@ -174,6 +174,19 @@ TEST_CASE("spawn splines: nodes fly in and get their logic back on arrival") {
     framework->Fly(5);
     CHECK(first->IsLogicEnable());
 
+    first->SetKilled(false);
+    flight.Frames.assign(2, {});
+    flight.Frames[1].time = 1;
+    first->EnableLogic(false);
+    CHECK(SpawnSplineManager::AddSpawnSpline(first.Get(), flight));
+    framework->Fly(0.5);
+    first->EnableLogic(true); // as the beginning fight does
+    framework->Fly(0.25);
+    CHECK(!first->IsLogicEnable());
+    framework->Fly(0.5);
+    CHECK(first->IsLogicEnable());
+    CHECK(first->GetScale() == FVector3::one);
+
     AWorldNode& bare = *framework->Add({});
     CHECK(SpawnSplineManager::AddSpawnSpline(&bare, flight));
     framework->Fly(5);

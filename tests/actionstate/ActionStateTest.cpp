@@ -113,7 +113,7 @@ TEST_CASE_FIXTURE(StateFixture, "action state: refusals skip the later callbacks
 
     Begin(state);
     Run(state, 10);
-    CHECK(trace.Take() == "fire1 stop1"); // it has run its course
+    CHECK(trace.Take() == "stop1 fire1 stop1"); // it has run its course
 }
 
 TEST_CASE_FIXTURE(StateFixture, "action state: a callback that throws costs only its own call") {
@@ -139,7 +139,7 @@ TEST_CASE_FIXTURE(StateFixture, "action state: a callback that throws costs only
     restarts = true;
     state.End(0);
     CHECK(state.IsRunning());
-    CHECK(second.Take() == "begin fire1 begin");
+    CHECK(second.Take() == "begin fire1 stop1 begin");
 
     Run(state, 1);
     state.End(0);
@@ -218,10 +218,11 @@ TEST_CASE_FIXTURE(StateFixture, "action state: the other sequence modes choose o
         std::vector<int> chosen;
         for (int i = 0; i < starts; ++i) {
             Begin(state);
+            trace.Take();
             Run(state, 1);
             chosen.push_back(state.GetIndex());
             CHECK(state.GetDuration() == state.GetIndex() + 1);
-            CHECK(trace.Take() == (state.GetIndex() == 1 ? "begin fire1" : "begin"));
+            CHECK(trace.Take() == (state.GetIndex() == 1 ? "fire1" : ""));
         }
         return chosen;
     };
@@ -304,7 +305,7 @@ TEST_CASE_FIXTURE(StateFixture, "action state: an event that ends or restarts it
             if (word == "fire1") Begin(state);
         };
         Run(state, 2);
-        CHECK(trace.Take() == "begin fire1 begin fire1 begin");
+        CHECK(trace.Take() == "begin fire1 stop1 begin fire1 stop1 begin");
     }
     SUBCASE("freed with its graph") {
         Ref<ActionState> held = &state;
@@ -313,6 +314,22 @@ TEST_CASE_FIXTURE(StateFixture, "action state: an event that ends or restarts it
         CHECK(trace.Take() == "begin fire1");
         CHECK_FALSE(held);
     }
+}
+
+TEST_CASE_FIXTURE(StateFixture, "action state: what an event has begun is stopped, also after a restart") {
+    ActionState& state = StateJson(R"({"animations": [{"duration": 0.2}, {"duration": 0.2}, {"duration": 0.2}],
+        "action_event_core": {"Triggers": [{"idValue": 1, "triggetTime": 0.05}]}})");
+    Begin(state);
+    Run(state, 3);
+    state.ReBeginIndex(1, true, nullptr); // goes on from the second part
+    Run(state, 1);
+    CHECK(trace.Take() == "begin fire1 index1 begin");
+
+    Begin(state);
+    CHECK(trace.Take() == "stop1 begin");
+    Run(state, 1);
+    state.End(0);
+    CHECK(trace.Take() == "fire1 end stop1");
 }
 
 TEST_CASE_FIXTURE(

@@ -43,6 +43,15 @@ TEST_CASE("ai: timers fire in the frames of their closed form") {
             }
 }
 
+TEST_CASE("ai: a timer keeps its time at any frame rate") {
+    for (int rate : {30, 50, 60, 120, 144}) {
+        CAPTURE(rate);
+        Arena arena({R"({"GUID": 1, "vExcudes": [{"Guid": 2}], "vTimers": [{"fTime": 10, "nexts": [2]}]})"});
+        arena.Start();
+        CHECK(FramesWithCommands(arena, 11 * rate, 1.0f / static_cast<float>(rate)) == std::vector{10 * rate});
+    }
+}
+
 TEST_CASE("ai: an unconfirmed firing counts, and a disabled agent's timers wait") {
     Arena arena({Counter});
     AIAgent* agent = arena.Start();

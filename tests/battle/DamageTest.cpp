@@ -334,6 +334,31 @@ TEST_CASE("damage: one blow hits each enemy in its volume once, and numbers them
     CHECK(field.stats.GetAttackTotalCnt(knight.GetAttackGroup()) == 2);
 }
 
+TEST_CASE("damage: the blows of a charmed fighter hit its friends instead") {
+    Battlefield field;
+    field.Tables(R"({"buffs": {"1": {"duration": 9, "effects": [9]}}})");
+    Actor& knight = *field.game.Spawn(Battlefield::Knight, {}, 0);
+    Actor &enemy = field.Dummy(1, {0.3f, 0, 1.2f}), &friendly = field.Dummy(0, {-0.3f, 0, 1.2f});
+    knight.BeginBuffer(1, 1, &enemy, nullptr);
+    field.Run(40);
+    CHECK(Pools(enemy).hp == 1000);
+    CHECK(Pools(friendly).hp < 1000);
+}
+
+TEST_CASE("damage: armour that buffs have broken lets the whole blow through") {
+    Battlefield field;
+    field.Tables(R"({"damages": {"1": {"terms": [{"rate": 10000}]}}})");
+    ConfigUtil::ConstDef1 = ConfigUtil::ConstDef2 = 1;
+    Actor& hero = field.Dummy(0);
+    for (const auto& [broken, lost] : {std::pair(0, 50), std::pair(-100, 100), std::pair(-199, 100)}) {
+        Actor& target = field.Dummy(1, {0, 0, 9});
+        Sheet(target).SetExternAttr(EBuffAttrType::Defense, broken, false);
+        field.damager.AddTickDamage(&field.game.tables.damages[1], Battlefield::Attack(&hero, target), PostAll);
+        field.Run(1);
+        CHECK(Pools(target).hp == 1000 - lost);
+    }
+}
+
 TEST_CASE("damage: a hit survives whatever its callbacks do, and leaves nothing in the next battle") {
     Battlefield field;
     for (int when = 0; when < 3; ++when)

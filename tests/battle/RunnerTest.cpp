@@ -224,6 +224,67 @@ TEST_CASE("monster: a wandering one stays when it is stunned, but an event may m
     }
 }
 
+TEST_CASE("runner: two that run at each other meet, with or without grid maps") {
+    for (bool hasGridMaps : {false, true})
+        for (int x : {-10, -5, 0, 5, 10}) {
+            CAPTURE(hasGridMaps);
+            CAPTURE(x);
+            Battlefield field;
+            if (hasGridMaps) AddYard(field.game);
+            Actor &knight = *field.game.Spawn(Battlefield::Knight, {10, 0, -10}, 0),
+                  &grunt = *field.game.Spawn(Battlefield::Grunt, {x, 0, 10}, 1);
+            Sheet(grunt).SetBasseAttr(EAttrType::MaxHp, 100000);
+
+            int frames = 0;
+            while (frames < 150 && Pools(knight).hp == Pools(knight).max_hp && Pools(grunt).hp == Pools(grunt).max_hp) {
+                field.Run(1);
+                ++frames;
+            }
+            CHECK(frames < 120); // 113 in the longest detour
+        }
+}
+
+TEST_CASE(
+    "runner: it stands when its way is over: without a path, a target or a leader, and when its AI is switched off") {
+    for (bool hasGridMaps : {false, true})
+        for (std::string end : {"no path", "no target", "no leader", "no AI"}) {
+            CAPTURE(hasGridMaps);
+            CAPTURE(end);
+            Battlefield field;
+            if (hasGridMaps) AddYard(field.game);
+            Actor &runner = field.Dummy(0, {10, 0, -10}), &other = field.Dummy(0, {10, 0, 10});
+            if (end == "no leader") Runner(runner).FollowTarget(&other, 0.5f, {}, {});
+            else Runner(runner).AddLockTarget(&other, true, false);
+            if (end == "no path" && hasGridMaps) other.SetFinalPosition({50, 0, 0});
+            else if (end == "no path") continue;
+            field.Run(15);
+            CHECK(runner.IsRuning() == (end != "no path"));
+
+            if (end == "no AI") runner.EnableAI(false);
+            else if (end != "no path") other.SetKilled(true);
+            field.Run(2);
+            const FVector3 before = runner.GetPosition();
+            field.Run(30);
+            CHECK(runner.GetPosition() == before);
+            CHECK(runner.GetCurrentActionStateType() == EActionStateType::Idle);
+        }
+}
+
+TEST_CASE("monster: its AI starts by itself once in each life, and then obeys the scripts") {
+    Battlefield field;
+    Actor& monster = field.Dummy(1);
+    for (int life = 0; life < 2; ++life) {
+        monster.EnableAI(false);
+        field.Run(2);
+        CHECK(monster.IsEnableAI());
+        monster.EnableAI(false);
+        field.Run(30);
+        CHECK(!monster.IsEnableAI());
+        monster.SetKilled(true);
+        monster.SetKilled(false);
+    }
+}
+
 TEST_CASE("runner: it remembers its five latest attackers") {
     Battlefield field;
     Actor& runner = field.Dummy(0);

@@ -1,3 +1,6 @@
+#include "actionevent/ActionEvent.h"
+#include "actionevent/EffectEvents.h"
+#include "actionevent/trigger/AEventSystemTrigger.h"
 #include "engine/audio/Mixer.h"
 #include "services/ServiceGame.h"
 #include "services/SoundService.h"
@@ -15,6 +18,25 @@ TEST_CASE("game: music replaces the music before it, whether each is a clip or a
     for (ESound music : {ESound::TownMusic, ESound::BossMusic, ESound::TownMusic, ESound::BattleMusic}) {
         SoundService::Play(music);
         game.Run(60);
+        CHECK(theMixer.VoiceCount() == 1);
+    }
+}
+
+TEST_CASE("game: a looping sound does not pile up when its event fires again") {
+    TempFolder folder;
+    SmallGame game(folder / "game", "game/content", ServiceGame::type);
+    AEventSystemTrigger& trigger = *game.Framework<ServiceGame>().eventSystem();
+    const std::unique_ptr<SoundEventParameter> forge(Create<SoundEventParameter>());
+    forge->strFile = "event:/City/Forge";
+    const std::unique_ptr<ActionEvent> event(Create<ActionEvent>());
+    event->Reset(forge.get());
+
+    for (int pass = 0; pass < 3; ++pass) {
+        trigger.Begin();
+        trigger.pActionEvent(event.get());
+        trigger.OnTriggerEvent(forge.get());
+        trigger.End();
+        game.Run(30);
         CHECK(theMixer.VoiceCount() == 1);
     }
 }

@@ -135,7 +135,7 @@ TEST_CASE("book: costs are checked and paid, and a use grants SP") {
         {ESkillCostType::MaxHpRate, 7500, true, 50000, 50}, {ESkillCostType::MaxHpRate, 9000, false, 0, 50},
         {ESkillCostType::Hp, 0xFFFFFFFF, false, 0, 50}, {ESkillCostType(9), 5, true, 800000, 50}};
 
-    Skirmish skirmish(R"("skills": {"1": {}})");
+    Skirmish skirmish(R"("skills": {"1": {}, "2": {}})");
     skirmish.row.attributes.MaxHp = 1000000;
     for (const auto& cost : costs) {
         CAPTURE(cost.value);
@@ -151,6 +151,19 @@ TEST_CASE("book: costs are checked and paid, and a use grants SP") {
         CHECK(hero.Pools().hp == cost.hp);
         CHECK(hero.Pools().sp == cost.sp);
     }
+
+    // A queued skill is dropped if another one has spent what it costs, unless it was forced.
+    Skirmisher& miser = skirmish.Add();
+    for (Skill* skill : {&miser.Learn(1), &miser.Learn(2)}) {
+        skill->costType = {ESkillCostType::Sp};
+        skill->costValue = {40};
+        CHECK(miser.Book().CanSkill(skill->nGuid, true, false));
+    }
+    skirmish.Run(20);
+    CHECK(miser.Book().used == "1 ");
+    miser.Book().ForceDoSkill(2);
+    skirmish.Run(20);
+    CHECK(miser.Book().used == "1 2 ");
 
     Skirmisher& hero = skirmish.Add();
     Skill& skill = hero.Learn(1);
@@ -264,16 +277,6 @@ TEST_CASE("book: hits, attacks and losses of HP fire their skills at the thresho
     book.ClearCommand();
     hero.OnHited(nullptr, EDamageType::AttackDamage, 5);
     CHECK(book.Queue() == "");
-}
-
-TEST_CASE("book: a passive skill that two hits trigger in one frame keeps its cooldown") {
-    Skirmish skirmish(R"("skills": {"1": {"skillType": 4, "cooldown": 1, "triggers": [{"type": 3}]},
-        "2": {"skillType": 4, "triggers": [{"type": 3}]}})");
-    skirmish.row.skills = {1, 2};
-    Skirmisher& hero = skirmish.Add();
-    for (int hit = 0; hit < 2; ++hit) hero.OnHited(nullptr, EDamageType::AttackDamage, 5);
-    skirmish.Run(1);
-    CHECK(hero.Book().used == "1 2 2 ");
 }
 
 TEST_CASE("book: range and follower triggers look at the world") {

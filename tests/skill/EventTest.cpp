@@ -102,10 +102,17 @@ TEST_CASE("events: searches set a state's targets, link two actors and change el
     CHECK(GlobalSkillInfomation::GetTimerLockTarget(&skirmish.battle, ELockHitType::Enemy, &hero) == &mate);
 }
 
-TEST_CASE("events: a lock is released once, when its state ends or its actor goes") {
+TEST_CASE("events: a lock is released once, when its state ends, or its graph or its actor goes") {
     Skirmish skirmish("", ActWith(R"("Locks": [{"nLockBit": 32}])"));
     skirmish.battle.TouchLock(true); // held by something else
     Skirmisher &first = skirmish.Add(), &second = skirmish.Add(0, {5, 0, 0});
+
+    first.StartActionByName("act", 0, 1, true);
+    skirmish.Run(1);
+    CHECK(skirmish.battle.TouchLockCount() == 2);
+    first.SetActionStateGraph(ActionStateManager::getInstance().CreateActionStateGraph("Caster", &skirmish.battle));
+    skirmish.Run(1);
+    CHECK(skirmish.battle.TouchLockCount() == 1);
 
     first.StartActionByName("act", 0, 1, true);
     skirmish.Run(3);

@@ -324,6 +324,15 @@ TEST_CASE("search: picking sorts all candidates, also those that are not picked"
     CHECK(std::ranges::is_sorted(candidates, {}, &SearchActor::sqrtDistance));
 }
 
+TEST_CASE("search: an enemy below the ground is not found, but one that stands on a slope is") {
+    Skirmish skirmish(R"("skills": {"1": {"lockType": 2}})");
+    Skirmisher &hero = skirmish.Add(), &enemy = skirmish.Add(1, {0, 0, 3});
+    for (const auto& [depth, isFound] : {std::pair(0.0002f, true), std::pair(0.5f, false)}) {
+        enemy.SetTerrain({0, depth, 3});
+        CHECK((hero.Learn(1).GetLockTargets(&hero, true) != nullptr) == isFound);
+    }
+}
+
 TEST_CASE("search: an actor that enters, flees or is thrown cannot be locked on to") {
     Skirmish skirmish(R"("skills": {"1": {"tag": 1}})", R"({"id": 4, "name": "enter", "type": 10, "duration": 1},
         {"id": 5, "name": "flee", "type": 13, "duration": 1}, {"id": 6, "name": "hurt", "type": 50, "duration": 1})");

@@ -70,6 +70,13 @@ TEST_CASE_FIXTURE(BattleWithScreens, "battle screens: a level played by touch re
     Play(Player::Press({200, 200}));
     Play(Player::Slide({200, 200}, {200, 100}, 0.5));
     CHECK(framework.Battle().GetTeamPosition(0, 0).x.ToFloat() > middle + 1);
+
+    // The other thumb uses a skill meanwhile.
+    while (!hud.IsSkillReady(0)) game.Run(1);
+    Play(Player::Tap(Player::CenterOf(hud.SkillButton(0)), Player::SecondThumb));
+    game.Run(5);
+    CHECK(replay.commands.back().skill == 11);
+    CHECK(framework.Battle().GetTeamPosition(0, 0).x.ToFloat() > middle + 1);
     Play(Player::Release());
 
     // A pause leaves no trace, and of the steering within one server frame the last counts.

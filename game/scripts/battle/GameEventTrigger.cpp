@@ -50,6 +50,10 @@ void GameEventTrigger::OnSound(const SoundEventParameter& param) {
         return;
     }
 
+    // A state that loops fires its event again, and the event can stop only the last sound.
+    ActionEvent* event = pActionEvent();
+    if (event && event->sound) AudioUtil::StopEffect(static_cast<int>(std::exchange(event->sound, 0)));
+
     const auto position = static_cast<Vector3>(TriggerEventPos);
     const ISound* sound = nullptr;
     if (param.audioId != 0) sound = AudioUtil::PlayID(param.audioId, position);
@@ -57,9 +61,9 @@ void GameEventTrigger::OnSound(const SoundEventParameter& param) {
     else sound = AudioUtil::PlayEffectVolume(param.strFile, param.maxVolume);
 
     // The running event pauses the sound with its actor, and stops it.
-    if (!sound || !pActionEvent()) return;
-    pActionEvent()->sound = static_cast<uint32_t>(sound->GetID());
-    pActionEvent()->sound3D = param.use3D;
+    if (!sound || !event) return;
+    event->sound = static_cast<uint32_t>(sound->GetID());
+    event->sound3D = param.use3D;
 }
 
 // An instance that is placed relative to an acting actor goes to the running event, which keeps it at its slot and ends

@@ -10,8 +10,6 @@
 
 namespace morvane {
 
-constexpr int PlayerFinger = 0;
-
 // The player's waits are no whole number of frames. Otherwise rounding would decide in which frame they end.
 
 Vector2 Player::CenterOf(const UIRect* widget) {
@@ -21,8 +19,8 @@ Vector2 Player::CenterOf(const UIRect* widget) {
     return WorldToScreen(widget->TransformPoint({center.x, center.y, 0}), widget->GetCanvas()->EventCamera());
 }
 
-Routine Player::Press(Vector2 position) {
-    theInput.PressTouch(PlayerFinger, position);
+Routine Player::Press(Vector2 position, Finger finger) {
+    theInput.PressTouch(finger, position);
     co_await NextFrame();
 }
 
@@ -30,22 +28,22 @@ Routine Player::Slide(Vector2 from, Vector2 to, double seconds) {
     const double start = theClock.unscaledTime;
     for (float done = 0; done < 1;) {
         done = seconds > 0 ? Clamp01(static_cast<float>((theClock.unscaledTime - start) / seconds)) : 1;
-        theInput.MoveTouch(PlayerFinger, from + (to - from) * done);
+        theInput.MoveTouch(FirstThumb, from + (to - from) * done);
         co_await NextFrame();
     }
 }
 
-Routine Player::Release() {
-    theInput.ReleaseTouch(PlayerFinger);
+Routine Player::Release(Finger finger) {
+    theInput.ReleaseTouch(finger);
     co_await NextFrame();
 }
 
-Routine Player::Tap(Vector2 position) {
+Routine Player::Tap(Vector2 position, Finger finger) {
     constexpr double HoldTime = 0.09;
 
-    co_await Press(position);
+    co_await Press(position, finger);
     co_await RealSeconds(HoldTime);
-    co_await Release();
+    co_await Release(finger);
 }
 
 Routine Player::Drag(Vector2 from, Vector2 to, double seconds) {
@@ -54,17 +52,32 @@ Routine Player::Drag(Vector2 from, Vector2 to, double seconds) {
     co_await Release();
 }
 
+static Ref<BattleWorld> CurrentBattle() { return &ModuleManager::GetMainFramework<CombatGame>()->Battle(); }
+
 Routine Player::UseSkills(Ref<BattlePanel> hud) {
     constexpr double ReactionTime = 0.28;
 
-    const Ref<BattleWorld> battle = &ModuleManager::GetMainFramework<CombatGame>()->Battle();
+    const Ref<BattleWorld> battle = CurrentBattle();
     for (int slot = 0; hud && battle && battle->IsStarting(); slot = (slot + 1) % BattlePanel::TeamSize) {
         if (battle->IsStartingAndActive() && hud->IsSkillReady(slot)) {
             const Vector2 button = CenterOf(hud->SkillButton(slot));
-            co_await Tap(button);
+            co_await Tap(button, SecondThumb);
         }
         co_await RealSeconds(ReactionTime);
     }
+}
+
+Routine Player::Steer() {
+    constexpr double SwayTime = 3.1;
+
+    const Ref<BattleWorld> battle = CurrentBattle();
+    const Vector2 start = Scale(theScreen.Size(), {0.2f, 0.4f}), far = start + Vector2{0, theScreen.Size().y * 0.2f};
+
+    co_await Press(start);
+    co_await Slide(start, far, SwayTime);
+    co_await Slide(far, start, SwayTime);
+    while (battle && battle->IsStarting()) co_await NextFrame();
+    co_await Release();
 }
 
 Routine Player::FollowGuides(Ref<Tutor> tutor) {

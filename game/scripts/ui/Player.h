@@ -14,24 +14,27 @@ class BattlePanel;
 class Tutor;
 
 // A scripted player, which touches the screen like a real one:   co_await Player::Tap(position);
-// Positions are in pixels from the lower left corner of the screen, with y up. It uses one finger, since only the first
-// reaches widgets.
+// Positions are in pixels from the lower left corner of the screen, with y up.
 class Player {
 public:
     Player() = delete;
 
+    enum Finger : int { FirstThumb, SecondThumb }; // the joystick follows only the first
+
     static Vector2 CenterOf(const UIRect* widget); // For a null widget, the centre of the screen.
 
-    static Routine Tap(Vector2 position);
+    static Routine Tap(Vector2 position, Finger finger = FirstThumb);
     static Routine Drag(Vector2 from, Vector2 to, double seconds); // Lifts the finger while it is still moving.
 
-    static Routine FollowGuides(Ref<Tutor> tutor);  // Taps each widget that a guide points at, until the guides end.
-    static Routine UseSkills(Ref<BattlePanel> hud); // Taps each skill that is ready, until the battle is over.
+    static Routine FollowGuides(Ref<Tutor> tutor); // Taps each widget that a guide points at, until the guides end.
+    // These two last until the battle is over. Run them side by side: each has its own thumb.
+    static Routine UseSkills(Ref<BattlePanel> hud); // Taps each skill that is ready.
+    static Routine Steer();                         // Leads the team to the far lane and back, and then straight on.
 
     // The parts of a gesture. Each lasts at least one frame.
-    static Routine Press(Vector2 position);
+    static Routine Press(Vector2 position, Finger finger = FirstThumb);
     static Routine Slide(Vector2 from, Vector2 to, double seconds);
-    static Routine Release();
+    static Routine Release(Finger finger = FirstThumb);
 };
 
 }

@@ -60,21 +60,32 @@ template<class Value> static Value BlendProperty(const Value& source, const Valu
     return source * (1 - factor) + target * factor;
 }
 
+template<class Kind, class Value>
+void BlendedProperty<Kind, Value>::BlendMaterials(AInstanceAble& able, const Value& target, float factor) {
+    const std::string& name = this->GetProperty();
+    able.GetValues(name, m_vFound);
+    for (size_t i = 0; i < std::min({m_vFound.size(), m_vShown.size(), restValues.size()}); ++i)
+        if (m_vFound[i] != m_vShown[i]) restValues[i] = m_vFound[i];
+
+    able.BlendValues(name, restValues, target, factor);
+    able.GetValues(name, m_vShown);
+}
+
 void FloatProperty::OnInnerUpdate(AInstanceAble& able, float fFactor) {
     if (std::abs(SrcFloat - DstFloat) <= 0.01f) return able.SetFloat(GetProperty(), fFactor, true, true, -1);
-    if (!restValues.empty()) return able.BlendValues(GetProperty(), restValues, DstFloat, fFactor);
+    if (!restValues.empty()) return BlendMaterials(able, DstFloat, fFactor);
     able.SetFloat(
         GetProperty(), BlendProperty(SrcFloat, DstFloat, fFactor), materialBlock, materialShare, materialIndex);
 }
 
 void ColorProperty::OnInnerUpdate(AInstanceAble& able, float fFactor) {
-    if (!restValues.empty()) return able.BlendValues(GetProperty(), restValues, DstColor, fFactor);
+    if (!restValues.empty()) return BlendMaterials(able, DstColor, fFactor);
     able.SetColor(
         GetProperty(), BlendProperty(SrcColor, DstColor, fFactor), materialBlock, materialShare, materialIndex);
 }
 
 void VectorProperty::OnInnerUpdate(AInstanceAble& able, float fFactor) {
-    if (!restValues.empty()) return able.BlendValues(GetProperty(), restValues, DstVec, fFactor);
+    if (!restValues.empty()) return BlendMaterials(able, DstVec, fFactor);
     able.SetVector(GetProperty(), BlendProperty(SrcVec, DstVec, fFactor), materialBlock, materialShare, materialIndex);
 }
 

@@ -77,7 +77,16 @@ public:
     void Clear() override {
         ABaseProperty::Clear();
         restValues.clear();
+        m_vShown.clear();
     }
+
+protected:
+    // Blends each material from its own value. One that has changed since the last step has a new one.
+    void BlendMaterials(AInstanceAble& able, const Value& target, float factor);
+
+private:
+    std::vector<Value> m_vShown; // what the last step has left on each material
+    std::vector<Value> m_vFound; // a member only so that its allocation is reused
 };
 
 class FloatProperty : public BlendedProperty<FloatProperty, float> {

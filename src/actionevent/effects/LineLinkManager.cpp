@@ -1,8 +1,10 @@
 #include "actionevent/effects/LineLinkManager.h"
 
+#include "engine/scene/Clock.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "framework/instance/ARootsHandler.h"
 #include "framework/instance/InstanceOperiaon.h"
+#include "framework/module/AFrameworkModule.h"
 #include "world/AWorldNode.h"
 
 namespace morvane {
@@ -88,10 +90,14 @@ void LineLinkManager::OnInstanceCallback(AInstanceAble* pAble, EInstanceCallback
         if (link.linkEffect == pAble) link.linkEffect = nullptr;
 }
 
-void LineLinkManager::Update(float fFrame) {
+// Links are only shown, so they go on in a logic lock. In a pause, they stand still with their actors.
+void LineLinkManager::Update(float) {
+    const bool isPaused = m_pFramework && m_pFramework->IsPause();
+    const float passed = isPaused ? 0 : theClock.deltaTime;
+
     for (size_t i = 0; i < m_vLinks.size();) {
         if (!m_vLinks[i].IsOver()) {
-            m_vLinks[i].breakTime -= fFrame;
+            m_vLinks[i].breakTime -= passed;
             m_vLinks[i++].Follow();
             continue;
         }

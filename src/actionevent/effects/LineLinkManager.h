@@ -37,7 +37,7 @@ private:
         Ref<AWorldNode> pStart, pEnd;
         std::string startSlot, endSlot;
         float breakDistance = 0; // squared
-        double breakTime = 0;    // the seconds of play that are left to it
+        double breakTime = 0;    // the seconds that are left to it
         Ref<InstanceOperiaon> request = nullptr;
         Ref<AInstanceAble> linkEffect = nullptr;
 

@@ -14,23 +14,35 @@ void ObjScaleController::Add(AWorldNode* pNode, const SharedCurve& curve, bool b
     if (std::ranges::any_of(m_vScalers, [=](const Scaler& scaler) { return scaler.pNode.Get() == pNode; })) return;
 
     const int64_t duration = ToInteger<int32_t>(seconds * 1000);
-    m_vScalers.push_back({pNode, curve, bUseEnd, m_pFramework->GetRunTime(), duration, pNode->GetScale()});
+    const FVector3 scale = pNode->GetScale();
+    m_vScalers.push_back({pNode, curve, bUseEnd, m_pFramework->GetRunTime(), duration, scale, scale});
 }
 
-void ObjScaleController::Scaler::End() const {
-    if (pNode && !bUseEnd) pNode->SetScale(backupScale);
+// A scale that has changed since the last step is the node's own one now.
+void ObjScaleController::Scaler::TakeOwnScale() {
+    if (pNode->GetScale() != shownScale) backupScale = pNode->GetScale();
+}
+
+void ObjScaleController::Scaler::End() {
+    if (!pNode || bUseEnd) return;
+
+    TakeOwnScale();
+    pNode->SetScale(FVector3::zero); // a node ignores changes below 0.01, which would add up
+    pNode->SetScale(backupScale);
 }
 
 void ObjScaleController::Update(float) {
     if (m_vScalers.empty()) return;
 
     const int64_t now = m_pFramework->GetRunTime();
-    std::erase_if(m_vScalers, [now](const Scaler& scaler) {
+    std::erase_if(m_vScalers, [now](Scaler& scaler) {
         if (!scaler.pNode || scaler.pNode->IsDestroy()) return true;
 
         const int64_t elapsed = std::min(now - scaler.time, scaler.duration);
         const float factor = scaler.curve->Evaluate(static_cast<float>(elapsed) * 0.001f);
+        scaler.TakeOwnScale();
         scaler.pNode->SetScale(static_cast<Vector3>(scaler.backupScale) * factor);
+        scaler.shownScale = scaler.pNode->GetScale();
         if (elapsed < scaler.duration) return false;
 
         scaler.End();
@@ -39,7 +51,7 @@ void ObjScaleController::Update(float) {
 }
 
 void ObjScaleController::Clear() {
-    for (const Scaler& scaler : m_vScalers) scaler.End();
+    for (Scaler& scaler : m_vScalers) scaler.End();
     m_vScalers.clear();
 }
 

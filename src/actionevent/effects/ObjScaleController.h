@@ -28,9 +28,11 @@ private:
         SharedCurve curve;
         bool bUseEnd;
         int64_t time, duration; // milliseconds
-        FVector3 backupScale;
+        FVector3 backupScale;   // the node's own scale
+        FVector3 shownScale;    // what the last step has left on the node
 
-        void End() const;
+        void TakeOwnScale();
+        void End();
     };
 
     std::vector<Scaler> m_vScalers;

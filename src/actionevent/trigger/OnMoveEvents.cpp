@@ -90,9 +90,12 @@ void AEventSystemTrigger::OnLockMovePoint(const LockMovePointEventParameter& par
     const FVector3 start = self->GetPosition(), origin = param.localMove ? start : FVector3::zero;
     std::vector<FVector3>& points = m_pFramework->baseShareParams().catchFPoints;
     points.clear();
-    if (!param.lockTarget) points.assign(param.points.begin(), param.points.end());
-    else if (GetTriggerAgent())
+    if (!param.lockTarget) {
+        for (const Vector3& point : param.points)
+            points.push_back(param.localMove ? self->AlongAxes(point) : FVector3(point));
+    } else if (GetTriggerAgent()) {
         ForEachLockTarget(false, [&](const AWorldNode& target) { points.push_back(target.GetPosition() - origin); });
+    }
     if (points.empty()) return;
 
     self->RunAlongPathPoint(points, param.fMoveSpeed, true, true, param.localMove);

@@ -108,6 +108,7 @@ void ActorAgent::FitController() {
 
     m_pPhysicActorCtrl->stepOffset = 1;
     m_pPhysicActorCtrl->center.y = BodyCenterHeight(*m_pActor);
+    m_pPhysicActorCtrl->height = m_pActor->GetActorParameter()->GetModelHeight().ToFloat();
 }
 
 void ActorAgent::FitCollider() {
@@ -143,13 +144,17 @@ void ActorAgent::Update(FFloat fTime) {
     if (m_pActor && !m_pActor->IsKilled()) InnerUpdate(fTime);
 }
 
+void ActorAgent::UpdatePath(FFloat fTime) {
+    if (fTime > 0 && m_PathRun.IsRunning() && m_pActor && !m_pActor->IsKilled())
+        m_PathRun.Update(*m_pActor, fTime, m_bLockForward);
+}
+
 void ActorAgent::UpdatePosition(FFloat fTime) {
     // Without time passing, a track must not even take its last step back to the actor's own pose. A held actor has the
     // place that its holder gives it.
     if (fTime > 0 && m_pActor && !m_pActor->IsGrabbed()) {
-        if (m_PropertyMotion.IsRunning()) m_pActor->Shift(m_PropertyMotion.Update(*m_pActor, fTime));
-        const bool isRunning = m_PathRun.IsRunning() && !m_pActor->IsKilled();
-        if (isRunning && m_PathRun.Update(*m_pActor, fTime, m_bLockForward)) StopRunAlongPathPoint();
+        if (m_PropertyMotion.IsRunning()) TakeOver(m_PropertyMotion.Update(*m_pActor, fTime));
+        if (m_PathRun.IsOver()) StopRunAlongPathPoint();
     }
     if (m_pActor) InnerUpdatePosition(fTime);
 }
@@ -175,7 +180,10 @@ void ActorAgent::EnableCollisionFlag(ECollisionFlag flag, bool bEnable, bool bCl
 template<class Points> FFloat ActorAgent::StartRun(const Points& points, const PathRun::Options& options) {
     m_Run.Next();
     m_PathRun.Start(points, options);
-    if (m_pActor && m_PathRun.Duration() > 0) m_pActor->SetIdleType(EActionStateType::Run);
+    if (m_pActor && m_PathRun.Duration() > 0) {
+        m_pActor->SetIdleType(EActionStateType::Run);
+        m_pActor->StartIdleWhenFree();
+    }
     return m_PathRun.Duration();
 }
 
@@ -209,7 +217,12 @@ FFloat ActorAgent::RunAlongPathPoint(
 }
 
 void ActorAgent::StopRunAlongPathPoint() {
-    if (!m_PathRun.IsRunning() || m_bStoppingRun) return;
+    if (LeaveRun() && m_pActor && m_pActor->CanDoGroundAction()) m_pActor->StartActionByType(m_pActor->GetIdleType());
+}
+
+// Returns whether it has ended the present run. It starts no state.
+bool ActorAgent::LeaveRun() {
+    if (!m_PathRun.IsRunning() || m_bStoppingRun) return false;
 
     // The hook may kill the actor, which stops the run again, or start the next run.
     const Epoch::Mark run = m_Run.Now();
@@ -217,10 +230,10 @@ void ActorAgent::StopRunAlongPathPoint() {
         const Scoped stopping(m_bStoppingRun, true);
         log::Guard(Type().name, [this] { OnStopAlongPathPoint(); });
     }
-    if (!run) return;
+    if (!run) return false;
 
     EndRun();
-    if (m_pActor && m_pActor->CanDoGroundAction()) m_pActor->StartActionByType(m_pActor->GetIdleType());
+    return true;
 }
 
 void ActorAgent::EndRun() {
@@ -248,15 +261,14 @@ void ActorAgent::ApplyActionStateProperty(const ActionStatePropertyData& data, A
     if (!m_pActor || !data.IsValid()) return;
     if (pTrigger && pTrigger != m_pActor && m_pActor->IsHardBody()) return;
 
-    // A path run would take the push of a hurt state back in its next frame.
-    const ActionStatePropertyData::PhysicData& physic = data.physic;
-    const bool isPush = data.bUseFrame || physic.bUseHorSpeed || physic.bUseVerSpeed || physic.bUseDeepSpeed;
-    if (isPush && m_pActor->IsOnHit()) StopRunAlongPathPoint();
-    if (!m_pActor) return;
-
     if (!data.bUseFrame) return PropertyMotion::ApplyPhysics(*m_pActor, data, pTrigger);
     if (data.IsFlag(ActionStatePropertyData::FrameReset)) ResetProperty();
-    if (m_pActor) m_pActor->Shift(m_PropertyMotion.StartFrames(*m_pActor, data));
+    if (m_pActor) TakeOver(m_PropertyMotion.StartFrames(*m_pActor, data));
+}
+
+void ActorAgent::TakeOver(const PropertyMotion::Pose& end) {
+    m_pActor->Shift(end.position);
+    m_pActor->TurnBy(end.eulerAngle);
 }
 
 // ---- Action states
@@ -271,18 +283,37 @@ template<class Method> void ActorAgent::NotifyBodyParts(ActionState* pState, Met
     }
 }
 
-// A push comes after the start of its hurt state, and stays.
+// A state that is no walk, jump or entrance ends the actor's own walk and searched path. One that is forced on it ends
+// all that moved it, except for an earlier blow that lets it fly or slide. What the new state itself moves comes after
+// this.
 void ActorAgent::EndOwnWalk(const ActionState& next) {
-    const bool endsWalk = next.IsOnHitType() || IsDeathType(next.GetActionStateType());
-    if (endsWalk && m_pActor &&
-        IsBetween(m_pActor->GetCurrentActionStateType(), EActionStateType::Run, EActionStateType::WalkRight))
-        m_pActor->SetSpeedXZ(FVector3::zero);
+    const EActionStateType type = next.GetActionStateType();
+    const bool isInMainSlot = !next.IsDummy() && !next.IsActionOverride();
+    if (!m_pActor || !isInMainSlot || &next == m_pActor->GetCurrentActionState() || IsMovingType(type)) return;
+
+    // On the ground, nothing slows an actor without friction. The ground type changes before it touches that.
+    constexpr FFloat Touching = 0.1f;
+    const bool glides = m_pActor->GetFraction() == 0 && m_pActor->DiffTerrainHeight() <= Touching;
+    const bool isForced = next.IsOnHitType() || IsForcedType(type);
+    const bool endsAll = isForced && (glides || !m_pActor->IsOnHit());
+    const bool endsGlide = glides && type == EActionStateType::Idle;
+    if (endsAll || endsGlide || IsWalkType(m_pActor->GetCurrentActionStateType())) m_pActor->SetSpeedXZ(FVector3::zero);
+    if (!endsAll) {
+        if (IsCurrent(m_SearchedRun)) LeaveRun();
+        return;
+    }
+
+    // It stays where it is shown.
+    const FVector3 way = GetMotionPosition();
+    ResetProperty();
+    LeaveRun();
+    if (m_pActor) m_pActor->Shift(way);
 }
 
 void ActorAgent::AfterStateBegin(ActionState* pState) {
     const Ref<ActionState> state = pState;
     EndOwnWalk(*pState);
-    if (m_pActor && m_pActor->GetSkill()) m_pActor->GetSkill()->OnActionStateBegin(pState);
+    if (state && m_pActor && m_pActor->GetSkill()) m_pActor->GetSkill()->OnActionStateBegin(pState);
     NotifyBodyParts(state.Get(), &IBodyPart::OnActionStateBegin);
 }
 

@@ -72,6 +72,7 @@ public:
 
     void UpdateSucceedActionLogic(FFloat fTime); // see SuccessorChoice.cpp
     virtual void Update(FFloat fTime);           // with a time of 0 while the logic is locked
+    void UpdatePath(FFloat fTime);               // before the actor moves
     void UpdatePosition(FFloat fTime);
     void UpdateObject(FFloat fTime) { InnerUpdateObject(fTime); }
     void OnJumpMostTop();
@@ -273,8 +274,13 @@ protected:
 
     void SetRunSpeed(FFloat speed) { m_PathRun.SetSpeed(speed); } // of the present path run
 
+    // A path run that the agent has started itself. Events may run its actor along other paths meanwhile.
+    using OwnRun = std::optional<Epoch::Mark>;
+    static bool IsCurrent(const OwnRun& run) { return run && *run; }
+
     Actor* m_pActor = nullptr;
-    Epoch m_Run; // ends with every path run
+    Epoch m_Run;          // ends with every path run
+    OwnRun m_SearchedRun; // along a path that the agent has searched; ends with the next state that is no walk
     BuffList m_Buffs{*this};
     bool m_bUpdateSucceedActionLogic = true; // false leaves the choice of states to the derived agent
 
@@ -283,6 +289,8 @@ private:
 
     template<class Points> FFloat StartRun(const Points& points, const PathRun::Options& options);
     FFloat RejectRun();
+    bool LeaveRun();
+    void TakeOver(const PropertyMotion::Pose& end);
     void EndRun();
     void UnloadAI();
     void EndOwnWalk(const ActionState& next);

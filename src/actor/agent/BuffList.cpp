@@ -83,6 +83,7 @@ void BuffList::OnEnd(const BufferState& buff) {
 
 void BuffList::Update(FFloat fTime) {
     for (const auto& [id, buff] : m_vBuffer) Age(*buff, fTime);
+    if (std::exchange(m_bWaiting, false)) Activate(EBuffActiveType::OwnerBuffGroup, &m_Agent);
 
     // By index, in case a hook kills the owner.
     for (size_t i = 0; i < m_vBuffer.Count(); ++i)
@@ -99,6 +100,7 @@ void BuffList::Age(BufferState& buff, FFloat fTime) {
         if (buff.running_delta >= buff.running_duration) buff.end = true;
     }
     if (buff.end) return m_vDestoryBuffs.push_back(&buff);
+    if (!buff.isActived()) m_bWaiting = true;
 
     const FFloat interval = buff.GetStepDuration();
     if (interval <= 0 || !buff.isActived()) return;

@@ -50,6 +50,7 @@ private:
     std::vector<Ref<BufferState>> m_vTickingBuffer, m_vDestoryBuffs; // of the running Update
     std::vector<Ref<BufferState>> m_vSelected;                       // a stack, shared by nested walks
     FFloat m_fAdjustBuffLifeRate;
+    bool m_bWaiting = false; // a buff waits for its conditions
     bool m_bClearing = false;
 };
 

@@ -52,19 +52,19 @@ static bool IsFlat(const SplineTracker::KeyFrame& frame) {
     return frame.position.y == 0 && frame.inTan.y == 0 && frame.outTan.y == 0;
 }
 
-FVector3 PropertyMotion::StartFrames(const Actor& actor, const ActionStatePropertyData& data) {
+PropertyMotion::Pose PropertyMotion::StartFrames(const Actor& actor, const ActionStatePropertyData& data) {
     if (!m_Track.SetFrames(data.Frames, &actor)) return {};
 
-    const FVector3 way = End();
+    const Pose end = End();
     m_bRunning = true;
     m_bUseEnd = data.bUseEnd;
     m_bIsLunge = m_bUseEnd && std::ranges::all_of(data.Frames, IsFlat) && !actor.IsRunAlongPath();
     m_vLunged = {};
     m_fElapsed = 0;
-    return way;
+    return end;
 }
 
-FVector3 PropertyMotion::Update(Actor& actor, FFloat fTime) {
+PropertyMotion::Pose PropertyMotion::Update(Actor& actor, FFloat fTime) {
     m_fElapsed += fTime;
 
     Pose track;
@@ -75,23 +75,19 @@ FVector3 PropertyMotion::Update(Actor& actor, FFloat fTime) {
         if (!actor.IsWallAhead(step)) actor.SetPositionOffset(step, true);
         track.position = {};
     }
-    m_Pose = {track.position, m_KeptAngle + track.eulerAngle};
+    m_Pose = track;
 
     const bool isOver = m_Track.GetFrames().empty(); // a pose that does not stay still shows for this frame
-    return isOver && m_bUseEnd ? End() : FVector3();
+    return isOver && m_bUseEnd ? End() : Pose();
 }
 
-FVector3 PropertyMotion::End() {
+PropertyMotion::Pose PropertyMotion::End() {
     const Pose end = std::exchange(m_Pose, {});
-    const bool isKept = std::exchange(m_bRunning, false) && m_bUseEnd;
-    if (isKept) m_KeptAngle = end.eulerAngle;
-    m_Pose.eulerAngle = m_KeptAngle;
-    return isKept ? end.position : FVector3();
+    return std::exchange(m_bRunning, false) && m_bUseEnd ? end : Pose();
 }
 
 void PropertyMotion::Reset() {
     m_Pose = {};
-    m_KeptAngle = {};
     m_bRunning = m_bUseEnd = false;
     m_fElapsed = 0;
     m_Track.Clear();

@@ -11,13 +11,17 @@ class Actor;
 // actor's own position instead, unless a path run sets that: it stops at walls and zones, and follows the ground.
 class PropertyMotion {
 public:
+    struct Pose {
+        FVector3 position, eulerAngle;
+    };
+
     // `pTrigger` is the node whose hit applies the values: speeds are then along its axes.
     static void ApplyPhysics(Actor& actor, const ActionStatePropertyData& data, const AWorldNode* pTrigger);
 
-    // These return the way that a track with `bUseEnd` has led when it ends or is replaced: the actor's own position
-    // takes it over, so that it stands where it is placed later.
-    FVector3 StartFrames(const Actor& actor, const ActionStatePropertyData& data);
-    FVector3 Update(Actor& actor, FFloat fTime); // while it is running
+    // These return where a track with `bUseEnd` has led when it ends or is replaced: the actor's own pose takes that
+    // over, so that it stands and faces as it is placed later.
+    Pose StartFrames(const Actor& actor, const ActionStatePropertyData& data);
+    Pose Update(Actor& actor, FFloat fTime); // while it is running
     void Reset();
 
     bool IsRunning() const { return m_bRunning; }
@@ -26,14 +30,9 @@ public:
     SplineTracker& Track() { return m_Track; }
 
 private:
-    struct Pose {
-        FVector3 position, eulerAngle;
-    };
+    Pose End();
 
-    FVector3 End();
-
-    Pose m_Pose;          // the running track, turned on from the kept angle
-    FVector3 m_KeptAngle; // the sum of the finished tracks with `bUseEnd`
+    Pose m_Pose;
     bool m_bRunning = false, m_bUseEnd = false, m_bIsLunge = false;
     FVector3 m_vLunged; // where the lunge's track was in the last frame
     FFloat m_fElapsed;

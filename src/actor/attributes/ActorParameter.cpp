@@ -131,12 +131,18 @@ void ActorParameter::SetElementFlag(uint32_t flag) {
     if (Assign(m_nElementFlag, flag) && Game()) Game()->OnChangeElementFlag(m_pActor, flag);
 }
 
+// Has the maxima of the pools follow the attributes.
+static void MovePoolMaxima(const Actor* actor) {
+    if (ActorAgent* agent = actor ? actor->GetActorAgent() : nullptr) agent->UpdateBuffAttr();
+}
+
 void ActorParameter::SetLevel(uint16_t level, bool bDirtyAttr) {
     const bool isNew = Assign(m_nLevel, level);
     if (!bDirtyAttr) return;
 
     if (isNew && m_Skill) m_Skill->ResetSkills();
     UpdataAttr();
+    MovePoolMaxima(m_pActor);
 }
 
 void ActorParameter::SetMaxLevel(uint16_t maxLevel) {
@@ -145,7 +151,10 @@ void ActorParameter::SetMaxLevel(uint16_t maxLevel) {
 }
 
 void ActorParameter::SetQuality(uint8_t quality, bool bDirtyAttr) {
-    if (Assign(m_nQuality, quality) && bDirtyAttr) UpdataAttr();
+    if (!Assign(m_nQuality, quality) || !bDirtyAttr) return;
+
+    UpdataAttr();
+    MovePoolMaxima(m_pActor);
 }
 
 void ActorParameter::SetWeight(uint32_t weight, uint32_t b_weight) {

@@ -218,6 +218,7 @@ public:
 
 private:
     AFrameworkModule* Game() const;
+    bool IsBattleDecided() const;
     void Notify(EAttrType type, FFloat value);
     void Report(EAttrType type, int value, int requested, bool bPlus, const UserData& externVarial = {});
     void Count(EAttrType type, int value, bool bPlus);

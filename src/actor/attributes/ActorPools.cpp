@@ -3,6 +3,7 @@
 #include "actor/attributes/ActorParameter.h"
 #include "actor/attributes/BodyPartParameter.h"
 #include "core/Variables.h"
+#include "framework/module/ABattleWorld.h"
 #include "framework/module/AFrameworkModule.h"
 #include "skill/SkillInformation.h"
 
@@ -51,9 +52,15 @@ void ActorParameter::ClearAttrStat(EAttrType type, bool bAdd) {
 
 // ---- HP
 
+// From then on no HP are lost, or a poison could kill a winner.
+bool ActorParameter::IsBattleDecided() const {
+    const AFrameworkModule* game = Game();
+    return game && game->battleWorld() && game->battleWorld()->IsOvered();
+}
+
 int ActorParameter::DoHpDrop(
     int amount, uint32_t bodyPartID, bool bEvent, const UserData& externVarial, bool bCheckKilled, bool bShielded) {
-    if (amount == 0) return 0;
+    if (amount == 0 || IsBattleDecided()) return 0;
 
     int shields = bShielded ? m_pRuntimeParam.GetSheild() : 0;
     if (shields > 0 && shields > amount) {
@@ -256,9 +263,9 @@ void ActorParameter::BreakPosture() {
     pools.posture_idleTime = pools.posture_idleDuration;
     pools.posture_recTime = pools.posture_recDuration;
 
-    const bool isLast = pools.frenzy_count > 0 && --pools.frenzy_count == 0;
-    if (isLast) pools.frenzy_trigger = ActorRuntimeParameter::FrenzyPending;
-    else BeginBuffs(pools.exhaustionBuffs);
+    pools.frenzy_count = WrapSub(pools.frenzy_count, 1);
+    if (pools.frenzy_count == 0) pools.frenzy_trigger = ActorRuntimeParameter::FrenzyPending;
+    if (pools.frenzy_count > 0) BeginBuffs(pools.exhaustionBuffs);
 }
 
 void ActorParameter::TickPosture(FFloat frameTime) {

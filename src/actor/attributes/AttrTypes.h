@@ -5,7 +5,8 @@
 
 namespace morvane {
 
-// The base attributes of an actor. The numbers are stored in tables.
+// The base attributes of an actor. The numbers are stored in tables. No rule reads PostureRec, Slay, Protection,
+// MagicDamageDeepen and MagicDamageDerate; they are for the game.
 enum class EAttrType : uint8_t {
     MaxHp = 0,
     MaxSp,
@@ -48,6 +49,10 @@ enum class EAttrType : uint8_t {
 };
 
 // What buffs and equipment can change: the base attributes under the same numbers, and more from 50 on.
+//
+// Most rates multiply a base value. Those of AbsorbHP, ReverseDamage, CurveHP and HitCurveHP have none, and so need an
+// EAttrOperation that adds them; an amount of 1 is 100 %. ExternHpDamage, ProtectLink, KilledGrowHP and Detonate count
+// the whole, and the buff on top.
 enum class EBuffAttrType : uint8_t {
     MaxHp = 0,
     MaxSp,
@@ -74,8 +79,8 @@ enum class EBuffAttrType : uint8_t {
     Toughness,
     Slay,
     Protection,
-    Block,
-    BreakBlock,
+    Block,      // lowers the chance to block, unlike the base attribute
+    BreakBlock, // raises the target's chance to block, unlike the base attribute
     PhysicDerate,
     MagicDerate,
     PhysicDamageDeepen,
@@ -88,7 +93,7 @@ enum class EBuffAttrType : uint8_t {
     MagicThorn,
 
     RunSpeedRate = 50,
-    JumpRate,
+    JumpRate, // no rule reads it
     ShieldDuration,
     ProjectileSpeedAdd,
     LockHitNum,
@@ -112,7 +117,7 @@ enum class EBuffAttrType : uint8_t {
     CurHp, // computed from the pools
     Reaction,
     ProjectileLaunchAdd,
-    MultistepJump,
+    MultistepJump, // no rule reads it
     Count = 76,
 };
 

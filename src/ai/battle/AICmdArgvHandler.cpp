@@ -5,6 +5,7 @@
 #include "ai/AIUtil.h"
 #include "ai/battle/CommandCall.h"
 #include "framework/module/AFramework.h"
+#include "world/AWorldNode.h"
 
 namespace morvane {
 
@@ -46,7 +47,10 @@ bool AINodeExcude::OnExcude(AFramework* pFramework, AAIProcesser* pAgent, AINode
     return pNode && pNode->cmdTypes && ResolveQueries(pFramework, pAgent, *pNode);
 }
 
+// The timers of the dead are silent. Events and tasks, such as those of the death itself, still run.
 bool AITimerExcude::OnExcude(AFramework* pFramework, AAIProcesser* pAgent, AITimer* pNode) {
+    const auto* owner = pAgent ? As<AWorldNode>(pAgent->GetBindTrigger()) : nullptr;
+    if (owner && owner->IsKilled()) return false;
     return pNode && (!pNode->cmdTypes || ResolveQueries(pFramework, pAgent, *pNode));
 }
 

@@ -38,7 +38,8 @@ public:
 
 class AITimerExcude {
 public:
-    static bool OnExcude(AFramework* pFramework, AAIProcesser* pAgent, AITimer* pNode); // true without a query list
+    static bool OnExcude(AFramework* pFramework, AAIProcesser* pAgent,
+        AITimer* pNode); // true without a query list, false if the owner is dead
 };
 
 }

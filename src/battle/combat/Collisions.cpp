@@ -60,9 +60,10 @@ FVector3 BattleDamager::TakeMoveStart(const Actor& actor) {
 
 void BattleDamager::TestObstacles(Actor& actor) {
     constexpr uint8_t MeetsObstacles = 4;
+    constexpr float Rounding = 0.01f; // an actor that stands on a slope can be slightly below it
     const FVector3 from = TakeMoveStart(actor), to = actor.GetPosition();
     const Ref<ActionState> state = actor.GetCurrentRuningActionState();
-    if (!state || actor.IsTerrainBelow() || !(actor.GetCollisionFilter() & MeetsObstacles)) return;
+    if (!state || actor.IsTerrainBelow(to, -Rounding) || !(actor.GetCollisionFilter() & MeetsObstacles)) return;
 
     const Epoch::Mark battle = m_Battle.Now();
     const uint16_t ignored = ConfigUtil::GetObstacleFilter(actor.GetActorType());

@@ -79,13 +79,16 @@ FFloat ActorHit::RollBlock() {
     return m_bBlocked ? FFloat(coefficient.GetKRate(5)) : FFloat::one;
 }
 
-// attack / (attack + defence), but 0 against a target without defence.
+// attack / (attack + defence), but 0 against a target that has no defence of its own.
 FFloat ActorHit::CalcDefence() const {
     constexpr FFloat LeastDefence = 0.001f;
     const DamageCoefficientParam& coefficient = ConfigUtil::DerateDamageCoefficient;
 
     const FFloat attack = AttackerAttr(EAttrType::Attack) * coefficient.GetKRate(1);
     const FFloat defence = TargetAttr(EAttrType::Defense) * coefficient.GetKRate(2);
+    const FFloat base = m_Damager.CalcBaseAttr(&SheetOf(m_Target), EAttrType::Defense, false);
+    if (defence <= LeastDefence && base * coefficient.GetKRate(2) > LeastDefence) return 1; // buffs have broken it
+
     const FFloat ratio = FMath::Abs(defence) > LeastDefence ? attack / defence : FFloat::zero;
     return 1 - FFloat::one / (1 + ratio);
 }

@@ -6,7 +6,6 @@
 #include "actor/ConfigUtil.h"
 #include "battle/combat/actors/AObsElement.h"
 #include "battle/combat/BattleDamager.h"
-#include "core/IntersetionUtil.h"
 #include "core/Variables.h"
 #include "framework/module/AFrameworkModule.h"
 #include "skill/projectile/ProjectileManager.h"
@@ -83,9 +82,12 @@ void ProjectilePass::FindCandidates(AProjectile& shot) {
         HitTrackedTarget(shot, *target))
         return;
 
-    if (!isTracking || !row.IsLaunchFlaged(ELaunchFlag::TrackIngoreOtherCollision))
-        FindNeighbours(shot, std::max(LeastRange, (shot.GetBounds().GetBoundSize() * RangePerSize).ToInt()));
-    else if (target) m_vCandidates.push_back(target);
+    if (!isTracking || !row.IsLaunchFlaged(ELaunchFlag::TrackIngoreOtherCollision)) {
+        const int range = std::max(LeastRange, (shot.GetBounds().GetBoundSize() * RangePerSize).ToInt());
+        FindNeighbours(shot, range + (shot.position - shot.last_position).magnitude());
+    } else if (target) {
+        m_vCandidates.push_back(target);
+    }
 }
 
 static bool Withstands(const AObsElement& obstacle) {
@@ -114,6 +116,9 @@ static bool TouchesBounds(AProjectile& shot, AWorldNode& node) {
 
 void ProjectilePass::TestCandidate(AProjectile& shot, AWorldNode& node) {
     if (node.GetActorType() == EActorType::Projectile || !shot.CanHit(&node)) return;
+
+    // A shot for friends leaves from inside its shooter.
+    if (shot.has_speed && &node == shot.owner_actor.Get() && &node != shot.pTargetNode.Get()) return;
     if (shot.projectile->penetrable && shot.IsHited(node.GetInstanceID(), false)) return;
     if (shot.is_bound_projectile && shot.IsHited(node.GetInstanceID(), true)) return;
 
@@ -206,8 +211,9 @@ void ProjectilePass::Counteract(AProjectile& shot) {
 // ---- Explosions
 
 void ProjectilePass::Explode(AProjectile& shot) {
+    constexpr FFloat LargestBody = 5; // the middle of a body that it touches may be out of its range
     EmptyHits();
-    FindNeighbours(shot, shot.projectile->explode_range);
+    FindNeighbours(shot, shot.projectile->explode_range + LargestBody);
     for (AWorldNode* node : m_vCandidates)
         if (auto* actor = As<Actor>(node); actor && shot.CanHit(actor) && !shot.IsHited(actor->GetInstanceID(), false))
             TestExplosion(shot, *actor);
@@ -221,7 +227,8 @@ void ProjectilePass::Explode(AProjectile& shot) {
 static std::optional<FVector3> FindBlastPoint(const AProjectile& shot, const Actor& actor) {
     const ProjectileData& row = *shot.projectile;
     auto reaches = [&](const FVector3& min, const FVector3& max) {
-        return IntersetionUtil::CU_SphereAABBInstersection(shot.position, row.explode_range, min, max);
+        const FVector3 nearest = FVector3::Max(min, FVector3::Min(shot.position, max));
+        return (nearest - shot.position).sqrMagnitude() <= FFloat(row.explode_range) * row.explode_range;
     };
 
     const ActionState* state = actor.GetCurrentRuningActionState();

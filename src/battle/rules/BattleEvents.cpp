@@ -86,6 +86,8 @@ void BattleWorld::OnActorAttrChange(
 }
 
 void BattleWorld::OnWorldNodeStatus(AWorldNode* pNode, EWorldNodeStatus status, const UserData& userVariable) {
+    if (status == EWorldNodeStatus::Killed && !pNode->IsKilled()) return; // an earlier listener has revived it
+
     const bool isRunning = Walk(m_vAwakeLogis, [&](ABattleLogic& logic) {
         if (logic.IsEnable()) logic.OnWorldNodeStatus(pNode, status, userVariable);
     });

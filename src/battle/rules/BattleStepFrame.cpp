@@ -1,6 +1,7 @@
 #include "battle/rules/BattleStepFrame.h"
 
 #include "battle/rules/BattleSvrData.h"
+#include "engine/scene/Clock.h"
 #include "framework/module/AFramework.h"
 
 #include <algorithm>
@@ -32,7 +33,11 @@ void BattleStepFrame::OnExit() {
     m_mFrame.clear();
 }
 
-void BattleStepFrame::InnerUpdate(FFloat) {
+void BattleStepFrame::InnerUpdate(FFloat fFrameTime) {
+    // A pause ends at the same place between two fixed steps, or the commands of a replay could come a frame later.
+    if (fFrameTime > 0) m_fSinceFixedStep = theClock.time - theClock.fixedTime;
+    else if (m_bBegin) theClock.fixedTime = theClock.time - m_fSinceFixedStep;
+
     const AFramework* framework = GetFrameWork();
     if (m_bBegin && framework && framework->GetFrameCount() % PingPeriod == 0)
         DoCallback(EBattleWorldCallbackType::StepFramePing);
@@ -52,8 +57,9 @@ bool BattleStepFrame::QueueFrame(int64_t frameTime, const FrameCommand& command)
     return true;
 }
 
+// A pause counts no server frames, or the commands of a replay would come too early after it.
 void BattleStepFrame::FixedUpdate(float) {
-    if (!m_bBegin) return;
+    if (!m_bBegin || IsBattlePause() || GetFrameWork()->IsPause()) return;
 
     const int64_t now = ++m_lSvrFrameTime;
     if (m_nMode == EStepMode::Optimistic) SendFrame(false);

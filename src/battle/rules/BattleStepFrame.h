@@ -59,6 +59,7 @@ private:
     bool m_bBegin = false;
     int64_t m_SendFrame = 0, m_lSvrFrameTime = 0;
     int64_t m_lClosedTime = 0;    // the last server frame that takes no more commands
+    double m_fSinceFixedStep = 0; // seconds, in the last frame in which the battle went on
     std::vector<Queued> m_mFrame; // the next to run is last
     UserData m_Sent;              // a member only so that its allocation is reused
 };

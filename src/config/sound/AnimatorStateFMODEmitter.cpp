@@ -1,8 +1,6 @@
 #include "config/sound/AnimatorStateFMODEmitter.h"
 
 #include "config/sound/AudioManager.h"
-#include "config/sound/FmodSound.h"
-#include "engine/audio/EventInstance.h"
 
 #include <utility>
 
@@ -25,10 +23,8 @@ void AnimatorStateFMODEmitter::StopInstance() {
     ISound* sound = std::exchange(m_pSound, nullptr).Get();
     if (!sound) return;
 
-    if (AllowFadeout) return sound->Stop();
-    const auto* event = dynamic_cast<FmodSound*>(sound);
-    if (event && event->eventInstance) event->eventInstance->Stop(false);
-    sound->Destroy(true);
+    if (AllowFadeout) sound->Stop();
+    else sound->Destroy(true);
 }
 
 }

@@ -112,8 +112,10 @@ template<class PlayEffectRow> ISound* AudioManager::PlayRow(uint32_t nId, bool b
 
     ISound* sound = nullptr;
     if (row.type == IDSoundData::EffectType) sound = playEffect(row, volume);
-    else if (row.type == IDSoundData::BackgroundType)
-        sound = bMix ? _MixBG(row.location, true, {}, row.group) : _PlayBG(row.location, true, true, {});
+    else if (row.type == IDSoundData::BackgroundType) {
+        if (bMix) _MixBG(row.location, true, {}, 0);
+        sound = _PlayBG(row.location, true, true, {});
+    }
 
     if (sound) sound->SetGroup(row.group);
     return sound;

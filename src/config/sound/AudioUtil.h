@@ -33,8 +33,7 @@ public:
     static ISound* PlayEffectVolume(const std::string& file, float volume);
     static ISound* PlayEffectVolume(const std::string& file, float volume, const Vector3& position);
     static ISound* Play3DEffectVolume(const std::string& file, float volume, Transform* transform);
-    // Play a row of the game's sound table, which may be an effect or a background track. With bMix, a track joins the
-    // others instead of replacing them.
+    // Play a row of the game's sound table, which may be an effect or a background track.
     static ISound* PlayID(uint32_t nId, const Vector3& position, bool bMix = false);
     static ISound* PlayID(uint32_t nId, Transform* transform, bool bMix = false);
 

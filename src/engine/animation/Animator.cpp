@@ -91,8 +91,7 @@ void Animator::SetFloat(uint32_t parameter, float value) {
 }
 
 void Animator::Override(const AnimationClip& clip, double time) {
-    skippedFrame = theClock.frameCount;
-    pose.Begin(Owner());
+    if (std::exchange(skippedFrame, theClock.frameCount) != theClock.frameCount) pose.Begin(Owner());
     pose.Add(clip, time, 1);
     pose.EndLayer();
     pose.Write();
@@ -126,12 +125,28 @@ void Animator::WritePose() {
                 pose.Add(*clip, playing.time, weight);
         };
 
-        float faded = layer.next.state == None ? 0 : layer.faded / layer.fade;
-        add(layer.current, 1 - faded);
+        const float faded = layer.Faded();
+        float rest = 1 - faded;
+        for (const Leaving& state : layer.leaving) {
+            add(state, state.weight * (1 - faded));
+            rest -= state.weight * (1 - faded);
+        }
+        add(layer.current, rest);
         add(layer.next, faded);
         pose.EndLayer(authored.mask.Get());
     }
-    pose.Write();
+    pose.WriteOrRest();
+}
+
+// Keeps the state that was fading in as part of what fades out, so that the figure goes on from where it is.
+void Animator::Layer::DropNext() {
+    const float share = Faded();
+    if (!(share > 0)) return;
+
+    constexpr float Least = 0.01f; // a smaller share is not visible
+    for (Leaving& state : leaving) state.weight *= 1 - share;
+    std::erase_if(leaving, [](const Leaving& state) { return state.weight < Least; });
+    leaving.push_back({next, share});
 }
 
 // A newly requested state shows its start time, and advances from the next evaluation on.
@@ -149,10 +164,12 @@ void Animator::Evaluate(int index, float seconds) {
     };
     if (layer.hasBegun) advance(current);
     else entered[0] = current.state;
+    for (Leaving& state : layer.leaving) advance(state);
     layer.hasBegun = true;
 
     if (layer.requested.state != None) {
         const int dropped = next.state;
+        layer.DropNext();
         next = std::exchange(layer.requested, {});
         layer.fade = layer.requestedFade;
         layer.faded = 0;
@@ -165,6 +182,7 @@ void Animator::Evaluate(int index, float seconds) {
     if (next.state != None && !(layer.faded < layer.fade)) {
         if (current.state != next.state) left[1] = current.state;
         current = std::exchange(next, {});
+        layer.leaving.clear();
     }
 
     for (int state : entered)
@@ -183,13 +201,19 @@ void Animator::NotifyBehaviours(void (AnimatorStateBehaviour::*hook)(Animator&),
                 log::Guard(behaviour->Type().name, [&] { (behaviour->*hook)(*this); });
 }
 
-void Animator::Restart() {
+// The next evaluation starts anew.
+void Animator::Forget() {
     prepared = nullptr;
+    pose.FindBonesAgain();
+}
+
+void Animator::Restart() {
+    Forget();
     pose.WriteRest();
 }
 
 void Animator::OnDisable() {
-    if (!Owner().IsActiveInHierarchy()) prepared = nullptr;
+    if (!Owner().IsActiveInHierarchy()) Forget();
 }
 
 }

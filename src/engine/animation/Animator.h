@@ -48,10 +48,12 @@ public:
     // Advances the controller and poses the bones. Called every frame; call it with 0 to apply a request at once.
     void Evaluate(float seconds);
 
-    // Returns to the first states, the initial parameters and the rest pose.
+    // Returns to the first states, the initial parameters and the rest pose, and finds bones that were replaced or
+    // added.
     void Restart();
 
-    // Poses the bones from this clip alone. The controller or the graph then skips this frame.
+    // Poses the bones from this clip. The controller or the graph then skips this frame, and a second clip in the same
+    // frame lies over the first.
     void Override(const AnimationClip& clip, double time);
 
     void Animate() override;
@@ -64,16 +66,24 @@ private:
         int state = None;
         float time = 0;
     };
+    struct Leaving : Playing {
+        float weight = 0; // its share of what fades out; the current state has the rest
+    };
     struct Layer {
         std::vector<AnimatorStateInfo> states; // without their times
+        std::vector<Leaving> leaving;          // states that were fading in when another one was requested
         Playing current, next, requested;
         float requestedFade = 0, fade = 0, faded = 0;
         bool hasBegun = false;
+
+        float Faded() const { return next.state == None ? 0 : faded / fade; }
+        void DropNext();
     };
     Layer* Find(int layer);
     int Find(const Layer& layer, uint32_t state) const;
     float* Find(uint32_t parameter);
     void Prepare();
+    void Forget();
     void Evaluate(int layer, float seconds);
     void WritePose();
     void NotifyBehaviours(void (AnimatorStateBehaviour::*hook)(Animator&), int layer, const std::string& state);

@@ -11,6 +11,8 @@ namespace engine {
 void Pose::Begin(SceneObject& newRoot) {
     root = &newRoot;
     next.clear();
+    if (!std::exchange(areBonesStale, false)) return;
+    for (size_t bone = 0; bone < bones.size(); ++bone) LookUp(bone);
 }
 
 void Pose::Add(const AnimationClip& clip, double time, float weight) {
@@ -30,13 +32,20 @@ void Pose::EndLayer(const AvatarMask* mask, float weight) {
 
 void Pose::Write() {
     if (next.empty()) return;
-    std::swap(next, due);
+    due = next;
+    isPosed = true;
     Await();
 }
 
 void Pose::WriteRest() {
     due.clear();
+    isPosed = false;
     Await();
+}
+
+void Pose::WriteOrRest() {
+    if (next.empty() && isPosed) WriteRest();
+    else Write();
 }
 
 void Pose::Await() {
@@ -65,32 +74,41 @@ void Pose::FindBones(const AnimationClip& clip) {
     Settle(); // while it knows only the channels of the earlier clips
     if (next.empty()) std::erase_if(clips, [](const Clip& known) { return !known.source; });
 
-    std::vector<int> boneOfTrack;
+    std::vector<size_t> boneOfTrack;
     for (const ClipTrack& track : clip.Tracks()) {
-        int index = boneOfTrack.emplace_back(FindBone(track.path));
-        if (index == Missing) continue;
-
-        bones[index].hasPosition |= !track.position.empty();
-        bones[index].hasRotation |= !track.rotation.empty();
-        bones[index].hasScale |= !track.scale.empty();
+        Bone& bone = bones[boneOfTrack.emplace_back(FindBone(track.path))];
+        bone.position.isAnimated |= !track.position.empty();
+        bone.rotation.isAnimated |= !track.rotation.empty();
+        bone.scale.isAnimated |= !track.scale.empty();
     }
     clips.push_back({&clip, clip.Data(), std::move(boneOfTrack)});
 }
 
-int Pose::FindBone(const std::string& path) {
+size_t Pose::FindBone(const std::string& path) {
     auto known = std::ranges::find(paths, path);
-    if (known != paths.end()) return static_cast<int>(known - paths.begin());
+    if (known != paths.end()) return static_cast<size_t>(known - paths.begin());
 
-    SceneObject* object = path.empty() ? root : root->Find(path);
-    if (!object) return Missing;
-
-    Transform& transform = object->GetTransform();
-    Bone& bone = bones.emplace_back();
-    bone.transform = &transform;
-    bone.rest = {transform.LocalPosition(), transform.LocalRotation(), transform.LocalScale()};
-    hasRect |= transform.Type().hash != Transform::TypeHash;
     paths.push_back(path);
-    return static_cast<int>(bones.size() - 1);
+    bones.emplace_back();
+    LookUp(bones.size() - 1);
+    return bones.size() - 1;
+}
+
+void Pose::LookUp(size_t index) {
+    const std::string& path = paths[index];
+    SceneObject* object = path.empty() ? root : root->Find(path);
+    Transform* transform = object ? &object->GetTransform() : nullptr;
+    Bone& bone = bones[index];
+    if (bone.transform.Get() == transform) return;
+
+    Settle(); // while the old bones still await it
+    bone.transform = transform;
+    if (!transform) return;
+
+    bone.position.rest = transform->LocalPosition();
+    bone.rotation.rest = transform->LocalRotation();
+    bone.scale.rest = transform->LocalScale();
+    hasRect |= transform->Type().hash != Transform::TypeHash;
 }
 
 void Pose::FindBones(const AvatarMask& mask) {
@@ -100,10 +118,27 @@ void Pose::FindBones(const AvatarMask& mask) {
 
 // ---- Computing the bones
 
+static Vector3 Scaled(const Vector3& v, float by) { return v * by; }
+static Quaternion Scaled(const Quaternion& q, float by) { return {q.x * by, q.y * by, q.z * by, q.w * by}; }
+
+static Vector3 Sum(const Vector3& a, const Vector3& b) { return a + b; }
+// q and -q are the same rotation: adds the one that is nearer to `a`.
+static Quaternion Sum(const Quaternion& a, const Quaternion& q) {
+    const Quaternion b = Dot(a, q) < 0 ? Scaled(q, -1) : q;
+    return {a.x + b.x, a.y + b.y, a.z + b.z, a.w + b.w};
+}
+
+static Vector3 Mean(const Vector3& sum, float weight) { return sum / weight; }
+static Quaternion Mean(const Quaternion& sum, float) { return Normalize(sum); }
+
 void Pose::Settle() {
     if (!std::exchange(isDue, false)) return;
 
-    for (Bone& bone : bones) bone.result = bone.rest;
+    for (Bone& bone : bones) {
+        bone.position.result = bone.position.rest;
+        bone.rotation.result = bone.rotation.rest;
+        bone.scale.result = bone.scale.rest;
+    }
     for (const Sample& sample : due) {
         AddSample(sample);
         if (sample.endsLayer) BlendLayer(sample.layerMask, sample.layerWeight);
@@ -113,47 +148,44 @@ void Pose::Settle() {
         Transform* transform = bone.transform.Get();
         if (!transform) continue;
         transform->awaited = nullptr;
-        if (bone.hasPosition) transform->SetLocalPosition(bone.result.position);
-        if (bone.hasRotation) transform->SetLocalRotation(bone.result.rotation);
-        if (bone.hasScale) transform->SetLocalScale(bone.result.scale);
+        if (bone.position.isAnimated) transform->SetLocalPosition(bone.position.result);
+        if (bone.rotation.isAnimated) transform->SetLocalRotation(bone.rotation.result);
+        if (bone.scale.isAnimated) transform->SetLocalScale(bone.scale.result);
     }
 }
 
 void Pose::AddSample(const Sample& sample) {
     const auto& [source, data, boneOfTrack] = clips[sample.clip];
-    const float seconds = data->LocalTime(sample.time), weight = sample.weight;
+    const float seconds = data->LocalTime(sample.time);
+    auto add = [&]<class Value>(Channel<Value>& channel, const std::vector<ClipKey<Value>>& keys) {
+        if (keys.empty()) return;
+        const Value share = Scaled(AnimationClip::Sample(keys, seconds, channel.rest), sample.weight);
+        channel.sum = channel.weight > 0 ? Sum(channel.sum, share) : share;
+        channel.weight += sample.weight;
+    };
+
     for (size_t i = 0; i < boneOfTrack.size(); ++i) {
-        if (boneOfTrack[i] == Missing) continue;
         const ClipTrack& track = data->tracks[i];
         Bone& bone = bones[boneOfTrack[i]];
-
-        bone.weight += weight;
-        bone.sum.position += AnimationClip::Sample(track.position, seconds, bone.rest.position) * weight;
-        bone.sum.scale += AnimationClip::Sample(track.scale, seconds, bone.rest.scale) * weight;
-
-        // q and -q are the same rotation: take the one that is nearer to the sum.
-        Quaternion q = AnimationClip::Sample(track.rotation, seconds, bone.rest.rotation);
-        Quaternion& sum = bone.sum.rotation;
-        float w = Dot(sum, q) < 0 ? -weight : weight;
-        sum = {sum.x + q.x * w, sum.y + q.y * w, sum.z + q.z * w, sum.w + q.w * w};
+        add(bone.position, track.position);
+        add(bone.rotation, track.rotation);
+        add(bone.scale, track.scale);
     }
 }
 
 void Pose::BlendLayer(const Ref<const AvatarMask>& mask, float weight) {
     const std::vector<uint8_t>* isIncluded = masks.Find(mask); // null without a mask
     for (size_t i = 0; i < bones.size(); ++i) {
-        Bone& bone = bones[i];
-        float total = std::exchange(bone.weight, 0.0f);
-        Local sum = std::exchange(bone.sum, {});
-        float cover = std::min(total, 1.0f) * weight;
-        if (!(cover > 0) || (isIncluded && !(*isIncluded)[i])) continue;
+        auto blend = [&]<class Value>(Channel<Value>& channel) {
+            const float total = std::exchange(channel.weight, 0.0f), cover = std::min(total, 1.0f) * weight;
+            if (!(cover > 0) || (isIncluded && !(*isIncluded)[i])) return;
 
-        Local blended{sum.position / total, Normalize(sum.rotation), sum.scale / total};
-        Local& result = bone.result;
-        if (cover >= 1) result = blended;
-        else
-            result = {Lerp(result.position, blended.position, cover), Lerp(result.rotation, blended.rotation, cover),
-                Lerp(result.scale, blended.scale, cover)};
+            const Value blended = Mean(channel.sum, total);
+            channel.result = cover >= 1 ? blended : Lerp(channel.result, blended, cover);
+        };
+        blend(bones[i].position);
+        blend(bones[i].rotation);
+        blend(bones[i].scale);
     }
 }
 

@@ -3,6 +3,8 @@
 #include "engine/base/Log.h"
 #include "engine/base/Type.h"
 
+#include <algorithm>
+#include <limits>
 #include <new>
 #include <utility>
 #include <vector>
@@ -18,9 +20,9 @@ template<class I, class Visit> bool CallListener(Ref<I> listener, Visit&& visit)
     return false;
 }
 
-// Base of the listener lists below. Listeners may be added and removed during a call: an added one is called in the
-// same pass, a removed or destroyed one is skipped. One that throws does not keep the others from being called. Calling
-// does not allocate. An Entry must convert to false once its listener is gone.
+// Base of the listener lists below. Listeners may be added and removed during a call: a removed or destroyed one is
+// skipped, and an added one is called in the same pass, except by an Event. One that throws does not keep the others
+// from being called. Calling does not allocate. An Entry must convert to false once its listener is gone.
 template<class Entry> class CallList {
 public:
     bool IsEmpty() const {
@@ -34,9 +36,9 @@ public:
     }
 
 protected:
-    // Calls `visit` for each entry until it returns true. Returns true if it stopped early. A listener may reallocate
-    // the entries, so `visit` must not use its entry after calling one.
-    template<class Visit> bool Walk(Visit visit) {
+    // Calls `visit` for each of the first `count` entries until it returns true. Returns true if it stopped early. A
+    // listener may reallocate the entries, so `visit` must not use its entry after calling one.
+    template<class Visit> bool Walk(Visit visit, size_t count = std::numeric_limits<size_t>::max()) {
         struct Scope {
             CallList& list;
             explicit Scope(CallList& list) : list(list) { ++list.walks; }
@@ -46,7 +48,7 @@ protected:
             }
         } scope(*this);
 
-        for (size_t i = 0; i < entries.size(); ++i) {
+        for (size_t i = 0; i < std::min(count, entries.size()); ++i) {
             if (!entries[i]) hasGone = true;
             else if (visit(entries[i])) return true;
         }
@@ -132,8 +134,13 @@ public:
             if (entry && isGone(*entry.Owner())) entry = nullptr;
         this->Close();
     }
+    // A listener that is added meanwhile is first called the next time, so that a handler may bind its event again.
     void Raise(Args... args) {
-        this->WalkAll([&](const Callback<Args...>& callback) { callback(args...); });
+        const auto call = [&](const Callback<Args...>& callback) {
+            callback(args...);
+            return false;
+        };
+        this->Walk(call, this->entries.size());
     }
 };
 

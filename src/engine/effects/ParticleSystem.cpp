@@ -25,9 +25,19 @@ template<class Action> void ParticleSystem::ForSystems(bool withChildren, const 
 
 void ParticleSystem::Play(bool withChildren) {
     ForSystems(withChildren, [](ParticleSystem& system) {
+        if (system.state == State::Stopped && system.HasRunOut()) {
+            system.Clear(false);
+            system.SetTime(0);
+        }
         system.state = State::Playing;
         system.Seed();
         system.StartSteps();
+    });
+}
+
+void ParticleSystem::Resume(bool withChildren) {
+    ForSystems(withChildren, [](ParticleSystem& system) {
+        if (system.state == State::Paused) system.Play(false);
     });
 }
 
@@ -62,7 +72,7 @@ void ParticleSystem::OnEnable() {
 }
 
 void ParticleSystem::OnDisable() {
-    if (state == State::Playing) state = State::Stopped;
+    state = State::Stopped;
     Clear(false);
     SetTime(0);
 }
@@ -99,7 +109,8 @@ bool ParticleSystem::Step(float seconds) {
     if (span.to <= 0) return true; // still in the start delay
     if (!bursts.empty()) EmitBursts(span);
     if (rate > 0) EmitByRate(span);
-    return !HasRunOut();
+    if (HasRunOut()) state = State::Stopped;
+    return state == State::Playing;
 }
 
 // Particle n is born n / rate seconds after the start.

@@ -48,8 +48,10 @@ public:
     FIELDS(duration, startDelay, loop, prewarm, playOnAwake, worldSpace, rate, bursts, maxParticles, coneAngle, radius,
         startSpeed, startLifetime, startSize, gravity, sizeOverLife, startColor, endColor)
 
-    // Starts or resumes. It does not rewind: to replay a system, call Clear and SetTime(0) first.
+    // Starts or resumes, and starts anew if it has run out. To replay a running system, call Clear and SetTime(0)
+    // first.
     void Play(bool withChildren = true);
+    void Resume(bool withChildren = true); // only ends a pause
     void Pause(bool withChildren = true);
     void Clear(bool withChildren = true); // removes the particles
     double Time() const { return time; }  // seconds since the start
@@ -69,7 +71,7 @@ protected:
     void Build(Mesh& mesh, const Camera& camera) const override;
 
 private:
-    enum class State : uint8_t { Stopped, Playing, Paused };
+    enum class State : uint8_t { Stopped, Playing, Paused }; // it also stops when it has run out
     struct Birth {
         double time; // on `particleClock`
         float lifetime, speed;

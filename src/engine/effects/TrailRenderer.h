@@ -2,9 +2,11 @@
 
 #include "engine/effects/EffectRenderer.h"
 
+#include <span>
+
 namespace engine {
 
-// Draws a fading strip along the path that its object has moved.
+// Draws a fading strip along the path that its object has moved. After a pause of the emission, a new strip begins.
 class TrailRenderer : public EffectRenderer {
     TYPE(TrailRenderer, EffectRenderer)
 public:
@@ -12,8 +14,9 @@ public:
     static constexpr float LongestStep = 1000;
 
     struct Point {
-        Vector3 position; // in world space
-        float age = 0;    // seconds
+        Vector3 position;     // in world space
+        float age = 0;        // seconds
+        bool isStart = false; // of a strip
     };
 
     bool emitting = true; // while false, no points are added, and the existing ones fade
@@ -23,7 +26,7 @@ public:
     Color startColor = Color::White, endColor = {1, 1, 1, 0}; // at the same two ends
     FIELDS(emitting, time, minVertexDistance, startWidth, endWidth, startColor, endColor)
 
-    const std::vector<Point>& Points() const { return points; } // the oldest first
+    std::span<const Point> Points() const; // of the newest strip, the oldest first
     void Clear() { points.clear(); }
 
     void OnEnable() override { StartSteps(); }
@@ -35,6 +38,7 @@ protected:
 
 private:
     std::vector<Point> points;
+    bool isPaused = false;
 };
 
 }

@@ -6,6 +6,11 @@ namespace engine {
 
 Input theInput;
 
+void Input::SetMouseButton(int button, bool isHeld) {
+    mouse.Set(button, isHeld);
+    mouseOrFinger.Set(button, isHeld);
+}
+
 void Input::PressTouch(int finger, const Vector2& position) {
     if (!Find(finger)) fingers.push_back({{finger, TouchPhase::Began, position, {}}, position});
 }
@@ -52,8 +57,8 @@ void Input::UpdateTouches() {
         if (touches.size() == 1 && touch.phase == TouchPhase::Began) mouseFinger = touch.fingerId;
         if (touch.fingerId != mouseFinger) continue;
         const bool isHeld = touch.phase < TouchPhase::Ended;
-        nextMousePosition = touch.position;
-        mouseButtons.Set(0, isHeld);
+        mouseOrFinger.nextPosition = touch.position;
+        mouseOrFinger.Set(0, isHeld);
         if (!isHeld) mouseFinger = -1;
     }
 }
@@ -61,10 +66,9 @@ void Input::UpdateTouches() {
 void Input::BeginFrame() {
     UpdateTouches();
 
-    mouseMovement = nextMousePosition - mousePosition;
-    mousePosition = nextMousePosition;
+    mouse.BeginFrame();
+    mouseOrFinger.BeginFrame();
     wheel = std::exchange(nextWheel, 0.0f);
-    mouseButtons.BeginFrame();
     keys.BeginFrame();
     text.swap(nextText);
     nextText.clear();
@@ -83,8 +87,8 @@ static constexpr NamedButton NamedButtons[] = {
 };
 
 float Input::Axis(std::string_view name) const {
-    if (name == "Mouse X") return mouseMovement.x;
-    if (name == "Mouse Y") return mouseMovement.y;
+    if (name == "Mouse X") return mouseOrFinger.delta.x;
+    if (name == "Mouse Y") return mouseOrFinger.delta.y;
     if (name == "Mouse ScrollWheel") return wheel;
     for (const NamedButton& button : NamedButtons)
         if (button.name == name)

@@ -18,6 +18,41 @@ struct Touch {
     Vector2 position, deltaPosition; // in pixels from the lower left corner; the delta is since the last frame
 };
 
+// The state of a set of keys or buttons. One can be both pressed and released within a frame.
+template<int Count> class Switches {
+public:
+    void Set(int i, bool isHeld) {
+        if (i < 0 || i >= Count || next.held[i] == isHeld) return;
+        next.held[i] = isHeld;
+        (isHeld ? next.down : next.up)[i] = true;
+    }
+    void BeginFrame() {
+        now = next;
+        next.down.reset();
+        next.up.reset();
+    }
+    bool IsHeld(int i) const { return i >= 0 && i < Count && now.held[i]; }
+    bool IsDown(int i) const { return i >= 0 && i < Count && now.down[i]; }
+    bool IsUp(int i) const { return i >= 0 && i < Count && now.up[i]; }
+
+private:
+    struct {
+        std::bitset<Count> held, down, up;
+    } now, next;
+};
+
+// A mouse in the current frame: its position in pixels from the lower left corner, its way since the last frame, and
+// its buttons left, right and middle.
+struct Mouse : Switches<3> {
+    Vector2 position, delta, nextPosition;
+
+    void BeginFrame() {
+        Switches::BeginFrame();
+        delta = nextPosition - position;
+        position = nextPosition;
+    }
+};
+
 // Touches, mouse and keys. A window or a test feeds in events at any time between frames. The queries return the state
 // of the current frame, which does not change while the frame runs.
 class Input {
@@ -25,8 +60,8 @@ public:
     void PressTouch(int finger, const Vector2& position);
     void MoveTouch(int finger, const Vector2& position);
     void ReleaseTouch(int finger, bool isCanceled = false);
-    void MoveMouse(const Vector2& position) { nextMousePosition = position; }
-    void SetMouseButton(int button, bool isHeld) { mouseButtons.Set(button, isHeld); }
+    void MoveMouse(const Vector2& position) { mouse.nextPosition = mouseOrFinger.nextPosition = position; }
+    void SetMouseButton(int button, bool isHeld);
     void TurnWheel(float steps) { nextWheel += steps; }
     void SetKey(KeyCode key, bool isHeld) { keys.Set(static_cast<int>(key), isHeld); }
     void TypeText(std::string_view text) { nextText += text; }
@@ -34,13 +69,14 @@ public:
     // Applies the events received since the last call.
     void BeginFrame();
 
-    // Returns the touches in the order they began. The first finger also moves the mouse and holds button 0.
-    const std::vector<Touch>& Touches() const { return touches; }
+    const std::vector<Touch>& Touches() const { return touches; } // in the order they began
+    const Mouse& RealMouse() const { return mouse; }
 
-    const Vector2& MousePosition() const { return mousePosition; }
-    bool IsMouseButtonHeld(int button) const { return mouseButtons.IsHeld(button); } // left, right, middle
-    bool IsMouseButtonDown(int button) const { return mouseButtons.IsDown(button); } // pressed since the last frame
-    bool IsMouseButtonUp(int button) const { return mouseButtons.IsUp(button); }     // released since the last frame
+    // The mouse for code that does not read touches: the first finger moves it too, and holds button 0.
+    const Vector2& MousePosition() const { return mouseOrFinger.position; }
+    bool IsMouseButtonHeld(int button) const { return mouseOrFinger.IsHeld(button); }
+    bool IsMouseButtonDown(int button) const { return mouseOrFinger.IsDown(button); } // pressed since the last frame
+    bool IsMouseButtonUp(int button) const { return mouseOrFinger.IsUp(button); }     // released since the last frame
 
     bool IsKeyHeld(KeyCode key) const { return keys.IsHeld(static_cast<int>(key)); }
     bool IsKeyDown(KeyCode key) const { return keys.IsDown(static_cast<int>(key)); }
@@ -54,28 +90,6 @@ public:
     bool IsButtonDown(std::string_view name) const;
 
 private:
-    // The state of a set of keys or buttons. One can be both pressed and released within a frame.
-    template<int Count> class Switches {
-    public:
-        void Set(int i, bool isHeld) {
-            if (i < 0 || i >= Count || next.held[i] == isHeld) return;
-            next.held[i] = isHeld;
-            (isHeld ? next.down : next.up)[i] = true;
-        }
-        void BeginFrame() {
-            now = next;
-            next.down.reset();
-            next.up.reset();
-        }
-        bool IsHeld(int i) const { return i >= 0 && i < Count && now.held[i]; }
-        bool IsDown(int i) const { return i >= 0 && i < Count && now.down[i]; }
-        bool IsUp(int i) const { return i >= 0 && i < Count && now.up[i]; }
-
-    private:
-        struct {
-            std::bitset<Count> held, down, up;
-        } now, next;
-    };
     struct Finger {
         Touch touch; // the state in the current frame
         Vector2 position;
@@ -87,9 +101,8 @@ private:
     std::vector<Finger> fingers; // in the order they were pressed
     std::vector<Touch> touches;
     int mouseFinger = -1;
-    Vector2 mousePosition, mouseMovement, nextMousePosition;
+    Mouse mouse, mouseOrFinger;
     float wheel = 0, nextWheel = 0;
-    Switches<3> mouseButtons;
     Switches<static_cast<int>(KeyCode::Count)> keys;
     std::string text, nextText;
 };

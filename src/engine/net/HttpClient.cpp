@@ -91,7 +91,8 @@ static void SetUp(CURL* easy, const HttpRequest& request, curl_slist* headers, I
     if (request.method == "HEAD") set(CURLOPT_NOBODY, 1L);
     else if (request.method != "GET") {
         set(CURLOPT_POST, 1L);
-        set(CURLOPT_CUSTOMREQUEST, request.method.c_str());
+        // A method named explicitly is kept on a redirect, where a POST may have to become a GET.
+        if (request.method != "POST") set(CURLOPT_CUSTOMREQUEST, request.method.c_str());
         set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.body.size()));
         set(CURLOPT_POSTFIELDS, request.body.data());
     }

@@ -12,7 +12,7 @@ namespace engine {
 class CharacterController : public Component {
     TYPE(CharacterController, Component)
 public:
-    Vector3 center; // the body's centre, in local space
+    Vector3 center; // the body's centre; like the next two, it scales with the object
     float height = 2, radius = 0.5f;
     float stepOffset = 0.3f; // the highest step that it can climb
     FIELDS(center, height, radius, stepOffset)

@@ -23,8 +23,22 @@ const Bounds& Collider::WorldBounds() const {
 
 bool Collider::Touches(const Collider& other) const {
     if (!WorldBounds().Intersects(other.WorldBounds())) return false;
-    const Hull box = Hull::Box(LocalBounds(), GetTransform().LocalToWorld());
-    return other.TouchesLocal(box.Transformed(other.GetTransform().WorldToLocal()));
+    const Hull box =
+        Hull::Box(LocalBounds(), GetTransform().LocalToWorld()).Transformed(other.GetTransform().WorldToLocal());
+    return other.VisitLocalParts(box.Around(), [&](const Hull& part, const Vector3&) { return box.Touches(part); });
+}
+
+// Normals turn with the inverse matrix, transposed.
+static Vector3 NormalToWorld(const Matrix4x4& toLocal, const Vector3& normal) {
+    return Normalize(Xyz(normal.x * toLocal.Row(0) + normal.y * toLocal.Row(1) + normal.z * toLocal.Row(2)));
+}
+
+void Collider::VisitParts(const Bounds& region, const PartVisitor& visit) const {
+    const Matrix4x4 &toWorld = GetTransform().LocalToWorld(), toLocal = GetTransform().WorldToLocal();
+    auto visitInWorld = [&](const Hull& part, const Vector3& face) {
+        return visit(part.Transformed(toWorld), NormalToWorld(toLocal, face));
+    };
+    VisitLocalParts(region.Transformed(toLocal), std::ref(visitInWorld)); // a reference needs no allocation
 }
 
 bool Collider::Raycast(const Ray& ray, float length, RaycastHit& hit) {
@@ -40,8 +54,7 @@ bool Collider::Raycast(const Ray& ray, float length, RaycastHit& hit) {
     Vector3 normal;
     if (!RaycastLocal(local, length, normal)) return false;
 
-    Vector4 turned = normal.x * toLocal.Row(0) + normal.y * toLocal.Row(1) + normal.z * toLocal.Row(2);
-    hit = {ray.At(length), Normalize(Vector3{turned.x, turned.y, turned.z}), length, this};
+    hit = {ray.At(length), NormalToWorld(toLocal, normal), length, this};
     return true;
 }
 

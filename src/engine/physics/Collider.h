@@ -3,6 +3,8 @@
 #include "engine/physics/Hull.h"
 #include "engine/scene/SceneObject.h"
 
+#include <functional>
+
 namespace engine {
 
 class Collider;
@@ -32,6 +34,11 @@ public:
     // Returns true if the other collider overlaps this collider's oriented bounding box.
     bool Touches(const Collider& other) const;
 
+    // A convex part of the shape. `face` points out of a surface that blocks only from that side; it is zero for a
+    // solid. The call returns true to end the visit.
+    using PartVisitor = std::function<bool(const Hull& part, const Vector3& face)>;
+    void VisitParts(const Bounds& region, const PartVisitor& visit) const; // those near `region`, in world space
+
     void OnEnable() override;
     void OnDisable() override;
 
@@ -40,7 +47,10 @@ protected:
     virtual Bounds LocalBounds() const = 0;
     // `distance` is the maximum distance on input, and the hit distance on output.
     [[nodiscard]] virtual bool RaycastLocal(const Ray& ray, float& distance, Vector3& normal) const = 0;
-    virtual bool TouchesLocal(const Hull& box) const { return box.Touches(Hull::Box(LocalBounds(), {})); }
+    // Returns true if a call of `visit` did.
+    virtual bool VisitLocalParts(const Bounds& /*region*/, const PartVisitor& visit) const {
+        return visit(Hull::Box(LocalBounds(), {}), {});
+    }
 
     void MarkReshaped() { placedVersion = 0; } // call when LocalBounds changes
 

@@ -51,19 +51,19 @@ bool HeightCollider::RaycastLocal(const Ray& ray, float& distance, Vector3& norm
     return isHit;
 }
 
-bool HeightCollider::TouchesLocal(const Hull& box) const {
+bool HeightCollider::VisitLocalParts(const Bounds& region, const PartVisitor& visit) const {
     if (columns <= 0) return false;
 
-    const Bounds around = box.Around();
-    const Vector3 low = around.Min(), high = around.Max();
+    const Vector3 low = region.Min(), high = region.Max();
     auto [firstRow, lastRow] = TouchedCells(low.z, high.z, cellSize.y, Rows() - 1);
     auto [first, last] = TouchedCells(low.x, high.x, cellSize.x, columns - 1);
 
     for (int z = firstRow; z <= lastRow; ++z)
         for (int x = first; x <= last; ++x) {
-            Vector3 near = Point(x, z), far = Point(x + 1, z + 1);
-            if (box.Touches(Hull::Triangle(near, Point(x, z + 1), far))) return true;
-            if (box.Touches(Hull::Triangle(near, far, Point(x + 1, z)))) return true;
+            const Vector3 near = Point(x, z), far = Point(x + 1, z + 1);
+            for (const Hull& triangle :
+                {Hull::Triangle(near, Point(x, z + 1), far), Hull::Triangle(near, far, Point(x + 1, z))})
+                if (visit(triangle, triangle.Front())) return true;
         }
     return false;
 }

@@ -15,7 +15,7 @@ public:
 protected:
     Bounds LocalBounds() const override;
     bool RaycastLocal(const Ray& ray, float& distance, Vector3& normal) const override;
-    bool TouchesLocal(const Hull& box) const override;
+    bool VisitLocalParts(const Bounds& region, const PartVisitor& visit) const override;
 
 private:
     int Rows() const { return columns > 0 ? static_cast<int>(heights.size()) / columns : 0; }

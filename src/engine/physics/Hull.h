@@ -14,6 +14,8 @@ struct Hull {
     static Hull Box(const Bounds& box, const Matrix4x4& place);
     static Hull Triangle(const Vector3& a, const Vector3& b, const Vector3& c);
 
+    Vector3 Front() const { return Cross(corners[1] - corners[0], corners[2] - corners[0]); } // of a triangle
+
     Hull Transformed(const Matrix4x4& matrix) const;
     Bounds Around() const;
     bool Touches(const Hull& other) const;

@@ -79,17 +79,18 @@ bool MeshCollider::RaycastLocal(const Ray& ray, float& distance, Vector3& normal
     return isHit;
 }
 
-bool MeshCollider::TouchesLocal(const Hull& box) const {
-    const Bounds around = box.Around();
+bool MeshCollider::VisitLocalParts(const Bounds& region, const PartVisitor& visit) const {
     const auto& nodes = Tree();
     for (size_t i = 0; i < nodes.size();) {
         const Node& node = nodes[i];
-        if (!node.bounds.Intersects(around)) {
+        if (!node.bounds.Intersects(region)) {
             i = node.next;
             continue;
         }
-        for (size_t k = node.first; k < node.first + node.count; ++k)
-            if (box.Touches(Hull::Triangle(Corner(order[k], 0), Corner(order[k], 1), Corner(order[k], 2)))) return true;
+        for (size_t k = node.first; k < node.first + node.count; ++k) {
+            const Hull triangle = Hull::Triangle(Corner(order[k], 0), Corner(order[k], 1), Corner(order[k], 2));
+            if (visit(triangle, triangle.Front())) return true;
+        }
         ++i;
     }
     return false;

@@ -13,7 +13,7 @@ public:
 protected:
     Bounds LocalBounds() const override;
     bool RaycastLocal(const Ray& ray, float& distance, Vector3& normal) const override;
-    bool TouchesLocal(const Hull& box) const override;
+    bool VisitLocalParts(const Bounds& region, const PartVisitor& visit) const override;
 
 private:
     // A bounding volume hierarchy in depth-first order. A ray that misses a node's box continues at `next`.

@@ -44,15 +44,16 @@ static bool IsVisited(const Collider& trigger, const Collider& other) {
     return trigger.Touches(other) && !its.IsBelow(own) && !own.IsBelow(its); // Touches rejects most pairs quickly
 }
 
-// Sends OnTriggerExit if the visitor was inside the trigger.
-void Physics::EndContact(Collider& trigger, Collider& visitor) {
-    if (std::erase(trigger.visitors, Ref<Collider>(&visitor))) Notify(trigger, &Component::OnTriggerExit, visitor);
+// `entry` refers to the visitor, and finds it in the list even if a listener has destroyed it.
+void Physics::EndContact(Collider& trigger, const Ref<Collider>& entry, Collider& visitor) {
+    if (std::erase(trigger.visitors, entry)) Notify(trigger, &Component::OnTriggerExit, visitor);
 }
 
 void Physics::Remove(Collider& collider) {
     std::erase(colliders, &collider);
     collider.visitors.clear();
-    ForEachCopy(colliders, [&](Collider* trigger) { EndContact(*trigger, collider); });
+    const Ref<Collider> entry = &collider;
+    ForEachCopy(colliders, [&](Collider* trigger) { EndContact(*trigger, entry, collider); });
 }
 
 void Physics::StepTriggers() {
@@ -72,7 +73,7 @@ void Physics::StepTriggers() {
 
         for (size_t i = 0; isThere(trigger) && i < trigger->visitors.size();)
             if (isIn(touching, trigger->visitors[i])) ++i;
-            else EndContact(*trigger, *trigger->visitors[i]);
+            else EndContact(*trigger, Ref(trigger->visitors[i]), *trigger->visitors[i]);
 
         for (const Ref<Collider>& visitor : touching) {
             if (!isThere(trigger) || !isThere(visitor)) continue;

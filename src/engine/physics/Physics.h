@@ -25,7 +25,7 @@ public:
 private:
     friend class Collider;
     static void Remove(Collider& collider);
-    static void EndContact(Collider& trigger, Collider& visitor);
+    static void EndContact(Collider& trigger, const Ref<Collider>& entry, Collider& visitor);
     static std::vector<Collider*> colliders;
 };
 

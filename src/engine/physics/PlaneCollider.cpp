@@ -11,4 +11,9 @@ bool PlaneCollider::RaycastLocal(const Ray& ray, float& distance, Vector3& norma
     return true;
 }
 
+bool PlaneCollider::VisitLocalParts(const Bounds& region, const PartVisitor& visit) const {
+    const Bounds part{{region.center.x, 0, region.center.z}, {region.extents.x, 0, region.extents.z}};
+    return visit(Hull::Box(part, {}), Vector3::Up);
+}
+
 }

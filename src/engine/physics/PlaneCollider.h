@@ -10,6 +10,7 @@ class PlaneCollider : public Collider {
 protected:
     Bounds LocalBounds() const override { return {{}, {Reach, 0, Reach}}; }
     bool RaycastLocal(const Ray& ray, float& distance, Vector3& normal) const override;
+    bool VisitLocalParts(const Bounds& region, const PartVisitor& visit) const override;
 
 private:
     static constexpr float Reach = 1e6f;

@@ -189,7 +189,7 @@ void FrameLog::CollectRenderers(const Camera& camera, float aspect) {
         if (!mesh) return;
 
         const Bounds box = effect ? mesh->bounds : renderer.GetBounds();
-        if (IsOutside(box, toClip)) return;
+        if (IsOutside(box, toClip) && (!moveBox || IsOutside(moveBox(box), toClip))) return;
 
         const auto& materials = renderer.SharedMaterials();
         for (size_t i = 0; i < std::min(materials.size(), mesh->subMeshes.size()); ++i)

@@ -28,6 +28,10 @@ public:
 
     bool isOn = false;
 
+    // Set it while the scene's shaders move what they draw: returns where the contents of a box are then. What a camera
+    // sees at either place is drawn.
+    Bounds (*moveBox)(const Bounds& box) = nullptr;
+
     // Appends the buffer to what this camera draws. Global shader values change at once, even while recording is off.
     void Execute(const CommandBuffer& buffer, Camera& camera);
     void Clear();

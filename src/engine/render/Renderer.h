@@ -30,6 +30,7 @@ public:
     static constexpr int WholeRenderer = -1;
     const PropertySet& PropertyBlock(int slot = WholeRenderer) const; // empty if never set
     void SetPropertyBlock(const PropertySet& values, int slot = WholeRenderer);
+    template<class T> void SetProperty(ShaderId id, const T& value) { block.Set(id, value); } // one value of the block
     bool HasPropertyBlock() const;
 
     int SortingOrder() const { return sortingOrder; } // higher orders are drawn later

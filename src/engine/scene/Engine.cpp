@@ -85,7 +85,9 @@ void Engine::Step(double seconds) {
     FrameLists::Call(Component::UpdateHook);
     Routines::Step(RoutinePhase::Update);
     Director::StepAll();
+    FrameLists::CallStart(); // what was made in the meantime is also posed and placed in this frame
     FrameLists::Call(Component::AnimateHook);
+    FrameLists::CallStart();
     FrameLists::Call(Component::LateUpdateHook);
     EffectRenderer::StepAll();
     theMixer.Step(seconds);

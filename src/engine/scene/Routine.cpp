@@ -8,10 +8,15 @@
 namespace engine {
 
 bool Routine::promise_type::Step(RoutinePhase phase) {
-    if (isRunning || (wait && (wait->phase != phase || !wait->IsDone()))) return true;
+    if (isRunning || (wait && wait->phase != phase)) return true;
+
+    isRunning = true; // also while it asks the wait, whose condition may stop this routine
+    if (wait && !wait->IsDone()) {
+        isRunning = false;
+        return !isStopped;
+    }
 
     wait = nullptr;
-    isRunning = true;
     while (current && !wait && !isStopped) { // until the innermost routine waits or the chain ends
         current->Handle().resume();
         if (current->Handle().done()) current = current->caller;

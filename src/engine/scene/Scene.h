@@ -64,7 +64,7 @@ private:
 template<class T, class Visit> bool Scenes::Walk(bool includesInactive, const Visit& visit) {
     for (Scene* scene : Loaded())
         for (SceneObject* root : scene->Roots())
-            if (root->Walk<T>(includesInactive, visit)) return true;
+            if (root->IsSearched(includesInactive) && root->WalkTree<T>(includesInactive, visit)) return true;
     return false;
 }
 

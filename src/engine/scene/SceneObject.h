@@ -86,6 +86,8 @@ private:
     std::vector<SceneObject*>* Siblings() const; // null for the root of a prefab
     void Refresh();
     void End();
+    // Judges a child or root by its own switch, so that a search from Awake or OnEnable finds those that wake next.
+    bool IsSearched(bool includesInactive) const { return includesInactive || (isActiveSelf && !isEnded); }
     // Calls `visit` for each T in this subtree, depth first, until it returns true. Returns true if it stopped early.
     template<class T, class Visit> bool Walk(bool includesInactive, const Visit& visit) const;
     template<class T, class Visit> bool WalkTree(bool includesInactive, const Visit& visit) const;
@@ -120,16 +122,13 @@ template<class T> std::vector<T*> SceneObject::GetAll() const {
 template<class T, class Visit> bool SceneObject::Walk(bool includesInactive, const Visit& visit) const {
     return (includesInactive || isActiveInHierarchy) && WalkTree<T>(includesInactive, visit);
 }
-// A child is judged by its own switch, so that a search from Awake or OnEnable finds the children that wake next.
 template<class T, class Visit> bool SceneObject::WalkTree(bool includesInactive, const Visit& visit) const {
     for (Component* component : components)
         if (T* one = As<T>(component))
             if (visit(*one)) return true;
 
-    for (SceneObject* child : children) {
-        const bool isSearched = includesInactive || (child->isActiveSelf && !child->isEnded);
-        if (isSearched && child->WalkTree<T>(includesInactive, visit)) return true;
-    }
+    for (SceneObject* child : children)
+        if (child->IsSearched(includesInactive) && child->WalkTree<T>(includesInactive, visit)) return true;
     return false;
 }
 template<class T> T* SceneObject::GetInChildren(bool includesInactive) const {

@@ -111,6 +111,7 @@ void Director::StepAll() {
 
 void Director::Step() {
     if (isAutoPlayDue) Play();
+    if (state == State::Paused && run) run->Hold();
     if (!IsPlaying()) return;
 
     const double step = useUnscaledTime ? theClock.unscaledDeltaTime : theClock.deltaTime;

@@ -16,12 +16,24 @@ public:
     Ref<AnimationClip> clip;
 
     void ProcessFrame(EngineObject* bound) override {
-        const auto* component = As<Component>(bound);
-        SceneObject* object = component ? &component->Owner() : As<SceneObject>(bound);
-        if (!object || !clip) return;
+        SceneObject* object = ObjectOf(bound);
+        if (object && clip && !Override(*object)) SampleClip(*clip, *object, static_cast<float>(Time()));
+    }
+    // Only an animator would change the pose meanwhile.
+    void Hold(EngineObject* bound) override {
+        SceneObject* object = ObjectOf(bound);
+        if (object && clip) Override(*object);
+    }
 
-        if (auto* animator = object->Get<Animator>()) animator->Override(*clip, Time());
-        else SampleClip(*clip, *object, static_cast<float>(Time()));
+private:
+    static SceneObject* ObjectOf(EngineObject* bound) {
+        const auto* component = As<Component>(bound);
+        return component ? &component->Owner() : As<SceneObject>(bound);
+    }
+    bool Override(SceneObject& object) const {
+        auto* animator = object.Get<Animator>();
+        if (animator) animator->Override(*clip, Time());
+        return animator;
     }
 };
 REGISTER(PoseBehaviour)

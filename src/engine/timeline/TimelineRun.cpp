@@ -71,6 +71,13 @@ void TimelineRun::Evaluate(double time, bool holdsEnd) {
     }
 }
 
+void TimelineRun::Hold() {
+    const Scoped busy(isBusy, true);
+    for (const Row& row : rows)
+        for (const Entry* entry : row.due)
+            if (!isEnded) CallGuarded(*entry->behaviour, &ClipBehaviour::Hold, row.track->binding.Get());
+}
+
 void TimelineRun::Wrap() {
     lastTime = 0;
     for (Row& row : rows) row.next = 0;

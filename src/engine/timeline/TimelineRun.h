@@ -15,6 +15,7 @@ public:
     // Moves to `time`. Going forward, a clip that is left or jumped over is evaluated once at its end. With
     // `holdsEnd`, the clips that end exactly at `time` stay active. A call from a hook is ignored.
     void Evaluate(double time, bool holdsEnd);
+    void Hold(); // lets the active clips keep what others would change, such as the pose of a figure
     void Wrap(); // after the end has been evaluated: all clips lie ahead again
 
 private:

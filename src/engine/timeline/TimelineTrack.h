@@ -21,6 +21,7 @@ public:
     virtual void OnPlay() {}
     virtual void PrepareFrame() {}
     virtual void ProcessFrame(EngineObject* /*bound*/) {} // `bound` is the track's binding, and may be null
+    virtual void Hold(EngineObject* /*bound*/) {} // in each frame in which the director is paused within the clip
     virtual void OnPause() {}
     virtual void OnGraphStop() {}
     virtual void OnDestroy() {}

@@ -223,8 +223,8 @@ void AFrameworkBase::Update(float) {
     m_vAllFUpdates.Call(&IFUpdate::Update, step);
     if (m_pTimerMgr) m_pTimerMgr->Update(GetTimerTime(true), GetTimerTime(false), true);
 
-    if (m_TimeScale.y >= 0) {
-        m_TimeScale.y -= theClock.unscaledDeltaTime;
+    if (m_TimeScale.y >= 0 && !IsPause()) {
+        m_TimeScale.y -= m_fInvTargetFrame;
         if (m_TimeScale.y <= 0) m_TimeScale.z = 1;
     }
     theClock.timeScale = TimeScale().ToFloat();
@@ -271,10 +271,7 @@ void AFrameworkBase::OnApplicationFocus(bool focus) {
     OnInnerApplicationFocus(focus);
 }
 
-// Once only, because the game may have notified its listeners itself.
-void AFrameworkBase::OnApplicationQuit() {
-    if (!std::exchange(m_bHasQuit, true)) m_vAllAppStatus.Call(&IAppStatus::OnApplicationQuit);
-}
+void AFrameworkBase::OnApplicationQuit() { m_vAllAppStatus.Call(&IAppStatus::OnApplicationQuit); }
 
 void AFrameworkBase::OnTouchBegin(const TouchData& touch) { m_vAllTouchInputs.Call(&ITouchInput::OnTouchBegin, touch); }
 void AFrameworkBase::OnTouchMove(const TouchData& touch) { m_vAllTouchInputs.Call(&ITouchInput::OnTouchMove, touch); }

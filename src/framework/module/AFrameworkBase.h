@@ -125,7 +125,9 @@ public:
     // The game's speed: the base scale times a temporary factor, which returns to 1 after TimeScaleDuration.
     FFloat TimeScale() const { return m_TimeScale.x * m_TimeScale.z; }
     void TimeScale(FFloat value) { m_TimeScale.x = value; }
-    FFloat TimeScaleDuration() const { return m_TimeScale.y; } // seconds of unscaled time
+    // Counted in frames of the target rate, and not while the framework is paused. It lasts longer on a phone that
+    // misses its rate.
+    FFloat TimeScaleDuration() const { return m_TimeScale.y; }
     void TimeScaleDuration(FFloat value) { m_TimeScale.y = value; }
     FFloat TimeScaleFactor() const { return m_TimeScale.z; }
     void TimeScaleFactor(FFloat value) { m_TimeScale.z = value; }
@@ -257,7 +259,6 @@ private:
     int m_nAutoGUID = 0;
     Random m_pRandom;
     CountLock m_nLogicLock, m_nTouchLock, m_bPause;
-    bool m_bHasQuit = false;
 
     int m_nTargetFrame = 30;
     FFloat m_fInvTargetFrame = 1.0f / 30;

@@ -51,7 +51,6 @@ bool ModuleManager::StartUp(IFrameworkCore* plusSetting) {
 }
 
 void ModuleManager::ShutDown() {
-    m_vAllFramworks.Call(&AFrameworkBase::OnApplicationQuit); // while everything can still be used
     m_AsyncJobSystem.Clear();
     m_vAllFramworks.Call(&AFrameworkBase::ShutDown);
 

@@ -102,7 +102,7 @@ void ParticleController::PlayOrPause() {
     for (const ParSystem& entry : m_arrSystems) {
         if (!entry.system) continue;
         if (isStill) entry.system->Pause();
-        else entry.system->Play();
+        else entry.system->Resume(); // Play would repeat a burst that has run out
     }
     for (const Ref<TweenAnimation>& tween : m_arrDoTweens) {
         if (!tween) continue;
@@ -251,9 +251,10 @@ void ParticleController::CountLifeTime() {
 void ParticleController::FollowOwner() {
     const AWorldNode* owner = m_pOwner.Get();
     if (owner && !owner->IsDestroy()) {
-        // In a stopped game its owner stands still, and needs the effect afterwards.
+        // In a pause its owner stands still, and needs the effect afterwards. A logic lock stops the battle, but not
+        // its effects.
         const AFrameworkModule* game = owner->GetGameModule();
-        const bool isFreezed = owner->IsFreezed() || (game && game->IsStopped());
+        const bool isFreezed = owner->IsFreezed() || (game && game->IsPause());
         if (isFreezed != m_bFreezed) OnFreezed(isFreezed);
         return;
     }

@@ -11,7 +11,7 @@ class AWorldNode;
 class TweenAnimation;
 
 // A pooled visual effect: the particle systems, trails and tweens of its prefab. It follows a slot, stands still while
-// its owner is frozen or the game is stopped, and returns to its pool by itself:
+// its owner is frozen or the game is paused, and returns to its pool by itself:
 //
 //   - when no system loops and all have stopped, at the earliest 2 seconds after the emission has ended;
 //   - when its lifetime is over. An effect without one gets 10 seconds once its owner is destroyed;

@@ -2,9 +2,11 @@
 
 #include "config/settings/GlobalSetting.h"
 #include "core/BaseUtil.h"
+#include "engine/render/FrameLog.h"
 #include "engine/render/Shader.h"
 #include "engine/scene/Clock.h"
 #include "render/lighting/CurvedWorldIds.h"
+#include "render/shaders/CurvedWorld.h"
 
 namespace morvane {
 
@@ -46,14 +48,17 @@ void GlobalShaderController::OnReuse() {
 
 void GlobalShaderController::OnEnable() {
     EnabledControllers().push_back(this);
+    theFrameLog.moveBox = &CurvedWorld::BendBox;
     Publish();
 }
 
 // It keeps its own values, so that a level that was hidden for a moment comes back bent.
 void GlobalShaderController::OnDisable() {
     std::erase(EnabledControllers(), this);
-    if (const GlobalShaderController* other = Instance()) other->Publish();
-    else PublishStraight();
+    if (const GlobalShaderController* other = Instance()) return other->Publish();
+
+    theFrameLog.moveBox = nullptr;
+    PublishStraight();
 }
 
 void GlobalShaderController::SetDefaultCurve() {

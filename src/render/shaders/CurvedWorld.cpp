@@ -5,18 +5,36 @@
 
 namespace morvane {
 
-CurvedWorld::CurvedWorld(const Material& material) {
+template<class Values> CurvedWorld::CurvedWorld(const Values& values, bool isPivotMode) : isPivotMode(isPivotMode) {
     const CurvedWorldIds& ids = CurvedWorldIds::Get();
-    auto vector = [&](ShaderId id) { return Xyz(material.Get<Vector4>(id)); };
+    auto vector = [&](ShaderId id) { return Xyz(values.template Get<Vector4>(id)); };
 
-    isOn = material.Get<float>(ids.curve) != 0;
-    isPivotMode = material.HasKeyword(ids.pivotModeKeyword);
+    isOn = values.template Get<float>(ids.curve) != 0;
     pivot = vector(ids.pivot);
     axis = vector(ids.bendAxis);
     offset = vector(ids.bendOffset);
     secondPivot = vector(ids.secondPivot);
     angle = vector(ids.angle).y * ToRadians;
     radius = std::max(std::abs(secondPivot.x), vector(ids.minimalRadius).y);
+}
+
+CurvedWorld::CurvedWorld(const Material& material)
+    : CurvedWorld(material, material.HasKeyword(CurvedWorldIds::Get().pivotModeKeyword)) {}
+
+engine::Bounds CurvedWorld::BendBox(const engine::Bounds& box) {
+    const CurvedWorld world(
+        theShaderGlobals.properties, theShaderGlobals.keywords.Has(CurvedWorldIds::Get().pivotModeKeyword));
+    const Vector3 low = box.Min(), high = box.Max();
+    if (world.Bend(high) == high) return box; // nothing of it lies beyond the pivot
+
+    constexpr int Slices = 8; // a long box bends into an arc
+    engine::Bounds bent{world.Bend(low), {}};
+    for (int slice = 0; slice <= Slices; ++slice) {
+        const float z = Lerp(low.z, high.z, static_cast<float>(slice) / Slices);
+        for (const float x : {low.x, high.x})
+            for (const float y : {low.y, high.y}) bent.Encapsulate(world.Bend({x, y, z}));
+    }
+    return bent;
 }
 
 Vector3 CurvedWorld::Bend(const Vector3& world) const {

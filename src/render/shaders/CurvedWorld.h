@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/Engine.h"
-#include "engine/math/Vector.h"
+#include "engine/math/Shapes.h"
 
 namespace engine {
 class Material;
@@ -20,12 +20,16 @@ public:
     explicit CurvedWorld(const Material& material);
 
     Vector3 Bend(const Vector3& world) const;
+    // Returns a box around what shaders draw of the contents of a box, by the current global values.
+    static engine::Bounds BendBox(const engine::Bounds& box);
 
 private:
+    template<class Values> CurvedWorld(const Values& values, bool isPivotMode);
+
     Vector3 Blend(const Vector3& world) const;
     Vector3 Turn(const Vector3& world) const;
 
-    bool isOn, isPivotMode;
+    bool isPivotMode, isOn;
     Vector3 pivot, axis, offset, secondPivot;
     float angle, radius; // radians; units
 };

@@ -37,7 +37,7 @@ static PassFunctions WarningPass(const Material& material) {
 
 static CodedShader softShader("Lumo/Effect/Lumo_Soft", [](Shader& shader) {
     shader.properties = {{"_Color", Color::White}, {"_MainTex", Ref<Texture>()}, {"_MainTex_ST", Vector4{1, 1, 0, 0}},
-        {"_DstBlend", Shader::AddingBlend}, {"_Round", 1}, {"_CurveFactor", 1.0f}};
+        {"_DstBlend", Shader::AddingBlend}, {"_Round", 1}, {"_CurveFactor", 1.0f}, {"_Fog", 1}};
     shader.passes = {SoftPass};
 });
 

@@ -53,19 +53,12 @@ void CGpuSkinMeshAgent::SetUpGpuForm(SkinFrameBoneData& bones) {
             static_cast<float>(asset._skeletonLen) * ASkeletonGpuData::PixelsPerBone});
 }
 
-// Keeps what others have set in the renderer's block, such as a tint.
-void CGpuSkinMeshAgent::SetInBlock(ShaderId id, const ShaderValue& value) {
-    m_blockproperties = m_pMeshRender->PropertyBlock();
-    m_blockproperties.Set(id, value);
-    m_pMeshRender->SetPropertyBlock(m_blockproperties);
-}
-
 // It may be that of the other form.
 void CGpuSkinMeshAgent::DropTexture() {
-    m_blockproperties.Clear();
+    PropertySet others;
     for (const auto& [id, value] : m_pMeshRender->PropertyBlock())
-        if (id != SkinIds::shaderPorpID_MainTex) m_blockproperties.Set(id, value);
-    m_pMeshRender->SetPropertyBlock(m_blockproperties);
+        if (id != SkinIds::shaderPorpID_MainTex) others.Set(id, value);
+    m_pMeshRender->SetPropertyBlock(others);
 }
 
 // Figures with the same data share a material, but not always a texture. The instance pools empty the block each time
@@ -73,7 +66,7 @@ void CGpuSkinMeshAgent::DropTexture() {
 void CGpuSkinMeshAgent::ApplyTexture() {
     const Ref<Texture>& texture = m_pGpuAsset ? gpuTexture : cpuTexture;
     if (texture && !m_pMeshRender->PropertyBlock().Find(SkinIds::shaderPorpID_MainTex))
-        SetInBlock(SkinIds::shaderPorpID_MainTex, texture);
+        m_pMeshRender->SetProperty(SkinIds::shaderPorpID_MainTex, texture);
 }
 
 void CGpuSkinMeshAgent::SetSkin(uint8_t skinIndex) {
@@ -195,7 +188,7 @@ void CGpuSkinMeshAgent::StepGpuForm(const SkeletonBoneAnimation& animation, floa
     const int passed = std::max(ToInteger<int>(m_fPlayTime * static_cast<float>(animation._fps)), 0);
     const int frame = animation._loop ? passed % count : std::min(passed, count - 1);
 
-    SetInBlock(SkinIds::shaderPorpID_GPUSkinning_FrameIndex_PixelSegmentation,
+    m_pMeshRender->SetProperty(SkinIds::shaderPorpID_GPUSkinning_FrameIndex_PixelSegmentation,
         Vector4{static_cast<float>(frame), static_cast<float>(animation._pixelSegmentation),
             static_cast<float>(m_nSkinIndex)});
     m_fPlayTime += m_fSpeed * fFrameTime * animation._speed;

@@ -48,7 +48,6 @@ private:
     std::optional<float> CurrentLength() const; // in the unit of the play position
 
     void SetUpGpuForm(SkinFrameBoneData& bones);
-    void SetInBlock(ShaderId id, const ShaderValue& value);
     void DropTexture();
     void ApplyTexture();
     void StepCpuForm(AnimFrameData& animation, float fFrameTime);
@@ -59,7 +58,6 @@ private:
     std::shared_ptr<SkinFrameData> m_FrameData;
     Ref<ASkeletonGpuData> m_pGpuAsset; // at most one of the two is set
     Ref<ASkeletonCpuData> m_pCpuAsset;
-    PropertySet m_blockproperties; // scratch memory for the renderer's block
 
     uint8_t m_nSkinIndex = 0;
     int m_nCurIndex = 0; // from 0

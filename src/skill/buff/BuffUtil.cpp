@@ -104,6 +104,11 @@ bool BuffUtil::IsBuffEffectAction(EActionStateType stateType) {
     return std::ranges::count(EffectActions, stateType, &EffectAction::action);
 }
 
+bool BuffUtil::HasEffectAction(uint32_t effects) {
+    return std::ranges::any_of(
+        EffectActions, [=](const EffectAction& row) { return HasEffectBit(effects, row.effect); });
+}
+
 EActionStateType BuffUtil::GetBuffEffectAction(const Actor* actor) {
     if (actor && !actor->HasBuffEffect(EBuffEffectBit::HardBody))
         for (const EffectAction& row : EffectActions)

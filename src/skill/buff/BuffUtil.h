@@ -36,6 +36,7 @@ public:
     // ---- The action that an actor under a control effect has to play
 
     static bool IsBuffEffectAction(EActionStateType stateType);
+    static bool HasEffectAction(uint32_t effects);                   // whether one of these effects has such an action
     static EActionStateType GetBuffEffectAction(const Actor* actor); // None if it is free
     static void DoBuffEffectAction(Actor* actor);
     static void DoCancelBuffEffectAction(Actor* actor); // back to idle, unless a control effect remains

@@ -51,7 +51,8 @@ public:
 
     // Gives the point the x of the lane `targetPosRode`, if there is such a lane.
     FVector3 InLane(FVector3 point, FFloat offsetX = 0) const;
-    static FVector3 PointAtSlot(const Transform& slot, const Vector3& offset); // along the slot's axes
+    // `offset` is along the slot's axes.
+    static FVector3 PointAtSlot(const AWorldNode& owner, const Transform& slot, const Vector3& offset);
 
     // ---- Hits (ProjectileHits.cpp)
 
@@ -137,6 +138,7 @@ private:
     void AddPathKeys(const FVector3& vStart, const FQuaternion& rotation, const FVector3* pEnd);
     void AddArcKeys(const FVector3& vStart, const FVector3& vEnd, const FQuaternion& rotation);
     void MoveAlongPath(FFloat& dt);
+    void ReachPathEnd();
 
     // ProjectileHits.cpp
     bool ReachesPoint(const FVector3& point) const;

@@ -79,8 +79,9 @@ struct ProjectileData : IContextData, AttackFrameParameter {
     float scale = 1;
     uint8_t max_oneframe_hit = 1, hit_count = 0;
     float hit_step = 0;             // the pause after a hit
-    uint16_t attack_type_filer = 0; // 1 admits friends, 2 all others
-    bool penetrable = false, counteract = false, unSceneTest = false;
+    uint16_t attack_type_filer = 0; // 1 admits friends, 2 all others; with 0 it hits nothing
+    bool penetrable = false, counteract = false;
+    bool unSceneTest = false; // it ignores the scene, which stops others only within 0.1 along their up axis
     float explode_range = 0;
     uint32_t explode_damage_id = 0;
 

@@ -27,8 +27,10 @@ void AProjectile::InnerUpdate(FFloat fFrameTime) {
     else if (dt > 0 || delta > 0) Fly(dt); // without time passing, only a shot that waits follows its owner
 
     if (delta <= 0) {
+        const bool isSpent = remain_life_time <= LeastLife;
         remain_life_time = FMath::Max(remain_life_time - dt, 0);
         hit_step_delta = FMath::Max(hit_step_delta - dt, 0);
+        if (!isSpent && remain_life_time <= LeastLife) ReachPathEnd();
     }
     if (ProjectileManager* manager = framework->GetProjectileManager()) manager->DoCallback(this);
 }
@@ -208,7 +210,7 @@ void AProjectile::Move(const FVector3& step, bool keepsLane) {
     } else if (!owner_actor) {
         place = position; // where its owner has left it
     } else if (const Transform* slot = owner_bind_slot.empty() ? nullptr : owner_actor->FindBindSlot(owner_bind_slot)) {
-        place = position = PointAtSlot(*slot, Vector3(start_bind_offset));
+        place = position = PointAtSlot(*owner_actor, *slot, Vector3(start_bind_offset));
     } else {
         place = owner_actor->GetPosition() + launch_offset;
     }

@@ -101,4 +101,16 @@ void AProjectile::MoveAlongPath(FFloat& dt) {
     if (!m_vTrackKeyframes.empty()) dt *= speed.y;
 }
 
+// It stays there for the rest of this frame. The manager must not find it spent before the hit pass has seen it.
+void AProjectile::ReachPathEnd() {
+    const FVector3 before = position;
+    FFloat keySpeed;
+    if (!EvaluateTrackPath(life_time, position, keySpeed)) return;
+
+    last_position = before;
+    remain_life_time = LeastLife + FFloat::EPSILON;
+    m_vTrackKeyframes.clear();
+    MoveNode();
+}
+
 }

@@ -4,6 +4,7 @@
 #include "config/settings/GlobalDefaultResources.h"
 #include "engine/ui/events/EventSystem.h"
 #include "engine/ui/events/InputModule.h"
+#include "framework/module/ModuleManager.h"
 #include "render/video/VideoController.h"
 #include "startup/host/FpsStat.h"
 #include "startup/host/FrameworkStartUp.h"
@@ -52,7 +53,10 @@ void FrameworkMain::OnApplicationPause(bool isPaused) { FrameworkStartUp::getIns
 
 // Called on quit and again on destruction; only the first call shuts the game down.
 void FrameworkMain::OnApplicationQuit() {
-    if (std::exchange(m_bStarted, false)) FrameworkStartUp::getInstance().Shutdown();
+    if (!std::exchange(m_bStarted, false)) return;
+
+    if (AFrameworkBase* game = ModuleManager::mainFramework()) game->OnApplicationQuit();
+    FrameworkStartUp::getInstance().Shutdown();
 }
 void FrameworkMain::OnDestroy() { OnApplicationQuit(); }
 

@@ -17,7 +17,6 @@ std::unique_ptr<Advertising> Advertising::StartUp(const AdvConfig& config, ISDKC
 }
 
 bool Advertising::Init(const ISDKConfig&) {
-    ms_pInstance = this;
     OnStartUp();
     return true;
 }

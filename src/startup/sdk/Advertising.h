@@ -53,13 +53,11 @@ public:
     bool Init(const ISDKConfig& config) override;
     void Update(float fTime) override;
 
-    static Advertising* This() { return ms_pInstance.Get(); } // the one started last, or null
+    // Null once another agent, such as the channel's, has been constructed after it.
+    static Advertising* This() { return dynamic_cast<Advertising*>(ms_Agent); }
     static bool IsCheckingAds();
     // Returns true if a plug-in takes the request over. Otherwise the video is reported as ended at once.
     static bool CheckVideo(AdParam param);
-
-private:
-    static inline Ref<Advertising> ms_pInstance;
 };
 
 // The plug-in of an advertising network. An implementer is an Object, or else Tracked.

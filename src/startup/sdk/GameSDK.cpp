@@ -137,8 +137,11 @@ void PolicyCallback::OnAlertDlgCallback(const std::string& msg) {
     else Engine::Quit();
 }
 
+// Analytics that starts late must not displace the advertising agent as the one constructed last.
 void GameSDK::CatchUpAfterConsent(const SDKSetting& setting, Component* monoMain) {
+    ISDKAgent* lastAgent = ISDKAgent::ms_Agent;
     ms_HasSDKLogEvent = StartEntry<TalkingDataVelmo>(setting, monoMain);
+    ISDKAgent::ms_Agent = lastAgent;
 
     for (const auto& [key, value] : std::exchange(ms_HeldRuntimeData, {})) SetRuntimeData(key, value);
 }

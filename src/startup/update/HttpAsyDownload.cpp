@@ -78,9 +78,9 @@ HttpAsyDownload::ErrorCode HttpAsyDownload::Attempt::Fetch(HttpClient& client) {
     HttpResponse response = client.Exchange(request, this);
     if (response.status == 304 && response.result == HttpResponse::Complete) { // The file has not changed: resume.
         request.modifiedSince = 0;
-        // The last byte is sent again, because a server refuses to send nothing: a process that was killed right before
-        // the end leaves a whole file.
-        request.rangeStart = position = content.lastTimeCompletedLength() - 1;
+        position = content.lastTimeCompletedLength();
+        if (position == file.size) --position; // a whole file, left by a kill at the end: no server sends 0 bytes
+        request.rangeStart = position;
         response = client.Exchange(request, this);
     }
 

@@ -90,6 +90,7 @@ void EventTriggerListener::OnPooled() {
 
 // A widget that is hidden while it is pressed does not receive the release.
 void EventTriggerListener::OnDisable() {
+    m_bPressed = false;
     UICommonScaler::OnDestroy(&GetScaler());
     ShowSprite(nullptr);
 }
@@ -116,8 +117,7 @@ void EventTriggerListener::Handle(UIEvent event, EventData& data) {
     const bool hasCode = route.code != EUIEventType::None;
     const Ref<EventTriggerListener> self = this;
 
-    if (event == UIEvent::PointerDown) DoPressAction();
-    if (event == UIEvent::PointerUp) DoUpAction();
+    ShowPress(event);
     if (event == UIEvent::PointerClick && !AcceptClick(*data.AsPointer())) return;
 
     if (hasCode && OnUIWidgetTrigger(data, route.code)) return;
@@ -174,6 +174,20 @@ bool EventTriggerListener::OnATEvent(SceneObject* pTrans, EUIEventType evtType, 
 // ---- Feedback
 
 Transform& EventTriggerListener::GetScaler() const { return scalerTarget ? *scalerTarget : GetTransform(); }
+
+void EventTriggerListener::ShowPress(UIEvent event) {
+    if (event != UIEvent::PointerDown && event != UIEvent::PointerUp) return;
+
+    m_bPressed = event == UIEvent::PointerDown;
+    PlayFeedback(m_bPressed);
+}
+
+void EventTriggerListener::OnPointerGone(const PointerData& pointer) {
+    if (!m_bPressed) return;
+
+    ShowPress(UIEvent::PointerUp);
+    if (m_Parentrate) m_Parentrate->OnPointerGone(pointer);
+}
 
 void EventTriggerListener::PlayFeedback(bool isPressed) {
     if (animationType == ButtonAnimation::None || UICommonScaler::IsIngoreSet(GetSymboleName())) return;

@@ -135,9 +135,12 @@ public:
     void OnMove(engine::MoveData& move) override { Handle(UIEvent::Move, move); }
     void OnSubmit(EventData& data) override { Handle(UIEvent::Submit, data); }
     void OnCancel(EventData& data) override { Handle(UIEvent::Cancel, data); }
+    void OnPointerGone(const PointerData& pointer) override;
 
 protected:
     virtual void Handle(UIEvent event, EventData& data);
+    void ShowPress(UIEvent event); // Plays the feedback for a pointer that comes down or up.
+    bool IsPressed() const { return m_bPressed; }
 
 private:
     [[nodiscard]] bool AcceptClick(const PointerData& pointer);
@@ -148,6 +151,7 @@ private:
     Ref<UIPenetrate> m_Parentrate;
     Ref<Guide::GuideGuid> m_GuideGuid;
     int m_nListIndex = -1;
+    bool m_bPressed = false;
     std::optional<Vector3> m_originalScale;
     std::optional<Color> m_originalColor;
 

@@ -5,7 +5,6 @@
 #include "engine/base/Numbers.h"
 #include "engine/scene/Clock.h"
 #include "framework/instance/PooledPart.h"
-#include "ui/input/TouchInput.h"
 
 #include <cmath>
 
@@ -20,6 +19,11 @@ void InputEvent::EndPress() {
     isLongTimePress = false;
 }
 
+void InputEvent::OnPointerGone(const PointerData& pointer) {
+    EndPress();
+    if (pointer.isDragging) m_IsRotation = false;
+}
+
 // A hidden view receives neither the release nor the end of its drag.
 void InputEvent::OnDisable() {
     EndPress();
@@ -32,10 +36,7 @@ void InputEvent::OnPooled() {
 }
 
 void InputEvent::Update() {
-    if (m_PointDownTime <= 0) return;
-    if (!TouchInput::IsPointerHeld()) return EndPress(); // the release was intercepted
-
-    if (!isLongTimePress && theClock.unscaledTime - m_PointDownTime >= LongPressTime) {
+    if (m_PointDownTime > 0 && !isLongTimePress && theClock.unscaledTime - m_PointDownTime >= LongPressTime) {
         isLongTimePress = true;
         OnLongTimePress.Raise(UserData(m_args));
     }

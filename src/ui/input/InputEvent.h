@@ -32,6 +32,7 @@ public:
     void OnBeginDrag(PointerData& pointer) override { CheckRotate(pointer); }
     void OnDrag(PointerData& pointer) override;
     void OnEndDrag(PointerData& pointer) override;
+    void OnPointerGone(const PointerData& pointer) override;
 
 private:
     void EndPress();

@@ -8,7 +8,6 @@
 #include "framework/module/ModuleManager.h"
 #include "startup/host/GameFramework.h"
 #include "ui/guide/GuideSystem.h"
-#include "ui/input/TouchInput.h"
 #include "ui/input/UIPenetrate.h"
 
 namespace morvane {
@@ -43,20 +42,19 @@ void LongPressTrigger::OnPointerDown(PointerData& pointer) {
     if (m_bPressRefused) return;
 
     if (lock == Lock::Open) {
-        m_fCumulateTime = 0;
+        m_fCumulateTime = -theClock.deltaTime; // Update adds this frame, which has passed before the press
         m_bIsPointDown = true;
-        m_fLastInvokeTime = theClock.unscaledTime;
+        m_fLastInvokeTime = theClock.time;
     }
     EventTriggerListener::OnPointerDown(pointer);
 }
 
 void LongPressTrigger::Update() {
-    if (m_bIsPointDown && !TouchInput::IsPointerHeld()) m_bIsPointDown = false; // the release was intercepted
     if (!m_bIsPointDown || Guide::GuideSystem::getInstance().bDoing()) return;
 
-    m_fCumulateTime += theClock.unscaledDeltaTime;
-    if (theClock.unscaledTime - m_fLastInvokeTime > IntervalTime) {
-        m_fLastInvokeTime = theClock.unscaledTime;
+    m_fCumulateTime += theClock.deltaTime;
+    if (theClock.time - m_fLastInvokeTime > IntervalTime) {
+        m_fLastInvokeTime = theClock.time;
         OnLongpress.Raise(&Owner());
     }
 }
@@ -83,6 +81,11 @@ void LongPressTrigger::OnPointerClick(PointerData& pointer) {
 void LongPressTrigger::OnPointerExit(PointerData& pointer) {
     m_bIsPointDown = false;
     EventTriggerListener::OnPointerExit(pointer);
+}
+
+void LongPressTrigger::OnPointerGone(const PointerData& pointer) {
+    m_bIsPointDown = false;
+    EventTriggerListener::OnPointerGone(pointer);
 }
 
 }

@@ -10,7 +10,7 @@ class LongPressTrigger : public EventTriggerListener {
     TYPE(LongPressTrigger, EventTriggerListener)
 public:
     uint32_t unlockID = 0;     // The feature whose lock applies, or 0.
-    float IntervalTime = 0.3f; // Unscaled seconds until the first OnLongpress, and between the following ones.
+    float IntervalTime = 0.3f; // Game seconds until the first OnLongpress, and between the following ones.
     Event<SceneObject*> OnLongpress, OnNormalClick;
 
     void Reset();
@@ -22,6 +22,7 @@ public:
     void OnPointerUp(PointerData& pointer) override;
     void OnPointerClick(PointerData& pointer) override;
     void OnPointerExit(PointerData& pointer) override;
+    void OnPointerGone(const PointerData& pointer) override;
 
 private:
     enum class Lock { NoManager, Locked, Open };

@@ -16,10 +16,6 @@ void TouchInput::OnDestroy() {
     if (getInstance() == this) ms_TouchInput = nullptr;
 }
 
-bool TouchInput::IsPointerHeld() {
-    return theInput.IsMouseButtonHeld(0) || theInput.IsMouseButtonHeld(1) || theInput.IsMouseButtonHeld(2);
-}
-
 bool TouchInput::isUITouch() const {
     const EventSystem* events = EventSystem::Current();
     if (!events) return false;

@@ -11,7 +11,6 @@ class TouchInput : public ATouchInput, public IUpdate {
 public:
     static TouchInput* getInstance() { return ms_TouchInput.Get(); } // Null unless one is awake.
     static bool IsUITouching() { return ms_TouchInput && ms_TouchInput->isUITouch(); }
-    static bool IsPointerHeld(); // Returns whether the first finger or a mouse button is down.
 
     // True while a pointer is over a widget, and also while any widget is selected.
     bool isUITouch() const;

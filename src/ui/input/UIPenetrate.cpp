@@ -45,11 +45,8 @@ void UIPenetrate::Handle(UIEvent event, EventData& data) {
     const uint32_t bit = 1u << static_cast<int>(event);
     if (m_nForwarding & bit) return;
 
-    if (event == UIEvent::PointerDown) {
-        DoPressAction();
-        CheckTargetListen();
-    }
-    if (event == UIEvent::PointerUp) DoUpAction();
+    ShowPress(event);
+    if (event == UIEvent::PointerDown) CheckTargetListen();
 
     // A click wakes a hidden target, but does not reach it.
     if (const Ref<SceneObject> target = m_TriggerGo;
@@ -61,6 +58,14 @@ void UIPenetrate::Handle(UIEvent event, EventData& data) {
     m_nForwarding |= bit;
     Forward(event, data);
     m_nForwarding &= ~bit;
+}
+
+void UIPenetrate::OnPointerGone(const PointerData& pointer) {
+    if (!IsPressed()) return;
+
+    EventTriggerListener::OnPointerGone(pointer);
+    if (m_Listener) LetGo(&m_Listener->Owner(), pointer);
+    LetGo(TriggerGo(), pointer);
 }
 
 void UIPenetrate::Forward(UIEvent event, EventData& data) {

@@ -19,6 +19,7 @@ public:
     bool bCommonListener() const; // Returns whether that listener is on the target itself.
 
     Transform& GetScaler() const override;
+    void OnPointerGone(const PointerData& pointer) override;
     void OnPooled() override; // lets go of a target outside the pooled instance
 
 protected:

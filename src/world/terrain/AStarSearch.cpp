@@ -41,10 +41,27 @@ bool AStarSearch::FindNearlyUnBlock(const TerrainGridMap& gridMap, Vector2Int& c
     return cell != blocked;
 }
 
+// A position on a link between two maps counts as the link's end that is less of a detour.
+static Vector3Int ToWorldGrid(const TerrainGrids& grids, const Vector3& position, const Vector3& other) {
+    const Vector3Int place = TerrainGridSpace::WorldPosToWorldGrid3D(position);
+    const TerrainGridLinkOffline* link = grids.GetGridMap(place, true) ? nullptr : grids.FindLinkAt(position);
+    if (!link) return place;
+
+    auto detour = [&](const Vector3Int& end) {
+        const Vector3 point = TerrainGridSpace::WorldGridToWorldPos(end);
+        return Length(point - position) + Length(other - point);
+    };
+    return detour(link->lineStart) < detour(link->lineEnd) ? link->lineStart : link->lineEnd;
+}
+
 AStarSearch::EStatus AStarSearch::Search() {
-    Vector3Int start = TerrainGridSpace::WorldPosToWorldGrid3D(m_vStart);
-    Vector3Int end = TerrainGridSpace::WorldPosToWorldGrid3D(m_vEnd);
-    if (!m_pGrids || BaseUtil::Equal(m_vStart, m_vEnd) || start == end) return EStatus::Finished;
+    if (!m_pGrids || BaseUtil::Equal(m_vStart, m_vEnd)) return EStatus::Finished;
+
+    Vector3Int start = ToWorldGrid(*m_pGrids, m_vStart, m_vEnd), end = ToWorldGrid(*m_pGrids, m_vEnd, m_vStart);
+    if (start == end) {
+        if (m_pGrids->FindLinkAt(m_vStart) && m_pGrids->FindLinkAt(m_vEnd)) m_vRunPath.emplace_back(m_vEnd);
+        return EStatus::Finished;
+    }
 
     const TerrainGridMap *startMap = m_pGrids->GetGridMap(start, true), *endMap = m_pGrids->GetGridMap(end, true);
     if (!startMap || !endMap) return EStatus::NoReach;

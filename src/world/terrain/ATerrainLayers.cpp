@@ -201,10 +201,11 @@ static std::pair<FFloat, FFloat> LimitOf(const World& world, FFloat FVector3::*a
     return max - min > FFloat::half ? std::pair(min, max) : std::pair(FFloat::MinValue, FFloat::MaxValue);
 }
 
-// Flying movers are stopped by the obstacles below them.
+// Flying movers are stopped by the obstacles below them. Between the maps, links can be walked on.
 static bool IsFreeCell(const TerrainGrids& grids, const FVector3& position) {
-    const GridNode& cell = grids.GetGridBelow(static_cast<Vector3>(position));
-    return cell.IsValid() && !cell.IsState(EGridState::Obstacle);
+    const Vector3 place(position);
+    const GridNode& cell = grids.GetGridBelow(place);
+    return cell.IsValid() ? !cell.IsState(EGridState::Obstacle) : grids.FindLinkAt(place) != nullptr;
 }
 
 int ATerrainLayers::CheckInZooms(AFrameworkBase* pFramework, const FVector3& vPosition, bool bOnlyAxisX) {

@@ -21,6 +21,16 @@ Vector3Int TerrainGridLinkOffline::GetLineGridEndFromWidth(int offset) const {
     return TerrainGridSpace::WorldPosToWorldGrid3D(GetLineEndFromWidth(offset));
 }
 
+bool TerrainGridLinkOffline::Covers(const Vector3& worldPos) const {
+    auto cross = [](const Vector3& a, const Vector3& b) { return a.x * b.z - a.z * b.x; };
+    const Vector3 start = GetLineStartFromWidth(0), way = GetLineEndFromWidth(0) - start, offset = worldPos - start;
+
+    // Not a number for a link that leads straight up.
+    const float along = cross(offset, expandDir) / cross(way, expandDir);
+    const float across = cross(way, offset) / cross(way, expandDir) / TerrainGridSpace::GridPosYToWorldPosY(1);
+    return along >= 0 && along <= 1 && across >= -0.5f && across <= static_cast<float>(std::max(lineWidth, 0)) + 0.5f;
+}
+
 TerrainGridLinkOffline TerrainGridLinkOffline::Reversed() const {
     TerrainGridLinkOffline link = *this;
     std::swap(link.lineStart, link.lineEnd);

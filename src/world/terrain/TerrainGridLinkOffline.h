@@ -27,6 +27,9 @@ struct TerrainGridLinkOffline {
     Vector3Int GetLineGridStartFromWidth(int offset) const;
     Vector3Int GetLineGridEndFromWidth(int offset) const;
 
+    // Returns whether a position lies on the strip, seen from above. Each line is as wide as a cell.
+    bool Covers(const Vector3& worldPos) const;
+
     // Returns the same strip in the opposite direction.
     TerrainGridLinkOffline Reversed() const;
 

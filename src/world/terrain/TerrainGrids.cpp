@@ -1,5 +1,7 @@
 #include "world/terrain/TerrainGrids.h"
 
+#include "core/CommonUtility.h"
+
 #include <algorithm>
 #include <climits>
 
@@ -50,7 +52,8 @@ TerrainGridMap* TerrainGrids::GetGridMap(const Vector3Int& worldGrid, bool bProj
 }
 
 const GridNode& TerrainGrids::GetGridBelow(const Vector3& worldPos) const {
-    constexpr float Tolerance = 0.01f; // nodes stand a little below their ground
+    // A node is below its ground by up to one frame's fall.
+    const float height = worldPos.y + CommonUtility::STEP_HEIGHT_LOWER.ToFloat();
     const Vector3Int place = TerrainGridSpace::WorldPosToWorldGrid3D(worldPos);
     int lowest = INT_MAX;
     for (const GridMapPtr& gridMap : m_vGridMaps) lowest = std::min(lowest, gridMap->GetPositionY());
@@ -58,7 +61,7 @@ const GridNode& TerrainGrids::GetGridBelow(const Vector3& worldPos) const {
     const TerrainGridMap* highest = nullptr;
     for (const GridMapPtr& gridMap : m_vGridMaps) {
         const int level = gridMap->GetPositionY();
-        const bool isBelow = level == lowest || TerrainGridSpace::GridPosYToWorldPosY(level) <= worldPos.y + Tolerance;
+        const bool isBelow = level == lowest || TerrainGridSpace::GridPosYToWorldPosY(level) <= height;
         if (isBelow && gridMap->IsContain(Vector2Int{place.x, place.z}) &&
             (!highest || level > highest->GetPositionY()))
             highest = gridMap.get();
@@ -98,6 +101,12 @@ void TerrainGrids::RemoveTerrainGridLinkOffline(int startMap, int endMap) {
 TerrainGridLinkOffline TerrainGrids::GetTerrainGridLinkOffline(int startMap, int endMap) const {
     const TerrainGridLinkOffline* link = m_vTerrainGridOfflines.Find(KeyOf(startMap, endMap));
     return link ? *link : TerrainGridLinkOffline::DEF;
+}
+
+const TerrainGridLinkOffline* TerrainGrids::FindLinkAt(const Vector3& worldPos) const {
+    for (const auto& [key, link] : m_vTerrainGridOfflines)
+        if (link.Covers(worldPos)) return &link;
+    return nullptr;
 }
 
 const std::vector<int>& TerrainGrids::GetBridgeTerrainGridMaps(int mapID) const {

@@ -33,6 +33,8 @@ public:
     bool AddTerrainGridLinkOffline(int startMap, int endMap, TerrainGridLinkOffline linkOffline);
     void RemoveTerrainGridLinkOffline(int startMap, int endMap);
     TerrainGridLinkOffline GetTerrainGridLinkOffline(int startMap, int endMap) const;
+    // Returns the link whose strip leads over this position, or null.
+    const TerrainGridLinkOffline* FindLinkAt(const Vector3& worldPos) const;
     // Returns the ids of the maps that are linked to this one.
     const std::vector<int>& GetBridgeTerrainGridMaps(int mapID) const;
 

@@ -132,7 +132,7 @@ TEST_CASE_FIXTURE(ActorStage, "action events: moves arrive where they should, an
     struct Case {
         const char* events;
         bool movesEnemy;
-        FVector3 afterOneSecond, atTheEnd;
+        FVector3 afterOneSecond, atTheEnd, direction = FVector3::forward;
     };
     // Local runs go to the same places as the others, and leave the actor where it began.
     for (const Case& c :
@@ -148,14 +148,17 @@ TEST_CASE_FIXTURE(ActorStage, "action events: moves arrive where they should, an
                 false, {10, 0, 14}, {10, 0, 10}},
             {R"("LockMovePoints": [{"lockTarget": false, "fMoveSpeed": 2, "moveBack": 1, "points": [[0, 0, 0], [4, 0, 0]]}])",
                 false, {12, 0, 10}, {10, 0, 10}},
+            {R"("LockMovePoints": [{"lockTarget": false, "fMoveSpeed": 2, "moveBack": 1, "points": [[0, 0, 0], [4, 0, 0]]}])",
+                false, {8, 0, 10}, {10, 0, 10}, FVector3::back},
             {R"("LockMovePoints": [{"fMoveSpeed": 4, "moveBack": 1}])", false, {10, 0, 12}, {10, 0, 10}},
         }) {
         const std::string events = c.events;
         CAPTURE(events);
         hero.SetFinalPosition({10, 0, 10});
         enemy.SetFinalPosition({10, 0, 16});
-        for (Actor* actor : {&hero, &enemy}) actor->SetDirectionImmediately(FVector3::forward);
+        for (Actor* actor : {&hero, &enemy}) actor->SetDirectionImmediately(c.direction);
         agent.targets = {nullptr, &enemy, &hero};
+        game.Run(1);
 
         Actor& mover = c.movesEnemy ? enemy : hero;
         Fire(&hero, events);

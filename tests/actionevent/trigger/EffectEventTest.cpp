@@ -50,6 +50,26 @@ TEST_CASE_FIXTURE(EventStage, "effect events: a scaling ends where it began, unl
     CHECK(restored.GetScale() == FVector3::one * 2);
 }
 
+TEST_CASE_FIXTURE(EventStage, "effect events: a scale or colour that an actor gets meanwhile is its own one") {
+    Actor& hero = Spawn();
+    const Color blue{0, 0, 1, 1};
+    Fire(&hero, Shrink + "}], " + Tint + "}]");
+    game.Run(8);
+    hero.SetScale(FVector3::one * 3);
+    hero.GetObjectAble()->SetColor("_Color", blue, true, true, -1);
+    game.Run(40);
+    CHECK(hero.GetScale() == FVector3::one * 3);
+    CHECK(ColorOf(hero) == blue);
+
+    // Small steps at the end must not add up.
+    const std::string pulse = R"("ObjScales": [{"curve": {"keys": [[0, 1], [0.3, 1.5], [0.6, 1]]}}])";
+    for (int i = 0; i < 5; ++i) {
+        Fire(&hero, pulse);
+        game.Run(40, 1 / 60.0f);
+    }
+    CHECK(hero.GetScale() == FVector3::one * 3);
+}
+
 TEST_CASE_FIXTURE(
     EventStage, "effect events: a colour goes there and back, also when restarted, for the groups named") {
     Actor &hero = Spawn(), &ally = Spawn(), &enemy = Spawn({}, 1);
@@ -214,7 +234,10 @@ TEST_CASE_FIXTURE(EventStage, "line links: one for each pair, following its ends
     CHECK(Shown<ChainLightning>().size() == 1);
     battle.Resume();
 
-    SUBCASE("by time") { game.Run(30); }
+    SUBCASE("by time, also while the battle is locked") {
+        battle.LogicLock(true);
+        game.Run(30);
+    }
     SUBCASE("by distance") { end.SetFinalPosition({3, 0, 0}); }
     SUBCASE("by death") { start.SetKilled(true); }
     SUBCASE("with the world") { world.Clear(); }

@@ -123,6 +123,7 @@ TEST_CASE_FIXTURE(SyncStage, "server sync: an actor that is taken over on its wa
         ghost.EnableSvrSyncIn(false);
         game.Run(5);
         CHECK(ghost.GetCurrentActionStateType() == EActionStateType::Idle);
+        CHECK(in->m_vRunPoints.empty()); // the queue stays as it is
         ghost.EnableSvrSyncIn(true);
         game.Run(40);
         CHECK(IsNear(ghost.GetPosition(), {0, 0, 4}));

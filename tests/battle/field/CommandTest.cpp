@@ -343,7 +343,8 @@ TEST_CASE("battle AI: the levels of a team's companions") {
     CHECK(ports[0].GetValue(agent) == 0);
 }
 
-TEST_CASE("battle AI: a node's queries end at a malformed one, and one without a subject keeps its values") {
+TEST_CASE("battle AI: a node's queries end at a malformed one, one without a subject keeps its values, and no timer of "
+          "the dead fires") {
     CommandField field;
     AINode node;
     AITimer timer;
@@ -364,6 +365,9 @@ TEST_CASE("battle AI: a node's queries end at a malformed one, and one without a
     CHECK(queries[0].GetValue(field.agent, group, 2));
     CHECK(group == 10);
     CHECK_FALSE(queries[2].GetValue(field.agent, group, 2));
+
+    field.own.SetKilled(true);
+    CHECK_FALSE(AITimerExcude::OnExcude(&field.game, field.agent, &timer));
 }
 
 TEST_CASE("battle AI: commands and queries survive random ports") {

@@ -2,6 +2,11 @@
 #include "battle/rules/level/ADropItemManager.h"
 #include "core/Variables.h"
 #include "Crate.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/physics/HeightCollider.h"
+#include "engine/scene/Layers.h"
+#include "engine/scene/Scene.h"
+#include "render/terrain/TerrainManager.h"
 
 using namespace morvane;
 
@@ -132,6 +137,32 @@ TEST_CASE("obstacles: one shows and then wakes as the player comes near, at any 
         CHECK(crate.IsVisible() == (step.distance <= 10));
     }
     CHECK(crate.IsActived());
+}
+
+TEST_CASE("obstacles: a rolling one stops before the wall ahead, but not at a slope or for a wall behind") {
+    const struct {
+        float wallZ, slope;
+        bool isStopped;
+    } cases[] = {{6, 0, true}, {-2, 0, false}, {90, 0.3f, false}};
+    for (const auto& row : cases) {
+        CAPTURE(row.wallZ);
+        CrateField field;
+        field.game.AddGround();
+        SceneObject &ground = Scenes::Active().Add("ground"), &wall = Scenes::Active().Add("wall");
+        for (SceneObject* solid : {&ground, &wall}) solid->layer = Layers::Index("PhysicLayer");
+        ground.GetTransform().SetPosition({-10, 0, -10});
+        ground.Add<HeightCollider>().SetHeights(
+            2, {-10 * row.slope, -10 * row.slope, 90 * row.slope, 90 * row.slope}, {20, 100});
+        wall.GetTransform().SetPosition({0, 0, row.wallZ});
+        wall.Add<BoxCollider>().SetSize({20, 8, 1});
+
+        Crate& barrel = field.Put(CrateField::Barrel, {});
+        field.Run(2);
+        barrel.SetSpeedXZ({0, 0, 4});
+        field.Run(60);
+        CHECK((barrel.GetPosition().z < 6) == row.isStopped);
+        for (SceneObject* solid : {&ground, &wall}) DestroyNow(solid);
+    }
 }
 
 TEST_CASE("obstacles: path runs, in the world and as an offset") {

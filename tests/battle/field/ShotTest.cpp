@@ -116,13 +116,59 @@ TEST_CASE("shots: an explosion hits exactly the enemies in its range that the sh
 
         CHECK(Pools(direct).hp == 990);
         for (Actor* other : others) {
-            const float distance = (other->GetPosition() - FVector3(0, 1, 0)).magnitude().ToFloat();
+            constexpr float HalfWidth = 0.4f; // of a body
+            const Vector3 place(other->GetPosition());
+            const float distance = std::hypot(
+                std::max(std::abs(place.x) - HalfWidth, 0.0f), std::max(std::abs(place.z) - HalfWidth, 0.0f));
             const bool isHit = other->GetAttackGroup() == 1 && distance <= range.row->explode_range;
             CHECK(Pools(*other).hp == (isHit ? 997 : 1000));
         }
 
         range.Restart();
         range.archer = &range.Dummy(0, {0, 0, -30});
+    }
+}
+
+TEST_CASE("shots: a fast one hits what it passes in a long frame") {
+    for (int distance : {9, 14, 21}) {
+        ShootingRange range;
+        range.row->speedLows = {{0, 0, 80}};
+        Actor& enemy = range.Dummy(1, {0, 0, distance});
+        range.Run(2);
+        range.Fire();
+        range.Run(8, 0.2f);
+        CHECK(Pools(enemy).hp == 990);
+    }
+}
+
+TEST_CASE("shots: an arc that ends at its target hits it") {
+    for (int distance : {5, 8, 11}) {
+        ShootingRange range;
+        range.row->type = EProjectileType::TrackPath;
+        range.row->speedLerp = {20, 20};
+        range.row->speedLows = {{0, 0, 0}, {0, 2, -3}};
+        range.row->speedUppers = {{0, 2, 3}, {0, 0, 0}};
+        range.row->speedMaxs = {{0, 0, 0}, {0, 1, 0}};
+        range.row->accelerations = {{1, 0, 0}, {1, 0, 0}};
+        Actor& enemy = range.Dummy(1, {0, 0, distance});
+        range.Run(2);
+        range.Fire(&enemy);
+        range.Run(60);
+        CHECK(Pools(enemy).hp == 990);
+    }
+}
+
+TEST_CASE("shots: one for friends passes its shooter, unless that is its target") {
+    for (bool aimsAtShooter : {false, true}) {
+        ShootingRange range;
+        range.row->attack_type_filer = 1;
+        range.row->speedLows = {{0, 0, 5}};
+        Actor &healer = range.Dummy(0), &patient = range.Dummy(0, {0, 0, 6});
+        range.Run(2);
+        range.Fire(healer, {0, 1, 0}, FVector3::forward, aimsAtShooter ? &healer : &patient);
+        range.Run(60);
+        CHECK(Pools(aimsAtShooter ? healer : patient).hp == 990);
+        CHECK(Pools(aimsAtShooter ? patient : healer).hp == 1000);
     }
 }
 

@@ -125,6 +125,23 @@ TEST_CASE("level: a wave meets the team at the same place at any battle speed") 
     }
 }
 
+TEST_CASE("level: a wave that has run past its team is fought all the same") {
+    for (const bool isLate : {false, true}) {
+        CAPTURE(isLate);
+        Arena arena;
+        arena.AddWave(60, 90, 4);
+        arena.battle.Prepare();
+        if (!isLate) arena.Join();
+        arena.battle.Start();
+        REQUIRE(arena.RunUntil([&] { return arena.regions.IsVisibleInRegion(); }, 10));
+
+        arena.Run(1, 10); // one very long frame
+        if (isLate) arena.Join();
+        arena.Run(2);
+        CHECK(arena.battle.IsStartingAndActive());
+    }
+}
+
 TEST_CASE("level: a wave goes on while a buff will revive its last monster") {
     Arena arena;
     arena.Tables(R"({"buffs": {"1": {"dieKeep": true, "effects": [5]}}})");

@@ -47,6 +47,35 @@ TEST_CASE("frame step: each command runs once, at its server frame, in one order
     }
 }
 
+TEST_CASE("frame step: a pause takes no server frames, and leaves the others in the frames in which they would be") {
+    Arena arena(true);
+    int64_t now = 0;
+    arena.onCall = [&](Call call, const UserData&) { now += call == Call::SendFrame; };
+    std::vector<int64_t> unpaused;
+    for (const int pause : {0, 1, 2, 20}) {
+        CAPTURE(pause);
+        arena.Open(true);
+        arena.battle.GetLogic<BattleSvrData>()->SetStepFrame(int(EStepMode::Optimistic), 0);
+        arena.battle.Prepare();
+        arena.battle.Start();
+
+        now = 0;
+        std::vector<int64_t> times;
+        for (int frame = 0; frame < 12; ++frame) {
+            if (frame == 5) {
+                arena.game.Pause();
+                arena.Run(pause);
+                arena.game.Resume();
+            }
+            arena.Run(1);
+            times.push_back(now);
+        }
+        if (pause == 0) unpaused = times;
+        CHECK(times == unpaused);
+    }
+    CHECK(unpaused.back() == 20);
+}
+
 TEST_CASE("frame step: lock-step sends once, pings come every 30 frames, and an exit drops the rest") {
     Arena arena(true);
     BattleStepFrame& steps = *arena.battle.GetLogic<BattleStepFrame>();

@@ -4,7 +4,12 @@
 #include "Arena.h"
 #include "battle/rules/BattleSvrData.h"
 #include "battle/rules/team/BattleSwapActorLogic.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/physics/HeightCollider.h"
+#include "engine/scene/Layers.h"
+#include "engine/scene/Scene.h"
 #include "Keep.h"
+#include "render/terrain/TerrainManager.h"
 
 #include <random>
 
@@ -74,6 +79,36 @@ TEST_CASE("team: only its own dead come back to it, and the last death is the de
     other.SetKilled(true);
     arena.Run(90);
     CHECK(arena.Count(Call::DefeatedBattle) == 1);
+}
+
+namespace {
+// Revives each hero at once, where the game hears of its death.
+struct ExtraLife : Tracked, IWorldNodeCallback {
+    virtual ~ExtraLife() = default;
+    void OnWorldNodeStatus(AWorldNode* node, EWorldNodeStatus status, const UserData&) override {
+        if (status == EWorldNodeStatus::Killed && node->GetActorType() == EActorType::Player) node->SetKilled(false);
+    }
+};
+}
+
+TEST_CASE("team: an extra life keeps a hero in the battle, and a winner cannot die any more") {
+    Arena arena;
+    ExtraLife life;
+    arena.game.world()->RegisterCallback(&life);
+    arena.Open(false); // from its Init on, the battle is the last to hear of a death
+    arena.PrepareRun();
+    Actor& hero = arena.Join();
+    arena.battle.Start();
+
+    Sheet(hero).DoHpDrop(99999);
+    CHECK(!hero.IsKilled());
+    CHECK(arena.Results() == 0);
+    CHECK(arena.team.IsExistPlayer(&hero));
+
+    arena.game.world()->UnRegisterCallback(&life);
+    arena.battle.ForceVictory();
+    Sheet(hero).DoHpDrop(99999); // of a poison, for example
+    CHECK(!hero.IsKilled());
 }
 
 TEST_CASE("team: a battle is not lost while a buff will revive the last member") {
@@ -266,23 +301,91 @@ TEST_CASE("team: wingmen follow twice as fast from 20 units behind") {
     CHECK(far.IsDestroy());
 }
 
-TEST_CASE("team: members without a target regroup two units before the nearest enemy") {
+TEST_CASE("team: members without a target regroup two units before the nearest enemy, at any frame rate") {
+    for (int rate : {30, 120}) {
+        CAPTURE(rate);
+        Arena arena;
+        arena.AddWave(12, 0, 0);
+        for (auto& [id, row] : arena.game.tables.actors) row.skills.clear();
+        arena.battle.Prepare();
+        arena.team.SetTeamParam({1, 0, 0});
+        arena.team.SetTeamPosition(0, {3, 0, -1});
+        Actor& hero = arena.Join();
+        arena.battle.Start();
+        auto run = [&](double seconds) {
+            arena.Run(static_cast<int>(seconds * rate), 1.0f / static_cast<float>(rate));
+        };
+
+        run(1.8);
+        CHECK(ZOf(hero) < 1);
+        run(0.5);
+        CHECK(hero.GetCurrentActionStateType() == EActionStateType::Run);
+        run(13.3);
+        CHECK(ZOf(hero) == Approx(12 - 2 - 1 - 1).epsilon(0.01)); // it stops within one unit of its slot
+        CHECK(hero.GetCurrentActionStateType() == EActionStateType::Idle);
+    }
+}
+
+TEST_CASE("team: a member on its way to an enemy does not regroup") {
     Arena arena;
-    arena.AddWave(12, 0, 0);
-    for (auto& [id, row] : arena.game.tables.actors) row.skills.clear();
+    arena.AddWave(30, 0, 0);
     arena.battle.Prepare();
-    arena.team.SetTeamParam({1, 0, 0});
-    arena.team.SetTeamPosition(0, {3, 0, -1});
+    const Actor& hero = arena.Join();
+    arena.battle.Start();
+    arena.Run(2);
+    auto& grunt = *As<Actor>(arena.regions.GetNodes()[0].Get());
+    grunt.EnableAI(false);
+    grunt.SetFinalPosition({4, 0, 30});
+    CHECK(arena.RunUntil([&] { return Pools(grunt).hp < Pools(grunt).max_hp; }, 7));
+    CHECK(hero.IsAttacking());
+}
+
+TEST_CASE("team: one that is in the air as the run begins lands first, and then runs with the others") {
+    Arena arena;
+    arena.AddWave(10, 0, 0);
+    arena.AddWave(500, 0, 10);
+    arena.battle.Prepare();
     Actor& hero = arena.Join();
     arena.battle.Start();
-
-    arena.Run(55);
-    CHECK(ZOf(hero) < 1);
+    arena.Run(5);
+    hero.SetSpeed({0, 9, 0});
     arena.Run(15);
-    CHECK(hero.GetCurrentActionStateType() == EActionStateType::Run);
-    arena.Run(400);
-    CHECK(ZOf(hero) == Approx(12 - 2 - 1 - 1).epsilon(0.01)); // it stops within one unit of its slot
-    CHECK(hero.GetCurrentActionStateType() == EActionStateType::Idle);
+    REQUIRE(hero.GetGroundType() == EActorGroundType::Air);
+
+    arena.regions.GetNodes()[0]->SetKilled(true);
+    arena.Run(2);
+    REQUIRE(!arena.battle.IsStartingAndActive());
+    const double before = ZOf(hero);
+    arena.Run(90);
+    CHECK(hero.GetPosition().y <= 0.01f);
+    CHECK(ZOf(hero) - before > RunSpeed);
+    CHECK(!hero.IsLogicEnable());
+}
+
+TEST_CASE("team: the run follows the ground down a slope, and under a bridge") {
+    constexpr float Slope = 0.3f, BridgeHeight = 3;
+    Arena arena;
+    arena.PrepareRun();
+    const Actor& hero = arena.Join();
+    arena.game.AddGround();
+    auto add = [](const Vector3& position) -> SceneObject& {
+        SceneObject& object = Scenes::Active().Add("ground");
+        object.layer = Layers::Index("PhysicLayer");
+        object.GetTransform().SetPosition(position);
+        return object;
+    };
+    const Ref<SceneObject> hill = &add({-10, 0, -10}), bridge = &add({0, BridgeHeight - Slope * 20, 20});
+    hill->Add<HeightCollider>().SetHeights(2, {10 * Slope, 10 * Slope, -90 * Slope, -90 * Slope}, {20, 100});
+    bridge->Add<BoxCollider>().SetSize({20, 0.5f, 4});
+
+    arena.battle.Start();
+    for (int second = 1; second <= 6; ++second) {
+        arena.Run(30);
+        CHECK(hero.GetPosition().y.ToFloat() == Approx(-Slope * ZOf(hero)).epsilon(0.01));
+    }
+    CHECK(ZOf(hero) > 25);
+    DestroyNow(hill.Get());
+    DestroyNow(bridge.Get());
 }
 
 // ---- Duels

@@ -239,8 +239,8 @@ TEST_CASE("sound: table rows draw their volume and choose their kind of play") {
     SoundScene scene;
     scene.game.Framework<SoundTestGame>().rows = {{1, 0, 0, scene.Long, "", {80, 40}, true},
         {2, 0, 0, scene.Long, "", {0, 0}, false}, {3, 0, 2, scene.Long, "", {50, 50}, false},
-        {4, 0, 1, scene.Music, "", {10, 10}, false}, {5, 0, 1, scene.Loop, "", {10, 10}, false}};
-    for (uint32_t id : {0, 2, 3, 6}) CHECK(!AudioUtil::PlayID(id, nullptr));
+        {4, 0, 1, scene.Music, "", {10, 10}, false}};
+    for (uint32_t id : {0, 2, 3, 5}) CHECK(!AudioUtil::PlayID(id, nullptr));
 
     std::set<float> levels;
     for (int i = 0; i < 10; ++i) {
@@ -255,11 +255,8 @@ TEST_CASE("sound: table rows draw their volume and choose their kind of play") {
     CHECK(*levels.begin() >= 0.4f);
     CHECK(*levels.rbegin() <= 0.8f);
 
-    AudioUtil::PlayID(5, Vector3::Zero);
     AudioUtil::PlayID(4, Vector3::Zero, true);
-    CHECK(scene.Step(20) == 2);
-    AudioUtil::PlayID(4, Vector3::Zero);
-    CHECK(scene.Step(20) == 1);
+    CHECK(scene.Step() == 1);
     AudioManager::SetBGParameterLabel("Silence");
     CHECK(scene.Step(3) == 0);
     AudioManager::SetBGParameterLabel("Loop");

@@ -252,23 +252,6 @@ TEST_CASE("sound: an animator state plays its event, and never stops the sound t
     CHECK(scene.Step() == 1);
 }
 
-TEST_CASE("sound: an animator state ends its event with a fade or at once, as it is set") {
-    SoundScene scene;
-    SceneObject& actor = Scenes::Active().Add("actor");
-    auto& animator = actor.Add<Animator>();
-    auto& emitter = actor.Add<AnimatorStateFMODEmitter>();
-    emitter.fmodEvent = {scene.Loop};
-    for (bool fades : {false, true}) {
-        CAPTURE(fades);
-        emitter.AllowFadeout = fades;
-        emitter.OnStateEnter(animator);
-        CHECK(scene.Step(2) == 1);
-        emitter.OnStateExit(animator);
-        CHECK((scene.Step() > 0) == fades);
-        CHECK(scene.Step(6) == 0);
-    }
-}
-
 TEST_CASE("sound: the framework starts the sound tree once, and events run its custom tasks") {
     struct Actions : Tracked, AT::AgentTreeDoActionCallback {
         int count = 0;

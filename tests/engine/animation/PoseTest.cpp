@@ -196,6 +196,100 @@ TEST_CASE("pose: an animator's fades and masked layers equal forward kinematics 
     CHECK(chain.Error([](int) { return Joint(); }) < 0.001);
 }
 
+namespace {
+
+// A figure whose states each hold one bone at a place. "Still" has no clip.
+struct Puppet {
+    SceneObject& root = Scenes::Active().Add("root", false);
+    Animator& animator = root.Add<Animator>();
+    std::vector<AnimationClip*> clips;
+
+    Puppet() {
+        root.AddChild("bone");
+        AnimatorLayer layer;
+        layer.states = {{"Still", nullptr, 1, 1, ""}, {"At0", Holding(0), 1, 1, ""}, {"At8", Holding(8), 1, 1, ""},
+            {"At6", Holding(6), 1, 1, ""}};
+        animator.controller = std::make_shared<AnimatorController>(AnimatorController{{layer}, {}});
+        root.SetActive(true);
+        Engine::Step(0.25);
+    }
+    ~Puppet() {
+        for (AnimationClip* clip : clips) DestroyNow(clip);
+    }
+    AnimationClip* Holding(float x, const std::string& bone = "bone") {
+        const std::string key = "[[0, [" + ToJson(x) + ", 0, 0]]]";
+        REQUIRE(AnimationClip::Read(R"({"tracks": [{"path": ")" + bone + R"(", "position": )" + key + "}]}",
+                    clips.emplace_back()) == "");
+        return clips.back();
+    }
+    void Fade(const char* state, float seconds) { animator.CrossFadeInFixedTime(HashName(state), seconds); }
+    float Next() {
+        Engine::Step(0.25);
+        return X();
+    }
+    float X(const char* bone = "bone") const { return root.Find(bone)->GetTransform().LocalPosition().x; }
+};
+
+}
+
+TEST_CASE("pose: an interrupted fade goes on from the pose that shows") {
+    Puppet puppet;
+    puppet.Fade("At0", 0);
+    puppet.Next();
+    puppet.Fade("At8", 1);
+    for (float x : {0, 2, 4, 6}) CHECK(puppet.Next() == x);
+    puppet.Fade("At6", 1);
+    for (int i = 0; i < 2; ++i) CHECK(puppet.Next() == doctest::Approx(6));
+    puppet.Fade("At0", 0.5f); // interrupts the second one, too
+    for (float x : {6, 3, 0, 0}) CHECK(puppet.Next() == doctest::Approx(x));
+}
+
+TEST_CASE("pose: a state without a clip returns the bones to rest, once") {
+    Puppet puppet;
+    for (float fade : {0.0f, 0.5f}) {
+        puppet.Fade("At8", 0);
+        CHECK(puppet.Next() == 8);
+        puppet.Fade("Still", fade);
+        for (int i = 0; i < 3; ++i) puppet.Next();
+        CHECK(puppet.X() == 0);
+    }
+    puppet.root.Find("bone")->GetTransform().SetLocalPosition({3, 0, 0});
+    CHECK(puppet.Next() == 3);
+}
+
+TEST_CASE("pose: bones that were replaced or added are found after a restart, and once the object shows again") {
+    Puppet puppet;
+    for (const bool isHidden : {false, true}) {
+        puppet.Fade("At8", 0);
+        puppet.Next();
+        DestroyNow(puppet.root.Find("bone"));
+        puppet.root.AddChild("bone");
+        if (isHidden) puppet.root.SetActive(false);
+        else puppet.animator.Restart();
+        puppet.root.SetActive(true);
+        puppet.Fade("At8", 0);
+        CHECK(puppet.Next() == 8);
+    }
+}
+
+TEST_CASE("pose: a clip that only turns a bone leaves its position, and two overrides in a frame add up") {
+    Puppet puppet;
+    puppet.root.AddChild("other");
+    AnimationClip*& turn = puppet.clips.emplace_back();
+    REQUIRE(
+        AnimationClip::Read(
+            R"({"tracks": [{"path": "bone", "rotation": [[0, [0, 90, 0]]]}, {"path": "bone", "scale": [[0, [2, 2, 2]]]}]})",
+            turn) == "");
+
+    for (const AnimationClip* clip : {puppet.Holding(8), puppet.Holding(5, "other"), puppet.clips[3]})
+        puppet.animator.Override(*clip, 0);
+    const Transform& bone = puppet.root.Find("bone")->GetTransform();
+    CHECK(puppet.X() == 8);
+    CHECK(puppet.X("other") == 5);
+    CHECK(bone.LocalScale().x == 2);
+    CHECK(bone.LocalEulerAngles().y == doctest::Approx(90));
+}
+
 TEST_CASE("pose: bones keep their pose when nothing plays, and may be destroyed") {
     std::mt19937 random(3);
     auto walk = std::make_unique<RandomClip>(random, true, -1);

@@ -27,16 +27,18 @@ TEST_CASE("events: listeners can be added and destroyed during a call") {
     event.Add(&first, [&state](int value) {
         if (value == 1) {
             state.brief = nullptr;                         // destroyed before its turn: skipped
-            state.event.Add(&state.last, &Listener::Hear); // added during the call: called in the same pass
+            state.event.Add(&state.last, &Listener::Hear); // added during the call: not called yet
         }
     });
     event.Add(brief.get(), &Listener::Hear);
     event.Raise(1);
-    CHECK(last.heard == "1");
+    CHECK(last.heard == "");
+    event.Raise(2);
+    CHECK(last.heard == "2");
 
     event.Remove(&last);
-    event.Raise(2);
-    CHECK(last.heard == "1");
+    event.Raise(3);
+    CHECK(last.heard == "2");
     CHECK(!event.IsEmpty());
     event.Remove(&first);
     CHECK(event.IsEmpty());

@@ -103,6 +103,35 @@ TEST_CASE("particles: a prewarmed system starts full, stands still in a pause, a
     CHECK(CountAllocations([] { Run(200, 0.02); }) == 0);
 }
 
+TEST_CASE("particles: play again after they have run out, but not at the end of a pause") {
+    auto& burst = Add<ParticleSystem>();
+    burst.bursts = {{0, 5}};
+    burst.startLifetime = {0.2f, 0.2f};
+    burst.duration = 0.3f;
+    auto play = [&] {
+        burst.Play();
+        Engine::Step(0.05);
+        return burst.ParticleCount();
+    };
+    CHECK(play() == 5);
+    burst.Pause();
+    Run(20, 0.05);
+    CHECK(play() == 5);
+    Run(20, 0.05);
+    CHECK(!burst.IsPlaying());
+    burst.Pause();
+    burst.Resume();
+    Run(1, 0.05);
+    CHECK(burst.ParticleCount() == 0);
+    CHECK(play() == 5);
+
+    burst.Pause(); // an effect that is hidden forgets its pause
+    burst.Owner().SetActive(false);
+    burst.Owner().SetActive(true);
+    Run(1, 0.05);
+    CHECK(burst.ParticleCount() == 5);
+}
+
 TEST_CASE("particles: absurd values neither hang nor exceed the limit") {
     for (float ParticleSystem::*field : {&ParticleSystem::rate, &ParticleSystem::duration, &ParticleSystem::startDelay})
         for (float value : {0.0f, -1.0f, 1e-30f, 1e30f, INFINITY, NAN}) {
@@ -136,6 +165,20 @@ TEST_CASE("trails: points follow the object and expire, and a teleport restarts 
     CHECK(moveTo(6) == 3);
     trail.emitting = true;
     CHECK(moveTo(-9000) == 1);
+}
+
+TEST_CASE("trails: a pause of the emission leaves a gap") {
+    auto& trail = Add<TrailRenderer>();
+    const Camera& camera = Add<Camera>();
+    camera.GetTransform().SetPosition({0, 0, -10});
+    for (float x : {0, 1, 2, 3, 4, 5, 6}) {
+        trail.emitting = x < 2 || x > 4;
+        trail.GetTransform().SetPosition({x, 0, 0});
+        Engine::Step(0.01);
+    }
+    const Mesh& mesh = *trail.MeshFor(camera);
+    CHECK(mesh.subMeshes[0].indices.size() == 2 * 6); // a quad from 0 to 1 and one from 5 to 6
+    CHECK(trail.Points().front().position.x == 5);
 }
 
 TEST_CASE("lines: each camera gets a strip that faces it") {

@@ -52,6 +52,7 @@ TEST_CASE("input: the first finger drives the mouse") {
     input.BeginFrame();
     CHECK(input.MousePosition() == Vector2{10, 20});
     CHECK(input.IsMouseButtonDown(0));
+    CHECK(!input.RealMouse().IsDown(0));
     input.ReleaseTouch(4);
     input.BeginFrame();
     CHECK(input.IsMouseButtonUp(0));

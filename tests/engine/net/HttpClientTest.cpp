@@ -5,6 +5,7 @@
 
 #include <chrono>
 #include <doctest/doctest.h>
+#include <httplib.h>
 
 using namespace engine;
 
@@ -91,6 +92,23 @@ TEST_CASE("HTTP: ranges, conditions and methods reach the server") {
     CHECK(client.Exchange(put).status == 200);
     CHECK(fixture.server.TakeLog() ==
         "GET /a b.txt\nGET /a b.txt from 7\nGET /a b.txt if newer\nHEAD /a b.txt\nPUT /a b.txt: {}\n");
+}
+
+TEST_CASE("HTTP: a POST that is redirected to another page becomes a GET") {
+    httplib::Server server;
+    server.Post("/login", [](auto&, httplib::Response& response) { response.set_redirect("/home", 303); });
+    server.Get("/home", [](auto&, httplib::Response& response) { response.set_content("welcome", "text/plain"); });
+    const int port = server.bind_to_any_port("127.0.0.1");
+    std::thread listening([&] { server.listen_after_bind(); });
+    while (!server.is_running()) std::this_thread::yield();
+
+    HttpRequest login;
+    login.url = "http://127.0.0.1:" + std::to_string(port) + "/login";
+    login.method = "POST";
+    login.body = "name=a";
+    CHECK(HttpClient().Exchange(login).body == "welcome");
+    server.stop();
+    listening.join();
 }
 
 TEST_CASE("HTTP: an oversized body is cut off") {

@@ -1,5 +1,6 @@
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/CharacterController.h"
+#include "engine/physics/HeightCollider.h"
 #include "engine/scene/Scene.h"
 
 #include <doctest/doctest.h>
@@ -69,6 +70,54 @@ TEST_CASE("character controller: climbs gentle slopes only") {
         const Vector3 end = walker.GetTransform().Position();
         if (slope > 45) CHECK(end.y < 0.31f); // no higher than a step
         else CHECK(Distance(end, {4, 4 * std::tan(slope * ToRadians), z}) < 0.5f);
+    }
+}
+
+TEST_CASE("character controller: stands on a slope at any frame rate") {
+    auto& hill = Scenes::Active().Add("hill").Add<HeightCollider>(); // rises by 0.8 per unit
+    hill.GetTransform().SetPosition({0, 0, -20});
+    std::vector<float> heights;
+    for (int i = 0; i < 41 * 41; ++i) heights.push_back(static_cast<float>(i % 41) * 0.8f);
+    hill.SetHeights(41, heights, {1, 1});
+
+    for (float stride : {0.05f, 0.7f, 1.1f, 1.6f, 6.0f}) {
+        CAPTURE(stride);
+        CharacterController& walker = Stand({2, 2, 0});
+        for (float way = 0; way < 12; way += stride) walker.Move({stride, -stride, 0});
+        const Vector3 up = walker.GetTransform().Position();
+        CHECK(up.x >= 13.9f);
+        CHECK(up.y - up.x * 0.8f == doctest::Approx(0.5f * 0.7f * 0.8f).epsilon(0.05));
+        for (float way = 0; way < 12; way += stride) walker.Move({-stride, -stride, 0});
+        const Vector3 down = walker.GetTransform().Position();
+        CHECK(down.y - down.x * 0.8f == doctest::Approx(0.5f * 0.7f * 0.8f).epsilon(0.05));
+        walker.Owner().SetActive(false);
+    }
+}
+
+TEST_CASE("character controller: is stopped by thin things, and scales with its object") {
+    Block({0, -0.5f, 0}, {40, 1, 40});
+    for (float size : {1.0f, 2.0f}) {
+        const struct {
+            const char* what;
+            Vector3 center, size;
+        } obstacles[] = {
+            {"a post", {0.23f, 2, 4}, {0.02f, 4, 0.02f}},
+            {"a rail", {0, 0.6f, 4}, {6, 0.02f, 0.02f}},
+            {"a table top", {0, 1.3f, 5}, {6, 0.05f, 2}},
+        };
+        for (auto& obstacle : obstacles) {
+            CAPTURE(size);
+            CAPTURE(obstacle.what);
+            BoxCollider& box = Block(obstacle.center, obstacle.size);
+            CharacterController& walker = Stand({0, 0, 0});
+            walker.GetTransform().SetLocalScale(Vector3::One * size);
+            for (int i = 0; i < 100; ++i) walker.Move({0, -0.1f, 0.07f});
+            const Vector3 end = walker.GetTransform().Position();
+            CHECK(end.z == doctest::Approx(4 - 0.5f * size).epsilon(0.01));
+            CHECK(std::abs(end.y) < 0.001f);
+            box.Owner().SetActive(false);
+            walker.Owner().SetActive(false);
+        }
     }
 }
 

@@ -45,9 +45,13 @@ class Gate : public Component {
     TYPE(Gate, Component)
 public:
     std::string events;
+    bool destroysVisitors = false;
     void OnTriggerEnter(Collider& other) override { events += "+" + other.Name() + " "; }
     void OnTriggerStay(Collider& other) override { events += "=" + other.Name() + " "; }
-    void OnTriggerExit(Collider& other) override { events += "-" + other.Name() + " "; }
+    void OnTriggerExit(Collider& other) override {
+        events += "-" + other.Name() + " ";
+        if (destroysVisitors) DestroyNow(&other.Owner());
+    }
 };
 REGISTER(Gate)
 }
@@ -147,4 +151,19 @@ TEST_CASE("triggers: enter, stay and exit events") {
         Engine::Step(theClock.fixedDeltaTime);
         CHECK(events.events == step.expected);
     }
+}
+
+TEST_CASE("triggers: a visitor that the first one destroys also leaves the second") {
+    auto& outer = Place<BoxCollider>("outer");
+    auto& inner = outer.Owner().AddChild("inner").Add<BoxCollider>(); // a trigger and its children ignore each other
+    outer.isTrigger = inner.isTrigger = true;
+    Gate &first = outer.Owner().Add<Gate>(), &second = inner.Owner().Add<Gate>();
+    first.destroysVisitors = true;
+
+    auto& hero = Place<BoxCollider>("hero");
+    Engine::Step(theClock.fixedDeltaTime);
+    hero.SetEnabled(false);
+    Engine::Step(theClock.fixedDeltaTime);
+    CHECK(first.events == "+hero -hero ");
+    CHECK(second.events == "+hero -hero ");
 }

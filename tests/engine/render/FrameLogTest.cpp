@@ -174,3 +174,17 @@ TEST_CASE("renderers: own materials, property blocks and the precedence of value
     CHECK(red.Get<int>("_DstBlend") == 0);
     CHECK(!red.HasProperty("_Wet"));
 }
+
+TEST_CASE("frame log: what shaders move into view is drawn") {
+    theFrameLog.isOn = true;
+    Look("eye", {});
+    Show("aside", Square(), &Paint("wall", Color::White), {50, 0, 5});
+    const auto isDrawn = [] {
+        Engine::Step(0.1);
+        return theFrameLog.Text().find("'wall'") != std::string::npos;
+    };
+    CHECK(!isDrawn());
+    theFrameLog.moveBox = [](const Bounds& box) { return Bounds{box.center - Vector3{50, 0, 0}, box.extents}; };
+    CHECK(isDrawn());
+    theFrameLog.moveBox = nullptr;
+}

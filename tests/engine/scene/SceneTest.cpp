@@ -74,8 +74,23 @@ public:
         co_await NextFrame();
         throw std::runtime_error("lost");
     }
+    Routine HideAtOnce() {
+        auto hide = [this] {
+            Owner().SetActive(false);
+            return true;
+        };
+        co_await Until(hide);
+        Say("went on");
+    }
 };
 REGISTER(Tracer)
+
+class Seeker : public Component {
+    TYPE(Seeker, Component)
+public:
+    void Awake() override { trace += std::to_string(Scenes::FindAll<Seeker>().size()) + ' '; }
+};
+REGISTER(Seeker)
 
 class Will : public DataAsset {
     TYPE(Will, DataAsset)
@@ -104,13 +119,29 @@ TEST_CASE("scene: a frame calls the hooks and routines in order") {
     CHECK(Taken() == "aF aF aU an aL aG ");
     Engine::Step(0.02);
     CHECK(Taken() == "aF af aU aL aG ");
-    a.onUpdate = [] { Make("b"); }; // b's per-frame hooks start in the next frame
+    a.onUpdate = [] { Make("b"); }; // b is posed, placed and drawn in the same frame
     Engine::Step(0.02);
-    CHECK(Taken() == "aF aU bA b+ aL aG ");
+    CHECK(Taken() == "aF aU bA b+ bS aL bL aG bG ");
     a.onUpdate = nullptr;
     DestroyLater(&a.Owner());
     Engine::Step(0.02);
-    CHECK(Taken() == "aF bS aU bU aL bL aG bG a- aD ");
+    CHECK(Taken() == "aF bF aU bU aL bL aG bG a- aD ");
+}
+
+TEST_CASE("scene: a condition that a routine waits for may hide the routine's object") {
+    Tracer& a = Make("a");
+    const RoutineRef run = a.StartRoutine(a.HideAtOnce());
+    Engine::Step(0.02);
+    CHECK(!run);
+    CHECK(Taken() == "aA a+ aS aU a- ");
+}
+
+TEST_CASE("scene: the objects of a loaded scene find those that wake after them") {
+    Scenes::Define("seekers", R"([{"name": "first", "components": [{"type": "Seeker"}]},
+        {"name": "hidden", "active": false, "components": [{"type": "Seeker"}]},
+        {"name": "last", "components": [{"type": "Seeker"}]}])");
+    Scenes::Load("seekers");
+    CHECK(Taken() == "2 2 ");
 }
 
 TEST_CASE("scene: hook order when objects are destroyed, cloned, moved or fail") {

@@ -220,7 +220,11 @@ TEST_CASE_FIXTURE(Theatre, "director: a pose track moves its own binding, over t
     CHECK(director.GetTransform().Position().x == 4);
     CHECK(copy.GetTransform().Position().x == 2);
 
-    Run(4, 0.25);
+    copy.Pause();
+    Run(2, 0.25);
+    CHECK(copy.GetTransform().Position().x == 2);
+    copy.Play();
+    Run(5, 0.25);
     CHECK(copy.GetTransform().Position().x < 0);
 }
 

@@ -376,6 +376,27 @@ TEST_CASE("canvas painter: applies nested shape masks and alpha groups") {
     CHECK(Painted()(50, 50).g == doctest::Approx(255 * 0.5).epsilon(0.03));
 }
 
+TEST_CASE("canvas painter: blends what a camera has drawn, light without alpha included") {
+    Stage stage(2, 1);
+    RenderTexture& portrait = RenderTexture::Make("portrait", 2, 1);
+    portrait.image(0, 0) = {100, 50, 0, 0}; // light on a clear background
+    portrait.image(1, 0) = {64, 0, 0, 128}; // half covered
+    UIRawImage& image = stage.Add<UIRawImage>({-1, -0.5f, 2, 1});
+    image.SetTexture(&portrait);
+    Stage::Step();
+
+    Image painted(2, 1, Color32(100, 100, 100));
+    CanvasPainter().Paint(painted);
+    CHECK(painted(0, 0) == Color32(200, 150, 100));
+    CHECK(painted(1, 0) == Color32(114, 50, 50));
+
+    image.tint.a = 0.5f;
+    painted(0, 0) = {100, 100, 100};
+    CanvasPainter().Paint(painted);
+    CHECK(painted(0, 0) == Color32(150, 125, 100));
+    DestroyNow(&portrait);
+}
+
 TEST_CASE("canvas pass: a frame without changes allocates nothing") {
     Stage stage;
     for (int i = 0; i < 50; ++i) {

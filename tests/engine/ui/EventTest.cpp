@@ -1,6 +1,8 @@
 #include "Stage.h"
 
 #include "engine/base/Log.h"
+#include "engine/ui/controls/Button.h"
+#include "engine/ui/controls/ScrollArea.h"
 #include "engine/ui/core/AlphaGroup.h"
 #include "engine/ui/graphics/Graphic.h"
 
@@ -143,7 +145,7 @@ TEST_CASE("UI events: pointer events arrive in order") {
             },
             "a.exit list.exit list.drag "},
         {"release", [&] { player.Release(); }, "bin.drop list.end "},
-        {"press and release elsewhere",
+        {"a swipe within a frame",
             [&] {
                 player.MoveTo({-50, 50});
                 Taken();
@@ -151,7 +153,7 @@ TEST_CASE("UI events: pointer events arrive in order") {
                 theInput.MoveMouse(Vector2{200, 150} + Vector2{50, 50});
                 player.Release();
             },
-            "a.down list.ready a.up a.exit list.exit b.enter list.enter "},
+            "a.down list.ready list.begin a.up list.drag list.end a.exit list.exit b.enter list.enter "},
         {"both within a frame",
             [&] {
                 theInput.SetMouseButton(0, true);
@@ -178,6 +180,74 @@ TEST_CASE("UI events: pointer events arrive in order") {
         line.run();
         INFO(line.action);
         CHECK(Taken() == line.events);
+    }
+}
+
+TEST_CASE("UI events: each finger presses, drags and clicks on its own") {
+    ListStage stage;
+    Player& player = stage.player;
+    const Vector2 a{-50, 50}, b{50, 50}, aside{30, 0};
+    Taken();
+    player.Touch(1, a);
+    CHECK(Taken() == "a.down list.ready a.enter list.enter ");
+    player.Touch(2, b);
+    CHECK(Taken() == "b.down list.ready b.enter list.enter ");
+    player.Lift(2);
+    CHECK(Taken() == "b.up b.click b.exit list.exit ");
+    player.MoveTouch(1, a + aside);
+    CHECK(Taken() == "list.begin a.up list.drag ");
+
+    // A second finger takes the list over.
+    player.Touch(5, b);
+    player.MoveTouch(5, b + aside);
+    CHECK(Taken() == "b.down list.ready b.enter list.enter list.end list.begin b.up list.drag ");
+    player.MoveTouch(1, a);
+    CHECK(Taken() == "");
+    player.Lift(1);
+    CHECK(Taken() == "a.exit list.exit ");
+    player.Lift(5);
+    CHECK(Taken() == "list.end b.exit list.exit ");
+
+    player.Touch(1, a);
+    player.Lift(1, true);
+    CHECK(Taken() == "a.down list.ready a.enter list.enter a.up a.exit list.exit ");
+}
+
+TEST_CASE("UI events: a resting finger clicks what has shrunk away from under it, but not what is covered now") {
+    ListStage stage;
+    Player& player = stage.player;
+    player.Touch(1, {-95, 50});
+    stage.a.GetTransform().SetLocalScale({0.8f, 0.8f, 1});
+    player.Lift(1);
+    CHECK(Taken() == "a.down list.ready a.enter list.enter a.up a.click a.exit list.exit ");
+
+    player.Touch(1, {50, 50});
+    Place(stage, "cover", {-200, -150, 400, 300});
+    player.Lift(1);
+    CHECK(Taken() == "b.down list.ready b.enter list.enter b.up b.exit list.exit ");
+}
+
+TEST_CASE("UI events: a press and a drag end when input is switched off") {
+    ListStage stage;
+    Player& player = stage.player;
+    auto& button = stage.Add<Graphic>({-200, 100, 100, 50}).Owner().Add<Button>();
+    auto& view = stage.Add<Graphic>({100, -150, 100, 300}).Owner().Add<ScrollView>();
+    view.SetContent(&stage.Add<Graphic>({0, 0, 100, 900}, &view.Owner()).GetRect());
+
+    Component* const parts[] = {&player.events, player.events.Owner().Get<InputModule>()};
+    for (Component* part : parts) {
+        player.Touch(1, {-150, 125});
+        player.Touch(2, {150, 0});
+        player.MoveTouch(2, {150, 60});
+        CHECK(button.GetState() == Selectable::State::Pressed);
+        CHECK(view.IsDragging());
+
+        part->SetEnabled(false);
+        player.Lift(1);
+        player.Lift(2);
+        part->SetEnabled(true);
+        CHECK(button.GetState() != Selectable::State::Pressed);
+        CHECK(!view.IsDragging());
     }
 }
 

@@ -207,3 +207,28 @@ TEST_CASE("layout: a size fitter resizes a rectangle to its content") {
     ForceRebuildLayoutImmediate(bubble.GetRect());
     CHECK(bubble.GetRect().Size() == Vector2{45, 30});
 }
+
+TEST_CASE("layout: rows that fit their own height stand below each other, and so do the columns around them") {
+    Stage stage;
+    VerticalGroup& list = stage.Add<VerticalGroup>({0, 0, 100, 10});
+    list.SetControlSize(Axis::Vertical, false);
+    list.Owner().Add<ContentSizeFitter>().SetFitMode(Axis::Vertical, FitMode::PreferredSize);
+    std::vector<UIText*> rows;
+    for (int i = 0; i < 3; ++i) {
+        UIText& text = *rows.emplace_back(&stage.Add<UIText>({0, 0, 100, 77}, &list.Owner()));
+        TextSettings settings;
+        settings.font = &Font::Metric();
+        settings.fontSize = 10;
+        text.SetSettings(settings);
+        text.SetText("short");
+        text.Owner().Add<ContentSizeFitter>().SetFitMode(Axis::Vertical, FitMode::PreferredSize);
+    }
+    Stage::Step();
+    CHECK(FromUpperLeft(rows[2]->GetRect()).y == 20);
+    CHECK(list.GetRect().Size().y == 30);
+
+    rows[0]->SetText("0123456789 0123456789 0123456789 0123456789");
+    Stage::Step();
+    CHECK(FromUpperLeft(rows[2]->GetRect()).y == rows[0]->GetRect().Size().y + 10);
+    CHECK(list.GetRect().Size().y == rows[0]->GetRect().Size().y + 20);
+}

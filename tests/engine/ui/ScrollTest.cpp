@@ -72,6 +72,56 @@ TEST_CASE("scrolling: content follows the pointer, with growing resistance past 
     stage.player.Release();
 }
 
+TEST_CASE("scrolling: a flick goes on at any frame rate") {
+    for (const double frame : {0.02, 0.033, 0.05}) {
+        ScrollStage stage({300, 200}, {300, 10000});
+        const Vector2 start = theScreen.Size() / 2 - Vector2{0, 80};
+        theInput.PressTouch(1, start);
+        Engine::Step(frame);
+        for (double time = frame; time < 0.1; time += frame) {
+            theInput.MoveTouch(1, start + Vector2{0, static_cast<float>(time * 1500)});
+            if (time + frame >= 0.1) theInput.ReleaseTouch(1);
+            Engine::Step(frame);
+        }
+        const float released = stage.Y();
+        stage.Rest();
+        CHECK(stage.Y() > released + 50);
+    }
+}
+
+TEST_CASE("scrolling: of two fingers, the last that drags moves the content") {
+    ScrollStage stage;
+    Player& player = stage.player;
+    stage.view.inertia = false;
+    player.Touch(1, {-50, -50});
+    player.MoveTouch(1, {-50, -30});
+    player.MoveTouch(1, {-50, 0});
+    CHECK(stage.Y() == doctest::Approx(30));
+
+    player.Touch(2, {50, -50});
+    player.MoveTouch(2, {50, -30});
+    player.MoveTouch(1, {-50, 40});
+    CHECK(stage.Y() == doctest::Approx(30));
+    player.Lift(1);
+    player.MoveTouch(2, {50, 20});
+    CHECK(stage.Y() == doctest::Approx(80));
+    player.Lift(2);
+}
+
+TEST_CASE("scrolling: clamped content that becomes shorter stays in view, and code may place it outside") {
+    ScrollStage stage;
+    stage.view.movementType = MovementType::Clamped;
+    stage.content.SetAnchoredPosition({0, 800});
+    Stage::Step();
+    stage.content.SetSizeDelta({300, 500});
+    Stage::Step();
+    CHECK(stage.Y() == doctest::Approx(300));
+
+    stage.content.SetAnchoredPosition({0, -700}); // slides in
+    Stage::Step();
+    CHECK(stage.Y() == -700);
+}
+
 TEST_CASE("scrolling: inertia decays at the deceleration rate") {
     ScrollStage stage({300, 200}, {300, 100000});
     stage.view.velocity = {0, 1000};

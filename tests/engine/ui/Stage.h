@@ -64,6 +64,18 @@ struct Player {
         MoveTo(to);
         Release();
     }
+    void Touch(int finger, const engine::Vector2& place) {
+        engine::theInput.PressTouch(finger, place + engine::theScreen.Size() / 2);
+        Stage::Step();
+    }
+    void MoveTouch(int finger, const engine::Vector2& place) {
+        engine::theInput.MoveTouch(finger, place + engine::theScreen.Size() / 2);
+        Stage::Step();
+    }
+    void Lift(int finger, bool isCanceled = false) {
+        engine::theInput.ReleaseTouch(finger, isCanceled);
+        Stage::Step();
+    }
     void Wheel(float steps) {
         engine::theInput.TurnWheel(steps);
         Stage::Step();

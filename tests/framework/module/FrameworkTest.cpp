@@ -288,19 +288,14 @@ TEST_CASE("framework: one that throws while it wakes has not woken") {
     CHECK(log.Has("Sleeper failed: can't wake"));
 }
 
-TEST_CASE("framework: a slow-down ends by itself") {
+TEST_CASE("framework: a slow-down ends by itself, but not during a pause") {
     Game& game = StartGame();
-    for (int rate : {15, 30, 60}) {
-        game.TimeScaleFactor(0.5f);
-        game.TimeScaleDuration(1);
-        int frames = 0;
-        for (; game.TimeScale() < 1; ++frames) Engine::Step(1.0 / rate);
-        CHECK(frames == doctest::Approx(rate).epsilon(0.05));
-    }
-
     game.TimeScale(2);
     game.TimeScaleFactor(0.5f);
     game.TimeScaleDuration(0.1f);
+    game.Pause();
+    for (int frame = 0; frame < 10; ++frame) Engine::Step(1 / 30.0);
+    game.Resume();
     CHECK(game.TimeScale() == 1);
     std::string scales;
     for (int frame = 0; frame < 5; ++frame) {

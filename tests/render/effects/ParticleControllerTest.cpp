@@ -126,7 +126,7 @@ TEST_CASE_FIXTURE(EffectStage, "particle controller: a paused effect goes on whe
 }
 
 TEST_CASE_FIXTURE(
-    EffectStage, "particle controller: it plays only if neither the game, nor its owner, nor a stop hold it") {
+    EffectStage, "particle controller: it plays only if neither the game, nor its owner, nor a pause hold it") {
     Actor& owner = AddActor();
     auto& effect = Spawn<ParticleController>(Prefab(Controller + Endless));
     const auto& system = *effect.GetComponent<ParticleSystem>();
@@ -134,8 +134,7 @@ TEST_CASE_FIXTURE(
     Run(3);
 
     const std::function<void(bool)> holds[] = {[&](bool isHeld) { isHeld ? effect.Pause() : effect.Resume(); },
-        [&](bool isHeld) { owner.Freezed(isHeld); }, [&](bool isHeld) { isHeld ? battle.Pause() : battle.Resume(); },
-        [&](bool isHeld) { battle.LogicLock(isHeld); }};
+        [&](bool isHeld) { owner.Freezed(isHeld); }, [&](bool isHeld) { isHeld ? battle.Pause() : battle.Resume(); }};
     for (const auto& outer : holds)
         for (const auto& inner : holds) {
             if (&outer == &inner) continue;
@@ -150,6 +149,10 @@ TEST_CASE_FIXTURE(
             Run(2);
             CHECK(system.IsPlaying());
         }
+
+    battle.LogicLock(true); // stops the battle, but not what it shows
+    Run(2);
+    CHECK(system.IsPlaying());
 }
 
 TEST_CASE_FIXTURE(

@@ -34,7 +34,10 @@ TEST_CASE("curved world: a blend approaches its target by the fixed step, and mo
 
     stage::LookFlat(12, 6);
     stage::Show(stage::Lit(), {0, 0, 25});
-    CHECK(stage::Photograph()(10, 5).r > 0);
+    stage::Show(stage::Lit(), {-9, 0, 25}); // in view only where it is drawn
+    const Image bent = stage::Photograph();
+    CHECK(bent(10, 5).r > 0);
+    CHECK(bent(1, 5).r > 0);
     Controller::EnableCurve(false);
     const Image straight = stage::Photograph();
     CHECK(straight(10, 5).r == 0);
@@ -94,6 +97,11 @@ TEST_CASE("curved world: a pivot turns the road along a circle and then straight
     CHECK(Bent({1, 0, 10}) == Vector3{1, 0, 10});
     CHECK(Distance(Bent({1, 0, 25}), Vector3{-20, 0, 10}) == doctest::Approx(21).epsilon(1e-3));
     CHECK(Distance(Bent({0, 0, 10 + 10 * Pi + 7}), Vector3{-27, 0, 30}) < 0.01f);
+
+    engine::Bounds road = CurvedWorld::BendBox({{0, 0, 30}, {1, 1, 30}});
+    road.extents += Vector3::One * 0.2f; // it is built from slices
+    for (int z = 0; z <= 60; ++z)
+        for (const float x : {-1.0f, 1.0f}) CHECK(road.Contains(Bent({x, 1, static_cast<float>(z)})));
 }
 
 TEST_CASE("curved world: relative pivot curves add every frame, and a second call keeps the longer duration") {

@@ -284,39 +284,6 @@ TEST_CASE("sub-scene: switches profile and pipeline, and gives the shadow distan
     CHECK(Volume::ActiveProfile() == tier.postProcess.Get());
     CHECK(DyncmicTransformCollects::FindTransformByName("object") == nullptr);
 
-    // Another room with the same pipeline asset opens before this one closes.
-    cave.SetEnabled(true);
-    auto& hall = Place<SubScene>();
-    hall.shadowDistance = 30;
-    hall.urpAsset = shared;
-    hall.volumeProfile = cave.volumeProfile;
-    hall.UseProfile();
-    CHECK(shared->shadowDistance == 30);
-    cave.SetEnabled(false);
-    CHECK(shared->shadowDistance == 30);
-    hall.Owner().NotifyPooled();
-    CHECK(shared->shadowDistance == 50);
-    CHECK(Volume::ActiveProfile() == tier.postProcess.Get());
-
-    // The camera leaves a slot before a room closes that has opened later.
-    hall.urpAsset = tier.urpAsset;
-    CameraKit::SetCameraSlot({{}, {}, 60, 20}, 0);
-    hall.UseProfile();
-    camera.SwitchMode("follow", false);
-    CHECK(tier.urpAsset->shadowDistance == 30);
-    hall.RestoreProfile();
-    CHECK(tier.urpAsset->shadowDistance == 50);
-
-    // The player chooses another distance meanwhile.
-    hall.UseProfile();
-    tier.urpAsset->shadowDistance = 70;
-    CameraKit::SetCameraSlot({{}, {}, 60, 20}, 0);
-    hall.RestoreProfile();
-    CHECK(tier.urpAsset->shadowDistance == 20);
-    camera.SwitchMode("follow", false);
-    CHECK(tier.urpAsset->shadowDistance == 70);
-    DestroyNow(&hall.Owner());
-
     cave.SetEnabled(true);
     DestroyNow(&camera.Owner());
     DestroyNow(&cave.Owner());

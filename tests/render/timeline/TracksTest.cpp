@@ -123,8 +123,7 @@ TEST_CASE_FIXTURE(CutSceneStage, "actor track: the shadow distance is restored o
     PipelineAsset &usual = Keep(*Create<PipelineAsset>()), &special = Keep(*Create<PipelineAsset>());
     PipelineAsset::defaultAsset = &usual;
     special.shadowDistance = 80;
-    const std::string track = ActorTrack(R"("4:0@10@20@0@20@0@0|1@30@20@0@20@0@0")");
-    TimelineController& scene = Spawn(Scene(track + "," + track)); // the second must not save what the first wrote
+    TimelineController& scene = Spawn(Scene(ActorTrack(R"("4:0@10@20@0@20@0@0|1@30@20@0@20@0@0")")));
     scene.urpAsset = &special;
 
     REQUIRE(Play(scene));

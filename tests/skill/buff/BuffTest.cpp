@@ -214,9 +214,11 @@ TEST_CASE("buffs: a waiting buff does nothing until all its conditions are met")
     CHECK(hero.Attack() == 100);
 
     CHECK(!hero.OnActiveBuffCondition(hero.GetBuffer(3), EBuffActiveType::AICall, {}));
-    CHECK(!hero.OnActiveBuffCondition(EBuffActiveType::OwnerBuffGroup, &hero.Agent()));
+    skirmish.Run(1);
+    CHECK(!hero.GetBuffer(3)->isActived());
     hero.Buff(4);
-    CHECK(hero.OnActiveBuffCondition(EBuffActiveType::OwnerBuffGroup, &hero.Agent()));
+    skirmish.Run(1);
+    CHECK(hero.GetBuffer(3)->isActived());
 
     // A buff that is dispelled while it waits is removed, and saves no actor.
     hero.Buff(5);
@@ -245,6 +247,24 @@ TEST_CASE("buffs: a lower maximum keeps the share of HP, but leaves a living act
         skirmish.Run(1);
         CHECK(hero.Pools().hp == after);
     }
+}
+
+TEST_CASE("buffs: the maximum HP follows a new level, and one that comes and goes costs nothing") {
+    Skirmish skirmish(
+        R"("buffs": {"1": {"duration": 0.25, "attributes": [{"type": 0, "valueType": 2, "value": 1000}]}})");
+    Skirmisher& hero = skirmish.Add();
+    hero.Pools().hp = 333;
+    for (int i = 0; i < 20; ++i) {
+        hero.Buff(1);
+        skirmish.Run(5);
+    }
+    CHECK(hero.Pools().hp == 333);
+
+    skirmish.rows.back().attributes.MaxHp = 2000;
+    hero.Sheet().SetLevel(2, true);
+    skirmish.Run(1);
+    CHECK(hero.Pools().max_hp == 2000);
+    CHECK(hero.Pools().hp == 666);
 }
 
 TEST_CASE("buffs: a shield and its buff end together") {
@@ -432,6 +452,21 @@ TEST_CASE("buffs: an actor is dizzy until its last stun ends") {
     CHECK(hero.GetCurrentActionStateType() == EActionStateType::Dizzy);
     skirmish.Run(1);
     CHECK(hero.GetCurrentActionStateType() == EActionStateType::Idle);
+}
+
+TEST_CASE("buffs: only the end of a control effect ends the action that its owner plays") {
+    Skirmish skirmish(
+        R"("buffs": {"1": {"duration": 0.5, "attributes": [{"value": 5}]}, "2": {"duration": 0.5, "effects": [4]}})",
+        R"({"id": 20, "name": "thrown", "type": 65, "duration": 3})");
+    for (uint32_t buff : {1, 2}) {
+        CAPTURE(buff);
+        Skirmisher& actor = skirmish.Add();
+        skirmish.Run(2);
+        actor.Buff(buff);
+        actor.StartActionByName("thrown", 0, 1, true);
+        skirmish.Run(10);
+        CHECK((actor.GetCurrentActionState()->GetCore()->name == "thrown") == (buff == 1));
+    }
 }
 
 TEST_CASE("buffs: a detonation hurts at each skill but the plain attack, while its giver lives") {

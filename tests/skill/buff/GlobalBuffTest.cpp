@@ -54,6 +54,20 @@ TEST_CASE("global buffs: they reach their own side only, grow with their ticks a
     CHECK(!teams.module.FindGlobalBuff(1));
 }
 
+TEST_CASE("global buffs: their effects last as long as they do") {
+    Teams teams;
+    teams.battle.tables.buffs[1].effects = {EBuffEffectBit::Dizzy};
+    teams.battle.tables.buffs[1].duration = 1;
+    teams.module.AddBuff(1, &teams.hero, nullptr);
+    teams.Run(2);
+    CHECK(teams.mate.GetCurrentActionStateType() == EActionStateType::Dizzy);
+    CHECK(!teams.enemy.HasBuffEffect(EBuffEffectBit::Dizzy));
+
+    teams.Run(10);
+    CHECK(!teams.mate.HasBuffEffect(EBuffEffectBit::Dizzy));
+    CHECK(teams.mate.GetCurrentActionStateType() == EActionStateType::Idle);
+}
+
 TEST_CASE("global buffs: they reach those who join, revive or change sides, and leave all when they are cleared") {
     Teams teams;
     BuffRow& revival = teams.battle.tables.buffs[3];

@@ -95,6 +95,26 @@ TEST_CASE("steal: a change of level in an end event of the buff returns the thef
         }
 }
 
+TEST_CASE(
+    "steal: the end events of the buff still see the theft, and the thief returns it even if they free the victim") {
+    for (bool frees : {false, true}) {
+        CAPTURE(frees);
+        Skirmish skirmish(R"("buffs": {"1": {"buffType": 7, "duration": 0.5, "endEvents": [1],
+            "attributes": [{"value": 10}]}})");
+        Skirmisher &victim = skirmish.Add(), &thief = skirmish.Add(1, {5, 0, 0});
+        victim.Buff(1, &thief);
+
+        FFloat seen;
+        skirmish.battle.scripts[1] = [&](Actor& actor) {
+            seen = victim.Attack();
+            if (frees) actor.Destroy();
+        };
+        skirmish.Run(8);
+        CHECK(seen == 90);
+        CHECK(thief.Attack() == 100);
+    }
+}
+
 TEST_CASE("steal: a buff that waits steals nothing, also when it is given again") {
     Skirmish skirmish(R"("buffs": {"1": {"buffType": 7, "maxLayer": 3, "waitsFor": [{"type": 4}],
         "attributes": [{"value": 10}]}})");

@@ -154,11 +154,13 @@ TEST_CASE("projectile flight: an arc is the Bezier curve from the start to the t
 
     int steps = 0;
     range.hooks.onStep = [&](AProjectile& flying) {
-        const Vector3 expected = DeCasteljau({{{0, 1, 0}, {5, 7, 0}, {15, 8, -3}, {20, 2, 0}}}, steps++ * Dt / 2);
+        const double share = steps < 59 ? steps * Dt / 2 : 1; // it ends its path in the last frame of its life
+        ++steps;
+        const Vector3 expected = DeCasteljau({{{0, 1, 0}, {5, 7, 0}, {15, 8, -3}, {20, 2, 0}}}, share);
         CHECK(Gap(flying.position, expected) < 0.03);
     };
     range.Run(70);
-    CHECK(steps == 60);
+    CHECK(steps == 61);
 }
 
 TEST_CASE("projectile flight: a path is timed by its chords, skips repeated points and can end at a moving target") {

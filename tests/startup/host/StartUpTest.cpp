@@ -120,8 +120,7 @@ TEST_CASE("start-up: runs through its sections, steps the game and shuts down on
     const std::unique_ptr<StatusListener> listener(Create<StatusListener>());
     ModuleManager::mainFramework()->RegisterFunction(listener.get());
     for (bool isPaused : {true, false}) Engine::SetPaused(isPaused);
-    ModuleManager::mainFramework()->OnApplicationQuit(); // as a game may do itself
-    Engine::ShutDown();                                  // The host receives both the quit and the destroy call.
+    Engine::ShutDown(); // The host receives both the quit and the destroy call.
     CHECK(CountingGame::ends == 1);
     CHECK(listener->heard == "pause resume quit ");
     CHECK(!FrameworkStartUp::GetFileSystem());

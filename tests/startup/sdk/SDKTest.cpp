@@ -326,7 +326,7 @@ TEST_CASE_FIXTURE(Hub, "sdk: events map to the calls of analytics, and use their
     }
 }
 
-TEST_CASE_FIXTURE(Hub, "sdk: advertising asks its plug-ins, also beside analytics and a login channel") {
+TEST_CASE_FIXTURE(Hub, "sdk: advertising asks its plug-ins, and analytics that starts late does not displace it") {
     struct PlugIn : Tracked, IPlatformAdSDK {
         bool takesOver = false;
         void Init(Advertising*, const AdvConfig&) override {}
@@ -339,11 +339,10 @@ TEST_CASE_FIXTURE(Hub, "sdk: advertising asks its plug-ins, also beside analytic
 
     RequireConsent();
     JniPlugin::Create();
+    setting->Params.erase(setting->Params.begin());
     Start();
     Answer("yes");
     REQUIRE(GameSDK::HasLogEvent());
-    REQUIRE(GameSDK::HasLoginSDK());
-    Step(); // the channel reports that it is ready
     REQUIRE(Advertising::This());
 
     Advertising::This()->m_vAdSdks = {nullptr, &plugIn};

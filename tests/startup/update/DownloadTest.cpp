@@ -100,9 +100,9 @@ TEST_CASE("download: each server fault keeps or deletes the partial file, and th
         {"status 500 to the rest", 100, {{}, {.status = 500}}, Error::NoResponse, -1},
         {"status 304 to the rest", 100, {{}, {.status = 304}}, Error::Abort, -1},
         {"no response to the range request", 100, {{}, {.isSilent = true}}, Error::TimeOut, -1},
-        {"the rest breaks", 100, {{}, {.cutAfter = Cut}}, Error::DownloadError, 99 + Cut},
-        {"only a part of the rest", 100, {{}, {.rangeSize = Cut}}, Error::DownloadError, 99 + Cut},
-        {"the rest falls silent", 100, {{}, {.cutAfter = Cut, .isStalling = true}}, Error::DownloadError, 99 + Cut},
+        {"the rest breaks", 100, {{}, {.cutAfter = Cut}}, Error::DownloadError, 100 + Cut},
+        {"only a part of the rest", 100, {{}, {.rangeSize = Cut}}, Error::DownloadError, 100 + Cut},
+        {"the rest falls silent", 100, {{}, {.cutAfter = Cut, .isStalling = true}}, Error::DownloadError, 100 + Cut},
     };
     Transfer transfer;
     for (auto& test : cases) {
@@ -120,7 +120,7 @@ TEST_CASE("download: each server fault keeps or deletes the partial file, and th
 
         CHECK(transfer.Run() == Error::None);
         CHECK(transfer.IsWhole());
-        CHECK((transfer.server.TakeLog().find("from " + std::to_string(test.left - 1)) != std::string::npos) ==
+        CHECK((transfer.server.TakeLog().find("from " + std::to_string(test.left)) != std::string::npos) ==
             (test.left > 0));
         CHECK(transfer.download.completeLength() == 50'000);
         CHECK(transfer.download.length() == 50'000);
@@ -277,7 +277,7 @@ TEST_CASE("download: a second transfer to the same file fails, and leaves the fi
     transfer.download.Abort();
     CHECK(runSecond() == Error::None);
     CHECK(transfer.IsWhole());
-    CHECK(transfer.server.TakeLog().ends_with("from 19999\n"));
+    CHECK(transfer.server.TakeLog().ends_with("from 20000\n"));
 }
 
 TEST_CASE("download: the callback of an aborted transfer may start or destroy the next one") {
@@ -344,9 +344,10 @@ TEST_CASE("download: a transfer is resumed also if its process was killed") {
 
     CHECK(transfer.Run() == Error::None);
     CHECK(transfer.IsWhole());
-    CHECK(transfer.server.TakeLog().ends_with("from 19999\n"));
+    CHECK(transfer.server.TakeLog().ends_with("from 20000\n"));
 
     // Killed after the last byte, but before the file had its name.
+    transfer.file.size = 50'000;
     WriteFileOrThrow(transfer.folder / "local/art/a.pak.download", transfer.contents + left.substr(20'000));
     CHECK(transfer.Run() == Error::None);
     CHECK(transfer.IsWhole());
@@ -380,7 +381,7 @@ TEST_CASE("download: the queue stops at a failure and continues with the remaini
     run();
     CHECK(downloader.isDone());
     CHECK(downloader.completedSize() == downloader.totalSize());
-    CHECK(transfer.server.TakeLog() == "GET /b/c if newer\nGET /b/c from 4999\nGET /d\n");
+    CHECK(transfer.server.TakeLog() == "GET /b/c if newer\nGET /b/c from 5000\nGET /d\n");
     for (auto& item : items) CHECK(Md5(Read(transfer.folder / "local/" + item.abName)) == item.md5);
 
     transfer.server.Expect("/a", {{.isSilent = true}});

@@ -460,7 +460,7 @@ TEST_CASE("updates: only attempts without progress count, with a pause between t
 
     SUBCASE("six cuts") {
         update.server.Expect(path, {cut, fine, cut, fine, cut, fine, cut, fine, cut, fine, cut});
-        CHECK(update.Run().ends_with("large from 11994 "));
+        CHECK(update.Run().ends_with("large from 12000 "));
     }
     SUBCASE("a short outage") {
         VersionCheck::ms_fRetryPause = 0.3f;

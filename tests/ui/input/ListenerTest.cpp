@@ -248,6 +248,11 @@ TEST_CASE_FIXTURE(InputStage, "interception: swallows everything but presses, sc
     MorvaneUIExecuteEvents::OnEventExcude = {&left, [](UIEventReceiver&, EventData&) { return true; }};
     CHECK(playEverything() == std::set{PointerEnter, PointerExit, PointerDown, Scroll, Select, Deselect});
 
+    auto& button = Add<Listener>(RightHalf);
+    player.Click(RightHalf.Center());
+    Wait(5);
+    CHECK(button.GetTransform().LocalScale() == Vector3::One); // it looks released all the same
+
     PointerData pointer;
     CHECK(MorvaneUIExecuteEvents::ExecuteHierarchy(&left.Owner().AddChild("plain"), Drop, pointer) == &left.Owner());
     CHECK_THROWS_WITH(MorvaneUIExecuteEvents::ValidateEventData<MoveData>(pointer),
@@ -393,9 +398,14 @@ TEST_CASE_FIXTURE(InputStage, "long press: repeats while held, clicks once, and 
     CHECK(Taken() == "up ");
     CHECK(captured.Has("过滤点击按钮后,拖拽的操作"));
 
-    theClock.timeScale = 0; // a pause menu
-    CHECK(hold(20) == "long up click ");
-    theClock.timeScale = 1;
+    game.Framework<ScreensFramework>().TimeScale(0.5f);
+    CHECK(hold(50) == "long up click ");
+    game.Framework<ScreensFramework>().TimeScale(1);
+
+    theInput.PressTouch(1, LeftHalf.Center() + theScreen.Size() / 2);
+    Engine::Step(0.3); // a long frame passes before the finger is down
+    player.Lift(1);
+    CHECK(Taken() == "up short click ");
 
     trigger.unlockID = 4;
     ui().locks->locked = {4};

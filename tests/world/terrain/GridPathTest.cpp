@@ -176,6 +176,10 @@ TEST_CASE("grid paths: cross a link and carry its actions and speed") {
     CHECK(Yards(wall, wall).Find({1, 3}, {11, 3}) ==
         "1,3; 1,4; 2,4; 3,4; 4,4; 4,3 action 16 speed 1.500; 8,3 action 19; 9,3; 9,4; 10,4; 11,4; 11,3; ");
 
+    // From the gap between the maps, and to there.
+    CHECK(Yards(open, open).Find({6, 3}, {9, 1}) == "8,3; 8,2; 8,1; 9,1; ");
+    CHECK(Yards(open, open).Find({2, 3}, {6, 3}) == "2,3; 3,3; 4,3; ");
+
     // Only one cell of the link is free on each side. Then one map is cut in two, which must give no partial path.
     const std::vector<std::string> narrow{".....", ".....", ".....", "#...#", "....."}, cut(5, "..#..");
     CHECK(Yards(narrow, narrow).Find({3, 4}, {9, 4}) == "3,4; 4,4 action 16 speed 1.500; 8,4 action 19; 9,4; ");

@@ -163,7 +163,7 @@ TEST_CASE("ground: positions are checked against and moved into the region and i
     CHECK(check({6, 0, 6}) == 3);
 }
 
-TEST_CASE("ground: over grid maps, the cell on the next level below a position counts") {
+TEST_CASE("ground: over grid maps, the cell on the next level below a position counts, and between them the links") {
     auto game = MakeGroundGame();
     auto add = [&](int id, int level, int column) {
         auto map = std::make_shared<TerrainGridMap>(
@@ -173,6 +173,12 @@ TEST_CASE("ground: over grid maps, the cell on the next level below a position c
     };
     add(1, 0, 0);
     add(2, 2, 5); // a terrace that is 3 high, partly above the first map
+    add(3, 0, 25);
+    TerrainGridLinkOffline link; // along z = 7.5
+    link.lineStart = {1500, 2, 500};
+    link.lineEnd = {2500, 0, 500};
+    link.lineWidth = 1; // it also covers the line along z = 6
+    ATerrainLayers::AddTerrainGridLinkOffline(game.get(), 2, 3, link);
     ATerrainLayers::SetGridStateByWorld(game.get(), {200, 0, 200}, EGridState::Obstacle);
     ATerrainLayers::SetGridStateByWorld(game.get(), {800, 2, 200}, EGridState::Obstacle);
 
@@ -180,7 +186,8 @@ TEST_CASE("ground: over grid maps, the cell on the next level below a position c
         FVector3 position;
         bool isFree;
     } places[] = {{{6, 0, 6}, true}, {{6, 40, 6}, true}, {{6, -4, 6}, true}, {{3, 0, 3}, false}, {{3, 40, 3}, false},
-        {{12, 0, 3}, true}, {{12, 3, 3}, false}, {{20, 0, 3}, false}, {{20, 2.9999f, 3}, true}, {{30, 0, 3}, false}};
+        {{12, 0, 3}, true}, {{12, 3, 3}, false}, {{20, 0, 3}, false}, {{20, 2.98f, 3}, true}, {{30, 0, 3}, false},
+        {{30, 0, 7.5f}, true}, {{30, 0, 5.5f}, true}, {{30, 0, 8.5f}, false}, {{24, 2, 6.5f}, true}};
     for (const auto& place : places) {
         CAPTURE(static_cast<Vector3>(place.position));
         CHECK((ATerrainLayers::CheckInZooms(game.get(), place.position, false) == 0) == place.isFree);

@@ -52,11 +52,8 @@ int SkillBook::OnSkillActionBefore(Skill* skill, ActionState*) {
 
     const auto* runner = As<RunerAgent>(m_pActor->GetActorAgent());
     const LockTargets& targets = skill->GetLockedTargets();
-    if (!runner || targets.empty()) return StartSkill;
-    if (!runner->CanDoAttackDistance(targets.front().Get())) return DeferSkill;
-
-    m_pActor->StopRunAlongPathPoint(); // its path leads on to where the target stood
-    return StartSkill;
+    const bool isInReach = !runner || targets.empty() || runner->CanDoAttackDistance(targets.front().Get());
+    return isInReach ? StartSkill : DeferSkill;
 }
 
 }

@@ -126,6 +126,7 @@ private:
 
     // ObstacleMotion.cpp
     void Move(AFrameworkModule& game, FFloat fFrame);
+    bool IsWallAhead() const;
     void MoveBySpeed(FFloat fFrame);
     void AdjustTerrainHeight();
     void UpdatePathRun(FFloat fFrame);

@@ -10,35 +10,46 @@
 
 namespace morvane {
 
+REGISTER(AutoAgent)
 REGISTER(MonsterAgent)
 REGISTER(MechaAgent)
 REGISTER(SummonAgent)
 
-static bool WaitsForAI(const Actor& actor) {
-    return !actor.IsEnableAI() && !actor.IsKilled() && actor.IsLoadComplete();
+void AutoAgent::Reset() {
+    Base::Reset();
+    m_bAIWasOn = false;
 }
 
-static void SwitchAIOn(Actor& actor, FFloat maxTargetDistance) {
-    constexpr int FarAhead = 1000;
-    const AFrameworkModule* game = actor.GetGameModule();
-    if (!game) return;
+void AutoAgent::OnRevived() {
+    Base::OnRevived();
+    m_bAIWasOn = false;
+}
 
-    if (maxTargetDistance <= 0 || actor.GetPosition().z - game->GetPlayerPosition().z <= FarAhead) actor.EnableAI(true);
+void AutoAgent::SwitchAIOn(FFloat maxTargetDistance) {
+    constexpr int FarAhead = 1000;
+    if (!m_pActor || m_pActor->IsKilled()) return;
+
+    m_bAIWasOn |= m_pActor->IsEnableAI();
+    const AFrameworkModule* game = m_pActor->GetGameModule();
+    if (m_bAIWasOn || !m_pActor->IsLoadComplete() || !game) return;
+    if (maxTargetDistance > 0 && m_pActor->GetPosition().z - game->GetPlayerPosition().z > FarAhead) return;
+
+    m_bAIWasOn = true;
+    m_pActor->EnableAI(true);
 }
 
 void MechaAgent::InnerUpdate(FFloat fTime) {
     if (!m_pActor || !m_pActor->IsLogicEnable()) return;
 
     Base::InnerUpdate(fTime);
-    if (m_pActor && WaitsForAI(*m_pActor)) SwitchAIOn(*m_pActor, m_pActor->GetMaxTargetDistance());
+    if (m_pActor) SwitchAIOn(m_pActor->GetMaxTargetDistance());
 }
 
 void SummonAgent::InnerUpdate(FFloat fTime) {
     if (!m_pActor || !m_pActor->IsLogicEnable() || m_pActor->IsKilled()) return;
 
     Base::InnerUpdate(fTime);
-    if (m_pActor && m_pActor->IsActived() && WaitsForAI(*m_pActor))
-        SwitchAIOn(*m_pActor, m_pActor->GetMaxTargetDistance());
+    if (m_pActor && m_pActor->IsActived()) SwitchAIOn(m_pActor->GetMaxTargetDistance());
 }
 
 // ---- Monsters
@@ -53,7 +64,7 @@ static bool AwaitPlayer(AMonster& monster, FFloat radius) {
 }
 
 static void RevealMonster(AMonster& monster) {
-    if (!AwaitPlayer(monster, monster.GetVisibleRadius())) return;
+    if (!AwaitPlayer(monster, monster.GetVisibleRadius())) return monster.SetVisible(false);
 
     monster.SetVisibleRadius(0);
     if (monster.GetActiveRadius() <= 0) monster.SetActived(true); // no later stage would end its wait
@@ -80,10 +91,10 @@ void MonsterAgent::InnerUpdate(FFloat fTime) {
     if (!m_pActor || !monster->IsLogicEnable()) return;
 
     Base::InnerUpdate(fTime);
-    if (!m_pActor || !monster->IsActived() || !WaitsForAI(*monster)) return;
+    if (!m_pActor || !monster->IsActived()) return;
 
     const ActionStateGraph* graph = monster->GetActionStateGraph();
-    SwitchAIOn(*monster, graph ? graph->GetMaxTargetDistance() : FFloat::negOne);
+    SwitchAIOn(graph ? graph->GetMaxTargetDistance() : FFloat::negOne);
 }
 
 // ---- The monsters' move types

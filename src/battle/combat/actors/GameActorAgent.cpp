@@ -8,7 +8,6 @@
 #include "actor/attributes/BodyPartParameter.h"
 #include "actor/ConfigUtil.h"
 #include "ai/AIWrapper.h"
-#include "engine/base/Assign.h"
 #include "engine/scene/Clock.h"
 #include "framework/module/AFrameworkModule.h"
 #include "skill/buff/BuffUtil.h"
@@ -65,9 +64,10 @@ void GameActorAgent::InnerUpdate(FFloat fFrame) {
     BuffUtil::DoBuffEffectAction(m_pActor);
 }
 
-// Keeps the pool at the same fraction of its maximum.
-static void MoveCeiling(int32_t& pool, int32_t& ceiling, FFloat share, int newCeiling) {
-    if (Assign(ceiling, newCeiling)) pool = (share * newCeiling).Floor();
+// Keeps the pool at the same fraction of its maximum, rounded so that a buff that comes and goes takes nothing.
+static void MoveCeiling(int32_t& pool, int32_t& ceiling, int32_t newCeiling) {
+    const int64_t old = std::exchange(ceiling, newCeiling);
+    if (old > 0 && old != newCeiling) pool = static_cast<int32_t>((2 * int64_t{pool} * newCeiling + old) / (2 * old));
 }
 
 // What begins to act because of these changes waits for the next update. They may also reset the agent.
@@ -78,14 +78,14 @@ void GameActorAgent::ApplyBuffsToPools() {
 
     ActorParameter& sheet = *m_pActor->GetActorParameter();
     ActorRuntimeParameter& pools = sheet.GetRuntimeParam();
-    MoveCeiling(pools.sp, pools.max_sp, pools.GetSpRate(), std::max(sheet.GetAttr(EAttrType::MaxSp).ToInt(), 0));
+    MoveCeiling(pools.sp, pools.max_sp, std::max(sheet.GetAttr(EAttrType::MaxSp).ToInt(), 0));
     ApplyPoolChanges();
     if (!m_pActor) return;
 
     // Neither rounding nor a debuff that exceeds the maximum may leave a living actor without HP.
     const int leastHp = std::min(pools.hp, 1);
     if (const int maxHp = sheet.GetAttr(EAttrType::MaxHp).ToInt(); maxHp != 0)
-        MoveCeiling(pools.hp, pools.max_hp, pools.GetHpRate(), std::max(maxHp, 1));
+        MoveCeiling(pools.hp, pools.max_hp, std::max(maxHp, 1));
     pools.hp = std::max(pools.hp, leastHp);
 
     ApplyShieldTime();
@@ -192,8 +192,10 @@ void GameActorAgent::UpdateLogicLocks() {
     if (m_vHeldLocks.empty() || !m_pActor->GetGameModule() || m_pActor->GetGameModule()->IsPause()) return;
 
     for (HeldLock& lock : m_vHeldLocks) lock.secondsLeft -= theClock.deltaTime;
-    ReleaseLocks(nullptr,
-        [](const HeldLock& lock) { return lock.nLockBit & LockEventParameter::LogicBit && lock.secondsLeft <= 0; });
+    ReleaseLocks(nullptr, [](const HeldLock& lock) {
+        const bool isOver = lock.nLockBit & LockEventParameter::LogicBit && lock.secondsLeft <= 0;
+        return isOver || !lock.event; // its graph has been replaced, which stops no events
+    });
 }
 
 void GameActorAgent::OnStopEvent(ActionState* pState, ActionEvent* pEvent) {

@@ -86,7 +86,8 @@ protected:
     // skill of the subject's action state.
     void FireBuffEvents(const BufferState::EventIds& ids, AWorldNode* subject, StateParam* param);
 
-    // Sets of EBuffEffectBit for a derived agent to fill. Each refresh of the global buffs clears them.
+    // Sets of EBuffEffectBit. Each refresh of the global buffs clears the first, which is for a derived agent, and
+    // fills the second with the effects of those that match the actor.
     uint32_t m_nGlobalPlayerBuffEffectBits = 0, m_nGlobalNpcBuffEffectBits = 0;
 
 private:

@@ -10,6 +10,7 @@
 #include "skill/buff/BuffUtil.h"
 #include "skill/buff/GlobalBuff.h"
 #include "skill/SkillInformation.h"
+#include "world/World.h"
 
 // The buffs of a GameActorAgent. Any event or callback may end the buff, kill the actor or free it: a buff is held
 // across such calls, and m_pActor is read again after them.
@@ -194,8 +195,7 @@ void GameActorAgent::OnEndBuffer(BufferState* buff, bool bDeleteOnly) {
     const Held<BufferState> held = buff;
     if (!buff) return;
 
-    // First, as an event may change the attributes of either side, or free the owner.
-    if (m_pActor) BuffStealFunc::GiveBack(m_pActor->GetWorld(), *buff, m_pActor);
+    const Ref<World> world = m_pActor ? m_pActor->GetWorld() : nullptr;
     Base::OnEndBuffer(buff, bDeleteOnly);
 
     if (buff->triggerEvent) {
@@ -204,9 +204,11 @@ void GameActorAgent::OnEndBuffer(BufferState* buff, bool bDeleteOnly) {
         if (giver && !giver->IsKilled()) FireBuffEvents(buff->endEventByTrigger, giver, nullptr);
     }
 
+    // The events still see the theft. The thief returns it even if they have freed the owner.
+    BuffStealFunc::GiveBack(world.Get(), *buff, m_pActor);
     UpdateBuffAttr();
     UpdateBuffEffectBit();
-    BuffUtil::DoCancelBuffEffectAction(m_pActor);
+    if (BuffUtil::HasEffectAction(buff->effectTypeFlag)) BuffUtil::DoCancelBuffEffectAction(m_pActor);
     if (AFrameworkModule* game = GameOfActor(m_pActor); game && buff->data)
         log::Guard(game->Type().name, [&] { game->OnEndBuff(m_pActor, buff); });
     m_BuffMaterial.OnEnd(*buff);
@@ -238,13 +240,17 @@ template<class Visit> static void ForStatesOf(GlobalBufferState* global, BufferS
     else if (global) ForEachCopy(global->GetBuffs(), visitHeld);
 }
 
-// The changes of HP and SP, steals and transfers of a global buff, if it reaches this actor.
+// The changes of HP and SP, steals, transfers and damage of a global buff, if it reaches this actor. Without `only` it
+// has just begun.
 void GameActorAgent::QueueGlobalActions(GlobalBufferState* global, BufferState* only) {
     const AFrameworkModule* game = GameOfActor(m_pActor);
     if (!global || !game || !game->globalBuff()) return;
     if (std::ranges::count(game->globalBuff()->MatchBuffAttr(m_pActor), global) == 0) return;
 
-    ForStatesOf(global, only, [&](BufferState& buff) { QueueAction(buff, global->GetMultiActiveLayer()); });
+    ForStatesOf(global, only, [&](BufferState& buff) {
+        QueueAction(buff, global->GetMultiActiveLayer());
+        if (buff.tickDamage && (only || buff.TicksAtOnce())) QueueTickDamage(buff);
+    });
 }
 
 void GameActorAgent::OnGlobalBuffBegin(GlobalBufferState* state, BufferState* buff) {
@@ -263,7 +269,9 @@ void GameActorAgent::OnGlobalBuffTick(GlobalBufferState* state, BufferState* buf
 }
 
 void GameActorAgent::OnGlobalBuffEnd(GlobalBufferState* state, BufferState* buff) {
+    const uint32_t effects = m_nGlobalNpcBuffEffectBits;
     UpdateGlobalAttr();
+    if (effects & ~m_nGlobalNpcBuffEffectBits) BuffUtil::DoCancelBuffEffectAction(m_pActor);
     ForStatesOf(state, buff, [&](BufferState& ended) {
         Base::OnEndBuffer(&ended, false);
         if (ended.triggerEvent) FireBuffEvents(ended.endEvent, m_pActor, nullptr);
@@ -331,6 +339,7 @@ void GameActorAgent::UpdateGlobalAttr() {
             if (!buff || buff->end) continue;
             ApplayBufferAttr(*buff, sheet.GetGlobalBufferValueCache(), sheet.GetGlobalBufferRateCache(),
                 global->GetMultiActiveLayer());
+            m_nGlobalNpcBuffEffectBits |= buff->effectTypeFlag;
             m_nGlobalCooldownSkillFags |= buff->skillTypeCDFlag;
             m_nGlobalSkillForbidFags |= buff->skillForbidFlags;
         }

@@ -30,11 +30,20 @@ void AObsElement::Move(AFrameworkModule& game, FFloat fFrame) {
     }
 }
 
-// It stops before a wall that it would reach within a second.
+// Looks along the facing, as far as one second of the z speed. Slopes of up to 45° are no walls.
+bool AObsElement::IsWallAhead() const {
+    constexpr FFloat Step = CommonUtility::STEP_HEIGHT_LOWER, LeastSlopeUp = 0.7f;
+    const FVector3 ahead = GetDirection(), start = GetPosition() + FVector3::up * Step;
+
+    // IsPhysicHit is made for looking down: it starts a step behind the point, and looks against its vector.
+    FVector3 point, normal;
+    return ATerrainManager::IsPhysicHit(GetGameModule(), start + ahead * Step, -ahead, point, normal,
+               (m_Speed.z + Step).ToFloat(), GetObjectAble()) &&
+        normal.y < LeastSlopeUp;
+}
+
 void AObsElement::MoveBySpeed(FFloat fFrame) {
-    if (m_Speed.z > 0 &&
-        ATerrainManager::IsPhysicHit(GetGameModule(), GetPosition(), GetDirection(), m_Speed.z.ToFloat()))
-        m_Speed.z = 0;
+    if (m_Speed.z > 0 && IsWallAhead()) m_Speed.z = 0;
     SetPosition(m_Place + m_Speed * fFrame);
 }
 

@@ -19,25 +19,25 @@ void RunerAgent::UpdateAI(FFloat fTime) {
     const bool isOnOwnRun = IsCurrent(m_SearchedRun);
     if (m_pPathSearcher || isOnOwnRun) {
         const FFloat speed = m_pActor->GetRunSpeed();
-        if (m_pActor->IsOnHit() || !BuffUtil::CanDoMove(m_pActor) || speed <= 0) LeaveOwnPath();
+        if (!BuffUtil::CanDoMove(m_pActor) || speed <= 0) LeaveOwnPath();
         else if (isOnOwnRun) SetRunSpeed(speed);
     }
-    if (!m_pActor || !m_bAITypeLogic) return;
+    if (!m_pActor) return;
 
-    if (m_pActor->IsEnableAI()) OnUpdateAI(fTime);
-    else m_nAITypeLogic = AIState::None;
+    if (m_bAITypeLogic && m_pActor->IsEnableAI()) {
+        OnUpdateAI(fTime);
+    } else if (std::exchange(m_nAITypeLogic, AIState::None) != AIState::None) {
+        LeaveOwnPath();
+        if (m_pActor && !IsRunningAlongPathPoint()) StandStill(); // an event may already move it
+    }
 
-    if (m_pActor && (m_nAITypeLogic == AIState::None || m_nAITypeLogic == AIState::Search)) Follow(fTime);
+    const bool isFree = m_nAITypeLogic == AIState::None || m_nAITypeLogic == AIState::Search;
+    if (m_pActor && m_bAITypeLogic && isFree) Follow(fTime);
 }
 
 void RunerAgent::LeaveOwnPath() {
     if (IPathSearcher* search = std::exchange(m_pPathSearcher, nullptr).Get()) search->Destroy();
-    if (!IsCurrent(m_SearchedRun)) return;
-
-    // A push that came with the hit outlasts the run.
-    const FVector3 speed = m_pActor->GetSpeed();
-    StopRunAlongPathPoint();
-    if (m_pActor && m_pActor->IsOnHit()) m_pActor->SetSpeed(speed);
+    if (IsCurrent(m_SearchedRun)) StopRunAlongPathPoint();
 }
 
 bool RunerAgent::IsOnPath() const { return m_pPathSearcher || m_pActor->IsRunAlongPathPlaying(); }
@@ -47,7 +47,8 @@ void RunerAgent::OnUpdateAI(FFloat) {
         m_nAITypeLogic = AIState::None;
         return;
     }
-    if (IsOnPath()) return;
+    if (IsOnPath() && !IsPathOver()) return;
+    if (!m_pActor) return;
 
     m_bCanAttacker = false;
     m_nAITypeLogic = StepAI();
@@ -56,6 +57,26 @@ void RunerAgent::OnUpdateAI(FFloat) {
     m_pActor->SetSpeedXZ(FVector3::zero);
     m_pActor->SetIdleType(EActionStateType::Idle);
     m_nAITypeLogic = AIState::None;
+}
+
+// On its own path, it goes on until a target is in reach. If the target has moved meanwhile, it finds a new path, and
+// follows the old one until then.
+bool RunerAgent::IsPathOver() {
+    constexpr FFloat Tolerance = 2;
+    if (!IsCurrent(m_SearchedRun)) return false;
+
+    DropLostTargets();
+    AWorldNode* target = m_pCurrentGoToTarget.Get();
+    if (!std::ranges::count(m_vLockTargets, m_pCurrentGoToTarget)) target = FindNearestTarget();
+    if (!target || target == m_pActor || CanDoAttackDistance(target)) {
+        LeaveOwnPath();
+        return true;
+    }
+
+    m_pCurrentGoToTarget = target;
+    if (!m_pPathSearcher && (target->GetPosition() - m_vPathEnd).sqrMagnitude() > Tolerance * Tolerance)
+        RequestPath(*target);
+    return false;
 }
 
 // ---- The states. Each returns the next.
@@ -109,7 +130,6 @@ EAILogicType RunerAgent::StepGoTarget() {
         return AIState::GoTarget;
     }
 
-    m_pActor->SetIdleType(EActionStateType::Idle);
     StandStill();
     if (m_pActor) UpdateDirection(FlatWayTo(*target).normalized());
     return AIState::Attack;
@@ -179,11 +199,11 @@ bool RunerAgent::CanDoAttackDistance(const AWorldNode* target) const {
 // ---- Moving
 
 void RunerAgent::StandStill() {
+    m_pActor->SetIdleType(EActionStateType::Idle); // also after a blow that is running now
     if (!m_pActor->CanDoGroundAction()) return;
 
     m_pActor->SetSpeedXZ(FVector3::zero);
-    m_pActor->SetIdleType(EActionStateType::Idle);
-    m_pActor->StartActionByType(m_pActor->GetIdleType());
+    m_pActor->StartActionByType(EActionStateType::Idle);
 }
 
 void RunerAgent::UpdateDirection(const FVector3& dir) {
@@ -200,10 +220,10 @@ void RunerAgent::Approach(AWorldNode& target) {
 
     if (m_pActor->GetRunSpeed() <= 0) {
         StandStill();
+    } else if (!isTooNear && ATerrainLayers::HasGridMaps(m_pActor->GetGameModule())) {
+        if (m_pActor->CanDoGroundAction()) RequestPath(target); // it runs once there is a path
     } else if (m_pActor->CanDoGroundAction()) {
-        if (!isTooNear && ATerrainLayers::HasGridMaps(m_pActor->GetGameModule())) RequestPath(target);
-        else m_pActor->SetSpeedXZ(direction * m_pActor->GetRunSpeed());
-
+        m_pActor->SetSpeedXZ(direction * m_pActor->GetRunSpeed());
         m_pActor->SetIdleType(EActionStateType::Run);
         m_pActor->StartActionByType(m_pActor->GetIdleType());
     }
@@ -214,6 +234,7 @@ void RunerAgent::RequestPath(AWorldNode& target) {
     constexpr uint32_t BlockingCells = 4; // EGridState bits
     constexpr int CellsAroundBlockedEnd = 3;
 
+    m_vPathEnd = target.GetPosition();
     auto search = std::make_unique<AStarSearch>();
     search->SetStart(static_cast<Vector3>(m_pActor->GetPosition()));
     search->SetEnd(static_cast<Vector3>(target.GetPosition()));
@@ -248,25 +269,55 @@ static void RoundCorners(AFrameworkBase* game, std::vector<RunPoint>& points) {
     }
 }
 
+// A path leads through the middles of the cells. In the first and the last one, these would lead to and fro. The actor
+// may already have entered the second cell.
+static void SkipMiddlesOfEnds(std::vector<RunPoint>& points) {
+    auto isInCellOf = [](const RunPoint& end, const RunPoint& middle) {
+        auto cellOf = [](const RunPoint& point) {
+            return TerrainGridSpace::WorldPosToWorldGrid(static_cast<Vector3>(point.position));
+        };
+        return middle.actionState == EActionStateType::None && cellOf(middle) == cellOf(end);
+    };
+
+    for (size_t i : {2, 1})
+        if (i + 1 < points.size() && isInCellOf(points.front(), points[i]))
+            points.erase(points.begin() + 1, points.begin() + i + 1);
+    if (points.size() > 2 && isInCellOf(points.back(), points.end()[-2])) points.erase(points.end() - 2);
+}
+
 void RunerAgent::OnSearchPathCallback(IPathSearcher& search) {
     m_pPathSearcher = nullptr;
-    if (!m_pActor || search.GetUserData().As<Actor>() != m_pActor || m_pActor->IsKilled()) return;
-    if (m_pActor->IsOnHit() || !BuffUtil::CanDoMove(m_pActor) || m_pActor->GetRunSpeed() <= 0) return;
+    if (!m_pActor || search.GetUserData().As<Actor>() != m_pActor) return;
+    if (!m_pActor->CanDoGroundAction() || !BuffUtil::CanDoMove(m_pActor) || m_pActor->GetRunSpeed() <= 0) return;
+    const bool isRunning = IsRunningAlongPathPoint();
+    if (isRunning && !IsCurrent(m_SearchedRun)) return; // an event has begun to move it
 
     std::vector<RunPoint>& points = m_pActor->GetShareFrameParams()->catchRunPoints;
     points.clear();
     search.GetRunPath(points);
-    RoundCorners(m_pActor->GetGameModule(), points);
-    if (!points.empty()) {
-        m_pActor->RunAlongPathPoint(points, m_pActor->GetRunSpeed(), false, true, false);
-        m_SearchedRun = m_Run.Now();
+    if (points.size() < 2) {
+        if (!isRunning) StandStill();
+        return;
     }
+
+    RoundCorners(m_pActor->GetGameModule(), points);
+    points.front().position = m_pActor->GetPosition(); // it may have moved on since the request
+    SkipMiddlesOfEnds(points);
+    m_pActor->RunAlongPathPoint(points, m_pActor->GetRunSpeed(), false, true, false);
+    m_SearchedRun = m_Run.Now();
     points.clear();
+    if (!isRunning) m_pActor->StartActionByType(EActionStateType::Run);
 }
 
 void RunerAgent::Follow(FFloat fTime) {
+    if (IsOnPath() || !m_pActor->CanDoGroundAction()) return;
+
+    // A run to a target or a leader that is gone ends here.
     const AWorldNode* leader = m_pFollowTarget.Get();
-    if (!leader || !leader->IsAlive() || IsOnPath() || !m_pActor->CanDoGroundAction()) return;
+    if (!leader || !leader->IsAlive()) {
+        if (m_pActor->GetIdleType() == EActionStateType::Run) StandStill();
+        return;
+    }
 
     const FVector3 position = m_pActor->GetPosition(), goal = leader->GetPosition() + m_fFollowPositionOffset;
     const FVector3 angles = leader->GetEulerAngle() + m_fFollowRotateOffset;
@@ -274,7 +325,8 @@ void RunerAgent::Follow(FFloat fTime) {
     const bool isBehind = (goal - position).sqrMagnitude() >= bodies * bodies;
 
     if (isBehind) m_pActor->SetFinalPosition(FVector3::Lerp(position, goal, fTime * m_fFollowSpeed));
-    m_pActor->StartActionByType(isBehind ? EActionStateType::Run : EActionStateType::Idle);
+    m_pActor->SetIdleType(isBehind ? EActionStateType::Run : EActionStateType::Idle);
+    m_pActor->StartActionByType(m_pActor->GetIdleType());
     if (m_pActor) m_pActor->SetEulerAngle(angles);
 }
 

@@ -78,10 +78,6 @@ protected:
     void UpdateDirection(const FVector3& dir);
     void StandStill();
 
-    // A path run that the agent has started itself. Events may run its actor along other paths meanwhile.
-    using OwnRun = std::optional<Epoch::Mark>;
-    static bool IsCurrent(const OwnRun& run) { return run && *run; }
-
     Ref<AWorldNode> m_pCurrentGoToTarget;
 
 private:
@@ -106,6 +102,7 @@ private:
     void RequestPath(AWorldNode& target);
     void OnSearchPathCallback(IPathSearcher& search);
     bool IsOnPath() const;
+    bool IsPathOver();
     void LeaveOwnPath();
     void Follow(FFloat fTime);
     FVector3 FlatWayTo(const AWorldNode& target) const;
@@ -114,7 +111,7 @@ private:
     EAILogicType m_nAITypeLogic = EAILogicType::None;
     uint32_t m_nAITypeFlags = ~0u;
     Ref<IPathSearcher> m_pPathSearcher; // the search that it waits for
-    OwnRun m_SearchedRun;               // along the path that was found
+    FVector3 m_vPathEnd;                // where the target was when its path was searched
 
     LockTargets m_vLockTargets, m_vLogicLockTargets, m_vLastAttackerHits;
 

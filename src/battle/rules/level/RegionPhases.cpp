@@ -87,8 +87,9 @@ void BattleRegions::UpdateApproach(FFloat step, FFloat worldStep) {
     const FFloat speed = m_vNodes.empty() ? ConfigUtil::fBattleRunSpeed : speeds / static_cast<int>(m_vNodes.size());
     m_RegionPosition.z -= speed * step;
 
+    // Also a wave that has run past its team, as that came late or the frame was long.
     auto isNear = [this](const Ref<Actor>& player) {
-        return player && BattleTeamUtil::WholeDistance(player->GetPosition().z, m_RegionPosition.z) <= m_fActiveRadius;
+        return player && (m_RegionPosition.z - player->GetPosition().z).ToLong() <= m_fActiveRadius;
     };
     if (m_vRegions.empty())
         for (const Ref<AWorldNode>& node : m_vNodes)

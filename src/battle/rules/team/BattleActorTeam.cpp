@@ -77,6 +77,7 @@ void BattleActorTeam::BeginFight(Actor& actor) {
     actor.ResetMomentum(false);
     actor.EnableSkill(true);
     actor.SetIdleType(EActionStateType::Idle);
+    BattleTeamUtil::StartOnGround(actor, EActionStateType::Idle); // the run is over; it may wait for its first skill
     actor.ResetFreeze();
     if (m_pLogic) BattleTeamUtil::RaiseBattleStart(*m_pLogic, actor);
 }
@@ -85,7 +86,7 @@ void BattleActorTeam::BeginRun(Actor& actor) {
     actor.SetDirection(m_RunDirection);
     actor.SetSpeed(m_RunDirection * actor.GetFastRunSpeed());
     actor.EnableAI(false);
-    actor.EnableLogic(false);
+    actor.EnableLogic(actor.GetGroundType() == EActorGroundType::Air); // without it, one in the air would hang there
     actor.ResetMomentum(false);
     actor.ResetFreeze();
     actor.SetIdleType(EActionStateType::Run);

@@ -4,7 +4,8 @@
 #include "battle/rules/team/BattleTeamUtil.h"
 #include "core/BaseUtil.h"
 #include "engine/base/ForEachCopy.h"
-#include "framework/module/AFramework.h"
+#include "framework/module/AFrameworkModule.h"
+#include "world/terrain/ATerrainManager.h"
 
 #include <algorithm>
 
@@ -102,8 +103,30 @@ void BattleActorTeam::UpdateTeamPosition(FFloat fFrame) {
     m_PlayerPerfePos.x = m_PlayerPerfePos.y = 0;
 }
 
+// One that was in the air as the run began keeps its logic until it has landed.
+static bool IsLanding(const Actor& member) {
+    constexpr FFloat Touching = 0.01f;
+    return member.IsLogicEnable() && !member.IsEnableAI() && member.DiffTerrainHeight() > Touching;
+}
+
+// Looks down from as high as a slope of 45° could lead on the way, so that bridges above the road do not count.
+static FVector3 OnGround(const Actor& member, FVector3 place) {
+    constexpr float ProbeDepth = 1000;
+    const FVector3 way = place - member.GetPosition();
+    const FVector3 from = place + FVector3::up * FVector3(way.x, 0, way.z).magnitude();
+
+    FVector3 ground, normal;
+    const EPhyTerrain found = ATerrainManager::GetHeight(
+        member.GetGameModule(), from, FVector3::up, ground, normal, ProbeDepth, member.GetObjectAble());
+    if (found == EPhyTerrain::Hit) place.y = ground.y;
+    return place;
+}
+
 // A member ahead of its slot waits for it. One whose slot is `gap` or more away catches up twice as fast.
 void BattleActorTeam::RunToSlot(Actor& member, FFloat step, FFloat catchUp, int64_t gap) {
+    if (IsLanding(member)) return;
+    if (!member.IsEnableAI()) member.EnableLogic(false);
+
     const FVector3 position = member.GetPosition();
     FVector3 slot = GetSlot(member, m_PlayerPosition);
     const bool isAhead = (position.z - slot.z) * RunSign() > 0;
@@ -112,7 +135,7 @@ void BattleActorTeam::RunToSlot(Actor& member, FFloat step, FFloat catchUp, int6
         slot = position;
     } else if (step > 0) {
         const int factor = BattleTeamUtil::WholeDistance(slot.z, position.z) >= gap ? 2 : 1;
-        slot = FVector3::Lerp(position, {slot.x, position.y, slot.z}, catchUp * factor * step);
+        slot = OnGround(member, FVector3::Lerp(position, {slot.x, position.y, slot.z}, catchUp * factor * step));
     }
 
     const bool runs = step > 0 && !isAhead && catchUp > 0 && m_pLogic->IsBattleStarting();
@@ -146,13 +169,16 @@ void BattleActorTeam::UpdateFight(FFloat step) {
 
 bool BattleActorTeam::CanGoToTeamPos(Actor* pActor) const {
     if (!pActor || pActor->HasTargets() || pActor->IsOnHit()) return false;
-    if (pActor->GetActorAgent() && pActor->GetActorAgent()->GetFollowTarget()) return false;
+
+    // On the way to its enemies, only the agent has the targets.
+    const ActorAgent* agent = pActor->GetActorAgent();
+    if (agent && (agent->HasTargets() || agent->GetFollowTarget())) return false;
     return pActor->CanDoGroundAction() && !pActor->IsAICanDoAttacking();
 }
 
 // Returns whether the member had to move.
 bool BattleActorTeam::Regroup(Actor& member, FFloat step) {
-    constexpr FFloat Distance = 2;
+    constexpr FFloat Distance = 2, LeastPace = 1; // it plays a run, so it must get on
     constexpr float Tolerance = 1;
 
     const FVector3 position = member.GetPosition();
@@ -163,7 +189,9 @@ bool BattleActorTeam::Regroup(Actor& member, FFloat step) {
         return false;
     }
 
-    member.SetFinalPosition(FVector3::Lerp(position, slot, step * step * member.GetFastRunSpeed()));
+    const FFloat pace = FFloat::FRAMEFPS30 * member.GetFastRunSpeed(),
+                 leastPace = LeastPace / (slot - position).magnitude();
+    member.SetFinalPosition(FVector3::Lerp(position, slot, step * FMath::Max(pace, leastPace)));
     member.SetDirection(slot - position);
     member.SetSpeedXZ(FVector3::zero);
     member.StartActionByType(step > 0 ? EActionStateType::Run : EActionStateType::Idle);

@@ -55,15 +55,28 @@ inline Words Blend(Words over, Words under) {
         .Join();
 }
 
+// Sums two bytes in each half, up to 255.
+inline Halves AddBytes(Halves a, Halves b) {
+    const Halves sum = a + b;
+    return (sum | (Halves)(sum > 255)) & 255;
+}
+
 // Adds `over` times its alpha to `under`, which keeps its alpha.
 inline Words AddLight(Words over, Words under) {
     const Halves alpha = BothHalves(over >> 24);
-    auto add = [&](Halves light, Halves old) {
-        const Halves sum = DivideBy255(light * alpha) + old;
-        return (sum | (Halves)(sum > 255)) & 255;
-    };
     const Channels x = Channels::Of(over & 0xffffff), y = Channels::Of(under);
-    return Channels{add(x.redBlue, y.redBlue), add(x.greenAlpha, y.greenAlpha)}.Join();
+    return Channels{
+        AddBytes(DivideBy255(x.redBlue * alpha), y.redBlue), AddBytes(DivideBy255(x.greenAlpha * alpha), y.greenAlpha)}
+        .Join();
+}
+
+// Blends `over`, whose colours are multiplied by their alpha already, onto `under`.
+inline Words BlendPremultiplied(Words over, Words under) {
+    const Halves rest = 255 - BothHalves(over >> 24);
+    const Channels x = Channels::Of(over), y = Channels::Of(under);
+    return Channels{
+        AddBytes(x.redBlue, DivideBy255(y.redBlue * rest)), AddBytes(x.greenAlpha, DivideBy255(y.greenAlpha * rest))}
+        .Join();
 }
 
 // A Sampler with precomputed constants, for reading four texels at a time.

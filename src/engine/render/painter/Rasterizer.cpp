@@ -324,7 +324,8 @@ void RasterJob::Pixels(int x, int y, int first, int count) {
             if (!isHidden[i]) mask[place + i] += static_cast<int8_t>(state.maskStep);
     if (state.isColorWritten) {
         const Words under = Load<Words>(pixels + place, count);
-        if (state.isBlended) colors = state.isAdded ? AddLight(colors, under) : Blend(colors, under);
+        if (state.isPremultiplied) colors = BlendPremultiplied(colors, under);
+        else if (state.isBlended) colors = state.isAdded ? AddLight(colors, under) : Blend(colors, under);
         Store(isHidden ? under : colors, pixels + place, count);
     }
 }

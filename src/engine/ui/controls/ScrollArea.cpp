@@ -76,16 +76,24 @@ void ScrollArea::OnInitializePotentialDrag(PointerData& pointer) {
     if (pointer.button == PointerButton::Left) velocity = {};
 }
 
+bool ScrollArea::IsDraggedBy(const PointerData& pointer) const {
+    return isDragging && pointer.button == PointerButton::Left && pointer.touchId == dragTouch;
+}
+
+// A second finger takes the content over. What has scrolled it clicks nothing.
 void ScrollArea::OnBeginDrag(PointerData& pointer) {
     if (pointer.button != PointerButton::Left || !IsActiveAndEnabled() || !content) return;
     UpdateBounds();
     dragStart = Viewport().ScreenToLocal(pointer.position, pointer.pressHit.camera.Get()).value_or(Vector2());
     contentStart = content->AnchoredPosition();
     isDragging = true;
+    dragTouch = pointer.touchId;
+    pointer.scrolled.push_back(&Owner());
+    pointer.isEligibleForClick = false;
 }
 
 void ScrollArea::OnDrag(PointerData& pointer) {
-    if (pointer.button != PointerButton::Left || !IsActiveAndEnabled() || !isDragging || !content) return;
+    if (!IsDraggedBy(pointer) || !IsActiveAndEnabled() || !content) return;
     const auto cursor = Viewport().ScreenToLocal(pointer.position, pointer.pressHit.camera.Get());
     if (!cursor) return;
 
@@ -101,8 +109,15 @@ void ScrollArea::OnDrag(PointerData& pointer) {
     SetContentAnchoredPosition(place);
 }
 
+// The last step of a flick comes in the frame of its end, which LateUpdate no longer measures.
 void ScrollArea::OnEndDrag(PointerData& pointer) {
-    if (pointer.button == PointerButton::Left) isDragging = false;
+    if (!IsDraggedBy(pointer)) return;
+    if (content && !IsSame(content->AnchoredPosition(), reported.position)) MeasureVelocity(theClock.unscaledDeltaTime);
+    isDragging = false;
+}
+
+void ScrollArea::OnPointerGone(const PointerData& pointer) {
+    if (IsDraggedBy(pointer)) isDragging = false;
 }
 
 void ScrollArea::OnScroll(PointerData& pointer) {
@@ -133,12 +148,23 @@ void ScrollArea::LateUpdate() {
     EnsureLayoutHasRebuilt();
     ShowScrollBars();
     UpdateBounds();
+    KeepInRange();
 
     const Vector2 offset = CalculateOffset();
     const float deltaTime = theClock.unscaledDeltaTime;
     if (isDragging) MeasureVelocity(deltaTime);
     else Coast(offset, deltaTime, RestSpeed);
     if (HasChanged()) NotifyChange(offset);
+}
+
+// Nothing else brings clamped content back when it has become shorter. Content that code moves out of range stays
+// there.
+void ScrollArea::KeepInRange() {
+    if (movementType < MovementType::Clamped || isDragging) return;
+
+    const bool isResized =
+        !IsSame(contentBounds.Size(), reported.content.Size()) || !IsSame(viewBounds.Size(), reported.view.Size());
+    if (isResized) SetContentAnchoredPosition(content->AnchoredPosition() + CalculateOffset());
 }
 
 void ScrollArea::Coast(const Vector2& offset, float deltaTime, float restSpeed) {

@@ -65,6 +65,7 @@ public:
     void OnDrag(PointerData& pointer) override;
     void OnEndDrag(PointerData& pointer) override;
     void OnScroll(PointerData& pointer) override;
+    void OnPointerGone(const PointerData& pointer) override;
 
     void OnEnable() override;
     void OnDisable() override;
@@ -107,12 +108,14 @@ private:
 
     const Bar& BarOf(Axis axis) const { return axis == Axis::Horizontal ? horizontalBar : verticalBar; }
     Bar& BarOf(Axis axis) { return axis == Axis::Horizontal ? horizontalBar : verticalBar; }
+    bool IsDraggedBy(const PointerData& pointer) const;
     bool IsFree(Axis axis) const { return axis == Axis::Horizontal ? horizontal : vertical; }
     bool ExpandsViewport(Axis axis) const;
     float RoomOf(Axis axis) const;
     void Listen(Axis axis);
     void UpdateScrollBars(const Vector2& offset);
     void MarkDirty();
+    void KeepInRange();
     Extents CurrentExtents() const;
     void RememberPlace();
 
@@ -123,6 +126,7 @@ private:
     std::optional<Vector2> contentHome; // the content's position before anything scrolled it
     Vector2 dragStart, contentStart;
     bool isDragging = false, hasRebuiltLayout = false;
+    int dragTouch = PointerData::NoTouch; // the finger that drags it
 
     FIELDS(horizontal, vertical, movementType, elasticity, inertia, decelerationRate, scrollSensitivity, content,
         viewport, horizontalBar, verticalBar)

@@ -37,7 +37,7 @@ void Selectable::OnPointerDown(PointerData& pointer) {
     SetFlag(isPressed, true);
 }
 
-void Selectable::OnPointerUp(PointerData& pointer) {
+void Selectable::OnPointerGone(const PointerData& pointer) {
     if (pointer.button == PointerButton::Left) SetFlag(isPressed, false);
 }
 

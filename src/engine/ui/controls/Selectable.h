@@ -40,7 +40,8 @@ public:
     void OnPointerEnter(PointerData&) override { SetFlag(isPointerInside, true); }
     void OnPointerExit(PointerData&) override { SetFlag(isPointerInside, false); }
     void OnPointerDown(PointerData& pointer) override; // selects the control
-    void OnPointerUp(PointerData& pointer) override;
+    void OnPointerUp(PointerData& pointer) override { OnPointerGone(pointer); }
+    void OnPointerGone(const PointerData& pointer) override;
     void OnSelect(EventData&) override { SetFlag(isSelected, true); }
     void OnDeselect(EventData&) override { SetFlag(isSelected, false); }
 

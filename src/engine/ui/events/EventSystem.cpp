@@ -18,7 +18,10 @@ static auto& EventSystems() { // in the order they were enabled
 
 EventSystem* EventSystem::Current() { return EventSystems().empty() ? nullptr : EventSystems().front(); }
 void EventSystem::OnEnable() { EventSystems().push_back(this); }
-void EventSystem::OnDisable() { std::erase(EventSystems(), this); }
+void EventSystem::OnDisable() {
+    std::erase(EventSystems(), this);
+    if (InputModule* module = ActiveModule()) module->ForgetPointers();
+}
 
 void EventSystem::Process() {
     EventSystem* current = Current();

@@ -18,7 +18,8 @@ bool InputModule::Deliver(SceneObject* target, UIEvent event, EventData& data) {
 
 void InputModule::Process(EventSystem& events) {
     ProcessKeys(events);
-    ProcessPointers(events);
+    ProcessTouches(events);
+    ProcessMouse(events);
 }
 
 // Each step runs only if the previous one did not consume the keys.
@@ -58,25 +59,59 @@ bool InputModule::ReadMove(MoveData& move) {
     return way != Vector2();
 }
 
-void InputModule::ProcessPointers(EventSystem& events) {
+static void FindHit(PointerData& pointer) {
+    static auto& hits = *new std::vector<UIHit>;
+    RaycastUI(pointer.position, hits);
+    pointer.hit = {};
+    if (!hits.empty())
+        pointer.hit = {&hits[0].graphic->Owner(), hits[0].camera, hits[0].distance, hits[0].worldPosition};
+}
+
+// Returns the record of a touch, or a free one.
+PointerData* InputModule::FindTouch(int finger) {
+    const auto found = std::find_if(pointers.begin() + MouseButtons, pointers.end(),
+        [finger](const PointerData& pointer) { return pointer.touchId == finger; });
+    return found == pointers.end() ? nullptr : &*found;
+}
+
+void InputModule::ProcessTouches(EventSystem& events) {
+    for (const Touch& touch : theInput.Touches()) {
+        const bool isNew = touch.phase == TouchPhase::Began, isOver = touch.phase >= TouchPhase::Ended;
+        PointerData* pointer = FindTouch(isNew ? PointerData::NoTouch : touch.fingerId);
+        if (!pointer && !isNew) continue; // it has begun while this module was disabled
+        if (!pointer) pointer = &pointers.emplace_back();
+
+        pointer->touchId = touch.fingerId;
+        pointer->position = touch.position;
+        pointer->delta = touch.deltaPosition;
+        if (!isNew && !isOver && !pointer->IsMoving()) continue;
+
+        FindHit(*pointer);
+        if (isNew) Press(*pointer, events);
+        if (isOver) Release(*pointer, events, touch.phase == TouchPhase::Canceled);
+        Hover(*pointer, isOver ? nullptr : pointer->hit.object.Get(), false);
+        Drag(*pointer, events, pointer->position);
+        if (isOver) pointer->touchId = PointerData::NoTouch;
+    }
+}
+
+void InputModule::ProcessMouse(EventSystem& events) {
+    const Mouse& mouse = theInput.RealMouse();
     PointerData& left = pointers[0];
-    left.delta = theInput.MousePosition() - left.position;
-    left.position = theInput.MousePosition();
+    left.delta = mouse.position - left.position;
+    left.position = mouse.position;
     left.scrollDelta = {0, theInput.Axis("Mouse ScrollWheel")};
 
     bool hasButtons = false;
-    for (int button = 0; button < 3; ++button)
-        hasButtons = hasButtons || theInput.IsMouseButtonDown(button) || theInput.IsMouseButtonUp(button);
+    for (int button = 0; button < MouseButtons; ++button)
+        hasButtons = hasButtons || mouse.IsDown(button) || mouse.IsUp(button);
     if (!hasButtons && !left.IsMoving() && !left.IsScrolling()) return;
 
-    RaycastUI(left.position, hits);
-    left.hit = {};
-    if (!hits.empty()) left.hit = {&hits[0].graphic->Owner(), hits[0].camera, hits[0].distance, hits[0].worldPosition};
-
+    FindHit(left);
     const Vector2 delta = left.delta; // saved, because Press resets the left button's delta
-    for (size_t i = 0; i < pointers.size(); ++i) {
-        PointerData& pointer = pointers[i];
-        if (i > 0) { // all buttons share the mouse's position
+    for (int button = 0; button < MouseButtons; ++button) {
+        PointerData& pointer = pointers[static_cast<size_t>(button)];
+        if (button > 0) { // all buttons share the mouse's position
             pointer.hit = left.hit;
             pointer.position = left.position;
             pointer.delta = delta;
@@ -84,13 +119,12 @@ void InputModule::ProcessPointers(EventSystem& events) {
             pointer.hovered = left.hovered;
         }
 
-        const int button = static_cast<int>(i);
-        const bool isUp = theInput.IsMouseButtonUp(button), isHeld = theInput.IsMouseButtonHeld(button);
-        if (isUp && isHeld) Release(pointer); // released and pressed again within one frame
-        if (theInput.IsMouseButtonDown(button)) Press(pointer, events);
-        if (isUp && !isHeld) Release(pointer);
-        if (i == 0) Hover(pointer, pointer.hit.object.Get(), false);
-        Drag(pointer, events.dragThreshold);
+        const bool isUp = mouse.IsUp(button), isHeld = mouse.IsHeld(button);
+        if (isUp && isHeld) Release(pointer, events, false); // released and pressed again within one frame
+        if (mouse.IsDown(button)) Press(pointer, events);
+        if (isUp && !isHeld) Release(pointer, events, false);
+        if (button == 0) Hover(pointer, pointer.hit.object.Get(), false);
+        Drag(pointer, events, pointer.position);
     }
 
     if (left.IsScrolling()) SendEventUpwards(left.hit.object.Get(), UIEvent::Scroll, left);
@@ -102,6 +136,7 @@ void InputModule::Press(PointerData& pointer, EventSystem& events) {
     pointer.delta = {};
     pointer.usesDragThreshold = true;
     pointer.isDragging = false;
+    pointer.scrolled.clear();
     pointer.pressPosition = pointer.position;
     pointer.pressHit = pointer.hit;
     if (FindEventReceiver(target, UIEvent::Select) != events.Selected()) events.Select(nullptr);
@@ -121,45 +156,92 @@ void InputModule::Press(PointerData& pointer, EventSystem& events) {
     Deliver(pointer.dragTarget.Get(), UIEvent::InitializePotentialDrag, pointer);
 }
 
-void InputModule::Release(PointerData& pointer) {
-    SceneObject* target = pointer.hit.object.Get();
+// Returns whether what a resting finger has pressed has shrunk or moved away from under it. Something that lies over
+// the pressed widget now is another matter.
+static bool HasSlippedAway(const PointerData& pointer, const EventSystem& events) {
+    const float way = SquaredLength(pointer.position - pointer.pressPosition);
+    const UIRect* pressed = pointer.rawPress ? pointer.rawPress->Get<UIRect>() : nullptr;
+    return way < events.dragThreshold * events.dragThreshold && !pointer.isDragging && pressed &&
+        !pressed->ContainsScreenPoint(pointer.position, pointer.pressHit.camera.Get());
+}
+
+void InputModule::Release(PointerData& pointer, const EventSystem& events, bool isCanceled) {
+    // The way since the last frame may be all of a quick swipe, which then begins where the finger came down.
+    Drag(pointer, events, pointer.pressPosition);
+
+    const bool hasSlippedAway = HasSlippedAway(pointer, events);
     Deliver(pointer.Press(), UIEvent::PointerUp, pointer);
-    if (pointer.isEligibleForClick && pointer.Press() == FindEventReceiver(target, UIEvent::PointerClick))
+
+    const bool isOnPress = pointer.Press() == FindEventReceiver(pointer.hit.object.Get(), UIEvent::PointerClick) ||
+        (hasSlippedAway && ReceivesEvent(pointer.Press(), UIEvent::PointerClick));
+    if (!isCanceled && pointer.isEligibleForClick && isOnPress)
         Deliver(pointer.Press(), UIEvent::PointerClick, pointer);
-    else if (pointer.dragTarget)
-        for (SceneObject* object = target; object && !Deliver(object, UIEvent::Drop, pointer);)
+    else if (!isCanceled && pointer.dragTarget)
+        for (SceneObject* object = pointer.hit.object.Get(); object && !Deliver(object, UIEvent::Drop, pointer);)
             object = object->Parent();
 
+    const Ref<SceneObject> press = pointer.Press();
     pointer.isEligibleForClick = false;
     pointer.SetPress(nullptr);
     pointer.rawPress = nullptr;
 
-    if (pointer.isDragging) Deliver(pointer.dragTarget.Get(), UIEvent::EndDrag, pointer);
-    pointer.isDragging = false;
-    pointer.dragTarget = nullptr;
+    if (pointer.isDragging) DeliverDrag(UIEvent::EndDrag, pointer);
+    LetGo(press.Get(), pointer);
+    ForgetDrag(pointer);
 
-    if (pointer.Hovered() == target) return;
+    SceneObject* target = pointer.hit.object.Get();
+    if (pointer.touchId != PointerData::NoTouch || pointer.Hovered() == target) return;
     Hover(pointer, nullptr, true);
     Hover(pointer, target, true);
 }
 
-void InputModule::Drag(PointerData& pointer, float threshold) {
-    SceneObject* target = pointer.dragTarget.Get();
-    if (!pointer.IsMoving() || !target) return;
+void InputModule::Drag(PointerData& pointer, const EventSystem& events, const Vector2& begin) {
+    if (!pointer.IsMoving() || (!pointer.isDragging && !pointer.dragTarget)) return;
     if (!pointer.isDragging) {
         const float way = SquaredLength(pointer.position - pointer.pressPosition);
-        if (pointer.usesDragThreshold && way < threshold * threshold) return;
-        Deliver(target, UIEvent::BeginDrag, pointer);
+        if (pointer.usesDragThreshold && way < events.dragThreshold * events.dragThreshold) return;
+        TakeDragFromOthers(pointer);
+        const Vector2 position = std::exchange(pointer.position, begin);
+        Deliver(pointer.dragTarget.Get(), UIEvent::BeginDrag, pointer);
+        pointer.position = position;
         pointer.isDragging = true;
     }
 
-    if (pointer.Press() != target) { // dragging a list by one of its buttons cancels the button's press
-        Deliver(pointer.Press(), UIEvent::PointerUp, pointer);
+    // Dragging a list by one of its buttons cancels the button's press.
+    if (pointer.Press() != pointer.dragTarget.Get()) {
+        const Ref<SceneObject> press = pointer.Press();
+        Deliver(press.Get(), UIEvent::PointerUp, pointer);
+        LetGo(press.Get(), pointer);
         pointer.isEligibleForClick = false;
         pointer.SetPress(nullptr);
         pointer.rawPress = nullptr;
     }
-    Deliver(pointer.dragTarget.Get(), UIEvent::Drag, pointer);
+    DeliverDrag(UIEvent::Drag, pointer);
+}
+
+void InputModule::DeliverDrag(UIEvent event, PointerData& pointer) {
+    if (Deliver(pointer.dragTarget.Get(), event, pointer)) return;
+    for (size_t i = 0; i < pointer.scrolled.size(); ++i) Deliver(pointer.scrolled[i].Get(), event, pointer);
+}
+
+// An object is dragged by one finger at a time, the last that has begun.
+void InputModule::TakeDragFromOthers(const PointerData& pointer) {
+    for (size_t i = MouseButtons; i < pointers.size(); ++i) {
+        PointerData& other = pointers[i];
+        if (&other == &pointer || !other.isDragging || other.dragTarget != pointer.dragTarget) continue;
+
+        other.isEligibleForClick = false;
+        DeliverDrag(UIEvent::EndDrag, other);
+        ForgetDrag(other);
+    }
+}
+
+void InputModule::ForgetDrag(PointerData& pointer) {
+    LetGo(pointer.dragTarget.Get(), pointer);
+    for (const Ref<SceneObject>& area : pointer.scrolled) LetGo(area.Get(), pointer);
+    pointer.isDragging = false;
+    pointer.dragTarget = nullptr;
+    pointer.scrolled.clear();
 }
 
 // Ancestors shared by the old and the new target get neither exit nor enter.
@@ -182,9 +264,18 @@ void InputModule::Hover(PointerData& pointer, SceneObject* target, bool canBeInt
     for (size_t i = 0; i + common < hovered.size(); ++i) send(hovered[i].Get(), UIEvent::PointerEnter);
 }
 
-void InputModule::OnDisable() {
+void InputModule::ForgetPointers() {
     Hover(pointers[0], nullptr, false);
-    for (PointerData& pointer : pointers) pointer = PointerData(pointer.button);
+    for (size_t i = MouseButtons; i < pointers.size(); ++i) Hover(pointers[i], nullptr, false);
+    for (PointerData& pointer : pointers) {
+        LetGo(pointer.Press(), pointer);
+        ForgetDrag(pointer);
+        pointer = PointerData(pointer.button);
+    }
+}
+
+void InputModule::OnDisable() {
+    ForgetPointers();
     auto* events = Owner().Get<EventSystem>();
     if (events && !events->IsSelecting()) events->Select(nullptr);
 }

@@ -2,7 +2,6 @@
 
 #include "engine/scene/Component.h"
 #include "engine/ui/events/UIEvent.h"
-#include "engine/ui/events/UIRaycast.h"
 
 namespace engine {
 
@@ -10,9 +9,9 @@ class EventSystem;
 
 // Turns mouse, touch and key input into UI events. Put it on the same object as the EventSystem.
 //
-// Each frame, the selected object first gets UpdateSelected and the key events. Then each mouse button gets its press
-// or release, exit and enter, and drag events; the first finger acts as the left button. A release sends PointerUp,
-// then PointerClick or Drop, then EndDrag.
+// Each frame, the selected object first gets UpdateSelected and the key events. Then each touch and each mouse button
+// gets its press or release, exit and enter, and drag events. A release sends the last Drag, PointerUp, then
+// PointerClick or Drop, then EndDrag. A touch that the system cancels neither clicks nor drops.
 class InputModule : public Component {
     TYPE(InputModule, Component)
 public:
@@ -23,7 +22,8 @@ public:
     virtual void Process(EventSystem& events);
 
     const PointerData& Pointer(PointerButton button) const { return pointers[static_cast<size_t>(button)]; }
-    void OnDisable() override; // exits hovered objects, and forgets presses and the selection
+    void ForgetPointers();     // exits hovered objects, and ends presses and drags without their events
+    void OnDisable() override; // forgets the pointers and the selection
 
 protected:
     // Sends an event to an object, and returns false if the object does not receive it. Override it to intercept
@@ -33,15 +33,22 @@ protected:
 private:
     void ProcessKeys(EventSystem& events);
     [[nodiscard]] bool ReadMove(MoveData& move);
-    void ProcessPointers(EventSystem& events);
+    void ProcessTouches(EventSystem& events);
+    void ProcessMouse(EventSystem& events);
+    PointerData* FindTouch(int finger);
     void Press(PointerData& pointer, EventSystem& events);
-    void Release(PointerData& pointer);
-    void Drag(PointerData& pointer, float threshold);
+    void Release(PointerData& pointer, const EventSystem& events, bool isCanceled);
+    void Drag(PointerData& pointer, const EventSystem& events, const Vector2& begin);
+    void DeliverDrag(UIEvent event, PointerData& pointer);
+    void TakeDragFromOthers(const PointerData& pointer);
+    void ForgetDrag(PointerData& pointer);
     void Hover(PointerData& pointer, SceneObject* target, bool canBeIntercepted);
 
-    std::array<PointerData, 3> pointers{
+    static constexpr int MouseButtons = 3;
+
+    // One for each mouse button, then those of touches, which are used again.
+    std::vector<PointerData> pointers{
         PointerData(PointerButton::Left), PointerData(PointerButton::Right), PointerData(PointerButton::Middle)};
-    std::vector<UIHit> hits;
     std::vector<Ref<SceneObject>> chain; // scratch buffer for Hover
     double nextAction = 0;
 

@@ -54,10 +54,12 @@ struct PointerHit {
     Vector3 worldPosition;
 };
 
-// The state of one mouse button; the first finger acts as the left button. Positions are in pixels from the lower left
-// corner of the screen.
+// The state of one mouse button or one touch. Positions are in pixels from the lower left corner of the screen.
 struct PointerData : EventData {
-    PointerButton button;
+    static constexpr int NoTouch = -1;
+
+    PointerButton button;  // a touch acts as the left one
+    int touchId = NoTouch; // the finger's id
     Vector2 position, delta, pressPosition;
     Vector2 scrollDelta; // in wheel steps
     PointerHit hit, pressHit;
@@ -68,6 +70,9 @@ struct PointerData : EventData {
     double clickTime = 0;        // when the last press happened
     Ref<SceneObject> rawPress;   // the object under the pointer at the press
     Ref<SceneObject> dragTarget; // the object that is or would be dragged
+    // What scrolls with this drag, perhaps only because the drag target relays it. It gets the rest of the drag itself
+    // if the target disappears, like a list entry that returns to its pool.
+    std::vector<Ref<SceneObject>> scrolled;
 
     // Press is the object that handled the press or will get the click. SetPress moves the previous one to LastPress.
     SceneObject* Press() const { return press.Get(); }

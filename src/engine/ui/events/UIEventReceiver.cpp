@@ -72,6 +72,15 @@ bool ReceivesEvent(const SceneObject* object, UIEvent event) {
     return false;
 }
 
+void LetGo(SceneObject* object, const PointerData& pointer) {
+    if (!object) return;
+    for (size_t i = 0; i < object->Components().size(); ++i) {
+        Component* component = object->Components()[i];
+        if (component->IsActiveAndEnabled() && component->Is<UIEventReceiver>())
+            static_cast<UIEventReceiver*>(component)->OnPointerGone(pointer);
+    }
+}
+
 SceneObject* FindEventReceiver(SceneObject* from, UIEvent event) {
     while (from && !ReceivesEvent(from, event)) from = from->Parent();
     return from;

@@ -38,6 +38,10 @@ public:
     virtual void OnSubmit(EventData&) {}
     virtual void OnCancel(EventData&) {}
 
+    // Called when a pointer lets go of what it has pressed or dragged, after the events of its release, and also if
+    // these were intercepted or can't come. It ends what they would have ended, but tells no listeners.
+    virtual void OnPointerGone(const PointerData&) {}
+
     // Dispatches an event to its handler. A class that overrides this receives all events.
     virtual void OnEvent(UIEvent event, EventData& data);
 
@@ -61,6 +65,9 @@ SceneObject* SendEventUpwards(SceneObject* from, UIEvent event, EventData& data)
 // Returns the object that SendEventUpwards would choose, without sending anything.
 SceneObject* FindEventReceiver(SceneObject* from, UIEvent event);
 bool ReceivesEvent(const SceneObject* object, UIEvent event);
+// Calls OnPointerGone of each enabled receiver on an active object. Others have ended their press when they were
+// disabled.
+void LetGo(SceneObject* object, const PointerData& pointer);
 
 template<class T> constexpr uint32_t UIEventReceiver::HooksOf() {
     // Unless T or one of its bases overrides OnDrag, &T::OnDrag is a member pointer of UIEventReceiver.

@@ -75,6 +75,10 @@ void CanvasPainter::PaintInScene(Canvas& canvas, Image& image, Rasterizer& scene
     }
 }
 
+static Color Premultiplied(const Color& color) {
+    return {color.r * color.a, color.g * color.a, color.b * color.a, color.a};
+}
+
 void CanvasPainter::Draw(const Graphic& graphic, const Matrix4x4& toClip, RasterState& state, Rasterizer& scene) {
     const MeshBuilder& mesh = graphic.Mesh();
     if (mesh.Triangles().empty()) return;
@@ -93,6 +97,14 @@ void CanvasPainter::Draw(const Graphic& graphic, const Matrix4x4& toClip, Raster
             pixel.canvas = {inCanvas.x, inCanvas.y};
             return pass.pixel(pixel);
         };
+
+    // What a camera has drawn over a clear background is multiplied by its alpha already. A pixel function expects
+    // plain colours.
+    if (!pass.pixel && As<RenderTexture>(graphic.MainTexture())) {
+        state.isPremultiplied = true;
+        state.tint = Premultiplied(state.tint);
+        for (RasterVertex& vertex : vertices) vertex.color = Premultiplied(vertex.color);
+    }
     scene.Draw(vertices, mesh.Triangles(), toClip, state);
 }
 

@@ -58,15 +58,30 @@ static void CalculateInputs(SceneObject& object, Axis axis) {
 }
 
 // Self-controllers run first, so that a group on the same object arranges its children in the final rectangle.
-static void SetRects(SceneObject& object, Axis axis) {
-    if (!object.IsActiveInHierarchy()) return;
-
+static void SetOwnRects(SceneObject& object, Axis axis) {
     auto set = [axis](ILayoutController& controller) {
         axis == Axis::Horizontal ? controller.SetLayoutHorizontal() : controller.SetLayoutVertical();
     };
     EachActive<ILayoutSelfController>(object, set);
     EachActive<ILayoutGroup>(object, set);
-    ForEachCopy(object.Children(), [axis](SceneObject* child) { SetRects(*child, axis); });
+}
+
+static void SetRects(SceneObject& object, Axis axis) {
+    if (!object.IsActiveInHierarchy()) return;
+
+    bool readsSizes = false, haveSizesChanged = false;
+    EachActive<ILayoutGroup>(object, [&](const ILayoutGroup& group) { readsSizes |= group.ReadsSizes(axis); });
+    SetOwnRects(object, axis);
+    ForEachCopy(object.Children(), [&](SceneObject* child) {
+        const auto* rect = As<UIRect>(&child->GetTransform());
+        const float before = rect ? Along(rect->Size(), axis) : 0;
+        SetRects(*child, axis);
+        haveSizesChanged |= rect && Along(rect->Size(), axis) != before;
+    });
+    if (!readsSizes || !haveSizesChanged) return;
+
+    EachActive<ILayoutElement>(object, [axis](ILayoutElement& element) { element.CalculateLayoutInput(axis); });
+    SetOwnRects(object, axis);
 }
 
 void ForceRebuildLayoutImmediate(UIRect& rect) {

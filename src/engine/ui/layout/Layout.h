@@ -35,7 +35,11 @@ public:
 protected:
     ~ILayoutController() = default;
 };
-class ILayoutGroup : public ILayoutController {};
+class ILayoutGroup : public ILayoutController {
+public:
+    // True if it places its children by the sizes that they have. It is then laid out again if they fit themselves.
+    virtual bool ReadsSizes(Axis) const { return false; }
+};
 class ILayoutSelfController : public ILayoutController {};
 
 // Implemented by components that can exclude their object from the parent's layout group.

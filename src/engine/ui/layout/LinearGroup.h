@@ -16,6 +16,7 @@ public:
     void SetControlSize(Axis axis, bool controls) {
         Change(axis == Axis::Horizontal ? controlWidth : controlHeight, controls);
     }
+    bool ReadsSizes(Axis axis) const override { return !ControlsSize(axis); }
     // Whether spare room is shared out even to children that are not flexible.
     bool Expands(Axis axis) const { return axis == Axis::Horizontal ? expandWidth : expandHeight; }
     void SetExpand(Axis axis, bool expands) { Change(axis == Axis::Horizontal ? expandWidth : expandHeight, expands); }

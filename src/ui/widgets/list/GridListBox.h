@@ -53,7 +53,8 @@ public:
     void ScrollRectListener(const Vector2&);
     static void Func(const CellCallback& callback, SceneObject* cell, bool = false); // the cell's name is its index
 
-    void OnPooled() override; // the next user finds an empty grid
+    void OnPooled() override;                            // the next user finds an empty grid
+    void OnEnable() override { ScrollRectListener({}); } // it may have been scrolled while it was hidden
     void OnRectChanged() override;
     void Update() override;
     bool NeedsRect() const override { return true; }

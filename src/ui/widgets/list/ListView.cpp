@@ -64,6 +64,11 @@ void ListView::OnEnable() {
     CheckCoroutinesRefreshList();
 }
 
+void ListView::OnDisable() {
+    Base::OnDisable();
+    autoScrollState.Callback = nullptr; // it would come in the next opening
+}
+
 // Hiding the list ends its routine, so the rebuild stays pending until the routine has done it.
 void ListView::LayoutComplete() {
     const Vector2 size = Viewport().Size();
@@ -86,8 +91,14 @@ Routine ListView::RebuildList() {
     Content()->SetAnchors(TopLeft, TopLeft);
     Content()->SetPivot(TopLeft);
     SetPrefab(m_Prefab.Get());
+
+    // A jump that was asked for before the first pool could not know its target yet.
+    const Ref<ListView> self = this;
+    const AutoScrollState early = m_HasInit ? AutoScrollState() : std::exchange(autoScrollState, {});
     m_HasInit = true;
     SetNumItems(m_NumItems);
+    if (self && early.Enable && !autoScrollState.Enable)
+        ScrollTo(early.Index, early.Duration, early.Offset, early.Callback);
 }
 
 // ---- The pool
@@ -359,28 +370,37 @@ void ListView::RefreshBehindIndex(int dataIndex) {
     RefreshItems([=](int index) { return index >= dataIndex; }, &ItemInfo::actualIndex);
 }
 
-Transform* ListView::FindShown(int index, int ItemInfo::*member) const {
-    for (const ItemInfo& item : m_VirtualItems)
-        if (item.*member == index && item.virtualIndex >= m_StartIdx && item.virtualIndex < m_EndIdx)
-            return item.transform.Get();
-    return nullptr;
+// A loop's virtual indices shift as it grows, so there an entry is also found by its data index.
+const ListView::ItemInfo* ListView::FindShown(int index) const {
+    auto find = [this](int wanted, int ItemInfo::*member) -> const ItemInfo* {
+        for (const ItemInfo& item : m_VirtualItems)
+            if (item.*member == wanted && item.virtualIndex >= m_StartIdx && item.virtualIndex < m_EndIdx) return &item;
+        return nullptr;
+    };
+    const ItemInfo* item = find(index, &ItemInfo::virtualIndex);
+    return item || !m_Loop ? item : find(WrapIndex(index, m_NumItems), &ItemInfo::actualIndex);
+}
+
+// An item that is longer than the view counts as in view where a jump would put it.
+bool ListView::IsWhollyInView(const ItemInfo& item) const {
+    constexpr float Rounding = 1;
+    const float length = Along(itemSize, ScrollAxis());
+    const float start = (horizontal ? item.position.x : -item.position.y) - length / 2 - Scroll();
+    return start >= -Rounding && (start + length <= GetViewSize() + Rounding || start <= GetSpace(-1) + Rounding);
 }
 
 Transform* ListView::GetItemByIndex(int index) {
     if (index < 0 || m_VirtualItems.empty() || (!m_Loop && index >= int64_t{m_NumItems})) return nullptr;
 
-    // A loop's virtual indices shift as it grows, so there an entry is also found by its data index.
-    auto find = [&] {
-        Transform* item = FindShown(index, &ItemInfo::virtualIndex);
-        return item || !m_Loop ? item : FindShown(WrapIndex(index, m_NumItems), &ItemInfo::actualIndex);
-    };
-    if (Transform* item = find()) return item;
+    const ItemInfo* shown = FindShown(index);
+    if (shown && IsWhollyInView(*shown)) return shown->transform.Get();
 
     const Ref<ListView> self = this;
     ScrollTo(index, 0, 0);
     LateUpdate();
     if (self) RefreshIndex(index);
-    return self ? find() : nullptr;
+    shown = self ? FindShown(index) : nullptr;
+    return shown ? shown->transform.Get() : nullptr;
 }
 
 int ListView::GetIndexByItem(const SceneObject* item) const {

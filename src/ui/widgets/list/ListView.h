@@ -127,7 +127,8 @@ public:
     void UpdatePosition(bool forceRender);             // recycles items if the first visible line has changed
     void CheckCoroutinesRefreshList();                 // fills the items that have waited, if the list is active
 
-    Transform* GetItemByIndex(int index) override; // jumps to an entry that has no item, and fills it within the call
+    // Jumps to an entry that is not wholly in view, and fills it within the call.
+    Transform* GetItemByIndex(int index) override;
     int GetIndexByItem(const SceneObject* item) const override;
     bool GetIsLoadCompleted() const override { return m_IsInited && m_vCoroutineItems.empty(); }
     UISerialized* GetItem(int dataIndex) const;
@@ -149,7 +150,8 @@ public:
 
     // ---- Jumps and loops
 
-    // Brings the entry's line to the start of the view. A later jump, or a loop that grows, drops the callback.
+    // Brings the entry's line to the start of the view, once the pool is made. A later jump, hiding the list, or a loop
+    // that grows, drops the callback.
     void ScrollTo(int index, float duration, float offset, const Callback<>& endCallback = {});
     void BackTop(float time, const Callback<>& endCallback = {}) { ScrollTo(0, time, 0, endCallback); }
     Vector2 CalculateClosestPosition(int line) const; // in a loop, INT_MAX stands for the nearest line
@@ -174,6 +176,7 @@ public:
     void OnPooled() override; // drops the listeners from outside the pooled instance, and scrolls to the start
     void Awake() override;
     void OnEnable() override;
+    void OnDisable() override;
     void LateUpdate() override;
     void LayoutComplete() override;
 
@@ -199,6 +202,8 @@ private:
         bool Enable = false;
         float Duration = 0;
         double StartTime = 0;
+        int Index = 0; // the entry and offset that were asked for
+        float Offset = 0;
         Vector2 EndScrollPosition;
         engine::Callback<> Callback;
     };
@@ -224,7 +229,8 @@ private:
     void RaiseRender(size_t item, int index);
     [[nodiscard]] bool CoroutinesRefreshList(bool playsEffects);
     void CompleteRefresh();
-    Transform* FindShown(int index, int ItemInfo::*member) const;
+    const ItemInfo* FindShown(int index) const;
+    bool IsWhollyInView(const ItemInfo& item) const;
 
     // ListViewMotion.cpp
     void StepMotion(const Vector2& offset);

@@ -53,8 +53,8 @@ void ListView::LateUpdate() {
     UpdateBounds();
 
     const Vector2 offset = CalculateOffset();
-    if (autoScrollState.Enable) StepJump();
-    else if (!IsDragging() && m_NumItems != 0) StepMotion(offset);
+    if (autoScrollState.Enable && m_HasInit) StepJump();
+    else if (!IsDragging() && m_NumItems != 0 && m_HasInit) StepMotion(offset);
     if (isGone()) return;
     if (IsDragging()) MeasureVelocity(theClock.unscaledDeltaTime);
 
@@ -96,7 +96,7 @@ void ListView::ScrollTo(int index, float duration, float offset, const Callback<
     if (std::isfinite(offset)) Along(target, ScrollAxis()) += offset;
 
     velocity = {};
-    autoScrollState = {true, duration, theClock.unscaledTime, target, endCallback};
+    autoScrollState = {true, duration, theClock.unscaledTime, index, offset, target, endCallback};
 }
 
 // Starts the jump to the nearest line that the view can reach. Returns false if the list is there already.
@@ -105,7 +105,7 @@ bool ListView::Snap() {
     if (std::abs(scroll - Scroll()) < 0.01f) return false;
 
     velocity = {};
-    autoScrollState = {true, attachSnap.Duration, theClock.unscaledTime, PositionAt(scroll), {}};
+    autoScrollState = {true, attachSnap.Duration, theClock.unscaledTime, 0, 0, PositionAt(scroll), {}};
     return true;
 }
 

@@ -112,6 +112,15 @@ TEST_CASE_FIXTURE(
     CHECK_FALSE(grid.CellInfos()[1527].obj); // only 25 cells slide
 }
 
+TEST_CASE_FIXTURE(GridStage, "grid list: shows the cells in view when it has been scrolled while it was hidden") {
+    scroll.Owner().SetActive(false);
+    grid.ShowList(300);
+    content.SetAnchoredPosition({0, 2200});
+    scroll.Owner().SetActive(true);
+    Step(1);
+    CHECK(grid.CellInfos()[60].obj);
+}
+
 TEST_CASE("grid list: all cells are clean copies of a template, which other grids can use too") {
     Stage stage(800, 800);
     SceneObject* original = nullptr;

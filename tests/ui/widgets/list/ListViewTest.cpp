@@ -206,9 +206,33 @@ TEST_CASE_FIXTURE(ListStage, "list view: a loop jumps the shorter way, and only 
     CHECK(calls == "b");
 }
 
+TEST_CASE_FIXTURE(ListStage, "list view: a new list opens at the entry that it is told to show") {
+    list.InitAndShow(100, {this, &ListStage::Fill});
+    list.ScrollTo(50, 0, 0);
+    Run(30);
+    CHECK(Scroll() == 5000);
+    CHECK(Seen().begin()->second == 50);
+
+    // A jump that ends while the list is hidden does not call back in the next opening.
+    int calls = 0;
+    list.ScrollTo(20, 0.3f, 0, {this, [&calls] { ++calls; }});
+    Run(3);
+    list.Owner().SetActive(false);
+    Run(30);
+    list.Owner().SetActive(true);
+    Run(3);
+    CHECK(Scroll() == 2000);
+    CHECK(calls == 0);
+}
+
 TEST_CASE_FIXTURE(ListStage, "list view: the guide gets a filled item for a far entry within the call") {
     list.movementType = MovementType::Clamped;
     Show(1000);
+
+    list.GetItemByIndex(3);
+    CHECK(Scroll() == 0);
+    list.GetItemByIndex(4); // only partly in view
+    CHECK(Scroll() == 400);
 
     for (int index : {900, 999, 0}) {
         const Transform* item = list.GetItemByIndex(index);
@@ -476,6 +500,26 @@ TEST_CASE_FIXTURE(ListStage, "scroll relays: an item that takes drags itself sti
     player.Release();
     Run(5);
     CHECK(Scroll() > 101); // it coasts, so the end of the drag has arrived too
+}
+
+TEST_CASE_FIXTURE(ListStage, "scroll relays: a list goes on when the dragged entry scrolls out or disappears") {
+    auto& item = UIRect::Of(stage.root.AddChild("relaying")).Owner();
+    item.Add<UIImage>();
+    item.Add<EventTriggerListener>();
+    item.Add<DragScrollRectBox>();
+    UIRect::Of(item).SetSizeDelta({300, 100});
+    list.prefab(&UIRect::Of(item));
+    Show(50);
+
+    Player player;
+    player.Touch(1, {0, 200});
+    for (float y = 220; y <= 380; y += 20) player.MoveTouch(1, {0, y});
+    list.numItems(3);
+    for (float y = 360; y >= 340; y -= 20) player.MoveTouch(1, {0, y});
+    player.Lift(1);
+    Run(100);
+    CHECK_FALSE(list.IsDragging());
+    CHECK(std::abs(Scroll()) < 0.1f);
 }
 
 TEST_CASE("scroll relays: a listener reports the touch at once, and the rest once after the view has coasted") {
