@@ -132,8 +132,9 @@ Variable* AgentTreeTask::Choose(const Port& port) {
 }
 
 void AgentTreeTask::AddDoAction(ExcudeNode& pAction) {
-    if (std::find(m_vQueueActions.begin(), m_vQueueActions.end(), &pAction) == m_vQueueActions.end())
-        m_vQueueActions.push_back(&pAction);
+    if (std::find(m_vQueueActions.begin(), m_vQueueActions.end(), &pAction) != m_vQueueActions.end()) return;
+    pAction.bDeltaing = false; // In a loop, the node has waited before.
+    m_vQueueActions.push_back(&pAction);
 }
 
 void AgentTreeTask::StartAction(ExcudeNode& pAction) {

@@ -38,7 +38,7 @@ public:
 
     std::vector<ExcudeNode*> nextActions; // the nodes of nextActionsID that exist
     float fDeltaTime = 0;                 // remaining wait in seconds
-    bool bDeltaing = false;               // a wait has begun since the last reset
+    bool bDeltaing = false;               // a wait has begun since the node was queued
 
     virtual int GetExcudeHash() const = 0; // returns the action code
     virtual int64_t GetCustomValue() const { return 0; }

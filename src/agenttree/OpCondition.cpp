@@ -38,10 +38,16 @@ bool PortalNode::Excude(const Variable& param0, AgentTreeTask& task) const {
 }
 
 // Runs a branch's actions immediately and returns true if any completed. Stops early if an action restarts the task.
+// A wait is queued instead, because only the queue counts it down and goes on with the nodes behind it.
 static bool RunBranch(const PortalNode& portal, AgentTreeTask& task, const Epoch::Mark& turn) {
     bool hasCompleted = false;
-    for (size_t i = 0; turn && i < portal.Actions.size(); ++i)
-        if (task.ExcudeAction(*portal.Actions[i])) hasCompleted = true;
+    for (size_t i = 0; turn && i < portal.Actions.size(); ++i) {
+        ExcudeNode& node = *portal.Actions[i];
+        const ActionNode* action = node.AsAction();
+        const bool isWait = action && action->actionType == static_cast<int>(EActionType::Op_Delta);
+        if (isWait) task.AddDoAction(node);
+        if (isWait || task.ExcudeAction(node)) hasCompleted = true;
+    }
     return hasCompleted;
 }
 

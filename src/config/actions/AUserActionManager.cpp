@@ -42,8 +42,15 @@ void AUserActionManager::RestoreCache() {
     for (const SvrUserAction& action : saved.datas) AddSvrAction(action);
 }
 
+void AUserActionManager::OnDestroy() { SaveCache(); }
+
+// The system may end an app in the background without any further call.
+void AUserActionManager::OnApplicationPause(bool bPause) {
+    if (bPause) SaveCache();
+}
+
 // With an empty cache the old file must go, or its records would be sent again at every start.
-void AUserActionManager::OnDestroy() {
+void AUserActionManager::SaveCache() const {
     if (m_LocalCacheFilePath.empty() || !FileSystemUtil::GetFileSystem()) return;
 
     std::error_code error;

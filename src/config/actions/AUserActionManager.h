@@ -8,12 +8,13 @@ namespace morvane {
 
 struct UserActionData;
 
-// Base of the game's module for usage events. Events flagged for the server wait in a send cache, which is saved at
-// shutdown and restored at the next start. The subclass sends them, and removes those that were acknowledged.
+// Base of the game's module for usage events. Events flagged for the server wait in a send cache, which is saved when
+// the app is paused or quits, and restored at the next start. The subclass sends them, and removes those that were
+// acknowledged.
 //
 //     AUserActionManager::AddActionKV("level", 3);
 //     AUserActionManager::LogActionEvent("LevelWon", true);
-class AUserActionManager : public AModule, public IStartUp, public IUpdate {
+class AUserActionManager : public AModule, public IStartUp, public IUpdate, public IAppStatus {
     TYPE(AUserActionManager, AModule)
 public:
     struct LogEventParam {
@@ -43,6 +44,9 @@ public:
     void OnDestroy() override;
     void StartUp() override {}
     void Update(float fFrame) override;
+    void OnApplicationPause(bool bPause) override;
+    void OnApplicationFocus(bool) override {}
+    void OnApplicationQuit() override {}
 
     // These events reach OnRecordAction only; they never enter the send cache.
     virtual void AddAction(const std::string& eventName, const std::string& strProperty = {},
@@ -81,6 +85,7 @@ protected:
 private:
     static AUserActionManager* Current();
     void RestoreCache();
+    void SaveCache() const;
 
     static SvrUserAction ms_TempAction;
 };

@@ -26,6 +26,12 @@ void GameQuality::OnEnable() {
     m_Resolution = {theScreen.width, theScreen.height};
 }
 
+void GameQuality::OnDestroy() {
+    if (Instance() != this) return;
+    theScreen.width = m_Resolution.x;
+    theScreen.height = m_Resolution.y;
+}
+
 QualityConfig* GameQuality::CurrentConfig() {
     GameQuality* asset = Instance();
     if (!asset) return nullptr;

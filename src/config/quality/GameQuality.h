@@ -16,7 +16,8 @@ public:
     EGameQulity gameQulity = EGameQulity::None;
     std::vector<QualityConfig> Configs; // indexed by tier
 
-    void OnEnable() override; // takes the screen's size as the source of all resolutions
+    void OnEnable() override;  // takes the screen's size as the source of all resolutions
+    void OnDestroy() override; // gives the screen that size back, for the next game in the process
 
     // ---- Tiers
 

@@ -97,7 +97,7 @@ ISound* AudioManager::PlayEventTrack(const TrackRequest& play) {
 }
 
 ISound* AudioManager::PlayClipTrack(const TrackRequest& play) {
-    if (!BG) return nullptr;
+    if (!m_Tracks.HasHolder()) return nullptr;
     bool isLimited = play.isMix || (!play.fade && !play.stopsOthers);
     if (isLimited && m_Tracks.IsFull()) {
         if (play.isMix) Logger::Warning("已达背景音乐最大可播放数");

@@ -2,6 +2,7 @@
 
 #include "config/sound/AudioSound.h"
 #include "config/sound/FmodSound.h"
+#include "core/Logger.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/base/Assign.h"
 #include "engine/scene/SceneObject.h"
@@ -28,6 +29,12 @@ void SoundRole::Add(FmodSound& sound) {
 void SoundRole::Add(AudioSound& sound) {
     sound.role = this;
     clips.push_back(&sound);
+}
+
+bool SoundRole::HasHolder() const {
+    if (!holder && Assign(isHolderMissed, true))
+        Logger::Warning("AudioManager: clips need the objects BG (for music) and Effecter (for effects)");
+    return holder.Get() != nullptr;
 }
 
 void SoundRole::Remove(const ASound& sound) {

@@ -38,7 +38,8 @@ public:
     AudioSound* FindClip(const std::string& key) const;
 
     bool IsFull() const { return std::ssize(clips) >= maxClips; }
-    bool HasRoomForClip() const { return holder && !IsFull(); }
+    bool HasRoomForClip() const { return HasHolder() && !IsFull(); }
+    bool HasHolder() const; // logs once if not
 
     bool IsClosed() const { return isClosed; }
     void SetClosed(bool closed); // takes effect on the sounds at once
@@ -57,6 +58,7 @@ private:
     const int& maxClips;
     std::vector<Ref<AudioSource>> spareSources;
     bool isClosed = false;
+    mutable bool isHolderMissed = false;
 };
 
 }

@@ -65,8 +65,11 @@ bool EventInstance::SetParameterLabel(std::string_view name, std::string_view la
     return true;
 }
 
+// A loop without a clip plays silence, so that it can be switched back.
 void EventInstance::SwitchTo(const AudioClip* newClip) {
-    wave = newClip ? newClip->wave : nullptr;
+    static const auto silence =
+        std::make_shared<const Waveform>(Waveform{Mixer::Rate, std::vector<float>(Mixer::Rate)});
+    wave = newClip ? newClip->wave : voice.loops ? silence : nullptr;
     voice.Replace(wave);
 }
 

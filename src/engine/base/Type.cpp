@@ -1,6 +1,7 @@
 #include "engine/base/Type.h"
 
 #include "engine/base/Fields.h"
+#include "engine/base/KnownTypes.h"
 
 #include <cstdio>
 #include <cstdlib>
@@ -12,7 +13,7 @@ namespace engine {
 
 constinit const TypeInfo Object::type = TypeInfo::Of<Object>("Object");
 
-static std::unordered_map<uint32_t, const TypeInfo*>& KnownTypes() {
+std::unordered_map<uint32_t, const TypeInfo*>& KnownTypes() {
     static auto& types = *new std::unordered_map<uint32_t, const TypeInfo*>{{Object::TypeHash, &Object::type}};
     return types;
 }

@@ -42,8 +42,8 @@ struct LoadBudget {
     float Rest() const; // seconds to pause once the budget is spent
 };
 
-// Loads the game's assets, scenes and files by path. Its owner creates it, joins it to the main framework and updates
-// it every frame; game code uses it through FileSystemUtil.
+// Loads the game's assets, scenes and files by path. The host owns it, and updates it until the start-up is over. From
+// then on, the game's scripts call FileSystemUtil::Update in each frame, or nothing loads.
 //
 //     files->PreBuild();                                       // folders
 //     files->Init(EFileSystemType::EncrptyPak, "1.0.0", 2, false);

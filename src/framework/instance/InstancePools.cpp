@@ -299,7 +299,15 @@ float InstancePools::ServeAll(const LoadBudget* budget) {
     return rest;
 }
 
+void InstancePools::CheckUpdates() {
+    constexpr int MostFrames = 300;
+    if (m_nFramesWithoutUpdate < MostFrames) ++m_nFramesWithoutUpdate;
+    else if (GetReqCount() > 0 && !std::exchange(m_bHasComplained, true))
+        Logger::Warning("instances are requested, but nothing calls FileSystemUtil::Update");
+}
+
 float InstancePools::Update(const LoadBudget& budget) {
+    m_nFramesWithoutUpdate = 0;
     const auto self = KeepAlive();
     if (IsServedByRoutine()) StartRoutine();
     else if (float rest = ServeAll(&budget)) return rest;

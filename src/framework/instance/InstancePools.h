@@ -68,6 +68,8 @@ public:
     // Serves requests (unless a routine does) and destroys instances that have been idle too long. Returns the seconds
     // to pause before the next update.
     float Update(const LoadBudget& budget);
+    // Logs once if requests wait though there has been no Update for 300 frames. The host calls this in each frame.
+    void CheckUpdates();
     void ClearAllPreSpawn(float fDelay); // destroys idle instances; with a delay, lets them time out
     void Free(float fDelay) { ClearAllPreSpawn(fDelay); }
     void ClearReqing(); // drops all pending requests
@@ -124,6 +126,8 @@ private:
     Ref<AFrameworkBase> m_pFramework;
     RoutineRef m_pRoutine;
     int m_nMade = 0, m_nDestroyed = 0;
+    int m_nFramesWithoutUpdate = 0;
+    bool m_bHasComplained = false;
 };
 
 }

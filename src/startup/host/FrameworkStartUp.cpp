@@ -5,6 +5,7 @@
 #include "engine/base/Log.h"
 #include "engine/render/Screen.h"
 #include "engine/render/Shader.h"
+#include "framework/instance/InstancePools.h"
 #include "framework/module/ModuleManager.h"
 #include "startup/native/FileSystem.h"
 #include "startup/native/GameDelegate.h"
@@ -85,7 +86,9 @@ void FrameworkStartUp::Update() {
     case EStartUpSection::AppAwake:
         m_pFileSystem->Update(theClock.deltaTime, true);
         return m_StartUpLoading.SetExternProgress(static_cast<int64_t>(ms_fLoadProgress * 100));
-    case EStartUpSection::AppStartUp: return ModuleManager::getInstance().Update(theClock.deltaTime);
+    case EStartUpSection::AppStartUp:
+        if (InstancePools* pools = m_pFileSystem->GetInstancePool()) pools->CheckUpdates();
+        return ModuleManager::getInstance().Update(theClock.deltaTime);
     }
 }
 

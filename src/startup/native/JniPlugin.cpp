@@ -14,7 +14,6 @@ namespace morvane {
 
 void JniPlugin::Create() {
     ms_bCreated = true;
-    m_JniHelper = nullptr;
     if (s_ActivityContext) return;
 
     s_ActivityContext = CurrentActivity();

@@ -1,6 +1,7 @@
 #include "startup/screens/UIPreTip.h"
 
 #include "config/util/GlobalUtil.h"
+#include "engine/base/Assign.h"
 #include "engine/base/Log.h"
 #include "engine/device/Device.h"
 #include "startup/update/VersionData.h"
@@ -19,8 +20,17 @@ void UIPreTip::InitInstance(UIPreTip* tip) {
     tip->Owner().SetActive(false);
 }
 
+// The start-up calls this in each frame, and would wait in silence.
+static void LogWithoutPanel(uint32_t localTextId) {
+    static uint32_t loggedId = 0;
+    if (!Assign(loggedId, localTextId)) return;
+    const std::string id = std::to_string(localTextId);
+    log::Warning("the start-up waits, and has no UIPreTip to say why: " + GlobalUtil::ToLocalization(localTextId, id));
+}
+
 void UIPreTip::Show(const Callback<>& OnCallback, uint32_t localTextId) {
-    if (!ms_pInstance || ms_pInstance->m_bShow) return;
+    if (!ms_pInstance) return LogWithoutPanel(localTextId);
+    if (ms_pInstance->m_bShow) return;
 
     UIPreTip& tip = *ms_pInstance;
     tip.m_bShow = true;

@@ -2,7 +2,9 @@
 
 #include "engine/assets/Resources.h"
 #include "engine/base/Bytes.h"
+#include "engine/base/FindIn.h"
 #include "engine/base/Json.h"
+#include "engine/base/KnownTypes.h"
 #include "engine/base/Log.h"
 #include "engine/base/Md5.h"
 #include "engine/base/Paths.h"
@@ -19,6 +21,8 @@
 
 namespace morvane {
 
+static constexpr std::string_view MainModule = "MainScripts.dll";
+
 namespace {
 struct HyBridHots {
     std::vector<std::string> aotDlls; // Lists of the types that the modules need from the system.
@@ -29,6 +33,17 @@ struct NeededTypes {
     std::vector<std::string> types;
     FIELDS(types)
 };
+
+struct OpenedModule {
+    void* handle = nullptr;
+    std::vector<const TypeInfo*> classes;
+};
+}
+
+// By the digest of their bytes. They stay open when a game ends, for the next one in the same process.
+static std::unordered_map<std::string, OpenedModule>& OpenedModules() {
+    static std::unordered_map<std::string, OpenedModule> modules;
+    return modules;
 }
 
 static const char* CheckNeededTypes(std::string_view text) {
@@ -57,13 +72,26 @@ static void* OpenModule(const std::string& name, std::string_view bytes) {
         return nullptr;
     }
 
+    const std::string digest = Md5Hex(AsBytes(bytes));
+    if (const OpenedModule* known = FindIn(OpenedModules(), digest)) {
+        for (const TypeInfo* type : known->classes) TypeInfo::Register(*type);
+        return known->handle;
+    }
+
     // An in-memory file, so that exactly the verified bytes are loaded. It stays open: if its descriptor were reused,
     // dlopen would see the same path and return this module again. Debuggers open the path too, so it names this
     // process.
     const int file = memfd_create(name.c_str(), MFD_CLOEXEC);
     const std::string path = "/proc/" + std::to_string(getpid()) + "/fd/" + std::to_string(file);
+    const auto typesBefore = KnownTypes();
     void* module = WriteAll(file, bytes) ? dlopen(path.c_str(), RTLD_NOW | RTLD_LOCAL) : nullptr;
-    if (module) return module;
+    if (module) {
+        OpenedModule& opened = OpenedModules()[digest];
+        opened.handle = module;
+        for (auto& [hash, type] : KnownTypes())
+            if (!typesBefore.contains(hash)) opened.classes.push_back(type);
+        return module;
+    }
 
     const char* error = dlerror();
     log::Error(name + ": " + (error ? error : "no memory"));
@@ -147,6 +175,10 @@ void HotScriptsModule::Awake(AFileSystem& fileSystem) {
     ms_strUpdateRoot = JoinPath(fileSystem.GetUpdateDataPath(), ScriptFolder);
     m_pMainAssembly = nullptr;
 
+    // An update may have brought other modules, with classes of the same names.
+    for (auto& [digest, module] : OpenedModules())
+        for (const TypeInfo* type : module.classes) KnownTypes().erase(type->hash);
+
     const HyBridHots list = ReadHotDlls();
     for (auto& name : list.aotDlls) {
         std::string bytes = ReadUpdated(name);
@@ -160,9 +192,11 @@ void HotScriptsModule::Awake(AFileSystem& fileSystem) {
             log::Error(name + " load failed!");
             continue;
         }
-        if (name == "MainScripts.dll") m_pMainAssembly = module;
+        if (name == MainModule) m_pMainAssembly = module;
         log::Info(name + " load ok!");
     }
+    if (std::ranges::find(list.hotDlls, MainModule) == list.hotDlls.end())
+        log::Warning("data/Resources/hotdlls.json does not list MainScripts.dll, which starts the game");
 }
 
 bool HotScriptsModule::Start() {

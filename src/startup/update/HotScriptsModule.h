@@ -11,7 +11,8 @@ class AFileSystem;
 
 // Loads the script modules that the built-in list "hotdlls" names, and calls their entry point. An updated module
 // replaces the shipped one if the update in force lists it with its digest, it is signed with the game's key, and it
-// was compiled for this build. Modules are never unloaded.
+// was compiled for this build. Modules are never unloaded: the next game in the same process takes the opened one if
+// its bytes are the same.
 class HotScriptsModule {
 public:
     Callback<> OnDestroyAction; // Set by the scripts; called by Exit.

@@ -144,6 +144,23 @@ TEST_CASE_FIXTURE(
     CHECK(!std::filesystem::exists(cacheFile));
 }
 
+TEST_CASE_FIXTURE(Starts, "user actions: the cache file is up to date while the app is paused") {
+    WatchedSender& sender = Restart();
+    Actions::LogActionEvent("saved", true);
+    CHECK(!std::filesystem::exists(cacheFile));
+    ModuleManager::getInstance().OnApplicationPause(true);
+    CHECK(std::filesystem::exists(cacheFile));
+    ModuleManager::getInstance().OnApplicationPause(false);
+
+    UpdateServer server(folder / "server");
+    server.Expect("/records", {{.text = "ok"}});
+    sender.url = server.Url() + "records";
+    sender.SendToServer();
+    REQUIRE(StepUntil([&] { return sender.WaitingCount() == 0; }));
+    ModuleManager::getInstance().OnApplicationPause(true);
+    CHECK(!std::filesystem::exists(cacheFile));
+}
+
 TEST_CASE_FIXTURE(Starts, "user actions: a damaged cache file is reported and stops nothing") {
     Restart();
     Actions::LogActionEvent("saved", true);

@@ -82,6 +82,7 @@ TEST_CASE_FIXTURE(Tiers, "quality: the resolution follows screen, scaler, tier a
         for (int orientation = 1; orientation <= 4; ++orientation) {
             const bool isPortrait = orientation <= 2;
             const Vector2Int source = isPortrait ? Vector2Int{screen.y, screen.x} : screen;
+            DestroyNow(GameQuality::Instance());
             theScreen = {source.x, source.y, static_cast<ScreenOrientation>(orientation)};
             GameQuality& asset = Load();
 
@@ -102,10 +103,14 @@ TEST_CASE_FIXTURE(Tiers, "quality: the resolution follows screen, scaler, tier a
 }
 
 TEST_CASE_FIXTURE(Tiers, "quality: the log names the factor used, and a screen without a size is left alone") {
+    DestroyNow(GameQuality::Instance());
     theScreen = {2400, 1440};
-    Load().Configs[1].ResolutionScaler = {0.3f, 0.3f};
-    GameQuality::SetQuality(Middle);
-    CHECK(log.Has("降屏:0.5  分辨率:1200,720"));
+    for (int game = 0; game < 2; ++game) { // The second game in the process starts from the full size, too.
+        log.Clear();
+        Load().Configs[1].ResolutionScaler = {0.3f, 0.3f};
+        GameQuality::SetQuality(Middle);
+        CHECK(log.Has("降屏:0.5  分辨率:1200,720"));
+    }
 
     QualityConfig::DEFAULT.OnResetResolution(Low, {1001, 1003}, 0.5f);
     CHECK(ScreenSize() == Vector2Int{500, 502});

@@ -258,5 +258,7 @@ TEST_CASE("sound: table rows draw their volume and choose their kind of play") {
     AudioUtil::PlayID(4, Vector3::Zero, true);
     CHECK(scene.Step() == 1);
     AudioManager::SetBGParameterLabel("Silence");
-    CHECK(scene.Step() == 0);
+    CHECK(scene.Step(3) == 0);
+    AudioManager::SetBGParameterLabel("Loop");
+    CHECK(scene.Step() == 1);
 }

@@ -1,4 +1,6 @@
 #include "actionevent/effects/ParticleUtils.h"
+#include "config/localization/ALocalizationManager.h"
+#include "config/localization/LocalizationText.h"
 #include "core/Variables.h"
 #include "engine/ui/controls/Button.h"
 #include "framework/instance/AInstancesLimit.h"
@@ -15,6 +17,7 @@
 #include "ui/widgets/image/ImageEx.h"
 #include "ui/widgets/list/ScrollRelays.h"
 #include "ui/widgets/motion/ScaleTween.h"
+#include "ui/widgets/text/NumberTexts.h"
 
 #include <random>
 
@@ -329,6 +332,53 @@ TEST_CASE("pools: what the last user's countdowns and tweens have begun does not
     clock->SetEndTime(1);
     stage.Run(20);
     CHECK(ownCalls == 1);
+}
+
+namespace {
+class Words : public ALocalizationManager {
+    TYPE(Words, ALocalizationManager)
+    void OnLanguageChanged() override {}
+};
+REGISTER(Words)
+}
+
+TEST_CASE("pools: texts that the last user has changed show the authored words in the next use") {
+    Stage stage;
+    auto& words = SmallFramework::AddLanguages<Words>();
+    words.AddLanguage(5, SystemLanguage::English, "Buy");
+    words.AddLanguage(6, SystemLanguage::English, "Sold out");
+    SceneObject& prefab = stage.NewPrefab();
+    for (uint32_t id : {5, 0}) {
+        SceneObject& label = prefab.AddChild("label");
+        label.Add<UIText>().SetText("authored");
+        label.Add<LocalizationText>().ID = id;
+    }
+    SceneObject& clock = prefab.AddChild("clock");
+    clock.Add<UIText>().SetText("soon");
+    clock.Add<CountDownTimer>().UIText = clock.Get<UIText>();
+    prefab.AddChild("restock").Add<TimeDownText>().SetText("later");
+
+    AInstanceAble* cell = nullptr;
+    for (int use = 0; use < 3; ++use) {
+        CAPTURE(use);
+        AInstanceAble* spawned = stage.Spawn(prefab);
+        REQUIRE(spawned);
+        if (use > 0) REQUIRE(spawned == cell);
+        cell = spawned;
+
+        const auto texts = [&] {
+            std::string all;
+            for (const SceneObject* part : cell->Owner().Children()) all += part->Get<UIText>()->GetText() + ", ";
+            return all;
+        };
+        CHECK(texts() == "Buy, authored, soon, later, ");
+        for (LocalizationText* label : cell->Owner().GetAllInChildren<LocalizationText>()) label->UpdateLocalization(6);
+        cell->Owner().GetInChildren<CountDownTimer>()->SetEndTime(60);
+        cell->Owner().GetInChildren<TimeDownText>()->SetParam(theClock.unscaledTime + 30.9, false);
+        stage.Run(1);
+        CHECK(texts() == "Sold out, Sold out, 00:00:59, 30, ");
+        cell->Destroy();
+    }
 }
 
 TEST_CASE("pools: the tweens of a reused widget start from the places and colours that its new user has set") {

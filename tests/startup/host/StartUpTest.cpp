@@ -8,6 +8,7 @@
 #include "engine/ui/core/UIRect.h"
 #include "engine/ui/events/EventSystem.h"
 #include "engine/ui/events/InputModule.h"
+#include "framework/filesystem/FileSystemUtil.h"
 #include "framework/module/ModuleManager.h"
 #include "RealTime.h"
 #include "startup/host/FpsStat.h"
@@ -124,6 +125,26 @@ TEST_CASE("start-up: runs through its sections, steps the game and shuts down on
     CHECK(listener->heard == "pause resume quit ");
     CHECK(!FrameworkStartUp::GetFileSystem());
     CHECK(FrameworkStartUp::OnStartupSectionChange.IsEmpty());
+}
+
+TEST_CASE("start-up: a game that requests instances without updating the file system is told so once") {
+    StartUp startUp;
+    REQUIRE(StepUntil([] { return FrameworkStartUp::getInstance().GetSection() == EStartUpSection::AppStartUp; }));
+    auto run = [&](bool updates) {
+        startUp.log.Clear();
+        for (int frame = 0; frame < 400; ++frame) {
+            if (updates) FileSystemUtil::Update(0.02f, false);
+            Engine::Step(0.02);
+        }
+        return startUp.log.Text();
+    };
+    CHECK(run(false) == "");
+    FileSystemUtil::SpawnInstance("Assets/Hero.prefab", true);
+    CHECK(run(false) == "warning: instances are requested, but nothing calls FileSystemUtil::Update\n");
+    CHECK(run(false) == "");
+    run(true);
+    CHECK(run(false) == "");
+    Engine::ShutDown();
 }
 
 TEST_CASE("start-up: the editor host reaches the scripts without logo or server") {

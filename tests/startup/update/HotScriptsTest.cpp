@@ -85,7 +85,7 @@ TEST_CASE("scripts: an updated module runs only if it is signed and fits the bui
         if (!test.updated.empty()) scripts.Update(test.updated);
         scripts.Run();
         CHECK(scripts.log.Has(test.said));
-        CHECK(scripts.log.Has("scripts are opened") == test.isOpened);
+        CHECK(scripts.log.Has("MainScripts.dll load ok!") == test.isOpened);
     }
 }
 
@@ -141,7 +141,9 @@ TEST_CASE("scripts: every listed module is loaded or reported") {
     CHECK(scripts.log.Text() ==
         "Types.json AOT Meta OK\nMore.json AOT Meta MISSING_TYPE\nBroken.json AOT Meta BAD_IMAGE\n"
         "error: None.dll load failed!\nerror: ../First.dll load failed!\n"
-        "scripts are opened\nFirst.dll load ok!\nerror: unfind AppMain class type Assembly!\n");
+        "scripts are opened\nFirst.dll load ok!\n"
+        "warning: data/Resources/hotdlls.json does not list MainScripts.dll, which starts the game\n"
+        "error: unfind AppMain class type Assembly!\n");
 
     scripts.Update(scripts.key.Signed(R"({"types": ["SceneObject"]})"), "More.json");
     scripts.Run();

@@ -1,5 +1,6 @@
-// A script module for the tests. It logs when it is opened and when it is called.
+// A script module for the tests. It logs when it is opened, and one of its classes logs when it is called.
 #include "engine/base/Log.h"
+#include "engine/base/Type.h"
 #include "startup/host/FrameworkStartUp.h"
 #include "startup/update/ScriptModule.h"
 
@@ -8,8 +9,20 @@ static const bool isOpened = [] {
     return true;
 }();
 
+namespace {
+class ScriptNote : public engine::Object {
+    TYPE(ScriptNote, Object)
+public:
+    void Destroy() override {
+        engine::log::Info("scripts are called");
+        delete this;
+    }
+};
+REGISTER(ScriptNote)
+}
+
 static bool Main() {
-    engine::log::Info("scripts are called");
+    engine::TypeInfo::Find("ScriptNote")->create()->Destroy();
     auto& startUp = morvane::FrameworkStartUp::getInstance();
     if (startUp.GetFrameworkMain()) startUp.SetSection(morvane::EStartUpSection::AppStartUp);
     return !isOpened;

@@ -22,8 +22,12 @@ void CountDownTimer::SetEndTime(int64_t seconds, const std::string& prefix, cons
     m_IsEndActionFinish = false;
     m_Composed.reset();
 
-    if (UIText) UIText->SetText(m_prefix + " 00:00:00" + m_after);
-    if (UIText) UIText->Owner().SetActive(true);
+    if (UIText) {
+        KeepForNextUse(UIText.Get(), EKeptProperty::Text);
+        KeepForNextUse(&UIText->Owner(), EKeptProperty::Active);
+        UIText->SetText(m_prefix + " 00:00:00" + m_after);
+        UIText->Owner().SetActive(true);
+    }
     SetImageValue();
     SetSliderValue();
 }
@@ -110,7 +114,6 @@ void CountDownTimer::Update() {
 
     const auto callback = OnTimerEnd;
     m_IsEndActionFinish = true;
-    KeepForNextUse(&UIText->Owner(), EKeptProperty::Active);
     UIText->Owner().SetActive(false);
     callback();
 }

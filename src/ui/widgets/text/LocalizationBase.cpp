@@ -18,6 +18,11 @@ void LocalizationBase::Start() {
 }
 void LocalizationBase::OnDestroy() { ALocalizationManager::OnLanguageChangeEvent.Remove(this); }
 
+uint32_t LocalizationBase::AuthoredID() {
+    if (!m_authoredID) m_authoredID = ID;
+    return *m_authoredID;
+}
+
 void LocalizationBase::OnLanguageChangeCallback(SystemLanguage /*eLanguage*/) {
     if (Owner().IsActiveInHierarchy()) RefreshShow();
 }

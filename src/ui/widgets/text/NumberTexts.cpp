@@ -4,6 +4,7 @@
 #include "config/util/TimerUtil.h"
 #include "engine/base/Assign.h"
 #include "engine/base/Numbers.h"
+#include "ui/tween/KeepForNextUse.h"
 
 #include <algorithm>
 
@@ -49,10 +50,16 @@ void TimeDownText::SetParam(double endTime, bool bFormat, const Callback<const U
     m_pVar = var;
 }
 
+void TimeDownText::OnPooled() {
+    SetParam(0, true);
+    m_nTime = 0;
+}
+
 void TimeDownText::SetText(int time) {
     time = std::max(time, 0);
     if (!Assign(m_nTime, time)) return;
 
+    KeepForNextUse(this, EKeptProperty::Text);
     SetText(m_bForamt ? TimerUtil::GetTimeForString(time, false) : std::to_string(time));
 }
 

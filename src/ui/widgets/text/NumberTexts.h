@@ -47,7 +47,7 @@ public:
     void SetText(int time); // does nothing for the seconds that it was given last, which are 0 at first
     using UIText::SetText;
 
-    void OnPooled() override { SetParam(0, true); }
+    void OnPooled() override;
     void LateUpdate() override;
 
 private:
