@@ -1,5 +1,6 @@
 #include "actionevent/BaseEventParameter.h"
 #include "actor/Actor.h"
+#include "AddGraph.h"
 #include "Allocations.h"
 #include "battle/campaign/Campaign.h"
 #include "battle/CombatGame.h"
@@ -192,6 +193,31 @@ TEST_CASE("sample: the events of triggers and AI graphs end the battle, kill, re
     CHECK(fire("19" + all + "5,102,", EActorType::Monster) == std::pair(Start, 2));
     CHECK(fire("19" + all + "200,0,", EActorType::Player).second == 0);
     CHECK(fire("7" + all + "4,4,1,2,0,2,0,0,0,0,3,0,0,0,0,0,0,5000,0,1,0", EActorType::Summon).second == 3);
+}
+
+TEST_CASE(
+    "sample: an action graph, an animation and a projectile that do not exist are logged once, when they are used") {
+    constexpr uint32_t Knight = 1;
+    Sample sample;
+    ActorRow row = sample.framework.tables.actors.at(Knight);
+    const log::Capture log;
+
+    sample.framework.BeginBattle(1);
+    Actor* knight = sample.framework.Spawn(row, {});
+    const auto shot = BaseEventParameter::NewEvent(nullptr, "2:0,-1,1,61440,2,1,77,0,1,0.5,,0,0,0,255,0,0,0");
+    for (int i = 0; i < 2; ++i) sample.framework.OnTriggerEvent(shot.get(), knight, true);
+    CHECK(log.Text() == "warning: no projectile has the id 77\n");
+
+    row.graph = "Figther";
+    sample.framework.Spawn(row, {});
+    CHECK(log.Has("warning: no action graph has the name 'Figther'"));
+
+    AddGraphFromJson("Odd", R"({"stance_desc": [{"stance_name": "default", "stance_action_state_core": [
+        {"id": 1, "name": "stand", "type": 0, "duration": 2, "loop": 0, "animations": [{"animation": "Idel", "duration": 2}]}]}]})");
+    row.graph = "Odd";
+    sample.framework.Spawn(row, {});
+    sample.game.Run(5);
+    CHECK(log.Has("warning: the action state 'stand' needs the animation 'Idel', which a model lacks"));
 }
 
 TEST_CASE("sample: the Ogre's slam throws its target back and down, and a global successor gets it up") {
