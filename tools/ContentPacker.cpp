@@ -129,6 +129,11 @@ void WriteVersion(const std::string& path, const PackSettings& settings, int pac
 
 // ---- Reading
 
+bool ContentPacker::CanStart() const {
+    return settings.offline ||
+        !std::ranges::all_of(settings.serverUrls, &std::string::empty, &PackSettings::Server::url);
+}
+
 std::string ContentPacker::Read(const std::string& contentFolder) {
     return Try([&] {
         folder = contentFolder + "/";

@@ -48,6 +48,7 @@ public:
     // Writes a game's data folder: its packages or bundles, and its version record.
     [[nodiscard]] std::string WriteData(const std::string& dataFolder);
     int PackageCount() const { return packageCount; } // Valid after WriteData; 0 for plain bundles.
+    bool CanStart() const; // Whether the game is offline or has a server. Otherwise it stops at "Check your network".
     // Writes a server folder that updates the game in `dataFolder` to this content: the update list and the changed
     // files.
     [[nodiscard]] std::string WriteUpdate(const std::string& dataFolder, const std::string& serverFolder);

@@ -19,6 +19,8 @@ static std::string Pack(
     packer.scripts = scripts;
     if (std::string problem = packer.key.emplace().Load(keyFile); !problem.empty()) return problem;
     if (std::string problem = packer.Read(content); !problem.empty()) return problem;
+    if (!packer.CanStart())
+        std::fputs("warning: the game will not start: pack.json needs \"serverUrls\" or \"offline\": true\n", stderr);
     return server ? packer.WriteUpdate(data, server) : packer.WriteData(data);
 }
 

@@ -3,6 +3,7 @@
 #include "battle/stage/Stage.h"
 #include "city/HomeCity.h"
 #include "engine/assets/Folders.h"
+#include "engine/assets/Settings.h"
 #include "engine/base/Json.h"
 #include "engine/base/Paths.h"
 #include "engine/scene/Engine.h"
@@ -18,11 +19,14 @@ namespace morvane {
 
 REGISTER(Journey)
 
+static constexpr const char* WonLevelsKey = "won levels";
+
 void Journey::Awake() {
     SampleGame& game = *GetFramework<SampleGame>();
     screens = game.ui.screens;
     city = game.RegisterModule<HomeCity>();
     campaign = game.RegisterModule<Campaign>();
+    wonLevels = std::max(theSettings.GetInt(WonLevelsKey), 0);
 }
 
 void Journey::OnDestroy() { place = Place::Nowhere; }
@@ -32,6 +36,7 @@ Routine Journey::Run() {
         Engine::Quit(1);
         co_return;
     }
+    if (wonLevels > 0) GetFramework<SampleGame>()->ui.locks->Unlock(FeatureId::Forge, false);
     co_await ShowTitle();
 
     while (home && city->IsOpen()) {
@@ -40,7 +45,8 @@ Routine Journey::Run() {
         while (!chosenDuel) co_await NextFrame();
 
         const CampaignPlan& plan = campaign->plan;
-        Replay replay = *chosenDuel ? plan.duel.replay : plan.levels[wonLevels % plan.levels.size()].replay;
+        Replay replay =
+            *chosenDuel ? plan.duel.replay : plan.levels[static_cast<size_t>(wonLevels) % plan.levels.size()].replay;
         co_await Fight(std::move(replay));
         OpenHome();
         screens->ShowUI(PanelId::Home);
@@ -85,9 +91,9 @@ Routine Journey::Fight(Replay replay) {
     std::erase_if(replay.commands, [](const PlayerCommand& command) { return command.player == 1; });
 
     screens->CreateUI(PanelId::Battle); // loads it during the fade
+    screens->HideAll();                 // the home screen has faded out by the time that the battle shows
     co_await FadeOut();
     city->Close();
-    screens->HideAll();
     screens->ShowUI(PanelId::Battle);
 
     place = Place::Battle;
@@ -103,11 +109,13 @@ Routine Journey::ShowResult(bool isDuel) {
     if (!panel) co_return;
 
     place = Place::Result;
-    if (!isDuel && panel->GetResult().status == EBattleResultStatus::Victory) ++wonLevels;
+    if (!isDuel && panel->GetResult().status == EBattleResultStatus::Victory) RecordVictory();
     while (panel && panel->IsVisible()) co_await NextFrame();
 
     co_await FadeOut();
 }
+
+void Journey::RecordVictory() { theSettings.Set(WonLevelsKey, ++wonLevels); }
 
 void Journey::SaveRecording(bool isDuel) const {
     const std::string file = theFolders.persistent + (isDuel ? "/duel.replay" : "/level.replay");

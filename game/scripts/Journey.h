@@ -10,8 +10,8 @@ class HomePanel;
 class Screens;
 
 // The course of the sample game: the title, and then the home city and the battles in turn, as the player chooses. A
-// won level opens the next one. Each battle leaves its recording in the player's folder, as level.replay or
-// duel.replay.
+// won level opens the next one, also in later runs. Each battle leaves its recording in the player's folder, as
+// level.replay or duel.replay.
 class Journey : public AModule {
     TYPE(Journey, AModule)
 public:
@@ -29,6 +29,7 @@ private:
     Routine ShowResult(bool isDuel);
     Routine FadeOut();
     void OpenHome();
+    void RecordVictory();
     void SaveRecording(bool isDuel) const;
 
     Ref<Screens> screens;
@@ -38,7 +39,7 @@ private:
 
     Place place = Place::Nowhere;
     std::optional<bool> chosenDuel; // set by the home screen's buttons: false for the level
-    size_t wonLevels = 0;
+    int wonLevels = 0;              // saved with each change
 };
 
 }

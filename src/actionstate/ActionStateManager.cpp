@@ -185,7 +185,9 @@ ActionStateGraph* ActionStateManager::CreateActionStateGraph(
 }
 
 ActionStateGraph* ActionStateManager::CreateActionStateGraph(const std::string& strGraph, AFramework* framework, bool) {
-    return CreateActionStateGraph(FindActionGraph(strGraph), framework);
+    const auto data = FindActionGraph(strGraph);
+    if (!data && !strGraph.empty()) Logger::Warning("no action graph has the name '" + strGraph + "'");
+    return CreateActionStateGraph(data, framework);
 }
 
 // ---- State kinds

@@ -55,7 +55,7 @@ public:
     ActorParameter* GetActorParameter() { return &m_ActorParameter; }
     const ActorParameter* GetActorParameter() const { return &m_ActorParameter; }
     SkillInformation* GetSkill() const { return m_ActorParameter.GetSkill(); }
-    void EnableSkill(bool bEnable);
+    void EnableSkill(bool bEnable); // creating the actor switches its skills off
     PropertyEffecter& GetPropertyEffecter() { return m_PropertyEffecter; }
     AIAgent* GetAI() const override;
 

@@ -32,7 +32,7 @@ public:
     static constexpr uint32_t CollectActorFilters = 27, CollectElementFilters = 4, CollectMonsterFilters = 2,
                               CollectSummonFilters = 8, CollectActorAndElementFilters = 31;
 
-    // In both forms, a distance of 0 means the caller's own range, and a negative count takes all candidates unsorted.
+    // Distance 0 is the caller's own range, its graph's `max_attack_distance`. A negative count takes all, unsorted.
 
     // Returns `vReturnNodes`, or the framework's shared node list if that is null; null if no search is possible. A
     // search that finds nothing leaves the caller's own list as it was.

@@ -31,8 +31,8 @@ enum class ESkillTriggerType : int32_t {
     TeamSkillPower = 4,
     EnemyDead = 5,      // a friend has died
     TeamMemberDead = 6, // an enemy has died
-    SelfDead = 7,
-    HPRate = 10, // at or below a percentage
+    SelfDead = 7,       // needs a state with `bDummy` that lasts 0.1 s at most
+    HPRate = 10,        // at or below a percentage
     Collision = 11,
     AttackCount = 12,
     TeamAttackCount = 13,

@@ -36,7 +36,7 @@ public:
 
     // ---- Life
 
-    virtual void CreateSkill(Actor* pActor); // binds the owner; skills are off until EnableSkill
+    virtual void CreateSkill(Actor* pActor); // Actor::InnerCreated calls it: skills are off until EnableSkill
     void Update(FFloat fFrame);
     virtual void ClearSkill();  // releases all skills
     virtual void ResetSkills(); // and forgets which was prepared last
@@ -135,7 +135,7 @@ protected:
     virtual void OnInnerUpdate(FFloat /*fFrame*/) {}
     virtual void OnChangeCurrentSkill(Skill* /*currentSkill*/, Skill* /*preSkill*/) {}
     virtual void OnRemoveSkill(Skill* skill);
-    // For a skill without a state, DeferSkill drops it and any other result performs it.
+    // Test the reach here (IsAICanDoAttacking). Without a state, DeferSkill drops the skill, others perform it.
     virtual int OnSkillActionBefore(Skill* /*skill*/, ActionState* /*pState*/) { return DropSkill; }
     virtual void OnSkillActionAfter(Skill* skill, ActionState* pState);
 

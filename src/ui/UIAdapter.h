@@ -16,7 +16,8 @@ public:
         OffsetSizeRight,   // Moves only the upper right corner.
     };
 
-    // The insets in canvas units, set by the game's scripts. AdapterRight is the sum of the left and the right one.
+    // The insets in canvas units, set by the game's scripts: the safe area's pixels divided by
+    // UIKits::GetCanvasScaler(). AdapterRight is the sum of the left and the right one.
     static inline float AdapterLeft = 0, AdapterTop = 0, AdapterPosZ = 0, AdapterRight = 0, AdapterBottom = 0;
 
     Ref<UIRect> m_Root;       // If null, the object's own rectangle.

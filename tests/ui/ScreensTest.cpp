@@ -1,11 +1,13 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/text/UIText.h"
+#include "framework/module/TimeHelper.h"
 #include "partial/ScreensFramework.h"
 #include "SmallGame.h"
 #include "TempFolder.h"
 #include "ui/home/HomePanel.h"
 #include "ui/home/TitlePanel.h"
 #include "ui/PanelIds.h"
+#include "ui/TipPanel.h"
 #include "ui/UIAdapter.h"
 #include "ui/UIKits.h"
 #include "ui/UIRecord.h"
@@ -105,19 +107,48 @@ TEST_CASE_FIXTURE(SampleScreens, "screens: the title's background covers a scree
     }
 }
 
-TEST_CASE_FIXTURE(SampleScreens, "screens: the home screen's countdown goes on while it is hidden") {
-    constexpr float Hour = 60 * 60;
-    theClock.unscaledTime = 0;
+TEST_CASE_FIXTURE(SampleScreens, "screens: the home screen's countdown goes on while the game is closed") {
+    int64_t now = 1'800'000'000'000; // milliseconds
+    TimeHelper::clock = [&now] { return now; };
     screens.Define<HomePanel>(PanelId::Home);
+    screens.ShowUI(PanelId::Home);
+    game.Run(30);
+    screens.CloseUI(PanelId::Home);
+
+    now += 3'630'000;
+    Panel* home = screens.ShowUI(PanelId::Home);
+    game.Run(20);
+    TimeHelper::clock = nullptr;
+    const std::string& text = home->View()->Owner().Find("countdown")->Get<UIText>()->GetText();
+    CHECK(text.starts_with("Market day in 22:59"));
+}
+
+TEST_CASE_FIXTURE(SampleScreens, "screens: the home screen keeps clear of the notch") {
+    UIAdapter::AdapterLeft = UIAdapter::AdapterRight = 90;
     Panel* home = screens.ShowUI(PanelId::Home);
     game.Run(30);
-    home->Hide();
-    game.Run(1, Hour);
-    home->Show();
-    game.Run(1);
+    UIAdapter::AdapterLeft = UIAdapter::AdapterRight = 0;
 
-    const std::string& text = home->View()->Owner().Find("countdown")->Get<UIText>()->GetText();
-    CHECK(text.starts_with("Market day in 22:59:5"));
+    const auto left = [&](const char* name) {
+        const Vector3 corner = home->View()->Find(name)->Get<UIRect>()->WorldCorners()[0];
+        return WorldToScreen(corner, screens.GetUICamera()).x / UIKits::GetCanvasScaler();
+    };
+    CHECK(left("campTab") == doctest::Approx(130));
+    CHECK(left("walk") == doctest::Approx(130));
+}
+
+TEST_CASE_FIXTURE(SampleScreens, "screens: tips that come together are shown one after the other") {
+    screens.Define<TipPanel>(PanelId::Tip);
+    auto& tip = *As<TipPanel>(screens.ShowUI(PanelId::Tip));
+    tip.SayNext("first");
+    tip.SayNext("second");
+    game.Run(30);
+    const auto* text = tip.View()->GetWidget<UIText>("text");
+    CHECK(text->GetText() == "first");
+    game.Run(50);
+    CHECK(text->GetText() == "second");
+    game.Run(50);
+    CHECK(!tip.IsVisible());
 }
 
 TEST_CASE("UI adapter: shifts the authored offsets by the insets, however often it is applied") {

@@ -10,10 +10,13 @@
 #include "battle/CombatGame.h"
 #include "config/sound/AudioUtil.h"
 #include "engine/base/FindIn.h"
+#include "engine/base/LogOnce.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "framework/instance/ARootsHandler.h"
 #include "framework/module/AFrameworkModule.h"
+#include "skill/projectile/ProjectileManager.h"
 #include "skill/SkillInformation.h"
+#include "world/World.h"
 
 namespace morvane {
 
@@ -108,12 +111,21 @@ void GameEventTrigger::OnSkillCD(const SkillCDEventParameter& param) {
 }
 
 // `valueID` is a key of the table of props for a BattleObject, and otherwise of the table of actors. A summon follows
-// the actor that calls it, for `externParam` milliseconds.
+// the actor that calls it, for `externParam` milliseconds. Several stand side by side.
 void GameEventTrigger::OnSummon(const SummonEventParameter& param) {
+    constexpr float Spacing = 1.5f;
+    if (!GetFramework<CombatGame>()) return;
+
+    for (int i = 0; i < std::max<int>(param.nCount, 1); ++i) {
+        const int place = i % 2 == 0 ? -i / 2 : (i + 1) / 2; // 0, 1, -1, 2, -2
+        SummonOne(param, param.position + Vector3::Right * (static_cast<float>(place) * Spacing));
+    }
+}
+
+void GameEventTrigger::SummonOne(const SummonEventParameter& param, const Vector3& position) {
     auto* game = GetFramework<CombatGame>();
-    if (!game) return;
     if (param.idType == SummonEventParameter::EIDType::BattleObject) {
-        game->Place(param.valueID, TriggerEventPos + FVector3(param.position));
+        game->Place(param.valueID, TriggerEventPos + FVector3(position));
         return;
     }
 
@@ -123,13 +135,77 @@ void GameEventTrigger::OnSummon(const SummonEventParameter& param) {
     const Ref<Actor> master = GetTriggerActor();
     auto* summon = game->world()->CreateNode<ASummon>(EActorType::Summon, row);
     if (!summon) return;
-    summon->SetFollow(master.Get(), true, param.position, param.eulerAngle, param.externLevel, ASummon::NoSlot);
+    summon->SetFollow(master.Get(), true, position, param.eulerAngle, param.externLevel, ASummon::NoSlot);
     summon->SetLifeTime(static_cast<float>(param.externParam) / 1000);
 }
 
-static void LogIgnoredEvent(const BaseEventParameter& param) {
-    Logger::Info(std::string("the sample game ignores a ") + param.Type().name);
+// ---- The battle
+
+// Kills or removes all nodes of the given kinds; with an `id`, only those of that row.
+static void ClearAway(const World& world, std::initializer_list<EActorType> kinds, int id, bool isKilled) {
+    std::vector<Ref<AWorldNode>> nodes;
+    for (AWorldNode* node = world.GetRootNode(); node; node = node->GetNext())
+        if (std::ranges::count(kinds, node->GetActorType()) && (id == 0 || static_cast<int>(node->GetConfigID()) == id))
+            nodes.emplace_back(node);
+
+    for (const Ref<AWorldNode>& node : nodes) {
+        if (!node) continue;
+        if (isKilled) node->SetKilled(true);
+        else node->SetDestroy();
+    }
 }
+
+// Each is logged once, since states fire their events again and again.
+static void LogIgnored(const std::string& what) {
+    const std::string message = "the sample game ignores " + what;
+    if (log::IsNew(message)) Logger::Info(message);
+}
+
+void GameEventTrigger::OnTrigger(const TriggerEventParameter& param) {
+    using enum TriggerEventParameter::EDataType;
+    BattleWorld* battle = GetBattleWorld();
+    if (!battle) return Base::OnTrigger(param);
+
+    AWorldNode* self = GetTriggerNode();
+    const World& world = *GetBattleFramework()->world();
+    switch (param.dataType) {
+    case ForceVictory: return battle->ForceVictory();
+    case ForceDefeated: return battle->ForceDefeated(false);
+    case KillPlayer: return ClearAway(world, {EActorType::Player, EActorType::Mecha}, param.idValue, true);
+    case DestroyPlayer: return ClearAway(world, {EActorType::Player, EActorType::Mecha}, param.idValue, false);
+    case KillMonster: return ClearAway(world, {EActorType::Monster}, param.idValue, true);
+    case DestroyMonster: return ClearAway(world, {EActorType::Monster}, param.idValue, false);
+    case KillSummon: return ClearAway(world, {EActorType::Summon}, param.idValue, true);
+    case DestroySummon: return ClearAway(world, {EActorType::Summon}, param.idValue, false);
+    case KillHeroSlot:
+        if (Actor* hero = battle->GetTeamIndexActor(static_cast<uint8_t>(param.idValue), 0)) hero->SetKilled(true);
+        return;
+    case KillMySelf:
+        if (self) self->SetKilled(true);
+        return;
+    case DestroyMySelf:
+        if (self) self->SetDestroy();
+        return;
+    case StopAllProjectile: return GetBattleFramework()->GetProjectileManager()->StopAllProjectiles();
+    case SlotAvatar:
+    case DelAvatar: return Base::OnTrigger(param);
+    default: LogIgnored("trigger events with the dataType " + std::to_string(static_cast<int>(param.dataType)));
+    }
+}
+
+void GameEventTrigger::OnVariable(const VariableEventParameter& param) {
+    using enum VariableEventParameter::EVarType;
+    constexpr std::array HandledByBase{BattlePoint, BattlePointPower, LevelExternLv, IdleAction};
+
+    Base::OnVariable(param);
+    if (param.varType == NodeFreezed) {
+        if (AWorldNode* node = GetTriggerNode()) node->Freezed(param.var0 != 0);
+    } else if (!std::ranges::count(HandledByBase, param.varType)) {
+        LogIgnored("variable events with the varType " + std::to_string(static_cast<int>(param.varType)));
+    }
+}
+
+static void LogIgnoredEvent(const BaseEventParameter& param) { LogIgnored(std::string("each ") + param.Type().name); }
 
 void GameEventTrigger::OnCameraSpline(const CameraSplineEventParameter& param) { LogIgnoredEvent(param); }
 void GameEventTrigger::OnCameraOffset(const CameraOffsetEventParameter& param) { LogIgnoredEvent(param); }

@@ -4,8 +4,8 @@
 
 namespace morvane {
 
-// The sample's event trigger: it plays sounds, spawns instances, scales nodes, finds the ends of line links, summons
-// and handles cooldowns. The other handlers that a game must supply only log their record.
+// The sample's event trigger: it plays sounds, spawns instances, scales nodes, finds the ends of line links, summons,
+// handles cooldowns, ends battles and kills or removes actors. What it leaves out, it logs once.
 class GameEventTrigger : public ABattleEventSystemTrigger {
     TYPE(GameEventTrigger, ABattleEventSystemTrigger)
 public:
@@ -20,6 +20,8 @@ public:
     void OnObjScale(const ObjScaleEventParameter& param) override;
     void OnSkillCD(const SkillCDEventParameter& param) override;
     void OnSummon(const SummonEventParameter& param) override;
+    void OnTrigger(const TriggerEventParameter& param) override;
+    void OnVariable(const VariableEventParameter& param) override;
 
     void OnCameraSpline(const CameraSplineEventParameter& param) override;
     void OnCameraOffset(const CameraOffsetEventParameter& param) override;
@@ -27,6 +29,9 @@ public:
     void OnRenderBlend(const RenderBlendEventParameter& param) override;
     void OnRunerSpeed(const RunerSpeedEventParameter& param) override;
     void OnUIEvent(const UIEventParameter& param) override;
+
+private:
+    void SummonOne(const SummonEventParameter& param, const Vector3& position);
 };
 
 }

@@ -9,6 +9,8 @@
 #include "ai/battle/AIExcuderHandler.h"
 #include "battle/actors/Prop.h"
 #include "battle/BattleFramework.h"
+#include "battle/combat/BattleStatus.h"
+#include "battle/rules/BattleKits.h"
 #include "core/Variables.h"
 #include "engine/base/FindIn.h"
 
@@ -45,8 +47,13 @@ bool Rules::OnBattleFillFrameDamage(BattleFrameDamage& damageParam, const IConte
 
 bool Rules::OnBattleApplayDamageBuff(Actor* pAttacker, Actor* pTarget, std::span<const uint32_t> buffs,
     std::span<const uint32_t> buffProbability, uint32_t buffLevel, int fAdjustRate) {
+    const auto* status = BattleKits::GetBattleLogic<BattleStatus>(GetFramework<AFramework>());
     for (size_t i = 0; i < std::min(buffs.size(), buffProbability.size()); ++i) {
-        const int chance = WrapAdd(static_cast<int>(buffProbability[i]), fAdjustRate);
+        int chance = WrapAdd(static_cast<int>(buffProbability[i]), fAdjustRate);
+        const BuffRow* row = FindIn(GetFramework<BattleFramework>()->tables.buffs, buffs[i]);
+        if (status && pAttacker && row) // what AI graphs have added
+            chance += status->GetBuffTriggerProbability(
+                pAttacker->GetInstanceID(), row->buffType, static_cast<int>(row->group));
         if (GetFramework()->CheckerRandom(chance, 0, CommonUtility::WAN_VALUE))
             pTarget->BeginBuffer(buffs[i], buffLevel, pAttacker, nullptr);
     }

@@ -6,6 +6,8 @@
 #include "config/city/SimCityConfig.h"
 #include "config/city/unlock/ARedDotManager.h"
 #include "config/city/unlock/UnLockListener.h"
+#include "engine/assets/Settings.h"
+#include "engine/base/Json.h"
 #include "engine/ui/core/UIRect.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "framework/instance/InstanceOperiaon.h"
@@ -28,9 +30,15 @@ REGISTER(HomeCity)
 // As authored in Assets/City.
 static constexpr int ForgeBuildingId = 1, ForgeDotType = 1;
 
+static constexpr const char* CottagesKey = "cottages";
+
 void HomeCity::Awake() {
     ABuildingInstance::OnAddBuilding.Add(this, &HomeCity::OnBuildingAdded);
     BuildingStateMarker::OnClick.Add(this, &HomeCity::OnMarkerClicked);
+
+    const std::string saved = theSettings.GetText(CottagesKey, "[]");
+    if (const std::string problem = FromJson(saved, cottages); !problem.empty())
+        Logger::Warning("the saved cottages can't be read: " + problem);
 }
 
 // ---- Opening and closing
@@ -134,6 +142,7 @@ bool HomeCity::BuildCottage(const Vector3& position) {
         if (std::abs(other.x - site.x) < Spacing && std::abs(other.z - site.z) < Spacing) return false;
 
     cottages.push_back(site);
+    theSettings.Set(CottagesKey, ToJson(cottages));
     SpawnCottage(site);
     return true;
 }

@@ -45,7 +45,7 @@ public:
     void ShowNextZone();
 
     // Builds a cottage on the nearest grid point. Returns false if that lies outside the meadow or is too near another
-    // cottage. The cottages are there again at the next Open.
+    // cottage. The cottages are saved, and there again at the next Open.
     [[nodiscard]] bool BuildCottage(const Vector3& position);
     const std::vector<Vector3>& Cottages() const { return cottages; }
 

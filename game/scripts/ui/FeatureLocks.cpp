@@ -36,10 +36,10 @@ void FeatureLocks::OnChangeAccount() {
     RefreshAll();
 }
 
-void FeatureLocks::Unlock(uint32_t id) {
+void FeatureLocks::Unlock(uint32_t id, bool isNew) {
     if (!locked.erase(id)) return;
 
-    unannounced.insert(id);
+    if (isNew) unannounced.insert(id);
     RefreshAll();
     unlocked.Raise(id);
 }
@@ -93,9 +93,10 @@ void FeatureLocks::RefreshState(UnLockListener* listener) {
 
 // ---- Tips
 
-TipPanel* FeatureLocks::ShowTip(const std::string& text) {
+TipPanel* FeatureLocks::ShowTip(const std::string& text, bool waits) {
     const Ref<TipPanel> panel = UIKits::ShowUI<TipPanel>(PanelId::Tip);
-    if (panel) panel->Say(text);
+    if (panel && waits) panel->SayNext(text);
+    else if (panel) panel->Say(text);
     tipShown.Raise(text);
     return panel.Get();
 }
@@ -114,7 +115,7 @@ bool FeatureLocks::IsUILockAndTip(int uiType) {
 
 void FeatureLocks::PopUnlockTipPanel(UnLockListener* listener) {
     const FeatureRow* row = GetUnlockData(listener->info.id);
-    if (row && unannounced.erase(row->id)) announcement = ShowTip(row->unlockTip);
+    if (row && unannounced.erase(row->id)) announcement = ShowTip(row->unlockTip, true);
 }
 
 bool FeatureLocks::IsPlayingUnLockTipsTween() {

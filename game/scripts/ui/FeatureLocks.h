@@ -43,7 +43,7 @@ public:
     void Init() override;  // reads the table and locks its features
     void Clear() override; // opens everything, without tips
     void OnChangeAccount() override;
-    void Unlock(uint32_t id);
+    void Unlock(uint32_t id, bool isNew = true); // announces only what is new to the player
     void OnPanelShown(uint16_t panelType);
 
     bool IsLocked(uint32_t id) override { return IsEnable() && locked.contains(id); }
@@ -64,7 +64,7 @@ public:
 private:
     const FeatureRow* FindLockOf(int uiType);
     void RefreshAll();
-    TipPanel* ShowTip(const std::string& text);
+    TipPanel* ShowTip(const std::string& text, bool waits = false); // `waits` lets the present tip end first
 
     std::map<uint32_t, FeatureRow> rows; // never erased, because listeners keep pointers to them
     std::set<uint32_t> unannounced;

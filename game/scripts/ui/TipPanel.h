@@ -10,14 +10,17 @@ class TipPanel : public Panel {
 public:
     static constexpr float ReadingTime = 1.5f;
 
-    void Say(const std::string& line); // replaces the current line and restarts its time
+    void Say(const std::string& line);     // replaces the current line and restarts its time
+    void SayNext(const std::string& line); // after the current line, and those that wait already
     void Update(float fFrame) override;
 
 protected:
     void OnLoaded() override { Say(text); }
+    void OnHidden() override;
 
 private:
     std::string text;
+    std::vector<std::string> waiting;
     float timeLeft = 0;
 };
 

@@ -113,7 +113,7 @@ public:
     // ---- Progress. `bDirtyAttr` has the framework compute the attributes again.
 
     uint16_t GetLevel() const { return m_nLevel; }
-    void SetLevel(uint16_t level, bool bDirtyAttr);
+    void SetLevel(uint16_t level, bool bDirtyAttr); // this also releases the skills: add them in UpdateActorAttr
     uint16_t GetMaxLevel() const { return m_nMaxLevel; }
     void SetMaxLevel(uint16_t maxLevel);
     uint8_t GetQuality() const { return m_nQuality; }

@@ -16,7 +16,7 @@ enum class EAttrType : uint8_t {
     SpRec, // per second
     Crit,
     CritRate,
-    AttackSpeedRate,
+    AttackSpeedRate, // 1 is normal; at 0, attacks take twenty times as long
     PhysicThorn,
     DamageDerate = 10,
     DamageDeepen,

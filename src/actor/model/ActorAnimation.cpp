@@ -7,8 +7,10 @@
 #include "actor/model/AActionGraphBinder.h"
 #include "actor/model/GraphicAnimationPlayer.h"
 #include "actor/model/SoltParticle.h"
+#include "core/Logger.h"
 #include "engine/animation/Animator.h"
 #include "engine/base/FindAt.h"
+#include "engine/base/LogOnce.h"
 #include "engine/base/Numbers.h"
 #include "engine/scene/Clock.h"
 #include "framework/module/AFrameworkModule.h"
@@ -96,6 +98,16 @@ ActorAnimation::Entry ActorAnimation::EntryOf(const ActionState& state) const {
     return idle ? Entry{idle->GetAnimationHash(0), idle->GetLayer(0)} : Entry{};
 }
 
+// A state whose animation the model lacks holds the pose before it.
+static void ReportMissingAnimation(const ActionState& state) {
+    const AnimationSeq* sequence = FindAt(state.GetCore()->animations, state.GetIndex());
+    if (!sequence || sequence->animation.empty()) return;
+
+    const std::string problem = "the action state '" + state.GetCore()->name + "' needs the animation '" +
+        sequence->animation + "', which a model lacks";
+    if (log::IsNew(problem)) Logger::Warning(problem);
+}
+
 void ActorAnimation::Play(ActionState& state, Entry entry) {
     if (!m_AnimationPlayable && !(m_pAnimCtrl && m_pAnimCtrl->IsActiveAndEnabled())) {
         m_PreAction = entry;
@@ -118,6 +130,8 @@ void ActorAnimation::PlayInGraph(const ActionState& state, Entry entry) {
         SetBlendValue(state, player.GetFloat(state.GetCore()->GetActionParameterID()));
     } else if (player.CrossFade(entry.hash, m_fAppliedSpeed, state.GetAnimationBlend().ToFloat())) {
         player.graph().Play();
+    } else if (!player.IsAuthored(entry.hash)) {
+        ReportMissingAnimation(state);
     }
 }
 
@@ -127,6 +141,7 @@ void ActorAnimation::PlayInAnimator(const ActionState& state, Entry entry) {
 
     m_nSpeedParameter = HasParameter(SpeedParameterOf(state)) ? SpeedParameterOf(state) : 0;
     RefreshSpeed();
+    if (!m_pAnimCtrl->HasState(entry.layer, entry.hash)) ReportMissingAnimation(state);
     m_pAnimCtrl->CrossFadeInFixedTime(entry.hash, state.GetAnimationBlend().ToFloat(), entry.layer);
 }
 

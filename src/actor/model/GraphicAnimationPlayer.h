@@ -32,6 +32,8 @@ public:
     ActionStatePlayAble* AddClipTracks(const std::vector<ActionClipTrack>& tracks, const std::string& name,
         int actionID, uint32_t layer, bool canClamp = false);
     ActionStatePlayAble* GetState(int actionId) const { return m_States.FindState(actionId); }
+    // Also true while the state's clips are not loaded.
+    bool IsAuthored(int actionId) const { return GetState(actionId) || m_vPreparePlayableStates.Has(actionId); }
     void SetLayerStatesNum(int count);
     void SetAvatarMask(uint32_t layer, const AvatarMask* mask);
     // The battle has begun: starts loading the states that wait for it.

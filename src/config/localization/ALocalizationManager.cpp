@@ -6,6 +6,7 @@
 #include "engine/assets/Resources.h"
 #include "engine/assets/Settings.h"
 #include "engine/base/FindIn.h"
+#include "engine/base/LogOnce.h"
 #include "engine/base/Paths.h"
 #include "engine/device/Device.h"
 #include "framework/data/CsvParser.h"
@@ -50,7 +51,15 @@ const std::string* ALocalizationManager::FindPreLocalization(uint32_t id, bool o
 const std::string* ALocalizationManager::FindLocalization(uint32_t id) {
     if (!ModuleManager::mainFramework()) return FindPreLocalization(id, true);
     const ALocalizationManager* manager = Current();
-    return manager ? Find(manager->m_vLanguageDic, id, manager->m_eLanguageType) : nullptr;
+    if (!manager) return nullptr;
+
+    const std::string* text = Find(manager->m_vLanguageDic, id, manager->m_eLanguageType);
+    if (!text && id != 0) {
+        const std::string problem =
+            "there is no text " + std::to_string(id) + " in " + std::string(NameOf(manager->m_eLanguageType));
+        if (log::IsNew(problem)) Logger::Warning(problem);
+    }
+    return text;
 }
 std::string ALocalizationManager::ToLocalization(uint32_t id, const std::string& strDefault) {
     return ModuleManager::mainFramework() ? TextOr(FindLocalization(id), strDefault)

@@ -2,6 +2,7 @@
 
 #include "engine/audio/SoundBank.h"
 #include "engine/base/Log.h"
+#include "engine/base/LogOnce.h"
 #include "engine/base/Pool.h"
 #include "engine/scene/SceneObject.h"
 
@@ -23,7 +24,11 @@ static auto& EventState() {
 EventInstance* SoundEvents::CreateInstance(std::string_view path) {
     SoundBank* bank = nullptr;
     const SoundEvent* event = SoundBank::FindEvent(path, bank);
-    if (!event) return nullptr;
+    if (!event) {
+        const std::string problem = "no loaded sound bank has the event '" + std::string(path) + "'";
+        if (bank && !path.empty() && log::IsNew(problem)) log::Warning(problem);
+        return nullptr;
+    }
 
     EventInstance& instance = EventState().pool.Take();
     instance.Reset(*bank, *event);

@@ -170,7 +170,7 @@ public:
 
     virtual bool CanRecyle() { return true; } // false: destroyed instead of recycled
     virtual void RecyleDestroy(int recyleMax = 2);
-    virtual void DelayDestroy(float fDelay, int recyleMax = 2); // seconds
+    virtual void DelayDestroy(float fDelay, int recyleMax = 2); // seconds; not from the request's callback
     void Destroy() override { RecyleDestroy(2); }
     void RealDestroy(); // destroys it, bypassing the pool
 

@@ -62,7 +62,7 @@ struct IStartUp {
     virtual void StartUp() = 0; // when the module's framework starts up
 };
 
-// Work for a background thread. Remove a job before destroying it.
+// Work for a background thread. A pass must be short, since the frame waits for it. Remove a job before destroying it.
 struct IJobUpdate {
     virtual int GetJob() = 0; // returns the job's slot; the jobs of one slot run in sequence
     virtual bool JobUpdate(float fFrame, const UserData& userData) = 0; // may run on another thread; false ends the job

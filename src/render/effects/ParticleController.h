@@ -11,11 +11,14 @@ class AWorldNode;
 class TweenAnimation;
 
 // A pooled visual effect: the particle systems, trails and tweens of its prefab. It follows a slot, stands still while
-// its owner is frozen or the game is paused, and returns to its pool by itself:
+// its owner is frozen or the game is paused, and returns to its pool by itself while ModuleManager::startUpGame is set:
 //
 //   - when no system loops and all have stopped, at the earliest 2 seconds after the emission has ended;
 //   - when its lifetime is over. An effect without one gets 10 seconds once its owner is destroyed;
 //   - when it lies behind the camera, which is tested every 2 seconds.
+//
+// So an effect that loops, or has no particle system, needs a lifetime or a caller that returns it. Set a lifetime if
+// the request's callback is to end it, as the pool cancels a DelayDestroy made there.
 //
 // An effect that is a part of another prefab or of a scene, such as a torch's flame, stays where it is: at its end it
 // only stops, and Play starts it again. The camera does not matter to it.

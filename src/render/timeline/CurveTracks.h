@@ -41,7 +41,8 @@ private:
     FIELDS(mCurve)
 };
 
-// ---- The engine's time scale. A clip wins over the framework, which writes its own scale earlier in every frame.
+// ---- The engine's time scale. A clip wins over the framework, which writes its own scale earlier in every frame. With
+// a curve that touches 0, the director needs `useUnscaledTime`.
 
 class TimeScalerTrackAsset : public TimelineTrack {
     TYPE(TimeScalerTrackAsset, TimelineTrack)

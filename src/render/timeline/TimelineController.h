@@ -13,7 +13,7 @@
 
 namespace morvane {
 
-// A slot of a cut scene, and what is bound to it. It belongs to the track whose authored binding has the slot's name.
+// A slot of a cut scene, and what is bound to it. It belongs to the last track whose authored binding has its name.
 struct PlayableBindSlot {
     static const PlayableBindSlot DEFAULT;
 
@@ -44,7 +44,7 @@ public:
     using PlayCallback = Callback<bool, const UserData&>;
 
     bool autoDestroy = false; // returns to its pool when the director stops
-    Ref<Camera> mainCamera;
+    Ref<Camera> mainCamera; // it goes on drawing until the scene is recycled: give it a `depth` below the game camera's
     bool syncGameCamera = true; // publishes mainCamera in CatchMainCameraUtil
     std::vector<Ref<Transform>> slots;
     bool holdEndCheck = false;  // releases the camera at the end of a director that holds its last frame

@@ -86,7 +86,7 @@ struct BuffValues {
 // One buff on one actor, or one part of a global buff. The game fills it from a table row in
 // AFrameworkModule::OnCreateBuffer; the actor's agent ages it, ticks it and removes it.
 //
-// An attribute entry counts `value × GetLayer() × tick_count`: nothing before the first tick, and more with each one.
+// An attribute entry counts `value × GetLayer() × tick_count`: nothing while `layer` is 0, or before the first tick.
 class BufferState : public IBufferBase, public BuffValues {
     TYPE(BufferState, IBufferBase)
 public:

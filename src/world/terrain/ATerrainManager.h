@@ -10,10 +10,10 @@ namespace morvane {
 // creates the layers in OnAwake, and the framework stores it as its terrain manager:
 //
 //     m_pTerrainManager = RegisterModule<TerrainManager>();
-//     ...
 //     if (ATerrainManager::IsTerrainBelow(framework, foot)) Land();
 //
-// Without a terrain, the static functions change nothing and return neutral results.
+// The ground is that of the grid maps, the colliders on GlobalDef::PhysicLayer() or SetTerrainLowerLimit: without any,
+// each blow pushes its target down. Without the module, the static functions change nothing and return neutral results.
 class ATerrainManager : public AModule, public IUpdate, public IStartUp, public IDrawGizmos, public IJobUpdate {
     TYPE(ATerrainManager, AModule)
 public:

@@ -1,4 +1,6 @@
+#include "actionevent/BaseEventParameter.h"
 #include "actor/Actor.h"
+#include "AddGraph.h"
 #include "Allocations.h"
 #include "battle/campaign/Campaign.h"
 #include "battle/CombatGame.h"
@@ -10,6 +12,7 @@
 #include "engine/scene/Scene.h"
 #include "SmallGame.h"
 #include "TempFolder.h"
+#include "world/World.h"
 
 #include <doctest/doctest.h>
 
@@ -117,12 +120,18 @@ TEST_CASE("campaign: ids and names that lead nowhere are logged with their place
     replace(config + "Campaign.json", R"("events": ["6:)", R"("events": ["999:)");
     replace(config + "Campaign.json", "Scenery/Road.prefab", "Scenery/Rod.prefab");
     replace(config + "AI/Ogre.json", R"("nexts": [21])", R"("nexts": [29])");
+    replace(config + "AI/Ogre.json", R"("reqArgvs": [0, 0])", R"("reqArgvs": [0])");
+    replace(config + "AI/Ogre.json", R"("type": 312)", R"("type": 310)");
+    replace(config + "AI/Ogre.json", R"({"value": 201}, {"value": 1}])", R"({"value": 201}])");
+    replace(config + "AI/Ogre.json", R"("type": 407)", R"("type": 4070)");
+    replace(config + "ActionGraphs/Boss.json", R"("frameID": 0)", R"("frameID": 9)");
+    replace(config + "ActionGraphs/Shooter.json", R"("projectileID": 1,)", R"("projectileID": 77,)");
     replace(config + "ActionGraphs/Boss.json", R"("animation": "Roar")", R"("animation": "Raor")");
     replace("/raws/Levels/ambush.region.json", R"("configID": 102)", R"("configID": 1022)");
 
     const log::Capture log;
     const SmallGame game(folder / "game", content, CombatGame::type);
-    REQUIRE(game.Framework<CombatGame>().RegisterModule<Campaign>()->Load());
+    CHECK(!game.Framework<CombatGame>().RegisterModule<Campaign>()->Load()); // for want of a graph
     const std::string tables = "Assets/Datas/Config/Battle.json: ";
     CAPTURE(log.Text());
     for (const std::string& message : {tables + "actors[1].skills: there is no row 4711",
@@ -133,8 +142,82 @@ TEST_CASE("campaign: ids and names that lead nowhere are logged with their place
              std::string("Campaign.json: levels[0].triggers: unknown or malformed event '999:"),
              std::string("Campaign.json: levels[0].scenery: this needs the prefab 'Assets/Scenery/Rod.prefab'"),
              std::string("AI graph 1: node 20: there is no next node 29"),
+             std::string("node 20: another trigger node has the type 310"),
+             std::string("node 10, query 102: the number of values in reqArgvs must be 2"),
+             std::string("node 12: the number of ports of command 423 must be 4"),
+             std::string("node 22: there is no command 4070"),
+             std::string("the action graph Boss, state 'stand': the graph has no frame 9"),
+             std::string("projectileID: there is no row 77"),
              std::string("Levels/ambush.region: regions[1]: there is no actor 1022")})
         CHECK(log.Has(message));
+}
+
+TEST_CASE("campaign: the gold of a won level is that of all its monsters and chests, whoever finds it") {
+    constexpr uint32_t Grunt = 101, Ogre = 201;
+    constexpr int Chest = 301, PerGrunt = 3, PerOgre = 30, PerChest = 50;
+    Sample sample;
+    Replay level = sample.campaign.plan.levels[0].replay;
+    for (level.seed = 1; level.seed <= 3; ++level.seed) {
+        sample.Play(level, 90 * 30);
+        const BattleStats& stats = *sample.framework.Battle().GetLogic<BattleStats>();
+        const int expected = stats.GetKillMonsterCount(Grunt) * PerGrunt + stats.GetKillMonsterCount(Ogre) * PerOgre +
+            stats.GetPickObjectStats().Get(Chest) * PerChest;
+        CHECK(stats.GetGold() == expected);
+    }
+}
+
+TEST_CASE("sample: the events of triggers and AI graphs end the battle, kill, remove and summon") {
+    constexpr uint32_t Knight = 1, Grunt = 101;
+    const auto fire = [](const std::string& command, EActorType counted) {
+        Sample sample;
+        sample.framework.BeginBattle(1);
+        Actor* knight = sample.framework.Spawn(Knight, {0, 0, -30}, 0);
+        for (int i = 0; i < 2; ++i) sample.framework.Spawn(Grunt, {i, 0, 30}, 1);
+        sample.game.Run(2);
+
+        const auto event = BaseEventParameter::NewEvent(nullptr, command);
+        REQUIRE(event);
+        sample.framework.OnTriggerEvent(event.get(), knight, true);
+        sample.game.Run(2);
+        int count = 0;
+        for (const AWorldNode* node = sample.framework.world()->GetRootNode(); node; node = node->GetNext())
+            count += node->GetActorType() == counted && !node->IsKilled() && !node->IsDestroy();
+        return std::pair(sample.framework.Battle().GetStatus(), count);
+    };
+
+    using enum EBattleResultStatus;
+    const std::string all = ":0,-1,1,61440,2,1,";
+    CHECK(fire("19" + all + "6,0,", EActorType::Monster).first == Victory);
+    CHECK(fire("19" + all + "7,0,", EActorType::Monster).first == Defeated);
+    CHECK(fire("19" + all + "3,0,", EActorType::Monster) == std::pair(Start, 0));
+    CHECK(fire("19" + all + "5,102,", EActorType::Monster) == std::pair(Start, 2));
+    CHECK(fire("19" + all + "200,0,", EActorType::Player).second == 0);
+    CHECK(fire("7" + all + "4,4,1,2,0,2,0,0,0,0,3,0,0,0,0,0,0,5000,0,1,0", EActorType::Summon).second == 3);
+}
+
+TEST_CASE(
+    "sample: an action graph, an animation and a projectile that do not exist are logged once, when they are used") {
+    constexpr uint32_t Knight = 1;
+    Sample sample;
+    ActorRow row = sample.framework.tables.actors.at(Knight);
+    const log::Capture log;
+
+    sample.framework.BeginBattle(1);
+    Actor* knight = sample.framework.Spawn(row, {});
+    const auto shot = BaseEventParameter::NewEvent(nullptr, "2:0,-1,1,61440,2,1,77,0,1,0.5,,0,0,0,255,0,0,0");
+    for (int i = 0; i < 2; ++i) sample.framework.OnTriggerEvent(shot.get(), knight, true);
+    CHECK(log.Text() == "warning: no projectile has the id 77\n");
+
+    row.graph = "Figther";
+    sample.framework.Spawn(row, {});
+    CHECK(log.Has("warning: no action graph has the name 'Figther'"));
+
+    AddGraphFromJson("Odd", R"({"stance_desc": [{"stance_name": "default", "stance_action_state_core": [
+        {"id": 1, "name": "stand", "type": 0, "duration": 2, "loop": 0, "animations": [{"animation": "Idel", "duration": 2}]}]}]})");
+    row.graph = "Odd";
+    sample.framework.Spawn(row, {});
+    sample.game.Run(5);
+    CHECK(log.Has("warning: the action state 'stand' needs the animation 'Idel', which a model lacks"));
 }
 
 TEST_CASE("sample: the Ogre's slam throws its target back and down, and a global successor gets it up") {

@@ -78,5 +78,9 @@ TEST_CASE("home city: closes at any moment without a trace, and opens again as i
     city.Close();
     game.Run(30);
     CHECK(theMixer.VoiceCount() == voices - 1);
+
+    // In the next run, the cottages are still there.
+    game.Framework<CityFramework>().UnRegisterModule(HomeCity::type);
+    CHECK(game.Framework<CityFramework>().RegisterModule<HomeCity>()->Cottages().size() == 1);
     CHECK(shownCottages() == 0);
 }

@@ -5,13 +5,15 @@
 #include "battle/combat/actors/AMecha.h"
 #include "battle/CombatGame.h"
 #include "battle/rules/config/TeamFormationData.h"
+#include "battle/rules/level/ADropItemManager.h"
 #include "battle/rules/level/BattleRegions.h"
-#include "battle/rules/stats/BattleStats.h"
 #include "battle/rules/team/BattlePlayers.h"
 #include "battle/rules/team/BattlePVP.h"
 #include "core/BinaryUtil.h"
+#include "core/Variables.h"
 #include "engine/base/FindIn.h"
 #include "engine/base/Json.h"
+#include "engine/base/LogOnce.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "render/terrain/TerrainManager.h"
 #include "startup/native/JniPlugin.h"
@@ -70,8 +72,7 @@ bool Campaign::Load() {
         return false;
     }
 
-    CheckCampaign(Game(), plan, m_vLayouts);
-    return true;
+    return CheckCampaign(Game(), plan, m_vLayouts);
 }
 
 template<class Rows> bool Campaign::HoldModels(const char* table, const Rows& rows) {
@@ -92,6 +93,7 @@ void Campaign::Begin(const Replay& replay) {
     m_Played = {replay.isDuel, replay.level, replay.seed, {}};
     m_fSinceResult = 0;
     m_nHash = BattleHash::Empty;
+    m_vFound.clear();
 }
 
 void Campaign::Open(const Replay& replay) {
@@ -102,6 +104,7 @@ void Campaign::Open(const Replay& replay) {
     }
 
     Game().OpenBattle(replay.seed);
+    Game().Battle().GetLogic<BattleStats>()->Register(this);
     LayGround(battle->ground);
     Game().Get<Relay>()->Begin(Game().Battle(), replay.commands);
     opened.Raise(replay);
@@ -132,7 +135,10 @@ void Campaign::LateUpdate(FFloat fFrameTime) {
     if (Game().Battle().GetStatus() == EBattleResultStatus::None || IsFinished()) return;
 
     m_nHash = BattleHash::Add(m_nHash, Game());
-    if (Game().Battle().IsOvered()) m_fSinceResult += fFrameTime;
+    if (!Game().Battle().IsOvered()) return;
+
+    m_fSinceResult += fFrameTime;
+    if (IsFinished()) Game().dropManager()->ForceQuickPickDrops(); // the last coins may still be flying
 }
 
 Recording Campaign::Record() const {
@@ -171,14 +177,16 @@ void Campaign::BeginLevel(uint32_t number) {
 
     BattleRegions& regions = *battle.GetLogic<BattleRegions>();
     regions.OnSeralizeSpawnActorEvent = {this, &Campaign::OnSpawnRecord};
+    regions.OnSpawnNodeEvent = {this, &Campaign::OnSpawned};
     BinaryUtil file(m_vLayouts[number]);
     const uint8_t version = file.ToByte();
     regions.LoadRegion(file, 0, version);
 
     battle.Prepare();
     FormTeam(battle.GetLogic<BattlePlayers>()->GetTeam(), 0, FVector3::zero);
-    if (const Actor* leader = battle.GetTeamIndexActor(0, 0))
-        battle.SetLocalStatID(leader->GetInstanceID()); // the gold that it finds is the team's
+    const Actor* leader = battle.GetTeamIndexActor(0, 0);
+    m_nLeaderID = leader ? leader->GetInstanceID() : 0;
+    battle.SetLocalStatID(m_nLeaderID);
     for (const WorldTriggerParamter& trigger : level.triggers) Game().world()->AddTrigger(nullptr, trigger);
     battle.Start();
 }
@@ -190,9 +198,31 @@ bool Campaign::OnSpawnRecord(SpawnActor& record) const {
         return false;
     }
 
+    // Its rows have no levels, and its waves wait until they are revealed.
+    const std::string message = "the sample game ignores a wave's externLevel and actived";
+    if ((record.externLevel != 0 || record.actived) && log::IsNew(message)) Logger::Info(message);
+
     record.configData = row;
     record.nodeType = row->kind;
     return true;
+}
+
+void Campaign::OnSpawned(const SpawnActor& record, AWorldNode* node) const {
+    if (record.scale != FVector3::zero) node->SetScale(node->GetScale() * record.scale);
+
+    const Ref<AWorldNode> actor = node;
+    for (const uint32_t event : record.events)
+        if (actor) Game().TriggertEvent(static_cast<int>(event), actor.Get());
+}
+
+// The statistics add only what the leader finds to the battle's gold.
+void Campaign::OnBattleStatsChange(BattleStats* stats, EDungonPassBit type, AWorldNode* node, const UserData& data) {
+    const bool isHero = type == EDungonPassBit::Gold && node && node->GetAttackGroup() == 0;
+    if (!isHero || node->GetInstanceID() == m_nLeaderID) return;
+
+    const int total = VariableUtil::ToInt(data);
+    const int before = std::exchange(m_vFound[node->GetInstanceID()], total);
+    stats->OnGold(total - before, nullptr);
 }
 
 // ---- The duel

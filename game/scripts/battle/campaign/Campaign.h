@@ -1,7 +1,7 @@
 #pragma once
 
 #include "battle/campaign/Relay.h"
-#include "battle/rules/stats/PassData.h"
+#include "battle/rules/stats/BattleStats.h"
 #include "engine/scene/EngineObject.h"
 #include "Loading.h"
 #include "world/WorldTriggers.h"
@@ -74,7 +74,7 @@ struct CampaignPlan {
 //     campaign.Begin(campaign.plan.duel.replay);
 //     while (!campaign.IsFinished()) ...;        // step frames
 //     campaign.End();
-class Campaign : public AModule, public IFLateUpdate {
+class Campaign : public AModule, public IFLateUpdate, public IBattleStatsCallback {
     TYPE(Campaign, AModule)
 public:
     static constexpr const char* PlanFile = "Assets/Datas/Config/Campaign.json";
@@ -86,7 +86,8 @@ public:
     void Awake() override;
     void OnDestroy() override;
 
-    [[nodiscard]] bool Load(); // reads the plan, its levels' layouts and the game's rules
+    // Reads the plan, its levels' layouts and the game's rules. Returns false, and logs why, if they can't be played.
+    [[nodiscard]] bool Load();
     // The battle begins at the end of the next late update, so that it does not matter when in a frame this is called.
     void Begin(const Replay& replay);
     bool IsFinished() const { return m_fSinceResult >= 1; } // true from a second after the result
@@ -95,6 +96,9 @@ public:
     void LateUpdate(FFloat fFrameTime) override;
     uint64_t Hash() const { return m_nHash; } // of all frames so far, until the battle is finished
     Recording Record() const;                 // with the commands that have been sent so far
+
+    void OnBattleGlobalTimedown(BattleStats*, int, bool) override {}
+    void OnBattleStatsChange(BattleStats* stats, EDungonPassBit type, AWorldNode* node, const UserData& data) override;
 
 private:
     CombatGame& Game() const;
@@ -105,12 +109,15 @@ private:
     void BeginDuel();
     void FormTeam(BattleActorTeam& team, uint8_t attackGroup, const FVector3& position);
     bool OnSpawnRecord(SpawnActor& record) const;
+    void OnSpawned(const SpawnActor& record, AWorldNode* node) const;
     void OnDuelResult(EBattleResultStatus& result) const;
 
     HeldAssets m_Held;
     std::vector<std::string> m_vLayouts; // the bytes of each level's file
     std::optional<Replay> m_Next;
     Replay m_Played;
+    int m_nLeaderID = 0;
+    std::map<int, int> m_vFound; // the gold that each other hero has found, by instance id
     FFloat m_fSinceResult;
     uint64_t m_nHash = 0;
 };

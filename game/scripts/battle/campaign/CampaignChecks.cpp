@@ -5,7 +5,10 @@
 #include "actor/model/AActionGraphBinder.h"
 #include "ai/AIData.h"
 #include "ai/AISystem.h"
+#include "ai/AIUtil.h"
+#include "ai/battle/CommandCall.h"
 #include "battle/CombatGame.h"
+#include "battle/rules/config/TeamFormationData.h"
 #include "battle/rules/level/BattleRegionParser.h"
 #include "core/BinaryUtil.h"
 #include "Loading.h"
@@ -44,11 +47,16 @@ public:
         for (const auto& [id, row] : tables.teamBuffs)
             NeedAll(tables.buffs, row.buffs, PlaceOf("teamBuffs", id, "buffs"));
         for (const auto& [id, row] : tables.props) NeedAll(tables.drops, row.drops, PlaceOf("props", id, "drops"));
+        for (const auto& [id, events] : tables.events)
+            if (events) CheckEvents(*events, "events[" + std::to_string(id) + ']');
     }
 
     void CheckPlan(const CampaignPlan& plan, const std::vector<std::string>& layouts) {
         file = Campaign::PlanFile;
         NeedAll(tables.actors, plan.team, "team");
+        if (plan.team.empty()) Refuse("team", "there must be a hero");
+        if (std::ssize(plan.team) > TeamFormationData::GetMaxCount())
+            Report("team", "Formation.asset has places for", TeamFormationData::GetMaxCount());
         CheckStage(plan.duel, "duel.");
         for (size_t i = 0; i < plan.levels.size(); ++i) {
             const CampaignPlan::Level& level = plan.levels[i];
@@ -61,7 +69,7 @@ public:
                 for (const std::string& event : trigger.events)
                     if (!BaseEventParameter::NewEvent(nullptr, event))
                         Report(place + "triggers", "unknown or malformed event", event);
-            CheckWaves(level.file, layouts[i]);
+            if (!HasWaves(level.file, layouts[i])) Refuse(place + "file", "the level has no waves");
         }
     }
 
@@ -75,8 +83,18 @@ public:
                 CheckNodes(*graph, graph->vOperates);
                 CheckNodes(*graph, graph->vExcudes);
                 CheckNodes(*graph, graph->vTasks);
+
+                CheckQueries(graph->vNodes);
+                CheckQueries(graph->vTimers);
+                for (const AIExcude& node : graph->vExcudes) CheckCommand(node);
+                std::set<int> types;
+                for (const AINode& node : graph->vNodes)
+                    if (!types.insert(node.type).second)
+                        Report(NodePlace(node), "another trigger node has the type", node.type);
             }
     }
+
+    bool IsPlayable() const { return isPlayable; }
 
 private:
     template<class Value> void Report(const std::string& place, const char* problem, const Value& value) const {
@@ -84,6 +102,11 @@ private:
         if constexpr (std::is_arithmetic_v<Value>) text = std::to_string(value);
         else text = "'" + std::string(value) + "'";
         Logger::Error(file + ": " + place + ": " + problem + ' ' + text);
+    }
+
+    void Refuse(const std::string& place, const std::string& problem) {
+        Logger::Error(file + ": " + place + ": " + problem);
+        isPlayable = false;
     }
 
     // An id of 0 means none.
@@ -105,7 +128,7 @@ private:
         NeedAll(tables.drops, row.drops, PlaceOf("actors", id, "drops"));
 
         const auto graph = ActionStateManager::getInstance().FindActionGraph(row.graph);
-        if (!graph) return Report(PlaceOf("actors", id, "graph"), "there is no action graph", row.graph);
+        if (!graph) return Refuse(PlaceOf("actors", id, "graph"), "there is no action graph '" + row.graph + "'");
 
         if (graph->action_template.empty()) CheckSkillStates(id, row, *graph);
         CheckClips(id, row, *graph);
@@ -151,8 +174,31 @@ private:
 
         for (const ActionStateStanceDesc& stance : graph.stance_desc) {
             std::set<uint16_t> ids;
-            for (const ActionStateCore& state : stance.stance_action_state_core)
+            for (const ActionStateCore& state : stance.stance_action_state_core) {
                 if (!ids.insert(state.id).second) Report(place, "two states have the id", state.id);
+                CheckFrames(graph, state, place + ", state '" + state.name + "'");
+                CheckEvents(state.action_event_core, place + ", state '" + state.name + "'");
+            }
+        }
+    }
+
+    void CheckFrames(const ActionGraphData& graph, const ActionStateCore& state, const std::string& place) const {
+        constexpr uint8_t None = 255;
+        for (const ActionFrame& frame : state.frame)
+            if (frame.frameID != None && !std::ranges::count(graph.frames, frame.frameID, &StateFrame::id))
+                Report(place, "the graph has no frame", frame.frameID);
+    }
+
+    void CheckEvents(const ActionEventCore& events, const std::string& place) const {
+        for (const auto& event : events.Projectiles)
+            if (event) Need(tables.projectiles, event->projectileID, place + ", projectileID");
+        for (const auto& event : events.Buffs)
+            if (event) Need(tables.buffs, event->buffId, place + ", buffId");
+        for (const auto& event : events.Summons) {
+            if (!event) continue;
+            if (event->idType == SummonEventParameter::EIDType::BattleObject)
+                Need(tables.props, event->valueID, place + ", valueID");
+            else Need(tables.actors, event->valueID, place + ", valueID");
         }
     }
 
@@ -164,7 +210,7 @@ private:
             Report(place + "theme", "Themes.asset has no theme", battle.theme);
     }
 
-    void CheckWaves(const std::string& name, const std::string& layout) {
+    bool HasWaves(const std::string& name, const std::string& layout) {
         BinaryUtil bytes(layout);
         const uint8_t version = bytes.ToByte();
         BattleRegionParser level;
@@ -176,6 +222,7 @@ private:
                 if (!tables.actors.contains(actor.configID))
                     Report("regions[" + std::to_string(i) + "]", "there is no actor", actor.configID);
         file = Campaign::PlanFile;
+        return std::ranges::any_of(level.vRegions, [](const Region& wave) { return !wave.actors.empty(); });
     }
 
     // ---- AI graphs
@@ -184,23 +231,57 @@ private:
         for (const Node& node : nodes)
             if (node.nexts)
                 for (const int next : *node.nexts)
-                    if (!graph.GetBase(next))
-                        Report("node " + std::to_string(node.Guid), "there is no next node", next);
+                    if (!graph.GetBase(next)) Report(NodePlace(node), "there is no next node", next);
+    }
+
+    static std::string NodePlace(const AIBase& node) { return "node " + std::to_string(node.Guid); }
+
+    // A query with another number of values is not evaluated, and the node does not run.
+    template<class Node> void CheckQueries(const std::vector<Node>& nodes) const {
+        for (const Node& node : nodes) {
+            if (!node.cmdTypes) continue;
+            for (const CmdArgv& query : *node.cmdTypes) {
+                const BattleCommand* known = BattleCommand::Find(query.type);
+                const int needed = AIUtil::GetTypeArgvCount(query.type, true);
+                const std::string name = "query " + std::to_string(query.type);
+                if (!known || !(known->use & BattleCommand::Query))
+                    Report(NodePlace(node), "there is no query", query.type);
+                else if (!query.reqArgvs || std::ssize(*query.reqArgvs) != needed)
+                    Report(NodePlace(node) + ", " + name, "the number of values in reqArgvs must be", needed);
+            }
+        }
+    }
+
+    // A command with another number of ports does nothing.
+    void CheckCommand(const AIExcude& node) const {
+        const bool isBuiltIn =
+            node.type == AIExcude::ReadVariable || (node.type >= AIExcude::RandomValue && node.type <= AIExcude::Loop);
+        const BattleCommand* known = BattleCommand::Find(node.type);
+        if (!isBuiltIn && (!known || !(known->use & BattleCommand::Node)))
+            return Report(NodePlace(node), "there is no command", node.type);
+
+        const int ports = AIUtil::GetTypeArgvCount(node.type, false), count = static_cast<int>(node.Vars.size());
+        const bool isOptional = node.type == AIExcude::Loop && count == ports - 1;
+        if (count != ports && !isOptional)
+            Report(NodePlace(node),
+                ("the number of ports of command " + std::to_string(node.type) + " must be").c_str(), ports);
     }
 
     CombatGame& game;
     const BattleTables& tables;
     std::string file;
     std::set<std::string> checkedGraphs;
+    bool isPlayable = true;
 };
 
 }
 
-void CheckCampaign(CombatGame& game, const CampaignPlan& plan, const std::vector<std::string>& layouts) {
+bool CheckCampaign(CombatGame& game, const CampaignPlan& plan, const std::vector<std::string>& layouts) {
     CampaignChecks checks(game);
     checks.CheckTables();
     checks.CheckPlan(plan, layouts);
     checks.CheckAIGraphs();
+    return checks.IsPlayable();
 }
 
 }

@@ -111,12 +111,13 @@ void Story::TellOfResult() {
 
     if (status == EBattleResultStatus::Deuce) Tell("time is up: a draw");
     else if (m_bDuel) Tell(isWon ? "Blue wins" : "Red wins");
-    else
-        Tell((isWon ? "victory: " : "defeat: ") + std::to_string(stats.GetKillMonsterCount()) + " kills, " +
-            std::to_string(stats.GetGold()) + " gold");
+    else Tell((isWon ? "victory: " : "defeat: ") + std::to_string(stats.GetKillMonsterCount()) + " kills");
 }
 
 void Story::OnClosing() {
+    const BattleStats& stats = *Game().Battle().GetLogic<BattleStats>();
+    if (!m_bDuel && Game().Battle().IsOvered())
+        Tell("the team brings home " + std::to_string(stats.GetGold()) + " gold");
     m_bOpen = false;
     AT::AgentTreeManager::getInstance().UnloadAT(std::exchange(m_pNarrator, nullptr).Get());
 
@@ -151,9 +152,9 @@ void Story::OnBattleGlobalTimedown(BattleStats*, int millSecond, bool inited) {
     if (inited) TellDetail("they have " + std::to_string(millSecond / 1000) + " s");
 }
 
-void Story::OnBattleStatsChange(BattleStats*, EDungonPassBit type, AWorldNode* node, const UserData& data) {
+void Story::OnBattleStatsChange(BattleStats* stats, EDungonPassBit type, AWorldNode* node, const UserData&) {
     if (type == EDungonPassBit::Gold && node)
-        TellDetail(NameOf(*node) + " finds gold, and the team has " + std::to_string(VariableUtil::ToInt(data)));
+        TellDetail(NameOf(*node) + " finds gold, and the team has " + std::to_string(stats->GetGold()));
 }
 
 // ---- The actors

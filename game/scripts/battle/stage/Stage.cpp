@@ -16,11 +16,33 @@
 
 namespace morvane {
 
-// Returns the point that the camera looks at: a little ahead of the team in a level, between the teams in a duel.
+// Returns the way between the teams of a duel.
+static float GapOf(const BattleWorld& battle) {
+    if (!battle.IsPvpMode()) return 0;
+    return std::max((battle.GetCenterPosition(1).z - battle.GetCenterPosition(0).z).ToFloat(), 0.0f);
+}
+
+// Returns the point that the camera looks at: a little ahead of the team in a level, between the teams in a duel, and
+// there the nearer to the front team the further they are apart.
 static Vector3 FocusOf(const BattleWorld& battle) {
-    constexpr float Ahead = 3, Height = 1.8f;
-    if (battle.IsPvpMode()) return {0, Height, 0};
-    return {0, Height, battle.GetCenterPosition(0).z.ToFloat() + Ahead};
+    constexpr float Ahead = 3, Height = 1.8f, Shift = 0.12f;
+    if (battle.IsPvpMode()) return {0, Height, -GapOf(battle) * Shift};
+
+    const FVector3 team = battle.GetCenterPosition(0);
+    return {team.x.ToFloat(), Height, team.z.ToFloat() + Ahead};
+}
+
+// Returns the camera's distance from there. In a duel, both teams are in view from the start.
+static float DistanceOf(const BattleWorld& battle) {
+    constexpr float Nearest = 14, PerGap = 0.95f;
+    return std::max(Nearest, GapOf(battle) * PerGap);
+}
+
+static void Aim(FollowMode* view, const BattleWorld& battle, bool isAtOnce) {
+    constexpr float ZoomRate = 3; // the fraction of the way that is covered per second
+    if (!view) return;
+    view->SetFollowLookAtPosition(FocusOf(battle), isAtOnce);
+    view->AppendFollowDistance(DistanceOf(battle), true, false, isAtOnce ? 0 : ZoomRate, false, false);
 }
 
 // Returns the scenery, which also dresses the actors for as long as it exists.
@@ -44,7 +66,6 @@ static void ShowScreens(bool areShown) {
 
 Routine ShowBattle(Ref<Campaign> campaign, Replay replay, Routine epilogue) {
     constexpr Vector3 ViewAngles{14, -58, 0};
-    constexpr float ViewDistance = 14;
 
     const CampaignPlan::Battle* plan = campaign->plan.Find(replay);
     if (!plan) co_return Logger::Error("the campaign has no level " + std::to_string(replay.level));
@@ -55,14 +76,11 @@ Routine ShowBattle(Ref<Campaign> campaign, Replay replay, Routine epilogue) {
 
     const Ref<BattleWorld> battle = &campaign->GetFramework<CombatGame>()->Battle();
     const Ref<FollowMode> view = CameraKit::SwitchMode<FollowMode>("follow", true);
-    if (view) {
-        view->SetCurrentEulerAngle(ViewAngles);
-        view->SetFollowDistance(ViewDistance, true, false);
-        view->SetFollowLookAtPosition(FocusOf(*battle), true);
-    }
+    if (view) view->SetCurrentEulerAngle(ViewAngles);
+    Aim(view.Get(), *battle, true);
     CameraKit::ForceUpdate(); // the scenery is culled for the new view from its first frame on
 
-    bool hasBossEntered = false;
+    bool hasOpened = false, hasBossEntered = false;
     while (campaign && !campaign->IsFinished()) {
         const bool mayEnter = view && !hasBossEntered && !battle->IsPause();
         if (const Ref<Actor> boss = mayEnter ? FindEngagedBoss(*battle) : nullptr) {
@@ -73,7 +91,8 @@ Routine ShowBattle(Ref<Campaign> campaign, Replay replay, Routine epilogue) {
             continue;
         }
 
-        if (view) view->SetFollowLookAtPosition(FocusOf(*battle), false);
+        Aim(view.Get(), *battle, !hasOpened); // the teams have their places once the battle has opened
+        hasOpened = battle->GetStatus() != EBattleResultStatus::None;
         co_await NextFrame();
     }
 

@@ -6,6 +6,10 @@
 namespace morvane {
 
 // One buff, as the game's table describes it. Times are seconds.
+//
+// An attribute entry counts once for each tick so far: leave `interval` out for a constant one. Entries for CurHp and
+// InitSp, steals and transfers act once, whenever their own buff ticks or is given again. A steal has returned what it
+// took when the end events run.
 struct BuffRow : IContextData {
     struct Attribute {
         EBuffAttrType type = EBuffAttrType::Attack;
@@ -24,9 +28,9 @@ struct BuffRow : IContextData {
     std::string name;
     bool isTold = false; // whether Story prints it
     EBuffType buffType = EBuffType::Buff;
-    float duration = 0, interval = 0;
-    bool instant = false, dieKeep = false;
-    int32_t maxLayer = 1; // above 1, giving it again adds a layer; otherwise that replaces it
+    float duration = 0, interval = 0;      // an interval lasts whole frames, so a short one ticks less often
+    bool instant = false, dieKeep = false; // the effect Revive needs dieKeep
+    int32_t maxLayer = 1;                  // above 1, giving it again adds a layer; otherwise that replaces it
     uint32_t group = 0;
     int32_t priority = 0;
     uint32_t dispelLevel = 0;
@@ -53,7 +57,7 @@ struct BuffRow : IContextData {
         AFrameworkBase& framework, uint32_t level, const AWorldNode* giver, const IBuffParam* param) const;
 };
 
-// A buff of a whole team.
+// A buff of a whole team. With conditions, but neither a camp nor a career among them, it changes no attributes.
 struct TeamBuffRow : IContextData {
     struct Condition {
         EGlobalBuffMatchType type = EGlobalBuffMatchType::None;

@@ -46,6 +46,7 @@ void BattlePanel::OnLoaded() {
     };
 
     for (int i = 0; i < 2 * TeamSize; ++i) m_vBars.push_back({copy("heroBar"), nullptr, 0});
+    m_Numbers.root = &View()->Find("heroBar")->Parent()->GetTransform(); // below the boss's bar and the pause
     for (int slot = 0; slot < TeamSize; ++slot) {
         m_vKeys.push_back({copy("skill")});
         EventTriggerListener::Get(m_vKeys.back().view.Get())->onClick.Add(this, [this, slot](auto&&...) {
@@ -60,6 +61,7 @@ void BattlePanel::OnLoaded() {
 
 void BattlePanel::OnHidden() {
     EndPause();
+    View()->GetWidget<FlyEmitterSprite>("coins")->Stop(); // or they would fly on in the next battle
     if (CombatGame* game = Game()) game->Battle().GetLogic<BattleDamager>()->UnRegisterCallback(&m_Numbers);
 }
 
@@ -94,6 +96,8 @@ void BattlePanel::ShowHero(HeroBar& bar, Actor* hero) {
 
     SceneObject& object = bar.view->Owner();
     Transform* head = hero ? hero->FindBindSlot("Head") : nullptr;
+    Vector3 place;
+    if (head && !UIKits::WorldPosToUIPos(head->Position(), false, place)) head = nullptr; // behind the camera
     auto& binder = *object.Get<UIBinderTransform>();
     const bool isOther = bar.hero != hero || binder.binderTrans.Get() != head;
     if (isOther || !head) object.SetActive(false); // the binder takes its object when it is enabled

@@ -13,9 +13,9 @@ namespace morvane {
 
 namespace {
 struct DamageNumber {
-    Vector3 place; // in the UI's root
+    Vector3 place; // in the numbers' root
     int value = 0;
-    bool isCritical = false, isOwnLoss = false;
+    bool isCritical = false, isOwnLoss = false, isGain = false;
 };
 }
 
@@ -42,30 +42,33 @@ Vector3 DamageNumbers::FreePlace(const Vector3& wanted, float width) const {
 
 void DamageNumbers::OnBattleFrameDamage(const BattleDamage& battleDamage) {
     const Actor* target = battleDamage.pActor.Get();
-    if (!target || battleDamage.finalValue <= 0 || !battleDamage.CanPost(EDamagePostBit::PopText)) return;
+    if (!target || !root || battleDamage.finalValue <= 0 || !battleDamage.CanPost(EDamagePostBit::PopText)) return;
+    if (battleDamage.damageType == EDamageType::Sp) return;
 
-    DamageNumber number{{}, battleDamage.finalValue, battleDamage.bCril, target->GetAttackGroup() == 0};
+    DamageNumber number{{}, battleDamage.finalValue, battleDamage.bCril, target->GetAttackGroup() == 0,
+        !IsHarmful(battleDamage.damageType)};
     const float height = target->GetActorParameter()->GetModelHeight().ToFloat();
     const Vector3 head = static_cast<Vector3>(target->GetPosition()) + Vector3::Up * height;
-    if (!UIKits::WorldPosToUIPos(head, true, number.place)) return;
-    number.place.y += 45; // above the health bar
+    if (!UIKits::WorldPosToUIPos(head, false, number.place)) return;
+    number.place = root->InverseTransformPoint(number.place);
+    number.place.y += 80; // above the health bar
 
     InstanceOperiaon* request = FileSystemUtil::SpawnInstance("Assets/UI/DamageNumber.prefab", true);
     if (!request) return;
-    request->pByParent = UIKits::GetAutoUIRoot();
+    request->pByParent = root.Get();
     request->userData0 = number;
     request->OnCallback = {this, &DamageNumbers::OnSpawned};
 }
 
 void DamageNumbers::OnSpawned(InstanceOperiaon& request) {
-    constexpr Color Critical{1, 0.8f, 0.2f}, OwnLoss{1, 0.4f, 0.35f};
+    constexpr Color Critical{1, 0.8f, 0.2f}, OwnLoss{1, 0.4f, 0.35f}, Gain{0.45f, 0.95f, 0.5f};
 
     auto* text = As<BloodTweenEffecter>(request.pPoolAble);
     if (!text || !text->pTex) return;
 
     const auto number = request.GetUserData<DamageNumber>(0);
-    text->SetText(std::to_string(number.value) + (number.isCritical ? "!" : ""));
-    text->SetColor(number.isOwnLoss ? OwnLoss : number.isCritical ? Critical : Color::White);
+    text->SetText((number.isGain ? "+" : "") + std::to_string(number.value) + (number.isCritical ? "!" : ""));
+    text->SetColor(number.isGain ? Gain : number.isOwnLoss ? OwnLoss : number.isCritical ? Critical : Color::White);
 
     std::erase_if(m_Flying, [&](const auto& other) { return !other || !other->IsPlaying() || other == text; });
     const auto scatter = [](int range) { return static_cast<float>(thePresentationRandom.Range(-range, range + 1)); };

@@ -7,9 +7,12 @@ namespace morvane {
 class BloodTweenEffecter;
 class InstanceOperiaon;
 
-// Lets a number float up from each hit, clear of the others. Register it with the BattleDamager of each battle.
+// Lets a number float up from each hit, heal and shield, clear of the others. Register it with the BattleDamager of
+// each battle.
 class DamageNumbers : public Tracked, public IBattleDamagerCallback {
 public:
+    Ref<Transform> root; // the numbers' parent
+
     void OnBattleFrameDamage(const BattleDamage& battleDamage) override;
 
 private:

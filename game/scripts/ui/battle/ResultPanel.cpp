@@ -1,5 +1,6 @@
 #include "ui/battle/ResultPanel.h"
 
+#include "battle/campaign/Campaign.h"
 #include "battle/CombatGame.h"
 #include "battle/rules/stats/BattleStats.h"
 #include "config/util/TimerUtil.h"
@@ -20,10 +21,20 @@ Purse& ResultPanel::GetPurse() const { return *GetScreens().GetFramework()->Get<
 
 bool ResultPanel::IsSettled() const { return View() && !m_Celebration && !GetScreens().coins.IsFlying(); }
 
+// In a duel these are the enemy's heroes.
+static int CountKills(CombatGame& game) {
+    const BattleWorld& battle = game.Battle();
+    if (!battle.IsPvpMode()) return battle.GetLogic<BattleStats>()->GetKillMonsterCount();
+
+    const auto* campaign = game.Get<Campaign>();
+    const auto* enemies = battle.GetPlayers(1);
+    return campaign && enemies ? static_cast<int>(std::ssize(campaign->plan.team) - std::ssize(*enemies)) : 0;
+}
+
 void ResultPanel::Show() {
-    if (const auto* game = GetScreens().GetFramework<CombatGame>(); game && !IsVisible()) {
+    if (auto* game = GetScreens().GetFramework<CombatGame>(); game && !IsVisible()) {
         const BattleStats& stats = *game->Battle().GetLogic<BattleStats>();
-        m_Result = {game->Battle().GetStatus(), stats.GetKillMonsterCount(), stats.GetTime(), stats.GetGold()};
+        m_Result = {game->Battle().GetStatus(), CountKills(*game), stats.GetTime(), stats.GetGold()};
         GetPurse().Add(m_Result.gold); // at once, because the player may quit before the coins arrive
     }
     Panel::Show();

@@ -1,6 +1,7 @@
 #include "ui/home/HomePanel.h"
 
-#include "engine/scene/Clock.h"
+#include "config/util/TimerUtil.h"
+#include "engine/assets/Settings.h"
 #include "framework/module/AFrameworkBase.h"
 #include "services/Purse.h"
 #include "ui/input/EventTriggerListener.h"
@@ -8,8 +9,6 @@
 #include "ui/widgets/choice/SelectToggleGroup.h"
 #include "ui/widgets/choice/UITabPage.h"
 #include "ui/widgets/hud/CountDowns.h"
-
-#include <cmath>
 
 namespace morvane {
 
@@ -24,17 +23,23 @@ void HomePanel::ShowGold(int gold) {
     if (const UIRect* label = Widget("gold")) label->Owner().Get<UIText>()->SetText(std::to_string(gold));
 }
 
-// The timer stands still while the panel is hidden, so it is set each time the panel is shown.
+// The timer stands still while the panel is hidden, so it is set each time the panel is shown. The date of the market
+// is saved in minutes.
 void HomePanel::StartCountdown() {
-    constexpr double Day = 24 * 60 * 60;
+    constexpr int64_t Minute = 60, Day = 24 * 60 * Minute;
+    constexpr const char* MarketKey = "market day";
 
     const UIRect* label = Widget("countdown");
     auto* timer = label ? label->Owner().Get<CountDownTimer>() : nullptr;
     if (!timer) return;
 
-    const double now = theClock.unscaledTime;
-    if (marketDay <= now) marketDay = now + Day;
-    timer->SetEndTime(static_cast<int64_t>(std::ceil(marketDay - now)), "Market day in ");
+    const int64_t now = TimerUtil::GetClientTimeStampSecond();
+    int64_t left = theSettings.GetInt(MarketKey) * Minute - now;
+    if (left <= 0 || left > Day) { // it is over, or the device's clock has been set back
+        left = Day;
+        theSettings.Set(MarketKey, static_cast<int>((now + Day) / Minute));
+    }
+    timer->SetEndTime(left, "Market day in ");
     timer->OnTimerEnd = {this, &HomePanel::StartCountdown};
 }
 

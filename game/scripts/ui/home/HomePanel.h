@@ -21,8 +21,6 @@ protected:
 private:
     void ShowGold(int gold);
     void StartCountdown();
-
-    double marketDay = 0; // in unscaled time; 0 until the panel is first shown
 };
 
 }

@@ -1,6 +1,7 @@
 #include "ui/tutorial/GuidePanel.h"
 
 #include "core/Logger.h"
+#include "engine/ui/core/AlphaGroup.h"
 #include "ui/panel/PanelData.h"
 #include "ui/UIKits.h"
 
@@ -19,6 +20,10 @@ void GuidePanel::OnLoaded() {
     parts->BgMask->SetRootCavas(UIKits::GetUICanvasRoot(), UIKits::GetUICamera());
     parts->BgMask->SetShape(Guide::GuideHighlightMask::EShape::Box);
     parts->BgMask->SetSpeed(ShrinkSpeed);
+}
+
+void GuidePanel::TakeTouches(bool takes) {
+    if (auto* group = View()->Owner().Get<AlphaGroup>()) group->SetBlocksRaycasts(takes);
 }
 
 void GuidePanel::PointAt(UIRect* widget, std::string_view words) {

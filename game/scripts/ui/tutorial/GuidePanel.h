@@ -14,8 +14,12 @@ public:
 
 protected:
     void OnLoaded() override;
+    void OnShown() override { TakeTouches(true); }
+    void OnHidden() override { TakeTouches(false); } // while it fades out
 
 private:
+    void TakeTouches(bool takes);
+
     Ref<UIGuideSerialize> parts;
 };
 

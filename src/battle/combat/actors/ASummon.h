@@ -11,8 +11,9 @@ public:
     static constexpr int NoSlot = -1;
 
     // Joins the side of the master `pNode`, which may be null, and begins to act. With `bFollowed`, `offset` is
-    // relative to the master; otherwise it is a position. Its level is the master's plus `externLevel`. The master gets
-    // the slot `summonFormatIndex` back when the summon dies or leaves.
+    // relative to the master; otherwise it is a position. Its level is the master's plus `externLevel`; the change of
+    // level releases its skills, so the game's UpdateActorAttr has to add them. The master gets the slot
+    // `summonFormatIndex` back when the summon dies or leaves.
     void SetFollow(Actor* pNode, bool bFollowed, const Vector3& offset, const Vector3& eulerOffset, int externLevel,
         int summonFormatIndex);
     Actor* GetFollow() const { return m_pFollow.Get(); }

@@ -10,7 +10,7 @@ class TweenAnimation;
 
 struct UnLockInfo {
     uint32_t id = 0;  // the feature
-    int binderUI = 0; // the type of the panel that shows it, or 0
+    int binderUI = 0; // the type of the panel that shows it; with 0 there is no tip, and it stays in UnlockWaitShow
     FIELDS(id, binderUI)
 };
 

@@ -7,7 +7,8 @@
 
 namespace morvane {
 
-// Switches a panel between three looks. A look is an authored list of small changes, applied in order.
+// Switches a panel between three looks. A look is an authored list of small changes, applied in order. One that grays
+// out needs GlobalDefaultResources::UIGrayMat, a material with "shader:UI/Gray", which the scripts set.
 class SpecialUICustomBehaviour : public Component {
     TYPE(SpecialUICustomBehaviour, Component)
 public:

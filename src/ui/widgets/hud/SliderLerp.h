@@ -12,7 +12,7 @@ class SliderLerp : public Component {
 public:
     Ref<UIImage> BackSlider;   // unless it is filled, its width shows the value
     Ref<UIImage> FrontSlider;  // filled
-    Ref<UIImage> ShieldSlider; // optional
+    Ref<UIImage> ShieldSlider; // optional; its anchor and pivot are on the bar's left edge
     float LerpSpeed = 1;       // the seconds of a transition
     int LerpCount = 30;        // the steps of a transition
 

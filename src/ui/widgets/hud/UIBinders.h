@@ -9,8 +9,9 @@
 
 namespace morvane {
 
-// Keeps its element on a UI element, or on the place of the screen where a world object is seen. The object is chosen
-// whenever the component is enabled.
+// Keeps its element on a UI element, or on the place of the screen where a world object is seen, which only the game's
+// UIBaseFramework can tell: without one, the element stays in its corner. The object is chosen whenever the component
+// is enabled. To keep a distance from it, move the element's pivot.
 class UIBinderTransform : public Component, public CanvasElement {
     TYPE(UIBinderTransform, Component)
 public:

@@ -7,7 +7,8 @@
 namespace morvane {
 
 // Base of full-screen images: centred on the parent and scaled by `screenFitType`. The fit is redone whenever the
-// screen, the sprite or the texture changes size.
+// screen, the sprite or the texture changes size. It is sized for the designed resolution: author it wide and high
+// enough for screens of other proportions.
 template<class Image> class FitGraphic : public Image {
 public:
     EFitScreenType screenFitType = EFitScreenType::AutoNearly;

@@ -39,8 +39,10 @@ public:
 
     Corner startCorner = Corner::Upper;
     uint32_t fixedCount = 1; // items per line
-    bool m_bAutoFit = false; // derives fixedCount and extra spacing from the viewport
-    Vector2 itemSize;        // zero takes the prefab's size
+    // Derives fixedCount and extra spacing from the viewport. The items move right by half of the width that they leave
+    // free, so make the list's width fit them.
+    bool m_bAutoFit = false;
+    Vector2 itemSize; // zero takes the prefab's size
     Vector2 space, minSize;
     RectOffset margin;
     std::vector<Vector2> itemOffsets; // added to the items' positions, repeating by data index
@@ -52,7 +54,9 @@ public:
 
     bool scaleCurve = false; // scales items by scaleAnimation at their distance from the centre, in view lengths
     AnimationCurve scaleAnimation{{0, 1}, {1, 0.5f}};
-    bool enterTween = false; // items shown by a refresh play the Tweeners among their widgets
+    // Items shown by a refresh play the Tweeners among their widgets. Hiding the list stops these for good: set
+    // `backupReover` in those that scale an item, or it keeps the size that it had reached.
+    bool enterTween = false;
     bool enterScale = false; // or, without any, enterScaleAnimation
     AnimationCurve enterScaleAnimation{{0, 1}, {1, 0.5f}};
     float enterScaleDelay = 0; // seconds from one item's entry effect to the next

@@ -4,7 +4,8 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/core/UIRect.h"
 
-// Helpers shared by CricleList, SectorList and Rotary3DList.
+// Helpers shared by CricleList, SectorList and Rotary3DList. A ring orders its items from the first child on, so give
+// it an object without other visible children.
 
 namespace morvane {
 

@@ -9,6 +9,8 @@ namespace morvane {
 //
 //     text.SetText("Read <a href=terms>the terms</a> first.");
 //     text.onHrefClick().Add(this, [](const std::string& name) { ... });
+//
+// Below a widget that takes presses, it needs an EventTriggerListener of its own.
 class LinkText : public UIText {
     TYPE(LinkText, UIText)
 public:
