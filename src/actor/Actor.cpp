@@ -281,7 +281,7 @@ void Actor::Die() {
 void Actor::Revive() {
     m_fKillDestoryDelta = 0;
     m_pActorAgent->OnRevived();
-    m_ActorParameter.ResetRunTimeParameter(false, true, false);
+    m_ActorParameter.ResetRunTimeParameter(false, true, true);
     if (m_pActorAgent) m_pActorAgent->SetLyingDuration(0);
     if (IsDeathType(MainType())) StopCurrentActionState(); // it may loop; a revival by buff has replaced it already
 }

@@ -265,6 +265,7 @@ public:
     Transform* FindBindSlot(std::string_view strSlot) const override;
     Transform* GetEventSlot(std::string_view strSlot, FVector3& offset) const; // `offset` is in world space
     // `bindSlot` holds the ESlotBindBit parts to take from the slot; the others are the actor's own.
+    FVector3 PlaceOf(const Transform& bone) const; // also while the model is hidden, and parked elsewhere
     FMatrix4x4 GetEventBindSlot(std::string_view strSlot, int bindSlot);
     // Adds the slot's offset to `vOffset`, and places that along the actor's axes.
     void GetReletivePosition(FVector3& vOffset, FVector3& vPosition, std::string_view strSlot) const;
@@ -398,7 +399,6 @@ private:
     // ActorMotion.cpp
     void MoveFreely(FFloat fTime);
     FVector3 AvoidOthers();
-    void StopAtObstacle();
     void StopAtWall(FFloat fTime);
     void MoveByController();
     void CopyTransform(const Transform& followed);

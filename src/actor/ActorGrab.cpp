@@ -142,7 +142,7 @@ void Actor::UpdateHeld(FFloat fTime) {
     m_Speed = {};
     m_Turn.TurnTo(slot->Rotation(), 0, true);
 
-    const FVector3 goal = FVector3(slot->Position()) + slotOffset - GetGripOffset() + m_Grab.holderOffset;
+    const FVector3 goal = holder->PlaceOf(*slot) + slotOffset - GetGripOffset() + m_Grab.holderOffset;
     FVector3 position = goal;
     if (m_Grab.approachRate > 0) {
         position = FVector3::Lerp(m_Position, goal, fTime * m_Grab.approachRate);

@@ -21,6 +21,7 @@ void Actor::UpdatePosition(FFloat fTime) {
         return;
     }
 
+    if (m_pActorAgent) m_pActorAgent->UpdatePath(fTime);
     if (const Transform* followed = m_FollowTo.Get()) CopyTransform(*followed);
     else MoveFreely(fTime);
 
@@ -62,7 +63,7 @@ void Actor::MoveFreely(FFloat fTime) {
 
     FVector3 push = AvoidOthers();
     if (m_bUseGravity) m_Speed.y -= fTime * m_fGravity;
-    if (m_Speed.z > 0) StopAtObstacle();
+    if (m_Speed.z > 0 && !IsRunAlongPathPlaying() && IsWallAhead(FVector3(0, 0, m_Speed.z * fTime))) m_Speed.z = 0;
     m_Speed.x = APPLY_FRACTION(m_Speed.x, m_fFraction, fTime);
     m_Speed.z = APPLY_FRACTION(m_Speed.z, m_fFraction, fTime);
 
@@ -92,33 +93,41 @@ FVector3 Actor::AvoidOthers() {
     return {};
 }
 
-// Looks from the feet along the facing, as far as one second of the z speed.
-void Actor::StopAtObstacle() {
-    // IsPhysicHit is made for looking down: it starts a step behind the point, and looks against its vector.
-    constexpr FFloat Step = CommonUtility::STEP_HEIGHT_LOWER;
-    const FVector3& ahead = GetDirection();
-    float distance = (m_Speed.z + Step).ToFloat();
-    if (ATerrainManager::IsPhysicHit(GetGameModule(), GetPosition() + ahead * Step, -ahead, distance, GetObjectAble()))
-        m_Speed.z = 0;
-}
-
 // For the speeds that attacks and hits give, in every direction. A path run finds its own way.
 void Actor::StopAtWall(FFloat fTime) {
     if (HasSpeedXZ() && !IsRunAlongPathPlaying() && IsWallAhead(FVector3(m_Speed.x, 0, m_Speed.z) * fTime))
         m_Speed.x = m_Speed.z = 0;
 }
 
+// The step of a long frame could lead over a wall, or across a row of cells, so it is tested in pieces.
+static int PiecesOf(const FVector3& step) {
+    constexpr int HalfCellsInGridSize = 4;
+    const FFloat halfCell = FFloat(TerrainGridSpace::TerrainGridSize.x) / HalfCellsInGridSize;
+    return (FVector3(step.x, 0, step.z).magnitude() / halfCell).ToInt() + 1;
+}
+
+// Whether a ray meets the scene. IsPhysicHit is made for looking down: it starts a step behind its point, and looks
+// against its vector.
+static bool Meets(const Actor& actor, const FVector3& from, const FVector3& direction, FFloat distance) {
+    constexpr FFloat Step = CommonUtility::STEP_HEIGHT_LOWER;
+    return ATerrainManager::IsPhysicHit(
+        actor.GetGameModule(), from + direction * Step, -direction, (distance + Step).ToFloat(), actor.GetObjectAble());
+}
+
 // Looks up at 45° from above the feet, so that neither slopes nor low steps count as walls.
 bool Actor::IsWallAhead(const FVector3& step) const {
-    constexpr FFloat Step = CommonUtility::STEP_HEIGHT_LOWER, Diagonal = 1.4142f;
-    const FFloat length = step.magnitude();
+    constexpr FFloat Diagonal = 1.4142f;
+    const int pieces = PiecesOf(step);
+    const FVector3 piece = step / pieces;
+    const FFloat length = piece.magnitude();
     if (length <= 0) return false;
 
-    const FVector3 ahead = (step + FVector3::up * length).normalized();
-    const FVector3 from = GetPosition() + FVector3::up * Step;
+    const FVector3 ahead = (piece + FVector3::up * length).normalized();
     const FFloat distance = (length + GetPhysicRadius()) * Diagonal;
-    return ATerrainManager::IsPhysicHit(
-        GetGameModule(), from + ahead * Step, -ahead, (distance + Step).ToFloat(), GetObjectAble());
+    FVector3 from = GetPosition() + FVector3::up * CommonUtility::STEP_HEIGHT_LOWER;
+    for (int i = 0; i < pieces; ++i, from += piece)
+        if (Meets(*this, from, ahead, distance)) return true;
+    return false;
 }
 
 FFloat Actor::APPLY_FRACTION(FFloat speed, FFloat fraction, FFloat time) {
@@ -150,15 +159,21 @@ void Actor::KeepInZones() {
     if (!IsLogicEnable() || (m_PositionOffset.x == 0 && m_PositionOffset.z == 0)) return;
 
     const FVector3 start = GetPosition() - m_PositionOffset;
-    auto check = [&] { return ATerrainLayers::CheckStepInZooms(GetGameModule(), start, GetPosition()); };
-    int blockedAxes = check();
-    if (blockedAxes & 2) {
-        m_PositionOffset.z = m_Speed.z = 0;
+    const int pieces = PiecesOf(m_PositionOffset);
+    FVector3 place = start, piece = m_PositionOffset / pieces;
+    auto check = [&] { return ATerrainLayers::CheckStepInZooms(GetGameModule(), place, place + piece); };
+    for (int i = 0; i < pieces; ++i, place += piece) {
+        int blockedAxes = check();
+        if (blockedAxes & 2) {
+            piece.z = m_Speed.z = 0;
 
-        // Beyond a zone's end its sides are not tested, so the step that is left could lead through one.
-        if (m_PositionOffset.x != 0) blockedAxes |= check();
+            // Beyond a zone's end its sides are not tested, so the step that is left could lead through one.
+            if (piece.x != 0) blockedAxes |= check();
+        }
+        if (blockedAxes & 1) piece.x = m_Speed.x = 0;
     }
-    if (blockedAxes & 1) m_PositionOffset.x = m_Speed.x = 0;
+    m_PositionOffset.x = place.x - start.x;
+    m_PositionOffset.z = place.z - start.z;
 }
 
 void Actor::UpdateAir() {
@@ -201,6 +216,9 @@ void Actor::UpdateFinalPosition(FFloat) {
 
     bool isInGround = IsTerrainBelow(m_Position, reach.ToFloat());
     if (isInGround) {
+        constexpr FFloat LandingSpeed = -3; // more than gravity gives a standing actor in a long frame
+        const bool hasLanded = m_Speed.y < LandingSpeed;
+        if (hasLanded && m_fFraction == 0) SetSpeedXZ(FVector3::zero); // nothing would slow it on the ground
         m_Position = isStanding ? LiftStraight(*this, m_Position) : ProjectileTerrain(m_Position);
         m_Speed.y = FMath::Max(m_Speed.y, 0);
     }
@@ -232,16 +250,26 @@ void Actor::WriteTransform() {
 // A moving actor looks down from above its head, as it may have stepped into a slope. Beside a wall, a look along its
 // own leaning axis could begin on the other side.
 void Actor::FollowTerrain() {
-    constexpr float ProbeDistance = 1000;
     ATerrainLayers* layers = ATerrainManager::GetTerrainLayers(GetGameModule());
     if (!layers) return;
 
-    bool isMoving = m_PositionOffset.sqrMagnitude() > 0;
-    FVector3 from = m_Position + m_PositionOffset;
-    if (isMoving) from.y += CommonUtility::RAY_HIT_OFFSET_UP;
-
+    const bool isMoving = m_PositionOffset.sqrMagnitude() > 0;
+    const FVector3 place = m_Position + m_PositionOffset;
     FVector3 ground, normal = FVector3::up;
-    EPhyTerrain found = layers->GetHeight(from, FVector3::up, ground, normal, ProbeDistance, GetObjectAble());
+    auto lookFrom = [&](FFloat height) {
+        constexpr float ProbeDistance = 1000;
+        return layers->GetHeight(
+            place + FVector3::up * height, FVector3::up, ground, normal, ProbeDistance, GetObjectAble());
+    };
+    EPhyTerrain found = lookFrom(isMoving ? CommonUtility::RAY_HIT_OFFSET_UP : FFloat::zero);
+
+    // What is higher than a step could lead, and has an underside, is a bridge or a roof.
+    const FFloat reach =
+        FVector3(m_PositionOffset.x, 0, m_PositionOffset.z).magnitude() + CommonUtility::STEP_HEIGHT_LOWER;
+    const FFloat above = ground.y - place.y - reach;
+    if (isMoving && found == EPhyTerrain::Hit && above > 0 &&
+        Meets(*this, place + FVector3::up * reach, FVector3::up, above))
+        found = lookFrom(reach - CommonUtility::STEP_HEIGHT_LOWER);
     if (found == EPhyTerrain::None || (found == EPhyTerrain::UnHitBelow && isMoving)) return;
 
     // Grid maps have no surface to lean with.

@@ -1,6 +1,7 @@
 #include "actionstate/ActionStateGraph.h"
 #include "actor/Actor.h"
 #include "framework/instance/AParticleController.h"
+#include "framework/module/BaseConfig.h"
 
 // Places on an Actor's model, in world space.
 
@@ -43,6 +44,12 @@ Transform* Actor::GetEventSlot(std::string_view strSlot, FVector3& offset) const
     return AnchorOf(slot);
 }
 
+FVector3 Actor::PlaceOf(const Transform& bone) const {
+    const FVector3 place(bone.Position());
+    const bool isParked = m_pObjectAble && m_pObjectAble->GetPosition() == BaseConfig::INVAILD_POS;
+    return isParked ? place - FVector3(BaseConfig::INVAILD_POS) + m_Transform.GetPosition() : place;
+}
+
 FMatrix4x4 Actor::GetEventBindSlot(std::string_view strSlot, int bindSlot) {
     FMatrix4x4 matrix = GetMatrix();
     if (bindSlot == 0) return matrix;
@@ -53,10 +60,10 @@ FMatrix4x4 Actor::GetEventBindSlot(std::string_view strSlot, int bindSlot) {
         auto takes = [bindSlot](ESlotBindBit part) { return (bindSlot & static_cast<int>(part)) != 0; };
         if (takes(ESlotBindBit::Rotation)) {
             matrix = anchor->LocalToWorld();
-            if (!takes(ESlotBindBit::Position)) CommonUtility::UpdatePosition(matrix, GetPosition());
+            CommonUtility::UpdatePosition(matrix, takes(ESlotBindBit::Position) ? PlaceOf(*anchor) : GetPosition());
             if (!takes(ESlotBindBit::Scale)) SetAxisLengths(matrix, GetScale());
         } else {
-            if (takes(ESlotBindBit::Position)) CommonUtility::UpdatePosition(matrix, FVector3(anchor->Position()));
+            if (takes(ESlotBindBit::Position)) CommonUtility::UpdatePosition(matrix, PlaceOf(*anchor));
             if (takes(ESlotBindBit::Scale)) SetAxisLengths(matrix, anchor->LocalScale());
         }
     }
@@ -71,7 +78,7 @@ void Actor::GetReletivePosition(FVector3& vOffset, FVector3& vPosition, std::str
     if (m_pActionStateGraph && isRoot && strSlot == RootTopSlot) vOffset.y += GetModelHeight();
 
     const Transform* anchor = Actor::FindBindSlot(strSlot);
-    vPosition = anchor ? FVector3(anchor->Position()) : GetPosition();
+    vPosition = anchor ? PlaceOf(*anchor) : GetPosition();
     vPosition += GetDirection() * vOffset.z;
     vPosition += FVector3::Cross(GetDirection(), GetUp()) * vOffset.x;
     vPosition.y += vOffset.y;

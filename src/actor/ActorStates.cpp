@@ -2,6 +2,7 @@
 #include "actionstate/ActionStateGraph.h"
 #include "actor/Actor.h"
 #include "actor/agent/ActorAgent.h"
+#include "actor/StateTypeSets.h"
 #include "world/SvrSyncData.h"
 
 // Starting, stepping and stopping the action states of an Actor. A state's callbacks may free the whole graph, so
@@ -16,6 +17,14 @@ static void EndIfRunning(Ref<ActionState> state, float fadeTime = 0) {
 }
 
 static bool FollowsAttackSpeed(const ActionState& state) { return state.IsAttack() && state.GetCore()->attack_speed; }
+
+// Whether a state of rest or walking is in the middle one of its three parts. The AI starts such a state in every
+// frame, and its loop must go on.
+static bool IsLoopingRest(const ActionState& state) {
+    constexpr int LoopPart = 1;
+    const EActionStateType type = state.GetActionStateType();
+    return state.IsRunning() && state.GetIndex() == LoopPart && (type == EActionStateType::Idle || IsWalkType(type));
+}
 
 static FFloat BlendTime(const ActionState& state) {
     float authored = state.GetCore()->blend_animation_time;
@@ -47,7 +56,7 @@ bool Actor::StartActionState(ActionState* pState, FFloat fDeltaTime, FFloat acti
     if (pState->IsActionOverride() && !IsRunningState(old)) old = nullptr;
 
     if (state == old && !bForceStart) {
-        pState->ReBeginIndex(actionSpeed, bClearOnHitActorSet, param);
+        if (!IsLoopingRest(*pState)) pState->ReBeginIndex(actionSpeed, bClearOnHitActorSet, param);
         return false;
     }
 

@@ -65,6 +65,26 @@ TEST_CASE("actor: a revival ends a death that loops, or would go on in another s
     }
 }
 
+namespace {
+
+class TunedFramework : public ArenaFramework {
+    TYPE(TunedFramework, ArenaFramework)
+public:
+    void ResetActorRuntimeAttr(Actor* actor) override { As<SpyActor>(actor)->Pools().posture_recDuration = 3; }
+};
+REGISTER(TunedFramework)
+
+}
+
+TEST_CASE("actor: a revived one has the values that the game sets at each reset") {
+    Arena arena(TunedFramework::type);
+    SpyActor& hero = arena.Spawn();
+    hero.SetKilled(true);
+    arena.Run(1);
+    hero.SetKilled(false);
+    CHECK(hero.Pools().posture_recDuration == 3);
+}
+
 TEST_CASE("actor: a model that comes after its actor's death lies dead, and serves the revived actor") {
     Arena arena;
     arena.State("enter", Type::Enter, 0.2f);
@@ -261,12 +281,16 @@ TEST_CASE("actor: slots give places on the model, and go with it") {
         Vector3 position, forward;
     };
     for (Case c : {Case{0, {10, 0, 0}, {0, 0, 1}}, Case{1, {13.5f, 1, 0}, {0, 0, 1}}, Case{2, {13, 0, 0}, {1, 0, 0}},
-             Case{3, {13.5f, 1, 0}, {1, 0, 0}}, Case{4, {13, 0, 0}, {0, 0, 2}}, Case{7, {13.5f, 1, 0}, {2, 0, 0}}}) {
-        CAPTURE(c.bits);
-        FMatrix4x4 matrix = hero.GetEventBindSlot("hand", c.bits);
-        CHECK(Gap(matrix.GetColumn(3), c.position) < 0.002);
-        CHECK(Gap(matrix.MultiplyVector(FVector3::forward), c.forward) < 0.002);
-    }
+             Case{3, {13.5f, 1, 0}, {1, 0, 0}}, Case{4, {13, 0, 0}, {0, 0, 2}}, Case{7, {13.5f, 1, 0}, {2, 0, 0}}})
+        for (bool isVisible : {false, true}) { // a hidden model is parked elsewhere
+            CAPTURE(c.bits);
+            CAPTURE(isVisible);
+            hero.SetVisible(isVisible);
+            arena.Run(1);
+            FMatrix4x4 matrix = hero.GetEventBindSlot("hand", c.bits);
+            CHECK(Gap(matrix.GetColumn(3), c.position) < 0.002);
+            CHECK(Gap(matrix.MultiplyVector(FVector3::forward), c.forward) < 0.002);
+        }
 
     // Here the whole offset counts; its x runs along direction × up, which is the actor's left.
     FVector3 position;

@@ -1,9 +1,11 @@
 #include "actor/Arena.h"
 #include "actor/ConfigUtil.h"
 #include "Allocations.h"
+#include "engine/base/Scoped.h"
 #include "engine/physics/CharacterController.h"
 #include "engine/physics/HeightCollider.h"
 #include "world/terrain/ATerrainLayers.h"
+#include "world/terrain/TerrainGridMap.h"
 
 using namespace morvane;
 
@@ -169,10 +171,66 @@ TEST_CASE("actor: running along +z it stops at a wall ahead, not at one behind")
     hero.SetSpeedXZ(1, 3);
     arena.Run(150);
 
-    // It looks one second ahead.
-    CHECK(hero.GetPosition().z.ToDouble() == doctest::Approx(7.05).epsilon(0.01));
+    CHECK(hero.GetPosition().z.ToDouble() == doctest::Approx(9.5).epsilon(0.01)); // it is one unit wide
     CHECK(hero.GetSpeed().z == 0);
     CHECK(hero.GetSpeed().x == 1);
+}
+
+TEST_CASE("actor: a long frame leads it across no row of blocked cells") {
+    const Scoped cellsOfOneUnit(TerrainGridSpace::TerrainGridSize, Vector2Int{2, 2});
+    for (float seconds : {1 / 30.0f, 0.1f, 0.3f}) {
+        CAPTURE(seconds);
+        Arena arena;
+        arena.battle.AddGround();
+        auto map = std::make_shared<TerrainGridMap>(
+            1, 0, Vector2Int{-1200, -1200}, Vector2Int{1200, 1200}, Vector2Int{100, 100});
+        map->Build(false, false);
+        for (int z = -1200; z <= 1200; z += 50) map->SetGridStateByWorld({200, 0, z}, EGridState::Obstacle);
+        ATerrainLayers::AddGridMap(&arena.battle, map);
+
+        SpyActor& hero = arena.Spawn();
+        for (int frame = 0; frame < 30; ++frame) {
+            hero.SetSpeedXZ(10, 0);
+            arena.Run(1, seconds);
+        }
+        CHECK(hero.GetPosition().x < 2.5f);
+    }
+}
+
+TEST_CASE("actor: a bridge is ground for one that is on it, and none for one that passes below") {
+    for (float height : {2.5f, 4.0f})
+        for (bool isAbove : {false, true}) {
+            CAPTURE(height);
+            CAPTURE(isAbove);
+            Arena arena;
+            arena.AddBox({0, -0.5f, 0}, {200, 1, 200});
+            arena.AddBox({0, height - 0.25f, 0}, {8, 0.5f, 8});
+            const FFloat level = isAbove ? height : 0.0f;
+            SpyActor& hero = arena.Spawn({-3, level, 0});
+            for (int frame = 0; frame < 30; ++frame) {
+                hero.SetSpeedXZ(5, 0);
+                arena.Run(1);
+                REQUIRE(FMath::Abs(hero.GetPosition().y - level) < 0.01f);
+            }
+        }
+}
+
+TEST_CASE("actor: a launch without friction ends where it lands, also for one that dies on the way") {
+    for (bool dies : {false, true}) {
+        CAPTURE(dies);
+        Arena arena;
+        arena.State("flight", Type::Fly01Hurt, 0.5f);
+        arena.State("dead", Type::Dead, 9);
+        SpyActor& hero = arena.Spawn();
+        hero.StartActionByType(Type::Fly01Hurt);
+        hero.SetGroundType(EActorGroundType::Air);
+        hero.SetSpeed({4, 5, 0});
+        arena.Run(10);
+        hero.SetKilled(dies);
+        arena.Run(60);
+        CHECK(hero.GetPosition().x.ToDouble() == doctest::Approx(4 * 2 * 5 / 9.8).epsilon(0.05));
+        CHECK(!hero.HasSpeedXZ());
+    }
 }
 
 TEST_CASE("actor: the world's limits, forbidding states and the Logic flag stop it") {

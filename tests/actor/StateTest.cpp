@@ -45,6 +45,25 @@ TEST_CASE("actor: states take their slots, and the current one restarts only by 
     CHECK(hero.Spy().begun == "swing swing wave idle");
 }
 
+TEST_CASE("actor: a run of three parts that is started in every frame goes on in its loop") {
+    Arena arena;
+    ActionStateCore& run = arena.data->stance_desc[0].stance_action_state_core[1];
+    run.animations.resize(3);
+    for (AnimationSeq& part : run.animations) part.duration = 0.5f;
+    run.duration = 1.5f;
+    run.seqType = EAnimSeqType::Sequence;
+    SpyActor& hero = arena.Spawn();
+
+    FFloat latest;
+    for (int frame = 0; frame < 60; ++frame) {
+        hero.StartActionByType(Type::Run);
+        arena.Run(1);
+        latest = FMath::Max(latest, hero.GetCurrentActionState()->GetDelta());
+    }
+    CHECK(hero.GetCurrentActionState()->GetIndex() == 1);
+    CHECK(latest > 0.95f);
+}
+
 TEST_CASE("actor: a preview actor lives in the world without a graph or a model") {
     Arena arena(Showroom::type);
     const Ref<APreviewActor> shown = arena.battle.world()->CreateNode<APreviewActor>(EActorType::Player, &arena.row);

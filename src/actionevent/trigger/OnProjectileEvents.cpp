@@ -76,7 +76,7 @@ void AEventSystemTrigger::OnProjectile(const ProjectileEventParameter& projParam
 
     const Transform* slot = projParam.bindSlot.empty() ? nullptr : owner->FindBindSlot(projParam.bindSlot);
     const FVector3 start =
-        slot ? AProjectile::PointAtSlot(*slot, projParam.offset) : TriggerEventRealPos + m_EventOffset;
+        slot ? AProjectile::PointAtSlot(*owner, *slot, projParam.offset) : TriggerEventRealPos + m_EventOffset;
 
     // A launch callback may fire another projectile event, which then takes a list of its own.
     ProjectileManager::Projectiles launched = std::exchange(m_vLaunched, {});

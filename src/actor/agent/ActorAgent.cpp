@@ -144,13 +144,17 @@ void ActorAgent::Update(FFloat fTime) {
     if (m_pActor && !m_pActor->IsKilled()) InnerUpdate(fTime);
 }
 
+void ActorAgent::UpdatePath(FFloat fTime) {
+    if (fTime > 0 && m_PathRun.IsRunning() && m_pActor && !m_pActor->IsKilled())
+        m_PathRun.Update(*m_pActor, fTime, m_bLockForward);
+}
+
 void ActorAgent::UpdatePosition(FFloat fTime) {
     // Without time passing, a track must not even take its last step back to the actor's own pose. A held actor has the
     // place that its holder gives it.
     if (fTime > 0 && m_pActor && !m_pActor->IsGrabbed()) {
         if (m_PropertyMotion.IsRunning()) TakeOver(m_PropertyMotion.Update(*m_pActor, fTime));
-        const bool isRunning = m_PathRun.IsRunning() && !m_pActor->IsKilled();
-        if (isRunning && m_PathRun.Update(*m_pActor, fTime, m_bLockForward)) StopRunAlongPathPoint();
+        if (m_PathRun.IsOver()) StopRunAlongPathPoint();
     }
     if (m_pActor) InnerUpdatePosition(fTime);
 }
@@ -176,7 +180,10 @@ void ActorAgent::EnableCollisionFlag(ECollisionFlag flag, bool bEnable, bool bCl
 template<class Points> FFloat ActorAgent::StartRun(const Points& points, const PathRun::Options& options) {
     m_Run.Next();
     m_PathRun.Start(points, options);
-    if (m_pActor && m_PathRun.Duration() > 0) m_pActor->SetIdleType(EActionStateType::Run);
+    if (m_pActor && m_PathRun.Duration() > 0) {
+        m_pActor->SetIdleType(EActionStateType::Run);
+        m_pActor->StartIdleWhenFree();
+    }
     return m_PathRun.Duration();
 }
 
@@ -277,14 +284,20 @@ template<class Method> void ActorAgent::NotifyBodyParts(ActionState* pState, Met
 }
 
 // A state that is no walk, jump or entrance ends the actor's own walk and searched path. One that is forced on it ends
-// all that moved it, except for the push of an earlier blow. What the new state itself moves comes after this.
+// all that moved it, except for an earlier blow that lets it fly or slide. What the new state itself moves comes after
+// this.
 void ActorAgent::EndOwnWalk(const ActionState& next) {
     const EActionStateType type = next.GetActionStateType();
     const bool isInMainSlot = !next.IsDummy() && !next.IsActionOverride();
     if (!m_pActor || !isInMainSlot || &next == m_pActor->GetCurrentActionState() || IsMovingType(type)) return;
 
-    const bool isForced = next.IsOnHitType() || IsForcedType(type), endsAll = isForced && !m_pActor->IsOnHit();
-    if (endsAll || IsWalkType(m_pActor->GetCurrentActionStateType())) m_pActor->SetSpeedXZ(FVector3::zero);
+    // On the ground, nothing slows an actor without friction. The ground type changes before it touches that.
+    constexpr FFloat Touching = 0.1f;
+    const bool glides = m_pActor->GetFraction() == 0 && m_pActor->DiffTerrainHeight() <= Touching;
+    const bool isForced = next.IsOnHitType() || IsForcedType(type);
+    const bool endsAll = isForced && (glides || !m_pActor->IsOnHit());
+    const bool endsGlide = glides && type == EActionStateType::Idle;
+    if (endsAll || endsGlide || IsWalkType(m_pActor->GetCurrentActionStateType())) m_pActor->SetSpeedXZ(FVector3::zero);
     if (!endsAll) {
         if (IsCurrent(m_SearchedRun)) LeaveRun();
         return;

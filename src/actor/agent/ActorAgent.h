@@ -72,6 +72,7 @@ public:
 
     void UpdateSucceedActionLogic(FFloat fTime); // see SuccessorChoice.cpp
     virtual void Update(FFloat fTime);           // with a time of 0 while the logic is locked
+    void UpdatePath(FFloat fTime);               // before the actor moves
     void UpdatePosition(FFloat fTime);
     void UpdateObject(FFloat fTime) { InnerUpdateObject(fTime); }
     void OnJumpMostTop();

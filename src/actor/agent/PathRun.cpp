@@ -57,14 +57,14 @@ void PathRun::Append(const FVector3& point, FFloat fTime, int nInsertIndex) {
     else m_Track.InsertKeyPoint(nInsertIndex, fTime, point, EActionStateType::None);
 }
 
-bool PathRun::Update(Actor& actor, FFloat fTime, bool bLockForward) {
+void PathRun::Update(Actor& actor, FFloat fTime, bool bLockForward) {
     constexpr FFloat TurnTime = 0.1f, ShortestWay = 0.001f; // a shorter one may be a rounding error
     if (m_bPlaying) m_fElapsed += fTime * m_fPace;
     actor.SetIdleType(EActionStateType::Run);
 
     FVector3 goal;
     EActionStateType action;
-    if (!m_Track.Evaluate(m_fElapsed, goal, action)) return true;
+    if (!m_Track.Evaluate(m_fElapsed, goal, action)) return;
 
     FVector3 way = Move(actor, goal, fTime);
     if (m_Options.bUpdateDirection && way.magnitude() > ShortestWay) {
@@ -74,7 +74,6 @@ bool PathRun::Update(Actor& actor, FFloat fTime, bool bLockForward) {
 
     if (m_bPlaying && action != EActionStateType::Idle && action != EActionStateType::None)
         actor.StartActionByType(action);
-    return m_fElapsed >= m_fDuration;
 }
 
 // Returns the displacement from where the actor was to the goal.

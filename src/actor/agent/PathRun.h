@@ -24,10 +24,11 @@ public:
     void SetSpeed(FFloat speed) { m_fPace = speed / m_Options.speed; } // of the rest of the run
     void Clear();
 
-    // Moves and turns the actor. Returns whether the run is over; the caller then stops it.
-    bool Update(Actor& actor, FFloat fTime, bool bLockForward);
+    // Places and turns the actor, or gives it the speed that leads it along the path in this frame.
+    void Update(Actor& actor, FFloat fTime, bool bLockForward);
 
     bool IsRunning() const { return m_bRunning; }
+    bool IsOver() const { return m_bRunning && m_fElapsed >= m_fDuration; } // to be stopped once the actor has moved
     bool IsPlaying() const { return m_bPlaying; }
     bool IsLocal() const { return m_Options.bLocalRun; }
     bool IsSteering() const { return m_bPlaying && !m_Options.bLocalRun && !m_Options.bEnsureSucceed; }

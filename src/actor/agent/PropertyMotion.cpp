@@ -67,13 +67,15 @@ PropertyMotion::Pose PropertyMotion::StartFrames(const Actor& actor, const Actio
 PropertyMotion::Pose PropertyMotion::Update(Actor& actor, FFloat fTime) {
     m_fElapsed += fTime;
 
-    if (!m_Track.Evaluate(m_fElapsed, m_Pose.position, m_Pose.eulerAngle, true)) return End();
+    Pose track;
+    if (!m_Track.Evaluate(m_fElapsed, track.position, track.eulerAngle, true)) return End();
     if (m_bIsLunge) {
-        FVector3 step = m_Pose.position - std::exchange(m_vLunged, m_Pose.position);
+        FVector3 step = track.position - std::exchange(m_vLunged, track.position);
         step.y = 0;
         if (!actor.IsWallAhead(step)) actor.SetPositionOffset(step, true);
-        m_Pose.position = {};
+        track.position = {};
     }
+    m_Pose = track;
 
     const bool isOver = m_Track.GetFrames().empty(); // a pose that does not stay still shows for this frame
     return isOver && m_bUseEnd ? End() : Pose();

@@ -263,9 +263,9 @@ void ActorParameter::BreakPosture() {
     pools.posture_idleTime = pools.posture_idleDuration;
     pools.posture_recTime = pools.posture_recDuration;
 
-    const bool isLast = pools.frenzy_count > 0 && --pools.frenzy_count == 0;
-    if (isLast) pools.frenzy_trigger = ActorRuntimeParameter::FrenzyPending;
-    else BeginBuffs(pools.exhaustionBuffs);
+    pools.frenzy_count = WrapSub(pools.frenzy_count, 1);
+    if (pools.frenzy_count == 0) pools.frenzy_trigger = ActorRuntimeParameter::FrenzyPending;
+    if (pools.frenzy_count > 0) BeginBuffs(pools.exhaustionBuffs);
 }
 
 void ActorParameter::TickPosture(FFloat frameTime) {

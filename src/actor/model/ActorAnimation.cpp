@@ -316,7 +316,7 @@ void ActorAnimation::FinishFrame() {
     const Actor* actor = m_Agent.GetActor();
     if (!actor) return;
 
-    // Stops the fades too, which would take a fixed step also in a frame without length.
+    // Stops the fades too: the clock goes on while the game is stopped.
     if (m_AnimationPlayable) m_AnimationPlayable->playable().speed = IsGameStopped() || theClock.deltaTime == 0 ? 0 : 1;
 
     if (!m_bSyncLogicToAnimTime) {

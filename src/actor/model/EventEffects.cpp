@@ -19,6 +19,7 @@
 namespace morvane {
 
 static constexpr int StopDelayMilliseconds = 1000;
+static constexpr float DefaultLifeSeconds = 10;
 static constexpr Vector3 HiddenEventPosition{-10000, -10000, -10000};
 
 // ---- Firing
@@ -53,8 +54,9 @@ void EventEffects::ShowParticle(Actor& actor, ActionEvent& event, const Particle
     event.bSkip = true;
 
     if (auto* controller = As<AParticleController>(event.pObject)) {
-        controller->SetSpeed(particle.speed);
-        controller->SetLifeTime(particle.lifeTime);
+        if (particle.speed >= 0) controller->SetSpeed(particle.speed);
+        controller->SetLifeTime(particle.lifeTime < 0 ? DefaultLifeSeconds : particle.lifeTime);
+        if (!controller->IsLooping()) controller->Play();
         event.OnFreezed(actor.IsFreezed());
     }
     if (event.pObject) return;

@@ -2,6 +2,7 @@
 
 #include "actionevent/ActionEvent.h"
 #include "actionevent/effects/ParticleUtils.h"
+#include "actionevent/MoveEvents.h"
 #include "actionstate/ActionState.h"
 #include "actionstate/ActionStateGraph.h"
 #include "actor/Actor.h"
@@ -10,6 +11,7 @@
 #include "actor/model/EffectPlacement.h"
 #include "actor/model/GraphicAnimationPlayer.h"
 #include "config/sound/AudioUtil.h"
+#include "core/Variables.h"
 #include "engine/animation/Animator.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "framework/instance/DyncmicTransformCollects.h"
@@ -145,6 +147,12 @@ void GraphicActorAgent::OnStopEvent(ActionState* pState, ActionEvent* pEvent) {
     Ref<ActionEvent> event = pEvent;
     Base::OnStopEvent(pState, pEvent);
     if (!event || !event->m_pCore) return;
+
+    // A move without a speed, which places its mover at once, has kept the start in the event. The mover is this actor,
+    // unless the event has moved the target to it.
+    const auto* move = As<MoveToTargetEventParameter>(event->m_pCore);
+    const auto* start = move && !move->bReverse ? event->GetRuntimeBind().Get<Variable3>() : nullptr;
+    if (start && m_pActor && !m_pActor->IsKilled()) m_pActor->SetPosition(start->ToVector3());
 
     if (event->m_pCore->delayStopWithAction()) m_Events.StopLater(state.Get(), *event);
     else m_Events.Stop(state.Get(), *event, false);

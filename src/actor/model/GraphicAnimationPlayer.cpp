@@ -26,7 +26,8 @@ void GraphicAnimationPlayer::OnPlayableCreate() {
 
 // At speed 0 fades stand still. But a model that appears meanwhile takes its first step, or it would have no pose.
 void GraphicAnimationPlayer::PrepareFrame() {
-    UpdateStates(speed == 0 && !isDone ? 0 : m_fDeltaTime);
+    const float step = m_fDeltaTime > 0 ? m_fDeltaTime : theClock.deltaTime;
+    UpdateStates(speed == 0 && !isDone ? 0 : step);
     UpdateDoneStatus();
 }
 

@@ -14,7 +14,7 @@ class AssetOperiaon;
 //     player->AddClipTracks(binder.playables[0]);
 //     player->CrossFade("Run", 1, 0.2f);          // false while its clips load; it starts when they have arrived
 //
-// The weights within a layer are normalised. Fades advance by a fixed step at each evaluation, whatever the frame time.
+// The weights within a layer are normalised.
 class GraphicAnimationPlayer : public Playable {
 public:
     static constexpr int LayerCount = 2;
@@ -73,7 +73,8 @@ public:
     float GetFloat(int paramHashId) const;
 
     void SetTimeUpdateMode(GraphUpdateMode mode) { m_UpdateMode = mode; }
-    // The step of fades. In manual mode it also becomes the length of the engine's frames.
+    // The step of fades, in place of the frame's length. In manual mode it also becomes the length of the engine's
+    // frames.
     void SetDeltaTime(float seconds);
 
 private:
@@ -104,7 +105,7 @@ private:
     ActionStateManagement m_States;
     std::array<Playable*, LayerCount> m_Mixers{};
     LayerMixerPlayable* m_MixerLayer = nullptr;
-    float m_fDeltaTime = 0.03333f;
+    float m_fDeltaTime = 0; // as set by the game; 0: the frame's length
     GraphUpdateMode m_UpdateMode = GraphUpdateMode::GameTime;
     OrderedMap<int, float> m_vParameters;
 

@@ -230,6 +230,8 @@ void SlotEffects::Place(SoltParticle& record) const {
         if (record.slot == CenterRodeSlot) placement.position.x = 0;
     }
 
+    const Transform* slot = record.pSlotTranform.Get();
+    if (slot && able->GetParent() == slot) placement.anchorScale = Vector3::One; // it has the slot's scale already
     placement.position += record.offset + Vector3(record.slot_offset);
     placement.eulerAngles += record.rotateOffset;
     bool isFirst = std::exchange(record.bSpawnTransfrom, false);

@@ -1,5 +1,6 @@
 #include "skill/projectile/AProjectile.h"
 
+#include "actor/Actor.h"
 #include "framework/instance/AParticleController.h"
 #include "framework/module/AFrameworkModule.h"
 #include "skill/projectile/ProjectileManager.h"
@@ -258,9 +259,10 @@ FVector3 AProjectile::InLane(FVector3 point, FFloat offsetX) const {
     return point;
 }
 
-FVector3 AProjectile::PointAtSlot(const Transform& slot, const Vector3& offset) {
-    return FVector3(slot.Position()) + FVector3(slot.Forward() * offset.z) + FVector3(slot.Right() * offset.x) +
-        FVector3(slot.Up() * offset.y);
+FVector3 AProjectile::PointAtSlot(const AWorldNode& owner, const Transform& slot, const Vector3& offset) {
+    const auto* actor = As<Actor>(&owner);
+    return (actor ? actor->PlaceOf(slot) : FVector3(slot.Position())) + FVector3(slot.Forward() * offset.z) +
+        FVector3(slot.Right() * offset.x) + FVector3(slot.Up() * offset.y);
 }
 
 }

@@ -51,7 +51,8 @@ public:
 
     // Gives the point the x of the lane `targetPosRode`, if there is such a lane.
     FVector3 InLane(FVector3 point, FFloat offsetX = 0) const;
-    static FVector3 PointAtSlot(const Transform& slot, const Vector3& offset); // along the slot's axes
+    // `offset` is along the slot's axes.
+    static FVector3 PointAtSlot(const AWorldNode& owner, const Transform& slot, const Vector3& offset);
 
     // ---- Hits (ProjectileHits.cpp)
 

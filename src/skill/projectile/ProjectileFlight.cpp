@@ -210,7 +210,7 @@ void AProjectile::Move(const FVector3& step, bool keepsLane) {
     } else if (!owner_actor) {
         place = position; // where its owner has left it
     } else if (const Transform* slot = owner_bind_slot.empty() ? nullptr : owner_actor->FindBindSlot(owner_bind_slot)) {
-        place = position = PointAtSlot(*slot, Vector3(start_bind_offset));
+        place = position = PointAtSlot(*owner_actor, *slot, Vector3(start_bind_offset));
     } else {
         place = owner_actor->GetPosition() + launch_offset;
     }

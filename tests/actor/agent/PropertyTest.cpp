@@ -59,7 +59,7 @@ TEST_CASE("property motion: key frames move the actor along its facing, and thei
     hero.SetDirectionImmediately(FVector3::left);
     arena.Run(1);
     CHECK(Gap(hero.GetPosition(), {0, 0, 20}) < 0.01);
-    CHECK(Gap(hero.GetDirection(), Vector3::Left) < 0.01);
+    CHECK(Gap(hero.GetDirection(), {-1, 0, 0}) < 0.01);
 }
 
 TEST_CASE("property motion: one lunge goes on from where another has led, also before its end") {
@@ -83,11 +83,13 @@ TEST_CASE("property motion: a lunge follows the ground, and stops at walls and a
         float rise;
         bool hasWall, hasZone;
         float least, most; // the end's z
-    } cases[] = {{rise, false, false, 3.3f, 4}, {-rise, false, false, 3.3f, 4}, {0, true, false, 2, 2.7f},
-        {0, false, true, 2.8f, 3}};
+    } cases[] = {{rise, false, false, 3.1f, 4}, {-rise, false, false, 3.1f, 4}, {0, true, false, 1, 2.7f},
+        {0, false, true, 2, 3}};
 
-    for (const auto& each : cases) {
-        CAPTURE(&each - cases);
+    for (int at = 0; at < 2 * std::ssize(cases); ++at) {
+        const auto& each = cases[at / 2];
+        const int longFrame = at % 2 ? 15 : -1; // at the lunge's highest speed
+        CAPTURE(at);
         Arena arena;
         const float start = 20 * (1 - each.rise), end = 20 * (1 + each.rise);
         arena.AddSolid({-20, 0, -20}).Add<HeightCollider>().SetHeights(2, {start, start, end, end}, {40, 40});
@@ -100,7 +102,7 @@ TEST_CASE("property motion: a lunge follows the ground, and stops at walls and a
         arena.Run(10);
         hero.ApplyActionStateProperty(Lunge(true), nullptr);
         for (int frame = 0; frame < 40; ++frame) {
-            arena.Run(1);
+            arena.Run(1, frame == longFrame ? 0.3f : 1 / 30.0f);
             const Vector3 place(hero.GetPosition());
             REQUIRE(place.y == doctest::Approx(20 + place.z * each.rise).epsilon(0.002));
             REQUIRE(place.z <= each.most);

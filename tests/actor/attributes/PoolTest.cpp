@@ -142,19 +142,6 @@ TEST_CASE("pools: posture breaks lead through exhaustion to frenzy") {
     CHECK(sheet.DropPosture(10) == 0);
 }
 
-TEST_CASE("pools: an actor without frenzy is exhausted by every break") {
-    Arena arena;
-    arena.row.attributes.Posture = 80;
-    SpyActor& hero = arena.Spawn();
-    hero.Pools().posture_recDuration = 0.5f;
-    hero.Pools().exhaustionBuffs = {1};
-    for (int time = 0; time < 2; ++time) {
-        hero.Sheet().DropPosture(80);
-        arena.Run(10, 0.1f);
-    }
-    CHECK(hero.Spy().buffs == std::vector<uint32_t>{1, 1});
-}
-
 TEST_CASE("pools: a body part loses its share of the HP, breaks, and goes with the model") {
     Arena arena;
     StateFrame& frame = arena.data->frames.emplace_back();

@@ -110,6 +110,24 @@ TEST_CASE("graphic agent: firing an event again keeps its effect, and cancels it
     stage.Run(12);
     CHECK(Stage::InUse(Stage::Spark) == std::vector{spark});
     CHECK(AgeOf(*spark) > 2);
+    CHECK(spark->GetComponent<ParticleSystem>()->IsPlaying());
+}
+
+TEST_CASE("graphic agent: a move at once goes back when its event stops, if it is to") {
+    Stage stage;
+    stage.AddGraph(R"({"id": 2, "tag": 2, "type": 31, "duration": 1, "action_event_core": {"MoveToTargets": [
+        {"lockTarget": false, "targetPosition": [0, 0, 4], "fMoveSpeed": 0, "moveBack": true, "actionWithBit": 1}]}})");
+    for (bool dies : {false, true}) {
+        CAPTURE(dies);
+        Actor& actor = stage.AddLoaded();
+        actor.StartActionByTag(Type::AttackGround, 2);
+        stage.Run(4);
+        CHECK(IsNear(Vector3(actor.GetPosition()), {0, 0, 4}));
+        actor.SetKilled(dies);
+        stage.Run(8);
+        CHECK(IsNear(Vector3(actor.GetPosition()), {0, 0, dies ? 4.0f : 0.0f}));
+        actor.SetDestroy();
+    }
 }
 
 TEST_CASE("graphic agent: an effect appears when its state is cut short, if it is to") {
@@ -258,7 +276,7 @@ TEST_CASE("graphic agent: the instance of an instance event follows its slot, an
 
 TEST_CASE("graphic agent: slot particles follow their slot until their time, their id or their buff ends them") {
     Stage stage;
-    stage.AddGraph();
+    stage.AddGraph("", R"("object_scale": 2)");
     Actor& actor = stage.AddLoaded(Stage::GraphModel, {10, 0, 0});
     GraphicActorAgent& agent = Stage::AgentOf(actor);
     int id = Attach(actor, "Hand");
@@ -266,7 +284,8 @@ TEST_CASE("graphic agent: slot particles follow their slot until their time, the
     stage.Run(8);
     auto* spark = Stage::InUse(Stage::Spark).at(0);
     CHECK(IsNear(spark->GetPosition(), actor.FindBindSlot("Hand")->Position() + Vector3{0, 0, 1}));
-    CHECK(AgeOf(*spark) == 0); // frozen before it arrived
+    CHECK(IsNear(spark->GetTransform().LossyScale(), Vector3::One * 2)); // the actor's
+    CHECK(AgeOf(*spark) == 0);                                           // frozen before it arrived
     actor.Freezed(false);
 
     Attach(actor, "Hand", 1);

@@ -25,10 +25,11 @@ struct Puppet : Stage, Tracked {
 
 }
 
-TEST_CASE("player: a cross-fade takes a fixed step at each evaluation, and then stops the old state") {
+TEST_CASE("player: a cross-fade takes its time, and then stops the old state") {
     Puppet puppet;
     GraphicAnimationPlayer& player = puppet.Player();
-    player.SetDeltaTime(0.125f);
+    SUBCASE("in frames of any length") {}
+    SUBCASE("in steps that the game sets") { player.SetDeltaTime(Stage::Step); }
     player.Play("One", 1);
     puppet.Run(3);
     REQUIRE(player.CrossFade("Two", 2, 0.5f));
