@@ -34,7 +34,7 @@ void GuideHighlightMask::SetTarget(UIRect* target) {
     if (target == _target.Get()) return;
 
     _target = target;
-    m_toSize = theScreen.Size() / 2;
+    m_toSize = (m_RootRectTrans ? m_RootRectTrans->Size() : theScreen.Size()) / 2;
     m_3DTargetPos = {};
 }
 

@@ -114,7 +114,7 @@ TEST_CASE_FIXTURE(MaskStage, "guide mask: each shape has its area, and the hole 
     mask.SetSpeed(5);
     mask.SetTarget(&widget);
     Stage::Step();
-    CHECK(material.Get<float>("_SliderX") == doctest::Approx(100 - 0.1 * (100 - 45)));
+    CHECK(material.Get<float>("_SliderX") == doctest::Approx(200 - 0.1 * (200 - 45)));
 }
 
 TEST_CASE_FIXTURE(MaskStage, "guide mask: lets clicks through to a second widget that registers later") {

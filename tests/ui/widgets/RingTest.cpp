@@ -244,6 +244,15 @@ TEST_CASE_FIXTURE(RingStage, "rotary list: follows a drag, and snaps each item t
     for (int index = 0; index < 4; ++index) CHECK(rotary.GetListItemData(index)->targetValue == 120 * index);
     CHECK(PlaceOf(item(0)).x == 0);
 
+    // A drag whose end does not come turns the ring back.
+    player.Press();
+    player.MoveTo({80, 0});
+    player.MoveTo({120, 0});
+    player.events.Owner().Get<InputModule>()->SetEnabled(false);
+    player.Release();
+    Run(120);
+    CHECK(PlaceOf(item(0)).x == 0);
+
     log::Capture log;
     rotary.MoveToIndex(2, false);
     rotary.MoveToIndex(4, false);

@@ -22,6 +22,8 @@ uint64_t BattleHash::Add(uint64_t hash, const CombatGame& game) {
     add(stats.GetTime(), stats.GetDistance(), stats.GetGold(), stats.GetScore(), stats.GetKillMonsterCount());
 
     for (const AWorldNode* node = game.world()->GetRootNode(); node; node = node->GetNext()) {
+        if (node->IsDestroy()) continue; // it is removed in the next frame, also in that of a pause
+
         const FVector3 position = node->GetPosition();
         add(node->GetInstanceID(), node->GetActorType(), position.x._val, position.y._val, position.z._val);
         add(node->IsActived(), node->IsVisible(), node->IsKilled(), node->IsDestroy(), node->IsLogicEnable(),

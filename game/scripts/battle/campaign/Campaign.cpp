@@ -133,6 +133,7 @@ void Campaign::End() {
 void Campaign::LateUpdate(FFloat fFrameTime) {
     if (m_Next) return Open(*std::exchange(m_Next, std::nullopt));
     if (Game().Battle().GetStatus() == EBattleResultStatus::None || IsFinished()) return;
+    if (fFrameTime <= 0) return; // a pause leaves no trace
 
     m_nHash = BattleHash::Add(m_nHash, Game());
     if (!Game().Battle().IsOvered()) return;

@@ -55,7 +55,9 @@ void BattlePanel::OnLoaded() {
     }
 
     EventTriggerListener::Get(PauseButton())->onClick.Add(this, [this](auto&&...) { TogglePause(); });
-    View()->GetWidget<BubbleJoystick>("joystick")->AddCallback({this, &BattlePanel::OnJoystick});
+    auto& joystick = *View()->GetWidget<BubbleJoystick>("joystick");
+    joystick.dragMaxDistance *= UIKits::GetCanvasScaler(); // it is in pixels
+    joystick.AddCallback({this, &BattlePanel::OnJoystick});
     m_pCoin = View()->GetWidget<FlyEmitterSprite>("coins")->GetSprite();
 }
 
@@ -226,21 +228,17 @@ void BattlePanel::OnJoystick(bool isPressed, Vector3 now, Vector3 start) {
 
 // ---- The pause
 
-// Pauses the battle while it exists. A paused framework would still update it, in steps of no length, and its replay
-// would go another way. So the framework is held too, and game time stops. Create and destroy it at the end of a frame.
+// Pauses the battle while it exists. The engine's clock runs on, for the menus. Create and destroy it at the end of a
+// frame, or the replay would go another way.
 class BattlePause {
 public:
     explicit BattlePause(CombatGame& paused) : game(&paused), battle(&paused.Battle()) {
         battle->Pause(true);
         game->Pause();
-        ModuleManager::isFrameworkHeld = true;
-        theClock.timeScale = 0;
     }
     BattlePause(const BattlePause&) = delete;
 
     ~BattlePause() {
-        theClock.timeScale = timeScale;
-        ModuleManager::isFrameworkHeld = false;
         if (game) game->Resume();
         if (battle) battle->Pause(false);
     }
@@ -248,7 +246,6 @@ public:
 private:
     Ref<CombatGame> game;
     Ref<BattleWorld> battle;
-    const float timeScale = theClock.timeScale;
 };
 
 void BattlePanel::TogglePause() {
@@ -266,10 +263,7 @@ Routine BattlePanel::Pause() {
 
     const BattlePause pause(*Game());
     View()->Find("paused")->SetActive(true);
-    while (m_bPaused) {
-        GetScreens().Update(0); // the held framework no longer does it
-        co_await EndOfFrame();
-    }
+    while (m_bPaused) co_await EndOfFrame();
     View()->Find("paused")->SetActive(false);
 }
 

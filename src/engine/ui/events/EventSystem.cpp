@@ -57,6 +57,11 @@ void EventSystem::Deselect(const SceneObject& object) {
     if (current && current->selected.Get() == &object && !current->isSelecting) current->Select(nullptr);
 }
 
+void EventSystem::DropPresses(const SceneObject& object) {
+    EventSystem* current = Current();
+    if (InputModule* module = current ? current->ActiveModule() : nullptr) module->DropPresses(object);
+}
+
 bool EventSystem::IsPointerOver() const {
     const InputModule* module = ActiveModule();
     const SceneObject* hovered = module ? module->Pointer(PointerButton::Left).Hovered() : nullptr;

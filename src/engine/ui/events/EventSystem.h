@@ -26,6 +26,9 @@ public:
     bool IsSelecting() const { return isSelecting; }
     // Clears the selection if `object` is selected.
     static void Deselect(const SceneObject& object);
+    // The presses of this object and of those below it will not click. A list calls it for an item that it gives to
+    // another entry.
+    static void DropPresses(const SceneObject& object);
 
     bool IsPointerOver() const;                   // true if the mouse is over a raycast target
     static bool IsTaken(const Vector2& position); // true if a raycast target covers this screen position

@@ -264,6 +264,11 @@ void InputModule::Hover(PointerData& pointer, SceneObject* target, bool canBeInt
     for (size_t i = 0; i + common < hovered.size(); ++i) send(hovered[i].Get(), UIEvent::PointerEnter);
 }
 
+void InputModule::DropPresses(const SceneObject& object) {
+    for (PointerData& pointer : pointers)
+        if (pointer.Press() && pointer.Press()->IsBelow(object)) pointer.isEligibleForClick = false;
+}
+
 void InputModule::ForgetPointers() {
     Hover(pointers[0], nullptr, false);
     for (size_t i = MouseButtons; i < pointers.size(); ++i) Hover(pointers[i], nullptr, false);

@@ -22,6 +22,7 @@ public:
     virtual void Process(EventSystem& events);
 
     const PointerData& Pointer(PointerButton button) const { return pointers[static_cast<size_t>(button)]; }
+    void DropPresses(const SceneObject& object); // see EventSystem
     void ForgetPointers();     // exits hovered objects, and ends presses and drags without their events
     void OnDisable() override; // forgets the pointers and the selection
 

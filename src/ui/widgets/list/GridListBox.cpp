@@ -4,6 +4,7 @@
 #include "engine/base/Assign.h"
 #include "engine/base/Numbers.h"
 #include "engine/scene/Clock.h"
+#include "engine/ui/events/EventSystem.h"
 #include "framework/instance/PooledPart.h"
 #include "ui/tween/VeskTweenUtil.h"
 #include "ui/widgets/list/ItemTemplates.h"
@@ -170,6 +171,7 @@ void GridListBox::ReturnCell(int index) {
     if (!cell) return;
 
     poolsObj.push_back(cell);
+    EventSystem::DropPresses(*cell);
     if (auto* tween = cell->Get<ScaleTween>()) tween->Stop(); // or it would go on for the object's next cell
     cell->SetActive(false);
 }

@@ -3,6 +3,7 @@
 #include "core/Logger.h"
 #include "engine/base/Assign.h"
 #include "engine/base/Scoped.h"
+#include "engine/ui/events/EventSystem.h"
 #include "framework/instance/PooledPart.h"
 #include "ui/widgets/list/GuideContainers.h"
 #include "ui/widgets/list/ItemTemplates.h"
@@ -274,6 +275,7 @@ void ListView::AssignItems(int fixed, bool forceRender) {
         if (slot == Empty) {
             slot = m_vFree[nextFree++];
             m_VirtualItems[slot].renderable = true;
+            if (const UIRect* reused = m_VirtualItems[slot].transform.Get()) EventSystem::DropPresses(reused->Owner());
         }
 
         ItemInfo& item = m_VirtualItems[slot];

@@ -42,6 +42,7 @@ public:
     void OnDrag(PointerData&) override {} // Only a receiver of drags gets their begin and end.
     void OnEndDrag(PointerData& pointer) override;
     void OnPointerClick(PointerData& pointer) override;
+    void OnPointerGone(const PointerData& pointer) override { m_IsDraging = m_IsDraging && !pointer.isDragging; }
     void OnDisable() override { m_IsDraging = false; } // A hidden gallery gets no end of its drag.
 
 private:

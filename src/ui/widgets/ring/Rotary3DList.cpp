@@ -158,8 +158,11 @@ void Rotary3DList::OnEndDrag(PointerData& pointer) {
     (void)FillAll();
 }
 
-// A hidden list gets no end of its drag.
-void Rotary3DList::OnDisable() {
+void Rotary3DList::OnPointerGone(const PointerData& pointer) {
+    if (pointer.isDragging) DropDrag();
+}
+
+void Rotary3DList::DropDrag() {
     if (std::exchange(m_InDrag, false)) Shift(0);
 }
 

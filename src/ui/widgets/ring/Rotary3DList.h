@@ -48,7 +48,8 @@ public:
     void OnBeginDrag(PointerData& pointer) override;
     void OnDrag(PointerData& pointer) override;
     void OnEndDrag(PointerData& pointer) override;
-    void OnDisable() override;
+    void OnPointerGone(const PointerData& pointer) override;
+    void OnDisable() override { DropDrag(); } // A hidden list gets no end of its drag.
     void OnPooled() override { DropOutside(*this, OnSetItem, OnDragBegin, OnDragging, OnDragEnd); }
     void Update() override { UpdateItem(m_InDrag); }
 
@@ -57,6 +58,7 @@ private:
     float Wrap(float value) const;
     float AlongRing(const Vector2& point) const { return rotaryType == RotaryType::Vertical ? point.y : point.x; }
     void Shift(int slots);
+    void DropDrag(); // turns back to where it began
     void Step(int slots, bool animated);
     [[nodiscard]] bool FillAll(); // returns false if a callback has destroyed the list
 

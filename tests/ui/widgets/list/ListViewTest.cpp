@@ -35,6 +35,13 @@ struct ListStage : Tracked {
         list.InitAndShow(count, {this, &ListStage::Fill});
         Run(3);
     }
+    void ShowButtons(int count) { // which relay their drags
+        auto& item = stage.Add<UIImage>({0, 0, 300, 100}).Owner();
+        item.Add<EventTriggerListener>();
+        item.Add<DragScrollRectBox>();
+        list.prefab(&UIRect::Of(item));
+        Show(count);
+    }
     void Fill(int index, UISerialized* item) {
         REQUIRE(index < static_cast<int>(list.numItems()));
         filled[item] = index + version;
@@ -503,13 +510,7 @@ TEST_CASE_FIXTURE(ListStage, "scroll relays: an item that takes drags itself sti
 }
 
 TEST_CASE_FIXTURE(ListStage, "scroll relays: a list goes on when the dragged entry scrolls out or disappears") {
-    auto& item = UIRect::Of(stage.root.AddChild("relaying")).Owner();
-    item.Add<UIImage>();
-    item.Add<EventTriggerListener>();
-    item.Add<DragScrollRectBox>();
-    UIRect::Of(item).SetSizeDelta({300, 100});
-    list.prefab(&UIRect::Of(item));
-    Show(50);
+    ShowButtons(50);
 
     Player player;
     player.Touch(1, {0, 200});
@@ -520,6 +521,26 @@ TEST_CASE_FIXTURE(ListStage, "scroll relays: a list goes on when the dragged ent
     Run(100);
     CHECK_FALSE(list.IsDragging());
     CHECK(std::abs(Scroll()) < 0.1f);
+}
+
+TEST_CASE_FIXTURE(ListStage, "scroll relays: a tap on a rolling list clicks the entry that it has pressed, or none") {
+    ShowButtons(100000);
+    int pressed = -1, clicked = -1;
+    for (SceneObject* item : content.Owner().Children()) {
+        const auto shown = [this, item] { return filled.at(item->Get<UISerialized>()); };
+        item->Get<EventTriggerListener>()->onDown.Add(this, [&, shown](auto&&...) { pressed = shown(); });
+        item->Get<EventTriggerListener>()->onClick.Add(this, [&, shown](auto&&...) { clicked = shown(); });
+    }
+
+    Player player;
+    for (int frames = 1; frames < 40; ++frames) {
+        list.velocity = {0, 2000};
+        player.Touch(1, {0, 0});
+        clicked = pressed;
+        Run(frames % 10);
+        player.Lift(1);
+        CHECK(clicked == pressed);
+    }
 }
 
 TEST_CASE("scroll relays: a listener reports the touch at once, and the rest once after the view has coasted") {
