@@ -128,9 +128,10 @@ template<class T> T* As(Object* object) {
     if (!object) return nullptr;
     if constexpr (std::is_base_of_v<Object, T>) return object->Is<T>() ? static_cast<T*>(object) : nullptr;
     else {
-        // The offset of an interface depends only on the object's class, so dynamic_cast runs once per class.
-        static std::unordered_map<uint32_t, ptrdiff_t> offsets; // 0 means not implemented; offset 0 is always Object
-        auto [found, isNew] = offsets.try_emplace(object->Type().hash);
+        // The offset of an interface depends only on the object's class, so dynamic_cast runs once per class. An updated
+        // script module may bring another class of the same name, but not with the same type information.
+        static std::unordered_map<const TypeInfo*, ptrdiff_t> offsets; // 0: not implemented; offset 0 is always Object
+        auto [found, isNew] = offsets.try_emplace(&object->Type());
         if (isNew)
             if (T* target = dynamic_cast<T*>(object))
                 found->second = reinterpret_cast<char*>(target) - reinterpret_cast<char*>(object);
