@@ -38,14 +38,15 @@ static bool RunsInto(
         });
 }
 
+// Looks above what the actor steps over, which includes the slope that it stands on.
 static bool IsSceneInTheWay(const Actor& actor, const FVector3& from, const FVector3& to) {
     constexpr FFloat Margin = CommonUtility::STEP_HEIGHT_LOWER;
     const FVector3 back = from - to;
     if (back.sqrMagnitude() <= 0) return false;
 
     const FVector3 direction = back.normalized();
-    return ATerrainManager::IsPhysicHit(
-        actor.GetGameModule(), from - direction * Margin, direction, (back.magnitude() + Margin).ToFloat());
+    return ATerrainManager::IsPhysicHit(actor.GetGameModule(), from + FVector3::up * Margin - direction * Margin,
+        direction, (back.magnitude() + Margin).ToFloat());
 }
 
 // A node's last position stays while it stands, and that of a new node is the origin. Only a move that was made since
