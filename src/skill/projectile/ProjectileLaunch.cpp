@@ -1,8 +1,6 @@
 #include "actionstate/ActionState.h"
 #include "actor/Actor.h"
 #include "actor/HitRecords.h"
-#include "core/Logger.h"
-#include "engine/base/LogOnce.h"
 #include "framework/module/AFrameworkModule.h"
 #include "skill/projectile/ProjectileManager.h"
 #include "world/World.h"
@@ -93,10 +91,6 @@ int ProjectileManager::LaunchProjectile(uint32_t dwProjectileTableID, AWorldNode
     constexpr float LeastDelay = 0.0666f;
 
     const ProjectileData* row = GetProjectileData(dwProjectileTableID);
-    if (!row) {
-        const std::string problem = "no projectile has the id " + std::to_string(dwProjectileTableID);
-        if (log::IsNew(problem)) Logger::Warning(problem);
-    }
     if (!pOwnerActor || !row) return 0;
     if (targetNode && !targetNode->IsAlive()) return 0;
 

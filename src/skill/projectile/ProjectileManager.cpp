@@ -4,6 +4,7 @@
 #include "actor/Actor.h"
 #include "actor/AttackFrameUtil.h"
 #include "engine/base/FindIn.h"
+#include "engine/base/LogOnce.h"
 #include "framework/module/AFrameworkModule.h"
 
 // Any callback or event may launch or stop projectiles, or clear the world. A freed projectile's memory stays valid
@@ -54,7 +55,12 @@ void ProjectileManager::SetDatas(const ProjectileTable* vDatas) {
 }
 
 const ProjectileData* ProjectileManager::GetProjectileData(uint32_t nId) const {
-    return m_vDatas ? FindIn(*m_vDatas, nId) : nullptr;
+    const ProjectileData* row = m_vDatas ? FindIn(*m_vDatas, nId) : nullptr;
+    if (!row) {
+        const std::string problem = "no projectile has the id " + std::to_string(nId);
+        if (log::IsNew(problem)) Logger::Warning(problem);
+    }
+    return row;
 }
 
 AProjectile* ProjectileManager::FindProjectile(int nLaunchID) const {

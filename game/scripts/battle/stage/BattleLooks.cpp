@@ -38,6 +38,7 @@ void BattleLooks::OnWorldNodeStatus(AWorldNode* pNode, EWorldNodeStatus status, 
 
     if (status == EWorldNodeStatus::Create && actor->GetSkill()) actor->GetSkill()->RegisterCallback(this);
     if (status == EWorldNodeStatus::Loaded) newcomers.emplace_back(actor);
+    if (status == EWorldNodeStatus::Killed) EndCasts(*actor);
     if (status == EWorldNodeStatus::Destroy) Undress(*actor);
 }
 
@@ -109,11 +110,25 @@ void BattleLooks::OnSkillActionState(Actor* pActor, Skill* skill, ActionState*, 
 
         ParticleUtils::Describe(
             *request, *this, {.slot = slot, .bindBit = FollowsPose, .lifeTime = row.lifeTime, .scale = row.scale});
-        request->OnCallback = {this, [owner = Ref<Actor>(pActor)](InstanceOperiaon& done) {
+        request->OnCallback = {this, [this, owner = Ref<Actor>(pActor)](InstanceOperiaon& done) {
                                    ParticleUtils::OnSpawnFrameHit(done);
-                                   if (auto* effect = As<AParticleController>(done.GetAble()))
-                                       effect->SetOwner(owner.Get()); // with which it stands still in a pause
+                                   if (auto* effect = As<AParticleController>(done.GetAble())) AddCast(owner, *effect);
                                }};
+    }
+}
+
+void BattleLooks::AddCast(const Ref<Actor>& owner, AParticleController& effect) {
+    effect.SetOwner(owner.Get()); // with which it stands still in a pause
+    std::erase_if(casts, [](const Cast& cast) { return !cast.effect; });
+    casts.push_back({owner, effect.GetTransorm()});
+}
+
+// The warning of a blow that never falls must not go on filling.
+void BattleLooks::EndCasts(const Actor& dead) {
+    for (const Cast& cast : std::exchange(casts, {})) {
+        if (!cast.effect) continue;
+        if (cast.owner.Get() == &dead) cast.effect->Owner().Get<AInstanceAble>()->Destroy();
+        else casts.push_back(cast);
     }
 }
 

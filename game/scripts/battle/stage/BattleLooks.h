@@ -2,10 +2,12 @@
 
 #include "battle/combat/DamageParams.h"
 #include "engine/scene/SceneObject.h"
+#include "framework/instance/FollowedTransform.h"
 #include "framework/module/BattleCallbacks.h"
 
 namespace morvane {
 
+class AParticleController;
 class CombatGame;
 
 // Gives the actors of a battle their outlines, gear, effects and hit sounds. It only listens: a battle goes the same
@@ -50,12 +52,21 @@ private:
         Ref<SceneObject> object;
     };
 
+    // A skill's effect, while it plays.
+    struct Cast {
+        Ref<Actor> owner;
+        FollowedTransform effect;
+    };
+
+    void AddCast(const Ref<Actor>& owner, AParticleController& effect);
+    void EndCasts(const Actor& dead);
     void Dress(Actor& actor);
     void Undress(const Actor& actor);
     void HitGear(const Actor& actor);
     void StrikeFromSky(const Vector3& target);
 
     std::vector<Worn> worn;
+    std::vector<Cast> casts;
     std::vector<Ref<Actor>> newcomers; // their models have arrived in this frame
     std::vector<Ref<AInstanceAble>> newBolts;
     bool hasHit = false; // in this frame; its hits share one sound, since their sum would clip
