@@ -149,10 +149,11 @@ void GraphicActorAgent::OnStopEvent(ActionState* pState, ActionEvent* pEvent) {
     if (!event || !event->m_pCore) return;
 
     // A move without a speed, which places its mover at once, has kept the start in the event. The mover is this actor,
-    // unless the event has moved the target to it.
+    // unless the event has moved the target to it. The next firing may find no target, and then keeps no start.
     const auto* move = As<MoveToTargetEventParameter>(event->m_pCore);
     const auto* start = move && !move->bReverse ? event->GetRuntimeBind().Get<Variable3>() : nullptr;
     if (start && m_pActor && !m_pActor->IsKilled()) m_pActor->SetPosition(start->ToVector3());
+    if (move) event->SetRuntimeBind({}, true);
 
     if (event->m_pCore->delayStopWithAction()) m_Events.StopLater(state.Get(), *event);
     else m_Events.Stop(state.Get(), *event, false);

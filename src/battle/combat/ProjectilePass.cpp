@@ -240,7 +240,7 @@ static std::optional<FVector3> FindBlastPoint(const AProjectile& shot, const Act
     }
 
     const Transform* slot = frame->bind_slot().empty() ? nullptr : actor.FindBindSlot(frame->bind_slot());
-    const FVector3 origin = slot ? FVector3(slot->Position()) : actor.GetPosition();
+    const FVector3 origin = slot ? actor.PlaceOf(*slot) : actor.GetPosition();
     for (const StateFrame::Volume* volume : *frame->GetVolumeArrayByType(EVolumeType::Target))
         if (reaches(origin + volume->min, origin + volume->max)) return origin + row.explode_effect_offset;
     return std::nullopt;

@@ -197,7 +197,7 @@ void AProjectile::SetTrack(Transform* pTrackSlot, const FVector3& offset) {
         trackTransform.Set(pTrackSlot);
         trackOffset = offset;
         trackSpeedLerp = projectile->speedLerp.x;
-        if (pTrackSlot) trackPoint = pTrackSlot->Position();
+        if (pTrackSlot) trackPoint = PlaceOfSlot(pTargetNode.Get(), *pTrackSlot);
         else if (pTargetNode) trackPoint = pTargetNode->GetPosition();
     }
     UpdateTrackPosition();
@@ -259,10 +259,15 @@ FVector3 AProjectile::InLane(FVector3 point, FFloat offsetX) const {
     return point;
 }
 
+FVector3 AProjectile::PlaceOfSlot(const AWorldNode* node, const Transform& slot, const Vector3& offset) {
+    const FVector3 place = slot.Position() + offset;
+    const auto* actor = As<Actor>(node);
+    return actor ? place + actor->PlaceOf(slot) - FVector3(slot.Position()) : place;
+}
+
 FVector3 AProjectile::PointAtSlot(const AWorldNode& owner, const Transform& slot, const Vector3& offset) {
-    const auto* actor = As<Actor>(&owner);
-    return (actor ? actor->PlaceOf(slot) : FVector3(slot.Position())) + FVector3(slot.Forward() * offset.z) +
-        FVector3(slot.Right() * offset.x) + FVector3(slot.Up() * offset.y);
+    return PlaceOfSlot(&owner, slot) + FVector3(slot.Forward() * offset.z) + FVector3(slot.Right() * offset.x) +
+        FVector3(slot.Up() * offset.y);
 }
 
 }

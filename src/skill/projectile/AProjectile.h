@@ -51,6 +51,8 @@ public:
 
     // Gives the point the x of the lane `targetPosRode`, if there is such a lane.
     FVector3 InLane(FVector3 point, FFloat offsetX = 0) const;
+    // Where a slot of the node's model is, also while the node is hidden. `offset` is along the world's axes.
+    static FVector3 PlaceOfSlot(const AWorldNode* node, const Transform& slot, const Vector3& offset = {});
     // `offset` is along the slot's axes.
     static FVector3 PointAtSlot(const AWorldNode& owner, const Transform& slot, const Vector3& offset);
 

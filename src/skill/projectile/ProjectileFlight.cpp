@@ -97,7 +97,7 @@ FVector3 AProjectile::PlaceByTarget(bool isOnlyZ) {
         place = FVector3(0, 0, isLost ? position.z : pTargetNode->GetPosition().z) + FollowOffset;
     } else if (!isLost) {
         const Transform* slot = owner_bind_slot.empty() ? nullptr : pTargetNode->FindBindSlot(owner_bind_slot);
-        place = (slot ? FVector3(slot->Position()) : pTargetNode->GetPosition()) + FollowOffset;
+        place = (slot ? PlaceOfSlot(pTargetNode.Get(), *slot) : pTargetNode->GetPosition()) + FollowOffset;
     }
     return InLane(place, FollowOffset.x);
 }
@@ -164,11 +164,11 @@ bool AProjectile::UpdateTrackPosition() {
 
     if (projectile->type == EProjectileType::TrackPoint) {
         targetPosition = trackPoint;
-        if (slot) targetPosition.z = slot->Position().z;
+        if (slot) targetPosition.z = PlaceOfSlot(pTargetNode.Get(), *slot).z;
         else if (pTargetNode) targetPosition.z = pTargetNode->GetPosition().z;
         targetPosition += FVector3(projectile->track_target_offset) + trackOffset;
     } else if (pTargetNode && pTargetNode->IsAlive()) {
-        targetPosition = slot ? FVector3(slot->Position() + projectile->track_target_offset) + trackOffset
+        targetPosition = slot ? PlaceOfSlot(pTargetNode.Get(), *slot, projectile->track_target_offset) + trackOffset
                               : pTargetNode->GetPosition();
     }
     return true;

@@ -74,9 +74,10 @@ FVector3 AProjectile::GetFrameHitPosition(const AWorldNode* pTarget) const {
 
     const bool namesSlot = projectile && !projectile->effect_hit_slot.empty();
     const Transform* slot = node->FindBindSlot(namesSlot ? std::string_view(projectile->effect_hit_slot) : "F_chest01");
-    if (!pTarget) return (slot ? FVector3(slot->Position()) : node->GetPosition()) + offset;
+    if (!pTarget) return (slot ? PlaceOfSlot(node, *slot) : node->GetPosition()) + offset;
 
-    if (slot) return slot->Position() + slot->Forward() * offset.z + slot->Right() * offset.x + slot->Up() * offset.y;
+    if (slot)
+        return PlaceOfSlot(node, *slot, slot->Forward() * offset.z + slot->Right() * offset.x + slot->Up() * offset.y);
     return node->GetPosition() + node->AlongAxes(offset);
 }
 

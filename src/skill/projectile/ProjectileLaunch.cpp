@@ -174,7 +174,7 @@ uint32_t ProjectileManager::DoBoundLaunchProjectile(BoundProjectile bound) {
 
     const ProjectileData& row = *source->projectile;
     Launch launch = Aim(row, source->owner_actor.Get(), target, source->position, {}, nullptr);
-    const FVector3 goal = launch.slot ? FVector3(launch.slot->Position()) : target->GetPosition();
+    const FVector3 goal = launch.slot ? AProjectile::PlaceOfSlot(target, *launch.slot) : target->GetPosition();
     launch.direction = (goal - launch.position).normalized();
 
     const bool isPath = row.type == EProjectileType::TrackPath;

@@ -2,6 +2,7 @@
 #include "actor/HitRecords.h"
 #include "battle/GameEventTrigger.h"
 #include "framework/module/BaseConfig.h"
+#include "skill/Skill.h"
 #include "Stage.h"
 #include "world/World.h"
 
@@ -127,6 +128,22 @@ TEST_CASE("graphic agent: a move at once goes back when its event stops, if it i
         stage.Run(8);
         CHECK(IsNear(Vector3(actor.GetPosition()), {0, 0, dies ? 4.0f : 0.0f}));
         actor.SetDestroy();
+    }
+}
+
+TEST_CASE("graphic agent: a move that finds no target does not go back to where an earlier one began") {
+    Stage stage;
+    stage.AddGraph(R"({"id": 2, "tag": 2, "type": 31, "duration": 1, "action_event_core": {"MoveToTargets": [
+        {"fMoveSpeed": 0, "moveBack": true, "actionWithBit": 0}]}})");
+    Actor &actor = stage.AddLoaded(), &target = stage.AddLoaded(Stage::GraphModel, {0, 0, 4});
+    const std::unique_ptr<Skill> skill(Create<Skill>());
+    skill->AddLockTarget(&target, true);
+    for (const int x : {0, 7}) {
+        actor.SetFinalPosition({x, 0, 0});
+        actor.StartActionByTag(Type::AttackGround, 2, 0, 1, false, skill.get());
+        stage.Run(12);
+        CHECK(actor.GetPosition() == FVector3(x, 0, 0));
+        skill->ClearLockTargets();
     }
 }
 

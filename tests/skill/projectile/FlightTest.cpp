@@ -250,10 +250,14 @@ TEST_CASE("projectile flight: a homing shot steers to its aim point") {
     range.manager.LaunchProjectile(2, range.shooter.Get(), nullptr, nullptr, 0, {}, {}, range.target.Get(), 99);
 
     range.target->SetFinalPosition({14, 0, 30});
-    range.Run(2);
-    CHECK(Gap(track->targetPosition, {17.5f, 3, 30}) < 0.01);
-    CHECK(Gap(inLane->targetPosition, {-3, 3, 30}) < 0.01);
-    CHECK(Gap(range.manager.FindProjectile(99)->targetPosition, {7.5f, 3, 30}) < 0.01);
+    for (const bool isVisible : {true, false}) { // a hidden model is parked elsewhere
+        CAPTURE(isVisible);
+        range.target->SetVisible(isVisible);
+        range.Run(2);
+        CHECK(Gap(track->targetPosition, {17.5f, 3, 30}) < 0.01);
+        CHECK(Gap(inLane->targetPosition, {-3, 3, 30}) < 0.01);
+        CHECK(Gap(range.manager.FindProjectile(99)->targetPosition, {7.5f, 3, 30}) < 0.01);
+    }
 
     // The model goes back to its pool, and its bones with it.
     range.target->SetDestroy();
