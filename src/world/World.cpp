@@ -24,8 +24,6 @@ void World::OnDestroy() {
 }
 
 void World::Update(float) {
-    FFloat step = AFrameworkBase::GetFixedFrame(GetFramework(), true);
-
     int count = 0;
     m_WorldKDTree.Clear();
     for (AWorldNode* node = m_pRoot; node; node = node->GetNext()) {
@@ -45,6 +43,7 @@ void World::Update(float) {
     size_t updated = 0;
     for (int generation = 0; node && generation < MaxGenerations; ++generation) {
         for (const size_t end = m_vNodes.size(); node && updated < end; ++updated) {
+            const FFloat step = AFrameworkBase::GetFixedFrame(GetFramework(), true); // a node may stop the game
             log::Guard(node->Type().name, [&] { node->Update(step); });
             if (step > 0) m_WorldTriggers.TriggerCheck(node);
             node = node->GetNext();

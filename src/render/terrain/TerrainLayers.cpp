@@ -53,8 +53,8 @@ void TerrainLayers::OnAddTerrainZoom(
     constexpr Vector3 FirstStart{10000, 10000, 10000};
     if (vPolygon.size() < 3) return;
 
-    const auto found = std::ranges::find(m_LayerZooms, guid, &Zoom::guid);
-    Zoom& zoom = found != m_LayerZooms.end() ? *found : m_LayerZooms.emplace_back(Zoom{guid, FirstStart, {}, {}});
+    const auto found = std::ranges::find(m_Zones.zooms, guid, &Zoom::guid);
+    Zoom& zoom = found != m_Zones.zooms.end() ? *found : m_Zones.zooms.emplace_back(Zoom{guid, FirstStart, {}, {}});
     if (bClear) zoom.polygons.clear();
 
     Polygon& polygon = zoom.polygons.emplace_back(Polygon{vPolygon});
@@ -66,7 +66,7 @@ void TerrainLayers::OnAddTerrainZoom(
 }
 
 void TerrainLayers::OnRemoveTerrainZoom(int guid) {
-    std::erase_if(m_LayerZooms, [&](const Zoom& zoom) { return zoom.guid == guid; });
+    std::erase_if(m_Zones.zooms, [&](const Zoom& zoom) { return zoom.guid == guid; });
 }
 
 }

@@ -10,9 +10,8 @@
 
 namespace morvane {
 
-void AProjectile::InnerUpdate(FFloat fFrameTime) {
+void AProjectile::InnerUpdate(FFloat dt) {
     AFrameworkModule* framework = GetGameModule();
-    FFloat dt = framework && (framework->IsPause() || framework->IsLogicLock()) ? 0 : fFrameTime;
     is_still = AFrameworkBase::GetFixedFrame(framework, true) <= 0;
     running_time += dt;
     UpdateDelay(dt);

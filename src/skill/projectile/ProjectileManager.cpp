@@ -81,6 +81,8 @@ void ProjectileManager::Update(float fFrameTime) {
         const AProjectile* projectile = FindProjectile(id);
         if (!projectile || !projectile->m_pManager) m_mRunningProjectile.Remove(id);
     });
+    if (fFrameTime <= 0) return; // in a pause, spent shots would end a frame earlier than without it
+
     DrainQueue(m_vPrepareBounds, [this](const BoundProjectile& bound) { DoBoundLaunchProjectile(bound); });
 
     for (const auto& [id, projectile] : m_mRunningProjectile)

@@ -3,6 +3,7 @@
 #include "engine/physics/Physics.h"
 #include "world/terrain/PathSearchQueue.h"
 #include "world/terrain/TerrainGridFacade.h"
+#include "world/terrain/TerrainZones.h"
 
 #include <array>
 
@@ -61,7 +62,8 @@ public:
     virtual FVector3 GetTerrainPosition() const { return m_TerrainPos; }
     virtual FVector3 GetTerrainUp() const { return m_TerrainUp; }
 
-    // ---- The playable area: inside the world's limit region, on free grid cells, and inside the zones
+    // ---- The playable area: inside the world's limit region, on free grid cells, and inside the zones (see
+    // PlayableArea.cpp)
 
     static void AddTerrainZoom(AFrameworkBase* framework, int guid, const std::vector<Vector3>& vPolygon,
         const Vector3& centerPos, bool bClear);
@@ -76,20 +78,8 @@ public:
     // Moves the position into the playable area: just inside the nearest zone, and to the nearest free cell.
     static void LimitInZooms(AFrameworkBase* pFramework, FVector3& vPosition);
 
-    // A convex outline, seen from above.
-    struct Polygon {
-        std::vector<Vector3> points;
-        // Finds where the line from the polygon's centre to `point` leaves the polygon, and returns the squared
-        // distance from there to `point`. Returns FFloat::MaxValue if it does not leave, or 0 if `bCheckContain` and
-        // `point` is inside.
-        FFloat TestPolygonInsection(const Vector3& point, bool bCheckContain, FVector3& vInsection) const;
-    };
-    // The playable area between start.z and end.z: the union of the polygons.
-    struct Zoom {
-        int guid = 0;
-        Vector3 start, end;
-        std::vector<Polygon> polygons;
-    };
+    using Polygon = TerrainZones::Polygon;
+    using Zoom = TerrainZones::Zoom;
 
     // ---- Paths
 
@@ -110,14 +100,15 @@ protected:
     FVector3 m_TerrainUp = FVector3::up, m_TerrainPos;
     RaycastHit m_PhysicHit; // the last ground hit without an ignored instance
     int m_nTerrainLayer;    // a layer mask
-    std::vector<Zoom> m_LayerZooms;
+    TerrainZones m_Zones;
 
 private:
-    // Returns the number of hits. `ground` receives the nearest one that is not part of `pIngore`, or null.
-    size_t LookDown(const FVector3& curPos, const FVector3& curUp, float distance, const AInstanceAble* pIngore,
-        const RaycastHit*& ground);
-    const Zoom* FindZoom(const FVector3& position) const;
-    void LimitInZoom(FVector3& position) const;
+    struct Look {
+        bool isHit;               // also by `pIngore`
+        const RaycastHit* ground; // the nearest hit that is not part of `pIngore`, or null
+    };
+    Look LookDown(const FVector3& curPos, const FVector3& curUp, float distance, const AInstanceAble* pIngore);
+
     void LimitInGridMaps(AFrameworkBase* framework, FVector3& position) const;
 
     std::array<RaycastHit, 2> m_MutiPhysicHit;

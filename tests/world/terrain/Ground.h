@@ -12,17 +12,17 @@ class TestLayers : public ATerrainLayers {
 protected:
     void OnAddTerrainZoom(
         int guid, const std::vector<Vector3>& vPolygon, const Vector3& centerPos, bool bClear) override {
-        if (bClear) m_LayerZooms.clear();
+        if (bClear) m_Zones.zooms.clear();
         Zoom zoom{guid, centerPos, centerPos, {{}}};
         for (const Vector3& corner : vPolygon) {
             zoom.polygons[0].points.push_back(centerPos + corner);
             zoom.start = Min(zoom.start, centerPos + corner);
             zoom.end = Max(zoom.end, centerPos + corner);
         }
-        m_LayerZooms.push_back(zoom);
+        m_Zones.zooms.push_back(zoom);
     }
     void OnRemoveTerrainZoom(int guid) override {
-        std::erase_if(m_LayerZooms, [&](const Zoom& zoom) { return zoom.guid == guid; });
+        std::erase_if(m_Zones.zooms, [&](const Zoom& zoom) { return zoom.guid == guid; });
     }
 };
 

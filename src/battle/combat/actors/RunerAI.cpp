@@ -269,9 +269,15 @@ static void RoundCorners(AFrameworkBase* game, std::vector<RunPoint>& points) {
     }
 }
 
+// A diagonal step between two obstacles leads exactly from one middle to the other.
+static bool IsSqueeze(AFrameworkBase* game, const FVector3& from, const FVector3& to) {
+    return ATerrainLayers::IsTerrainBlock(game, {to.x, from.y, from.z}) &&
+        ATerrainLayers::IsTerrainBlock(game, {from.x, from.y, to.z});
+}
+
 // A path leads through the middles of the cells. In the first and the last one, these would lead to and fro. The actor
 // may already have entered the second cell.
-static void SkipMiddlesOfEnds(std::vector<RunPoint>& points) {
+static void SkipMiddlesOfEnds(AFrameworkBase* game, std::vector<RunPoint>& points) {
     auto isInCellOf = [](const RunPoint& end, const RunPoint& middle) {
         auto cellOf = [](const RunPoint& point) {
             return TerrainGridSpace::WorldPosToWorldGrid(static_cast<Vector3>(point.position));
@@ -280,9 +286,12 @@ static void SkipMiddlesOfEnds(std::vector<RunPoint>& points) {
     };
 
     for (size_t i : {2, 1})
-        if (i + 1 < points.size() && isInCellOf(points.front(), points[i]))
+        if (i + 1 < points.size() && isInCellOf(points.front(), points[i]) &&
+            !IsSqueeze(game, points[i].position, points[i + 1].position))
             points.erase(points.begin() + 1, points.begin() + i + 1);
-    if (points.size() > 2 && isInCellOf(points.back(), points.end()[-2])) points.erase(points.end() - 2);
+    if (points.size() > 2 && isInCellOf(points.back(), points.end()[-2]) &&
+        !IsSqueeze(game, points.end()[-3].position, points.end()[-2].position))
+        points.erase(points.end() - 2);
 }
 
 void RunerAgent::OnSearchPathCallback(IPathSearcher& search) {
@@ -302,7 +311,7 @@ void RunerAgent::OnSearchPathCallback(IPathSearcher& search) {
 
     RoundCorners(m_pActor->GetGameModule(), points);
     points.front().position = m_pActor->GetPosition(); // it may have moved on since the request
-    SkipMiddlesOfEnds(points);
+    SkipMiddlesOfEnds(m_pActor->GetGameModule(), points);
     m_pActor->RunAlongPathPoint(points, m_pActor->GetRunSpeed(), false, true, false);
     m_SearchedRun = m_Run.Now();
     points.clear();

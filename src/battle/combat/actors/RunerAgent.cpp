@@ -42,8 +42,7 @@ void RunerAgent::InnerUpdate(FFloat fTime) {
     if (!m_pActor || m_pActor->IsKilled()) return;
 
     UpdateLinks(fTime.ToFloat());
-    const bool isPaused = m_pActor && AFrameworkBase::GetFixedFrame(m_pActor->GetGameModule(), true) <= 0;
-    if (m_pActor && !isPaused) UpdateAI(fTime);
+    if (m_pActor) UpdateAI(fTime);
 }
 
 void RunerAgent::EnableAIType(EAILogicType aiType, bool bEnable) {

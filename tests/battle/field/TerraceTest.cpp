@@ -1,0 +1,112 @@
+#include "../Spies.h"
+#include "render/terrain/TerrainManager.h"
+#include "Stories.h"
+#include "world/terrain/AStarSearch.h"
+#include "world/terrain/ATerrainLayers.h"
+
+#include <random>
+
+using namespace morvane;
+
+namespace {
+
+// A row of grid maps with random walls, each on a level of its own. Links lead over the gaps between them.
+class Terraces {
+public:
+    Terraces(CombatGame& game, int seed) : m_Game(game), m_Random(seed) {
+        game.AddGround().GetTerrains()->SetInlineSearch(1);
+        ATerrainLayers::ClearGridMaps(&game);
+
+        int column = 0;
+        for (int count = 1 + Any(3); count > 0; --count) {
+            const TerrainGridMap* last = m_Maps.empty() ? nullptr : m_Maps.back().get();
+            AddMap(column, 3 + Any(8));
+            if (last) Link(*last, *m_Maps.back());
+            column = m_Maps.back()->GetStandMax().x / Cell + 1 + Any(4);
+        }
+    }
+
+    int Any(int count) { return static_cast<int>(m_Random() % count); }
+
+    // A place in a free cell.
+    FVector3 AnyPlace() {
+        for (;;) {
+            const TerrainGridMap& map = *m_Maps[Any(static_cast<int>(m_Maps.size()))];
+            const Vector2Int cell = AnyCell(map);
+            if (!map.IsFree(cell, Blocked)) continue;
+
+            auto offset = [&] { return static_cast<float>(Any(141) - 70) * 0.01f; };
+            return TerrainGridSpace::WorldGridToWorldPos(map.MapGridToWorldGrid2D(cell), map.GetPositionY()) +
+                Vector3{offset(), 0, offset()};
+        }
+    }
+
+    bool IsReachable(const FVector3& from, const FVector3& to) {
+        AStarSearch search;
+        search.SetFramework(&m_Game);
+        search.SetStart(static_cast<Vector3>(from));
+        search.SetEnd(static_cast<Vector3>(to));
+        search.SetBlockFlags(Blocked);
+        search.StartSearch();
+        std::vector<RunPoint> path;
+        search.GetRunPath(path);
+        return !path.empty();
+    }
+
+private:
+    static constexpr int Cell = TerrainGridSpace::WholeCell, Rows = 9;
+    static constexpr uint32_t Blocked = 4; // an EGridState bit
+
+    Vector2Int AnyCell(const TerrainGridMap& map) { return {Any(map.GetSize().x), Any(map.GetSize().y)}; }
+
+    void AddMap(int column, int columns) {
+        const int id = static_cast<int>(m_Maps.size()) + 1;
+        auto map = std::make_shared<TerrainGridMap>(id, Any(3), Vector2Int{column, 0} * Cell,
+            Vector2Int{column + columns, Rows} * Cell, Vector2Int{Cell, Cell});
+        map->Build(false, false);
+        for (int walls = Any(columns * Rows / 3); walls > 0; --walls)
+            map->SetGridState(AnyCell(*map), EGridState::Obstacle);
+        ATerrainLayers::AddGridMap(&m_Game, map);
+        m_Maps.push_back(map);
+    }
+
+    void Link(const TerrainGridMap& west, const TerrainGridMap& east) {
+        const int row = Any(Rows) * Cell;
+        TerrainGridLinkOffline link;
+        link.lineStart = {east.GetStandMin().x, east.GetPositionY(), row};
+        link.lineEnd = {west.GetStandMax().x - Cell, west.GetPositionY(), row};
+        link.startAction = link.endAction = EActionStateType::Run;
+        link.lineWidth = Any(3);
+        REQUIRE(ATerrainLayers::AddTerrainGridLinkOffline(&m_Game, east.GetID(), west.GetID(), link));
+    }
+
+    CombatGame& m_Game;
+    std::mt19937 m_Random;
+    std::vector<std::shared_ptr<TerrainGridMap>> m_Maps;
+};
+
+}
+
+TEST_CASE("runner: it reaches its target through mazes, onto terraces and over gaps, at any frame rate") {
+    constexpr int MaxSeconds = 60;
+    constexpr float FrameLengths[] = {1 / 60.0f, 1 / 30.0f, 1 / 20.0f};
+    Battlefield field;
+    for (int seed = 1; seed <= StoryCount(60); ++seed) {
+        CAPTURE(seed);
+        field.Restart(seed);
+        Terraces terraces(field.game, seed);
+        const FVector3 from = terraces.AnyPlace(), to = terraces.AnyPlace();
+        if (!terraces.IsReachable(from, to)) continue;
+
+        Actor& fighter = *field.game.Spawn(terraces.Any(3) ? Battlefield::Knight : Battlefield::Ogre, from, 0);
+        Actor& target = field.Dummy(1, to);
+        const float lengths[] = {FrameLengths[terraces.Any(3)], FrameLengths[terraces.Any(3)]}; // in turn
+        float seconds = 0;
+        for (int frame = 0; seconds < MaxSeconds && Pools(target).hp == 1000; ++frame) {
+            field.Run(1, lengths[frame % 2]);
+            seconds += lengths[frame % 2];
+        }
+        CAPTURE(fighter.GetPosition().ToString());
+        CHECK(Pools(target).hp < 1000);
+    }
+}
