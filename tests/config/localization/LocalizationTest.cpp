@@ -161,8 +161,10 @@ TEST_CASE("strings: a failed download is retried by the next language switch") {
 
     // A network's login page is no table, whatever its status.
     WriteFileOrThrow(content.folder / "web/hot/languages/pl.txt", "<html>Log in</html>");
-    ALocalizationManager::SetLanguage(Polish);
-    REQUIRE(StepUntil([&] { return content.log.Has("pl.txt is not a table"); }));
+    REQUIRE(StepUntil([&] {
+        ALocalizationManager::SetLanguage(Polish);
+        return content.log.Has("pl.txt is not a table");
+    }));
     CHECK(Text(5) == "five");
 
     WriteFileOrThrow(content.folder / "web/hot/languages/pl.txt", TextContent::Table("5,pięć\n"));
