@@ -58,12 +58,7 @@ void AAIProcesser::Destroy() {
 }
 
 void AAIProcesser::ForgetNodeState() {
-    if (m_pSystem)
-        for (auto& [owner, values] : m_RuntimeArgvs) m_pSystem->FreeRunValues(std::move(values));
-    m_RuntimeArgvs.Clear();
-    m_vReplacedArgvs.clear();
-    m_vReplacedPorts.clear();
-    m_PortRuntimeArgv.Clear();
+    m_Arguments.Clear();
     m_vTriggerRuntimes.Clear();
     ClearCatchDatas();
 }
@@ -190,15 +185,8 @@ void AAIProcesser::SetVariableValue(RuntimeVariable runtimeVar) {
 
 // ---- Ports and argument lists
 
-void AAIProcesser::SetPortArgv(const IPort* port, int val, int slot) {
-    PortValue& stored = m_PortRuntimeArgv[port];
-    if (m_pRun && m_pRun->IsInside(stored.run)) m_vReplacedPorts.emplace_back(port, stored);
-    if (m_pRun) stored.run = m_pRun->id;
-    (slot ? stored.slot1 : stored.slot0) = val;
-}
-
 bool AAIProcesser::RefPortArgv(const IPort* port, int& value, int slot) const {
-    const PortValue* stored = m_PortRuntimeArgv.Find(port);
+    const PortValue* stored = m_Arguments.FindPort(port);
     if (stored) value = slot ? stored->slot1 : stored->slot0;
     return stored;
 }
@@ -209,41 +197,23 @@ int AAIProcesser::GetPortArgv(const IPort* port, int slot) const {
     return value;
 }
 
-RuntimeValues& AAIProcesser::ValuesOf(const IRuntime* owner) {
-    auto& values = m_RuntimeArgvs[owner];
-    if (!values) values = m_pSystem ? m_pSystem->MallocRunValues() : std::make_unique<RuntimeValues>();
-    return *values;
-}
-
 void AAIProcesser::FillRuntimeArgv(const IRuntime* pPtr, std::span<const int> argvs) {
-    if (!pPtr) return;
-
-    if (m_pRun) {
-        auto* stored = m_RuntimeArgvs.Find(pPtr);
-        if (stored && *stored && m_pRun->IsInside((*stored)->run))
-            m_vReplacedArgvs.emplace_back(pPtr, std::move(*stored));
-    }
-
-    RuntimeValues& list = ValuesOf(pPtr);
-    list.values.assign(argvs.begin(), argvs.end());
-    list.varBinds.clear();
-    list.given = static_cast<int>(argvs.size());
-    list.run = m_pRun ? m_pRun->id : 0;
+    if (pPtr) m_Arguments.Fill(pPtr, argvs);
 }
 
 int AAIProcesser::GetGivenCount(const IRuntime* owner) const {
-    if (const auto* own = m_RuntimeArgvs.Find(owner)) return (*own)->given;
+    if (const RuntimeValues* own = m_Arguments.FindList(owner)) return own->given;
     return Parent() ? Parent()->GetGivenCount(owner) : 0;
 }
 
 void AAIProcesser::AddRuntimeArgv(const IRuntime* pPtr, int argv) {
-    if (pPtr) ValuesOf(pPtr).values.push_back(argv);
+    if (pPtr) m_Arguments.ListOf(pPtr).values.push_back(argv);
 }
 
 void AAIProcesser::AddRuntimeArgv(const IRuntime* pPtr, const AIVariable* variable) {
     if (!pPtr || !variable) return;
 
-    RuntimeValues& list = ValuesOf(pPtr);
+    RuntimeValues& list = m_Arguments.ListOf(pPtr);
     std::erase_if(list.varBinds, [&](const RuntimeValues::VarBind& bind) { return bind.variable == variable; });
     list.varBinds.push_back({static_cast<int>(list.values.size()), variable});
     list.values.push_back(variable->value);

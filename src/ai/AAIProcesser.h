@@ -1,12 +1,9 @@
 #pragma once
 
-#include "ai/AIRuntime.h"
+#include "ai/AIArguments.h"
 #include "core/UserData.h"
 #include "engine/base/Epoch.h"
 #include "engine/base/Event.h"
-#include "engine/base/OrderedMap.h"
-
-#include <span>
 
 namespace morvane {
 
@@ -67,10 +64,10 @@ public:
 
     // ---- Values of ports
 
-    void SetPortArgv(const IPort* port, int val, int slot = 0);
+    void SetPortArgv(const IPort* port, int val, int slot = 0) { m_Arguments.SetPort(port, val, slot); }
     bool RefPortArgv(const IPort* port, int& value, int slot = 0) const; // leaves `value` if the port has none
     int GetPortArgv(const IPort* port, int slot = 0) const;
-    const OrderedMap<const IPort*, PortValue>& GetRuntimePortArgvs() const { return m_PortRuntimeArgv; }
+    const AIArguments::Ports& GetRuntimePortArgvs() const { return m_Arguments.AllPorts(); }
 
     // ---- Argument lists of trigger nodes and queries
 
@@ -119,7 +116,7 @@ protected:
     virtual void OnDestroy() = 0;
 
     bool IsRunning() const { return m_nWalks > 0; }
-    bool IsInEvent() const { return m_pRun != nullptr; }
+    bool IsInEvent() const { return m_Arguments.IsInRun(); }
     void StartTimer(AITimer& timer);
     bool HasTimers() const { return !m_vTimers.empty(); }
 
@@ -136,7 +133,6 @@ private:
     void ForgetNodeState();
     void ReportCatchDatas();
     int* GlobalValue(const AIVariable& aiVar) const; // null unless it is a global variable
-    RuntimeValues& ValuesOf(const IRuntime* owner);
     int64_t FiringKey(int guide, int aiID) const;
     const AAIProcesser* Parent() const; // the main agent, unless this is it
 
@@ -149,27 +145,19 @@ private:
     Event<AIBase*> m_pCallback;
 
     OrderedMap<int64_t, RuntimeVariable> m_vVariables;
-    OrderedMap<const IPort*, PortValue> m_PortRuntimeArgv;
-    OrderedMap<const IRuntime*, std::unique_ptr<RuntimeValues>> m_RuntimeArgvs;
+    AIArguments m_Arguments{m_pSystem};
     OrderedMap<int64_t, RuntimeTime> m_vTriggerRuntimes;
     OrderedMap<int64_t, UserData> m_vCatchDatas;
     std::vector<int> m_vShareList;
     std::vector<std::unique_ptr<RuntimeTimer>> m_vTimers;
-
-    // What a run has replaced of those around it; see AIRun.
-    AIRun* m_pRun = nullptr; // the innermost
-    unsigned m_nRuns = 0;
-    std::vector<std::pair<const IPort*, PortValue>> m_vReplacedPorts;
-    std::vector<std::pair<const IRuntime*, std::unique_ptr<RuntimeValues>>> m_vReplacedArgvs;
 };
 
 inline std::vector<int>* AAIProcesser::GetRuntimeArgv(const IRuntime* cmdArgv) {
-    auto* found = m_RuntimeArgvs.Find(cmdArgv);
-    if (!found) return nullptr;
+    RuntimeValues* list = m_Arguments.FindList(cmdArgv);
+    if (!list) return nullptr;
 
-    RuntimeValues& list = **found;
-    if (!list.varBinds.empty()) list.Update(this);
-    return &list.values;
+    if (!list->varBinds.empty()) list->Update(this);
+    return &list->values;
 }
 
 }

@@ -1,26 +1,23 @@
 #include "ai/AIRun.h"
 
-#include "ai/AISystem.h"
-
 namespace morvane {
 
 AIRun::AIRun(AAIProcesser& processor)
-    : id(++processor.m_nRuns), processor(processor), outer(std::exchange(processor.m_pRun, this)),
-      ports(processor.m_vReplacedPorts.size()), argvs(processor.m_vReplacedArgvs.size()) {}
+    : id(++processor.m_Arguments.runCount), arguments(processor.m_Arguments), outer(std::exchange(arguments.run, this)),
+      ports(arguments.replacedPorts.size()), lists(arguments.replacedLists.size()) {}
 
-// The lists are shorter than at the beginning if a callback has reset the agent. Then nothing comes back.
+// Fewer are left than at the beginning if a callback has reset the agent. Then nothing comes back.
 AIRun::~AIRun() {
-    processor.m_pRun = outer;
+    arguments.run = outer;
 
-    auto& replacedPorts = processor.m_vReplacedPorts;
+    auto& replacedPorts = arguments.replacedPorts;
     for (; replacedPorts.size() > ports; replacedPorts.pop_back())
-        processor.m_PortRuntimeArgv[replacedPorts.back().first] = replacedPorts.back().second;
+        arguments.ports[replacedPorts.back().first] = replacedPorts.back().second;
 
-    auto& replacedArgvs = processor.m_vReplacedArgvs;
-    for (; replacedArgvs.size() > argvs; replacedArgvs.pop_back()) {
-        auto& values = processor.m_RuntimeArgvs[replacedArgvs.back().first];
-        std::swap(values, replacedArgvs.back().second);
-        if (processor.m_pSystem) processor.m_pSystem->FreeRunValues(std::move(replacedArgvs.back().second));
+    auto& replacedLists = arguments.replacedLists;
+    for (; replacedLists.size() > lists; replacedLists.pop_back()) {
+        std::swap(arguments.lists[replacedLists.back().first], replacedLists.back().second);
+        arguments.Free(std::move(replacedLists.back().second));
     }
 }
 

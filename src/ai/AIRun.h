@@ -24,9 +24,9 @@ public:
     }
 
 private:
-    AAIProcesser& processor;
+    AIArguments& arguments;
     AIRun* const outer;
-    const size_t ports, argvs; // where its entries in the processor's lists begin
+    const size_t ports, lists; // where its entries among the replaced ones begin
 };
 
 }

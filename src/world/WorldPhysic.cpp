@@ -22,7 +22,7 @@ static FVector3 Tangent(const FVector3& offset, FFloat squaredDistance, FFloat r
 
 FVector3 WorldPhysic::ComputerNewVelocity(const AWorldNode& pNode, const FVector3& prefNormalVelocity, FFloat maxSpeed,
     FFloat timeHorizon, FFloat timeHorizonObs) {
-    Agent agent{pNode.GetPosition(), Flat(pNode.GetSpeed()), pNode.GetPhysicRadius()};
+    Agent agent{pNode.GetPosition(), Flat(pNode.GetSpeed()), pNode.GetPhysicRadius(), pNode.GetInstanceID()};
     m_vOrcaLines.clear();
 
     FFloat range = maxSpeed * timeHorizonObs + agent.radius;
@@ -166,6 +166,7 @@ void WorldPhysic::AddNodeLine(const Agent& agent, const AWorldNode& node, FFloat
     if (!isApart || (ahead < 0 && FMath::Sqr(ahead) > squaredRadius * frontSquared)) {
         FFloat length = FMath::Sqrt(frontSquared);
         FVector3 away = fromFront / length;
+        if (length == 0) away = agent.id < node.GetInstanceID() ? FVector3::left : FVector3::right; // on the same spot
         direction = {away.z, 0, -away.x};
         change = (radius * invTimeHorizon - length) * away;
     } else {

@@ -45,6 +45,7 @@ private:
     struct Agent {
         FVector3 position, velocity;
         FFloat radius;
+        int id = 0;
     };
 
     void AddObstacleLine(const Agent& agent, const RVOObstacle& obstacle, FFloat invTimeHorizon);

@@ -89,7 +89,7 @@ TEST_CASE("runner: it goes to the nearest living target, the last of equals") {
     field.Run(40);
     CHECK(Runner(runner).GetAIState() == AIState::Attack);
     CHECK(runner.IsAICanDoAttacking());
-    CHECK(runner.GetPosition().x.ToFloat() == doctest::Approx(4.1).epsilon(0.03));
+    CHECK(runner.GetPosition().x.ToFloat() == doctest::Approx(4.3).epsilon(0.03));
     CHECK(!runner.HasSpeedXZ());
 }
 

@@ -118,6 +118,17 @@ TEST_CASE("two agents on a collision course just miss each other and share the c
     CHECK(meetings > 500);
 }
 
+TEST_CASE("two agents that stand on the same spot part") {
+    Crowd crowd;
+    Walker &one = crowd.Add({}, {100, 0, 0}), &other = crowd.Add({}, {100, 0, 0});
+    crowd.Step(0); // builds the spatial index
+    one.speed = other.speed = {};
+
+    const FVector3 speed = crowd.world.ComputerNewVelocity(&one, {}, 3, 5, 5);
+    CHECK(speed != FVector3::zero);
+    CHECK(crowd.world.ComputerNewVelocity(&other, {}, 3, 5, 5) == -speed);
+}
+
 // The lines of standing neighbours are not computed if none can matter. A wish with a height, which has no effect on
 // the result, asks for them.
 TEST_CASE("a standing agent gets the same velocity with and without the lines of standing neighbours") {

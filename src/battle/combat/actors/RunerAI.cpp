@@ -32,7 +32,7 @@ void RunerAgent::UpdateAI(FFloat fTime) {
     }
 
     const bool isFree = m_nAITypeLogic == AIState::None || m_nAITypeLogic == AIState::Search;
-    if (m_pActor && m_bAITypeLogic && isFree) Follow(fTime);
+    if (m_pActor && m_bAITypeLogic && isFree && m_vLockTargets.empty()) Follow(fTime);
 }
 
 void RunerAgent::LeaveOwnPath() {
@@ -59,8 +59,8 @@ void RunerAgent::OnUpdateAI(FFloat) {
     m_nAITypeLogic = AIState::None;
 }
 
-// On its own path, it goes on until a target is in reach. If the target has moved meanwhile, it finds a new path, and
-// follows the old one until then.
+// On its own path, it goes on until it has arrived at a target. If the target has moved meanwhile, it finds a new path,
+// and follows the old one until then.
 bool RunerAgent::IsPathOver() {
     constexpr FFloat Tolerance = 2;
     if (!IsCurrent(m_SearchedRun)) return false;
@@ -68,7 +68,7 @@ bool RunerAgent::IsPathOver() {
     DropLostTargets();
     AWorldNode* target = m_pCurrentGoToTarget.Get();
     if (!std::ranges::count(m_vLockTargets, m_pCurrentGoToTarget)) target = FindNearestTarget();
-    if (!target || target == m_pActor || CanDoAttackDistance(target)) {
+    if (!target || target == m_pActor || HasArrived(*target)) {
         LeaveOwnPath();
         return true;
     }
@@ -125,7 +125,7 @@ EAILogicType RunerAgent::StepGoTarget() {
     }
 
     m_pCurrentGoToTarget = target;
-    if (!CanDoAttackDistance(target)) {
+    if (!HasArrived(*target)) {
         Approach(*target);
         return AIState::GoTarget;
     }
@@ -194,6 +194,19 @@ bool RunerAgent::CanDoAttackDistance(const AWorldNode* target) const {
     if (squared > most * most) return false;
     const FFloat least = m_pActor->GetMinAttackDistance();
     return least * least <= squared;
+}
+
+// It goes on a little way into its reach, or it would start and stop again with each small move of the two. If others
+// hold it up there, it stands.
+bool RunerAgent::HasArrived(const AWorldNode& target) const {
+    constexpr int PartOfReach = 8;
+    if (!CanDoAttackDistance(&target)) return false;
+
+    const FFloat most = m_pActor->GetMaxAttackDistance(), pace = m_pActor->GetRunSpeed() / 2;
+    const FFloat nearEnough = most - (most - m_pActor->GetMinAttackDistance()) / PartOfReach;
+    const FVector3 speed(m_pActor->GetSpeed().x, 0, m_pActor->GetSpeed().z);
+    return speed.sqrMagnitude() < pace * pace ||
+        (target.GetPosition() - m_pActor->GetPosition()).sqrMagnitude() <= nearEnough * nearEnough;
 }
 
 // ---- Moving
@@ -336,7 +349,9 @@ void RunerAgent::Follow(FFloat fTime) {
     if (isBehind) m_pActor->SetFinalPosition(FVector3::Lerp(position, goal, fTime * m_fFollowSpeed));
     m_pActor->SetIdleType(isBehind ? EActionStateType::Run : EActionStateType::Idle);
     m_pActor->StartActionByType(m_pActor->GetIdleType());
-    if (m_pActor) m_pActor->SetEulerAngle(angles);
+    if (!m_pActor) return;
+    if (isBehind) m_pActor->SetDirection({goal.x - position.x, 0, goal.z - position.z}); // it may have to turn back
+    else m_pActor->SetEulerAngle(angles);
 }
 
 }

@@ -98,6 +98,7 @@ private:
     EAILogicType StepAttack();
     void DropLostTargets();
     AWorldNode* FindNearestTarget() const;
+    bool HasArrived(const AWorldNode& target) const;
     void Approach(AWorldNode& target);
     void RequestPath(AWorldNode& target);
     void OnSearchPathCallback(IPathSearcher& search);

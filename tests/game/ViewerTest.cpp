@@ -1,0 +1,133 @@
+#include "actor/ActorWalk.h"
+#include "actor/StateTypeSets.h"
+#include "battle/actors/Fighter.h"
+#include "battle/campaign/Campaign.h"
+#include "battle/CombatGame.h"
+#include "engine/render/Renderer.h"
+#include "engine/scene/Scene.h"
+#include "SmallGame.h"
+#include "Stories.h"
+#include "TempFolder.h"
+
+#include <doctest/doctest.h>
+#include <map>
+#include <random>
+#include <set>
+
+using namespace morvane;
+
+namespace {
+
+// Looks at a battle after each frame, and notes what a player would take for a fault.
+class Viewer {
+public:
+    std::set<std::string> faults;
+
+    explicit Viewer(CombatGame& combatGame) : game(combatGame) {}
+
+    void Look(double step) {
+        ForEachActor(game.world(), [&](const Actor& actor) {
+            Seen now{actor.GetPosition(), actor.GetScale(), actor.GetCurrentActionStateType(),
+                actor.GetActorParameter()->GetRuntimeParam().hp, actor.IsOnHit() || IsLyingType(TypeOf(actor))};
+            auto [seen, isNew] = actors.try_emplace(actor.GetInstanceID(), now);
+            if (!isNew && actor.IsVisible() && !actor.IsKilled()) Compare(actor, seen->second, now, step);
+            now.onTheSpot = seen->second.onTheSpot;
+            now.backwards = seen->second.backwards;
+            now.turns = seen->second.turns;
+            seen->second = now;
+        });
+        wasDecided = game.Battle().IsOvered();
+    }
+
+private:
+    struct Seen {
+        FVector3 place, scale;
+        EActionStateType state;
+        int hp;
+        bool isThrown;
+        double onTheSpot = 0, backwards = 0, turns = 0; // the first two in seconds
+    };
+
+    static EActionStateType TypeOf(const Actor& actor) { return actor.GetCurrentActionStateType(); }
+
+    void Compare(const Actor& actor, Seen& before, const Seen& now, double step) {
+        constexpr double SlowRun = 0.5, LongSpell = 0.7, PushSpeed = 3.1, Turns = 4;
+        const FVector3 way = now.place - before.place;
+        const double speed = FVector3(way.x, 0, way.z).magnitude().ToFloat() / step;
+        const bool runs = IsWalkType(now.state) && IsWalkType(before.state);
+        const bool stays = !IsMovingType(now.state) && !IsMovingType(before.state) && !now.isThrown && !before.isThrown;
+        auto note = [&](bool isFault, const char* what) {
+            if (isFault) faults.insert(RowOf(actor).name + what);
+        };
+        auto lasts = [&](double& time, bool isSo) { return (time = isSo ? time + step : 0) > LongSpell; };
+
+        note(lasts(before.onTheSpot, runs && speed < SlowRun), " runs on the spot");
+        note(lasts(before.backwards, runs && speed > 1 && FVector3::Dot(actor.GetDirection(), way) < 0),
+            " runs backwards");
+        note(stays && speed > PushSpeed, " slides"); // neighbours may push it aside
+        note(now.hp <= 0 && before.hp <= 0, " lives without HP");
+
+        // It forgets as many changes in a second as are usual.
+        const bool stands = IsStandType(now.state) && IsStandType(before.state);
+        const bool hasTurned = stands && IsWalkType(now.state) != IsWalkType(before.state);
+        before.turns = std::max(0.0, before.turns - Turns * step) + hasTurned;
+        note(before.turns > Turns, " starts and stops again and again");
+
+        if (!wasDecided) return;
+        note(now.hp < before.hp, " is hurt after the result");
+        note(now.state != before.state && (actor.IsAttacking() || IsWalkType(now.state)), " goes on after the result");
+        note(now.scale != before.scale, " changes its size after the result");
+    }
+
+    CombatGame& game;
+    std::map<int, Seen> actors;
+    bool wasDecided = false;
+};
+
+int CountRenderers() {
+    int count = 0;
+    Scenes::Each<Renderer>([&](Renderer&) { ++count; });
+    return count;
+}
+
+}
+
+TEST_CASE("game: a viewer of the sample's battles sees only what makes sense, at every frame rate") {
+    constexpr double MaxSeconds = 120;
+    const TempFolder folder;
+    SmallGame game(folder / "game", "game/content", CombatGame::type);
+    auto& framework = game.Framework<CombatGame>();
+    Campaign& campaign = *framework.RegisterModule<Campaign>();
+    REQUIRE(campaign.Load());
+
+    std::vector<Replay> battles{campaign.plan.duel.replay};
+    for (const CampaignPlan::Level& level : campaign.plan.levels) battles.push_back(level.replay);
+
+    for (Replay& battle : battles)
+        for (int seed = 1; seed <= StoryCount(3); ++seed) {
+            // At 30 and 60 frames a second, and with frames of any length between 1/80 and 1/20 s.
+            std::mt19937 random(seed);
+            const double steps[] = {1 / 30.0, 1 / 60.0, 0};
+            const double fixedStep = steps[seed % 3];
+            CAPTURE(battle.isDuel);
+            CAPTURE(battle.level);
+            CAPTURE(seed);
+
+            battle.seed = seed;
+            campaign.Begin(battle);
+            Viewer viewer(framework);
+            double time = 0;
+            while (!campaign.IsFinished() && time < MaxSeconds) {
+                const double step = fixedStep > 0 ? fixedStep : 0.0125 + random() % 1000 * 0.0375e-3;
+                game.Run(1, static_cast<float>(step));
+                viewer.Look(step);
+                time += step;
+            }
+            CHECK(campaign.IsFinished());
+            CHECK(viewer.faults == std::set<std::string>());
+
+            campaign.End();
+            game.Run(90);
+            CHECK(CountRenderers() == 0);
+        }
+}
