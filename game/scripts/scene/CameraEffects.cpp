@@ -12,6 +12,7 @@ REGISTER(PathEffect)
 
 void ShakeEffect::Play(float seconds, const Vector3& intensity, const Vector3& hertz, const AnimationCurve* damping) {
     Start(EType::Offset);
+    turns = {};
     time = 0;
     duration = seconds;
     swing = intensity;
@@ -25,23 +26,30 @@ void ShakeEffect::Stop() {
 }
 
 bool ShakeEffect::Update(ICameraController* pController, float fFrame) {
+    constexpr float MostTurns = 1 / 3.0f; // per frame; at half a turn, each frame would show the rest position
+
     time += fFrame;
     if (!CanDo()) return false;
 
     const float strength = envelope.Evaluate(time / duration);
+    turns = turns + Min(frequency * fFrame, Vector3::One * MostTurns);
     const Vector3 local =
-        Vector3::Make([&](auto axis) { return swing.*axis * strength * std::sin(2 * Pi * frequency.*axis * time); });
+        Vector3::Make([&](auto axis) { return swing.*axis * strength * std::sin(2 * Pi * turns.*axis); });
     m_vCallback.Call(&ICameraEffectCallback::OnEffectPosition, Quaternion::Euler(pController->GetEulerAngle()) * local);
     return true;
 }
 
 // ---- Close-up
 
-void CloseUpEffect::Play(Transform* target, const Vector3& focus, const Shot& newShot) {
+CloseUpEffect::View CloseUpEffect::ViewOf(const ICameraController& camera) {
+    return {camera.GetPosition(), Quaternion::Euler(camera.GetEulerAngle()), camera.GetFov()};
+}
+
+void CloseUpEffect::Play(const ICameraController& camera, Transform* target, const Shot& newShot) {
+    interrupted = CanDo() ? std::optional(ViewOf(camera)) : std::nullopt;
     Start(EType::Direct);
-    EnableFov(newShot.fov > 0);
     followed = target;
-    targetPosition = focus;
+    targetPosition = camera.GetCurrentLookAt();
     shot = newShot;
     shot.seconds = Max(shot.seconds, Vector3::Zero);
     time = 0;
@@ -66,12 +74,12 @@ bool CloseUpEffect::Update(ICameraController* pController, float fFrame) {
     if (followed) targetPosition = followed->Position();
 
     const float weight = Weight();
-    const Vector3 position = Lerp(pController->GetPosition(), targetPosition + shot.translate, weight);
-    const Quaternion rotation = Slerp(Quaternion::Euler(pController->GetEulerAngle()),
-        Quaternion::LookRotation(shot.lookAt - shot.translate), weight);
-    m_vCallback.Call(&ICameraEffectCallback::OnEffectPosition, position);
-    m_vCallback.Call(&ICameraEffectCallback::OnEffectEulerAngle, rotation.EulerAngles());
-    if (m_bFov) m_vCallback.Call(&ICameraEffectCallback::OnEffectFov, Lerp(pController->GetFov(), shot.fov, weight));
+    const View mode = ViewOf(*pController), from = time < shot.seconds.x ? interrupted.value_or(mode) : mode;
+    const Quaternion toTarget = Quaternion::LookRotation(shot.lookAt - shot.translate);
+    m_vCallback.Call(
+        &ICameraEffectCallback::OnEffectPosition, Lerp(from.position, targetPosition + shot.translate, weight));
+    m_vCallback.Call(&ICameraEffectCallback::OnEffectEulerAngle, Slerp(from.rotation, toTarget, weight).EulerAngles());
+    m_vCallback.Call(&ICameraEffectCallback::OnEffectFov, Lerp(from.fov, shot.fov > 0 ? shot.fov : mode.fov, weight));
     return true;
 }
 

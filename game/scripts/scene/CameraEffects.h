@@ -5,6 +5,8 @@
 #include "render/camera/ICameraController.h"
 #include "render/camera/TRSpline.h"
 
+#include <optional>
+
 // The sample game's camera effects. CanDo is true while one runs, and so is the result of its Update.
 namespace morvane {
 
@@ -21,7 +23,7 @@ public:
 
 private:
     float time = 0, duration = 0;
-    Vector3 swing, frequency;
+    Vector3 swing, frequency, turns; // the turns of each axis's swing so far
     AnimationCurve envelope;
 };
 
@@ -35,16 +37,24 @@ public:
         float fov = 0;             // 0 keeps the field of view
     };
 
-    // Follows `target` while it exists. Without one, `focus` is the target.
-    void Play(Transform* target, const Vector3& focus, const Shot& newShot);
+    // Follows `target` while it exists. Without one, the target is the point that the camera looks at. Starts from the
+    // pose that shows, also if that is another close-up's.
+    void Play(const ICameraController& camera, Transform* target, const Shot& newShot);
 
     void Stop() override;
     bool CanDo() const override { return time < shot.seconds.x + shot.seconds.y + shot.seconds.z; }
     bool Update(ICameraController* pController, float fFrame) override;
 
 private:
+    struct View {
+        Vector3 position;
+        Quaternion rotation;
+        float fov = 0;
+    };
+    static View ViewOf(const ICameraController& camera);
     float Weight() const;
 
+    std::optional<View> interrupted; // what the close-up before has shown last
     FollowedTransform followed;
     Vector3 targetPosition;
     Shot shot;

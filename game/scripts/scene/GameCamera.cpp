@@ -41,15 +41,36 @@ void GameCamera::StartUp() {
     ForceUpdate(0);
 }
 
+// Returns the camera that shows the world: a cut scene's while the game camera is off. Levels of detail, plants, sounds
+// and labels go by it.
+Camera* GameCamera::ShownCamera() const {
+    Camera *own = GetCamera(), *published = CatchMainCameraUtil::MainCamera.Get();
+    return published && !(own && own->IsActiveAndEnabled()) ? published : own;
+}
+
 void GameCamera::RegisterWithKit() {
+    // Returns a callback that asks the shown camera.
+    const auto ofShown = [this](auto question) {
+        return [this, question] {
+            const Camera* camera = ShownCamera();
+            return camera ? question(*camera) : decltype(question(*camera))();
+        };
+    };
+
     CameraKit::cameraController = this;
-    CameraKit::getMainCamera = [this] { return GetCamera(); };
-    CameraKit::getMainCameraCulling = [this] { return GetCamera() ? GetCamera()->CullingMatrix() : Matrix4x4(); };
-    CameraKit::getMainCameraPosition = [this] { return GetPosition(); };
-    CameraKit::getMainCameraEulerAngle = [this] { return GetEulerAngle(); };
-    CameraKit::getMainCameraDirection = [this] { return GetDir(); };
-    CameraKit::getMainCameraLookat = [this] { return GetCurrentLookAt(); };
-    CameraKit::getMainCameraFov = [this] { return GetFov(); };
+    CameraKit::getMainCamera = [this] { return ShownCamera(); };
+    CameraKit::getMainCameraCulling = ofShown([](const Camera& camera) { return camera.CullingMatrix(); });
+    CameraKit::getMainCameraPosition = ofShown([](const Camera& camera) { return camera.GetTransform().Position(); });
+    CameraKit::getMainCameraEulerAngle =
+        ofShown([](const Camera& camera) { return camera.GetTransform().EulerAngles(); });
+    CameraKit::getMainCameraDirection = ofShown([](const Camera& camera) { return camera.GetTransform().Forward(); });
+    CameraKit::getMainCameraLookat = [this] {
+        const Camera* camera = ShownCamera();
+        if (camera == GetCamera()) return GetCurrentLookAt();
+        const Transform& place = camera->GetTransform();
+        return BaseUtil::RayHitPos(place.Position(), place.Forward());
+    };
+    CameraKit::getMainCameraFov = ofShown([](const Camera& camera) { return camera.fieldOfView; });
     CameraKit::getMainCameraIsActived = [this] { return GetCamera() && GetCamera()->IsActiveAndEnabled(); };
 }
 
@@ -229,7 +250,7 @@ void GameCamera::Shake(float fDuration, Vector3 vIntense, Vector3 vHertz, const 
 }
 
 void GameCamera::CloseUp(Transform* pTarget, Vector3 duration, Vector3 lookat, Vector3 translate, float fFov) {
-    closeUp->Play(pTarget, GetCurrentLookAt(), {duration, lookat, translate, fFov});
+    closeUp->Play(*this, pTarget, {duration, lookat, translate, fFov});
 }
 
 IPlayableBase* GameCamera::PlayAniPath(

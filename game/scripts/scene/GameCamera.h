@@ -121,6 +121,7 @@ private:
     };
 
     void RegisterWithKit();
+    Camera* ShownCamera() const;
     void RefreshSwitches();
     static Pose PoseOf(const CameraMode& mode);
     void Blend(float fFrame);

@@ -53,15 +53,16 @@ bool GameTheme::UseTheme(IUserData* pData, bool bClear, bool bLerpTo) {
     if (Assign(hasClosedFog, !data->EnableFog)) EnableFog(data->EnableFog);
     UpdateFog(true, data->FogColor, data->FogStart, data->FogEnd, data->FogDensity, rate);
     SetEnvironmentColor(data->EnvironmentColor, rate);
-    UseLights(*data);
+    UseLights(*data, rate);
     return true;
 }
 
-void GameTheme::UseLights(const SceneThemeData& data) {
-    for (const Ref<Light>& light : std::exchange(m_vLights, {}))
-        if (light) DestroyNow(&light->Owner());
-
+// With a rate, each light starts as the one whose place it takes.
+void GameTheme::UseLights(const SceneThemeData& data, float rate) {
+    const std::vector<Ref<Light>> before = std::exchange(m_vLights, {});
+    lightTargets.clear();
     for (const SceneThemeData::DirLightData& row : data.lightDatas) {
+        const size_t index = m_vLights.size();
         Light* light = AddLight(row.lightName);
         if (!light) continue;
 
@@ -71,6 +72,32 @@ void GameTheme::UseLights(const SceneThemeData& data) {
         light->intensity = row.intensity;
         light->shadows = row.shadowType;
         light->cullingMask = static_cast<uint32_t>(row.layerMask);
+        lightTargets.push_back({light->GetTransform().Rotation(), row.color, row.intensity});
+        if (!(rate > 0) || index >= before.size() || !before[index]) continue;
+
+        light->GetTransform().SetRotation(before[index]->GetTransform().Rotation());
+        light->color = before[index]->color;
+        light->intensity = before[index]->intensity;
+    }
+
+    for (const Ref<Light>& light : before)
+        if (light) DestroyNow(&light->Owner());
+    lightRate = rate;
+}
+
+void GameTheme::Update(float fFrame) {
+    ASceneTheme::Update(fFrame);
+    if (!(lightRate > 0)) return;
+
+    const float share = Clamp01(lightRate * fFrame);
+    for (size_t i = 0; i < m_vLights.size() && i < lightTargets.size(); ++i) {
+        Light* light = m_vLights[i].Get();
+        if (!light) continue;
+
+        Transform& place = light->GetTransform();
+        place.SetRotation(Slerp(place.Rotation(), lightTargets[i].rotation, share));
+        light->color = Lerp(light->color, lightTargets[i].color, share);
+        light->intensity = Lerp(light->intensity, lightTargets[i].intensity, share);
     }
 }
 

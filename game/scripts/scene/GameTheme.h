@@ -21,17 +21,27 @@ private:
     FIELDS(themes)
 };
 
-// Dresses the scene as a SceneThemeData says. With `bLerpTo`, fog and ambient light change at the row's rate.
+// Dresses the scene as a SceneThemeData says. With `bLerpTo`, fog and light change at the row's rate.
 class GameTheme : public ASceneTheme {
     TYPE(GameTheme, ASceneTheme)
 public:
     bool UseTheme(uint32_t theme, bool bClear, bool bLerpTo) override;
     bool UseTheme(IUserData* pData, bool bClear, bool bLerpTo) override;
+    void Update(float fFrame) override;
     void Clear() override;
 
 private:
-    void UseLights(const SceneThemeData& data);
+    // What one of m_vLights changes to.
+    struct LightTarget {
+        Quaternion rotation;
+        Color color;
+        float intensity = 0;
+    };
 
+    void UseLights(const SceneThemeData& data, float rate);
+
+    std::vector<LightTarget> lightTargets;
+    float lightRate = 0;
     bool hasClosedFog = false;
 };
 

@@ -42,10 +42,14 @@ const Timeline::Tracks& Director::Tracks() {
     if (!tracks.empty() || !timeline) return tracks;
 
     tracks = timeline->CopyTracks();
-    for (const Binding& binding : bindings)
-        for (const auto& track : tracks)
-            if (track->name == binding.track) track->binding = binding.target;
+    for (const auto& track : tracks) ResetBinding(*track);
     return tracks;
+}
+
+void Director::ResetBinding(TimelineTrack& track) const {
+    track.binding = nullptr;
+    for (const Binding& binding : bindings)
+        if (track.name == binding.track) track.binding = binding.target;
 }
 
 // ---- Commands

@@ -47,6 +47,7 @@ public:
     const Timeline::Tracks& Tracks(); // this director's own copies, in the authored order
     EngineObject* GetBinding(const TimelineTrack& track) const { return track.binding.Get(); }
     void SetBinding(TimelineTrack& track, EngineObject* target) { track.binding = target; }
+    void ResetBinding(TimelineTrack& track) const; // to the authored one
 
     static void StepAll();
 

@@ -359,6 +359,10 @@ static void DropListeners(const SceneObject& object) {
     if (auto* director = object.Get<Director>()) {
         director->Stop(); // its listeners may wait for that
         DropOutside(*director, director->played, director->stopped);
+        for (const auto& track : director->Tracks()) { // what its last user has bound
+            const EngineObject* bound = director->GetBinding(*track);
+            if (!bound || IsOutside(*director, *bound)) director->ResetBinding(*track);
+        }
     }
     if (!As<UIRect>(&object.GetTransform())) return;
 

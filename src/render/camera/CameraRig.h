@@ -29,7 +29,8 @@ class CameraSlots : public ACameraSlots {
     TYPE(CameraSlots, ACameraSlots)
 };
 
-// The main camera of a scene or of a timeline, for the game's scripts. The last writer wins.
+// The main camera of a scene or of a timeline, for the game's scripts. The last writer wins. The queries of CameraKit
+// should return this camera's values while it shows the world in place of the game camera.
 struct CatchMainCameraUtil {
     static inline Ref<Camera> MainCamera;
     static inline Ref<Transform> MainTransform;

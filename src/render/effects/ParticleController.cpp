@@ -237,7 +237,7 @@ bool ParticleController::IsBehindCamera() const {
     if (m_bOwned && !(m_pOwner && m_pOwner->IsVisible() && m_pOwner->IsActived())) return false;
 
     const ICameraController* camera = CameraKit::cameraController.Get();
-    if (!camera || !ModuleManager::mainFramework()) return false;
+    if (!camera || !CameraKit::MainCameraIsActived() || !ModuleManager::mainFramework()) return false;
     return Dot(camera->GetDir(), Normalize(GetPosition() - camera->GetPosition())) < -0.05f;
 }
 

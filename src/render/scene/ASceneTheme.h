@@ -24,7 +24,7 @@ public:
     virtual bool UseTheme(IUserData* pData, bool bClear, bool bLerpTo) = 0;
     int GetCurTheme() const { return m_nCurTheme; }
 
-    void Update(float fFrame);
+    virtual void Update(float fFrame);
     virtual void Clear();
     void Destroy() override { Clear(); }
 

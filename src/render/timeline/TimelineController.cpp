@@ -3,6 +3,7 @@
 #include "actor/Actor.h"
 #include "config/actions/AUserActionManager.h"
 #include "engine/animation/Animator.h"
+#include "engine/scene/Clock.h"
 #include "engine/scene/Engine.h"
 #include "framework/module/ModuleManager.h"
 #include "render/camera/CameraKit.h"
@@ -80,6 +81,8 @@ void TimelineController::OnPlayTimeline(Director& director) {
 }
 
 void TimelineController::OnStopTimeline(Director& director) {
+    if (&director == playableDirector.Get() && HasLeaptToEnd()) FollowSlots();
+
     const Waiting waiting = std::exchange(m_Waiting, {});
     if (&director == playableDirector.Get()) m_bRunning = false;
     const Epoch::Mark play = m_Plays.Now();
@@ -165,21 +168,23 @@ void TimelineController::BindTrackObject(
     std::string_view trackName, AInstanceAble* pObject, IUserData* pUserData, bool bGenericBinding) {
     InitTracks();
     const auto slot = std::ranges::find(m_TackSlots, trackName, &PlayableBindSlot::strName);
-    if (!playableDirector || slot == m_TackSlots.end()) return;
+    if (playableDirector && slot != m_TackSlots.end()) Bind(*slot, pObject, pUserData, bGenericBinding);
+}
 
-    Unbind(*slot);
-    slot->pAble = pObject;
-    slot->pUserAT = pUserData;
-    slot->bGenericBinding = bGenericBinding;
-    if (slot->playableAsset) slot->playableAsset->SetUserPointer(pUserData ? pUserData : pObject);
+void TimelineController::Bind(
+    PlayableBindSlot& slot, AInstanceAble* pObject, IUserData* pUserData, bool bGenericBinding) {
+    Unbind(slot);
+    slot.pAble = pObject;
+    slot.pUserAT = pUserData;
+    slot.bGenericBinding = bGenericBinding;
+    if (slot.playableAsset) slot.playableAsset->SetUserPointer(pUserData ? pUserData : pObject);
     if (!pObject) return;
 
     pObject->RegisterCallback(this);
-    if (slot->binding && slot->binding->OutputType().IsA(Animator::type))
-        Rebind(*slot, pObject->GetBehaviour<Animator>());
-    else Rebind(*slot, pObject->GetObject());
+    if (slot.binding && slot.binding->OutputType().IsA(Animator::type)) Rebind(slot, pObject->GetBehaviour<Animator>());
+    else Rebind(slot, pObject->GetObject());
 
-    const Transform* place = slot->pSlot.Get();
+    const Transform* place = slot.pSlot.Get();
     if (!place) return;
     PlaceAtBindSlot(*pObject, *place);
     if (auto* node = As<AWorldNode>(pUserData)) {
@@ -203,17 +208,27 @@ void TimelineController::RestoreTracks() {
 // The logic object stays bound: it may outlive its model.
 void TimelineController::OnInstanceCallback(AInstanceAble* pAble, EInstanceCallbackType eType) {
     for (PlayableBindSlot& slot : m_TackSlots)
-        if (IsGone(eType) && slot.pAble.Get() == pAble)
-            BindTrackObject(slot.strName, nullptr, slot.pUserAT.Get(), slot.bGenericBinding);
+        if (IsGone(eType) && slot.pAble.Get() == pAble) Bind(slot, nullptr, slot.pUserAT.Get(), slot.bGenericBinding);
+}
+
+// Following stops 0.1 s before the end. Returns whether one long frame has gone from before that into it, so that the
+// bound objects have to follow once more to reach their marks.
+bool TimelineController::HasLeaptToEnd() const {
+    const double step = playableDirector->useUnscaledTime ? theClock.unscaledDeltaTime : theClock.deltaTime;
+    const double followEnd = playableDirector->Duration() - TimelineEndMargin;
+    return step > TimelineEndMargin && m_fLastTime < followEnd && m_fLastTime + step >= followEnd;
 }
 
 void TimelineController::FollowSlots() {
-    for (const PlayableBindSlot& slot : m_TackSlots) {
+    for (PlayableBindSlot& slot : m_TackSlots) {
+        auto* node = As<AWorldNode>(slot.pUserAT);
+        AInstanceAble* model = node ? node->GetObjectAble() : nullptr;
+        if (!slot.pAble && model) Bind(slot, model, node, slot.bGenericBinding); // it was still loading
+
         const Transform* place = slot.pSlot.Get();
         if (slot.bGenericBinding || !slot.pAble || !place) continue;
 
         PlaceAtBindSlot(*slot.pAble, *place);
-        auto* node = As<AWorldNode>(slot.pUserAT);
         if (!node) continue;
 
         node->SetPosition(FVector3(place->Position()));
@@ -255,14 +270,25 @@ void TimelineController::OnDestroy() {
 
 void TimelineController::LateUpdate() {
     if (!playableDirector) return;
+    if (playableDirector->Time() > 0 && (!IsAtEnd() || HasLeaptToEnd())) FollowSlots();
 
+    if (!playableDirector) return;
+    m_fLastTime = playableDirector->Time();
     const bool isHolding = playableDirector->wrapMode == TimelineWrap::Hold;
-    if (!m_bHoldModePlayEnd && holdEndCheck && isHolding && IsAtEnd()) {
-        m_bHoldModePlayEnd = true;
-        ClearGameCamera();
-    }
+    if (m_bHoldModePlayEnd || !holdEndCheck || !isHolding || !IsAtEnd()) return;
 
-    if (playableDirector && playableDirector->Time() > 0 && !IsAtEnd()) FollowSlots();
+    m_bHoldModePlayEnd = true;
+    ClearGameCamera();
+}
+
+void TimelineController::OnReuse() { m_StateWhenNew.PutBack(); }
+
+void TimelineController::OnPoolReady() {
+    Base::OnPoolReady();
+    if (!m_StateWhenNew.IsEmpty()) return;
+    EachOwnObject([this](SceneObject& part) {
+        if (&part != &Owner()) m_StateWhenNew.Remember(part);
+    });
 }
 
 void TimelineController::OnPoolStart() {

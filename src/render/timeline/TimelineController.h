@@ -8,6 +8,7 @@
 #include "framework/instance/AInstanceAble.h"
 #include "framework/module/IBaseCameraController.h"
 #include "render/timeline/IUserTrackAsset.h"
+#include "render/timeline/RestState.h"
 #include "ui/panel/UIParams.h"
 
 namespace morvane {
@@ -33,6 +34,9 @@ struct PlayableBindSlot {
 //     if (!scene->Play({this, &Level::OnCutScene}, {})) return;
 //
 // Set `autoDestroy` or `holdEndCheck`, or call Stop: the end of the timeline alone does not release the camera.
+//
+// Bound objects follow their slots until 0.1 s before the end. Skipping to the end, like Stop, leaves them where they
+// are, so a game that offers this puts its fighters at their places itself.
 class TimelineController : public AInstanceAble, public IInstanceAbleCallback {
     TYPE(TimelineController, AInstanceAble)
 public:
@@ -60,8 +64,9 @@ public:
     [[nodiscard]] bool Play(const PlayCallback& OnCallback = {}, const UserData& useData = {});
     void Stop();
 
-    // Binds an instance and its logic object to the first slot of that name, until the camera is released. A world
-    // node is moved with the instance.
+    // Binds an instance and its logic object to the first slot of that name, until the camera is released. Both take
+    // the slot's position, rotation and world scale. A world node whose model is still loading may be bound without an
+    // instance: its model joins as soon as it is there.
     void BindTrackObject(
         std::string_view trackName, AInstanceAble* pObject, IUserData* pUserData, bool bGenericBinding);
     Transform* GetBindSlot(std::string_view slot) const;
@@ -83,6 +88,8 @@ public:
     void OnDisable() override;
     void OnDestroy() override;
     void LateUpdate() override;
+    void OnReuse() override;
+    void OnPoolReady() override;
     void OnPoolStart() override;
     void OnRecyle() override;
 
@@ -99,8 +106,10 @@ private:
     void EndPlay();
     void ReturnToPool();
     void GiveBackSpawned(); // what the event tracks have spawned
+    void Bind(PlayableBindSlot& slot, AInstanceAble* pObject, IUserData* pUserData, bool bGenericBinding);
     void Rebind(const PlayableBindSlot& slot, EngineObject* target);
     void Unbind(PlayableBindSlot& slot);
+    bool HasLeaptToEnd() const;
     void FollowSlots();
 
     PipelineCamera* CameraData() const;
@@ -111,16 +120,17 @@ private:
     void ReleaseCamera(bool handsPoseOver = true);
     void HandPoseToMode(CameraMode& mode) const;
 
+    RestState m_StateWhenNew; // of the objects below this one, as the first user got them
     std::vector<PlayableBindSlot> m_TackSlots;
     Waiting m_Waiting;
     Epoch m_Plays; // a play has started, or the instance was recycled
     bool m_bHoldModePlayEnd = false;
     bool m_bHasEnded = false; // the end was reported, but the director may play on
     bool m_bRunning = false;  // the director has not been stopped, but may pause
+    double m_fLastTime = 0;   // the director's time in the frame before
 
     bool m_bSyncCameraStatus = false; // the camera is taken over
-    bool m_bDealCameraActive = true;  // the release switches the game camera back on
-    bool m_bHasClosedRoot = false, m_bVolumeWasActive = true;
+    bool m_bHasClosedRoot = false;    // it has switched the game camera off
     Ref<Camera> m_pStackedUICamera;
 
     FIELDS(autoDestroy, mainCamera, syncGameCamera, slots, holdEndCheck, overUseCamera, lerpToGameCamera,

@@ -20,8 +20,12 @@ static auto& TakenOver() {
     return scenes;
 }
 
+// What they have switched off. There is only one game camera, so this is remembered once for all of them.
+static bool isRootClosed = false, wasVolumeActive = false;
+
+// The controller that enables the camera switches it on with everything that belongs to it.
 void TimelineController::OnCameraEnable(bool bEnable) {
-    if (bEnable) m_bDealCameraActive = false;
+    if (bEnable) isRootClosed = m_bHasClosedRoot = false;
 }
 
 void TimelineController::UseProfile() { CameraLook::Take(*this, volumeProfile.Get(), urpAsset.Get()); }
@@ -37,7 +41,6 @@ void TimelineController::SyncGameCamera() {
     if (std::exchange(m_bSyncCameraStatus, true)) return;
 
     UseProfile();
-    m_bDealCameraActive = true;
     TakeStack();
     TakenOver().emplace_back(this);
     Publish();
@@ -74,10 +77,7 @@ void TimelineController::TakeStack() {
         m_pStackedUICamera = uiCamera;
     }
 
-    // If cut scenes overlap, the volume's present state is the other one's, not the game's.
-    m_bVolumeWasActive = CameraKit::IsActiveVolume();
-    for (const Ref<TimelineController>& other : TakenOver())
-        if (other && other->m_bHasClosedRoot) m_bVolumeWasActive = other->m_bVolumeWasActive;
+    if (!std::exchange(isRootClosed, true)) wasVolumeActive = CameraKit::IsActiveVolume();
     m_bHasClosedRoot = true;
     CameraKit::ActiveRoot(false);
     CameraKit::ActiveVolume(gameGlobalVolumeActive);
@@ -116,11 +116,13 @@ void TimelineController::ReleaseStack() {
     if (data && m_pStackedUICamera) std::erase(data->cameraStack, m_pStackedUICamera);
     m_pStackedUICamera = nullptr;
 
-    if (!std::exchange(m_bHasClosedRoot, false) || !m_bDealCameraActive) return;
+    if (!std::exchange(m_bHasClosedRoot, false)) return;
     const TimelineController* other = StillPlaying();
     if (other && other->m_bHasClosedRoot) return CameraKit::ActiveVolume(other->gameGlobalVolumeActive);
+    if (!std::exchange(isRootClosed, false)) return;
+
     CameraKit::ActiveRoot(true);
-    CameraKit::ActiveVolume(m_bVolumeWasActive);
+    CameraKit::ActiveVolume(wasVolumeActive);
 }
 
 void TimelineController::HandPoseToMode(CameraMode& mode) const {
@@ -135,7 +137,8 @@ void TimelineController::HandPoseToMode(CameraMode& mode) const {
     mode.SetCurrentEulerAngle(pose.EulerAngles());
     mode.AppendFollowDistance(distance, true, false, 0, false, true);
     mode.SetCurrentFov(mainCamera->fieldOfView);
-    mode.Start();
+    mode.Start(); // may jump to the actor that it follows, but the view has to glide there
+    mode.SetFollowLookAtPosition(pose.Position() + pose.Forward() * distance, true);
 }
 
 }

@@ -179,6 +179,29 @@ TEST_CASE("game camera: blends, close-ups, shakes and paths all end at the mode'
     CHECK(pipeline.shadowDistance == 50);
 }
 
+TEST_CASE("game camera: a close-up starts from the one that it interrupts") {
+    GameCamera& camera = stage::SpawnCamera();
+    camera.CloseUp(nullptr, {0.5f, 1, 0.5f}, {0, 1, 0}, {0, 1, -2}, 20);
+    stage::Run(40);
+    const Vector3 first = camera.GetPosition();
+    camera.CloseUp(nullptr, {0.5f, 1, 0.5f}, {0, 1, 0}, {8, 1, -2}, 0);
+    stage::Run(1);
+    CHECK(Distance(camera.GetPosition(), first) < 0.5f);
+    CHECK(camera.GetFov() == doctest::Approx(21));
+}
+
+TEST_CASE("game camera: a shake shows at any frame rate") {
+    GameCamera& camera = stage::SpawnCamera();
+    for (float hertz : {10.0f, 25.0f, 50.0f}) { // at 50 frames a second
+        CAPTURE(hertz);
+        const Vector3 home = camera.GetPosition();
+        camera.Shake(1, {2, 0, 0}, {hertz, 0, 0}, nullptr);
+        stage::Run(1);
+        CHECK(Distance(camera.GetPosition(), home) > 1.5f);
+        stage::Run(60);
+    }
+}
+
 TEST_CASE("game camera: a follow mode takes over a cut scene's pose") {
     GameCamera& camera = stage::SpawnCamera();
     CameraMode& mode = *CameraKit::GetCurrentMode();

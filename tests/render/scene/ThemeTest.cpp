@@ -175,6 +175,27 @@ TEST_CASE("theme: fog and ambient light ease, and requests to switch the fog off
     CHECK(theFog.end == doctest::Approx(290));
 }
 
+TEST_CASE("theme: the sun of a soft change starts as the one before") {
+    const std::unique_ptr<GameTheme> theme(Create<GameTheme>());
+    const std::unique_ptr<SceneThemeData> data(Create<SceneThemeData>());
+    data->nID = 1;
+    data->fLerp = 2;
+    SceneThemeData::DirLightData& sun = data->lightDatas.emplace_back();
+    sun.lightName = "sun";
+    sun.intensity = 1;
+    REQUIRE(theme->UseTheme(data.get(), true, false));
+
+    sun.intensity = 0.5f;
+    sun.eulerAngle.y = 40;
+    REQUIRE(theme->UseTheme(data.get(), false, true));
+    const Light& shown = *Scenes::FindAll<Light>().at(0);
+    CHECK(shown.intensity == 1);
+    theme->Update(0.25f);
+    CHECK(shown.intensity == doctest::Approx(0.75));
+    CHECK(shown.GetTransform().EulerAngles().y == doctest::Approx(20));
+    theme->Clear();
+}
+
 TEST_CASE("HUD views: a view shows its model, and a reused camera starts afresh") {
     RenderHudManager& huds = RenderHudManager::getInstance();
     auto& image = Place<UIRawImage>();

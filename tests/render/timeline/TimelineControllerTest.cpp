@@ -2,6 +2,8 @@
 #include "core/Variables.h"
 #include "CutSceneStage.h"
 #include "engine/animation/Animator.h"
+#include "engine/timeline/PoseTrack.h"
+#include "render/effects/ParticleController.h"
 #include "render/lighting/GlobalShaderController.h"
 #include "render/scene/LevelScene.h"
 #include "ui/UIKits.h"
@@ -13,6 +15,21 @@ REGISTER(EffectGame)
 namespace {
 constexpr int Hold = 1;
 const std::string AutoDestroy = R"(, "autoDestroy": true)", HoldEndCheck = R"(, "holdEndCheck": true)";
+
+// Moves its slot from x = 0 to x = 8 between 0.5 and 1.5 s.
+TimelineController& SpawnSlider(CutSceneStage& stage, SceneObject& prefab) {
+    TimelineController& scene = stage.Spawn(prefab);
+    As<PoseClip>(scene.playableDirector->Tracks()[0]->Clips()[0].get())->clip =
+        &ReadClip(R"({"tracks": [{"path": "boss", "position": [[0, [0, 0, 2]], [1, [8, 0, 2]]]}]})");
+    return scene;
+}
+SceneObject& SliderPrefab(const std::string& fields = "", int wrapMode = 0) {
+    SceneObject& prefab = CutSceneStage::Scene(
+        R"({"type": "PoseTrack", "name": "moves", "clips": [{"type": "PoseClip", "start": 0.5, "duration": 1}]})",
+        fields, wrapMode);
+    prefab.Get<Director>()->bindings.push_back({"moves", &prefab});
+    return prefab;
+}
 }
 
 TEST_CASE_FIXTURE(CutSceneStage, "cut scene: every exit reports once and gives everything back") {
@@ -164,9 +181,94 @@ TEST_CASE_FIXTURE(CutSceneStage, "cut scene: a game camera that is enabled meanw
     CameraKit::Enable(false);
     REQUIRE(Play(Spawn(Scene(ActorTrack(), AutoDestroy))));
     CameraKit::Enable(true);
+    SUBCASE("without another cut scene") {}
+    SUBCASE("with one that begins later and ends first") {
+        TimelineController& second = Spawn(Scene(ActorTrack()));
+        REQUIRE(Play(second));
+        CHECK_FALSE(CameraKit::MainCameraIsActived());
+        second.Stop();
+    }
     Run(10);
     CHECK(CameraKit::MainCameraIsActived());
     CHECK(CameraKit::IsActiveVolume());
+}
+
+TEST_CASE_FIXTURE(CutSceneStage, "cut scene: effects, sounds and plants go by the camera that shows") {
+    const Vector3 home = CameraKit::MainCameraPosition(), eye{3, 4, 5};
+    TimelineController& scene = Spawn(Scene(ActorTrack()));
+    REQUIRE(Play(scene));
+    auto& flame = EffectStage::Spawn<ParticleController>(
+        Prefab(R"({"type": "ParticleController"}, {"type": "ParticleSystem", "loop": true, "rate": 20})"),
+        [](ParticleController& effect) {
+            effect.SetPosition({0, 0, -50});
+        });
+    Run(20);
+    CHECK(CameraKit::MainCamera() == scene.mainCamera.Get());
+    CHECK(IsClose(CameraKit::MainCameraPosition(), eye));
+    CHECK_FALSE(flame.IsRecyled()); // although it is behind the game camera
+
+    scene.Stop();
+    CHECK(IsClose(CameraKit::MainCameraPosition(), home));
+    CHECK(FramesToEnd(flame) > 0);
+}
+
+TEST_CASE_FIXTURE(CutSceneStage, "cut scene: each use begins like the first") {
+    SceneObject& prefab = SliderPrefab();
+    for (int use = 0; use < 3; ++use) {
+        TimelineController& scene = SpawnSlider(*this, prefab);
+        Transform& slot = *scene.GetBindSlot("boss");
+        CHECK(slot.LocalPosition() == Vector3{1, 0, 2});
+        CHECK(slot.LocalScale() == Vector3::One);
+        CHECK(slot.Owner().IsActiveSelf());
+
+        REQUIRE(Play(scene));
+        Run(8);
+        CHECK(slot.LocalPosition().x == 3);
+        slot.SetLocalScale({2, 2, 2});
+        slot.Owner().SetActive(false);
+        scene.Destroy();
+    }
+}
+
+TEST_CASE_FIXTURE(CutSceneStage, "cut scene: a pooled director without a controller forgets what its user has bound") {
+    SceneObject& prefab = SliderPrefab();
+    DestroyNow(prefab.Get<TimelineController>());
+    SceneObject& guest = Scenes::Active().Add("guest");
+    for (int use = 0; use < 2; ++use) {
+        auto& able = EffectStage::Spawn<AInstanceAble>(prefab);
+        Director& director = *able.GetComponent<Director>();
+        CHECK(director.GetBinding(*director.Tracks()[0]) == &able.Owner());
+        director.SetBinding(*director.Tracks()[0], &guest);
+        able.Destroy();
+    }
+}
+
+TEST_CASE_FIXTURE(
+    CutSceneStage, "cut scene: a long frame over the end does not leave a bound object short of its mark") {
+    for (int wrapMode : {0, Hold}) {
+        CAPTURE(wrapMode);
+        TimelineController& scene = SpawnSlider(*this, SliderPrefab(AutoDestroy + HoldEndCheck, wrapMode));
+        AInstanceAble& model = AddModel();
+        scene.BindTrackObject("boss", &model, nullptr, false);
+        REQUIRE(Play(scene));
+        game.Run(13, 0.1f);
+        CHECK(model.GetPosition().x < 7);
+        game.Run(1, 0.3f);
+        CHECK(model.GetPosition().x == doctest::Approx(8));
+        CHECK(reports.ends_with("-"));
+    }
+}
+
+TEST_CASE_FIXTURE(CutSceneStage, "cut scene: an actor whose model arrives late joins in") {
+    TimelineController& scene = Spawn(Scene(ActorTrack()));
+    Actor& actor = AddActor();
+    scene.BindTrackObject("boss", nullptr, &actor, false);
+    REQUIRE(Play(scene));
+    Run(2);
+    actor.SetObjectAble(&AddModel());
+    Run(1);
+    CHECK(IsClose(actor.GetObjectAble()->GetPosition(), {1, 0, 2}));
+    CHECK(IsClose(Vector3(actor.GetPosition()), {1, 0, 2}));
 }
 
 TEST_CASE_FIXTURE(CutSceneStage, "cut scene: copies and replays keep to their own actors") {
@@ -237,8 +339,11 @@ TEST_CASE_FIXTURE(CutSceneStage, "cut scene: the game camera takes the last pose
     }
     SUBCASE("and keeps its angles, distance and lens") {
         TimelineController& scene = Spawn(Scene(ActorTrack(), R"(, "overUseCamera": true)"));
+        CameraKit::GetCurrentMode()->SetFollowLookAtActor(&AddActor());
         REQUIRE(Play(scene));
         scene.Stop();
+        camera.ForceUpdate(0);
+        CHECK(IsClose(camera.GetPosition(), eye));
         Run(1);
         CHECK(Distance(camera.GetEulerAngle(), {30, 40, 0}) < 0.01f);
         CHECK(CameraKit::GetCurrentMode()->GetFollowDistance(false) == doctest::Approx(8)); // 4 high, 30 degrees down
@@ -261,7 +366,7 @@ TEST_CASE_FIXTURE(
         Run(30);
         CHECK(scene.playableDirector->IsPlaying());
         CHECK(CameraKit::GetURPCamera()->cameraStack.back() == scene.mainCamera);
-        CHECK(CameraKit::MainCameraIsActived());
+        CHECK(CameraKit::MainCamera() == camera.GetCamera()); // it still shows the world
 
         scene.Destroy();
         CHECK(CameraKit::GetURPCamera()->cameraStack == before);

@@ -9,6 +9,7 @@
 #include "framework/instance/InstanceOperiaon.h"
 #include "framework/module/ModuleManager.h"
 #include "render/camera/CameraKit.h"
+#include "render/timeline/RestState.h"
 #include "render/timeline/TimelineController.h"
 
 namespace morvane {
@@ -29,20 +30,13 @@ REGISTER(GameCameraLens)
 class Intermission {
 public:
     explicit Intermission(const SceneObject& model) {
-        for (Transform* bone : model.GetAllInChildren<Transform>(true))
-            bones.push_back({bone, bone->LocalPosition(), bone->LocalRotation(), bone->LocalScale()});
+        for (const Transform* bone : model.GetAllInChildren<Transform>(true)) bones.Remember(bone->Owner());
         ModuleManager::isFrameworkHeld = true;
     }
     Intermission(const Intermission&) = delete;
 
     ~Intermission() {
-        for (const auto& [bone, position, rotation, scale] : bones) {
-            if (!bone) continue;
-            bone->SetLocalPosition(position);
-            bone->SetLocalRotation(rotation);
-            bone->SetLocalScale(scale);
-        }
-
+        bones.PutBack();
         theClock.timeScale = timeScale;
         theClock.fixedTime = theClock.time - sinceFixedStep;
         theRandom = random;
@@ -50,14 +44,7 @@ public:
     }
 
 private:
-    struct Bone {
-        Ref<Transform> transform;
-        Vector3 position;
-        Quaternion rotation;
-        Vector3 scale;
-    };
-
-    std::vector<Bone> bones;
+    RestState bones;
     const float timeScale = theClock.timeScale;
     const double sinceFixedStep = theClock.time - theClock.fixedTime;
     const engine::Random random = theRandom;
