@@ -25,17 +25,31 @@ static void PublishVector(ShaderId CurvedWorldIds::*id, const Vector3& value) {
     theShaderGlobals.properties.Set(CurvedWorldIds::Get().*id, Xyz0(value));
 }
 
-// Copies a curve, and extends `duration` to its length.
-static std::optional<AnimationCurve> AdoptCurve(const AnimationCurve* curve, float& duration) {
-    duration = std::max(duration, BaseUtil::GetCurveMaxTime(curve, true));
-    return curve ? std::optional(*curve) : std::nullopt;
+// ---- Animations
+
+void GlobalShaderController::Bend::Approach() { value = Lerp(value, target, Clamp01(theClock.fixedDeltaTime)); }
+
+void GlobalShaderController::Animation::Start(const std::array<const AnimationCurve*, 4>& newCurves) {
+    time = 0;
+    for (size_t i = 0; i < curves.size(); ++i) {
+        curves[i] = newCurves[i] ? std::optional(*newCurves[i]) : std::nullopt;
+        duration = std::max(duration, BaseUtil::GetCurveMaxTime(newCurves[i], true));
+    }
 }
 
-// Looping curves have the longest possible duration; their clock restarts just before it would end them.
-static bool HasCurveClockEnded(float& time, float duration) {
+GlobalShaderController::Animation::Values GlobalShaderController::Animation::Advance() {
+    time += theClock.deltaTime;
+    Values values;
+    for (size_t i = 0; i < curves.size(); ++i)
+        if (curves[i]) values[i] = curves[i]->Evaluate(time);
+
+    // Looping curves have the longest possible duration; their clock restarts just before it would end them.
     if (time >= BaseUtil::POINGPONG_MAX_TIME) time = 0;
-    return time >= duration;
+    if (time >= duration) *this = {};
+    return values;
 }
+
+// ---- Settings
 
 void GlobalShaderController::Awake() { SetDefaultCurve(); }
 
@@ -72,9 +86,8 @@ void GlobalShaderController::OnDisable() {
 
 void GlobalShaderController::SetDefaultCurve() {
     m_fRuntimeCurveOffset = m_fRuntimeCurveOffsetX = 0;
-    CW_PivotPoint_Position = CW_PivotPoint_2_Position = {};
-    CW_Angle = CW_MinimalRadius = CW_BendAxis = CW_BendOffset = {};
-    CW_TO_Angle = CW_TO_MinimalRadius = CW_TO_BendAxis = CW_TO_BendOffset = {};
+    m_Pivot = m_SecondPivot = {};
+    m_Angle = m_MinimalRadius = m_BendAxis = m_BendOffset = {};
 
     PublishStraight();
     EnableCurve(true);
@@ -91,8 +104,8 @@ void GlobalShaderController::PublishStraight() const {
 }
 
 void GlobalShaderController::SetCurvePivotPointX(float fX) {
-    CW_PivotPoint_2_Position.z = m_fRuntimeCurveOffset + fX;
-    CW_PivotPoint_Position.z = CW_PivotPoint_2_Position.z + CW_TO_BendOffset.z;
+    m_SecondPivot.z = m_fRuntimeCurveOffset + fX;
+    m_Pivot.z = m_SecondPivot.z + m_BendOffset.target.z;
 }
 
 void GlobalShaderController::EnableCurve(bool bEnable) {
@@ -105,16 +118,10 @@ void GlobalShaderController::SetCurve(const AnimationCurve* Angle, const Animati
     GlobalShaderController* self = Instance();
     if (!self) return;
 
-    self->m_fRuntimeCurveOffsetX = self->CW_PivotPoint_2_Position.x = PivotPostion.x;
+    self->m_fRuntimeCurveOffsetX = self->m_SecondPivot.x = PivotPostion.x;
     self->m_fRuntimeCurveOffset = PivotPostion.z;
     self->m_bAbs = bAbs;
-
-    PivotAnimation& animation = self->m_PivotAnimation;
-    animation.time = 0;
-    animation.angle = AdoptCurve(Angle, animation.duration);
-    animation.radius = AdoptCurve(Radius, animation.duration);
-    animation.pivotY = AdoptCurve(PivotPointY, animation.duration);
-    animation.pivotX = AdoptCurve(PivotPointX, animation.duration);
+    self->m_PivotAnimation.Start({Angle, Radius, PivotPointY, PivotPointX});
 }
 
 void GlobalShaderController::SetBlend(const AnimationCurve* BlendX, const AnimationCurve* BlendY,
@@ -124,17 +131,12 @@ void GlobalShaderController::SetBlend(const AnimationCurve* BlendX, const Animat
 
     EnableCurve(true);
     self->m_bAbs = bAbs;
-
-    BlendAnimation& animation = self->m_BlendAnimation;
-    animation.time = 0;
-    animation.axisX = AdoptCurve(BlendX, animation.duration);
-    animation.axisY = AdoptCurve(BlendY, animation.duration);
-    animation.axisZ = AdoptCurve(OffsetZ, animation.duration);
+    self->m_BlendAnimation.Start({BlendX, BlendY, OffsetZ});
     if (!bImmediately) return;
 
     self->Refresh(true);
-    self->CW_Angle = self->CW_TO_Angle;
-    self->CW_MinimalRadius = self->CW_TO_MinimalRadius;
+    self->m_Angle.value = self->m_Angle.target;
+    self->m_MinimalRadius.value = self->m_MinimalRadius.target;
 }
 
 void GlobalShaderController::SetBlend(const Vector3& blendAxis, const Vector3& blendOffset) {
@@ -143,8 +145,8 @@ void GlobalShaderController::SetBlend(const Vector3& blendAxis, const Vector3& b
 
     EnableCurve(true);
     self->m_BlendAnimation = {};
-    self->CW_TO_BendAxis = blendAxis;
-    self->CW_TO_BendOffset = blendOffset;
+    self->m_BendAxis.target = blendAxis;
+    self->m_BendOffset.target = blendOffset;
 }
 
 // A paused world stands still.
@@ -164,67 +166,42 @@ void GlobalShaderController::Publish() const {
     const bool isPivotMode = curveType == ECurveType::CurvePivot;
     theShaderGlobals.keywords.Enable(Ids::Get().pivotModeKeyword, isPivotMode);
     if (isPivotMode) {
-        PublishVector(&Ids::secondPivot, CW_PivotPoint_2_Position);
-        PublishVector(&Ids::angle, CW_Angle);
-        PublishVector(&Ids::minimalRadius, CW_MinimalRadius);
+        PublishVector(&Ids::secondPivot, m_SecondPivot);
+        PublishVector(&Ids::angle, m_Angle.value);
+        PublishVector(&Ids::minimalRadius, m_MinimalRadius.value);
     } else {
-        PublishVector(&Ids::bendAxis, CW_BendAxis);
-        PublishVector(&Ids::bendOffset, CW_BendOffset);
-        PublishVector(&Ids::pivot, CW_PivotPoint_Position);
+        PublishVector(&Ids::bendAxis, m_BendAxis.value);
+        PublishVector(&Ids::bendOffset, m_BendOffset.value);
+        PublishVector(&Ids::pivot, m_Pivot);
     }
 }
 
-void GlobalShaderController::AnimatePivot() {
-    PivotAnimation& animation = m_PivotAnimation;
-    animation.time += theClock.deltaTime;
-
-    auto drive = [&](const Curve& curve, float& target) {
-        if (curve) target = curve->Evaluate(animation.time) + (m_bAbs ? 0 : target);
-    };
-    drive(animation.pivotY, CW_PivotPoint_2_Position.y);
-    drive(animation.angle, CW_TO_Angle.y);
-    drive(animation.radius, CW_TO_MinimalRadius.y);
-    if (animation.pivotX)
-        CW_PivotPoint_2_Position.x = m_fRuntimeCurveOffsetX + animation.pivotX->Evaluate(animation.time);
-
-    if (!HasCurveClockEnded(animation.time, animation.duration)) return;
-    animation = {};
-    m_bAbs = false;
-}
-
 void GlobalShaderController::UpdatePivot() {
-    if (m_PivotAnimation.duration > 0 && m_PivotAnimation.time < m_PivotAnimation.duration) AnimatePivot();
+    if (m_PivotAnimation.duration > 0) {
+        const auto [angle, radius, pivotY, pivotX] = m_PivotAnimation.Advance();
+        if (angle) m_Angle.target.y = TargetFor(*angle, m_Angle.target.y);
+        if (radius) m_MinimalRadius.target.y = TargetFor(*radius, m_MinimalRadius.target.y);
+        if (pivotY) m_SecondPivot.y = TargetFor(*pivotY, m_SecondPivot.y);
+        if (pivotX) m_SecondPivot.x = m_fRuntimeCurveOffsetX + *pivotX;
+        if (m_PivotAnimation.duration < 0) m_bAbs = false;
+    }
 
-    const float step = Clamp01(theClock.fixedDeltaTime);
-    CW_Angle = Lerp(CW_Angle, CW_TO_Angle, step);
-    CW_Angle.y = std::max(0.0f, CW_Angle.y);
-    CW_MinimalRadius = Lerp(CW_MinimalRadius, CW_TO_MinimalRadius, step);
-}
-
-void GlobalShaderController::AnimateBlend() {
-    BlendAnimation& animation = m_BlendAnimation;
-    animation.time += theClock.deltaTime;
-
-    auto drive = [&](const Curve& curve, float& target) {
-        if (!curve) return;
-        const float goal = curve->Evaluate(animation.time) + (m_bAbs ? 0 : target);
-        target = Lerp(target, goal, Clamp01(theClock.deltaTime));
-    };
-    drive(animation.axisX, CW_TO_BendAxis.x);
-    drive(animation.axisY, CW_TO_BendAxis.y);
-    drive(animation.axisZ, CW_TO_BendAxis.z);
-
-    if (!HasCurveClockEnded(animation.time, animation.duration)) return;
-    animation = {};
-    m_bAbs = false;
+    m_Angle.Approach();
+    m_Angle.value.y = std::max(0.0f, m_Angle.value.y);
+    m_MinimalRadius.Approach();
 }
 
 void GlobalShaderController::UpdateBlend() {
-    if (m_BlendAnimation.duration >= 0 && m_BlendAnimation.time <= m_BlendAnimation.duration) AnimateBlend();
+    if (m_BlendAnimation.duration >= 0) {
+        const Animation::Values values = m_BlendAnimation.Advance();
+        float* const axis[] = {&m_BendAxis.target.x, &m_BendAxis.target.y, &m_BendAxis.target.z};
+        for (size_t i = 0; i < std::size(axis); ++i)
+            if (values[i]) *axis[i] = Lerp(*axis[i], TargetFor(*values[i], *axis[i]), Clamp01(theClock.deltaTime));
+        if (m_BlendAnimation.duration < 0) m_bAbs = false;
+    }
 
-    const float step = Clamp01(theClock.fixedDeltaTime);
-    CW_BendAxis = Lerp(CW_BendAxis, CW_TO_BendAxis, step);
-    CW_BendOffset = Lerp(CW_BendOffset, CW_TO_BendOffset, step);
+    m_BendAxis.Approach();
+    m_BendOffset.Approach();
 }
 
 }

@@ -4,6 +4,9 @@
 #include "engine/scene/Component.h"
 #include "render/lighting/GlobalShaderConfig.h"
 
+#include <array>
+#include <optional>
+
 namespace morvane {
 
 // Drives the curved world of one scene: animates the global vectors with which shaders bend it. Curves set targets,
@@ -30,9 +33,9 @@ public:
 
     void SetDefaultCurve();             // straightens the world at once; running curves go on
     void SetCurvePivotPointX(float fX); // moves both pivots along z
-    Vector3 GetCWBendAxis() const { return CW_BendAxis; }
-    Vector3 GetCWBendOffset() const { return CW_BendOffset; }
-    Vector3 GetCWPivotPointPosition() const { return CW_PivotPoint_Position; }
+    Vector3 GetCWBendAxis() const { return m_BendAxis.value; }
+    Vector3 GetCWBendOffset() const { return m_BendOffset.value; }
+    Vector3 GetCWPivotPointPosition() const { return m_Pivot; }
     static float GetCWCurve() { return CW_Curve; }
 
     void Awake() override;
@@ -44,19 +47,24 @@ public:
     FIELDS(globalShaderConfig, curveType)
 
 private:
-    using Curve = std::optional<AnimationCurve>;
-    struct PivotAnimation {
-        Curve angle, radius, pivotY, pivotX;
-        float time = 0, duration = 0;
+    // A published vector.
+    struct Bend {
+        Vector3 value, target;
+        void Approach();
     };
-    struct BlendAnimation {
-        Curve axisX, axisY, axisZ;
+    // Up to four curves with a common clock, which stops when the longest has ended.
+    struct Animation {
+        using Values = std::array<std::optional<float>, 4>; // none for a curve that is not set
+
+        std::array<std::optional<AnimationCurve>, 4> curves;
         float time = 0, duration = -1; // negative: not running
+
+        void Start(const std::array<const AnimationCurve*, 4>& newCurves);
+        Values Advance();
     };
 
     void Refresh(bool bAdvance);
-    void AnimatePivot();
-    void AnimateBlend();
+    float TargetFor(float value, float target) const { return m_bAbs ? value : target + value; }
     void UpdatePivot();
     void UpdateBlend();
 
@@ -66,14 +74,13 @@ private:
 
     static inline float CW_Curve = 1; // the switch, which controllers share
 
-    PivotAnimation m_PivotAnimation;
-    BlendAnimation m_BlendAnimation;
+    Animation m_PivotAnimation; // of the angle, the radius, and the second pivot's y and x
+    Animation m_BlendAnimation; // of the axis
     bool m_bAbs = false;
     float m_fRuntimeCurveOffset = 0, m_fRuntimeCurveOffsetX = 0;
 
-    Vector3 CW_PivotPoint_Position, CW_PivotPoint_2_Position;
-    Vector3 CW_Angle, CW_MinimalRadius, CW_BendAxis, CW_BendOffset;
-    Vector3 CW_TO_Angle, CW_TO_MinimalRadius, CW_TO_BendAxis, CW_TO_BendOffset;
+    Vector3 m_Pivot, m_SecondPivot;
+    Bend m_Angle, m_MinimalRadius, m_BendAxis, m_BendOffset;
 };
 
 }
