@@ -128,8 +128,8 @@ template<class T> T* As(Object* object) {
     if (!object) return nullptr;
     if constexpr (std::is_base_of_v<Object, T>) return object->Is<T>() ? static_cast<T*>(object) : nullptr;
     else {
-        // The offset of an interface depends only on the object's class, so dynamic_cast runs once per class. An updated
-        // script module may bring another class of the same name, but not with the same type information.
+        // The offset of an interface depends only on the object's class, so dynamic_cast runs once per class. It is not
+        // kept by name, because an updated script module may bring another class of the same name.
         static std::unordered_map<const TypeInfo*, ptrdiff_t> offsets; // 0: not implemented; offset 0 is always Object
         auto [found, isNew] = offsets.try_emplace(&object->Type());
         if (isNew)
