@@ -58,6 +58,7 @@ public:
 
     void Animate() override;
     void OnDisable() override;
+    void OnPooled() override { Forget(); } // also what was asked of it while it was switched off
 
 private:
     friend class PlayableGraph;

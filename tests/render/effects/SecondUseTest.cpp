@@ -25,6 +25,8 @@ SceneObject& RandomEffect(UseStory& story) {
         R"({"name": "coin", "components": [
             {"type": "PositionTween", "PlayOnAwake": true, "isLoop": false, "EndPos": [8, 0, 0]}]})",
         R"({"name": "ring", "components": [{"type": "TweenAnimation", "property": 1, "to": {"property1": 8}}]})",
+        R"({"name": "sparkle", "components": [{"type": "ParticleSystem", "duration": 0.25, "bursts": [{"count": 3}]},
+            {"type": "UIParticleController", "bPlayEndHide": true, "arrSystems": ["fx/sparkle"]}]})",
         R"({"name": "hint", "active": false})"};
     std::string list = R"({"name": "bone"}, {"name": "fire", "components": [)" + system + "]}";
     for (const std::string& child : children)
@@ -45,6 +47,7 @@ SceneObject& RandomEffect(UseStory& story) {
 TEST_CASE_FIXTURE(EffectStage, "effects: after any use, the next one looks like the first") {
     Transform& slot = stage::Place<AInstanceAble>({4, 0, 4}).GetTransform();
     Material& ice = stage::Lit();
+    SceneObject& spark = Prefab(R"({"type": "ParticleController"}, {"type": "ParticleSystem", "rate": 8})");
     std::vector<Actor*> owners;
 
     const std::vector<EffectAct> acts = {{"wait", [&](auto&) { Run(3); }},
@@ -79,6 +82,11 @@ TEST_CASE_FIXTURE(EffectStage, "effects: after any use, the next one looks like 
         {"switch off", [](auto& effect) { effect.Owner().SetActive(false); }},
         {"switch on", [](auto& effect) { effect.Owner().SetActive(true); }},
         {"hang", [&](auto& effect) { effect.SetParent(&slot, true); }},
+        {"carry a spark",
+            [&](auto& effect) {
+                auto& carried = Spawn<AInstanceAble>(spark); // takes a frame
+                if (!effect.IsRecyled()) carried.SetParent(&effect.GetTransform());
+            }},
         {"fade", [](auto& effect) { effect.SetFloat("_Fade", 0.5f); }},
         {"ice", [&](auto& effect) { effect.LerpToMaterial(&ice, 0.5f, -1, 1); }},
         {"end later", [](auto& effect) { effect.DelayDestroy(0.25f); }}};

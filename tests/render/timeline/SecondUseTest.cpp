@@ -1,6 +1,7 @@
 #include "CutSceneStage.h"
 #include "engine/scene/Clock.h"
 #include "engine/timeline/PoseTrack.h"
+#include "render/effects/ParticleController.h"
 #include "render/effects/UseStory.h"
 
 using namespace morvane;
@@ -32,6 +33,15 @@ SceneObject& RandomScene(UseStory& story) {
     SceneObject &boss = *prefab.Find("boss"), &lid = boss.AddChild("lid");
     lid.AddChild("bone");
     boss.AddChild("lamp", false);
+    auto& smoke = boss.AddChild("smoke").Add<ParticleSystem>();
+    smoke.rate = 8;
+    smoke.Owner().Add<ParticleController>();
+    if (story.Chance()) {
+        auto controller = std::make_shared<AnimatorController>();
+        controller->layers = {
+            {"Base Layer", nullptr, {{"Shut", nullptr, 1, 1, ""}, {"Open", &SlidingClip(), 1, 1, ""}}}};
+        lid.Add<Animator>().controller = controller;
+    }
     prefab.Get<Director>()->bindings.push_back({"lid", &lid});
     prefab.Get<Director>()->bindings.push_back({"eye", prefab.Find("eye")});
     return prefab;
@@ -57,6 +67,7 @@ std::string LookOfGame() {
 
 TEST_CASE_FIXTURE(CutSceneStage, "cut scene: after any use, the next one looks like the first") {
     PipelineAsset::defaultAsset = &Keep(*Create<PipelineAsset>());
+    SceneObject& spark = Prefab(R"({"type": "ParticleController"}, {"type": "ParticleSystem", "rate": 8})");
     AInstanceAble* model = nullptr;
     const auto bind = [&](TimelineController& scene, IUserData* node, bool isPlaced) {
         if (!model || model->IsRecyled()) model = &AddModel();
@@ -86,6 +97,16 @@ TEST_CASE_FIXTURE(CutSceneStage, "cut scene: after any use, the next one looks l
             }},
         {"show the lamp", [](auto& scene) { scene.Owner().Find("boss/lamp")->SetActive(true); }},
         {"hide the boss", [](auto& scene) { scene.Owner().Find("boss")->SetActive(false); }},
+        {"open the lid",
+            [](auto& scene) {
+                if (auto* animator = scene.Owner().Find("boss/lid")->template Get<Animator>())
+                    animator->CrossFadeInFixedTime(HashName("Open"), 0.5f);
+            }},
+        {"carry a spark",
+            [&](auto& scene) {
+                auto& carried = EffectStage::Spawn<AInstanceAble>(spark); // takes a frame
+                if (!scene.IsRecyled()) carried.SetParent(scene.GetBindSlot("boss"));
+            }},
         {"switch off", [](auto& scene) { scene.Owner().SetActive(false); }},
         {"switch on", [](auto& scene) { scene.Owner().SetActive(true); }}, {"load a level", [&](auto&) {
                                                                                 CameraKit::Enable(false);
