@@ -5,6 +5,7 @@
 #include "actor/ConfigUtil.h"
 #include "engine/physics/CharacterController.h"
 #include "framework/module/AFrameworkModule.h"
+#include "framework/module/GameTime.h"
 #include "world/terrain/ATerrainManager.h"
 #include "world/World.h"
 
@@ -16,7 +17,7 @@ namespace morvane {
 
 void Actor::UpdatePosition(FFloat fTime) {
     if (IsGrabbed()) {
-        if (AFrameworkBase::GetFixedFrame(GetGameModule(), true) > 0) UpdateHeld(fTime);
+        if (!IsTimeStill(GetGameModule())) UpdateHeld(fTime);
         if (m_pActorAgent) m_pActorAgent->UpdatePosition(fTime);
         return;
     }

@@ -15,6 +15,7 @@
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/CharacterController.h"
 #include "framework/module/AFrameworkModule.h"
+#include "framework/module/GameTime.h"
 #include "skill/SkillInformation.h"
 
 namespace morvane {
@@ -138,7 +139,7 @@ void ActorAgent::GetEventPosition(const ActionEvent* pEvent, FVector3& eventPos)
 
 void ActorAgent::Update(FFloat fTime) {
     // In a stopped game, buffs would end and act a frame earlier than without the pause.
-    if (m_pActor && AFrameworkBase::GetFixedFrame(m_pActor->GetGameModule(), true) <= 0) return;
+    if (m_pActor && IsTimeStill(m_pActor->GetGameModule())) return;
 
     m_Buffs.Update(fTime);
     if (m_pActor && !m_pActor->IsKilled()) InnerUpdate(fTime);

@@ -2,6 +2,7 @@
 #include "engine/physics/Collider.h"
 #include "framework/instance/AParticleController.h"
 #include "framework/module/AFrameworkModule.h"
+#include "framework/module/GameTime.h"
 #include "skill/projectile/AProjectile.h"
 #include "skill/projectile/ProjectileManager.h"
 #include "world/terrain/ATerrainManager.h"
@@ -12,7 +13,7 @@ namespace morvane {
 
 void AProjectile::InnerUpdate(FFloat dt) {
     AFrameworkModule* framework = GetGameModule();
-    is_still = AFrameworkBase::GetFixedFrame(framework, true) <= 0;
+    is_still = IsTimeStill(framework);
     running_time += dt;
     UpdateDelay(dt);
 

@@ -4,6 +4,7 @@
 #include "battle/rules/team/BattleTeamUtil.h"
 #include "engine/base/ForEachCopy.h"
 #include "framework/module/AFramework.h"
+#include "framework/module/GameTime.h"
 
 #include <algorithm>
 
@@ -28,7 +29,7 @@ void BattleRegions::InnerUpdate(FFloat fFrameTime) {
     if (!IsBattleStarting()) return UpdatePreview(fFrameTime);
     if (fFrameTime <= 0) {
         // A pause leaves no trace. If only the battle is paused, the world would move the monsters on.
-        if (IsApproaching() && AFrameworkBase::GetFixedFrame(GetFrameWork(), true) > 0) RunWave(0);
+        if (IsApproaching() && !IsTimeStill(GetFrameWork())) RunWave(0);
         return;
     }
 
