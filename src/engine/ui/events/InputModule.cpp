@@ -6,6 +6,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/events/EventSystem.h"
 #include "engine/ui/events/UIEventReceiver.h"
+#include "engine/ui/events/UIRaycast.h"
 #include "engine/ui/graphics/Graphic.h"
 
 namespace engine {
