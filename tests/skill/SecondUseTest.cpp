@@ -1,5 +1,6 @@
 #include "actionstate/ActionState.h"
 #include "actionstate/ActionStateManager.h"
+#include "actor/Actor.h"
 #include "battle/CombatGame.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
