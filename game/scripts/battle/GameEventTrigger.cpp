@@ -6,6 +6,7 @@
 #include "actionevent/effects/ParticleUtils.h"
 #include "actionstate/ActionState.h"
 #include "actor/ActorWalk.h"
+#include "actor/agent/ActorAgent.h"
 #include "battle/combat/actors/ASummon.h"
 #include "battle/CombatGame.h"
 #include "config/sound/AudioUtil.h"
