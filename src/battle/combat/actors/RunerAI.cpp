@@ -282,9 +282,9 @@ static void RoundCorners(AFrameworkBase* game, std::vector<RunPoint>& points) {
     }
 }
 
-// A diagonal step between two obstacles leads exactly from one middle to the other.
-static bool IsSqueeze(AFrameworkBase* game, const FVector3& from, const FVector3& to) {
-    return ATerrainLayers::IsTerrainBlock(game, {to.x, from.y, from.z}) &&
+// A diagonal step past an obstacle leads exactly from one middle to the other.
+static bool PassesObstacle(AFrameworkBase* game, const FVector3& from, const FVector3& to) {
+    return ATerrainLayers::IsTerrainBlock(game, {to.x, from.y, from.z}) ||
         ATerrainLayers::IsTerrainBlock(game, {from.x, from.y, to.z});
 }
 
@@ -300,10 +300,10 @@ static void SkipMiddlesOfEnds(AFrameworkBase* game, std::vector<RunPoint>& point
 
     for (size_t i : {2, 1})
         if (i + 1 < points.size() && isInCellOf(points.front(), points[i]) &&
-            !IsSqueeze(game, points[i].position, points[i + 1].position))
+            !PassesObstacle(game, points[i].position, points[i + 1].position))
             points.erase(points.begin() + 1, points.begin() + i + 1);
     if (points.size() > 2 && isInCellOf(points.back(), points.end()[-2]) &&
-        !IsSqueeze(game, points.end()[-3].position, points.end()[-2].position))
+        !PassesObstacle(game, points.end()[-3].position, points.end()[-2].position))
         points.erase(points.end() - 2);
 }
 
