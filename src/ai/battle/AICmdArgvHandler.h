@@ -38,8 +38,8 @@ public:
 
 class AITimerExcude {
 public:
-    static bool OnExcude(AFramework* pFramework, AAIProcesser* pAgent,
-        AITimer* pNode); // true without a query list, false if the owner is dead
+    // Returns true without a query list, and false if the owner is dead.
+    static bool OnExcude(AFramework* pFramework, AAIProcesser* pAgent, AITimer* pNode);
 };
 
 }

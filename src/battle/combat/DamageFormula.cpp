@@ -86,8 +86,9 @@ FFloat ActorHit::CalcDefence() const {
 
     const FFloat attack = AttackerAttr(EAttrType::Attack) * coefficient.GetKRate(1);
     const FFloat defence = TargetAttr(EAttrType::Defense) * coefficient.GetKRate(2);
-    const FFloat base = m_Damager.CalcBaseAttr(&SheetOf(m_Target), EAttrType::Defense, false);
-    if (defence <= LeastDefence && base * coefficient.GetKRate(2) > LeastDefence) return 1; // buffs have broken it
+    auto ownDefence = [&] { return m_Damager.CalcBaseAttr(&SheetOf(m_Target), EAttrType::Defense, false); };
+    if (defence <= LeastDefence && ownDefence() * coefficient.GetKRate(2) > LeastDefence)
+        return 1; // buffs have broken it
 
     const FFloat ratio = FMath::Abs(defence) > LeastDefence ? attack / defence : FFloat::zero;
     return 1 - FFloat::one / (1 + ratio);

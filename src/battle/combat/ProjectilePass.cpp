@@ -65,6 +65,8 @@ void ProjectilePass::Test(AProjectile& shot) {
     if (row.counteract && shot.owner_actor && !shot.IsCanLogic()) m_vCounteractProjectiles.push_back(&shot);
 }
 
+static constexpr FFloat LargestBody = 4; // how far the middle of a body may be from where it is touched
+
 void ProjectilePass::FindNeighbours(const AProjectile& shot, FFloat range) {
     m_vCandidates.clear();
     if (World* world = shot.GetWorld()) world->CalcTargets(&shot, range, m_vCandidates);
@@ -83,8 +85,9 @@ void ProjectilePass::FindCandidates(AProjectile& shot) {
         return;
 
     if (!isTracking || !row.IsLaunchFlaged(ELaunchFlag::TrackIngoreOtherCollision)) {
+        const FFloat way = (shot.position - shot.last_position).magnitude();
         const int range = std::max(LeastRange, (shot.GetBounds().GetBoundSize() * RangePerSize).ToInt());
-        FindNeighbours(shot, range + (shot.position - shot.last_position).magnitude());
+        FindNeighbours(shot, FMath::Max(range, way + LargestBody));
     } else if (target) {
         m_vCandidates.push_back(target);
     }
@@ -211,7 +214,6 @@ void ProjectilePass::Counteract(AProjectile& shot) {
 // ---- Explosions
 
 void ProjectilePass::Explode(AProjectile& shot) {
-    constexpr FFloat LargestBody = 5; // the middle of a body that it touches may be out of its range
     EmptyHits();
     FindNeighbours(shot, shot.projectile->explode_range + LargestBody);
     for (AWorldNode* node : m_vCandidates)

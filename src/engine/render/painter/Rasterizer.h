@@ -28,12 +28,11 @@ struct RasterPixel {
 // How triangles are drawn. The defaults suit UI: alpha-blended, without a depth test.
 struct RasterState {
     Sampler texture;
-    Color32 tint = Color::White; // multiplies each vertex colour
-    bool isBlended = true;       // alpha blending; if false, the new colour replaces the old
-    bool isAdded = false;        // with isBlended: the new colour times its alpha is added to the old
-    bool isPremultiplied =
-        false;                  // alpha blending of colours, tint included, that are multiplied by their alpha already
-    bool isDepthTested = false; // passes if the depth is less than or equal
+    Color32 tint = Color::White;  // multiplies each vertex colour
+    bool isBlended = true;        // alpha blending; if false, the new colour replaces the old
+    bool isAdded = false;         // with isBlended: the new colour times its alpha is added to the old
+    bool isPremultiplied = false; // alpha blending of colours that are multiplied by their alpha already, tint included
+    bool isDepthTested = false;   // passes if the depth is less than or equal
     bool isDepthWritten = false;
     bool isColorWritten = true;
     float alphaCutoff = 0;                            // pixels with a lower alpha are discarded
