@@ -79,7 +79,7 @@ TEST_CASE_FIXTURE(SizedStage, "screen sizes: pictures, maps, masks and rings are
             ring.SetData(&card, 4);
             ring.SetList();
             const auto [turning, turned] = Drag(ring.GetListItemData(0)->go->GetTransform(), 80, pixels);
-            CHECK(turned - turning == 50);
+            CHECK(turned - turning == doctest::Approx(50));
             DestroyNow(&ring.Owner());
             DestroyNow(&fitted.Owner());
         }

@@ -19,7 +19,7 @@ class Player {
 public:
     Player() = delete;
 
-    enum Finger : int { FirstThumb, SecondThumb }; // the joystick follows only the first
+    enum Finger : int { FirstThumb, SecondThumb };
 
     static Vector2 CenterOf(const UIRect* widget); // For a null widget, the centre of the screen.
 

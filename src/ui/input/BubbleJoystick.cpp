@@ -12,8 +12,6 @@ namespace morvane {
 
 REGISTER(BubbleJoystick)
 
-static Vector3 PointerPosition() { return {theInput.MousePosition().x, theInput.MousePosition().y, 0}; }
-
 static void PlaceAtScreenPoint(Transform& transform, const Vector3& screen) {
     if (Vector3 position; UIKits::ScreenPosToUIPos(screen, false, position)) transform.SetPosition(position);
 }
@@ -35,24 +33,35 @@ void BubbleJoystick::OnPooled() {
     DropOutside(*this, m_OnJoystick);
 }
 
+// A finger that comes down outside the UI steers until it leaves, whatever the other thumb does. So does the mouse.
 void BubbleJoystick::Update() {
-    if (theInput.IsMouseButtonDown(0)) {
-        if (!m_bPress && !TouchInput::IsUITouching()) Press();
-    } else if (theInput.IsMouseButtonUp(0)) return Release();
+    for (const Touch& touch : theInput.Touches()) {
+        const bool isOver = touch.phase >= TouchPhase::Ended;
+        if (!m_bPress && touch.phase == TouchPhase::Began && !TouchInput::IsUITouching({&touch, 1}))
+            Press(touch.position, touch.fingerId);
+        if (!m_bPress || touch.fingerId != m_nTouch) continue;
+        return isOver ? Release() : Follow(touch.position);
+    }
 
-    if (m_bPress) Follow();
-    if (m_bPress && !theInput.IsMouseButtonHeld(0)) Release(); // pressed and released within one frame
+    const Mouse& mouse = theInput.RealMouse();
+    if (mouse.IsDown(0)) {
+        if (!m_bPress && !TouchInput::IsUITouching()) Press(mouse.position, PointerData::NoTouch);
+    } else if (mouse.IsUp(0)) return Release();
+
+    if (m_bPress) Follow(mouse.position);
+    if (m_bPress && !mouse.IsHeld(0)) Release(); // pressed and released within one frame
 }
 
-void BubbleJoystick::Press() {
-    m_LastPress = PointerPosition();
+void BubbleJoystick::Press(const Vector2& position, int touch) {
+    m_nTouch = touch;
+    m_LastPress = {position.x, position.y, 0};
     PlaceAtScreenPoint(GetTransform(), m_LastPress);
     m_bPress = true;
     ShowKnob(true);
 }
 
-void BubbleJoystick::Follow() {
-    m_CurPress = PointerPosition();
+void BubbleJoystick::Follow(const Vector2& position) {
+    m_CurPress = {position.x, position.y, 0};
     const Vector3 drag = m_CurPress - m_LastPress;
     if (SquaredLength(drag) >= dragMaxDistance * dragMaxDistance)
         m_CurPress = m_LastPress + Normalize(drag) * dragMaxDistance;

@@ -28,12 +28,13 @@ public:
     void OnPopulateMesh(MeshBuilder& mesh) override;
 
 private:
-    void Press();
-    void Follow();
+    void Press(const Vector2& position, int touch);
+    void Follow(const Vector2& position);
     void Release();
     void ShowKnob(bool isShown);
 
     bool m_bPress = false;
+    int m_nTouch = -1; // the finger that steers
     Vector3 m_LastPress, m_CurPress;
     Event<bool, Vector3, Vector3> m_OnJoystick;
 

@@ -16,13 +16,13 @@ void TouchInput::OnDestroy() {
     if (getInstance() == this) ms_TouchInput = nullptr;
 }
 
-bool TouchInput::isUITouch() const {
+bool TouchInput::isUITouch(std::span<const Touch> touches) const {
     const EventSystem* events = EventSystem::Current();
     if (!events) return false;
 
     if (m_bUITrigger || events->IsPointerOver() || events->IsSelecting() || events->Selected() || events->firstSelected)
         return true;
-    return std::ranges::any_of(theInput.Touches(), EventSystem::IsTaken, &Touch::position);
+    return std::ranges::any_of(touches, EventSystem::IsTaken, &Touch::position);
 }
 
 }

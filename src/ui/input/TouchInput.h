@@ -1,7 +1,10 @@
 #pragma once
 
+#include "engine/input/Input.h"
 #include "framework/module/ATouchInput.h"
 #include "framework/module/FrameworkListeners.h"
+
+#include <span>
 
 namespace morvane {
 
@@ -10,10 +13,15 @@ class TouchInput : public ATouchInput, public IUpdate {
     TYPE(TouchInput, ATouchInput)
 public:
     static TouchInput* getInstance() { return ms_TouchInput.Get(); } // Null unless one is awake.
-    static bool IsUITouching() { return ms_TouchInput && ms_TouchInput->isUITouch(); }
+    static bool IsUITouching() { return IsUITouching(theInput.Touches()); }
+    static bool IsUITouching(std::span<const Touch> touches) {
+        return ms_TouchInput && ms_TouchInput->isUITouch(touches);
+    }
 
-    // True while a pointer is over a widget, and also while any widget is selected.
-    bool isUITouch() const;
+    // True while a pointer is over a widget, and also while any widget is selected. Of the fingers, the second form
+    // asks only for the given ones.
+    bool isUITouch() const { return isUITouch(theInput.Touches()); }
+    bool isUITouch(std::span<const Touch> touches) const;
     void SetUITrigger(bool isOwnedByUI) { m_bUITrigger = isOwnedByUI; } // Makes every touch count as one on the UI.
 
     void Update(float fFrame) override { ATouchInput::Update(fFrame); }

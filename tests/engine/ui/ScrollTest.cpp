@@ -55,35 +55,38 @@ TEST_CASE("scrolling: content follows the pointer, with growing resistance past 
     Stage::Step();
     stage.player.MoveTo({0, 0});
     stage.player.Press();
-    stage.player.MoveTo({0, 120});
+    stage.player.MoveTo({0, 10});
     CHECK(std::abs(stage.Y()) < 0.01f); // movement counts from where the drag began
-    stage.player.MoveTo({50, 150});
+    stage.player.MoveTo({50, 40});
     CHECK(stage.Y() == doctest::Approx(30));
     CHECK(stage.content.AnchoredPosition().x == doctest::Approx(300 * (1 - 1 / (50 * 0.55 / 300 + 1))));
-    stage.player.MoveTo({0, 20});
+    stage.player.MoveTo({0, -90});
     CHECK(stage.Y() == doctest::Approx(-49.55).epsilon(0.001)); // 100 beyond the end
 
     stage.view.movementType = MovementType::Clamped;
-    stage.player.MoveTo({0, 19});
+    stage.player.MoveTo({0, -91});
     CHECK(std::abs(stage.Y()) < 0.01f);
     stage.view.movementType = MovementType::Unrestricted;
-    stage.player.MoveTo({0, 20});
+    stage.player.MoveTo({0, -90});
     CHECK(stage.Y() == doctest::Approx(-100));
     stage.player.Release();
 }
 
-TEST_CASE("scrolling: a flick goes on at any frame rate") {
+TEST_CASE("scrolling: a flick moves the content from its first frame, and goes on, at any frame rate") {
     for (const double frame : {0.02, 0.033, 0.05}) {
         ScrollStage stage({300, 200}, {300, 10000});
         const Vector2 start = theScreen.Size() / 2 - Vector2{0, 80};
         theInput.PressTouch(1, start);
         Engine::Step(frame);
+        float way = 0;
         for (double time = frame; time < 0.1; time += frame) {
-            theInput.MoveTouch(1, start + Vector2{0, static_cast<float>(time * 1500)});
+            way = static_cast<float>(time * 1500);
+            theInput.MoveTouch(1, start + Vector2{0, way});
             if (time + frame >= 0.1) theInput.ReleaseTouch(1);
             Engine::Step(frame);
         }
         const float released = stage.Y();
+        CHECK(released >= way - stage.player.events.dragThreshold - 1);
         stage.Rest();
         CHECK(stage.Y() > released + 50);
     }
@@ -94,16 +97,16 @@ TEST_CASE("scrolling: of two fingers, the last that drags moves the content") {
     Player& player = stage.player;
     stage.view.inertia = false;
     player.Touch(1, {-50, -50});
-    player.MoveTouch(1, {-50, -30});
-    player.MoveTouch(1, {-50, 0});
+    player.MoveTouch(1, {-50, -40});
+    player.MoveTouch(1, {-50, -10});
     CHECK(stage.Y() == doctest::Approx(30));
 
     player.Touch(2, {50, -50});
-    player.MoveTouch(2, {50, -30});
+    player.MoveTouch(2, {50, -40});
     player.MoveTouch(1, {-50, 40});
     CHECK(stage.Y() == doctest::Approx(30));
     player.Lift(1);
-    player.MoveTouch(2, {50, 20});
+    player.MoveTouch(2, {50, 10});
     CHECK(stage.Y() == doctest::Approx(80));
     player.Lift(2);
 }

@@ -74,6 +74,24 @@ TEST_CASE_FIXTURE(InputStage, "joystick: appears outside the UI, stops on its ci
     CHECK(joystick.rockerHandle->LocalScale() == Vector3::Zero);
 }
 
+TEST_CASE_FIXTURE(InputStage, "joystick: one thumb steers while the other is on a button, whichever came first") {
+    stage.Add<UIImage>({100, 100, 50, 50});
+    auto& joystick = stage.Add<BubbleJoystick>({0, 0, 40, 40});
+    std::string steps;
+    joystick.AddCallback({&joystick, [&steps](bool isPressed, Vector3 now, Vector3 start) {
+                              steps += isPressed ? std::to_string(static_cast<int>(now.y - start.y)) + " " : "free ";
+                          }});
+
+    player.Touch(2, {120, 120});
+    player.Touch(1, {-100, -100});
+    player.MoveTouch(1, {-100, -70});
+    player.Lift(2);
+    player.Touch(3, {0, 0});
+    player.Lift(3);
+    player.Lift(1);
+    CHECK(steps == "0 30 30 30 30 free ");
+}
+
 TEST_CASE_FIXTURE(MapStage, "map: pans on the axes where it is larger, and a border takes the rest of the step") {
     const struct {
         Vector2 size, drag, end;

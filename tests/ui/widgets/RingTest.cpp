@@ -233,11 +233,11 @@ TEST_CASE_FIXTURE(RingStage, "rotary list: follows a drag, and snaps each item t
         CHECK(item(index)->LocalScale().x == Approx(scale));
     }
 
-    // The drag begins where the pointer is after its first move.
+    // The drag begins ten pixels from the press.
     player.MoveTo({-50, 0});
     player.Press();
-    player.MoveTo({0, 0});
-    player.MoveTo({60, 0});
+    player.MoveTo({-40, 0});
+    player.MoveTo({20, 0});
     CHECK(PlaceOf(item(0)).x == Approx(60));
     player.Release();
     Run(120);

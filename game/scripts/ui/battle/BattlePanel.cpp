@@ -221,6 +221,9 @@ void BattlePanel::Command(int slot, uint32_t skill, int lane) const {
 void BattlePanel::OnJoystick(bool isPressed, Vector3 now, Vector3 start) {
     constexpr float DeadZone = 30; // canvas units
 
+    // The bubble has no shape as long as the thumb rests where it came down.
+    if (View()) View()->Find("base")->SetActive(isPressed && now == start);
+
     const float rise = isPressed ? (now.y - start.y) / UIKits::GetCanvasScaler() : 0;
     const int lane = rise > DeadZone ? -1 : rise < -DeadZone ? 1 : 0;
     if (Assign(m_nLane, lane)) Command(0, PlayerCommand::Steer, lane);

@@ -91,7 +91,7 @@ void InputModule::ProcessTouches(EventSystem& events) {
         if (isNew) Press(*pointer, events);
         if (isOver) Release(*pointer, events, touch.phase == TouchPhase::Canceled);
         Hover(*pointer, isOver ? nullptr : pointer->hit.object.Get(), false);
-        Drag(*pointer, events, pointer->position);
+        Drag(*pointer, events);
         if (isOver) pointer->touchId = PointerData::NoTouch;
     }
 }
@@ -125,7 +125,7 @@ void InputModule::ProcessMouse(EventSystem& events) {
         if (mouse.IsDown(button)) Press(pointer, events);
         if (isUp && !isHeld) Release(pointer, events, false);
         if (button == 0) Hover(pointer, pointer.hit.object.Get(), false);
-        Drag(pointer, events, pointer.position);
+        Drag(pointer, events);
     }
 
     if (left.IsScrolling()) SendEventUpwards(left.hit.object.Get(), UIEvent::Scroll, left);
@@ -167,8 +167,7 @@ static bool HasSlippedAway(const PointerData& pointer, const EventSystem& events
 }
 
 void InputModule::Release(PointerData& pointer, const EventSystem& events, bool isCanceled) {
-    // The way since the last frame may be all of a quick swipe, which then begins where the finger came down.
-    Drag(pointer, events, pointer.pressPosition);
+    Drag(pointer, events); // the way since the last frame may be all of a quick swipe
 
     const bool hasSlippedAway = HasSlippedAway(pointer, events);
     Deliver(pointer.Press(), UIEvent::PointerUp, pointer);
@@ -196,12 +195,16 @@ void InputModule::Release(PointerData& pointer, const EventSystem& events, bool 
     Hover(pointer, target, true);
 }
 
-void InputModule::Drag(PointerData& pointer, const EventSystem& events, const Vector2& begin) {
+void InputModule::Drag(PointerData& pointer, const EventSystem& events) {
     if (!pointer.IsMoving() || (!pointer.isDragging && !pointer.dragTarget)) return;
     if (!pointer.isDragging) {
-        const float way = SquaredLength(pointer.position - pointer.pressPosition);
-        if (pointer.usesDragThreshold && way < events.dragThreshold * events.dragThreshold) return;
+        const Vector2 way = pointer.position - pointer.pressPosition;
+        const float threshold = pointer.usesDragThreshold ? events.dragThreshold : 0;
+        if (SquaredLength(way) < threshold * threshold) return;
         TakeDragFromOthers(pointer);
+
+        // A drag begins where the pointer has crossed the threshold. A long frame may hold most of a quick swipe.
+        const Vector2 begin = pointer.pressPosition + Normalize(way) * threshold;
         const Vector2 position = std::exchange(pointer.position, begin);
         Deliver(pointer.dragTarget.Get(), UIEvent::BeginDrag, pointer);
         pointer.position = position;

@@ -39,7 +39,7 @@ private:
     PointerData* FindTouch(int finger);
     void Press(PointerData& pointer, EventSystem& events);
     void Release(PointerData& pointer, const EventSystem& events, bool isCanceled);
-    void Drag(PointerData& pointer, const EventSystem& events, const Vector2& begin);
+    void Drag(PointerData& pointer, const EventSystem& events);
     void DeliverDrag(UIEvent event, PointerData& pointer);
     void TakeDragFromOthers(const PointerData& pointer);
     void ForgetDrag(PointerData& pointer);

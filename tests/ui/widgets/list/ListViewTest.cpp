@@ -289,8 +289,8 @@ TEST_CASE_FIXTURE(
     Player player;
     player.MoveTo({0, 100});
     player.Press();
-    player.MoveTo({0, 80});
-    player.MoveTo({0, -20});
+    player.MoveTo({0, 90});
+    player.MoveTo({0, -10});
     const float shown = 430 * (1 - 1 / (100 * 0.55f / 430 + 1));
     CHECK(Scroll() == doctest::Approx(-shown));
     CHECK(UIRect::Of(follower).AnchoredPosition().y == doctest::Approx(shown / 2));
@@ -500,8 +500,8 @@ TEST_CASE_FIXTURE(ListStage, "scroll relays: an item that takes drags itself sti
     Player player;
     player.MoveTo({0, -100});
     player.Press();
-    player.MoveTo({0, -80});
-    player.MoveTo({0, 20});
+    player.MoveTo({0, -90});
+    player.MoveTo({0, 10});
     CHECK(Scroll() == doctest::Approx(100));
 
     player.Release();
