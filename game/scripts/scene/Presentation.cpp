@@ -21,13 +21,13 @@ void Presentation::OnDestroy() {
 }
 
 void Presentation::Fade(float seconds) {
-    const AnimationCurve cover{{0, 0}, {seconds * 0.3f, 1}, {seconds * 0.7f, 1}, {seconds, 0}};
+    const AnimationCurve cover{{0, ScreenFadeLogic::Cover()}, {seconds * 0.3f, 1}, {seconds * 0.7f, 1}, {seconds, 0}};
     ScreenFadeLogic::Fade(Color::Clear, &cover, 1); // a colour with alpha would begin with a flash
 }
 
 void Presentation::FadeToTheme(uint32_t id, float seconds) {
+    nextTheme = id; // first, since a fade that takes over from another may cover the screen at once
     Fade(seconds);
-    nextTheme = id;
     if (ScreenFadeLogic::IsFading()) ScreenFadeLogic::RegisterCallback(this);
     else OnScreenFadeState(EScreenFadeState::End, {});
 }

@@ -25,6 +25,7 @@ ScreenFadeLogic* ScreenFadeLogic::Current() {
 }
 
 bool ScreenFadeLogic::IsFading() { return Current() && Current()->m_bFading; }
+float ScreenFadeLogic::Cover() { return IsFading() ? Current()->m_Color.a : 0; }
 
 // ---- Listeners
 

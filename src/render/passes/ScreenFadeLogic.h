@@ -42,6 +42,7 @@ class ScreenFadeLogic : public APostLogic, ScreenFadeValues {
     TYPE(ScreenFadeLogic, APostLogic)
 public:
     static bool IsFading();
+    static float Cover(); // the alpha of the colour that shows; 0 without a fade
 
     // A listener is kept for one fade. If that is already running, it is notified at once of the states that it missed.
     static void RegisterCallback(IScreenFadeCallback* callback, const UserData& userData = {});
@@ -51,7 +52,7 @@ public:
     // stays until Clear or the next fade.
     static void Fade(const Color& fadeColor, float fLerpTime, float fFactor);
     // The alpha starts at that of `fadeColor` and follows the curve, closing the fraction `fLerpTime` of the gap in
-    // each frame.
+    // each frame. To go on from a running fade, begin the curve at its Cover.
     static void Fade(const Color& fadeColor, const AnimationCurve* curve, float fLerpTime);
     static void Clear(); // stops the fade and drops the listeners, without telling them
 

@@ -68,7 +68,7 @@ void ASceneTheme::Clear() {
     ApplayEnvironmentColor(0);
 
     for (const Ref<Light>& light : std::exchange(m_vLights, {}))
-        if (light) DestroyLater(&light->Owner());
+        if (light) DestroyNow(&light->Owner()); // or it would shine beside the next theme's for a frame
 }
 
 // ---- Background and near effect

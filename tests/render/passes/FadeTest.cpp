@@ -1,6 +1,7 @@
 #include "render/passes/ScreenFadeLogic.h"
 
 #include "PassGame.h"
+#include "scene/Presentation.h"
 
 using namespace morvane;
 using namespace morvane::stage;
@@ -104,6 +105,24 @@ TEST_CASE("fade: one that interrupts another goes on from what shows, up to its 
             shown = next;
         }
     }
+}
+
+TEST_CASE("fade: the sample's fade does not let the scene flash up when it interrupts another") {
+    PassGame game;
+    game.AddScreen();
+    LookFlat(4, 1).backgroundColor = Color::White;
+    Presentation::Fade(1);
+    Run(13, FadeStep);
+
+    int shown = Photograph()(1, 2).r;
+    REQUIRE(shown > 30);
+    Presentation::Fade(1);
+    for (int frame = 0; frame < 20; ++frame) {
+        const int next = Photograph()(1, 2).r;
+        CHECK(next <= shown);
+        shown = next;
+    }
+    CHECK(shown == 0);
 }
 
 TEST_CASE("fade: a long frame does not swallow the full cover") {

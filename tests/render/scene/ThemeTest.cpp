@@ -200,6 +200,10 @@ TEST_CASE("theme: the sun of a soft change starts as the one before") {
     theme->Update(0.25f);
     CHECK(shown.intensity == doctest::Approx(0.75));
     CHECK(shown.GetTransform().EulerAngles().y == doctest::Approx(20));
+
+    // A new theme's sun shines alone from its first frame on.
+    REQUIRE(theme->UseTheme(data.get(), true, false));
+    CHECK(Scenes::FindAll<Light>().size() == 1);
     theme->Clear();
 }
 
