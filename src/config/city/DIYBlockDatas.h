@@ -6,8 +6,8 @@
 namespace morvane {
 
 // The catalogue of the blocks that the player builds with, and the grid on which they stand. A grid position has x and
-// z in hundredths of a step, and y in levels. Loading the asset also sets the terrain's grid size, for
-// the battles too: keep `cellSize` at its default.
+// z in hundredths of a step, and y in levels. Loading the asset also sets the terrain's grid size, for the
+// battles too: keep `cellSize` at its default.
 class DIYBlockDatas : public CurrentAsset<DIYBlockDatas> {
     TYPE(DIYBlockDatas, DataAsset)
 public:

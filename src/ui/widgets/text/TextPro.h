@@ -6,8 +6,8 @@
 namespace morvane {
 
 // A text in which no line but the first begins with a punctuation mark: it inserts line feeds that take the character
-// before the mark down with it. GetText returns the text with them, so
-// build no new text from it. They are inserted again for another width.
+// before the mark down with it. GetText returns the text with them, so build no new text from it. They are
+// inserted again for another width.
 //
 // Each break costs one layout, so it is meant for short texts. In one of many kilobytes, it gives up after a while.
 class TextPro : public UIText {
