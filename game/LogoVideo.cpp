@@ -12,10 +12,9 @@
 using namespace morvane;
 
 std::string LogoVideo() {
-    constexpr int Width = 640, Height = 360, FrameRate = 15, Frames = 36;
+    constexpr int Size = 512, FrameRate = 15, Frames = 36; // a square covers screens of all proportions
     constexpr std::string_view Name = "MORVANE";
-    theScreen.width = Width;
-    theScreen.height = Height;
+    theScreen.width = theScreen.height = Size;
 
     std::string scene = ReadFileOrThrow("game/logo.json");
     Scenes::Define("logo", scene);
@@ -25,8 +24,8 @@ std::string LogoVideo() {
     UIRect& line = UIRect::Of(*Scenes::Active().Find("logo/line"));
     const Vector2 lineSize = line.Size();
 
-    VideoWriter video(Width, Height, FrameRate);
-    Image image(Width, Height);
+    VideoWriter video(Size, Size, FrameRate);
+    Image image(Size, Size);
     for (int frame = 0; frame < Frames; ++frame) {
         const float part = Clamp01(frame / (Frames * 0.5f));
         title->SetText(std::string(Name.substr(0, static_cast<size_t>(part * static_cast<float>(Name.size())))));

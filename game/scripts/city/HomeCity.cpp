@@ -30,7 +30,7 @@ REGISTER(HomeCity)
 // As authored in Assets/City.
 static constexpr int ForgeBuildingId = 1, ForgeDotType = 1;
 
-static constexpr const char* CottagesKey = "cottages";
+static constexpr const char *CottagesKey = "cottages", *ForgeEnteredKey = "forge entered";
 
 void HomeCity::Awake() {
     ABuildingInstance::OnAddBuilding.Add(this, &HomeCity::OnBuildingAdded);
@@ -78,8 +78,10 @@ bool HomeCity::Open(UIRect* markerRoot) {
     TakeCamera();
     for (const Vector3& position : cottages) SpawnCottage(position);
 
-    const auto isForgeOpen = [manager = locks] { return manager && !manager->IsLocked(FeatureId::Forge); };
-    game->redDotManager()->Register(PanelId::Home, ForgeDotType, isForgeOpen, false);
+    const auto isForgeNew = [manager = locks] {
+        return manager && !manager->IsLocked(FeatureId::Forge) && theSettings.GetInt(ForgeEnteredKey) == 0;
+    };
+    game->redDotManager()->Register(PanelId::Home, ForgeDotType, isForgeNew, false);
     locks->unlocked.Add(this, [this](uint32_t) { RefreshForge(); });
 
     markerParent = markerRoot ? markerRoot : UIKits::GetUIFramework()->GetDynamicUIRoot();
@@ -196,6 +198,7 @@ void HomeCity::OnMarkerClicked(BuildingStateMarker* clicked) {
     const BtnUnLockData& lock = button->Owner().Get<EventTriggerListener>()->btnUnLockData;
     if (lock.isCheckLockState && lock.listener && !lock.listener->OnClickBtn()) return;
 
+    theSettings.Set(ForgeEnteredKey, 1);
     GetFramework<GameFramework>()->redDotManager()->OnRedDotClickedCB(PanelId::Home, ForgeDotType);
     forgeEntered.Raise();
 }

@@ -126,6 +126,7 @@ void Engine::ShutDown() {
     Scenes::EndAll();
     SoundEvents::EndAll();
     DestroyDue();
+    hasQuit = false; // for the next game in the process
 }
 
 }

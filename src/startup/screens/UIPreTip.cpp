@@ -24,8 +24,9 @@ void UIPreTip::InitInstance(UIPreTip* tip) {
 static void LogWithoutPanel(uint32_t localTextId) {
     static uint32_t loggedId = 0;
     if (!Assign(loggedId, localTextId)) return;
-    const std::string id = std::to_string(localTextId);
-    log::Warning("the start-up waits, and has no UIPreTip to say why: " + GlobalUtil::ToLocalization(localTextId, id));
+    const std::string missing = "text " + std::to_string(localTextId) + ", which data/Resources/language.csv lacks";
+    log::Warning(
+        "the start-up waits, and has no UIPreTip to say why: " + GlobalUtil::ToLocalization(localTextId, missing));
 }
 
 void UIPreTip::Show(const Callback<>& OnCallback, uint32_t localTextId) {

@@ -79,8 +79,14 @@ TEST_CASE("home city: closes at any moment without a trace, and opens again as i
     game.Run(30);
     CHECK(theMixer.VoiceCount() == voices - 1);
 
-    // In the next run, the cottages are still there.
+    // In the next run, the cottages are still there, and the forge is no news.
     game.Framework<CityFramework>().UnRegisterModule(HomeCity::type);
-    CHECK(game.Framework<CityFramework>().RegisterModule<HomeCity>()->Cottages().size() == 1);
+    ui.locks->Init();
+    HomeCity& next = *game.Framework<CityFramework>().RegisterModule<HomeCity>();
+    CHECK(next.Cottages().size() == 1);
     CHECK(shownCottages() == 0);
+    REQUIRE(next.Open());
+    ui.locks->Unlock(FeatureId::Forge, false);
+    game.Run(60);
+    CHECK(!next.ForgeButton()->Owner().Find("dot")->IsActiveSelf());
 }

@@ -199,6 +199,8 @@ TEST_CASE("start-up: runs again in the same process, also after a game that was 
         CHECK(CountingGame::updates == 3);
         CHECK(theClock.deltaTime == 0);
         ModuleManager::isFrameworkHeld = true;
+        CHECK(!Engine::HasQuit());
+        Engine::Quit();
         Engine::ShutDown();
         theClock.timeScale = 0; // as a pause that ends with its screen may restore it
     }

@@ -32,10 +32,22 @@ static Vector3 FocusOf(const BattleWorld& battle) {
     return {team.x.ToFloat(), Height, team.z.ToFloat() + Ahead};
 }
 
-// Returns the camera's distance from there. In a duel, both teams are in view from the start.
+// Returns how far the hero who has strayed most is from the team's centre.
+static float SpreadOf(const BattleWorld& battle) {
+    const auto* heroes = battle.GetPlayers(0);
+    if (battle.IsPvpMode() || !heroes) return 0;
+
+    const auto center = static_cast<Vector3>(battle.GetCenterPosition(0));
+    float spread = 0;
+    for (const Ref<Actor>& hero : *heroes)
+        if (hero) spread = std::max(spread, Distance(static_cast<Vector3>(hero->GetPosition()), center));
+    return spread;
+}
+
+// Returns the camera's distance from there: far enough to see all heroes, and in a duel both teams from the start.
 static float DistanceOf(const BattleWorld& battle) {
-    constexpr float Nearest = 14, PerGap = 0.95f;
-    return std::max(Nearest, GapOf(battle) * PerGap);
+    constexpr float Nearest = 14, PerGap = 0.95f, Margin = 3, PerSpread = 2.4f;
+    return std::max({Nearest, GapOf(battle) * PerGap, (SpreadOf(battle) + Margin) * PerSpread});
 }
 
 static void Aim(FollowMode* view, const BattleWorld& battle, bool isAtOnce) {
