@@ -71,7 +71,7 @@ Routine Player::Steer() {
     constexpr double SwayTime = 3.1;
 
     const Ref<BattleWorld> battle = CurrentBattle();
-    const Vector2 start = Scale(theScreen.Size(), {0.2f, 0.4f}), far = start + Vector2{0, theScreen.Size().y * 0.2f};
+    const Vector2 start = Scale(theScreen.Size(), {0.14f, 0.22f}), far = start + Vector2{0, theScreen.Size().y * 0.2f};
 
     co_await Press(start);
     co_await Slide(start, far, SwayTime);
