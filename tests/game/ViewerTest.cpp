@@ -78,7 +78,8 @@ private:
         note(lasts(onTheSpot, runs && speed < SlowRun) > LongSpell, " runs on the spot");
         note(lasts(backwards, runs && isBackwards) > LongSpell, " runs backwards");
         note(lasts(trembling, runs && isToAndFro) > ShortSpell, " trembles");
-        note(stays && speed > PushSpeed, " slides"); // neighbours may push it aside
+        const bool isResult = !wasDecided && game.Battle().IsOvered(); // which ends a run in the middle of the frame
+        note(stays && speed > PushSpeed && !isResult, " slides");      // neighbours may push it aside
         note(now.hp <= 0 && before.hp <= 0, " lives without HP");
 
         // It forgets as many changes in a second as are usual.
