@@ -397,8 +397,8 @@ private:
     template<auto OfSkill, auto OfBook, auto OfGraph> FFloat GetSkillDistance() const;
 
     // ActorMotion.cpp
-    void MoveFreely(FFloat fTime);
-    FVector3 AvoidOthers();
+    void MoveFreely(FFloat fTime, const FVector3& lastSpeed);
+    FVector3 AvoidOthers(const FVector3& lastSpeed);
     void StopAtWall(FFloat fTime);
     void MoveByController();
     void CopyTransform(const Transform& followed);

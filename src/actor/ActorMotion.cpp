@@ -22,9 +22,10 @@ void Actor::UpdatePosition(FFloat fTime) {
         return;
     }
 
+    const FVector3 lastSpeed(m_Speed.x, 0, m_Speed.z);
     if (m_pActorAgent) m_pActorAgent->UpdatePath(fTime);
     if (const Transform* followed = m_FollowTo.Get()) CopyTransform(*followed);
-    else MoveFreely(fTime);
+    else MoveFreely(fTime, lastSpeed);
 
     if (m_pActorAgent) m_pActorAgent->UpdatePosition(fTime);
     KeepInZones();
@@ -49,7 +50,7 @@ void Actor::PlaceAt(const FVector3& position) {
     m_Position += std::exchange(m_PositionOffset, {});
 }
 
-void Actor::MoveFreely(FFloat fTime) {
+void Actor::MoveFreely(FFloat fTime, const FVector3& lastSpeed) {
     m_Turn.Update(fTime);
     if (!IsLogicEnable()) {
         m_Speed = {};
@@ -62,7 +63,7 @@ void Actor::MoveFreely(FFloat fTime) {
         return;
     }
 
-    FVector3 push = AvoidOthers();
+    FVector3 push = AvoidOthers(lastSpeed);
     if (m_bUseGravity) m_Speed.y -= fTime * m_fGravity;
     if (m_Speed.z > 0 && !IsRunAlongPathPlaying() && IsWallAhead(FVector3(0, 0, m_Speed.z * fTime))) m_Speed.z = 0;
     m_Speed.x = APPLY_FRACTION(m_Speed.x, m_fFraction, fTime);
@@ -74,7 +75,8 @@ void Actor::MoveFreely(FFloat fTime) {
 }
 
 // Steers a moving actor around its neighbours. For a standing one, returns the velocity at which they push it aside.
-FVector3 Actor::AvoidOthers() {
+// Its path sets the speed anew in each frame, so it needs the last one to stay on the side on which it passes them.
+FVector3 Actor::AvoidOthers(const FVector3& lastSpeed) {
     constexpr FFloat MaxPushHeight = 0.1f;
     if (IsPhysicCtl() || !IsEnableRVO() || IsKilled() || !GetWorld()) return {};
     FFloat pushForce = GetPhysicsPushForce();
@@ -90,6 +92,7 @@ FVector3 Actor::AvoidOthers() {
     FVector3 horizontal(m_Speed.x, 0, m_Speed.z);
     FFloat maxSpeed = horizontal.magnitude();
     if (!IsRunAlongPathPlaying()) maxSpeed = FMath::Min(maxSpeed, GetRunSpeed()); // a path has its own pace
+    else if (FVector3::Dot(lastSpeed, horizontal) > 0) SetSpeedXZ(lastSpeed.normalized() * maxSpeed);
     SetPrefSpeedXZ(avoid(horizontal, maxSpeed));
     return {};
 }

@@ -370,6 +370,31 @@ TEST_CASE("summon: it joins and follows its master, and gives its slot back when
     CHECK(field.stats.AttackGroupStat(1) == 1);
 }
 
+TEST_CASE("summon: it stays in the fight from one kill to the next, and then returns to its master") {
+    Battlefield field;
+    Actor& master = field.Dummy(0);
+    auto& wolf = *As<ASummon>(field.game.Spawn(Battlefield::Wolf, {}, 0));
+    wolf.SetFollow(&master, true, {1, 0, 0}, {}, 0, 0);
+    const Ref<Actor> near = &field.Dummy(1, {0, 0, 10}), far = &field.Dummy(1, {0, 0, 20});
+    auto runUntil = [&](auto condition) {
+        int frames = 300;
+        while (--frames > 0 && !condition()) field.Run(1);
+        return frames > 0;
+    };
+
+    Pools(*near).hp = 1;
+    REQUIRE(runUntil([&] { return near->IsKilled(); }));
+    FFloat last = wolf.GetPosition().z;
+    CHECK(runUntil([&] {
+        CHECK(wolf.GetPosition().z >= last);
+        last = wolf.GetPosition().z;
+        return Pools(*far).hp < 1000;
+    }));
+
+    field.Hit(nullptr, *far, Battlefield::Fixed(9999));
+    CHECK(runUntil([&] { return wolf.GetPosition().z < 2; }));
+}
+
 TEST_CASE("monster: chooses at random among the allowed lanes") {
     Battlefield field;
     const struct {

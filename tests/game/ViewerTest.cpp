@@ -30,10 +30,10 @@ public:
             Seen now{actor.GetPosition(), actor.GetScale(), actor.GetCurrentActionStateType(),
                 actor.GetActorParameter()->GetRuntimeParam().hp, actor.IsOnHit() || IsLyingType(TypeOf(actor))};
             auto [seen, isNew] = actors.try_emplace(actor.GetInstanceID(), now);
+            now.way = now.place - seen->second.place;
+            now.bend = BendOf(seen->second.way, now.way);
             if (!isNew && actor.IsVisible() && !actor.IsKilled()) Compare(actor, seen->second, now, step);
-            now.onTheSpot = seen->second.onTheSpot;
-            now.backwards = seen->second.backwards;
-            now.turns = seen->second.turns;
+            now.spells = seen->second.spells;
             seen->second = now;
         });
         wasDecided = game.Battle().IsOvered();
@@ -45,33 +45,48 @@ private:
         EActionStateType state;
         int hp;
         bool isThrown;
-        double onTheSpot = 0, backwards = 0, turns = 0; // the first two in seconds
+        FVector3 way = {}; // since the last frame
+        double bend = 0;   // between that way and the one before
+        struct {
+            double onTheSpot = 0, backwards = 0, trembling = 0; // in seconds
+            double turns = 0;
+        } spells = {};
     };
+
+    // Returns the sine of the angle on the ground.
+    static double BendOf(const FVector3& from, const FVector3& to) {
+        const FFloat lengths = FVector3(from.x, 0, from.z).magnitude() * FVector3(to.x, 0, to.z).magnitude();
+        return lengths > 0 ? ((from.x * to.z - from.z * to.x) / lengths).ToFloat() : 0;
+    }
 
     static EActionStateType TypeOf(const Actor& actor) { return actor.GetCurrentActionStateType(); }
 
     void Compare(const Actor& actor, Seen& before, const Seen& now, double step) {
-        constexpr double SlowRun = 0.5, LongSpell = 0.7, PushSpeed = 3.1, Turns = 4;
-        const FVector3 way = now.place - before.place;
-        const double speed = FVector3(way.x, 0, way.z).magnitude().ToFloat() / step;
+        constexpr double SlowRun = 1.5, LongSpell = 0.7, ShortSpell = 0.2, PushSpeed = 3.1, Turns = 4, SharpBend = 0.25;
+        const double speed = FVector3(now.way.x, 0, now.way.z).magnitude().ToFloat() / step;
         const bool runs = IsWalkType(now.state) && IsWalkType(before.state);
         const bool stays = !IsMovingType(now.state) && !IsMovingType(before.state) && !now.isThrown && !before.isThrown;
         auto note = [&](bool isFault, const char* what) {
             if (isFault) faults.insert(RowOf(actor).name + what);
         };
-        auto lasts = [&](double& time, bool isSo) { return (time = isSo ? time + step : 0) > LongSpell; };
+        auto lasts = [&](double& time, bool isSo) { return time = isSo ? time + step : 0; };
+        auto& [onTheSpot, backwards, trembling, turns] = before.spells;
 
-        note(lasts(before.onTheSpot, runs && speed < SlowRun), " runs on the spot");
-        note(lasts(before.backwards, runs && speed > 1 && FVector3::Dot(actor.GetDirection(), way) < 0),
-            " runs backwards");
-        note(stays && speed > PushSpeed, " slides"); // neighbours may push it aside
+        const bool isBackwards = speed > 1 && FVector3::Dot(actor.GetDirection(), now.way) < 0;
+        const bool isToAndFro =
+            now.bend * before.bend < 0 && std::min(std::abs(now.bend), std::abs(before.bend)) > SharpBend;
+        note(lasts(onTheSpot, runs && speed < SlowRun) > LongSpell, " runs on the spot");
+        note(lasts(backwards, runs && isBackwards) > LongSpell, " runs backwards");
+        note(lasts(trembling, runs && isToAndFro) > ShortSpell, " trembles");
+        const bool isResult = !wasDecided && game.Battle().IsOvered(); // which ends a run in the middle of the frame
+        note(stays && speed > PushSpeed && !isResult, " slides");      // neighbours may push it aside
         note(now.hp <= 0 && before.hp <= 0, " lives without HP");
 
         // It forgets as many changes in a second as are usual.
         const bool stands = IsStandType(now.state) && IsStandType(before.state);
         const bool hasTurned = stands && IsWalkType(now.state) != IsWalkType(before.state);
-        before.turns = std::max(0.0, before.turns - Turns * step) + hasTurned;
-        note(before.turns > Turns, " starts and stops again and again");
+        turns = std::max(0.0, turns - Turns * step) + hasTurned;
+        note(turns > Turns, " starts and stops again and again");
 
         if (!wasDecided) return;
         note(now.hp < before.hp, " is hurt after the result");

@@ -1,3 +1,4 @@
+#include "actor/Actor.h"
 #include "battle/campaign/Campaign.h"
 #include "engine/assets/Settings.h"
 #include "engine/render/Camera.h"
@@ -7,6 +8,7 @@
 #include "partial/BattleScreensFramework.h"
 #include "render/camera/CameraKit.h"
 #include "services/Purse.h"
+#include "skill/SkillInformation.h"
 #include "SmallGame.h"
 #include "TempFolder.h"
 #include "ui/battle/BattlePanel.h"
@@ -15,6 +17,7 @@
 #include "ui/input/MorvaneUIInputMode.h"
 #include "ui/PanelIds.h"
 #include "ui/Player.h"
+#include "ui/widgets/hud/CountDowns.h"
 #include "ui/widgets/hud/CustomHP.h"
 
 #include <algorithm>
@@ -127,6 +130,27 @@ TEST_CASE_FIXTURE(BattleWithScreens, "battle screens: the pause stops a duel, an
     screens.CloseUI(PanelId::Battle);
     game.Run(10);
     CHECK(place() > paused);
+}
+
+TEST_CASE_FIXTURE(BattleWithScreens, "battle screens: a skill's mask shows its cooldown, which stands between fights") {
+    constexpr int Archer = 1, Call = 12, Frames = 25 * 30; // through the first fight, and into the second
+    campaign.Begin(campaign.plan.levels[0].replay);
+    auto& hud = Open<BattlePanel>(PanelId::Battle);
+
+    float worst = 0;
+    bool hasCooled = false;
+    for (int frame = 0; frame < Frames; ++frame) {
+        game.Run(1);
+        const Actor* archer = framework.Battle().GetTeamIndexActor(Archer, 0);
+        if (!archer || !hud.SkillButton(Archer)) continue;
+
+        const float left = archer->GetSkill()->GetSkill(Call)->GetCDRate(archer);
+        hasCooled |= left > 0;
+        worst = std::max(
+            worst, std::abs(hud.SkillButton(Archer)->Owner().Get<MaskCountDown>()->UIMask->FillAmount() - left));
+    }
+    CHECK(hasCooled);
+    CHECK(worst < 0.02f);
 }
 
 TEST_CASE_FIXTURE(BattleWithScreens, "reward grid: new rewards replace the earlier ones, arrived or not") {

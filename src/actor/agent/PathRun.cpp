@@ -66,7 +66,10 @@ void PathRun::Update(Actor& actor, FFloat fTime, bool bLockForward) {
     EActionStateType action;
     if (!m_Track.Evaluate(m_fElapsed, goal, action)) return;
 
+    // A steering actor faces the way that it has just taken past its neighbours.
+    const FVector3 taken = IsSteering() && actor.HasSpeedXZ() ? actor.GetSpeed() : FVector3::zero;
     FVector3 way = Move(actor, goal, fTime);
+    if (taken != FVector3::zero) way = taken;
     if (m_Options.bUpdateDirection && way.magnitude() > ShortestWay) {
         FVector3 side = way.x > 0 ? FVector3::right : FVector3::left;
         actor.SetDirection(bLockForward ? side : FVector3(way.x, 0, way.z), TurnTime, false);
@@ -91,10 +94,12 @@ FVector3 PathRun::Move(Actor& actor, const FVector3& goal, FFloat fTime) {
     }
     if (!m_bPlaying) return {};
 
-    // The speed keeps the actor on the track. One that was held up catches up slowly. Under physics control, speeds are
-    // units per frame.
-    constexpr FFloat CatchUp = 1.25f;
+    // The speed keeps the actor on the track. One that was held up or pushed aside comes back to it gently, or it would
+    // tremble beside its neighbours. Under physics control, speeds are units per frame.
+    constexpr FFloat CatchUp = 1.25f, ReturnTime = 0.3f;
+    const FVector3 ahead(stretch.x, 0, stretch.z);
     way.y = 0;
+    way = ahead + (way - ahead) * FMath::Min(fTime / ReturnTime, 1);
     const FFloat distance = way.magnitude();
     const FFloat longest = FMath::Max(m_Options.speed * m_fPace * fTime, stretch.magnitude()) * CatchUp;
     actor.SetSpeedXZ(way * (distance > longest ? longest / distance : FFloat::one) / (actor.IsPhysicCtl() ? 1 : fTime));

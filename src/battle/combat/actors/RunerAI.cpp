@@ -1,5 +1,6 @@
 #include "actor/Actor.h"
 #include "battle/combat/actors/RunerAgent.h"
+#include "framework/module/ABattleWorld.h"
 #include "framework/module/AFrameworkModule.h"
 #include "skill/buff/BuffUtil.h"
 #include "skill/LockSearcher.h"
@@ -289,20 +290,22 @@ static bool PassesObstacle(AFrameworkBase* game, const FVector3& from, const FVe
 }
 
 // A path leads through the middles of the cells. In the first and the last one, these would lead to and fro. The actor
-// may already have entered the second cell.
-static void SkipMiddlesOfEnds(AFrameworkBase* game, std::vector<RunPoint>& points) {
-    auto isInCellOf = [](const RunPoint& end, const RunPoint& middle) {
-        auto cellOf = [](const RunPoint& point) {
-            return TerrainGridSpace::WorldPosToWorldGrid(static_cast<Vector3>(point.position));
+// may have moved on from its start into the second cell, or into one beside the path.
+static void SkipMiddlesOfEnds(AFrameworkBase* game, std::vector<RunPoint>& points, const FVector3& place) {
+    auto isInCellOf = [](const FVector3& end, const RunPoint& middle) {
+        auto cellOf = [](const FVector3& point) {
+            return TerrainGridSpace::WorldPosToWorldGrid(static_cast<Vector3>(point));
         };
-        return middle.actionState == EActionStateType::None && cellOf(middle) == cellOf(end);
+        return middle.actionState == EActionStateType::None && cellOf(middle.position) == cellOf(end);
     };
 
+    const FVector3 start = std::exchange(points.front().position, place);
     for (size_t i : {2, 1})
-        if (i + 1 < points.size() && isInCellOf(points.front(), points[i]) &&
-            !PassesObstacle(game, points[i].position, points[i + 1].position))
+        if (i + 1 < points.size() && isInCellOf(i == 1 ? start : place, points[i]) &&
+            !PassesObstacle(game, points[i].position, points[i + 1].position) &&
+            !PassesObstacle(game, place, points[i + 1].position))
             points.erase(points.begin() + 1, points.begin() + i + 1);
-    if (points.size() > 2 && isInCellOf(points.back(), points.end()[-2]) &&
+    if (points.size() > 2 && isInCellOf(points.back().position, points.end()[-2]) &&
         !PassesObstacle(game, points.end()[-3].position, points.end()[-2].position))
         points.erase(points.end() - 2);
 }
@@ -323,12 +326,20 @@ void RunerAgent::OnSearchPathCallback(IPathSearcher& search) {
     }
 
     RoundCorners(m_pActor->GetGameModule(), points);
-    points.front().position = m_pActor->GetPosition(); // it may have moved on since the request
-    SkipMiddlesOfEnds(m_pActor->GetGameModule(), points);
+    SkipMiddlesOfEnds(m_pActor->GetGameModule(), points, m_pActor->GetPosition());
     m_pActor->RunAlongPathPoint(points, m_pActor->GetRunSpeed(), false, true, false);
     m_SearchedRun = m_Run.Now();
     points.clear();
     if (!isRunning) m_pActor->StartActionByType(EActionStateType::Run);
+}
+
+// In a fight, the next blow finds the next target. The follower waits for it where it is.
+static bool IsBetweenBlows(const Actor& actor) {
+    const ABattleWorld* battle = actor.GetGameModule() ? actor.GetGameModule()->battleWorld() : nullptr;
+    if (!battle || !battle->IsStartingAndActive() || !actor.GetSkill()) return false;
+
+    return std::ranges::any_of(actor.GetSkill()->GetLearned(),
+        [](const Ref<Skill>& skill) { return skill && skill->skillType == ESkillType::Attack && skill->runingCD > 0; });
 }
 
 void RunerAgent::Follow(FFloat fTime) {
@@ -340,6 +351,7 @@ void RunerAgent::Follow(FFloat fTime) {
         if (m_pActor->GetIdleType() == EActionStateType::Run) StandStill();
         return;
     }
+    if (IsBetweenBlows(*m_pActor)) return;
 
     const FVector3 position = m_pActor->GetPosition(), goal = leader->GetPosition() + m_fFollowPositionOffset;
     const FVector3 angles = leader->GetEulerAngle() + m_fFollowRotateOffset;

@@ -178,7 +178,7 @@ bool BattleActorTeam::CanGoToTeamPos(Actor* pActor) const {
 
 // Returns whether the member had to move.
 bool BattleActorTeam::Regroup(Actor& member, FFloat step) {
-    constexpr FFloat Distance = 2, LeastPace = 1; // it plays a run, so it must get on
+    constexpr FFloat Distance = 2;
     constexpr float Tolerance = 1;
 
     const FVector3 position = member.GetPosition();
@@ -190,7 +190,7 @@ bool BattleActorTeam::Regroup(Actor& member, FFloat step) {
     }
 
     const FFloat pace = FFloat::FRAMEFPS30 * member.GetFastRunSpeed(),
-                 leastPace = LeastPace / (slot - position).magnitude();
+                 leastPace = member.GetRunSpeed() / (slot - position).magnitude(); // its legs run
     member.SetFinalPosition(FVector3::Lerp(position, slot, step * FMath::Max(pace, leastPace)));
     member.SetDirection(slot - position);
     member.SetSpeedXZ(FVector3::zero);
