@@ -1,6 +1,7 @@
 #include "battle/stage/BattleLooks.h"
 
 #include "actionevent/effects/ParticleUtils.h"
+#include "actionstate/ActionState.h"
 #include "actor/Actor.h"
 #include "battle/actors/Fighter.h"
 #include "battle/combat/BattleDamager.h"
@@ -95,7 +96,7 @@ void BattleLooks::HitGear(const Actor& actor) {
 
 // ---- Effects
 
-void BattleLooks::OnSkillActionState(Actor* pActor, Skill* skill, ActionState*, bool bBegin) {
+void BattleLooks::OnSkillActionState(Actor* pActor, Skill* skill, ActionState* state, bool bBegin) {
     constexpr auto FollowsPose =
         static_cast<uint8_t>(ESlotBindBit::Position) | static_cast<uint8_t>(ESlotBindBit::Rotation);
     const AInstanceAble* model = pActor->GetObjectAble();
@@ -108,8 +109,9 @@ void BattleLooks::OnSkillActionState(Actor* pActor, Skill* skill, ActionState*, 
         InstanceOperiaon* request = slot ? FileSystemUtil::SpawnInstance(row.effect, true) : nullptr;
         if (!request) continue;
 
+        const float lifeTime = row.lifeTime / state->GetSpeed().ToFloat();
         ParticleUtils::Describe(
-            *request, *this, {.slot = slot, .bindBit = FollowsPose, .lifeTime = row.lifeTime, .scale = row.scale});
+            *request, *this, {.slot = slot, .bindBit = FollowsPose, .lifeTime = lifeTime, .scale = row.scale});
         request->OnCallback = {this, [this, owner = Ref<Actor>(pActor)](InstanceOperiaon& done) {
                                    ParticleUtils::OnSpawnFrameHit(done);
                                    if (auto* effect = As<AParticleController>(done.GetAble())) AddCast(owner, *effect);

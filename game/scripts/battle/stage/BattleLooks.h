@@ -24,7 +24,7 @@ public:
         Ref<SceneObject> prefab;
         FIELDS(actors, group, slot, prefab)
     };
-    // Follows the slot, or the actor's feet, from the beginning of the skill.
+    // Follows the slot, or the actor's feet, from the beginning of the skill. A faster attack shortens its lifetime.
     struct SkillEffect {
         std::string skill, effect, slot;
         float lifeTime = 1, scale = 1;
