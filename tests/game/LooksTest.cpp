@@ -11,9 +11,18 @@
 
 using namespace morvane;
 
-TEST_CASE("battle looks: the warning of a boss is full when his blow falls, also in a rage") {
+// Returns 0 without a warning.
+static float ProgressOfWarning() {
+    float progress = 0;
+    Scenes::Each<WaringParticleController>([&](WaringParticleController& warning) {
+        if (!warning.IsRecyled()) progress = warning.GetFloat(warning.propertyName);
+    });
+    return progress;
+}
+
+TEST_CASE("battle looks: the warning of a boss is full when his blow falls, also in a rage, and ends with it") {
     constexpr uint32_t KnightID = 1, OgreID = 201, RageID = 201;
-    constexpr int MostFrames = 600;
+    constexpr int RoarTag = 2, MostFrames = 600;
     const TempFolder folder;
     SmallGame game(folder / "game", "game/content", CombatGame::type);
     game.files->SetCapability(1000, 100, 60); // loading must not depend on the machine
@@ -37,11 +46,11 @@ TEST_CASE("battle looks: the warning of a boss is full when his blow falls, also
         for (int frame = 0; frame < MostFrames && pools.hp == pools.max_hp; ++frame) game.Run(1, 1 / 60.0f);
         CHECK(pools.hp < pools.max_hp);
 
-        float progress = 0;
-        Scenes::Each<WaringParticleController>([&](WaringParticleController& warning) {
-            if (!warning.IsRecyled()) progress = warning.GetFloat(warning.propertyName);
-        });
-        CHECK(progress > 0.9f);
+        CHECK(ProgressOfWarning() > 0.9f);
+
+        ogre.StartActionByTag(EActionStateType::AttackGround, RoarTag, 0, 1, true);
+        game.Run(1);
+        CHECK(ProgressOfWarning() == 0);
         battle.EndBattle();
         game.Run(60);
     }
