@@ -85,7 +85,10 @@ void Actor::OnInnerSpawnObject() {
         return;
     }
     if (m_PreStandState || !IsVisible()) return;
+
+    const bool isIdleDue = m_bIdleDue; // it may have been sent along a path already
     if (!IsActived() || !ForceActionType(EActionStateType::Enter)) ForceActionType(EActionStateType::Idle);
+    m_bIdleDue |= isIdleDue;
 }
 
 // The model's bones and parts stay alive in the instance pool, and may soon show another actor.

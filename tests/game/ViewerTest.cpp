@@ -5,6 +5,8 @@
 #include "battle/CombatGame.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/Scene.h"
+#include "skill/projectile/AProjectile.h"
+#include "skill/projectile/ProjectileManager.h"
 #include "SmallGame.h"
 #include "Stories.h"
 #include "TempFolder.h"
@@ -36,6 +38,9 @@ public:
             now.spells = seen->second.spells;
             seen->second = now;
         });
+        for (const auto& [id, shot] : game.GetProjectileManager()->GetRunningProjectile())
+            if (shot->projectile->explode_range == 0 && FVector3::Dot(shot->direction, shot->init_direction) < 0)
+                faults.insert(shot->projectile->desc + " turns back"); // a shell may drop onto what it has passed
         wasDecided = game.Battle().IsOvered();
     }
 

@@ -1,6 +1,7 @@
 #include "battle/stage/BattleLooks.h"
 
 #include "actionevent/effects/ParticleUtils.h"
+#include "actionstate/ActionState.h"
 #include "actor/Actor.h"
 #include "battle/actors/Fighter.h"
 #include "battle/combat/BattleDamager.h"
@@ -38,7 +39,6 @@ void BattleLooks::OnWorldNodeStatus(AWorldNode* pNode, EWorldNodeStatus status, 
 
     if (status == EWorldNodeStatus::Create && actor->GetSkill()) actor->GetSkill()->RegisterCallback(this);
     if (status == EWorldNodeStatus::Loaded) newcomers.emplace_back(actor);
-    if (status == EWorldNodeStatus::Killed) EndCasts(*actor);
     if (status == EWorldNodeStatus::Destroy) Undress(*actor);
 }
 
@@ -95,10 +95,11 @@ void BattleLooks::HitGear(const Actor& actor) {
 
 // ---- Effects
 
-void BattleLooks::OnSkillActionState(Actor* pActor, Skill* skill, ActionState*, bool bBegin) {
+void BattleLooks::OnSkillActionState(Actor* pActor, Skill* skill, ActionState* state, bool bBegin) {
     constexpr auto FollowsPose =
         static_cast<uint8_t>(ESlotBindBit::Position) | static_cast<uint8_t>(ESlotBindBit::Rotation);
     const AInstanceAble* model = pActor->GetObjectAble();
+    if (!bBegin && skill) EndCasts(*pActor); // what the next skill shows arrives later
     if (!bBegin || !skill || !model) return;
 
     for (const SkillEffect& row : skills) {
@@ -108,8 +109,9 @@ void BattleLooks::OnSkillActionState(Actor* pActor, Skill* skill, ActionState*, 
         InstanceOperiaon* request = slot ? FileSystemUtil::SpawnInstance(row.effect, true) : nullptr;
         if (!request) continue;
 
+        const float lifeTime = row.lifeTime / state->GetSpeed().ToFloat();
         ParticleUtils::Describe(
-            *request, *this, {.slot = slot, .bindBit = FollowsPose, .lifeTime = row.lifeTime, .scale = row.scale});
+            *request, *this, {.slot = slot, .bindBit = FollowsPose, .lifeTime = lifeTime, .scale = row.scale});
         request->OnCallback = {this, [this, owner = Ref<Actor>(pActor)](InstanceOperiaon& done) {
                                    ParticleUtils::OnSpawnFrameHit(done);
                                    if (auto* effect = As<AParticleController>(done.GetAble())) AddCast(owner, *effect);
@@ -124,11 +126,12 @@ void BattleLooks::AddCast(const Ref<Actor>& owner, AParticleController& effect) 
 }
 
 // The warning of a blow that never falls must not go on filling.
-void BattleLooks::EndCasts(const Actor& dead) {
-    for (const Cast& cast : std::exchange(casts, {})) {
-        if (!cast.effect) continue;
-        if (cast.owner.Get() == &dead) cast.effect->Owner().Get<AInstanceAble>()->Destroy();
-        else casts.push_back(cast);
+void BattleLooks::EndCasts(const Actor& owner) {
+    for (size_t i = casts.size(); i-- > 0;) {
+        if (casts[i].owner.Get() != &owner) continue;
+        const Cast ended = casts[i];
+        casts.erase(casts.begin() + static_cast<ptrdiff_t>(i));
+        if (ended.effect) ended.effect->Owner().Get<AInstanceAble>()->Destroy();
     }
 }
 
