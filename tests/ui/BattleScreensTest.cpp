@@ -3,6 +3,7 @@
 #include "engine/render/Camera.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/events/EventSystem.h"
+#include "engine/ui/graphics/UIImage.h"
 #include "engine/ui/text/UIText.h"
 #include "partial/BattleScreensFramework.h"
 #include "render/camera/CameraKit.h"
@@ -15,6 +16,7 @@
 #include "ui/input/MorvaneUIInputMode.h"
 #include "ui/PanelIds.h"
 #include "ui/Player.h"
+#include "ui/widgets/hud/CountDowns.h"
 #include "ui/widgets/hud/CustomHP.h"
 
 #include <algorithm>
@@ -111,6 +113,22 @@ TEST_CASE_FIXTURE(BattleWithScreens, "battle screens: a level played by touch re
     screens.CloseAll();
     campaign.Begin(replay);
     CHECK(Finish() == withScreens);
+}
+
+TEST_CASE_FIXTURE(BattleWithScreens, "battle screens: the mask of a skill stands still with its cooldown") {
+    campaign.Begin(campaign.plan.duel.replay);
+    auto& hud = Open<BattlePanel>(PanelId::Battle);
+    while (!hud.IsSkillReady(0)) game.Run(1);
+    Play(Player::Tap(Player::CenterOf(hud.SkillButton(0))));
+    while (hud.IsSkillReady(0)) game.Run(1);
+
+    const UIImage& mask = *hud.SkillButton(0)->Owner().Get<MaskCountDown>()->UIMask;
+    framework.LogicLock(true);
+    game.Run(30);
+    CHECK(mask.FillAmount() > 0.95f);
+    framework.LogicLock(false);
+    game.Run(30);
+    CHECK(mask.FillAmount() < 0.9f);
 }
 
 TEST_CASE_FIXTURE(BattleWithScreens, "battle screens: the pause stops a duel, and ends when the display is closed") {
