@@ -1,6 +1,7 @@
 #include "battle/stage/BattleLooks.h"
 
 #include "actionevent/effects/ParticleUtils.h"
+#include "actionstate/ActionState.h"
 #include "actor/Actor.h"
 #include "battle/actors/Fighter.h"
 #include "battle/combat/BattleDamager.h"
@@ -95,11 +96,13 @@ void BattleLooks::HitGear(const Actor& actor) {
 
 // ---- Effects
 
-void BattleLooks::OnSkillActionState(Actor* pActor, Skill* skill, ActionState*, bool bBegin) {
+void BattleLooks::OnSkillActionState(Actor* pActor, Skill* skill, ActionState* state, bool bBegin) {
     constexpr auto FollowsPose =
         static_cast<uint8_t>(ESlotBindBit::Position) | static_cast<uint8_t>(ESlotBindBit::Rotation);
+    if (!bBegin) return EndCasts(*pActor);
+
     const AInstanceAble* model = pActor->GetObjectAble();
-    if (!bBegin || !skill || !model) return;
+    if (!skill || !model) return;
 
     for (const SkillEffect& row : skills) {
         if (row.skill != static_cast<const SkillRow*>(skill->skillData)->name) continue;
@@ -108,8 +111,9 @@ void BattleLooks::OnSkillActionState(Actor* pActor, Skill* skill, ActionState*, 
         InstanceOperiaon* request = slot ? FileSystemUtil::SpawnInstance(row.effect, true) : nullptr;
         if (!request) continue;
 
+        const float lifeTime = row.lifeTime / state->GetSpeed().ToFloat();
         ParticleUtils::Describe(
-            *request, *this, {.slot = slot, .bindBit = FollowsPose, .lifeTime = row.lifeTime, .scale = row.scale});
+            *request, *this, {.slot = slot, .bindBit = FollowsPose, .lifeTime = lifeTime, .scale = row.scale});
         request->OnCallback = {this, [this, owner = Ref<Actor>(pActor)](InstanceOperiaon& done) {
                                    ParticleUtils::OnSpawnFrameHit(done);
                                    if (auto* effect = As<AParticleController>(done.GetAble())) AddCast(owner, *effect);
@@ -124,10 +128,10 @@ void BattleLooks::AddCast(const Ref<Actor>& owner, AParticleController& effect) 
 }
 
 // The warning of a blow that never falls must not go on filling.
-void BattleLooks::EndCasts(const Actor& dead) {
+void BattleLooks::EndCasts(const Actor& owner) {
     for (const Cast& cast : std::exchange(casts, {})) {
         if (!cast.effect) continue;
-        if (cast.owner.Get() == &dead) cast.effect->Owner().Get<AInstanceAble>()->Destroy();
+        if (cast.owner.Get() == &owner) cast.effect->Owner().Get<AInstanceAble>()->Destroy();
         else casts.push_back(cast);
     }
 }

@@ -24,7 +24,7 @@ public:
         Ref<SceneObject> prefab;
         FIELDS(actors, group, slot, prefab)
     };
-    // Follows the slot, or the actor's feet, from the beginning of the skill.
+    // Follows the slot, or the actor's feet, while the skill's action lasts. `lifeTime` counts at its normal speed.
     struct SkillEffect {
         std::string skill, effect, slot;
         float lifeTime = 1, scale = 1;
@@ -59,7 +59,7 @@ private:
     };
 
     void AddCast(const Ref<Actor>& owner, AParticleController& effect);
-    void EndCasts(const Actor& dead);
+    void EndCasts(const Actor& owner);
     void Dress(Actor& actor);
     void Undress(const Actor& actor);
     void HitGear(const Actor& actor);
