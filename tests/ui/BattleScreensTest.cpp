@@ -4,6 +4,7 @@
 #include "engine/render/Camera.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/events/EventSystem.h"
+#include "engine/ui/graphics/UIImage.h"
 #include "engine/ui/text/UIText.h"
 #include "partial/BattleScreensFramework.h"
 #include "render/camera/CameraKit.h"

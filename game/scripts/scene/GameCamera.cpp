@@ -5,6 +5,7 @@
 #include "engine/base/FindIn.h"
 #include "engine/scene/Clock.h"
 #include "engine/scene/SceneObject.h"
+#include "render/terrain/TerrainManager.h"
 #include "scene/CameraModes.h"
 
 namespace morvane {
@@ -147,7 +148,12 @@ CameraMode* GameCamera::SwitchMode(CameraMode* mode, bool bEnd) {
 
 // ---- The pose
 
-void GameCamera::LateUpdate() { ForceUpdate(theClock.deltaTime); }
+void GameCamera::LateUpdate() {
+    ForceUpdate(theClock.deltaTime);
+
+    // In a cut scene and on the way back, new plants come into view in every frame.
+    if (ShownCamera() != GetCamera() || blendTime < blendDuration) TerrainManager::CullNow();
+}
 
 void GameCamera::ForceUpdate(float fFrame) {
     if (currentMode) currentMode->Update(fFrame);

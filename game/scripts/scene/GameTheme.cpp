@@ -3,6 +3,7 @@
 #include "core/Logger.h"
 #include "engine/base/Assign.h"
 #include "engine/base/Json.h"
+#include "engine/render/Sky.h"
 
 #include <utility>
 
@@ -45,11 +46,12 @@ bool GameTheme::UseTheme(IUserData* pData, bool bClear, bool bLerpTo) {
     SetNearDistance(data->NearKeepDistance, data->NearOffset, data->NearRotate);
     UpdateBG(data->FarBGScene);
     UpdateNearEffect(data->NearEffect);
-    UpdateSkyBox(data->SkyBoxMat);
     if (!data->PrefabMusic.empty())
         UpdateMusic(data->PrefabMusic, data->MusicFade.keys.empty() ? nullptr : &data->MusicFade);
 
     const float rate = bLerpTo ? data->fLerp : 0;
+    StartSky(rate > 0);
+    UpdateSkyBox(data->SkyBoxMat);
     if (Assign(hasClosedFog, !data->EnableFog)) EnableFog(data->EnableFog);
     UpdateFog(true, data->FogColor, data->FogStart, data->FogEnd, data->FogDensity, rate);
     SetEnvironmentColor(data->EnvironmentColor, rate);
@@ -85,11 +87,24 @@ void GameTheme::UseLights(const SceneThemeData& data, float rate) {
     lightRate = rate;
 }
 
+void GameTheme::StartSky(bool isSoft) {
+    softSky.reset(isSoft && theSky.material ? &theSky.material->Clone() : nullptr);
+    if (newSky) SetSkybox(newSky.Get());
+}
+
+// A sky of another shader shows at once.
+void GameTheme::SetSkybox(Material* material) {
+    newSky = material;
+    const bool isSoft = softSky && material && softSky->shader == material->shader;
+    ASceneTheme::SetSkybox(isSoft ? softSky.get() : material);
+}
+
 void GameTheme::Update(float fFrame) {
     ASceneTheme::Update(fFrame);
     if (!(lightRate > 0)) return;
 
     const float share = Clamp01(lightRate * fFrame);
+    if (softSky && newSky) softSky->Lerp(*softSky, *newSky, share);
     for (size_t i = 0; i < m_vLights.size() && i < lightTargets.size(); ++i) {
         Light* light = m_vLights[i].Get();
         if (!light) continue;
@@ -103,6 +118,7 @@ void GameTheme::Update(float fFrame) {
 
 void GameTheme::Clear() {
     ASceneTheme::Clear();
+    StartSky(false);
     hasClosedFog = false;
 }
 

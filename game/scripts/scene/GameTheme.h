@@ -21,7 +21,8 @@ private:
     FIELDS(themes)
 };
 
-// Dresses the scene as a SceneThemeData says. With `bLerpTo`, fog and light change at the row's rate.
+// Dresses the scene as a SceneThemeData says. With `bLerpTo`, fog, light and the sky's colours change at the row's
+// rate.
 class GameTheme : public ASceneTheme {
     TYPE(GameTheme, ASceneTheme)
 public:
@@ -29,6 +30,7 @@ public:
     bool UseTheme(IUserData* pData, bool bClear, bool bLerpTo) override;
     void Update(float fFrame) override;
     void Clear() override;
+    void SetSkybox(Material* material) override;
 
 private:
     // What one of m_vLights changes to.
@@ -39,9 +41,12 @@ private:
     };
 
     void UseLights(const SceneThemeData& data, float rate);
+    void StartSky(bool isSoft);
 
     std::vector<LightTarget> lightTargets;
     float lightRate = 0;
+    Ref<Material> newSky;
+    std::unique_ptr<Material> softSky; // shows during a soft change, and takes the new sky's colours on
     bool hasClosedFog = false;
 };
 

@@ -35,7 +35,7 @@ public:
     void SetFarDistance(float fDistance, const Vector3& offset, const Vector3& rotateOffset);
     void SetNearDistance(float fDistance, const Vector3& offset, const Vector3& rotateOffset);
     void UpdateSkyBox(const std::string& skyBox);
-    void SetSkybox(Material* material);
+    virtual void SetSkybox(Material* material);
 
     // ---- Music. An empty name fades all background music out.
 

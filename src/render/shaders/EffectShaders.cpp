@@ -42,8 +42,8 @@ static CodedShader softShader("Lumo/Effect/Lumo_Soft", [](Shader& shader) {
 });
 
 static CodedShader warningShader("Lumo/Effect/Lumo_Warning", [](Shader& shader) {
-    shader.properties = {
-        {"_Color", Color::Red}, {"_DstBlend", Shader::AlphaBlend}, {"_Progress", 0.0f}, {"_CurveFactor", 1.0f}};
+    shader.properties = {{"_Color", Color::Red}, {"_DstBlend", Shader::AlphaBlend}, {"_Progress", 0.0f},
+        {"_CurveFactor", 1.0f}, {"_Fog", 1}};
     shader.passes = {WarningPass};
 });
 

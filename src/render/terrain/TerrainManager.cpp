@@ -160,6 +160,13 @@ void TerrainManager::UpdateDirtyBrush() {
     if (ms_Instance) ms_Instance->JobUpdate(0, {});
 }
 
+void TerrainManager::CullNow() {
+    if (!ms_Instance) return;
+    ms_Instance->InnerUpdate(0);
+    ms_Instance->OnJobUpdate();
+    ms_Instance->InnerUpdate(0); // records what the pass has found
+}
+
 // ---- Winds
 
 void TerrainManager::AddForceWind(Transform* instance, float fForce, float distance, float fDamping, bool bClear) {

@@ -36,6 +36,7 @@ public:
 
     static void DirtyBrush();
     static void UpdateDirtyBrush(); // if anything has changed, culls at once on the calling thread
+    static void CullNow(); // for the camera that shows, after a cut: the job may take half a second to notice it
 
     // ---- Winds
 

@@ -182,8 +182,11 @@ TEST_CASE("theme: fog and ambient light ease, and requests to switch the fog off
     CHECK(Sky::AmbientColor() == Color::Blue); // also in the frame of the change
 }
 
-TEST_CASE("theme: the sun of a soft change starts as the one before") {
+TEST_CASE("theme: a soft change starts with the sun and the sky of the theme before") {
     const std::unique_ptr<GameTheme> theme(Create<GameTheme>());
+    Material &day = Keep(Material::Make("day", Shader::Colored())), &night = Keep(day.Clone());
+    night.Set("_Color", Color::Black);
+    theme->SetSkybox(&day);
     const std::unique_ptr<SceneThemeData> data(Create<SceneThemeData>());
     data->nID = 1;
     data->fLerp = 2;
@@ -195,16 +198,20 @@ TEST_CASE("theme: the sun of a soft change starts as the one before") {
     sun.intensity = 0.5f;
     sun.eulerAngle.y = 40;
     REQUIRE(theme->UseTheme(data.get(), false, true));
+    theme->SetSkybox(&night);
     const Light& shown = *Scenes::FindAll<Light>().at(0);
     CHECK(shown.intensity == 1);
+    CHECK(theSky.material->Get<Color>("_Color") == Color::White);
     theme->Update(0.25f);
     CHECK(shown.intensity == doctest::Approx(0.75));
+    CHECK(theSky.material->Get<Color>("_Color").g == doctest::Approx(0.5));
     CHECK(shown.GetTransform().EulerAngles().y == doctest::Approx(20));
 
     // A new theme's sun shines alone from its first frame on.
     REQUIRE(theme->UseTheme(data.get(), true, false));
     CHECK(Scenes::FindAll<Light>().size() == 1);
     theme->Clear();
+    CHECK(theSky.material == &night);
 }
 
 TEST_CASE("HUD views: a view shows its model, and a reused camera starts afresh") {

@@ -223,6 +223,22 @@ TEST_CASE("foliage: a camera that zooms out shows the plants at the sides") {
     CHECK(Draws() == std::vector<size_t>{2});
 }
 
+TEST_CASE("foliage: a cut shows the plants of its view at once, also while the game is held") {
+    Meadow meadow;
+    TerrainManager::OnAddBrushDummy(
+        Patch(1, {{Fern, {-40, 5, 10}, {}}, {Fern, {40, 5, 10}, {}}, {Fern, {40, 5, 10}, {}}}));
+    meadow.camera.GetTransform().SetPosition({-40, 5, -10});
+    meadow.game.Run(20);
+    CHECK(Draws() == std::vector<size_t>{1});
+
+    ModuleManager::isFrameworkHeld = true;
+    meadow.camera.GetTransform().SetPosition({40, 5, -10});
+    TerrainManager::CullNow();
+    meadow.game.Run(1);
+    CHECK(Draws() == std::vector<size_t>{2});
+    ModuleManager::isFrameworkHeld = false;
+}
+
 TEST_CASE("foliage: with free-running jobs nothing of a cleared scene is drawn") {
     Meadow meadow;
     AsyncJobSystem jobs;

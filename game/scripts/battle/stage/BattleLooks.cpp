@@ -98,9 +98,10 @@ void BattleLooks::HitGear(const Actor& actor) {
 void BattleLooks::OnSkillActionState(Actor* pActor, Skill* skill, ActionState* state, bool bBegin) {
     constexpr auto FollowsPose =
         static_cast<uint8_t>(ESlotBindBit::Position) | static_cast<uint8_t>(ESlotBindBit::Rotation);
+    if (!bBegin) return EndCasts(*pActor);
+
     const AInstanceAble* model = pActor->GetObjectAble();
-    if (!bBegin && skill) EndCasts(*pActor); // what the next skill shows arrives later
-    if (!bBegin || !skill || !model) return;
+    if (!skill || !model) return;
 
     for (const SkillEffect& row : skills) {
         if (row.skill != static_cast<const SkillRow*>(skill->skillData)->name) continue;

@@ -24,8 +24,7 @@ public:
         Ref<SceneObject> prefab;
         FIELDS(actors, group, slot, prefab)
     };
-    // Follows the slot, or the actor's feet, from the beginning of the skill to its end. A faster attack
-    // shortens its lifetime.
+    // Follows the slot, or the actor's feet, while the skill's action lasts. `lifeTime` counts at its normal speed.
     struct SkillEffect {
         std::string skill, effect, slot;
         float lifeTime = 1, scale = 1;

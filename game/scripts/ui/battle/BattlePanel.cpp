@@ -139,14 +139,9 @@ void BattlePanel::ShowSkill(SkillKey& key, const Actor* hero) {
     if (key.skill != before)
         key.view->GetWidget<UIText>("label")->SetText(static_cast<const SkillRow*>(skill->skillData)->name);
 
-    // The mask runs by itself. It is set again when a cooldown begins, or has not gone down by one frame. On the way to
-    // the next fight, cooldowns stand.
-    constexpr float Slack = 0.1f;
-    auto& mask = *key.view->Owner().Get<MaskCountDown>();
-    const float left = std::max(skill->runingCD.ToFloat(), 0.0f);
-    const float fall = std::exchange(key.cooldown, left) - left;
-    if (key.skill != before || fall < 0 || fall > Slack) mask.SetEndTime(left, skill->max_cd.ToFloat());
-    mask.SetEnabled(!m_bPaused && (left <= 0 || fall != 0));
+    // Left alone, the mask would run on while the cooldown stands still, as on the way to the next wave.
+    key.cooldown = std::max(skill->runingCD.ToFloat(), 0.0f);
+    key.view->Owner().Get<MaskCountDown>()->SetEndTime(key.cooldown, skill->max_cd.ToFloat());
 }
 
 static Actor* FindLivingBoss(const World& world) {

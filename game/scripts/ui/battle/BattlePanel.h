@@ -46,7 +46,7 @@ private:
     struct SkillKey {
         Ref<UISerialized> view;
         uint32_t skill = 0;
-        float cooldown = 0; // as it was in the last frame
+        float cooldown = 0; // in seconds
     };
 
     CombatGame* Game() const;
