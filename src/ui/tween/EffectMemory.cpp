@@ -132,17 +132,17 @@ template<class Value, class Find> static bool IsShownByEffect(const Value& value
 bool EffectMemory::IsOverwritten() const {
     const Transform* transform = TransformOf(controller.Get());
     if (!transform) return false;
-    if (type == ETweenPropertyType::Alpha)
-        return IsRunning(*this) && std::ranges::any_of(colors, [](const GraphicColor& entry) {
-            if (!entry.behaviour || entry.hasLeft) return false;
-            const Color now = UIGraphicUtil::ColorOf(*entry.behaviour);
-            return now != entry.shown && !IsShownByEffect(now, ColorIn(*entry.behaviour));
-        });
 
-    if (type != ETweenPropertyType::Position || !effect.isOffset) return false;
-
-    const Vector3 now = PoseOf(*transform, type);
-    return now != shown && IsRunning(*this) && !IsShownByEffect(now, PoseIn(*transform, type));
+    const auto isOverwritten = [this](const auto& now, const auto& written, const auto& find) {
+        return now != written && IsRunning(*this) && !IsShownByEffect(now, find);
+    };
+    if (type == ETweenPropertyType::Position && effect.isOffset)
+        return isOverwritten(PoseOf(*transform, type), shown, PoseIn(*transform, type));
+    return type == ETweenPropertyType::Alpha && std::ranges::any_of(colors, [&](const GraphicColor& entry) {
+        const Component* behaviour = entry.behaviour.Get();
+        return behaviour && !entry.hasLeft &&
+            isOverwritten(UIGraphicUtil::ColorOf(*behaviour), entry.shown, ColorIn(*behaviour));
+    });
 }
 
 void EffectMemory::UpdateRest(const Transform& transform) {
