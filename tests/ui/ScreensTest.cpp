@@ -94,7 +94,7 @@ TEST_CASE_FIXTURE(SampleScreens, "screens: the title's background covers a scree
     for (const auto& [width, height] : {std::pair{1334, 750}, {2400, 1080}, {1024, 768}}) {
         theScreen = {width, height};
         Panel* title = screens.ShowUI(PanelId::Title);
-        game.Run(30);
+        while (title->IsLoading()) game.Run(1); // its first frame counts
 
         const auto* background = title->View()->Owner().Find("background")->Get<UIRect>();
         const auto corners = background->WorldCorners();

@@ -70,6 +70,7 @@ void UIAnimator::Clear() {
 
 void UIAnimator::SetController(EngineObject* pController) {
     m_pController = pController;
+    if (!pController) m_Property.Forget();
     BackUp();
 }
 

@@ -84,9 +84,50 @@ static void BeginPose(EffectMemory& memory, Transform& transform, bool isFirst, 
     if (memory.type == Pivot) SetPose(transform, Pivot, to.toVector3());
 }
 
+static void Show(EffectMemory& memory) {
+    using enum ETweenPropertyType;
+    const auto& [value, shift, isOffset, isLocal] = memory.effect;
+    Transform& transform = *TransformOf(memory.controller.Get());
+    const Vector3 pose = value.toVector3();
+    if (memory.type == Color) {
+        UIGraphicUtil::UpdateGraphicColor(OwnColors(memory, true), value.toColor());
+    } else if (memory.type == Alpha) {
+        UIGraphicUtil::UpdateGraphicAlpha(OwnColors(memory, true), value.property1, memory.controller.Get());
+    } else {
+        memory.UpdateRest(transform);
+        const Vector3& rest = memory.rest;
+        if (memory.type == Scale) transform.SetLocalScale(isOffset ? rest + pose : pose);
+        else if (memory.type == Position && !isLocal)
+            transform.SetPosition((isOffset ? WorldPosition(transform, rest) + pose : pose) + shift);
+        else if (memory.type == Position && isOffset) SetPose(transform, Position, rest + pose + shift);
+        else if (memory.type == Position) transform.SetLocalPosition(pose + shift);
+        else if (isLocal) transform.SetLocalEulerAngles(isOffset ? rest + pose : pose);
+        else transform.SetEulerAngles(isOffset ? WorldAngles(transform, rest) + pose : pose);
+        memory.shown = PoseOf(transform, memory.type);
+    }
+    memory.MarkWritten();
+}
+
+namespace {
+// Before the meshes are built, effects are shown again on top of what a layout or code has set since their last step.
+// Otherwise a new entry would be drawn at its place for as long as its slide waits, and then jump away.
+struct EffectsAfterLayout : Tracked {
+    EffectsAfterLayout() { CanvasPass::LaidOut().Add(this, &EffectsAfterLayout::Show); }
+
+    void Show() {
+        const auto& all = EffectMemory::All();
+        for (size_t i = all.size(); i-- > 0;)
+            if (i < all.size() && all[i]->IsOverwritten()) morvane::Show(*all[i]->shared_from_this());
+    }
+};
+}
+
 bool AnimatedProperty::BackUp(const Target& target, const VeskTweenerProperty& to, bool includesEffects) {
     Transform* transform = TransformOf(target.controller);
     if (!transform || target.type == ETweenPropertyType::UserDef) return false;
+
+    static const auto& afterLayout = *new EffectsAfterLayout;
+    (void)afterLayout;
 
     const bool isFirst = !IsFor(target);
     if (isFirst)
@@ -100,30 +141,11 @@ bool AnimatedProperty::BackUp(const Target& target, const VeskTweenerProperty& t
 
 void AnimatedProperty::Apply(
     const Target& target, const VeskTweenerProperty& value, bool isOffset, const Vector3& shift) {
-    using enum ETweenPropertyType;
-    if (!IsFor(target) || target.type == Pivot) return;
+    if (!IsFor(target) || target.type == ETweenPropertyType::Pivot) return;
 
     const auto held = memory;
-    EffectMemory& effect = *held;
-    Transform& transform = *TransformOf(target.controller);
-    const Vector3 pose = value.toVector3();
-    if (target.type == Color) {
-        UIGraphicUtil::UpdateGraphicColor(OwnColors(effect, true), value.toColor());
-    } else if (target.type == Alpha) {
-        UIGraphicUtil::UpdateGraphicAlpha(OwnColors(effect, true), value.property1, target.controller);
-    } else {
-        effect.UpdateRest(transform);
-        const Vector3& rest = effect.rest;
-        if (target.type == Scale) transform.SetLocalScale(isOffset ? rest + pose : pose);
-        else if (target.type == Position && !target.isLocal)
-            transform.SetPosition((isOffset ? WorldPosition(transform, rest) + pose : pose) + shift);
-        else if (target.type == Position && isOffset) SetPose(transform, Position, rest + pose + shift);
-        else if (target.type == Position) transform.SetLocalPosition(pose + shift);
-        else if (target.isLocal) transform.SetLocalEulerAngles(isOffset ? rest + pose : pose);
-        else transform.SetEulerAngles(isOffset ? WorldAngles(transform, rest) + pose : pose);
-        effect.shown = PoseOf(transform, target.type);
-    }
-    effect.MarkWritten();
+    held->effect = {value, shift, isOffset, target.isLocal};
+    Show(*held);
 }
 
 void AnimatedProperty::Recover(const Target& target) const {

@@ -22,6 +22,8 @@ EffectMemory::EffectMemory(EngineObject& controller, ETweenPropertyType type) : 
     Memories().push_back(this);
 }
 
+const std::vector<EffectMemory*>& EffectMemory::All() { return Memories(); }
+
 EffectMemory::~EffectMemory() { std::erase(Memories(), this); }
 
 void EffectMemory::MarkWritten() {
@@ -93,22 +95,53 @@ static std::optional<Vector3> PopInScale(const Transform& transform) {
     return list ? list->EntryEndScale(transform) : std::nullopt;
 }
 
-Vector3 PoseAtRest(const Transform& transform, ETweenPropertyType type, bool alsoEnded) {
-    if (type == ETweenPropertyType::Scale)
-        if (const auto scale = PopInScale(transform)) return *scale;
-
-    return BeneathEffects(PoseBeneathPress(transform, type), alsoEnded, [&](const EffectMemory& memory) {
+// These two return what an effect remembers of the value: the one at rest and the one shown.
+static auto PoseIn(const Transform& transform, ETweenPropertyType type) {
+    return [&transform, type](const EffectMemory& memory) {
         const bool isWriter = memory.type == type && TransformOf(memory.controller.Get()) == &transform;
         return isWriter ? std::optional(std::pair(memory.rest, memory.shown)) : std::nullopt;
-    });
+    };
 }
-
-Color ColorAtRest(const Component& behaviour, bool alsoEnded) {
-    return BeneathEffects(UIGraphicUtil::ColorOf(behaviour), alsoEnded, [&](const EffectMemory& memory) {
+static auto ColorIn(const Component& behaviour) {
+    return [&behaviour](const EffectMemory& memory) {
         const auto written = std::ranges::find(memory.colors, &behaviour, &GraphicColor::GetBehaviour);
         return written != memory.colors.end() && !written->hasLeft
             ? std::optional(std::pair(written->color.toColor(), written->shown))
             : std::nullopt;
+    };
+}
+
+Vector3 PoseAtRest(const Transform& transform, ETweenPropertyType type, bool alsoEnded) {
+    if (type == ETweenPropertyType::Scale)
+        if (const auto scale = PopInScale(transform)) return *scale;
+
+    return BeneathEffects(PoseBeneathPress(transform, type), alsoEnded, PoseIn(transform, type));
+}
+
+Color ColorAtRest(const Component& behaviour, bool alsoEnded) {
+    return BeneathEffects(UIGraphicUtil::ColorOf(behaviour), alsoEnded, ColorIn(behaviour));
+}
+
+template<class Value, class Find> static bool IsShownByEffect(const Value& value, const Find& find) {
+    return std::ranges::any_of(Memories(), [&](const EffectMemory* memory) {
+        const auto found = find(*memory);
+        return found && found->second == value && IsRunning(*memory);
+    });
+}
+
+bool EffectMemory::IsOverwritten() const {
+    const Transform* transform = TransformOf(controller.Get());
+    if (!transform) return false;
+
+    const auto isOverwritten = [this](const auto& now, const auto& written, const auto& find) {
+        return now != written && IsRunning(*this) && !IsShownByEffect(now, find);
+    };
+    if (type == ETweenPropertyType::Position && effect.isOffset)
+        return isOverwritten(PoseOf(*transform, type), shown, PoseIn(*transform, type));
+    return type == ETweenPropertyType::Alpha && std::ranges::any_of(colors, [&](const GraphicColor& entry) {
+        const Component* behaviour = entry.behaviour.Get();
+        return behaviour && !entry.hasLeft &&
+            isOverwritten(UIGraphicUtil::ColorOf(*behaviour), entry.shown, ColorIn(*behaviour));
     });
 }
 

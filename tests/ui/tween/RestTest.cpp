@@ -73,16 +73,19 @@ TEST_CASE("tweens: entries that slide in end where their layout puts them, also 
     for (int i = 0; i < 3; ++i) {
         auto& entry = stage.Add<UIImage>({0, 0, 20, 20}, &column).Owner().Add<Tweener>();
         entry.Propertys = {Ramp(ETweenPropertyType::Position, {-100}, {})};
-        entry.PlayTween(0);
+        entry.PlayTween(0.1f * static_cast<float>(i));
         entries.push_back(&entry);
     }
-    Advance(20);
     auto places = [&] {
         std::vector<Vector3> all;
         for (const Tweener* entry : entries) all.push_back(entry->GetTransform().LocalPosition());
         return all;
     };
+    Stage::Step(); // the first layout
+    const auto begin = places();
+    Advance(25);
     const auto rest = places();
+    for (size_t i = 0; i < 3; ++i) CHECK(begin[i] == rest[i] - Vector3{100, 0, 0});
     CHECK(rest[0] != rest[1]);
     CHECK(rest[1] != rest[2]);
 
@@ -94,6 +97,20 @@ TEST_CASE("tweens: entries that slide in end where their layout puts them, also 
     MarkLayoutForRebuild(UIRect::Of(column));
     Advance(2);
     CHECK(places() == moved);
+}
+
+TEST_CASE("tweens: an entry that code dims while its fade waits is not seen before its turn") {
+    Stage stage;
+    auto& entry = stage.Add<UIImage>({0, 0, 20, 20}).Owner();
+    auto& group = entry.Add<AlphaGroup>();
+    auto& fade = entry.Add<Tweener>();
+    fade.Propertys = {Ramp(ETweenPropertyType::Alpha, {0}, {1})};
+    fade.PlayTween(0.1f);
+    group.alpha = 0.5f;
+    Advance(1);
+    CHECK(group.alpha == 0);
+    Advance(20);
+    CHECK(group.alpha == 0.5f);
 }
 
 TEST_CASE("tweens: a bar that slides in keeps its distance from the edge when its panel is resized") {

@@ -12,6 +12,7 @@ public:
 
 protected:
     void OnLoaded() override;
+    void OnShown() override { Update(0); } // covered from the first frame on
 };
 
 }
