@@ -251,29 +251,21 @@ void Actor::WriteTransform() {
     m_Transform.SetEulerAngle(m_Turn.CurrentEulerAngle() + extraAngle);
 }
 
-// A moving actor looks down from above its head, as it may have stepped into a slope. Beside a wall, a look along its
-// own leaning axis could begin on the other side.
+// A moving actor may have stepped into a slope. Beside a wall, a look along its own leaning axis could begin on the
+// other side.
 void Actor::FollowTerrain() {
-    ATerrainLayers* layers = ATerrainManager::GetTerrainLayers(GetGameModule());
+    constexpr float ProbeDistance = 1000;
+    AFrameworkBase* game = GetGameModule();
+    ATerrainLayers* layers = ATerrainManager::GetTerrainLayers(game);
     if (!layers) return;
 
     const bool isMoving = m_PositionOffset.sqrMagnitude() > 0;
     const FVector3 place = m_Position + m_PositionOffset;
-    FVector3 ground, normal = FVector3::up;
-    auto lookFrom = [&](FFloat height) {
-        constexpr float ProbeDistance = 1000;
-        return layers->GetHeight(
-            place + FVector3::up * height, FVector3::up, ground, normal, ProbeDistance, GetObjectAble());
-    };
-    EPhyTerrain found = lookFrom(isMoving ? CommonUtility::RAY_HIT_OFFSET_UP : FFloat::zero);
-
-    // What is higher than a step could lead, and has an underside, is a bridge or a roof.
-    const FFloat reach =
-        FVector3(m_PositionOffset.x, 0, m_PositionOffset.z).magnitude() + CommonUtility::STEP_HEIGHT_LOWER;
-    const FFloat above = ground.y - place.y - reach;
-    if (isMoving && found == EPhyTerrain::Hit && above > 0 &&
-        Meets(*this, place + FVector3::up * reach, FVector3::up, above))
-        found = lookFrom(reach - CommonUtility::STEP_HEIGHT_LOWER);
+    const FFloat step = FVector3(m_PositionOffset.x, 0, m_PositionOffset.z).magnitude();
+    FVector3 ground, normal;
+    const EPhyTerrain found = isMoving
+        ? ATerrainManager::FindGround(game, place, step, ground, normal, GetObjectAble())
+        : layers->GetHeight(place, FVector3::up, ground, normal, ProbeDistance, GetObjectAble());
     if (found == EPhyTerrain::None || (found == EPhyTerrain::UnHitBelow && isMoving)) return;
 
     // Grid maps have no surface to lean with.

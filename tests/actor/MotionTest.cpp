@@ -4,6 +4,7 @@
 #include "engine/base/Scoped.h"
 #include "engine/physics/CharacterController.h"
 #include "engine/physics/HeightCollider.h"
+#include "render/terrain/TerrainLayerElement.h"
 #include "world/terrain/ATerrainLayers.h"
 #include "world/terrain/TerrainGridMap.h"
 
@@ -197,14 +198,26 @@ TEST_CASE("actor: a long frame leads it across no row of blocked cells") {
     }
 }
 
+// A bridge of the scene, or one that comes from the instance pools.
 TEST_CASE("actor: a bridge is ground for one that is on it, and none for one that passes below") {
-    for (float height : {2.5f, 4.0f})
+    for (const auto& [height, isPooled] : {std::pair(2.5f, false), {4.0f, false}, {2.5f, true}, {4.0f, true}})
         for (bool isAbove : {false, true}) {
             CAPTURE(height);
+            CAPTURE(isPooled);
             CAPTURE(isAbove);
             Arena arena;
             arena.AddBox({0, -0.5f, 0}, {200, 1, 200});
-            arena.AddBox({0, height - 0.25f, 0}, {8, 0.5f, 8});
+            SceneObject& bridge = arena.AddSolid({0, height - 0.25f, 0});
+            auto& deck = bridge.Add<BoxCollider>();
+            deck.SetSize({8, 0.5f, 8});
+            if (isPooled) {
+                bridge.layer = 0;
+                auto& element = bridge.Add<TerrainLayerElement>();
+                element.m_Collider = {&deck};
+                element.layerHeight = 0.25f; // from the object's origin, which is the middle of the box
+                element.OnPoolReady();
+                element.OnPoolStart();
+            }
             const FFloat level = isAbove ? height : 0.0f;
             SpyActor& hero = arena.Spawn({-3, level, 0});
             for (int frame = 0; frame < 30; ++frame) {

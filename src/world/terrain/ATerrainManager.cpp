@@ -1,6 +1,7 @@
 #include "world/terrain/ATerrainManager.h"
 
 #include "core/BaseUtil.h"
+#include "core/CommonUtility.h"
 #include "framework/module/AFrameworkModule.h"
 
 namespace morvane {
@@ -51,6 +52,30 @@ EPhyTerrain ATerrainManager::GetHeight(AFrameworkBase* framework, const FVector3
     normal = curUp;
     ATerrainLayers* layers = GetTerrainLayers(framework);
     return layers ? layers->GetHeight(curPos, curUp, terrain, normal, mask, maxDistance, pIngore) : EPhyTerrain::None;
+}
+
+// Looks down from above the head. What is higher than a step could lead, and has an underside, is a bridge or a roof.
+// So is what only derived layers find there: it carries nobody below it.
+EPhyTerrain ATerrainManager::FindGround(AFrameworkBase* framework, const FVector3& place, FFloat step,
+    FVector3& terrain, FVector3& normal, const AInstanceAble* pIngore) {
+    constexpr float ProbeDistance = 1000;
+    constexpr FFloat StepHeight = CommonUtility::STEP_HEIGHT_LOWER;
+    auto above = [&](FFloat height) { return place + FVector3::up * height; };
+    auto lookFrom = [&](FFloat height) {
+        return GetHeight(framework, above(height), FVector3::up, terrain, normal, ProbeDistance, pIngore);
+    };
+
+    const EPhyTerrain found = lookFrom(CommonUtility::RAY_HIT_OFFSET_UP);
+    const FFloat reach = step + StepHeight, excess = terrain.y - place.y - reach;
+    if (found != EPhyTerrain::Hit || excess <= 0) return found;
+
+    // IsPhysicHit starts a step behind its point, and looks against its vector.
+    FVector3 solid, up;
+    GetTerrainLayers(framework)->ATerrainLayers::GetHeight(
+        above(CommonUtility::RAY_HIT_OFFSET_UP), FVector3::up, solid, up, ProbeDistance, pIngore);
+    const bool isRoof = solid.y < terrain.y ||
+        IsPhysicHit(framework, above(reach + StepHeight), -FVector3::up, (excess + StepHeight).ToFloat(), pIngore);
+    return isRoof ? lookFrom(step) : found;
 }
 
 bool ATerrainManager::Raycast(

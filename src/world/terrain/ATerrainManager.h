@@ -37,6 +37,10 @@ public:
         FVector3& terrain, FVector3& normal, float maxDistance, const AInstanceAble* pIngore = nullptr);
     static EPhyTerrain GetHeight(AFrameworkBase* framework, const FVector3& curPos, const Vector3& curUp,
         FVector3& terrain, FVector3& normal, int& mask, float maxDistance, const AInstanceAble* pIngore = nullptr);
+    // The ground under a place to which a step of this length leads, which may be inside a slope. Bridges and roofs
+    // above it do not count.
+    static EPhyTerrain FindGround(AFrameworkBase* framework, const FVector3& place, FFloat step, FVector3& terrain,
+        FVector3& normal, const AInstanceAble* pIngore = nullptr);
     static bool SampleTerrainHeight(AFrameworkBase* framework, const Vector3& curPos, const Vector3& curUp,
         FFloat& terrainHeight, float distance, const AInstanceAble* pIngore = nullptr) {
         return ATerrainLayers::SampleTerrainHeight(framework, curPos, curUp, terrainHeight, distance, pIngore);

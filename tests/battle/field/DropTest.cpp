@@ -1,5 +1,10 @@
 #include "../Spies.h"
 #include "battle/rules/level/ADropItemManager.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/scene/Destroy.h"
+#include "engine/scene/Layers.h"
+#include "engine/scene/Scene.h"
+#include "render/terrain/TerrainManager.h"
 
 using namespace morvane;
 
@@ -105,6 +110,25 @@ TEST_CASE("drops: an item bounces three times, as the closed form says") {
         CHECK(drops.item->GetPosition().y == doctest::Approx(0));
         CHECK(drops.stages == "cr");
     }
+}
+
+TEST_CASE("drops: an item that falls below a bridge lands on the road") {
+    constexpr float RoadHeight = 1, BridgeHeight = 4;
+    DropField field;
+    field.game.AddGround();
+    std::vector<Ref<SceneObject>> decks;
+    for (float height : {RoadHeight, BridgeHeight}) {
+        SceneObject& deck = *decks.emplace_back(&Scenes::Active().Add("deck"));
+        deck.layer = Layers::Index("PhysicLayer");
+        deck.GetTransform().SetPosition({0, height - 0.25f, 0});
+        deck.Add<BoxCollider>().SetSize({20, 0.5f, 20});
+    }
+
+    field.monster.SetFinalPosition({0, RoadHeight, 0});
+    field.drops.Drop(field.monster, false);
+    field.Run(90);
+    CHECK(field.drops.item->GetPosition().y == doctest::Approx(RoadHeight));
+    for (const Ref<SceneObject>& deck : decks) DestroyNow(deck.Get());
 }
 
 TEST_CASE("drops: each pick type reaches the player in its own time") {

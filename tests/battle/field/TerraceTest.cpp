@@ -110,3 +110,32 @@ TEST_CASE("runner: it reaches its target through mazes, onto terraces and over g
         CHECK(Pools(target).hp < 1000);
     }
 }
+
+// Two walls touch at a corner, where the only way leads through.
+TEST_CASE("runner: one that is pushed aside before a gap goes on at once") {
+    constexpr int Cells = 10, Middle = Cells / 2;
+    constexpr float Corner = (Middle - 0.5f) * 1.5f;
+    Battlefield field;
+    field.game.AddGround().GetTerrains()->SetInlineSearch(1);
+    ATerrainLayers::ClearGridMaps(&field.game);
+    auto map = std::make_shared<TerrainGridMap>(
+        1, 0, Vector2Int{}, Vector2Int{Cells, Cells} * TerrainGridSpace::WholeCell, Vector2Int{100, 100});
+    map->Build(false, false);
+    for (int column = 0; column < Cells; ++column)
+        map->SetGridState({column, column < Middle ? Middle : Middle - 1}, EGridState::Obstacle);
+    ATerrainLayers::AddGridMap(&field.game, map);
+
+    Actor& fighter = *field.game.Spawn(Battlefield::Knight, {3, 0, 3}, 0);
+    field.Dummy(1, {12, 0, 12});
+    while (fighter.GetPosition().x < Corner - 0.2f) field.Run(1);
+    fighter.SetPosition(fighter.GetPosition() - FVector3(0.3f, 0, 0));
+
+    int framesHeldUp = 0;
+    for (int frame = 0; frame < 120 && !fighter.IsAttacking(); ++frame) {
+        const FVector3 before = fighter.GetPosition();
+        field.Run(1);
+        framesHeldUp += !fighter.IsAttacking() && (fighter.GetPosition() - before).magnitude() < 0.02f;
+    }
+    CHECK(fighter.IsAttacking());
+    CHECK(framesHeldUp < 10);
+}

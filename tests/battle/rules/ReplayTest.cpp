@@ -125,6 +125,7 @@ TEST_CASE("campaign: ids and names that lead nowhere are logged with their place
     replace(config + "AI/Ogre.json", R"({"value": 201}, {"value": 1}])", R"({"value": 201}])");
     replace(config + "AI/Ogre.json", R"("type": 407)", R"("type": 4070)");
     replace(config + "ActionGraphs/Boss.json", R"("frameID": 0)", R"("frameID": 9)");
+    replace(config + "ActionGraphs/Boss.json", R"("object_scale": 1.6)", R"("object_scale": 2)");
     replace(config + "ActionGraphs/Shooter.json", R"("projectileID": 1,)", R"("projectileID": 77,)");
     replace(config + "ActionGraphs/Boss.json", R"("animation": "Roar")", R"("animation": "Raor")");
     replace("/raws/Levels/ambush.region.json", R"("configID": 102)", R"("configID": 1022)");
@@ -136,6 +137,7 @@ TEST_CASE("campaign: ids and names that lead nowhere are logged with their place
     CAPTURE(log.Text());
     for (const std::string& message : {tables + "actors[1].skills: there is no row 4711",
              tables + "actors[2].graph: there is no action graph 'Shoter'",
+             tables + "actors[1].graph: to hit the largest enemy, max_attack_distance must be 2.23",
              tables + "skills[201].damageID: there is no row 2011",
              tables + "actors[201].model: the graph Boss needs the playable 'Raor'",
              std::string("Campaign.json: levels[0].conditions: there is no condition type 99"),

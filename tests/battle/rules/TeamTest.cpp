@@ -362,11 +362,14 @@ TEST_CASE("team: one that is in the air as the run begins lands first, and then 
     CHECK(!hero.IsLogicEnable());
 }
 
-TEST_CASE("team: the run follows the ground down a slope, and under a bridge") {
+TEST_CASE("team: the run follows the ground down a slope, from a place inside it, and under a bridge") {
     constexpr float Slope = 0.3f, BridgeHeight = 3;
     Arena arena;
     arena.PrepareRun();
-    const Actor& hero = arena.Join();
+    Actor& hero = arena.Join();
+    hero.SetPosition({0, 0, -4});
+    auto& wingman = arena.Make<AWingman>(Arena::Knight, EActorType::Wingman);
+    CHECK(arena.players.AddWingman(&wingman, 0, {2, 2, 0}));
     arena.game.AddGround();
     auto add = [](const Vector3& position) -> SceneObject& {
         SceneObject& object = Scenes::Active().Add("ground");
@@ -379,11 +382,16 @@ TEST_CASE("team: the run follows the ground down a slope, and under a bridge") {
     bridge->Add<BoxCollider>().SetSize({20, 0.5f, 4});
 
     arena.battle.Start();
-    for (int second = 1; second <= 6; ++second) {
-        arena.Run(30);
-        CHECK(hero.GetPosition().y.ToFloat() == Approx(-Slope * ZOf(hero)).epsilon(0.01));
+    auto heightOf = [&](const Actor& actor) { return actor.GetPosition().y.ToFloat() + Slope * ZOf(actor); };
+    double mostOff = 0;
+    for (int frame = 0; frame < 180; ++frame) {
+        arena.Run(1);
+        mostOff = std::max(mostOff, std::abs(heightOf(hero)));
     }
+    CHECK(mostOff < 0.01);
     CHECK(ZOf(hero) > 25);
+    CHECK(ZOf(wingman) > 25);
+    CHECK(std::abs(heightOf(wingman) - 2) < 0.5);
     DestroyNow(hill.Get());
     DestroyNow(bridge.Get());
 }

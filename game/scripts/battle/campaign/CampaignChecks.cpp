@@ -31,7 +31,10 @@ public:
 
     void CheckTables() {
         file = CombatGame::TablesFile;
-        for (const auto& [id, row] : tables.actors) CheckActor(id, row);
+        for (const auto& [id, row] : tables.actors) {
+            CheckActor(id, row);
+            CheckReach(id, row);
+        }
         for (const auto& [id, row] : tables.skills)
             Need(tables.damages, row.damageID, PlaceOf("skills", id, "damageID"));
         for (const auto& [id, row] : tables.damages) {
@@ -133,6 +136,27 @@ private:
         if (graph->action_template.empty()) CheckSkillStates(id, row, *graph);
         CheckClips(id, row, *graph);
         if (checkedGraphs.insert(row.graph).second) CheckGraph(row.graph, *graph);
+    }
+
+    static float RadiusOf(const ActionGraphData& graph) {
+        const float scale = graph.object_scale;
+        return graph.physics_radius * (scale == 1 ? 1 : Length(Vector3::One * scale));
+    }
+
+    // Bodies keep apart, so a fighter gets no nearer to an enemy than both radii.
+    void CheckReach(uint32_t id, const ActorRow& row) const {
+        const ActionStateManager& graphs = ActionStateManager::getInstance();
+        const auto graph = graphs.FindActionGraph(row.graph);
+        if (!graph || graph->max_attack_distance <= 0) return;
+
+        float widest = 0;
+        for (const auto& [otherID, other] : tables.actors) {
+            const bool isEnemy = (other.kind == EActorType::Monster) != (row.kind == EActorType::Monster);
+            const auto body = isEnemy ? graphs.FindActionGraph(other.graph) : nullptr;
+            if (body) widest = std::max(widest, RadiusOf(*body));
+        }
+        if (const float nearest = RadiusOf(*graph) + widest; graph->max_attack_distance < nearest)
+            Report(PlaceOf("actors", id, "graph"), "to hit the largest enemy, max_attack_distance must be", nearest);
     }
 
     void CheckSkillStates(uint32_t id, const ActorRow& row, const ActionGraphData& graph) const {

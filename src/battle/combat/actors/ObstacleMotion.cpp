@@ -48,15 +48,13 @@ void AObsElement::MoveBySpeed(FFloat fFrame) {
 }
 
 void AObsElement::AdjustTerrainHeight() {
-    constexpr float ProbeDepth = 1000;
     constexpr int StandingProbeGap = 2; // frames
 
     m_nCheckedTerrain = std::max(m_nCheckedTerrain - 1, 0);
     if (m_nCheckedTerrain > 0) return;
 
     FVector3 point, normal;
-    const FVector3 start = GetPosition() + GetUp() * CommonUtility::RAY_HIT_OFFSET_UP;
-    if (ATerrainManager::GetHeight(GetGameModule(), start, GetUp(), point, normal, ProbeDepth, GetObjectAble()) !=
+    if (ATerrainManager::FindGround(GetGameModule(), GetPosition(), 0, point, normal, GetObjectAble()) !=
         EPhyTerrain::Hit)
         return;
 

@@ -60,8 +60,8 @@ void RunerAgent::OnUpdateAI(FFloat) {
     m_nAITypeLogic = AIState::None;
 }
 
-// On its own path, it goes on until it has arrived at a target. If the target has moved meanwhile, it finds a new path,
-// and follows the old one until then.
+// On its own path, it goes on until it has arrived at a target. If the target has moved meanwhile, or something has
+// pushed the actor into a corner beside the path, it finds a new path, and follows the old one until then.
 bool RunerAgent::IsPathOver() {
     constexpr FFloat Tolerance = 2;
     if (!IsCurrent(m_SearchedRun)) return false;
@@ -75,8 +75,9 @@ bool RunerAgent::IsPathOver() {
     }
 
     m_pCurrentGoToTarget = target;
-    if (!m_pPathSearcher && (target->GetPosition() - m_vPathEnd).sqrMagnitude() > Tolerance * Tolerance)
-        RequestPath(*target);
+    const bool hasMoved = (target->GetPosition() - m_vPathEnd).sqrMagnitude() > Tolerance * Tolerance;
+    const bool wasHeldUp = std::exchange(m_bHeldUp, !m_pActor->HasSpeedXZ()); // it may just turn back, for a frame
+    if (!m_pPathSearcher && (hasMoved || (wasHeldUp && m_bHeldUp))) RequestPath(*target);
     return false;
 }
 

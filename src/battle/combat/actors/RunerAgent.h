@@ -113,6 +113,7 @@ private:
     uint32_t m_nAITypeFlags = ~0u;
     Ref<IPathSearcher> m_pPathSearcher; // the search that it waits for
     FVector3 m_vPathEnd;                // where the target was when its path was searched
+    bool m_bHeldUp = false;             // on its own path, at the last step
 
     LockTargets m_vLockTargets, m_vLogicLockTargets, m_vLastAttackerHits;
 

@@ -129,12 +129,9 @@ void ADropItemManager::Launch(DropItem& item, const DropData& drop, const ItemPa
 }
 
 void ADropItemManager::FindGround(DropItem& item) const {
-    constexpr float ProbeDepth = 1000;
-    const FVector3 start = FVector3(item.GetPosition()) + FVector3::up * CommonUtility::RAY_HIT_OFFSET_UP;
-
     FVector3 point, normal;
     const bool isFound =
-        ATerrainManager::GetHeight(GetFramework(), start, FVector3::up, point, normal, ProbeDepth) == EPhyTerrain::Hit;
+        ATerrainManager::FindGround(GetFramework(), item.GetPosition(), 0, point, normal) == EPhyTerrain::Hit;
     item.terrain = isFound ? static_cast<Vector3>(point) : item.GetPosition();
     item.terrainUp = isFound ? static_cast<Vector3>(normal) : Vector3::Up;
 }

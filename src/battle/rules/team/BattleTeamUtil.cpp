@@ -56,13 +56,23 @@ void BattleTeamUtil::Follow(Actor* wingman, const FVector3& anchor, const FVecto
     constexpr int Speed = 5, CatchUpSpeed = 10, FarBehind = 20;
     if (!wingman) return;
 
-    const FVector3 up = ATerrainManager::GetTerrainUp(wingman->GetGameModule());
-    wingman->SetTerrain(ATerrainManager::GetTerrainPosition(wingman->GetGameModule()) + up * offset.y, up);
+    AFrameworkBase* game = wingman->GetGameModule();
+    const FVector3 position = wingman->GetPositionNoAgent(false), target = anchor + offset;
+    const FFloat speed = target.z - position.z >= FarBehind ? CatchUpSpeed : Speed;
+    FVector3 place = FVector3::Lerp(position, target, step * speed);
+
+    // Its own ground hangs above the real one, which the terrain's plane only approximates.
+    const FVector3 up = ATerrainManager::GetTerrainUp(game), height = up * offset.y;
+    FVector3 ground, normal;
+    if (ATerrainManager::FindGround(game, place - height, 0, ground, normal, wingman->GetObjectAble()) ==
+        EPhyTerrain::Hit)
+        place.y = ground.y + offset.y;
+    else ground = ATerrainManager::GetTerrainPosition(game);
+    wingman->EnableTerrainHit(false);
+    wingman->SetTerrain(ground + height, up);
     if (!wingman->CanDoGroundAction()) return;
 
-    const FVector3 position = wingman->GetPositionNoAgent(false), target = anchor + offset;
-    wingman->SetPosition(
-        FVector3::Lerp(position, target, step * (target.z - position.z >= FarBehind ? CatchUpSpeed : Speed)));
+    wingman->SetPosition(place);
     wingman->StartActionByType(runs ? EActionStateType::Run : EActionStateType::Idle);
 }
 

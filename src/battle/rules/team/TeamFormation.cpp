@@ -109,15 +109,12 @@ static bool IsLanding(const Actor& member) {
     return member.IsLogicEnable() && !member.IsEnableAI() && member.DiffTerrainHeight() > Touching;
 }
 
-// Looks down from as high as a slope of 45° could lead on the way, so that bridges above the road do not count.
+// On a run, nothing else brings the members onto the ground, also from a formation's place inside a slope.
 static FVector3 OnGround(const Actor& member, FVector3 place) {
-    constexpr float ProbeDepth = 1000;
     const FVector3 way = place - member.GetPosition();
-    const FVector3 from = place + FVector3::up * FVector3(way.x, 0, way.z).magnitude();
-
     FVector3 ground, normal;
-    const EPhyTerrain found = ATerrainManager::GetHeight(
-        member.GetGameModule(), from, FVector3::up, ground, normal, ProbeDepth, member.GetObjectAble());
+    const EPhyTerrain found = ATerrainManager::FindGround(
+        member.GetGameModule(), place, FVector3(way.x, 0, way.z).magnitude(), ground, normal, member.GetObjectAble());
     if (found == EPhyTerrain::Hit) place.y = ground.y;
     return place;
 }
@@ -191,7 +188,7 @@ bool BattleActorTeam::Regroup(Actor& member, FFloat step) {
 
     const FFloat pace = FFloat::FRAMEFPS30 * member.GetFastRunSpeed(),
                  leastPace = member.GetRunSpeed() / (slot - position).magnitude(); // its legs run
-    member.SetFinalPosition(FVector3::Lerp(position, slot, step * FMath::Max(pace, leastPace)));
+    member.SetFinalPosition(OnGround(member, FVector3::Lerp(position, slot, step * FMath::Max(pace, leastPace))));
     member.SetDirection(slot - position);
     member.SetSpeedXZ(FVector3::zero);
     member.StartActionByType(step > 0 ? EActionStateType::Run : EActionStateType::Idle);
