@@ -3,8 +3,6 @@
 #include "engine/base/Log.h"
 #include "engine/base/Type.h"
 
-#include <algorithm>
-#include <limits>
 #include <new>
 #include <utility>
 #include <vector>
@@ -36,9 +34,9 @@ public:
     }
 
 protected:
-    // Calls `visit` for each of the first `count` entries until it returns true. Returns true if it stopped early. A
-    // listener may reallocate the entries, so `visit` must not use its entry after calling one.
-    template<class Visit> bool Walk(Visit visit, size_t count = std::numeric_limits<size_t>::max()) {
+    // Calls `visit` for each entry until it returns true. Returns true if it stopped early. A listener may reallocate
+    // the entries, so `visit` must not use its entry after calling one.
+    template<class Visit> bool Walk(Visit visit) {
         struct Scope {
             CallList& list;
             explicit Scope(CallList& list) : list(list) { ++list.walks; }
@@ -48,7 +46,7 @@ protected:
             }
         } scope(*this);
 
-        for (size_t i = 0; i < std::min(count, entries.size()); ++i) {
+        for (size_t i = 0; i < entries.size(); ++i) {
             if (!entries[i]) hasGone = true;
             else if (visit(entries[i])) return true;
         }
@@ -136,11 +134,12 @@ public:
     }
     // A listener that is added meanwhile is first called the next time, so that a handler may bind its event again.
     void Raise(Args... args) {
-        const auto call = [&](const Callback<Args...>& callback) {
+        const auto count = std::ssize(this->entries);
+        this->Walk([&](const Callback<Args...>& callback) {
+            if (&callback - this->entries.data() >= count) return true;
             callback(args...);
             return false;
-        };
-        this->Walk(call, this->entries.size());
+        });
     }
 };
 
