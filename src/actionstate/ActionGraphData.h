@@ -99,7 +99,7 @@ struct ActionGraphData : IActionGraphData {
     std::string action_template; // the name of a graph template that adds states and rules
     bool fix_rotation = false;
     bool hard_body = false;
-    float object_scale = 1, foot_shadow_scale = 1;
+    float object_scale = 1, foot_shadow_scale = 1; // a boss above 2 needs a small radius, or no sword reaches it
     float physics_push_force = 0, physics_radius = 0.5f, physics_gravity = CommonUtility::GTRAVITY_VALUE.ToFloat();
     float falling_speed = 1;
     float global_action_speed_scale = 1;

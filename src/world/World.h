@@ -157,7 +157,7 @@ public:
 
     // ---- Space
 
-    // The bounds of the battle area. Terrain queries clamp positions to them.
+    // The bounds of the battle area. Terrain queries clamp positions to them, and smaller ones take the nodes along.
     void SetLimitRegion(const FVector3& vMin, const FVector3& vMax);
     const FVector3& GetMinLimitRegion() const { return m_vMinRegion; }
     const FVector3& GetMaxLimitRegion() const { return m_vMaxRegion; }

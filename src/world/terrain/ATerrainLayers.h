@@ -65,6 +65,7 @@ public:
     // ---- The playable area: inside the world's limit region, on free grid cells, and inside the zones (see
     // PlayableArea.cpp)
 
+    // A level without ground needs a zone. A smaller one does not take the nodes along that it leaves outside.
     static void AddTerrainZoom(AFrameworkBase* framework, int guid, const std::vector<Vector3>& vPolygon,
         const Vector3& centerPos, bool bClear);
     static void RemoveTerrainZoom(AFrameworkBase* framework, int guid);

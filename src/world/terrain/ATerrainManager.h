@@ -60,7 +60,7 @@ public:
     static void EnableTerrainLowerLimit(AFrameworkBase* framework, bool bEnable);
     static void SetTerrainLowerLimit(AFrameworkBase* framework, FFloat fLowerHeightLimit);
 
-    // ---- The terrain plane
+    // ---- The terrain plane. Shots end at it, so a level that lies below y = 0 has to lower it.
 
     static FVector3 GetTerrainPosition(AFrameworkBase* framework);
     static FVector3 GetTerrainUp(AFrameworkBase* framework);
