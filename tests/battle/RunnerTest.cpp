@@ -359,7 +359,9 @@ TEST_CASE("summon: it joins and follows its master, and gives its slot back when
 
     master.SetFinalPosition({5, 0, 15});
     field.Run(30);
-    CHECK(wolf->GetPosition().z > 14);
+    CHECK(wolf->GetPosition().z < 12.1f); // it runs at 7 units a second
+    field.Run(30);
+    CHECK(wolf->GetPosition().z > 13);
 
     wolf->SetLifeTime(1);
     field.Run(3, 0.25f);

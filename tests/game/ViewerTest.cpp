@@ -67,7 +67,8 @@ private:
     static EActionStateType TypeOf(const Actor& actor) { return actor.GetCurrentActionStateType(); }
 
     void Compare(const Actor& actor, Seen& before, const Seen& now, double step) {
-        constexpr double SlowRun = 1.5, LongSpell = 0.7, ShortSpell = 0.2, PushSpeed = 3.1, Turns = 4, SharpBend = 0.25;
+        constexpr double SlowRun = 1.5, FastRun = 1.3, LongSpell = 0.7, ShortSpell = 0.2, PushSpeed = 3.1, Turns = 4,
+                         SharpBend = 0.25;
         const double speed = FVector3(now.way.x, 0, now.way.z).magnitude().ToFloat() / step;
         const bool runs = IsWalkType(now.state) && IsWalkType(before.state);
         const bool stays = !IsMovingType(now.state) && !IsMovingType(before.state) && !now.isThrown && !before.isThrown;
@@ -80,6 +81,8 @@ private:
         const bool isBackwards = speed > 1 && FVector3::Dot(actor.GetDirection(), now.way) < 0;
         const bool isToAndFro =
             now.bend * before.bend < 0 && std::min(std::abs(now.bend), std::abs(before.bend)) > SharpBend;
+        const double fastest = actor.GetFastRunSpeed().ToFloat() * FastRun; // it may have to catch up
+        note(runs && speed > fastest, " runs too fast");
         note(lasts(onTheSpot, runs && speed < SlowRun) > LongSpell, " runs on the spot");
         note(lasts(backwards, runs && isBackwards) > LongSpell, " runs backwards");
         note(lasts(trembling, runs && isToAndFro) > ShortSpell, " trembles");

@@ -136,11 +136,10 @@ void GameEventTrigger::SummonOne(const SummonEventParameter& param, const Vector
     const Ref<Actor> master = GetTriggerActor();
     auto* summon = game->world()->CreateNode<ASummon>(EActorType::Summon, row);
     if (!summon) return;
-    summon->SetFollow(master.Get(), true, position, param.eulerAngle, param.externLevel, ASummon::NoSlot);
 
-    // SetFollow takes the run speed as the rate, at which the summon would shoot back whenever it has no target.
-    constexpr FFloat FollowRate = 2; // of the way to the master, in a second
-    summon->GetActorAgent()->FollowTarget(master.Get(), FollowRate, position, param.eulerAngle);
+    // The place is relative to where the master looks, so both teams of a duel call it to the same side.
+    const Vector3 offset = master ? static_cast<Vector3>(master->AlongAxes(position)) : position;
+    summon->SetFollow(master.Get(), true, offset, param.eulerAngle, param.externLevel, ASummon::NoSlot);
     summon->SetLifeTime(static_cast<float>(param.externParam) / 1000);
 }
 

@@ -1,5 +1,6 @@
 #include "actionevent/BaseEventParameter.h"
 #include "actor/Actor.h"
+#include "actor/ActorWalk.h"
 #include "AddGraph.h"
 #include "Allocations.h"
 #include "battle/campaign/Campaign.h"
@@ -95,6 +96,20 @@ TEST_CASE("replay: a lock or a slow-down that a battle leaves behind does not re
     sample.campaign.End();
     CHECK(theClock.timeScale == 1);
     CHECK(sample.Play(duel, Frames) == first);
+}
+
+TEST_CASE("replay: the two teams of a duel call their wolves to the same side, seen from each") {
+    Sample sample;
+    std::vector<FVector3> wolves;
+    sample.campaign.Begin(sample.campaign.plan.duel.replay);
+    while (wolves.empty() && !sample.campaign.IsFinished()) {
+        sample.game.Run(1);
+        ForEachActor(sample.framework.world(), [&](const Actor& actor) {
+            if (actor.GetActorType() == EActorType::Summon) wolves.push_back(actor.GetPosition());
+        });
+    }
+    REQUIRE(wolves.size() == 2);
+    CHECK(FMath::Abs(wolves[0].x + wolves[1].x) < 1);
 }
 
 TEST_CASE("replay: a duel that outlasts its countdown is a draw") {

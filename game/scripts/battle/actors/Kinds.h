@@ -30,6 +30,7 @@ class Summon : public RowActor<ASummon, SummonAgent> {
     TYPE(Summon, ASummon)
 protected:
     void OnInheritFollowAttr(Actor* pFollow) override; // it gains a quarter of its master's attack
+    void InnerUpdate(FFloat fTime) override;
 };
 
 class Mecha : public RowActor<AMecha, MechaAgent> {
