@@ -9,6 +9,7 @@
 #include "engine/ui/core/Canvas.h"
 #include "Loading.h"
 #include "render/camera/CameraKit.h"
+#include "render/terrain/TerrainManager.h"
 #include "scene/CameraModes.h"
 #include "scene/Presentation.h"
 #include "services/SoundService.h"
@@ -71,6 +72,10 @@ static void Aim(FollowMode* view, const BattleWorld& battle, bool isAtOnce) {
 
     view->SetFollowLookAtPosition(FocusOf(battle), isAtOnce);
     view->AppendFollowDistance(DistanceOf(battle), true, false, isAtOnce ? 0 : ZoomRate, false, false);
+    if (!isAtOnce) return;
+
+    CameraKit::ForceUpdate(); // scenery and plants are culled for the new view from its first frame on
+    TerrainManager::CullNow();
 }
 
 // Returns the scenery, which also dresses the actors for as long as it exists.
@@ -106,7 +111,6 @@ Routine ShowBattle(Ref<Campaign> campaign, Replay replay, Routine epilogue) {
     const Ref<FollowMode> view = CameraKit::SwitchMode<FollowMode>("follow", true);
     if (view) view->SetCurrentEulerAngle(ViewAngles);
     Aim(view.Get(), *battle, true);
-    CameraKit::ForceUpdate(); // the scenery is culled for the new view from its first frame on
 
     bool hasOpened = false, hasBossEntered = false;
     while (campaign && !campaign->IsFinished()) {
