@@ -30,7 +30,8 @@ static Vector3 CenterOf(const BattleWorld& battle) {
     if (!heroes || heroes->empty()) return center;
 
     center.x = 0;
-    for (const Ref<Actor>& hero : *heroes) center.x += hero->GetPosition().x.ToFloat();
+    for (const Ref<Actor>& hero : *heroes)
+        if (hero) center.x += hero->GetPosition().x.ToFloat();
     center.x /= static_cast<float>(heroes->size());
     return center;
 }
