@@ -12,7 +12,7 @@
 using namespace morvane;
 
 std::string LogoVideo() {
-    constexpr int Size = 512, FrameRate = 15, Frames = 36; // a square covers screens of all proportions
+    constexpr int Size = 512, FrameRate = 15, Frames = 36; // a square covers wide and narrow screens
     constexpr std::string_view Name = "MORVANE";
     theScreen.width = theScreen.height = Size;
 

@@ -21,6 +21,7 @@
 #include "ui/PanelIds.h"
 #include "ui/UIKits.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace morvane {
@@ -203,15 +204,20 @@ void HomeCity::OnMarkerClicked(BuildingStateMarker* clicked) {
     forgeEntered.Raise();
 }
 
-// Keeps the marker over the forge's roof.
+// Keeps the marker over the forge's roof. On a narrow screen it stays whole at the edge, until the roof is far outside.
 void HomeCity::LateUpdate(float) {
     constexpr Vector3 Height{0, 7, 0};
-    if (!marker || !forge) return;
+    if (!marker || !forge || !markerParent) return;
 
     Vector3 point;
     const bool isAhead =
         UIKits::GetUIFramework()->ConvertWorldPosToUIPos(forge->GetTransform().Position() + Height, false, point);
-    marker->SetPosition(isAhead ? point : BaseConfig::INVAILD_POS);
+    if (!isAhead) return marker->SetPosition(BaseConfig::INVAILD_POS);
+
+    const auto screen = markerParent->WorldCorners(), label = UIRect::Of(marker->Owner()).WorldCorners();
+    const float width = label[2].x - label[0].x;
+    point.x -= std::clamp(point.x + width / 2 - screen[2].x, 0.0f, width);
+    marker->SetPosition(point);
 }
 
 }

@@ -126,7 +126,10 @@ void Engine::ShutDown() {
     Scenes::EndAll();
     SoundEvents::EndAll();
     DestroyDue();
-    hasQuit = false; // for the next game in the process
+
+    // For the next game in the process. A finger that was down would take its first taps.
+    hasQuit = false;
+    theInput = {};
 }
 
 }

@@ -4,6 +4,7 @@
 #include "config/city/SimCityConfig.h"
 #include "engine/audio/Mixer.h"
 #include "engine/base/Log.h"
+#include "engine/render/Screen.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/core/UIRect.h"
 #include "partial/CityFramework.h"
@@ -20,6 +21,7 @@ using namespace morvane;
 TEST_CASE("home city: closes at any moment without a trace, and opens again as it was") {
     TempFolder folder;
     log::Capture log;
+    theScreen = {1000, 750};
     SmallGame game(folder / "game", "game/content", CityFramework::type);
     const GameUI& ui = game.Framework<CityFramework>().ui;
     HomeCity& city = *game.Framework<CityFramework>().RegisterModule<HomeCity>();
@@ -89,4 +91,12 @@ TEST_CASE("home city: closes at any moment without a trace, and opens again as i
     ui.locks->Unlock(FeatureId::Forge, false);
     game.Run(60);
     CHECK(!next.ForgeButton()->Owner().Find("dot")->IsActiveSelf());
+
+    // Its marker can be read from the square, also on a narrow screen, and leaves with the forge.
+    const auto edge = [&] { return next.ForgeButton()->WorldCorners()[2].x; };
+    const float right = ui.screens->GetDynamicUIRoot()->WorldCorners()[2].x;
+    CHECK(edge() < right);
+    next.ShowZone(HomeCity::Meadow);
+    game.Run(120);
+    CHECK(edge() > right);
 }

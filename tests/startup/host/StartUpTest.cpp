@@ -4,6 +4,7 @@
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
 #include "engine/base/Paths.h"
+#include "engine/input/Input.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/core/UIRect.h"
 #include "engine/ui/events/EventSystem.h"
@@ -200,6 +201,8 @@ TEST_CASE("start-up: runs again in the same process, also after a game that was 
         CHECK(theClock.deltaTime == 0);
         ModuleManager::isFrameworkHeld = true;
         CHECK(!Engine::HasQuit());
+        CHECK(theInput.Touches().empty());
+        theInput.PressTouch(0, {});
         Engine::Quit();
         Engine::ShutDown();
         theClock.timeScale = 0; // as a pause that ends with its screen may restore it

@@ -56,6 +56,7 @@ public:
     bool isPlaying = false;
 
     explicit EntranceScene(AInstanceAble& bossModel) : model(&bossModel) {
+        FileSystemUtil::PreSpawnInstance("Assets/Battle/Entrance/Dust.prefab", true, false); // in time for the landing
         const std::string file = "Assets/Battle/Entrance/Entrance.prefab";
         FileSystemUtil::LoadAsset(file, false, true, false);
         InstanceOperiaon* request = FileSystemUtil::SpawnInstance(file, false);

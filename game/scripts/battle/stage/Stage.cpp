@@ -9,6 +9,7 @@
 #include "engine/ui/core/Canvas.h"
 #include "Loading.h"
 #include "render/camera/CameraKit.h"
+#include "render/terrain/TerrainManager.h"
 #include "scene/CameraModes.h"
 #include "scene/Presentation.h"
 #include "services/SoundService.h"
@@ -22,14 +23,27 @@ static float GapOf(const BattleWorld& battle) {
     return std::max((battle.GetCenterPosition(1).z - battle.GetCenterPosition(0).z).ToFloat(), 0.0f);
 }
 
+// Returns the middle of the team in a level. In a fight, the battle's own stays in the middle of the road.
+static Vector3 CenterOf(const BattleWorld& battle) {
+    auto center = static_cast<Vector3>(battle.GetCenterPosition(0));
+    const auto* heroes = battle.GetPlayers(0);
+    if (!heroes || heroes->empty()) return center;
+
+    center.x = 0;
+    for (const Ref<Actor>& hero : *heroes)
+        if (hero) center.x += hero->GetPosition().x.ToFloat();
+    center.x /= static_cast<float>(heroes->size());
+    return center;
+}
+
 // Returns the point that the camera looks at: a little ahead of the team in a level, between the teams in a duel, and
 // there the nearer to the front team the further they are apart.
 static Vector3 FocusOf(const BattleWorld& battle) {
     constexpr float Ahead = 3, Height = 1.8f, Shift = 0.12f;
     if (battle.IsPvpMode()) return {0, Height, -GapOf(battle) * Shift};
 
-    const FVector3 team = battle.GetCenterPosition(0);
-    return {team.x.ToFloat(), Height, team.z.ToFloat() + Ahead};
+    const Vector3 team = CenterOf(battle);
+    return {team.x, Height, team.z + Ahead};
 }
 
 // Returns how far the hero who has strayed most is from the team's centre.
@@ -37,7 +51,7 @@ static float SpreadOf(const BattleWorld& battle) {
     const auto* heroes = battle.GetPlayers(0);
     if (battle.IsPvpMode() || !heroes) return 0;
 
-    const auto center = static_cast<Vector3>(battle.GetCenterPosition(0));
+    const Vector3 center = CenterOf(battle);
     float spread = 0;
     for (const Ref<Actor>& hero : *heroes)
         if (hero) spread = std::max(spread, Distance(static_cast<Vector3>(hero->GetPosition()), center));
@@ -50,11 +64,19 @@ static float DistanceOf(const BattleWorld& battle) {
     return std::max({Nearest, GapOf(battle) * PerGap, (SpreadOf(battle) + Margin) * PerSpread});
 }
 
+// The view stays where the last hero has fallen.
 static void Aim(FollowMode* view, const BattleWorld& battle, bool isAtOnce) {
     constexpr float ZoomRate = 3; // the fraction of the way that is covered per second
-    if (!view) return;
+    const auto* heroes = battle.GetPlayers(0);
+    const bool haveFallen = !isAtOnce && (!heroes || heroes->empty());
+    if (!view || haveFallen) return;
+
     view->SetFollowLookAtPosition(FocusOf(battle), isAtOnce);
     view->AppendFollowDistance(DistanceOf(battle), true, false, isAtOnce ? 0 : ZoomRate, false, false);
+    if (!isAtOnce) return;
+
+    CameraKit::ForceUpdate(); // scenery and plants are culled for the new view from its first frame on
+    TerrainManager::CullNow();
 }
 
 // Returns the scenery, which also dresses the actors for as long as it exists.
@@ -90,7 +112,6 @@ Routine ShowBattle(Ref<Campaign> campaign, Replay replay, Routine epilogue) {
     const Ref<FollowMode> view = CameraKit::SwitchMode<FollowMode>("follow", true);
     if (view) view->SetCurrentEulerAngle(ViewAngles);
     Aim(view.Get(), *battle, true);
-    CameraKit::ForceUpdate(); // the scenery is culled for the new view from its first frame on
 
     bool hasOpened = false, hasBossEntered = false;
     while (campaign && !campaign->IsFinished()) {
