@@ -130,14 +130,14 @@ template<class Value, class Find> static bool IsShownByEffect(const Value& value
 }
 
 bool EffectMemory::IsOverwritten() const {
-    const Transform* transform = TransformOf(controller.Get());
-    if (!transform) return false;
+    const auto* rect = As<UIRect>(TransformOf(controller.Get()));
+    if (!rect) return false; // such as a camera, by whose view labels over heads have been placed
 
     const auto isOverwritten = [this](const auto& now, const auto& written, const auto& find) {
         return now != written && IsRunning(*this) && !IsShownByEffect(now, find);
     };
     if (type == ETweenPropertyType::Position && effect.isOffset)
-        return isOverwritten(PoseOf(*transform, type), shown, PoseIn(*transform, type));
+        return isOverwritten(PoseOf(*rect, type), shown, PoseIn(*rect, type));
     return type == ETweenPropertyType::Alpha && std::ranges::any_of(colors, [&](const GraphicColor& entry) {
         const Component* behaviour = entry.behaviour.Get();
         return behaviour && !entry.hasLeft &&

@@ -113,6 +113,17 @@ TEST_CASE("tweens: an entry that code dims while its fade waits is not seen befo
     CHECK(group.alpha == 0.5f);
 }
 
+TEST_CASE("tweens: a camera stays where its controller has put it, since labels over heads are placed by its view") {
+    Stage stage;
+    auto& shake = Scenes::Active().Add("camera").Add<Tweener>();
+    shake.Propertys = {Ramp(ETweenPropertyType::Position, {-1}, {})};
+    shake.PlayTween(0);
+    shake.GetTransform().SetPosition({5, 0, 0});
+    Stage::Step();
+    CHECK(shake.GetTransform().Position() == Vector3{5, 0, 0});
+    DestroyNow(&shake.Owner());
+}
+
 TEST_CASE("tweens: a bar that slides in keeps its distance from the edge when its panel is resized") {
     Stage stage;
     UIRect& panel = stage.Add<UIImage>({0, 0, 400, 300}).GetRect();
