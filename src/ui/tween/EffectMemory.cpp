@@ -122,6 +122,13 @@ Color ColorAtRest(const Component& behaviour, bool alsoEnded) {
     return BeneathEffects(UIGraphicUtil::ColorOf(behaviour), alsoEnded, ColorIn(behaviour));
 }
 
+bool IsMovedByEffect(const Transform& transform) {
+    return std::ranges::any_of(
+        Memories(), [find = PoseIn(transform, ETweenPropertyType::Position)](const EffectMemory* memory) {
+            return find(*memory) && IsRunning(*memory);
+        });
+}
+
 template<class Value, class Find> static bool IsShownByEffect(const Value& value, const Find& find) {
     return std::ranges::any_of(Memories(), [&](const EffectMemory* memory) {
         const auto found = find(*memory);

@@ -45,5 +45,6 @@ void SetPose(Transform& transform, ETweenPropertyType type, const Vector3& pose)
 // earlier ones have left. The colour is that of a graphic, a shadow or an alpha group.
 Vector3 PoseAtRest(const Transform& transform, ETweenPropertyType type, bool alsoEnded);
 Color ColorAtRest(const Component& behaviour, bool alsoEnded);
+bool IsMovedByEffect(const Transform& transform); // at the moment
 
 }

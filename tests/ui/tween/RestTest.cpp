@@ -1,3 +1,4 @@
+#include "engine/ui/controls/ScrollArea.h"
 #include "engine/ui/core/AlphaGroup.h"
 #include "engine/ui/graphics/UIImage.h"
 #include "engine/ui/layout/LinearGroup.h"
@@ -122,6 +123,24 @@ TEST_CASE("tweens: a camera stays where its controller has put it, since labels 
     Stage::Step();
     CHECK(shake.GetTransform().Position() == Vector3{5, 0, 0});
     DestroyNow(&shake.Owner());
+}
+
+TEST_CASE("tweens: scrolled content that slides in is not pulled back meanwhile") {
+    Stage stage;
+    auto& view = stage.Add<ScrollView>({0, 0, 100, 100});
+    UIRect& content = stage.Add<UIImage>({0, 0, 100, 100}, &view.Owner()).GetRect();
+    content.SetAnchoredPosition({});
+    view.SetContent(&content);
+    Stage::Step();
+
+    auto& slide = content.Owner().Add<Tweener>();
+    slide.Propertys = {Ramp(ETweenPropertyType::Position, {-80}, {})};
+    slide.PlayTween(0.1f);
+    for (int frame = 0; frame < 20; ++frame) {
+        Advance(1);
+        const float way = std::clamp(static_cast<float>(frame - 4) / 10, 0.0f, 1.0f);
+        CHECK(content.AnchoredPosition().x == doctest::Approx(80 * way - 80));
+    }
 }
 
 TEST_CASE("tweens: a bar that slides in keeps its distance from the edge when its panel is resized") {
