@@ -147,7 +147,10 @@ bool EffectMemory::IsOverwritten() const {
         return isOverwritten(PoseOf(*rect, type), shown, PoseIn(*rect, type));
     return type == ETweenPropertyType::Alpha && std::ranges::any_of(colors, [&](const GraphicColor& entry) {
         const Component* behaviour = entry.behaviour.Get();
-        return behaviour && !entry.hasLeft &&
+        if (!behaviour || entry.hasLeft) return false;
+
+        const bool hasAppeared = !entry.isFaded && UIGraphicUtil::IsFaded(*behaviour, controller.Get());
+        return (hasAppeared && IsRunning(*this)) ||
             isOverwritten(UIGraphicUtil::ColorOf(*behaviour), entry.shown, ColorIn(*behaviour));
     });
 }

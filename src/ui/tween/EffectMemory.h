@@ -17,7 +17,8 @@ struct EffectMemory : std::enable_shared_from_this<EffectMemory> {
 
     void UpdateRest(const Transform& transform); // finds the pose that anything else has set
     void MarkWritten();                          // the latest effect to write is on top
-    // Returns whether a layout or code has set a widget's place or alpha since the running effect has written it.
+    // Returns whether a layout or code has set a widget's place or alpha since the running effect has written it, or
+    // has activated a widget that is to fade.
     bool IsOverwritten() const;
 
     static const std::vector<EffectMemory*>& All();

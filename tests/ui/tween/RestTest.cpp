@@ -114,6 +114,23 @@ TEST_CASE("tweens: an entry that code dims while its fade waits is not seen befo
     CHECK(group.alpha == 0.5f);
 }
 
+TEST_CASE("tweens: what is activated below a waiting fade is not seen before its turn") {
+    Stage stage;
+    auto& panel = stage.Add<UIImage>({0, 0, 20, 20}).Owner();
+    auto& page = stage.Add<UIImage>({0, 0, 20, 20}, &panel).Owner();
+    const auto& group = page.Add<AlphaGroup>();
+    page.SetActive(false);
+    auto& fade = panel.Add<Tweener>();
+    fade.Propertys = {Ramp(ETweenPropertyType::Alpha, {0}, {1})};
+    fade.PlayTween(0.1f);
+    Advance(1);
+    page.SetActive(true);
+    Advance(1);
+    CHECK(group.alpha == 0);
+    Advance(20);
+    CHECK(group.alpha == 1);
+}
+
 TEST_CASE("tweens: a camera stays where its controller has put it, since labels over heads are placed by its view") {
     Stage stage;
     auto& shake = Scenes::Active().Add("camera").Add<Tweener>();
