@@ -1,5 +1,6 @@
 #include "ui/tween/AnimatedProperty.h"
 
+#include "engine/ui/controls/ScrollArea.h"
 #include "engine/ui/core/AlphaGroup.h"
 #include "engine/ui/core/UIRect.h"
 #include "engine/ui/graphics/Graphic.h"
@@ -112,7 +113,10 @@ namespace {
 // Before the meshes are built, effects are shown again on top of what a layout or code has set since their last step.
 // Otherwise a new entry would be drawn at its place for as long as its slide waits, and then jump away.
 struct EffectsAfterLayout : Tracked {
-    EffectsAfterLayout() { CanvasPass::LaidOut().Add(this, &EffectsAfterLayout::Show); }
+    EffectsAfterLayout() {
+        CanvasPass::LaidOut().Add(this, &EffectsAfterLayout::Show);
+        ScrollArea::isAnimated = IsMovedByEffect;
+    }
 
     void Show() {
         const auto& all = EffectMemory::All();

@@ -122,6 +122,13 @@ Color ColorAtRest(const Component& behaviour, bool alsoEnded) {
     return BeneathEffects(UIGraphicUtil::ColorOf(behaviour), alsoEnded, ColorIn(behaviour));
 }
 
+bool IsMovedByEffect(const Transform& transform) {
+    return std::ranges::any_of(
+        Memories(), [find = PoseIn(transform, ETweenPropertyType::Position)](const EffectMemory* memory) {
+            return find(*memory) && IsRunning(*memory);
+        });
+}
+
 template<class Value, class Find> static bool IsShownByEffect(const Value& value, const Find& find) {
     return std::ranges::any_of(Memories(), [&](const EffectMemory* memory) {
         const auto found = find(*memory);
@@ -130,17 +137,20 @@ template<class Value, class Find> static bool IsShownByEffect(const Value& value
 }
 
 bool EffectMemory::IsOverwritten() const {
-    const Transform* transform = TransformOf(controller.Get());
-    if (!transform) return false;
+    const auto* rect = As<UIRect>(TransformOf(controller.Get()));
+    if (!rect) return false; // such as a camera, by whose view labels over heads have been placed
 
     const auto isOverwritten = [this](const auto& now, const auto& written, const auto& find) {
         return now != written && IsRunning(*this) && !IsShownByEffect(now, find);
     };
     if (type == ETweenPropertyType::Position && effect.isOffset)
-        return isOverwritten(PoseOf(*transform, type), shown, PoseIn(*transform, type));
+        return isOverwritten(PoseOf(*rect, type), shown, PoseIn(*rect, type));
     return type == ETweenPropertyType::Alpha && std::ranges::any_of(colors, [&](const GraphicColor& entry) {
         const Component* behaviour = entry.behaviour.Get();
-        return behaviour && !entry.hasLeft &&
+        if (!behaviour || entry.hasLeft) return false;
+
+        const bool hasAppeared = !entry.isFaded && UIGraphicUtil::IsFaded(*behaviour, controller.Get());
+        return (hasAppeared && IsRunning(*this)) ||
             isOverwritten(UIGraphicUtil::ColorOf(*behaviour), entry.shown, ColorIn(*behaviour));
     });
 }

@@ -17,7 +17,8 @@ struct EffectMemory : std::enable_shared_from_this<EffectMemory> {
 
     void UpdateRest(const Transform& transform); // finds the pose that anything else has set
     void MarkWritten();                          // the latest effect to write is on top
-    // Returns whether a layout or code has set the place or the alpha since the running effect has written it.
+    // Returns whether a layout or code has set a widget's place or alpha since the running effect has written it, or
+    // has activated a widget that is to fade.
     bool IsOverwritten() const;
 
     static const std::vector<EffectMemory*>& All();
@@ -45,5 +46,6 @@ void SetPose(Transform& transform, ETweenPropertyType type, const Vector3& pose)
 // earlier ones have left. The colour is that of a graphic, a shadow or an alpha group.
 Vector3 PoseAtRest(const Transform& transform, ETweenPropertyType type, bool alsoEnded);
 Color ColorAtRest(const Component& behaviour, bool alsoEnded);
+bool IsMovedByEffect(const Transform& transform); // at the moment
 
 }

@@ -85,16 +85,19 @@ void UIGraphicUtil::UpdateGraphicColor(GraphicColors& vGraphic, const Color& col
     }
 }
 
+// IsActiveAndEnabled would be false for the children of an object whose OnEnable starts the fade.
+bool UIGraphicUtil::IsFaded(const Component& behaviour, const EngineObject* target) {
+    return &behaviour == target || (behaviour.IsEnabled() && behaviour.Owner().IsActiveSelf());
+}
+
 void UIGraphicUtil::UpdateGraphicAlpha(GraphicColors& vGraphic, float factor, const EngineObject* target) {
     for (GraphicColor& entry : vGraphic) {
         if (!IsOurs(entry)) continue;
 
-        // IsActiveAndEnabled would be false for the children of an object whose OnEnable starts the fade.
-        const Component& behaviour = *entry.behaviour;
-        const bool isFaded = &behaviour == target || (behaviour.IsEnabled() && behaviour.Owner().IsActiveSelf());
+        entry.isFaded = IsFaded(*entry.behaviour, target);
         UpdateRestOf(entry);
-        Color color = ColorOf(behaviour);
-        color.a = entry.color.toAlpha() * (isFaded ? factor : 1);
+        Color color = ColorOf(*entry.behaviour);
+        color.a = entry.color.toAlpha() * (entry.isFaded ? factor : 1);
         Show(entry, color);
     }
 }

@@ -10,6 +10,7 @@ struct GraphicColor {
     Ref<Component> behaviour;
     VeskTweenerProperty color;
     Color shown;          // the one written last
+    bool isFaded = true;  // see UpdateGraphicAlpha
     bool hasLeft = false; // see LetGoOfMoved
 
     const Component* GetBehaviour() const { return behaviour.Get(); }
@@ -44,6 +45,7 @@ void UpdateGraphicColor(GraphicColors& vGraphic, const Color& color); // leaves 
 // Sets each alpha to the one at rest times the factor. What is disabled or on a deactivated object gets the one at
 // rest, except `target`: it may have been faded before, and must not come back half transparent.
 void UpdateGraphicAlpha(GraphicColors& vGraphic, float factor, const EngineObject* target = nullptr);
+bool IsFaded(const Component& behaviour, const EngineObject* target);
 
 }
 

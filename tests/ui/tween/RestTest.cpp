@@ -1,3 +1,4 @@
+#include "engine/ui/controls/ScrollArea.h"
 #include "engine/ui/core/AlphaGroup.h"
 #include "engine/ui/graphics/UIImage.h"
 #include "engine/ui/layout/LinearGroup.h"
@@ -111,6 +112,52 @@ TEST_CASE("tweens: an entry that code dims while its fade waits is not seen befo
     CHECK(group.alpha == 0);
     Advance(20);
     CHECK(group.alpha == 0.5f);
+}
+
+TEST_CASE("tweens: what is activated below a waiting fade is not seen before its turn") {
+    Stage stage;
+    auto& panel = stage.Add<UIImage>({0, 0, 20, 20}).Owner();
+    auto& page = stage.Add<UIImage>({0, 0, 20, 20}, &panel).Owner();
+    const auto& group = page.Add<AlphaGroup>();
+    page.SetActive(false);
+    auto& fade = panel.Add<Tweener>();
+    fade.Propertys = {Ramp(ETweenPropertyType::Alpha, {0}, {1})};
+    fade.PlayTween(0.1f);
+    Advance(1);
+    page.SetActive(true);
+    Advance(1);
+    CHECK(group.alpha == 0);
+    Advance(20);
+    CHECK(group.alpha == 1);
+}
+
+TEST_CASE("tweens: a camera stays where its controller has put it, since labels over heads are placed by its view") {
+    Stage stage;
+    auto& shake = Scenes::Active().Add("camera").Add<Tweener>();
+    shake.Propertys = {Ramp(ETweenPropertyType::Position, {-1}, {})};
+    shake.PlayTween(0);
+    shake.GetTransform().SetPosition({5, 0, 0});
+    Stage::Step();
+    CHECK(shake.GetTransform().Position() == Vector3{5, 0, 0});
+    DestroyNow(&shake.Owner());
+}
+
+TEST_CASE("tweens: scrolled content that slides in is not pulled back meanwhile") {
+    Stage stage;
+    auto& view = stage.Add<ScrollView>({0, 0, 100, 100});
+    UIRect& content = stage.Add<UIImage>({0, 0, 100, 100}, &view.Owner()).GetRect();
+    content.SetAnchoredPosition({});
+    view.SetContent(&content);
+    Stage::Step();
+
+    auto& slide = content.Owner().Add<Tweener>();
+    slide.Propertys = {Ramp(ETweenPropertyType::Position, {-80}, {})};
+    slide.PlayTween(0.1f);
+    for (int frame = 0; frame < 20; ++frame) {
+        Advance(1);
+        const float way = std::clamp(static_cast<float>(frame - 4) / 10, 0.0f, 1.0f);
+        CHECK(content.AnchoredPosition().x == doctest::Approx(80 * way - 80));
+    }
 }
 
 TEST_CASE("tweens: a bar that slides in keeps its distance from the edge when its panel is resized") {

@@ -202,10 +202,13 @@ TEST_CASE("idle animations: rest where their object is authored, also behind a p
         hopper->Add<JumpLoopAnimation>();
         wanderer->Add<RandomMoveAnimation>().m_MoveCurve = AnimationCurve::Linear(0, 0, 0.5f, 1);
         for (SceneObject* object : {hopper, wanderer}) object->SetActive(true);
+        float farthest = 0;
         for (int frame = 0; frame < 100; ++frame) {
             VeskTweenerManager::getInstance().update(20);
             Stage::Step();
+            farthest = std::min(farthest, UIRect::Of(*wanderer).AnchoredPosition().x);
         }
+        CHECK(farthest >= -500);
         CHECK(hopper->GetTransform().LocalScale().x == 1);
         CHECK(std::abs(UIRect::Of(*wanderer).AnchoredPosition().x) < 1);
     }

@@ -86,6 +86,14 @@ TEST_CASE_FIXTURE(RowStage, "fight task layout: matches positions computed by ha
         CHECK(UIRect::Of(layout.Owner()).Size() == Vector2{300, 409 + 80 + 25 + 30});
     }
 
+    VeskTweenerParam slide(layout.MainTaskTimeBar.Get(), 0.1f, {-100}, {}, EEaseType::VESK_LINEAR, EQuationType(), 0);
+    slide.property = ETweenPropertyType::Position;
+    slide.useBackup = true;
+    VeskTweenerManager::getInstance().addTween(slide, 0);
+    layout.UpdateUI(1, 0, {});
+    VeskTweenerManager::getInstance().update(200);
+    CHECK(layout.MainTaskTimeBar->Position().x == timerX);
+
     log::Capture log;
     layout.UpdateUI(0, 2, {});
     CHECK(log.Has("too few task bars"));

@@ -7,6 +7,7 @@
 #include "TempFolder.h"
 #include "ui/guide/GuideGuid.h"
 #include "ui/input/EventTriggerListener.h"
+#include "ui/tween/VeskTweenerManager.h"
 #include "ui/widgets/layout/TabBox.h"
 #include "ui/widgets/list/GuideContainers.h"
 #include "ui/widgets/ring/CricleList.h"
@@ -258,6 +259,25 @@ TEST_CASE_FIXTURE(RingStage, "rotary list: follows a drag, and snaps each item t
     rotary.MoveToIndex(4, false);
     CHECK(rotary.CenterIndex() == 2);
     CHECK(log.Has("下标超出范围,index : 4"));
+}
+
+TEST_CASE_FIXTURE(RingStage, "rotary list: a card that drops in while the ring turns begins no higher than authored") {
+    Rotary3DList& rotary = AddRotary(4);
+    Transform& card = rotary.GetListItemData(0)->go->GetTransform();
+    VeskTweenerParam drop(&card, 0.2f, {0, 100}, {}, EEaseType::VESK_LINEAR, EQuationType(), 0);
+    drop.property = ETweenPropertyType::Position;
+    drop.useBackup = true;
+    VeskTweenerManager::getInstance().addTween(drop, 0);
+    rotary.MoveToIndex(1, true);
+
+    float highest = 0;
+    for (int frame = 0; frame < 60; ++frame) {
+        VeskTweenerManager::getInstance().update(20);
+        Stage::Step();
+        highest = std::max(highest, PlaceOf(&card).y);
+    }
+    CHECK(highest <= 100);
+    CHECK(PlaceOf(&card).y == 0);
 }
 
 TEST_CASE_FIXTURE(

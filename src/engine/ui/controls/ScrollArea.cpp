@@ -72,6 +72,11 @@ void ScrollArea::ShiftContent(const Vector2& shift) {
     reported.position += shift;
 }
 
+Vector2 ScrollArea::OffsetOfScroll() const {
+    const Vector2 offset = CalculateOffset();
+    return offset != Vector2() && isAnimated && isAnimated(*content) ? Vector2() : offset;
+}
+
 void ScrollArea::OnInitializePotentialDrag(PointerData& pointer) {
     if (pointer.button == PointerButton::Left) velocity = {};
 }
@@ -150,7 +155,7 @@ void ScrollArea::LateUpdate() {
     UpdateBounds();
     KeepInRange();
 
-    const Vector2 offset = CalculateOffset();
+    const Vector2 offset = OffsetOfScroll();
     const float deltaTime = theClock.unscaledDeltaTime;
     if (isDragging) MeasureVelocity(deltaTime);
     else Coast(offset, deltaTime, RestSpeed);

@@ -52,7 +52,7 @@ void ListView::LateUpdate() {
     ShowScrollBars();
     UpdateBounds();
 
-    const Vector2 offset = CalculateOffset();
+    const Vector2 offset = OffsetOfScroll();
     if (autoScrollState.Enable && m_HasInit) StepJump();
     else if (!IsDragging() && m_NumItems != 0 && m_HasInit) StepMotion(offset);
     if (isGone()) return;

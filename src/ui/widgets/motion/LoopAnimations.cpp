@@ -22,9 +22,10 @@ void RandomMoveAnimation::Update() {
     if (!m_Rect || step == 0) return; // each step moves by a share of the way, whatever its length
 
     m_Timer += step;
-    if (m_Timer < m_MoveCurve.Length())
-        return m_Rect->SetAnchoredPosition(
-            Lerp(m_Rect->AnchoredPosition(), m_RandomPos, Clamp01(m_Timer / m_StepTime)));
+    if (m_Timer < m_MoveCurve.Length()) {
+        const Vector2 place = m_Rect->AnchoredPosition() + WayToRest(*m_Rect); // a slide adds its own way to it
+        return m_Rect->SetAnchoredPosition(Lerp(place, m_RandomPos, Clamp01(m_Timer / m_StepTime)));
+    }
 
     m_Timer = 0;
     m_RandomPos.x = thePresentationRandom.Range(m_DefaultPos.x - RandomRange, m_DefaultPos.x + RandomRange);
