@@ -154,7 +154,7 @@ int main() {
 
     StrengthenArcher(ambush);
     ambush.tables.actors.at(Grunt).attributes.MaxHp = 310; // so that both guards live until the roar
-    ambush.tables.actors.at(Ogre).attributes.MaxHp = 900;
+    ambush.tables.actors.at(Ogre).attributes.MaxHp = 800;
 
     Coins coins;
     ambush.dropManager()->Register(&coins);
@@ -182,7 +182,7 @@ int main() {
             if (coin) ambush.sheet.Dot(OnMap(coin->GetPosition()), 1.5f, Gold);
     }
 
-    const bool isWon = !ogre;
+    const bool isWon = !ogre || ogre->IsKilled();
     std::printf("\nThe archer %s, with %d gold. The tracks are in .run/ambush.png\n", isWon ? "wins" : "loses",
         ambush.Battle().GetLogic<BattleStats>()->GetGold());
 
