@@ -130,7 +130,10 @@ template<class T> T* As(Object* object) {
     else {
         // The offset of an interface depends only on the object's class, so dynamic_cast runs once per class. It is not
         // kept by name, because an updated script module may bring another class of the same name.
-        static std::unordered_map<const TypeInfo*, ptrdiff_t> offsets; // 0: not implemented; offset 0 is always Object
+        struct HashOfName {
+            size_t operator()(const TypeInfo* type) const { return type->hash; } // small, and so divided faster
+        };
+        static std::unordered_map<const TypeInfo*, ptrdiff_t, HashOfName> offsets; // 0: none; offset 0 is always Object
         auto [found, isNew] = offsets.try_emplace(&object->Type());
         if (isNew)
             if (T* target = dynamic_cast<T*>(object))
