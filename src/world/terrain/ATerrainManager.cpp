@@ -54,8 +54,8 @@ EPhyTerrain ATerrainManager::GetHeight(AFrameworkBase* framework, const FVector3
     return layers ? layers->GetHeight(curPos, curUp, terrain, normal, mask, maxDistance, pIngore) : EPhyTerrain::None;
 }
 
-// Looks down from above the head. What is higher than a step could lead, and has an underside, is a bridge or a roof.
-// So is what only derived layers find there: it carries nobody below it.
+// Looks down from above the head. A surface that is higher than a step could lead is a bridge or a roof if it has an
+// underside, or if only a derived class of ATerrainLayers finds it: such layers carry only what is above them.
 EPhyTerrain ATerrainManager::FindGround(AFrameworkBase* framework, const FVector3& place, FFloat step,
     FVector3& terrain, FVector3& normal, const AInstanceAble* pIngore) {
     constexpr float ProbeDistance = 1000;

@@ -100,13 +100,17 @@ TEST_CASE("tweens: entries that slide in end where their layout puts them, also 
     CHECK(places() == moved);
 }
 
+static void FadeInLater(SceneObject& object) {
+    auto& fade = object.Add<Tweener>();
+    fade.Propertys = {Ramp(ETweenPropertyType::Alpha, {0}, {1})};
+    fade.PlayTween(0.1f);
+}
+
 TEST_CASE("tweens: an entry that code dims while its fade waits is not seen before its turn") {
     Stage stage;
     auto& entry = stage.Add<UIImage>({0, 0, 20, 20}).Owner();
     auto& group = entry.Add<AlphaGroup>();
-    auto& fade = entry.Add<Tweener>();
-    fade.Propertys = {Ramp(ETweenPropertyType::Alpha, {0}, {1})};
-    fade.PlayTween(0.1f);
+    FadeInLater(entry);
     group.alpha = 0.5f;
     Advance(1);
     CHECK(group.alpha == 0);
@@ -120,9 +124,7 @@ TEST_CASE("tweens: what is activated below a waiting fade is not seen before its
     auto& page = stage.Add<UIImage>({0, 0, 20, 20}, &panel).Owner();
     const auto& group = page.Add<AlphaGroup>();
     page.SetActive(false);
-    auto& fade = panel.Add<Tweener>();
-    fade.Propertys = {Ramp(ETweenPropertyType::Alpha, {0}, {1})};
-    fade.PlayTween(0.1f);
+    FadeInLater(panel);
     Advance(1);
     page.SetActive(true);
     Advance(1);
