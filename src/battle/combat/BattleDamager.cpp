@@ -174,6 +174,8 @@ int BattleDamager::DoActorDamage(Actor* pAttacker, Actor* pTarget, BattleFrameDa
     ClearCalcAttrTemp();
     AFrameworkModule* game = GetGameModule();
     if (!game || !pTarget || !pTarget->IsAlive()) return 0;
+    // After the result nobody loses HP, so no damage is reported either.
+    if (IsBattleOvered() && IsHarmful(damageParam.damageType)) return 0;
 
     const int value = ActorHit(*this, *game, pAttacker, *pTarget, damageParam, pAttackData, damagePostBit).Resolve();
     ClearCalcAttrTemp();

@@ -109,6 +109,9 @@ TEST_CASE("team: an extra life keeps a hero in the battle, and a winner cannot d
     arena.battle.ForceVictory();
     Sheet(hero).DoHpDrop(99999); // of a poison, for example
     CHECK(!hero.IsKilled());
+    const DamageSpy spy(arena.damager);
+    arena.Hit(nullptr, hero, Arena::Fixed(99999));
+    CHECK(spy.hits.empty());
 }
 
 TEST_CASE("team: a battle is not lost while a buff will revive the last member") {
