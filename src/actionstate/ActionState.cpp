@@ -103,7 +103,6 @@ void ActionState::ReBeginIndex(FFloat, bool bClearOnhitActotSet, StateParam* par
     if (!IsStillRunning(start)) return;
 
     FinishStart(isAccepted, bClearOnhitActotSet);
-    if (IsStillRunning(start)) m_fRunningTime = m_fStateDelta;
 }
 
 void ActionState::PrepareStart(StateParam* param) {

@@ -188,6 +188,7 @@ TEST_CASE_FIXTURE(StateFixture, "action state: a sequence plays its parts in tur
 
     state.ReBeginIndex(1, true, nullptr);
     CHECK(state.GetDelta() == 0.2f);
+    CHECK(state.GetRunningTime() == 0); // the part's animation starts over, too
     Run(state, 2);
     CHECK(trace.Take() == "begin fire1");
 
