@@ -397,6 +397,25 @@ TEST_CASE("canvas painter: blends what a camera has drawn, light without alpha i
     DestroyNow(&portrait);
 }
 
+TEST_CASE("canvas painter: a widget that reappears after the canvas pass never shows its last look") {
+    Stage stage(1, 1);
+    UIImage& image = stage.Add<UIImage>({-0.5f, -0.5f, 1, 1});
+    Stage::Step();
+    image.Owner().SetActive(false);
+    Stage::Step();
+
+    image.SetColor(Color::Red);
+    image.Owner().SetActive(true);
+    CHECK(Painted()(0, 0) == Color32(Color::Black));
+    Stage::Step();
+    CHECK(Painted()(0, 0) == Color32(Color::Red));
+
+    // One that this frame has shown stays in its picture.
+    image.Owner().SetActive(false);
+    image.Owner().SetActive(true);
+    CHECK(Painted()(0, 0) == Color32(Color::Red));
+}
+
 TEST_CASE("canvas pass: a frame without changes allocates nothing") {
     Stage stage;
     for (int i = 0; i < 50; ++i) {

@@ -221,6 +221,8 @@ TEST_CASE("pools: a reused widget shows what a new one shows") {
     health.FrontSlider = &prefab.AddChild("front").Add<UIImage>();
     health.BackSlider = &prefab.AddChild("back").Add<UIImage>();
     health.BackSlider->SetImageType(ImageType::Filled);
+    health.ShieldSlider = &prefab.AddChild("shield").Add<UIImage>();
+    health.ShieldSlider->GetRect().SetSizeDelta({});
     health.LerpSpeed = 0.5f;
     prefab.AddChild("bubble").Add<BubbleText>().label = &prefab.AddChild("words").Add<UIText>();
     prefab.AddChild("popIn").Add<ScaleTween>().PlayDelay = 0.5f;
@@ -254,8 +256,10 @@ TEST_CASE("pools: a reused widget shows what a new one shows") {
         auto& bar = *cell->Owner().GetInChildren<SliderLerp>();
         CHECK(bar.FrontSlider->FillAmount() == 1);
         CHECK(bar.BackSlider->FillAmount() == 1);
+        CHECK(bar.ShieldSlider->GetRect().Size().x == 0);
         CHECK(bar.LerpSpeed == 0.5f);
         bar.SetValue(0.2f, 1, false);
+        bar.SetShieldValue(0.5f, false);
 
         auto& bubble = *cell->Owner().GetInChildren<BubbleText>();
         CHECK(bubble.GetTransform().LocalScale() == Vector3::One);

@@ -62,6 +62,7 @@ private:
     mutable Ref<Canvas> canvas; // cached on first use
     MeshBuilder mesh;
     int depth = -1;
+    uint32_t hiddenAfter = 0; // the canvas pass before it was disabled
     bool isMeshStale = true, isColorChange = false;
 
     FIELDS(color, material, raycastTarget)

@@ -121,6 +121,7 @@ void SliderLerp::Clear() {
 void SliderLerp::OnPooled() {
     StopFollowing();
     SetDefaultValue(1, 1);
+    SetShieldValue(0, false);
     m_SliderValue = 1;
     m_IsActive = false;
 }

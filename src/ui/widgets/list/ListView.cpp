@@ -98,8 +98,10 @@ Routine ListView::RebuildList() {
     const AutoScrollState early = m_HasInit ? AutoScrollState() : std::exchange(autoScrollState, {});
     m_HasInit = true;
     SetNumItems(m_NumItems);
-    if (self && early.Enable && !autoScrollState.Enable)
-        ScrollTo(early.Index, early.Duration, early.Offset, early.Callback);
+    if (!self || autoScrollState.Enable) co_return;
+
+    if (early.Enable) ScrollTo(early.Index, early.Duration, early.Offset, early.Callback);
+    else if (early.Normalized) PlaceAt(ScrollAxis(), *early.Normalized);
 }
 
 // ---- The pool
@@ -392,7 +394,9 @@ bool ListView::IsWhollyInView(const ItemInfo& item) const {
 }
 
 Transform* ListView::GetItemByIndex(int index) {
-    if (index < 0 || m_VirtualItems.empty() || (!m_Loop && index >= int64_t{m_NumItems})) return nullptr;
+    if (index < 0 || (!m_Loop && index >= int64_t{m_NumItems})) return nullptr;
+    if (!m_HasInit) ScrollTo(index, 0, 0);
+    if (m_VirtualItems.empty()) return nullptr;
 
     const ItemInfo* shown = FindShown(index);
     if (shown && IsWhollyInView(*shown)) return shown->transform.Get();

@@ -87,13 +87,13 @@ public:
     Rect GetBounds() const; // the content's box in the viewport, not padded to the view's size
 
     Vector2 normalizedPosition() { return NormalizedPosition(); }
-    void normalizedPosition(const Vector2& value) { SetNormalizedPosition(value); }
+    void normalizedPosition(const Vector2& value);
     float horizontalNormalizedPosition() { return NormalizedPosition(Axis::Horizontal); }
     void horizontalNormalizedPosition(float value) { SetHorizontalNormalizedPosition(value); }
     float verticalNormalizedPosition() { return NormalizedPosition(Axis::Vertical); }
     void verticalNormalizedPosition(float value) { SetVerticalNormalizedPosition(value); }
-    void SetHorizontalNormalizedPosition(float value) { SetNormalizedPosition(Axis::Horizontal, value); }
-    void SetVerticalNormalizedPosition(float value) { SetNormalizedPosition(Axis::Vertical, value); }
+    void SetHorizontalNormalizedPosition(float value); // like a jump, each waits for the first pool
+    void SetVerticalNormalizedPosition(float value);
 
     ScrollBar* horizontalScrollbar() const { return GetScrollBar(Axis::Horizontal); }
     void horizontalScrollbar(ScrollBar* value) { SetScrollBar(Axis::Horizontal, value); }
@@ -131,7 +131,8 @@ public:
     void UpdatePosition(bool forceRender);             // recycles items if the first visible line has changed
     void CheckCoroutinesRefreshList();                 // fills the items that have waited, if the list is active
 
-    // Jumps to an entry that is not wholly in view, and fills it within the call.
+    // Jumps to an entry that is not wholly in view, and fills it within the call. Before the first pool, it returns
+    // null, and the list opens at the entry.
     Transform* GetItemByIndex(int index) override;
     int GetIndexByItem(const SceneObject* item) const override;
     bool GetIsLoadCompleted() const override { return m_IsInited && m_vCoroutineItems.empty(); }
@@ -210,6 +211,7 @@ private:
         float Offset = 0;
         Vector2 EndScrollPosition;
         engine::Callback<> Callback;
+        std::optional<float> Normalized = {}; // a normalized position that waits for the first pool
     };
 
     enum class Pending : uint8_t { None, Reposition, Refill };
@@ -237,6 +239,7 @@ private:
     bool IsWhollyInView(const ItemInfo& item) const;
 
     // ListViewMotion.cpp
+    void PlaceAt(Axis axis, float normalized);
     void StepMotion(const Vector2& offset);
     void StepJump();
     bool Snap();

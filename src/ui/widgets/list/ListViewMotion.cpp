@@ -18,6 +18,21 @@ Vector2 ListView::PositionAt(float scroll) const {
     return horizontal ? Vector2{-scroll, position.y} : Vector2{position.x, scroll};
 }
 
+// A list without a pool has no length yet.
+void ListView::PlaceAt(Axis axis, float normalized) {
+    if (m_HasInit) return SetNormalizedPosition(axis, normalized);
+    if (axis != ScrollAxis()) return;
+
+    autoScrollState = {};
+    autoScrollState.Normalized = normalized;
+}
+
+void ListView::SetHorizontalNormalizedPosition(float value) { PlaceAt(Axis::Horizontal, value); }
+void ListView::SetVerticalNormalizedPosition(float value) { PlaceAt(Axis::Vertical, value); }
+void ListView::normalizedPosition(const Vector2& value) {
+    for (Axis axis : BothAxes) PlaceAt(axis, Along(value, axis));
+}
+
 void ListView::OnEndDrag(PointerData& pointer) {
     Base::OnEndDrag(pointer);
     if (pointer.button == PointerButton::Left) UpdateLoopContentSize();

@@ -213,14 +213,24 @@ TEST_CASE_FIXTURE(ListStage, "list view: a loop jumps the shorter way, and only 
     CHECK(calls == "b");
 }
 
-TEST_CASE_FIXTURE(ListStage, "list view: a new list opens at the entry that it is told to show") {
-    list.InitAndShow(100, {this, &ListStage::Fill});
-    list.ScrollTo(50, 0, 0);
-    Run(30);
-    CHECK(Scroll() == 5000);
-    CHECK(Seen().begin()->second == 50);
+TEST_CASE("list view: a new list opens at the entry that it is told to show") {
+    constexpr void (*Ways[])(ListView&) = {
+        [](ListView& list) { list.ScrollTo(50, 0, 0); },
+        [](ListView& list) { list.GetItemByIndex(50); },
+        [](ListView& list) { list.SetVerticalNormalizedPosition(1 - 5000 / (100 * 100 - 430.0f)); },
+    };
+    for (const auto show : Ways) {
+        ListStage stage;
+        stage.list.InitAndShow(100, {&stage, &ListStage::Fill});
+        show(stage.list);
+        stage.Run(30);
+        CHECK(stage.Scroll() == doctest::Approx(5000));
+        CHECK(stage.Seen().begin()->second == 50);
+    }
+}
 
-    // A jump that ends while the list is hidden does not call back in the next opening.
+TEST_CASE_FIXTURE(ListStage, "list view: a jump that ends while the list is hidden does not call back") {
+    Show(100);
     int calls = 0;
     list.ScrollTo(20, 0.3f, 0, {this, [&calls] { ++calls; }});
     Run(3);
