@@ -182,6 +182,24 @@ TEST_CASE_FIXTURE(KitStage, "editor kit: a collection places its widgets in rows
     CHECK(UIRect::Of(EditorLabel(parent, "Next").GetUI()->Owner()).Size() == authored);
 }
 
+TEST_CASE_FIXTURE(KitStage, "editor kit: a page that is built again under a finger clicks no other button") {
+    EditorWidgetUI page;
+    auto build = [&] {
+        page.Destroy();
+        for (const char* word : {"back", "delete"}) page.AddWidget(word, EditorButton(parent, word, Says(word)));
+    };
+    build();
+    game.Run(1);
+
+    player.Touch(1, {0, 0});
+    build();
+    player.Lift(1);
+    CHECK(Taken() == "");
+    player.Touch(1, {0, 0});
+    player.Lift(1);
+    CHECK(Taken() == "back");
+}
+
 TEST_CASE_FIXTURE(KitStage, "message box: is shared, and hides after its callback unless that shows it again") {
     CHECK_FALSE(kit.PopMessage("Too early", "There is no UI root yet").IsValid());
     game.Framework<ScreensFramework>().screens().StartUp();

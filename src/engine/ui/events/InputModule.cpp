@@ -213,12 +213,8 @@ void InputModule::Drag(PointerData& pointer, const EventSystem& events) {
 
     // Dragging a list by one of its buttons cancels the button's press.
     if (pointer.Press() != pointer.dragTarget.Get()) {
-        const Ref<SceneObject> press = pointer.Press();
-        Deliver(press.Get(), UIEvent::PointerUp, pointer);
-        LetGo(press.Get(), pointer);
-        pointer.isEligibleForClick = false;
-        pointer.SetPress(nullptr);
-        pointer.rawPress = nullptr;
+        Deliver(pointer.Press(), UIEvent::PointerUp, pointer);
+        ForgetPress(pointer);
     }
     DeliverDrag(UIEvent::Drag, pointer);
 }
@@ -238,6 +234,14 @@ void InputModule::TakeDragFromOthers(const PointerData& pointer) {
         DeliverDrag(UIEvent::EndDrag, other);
         ForgetDrag(other);
     }
+}
+
+void InputModule::ForgetPress(PointerData& pointer) {
+    const Ref<SceneObject> press = pointer.Press();
+    pointer.isEligibleForClick = false;
+    pointer.SetPress(nullptr);
+    pointer.rawPress = nullptr;
+    LetGo(press.Get(), pointer);
 }
 
 void InputModule::ForgetDrag(PointerData& pointer) {
@@ -270,7 +274,7 @@ void InputModule::Hover(PointerData& pointer, SceneObject* target, bool canBeInt
 
 void InputModule::DropPresses(const SceneObject& object) {
     for (PointerData& pointer : pointers)
-        if (pointer.Press() && pointer.Press()->IsBelow(object)) pointer.isEligibleForClick = false;
+        if (pointer.Press() && pointer.Press()->IsBelow(object)) ForgetPress(pointer);
 }
 
 void InputModule::ForgetPointers() {

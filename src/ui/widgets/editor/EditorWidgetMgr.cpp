@@ -1,6 +1,7 @@
 #include "ui/widgets/editor/EditorWidgetMgr.h"
 
 #include "engine/ui/core/UIRect.h"
+#include "engine/ui/events/EventSystem.h"
 #include "engine/ui/text/UIText.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "ui/UIKits.h"
@@ -52,6 +53,8 @@ void EditorWidgetMgr::RecyleWidget(EditorWidgetType type, UISerialized* widget) 
     const auto kind = static_cast<size_t>(type);
     if (kind >= m_vPools.size()) return DestroyLater(&widget->Owner());
     if (std::ranges::count(m_vPools[kind], widget, &Ref<UISerialized>::Get) > 0) return;
+
+    EventSystem::DropPresses(widget->Owner()); // or the finger would click the object's next user
 
     // Outside of any canvas it is not drawn.
     const Transform* root = FileSystemUtil::PoolRoot();

@@ -39,6 +39,7 @@ struct ListStage : Tracked {
         auto& item = stage.Add<UIImage>({0, 0, 300, 100}).Owner();
         item.Add<EventTriggerListener>();
         item.Add<DragScrollRectBox>();
+        list.itemSize = {300, 100};
         list.prefab(&UIRect::Of(item));
         Show(count);
     }
@@ -523,8 +524,11 @@ TEST_CASE_FIXTURE(ListStage, "scroll relays: a list goes on when the dragged ent
     ShowButtons(50);
 
     Player player;
-    player.Touch(1, {0, 200});
-    for (float y = 220; y <= 380; y += 20) player.MoveTouch(1, {0, y});
+    player.Touch(1, {0, -200});
+    player.MoveTouch(1, {0, 380});
+    Play(5);
+    for (const SceneObject* item : content.Owner().Children()) CHECK(item->GetTransform().LocalScale().x == 1);
+
     list.numItems(3);
     for (float y = 360; y >= 340; y -= 20) player.MoveTouch(1, {0, y});
     player.Lift(1);
