@@ -375,8 +375,10 @@ static void DropListeners(const SceneObject& object) {
     }
     if (!As<UIRect>(&object.GetTransform())) return;
 
-    if (auto* graphic = object.Get<Graphic>())
+    if (auto* graphic = object.Get<Graphic>()) {
         DropOutside(*graphic, graphic->verticesDirtied, graphic->materialDirtied, graphic->layoutDirtied);
+        graphic->ClearMesh(); // one that is reused after the canvas pass would show its last user's look
+    }
     if (auto* web = object.Get<WebView>()) DropOutside(*web, web->pageStarted, web->pageFinished, web->pageError);
     if (auto* button = object.Get<Button>()) DropOutside(*button, button->clicked);
     if (auto* toggle = object.Get<Toggle>()) {

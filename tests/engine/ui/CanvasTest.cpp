@@ -397,23 +397,17 @@ TEST_CASE("canvas painter: blends what a camera has drawn, light without alpha i
     DestroyNow(&portrait);
 }
 
-TEST_CASE("canvas painter: a widget that reappears after the canvas pass never shows its last look") {
+TEST_CASE("canvas painter: pages that change places after the canvas pass leave no empty picture") {
     Stage stage(1, 1);
-    UIImage& image = stage.Add<UIImage>({-0.5f, -0.5f, 1, 1});
+    UIImage &first = stage.Add<UIImage>({-0.5f, -0.5f, 1, 1}), &second = stage.Add<UIImage>({-0.5f, -0.5f, 1, 1});
+    first.SetColor(Color::Red);
     Stage::Step();
-    image.Owner().SetActive(false);
+    second.Owner().SetActive(false);
     Stage::Step();
 
-    image.SetColor(Color::Red);
-    image.Owner().SetActive(true);
-    CHECK(Painted()(0, 0) == Color32(Color::Black));
-    Stage::Step();
-    CHECK(Painted()(0, 0) == Color32(Color::Red));
-
-    // One that this frame has shown stays in its picture.
-    image.Owner().SetActive(false);
-    image.Owner().SetActive(true);
-    CHECK(Painted()(0, 0) == Color32(Color::Red));
+    first.Owner().SetActive(false);
+    second.Owner().SetActive(true);
+    CHECK(Painted()(0, 0) == Color32(Color::White));
 }
 
 TEST_CASE("canvas pass: a frame without changes allocates nothing") {

@@ -282,7 +282,9 @@ TEST_CASE("pools: a reused widget shows what a new one shows") {
         group.SetSelect(0);
         stage.Run(3);
         area.Content()->SetAnchoredPosition({0, 250});
+        CHECK(!bar.BackSlider->Mesh().Triangles().empty());
         cell->Destroy();
+        CHECK(bar.BackSlider->Mesh().Triangles().empty());
     }
 }
 

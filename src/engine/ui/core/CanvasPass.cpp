@@ -69,14 +69,12 @@ static auto& Pass() {
     struct State {
         CanvasQueue layouts{0}, graphics{1};
         bool isLayout = false, isGraphics = false;
-        uint32_t count = 0;
     };
     static auto& state = *new State;
     return state;
 }
 
 bool CanvasPass::IsRebuildingLayout() { return Pass().isLayout; }
-uint32_t CanvasPass::Count() { return Pass().count; }
 
 Event<>& CanvasPass::LaidOut() {
     static auto& event = *new Event<>;
@@ -93,7 +91,6 @@ void CanvasPass::QueueGraphics(CanvasElement& element, Component& component) {
 void CanvasPass::Run() {
     auto& pass = Pass();
     if (pass.isLayout || pass.isGraphics) return;
-    ++pass.count;
     Canvas::FitScreen();
 
     if (!pass.layouts.IsEmpty()) {

@@ -37,7 +37,6 @@ public:
 
     static void Run(); // may also be called mid-frame, to get final sizes at once
     static bool IsRebuildingLayout();
-    static uint32_t Count();   // the passes so far
     static Event<>& LaidOut(); // raised between the layouts and the meshes, also if nothing was queued
 
 private:

@@ -87,17 +87,13 @@ int Graphic::Depth() const {
     return place < items.size() && items[place].graphic == this ? depth : -1;
 }
 
-// What the last canvas pass did not show is not drawn before the next one. Otherwise a pooled widget that is reused at
-// the end of a frame would show its last content in that frame's picture.
 void Graphic::OnEnable() {
-    if (hiddenAfter != CanvasPass::Count()) mesh.Clear();
     Canvas::MarkOrderStale(Owner());
     isMeshStale = true;
     SetAllDirty();
 }
 
 void Graphic::OnDisable() {
-    hiddenAfter = CanvasPass::Count();
     Canvas::MarkOrderStale(Owner());
     MarkLayoutForRebuild(GetRect());
 }

@@ -38,6 +38,7 @@ public:
     int Depth() const; // the index in its canvas's draw list; -1 if it is not drawn
 
     const MeshBuilder& Mesh() const { return mesh; } // the last one built
+    void ClearMesh() { mesh.Clear(); }               // draws nothing until the next build
 
     virtual void SetVerticesDirty();
     virtual void SetMaterialDirty(); // call it when the texture changes, too
@@ -62,7 +63,6 @@ private:
     mutable Ref<Canvas> canvas; // cached on first use
     MeshBuilder mesh;
     int depth = -1;
-    uint32_t hiddenAfter = 0; // the canvas pass before it was disabled
     bool isMeshStale = true, isColorChange = false;
 
     FIELDS(color, material, raycastTarget)
