@@ -178,8 +178,8 @@ Transform& EventTriggerListener::GetScaler() const { return scalerTarget ? *scal
 void EventTriggerListener::ShowPress(UIEvent event) {
     if (event != UIEvent::PointerDown && event != UIEvent::PointerUp) return;
 
-    m_bPressed = event == UIEvent::PointerDown;
-    PlayFeedback(m_bPressed);
+    const bool wasPressed = std::exchange(m_bPressed, event == UIEvent::PointerDown);
+    if (m_bPressed || wasPressed) PlayFeedback(m_bPressed);
 }
 
 void EventTriggerListener::OnPointerGone(const PointerData& pointer) {

@@ -26,8 +26,8 @@ public:
     bool IsSelecting() const { return isSelecting; }
     // Clears the selection if `object` is selected.
     static void Deselect(const SceneObject& object);
-    // Ends the presses of this object and of those below it without a click. Pools call it for a widget that another
-    // user may get.
+    // The presses of this object and of those below it no longer show, and end without a click. Pools call it for a
+    // widget that another user may get.
     static void DropPresses(const SceneObject& object);
 
     bool IsPointerOver() const;                   // true if the mouse is over a raycast target

@@ -213,8 +213,12 @@ void InputModule::Drag(PointerData& pointer, const EventSystem& events) {
 
     // Dragging a list by one of its buttons cancels the button's press.
     if (pointer.Press() != pointer.dragTarget.Get()) {
-        Deliver(pointer.Press(), UIEvent::PointerUp, pointer);
-        ForgetPress(pointer);
+        const Ref<SceneObject> press = pointer.Press();
+        Deliver(press.Get(), UIEvent::PointerUp, pointer);
+        LetGo(press.Get(), pointer);
+        pointer.isEligibleForClick = false;
+        pointer.SetPress(nullptr);
+        pointer.rawPress = nullptr;
     }
     DeliverDrag(UIEvent::Drag, pointer);
 }
@@ -234,14 +238,6 @@ void InputModule::TakeDragFromOthers(const PointerData& pointer) {
         DeliverDrag(UIEvent::EndDrag, other);
         ForgetDrag(other);
     }
-}
-
-void InputModule::ForgetPress(PointerData& pointer) {
-    const Ref<SceneObject> press = pointer.Press();
-    pointer.isEligibleForClick = false;
-    pointer.SetPress(nullptr);
-    pointer.rawPress = nullptr;
-    LetGo(press.Get(), pointer);
 }
 
 void InputModule::ForgetDrag(PointerData& pointer) {
@@ -273,8 +269,12 @@ void InputModule::Hover(PointerData& pointer, SceneObject* target, bool canBeInt
 }
 
 void InputModule::DropPresses(const SceneObject& object) {
-    for (PointerData& pointer : pointers)
-        if (pointer.Press() && pointer.Press()->IsBelow(object)) ForgetPress(pointer);
+    for (PointerData& pointer : pointers) {
+        if (!pointer.Press() || !pointer.Press()->IsBelow(object)) continue;
+
+        pointer.isEligibleForClick = false;
+        LetGo(pointer.Press(), pointer);
+    }
 }
 
 void InputModule::ForgetPointers() {

@@ -42,7 +42,6 @@ private:
     void Drag(PointerData& pointer, const EventSystem& events);
     void DeliverDrag(UIEvent event, PointerData& pointer);
     void TakeDragFromOthers(const PointerData& pointer);
-    void ForgetPress(PointerData& pointer);
     void ForgetDrag(PointerData& pointer);
     void Hover(PointerData& pointer, SceneObject* target, bool canBeIntercepted);
 

@@ -537,6 +537,25 @@ TEST_CASE_FIXTURE(ListStage, "scroll relays: a list goes on when the dragged ent
     CHECK(std::abs(Scroll()) < 0.1f);
 }
 
+TEST_CASE_FIXTURE(ListStage, "scroll relays: an entry that is dragged out of the list still reports the release") {
+    ShowButtons(50);
+    int held = 0;
+    for (const SceneObject* item : content.Owner().Children()) {
+        item->Get<EventTriggerListener>()->onDown.Add(this, [&](auto&&...) { ++held; });
+        item->Get<EventTriggerListener>()->onUp.Add(this, [&](auto&&...) { --held; });
+    }
+
+    Player player;
+    player.Touch(1, {0, -200});
+    CHECK(held == 1);
+    player.MoveTouch(1, {0, 380});
+    Play(5);
+    player.Lift(1);
+    CHECK(held == 0);
+    Play(1);
+    for (const SceneObject* item : content.Owner().Children()) CHECK(item->GetTransform().LocalScale().x == 1);
+}
+
 TEST_CASE_FIXTURE(ListStage, "scroll relays: a tap on a rolling list clicks the entry that it has pressed, or none") {
     ShowButtons(100000);
     int pressed = -1, clicked = -1;
