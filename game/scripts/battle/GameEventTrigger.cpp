@@ -12,6 +12,7 @@
 #include "config/sound/AudioUtil.h"
 #include "engine/base/FindIn.h"
 #include "engine/base/LogOnce.h"
+#include "engine/base/Scoped.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "framework/instance/ARootsHandler.h"
 #include "framework/module/AFrameworkModule.h"
@@ -94,6 +95,20 @@ void GameEventTrigger::OnInstance(const InstanceEventParameter& param) {
 void GameEventTrigger::OnObjScale(const ObjScaleEventParameter& param) {
     if (ObjScaleController* scaler = GetBattleFramework()->objScaler())
         scaler->Add(GetTriggerNode(), param.curve, param.bKeep);
+}
+
+// Fighters turn to their targets, but do not look up or down, so a shot at a higher or lower one is tilted.
+void GameEventTrigger::OnProjectile(const ProjectileEventParameter& param) {
+    FVector3 direction = TriggerActorDir;
+    const AWorldNode *shooter = GetTriggerNode(), *target = GetFirstLockTarget();
+    if (shooter && target) {
+        const FVector3 way = target->GetPosition() - shooter->GetPosition();
+        const FFloat distance = FVector3(way.x, 0, way.z).magnitude();
+        if (way.y != 0 && distance > 0) direction = (direction + FVector3::up * (way.y / distance)).normalized();
+    }
+
+    const Scoped aimed(TriggerActorDir, direction);
+    Base::OnProjectile(param);
 }
 
 // Record starts the cooldown of the firing state's skill. CdRate changes what is left of the cooldowns of the listed

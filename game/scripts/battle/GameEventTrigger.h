@@ -18,6 +18,7 @@ public:
     void OnInstance(const InstanceEventParameter& param) override;
     void OnLineLinke(const LineLinkEventParameter& param) override;
     void OnObjScale(const ObjScaleEventParameter& param) override;
+    void OnProjectile(const ProjectileEventParameter& param) override;
     void OnSkillCD(const SkillCDEventParameter& param) override;
     void OnSummon(const SummonEventParameter& param) override;
     void OnTrigger(const TriggerEventParameter& param) override;
