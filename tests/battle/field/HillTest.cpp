@@ -1,3 +1,4 @@
+#include "battle/actors/Prop.h"
 #include "battle/rules/Arena.h"
 #include "engine/physics/HeightCollider.h"
 #include "engine/scene/Destroy.h"
@@ -111,4 +112,45 @@ TEST_CASE("level: one over random hills is won, with monsters that throw heroes 
         CHECK(arena.Results() == 1);
     }
     CHECK(flights > 0);
+}
+
+// Ground that leads from y = 0 at z = 0 to this height at z = 10.
+static Ref<SceneObject> AddSlope(Arena& arena, float height) {
+    arena.game.AddGround();
+    ATerrainManager::SetTerrainPosition(&arena.game, {0, -100, 0}, FVector3::up);
+    SceneObject& slope = Scenes::Active().Add("slope");
+    slope.layer = Layers::Index("PhysicLayer");
+    slope.GetTransform().SetPosition({-10, 0, 0});
+    slope.Add<HeightCollider>().SetHeights(2, {0, 0, height, height}, {20, 10});
+    return &slope;
+}
+
+TEST_CASE("archer: its arrows hit a target that stands higher or lower") {
+    constexpr uint32_t Archer = 2;
+    for (float height : {-5.0f, 5.0f}) {
+        CAPTURE(height);
+        Arena arena;
+        AddGraphFromJson("Shooter", ReadFileOrThrow("game/content/Assets/Datas/Config/ActionGraphs/Shooter.json"));
+        arena.Restart();
+        const Ref<SceneObject> slope = AddSlope(arena, height);
+
+        arena.game.Spawn(Archer, {0, height * 0.1f, 1}, 0);
+        Actor& target = arena.Dummy(1, {0, height * 0.8f, 8});
+        target.EnableAI(false);
+        CHECK(arena.RunUntil([&] { return Pools(target).hp < 1000; }, 5));
+        DestroyNow(slope.Get());
+    }
+}
+
+TEST_CASE("props: a barrel rolls downhill on the ground") {
+    constexpr uint32_t Barrel = 302;
+    Arena arena;
+    arena.Restart();
+    const Ref<SceneObject> slope = AddSlope(arena, -5);
+    Prop& barrel = *arena.game.Place(Barrel, {0, -0.5f, 1});
+    barrel.SetSpeedXZ({0, 0, 3});
+    arena.Run(60);
+    CHECK(barrel.GetPosition().z > 5);
+    CHECK(FMath::Abs(barrel.GetPosition().y + barrel.GetPosition().z / 2) < 0.01f);
+    DestroyNow(slope.Get());
 }

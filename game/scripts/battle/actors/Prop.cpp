@@ -13,6 +13,7 @@ void Prop::OnContextDataDirty() {
     const Vector3 size = Row().size;
     m_BoundBox.Set(Vector3(-size.x / 2, 0, -size.z / 2), Vector3(size.x / 2, size.y, size.z / 2));
     nCollisionCnt = nElementCollisionCnt = Row().hits;
+    SetTerrainType(ETerrainHeightType::TerrainY, 0); // it stays on the ground also where that goes down
 }
 
 }
