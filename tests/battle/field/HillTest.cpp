@@ -154,3 +154,16 @@ TEST_CASE("props: a barrel rolls downhill on the ground") {
     CHECK(FMath::Abs(barrel.GetPosition().y + barrel.GetPosition().z / 2) < 0.01f);
     DestroyNow(slope.Get());
 }
+
+TEST_CASE("fighters: the dead lie on the slope, not in it") {
+    Arena arena;
+    arena.Restart();
+    const Ref<SceneObject> slope = AddSlope(arena, 5);
+    Actor& hero = arena.Dummy(0, {0, 2.5f, 5});
+    arena.Run(10);
+    CHECK(hero.GetDirection().y == 0);
+    hero.SetKilled(true);
+    arena.Run(15);
+    CHECK(FMath::Abs(FVector3::Dot(hero.GetDirection(), hero.GetTerrainUp())) < 0.01f);
+    DestroyNow(slope.Get());
+}

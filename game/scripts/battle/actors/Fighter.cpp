@@ -26,4 +26,14 @@ void EquipActor(Actor& actor, ActorAgent* agent) {
     sheet.ResetRunTimeParameter(true, false, true);             // fills HP, SP and posture
 }
 
+void LieOnGround(Actor& actor) {
+    constexpr FFloat FallTime = 0.4f;
+    const FVector3 direction = actor.GetFinalDirection(), up = actor.GetTerrainUp();
+    const FFloat rise = FVector3::Dot(direction, up);
+    if (rise == 0) return;
+
+    actor.SetDirection(direction - up * rise, FallTime, true);
+    actor.SetUp(up, FallTime, true); // or the next frame would ask for it, and end the turn
+}
+
 }

@@ -12,6 +12,9 @@ const ActorRow& RowOf(const Actor& actor);
 // agent.
 void EquipActor(Actor& actor, ActorAgent* agent);
 
+// Tilts an actor that faces up or down a slope, so that its body lies on the ground instead of in it.
+void LieOnGround(Actor& actor);
+
 // A kind of actor that is equipped from its row, with an agent of the given class.
 template<class Kind, class Agent> class RowActor : public Kind {
 public:
@@ -21,6 +24,10 @@ protected:
     // The world calls this before InnerCreated, which builds the actor's bounds from its graph.
     void OnContextDataDirty() override {
         if (this->GetContextData()) EquipActor(*this, Create<Agent>());
+    }
+    void OnFlagDirty(EWorldNodeFlag flag, bool bUsed) override {
+        Kind::OnFlagDirty(flag, bUsed);
+        if (this->IsKilled()) LieOnGround(*this);
     }
 };
 
