@@ -202,19 +202,22 @@ void Actor::UpdateAir() {
 
 // ---- The fold
 
-// The nearest point of the ground would lead an actor that stands downhill, with each frame's fall.
-static FVector3 LiftStraight(const Actor& actor, FVector3 position) {
+// The nearest point of the ground may hold an actor back on its way. With each frame's fall, it would also lead it
+// downhill.
+static FVector3 LiftOntoGround(const Actor& actor, FVector3 position, const FVector3& way) {
     constexpr FFloat SteepestGround = 0.1f;
     const FVector3& up = actor.GetTerrainUp();
-    if (up.y < SteepestGround) return actor.ProjectileTerrain(position);
+    const FVector3 nearest = actor.ProjectileTerrain(position), ahead = way.normalized();
+    if (up.y < SteepestGround) return nearest;
 
+    position += ahead * FVector3::Dot(nearest - position, ahead);
     position.y -= FVector3::Dot(position - actor.GetTerrain(), up) / up.y;
     return position;
 }
 
 void Actor::UpdateFinalPosition(FFloat) {
     const FFloat reach = GroundReach();
-    const bool isStanding = m_PositionOffset.x == 0 && m_PositionOffset.z == 0;
+    const FVector3 way(m_PositionOffset.x, 0, m_PositionOffset.z);
     if (m_bTerrainHit) FollowTerrain();
     m_Position += std::exchange(m_PositionOffset, {});
 
@@ -223,7 +226,7 @@ void Actor::UpdateFinalPosition(FFloat) {
         constexpr FFloat LandingSpeed = -3; // more than gravity gives a standing actor in a long frame
         const bool hasLanded = m_Speed.y < LandingSpeed;
         if (hasLanded && m_fFraction == 0) SetSpeedXZ(FVector3::zero); // nothing would slow it on the ground
-        m_Position = isStanding ? LiftStraight(*this, m_Position) : ProjectileTerrain(m_Position);
+        m_Position = LiftOntoGround(*this, m_Position, way);
         m_Speed.y = FMath::Max(m_Speed.y, 0);
     }
     bool isRising = m_eGroundType == EActorGroundType::Air && m_Speed.y > 0;

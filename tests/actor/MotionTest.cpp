@@ -143,12 +143,16 @@ TEST_CASE("actor: one that runs along a wall on a slope stays on the ground besi
     }
 }
 
-TEST_CASE("actor: one that stands on a slope stays there") {
+TEST_CASE("actor: one that stands on a slope stays there, and one that runs across it keeps its line") {
     Arena arena;
     AddHill(arena);
-    SpyActor& hero = arena.Spawn({14, 2.5f, 0});
+    SpyActor& hero = arena.Spawn({14, 2.5f, -8});
     arena.Run(600);
-    CHECK(Gap(hero.GetPosition(), {14, 2.5f, 0}) < 0.01);
+    CHECK(Gap(hero.GetPosition(), {14, 2.5f, -8}) < 0.01);
+
+    hero.SetSpeedXZ(0, 4);
+    arena.Run(120);
+    CHECK(Gap(hero.GetPosition(), {14, 2.5f, 8}) < 0.05);
 }
 
 TEST_CASE("actor: on a slope it leans with the ground and keeps its heading") {
