@@ -126,7 +126,7 @@ private:
 
     // ObstacleMotion.cpp
     void Move(AFrameworkModule& game, FFloat fFrame);
-    bool IsWallAhead(const FVector3& way) const;
+    bool IsWallAhead() const;
     void MoveBySpeed(FFloat fFrame);
     void AdjustTerrainHeight();
     void UpdatePathRun(FFloat fFrame);

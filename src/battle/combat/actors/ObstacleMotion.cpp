@@ -30,27 +30,20 @@ void AObsElement::Move(AFrameworkModule& game, FFloat fFrame) {
     }
 }
 
-// Whether a wall is in the way. Slopes of up to 45° are none.
-bool AObsElement::IsWallAhead(const FVector3& way) const {
+// Looks along the facing, as far as one second of the z speed. Slopes of up to 45° are no walls.
+bool AObsElement::IsWallAhead() const {
     constexpr FFloat Step = CommonUtility::STEP_HEIGHT_LOWER, LeastSlopeUp = 0.7f;
-    const FFloat distance = way.magnitude();
-    if (distance <= 0) return false;
+    const FVector3 ahead = GetDirection(), start = GetPosition() + FVector3::up * Step;
 
     // IsPhysicHit is made for looking down: it starts a step behind the point, and looks against its vector.
-    const FVector3 ahead = way / distance, start = GetPosition() + FVector3::up * Step;
     FVector3 point, normal;
     return ATerrainManager::IsPhysicHit(GetGameModule(), start + ahead * Step, -ahead, point, normal,
-               (distance + Step).ToFloat(), GetObjectAble()) &&
+               (m_Speed.z + Step).ToFloat(), GetObjectAble()) &&
         normal.y < LeastSlopeUp;
 }
 
-// One that rolls towards +z looks one second ahead along its facing. In every direction, it stops at the wall itself.
 void AObsElement::MoveBySpeed(FFloat fFrame) {
-    if (m_Speed.z > 0 && IsWallAhead(GetDirection() * m_Speed.z)) m_Speed.z = 0;
-
-    const FVector3 rolling(m_Speed.x, 0, m_Speed.z);
-    const FFloat reach = rolling.magnitude() * fFrame + GetPhysicRadius();
-    if (IsWallAhead(rolling.normalized() * reach)) m_Speed.x = m_Speed.z = 0;
+    if (m_Speed.z > 0 && IsWallAhead()) m_Speed.z = 0;
     SetPosition(m_Place + m_Speed * fFrame);
 }
 
