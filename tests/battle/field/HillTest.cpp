@@ -155,15 +155,24 @@ TEST_CASE("props: a barrel rolls downhill on the ground") {
     DestroyNow(slope.Get());
 }
 
-TEST_CASE("fighters: the dead lie on the slope, not in it") {
+TEST_CASE("fighters: the dead and the thrown lie on the slope, not in it, and stand upright again") {
     Arena arena;
     arena.Restart();
     const Ref<SceneObject> slope = AddSlope(arena, 5);
     Actor& hero = arena.Dummy(0, {0, 2.5f, 5});
-    arena.Run(10);
-    CHECK(hero.GetDirection().y == 0);
+    auto isAlong = [&](const FVector3& up) { return FMath::Abs(FVector3::Dot(hero.GetDirection(), up)) < 0.01f; };
+
+    hero.StartActionByType(EActionStateType::BackHurt);
+    arena.Run(14);
+    CHECK(isAlong(hero.GetTerrainUp()));
+    arena.Run(30);
+    CHECK(isAlong(FVector3::up));
+
     hero.SetKilled(true);
     arena.Run(15);
-    CHECK(FMath::Abs(FVector3::Dot(hero.GetDirection(), hero.GetTerrainUp())) < 0.01f);
+    CHECK(isAlong(hero.GetTerrainUp()));
+    hero.SetKilled(false);
+    arena.Run(15);
+    CHECK(isAlong(FVector3::up));
     DestroyNow(slope.Get());
 }

@@ -26,14 +26,21 @@ void EquipActor(Actor& actor, ActorAgent* agent) {
     sheet.ResetRunTimeParameter(true, false, true);             // fills HP, SP and posture
 }
 
-void LieOnGround(Actor& actor) {
-    constexpr FFloat FallTime = 0.4f;
-    const FVector3 direction = actor.GetFinalDirection(), up = actor.GetTerrainUp();
-    const FFloat rise = FVector3::Dot(direction, up);
-    if (rise == 0) return;
+static bool IsDown(const Actor& actor) {
+    using enum EActionStateType;
+    const EActionStateType type = actor.GetCurrentActionStateType();
+    return actor.IsKilled() || type == BackHurt || type == LyingStart || type == Lying;
+}
 
-    actor.SetDirection(direction - up * rise, FallTime, true);
-    actor.SetUp(up, FallTime, true); // or the next frame would ask for it, and end the turn
+void LieOnGround(Actor& actor) {
+    constexpr FFloat TurnTime = 0.4f, Tolerance = 0.01f;
+    const FVector3 direction = actor.GetFinalDirection(), ground = actor.GetTerrainUp();
+    const FVector3& up = IsDown(actor) ? ground : FVector3::up;
+    const FFloat rise = FVector3::Dot(direction, up);
+    if (FMath::Abs(rise) < Tolerance) return;
+
+    actor.SetDirection(direction - up * rise, TurnTime, true);
+    actor.SetUp(ground, TurnTime, true); // or the next frame would ask for it, and end the turn
 }
 
 }

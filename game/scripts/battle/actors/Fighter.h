@@ -12,7 +12,8 @@ const ActorRow& RowOf(const Actor& actor);
 // agent.
 void EquipActor(Actor& actor, ActorAgent* agent);
 
-// Tilts an actor that faces up or down a slope, so that its body lies on the ground instead of in it.
+// Lays the dead and those who are thrown down along the slope below them, instead of into it, and turns them back when
+// they get up. Call it in each frame.
 void LieOnGround(Actor& actor);
 
 // A kind of actor that is equipped from its row, with an agent of the given class.
@@ -25,9 +26,9 @@ protected:
     void OnContextDataDirty() override {
         if (this->GetContextData()) EquipActor(*this, Create<Agent>());
     }
-    void OnFlagDirty(EWorldNodeFlag flag, bool bUsed) override {
-        Kind::OnFlagDirty(flag, bUsed);
-        if (this->IsKilled()) LieOnGround(*this);
+    void InnerUpdate(FFloat fTime) override {
+        LieOnGround(*this);
+        Kind::InnerUpdate(fTime);
     }
 };
 

@@ -23,7 +23,7 @@ void Summon::InnerUpdate(FFloat fTime) {
         const FFloat rate = FMath::Min(FollowRate, GetFastRunSpeed() / FMath::Max(distance, 1));
         GetActorAgent()->FollowTarget(master, rate, offset, m_FollowEulerOffset);
     }
-    Base::InnerUpdate(fTime);
+    RowActor::InnerUpdate(fTime);
 }
 
 void Mecha::InheritActors(const std::vector<Ref<Actor>>& vPlayers) {
