@@ -97,12 +97,13 @@ void GameEventTrigger::OnObjScale(const ObjScaleEventParameter& param) {
         scaler->Add(GetTriggerNode(), param.curve, param.bKeep);
 }
 
-// Fighters turn to their targets, but do not look up or down, so a shot at a higher or lower one is tilted.
+// Fighters turn to their targets, but do not look up or down, so a shot is tilted like the ground between them. At a
+// target that was thrown into the air, it flies to where that comes down.
 void GameEventTrigger::OnProjectile(const ProjectileEventParameter& param) {
     FVector3 direction = TriggerActorDir;
     const AWorldNode *shooter = GetTriggerNode(), *target = GetFirstLockTarget();
     if (shooter && target) {
-        const FVector3 way = target->GetPosition() - shooter->GetPosition();
+        const FVector3 way = target->GetTerrain() - shooter->GetTerrain();
         const FFloat distance = FVector3(way.x, 0, way.z).magnitude();
         if (way.y != 0 && distance > 0) direction = (direction + FVector3::up * (way.y / distance)).normalized();
     }

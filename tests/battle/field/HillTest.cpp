@@ -1,3 +1,4 @@
+#include "../Spies.h"
 #include "battle/actors/Prop.h"
 #include "battle/rules/Arena.h"
 #include "engine/physics/HeightCollider.h"
@@ -125,19 +126,26 @@ static Ref<SceneObject> AddSlope(Arena& arena, float height) {
     return &slope;
 }
 
-TEST_CASE("archer: its arrows hit a target that stands higher or lower") {
+TEST_CASE("archer: its arrows hit a target that stands higher or lower, and is thrown up again and again") {
     constexpr uint32_t Archer = 2;
-    for (float height : {-5.0f, 5.0f}) {
+    constexpr int Throws = 8, FramesPerThrow = 45, LeastHits = 9; // of 10 arrows
+    for (float height : {-5.0f, 0.0f, 5.0f}) {
         CAPTURE(height);
         Arena arena;
         AddGraphFromJson("Shooter", ReadFileOrThrow("game/content/Assets/Datas/Config/ActionGraphs/Shooter.json"));
         arena.Restart();
         const Ref<SceneObject> slope = AddSlope(arena, height);
+        const DamageSpy spy(arena.damager);
 
         arena.game.Spawn(Archer, {0, height * 0.1f, 1}, 0);
-        Actor& target = arena.Dummy(1, {0, height * 0.8f, 8});
+        Actor& target = arena.Dummy(1, {0, height * 0.9f, 9});
         target.EnableAI(false);
-        CHECK(arena.RunUntil([&] { return Pools(target).hp < 1000; }, 5));
+        for (int i = 0; i < Throws; ++i) {
+            target.SetGroundType(EActorGroundType::Air);
+            target.SetSpeed({0, 6, 0});
+            arena.Run(FramesPerThrow);
+        }
+        CHECK(spy.hits.size() >= LeastHits);
         DestroyNow(slope.Get());
     }
 }
