@@ -207,9 +207,10 @@ void Actor::UpdateAir() {
 static FVector3 LiftOntoGround(const Actor& actor, FVector3 position, const FVector3& way) {
     constexpr FFloat SteepestGround = 0.1f;
     const FVector3& up = actor.GetTerrainUp();
-    const FVector3 nearest = actor.ProjectileTerrain(position), ahead = way.normalized();
-    if (up.y < SteepestGround) return nearest;
+    const FVector3 nearest = actor.ProjectileTerrain(position);
+    if (up == FVector3::up || up.y < SteepestGround) return nearest;
 
+    const FVector3 ahead = way.normalized();
     position += ahead * FVector3::Dot(nearest - position, ahead);
     position.y -= FVector3::Dot(position - actor.GetTerrain(), up) / up.y;
     return position;
