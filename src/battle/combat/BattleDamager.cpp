@@ -174,7 +174,7 @@ int BattleDamager::DoActorDamage(Actor* pAttacker, Actor* pTarget, BattleFrameDa
     ClearCalcAttrTemp();
     AFrameworkModule* game = GetGameModule();
     if (!game || !pTarget || !pTarget->IsAlive()) return 0;
-    // After the result nobody loses HP, so no damage is reported either.
+    // After the result, actors lose no HP (see ActorParameter::DoHpDrop), so damage is not reported either.
     if (IsBattleOvered() && IsHarmful(damageParam.damageType)) return 0;
 
     const int value = ActorHit(*this, *game, pAttacker, *pTarget, damageParam, pAttackData, damagePostBit).Resolve();
