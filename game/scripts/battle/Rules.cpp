@@ -1,6 +1,7 @@
 #include "battle/Rules.h"
 
 #include "actionevent/BaseEventParameter.h"
+#include "actionevent/trigger/AEventSystemTrigger.h"
 #include "actor/Actor.h"
 #include "ai/AIData.h"
 #include "ai/AISystem.h"
@@ -79,10 +80,17 @@ UserData Rules::OnBuildEvent(const std::string& strEvent) {
     return {};
 }
 
+// The event starts where the agent's actor stands. The framework's OnTriggerEvent would have it start at the team.
 bool Rules::OnTriggerAIEvent(AAIProcesser*, IUserData* pTrigger, const UserData& pEvent, int) {
     const SharedEvent event = pEvent.GetOr<SharedEvent>();
-    if (event) GetFramework<AFramework>()->OnTriggerEvent(event.get(), pTrigger, true);
-    return event != nullptr;
+    if (!event) return false;
+
+    AEventSystemTrigger& trigger = *GetFramework<AFramework>()->eventSystem();
+    trigger.Begin();
+    trigger.ATuserData(pTrigger);
+    if (GetFramework()->CheckerRandom(event->triggerRate)) trigger.OnTriggerEvent(event.get());
+    trigger.End();
+    return true;
 }
 
 }

@@ -2,7 +2,9 @@
 #include "actor/Actor.h"
 #include "actor/ActorWalk.h"
 #include "AddGraph.h"
+#include "ai/AISystem.h"
 #include "Allocations.h"
+#include "battle/actors/Prop.h"
 #include "battle/campaign/Campaign.h"
 #include "battle/CombatGame.h"
 #include "engine/base/Log.h"
@@ -210,6 +212,24 @@ TEST_CASE("sample: the events of triggers and AI graphs end the battle, kill, re
     CHECK(fire("19" + all + "5,102,", EActorType::Monster) == std::pair(Start, 2));
     CHECK(fire("19" + all + "200,0,", EActorType::Player).second == 0);
     CHECK(fire("7" + all + "4,4,1,2,0,2,0,0,0,0,3,0,0,0,0,0,0,5000,0,1,0", EActorType::Summon).second == 3);
+}
+
+TEST_CASE("sample: an event of an AI graph starts where its actor stands, as often as its rate says") {
+    constexpr uint32_t Knight = 1;
+    Sample sample;
+    sample.framework.BeginBattle(1);
+    Actor* knight = sample.framework.Spawn(Knight, {0, 0, -30}, 0);
+
+    AISystem& graphs = *sample.framework.aiSystem();
+    for (const char* rate : {"0", "1"})
+        graphs.TriggerEvent(
+            nullptr, knight, graphs.BuildEvent("7:0,-1," + std::string(rate) + ",61440,2,1,5,301,0,0,0,4"), 0);
+    sample.game.Run(1);
+
+    std::vector<FFloat> chests;
+    for (const AWorldNode* node = sample.framework.world()->GetRootNode(); node; node = node->GetNext())
+        if (node->Is<Prop>()) chests.push_back(node->GetPosition().z);
+    CHECK(chests == std::vector<FFloat>{-26});
 }
 
 TEST_CASE(
