@@ -171,6 +171,44 @@ TEST_CASE("campaign: ids and names that lead nowhere are logged with their place
         CHECK(log.Has(message));
 }
 
+TEST_CASE("campaign: mistakes in an AI graph are logged, and what only looks like one is not") {
+    const TempFolder folder;
+    const std::string content = MergeContent(folder / "merged", {"game/content"}), ai = "Assets/Datas/Config/AI/";
+    WriteFileOrThrow(content + "/" + ai + "Good.json", R"({"GUID": 8, "inheritGUID": 1, "vVariables": [{"GUID": 1}],
+        "vNodes": [{"type": 52, "nexts": [2]}, {"Guid": 9, "type": 310, "nexts": [2]}],
+        "vTimers": [{"fTime": 1, "nexts": [2, 4]}],
+        "vOperates": [
+            {"Guid": 2, "nexts": [3], "fallbacks": [], "Vars": [{"type": 2, "nodeGuid": 9, "cmdType": 310, "nodeArgv": 10, "value": 5}]},
+            {"Guid": 4, "opCase": 1, "nexts": [], "Vars": [{"type": 8, "nodeGuid": 5, "cmdType": -2, "nodeGuidOp": 1, "cmdTypeOp": -2}]},
+            {"Guid": 6, "times": 1}],
+        "vExcudes": [{"Guid": 3, "type": 9, "Vars": [{}, {"value": 3}, {}], "nexts": [7]}],
+        "vTasks": [{"Guid": 7, "nexts": [6], "Vars": [{"nodeGuid": 3, "cmdType": 9, "nodeArgv": 2}]}]})");
+    WriteFileOrThrow(content + "/" + ai + "Bad.json", R"({"GUID": 9, "inheritGUID": 77,
+        "vNodes": [{"Guid": 1, "type": 310, "nexts": [2]}],
+        "vOperates": [
+            {"Guid": 2, "nexts": [3], "fallbacks": [78], "Vars": [{"type": 2, "nodeGuid": 1, "cmdType": 102}, {"nodeGuidOp": 79}]},
+            {"Guid": 3, "opCase": 1, "Vars": [{"type": 12, "nodeGuid": 80, "cmdType": -2}]}],
+        "vExcudes": [{"Guid": 4, "type": 12, "Vars": [{"nodeGuid": 81}]}, {"Guid": 5, "type": 11}],
+        "vTasks": [{"Guid": 5}]})");
+    WriteFileOrThrow(
+        content + "/" + ai + "AIDatas.asset", R"({"type": "AIDatas", "globalVariables": [{"GUID": 5}], "datas": [
+        "asset:Assets/Datas/Config/AI/Ogre.json", "asset:Assets/Datas/Config/AI/Good.json", "asset:Assets/Datas/Config/AI/Bad.json"]})");
+
+    const log::Capture log;
+    const SmallGame game(folder / "game", content, CombatGame::type);
+    CHECK(game.Framework<CombatGame>().RegisterModule<Campaign>()->Load());
+    CHECK(log.Text() ==
+        "error: AI graph 9: inheritGUID: there is no AI graph 77\n"
+        "error: AI graph 9: node 2: there is no fallback node 78\n"
+        "error: AI graph 9: node 2: node 1 has no query 102\n"
+        "error: AI graph 9: node 2: there is no source node 79\n"
+        "error: AI graph 9: node 3: without nexts it does nothing; an empty list will do\n"
+        "error: AI graph 9: node 3: there is no variable 80\n"
+        "error: AI graph 9: node 4: there is no source node 81\n"
+        "error: AI graph 9: node 5: another node has the Guid 5\n"
+        "error: AI graph 9: node 5: it never runs without a port for its delay\n");
+}
+
 TEST_CASE("campaign: the gold of a won level is that of all its monsters and chests, whoever finds it") {
     constexpr uint32_t Grunt = 101, Ogre = 201;
     constexpr int Chest = 301, PerGrunt = 3, PerOgre = 30, PerChest = 50;

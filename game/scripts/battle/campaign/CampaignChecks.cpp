@@ -80,20 +80,15 @@ public:
         if (const auto& graphs = game.aiSystem()->aiDatas())
             for (const auto& [guid, graph] : *graphs) {
                 file = "AI graph " + std::to_string(guid);
+                if (graph->inheritGUID != 0 && !game.aiSystem()->GetAIData(graph->inheritGUID))
+                    Report("inheritGUID", "there is no AI graph", graph->inheritGUID);
+
                 CheckNodes(*graph, graph->vNodes);
                 CheckNodes(*graph, graph->vEventNodes);
                 CheckNodes(*graph, graph->vTimers);
                 CheckNodes(*graph, graph->vOperates);
                 CheckNodes(*graph, graph->vExcudes);
                 CheckNodes(*graph, graph->vTasks);
-
-                CheckQueries(graph->vNodes);
-                CheckQueries(graph->vTimers);
-                for (const AIExcude& node : graph->vExcudes) CheckCommand(node);
-                std::set<int> types;
-                for (const AINode& node : graph->vNodes)
-                    if (!types.insert(node.type).second)
-                        Report(NodePlace(node), "another trigger node has the type", node.type);
             }
     }
 
@@ -104,11 +99,14 @@ private:
         std::string text;
         if constexpr (std::is_arithmetic_v<Value>) text = std::to_string(value);
         else text = "'" + std::string(value) + "'";
-        Logger::Error(file + ": " + place + ": " + problem + ' ' + text);
+        Report(place, std::string(problem) + ' ' + text);
+    }
+    void Report(const std::string& place, const std::string& problem) const {
+        Logger::Error(file + ": " + place + ": " + problem);
     }
 
     void Refuse(const std::string& place, const std::string& problem) {
-        Logger::Error(file + ": " + place + ": " + problem);
+        Report(place, problem);
         isPlayable = false;
     }
 
@@ -252,27 +250,91 @@ private:
     // ---- AI graphs
 
     template<class Node> void CheckNodes(const AIData& graph, const std::vector<Node>& nodes) const {
-        for (const Node& node : nodes)
-            if (node.nexts)
-                for (const int next : *node.nexts)
-                    if (!graph.GetBase(next)) Report(NodePlace(node), "there is no next node", next);
+        for (const Node& node : nodes) {
+            // Triggers and timers that no other node names need no Guid.
+            if (node.Guid != 0 && graph.GetBase(node.Guid) != &node)
+                Report(NodePlace(node), "another node has the Guid", node.Guid);
+            CheckLinks(graph, node, node.nexts, "there is no next node");
+            CheckNode(graph, node);
+        }
+    }
+
+    void CheckLinks(const AIData& graph, const AIBase& node, const AIBase::Guids& guids, const char* problem) const {
+        if (!guids) return;
+        for (const int guid : *guids)
+            if (!graph.GetBase(guid)) Report(NodePlace(node), problem, guid);
+    }
+
+    void CheckNode(const AIData& graph, const AINode& node) const {
+        CheckQueries(node);
+        if (&node != &*std::ranges::find(graph.vNodes, node.type, &AINode::type))
+            Report(NodePlace(node), "another trigger node has the type", node.type);
+    }
+
+    void CheckNode(const AIData&, const AITimer& node) const { CheckQueries(node); }
+
+    void CheckNode(const AIData& graph, const AIEvent& node) const {
+        if (node.triggerPort) CheckSource(graph, node, node.triggerPort->nodeGuid, node.triggerPort->cmdType);
+    }
+
+    void CheckNode(const AIData& graph, const AIOperate& node) const {
+        if (!node.nexts && !node.Vars.empty())
+            Report(NodePlace(node), "without nexts it does nothing; an empty list will do");
+        CheckLinks(graph, node, node.fallbacks, "there is no fallback node");
+        for (const AI::OpPort& port : node.Vars) {
+            CheckSource(graph, node, port.nodeGuid, port.cmdType);
+            CheckSource(graph, node, port.nodeGuidOp, port.cmdTypeOp);
+        }
+    }
+
+    void CheckNode(const AIData& graph, const AIExcude& node) const {
+        CheckCommand(node);
+        CheckPorts(graph, node);
+    }
+
+    void CheckNode(const AIData& graph, const AITask& node) const {
+        if (node.Vars.empty()) Report(NodePlace(node), "it never runs without a port for its delay");
+        CheckPorts(graph, node);
+    }
+
+    void CheckPorts(const AIData& graph, const AIPortNode& node) const {
+        for (const AI::DummyPort& port : node.Vars) CheckSource(graph, node, port.nodeGuid, port.cmdType);
+    }
+
+    // What a port reads or writes: a variable, or an argument of another node.
+    void CheckSource(const AIData& graph, const AIBase& node, int guid, int cmdType) const {
+        if (guid == AI::NoSource) return;
+
+        if (cmdType == AI::VariableSource) {
+            if (!graph.GetVariable(guid) && !game.aiSystem()->GetGlobalVariable(guid))
+                Report(NodePlace(node), "there is no variable", guid);
+        } else if (AIBase* source = graph.GetBase(guid); !source) {
+            Report(NodePlace(node), "there is no source node", guid);
+        } else if (cmdType > 0 && !HasQuery(*source, cmdType)) {
+            Report(NodePlace(node), (NodePlace(*source) + " has no query").c_str(), cmdType);
+        }
+    }
+
+    // Only triggers and timers have queries; the ports of other nodes are read whatever the port's cmdType is. A
+    // trigger also takes its event's own type.
+    static bool HasQuery(AIBase& source, int cmdType) {
+        const auto* trigger = source.As<AINode>();
+        return !source.As<AIQueryNode>() || source.GetCmdType(cmdType) || (trigger && trigger->type == cmdType);
     }
 
     static std::string NodePlace(const AIBase& node) { return "node " + std::to_string(node.Guid); }
 
     // A query with another number of values is not evaluated, and the node does not run.
-    template<class Node> void CheckQueries(const std::vector<Node>& nodes) const {
-        for (const Node& node : nodes) {
-            if (!node.cmdTypes) continue;
-            for (const CmdArgv& query : *node.cmdTypes) {
-                const BattleCommand* known = BattleCommand::Find(query.type);
-                const int needed = AIUtil::GetTypeArgvCount(query.type, true);
-                const std::string name = "query " + std::to_string(query.type);
-                if (!known || !(known->use & BattleCommand::Query))
-                    Report(NodePlace(node), "there is no query", query.type);
-                else if (!query.reqArgvs || std::ssize(*query.reqArgvs) != needed)
-                    Report(NodePlace(node) + ", " + name, "the number of values in reqArgvs must be", needed);
-            }
+    void CheckQueries(const AIQueryNode& node) const {
+        if (!node.cmdTypes) return;
+        for (const CmdArgv& query : *node.cmdTypes) {
+            const BattleCommand* known = BattleCommand::Find(query.type);
+            const int needed = AIUtil::GetTypeArgvCount(query.type, true);
+            const std::string name = "query " + std::to_string(query.type);
+            if (!known || !(known->use & BattleCommand::Query))
+                Report(NodePlace(node), "there is no query", query.type);
+            else if (!query.reqArgvs || std::ssize(*query.reqArgvs) != needed)
+                Report(NodePlace(node) + ", " + name, "the number of values in reqArgvs must be", needed);
         }
     }
 
