@@ -3,6 +3,7 @@
 #include "config/settings/DebugConfig.h"
 #include "engine/assets/Settings.h"
 #include "engine/audio/SoundEvents.h"
+#include "engine/base/Scoped.h"
 #include "engine/ui/core/UIRect.h"
 #include "framework/module/ATouchInput.h"
 #include "Loading.h"
@@ -10,6 +11,7 @@
 #include "ui/guide/GuideGuid.h"
 #include "ui/IGuideScroll.h"
 #include "ui/PanelIds.h"
+#include "ui/tutorial/GuideChecks.h"
 #include "ui/tutorial/GuidePanel.h"
 #include "ui/UIKits.h"
 
@@ -76,8 +78,10 @@ void Tutor::LoadGuides() {
     Guides().datas(datas->allDatas());
 
     std::vector<int> done;
-    for (const auto& [guid, group] : *datas->allDatas())
+    for (const auto& [guid, group] : *datas->allDatas()) {
+        CheckGuide(*group);
         if (theSettings.Has(DoneKey(group->Tag))) done.push_back(group->Tag);
+    }
     Guides().ResetRefresh(done);
     hasGuides = true;
     if (done.size() < datas->allDatas()->Count()) UIKits::CastGetUI<GuidePanel>(); // loads it ahead
@@ -87,24 +91,30 @@ void Tutor::OnDestroy() {
     Guides().UnRegister(this);
     Guides().Clear();
     Guides().datas(nullptr);
+    current = {};
+    interrupted.clear();
     step = nullptr;
 }
 
 // ---- Calls into the guide system
 
-void Tutor::Fire(Trigger trigger, int argument) { Guides().OnTrigger(trigger, nullptr, false, {argument}); }
+void Tutor::Fire(Trigger trigger, int argument) {
+    const Scoped firing(isFiring, true);
+    Guides().OnTrigger(trigger, nullptr, false, {argument});
+}
 
 void Tutor::OnPanelShown(uint16_t panel) {
     if (panel == PanelId::Guide) return;
 
-    lastPanel = panel;
+    std::erase(panels, panel);
+    panels.push_back(panel);
     Fire(PanelShown, panel);
 }
 
 bool Tutor::OnWidgetEvent(EUIEventType event, int guid, int listIndex, std::span<const UserData> argvs) {
     // A drag would scroll the item to be clicked out of its list, and the step could never be completed.
     const bool isDrag = event == EUIEventType::onBeginDrag || event == EUIEventType::onDrag;
-    if (isDrag && step && step->type == Click) return true;
+    if (isDrag && step && step->type == Click && missingSeconds < Patience) return true;
 
     Guides().OnUIWidgetTrigger(guid, listIndex, TriggerTypeOf(event), argvs);
     return false;
@@ -121,20 +131,60 @@ void Tutor::OnTouchEnd(TouchData touch) { Guides().OnTouchEnd(touch.touchID, tou
 void Tutor::Update(float) {
     if (!hasGuides) return;
 
-    if (!Guides().bDoing() && std::exchange(isInterrupted, false)) Fire(PanelShown, lastPanel);
+    if (!Guides().bDoing()) Resume();
     Guides().Update(theClock.unscaledDeltaTime);
     if (Guides().bDoing()) Present();
 }
 
-bool Tutor::IsBusy() const { return Guides().bDoing() || isInterrupted; }
+bool Tutor::IsBusy() const { return Guides().bDoing() || NextInterrupted() != interrupted.end(); }
 
 // Between two steps the mask has no hole, and so takes every tap.
 void Tutor::Present() {
+    if (target && !target->Owner().IsActiveInHierarchy()) target = nullptr; // its panel has closed
     if (step != Guides().DoingSeqNode()) step = nullptr;
     if (!step) target = nullptr;
     else if (!target && step->type != Say) target = FindWidget(*step);
 
+    CountMissingTime();
+    if (missingSeconds >= Patience) return UIKits::HideUI(PanelId::Guide);
     if (auto* panel = UIKits::ShowUI<GuidePanel>()) panel->PointAt(target.Get(), step ? WordsOf(*step) : "");
+}
+
+// Behind the mask, nothing but the step's widget can be tapped.
+void Tutor::CountMissingTime() {
+    const float before = missingSeconds;
+    const bool isMissing = step && !target && step->type != Say;
+    missingSeconds = isMissing ? before + theClock.unscaledDeltaTime : 0;
+    if (before >= Patience || missingSeconds < Patience) return;
+
+    const int item = ListIndexOf(*step);
+    Logger::Warning("guide " + std::to_string(step->guideGroupGUID()) + ", node " + std::to_string(step->Guid) +
+        " waits for the widget " + std::to_string(WidgetOf(*step)) +
+        (item < 0 ? "" : ", item " + std::to_string(item)) + ": it is not shown");
+}
+
+// ---- Interrupted guides
+
+uint16_t Tutor::TopPanel() const {
+    const auto top = std::find_if(panels.rbegin(), panels.rend(), UIKits::IsShowUI);
+    return top == panels.rend() ? 0 : *top;
+}
+
+// A guide must not point below a panel that the urgent one has opened. If its own panel has closed, showing that panel
+// starts it anyway.
+std::vector<Tutor::Start>::const_iterator Tutor::NextInterrupted() const {
+    return std::ranges::find_if(interrupted, [top = TopPanel()](const Start& guide) {
+        return guide.panel == top || (guide.trigger->type != PanelShown && !UIKits::IsShowUI(guide.panel));
+    });
+}
+
+void Tutor::Resume() {
+    const auto next = NextInterrupted();
+    if (next == interrupted.end()) return;
+
+    const Start guide = *next;
+    interrupted.erase(next);
+    Guides().OnTrigger(guide.trigger.get(), nullptr, false, {guide.argument});
 }
 
 // ---- The guide system's callbacks
@@ -143,10 +193,15 @@ void Tutor::OnGuideStatus(int guid, bool bDoing) {
     // A guide that one of its own nodes has replaced reports its end again, when the new one is running already.
     if (Guides().bDoing() && Guides().DoingTriggerNode()->guideGroupGUID() != guid) return;
 
-    if (!bDoing && Guides().IsValid()) {
+    if (bDoing) {
+        Guide::TriggerNode& trigger = *Guides().DoingTriggerNode();
+        current = {{trigger.guideGroup->shared_from_this(), &trigger}, PortValue(trigger, 0, 0), TopPanel()};
+        std::erase_if(interrupted, [&](const Start& guide) { return guide.trigger.get() == &trigger; });
+    } else if (Guides().IsValid()) {
         const uint16_t tag = Guides().DoingTriggerNode()->GetTag();
-        if (completed != Guides().DoingSeqNode()) isInterrupted = !Guides().bNoForceDoing();
-        else if (tag != Guide::NoTag) {
+        if (completed != Guides().DoingSeqNode()) {
+            if (isFiring) interrupted.insert(interrupted.begin(), current);
+        } else if (tag != Guide::NoTag) {
             Guides().UpdateFlag(tag);
             theSettings.Set(DoneKey(tag), 1);
         }

@@ -12,7 +12,8 @@ class UIRect;
 namespace morvane {
 
 // The sample game's tutor: gives the nodes of its guides their meaning, feeds the guide system, and remembers finished
-// guides in the player's settings. A guide that a more urgent one interrupts begins again after it.
+// guides in the player's settings. A guide that a more urgent one interrupts begins again after it, once its panel is
+// on top. If a step's widget is missing for some seconds, this is logged, and the mask steps aside until it appears.
 class Tutor : public AModule, public Guide::IGuideSystemCallback, public IUpdate, public ITouchInput {
     TYPE(Tutor, AModule)
 public:
@@ -60,15 +61,31 @@ public:
     void Update(float fFrame) override;
 
 private:
+    static constexpr float Patience = 5; // Seconds for which the mask stays without the step's widget.
+
+    struct Start {                                   // What has started a guide.
+        std::shared_ptr<Guide::TriggerNode> trigger; // Shares the ownership of its group.
+        int argument = 0;
+        uint16_t panel = 0; // The one that was on top.
+    };
+
+    uint16_t TopPanel() const; // 0 if none is shown.
+    std::vector<Start>::const_iterator NextInterrupted() const;
+    void Resume();
     void Complete(const Guide::BaseNode& node);
     void Present();
+    void CountMissingTime();
 
     const Guide::StepNode* step = nullptr; // The step that has begun and is not complete.
     const Guide::BaseNode* completed = nullptr;
     Ref<UIRect> target;
     std::optional<int> stepTouch; // The last touch that has begun during the step.
-    uint16_t lastPanel = 0;
-    bool hasGuides = false, isInterrupted = false;
+    float missingSeconds = 0;     // For which the step has waited for its widget.
+    std::vector<uint16_t> panels; // All that have been shown, the last one at the end.
+    Start current;
+    std::vector<Start> interrupted; // The latest first.
+    bool hasGuides = false;
+    bool isFiring = false; // A guide that ends meanwhile makes way for a more urgent one.
 };
 
 }
