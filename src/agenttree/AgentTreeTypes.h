@@ -5,64 +5,64 @@
 // The enumerations of agent trees. Their values are stored in tree data.
 namespace morvane::AT {
 
-// The built-in action codes. None, FieldVariable, Condition_End and all codes not listed here are passed to the game's
-// script modules.
+// The built-in action codes, with their ports: inputs -> output. None, FieldVariable, Condition_End and all codes not
+// listed here are passed to the game's script modules.
 enum class EActionType : int {
     None = 0,
     NewVariable = 1,
     FieldVariable = 2,
-    CastVariable = 3,
-    ATFunction = 4,
-    DelegateCallback = 5,
-    Op_Add = 10,
+    CastVariable = 3,     // object -> object, both with a class
+    ATFunction = 4,       // the function's arguments; `custumeValue` is its GUID times 2^32
+    DelegateCallback = 5, // -> value, unused, up to four parameters; see VariableDelegate
+    Op_Add = 10,          // a, b -> a + b; likewise the next three
     Op_Sub = 11,
     Op_Mul = 12,
     Op_Dev = 13,
-    Op_Reverse = 14,
-    Op_Dot = 20,
-    Op_Cross = 21,
-    Op_Distance = 22,
-    Op_CurveValue = 23,
-    Op_CurveLenth = 24,
-    Op_CurveDuration = 25,
-    Op_EqualTo = 30,
-    Op_AddEqualTo = 31,
+    Op_Reverse = 14,       // a, which changes
+    Op_Dot = 20,           // vector, vector -> number
+    Op_Cross = 21,         // vector, vector -> vector
+    Op_Distance = 22,      // vector, vector -> number
+    Op_CurveValue = 23,    // curve, time -> number
+    Op_CurveLenth = 24,    // curve, any -> number of keys
+    Op_CurveDuration = 25, // curve, any -> seconds
+    Op_EqualTo = 30,       // a, b: a takes the value of b
+    Op_AddEqualTo = 31,    // a, b: adds b to a; likewise the next three
     Op_SubEqualTo = 32,
     Op_MulEqualTo = 33,
     Op_DevEqualTo = 34,
-    Op_MinValue = 40,
-    Op_MaxValue = 41,
-    Op_Clamp = 42,
-    Op_ClampEqualTo = 43,
-    Op_Lerp = 44,
-    Op_LerpEqualTo = 45,
-    Op_LerpColor = 46,
-    Op_LerpVector2 = 47,
+    Op_MinValue = 40,     // a, b -> the smaller one
+    Op_MaxValue = 41,     // a, b -> the larger one
+    Op_Clamp = 42,        // a, least, most -> a within them
+    Op_ClampEqualTo = 43, // the same, into a
+    Op_Lerp = 44,         // a, b, share -> a value between them
+    Op_LerpEqualTo = 45,  // the same, into a; still needs an output of a's type
+    Op_LerpColor = 46,    // curves of alpha, red, green and blue, time -> colour
+    Op_LerpVector2 = 47,  // a curve for each axis, time -> vector
     Op_LerpVector3 = 48,
     Op_LerpVector4 = 49,
-    Op_ListCount = 50,
-    Op_ListUnion = 51,
+    Op_ListCount = 50, // list -> count
+    Op_ListUnion = 51, // list, list: the first one changes
     Op_ListCull = 52,
-    Op_ListUnionTo = 53,
+    Op_ListUnionTo = 53, // list, list -> list
     Op_ListCullTo = 54,
-    Op_RemoveListAt = 55,
-    Op_RemoveItem = 56,
-    Op_AddList = 57,
-    Op_GetElementAt = 58,
-    Op_IndexOfList = 59,
-    Op_Clear = 60,
-    Op_Destroy = 61,
-    Op_Delta = 62,
-    Op_Random = 63,
-    Condition_Begin = 70,
-    Condition_IfElse = 70,
-    Condition_Switch = 71,
-    Condition_Where = 72,
-    Condition_Parallel = 73,
-    Condition_Sync = 74,
-    Condition_FrameDo = 75,
-    Condition_IfOr = 76,
-    Condition_IfAnd = 77,
+    Op_RemoveListAt = 55,    // list, index
+    Op_RemoveItem = 56,      // list, element
+    Op_AddList = 57,         // list, element
+    Op_GetElementAt = 58,    // list, index -> element
+    Op_IndexOfList = 59,     // list, element -> index
+    Op_Clear = 60,           // any: back to their initial values
+    Op_Destroy = 61,         // any: the objects that they own
+    Op_Delta = 62,           // seconds, as a float: waits
+    Op_Random = 63,          // least, most -> number of the same type; an integer is below `most`
+    Condition_Begin = 70,    // The conditions compare their input with the `argv` of each branch.
+    Condition_IfElse = 70,   // runs the first branch that passes; waits until one does
+    Condition_Switch = 71,   // the same, but goes on if none passes
+    Condition_Where = 72,    // runs its one branch in every tick while that passes
+    Condition_Parallel = 73, // runs all branches that pass
+    Condition_Sync = 74,     // -> any; runs each branch that passes once, until no further one completes
+    Condition_FrameDo = 75,  // seconds -> time passed; runs all branches in every tick
+    Condition_IfOr = 76,     // an input for each branch; waits until one passes
+    Condition_IfAnd = 77,    // the same, until all pass
     Condition_End = 78,
 };
 
