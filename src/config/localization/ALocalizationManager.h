@@ -33,7 +33,7 @@ public:
     // Looks only in the built-in table.
     static std::string ToPreLocalization(uint32_t id, const std::string& strDefault = {});
 
-    static void SetLanguage(SystemLanguage eLanguage);
+    static void SetLanguage(SystemLanguage eLanguage);       // The scripts save the choice, under LUMO_LANGUAGE_KEY.
     static bool NeedLoaddownCheck(SystemLanguage eLanguage); // Returns whether the language needs a download.
     static inline Event<SystemLanguage> OnLanguageChangeEvent;
     static SystemLanguage GetLanguage(); // Returns the language that lookups use.

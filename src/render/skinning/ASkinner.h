@@ -7,7 +7,8 @@ namespace morvane {
 class AssetOperiaon;
 
 // A figure of a crowd, animated from baked data. It requests its data when it wakes, and plays the first animation once
-// that has arrived. Most calls go to its CGpuSkinMeshAgent, which exists only if pMeshRender and pMeshFilter are set.
+// that has arrived; until then, Play and SetSkin do nothing. Most calls go to its CGpuSkinMeshAgent, which exists only
+// if pMeshRender and pMeshFilter are set.
 //
 //     if (villager.Play("Wave")) villager.SetPlayNormalTime(0.5f);
 class ASkinner : public Component {

@@ -9,6 +9,7 @@ namespace morvane {
 
 // A vertical list of groups, each a title and a grid of cells. Every cell has an empty placeholder; those in view get
 // an object from a pool, which grows by a few objects a frame. It sits on the content of a ScrollView two levels up.
+// Author that content as high as the view: the pool has cells for twice its height.
 //
 //     box.Init({12, 40}, {this, &Bag::FillCell}, {this, &Bag::FillTitle});
 //     box.RefreshScrollHeight();
