@@ -68,6 +68,7 @@ bool Panel::Close() {
 void Panel::Destroy() {
     isClosed = true;
     isVisible = false;
+    if (view) view->Owner().SetActive(false); // another finger may be lifted from it in this frame
     if (view) DestroyLater(&std::exchange(view, nullptr)->Owner());
     if (prefab) std::exchange(prefab, nullptr)->Release(0);
 }

@@ -2,6 +2,7 @@
 
 #include "core/Logger.h"
 #include "core/Variables.h"
+#include "engine/ui/events/EventSystem.h"
 #include "ui/animation/UIAnimatorFactory.h"
 
 namespace morvane {
@@ -32,6 +33,12 @@ bool UISerialized::IsHiding() const {
     return m_bHides && (m_pUIAnimatoring || isTweening);
 }
 
+bool UISerialized::IsBelowHiding(const SceneObject* object) {
+    for (; object; object = object->Parent())
+        if (const auto* widget = object->Get<UISerialized>(); widget && widget->IsHiding()) return true;
+    return false;
+}
+
 void UISerialized::PlayEffect(const UIEventData* effect, bool isShown) {
     if (!isShown && IsHiding()) return;
 
@@ -52,9 +59,11 @@ void UISerialized::PlayEffect(const UIEventData* effect, bool isShown) {
     }
 
     const bool isPlaying = played.tweenGroup ? PlayGroup(played, isShown) : PlayAnimation(played, isShown);
-    if (!isPlaying && !isShown && self)
-        Logger::Warning("'" + Name() + "' stays visible: its hide effect " + std::to_string(played.animationID) +
-            " cannot be played");
+    if (isShown || !self) return;
+
+    if (isPlaying) return EventSystem::DropPresses(Owner()); // a held button would go on reporting its long press
+    Logger::Warning(
+        "'" + Name() + "' stays visible: its hide effect " + std::to_string(played.animationID) + " cannot be played");
 }
 
 void UISerialized::StopEffects() {

@@ -3,6 +3,7 @@
 #include "engine/animation/AnimationClip.h"
 #include "engine/base/Epoch.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/events/UIRaycast.h"
 #include "ui/animation/UIAnimatorCallback.h"
 #include "ui/panel/AComSerialized.h"
 #include "ui/tween/TweenerGroup.h"
@@ -36,7 +37,8 @@ protected:
 };
 
 // The root component of every panel and widget: holds its elements by name, and shows and hides it with its effects.
-class UISerialized : public ComSerialized, public UIAnimatorCallback {
+// From the start of its hide effect on, neither it nor anything below it takes input, and touches pass through it.
+class UISerialized : public ComSerialized, public UIAnimatorCallback, public IRaycastFilter {
     TYPE(UISerialized, ComSerialized)
 public:
     std::vector<std::optional<UIEventData>> UIEventDatas; // Indexed by UIEventType; entries may be missing.
@@ -70,6 +72,9 @@ public:
     void OnHiddenTweenOver(const VeskTweenerParam& param, ETweenStatus status);
     void OnUIAnimatorPlayableBegin(const UserData&) override {}
     void OnUIAnimatorPlayableEnd(const UserData& userData) override;
+
+    static bool IsBelowHiding(const SceneObject* object); // whether it or an ancestor plays its hide effect
+    bool IsRaycastLocationValid(const Vector2&, const Camera*) const override { return !IsHiding(); }
 
     void OnDisable() override;
     void OnDestroy() override { ClearAnimation(); }

@@ -5,6 +5,8 @@
 #include "engine/audio/SoundEvents.h"
 #include "engine/base/Json.h"
 #include "engine/base/Log.h"
+#include "engine/ui/controls/Slider.h"
+#include "engine/ui/controls/Toggle.h"
 #include "InputStage.h"
 #include "ui/guide/GuideGuid.h"
 #include "ui/IGuideScroll.h"
@@ -13,6 +15,7 @@
 #include "ui/input/MorvaneUIExecuteEvents.h"
 #include "ui/input/UIPenetrate.h"
 #include "ui/input/UITouchIngore.h"
+#include "ui/panel/UISerialized.h"
 #include "ui/tween/TweenerGroup.h"
 #include "ui/tween/VeskTweenerManager.h"
 #include "ui/UIAdapter.h"
@@ -414,6 +417,57 @@ TEST_CASE_FIXTURE(InputStage, "long press: repeats while held, clicks once, and 
     ui().locks->Clear();
     MorvaneUIExecuteEvents::OnEventExcude = {&trigger, [](UIEventReceiver&, EventData&) { return true; }};
     CHECK(hold(20) == "long ");
+}
+
+TEST_CASE_FIXTURE(InputStage, "input: a panel that fades out gets none, and touches reach what lies below it") {
+    constexpr Rect Screen{-200, -150, 400, 300}, Long{-150, 0, 60, 60}, Button{-50, 0, 60, 60}, Switch{50, 0, 60, 60},
+        Bar{-150, -100, 300, 40};
+    enum Finger { First, Second, Third };
+    Add<Listener>(Screen).onClick.Add(&stage.root, [](auto&&...) { trace += "below "; });
+
+    auto& panel = Add<UISerialized>(Screen);
+    SceneObject& root = panel.Owner();
+    auto& fade = root.Add<TweenerGroup>();
+    VeskTweenerParam tween(nullptr, 1, {1}, {0}, EEaseType::VESK_LINEAR, EQuationType::VESK_EASE_IN, 0);
+    tween.property = ETweenPropertyType::Alpha;
+    fade.Groups.emplace_back().Propertys = {tween};
+    panel.UIEventDatas = {std::nullopt, UIEventData()};
+    panel.UIEventDatas[1]->tweenGroup = &fade;
+
+    auto& held = Add<LongPressTrigger>(Long, &root);
+    held.OnLongpress.Add(&root, [](SceneObject*) { trace += "long "; });
+    auto& button = Add<Listener>(Button, &root);
+    button.onClick.Add(&root, [&panel](auto&&...) {
+        trace += "close ";
+        panel.Hidden();
+    });
+    Add<Toggle>(Switch, &root).valueChanged.Add(&root, [](bool) { trace += "switch "; });
+    auto& slider = Add<Slider>(Bar, &root);
+    slider.SetHandle(&stage.Add<UIImage>({0, 0, 10, 10}, &slider.Owner()).GetRect());
+
+    // Two fingers hold and drag while a third closes the panel.
+    player.Touch(First, Long.Center());
+    player.Touch(Second, Bar.Center());
+    player.MoveTouch(Second, Bar.Center() + Vector2{30, 0});
+    const float value = slider.Value();
+    CHECK(value > 0.5f);
+    player.Touch(Third, Button.Center());
+    player.Lift(Third);
+    player.MoveTouch(Second, Bar.Center() + Vector2{90, 0});
+    Wait(20);
+    player.Lift(First);
+    player.Lift(Second);
+    CHECK(slider.Value() == value);
+    CHECK(Taken() == "close ");
+
+    for (const Rect& place : {Button, Switch, Bar}) player.Click(place.Center());
+    CHECK(Taken() == "below below below ");
+    CHECK(slider.Value() == value);
+
+    REQUIRE(root.IsActiveSelf());
+    panel.Visible(); // in the middle of its fade
+    for (const Rect& place : {Switch, Button}) player.Click(place.Center());
+    CHECK(Taken() == "switch close ");
 }
 
 TEST_CASE_FIXTURE(InputStage, "input: random presses, drags, hiding and destruction leave nothing pressed") {

@@ -44,7 +44,6 @@ void ResultPanel::OnLoaded() {
     GetScreens().coins.arrived.Add(this, &ResultPanel::OnArrived);
 
     EventTriggerListener::Get(LeaveButton())->onClick.Add(this, [this](auto&&...) {
-        if (!IsVisible()) return; // it is fading out
         Hide();
         leaveChosen.Raise();
     });
