@@ -1,5 +1,6 @@
 #include "ui/widgets/list/GuideContainers.h"
 
+#include "engine/base/ForEachCopy.h"
 #include "ui/guide/GuideGuid.h"
 #include "ui/input/EventTriggerListener.h"
 #include "ui/widgets/list/ItemTemplates.h"
@@ -30,6 +31,7 @@ void DynamicListView::Clear() {
 
     const std::vector<SceneObject*>& children = Content()->Owner().Children();
     for (size_t i = children.size(); i-- > 0;) DestroyLater(children[i]);
+    ForEachCopy(children, [](SceneObject* entry) { entry->SetActive(false); }); // new entries take their places at once
     m_vInstantiateItems.clear();
     m_bInit = false;
 }
