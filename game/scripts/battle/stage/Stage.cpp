@@ -64,6 +64,22 @@ static float DistanceOf(const BattleWorld& battle) {
     return std::max({Nearest, GapOf(battle) * PerGap, (SpreadOf(battle) + Margin) * PerSpread});
 }
 
+// Returns how far the heroes' models are from the heroes, on average. A team runs on after its models have been placed,
+// so they show where it was a frame ago.
+static Vector3 LagOf(const BattleWorld& battle) {
+    const auto* heroes = battle.GetPlayers(0);
+    if (!heroes) return {};
+
+    Vector3 sum;
+    int count = 0;
+    for (const Ref<Actor>& hero : *heroes) {
+        if (!hero || !hero->IsVisible() || !hero->GetObjectAble()) continue;
+        sum += hero->GetObjectAble()->GetPosition() - static_cast<Vector3>(hero->GetPosition());
+        ++count;
+    }
+    return count > 0 ? Vector3{sum.x, 0, sum.z} / static_cast<float>(count) : Vector3();
+}
+
 // The view stays where the last hero has fallen.
 static void Aim(FollowMode* view, const BattleWorld& battle, bool isAtOnce) {
     constexpr float ZoomRate = 3; // the fraction of the way that is covered per second
@@ -72,6 +88,7 @@ static void Aim(FollowMode* view, const BattleWorld& battle, bool isAtOnce) {
     if (!view || haveFallen) return;
 
     view->SetFollowLookAtPosition(FocusOf(battle), isAtOnce);
+    view->SetCurrentLookAtOffset(LagOf(battle)); // or the team would jump across the screen in each long frame
     view->AppendFollowDistance(DistanceOf(battle), true, false, isAtOnce ? 0 : ZoomRate, false, false);
     if (!isAtOnce) return;
 
