@@ -151,6 +151,7 @@ TEST_CASE("tutor: the first visit leads to the battle, refuses other taps, and i
         while (playing) game.Run(1);
     };
 
+    ui.screens->SetScreenOrientation(ScreenOrientation::Portrait);
     auto& home = *ui.screens->CastShowUI<HomePanel>();
     int fights = 0;
     home.battleChosen.Add(&home, [&fights](bool) { ++fights; });
@@ -158,8 +159,10 @@ TEST_CASE("tutor: the first visit leads to the battle, refuses other taps, and i
     play(morvane::Player::Tap(morvane::Player::CenterOf(home.Widget("fight"))));
     CHECK(fights == 0);
 
-    // The hero that the player is shown can't be dragged out of the list.
+    // The hero that the player is shown stays in view when the phone is turned, and can't be dragged out of the list.
     play(morvane::Player::Tap(morvane::Player::CenterOf(ui.tutor->Target())));
+    game.Run(30);
+    ui.screens->SetScreenOrientation(ScreenOrientation::LandscapeLeft);
     game.Run(30);
     const Vector2 shown = morvane::Player::CenterOf(ui.tutor->Target());
     play(morvane::Player::Drag(shown, shown + Vector2{0, 600}, 0.3));

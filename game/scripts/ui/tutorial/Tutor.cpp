@@ -14,6 +14,7 @@
 #include "ui/tutorial/GuideChecks.h"
 #include "ui/tutorial/GuidePanel.h"
 #include "ui/UIKits.h"
+#include "ui/widgets/list/ListView.h"
 
 namespace morvane {
 
@@ -39,14 +40,24 @@ std::string_view WordsOf(const Guide::BaseNode& step) {
     return step.GetArgvPorts().empty() ? std::string_view() : step.GetArgvPorts()[0]->strValue;
 }
 
-// Returns the step's widget once it can be seen. Asking a list for an item also scrolls to it.
+// Scrolls a list until the player can see all of the item.
+void Reveal(ListView& list, const UIRect& item, int index) {
+    constexpr float Rounding = 1;
+    const Rect view = list.Viewport().LocalRect(), box = list.Viewport().BoxAround(item, item.LocalRect());
+    const Vector2 hidden = box.Size() - view.Intersection(box).Size();
+    if ((list.horizontal ? hidden.x : hidden.y) > Rounding && !list.IsDragging()) list.ScrollTo(index, 0, 0);
+}
+
+// Returns the step's widget once it can be seen.
 UIRect* FindWidget(const Guide::StepNode& step) {
     const Guide::GuideGuid* widget = Guide::GuideGuidUtl::FindGuide(WidgetOf(step));
     if (!widget || !widget->Owner().IsActiveInHierarchy()) return nullptr;
     if (ListIndexOf(step) < 0) return widget->Owner().Get<UIRect>();
 
     auto* list = widget->Owner().Get<IGuideScroll>();
-    return list && list->GetIsLoadCompleted() ? As<UIRect>(list->GetItemByIndex(ListIndexOf(step))) : nullptr;
+    auto* item = list && list->GetIsLoadCompleted() ? As<UIRect>(list->GetItemByIndex(ListIndexOf(step))) : nullptr;
+    if (auto* view = widget->Owner().Get<ListView>(); view && item) Reveal(*view, *item, ListIndexOf(step));
+    return item;
 }
 
 // The two enumerations agree up to the scroll event.
@@ -143,7 +154,7 @@ void Tutor::Present() {
     if (target && !target->Owner().IsActiveInHierarchy()) target = nullptr; // its panel has closed
     if (step != Guides().DoingSeqNode()) step = nullptr;
     if (!step) target = nullptr;
-    else if (!target && step->type != Say) target = FindWidget(*step);
+    else if (step->type != Say) target = FindWidget(*step); // again in each frame: a turned screen moves a list's items
 
     CountMissingTime();
     if (missingSeconds >= Patience) return UIKits::HideUI(PanelId::Guide);

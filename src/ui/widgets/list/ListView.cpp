@@ -385,27 +385,18 @@ const ListView::ItemInfo* ListView::FindShown(int index) const {
     return item || !m_Loop ? item : find(WrapIndex(index, m_NumItems), &ItemInfo::actualIndex);
 }
 
-// An item that is longer than the view counts as in view where a jump would put it.
-bool ListView::IsWhollyInView(const ItemInfo& item) const {
-    constexpr float Rounding = 1;
-    const float length = Along(itemSize, ScrollAxis());
-    const float start = (horizontal ? item.position.x : -item.position.y) - length / 2 - Scroll();
-    return start >= -Rounding && (start + length <= GetViewSize() + Rounding || start <= GetSpace(-1) + Rounding);
-}
-
 Transform* ListView::GetItemByIndex(int index) {
     if (index < 0 || (!m_Loop && index >= int64_t{m_NumItems})) return nullptr;
     if (!m_HasInit) ScrollTo(index, 0, 0);
     if (m_VirtualItems.empty()) return nullptr;
 
-    const ItemInfo* shown = FindShown(index);
-    if (shown && IsWhollyInView(*shown)) return shown->transform.Get();
+    if (const ItemInfo* shown = FindShown(index)) return shown->transform.Get();
 
     const Ref<ListView> self = this;
     ScrollTo(index, 0, 0);
     LateUpdate();
     if (self) RefreshIndex(index);
-    shown = self ? FindShown(index) : nullptr;
+    const ItemInfo* shown = self ? FindShown(index) : nullptr;
     return shown ? shown->transform.Get() : nullptr;
 }
 

@@ -131,8 +131,8 @@ public:
     void UpdatePosition(bool forceRender);             // recycles items if the first visible line has changed
     void CheckCoroutinesRefreshList();                 // fills the items that have waited, if the list is active
 
-    // Jumps to an entry that is not wholly in view, and fills it within the call. Before the first pool, it returns
-    // null, and the list opens at the entry.
+    // Jumps to an entry that has no item, and fills it within the call. Before the first pool, it returns null, and the
+    // list opens at the entry.
     Transform* GetItemByIndex(int index) override;
     int GetIndexByItem(const SceneObject* item) const override;
     bool GetIsLoadCompleted() const override { return m_IsInited && m_vCoroutineItems.empty(); }
@@ -236,7 +236,6 @@ private:
     [[nodiscard]] bool CoroutinesRefreshList(bool playsEffects);
     void CompleteRefresh();
     const ItemInfo* FindShown(int index) const;
-    bool IsWhollyInView(const ItemInfo& item) const;
 
     // ListViewMotion.cpp
     void PlaceAt(Axis axis, float normalized);

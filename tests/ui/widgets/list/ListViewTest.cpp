@@ -249,8 +249,8 @@ TEST_CASE_FIXTURE(ListStage, "list view: the guide gets a filled item for a far 
 
     list.GetItemByIndex(3);
     CHECK(Scroll() == 0);
-    list.GetItemByIndex(4); // only partly in view
-    CHECK(Scroll() == 400);
+    list.GetItemByIndex(4); // only partly in view, but it has an item
+    CHECK(Scroll() == 0);
 
     for (int index : {900, 999, 0}) {
         const Transform* item = list.GetItemByIndex(index);
