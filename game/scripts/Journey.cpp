@@ -14,6 +14,7 @@
 #include "ui/battle/ResultPanel.h"
 #include "ui/home/HomePanel.h"
 #include "ui/PanelIds.h"
+#include "ui/TipPanel.h"
 
 namespace morvane {
 
@@ -66,6 +67,9 @@ Routine Journey::ShowTitle() {
 
     home->battleChosen.Add(this, [this](bool isDuel) { chosenDuel = isDuel; });
     home->walkChosen.Add(city.Get(), &HomeCity::ShowNextZone);
+    city->forgeEntered.Add(this, [this] {
+        if (auto* tip = screens->CastShowUI<TipPanel>()) tip->Say("The smith nods, and hammers on.");
+    });
     OpenHome();
     co_await NextFrame(); // the title's background gets its size in the first frame
     FrameworkStartUp::getInstance().GetStartUpLoading().Hide();

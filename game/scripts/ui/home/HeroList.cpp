@@ -1,5 +1,6 @@
 #include "ui/home/HeroList.h"
 
+#include "engine/assets/Settings.h"
 #include "engine/ui/graphics/UIImage.h"
 #include "engine/ui/text/UIText.h"
 #include "ui/input/LongPressTrigger.h"
@@ -8,6 +9,8 @@
 namespace morvane {
 
 REGISTER(HeroList)
+
+static constexpr const char* ChosenKey = "chosen hero";
 
 namespace {
 
@@ -26,6 +29,7 @@ std::string NameOfHero(int index) { return ClassOfHero(index).name + " " + std::
 }
 
 void HeroList::Awake() {
+    chosen = theSettings.GetInt(ChosenKey, -1);
     list = Owner().Get<ListView>();
     if (list) list->InitAndShow(heroCount, {this, &HeroList::Fill});
 }
@@ -58,6 +62,7 @@ void HeroList::Describe(int index) const {
 }
 
 void HeroList::Choose(int index) {
+    theSettings.Set(ChosenKey, index);
     list->RefreshIndex(std::exchange(chosen, index));
     list->RefreshIndex(index);
 }

@@ -44,6 +44,11 @@ void HomePanel::StartCountdown() {
 }
 
 void HomePanel::OnLoaded() {
+    const auto onPause = [this](bool isPaused) {
+        if (!isPaused) StartCountdown(); // the timer has stood still in the background
+    };
+    View()->OnApplicationPauseCB = {this, onPause};
+
     const auto onClick = [this](const char* name, auto action) {
         if (auto* button = EventTriggerListener::Get(Widget(name)))
             button->onClick.Add(this, [action](auto&&...) { action(); });
