@@ -1,3 +1,5 @@
+#include "config/city/unlock/RedDotListener.h"
+#include "config/city/unlock/UnLockListener.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/text/UIText.h"
 #include "framework/module/TimeHelper.h"
@@ -6,8 +8,11 @@
 #include "TempFolder.h"
 #include "ui/home/HomePanel.h"
 #include "ui/home/TitlePanel.h"
+#include "ui/input/MorvaneUIInputMode.h"
 #include "ui/PanelIds.h"
+#include "ui/Player.h"
 #include "ui/TipPanel.h"
+#include "ui/tween/TweenAnimation.h"
 #include "ui/UIAdapter.h"
 #include "ui/UIKits.h"
 #include "ui/UIRecord.h"
@@ -118,9 +123,15 @@ TEST_CASE_FIXTURE(SampleScreens, "screens: the home screen's countdown goes on w
     now += 3'630'000;
     Panel* home = screens.ShowUI(PanelId::Home);
     game.Run(20);
-    TimeHelper::clock = nullptr;
     const std::string& text = home->View()->Owner().Find("countdown")->Get<UIText>()->GetText();
     CHECK(text.starts_with("Market day in 22:59"));
+
+    now += 3'600'000; // with the app in the background
+    Engine::SetPaused(true);
+    Engine::SetPaused(false);
+    game.Run(20);
+    TimeHelper::clock = nullptr;
+    CHECK(text.starts_with("Market day in 21:59"));
 }
 
 TEST_CASE_FIXTURE(SampleScreens, "screens: the home screen keeps clear of the notch") {
@@ -137,6 +148,29 @@ TEST_CASE_FIXTURE(SampleScreens, "screens: the home screen keeps clear of the no
     CHECK(left("walk") == doctest::Approx(130));
 }
 
+TEST_CASE_FIXTURE(
+    SampleScreens, "screens: a panel that closes on one thumb's tap ignores the other's in the same frame") {
+    SceneObject& events = Scenes::Active().Add("events");
+    events.Add<MorvaneUIInputMode>();
+    events.Add<EventSystem>();
+    screens.Define<HomePanel>(PanelId::Home);
+    auto& home = *As<HomePanel>(screens.ShowUI(PanelId::Home));
+    game.Run(30);
+
+    int choices = 0;
+    home.battleChosen.Add(&home, [&](bool) {
+        ++choices;
+        home.Close();
+    });
+    theInput.PressTouch(0, morvane::Player::CenterOf(home.Widget("fight")));
+    theInput.PressTouch(1, morvane::Player::CenterOf(home.Widget("duel")));
+    game.Run(2);
+    theInput.ReleaseTouch(0);
+    theInput.ReleaseTouch(1);
+    game.Run(1);
+    CHECK(choices == 1);
+}
+
 TEST_CASE_FIXTURE(SampleScreens, "screens: tips that come together are shown one after the other") {
     screens.Define<TipPanel>(PanelId::Tip);
     auto& tip = *As<TipPanel>(screens.ShowUI(PanelId::Tip));
@@ -149,6 +183,54 @@ TEST_CASE_FIXTURE(SampleScreens, "screens: tips that come together are shown one
     CHECK(text->GetText() == "second");
     game.Run(50);
     CHECK(!tip.IsVisible());
+}
+
+TEST_CASE_FIXTURE(SampleScreens, "locks and dots: a cell that is used again shows only what belongs to its new item") {
+    constexpr Color Orange{0.95f, 0.7f, 0.3f}, Gray{0.6f, 0.6f, 0.64f};
+    const GameUI& ui = game.Framework<ScreensFramework>().ui;
+    ui.locks->Init();
+    SceneObject& cell = screens.GetStaticUIRoot()->Owner().AddChild("cell", false);
+    auto& face = cell.Add<UIImage>();
+    face.SetColor(Orange);
+    auto& reveal = cell.Add<TweenAnimation>();
+    reveal.property = ETweenPropertyType::Scale;
+    reveal.from.setVector3({2, 2, 2});
+    reveal.to.setVector3(Vector3::One);
+    auto& lock = cell.Add<UnLockListener>();
+    lock.info = {FeatureId::Forge, 0};
+    lock.grayColor = Gray;
+    lock.unlockTween = &reveal;
+    auto& button = cell.Add<EventTriggerListener>();
+    button.btnUnLockData = {&lock, true};
+    auto& dot = cell.Add<RedDotListener>();
+    dot.RedObj = &cell.AddChild("dot");
+    cell.SetActive(true);
+
+    int clicks = 0, tips = 0;
+    button.onClick.Add(&cell, [&](auto&&...) { ++clicks; });
+    ui.locks->tipShown.Add(&cell, [&](const std::string&) { ++tips; });
+    PointerData pointer;
+    button.OnPointerClick(pointer);
+    CHECK(clicks == 0);
+    CHECK(tips == 1);
+    CHECK(face.GetColor() == Gray);
+
+    lock.info.id = 0; // an item without a lock
+    lock.RefreshState();
+    game.Run(2);
+    button.OnPointerClick(pointer);
+    CHECK(clicks == 1);
+    CHECK(face.GetColor() == Orange);
+    CHECK(cell.GetTransform().LocalScale() == Vector3::One);
+
+    for (const int item : {0, 1})
+        ui.dots->Register(
+            0, item, [item] { return item == 0; }, false);
+    CHECK(dot.RedObj->IsActiveSelf());
+    dot.RedType = 1;
+    dot.ForceBind();
+    ui.dots->UpdateRedDot(0, 0);
+    CHECK_FALSE(dot.RedObj->IsActiveSelf());
 }
 
 TEST_CASE("UI adapter: shifts the authored offsets by the insets, however often it is applied") {

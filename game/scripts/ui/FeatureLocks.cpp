@@ -55,7 +55,10 @@ const FeatureRow* FeatureLocks::FindLockOf(int uiType) {
 // ---- Listeners
 
 void FeatureLocks::AddUnLockUIItem(UnLockListener* listener) { listeners.Add(listener); }
-void FeatureLocks::RemoveUnlockListener(UnLockListener* listener) { listeners.Remove(listener); }
+void FeatureLocks::RemoveUnlockListener(UnLockListener* listener) {
+    listeners.Remove(listener);
+    looks.erase(listener);
+}
 void FeatureLocks::SetUnLockState(UnLockListener* listener, EModuleLockState state) {
     listener->moduleLockState = state;
 }
@@ -70,14 +73,27 @@ void FeatureLocks::OnPanelShown(uint16_t panelType) {
     });
 }
 
+// A listener without a grayColor keeps its own colour. So does one that has been given another since.
+void FeatureLocks::Tint(UnLockListener& listener, Look& look, bool isLocked) {
+    auto* graphic = listener.Owner().Get<Graphic>();
+    if (!graphic || listener.grayColor == Color::White) return;
+
+    const Color shown = graphic->GetColor();
+    const Color own = look.ownColor && shown == listener.grayColor ? *look.ownColor : shown;
+    look.ownColor = own;
+    graphic->SetColor(isLocked ? listener.grayColor : own);
+}
+
 // OnLock and OnUnlock call this again, and it then finds nothing left to change.
 void FeatureLocks::RefreshState(UnLockListener* listener) {
     using enum EModuleLockState;
     const auto [id, panelType] = listener->info;
     const bool isLocked = IsLocked(id);
 
-    if (auto* graphic = listener->Owner().Get<Graphic>())
-        graphic->SetColor(isLocked ? listener->grayColor : Color::White);
+    Look& look = looks[listener];
+    if (look.feature && look.feature != id) listener->OnClear(); // the other one's unlock is not to be celebrated
+    look.feature = id;
+    Tint(*listener, look, isLocked);
     for (const Ref<SceneObject>& object : listener->controlGo)
         if (object) object->SetActive(isLocked);
 

@@ -3,8 +3,10 @@
 #include "config/city/unlock/AUnLockManager.h"
 #include "core/IContextData.h"
 #include "engine/base/Event.h"
+#include "engine/math/Color.h"
 #include "engine/scene/EngineObject.h"
 
+#include <optional>
 #include <set>
 
 namespace morvane {
@@ -62,13 +64,21 @@ public:
     bool CanShowTweenEffect() override { return !IsPlayingUnLockTipsTween(); }
 
 private:
+    // What a listener shows. A list's cell or a pooled marker shows one feature after the other.
+    struct Look {
+        std::optional<uint32_t> feature;
+        std::optional<Color> ownColor; // the graphic's, which is gray while the feature is locked
+    };
+
     const FeatureRow* FindLockOf(int uiType);
+    static void Tint(UnLockListener& listener, Look& look, bool isLocked);
     void RefreshAll();
     TipPanel* ShowTip(const std::string& text, bool waits = false); // `waits` lets the present tip end first
 
     std::map<uint32_t, FeatureRow> rows; // never erased, because listeners keep pointers to them
     std::set<uint32_t> unannounced;
     Listeners<UnLockListener> listeners;
+    std::map<const UnLockListener*, Look> looks;
     Ref<TipPanel> announcement;
 };
 

@@ -18,6 +18,10 @@ struct GameUI {
 
     void Register(AFrameworkBase& framework);
     void DefinePanels() const; // Names the classes of the panels in the sample's own table.
+
+    // Returns true if the widget must ignore the event: a click while its feature is locked, or what a guide forbids.
+    bool OnWidgetEvent(const EventTriggerListener& widget, EUIEventType event, int guid, int listIndex,
+        std::span<const UserData> argvs) const;
 };
 
 // Adds the sample's UI to a class derived from GameFramework. Call AddUI in OnAwake.
@@ -25,9 +29,9 @@ template<class Framework> class WithGameUI : public Framework {
 public:
     GameUI ui;
 
-    bool OnUIWidgetTrigger(EventTriggerListener&, EventData&, EUIEventType event, int guid, int listIndex,
+    bool OnUIWidgetTrigger(EventTriggerListener& widget, EventData&, EUIEventType event, int guid, int listIndex,
         std::span<const UserData> argvs) override {
-        return ui.tutor->OnWidgetEvent(event, guid, listIndex, argvs);
+        return ui.OnWidgetEvent(widget, event, guid, listIndex, argvs);
     }
 
 protected:

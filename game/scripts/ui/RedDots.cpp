@@ -14,6 +14,7 @@ void RedDots::Register(int ui, int dotType, std::function<bool()> condition, boo
 }
 
 void RedDots::BindRedDotGameObject(int uiType, int dotType, SceneObject* reddot) {
+    for (auto& [key, dot] : dots) dot.objects.Remove(reddot); // a list's cell shows one item's dot after the other's
     dots[{uiType, dotType}].objects.Add(reddot);
     UpdateRedDot(uiType, dotType);
 }
