@@ -24,12 +24,14 @@ static constexpr float ShadowDistanceWithoutTier = 18;
 void GameQuality::OnEnable() {
     CurrentAsset::OnEnable();
     m_Resolution = {theScreen.width, theScreen.height};
+    m_bPortrait = theScreen.IsPortrait();
 }
 
 void GameQuality::OnDestroy() {
     if (Instance() != this) return;
-    theScreen.width = m_Resolution.x;
-    theScreen.height = m_Resolution.y;
+    const Vector2Int size = DefaultResolution();
+    theScreen.width = size.x;
+    theScreen.height = size.y;
 }
 
 QualityConfig* GameQuality::CurrentConfig() {
@@ -68,7 +70,7 @@ void GameQuality::SetQuality(EGameQulity level, bool isCheckEqual) {
     m_nStatFps = 0;
     m_fLowerFpsCheck = SecondsBetweenFpsChecks;
 
-    if (index >= 0 && index < std::ssize(Configs)) Configs[index].Used(level, m_Resolution);
+    if (index >= 0 && index < std::ssize(Configs)) Configs[index].Used(level, DefaultResolution());
 }
 
 void GameQuality::DemotionQuality() {
@@ -94,6 +96,14 @@ float GameQuality::LowerFpsThreshold() {
 }
 
 // ---- Resolution
+
+Vector2Int GameQuality::DefaultResolution() {
+    const GameQuality* asset = Instance();
+    if (!asset) return ResolutionWithoutAsset;
+
+    const Vector2Int size = asset->m_Resolution;
+    return theScreen.IsPortrait() == asset->m_bPortrait ? size : Vector2Int{size.y, size.x};
+}
 
 void GameQuality::DemotionResolution(float fFactor) {
     if (Instance()) SetLimitedResolution(Qulity(), DefaultResolution(), {fFactor, fFactor});

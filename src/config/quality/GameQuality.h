@@ -33,7 +33,7 @@ public:
 
     // ---- Resolution
 
-    static Vector2Int DefaultResolution() { return Read(&GameQuality::m_Resolution, ResolutionWithoutAsset); }
+    static Vector2Int DefaultResolution(); // the screen's first size, turned as the screen is now
     static void DemotionResolution(float fFactor);
     static void RestoreQualityResolution();
     static void OnAppResume() { RestoreQualityResolution(); }
@@ -76,9 +76,10 @@ private:
     static QualityConfig* CurrentConfig(); // null if no tier applies
     static const QualityConfig& ConfigOrDefault();
 
-    int m_nStatFps = 0;         // low checks in a row
-    float m_fLowerFpsCheck = 0; // seconds until the next check
-    Vector2Int m_Resolution = ResolutionWithoutAsset;
+    int m_nStatFps = 0;                               // low checks in a row
+    float m_fLowerFpsCheck = 0;                       // seconds until the next check
+    Vector2Int m_Resolution = ResolutionWithoutAsset; // the screen's first size, and how it was held then
+    bool m_bPortrait = false;
 
     FIELDS(gameQulity, Configs)
 };

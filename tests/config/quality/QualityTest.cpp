@@ -102,6 +102,17 @@ TEST_CASE_FIXTURE(Tiers, "quality: the resolution follows screen, scaler, tier a
         }
 }
 
+TEST_CASE_FIXTURE(Tiers, "quality: a phone that is turned after the start keeps its format in every tier") {
+    DestroyNow(GameQuality::Instance());
+    theScreen = {2400, 1080};
+    Load();
+    theScreen = {1080, 2400, ScreenOrientation::Portrait};
+    for (EGameQulity tier : {High, Low, Middle}) {
+        GameQuality::SetQuality(tier);
+        CHECK(theScreen.height > 2 * theScreen.width);
+    }
+}
+
 TEST_CASE_FIXTURE(Tiers, "quality: the log names the factor used, and a screen without a size is left alone") {
     DestroyNow(GameQuality::Instance());
     theScreen = {2400, 1440};
