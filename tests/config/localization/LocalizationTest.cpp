@@ -6,6 +6,7 @@
 #include "startup/update/VersionData.h"
 #include "startup/update/WebHandler.h"
 #include "TextContent.h"
+#include "ui/widgets/hud/CountDowns.h"
 #include "ui/widgets/text/FontSwitch.h"
 #include "UpdateServer.h"
 
@@ -60,6 +61,24 @@ TEST_CASE("strings: the game's languages extend the built-in table") {
         CHECK(content.texts->changes == "伍 伍 fünf - FIVE ");
     }
     CHECK(ALocalizationManager::OnLanguageChangeEvent.IsEmpty());
+}
+
+TEST_CASE("strings: a running countdown speaks the new language") {
+    TextContent content;
+    content.WriteLanguage("language_English", "5,{0} left\n");
+    content.WriteLanguage("language_German", "5,noch {0}\n");
+    content.StartGame();
+    SceneObject& label = Scenes::Active().Add("label");
+    auto& timer = label.Add<CountDownTimer>();
+    timer.UIText = &label.Add<UIText>();
+    timer.SetStrFormat(5);
+    timer.SetEndTime(100);
+
+    Engine::Step(0.5);
+    CHECK(timer.UIText->GetText() == "00:01:39 left");
+    ALocalizationManager::SetLanguage(German);
+    Engine::Step(1);
+    CHECK(timer.UIText->GetText() == "noch 00:01:38");
 }
 
 TEST_CASE("strings: an update replaces a language table, with either storage type") {

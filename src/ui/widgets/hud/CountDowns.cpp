@@ -39,7 +39,7 @@ void CountDownTimer::InitSlider(Slider* slider, UIImage* image, int cdTime) {
 }
 
 void CountDownTimer::SetStrFormat(uint32_t key) {
-    m_StrFormat = ALocalizationManager::ToLocalization(key);
+    m_nStrFormat = key;
     m_Composed.reset();
 }
 
@@ -51,7 +51,7 @@ void CountDownTimer::SetUpdateDate(const UserData& data, const Callback<const Us
 void CountDownTimer::Stop() {
     OnTimerEnd = nullptr;
     SetUpdateDate({}, nullptr);
-    m_StrFormat.clear();
+    m_nStrFormat = 0;
     IsDayFormat = false;
     m_endTime.reset();
     m_IsEndActionFinish = true;
@@ -60,7 +60,7 @@ void CountDownTimer::Stop() {
 void CountDownTimer::OnPooled() {
     DropOutside(*this, OnTimerEnd, m_UpdateAction);
     InitSlider(nullptr, nullptr, 0);
-    m_StrFormat.clear();
+    m_nStrFormat = 0;
     m_endTime.reset();
 }
 
@@ -91,7 +91,8 @@ void CountDownTimer::ShowClock() {
         m_Composed = wanted;
         const std::string clock =
             IsDayFormat ? TimerUtil::GetTimeForStringDayFormat(seconds) : TimerUtil::GetTimeForString(seconds);
-        m_strShown = m_prefix + PutClockInto(m_StrFormat, clock) + m_after;
+        const std::string format = m_nStrFormat != 0 ? ALocalizationManager::ToLocalization(m_nStrFormat) : "";
+        m_strShown = m_prefix + PutClockInto(format, clock) + m_after;
     }
     UIText->SetText(m_strShown);
 }

@@ -38,7 +38,8 @@ private:
     void ShowClock();
 
     std::optional<double> m_endTime; // empty: stopped; a float would lose too much precision at seven days
-    std::string m_prefix, m_after, m_StrFormat;
+    std::string m_prefix, m_after;
+    uint32_t m_nStrFormat = 0; // looked up for each new clock, since the language may change
     bool m_IsEndActionFinish = false;
     Callback<const UserData&> m_UpdateAction;
     UserData m_Data;
