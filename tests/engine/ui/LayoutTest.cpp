@@ -208,21 +208,26 @@ TEST_CASE("layout: a size fitter resizes a rectangle to its content") {
     CHECK(bubble.GetRect().Size() == Vector2{45, 30});
 }
 
+namespace {
+UIText& AddFittedText(Stage& stage, SceneObject& parent, const char* words) {
+    UIText& text = stage.Add<UIText>({0, 0, 100, 77}, &parent);
+    TextSettings settings;
+    settings.font = &Font::Metric();
+    settings.fontSize = 10;
+    text.SetSettings(settings);
+    text.SetText(words);
+    text.Owner().Add<ContentSizeFitter>().SetFitMode(Axis::Vertical, FitMode::PreferredSize);
+    return text;
+}
+}
+
 TEST_CASE("layout: rows that fit their own height stand below each other, and so do the columns around them") {
     Stage stage;
     VerticalGroup& list = stage.Add<VerticalGroup>({0, 0, 100, 10});
     list.SetControlSize(Axis::Vertical, false);
     list.Owner().Add<ContentSizeFitter>().SetFitMode(Axis::Vertical, FitMode::PreferredSize);
     std::vector<UIText*> rows;
-    for (int i = 0; i < 3; ++i) {
-        UIText& text = *rows.emplace_back(&stage.Add<UIText>({0, 0, 100, 77}, &list.Owner()));
-        TextSettings settings;
-        settings.font = &Font::Metric();
-        settings.fontSize = 10;
-        text.SetSettings(settings);
-        text.SetText("short");
-        text.Owner().Add<ContentSizeFitter>().SetFitMode(Axis::Vertical, FitMode::PreferredSize);
-    }
+    for (int i = 0; i < 3; ++i) rows.push_back(&AddFittedText(stage, list.Owner(), "short"));
     Stage::Step();
     CHECK(FromUpperLeft(rows[2]->GetRect()).y == 20);
     CHECK(list.GetRect().Size().y == 30);
@@ -231,4 +236,17 @@ TEST_CASE("layout: rows that fit their own height stand below each other, and so
     Stage::Step();
     CHECK(FromUpperLeft(rows[2]->GetRect()).y == rows[0]->GetRect().Size().y + 10);
     CHECK(list.GetRect().Size().y == rows[0]->GetRect().Size().y + 20);
+}
+
+TEST_CASE("layout: a list gives a group room for a text that fits its own height") {
+    Stage stage;
+    VerticalGroup& list = stage.Add<VerticalGroup>({0, 0, 100, 300});
+    std::vector<UIText*> texts;
+    for (const char* words : {"0123456789 0123456789 0123456789 0123456789", "short"}) {
+        VerticalGroup& bubble = stage.Add<VerticalGroup>({0, 0, 100, 10}, &list.Owner());
+        bubble.SetControlSize(Axis::Vertical, false);
+        texts.push_back(&AddFittedText(stage, bubble.Owner(), words));
+    }
+    Stage::Step();
+    CHECK(texts[1]->GetRect().WorldCorners()[1].y == texts[0]->GetRect().WorldCorners()[0].y);
 }

@@ -66,27 +66,32 @@ static void SetOwnRects(SceneObject& object, Axis axis) {
     EachActive<ILayoutGroup>(object, set);
 }
 
-static void SetRects(SceneObject& object, Axis axis) {
-    if (!object.IsActiveInHierarchy()) return;
+// Returns whether a group requests another size now, because its children have fitted themselves.
+static bool SetRects(SceneObject& object, Axis axis) {
+    if (!object.IsActiveInHierarchy()) return false;
 
-    bool readsSizes = false, haveSizesChanged = false;
+    bool readsSizes = false, haveSizesChanged = false, haveGroupsChanged = false;
     EachActive<ILayoutGroup>(object, [&](const ILayoutGroup& group) { readsSizes |= group.ReadsSizes(axis); });
     SetOwnRects(object, axis);
     ForEachCopy(object.Children(), [&](SceneObject* child) {
         const auto* rect = As<UIRect>(&child->GetTransform());
         const float before = rect ? Along(rect->Size(), axis) : 0;
-        SetRects(*child, axis);
+        haveGroupsChanged |= SetRects(*child, axis);
         haveSizesChanged |= rect && Along(rect->Size(), axis) != before;
     });
-    if (!readsSizes || !haveSizesChanged) return;
+    if (!readsSizes || !haveSizesChanged) return haveGroupsChanged;
 
     EachActive<ILayoutElement>(object, [axis](ILayoutElement& element) { element.CalculateLayoutInput(axis); });
     SetOwnRects(object, axis);
+    return true;
 }
 
 void ForceRebuildLayoutImmediate(UIRect& rect) {
     for (Axis axis : BothAxes) {
         CalculateInputs(rect.Owner(), axis);
+        if (!SetRects(rect.Owner(), axis)) continue;
+
+        CalculateInputs(rect.Owner(), axis); // the groups above went by its old request
         SetRects(rect.Owner(), axis);
     }
 }
