@@ -118,8 +118,7 @@ void UIAnimator::Start() {
     if (m_bReverse) std::swap(m_finalValue, m_initialValue);
 
     BackUp();
-    if (m_bReverse) Show(0, 1); // it shows its first value while it waits, like any other
-    else ApplayProperty(m_pParameter->from);
+    ApplayProperty(m_pParameter->from); // also in reverse, until the delay has passed
     Update(0, 0, true);
 }
 

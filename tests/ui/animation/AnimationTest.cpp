@@ -46,7 +46,7 @@ TEST_CASE("UI animation: loops replay, a reversed one ends where it eased to, an
         {R"("loop": 2)", false, 2, {62, 62, 62, 125}},
         {R"("loop": 1, "pingpong": true)", false, 2, {62, 62, 63, 0}},
         {R"("loop": 1, "delay": 0.0625)", false, 2, {0, 63, 125}},
-        {R"("loop": 1, "delay": 0.0625)", true, 2, {125, 62, 0}},
+        {R"("loop": 1, "delay": 0.125)", true, 2, {0, 125, 62.5f, 0}}, // it waits at `from`
         {R"("loop": 1, "initialValue": 1, "finalValue": 0)", false, 2, {63, 0}},
         {R"("loop": 1, "finalValue": 0.5)", false, 2, {31, 62.5f}},
         {R"("loop": 1, "lerpCurve": {"keys": [{"time": 0}, {"time": 0.5, "value": 1}, {"time": 1}]})", false, 2,

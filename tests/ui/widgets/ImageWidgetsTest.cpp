@@ -163,7 +163,7 @@ TEST_CASE("idle animations: hop, wander and pulse") {
     Engine::Step(0.25);
     CHECK(hopper.GetTransform().LocalPosition() == Vector3{10, 70, 0});
     CHECK(hopper.GetTransform().LocalScale() == Vector3{1, 1.5f, 0});
-    CHECK(UIRect::Of(wanderer.Owner()).AnchoredPosition() == Vector2{100, 100});
+    CHECK(UIRect::Of(wanderer.Owner()).AnchoredPosition() == Vector2{50, 50}); // first towards the anchored origin
     CHECK(pulse.graphics[1]->GetColor().r == Approx(0.5));
 
     for (int frame = 0; frame < 6; ++frame) Engine::Step(0.25);

@@ -13,7 +13,7 @@ REGISTER(ShiningColorAnimation)
 
 void RandomMoveAnimation::Awake() {
     m_Rect = &UIRect::Of(Owner());
-    m_DefaultPos = m_RandomPos = m_Rect->AnchoredPosition() + WayToRest(*m_Rect);
+    m_DefaultPos = m_Rect->AnchoredPosition() + WayToRest(*m_Rect);
 }
 
 void RandomMoveAnimation::Update() {

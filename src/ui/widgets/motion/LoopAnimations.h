@@ -8,7 +8,7 @@
 
 namespace morvane {
 
-// Lets its element wander around the place where it woke.
+// Lets its element wander around the place where it woke. The first step heads for the anchored origin.
 class RandomMoveAnimation : public Component {
     TYPE(RandomMoveAnimation, Component)
 public:

@@ -168,15 +168,16 @@ void TextTween::Run(const std::string& content, int) {
 }
 
 Routine TextTween::Move(float distance) {
-    const double length = MoveSpeed > 0 ? distance / MoveSpeed : 0, start = theClock.unscaledTime;
+    constexpr double Step = 0.01;
+    const double length = MoveSpeed > 0 ? distance / MoveSpeed : 0;
 
     IsMoveCompleted = false;
-    double passed = 0;
+    double left = length;
     do {
-        co_await NextFrame();
-        passed = theClock.unscaledTime - start;
-        SetX(m_BeginX - distance * (passed < length ? static_cast<float>(passed / length) : 1));
-    } while (passed < length);
+        co_await RealSeconds(Step);
+        left -= Step;
+        SetX(m_BeginX - distance * (left > 0 ? static_cast<float>(1 - left / length) : 1));
+    } while (left >= 0);
 
     Complete();
 }

@@ -91,7 +91,7 @@ class TextTween : public Component {
     TYPE(TextTween, Component)
 public:
     bool IsMoveCompleted = true;
-    float MoveSpeed = 200;                   // units per second of real time
+    float MoveSpeed = 200; // units per second, counted in steps of 0.01 s of which at most one fits into a frame
     Callback<TextTween*> OnCompleteCallBack; // also when the text is hidden during a run
 
     void Init(float stripWidth);                    // every run starts where the text is now

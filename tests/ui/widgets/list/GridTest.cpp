@@ -422,7 +422,7 @@ TEST_CASE("marquee: a second run replaces the first, and ends a text and a strip
     marquee.Run("second", 0);
     const float way = TextTween::CalcTextWidth(text) + 100;
     Step(40);
-    CHECK(text.GetRect().AnchoredPosition().x == doctest::Approx(50 - 160));
+    CHECK(text.GetRect().AnchoredPosition().x == doctest::Approx(50 - 80)); // each frame counts as 0.01 s
     Step(100);
     CHECK(text.GetRect().AnchoredPosition().x == doctest::Approx(50 - way));
     CHECK(ends == 1);
@@ -431,6 +431,24 @@ TEST_CASE("marquee: a second run replaces the first, and ends a text and a strip
     marquee.Run("third", 0);
     for (const bool isShown : {false, true, false}) text.Owner().SetActive(isShown);
     CHECK(ends == 2);
+}
+
+TEST_CASE("dynamic list: new entries take the places of the old ones in the same frame") {
+    Stage stage;
+    auto& list = stage.Add<DynamicListView>({0, 0, 100, 300});
+    auto& content = stage.Add<VerticalGroup>({0, 0, 100, 300}, &list.Owner());
+    list.SetContent(&content.GetRect());
+    auto& entry = stage.Add<UIImage>({0, 0, 100, 50}).Owner().Add<UISerialized>();
+
+    float top = 0;
+    for (int fill = 0; fill < 2; ++fill) {
+        list.Clear();
+        const auto* first = list.Instantiate<UIRect>(entry, &content.GetRect());
+        list.Instantiate<UIRect>(entry, &content.GetRect());
+        Step(1);
+        if (fill == 0) top = first->LocalPosition().y;
+        CHECK(first->LocalPosition().y == top);
+    }
 }
 
 TEST_CASE("guide containers: a plain one lists each child once, from Init until Clear") {
