@@ -151,7 +151,6 @@ bool Tutor::IsBusy() const { return Guides().bDoing() || NextInterrupted() != in
 
 // Between two steps the mask has no hole, and so takes every tap.
 void Tutor::Present() {
-    if (target && !target->Owner().IsActiveInHierarchy()) target = nullptr; // its panel has closed
     if (step != Guides().DoingSeqNode()) step = nullptr;
     if (!step) target = nullptr;
     else if (step->type != Say) target = FindWidget(*step); // again in each frame: a turned screen moves a list's items
