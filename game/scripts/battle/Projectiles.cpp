@@ -59,6 +59,7 @@ void Projectiles::Bounce(AProjectile& shot, AWorldNode& hitNode) {
     shot.GetGameModule()->GetProjectileManager()->BoundLaunchProjectile(
         &shot, next, &hitNode, index, ProjectileManager::OwnersGroup, false);
     --shot.remain_bound_count;
+    shot.speed = {}; // the link starts here
 }
 
 template<class T> static T EntryOr(const std::vector<T>& list, size_t index, T missing) {
@@ -78,9 +79,11 @@ AWorldNode* Projectiles::FindNextTarget(AProjectile& shot, const AWorldNode& hit
 
     m_vIgnored.Clear();
     m_vIgnored.Add(hitNode.GetInstanceID());
-    if (row.IsBoundFlaged(EBoundFlag::BoundDiscardBounded))
-        for (const AWorldNode* node = shot.GetWorld()->GetRootNode(); node; node = node->GetNext())
-            if (shot.IsBounded(node)) m_vIgnored.Add(node->GetInstanceID());
+    const bool discardsBounded = row.IsBoundFlaged(EBoundFlag::BoundDiscardBounded);
+    for (const AWorldNode* node = shot.GetWorld()->GetRootNode(); node; node = node->GetNext()) {
+        const bool isTooClose = (node->GetPosition() - shot.position).sqrMagnitude() <= 1; // it would get no link
+        if (isTooClose || (discardsBounded && shot.IsBounded(node))) m_vIgnored.Add(node->GetInstanceID());
+    }
 
     m_vFound.clear();
     shot.GetGameModule()->lockSearcher()->LockHitTarget(&shot, m_vFound, row.bound_lock_type, row.bound_range,

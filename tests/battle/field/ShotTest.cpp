@@ -346,6 +346,31 @@ TEST_CASE("shots: each link of a bounce chain hits the next enemy") {
     }
 }
 
+TEST_CASE("shots: a bounce chain of the sample finds its way among enemies who stand close, at any frame rate") {
+    for (const int rate : {60, 20}) {
+        ShootingRange range;
+        range.row->type = EProjectileType::Track;
+        range.row->launch_flag |= static_cast<uint16_t>(ELaunchFlag::TrackIngoreOtherCollision);
+        range.row->speedLows = {{0, 0, 16}};
+        range.row->bound_speed = {0, 0, 16};
+        range.row->bound_count = 3;
+        range.row->bound_flag = static_cast<uint16_t>(EBoundFlag::BoundDiscardBounded);
+        range.row->bound_range = 8;
+        range.row->bound_lock_type = ELockHitType::Enemy;
+        range.row->bound_lock_conditions = {ELockHitCondition::NearDistance};
+        std::vector<Actor*> crowd;
+        for (const FVector3 place : {FVector3(-1.2f, 0, 5.9f), FVector3(-0.7f, 0, 6.8f), FVector3(0.1f, 0, 7.1f),
+                 FVector3(0.9f, 0, 6.8f), FVector3(1.4f, 0, 5.9f)})
+            crowd.push_back(&range.Dummy(1, place));
+        range.Run(2);
+
+        range.Fire(crowd[0]);
+        range.Run(2 * rate, 1.0f / rate);
+        CAPTURE(rate);
+        CHECK(std::ranges::count_if(crowd, [](Actor* enemy) { return Pools(*enemy).hp == 990; }) == 4);
+    }
+}
+
 TEST_CASE("shots: a hit may stop the shots, remove their owner or begin the next battle") {
     const std::function<void(ShootingRange&)> deeds[] = {
         [](ShootingRange& range) { range.manager.StopAllProjectiles(); },
