@@ -115,8 +115,13 @@ BufferState* BattleFramework::OnCreateBuffer(Actor* pActor, AWorldNode* trigger,
         return pBuffer;
     }
 
-    if (pBuffer) pBuffer->end = true; // the new one replaces it
-    return row->Create(*this, nLevel, trigger, param);
+    // The new one replaces it, and goes on with its ticks: a buff that is given again before each tick must still tick.
+    BufferState* buff = row->Create(*this, nLevel, trigger, param);
+    if (pBuffer && !pBuffer->end) {
+        buff->step_delta = pBuffer->step_delta;
+        pBuffer->end = true;
+    }
+    return buff;
 }
 
 void BattleFramework::OnTriggerEvent(int nEventID, bool bAutoClear) {

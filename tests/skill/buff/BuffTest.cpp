@@ -49,6 +49,18 @@ TEST_CASE("buffs: tick counts and life times match the closed form") {
     }
 }
 
+TEST_CASE("buffs: one that is given again before each tick still ticks") {
+    Skirmish skirmish(R"("buffs": {"1": {"duration": 2, "interval": 1, "tickEvents": [1]}})");
+    Skirmisher& hero = skirmish.Add();
+    int ticks = 0;
+    skirmish.battle.scripts[1] = [&](Actor&) { ++ticks; };
+    for (int i = 0; i < 10; ++i) {
+        hero.Buff(1);
+        skirmish.Run(9);
+    }
+    CHECK(ticks == 9);
+}
+
 TEST_CASE("buffs: attributes equal the sum over the live buffs, and are as before when all are gone") {
     Skirmish skirmish(R"("buffs": {
         "1": {"duration": 1.3, "maxLayer": 3, "attributes": [{"value": 10}]},
