@@ -60,10 +60,13 @@ TEST_CASE("team: only its own dead come back to it, and the last death is the de
     CHECK(arena.team.GetPlayerCount() == 2);
     CHECK(!hero.IsDestroy());
 
+    const FVector3 place(3, 0, -2);
+    other.SetPosition(place);
     other.SetKilled(true);
     CHECK(!arena.players.IsExistPlayer(&other));
     other.SetKilled(false);
     CHECK(arena.team.GetTeamIndex(1) == &other);
+    CHECK(other.GetPosition() == place);
 
     // Another has taken its slot meanwhile.
     other.SetKilled(true);

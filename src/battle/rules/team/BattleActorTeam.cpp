@@ -190,7 +190,9 @@ void BattleActorTeam::OnWorldNodeStatus(AWorldNode* pNode, EWorldNodeStatus stat
     if (status == EWorldNodeStatus::Revive && RemoveMember(m_vFallen, actor)) {
         // Its slot may have been taken meanwhile. Only in a full team does it take that back.
         const bool takesOther = GetTeamIndex(sheet.GetTeamIndex()) && GetPlayerCount() < GetTeamLimit();
-        AddPlayer(actor, actor->GetAttackGroup(), {}, {}, 0, 0, takesOther ? AnySlot : sheet.GetTeamIndex());
+        const FVector3 place = actor->GetPosition() - m_PlayerPosition; // it rises where it lay
+        AddPlayer(actor, actor->GetAttackGroup(), place, actor->GetEulerAngle(), 0, 0,
+            takesOther ? AnySlot : sheet.GetTeamIndex());
     }
     if (status != EWorldNodeStatus::Killed && status != EWorldNodeStatus::Destroy) return;
 
