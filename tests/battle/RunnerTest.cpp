@@ -322,6 +322,20 @@ TEST_CASE("runner: a state's cooldown event counts the cooldown from the start o
     CHECK(starts == std::vector{16, 32});
 }
 
+TEST_CASE("runner: of two super skills, the second waits for the end of the first") {
+    Battlefield field;
+    field.Tables(R"({"skills": {"11": {"skillType": 5, "tag": 2, "cooldown": 9, "triggers": [{"type": 1}]},
+        "12": {"skillType": 5, "tag": 1, "cooldown": 9, "triggers": [{"type": 1}], "damageID": 1}}})");
+    field.game.tables.actors.at(Battlefield::Knight).skills = {11, 12};
+    Actor &hero = *field.game.Spawn(Battlefield::Knight, {}, 0), &enemy = field.Dummy(1, {0, 0, 1.5f});
+    field.Run(2);
+    for (const uint32_t id : {11, 12}) CHECK(hero.GetSkill()->CanBtnSkill(id, true, true));
+
+    field.Run(45);
+    CHECK(hero.GetBuffer(12)); // the shield
+    CHECK(Pools(enemy).hp < 1000);
+}
+
 TEST_CASE("runner: an event fires as often as its rate says") {
     Battlefield field;
     field.Tables(R"({"buffs": {"1": {"maxLayer": 1000}}})"); // counts the firings

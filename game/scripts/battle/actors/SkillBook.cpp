@@ -50,6 +50,12 @@ int SkillBook::OnSkillActionBefore(Skill* skill, ActionState*) {
     if (skill->skillType == ESkillType::PassivitySkill || m_pActor->IsKilled()) return StartSkill;
     if (!BuffUtil::CanDoSkill(m_pActor.Get())) return DeferSkill;
 
+    // A super skill cuts short whatever its actor does, but waits for the end of another one.
+    const ActionState* running = m_pActor->GetCurrentRuningActionState();
+    const auto* performed = running ? As<Skill>(running->GetStateParam()) : nullptr;
+    if (skill->skillType == ESkillType::SuperSkill && performed && performed->skillType == ESkillType::SuperSkill)
+        return DeferSkill;
+
     const auto* runner = As<RunerAgent>(m_pActor->GetActorAgent());
     const LockTargets& targets = skill->GetLockedTargets();
     const bool isInReach = !runner || targets.empty() || runner->CanDoAttackDistance(targets.front().Get());
