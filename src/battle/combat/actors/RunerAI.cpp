@@ -311,6 +311,20 @@ static void SkipMiddlesOfEnds(AFrameworkBase* game, std::vector<RunPoint>& point
         points.erase(points.end() - 2);
 }
 
+// A path over a link begins with the link's start. An actor that is on the link already goes on from where it is.
+static void SkipStartOfLink(std::vector<RunPoint>& points) {
+    if (points.size() < 3 || points[1].actionState == EActionStateType::None) return;
+
+    const FVector3 link = points[2].position - points[1].position, way = points[0].position - points[1].position;
+    const FFloat squaredLength = link.x * link.x + link.z * link.z, along = way.x * link.x + way.z * link.z;
+    const FFloat aside = way.x * link.z - way.z * link.x, halfCell = FFloat(TerrainGridSpace::TerrainGridSize.x) / 4;
+    const bool isBeside = aside * aside > halfCell * halfCell * squaredLength;
+    if (along <= 0 || along >= squaredLength || isBeside) return;
+
+    points[1].position = points[0].position;
+    points.erase(points.begin());
+}
+
 void RunerAgent::OnSearchPathCallback(IPathSearcher& search) {
     m_pPathSearcher = nullptr;
     if (!m_pActor || search.GetUserData().As<Actor>() != m_pActor) return;
@@ -328,6 +342,7 @@ void RunerAgent::OnSearchPathCallback(IPathSearcher& search) {
 
     RoundCorners(m_pActor->GetGameModule(), points);
     SkipMiddlesOfEnds(m_pActor->GetGameModule(), points, m_pActor->GetPosition());
+    SkipStartOfLink(points);
     m_pActor->RunAlongPathPoint(points, m_pActor->GetRunSpeed(), false, true, false);
     m_SearchedRun = m_Run.Now();
     points.clear();
