@@ -1,3 +1,4 @@
+#include "actor/Actor.h"
 #include "battle/CombatGame.h"
 #include "battle/stage/Stage.h"
 #include "render/Stage.h"
@@ -14,11 +15,19 @@ TEST_CASE("sample: the boss's entrance plays before a camera, and changes no fra
     REQUIRE(campaign.Load());
 
     int slowFrames = 0;
+    std::string knightShown; // a digit for each change
+    auto watchKnight = [&] {
+        const Actor* knight = framework.Battle().GetTeamIndexActor(0, 0);
+        if (!knight || !knight->GetObjectAble()) return;
+        const char isShown = knight->GetObjectAble()->GetRenders().at(0)->IsShown() ? '1' : '0';
+        if (!knightShown.ends_with(isShown)) knightShown += isShown;
+    };
     auto play = [&] {
         std::vector<uint64_t> hashes;
         const RoutineRef show = framework.StartCoroutine(ShowBattle(&campaign, campaign.plan.levels[0].replay));
         for (int frame = 0; show && frame < 90 * 30; ++frame) {
             game.Run(1);
+            watchKnight();
             slowFrames += CatchMainCameraUtil::MainCamera && theClock.timeScale < 0.5f;
             if (hashes.empty() || hashes.back() != campaign.Hash()) hashes.push_back(campaign.Hash());
         }
@@ -27,10 +36,12 @@ TEST_CASE("sample: the boss's entrance plays before a camera, and changes no fra
 
     const std::vector<uint64_t> unseen = play();
     CHECK(slowFrames == 0);
+    CHECK(knightShown == "1");
 
     const GameCamera& camera = stage::SpawnCamera();
     CHECK(play() == unseen);
     CHECK(slowFrames > 30);
+    CHECK(knightShown == "101"); // he would stand before the camera
     CHECK(CameraKit::MainCameraIsActived());
     CHECK(camera.GetFov() == CameraMode::DefaultFov);
 }

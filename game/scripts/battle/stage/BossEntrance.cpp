@@ -1,8 +1,10 @@
 #include "battle/stage/BossEntrance.h"
 
+#include "actor/ActorWalk.h"
 #include "battle/combat/actors/AMonster.h"
 #include "battle/rules/BattleWorld.h"
 #include "battle/rules/level/BattleRegions.h"
+#include "engine/render/Renderer.h"
 #include "engine/scene/Clock.h"
 #include "engine/scene/Random.h"
 #include "framework/filesystem/FileSystemUtil.h"
@@ -48,6 +50,29 @@ private:
     const float timeScale = theClock.timeScale;
     const double sinceFixedStep = theClock.time - theClock.fixedTime;
     const engine::Random random = theRandom;
+};
+
+// Hides the boss's enemies while it exists, since the cut scene's camera stands among them.
+class EmptyStage {
+public:
+    explicit EmptyStage(const Actor& boss) {
+        ForEachOtherActor(boss, false, true, [this](const Actor& hero) {
+            if (!hero.GetObjectAble()) return;
+            for (Renderer* part : hero.GetObjectAble()->Owner().GetAllInChildren<Renderer>(true))
+                if (part->IsEnabled()) parts.emplace_back(part);
+        });
+        Show(false);
+    }
+    EmptyStage(const EmptyStage&) = delete;
+    ~EmptyStage() { Show(true); }
+
+private:
+    void Show(bool areShown) const {
+        for (const Ref<Renderer>& part : parts)
+            if (part) part->SetEnabled(areShown);
+    }
+
+    std::vector<Ref<Renderer>> parts;
 };
 
 // Spawns the cut scene at the boss's model, binds the model and waits for the end.
@@ -106,6 +131,7 @@ Routine PlayBossEntrance(Ref<Actor> boss) {
     if (!model) co_return;
 
     const Intermission intermission(model->Owner());
+    const EmptyStage stage(*boss);
     EntranceScene entrance(*model);
     while (entrance.isPlaying) {
         FileSystemUtil::Update(theClock.unscaledDeltaTime, true); // the held framework no longer does it
