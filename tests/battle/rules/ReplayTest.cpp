@@ -15,6 +15,7 @@
 #include "engine/scene/Scene.h"
 #include "SmallGame.h"
 #include "TempFolder.h"
+#include "world/terrain/ATerrainLayers.h"
 #include "world/World.h"
 
 #include <doctest/doctest.h>
@@ -62,6 +63,23 @@ TEST_CASE("replay: the levels are won, and go the same way with warm pools, slow
     Scenes::Persistent().Add("Camera").Add<Camera>();
     theFrameLog.isOn = true;
     CHECK(sample.Play(level, 90 * 30) == first);
+}
+
+TEST_CASE("campaign: the ground is as large as authored, to a cell") {
+    constexpr FFloat Cell = 1.5f;
+    Sample sample;
+    sample.Play(sample.campaign.plan.levels[0].replay, 2);
+    auto isGround = [&](FFloat x, FFloat z) {
+        return ATerrainLayers::CheckInZooms(&sample.framework, {x, 0, z}, false) == 0;
+    };
+
+    const auto& [min, max] = sample.campaign.plan.levels[0].ground;
+    CHECK(isGround(min.x, min.y));
+    CHECK(isGround(max.x, max.y));
+    CHECK(!isGround(min.x - Cell, 0));
+    CHECK(!isGround(max.x + Cell, 0));
+    CHECK(!isGround(0, min.y - Cell));
+    CHECK(!isGround(0, max.y + Cell));
 }
 
 TEST_CASE("replay: a duel depends on its seed and its commands, and not on the battle before it") {

@@ -114,12 +114,15 @@ void Campaign::Open(const Replay& replay) {
 }
 
 void Campaign::LayGround(const CampaignPlan::Area& area) {
-    constexpr int Cell = 100; // world grid points are hundredths of a unit
+    constexpr int Cell = TerrainGridSpace::WholeCell;
+    auto pointAt = [](Vector2Int place) {
+        return TerrainGridSpace::WorldPosToWorldGrid({static_cast<float>(place.x), 0, static_cast<float>(place.y)});
+    };
 
     Game().AddGround().GetTerrains()->SetInlineSearch(1); // paths from a worker would arrive in any frame
     ATerrainLayers::ClearGridMaps(&Game());               // the last battle's
 
-    auto grid = std::make_shared<TerrainGridMap>(1, 0, area.min * Cell, area.max * Cell, Vector2Int{Cell, Cell});
+    auto grid = std::make_shared<TerrainGridMap>(1, 0, pointAt(area.min), pointAt(area.max), Vector2Int{Cell, Cell});
     grid->Build(false, false);
     ATerrainLayers::AddGridMap(&Game(), grid);
 }
