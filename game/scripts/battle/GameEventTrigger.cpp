@@ -9,6 +9,7 @@
 #include "actor/agent/ActorAgent.h"
 #include "battle/combat/actors/ASummon.h"
 #include "battle/CombatGame.h"
+#include "battle/rules/level/BattleRegions.h"
 #include "config/sound/AudioUtil.h"
 #include "engine/base/FindIn.h"
 #include "engine/base/LogOnce.h"
@@ -128,7 +129,8 @@ void GameEventTrigger::OnSkillCD(const SkillCDEventParameter& param) {
 }
 
 // `valueID` is a key of the table of props for a BattleObject, and otherwise of the table of actors. A summon follows
-// the actor that calls it, for `externParam` milliseconds. Several stand side by side.
+// the actor that calls it, for `externParam` milliseconds. A Monster that a level's event or trigger summons, and not a
+// skill, joins the running wave instead. Several stand side by side.
 void GameEventTrigger::OnSummon(const SummonEventParameter& param) {
     constexpr float Spacing = 1.5f;
     if (!GetFramework<CombatGame>()) return;
@@ -137,6 +139,16 @@ void GameEventTrigger::OnSummon(const SummonEventParameter& param) {
         const int place = i % 2 == 0 ? -i / 2 : (i + 1) / 2; // 0, 1, -1, 2, -2
         SummonOne(param, param.position + Vector3::Right * (static_cast<float>(place) * Spacing));
     }
+}
+
+// Adds a monster to the running wave. The fight begins with it, or the team would run past.
+static void AddToWave(const BattleWorld& battle, Actor* monster, const FVector3& place, const FVector3& angles) {
+    BattleRegions& regions = *battle.GetLogic<BattleRegions>();
+    regions.AddActor(monster, 1, place, angles, true);
+    if (battle.IsStartingAndActive()) return;
+
+    regions.SetVisibleRadius(0);
+    regions.SetActiveRadius(FFloat::MaxValue);
 }
 
 void GameEventTrigger::SummonOne(const SummonEventParameter& param, const Vector3& position) {
@@ -148,6 +160,11 @@ void GameEventTrigger::SummonOne(const SummonEventParameter& param, const Vector
 
     const ActorRow* row = FindIn(game->tables.actors, param.valueID);
     if (!row) return Logger::Error("cannot summon the actor " + std::to_string(param.valueID));
+
+    const bool isCalledBySkill = pActionEvent() != nullptr, isDuel = game->Battle().IsPvpMode();
+    if (param.idType == SummonEventParameter::EIDType::Monster && !isCalledBySkill && !isDuel)
+        return AddToWave(game->Battle(), game->world()->CreateNode<Actor>(EActorType::Monster, row),
+            TriggerEventPos + FVector3(position), FVector3(param.eulerAngle));
 
     const Ref<Actor> master = GetTriggerActor();
     auto* summon = game->world()->CreateNode<ASummon>(EActorType::Summon, row);
