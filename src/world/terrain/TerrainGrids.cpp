@@ -1,6 +1,7 @@
 #include "world/terrain/TerrainGrids.h"
 
 #include "core/CommonUtility.h"
+#include "core/Logger.h"
 
 #include <algorithm>
 #include <climits>
@@ -73,6 +74,11 @@ const GridNode& TerrainGrids::GetGridBelow(const Vector3& worldPos) const {
 
 bool TerrainGrids::AddTerrainGridLinkOffline(int startMap, int endMap, TerrainGridLinkOffline linkOffline) {
     if (startMap == endMap || !linkOffline.IsValid()) return false;
+
+    const TerrainGridLinkOffline* old = m_vTerrainGridOfflines.Find(KeyOf(startMap, endMap));
+    if (old && (old->lineStart != linkOffline.lineStart || old->lineEnd != linkOffline.lineEnd))
+        Logger::Warning("a second link between the grid maps " + std::to_string(startMap) + " and " +
+            std::to_string(endMap) + " replaces the first");
 
     Vector3Int way = linkOffline.lineEnd - linkOffline.lineStart;
     linkOffline.expandDir = Normalize(Vector3{static_cast<float>(way.z), 0, static_cast<float>(-way.x)});

@@ -29,7 +29,8 @@ public:
     const GridNode& GetGridBelow(const Vector3& worldPos) const;
     bool HasGridMaps() const { return !m_vGridMaps.empty() && TerrainGridSpace::TerrainGridSize != Vector2Int(); }
 
-    // Adds a link for both directions. Paths use it only if both maps were added first.
+    // Adds a link for both directions, in place of an earlier one between the two maps. Paths use it only if both maps
+    // were added first.
     bool AddTerrainGridLinkOffline(int startMap, int endMap, TerrainGridLinkOffline linkOffline);
     void RemoveTerrainGridLinkOffline(int startMap, int endMap);
     TerrainGridLinkOffline GetTerrainGridLinkOffline(int startMap, int endMap) const;
