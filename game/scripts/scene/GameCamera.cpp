@@ -151,8 +151,9 @@ CameraMode* GameCamera::SwitchMode(CameraMode* mode, bool bEnd) {
 void GameCamera::LateUpdate() {
     ForceUpdate(theClock.deltaTime);
 
-    // In a cut scene and on the way back, new plants come into view in every frame.
+    // In a cut scene and on the way back, new plants come into view in every frame, and otherwise with each turn.
     if (ShownCamera() != GetCamera() || blendTime < blendDuration) TerrainManager::CullNow();
+    else TerrainManager::CullAfterTurn();
 }
 
 void GameCamera::ForceUpdate(float fFrame) {

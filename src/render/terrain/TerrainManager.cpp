@@ -167,6 +167,21 @@ void TerrainManager::CullNow() {
     ms_Instance->InnerUpdate(0); // records what the pass has found
 }
 
+// A camera that shakes, or follows a running team, stays within these limits between two passes of the job.
+void TerrainManager::CullAfterTurn() {
+    constexpr float LargestMove = 3, LeastCosine = 0.999f; // about 2.5 degrees
+    const Vector3 position = CameraKit::MainCameraPosition(), direction = CameraKit::MainCameraDirection();
+
+    bool showsOthers = false;
+    Edit([&](TerrainManager& self) {
+        const FoliageScene& last = self.m_Culler.scene;
+        showsOthers = self.m_bQualityAllows &&
+            (Distance(position, last.cameraPosition) > LargestMove ||
+                Dot(direction, last.cameraDirection) < LeastCosine);
+    });
+    if (showsOthers) CullNow();
+}
+
 // ---- Winds
 
 void TerrainManager::AddForceWind(Transform* instance, float fForce, float distance, float fDamping, bool bClear) {

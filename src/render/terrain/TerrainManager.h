@@ -36,7 +36,8 @@ public:
 
     static void DirtyBrush();
     static void UpdateDirtyBrush(); // if anything has changed, culls at once on the calling thread
-    static void CullNow(); // for the camera that shows, after a cut: the job may take half a second to notice it
+    static void CullNow();       // for the camera that shows, after a cut: the job may take half a second to notice it
+    static void CullAfterTurn(); // likewise, but only if the camera has turned or jumped since the last pass
 
     // ---- Winds
 

@@ -239,6 +239,28 @@ TEST_CASE("foliage: a cut shows the plants of its view at once, also while the g
     ModuleManager::isFrameworkHeld = false;
 }
 
+TEST_CASE("foliage: a turn has the plants culled at once, a shaking or following camera leaves them to the job") {
+    Meadow meadow;
+    Transform& eye = meadow.camera.GetTransform();
+    CameraKit::getMainCameraDirection = [&] { return eye.Forward(); };
+    TerrainManager::OnAddBrushDummy(Patch(1, Ferns(1)));
+    meadow.game.Run(20);
+    REQUIRE(Draws() == std::vector<size_t>{1});
+
+    TerrainManager::OnAddBrushDummy(Patch(2, Ferns(1))); // the next pass will show it
+    const auto hasCulled = [&] {
+        TerrainManager::CullAfterTurn();
+        meadow.game.Run(1);
+        return Draws() == std::vector<size_t>{2};
+    };
+    eye.SetPosition({1, 6, -10});
+    CHECK(!hasCulled());
+    eye.SetEulerAngles({0, 1, 0});
+    CHECK(!hasCulled());
+    eye.SetEulerAngles({0, 3, 0});
+    CHECK(hasCulled());
+}
+
 TEST_CASE("foliage: with free-running jobs nothing of a cleared scene is drawn") {
     Meadow meadow;
     AsyncJobSystem jobs;
