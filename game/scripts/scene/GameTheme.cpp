@@ -44,6 +44,10 @@ bool GameTheme::UseTheme(IUserData* pData, bool bClear, bool bLerpTo) {
 
     SetFarDistance(data->BGKeepDistance, data->FarOffset, data->FarRotate);
     SetNearDistance(data->NearKeepDistance, data->NearOffset, data->NearRotate);
+
+    // What both themes name stays. What only the last one had, such as rain, ends.
+    if (data->FarBGScene.empty()) RemoveScenery(m_Far);
+    if (data->NearEffect.empty()) RemoveScenery(m_Near);
     UpdateBG(data->FarBGScene);
     UpdateNearEffect(data->NearEffect);
     if (!data->PrefabMusic.empty())

@@ -47,10 +47,8 @@ void ASceneTheme::Clear() {
     m_nCurTheme = 0;
     m_bCleared = true;
 
-    for (Scenery* scenery : {&m_Far, &m_Near}) {
-        scenery->path.clear();
-        Drop(*scenery);
-    }
+    RemoveScenery(m_Far);
+    RemoveScenery(m_Near);
     SetNearDistance(200, {}, {});
     SetFarDistance(10, {}, {});
 
@@ -107,6 +105,11 @@ void ASceneTheme::OnSpawned(Scenery& scenery, AInstanceAble* able) {
     scenery.instance = able;
     able->RegisterCallback(this);
     Update(0);
+}
+
+void ASceneTheme::RemoveScenery(Scenery& scenery) {
+    scenery.path.clear();
+    Drop(scenery);
 }
 
 void ASceneTheme::Drop(Scenery& scenery) {

@@ -62,6 +62,7 @@ protected:
         Vector3 offset, rotate;
     };
 
+    void RemoveScenery(Scenery& scenery); // shown or still loading
     void ApplayFog(float fFrame);
     void ApplayEnvironmentColor(float fFrame);
 

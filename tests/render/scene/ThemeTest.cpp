@@ -73,6 +73,7 @@ TEST_CASE(
         } else {
             data->SkyBoxMat = ThemeContent::SkyFile(sky = random() % 5);
             data->FarBGScene = ThemeContent::FarFile(far = random() % 5);
+            if (far == 4 && random() % 2) data->FarBGScene.clear();
             REQUIRE(theme.UseTheme(data.get(), random() % 6 == 0, false));
         }
 
@@ -92,7 +93,7 @@ TEST_CASE(
         if (sky == 4) continue;
         REQUIRE(theSky.material);
         REQUIRE(theSky.material->Name() == "sky" + std::to_string(sky));
-        for (const std::string& file : {data->SkyBoxMat, data->FarBGScene})
+        for (const std::string& file : {data->SkyBoxMat, ThemeContent::FarFile(far)})
             assets[file] = FileSystemUtil::FindAndLoadAsset(file, false, false, false);
         REQUIRE(assets[data->SkyBoxMat]->RefCnt() == 1);
     }
