@@ -1,7 +1,9 @@
 #include "actionevent/ActionEvent.h"
 #include "actionevent/EffectEvents.h"
 #include "actionevent/trigger/AEventSystemTrigger.h"
+#include "config/settings/SceneThemeData.h"
 #include "engine/audio/Mixer.h"
+#include "scene/Presentation.h"
 #include "services/ServiceGame.h"
 #include "services/SoundService.h"
 #include "SmallGame.h"
@@ -17,6 +19,14 @@ TEST_CASE("game: music replaces the music before it, whether each is a clip or a
 
     for (ESound music : {ESound::TownMusic, ESound::BossMusic, ESound::TownMusic, ESound::BattleMusic}) {
         SoundService::Play(music);
+        game.Run(60);
+        CHECK(theMixer.VoiceCount() == 1);
+    }
+
+    const std::unique_ptr<SceneThemeData> theme(Create<SceneThemeData>());
+    for (const char* music : {"event:/Music/Boss", "Assets/Sound/Town.wav"}) {
+        theme->PrefabMusic = music;
+        game.Framework<ServiceGame>().GetPresentation().Theme().UseTheme(theme.get(), false, true);
         game.Run(60);
         CHECK(theMixer.VoiceCount() == 1);
     }

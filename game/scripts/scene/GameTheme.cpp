@@ -1,5 +1,6 @@
 #include "scene/GameTheme.h"
 
+#include "config/sound/AudioUtil.h"
 #include "core/Logger.h"
 #include "engine/base/Assign.h"
 #include "engine/base/Json.h"
@@ -50,8 +51,11 @@ bool GameTheme::UseTheme(IUserData* pData, bool bClear, bool bLerpTo) {
     if (data->NearEffect.empty()) RemoveScenery(m_Near);
     UpdateBG(data->FarBGScene);
     UpdateNearEffect(data->NearEffect);
-    if (!data->PrefabMusic.empty())
+
+    if (!data->PrefabMusic.empty()) {
+        AudioUtil::FadeOutALLBGs(1); // by itself, a track replaces only those of its own kind, clips or events
         UpdateMusic(data->PrefabMusic, data->MusicFade.keys.empty() ? nullptr : &data->MusicFade);
+    }
 
     const float rate = bLerpTo ? data->fLerp : 0;
     StartSky(rate > 0);
