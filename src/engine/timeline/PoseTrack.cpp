@@ -30,9 +30,10 @@ private:
         const auto* component = As<Component>(bound);
         return component ? &component->Owner() : As<SceneObject>(bound);
     }
+    // A clip that is replaced would show for a frame more, on the bones that the next one does not move.
     bool Override(SceneObject& object) const {
         auto* animator = object.Get<Animator>();
-        if (animator) animator->Override(*clip, Time());
+        if (animator && !IsReplaced()) animator->Override(*clip, Time());
         return animator;
     }
 };

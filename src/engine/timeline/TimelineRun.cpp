@@ -100,8 +100,13 @@ void TimelineRun::Advance(Row& row, double time, bool holdsEnd) {
     for (; row.next < row.entries.size() && row.entries[row.next].start <= time; ++row.next)
         row.due.push_back(&row.entries[row.next]);
 
-    for (Entry* entry : row.due)
+    double lastEnd = 0;
+    for (const Entry* entry : row.due) lastEnd = std::max(lastEnd, entry->end);
+
+    for (Entry* entry : row.due) {
+        entry->behaviour->isReplaced = entry->end <= time && entry->end < lastEnd;
         if (!isEnded) Play(*entry, *row.track, time, holdsEnd);
+    }
     std::erase_if(row.due, [](const Entry* entry) { return !entry->isActive; });
 }
 

@@ -15,6 +15,7 @@ class ClipBehaviour : public Object {
 public:
     double Time() const { return time; } // seconds since the clip's start, at most its duration
     double Duration() const { return duration; }
+    bool IsReplaced() const { return isReplaced; } // evaluated at its end, while a later clip of its track takes over
 
     virtual void OnCreate() {}
     virtual void OnGraphStart() {}
@@ -29,6 +30,7 @@ public:
 private:
     friend class TimelineRun;
     double time = 0, duration = 0;
+    bool isReplaced = false;
 };
 
 // An authored time range of a track. Derived classes add its data, and create its behaviour for each run.

@@ -228,6 +228,30 @@ TEST_CASE_FIXTURE(Theatre, "director: a pose track moves its own binding, over t
     CHECK(copy.GetTransform().Position().x < 0);
 }
 
+TEST_CASE_FIXTURE(Theatre, "director: a cut to another pose leaves nothing of the last one on a figure") {
+    auto readClip = [](const std::string& channel) {
+        AnimationClip* clip = nullptr;
+        const std::string keys = R"(": [[0, [5, 5, 5]]], "path": ""}]})";
+        REQUIRE(AnimationClip::Read(R"({"tracks": [{")" + channel + keys, clip) == "");
+        return &Keep(*clip);
+    };
+    Director& director = Add(R"({"tracks": [{"type": "PoseTrack", "name": "figure", "clips": [
+        {"type": "PoseClip", "duration": 1}, {"type": "PoseClip", "start": 1, "duration": 1}]}]})");
+    director.bindings = {{"figure", &director.Owner()}};
+    director.Owner().Add<Animator>();
+    As<PoseClip>(director.Tracks()[0]->Clips()[0].get())->clip = readClip("position");
+    As<PoseClip>(director.Tracks()[0]->Clips()[1].get())->clip = readClip("scale");
+
+    director.Play();
+    Run(4, 0.3);
+    CHECK(director.GetTransform().Position().x == 5);
+    Run(1, 0.3);
+    CHECK(director.GetTransform().Position().x == 0);
+    CHECK(director.GetTransform().LocalScale().x == 5);
+    Run(4, 0.3); // the last pose stays
+    CHECK(director.GetTransform().LocalScale().x == 5);
+}
+
 TEST_CASE_FIXTURE(Theatre, "timeline: a damaged file gives an error or plays, and never crashes") {
     const std::pair<std::string, std::string> faults[] = {{R"("start": 1,)", R"("start": -1,)"},
         {R"("duration": 1})", R"("duration": "nan"})"}, {R"("time": 1)", R"("time": "inf")"},
