@@ -187,8 +187,11 @@ static void PlaceEventObject(
         placement = {shift + anchor->Position(), anchor->EulerAngles(), anchor->LossyScale()};
     } else {
         FVector3 position;
-        if (actor.IsVisible()) agent.GetEventPosition(&event, position);
-        else position = actor.GetFinalPosition() + actor.AlongAxes(offset);
+        if (actor.IsVisible()) {
+            agent.GetEventPosition(&event, position);
+            // The frame's fall has taken a standing actor into the ground, and is yet to be undone.
+            if (!actor.FindBindSlot(slot)) position += actor.GetPositionNoAgent(true) - actor.GetPositionNoAgent(false);
+        } else position = actor.GetFinalPosition() + actor.AlongAxes(offset);
         placement = {Vector3(position), Vector3(actor.GetEulerAngle()), Vector3(actor.GetScale())};
     }
 

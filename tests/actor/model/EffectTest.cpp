@@ -274,6 +274,25 @@ TEST_CASE("graphic agent: an event's effect is placed by its slot and bind bits"
     }
 }
 
+TEST_CASE("graphic agent: an effect at an actor's feet lies on the ground, or is in the air with them") {
+    Stage stage;
+    stage.AddGraph(Casting(2, R"("bindBit": 0)") + "," + Casting(3, R"("bindBit": 0, "parent_slot": "Root")"));
+    for (int cast : {2, 3})
+        for (float height : {0.0f, 50.0f}) {
+            CAPTURE(cast);
+            CAPTURE(height);
+            Actor& actor = stage.AddLoaded();
+            actor.EnableGravity(height == 0);
+            actor.SetFinalPosition({0, height, 0});
+            actor.StartActionByTag(Type::AttackGround, static_cast<uint32_t>(cast));
+            stage.Run(6);
+            REQUIRE(Stage::InUse(Stage::Spark).size() == 1);
+            CHECK(Stage::InUse(Stage::Spark)[0]->GetPosition().y == doctest::Approx(height));
+            actor.SetDestroy();
+            while (!Stage::InUse(Stage::Spark).empty()) stage.Run(1);
+        }
+}
+
 TEST_CASE("graphic agent: the instance of an instance event follows its slot, and ends with its state") {
     Stage stage;
     stage.AddGraph(R"({"id": 2, "tag": 2, "type": 31, "duration": 2, "action_event_core": {"Instances": [
