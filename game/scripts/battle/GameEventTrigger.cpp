@@ -17,6 +17,7 @@
 #include "framework/filesystem/FileSystemUtil.h"
 #include "framework/instance/ARootsHandler.h"
 #include "framework/module/AFrameworkModule.h"
+#include "render/timeline/UserTrack.h"
 #include "skill/projectile/ProjectileManager.h"
 #include "skill/SkillInformation.h"
 #include "world/World.h"
@@ -91,6 +92,16 @@ void GameEventTrigger::OnInstance(const InstanceEventParameter& param) {
 
     const Vector3 position = param.bAbs ? param.offset : static_cast<Vector3>(TriggerEventRealPos + m_EventOffset);
     ParticleUtils::Describe(*request, *this, {.position = position, .euler = param.euler, .scale = param.scale});
+
+    // The props of a cut scene's clip go with it.
+    auto* clip = As<FollowingBehaviour>(ATuserData());
+    if (!clip) return;
+    request->pByParent = ARootsHandler::ParticlesRoot();
+    request->OnSign = {clip, &FollowingBehaviour::OnSpawnSign};
+    request->OnCallback = {clip, [clip](InstanceOperiaon& done) {
+                               ParticleUtils::OnSpawnFrameHit(done);
+                               if (AInstanceAble* able = done.GetAble()) clip->Keep(*able);
+                           }};
 }
 
 void GameEventTrigger::OnObjScale(const ObjScaleEventParameter& param) {

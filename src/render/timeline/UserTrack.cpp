@@ -42,6 +42,11 @@ void FollowingBehaviour::OnPlay() {
 
 void FollowingBehaviour::OnSpawnSign(InstanceOperiaon& pCb) const { pCb.SetUsed(!m_bDestroyed); }
 
+void FollowingBehaviour::Keep(AInstanceAble& able) {
+    m_vUpdateLists.push_back({&able, nullptr, able.GetPosition(), able.GetEulerAngle()});
+    able.RegisterCallback(this);
+}
+
 static void PlaceAtSlot(const FollowingBehaviour::UpdateAble& entry) {
     entry.pAble->SetPosition(entry.offset + (entry.pSlot ? entry.pSlot->Position() : Vector3()));
     entry.pAble->SetEulerAngle(entry.euler + (entry.pSlot ? entry.pSlot->EulerAngles() : Vector3()));

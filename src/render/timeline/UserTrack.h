@@ -52,6 +52,7 @@ public:
     // The request's user data: a position offset and an Euler offset (both Variable3), and optionally the name of a
     // slot in DyncmicTransformCollects (VariableString).
     void OnSpawnBehaviour(InstanceOperiaon& pCb);
+    void Keep(AInstanceAble& able); // holds it where it is, instead of at a slot
 
     void OnCreate() override { Destroy(); }
     void OnGraphStart() override { Destroy(); }

@@ -166,6 +166,22 @@ TEST_CASE_FIXTURE(CutSceneStage, "actor track: spawned instances follow their sl
     CHECK(InUse(file) == 0);
 }
 
+TEST_CASE_FIXTURE(CutSceneStage, "event track: what a clip's events spawn stays where it is, and goes with the scene") {
+    const std::string file = "Assets/Battle/Sword.prefab";
+    TimelineController& scene = Spawn(Scene(EventTrack(SpawnEvent(file), {}), "", 1));
+    for (int play = 0; play < 2; ++play) {
+        REQUIRE(Play(scene));
+        Run(5);
+        REQUIRE(InUse(file) == 1);
+        scene.GetBindSlot("boss")->SetPosition({4, 0, 4});
+        Run(5);
+        CHECK(IsClose(Scenes::FindActiveObject("Sword")->GetTransform().Position(), {1, 2, 3}));
+        scene.Stop();
+        Run(1);
+        CHECK(InUse(file) == 0);
+    }
+}
+
 TEST_CASE("event track: at any step size each marker fires once in a run, in each copy") {
     TempFolder folder;
     SmallGame game(folder / "game", "game/content", NotingGame::type);
