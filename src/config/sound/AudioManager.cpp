@@ -213,6 +213,7 @@ AudioSound& AudioManager::NewHandedSound(SoundRole& role, const std::string& key
 // Returns the sound that waits for this read, now holding the clip's asset. Returns null if the sound is gone or the
 // read brought no clip. The request is compared too, because ids start again after Destroy.
 AudioSound* AudioManager::ClaimLoaded(SoundRole& role, int id, AssetOperiaon& request) {
+    request.ReportFailure();
     Ref<Asset> asset = request.isValid() ? request.pAsset : nullptr;
     if (asset) asset->Grab();
 

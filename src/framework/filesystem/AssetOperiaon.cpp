@@ -1,5 +1,7 @@
 #include "framework/filesystem/AssetOperiaon.h"
 
+#include "engine/base/Log.h"
+#include "engine/base/LogOnce.h"
 #include "engine/base/Numbers.h"
 #include "engine/base/Pool.h"
 #include "framework/filesystem/AFileSystem.h"
@@ -38,6 +40,13 @@ void AssetOperiaon::Clear() {
     pAsset = nullptr;
     m_nDelay = 0;
     m_bFreed = true;
+}
+
+void AssetOperiaon::ReportFailure() const {
+    if (!pAsset || pAsset->Status != Asset::EStatus::Failed) return;
+
+    const std::string message = "Asset Load[" + strFile + "] Failed";
+    if (log::IsNew(message)) log::Warning(message);
 }
 
 void AssetOperiaon::SetDelay(float fDelay) { m_nDelay = ToInteger<int>(fDelay * 1000); }

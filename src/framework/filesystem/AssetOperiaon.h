@@ -41,6 +41,7 @@ public:
     EngineObject* GetOrigin() const { return pAsset ? pAsset->GetOrigin() : nullptr; }
     template<class T> T* GetOrigin() const { return pAsset ? pAsset->GetOrigin<T>() : nullptr; }
     float GetProgress() const { return pAsset ? pAsset->GetProgress() : 0; }
+    void ReportFailure() const; // warns once of each file that could not be loaded
 
     void Refresh(bool bAsync); // processes a request from AFileSystem::BuildAssetOp immediately
 

@@ -5,6 +5,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/audio/SoundEvents.h"
+#include "engine/base/Log.h"
 #include "engine/scene/Random.h"
 #include "engine/scene/SceneText.h"
 #include "framework/instance/InstanceOperiaon.h"
@@ -122,12 +123,14 @@ TEST_CASE("sound: what happens before a clip has loaded is not lost") {
 }
 
 TEST_CASE("sound: all places can be used, and failed or ended sounds give theirs back") {
+    log::Capture log;
     SoundScene scene;
     for (std::string file : {"Assets/Text.txt", "Assets/Missing.wav"}) {
         for (int i = 0; i < 50; ++i) CHECK(AudioUtil::PlayEffect(file));
         for (int i = 0; i < 4; ++i) CHECK(AudioUtil::MixBG(file, true, std::to_string(i), 0));
         scene.Step(10);
     }
+    CHECK(log.Text().find("Asset Load[Assets/Missing.wav] Failed") == log.Text().rfind("Asset Load["));
 
     for (int i = 0; i < 50; ++i) CHECK(AudioUtil::PlayEffect(scene.Long));
     CHECK(scene.Step(10) == 50);

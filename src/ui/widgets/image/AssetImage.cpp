@@ -9,6 +9,7 @@ namespace morvane::AssetImage {
 AssetOperiaon* Load(const std::string& strPath, bool bAsync, const AssetCallback& onLoaded) {
     static Tracked always;
     const AssetCallback holdDuringCallback(&always, [](AssetOperiaon& request) {
+        request.ReportFailure();
         const Ref<Asset> asset = request.pAsset;
         if (asset) asset->Grab();
         const auto onLoaded = request.userData1.GetOr<AssetCallback>();
