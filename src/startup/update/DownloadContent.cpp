@@ -57,7 +57,18 @@ bool DownloadContent::Begin(int64_t position, int64_t lastModified) {
     return false;
 }
 
+// The player's saves must fit too. They are left as much room as the file takes, up to a limit.
+bool DownloadContent::HasRoom(size_t size) const {
+    constexpr size_t MostForSaves = 1 << 20;
+    const size_t forSaves = std::min(static_cast<size_t>(m_lLength) + size, MostForSaves);
+    std::error_code error;
+    const auto disk = std::filesystem::space(std::filesystem::path(m_strTempFile).parent_path(), error);
+    return error || disk.available >= size + forSaves;
+}
+
 bool DownloadContent::Write(std::string_view bytes) {
+    if (!HasRoom(bytes.size())) return false;
+
     m_Stream.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
     m_Stream.write(m_strStamp.data(), StampSize).flush();
     if (!m_Stream) return false;

@@ -31,6 +31,8 @@ public:
     bool HasMd5(const std::string& md5); // Hashes the temporary file. Digits may be in either case.
 
 private:
+    bool HasRoom(size_t size) const;
+
     std::string m_strFile, m_strTempFile;
     int64_t m_lLastModified = 0, m_lLastTimeCompletedLength = 0;
     std::string m_strStamp;

@@ -12,12 +12,31 @@
 #include <csignal>
 #include <doctest/doctest.h>
 #include <random>
+#include <sys/statvfs.h>
+#include <sys/vfs.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 using namespace morvane;
 using Error = HttpAsyDownload::ErrorCode;
 using Faults = std::vector<UpdateServer::Fault>;
+
+// Replaces the C library's function, so that a test can have a small disk. It holds the files of one folder.
+static int64_t diskSize = -1; // in bytes; -1 for the real disk
+static std::string diskFolder;
+extern "C" int statvfs(const char* path, struct statvfs* disk) noexcept {
+    struct statfs real {};
+    if (statfs(path, &real) != 0) return -1;
+    *disk = {};
+    disk->f_frsize = diskSize < 0 ? static_cast<unsigned long>(real.f_bsize) : 1;
+    disk->f_bavail = real.f_bavail;
+    if (diskSize < 0) return 0;
+
+    int64_t used = 0;
+    for (auto& entry : std::filesystem::directory_iterator(diskFolder)) used += static_cast<int64_t>(entry.file_size());
+    disk->f_bavail = static_cast<fsblkcnt_t>(std::max<int64_t>(diskSize - used, 0));
+    return 0;
+}
 
 namespace {
 std::string RandomBytes(size_t size, unsigned seed) {
@@ -228,6 +247,24 @@ TEST_CASE("download: a full disk is reported as such, and the transfer resumes o
     CHECK(!transfer.download.isDiskError());
     CHECK(transfer.IsWhole());
     CHECK(transfer.server.TakeLog().find(" from ") != std::string::npos);
+}
+
+TEST_CASE("download: a file that does not fit leaves room for the player's saves, also when it is tried again") {
+    Transfer transfer;
+    diskSize = 45'000;
+    diskFolder = transfer.folder / "local/art";
+    for (int attempt = 0; attempt < 3; ++attempt) {
+        CHECK(transfer.Run() == Error::DownloadError);
+        CHECK(transfer.download.isDiskError());
+        CHECK(transfer.Partial().size() > 10'000);
+        CHECK(transfer.Partial().size() < 23'000);
+    }
+
+    diskSize = 200'000;
+    CHECK(transfer.Run() == Error::None);
+    CHECK(transfer.IsWhole());
+    CHECK(transfer.server.TakeLog().find(" from ") != std::string::npos);
+    diskSize = -1;
 }
 
 TEST_CASE("download: Abort and Cancel stop the transfer and report once") {
