@@ -137,12 +137,13 @@ void VersionCheck::CheckDownLoadDatas() {
     m_eVersionState = EState::EndLoadUpdateFile;
 }
 
-// Without a list the game starts as it is, unless a download has begun: then the player decides again.
+// Without a list the game starts as it is, unless a download has begun: then that is one more failed attempt.
 void VersionCheck::OnNoList() {
     if (!m_pDownload) return Succeed();
 
-    m_nFailedAttempts = MaxFailedAttempts;
     m_eVersionState = EState::EndLoadUpdateFile;
+    ++m_nFailedAttempts;
+    PauseBeforeRetry();
 }
 
 // Returns whether the list has an update for this game, or logs why not.
@@ -226,7 +227,7 @@ void VersionCheck::DownloadOrAsk(float fFrameTime) {
 
     if (network == NetworkReachability::None || m_nFailedAttempts >= MaxFailedAttempts)
         return Ask(GlobalUtil::ToLocalization(NetworkQuestion));
-    BeginDonwloadAssetBundle();
+    BeginOrRetry();
 }
 
 void VersionCheck::Ask(const std::string& question) {
@@ -239,23 +240,26 @@ void VersionCheck::CloseQuestion() {
     m_eAsked.reset();
 }
 
-// The player has confirmed a question, which grants a fresh set of attempts. After a failed one, the server may have
-// another update by now.
+// The player has confirmed a question, which grants a fresh set of attempts.
 void VersionCheck::OnPartialDownload() {
     if (m_eVersionState != EState::EndLoadUpdateFile) return;
 
     m_nFailedAttempts = 0;
     m_lMostBytes = 0;
+    BeginOrRetry();
+}
+
+// After a failure the list goes first. The server may have another update by now, and if it cannot be reached, the
+// partial file stays: a transfer without a response would delete it.
+void VersionCheck::BeginOrRetry() {
+    CloseQuestion();
     if (!m_pDownload->isFailed()) return BeginDonwloadAssetBundle();
 
-    CloseQuestion();
     m_CurDownloadFile->Start();
     m_eVersionState = EState::LoadUpdateFiling;
 }
 
 void VersionCheck::BeginDonwloadAssetBundle() {
-    CloseQuestion();
-
     m_nSaved = 0;
     m_pDownload->Start(m_Folder->StagingPath(), m_vLoadFiles);
     m_eVersionState = EState::DonwloadAssetBundling;
@@ -289,7 +293,10 @@ void VersionCheck::OnDownloadFailed() {
     const int64_t bytes = m_pDownload->currentSize();
     m_nFailedAttempts = bytes > m_lMostBytes ? 0 : m_nFailedAttempts + 1;
     m_lMostBytes = std::max(m_lMostBytes, bytes);
+    PauseBeforeRetry();
+}
 
+void VersionCheck::PauseBeforeRetry() {
     m_fPause = m_nFailedAttempts < MaxFailedAttempts ? ms_fRetryPause * static_cast<float>(m_nFailedAttempts) : 0;
     m_PauseInRealTime.emplace();
 }

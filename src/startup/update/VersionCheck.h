@@ -51,9 +51,11 @@ private:
     void Ask(const std::string& question);
     void CloseQuestion();
     void OnPartialDownload();
+    void BeginOrRetry();
     void BeginDonwloadAssetBundle();
     void WatchDownload();
     void OnDownloadFailed();
+    void PauseBeforeRetry();
     void SaveDownloadCacheData();
 
     void Install();

@@ -357,6 +357,45 @@ TEST_CASE("updates: trying again gets the update that the server has by then") {
     CHECK(update.Local("localversion.txt") == "1.0.7");
 }
 
+TEST_CASE("updates: one that comes out during a download is installed instead, without a question") {
+    Update update(true);
+    auto publish = [&](const std::string& version) {
+        Package::PakUpdateFiles list{version, 0, {{"a", Md5Of("a"), 1}, {"b", Md5Of(version), 5}}};
+        update.Publish("a", "a");
+        update.Publish("b", version);
+        update.Publish("updates.json", ToJson(list));
+    };
+    publish("1.0.6");
+    update.Start();
+    REQUIRE(update.StepUntil([&] { return update.Local("updates/updates.next") != "-"; }));
+    publish("1.0.7");
+    CHECK(update.Finish() == "updates.json a b updates.json b ");
+    CHECK(update.Local("updates/b") == "1.0.7");
+}
+
+TEST_CASE("updates: a short outage does not cost what has been downloaded") {
+    Update update(true);
+    VersionCheck::ms_fRetryPause = 0.5f;
+    const std::string large(20'000, 'x');
+    update.Publish("large", large);
+    update.Publish("updates.json", ToJson(Package::PakUpdateFiles{"1.0.6", 0, {{"large", Md5Of(large), 20'000}}}));
+    auto server = std::make_unique<UpdateServer>(update.folder / "server");
+    const std::string url = server->Url();
+    WriteFileOrThrow(
+        update.folder / "server/login/server_list", R"({"canHotUp": true, "hotAddress": ")" + url + R"(hot"})");
+    server->Expect("/hot/linux/1.0.5/large", {{.cutAfter = 12'000}});
+
+    update.Start();
+    REQUIRE(update.StepUntil([&] { return update.Local("updates/updates.staged/large.download").size() > 12'000; }));
+    server.reset();
+    update.log.Clear();
+    REQUIRE(update.StepUntil([&] { return update.log.Has("updates.json\"download failed!"); }));
+    server = std::make_unique<UpdateServer>(update.folder / "server", std::stoi(url.substr(url.rfind(':') + 1)));
+    update.Finish();
+    CHECK(update.Local("updates/large") == large);
+    CHECK(server->TakeLog().find("large from 12000") != std::string::npos);
+}
+
 TEST_CASE("updates: a list whose download broke is downloaded anew at the next start") {
     Update update(true);
     update.Publish("a", "a");
