@@ -66,7 +66,8 @@ void ServerList::Request() {
 // The sentinels "Fail" and "offline" are not valid JSON, so they change nothing.
 void ServerList::OnServerList(const std::string& strValue) {
     ServerListResponse response;
-    if (FromJson(strValue, response).empty()) {
+    const std::string problem = FromJson(strValue, response);
+    if (problem.empty()) {
         ms_bCanHotUp = response.canHotUp;
         ms_strHotAddress = response.hotAddress;
         ms_strUploadAddress = response.uploadAddress;
@@ -74,6 +75,8 @@ void ServerList::OnServerList(const std::string& strValue) {
         ms_strMatchAddress = IsValidIPPort(response.matchAddress) ? response.matchAddress : "";
         for (const Item& server : response.servers) ms_vServers[server.type].clear();
         for (const Item& server : response.servers) ms_vServers[server.type].push_back(server);
+    } else if (strValue != "Fail" && strValue != "offline") {
+        log::Error("the server list " + ms_strLoginListAddress + " is ignored, so there are no updates: " + problem);
     }
 
     const auto callback = std::exchange(m_ServerListCallback, {});

@@ -13,7 +13,10 @@ void WebHandler::SetPosCallback(const ResponseCallback& vCallback) {
 }
 
 bool WebHandler::ReqHttp(const std::string& url, const ResponseCallback& onCallback, int reqRepeat, int timeout) {
-    if (!ms_pInstance) return false;
+    if (!ms_pInstance) {
+        log::Error("cannot request " + url + ": the host has no WebHandler");
+        return false;
+    }
 
     ms_pInstance->ReadHttp(url, onCallback, reqRepeat, timeout);
     return true;

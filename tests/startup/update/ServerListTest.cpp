@@ -102,6 +102,7 @@ TEST_CASE("web requests: the callback receives the response or a failure sentine
     CHECK(web.answer == "Faild");
     WebHandler::Init(nullptr);
     CHECK(!WebHandler::ReqHttp(web.server.Url(), web.Listen(), 3, 1));
+    CHECK(web.log.Has("the host has no WebHandler"));
 }
 
 TEST_CASE("server list: a response fills the addresses and servers") {
@@ -134,6 +135,7 @@ TEST_CASE("server list: a response fills the addresses and servers") {
     WriteFileOrThrow(list, R"({"canHotUp": true, "servers": 5})");
     CHECK(web.AskList() != "Fail");
     CHECK(!ServerList::GetVersionIsUpdate());
+    CHECK(web.log.Has("login/server_list is ignored, so there are no updates: line 1"));
 
     for (auto& [text, match] : {std::pair("1.2.3.4:900", "1.2.3.4:900"), {"nowhere", ""}}) {
         WriteFileOrThrow(web.folder / "match/server", text);
