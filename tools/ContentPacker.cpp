@@ -72,21 +72,27 @@ std::string PackagePath(const std::string& packages, int number) {
     return packages + "package_" + std::to_string(number) + ".pak";
 }
 
-// Returns the digest of every entry in a game's packages, by name.
-std::map<std::string, std::string> PackedFiles(const std::string& packages) {
-    std::map<std::string, std::string> digests;
-    for (int number = 1; std::filesystem::exists(PackagePath(packages, number)); ++number) {
-        const std::string path = PackagePath(packages, number);
-        void* open = GameDelegate::FindEntryPackage(path); // The game may be running in this process.
-        void* package = open ? open : GameDelegate::LoadPackage(path);
-        if (!package) Fail(path + " is not a valid package");
+using Digests = std::map<std::string, std::string>; // By name.
 
-        for (int i = 0; i < GameDelegate::GetPackageEntryCount(package); ++i) {
-            void* entry = GameDelegate::GetEntryPackage(package, i);
-            digests[GameDelegate::GetEntryPackageFileName(entry)] = GameDelegate::GetEntryPackageMd5(entry);
-        }
-        if (!open) GameDelegate::UnloadPackage(path);
+Digests EntriesOf(const std::string& path) {
+    void* open = GameDelegate::FindEntryPackage(path); // The game may be running in this process.
+    void* package = open ? open : GameDelegate::LoadPackage(path);
+    if (!package) Fail(path + " is not a valid package");
+
+    Digests digests;
+    for (int i = 0; i < GameDelegate::GetPackageEntryCount(package); ++i) {
+        void* entry = GameDelegate::GetEntryPackage(package, i);
+        digests[GameDelegate::GetEntryPackageFileName(entry)] = GameDelegate::GetEntryPackageMd5(entry);
     }
+    if (!open) GameDelegate::UnloadPackage(path);
+    return digests;
+}
+
+// Returns the entries of all of a game's packages.
+Digests PackedFiles(const std::string& packages) {
+    Digests digests;
+    for (int number = 1; std::filesystem::exists(PackagePath(packages, number)); ++number)
+        digests.merge(EntriesOf(PackagePath(packages, number)));
 
     if (digests.empty()) Fail("there are no packages in " + packages);
     return digests;
@@ -368,6 +374,41 @@ std::string ContentPacker::WriteUpdate(const std::string& dataFolder, const std:
     });
 }
 
+// Returns the packages of the last update that players keep, oldest first, and adds their entries to `known`. A package
+// stays while at least half of it is in use, unless it would bring back a deleted file.
+std::vector<Package::PakUpdateFiles::PakData> ContentPacker::KeptPackages(
+    const std::string& server, const std::string& newPackage, const Files& current, Files& known) const {
+    Package::PakUpdateFiles last;
+    std::string list;
+    if (!engine::ReadFile(server + "/updates.json", list) || !FromJson(list, last).empty()) return {};
+
+    // Returns 0 if there is a deleted file. Bundles may go, since the game finds them only through base_pkg.
+    const auto usedBytes = [&](const Files& entries) {
+        size_t used = 0;
+        for (auto& [name, digest] : entries) {
+            const auto now = current.find(name);
+            if (now == current.end() && name.starts_with("raws/")) return size_t{0};
+            if (now != current.end() && now->second == digest && !known.contains(name)) used += files.at(name).size();
+        }
+        return used;
+    };
+
+    std::vector<Package::PakUpdateFiles::PakData> kept;
+    std::ranges::reverse(last.datas); // The newest package that has a file supplies it.
+    for (auto& package : last.datas) {
+        const std::string path = server + "/" + package.remotePath;
+        std::string bytes;
+        if (!path.ends_with(".pak") || package.remotePath == newPackage) continue;
+        if (!engine::ReadFile(path, bytes) || Md5(bytes) != package.md5) continue;
+
+        Files entries = EntriesOf(path);
+        if (usedBytes(entries) * 2 < bytes.size()) continue;
+        known.merge(entries);
+        kept.insert(kept.begin(), package);
+    }
+    return kept;
+}
+
 Package::PakUpdateFiles ContentPacker::UpdatePackages(
     const std::string& streamFolder, const std::string& server, const Files& modules) {
     Package::PakUpdateFiles update{settings.version, 0, {}};
@@ -376,14 +417,18 @@ Package::PakUpdateFiles ContentPacker::UpdatePackages(
         update.datas.push_back({name, Md5(contents), static_cast<int64_t>(contents.size())});
     };
 
-    auto known = PackedFiles(streamFolder + "packages/");
+    Files current, known;
+    for (auto& [name, contents] : files) current[name] = Md5(contents);
+    const std::string package = "update_" + settings.version + ".pak";
+    update.datas = KeptPackages(server, package, current, known);
+    known.merge(PackedFiles(streamFolder + "packages/"));
+
     Entries changed;
     for (auto& file : files)
-        if (known[file.first] != Md5(file.second)) changed.push_back(&file);
+        if (known[file.first] != current[file.first]) changed.push_back(&file);
     if (!changed.empty()) {
-        const std::string name = "update_" + settings.version + ".pak";
-        WritePackage(server + "/" + name, changed, settings);
-        add(name, ReadFileOrThrow(server + "/" + name));
+        WritePackage(server + "/" + package, changed, settings);
+        add(package, ReadFileOrThrow(server + "/" + package));
     }
 
     for (auto& [name, contents] : modules) {

@@ -54,7 +54,7 @@ public:
     [[nodiscard]] std::string WriteUpdate(const std::string& dataFolder, const std::string& serverFolder);
 
 private:
-    using Files = std::map<std::string, std::string>; // Contents by path.
+    using Files = std::map<std::string, std::string>; // Contents or digests, by path.
 
     std::string LoadChecked(const std::string& path) const;
     void ReadModules();
@@ -62,6 +62,8 @@ private:
     void ReadAssets();
     void ReadRaw(std::string path);
     std::string BundleOf(const std::string& path);
+    std::vector<Package::PakUpdateFiles::PakData> KeptPackages(
+        const std::string& server, const std::string& newPackage, const Files& current, Files& known) const;
     Package::PakUpdateFiles UpdatePackages(
         const std::string& streamFolder, const std::string& server, const Files& modules);
     Package::UpdateFiles UpdateBundles(

@@ -8,6 +8,7 @@
 
 #include <doctest/doctest.h>
 #include <openssl/evp.h>
+#include <random>
 #include <set>
 
 using namespace morvane;
@@ -140,6 +141,75 @@ TEST_CASE("packing: an update holds what differs, scripts included") {
         }
         CHECK(listed == sent);
     }
+}
+
+// Every player gets the same list and ends with the same packages, whichever release they had before.
+TEST_CASE("packing: after each of 20 releases players have the current files, and download little") {
+    using Files = std::map<std::string, std::string>;
+    TempFolder folder;
+    std::mt19937 random(5);
+    Files content; // of raw files
+    const auto pack = [&](int release, const std::string& data, bool isUpdate) {
+        std::filesystem::remove_all(folder / "content");
+        WriteFileOrThrow(folder / "content/Assets/a.txt", std::to_string(release / 5));
+        WriteFileOrThrow(folder / "content/pack.json",
+            R"({"packageSize": 9000, "version": "1.0.)" + std::to_string(release) + "\"}");
+        for (auto& [name, bytes] : content) WriteFileOrThrow(folder / "content/" + name, bytes);
+        ContentPacker packer;
+        REQUIRE(packer.Read(folder / "content") == "");
+        REQUIRE((isUpdate ? packer.WriteUpdate(data, folder / "server") : packer.WriteData(data)) == "");
+    };
+    const auto addEntries = [](const std::string& path, Files& digests) {
+        void* package = GameDelegate::LoadPackage(path);
+        REQUIRE(package);
+        for (int i = 0; i < GameDelegate::GetPackageEntryCount(package); ++i) {
+            void* entry = GameDelegate::GetEntryPackage(package, i);
+            digests[GameDelegate::GetEntryPackageFileName(entry)] = GameDelegate::GetEntryPackageMd5(entry);
+        }
+        GameDelegate::UnloadPackage(path);
+    };
+    const auto entriesOf = [&](const std::string& data) {
+        Files digests;
+        for (auto& file : std::filesystem::directory_iterator(data + "/StreamingAssets/packages"))
+            addEntries(file.path(), digests);
+        return digests;
+    };
+
+    for (int i = 0; i < 20; ++i) content["raws/" + std::to_string(i)] = std::string(1000, 'a');
+    pack(0, folder / "data", false);
+    const Files shipped = entriesOf(folder / "data");
+
+    std::set<std::string> installed;
+    int64_t downloaded = 0;
+    for (int release = 1; release <= 20; ++release) {
+        CAPTURE(release);
+        for (int change = 0; change < 3; ++change) { // some add a file, or change one back
+            const std::string name = "raws/" + std::to_string(random() % 25);
+            if (random() % 5 == 0) content.erase(name);
+            else content[name] = std::string(1000, static_cast<char>('a' + random() % 4));
+        }
+        pack(release, folder / "data", true);
+        pack(release, folder / "fresh", false);
+
+        Package::PakUpdateFiles update;
+        REQUIRE(FromJson(Read(folder / "server/updates.json"), update) == "");
+        Files seen = shipped;
+        int64_t size = 0;
+        std::set<std::string> listed;
+        for (auto& package : update.datas) {
+            addEntries(folder / "server/" + package.remotePath, seen);
+            size += package.size;
+            if (!installed.contains(package.md5)) downloaded += package.size;
+            listed.insert(package.md5);
+        }
+        installed = listed;
+        CHECK(size < 2 * 25'000);
+
+        const Files fresh = entriesOf(folder / "fresh");
+        for (auto& [name, digest] : fresh) CHECK(seen[name] == digest);
+        for (auto& [name, digest] : seen) CHECK((fresh.contains(name) || shipped.contains(name)));
+    }
+    CHECK(downloaded < 100'000); // sending all that differs from the shipped game takes three times as much
 }
 
 TEST_CASE("packing: bad content is an error that names the file") {
