@@ -193,11 +193,7 @@ UIRect* HomeCity::ForgeButton() const {
 }
 
 void HomeCity::OnMarkerClicked(BuildingStateMarker* clicked) {
-    const UIRect* button = clicked == marker.Get() ? ForgeButton() : nullptr;
-    if (!button) return;
-
-    const BtnUnLockData& lock = button->Owner().Get<EventTriggerListener>()->btnUnLockData;
-    if (lock.isCheckLockState && lock.listener && !lock.listener->OnClickBtn()) return;
+    if (clicked != marker.Get()) return;
 
     theSettings.Set(ForgeEnteredKey, 1);
     GetFramework<GameFramework>()->redDotManager()->OnRedDotClickedCB(PanelId::Home, ForgeDotType);
