@@ -65,10 +65,10 @@ static float DistanceOf(const BattleWorld& battle) {
 }
 
 // Returns how far the heroes' models are from the heroes, on average. A team runs on after its models have been placed,
-// so they show where it was a frame ago.
+// so they show where it was a frame ago. In a duel, the camera does not run with them.
 static Vector3 LagOf(const BattleWorld& battle) {
     const auto* heroes = battle.GetPlayers(0);
-    if (!heroes) return {};
+    if (battle.IsPvpMode() || !heroes) return {};
 
     Vector3 sum;
     int count = 0;
