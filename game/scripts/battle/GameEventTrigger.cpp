@@ -152,11 +152,13 @@ void GameEventTrigger::OnSummon(const SummonEventParameter& param) {
     }
 }
 
-// Adds a monster to the running wave. The fight begins with it, or the team would run past.
+// Adds a monster to the running wave. If it stands ahead of the wave, the fight begins with it, or the team would run
+// past.
 static void AddToWave(const BattleWorld& battle, Actor* monster, const FVector3& place, const FVector3& angles) {
     BattleRegions& regions = *battle.GetLogic<BattleRegions>();
     regions.AddActor(monster, 1, place, angles, true);
-    if (battle.IsStartingAndActive()) return;
+    const bool isAhead = place.z < regions.GetRegionPosition().z - regions.GetActiveRadius();
+    if (battle.IsStartingAndActive() || !isAhead) return;
 
     regions.SetVisibleRadius(0);
     regions.SetActiveRadius(FFloat::MaxValue);

@@ -162,26 +162,31 @@ TEST_CASE("level: a wave goes on while a buff will revive its last monster") {
     CHECK(arena.Count(Call::VictoryBattle) == 1);
 }
 
-TEST_CASE("level: monsters that a trigger summons belong to the wave, and the fight begins with them") {
-    Arena arena;
-    arena.PrepareRun();
-    Actor& hero = arena.Join();
-    WorldTriggerParamter plate;
-    plate.typeFlags = 1;
-    plate.position = {0, 0, 9};
-    plate.aabb_min = {-1, -1, -1};
-    plate.aabb_max = {1, 1, 1};
-    plate.triggetCnt = 1;
-    plate.events = {"7:0,-1,1,61440,2,1,6,101,1,0,0,6"};
-    arena.game.world()->AddTrigger(nullptr, plate);
-    arena.battle.Start();
+TEST_CASE("level: monsters that a trigger summons belong to the wave, and the fight begins with those ahead of it") {
+    constexpr int Plate = 9, Wave = 40;
+    for (const bool isAhead : {true, false}) {
+        CAPTURE(isAhead);
+        Arena arena;
+        arena.AddWave(Wave, 40, 12);
+        arena.battle.Prepare();
+        Actor& hero = arena.Join();
+        WorldTriggerParamter plate;
+        plate.typeFlags = 1;
+        plate.position = {0, 0, Plate};
+        plate.aabb_min = {-1, -1, -1};
+        plate.aabb_max = {1, 1, 1};
+        plate.triggetCnt = 1;
+        plate.events = {"7:0,-1,1,61440,2,1,6,101,1,0,0," + std::to_string(isAhead ? 6 : Wave - Plate)};
+        arena.game.world()->AddTrigger(nullptr, plate);
+        arena.battle.Start();
 
-    REQUIRE(arena.RunUntil([&] { return arena.battle.IsStartingAndActive(); }, 5));
-    CHECK(ZOf(hero) < 10);
-    REQUIRE(arena.regions.GetNodes().size() == 2);
-    const AWorldNode& monster = *arena.regions.GetNodes()[1];
-    CHECK(monster.GetAttackGroup() == 1);
-    CHECK(ZOf(monster) > ZOf(hero));
+        REQUIRE(arena.RunUntil([&] { return arena.battle.IsStartingAndActive(); }, 5));
+        CHECK((ZOf(hero) < Plate + 1) == isAhead);
+        REQUIRE(arena.regions.GetNodes().size() == 2);
+        const AWorldNode& monster = *arena.regions.GetNodes()[1];
+        CHECK(monster.GetAttackGroup() == 1);
+        CHECK(ZOf(monster) > ZOf(hero));
+    }
 }
 
 TEST_CASE("level: before a region of scenery, the next wave is previewed") {
