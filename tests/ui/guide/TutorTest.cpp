@@ -4,9 +4,11 @@
 #include "TempFolder.h"
 #include "ui/home/HomePanel.h"
 #include "ui/input/InputStage.h"
+#include "ui/panel/PanelData.h"
 #include "ui/PanelIds.h"
 #include "ui/Player.h"
 #include "ui/TipPanel.h"
+#include "ui/widgets/list/ListView.h"
 
 #include <doctest/doctest.h>
 
@@ -82,6 +84,21 @@ TEST_CASE("tutor: interrupted guides begin again, the latest first, once no pane
     lessons.Tap(nullptr);
     CHECK(lessons.trace == "+2 -2 +1 -1 ");
     CHECK_FALSE(lessons.tutor.IsBusy());
+}
+
+TEST_CASE("tutor: it goes on pointing at a list's item while the list is refilled") {
+    Lessons lessons({R"({"Guid": 1, "vTriggers": [{"Guid": 1, "type": 2, "nextGuid": 2}],
+        "vSteps": [{"Guid": 2, "type": 2, "argvGuids": [3, 4]}], "vPorts": [{"guid": 3, "value": 104}, {"guid": 4, "value": 1}]})"});
+    lessons.Tap(lessons.home->Widget("heroesTab"));
+    lessons.tutor.Fire(Tutor::News, 0);
+    lessons.game.Run(5);
+
+    const auto* guide = lessons.ui.screens->GetStaticUIRoot()->Owner().GetInChildren<UIGuideSerialize>();
+    REQUIRE(guide);
+    CHECK(guide->Fingers[0]->Owner().IsActiveSelf());
+    lessons.home->View()->Owner().GetInChildren<ListView>()->RefreshList();
+    lessons.game.Run(1);
+    CHECK(guide->Fingers[0]->Owner().IsActiveSelf());
 }
 
 TEST_CASE("tutor: a step whose widget does not exist is logged, and gives way to the player") {

@@ -153,11 +153,18 @@ bool Tutor::IsBusy() const { return Guides().bDoing() || NextInterrupted() != in
 void Tutor::Present() {
     if (step != Guides().DoingSeqNode()) step = nullptr;
     if (!step) target = nullptr;
-    else if (step->type != Say) target = FindWidget(*step); // again in each frame: a turned screen moves a list's items
+    else if (step->type != Say) UpdateTarget();
 
     CountMissingTime();
     if (missingSeconds >= Patience) return UIKits::HideUI(PanelId::Guide);
     if (auto* panel = UIKits::ShowUI<GuidePanel>()) panel->PointAt(target.Get(), step ? WordsOf(*step) : "");
+}
+
+// Looks for the step's widget again in each frame, since a turned screen moves a list's items. While the list is being
+// refilled, the last one stays.
+void Tutor::UpdateTarget() {
+    UIRect* found = FindWidget(*step);
+    if (found || !target || !target->Owner().IsActiveInHierarchy()) target = found;
 }
 
 // Behind the mask, nothing but the step's widget can be tapped.

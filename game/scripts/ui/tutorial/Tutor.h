@@ -74,6 +74,7 @@ private:
     void Resume();
     void Complete(const Guide::BaseNode& node);
     void Present();
+    void UpdateTarget();
     void CountMissingTime();
 
     const Guide::StepNode* step = nullptr; // The step that has begun and is not complete.
