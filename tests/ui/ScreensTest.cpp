@@ -215,6 +215,11 @@ TEST_CASE_FIXTURE(SampleScreens, "locks and dots: a cell that is used again show
     CHECK(tips == 1);
     CHECK(face.GetColor() == Gray);
 
+    SceneObject& copy = cell.Clone(cell.Parent()); // its own colour is not known, but it must not stay gray
+    copy.Get<UnLockListener>()->info.id = 0;
+    copy.Get<UnLockListener>()->RefreshState();
+    CHECK(copy.Get<UIImage>()->GetColor() != Gray);
+
     lock.info.id = 0; // an item without a lock
     lock.RefreshState();
     game.Run(2);

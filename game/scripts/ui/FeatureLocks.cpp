@@ -78,10 +78,8 @@ void FeatureLocks::Tint(UnLockListener& listener, Look& look, bool isLocked) {
     auto* graphic = listener.Owner().Get<Graphic>();
     if (!graphic || listener.grayColor == Color::White) return;
 
-    const Color shown = graphic->GetColor();
-    const Color own = look.ownColor && shown == listener.grayColor ? *look.ownColor : shown;
-    look.ownColor = own;
-    graphic->SetColor(isLocked ? listener.grayColor : own);
+    if (graphic->GetColor() != listener.grayColor) look.ownColor = graphic->GetColor();
+    graphic->SetColor(isLocked ? listener.grayColor : look.ownColor);
 }
 
 // OnLock and OnUnlock call this again, and it then finds nothing left to change.

@@ -67,7 +67,7 @@ private:
     // What a listener shows. A list's cell or a pooled marker shows one feature after the other.
     struct Look {
         std::optional<uint32_t> feature;
-        std::optional<Color> ownColor; // the graphic's, which is gray while the feature is locked
+        Color ownColor = Color::White; // the graphic's, which is gray while the feature is locked
     };
 
     const FeatureRow* FindLockOf(int uiType);
