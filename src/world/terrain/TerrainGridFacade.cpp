@@ -103,6 +103,17 @@ bool TerrainGridFacade::SimpleMove(
     return !IsTerrainBlock(framework, worldPos + vSpeed);
 }
 
+// ---- Ways
+
+bool TerrainGridFacade::IsWayFree(AFrameworkBase* framework, const FVector3& from, const FVector3& to) {
+    const TerrainGrids& grids = GridsOf(framework);
+    return !grids.HasGridMaps() || grids.IsWayFree(from, to);
+}
+
+void TerrainGridFacade::StraightenPath(AFrameworkBase* framework, std::vector<RunPoint>& points) {
+    GridsOf(framework).StraightenPath(points);
+}
+
 // ---- Links
 
 bool TerrainGridFacade::AddTerrainGridLinkOffline(

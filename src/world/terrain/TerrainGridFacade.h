@@ -41,6 +41,11 @@ public:
     // Returns whether a mover of that radius can take the step.
     static bool SimpleMove(AFrameworkBase* framework, const FVector3& worldPos, FVector3 vSpeed, float fRadius);
 
+    // ---- Ways; see TerrainGrids. Without maps, every way is free.
+
+    static bool IsWayFree(AFrameworkBase* framework, const FVector3& from, const FVector3& to);
+    static void StraightenPath(AFrameworkBase* framework, std::vector<RunPoint>& points);
+
     // ---- Links
 
     static bool AddTerrainGridLinkOffline(

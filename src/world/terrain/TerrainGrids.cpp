@@ -70,6 +70,66 @@ const GridNode& TerrainGrids::GetGridBelow(const Vector3& worldPos) const {
     return highest ? highest->GetGridByWorld({place.x, highest->GetPositionY(), place.z}) : GridNode::DEF;
 }
 
+// ---- Ways
+
+bool TerrainGrids::IsWayFree(const FVector3& from, const FVector3& to) const {
+    constexpr float Margin = 0.1f; // in cells; a mover may stray a little
+    constexpr uint32_t Blocking = 1 << static_cast<int>(EGridState::Obstacle);
+    auto mapAt = [this](const FVector3& place) {
+        return GetGridMap(TerrainGridSpace::WorldPosToWorldGrid3D(static_cast<Vector3>(place)), true);
+    };
+    const TerrainGridMap* map = mapAt(from);
+    if (!map || map != mapAt(to)) return false;
+
+    const FVector3 cell = TerrainGridSpace::WorldGridToWorldPos(Vector2Int{1, 1} * TerrainGridSpace::WholeCell, 0);
+    const float x = (from.x / cell.x).ToFloat(), z = (from.z / cell.z).ToFloat();
+    const float wayX = (to.x / cell.x).ToFloat() - x, wayZ = (to.z / cell.z).ToFloat() - z;
+    auto zAt = [&](float column) {
+        const float share = wayX == 0 ? static_cast<float>(column > x) : std::clamp((column - x) / wayX, 0.0f, 1.0f);
+        return z + wayZ * share;
+    };
+    auto cellAt = [](float place) { return static_cast<int>(std::lround(place)); };
+
+    const int last = cellAt(std::max(x, x + wayX) + Margin);
+    for (int column = cellAt(std::min(x, x + wayX) - Margin); column <= last; ++column) {
+        const float enter = zAt(static_cast<float>(column) - 0.5f - Margin),
+                    leave = zAt(static_cast<float>(column) + 0.5f + Margin);
+        for (int row = cellAt(std::min(enter, leave) - Margin); row <= cellAt(std::max(enter, leave) + Margin); ++row)
+            if (!map->IsFree(map->CellAt(Vector2Int{column, row} * TerrainGridSpace::WholeCell), Blocking))
+                return false;
+    }
+    return true;
+}
+
+void TerrainGrids::StraightenPath(std::vector<RunPoint>& points) const {
+    auto isPlain = [](const RunPoint& point) {
+        return point.actionState == EActionStateType::None && point.speedScale == 1;
+    };
+    // A diagonal step past the corner of an obstacle goes round by the free side, or the mover would get stuck there.
+    auto goRound = [&](size_t i) {
+        const FVector3 &from = points[i - 1].position, &to = points[i].position;
+        if (IsWayFree(from, to)) return;
+        for (const FVector3& side : {FVector3(to.x, from.y, from.z), FVector3(from.x, from.y, to.z)})
+            if (IsWayFree(from, side) && IsWayFree(side, to)) {
+                points.insert(points.begin() + static_cast<std::ptrdiff_t>(i), RunPoint(side));
+                return;
+            }
+    };
+
+    // One that is on a link already crosses it from there.
+    if (points.size() > 2 && !isPlain(points[1]) && FindLinkAt(static_cast<Vector3>(points[0].position))) {
+        points[1].position = points[0].position;
+        points.erase(points.begin());
+    }
+
+    for (size_t i = 1; i < points.size(); ++i) {
+        if (!isPlain(points[i - 1])) continue;
+        while (i + 1 < points.size() && isPlain(points[i]) && IsWayFree(points[i - 1].position, points[i + 1].position))
+            points.erase(points.begin() + static_cast<std::ptrdiff_t>(i));
+        goRound(i);
+    }
+}
+
 // ---- Links
 
 bool TerrainGrids::AddTerrainGridLinkOffline(int startMap, int endMap, TerrainGridLinkOffline linkOffline) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "world/terrain/RunPoint.h"
 #include "world/terrain/TerrainGridLinkOffline.h"
 #include "world/terrain/TerrainGridMap.h"
 
@@ -28,6 +29,11 @@ public:
     // Returns the cell on the highest level at or below a position. Below all levels, this is the lowest one.
     const GridNode& GetGridBelow(const Vector3& worldPos) const;
     bool HasGridMaps() const { return !m_vGridMaps.empty() && TerrainGridSpace::TerrainGridSize != Vector2Int(); }
+
+    // Returns whether a straight way leads over free cells of one map only.
+    bool IsWayFree(const FVector3& from, const FVector3& to) const;
+    // Drops the points of a searched path that a straight way may pass. Links stay as they are.
+    void StraightenPath(std::vector<RunPoint>& points) const;
 
     // Adds a link for both directions, in place of an earlier one between the two maps. Paths use it only if both maps
     // were added first.

@@ -314,6 +314,45 @@ TEST_CASE("grid paths: the ground queries see every point as free whatever the l
     CHECK(points > 500);
 }
 
+TEST_CASE("grid paths: a straightened one leads past every corner, and has a point only where it must turn") {
+    std::mt19937 random(6);
+    size_t before = 0, after = 0;
+    for (int round = 0; round < 500; ++round) {
+        TerrainGrids grids;
+        grids.AddGridMap(MakeMap(1, {}, RandomRows(random, 12, 12, static_cast<int>(random() % 50))));
+        const TerrainGridMap& map = *grids.GetGridMapByID(1);
+        auto anyCell = [&] { return map.IndexToMapGrid(static_cast<int>(random() % 144)); };
+        const Vector2Int from = anyCell(), to = anyCell();
+        if (!map.IsFree(from, Blocked) || !map.IsFree(to, Blocked)) continue;
+
+        AStarSearch search;
+        search.SetStart(NearCell(from, 0));
+        search.SetEnd(NearCell(to, 0));
+        search.SetBlockFlags(Blocked);
+        search.SetGrids(grids.Snapshot());
+        search.StartSearch();
+        std::vector<RunPoint> path;
+        search.GetRunPath(path);
+        if (path.empty()) continue;
+
+        const FVector3 start = path.front().position, end = path.back().position;
+        before += path.size();
+        grids.StraightenPath(path);
+        after += path.size();
+        REQUIRE(path.front().position == start);
+        REQUIRE(path.back().position == end);
+        for (size_t i = 1; i < path.size(); ++i) {
+            const FVector3 way = path[i].position - path[i - 1].position;
+            const Vector2Int first = CellOf(path[i - 1]), last = CellOf(path[i]);
+            const bool isGap = std::abs(first.x - last.x) == 1 && std::abs(first.y - last.y) == 1 &&
+                !map.IsFree({first.x, last.y}, Blocked) && !map.IsFree({last.x, first.y}, Blocked);
+            for (float part = 0; part < 1 && !isGap; part += 0.01f)
+                REQUIRE(map.IsFree(CellOf(path[i - 1].position + way * part), Blocked));
+        }
+    }
+    CHECK(after * 2 < before);
+}
+
 TEST_CASE("grid regions: agree with a flood fill while the map changes") {
     std::mt19937 random(8);
     auto map = MakeMap(1, {}, RandomRows(random, 10, 10, 60));

@@ -264,67 +264,6 @@ void RunerAgent::RequestPath(AWorldNode& target) {
     ATerrainLayers::FindPath(m_pActor->GetGameModule(), std::move(search));
 }
 
-// A diagonal step may graze the corner of an obstacle, which would stop the actor there on every attempt. Such a step
-// goes round by the free side instead.
-static void RoundCorners(AFrameworkBase* game, std::vector<RunPoint>& points) {
-    const FFloat twoCells = TerrainGridSpace::TerrainGridSize.x;
-    for (size_t i = 1; i < points.size(); ++i) {
-        const bool isLink = points[i - 1].actionState != points[i].actionState ||
-            (points[i].position - points[i - 1].position).sqrMagnitude() >= twoCells * twoCells;
-        if (isLink) continue;
-
-        RunPoint alongX = points[i - 1], alongZ = points[i - 1];
-        alongX.position.x = points[i].position.x;
-        alongZ.position.z = points[i].position.z;
-
-        const bool isXBlocked = ATerrainLayers::IsTerrainBlock(game, alongX.position);
-        if (isXBlocked == ATerrainLayers::IsTerrainBlock(game, alongZ.position)) continue;
-        points.insert(points.begin() + i, isXBlocked ? alongZ : alongX);
-        ++i;
-    }
-}
-
-// A diagonal step past an obstacle leads exactly from one middle to the other.
-static bool PassesObstacle(AFrameworkBase* game, const FVector3& from, const FVector3& to) {
-    return ATerrainLayers::IsTerrainBlock(game, {to.x, from.y, from.z}) ||
-        ATerrainLayers::IsTerrainBlock(game, {from.x, from.y, to.z});
-}
-
-// A path leads through the middles of the cells. In the first and the last one, these would lead to and fro. The actor
-// may have moved on from its start into the second cell, or into one beside the path.
-static void SkipMiddlesOfEnds(AFrameworkBase* game, std::vector<RunPoint>& points, const FVector3& place) {
-    auto isInCellOf = [](const FVector3& end, const RunPoint& middle) {
-        auto cellOf = [](const FVector3& point) {
-            return TerrainGridSpace::WorldPosToWorldGrid(static_cast<Vector3>(point));
-        };
-        return middle.actionState == EActionStateType::None && cellOf(middle.position) == cellOf(end);
-    };
-
-    const FVector3 start = std::exchange(points.front().position, place);
-    for (size_t i : {2, 1})
-        if (i + 1 < points.size() && isInCellOf(i == 1 ? start : place, points[i]) &&
-            !PassesObstacle(game, points[i].position, points[i + 1].position) &&
-            !PassesObstacle(game, place, points[i + 1].position))
-            points.erase(points.begin() + 1, points.begin() + i + 1);
-    if (points.size() > 2 && isInCellOf(points.back().position, points.end()[-2]) &&
-        !PassesObstacle(game, points.end()[-3].position, points.end()[-2].position))
-        points.erase(points.end() - 2);
-}
-
-// A path over a link begins with the link's start. An actor that is on the link already goes on from where it is.
-static void SkipStartOfLink(std::vector<RunPoint>& points) {
-    if (points.size() < 3 || points[1].actionState == EActionStateType::None) return;
-
-    const FVector3 link = points[2].position - points[1].position, way = points[0].position - points[1].position;
-    const FFloat squaredLength = link.x * link.x + link.z * link.z, along = way.x * link.x + way.z * link.z;
-    const FFloat aside = way.x * link.z - way.z * link.x, halfCell = FFloat(TerrainGridSpace::TerrainGridSize.x) / 4;
-    const bool isBeside = aside * aside > halfCell * halfCell * squaredLength;
-    if (along <= 0 || along >= squaredLength || isBeside) return;
-
-    points[1].position = points[0].position;
-    points.erase(points.begin());
-}
-
 void RunerAgent::OnSearchPathCallback(IPathSearcher& search) {
     m_pPathSearcher = nullptr;
     if (!m_pActor || search.GetUserData().As<Actor>() != m_pActor) return;
@@ -340,9 +279,8 @@ void RunerAgent::OnSearchPathCallback(IPathSearcher& search) {
         return;
     }
 
-    RoundCorners(m_pActor->GetGameModule(), points);
-    SkipMiddlesOfEnds(m_pActor->GetGameModule(), points, m_pActor->GetPosition());
-    SkipStartOfLink(points);
+    points.front().position = m_pActor->GetPosition(); // it may have moved on meanwhile
+    ATerrainLayers::StraightenPath(m_pActor->GetGameModule(), points);
     m_pActor->RunAlongPathPoint(points, m_pActor->GetRunSpeed(), false, true, false);
     m_SearchedRun = m_Run.Now();
     points.clear();
