@@ -201,8 +201,6 @@ void Actor::InnerUpdate(FFloat fTime) {
     // still gets its first, so that it does not stand there without a pose.
     if (!IsFreezed() && frame > 0) UpdateStates(step, frame);
     if (!GetWorld()) return;
-    const AFrameworkModule* game = GetGameModule();
-    if (game && game->IsStopped()) step = 0; // a state has paused the game
 
     if (m_pActorAgent && !wasStuck && (frame > 0 || !m_Main.state)) m_pActorAgent->UpdateSucceedActionLogic(step);
     if (m_pActorAgent) m_pActorAgent->Update(step);

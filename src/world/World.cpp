@@ -39,11 +39,11 @@ void World::Update(float) {
     // Nodes created during the loop are updated too, but for a few generations only: a summon that summons its own kind
     // would never let it end. A node that clears the world has no successor, which ends the loop.
     constexpr int MaxGenerations = 16;
+    const FFloat step = AFrameworkBase::GetFixedFrame(GetFramework(), true);
     AWorldNode* node = m_pRoot;
     size_t updated = 0;
     for (int generation = 0; node && generation < MaxGenerations; ++generation) {
         for (const size_t end = m_vNodes.size(); node && updated < end; ++updated) {
-            const FFloat step = AFrameworkBase::GetFixedFrame(GetFramework(), true); // a node may stop the game
             log::Guard(node->Type().name, [&] { node->Update(step); });
             if (step > 0) m_WorldTriggers.TriggerCheck(node);
             node = node->GetNext();

@@ -36,6 +36,18 @@ private:
 };
 REGISTER(HoveringAgent)
 
+class PausingAgent : public ActorAgent {
+    TYPE(PausingAgent, ActorAgent)
+public:
+    bool isDue = false;
+
+protected:
+    void InnerUpdate(FFloat) override {
+        if (std::exchange(isDue, false)) GetActor()->GetGameModule()->Pause();
+    }
+};
+REGISTER(PausingAgent)
+
 }
 
 TEST_CASE("actor: a jump matches the closed form, and reports its top and its landing once") {
@@ -386,6 +398,19 @@ TEST_CASE("actor: a pause changes no position and no HP, and leaves no trace") {
         return trace;
     };
     CHECK(play(true) == play(false));
+}
+
+TEST_CASE("actor: a pause that begins while the actors are updated stops all of them from the next frame on") {
+    Arena arena;
+    SpyActor* actors[] = {&arena.Spawn(), &arena.Spawn({0, 0, 9}), &arena.Spawn({0, 0, 18})};
+    auto* agent = Create<PausingAgent>();
+    actors[1]->SetActorAgent(agent);
+    for (SpyActor* actor : actors) actor->SetSpeedXZ(3, 0);
+    arena.Run(10);
+
+    agent->isDue = true;
+    arena.Run(10);
+    for (SpyActor* actor : actors) CHECK(actor->GetPosition().x.ToDouble() == doctest::Approx(1.1).epsilon(0.001));
 }
 
 TEST_CASE("actor: under physics control its model's controller moves it") {

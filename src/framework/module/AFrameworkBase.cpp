@@ -215,6 +215,8 @@ void AFrameworkBase::ReadClocks() {
 }
 
 void AFrameworkBase::Update(float) {
+    m_bFrameStopped.reset();
+    m_bFrameStopped = IsStopped();
     ReadClocks();
     AdvanceClocks();
 
@@ -241,13 +243,15 @@ void AFrameworkBase::FixedUpdate(float) {
 }
 
 void AFrameworkBase::LateUpdate(float) {
-    if (IsLogicLock()) return;
-
-    FFloat step = GetFixedFrame(this, true);
-    m_vAllLateUpdates.Call(&ILateUpdate::LateUpdate, step.ToFloat());
-    m_vAllFLateUpdates.Call(&IFLateUpdate::LateUpdate, step);
-    if (m_pShareParams) m_pShareParams->ClearLogicTemp();
-    log::Guard(Type().name, [&] { InnerLateUpdate(step.ToFloat()); });
+    const bool wasLocked = IsLogicLock() && IsStopped(); // a lock that this frame has set counts from the next one on
+    if (!wasLocked) {
+        FFloat step = GetFixedFrame(this, true);
+        m_vAllLateUpdates.Call(&ILateUpdate::LateUpdate, step.ToFloat());
+        m_vAllFLateUpdates.Call(&IFLateUpdate::LateUpdate, step);
+        if (m_pShareParams) m_pShareParams->ClearLogicTemp();
+        log::Guard(Type().name, [&] { InnerLateUpdate(step.ToFloat()); });
+    }
+    m_bFrameStopped.reset();
 }
 
 // ---- Notifications
@@ -308,6 +312,7 @@ void AFrameworkBase::ClearLock() { m_nLogicLock = m_nTouchLock = {}; }
 void AFrameworkBase::ResetRuntime(uint32_t) {
     const bool wasPaused = IsPause();
     m_bPause = m_nLogicLock = {};
+    m_bFrameStopped.reset();
     ResetTimeScale();
     if (m_pAISystem) m_pAISystem->Clear();
     if (wasPaused) OnPause(false);

@@ -120,7 +120,9 @@ public:
     }
     // Like GetFixedFrame, but based on GetDeltaTime. Returns 1/30 without a framework.
     static FFloat GetRealFrame(const AFrameworkBase* frameWork);
-    bool IsStopped() const { return IsLogicLock() || IsPause(); } // both steps are zero
+    // Then both steps are zero. What stops the game during a frame counts from the next one on, so that all nodes have
+    // the same frames.
+    bool IsStopped() const { return m_bFrameStopped.value_or(IsLogicLock() || IsPause()); }
 
     // The game's speed: the base scale times a temporary factor, which returns to 1 after TimeScaleDuration.
     FFloat TimeScale() const { return m_TimeScale.x * m_TimeScale.z; }
@@ -259,6 +261,7 @@ private:
     int m_nAutoGUID = 0;
     Random m_pRandom;
     CountLock m_nLogicLock, m_nTouchLock, m_bPause;
+    std::optional<bool> m_bFrameStopped; // from the update to the late update: as it was before
 
     int m_nTargetFrame = 30;
     FFloat m_fInvTargetFrame = 1.0f / 30;
