@@ -40,7 +40,8 @@ void Actor::ResetLogic() {
     SetAttackGroup(0);
     m_fInvincibleDelta = m_fKillDestoryDelta = 0;
     m_nSummonPositions = 0;
-    m_Position = m_PositionOffset = m_FoldedPosition = m_Speed = {};
+    m_Position = m_PositionOffset = m_FoldedPosition = m_Speed = m_Walk = {};
+    m_bPushed = false;
     m_Turn.ResetTarget();
     m_FollowTo.Set(nullptr);
     m_IdleType = EActionStateType::Idle;
@@ -232,7 +233,8 @@ void Actor::OnFlagDirty(EWorldNodeFlag flag, bool bUsed) {
         m_bHiddenByAction = IsInvisibleByAction();
         SetVisible(!m_bHiddenByAction);
     }
-    if (!m_pActorAgent || IsFlag(flag) != bUsed) return; // a listener may have changed the flag back
+    if (flag == EWorldNodeFlag::Logic && bUsed) SetSpeedXZ(m_Walk); // without logic, nothing moves it
+    if (!m_pActorAgent || IsFlag(flag) != bUsed) return;            // a listener may have changed the flag back
 
     switch (flag) {
     case EWorldNodeFlag::Active:

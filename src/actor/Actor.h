@@ -199,14 +199,25 @@ public:
     // The actor copies that transform instead of moving, until it is set to null.
     void SetFollowTo(Transform* pTransform) { m_FollowTo.Set(pTransform); }
 
-    FVector3 GetSpeed() const override { return m_Speed; }
-    void SetSpeed(const FVector3& speed) override { m_Speed = speed; }
+    // Whoever sets an actor moving ends it. The game, the player or the AI orders a walk: a speed (SetSpeed) or a path
+    // (see ActorAgent). It lasts until they order something else, or until the actor stands (its Idle state begins).
+    // Actions and blows push the actor. Its walk waits for the end of that, and then goes on: a dash ends with its
+    // skill, a slide by friction, a flight by landing.
+
+    FVector3 GetSpeed() const override { return m_Speed; } // what moves it now
+    void SetSpeed(const FVector3& speed) override;         // its walk; `y` counts at once, as a jump does not wait
     void SetSpeedXZ(const FVector3& vSpeed) override { SetSpeedXZ(vSpeed.x, vSpeed.z); }
     void SetPrefSpeedXZ(const FVector3& vSpeed) { SetSpeedXZ(vSpeed.x, vSpeed.z); }
-    void SetSpeedXZ(FFloat x, FFloat z) { m_Speed = {x, m_Speed.y, z}; }
+    void SetSpeedXZ(FFloat x, FFloat z) { Actor::SetSpeed({x, m_Speed.y, z}); }
     void SetSpeedY(FFloat y) { m_Speed.y = y; }
     bool HasSpeedXZ() const;
     bool IsWallAhead(const FVector3& step) const;
+
+    void Push(const FVector3& speed, FFloat fFraction = 0); // at once, with this friction
+    void EndPush();                                         // lets the walk go on, even during an action
+    bool IsPushed() const { return m_bPushed; }             // its walk waits, also for an action that does not move it
+    FVector3 GetWalkSpeed() const { return m_Walk; }
+    void BeginMotionOf(EActionStateType next); // called when a state begins, before that moves the actor itself
 
     FFloat GetGravity() const { return m_fGravity; }
     void SetGravity(FFloat gravity) { m_fGravity = gravity; }
@@ -397,6 +408,9 @@ private:
     template<auto OfSkill, auto OfBook, auto OfGraph> FFloat GetSkillDistance() const;
 
     // ActorMotion.cpp
+    bool IsFlying() const;
+    bool IsThrown() const;
+    bool IsPushOver() const;
     void MoveFreely(FFloat fTime, const FVector3& lastSpeed);
     FVector3 AvoidOthers(const FVector3& lastSpeed);
     void StopAtWall(FFloat fTime);
@@ -430,7 +444,8 @@ private:
     StateSlot m_Main, m_Override;
 
     ActionStateGraph* m_pActionStateGraph = nullptr;
-    FVector3 m_Speed;
+    FVector3 m_Speed, m_Walk; // what moves it, and the horizontal speed that was ordered; see SetSpeed
+    bool m_bPushed = false;
 
     FFloat m_fGravity = CommonUtility::GTRAVITY_VALUE, m_fFraction;
     bool m_bUseGravity = true, m_bTerrainHit = true, m_bAlwaysPushing = false;

@@ -51,10 +51,9 @@ void Actor::DoGrabActor(Actor* pActor) {
     link.holder = this;
     m_Grab.held = pActor;
 
-    pActor->SetSpeed({});
+    pActor->Push({});
     pActor->SetGravity(0);
-    pActor->StopRunAlongPathPoint();
-    if (ActorAgent* agent = pActor->GetActorAgent()) agent->ResetProperty();
+    if (ActorAgent* agent = pActor->GetActorAgent()) agent->EndDash();
 }
 
 void Actor::CheckOnHitGrabingActor(HitSet& on_hit_actors_this_frame) {
@@ -139,7 +138,7 @@ void Actor::UpdateHeld(FFloat fTime) {
     if (!slot) slot = holder->FindBindSlot("Root");
     if (!slot) return;
 
-    m_Speed = {};
+    Push({});
     m_Turn.TurnTo(slot->Rotation(), 0, true);
 
     const FVector3 goal = holder->PlaceOf(*slot) + slotOffset - GetGripOffset() + m_Grab.holderOffset;

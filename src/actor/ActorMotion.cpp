@@ -3,6 +3,7 @@
 #include "actor/Actor.h"
 #include "actor/agent/ActorAgent.h"
 #include "actor/ConfigUtil.h"
+#include "actor/StateTypeSets.h"
 #include "engine/physics/CharacterController.h"
 #include "framework/module/AFrameworkModule.h"
 #include "framework/module/GameTime.h"
@@ -12,6 +13,58 @@
 // How an Actor moves and turns.
 
 namespace morvane {
+
+// ---- Who moves the actor; see SetSpeed
+
+void Actor::SetSpeed(const FVector3& speed) {
+    m_Walk = {speed.x, 0, speed.z};
+    m_Speed = m_bPushed ? FVector3(m_Speed.x, speed.y, m_Speed.z) : speed;
+}
+
+void Actor::Push(const FVector3& speed, FFloat fFraction) {
+    m_Speed = speed;
+    m_fFraction = fFraction;
+    m_bPushed = true;
+}
+
+void Actor::EndPush() {
+    m_bPushed = false;
+    m_fFraction = 0;
+    SetSpeedXZ(m_Walk);
+}
+
+// The ground type changes before it touches the ground.
+bool Actor::IsFlying() const {
+    constexpr FFloat Touching = 0.1f;
+    return m_bUseGravity && (m_Speed.y > 0 || DiffTerrainHeight() > Touching);
+}
+
+// Whether it flies or slides, which goes on whatever the actor does.
+bool Actor::IsThrown() const { return IsFlying() || (m_fFraction != 0 && HasSpeedXZ()); }
+
+void Actor::BeginMotionOf(EActionStateType next) {
+    if (IsMovingType(next)) {
+        if (m_bPushed && !IsThrown()) EndPush();
+        return;
+    }
+
+    const bool flies = IsFlying(), stands = next == EActionStateType::Idle;
+    if (flies && !m_bPushed && (HasSpeedXZ() || !stands)) Push(m_Speed, m_fFraction); // it does not stop in mid-air
+    if (stands) return SetSpeedXZ(FVector3::zero);
+
+    // A blow ends what the actor itself does, but not the push of an earlier blow. The next part of an action goes on
+    // with its motion.
+    const bool goesOn = IsForcedType(next) ? IsOnHit() && IsThrown() : flies || IsActionType(MainType());
+    if (!goesOn) Push({0, m_Speed.y, 0});
+}
+
+// While it stands or walks, only a state beside that can still move it without friction.
+bool Actor::IsPushOver() const {
+    const EActionStateType type = MainType();
+    const bool isFree = type == EActionStateType::Idle || type == EActionStateType::None || IsWalkType(type);
+    const bool isDash = HasSpeedXZ() && (m_Override.state || !m_vPlayingDummyActions.empty());
+    return isFree && !isDash && !IsThrown();
+}
 
 // ---- The frame's move
 
@@ -37,7 +90,7 @@ void Actor::UpdatePosition(FFloat fTime) {
 }
 
 void Actor::CopyTransform(const Transform& followed) {
-    m_Speed = {};
+    Push({});
     m_Turn.TurnTo(followed.Rotation(), 0, true);
     PlaceAt(m_PositionOffset + followed.Position());
     SetEulerAngle(followed.EulerAngles());
@@ -63,15 +116,17 @@ void Actor::MoveFreely(FFloat fTime, const FVector3& lastSpeed) {
         return;
     }
 
-    FVector3 push = AvoidOthers(lastSpeed);
+    if (m_bPushed && IsPushOver()) EndPush();
+    const FVector3 aside = AvoidOthers(lastSpeed);
     if (m_bUseGravity) m_Speed.y -= fTime * m_fGravity;
+    // Walls stop a walk only towards +z, the way that levels lead. Content relies on it.
     if (m_Speed.z > 0 && !IsRunAlongPathPlaying() && IsWallAhead(FVector3(0, 0, m_Speed.z * fTime))) m_Speed.z = 0;
     m_Speed.x = APPLY_FRACTION(m_Speed.x, m_fFraction, fTime);
     m_Speed.z = APPLY_FRACTION(m_Speed.z, m_fFraction, fTime);
 
     if (m_pActorAgent && IsPhysicCtl()) return MoveByController();
-    if (IsAttacking() || IsOnHit()) StopAtWall(fTime);
-    m_PositionOffset += (m_Speed + push) * fTime;
+    if (m_bPushed) StopAtWall(fTime);
+    m_PositionOffset += (m_Speed + aside) * fTime;
 }
 
 // Steers a moving actor around its neighbours. For a standing one, returns the velocity at which they push it aside.
@@ -89,15 +144,16 @@ FVector3 Actor::AvoidOthers(const FVector3& lastSpeed) {
     if (!HasSpeedXZ()) return avoid({}, pushForce);
     if (IsOnHit()) return {};
 
-    FVector3 horizontal(m_Speed.x, 0, m_Speed.z);
+    auto steer = [this](const FVector3& speed) { m_Speed = {speed.x, m_Speed.y, speed.z}; };
+    const FVector3 horizontal(m_Speed.x, 0, m_Speed.z);
     FFloat maxSpeed = horizontal.magnitude();
     if (!IsRunAlongPathPlaying()) maxSpeed = FMath::Min(maxSpeed, GetRunSpeed()); // a path has its own pace
-    else if (FVector3::Dot(lastSpeed, horizontal) > 0) SetSpeedXZ(lastSpeed.normalized() * maxSpeed);
-    SetPrefSpeedXZ(avoid(horizontal, maxSpeed));
+    else if (FVector3::Dot(lastSpeed, horizontal) > 0) steer(lastSpeed.normalized() * maxSpeed);
+    steer(avoid(horizontal, maxSpeed));
     return {};
 }
 
-// For the speeds that attacks and hits give, in every direction. A path run finds its own way.
+// For pushes, in every direction. A path run finds its own way.
 void Actor::StopAtWall(FFloat fTime) {
     if (HasSpeedXZ() && !IsRunAlongPathPlaying() && IsWallAhead(FVector3(m_Speed.x, 0, m_Speed.z) * fTime))
         m_Speed.x = m_Speed.z = 0;
@@ -225,8 +281,7 @@ void Actor::UpdateFinalPosition(FFloat) {
     bool isInGround = IsTerrainBelow(m_Position, reach.ToFloat());
     if (isInGround) {
         constexpr FFloat LandingSpeed = -3; // more than gravity gives a standing actor in a long frame
-        const bool hasLanded = m_Speed.y < LandingSpeed;
-        if (hasLanded && m_fFraction == 0) SetSpeedXZ(FVector3::zero); // nothing would slow it on the ground
+        if (m_bPushed && m_fFraction == 0 && m_Speed.y < LandingSpeed) Push({0, m_Speed.y, 0});
         m_Position = LiftOntoGround(*this, m_Position, way);
         m_Speed.y = FMath::Max(m_Speed.y, 0);
     }
@@ -337,7 +392,7 @@ void Actor::ResetMomentum(bool bProperty) {
     m_fGravity = GetGraphGravity();
     m_bUseGravity = true;
     m_fFraction = 0;
-    m_Speed = m_PositionOffset = {};
+    m_Speed = m_PositionOffset = {}; // but not the walk, which goes on after the next push
     if (bProperty && m_pActorAgent) m_pActorAgent->ResetProperty();
 }
 

@@ -34,9 +34,15 @@ constexpr bool IsDeathType(EActionStateType type) {
     return type == EActionStateType::Dead || type == EActionStateType::DeadEndLoop;
 }
 
-// Death, stuns, holds and the poses of the result. Hurt states have queries of their own.
+// The actor does these instead of walking or standing.
+constexpr bool IsActionType(EActionStateType type) {
+    return !IsMovingType(type) && type != EActionStateType::Idle && type != EActionStateType::None;
+}
+
+// Blows, death, stuns, holds and the poses of the result: others force these on the actor.
 constexpr bool IsForcedType(EActionStateType type) {
-    return IsDeathType(type) || IsBetween(type, EActionStateType::Dizzy, EActionStateType::Imprison);
+    using enum EActionStateType;
+    return IsDeathType(type) || IsBetween(type, HurtGroup, Imprison) || IsBetween(type, Fly01Hurt, BackHurt);
 }
 
 constexpr bool IsAirLyingType(EActionStateType type) {

@@ -201,6 +201,30 @@ TEST_CASE("grab: the throw event sends the held actor off along the thrower's ax
     CHECK(knight.GetGravity() == knight.GetGraphGravity());
 }
 
+TEST_CASE("grab: what the game has ordered the held actor to do goes on after the throw") {
+    for (bool isPath : {false, true}) {
+        CAPTURE(isPath);
+        Wrestle ring;
+        Ring::Use(ring.data->stance_desc[0].stance_action_state_core[1], Ring::Body); // of the run
+        Actor &ogre = ring.Join({}, 0), &knight = ring.Join({3, 0, 0}, 1);
+        knight.SetIdleType(Type::Run);
+        knight.StartActionByType(Type::Run);
+        if (isPath) knight.RunAlongPathPoint({3, 0, 0}, {3, 0, 40}, 4, true, true, false);
+        else knight.SetSpeedXZ(0, 4);
+        ring.Grab(ogre);
+        ring.Run(20);
+        REQUIRE(knight.IsGrabbed());
+
+        ogre.Ungrab();
+        knight.StopCurrentActionState(); // the hold
+        knight.Push({6, 5, 0});
+        ring.Run(120); // it is back on its path
+        const FVector3 before = knight.GetPosition();
+        ring.Run(30);
+        CHECK((knight.GetPosition() - before).magnitude().ToDouble() == doctest::Approx(4).epsilon(0.02));
+    }
+}
+
 TEST_CASE("grab: an actor that is held head down over terrain keeps its ground, and lands upright") {
     Wrestle ring;
     ring.battle.AddGround();

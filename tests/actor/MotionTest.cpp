@@ -253,12 +253,87 @@ TEST_CASE("actor: a launch without friction ends where it lands, also for one th
         SpyActor& hero = arena.Spawn();
         hero.StartActionByType(Type::Fly01Hurt);
         hero.SetGroundType(EActorGroundType::Air);
-        hero.SetSpeed({4, 5, 0});
+        hero.Push({4, 5, 0});
         arena.Run(10);
         hero.SetKilled(dies);
         arena.Run(60);
         CHECK(hero.GetPosition().x.ToDouble() == doctest::Approx(4 * 2 * 5 / 9.8).epsilon(0.05));
         CHECK(!hero.HasSpeedXZ());
+    }
+}
+
+TEST_CASE("actor: its walk waits for the end of whatever else moves it") {
+    const struct {
+        const char* name;
+        Type state; // Idle: none
+        float speed, lift, friction;
+        double way; // that it is pushed
+    } pushes[] = {{"attack", Type::AttackGround, 0, 0, 0, 0}, {"dash", Type::AttackGround, 3, 0, 0, 1.5},
+        {"leap", Type::AttackGround, 3, 4.9f, 0, 3}, {"blow", Type::HurtGroup, -3, 0, 0, -1.5},
+        {"blow that lets it slide", Type::HurtGroup, -3, 0, 9, -0.5}, {"throw", Type::Fly01Hurt, -3, 4.9f, 0, -3},
+        {"push without a state", Type::Idle, -3, 0, 9, -0.5}, {"one that nothing slows", Type::Idle, -3, 0, 0, 0},
+        {"stun", Type::Dizzy, 0, 0, 0, 0}};
+
+    enum Order { Before, Meanwhile, None };
+    for (const auto& push : pushes)
+        for (Order order : {Before, Meanwhile, None}) {
+            CAPTURE(std::string(push.name));
+            CAPTURE(order);
+            Arena arena;
+            if (push.state != Type::Idle) arena.State("action", push.state, 0.5f);
+            SpyActor& hero = arena.Spawn();
+            hero.SetIdleType(Type::Run);
+            hero.StartActionByType(Type::Run);
+            if (order != Meanwhile) hero.SetSpeedXZ(4, 0);
+            arena.Run(10);
+
+            const double before = hero.GetPosition().x.ToDouble();
+            if (push.state != Type::Idle) hero.StartActionByType(push.state);
+            ActionStatePropertyData data;
+            data.physic = {.bUseHorSpeed = true,
+                .fHorSpeed = push.speed,
+                .bUseVerSpeed = push.lift > 0,
+                .fVerSpeed = push.lift,
+                .bUseFraction = true,
+                .fFraction = push.friction};
+            hero.ApplyActionStateProperty(data, nullptr);
+            if (order == Meanwhile) hero.SetSpeedXZ(4, 0);
+            if (order == None) hero.SetSpeedXZ(0, 0);
+            double way = 0;
+            arena.RunUntil([&] {
+                way = hero.GetPosition().x.ToDouble() - before;
+                return !hero.IsPushed();
+            });
+            CHECK(std::abs(way - push.way) < 0.35);
+
+            arena.Run(1);
+            const FFloat start = hero.GetPosition().x;
+            arena.Run(30);
+            CHECK((hero.GetPosition().x - start).ToDouble() == doctest::Approx(order == None ? 0 : 4).epsilon(0.01));
+            CHECK(hero.GetFraction() == 0);
+        }
+}
+
+TEST_CASE("actor: one that jumps or runs over a ledge runs on where it lands") {
+    for (bool jumps : {false, true}) {
+        CAPTURE(jumps);
+        Arena arena;
+        arena.State("jump", Type::JumpStartLeft, 0.3f);
+        arena.State("land", Type::JumpEndLeft, 0.3f);
+        arena.AddBox({0, -0.5f, 0}, {10, 1, 10});
+        arena.AddBox({50, -1.5f, 0}, {90, 1, 10});
+        SpyActor& hero = arena.Spawn();
+        hero.SetIdleType(Type::Run);
+        hero.StartActionByType(Type::Run);
+        hero.SetSpeedXZ(4, 0);
+        arena.Run(30);
+        if (jumps) {
+            hero.SetSpeedY(5);
+            hero.StartActionByType(Type::JumpStartLeft);
+        }
+        arena.Run(90);
+        CHECK(hero.GetPosition().x.ToDouble() == doctest::Approx(16).epsilon(0.01));
+        CHECK(hero.GetPosition().y == -1);
     }
 }
 

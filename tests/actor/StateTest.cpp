@@ -91,13 +91,14 @@ TEST_CASE("actor: a short dummy fires at once, and a long one runs beside the sl
     CHECK(hero.GetSpeed().x == 2);
     CHECK(CountRunning(hero) == 1);
 
-    hero.SetSpeed({});
+    hero.ResetMomentum(false);
     hero.StartActionByName("long");
     hero.StartActionByName("long");
     CHECK(hero.GetSpeed().x == 0);
     CHECK(CountRunning(hero) == 2);
-    arena.Run(4);
+    arena.Run(2);
     CHECK(hero.GetSpeed().x == 2);
+    arena.Run(2);
     CHECK(CountRunning(hero) == 1);
     CHECK(hero.Spy().begun == "short long");
 }

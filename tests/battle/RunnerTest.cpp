@@ -270,6 +270,45 @@ TEST_CASE(
         }
 }
 
+TEST_CASE("runner: the game leads it while it has no target, and from the moment that its AI is switched off") {
+    for (bool isAIOn : {false, true}) {
+        CAPTURE(isAIOn);
+        Battlefield field;
+        Actor &runner = field.Dummy(0), &target = field.Dummy(1, {0, 0, -20});
+        Runner(runner).AddLockTarget(&target, true, false);
+        field.Run(20);
+        REQUIRE(runner.IsRuning());
+        if (isAIOn) {
+            target.SetKilled(true);
+            field.Run(5);
+        } else {
+            runner.EnableAI(false);
+        }
+
+        const FVector3 before = runner.GetPosition();
+        runner.SetIdleType(EActionStateType::Run);
+        runner.StartActionByType(EActionStateType::Run);
+        runner.SetSpeedXZ(0, 4);
+        field.Run(60);
+        CHECK((runner.GetPosition() - before).z.ToDouble() == doctest::Approx(8).epsilon(0.01));
+        CHECK(runner.IsRuning());
+    }
+}
+
+TEST_CASE("runner: it takes the last steps to a target in its own cell") {
+    Battlefield field;
+    field.game.AddGround().GetTerrains()->SetInlineSearch(1);
+    auto map = std::make_shared<TerrainGridMap>(1, 0, Vector2Int{0, 0}, Vector2Int{2400, 2400}, Vector2Int{300, 300});
+    map->Build(false, false);
+    ATerrainLayers::AddGridMap(&field.game, map);
+
+    Actor &runner = field.Dummy(0, {16, 0, 14}), &target = field.Dummy(1, {16, 0, 17}); // the cells are 4.5 wide
+    Runner(runner).AddLockTarget(&target, true, false);
+    field.Run(45);
+    CHECK(Runner(runner).CanDoAttackDistance(&target));
+    CHECK(!runner.HasSpeedXZ());
+}
+
 TEST_CASE("monster: its AI starts by itself once in each life, and then obeys the scripts") {
     Battlefield field;
     Actor& monster = field.Dummy(1);

@@ -345,6 +345,6 @@ TEST_CASE("search: an actor that enters, flees or is thrown cannot be locked on 
     // In a hit reaction it depends on the skill that the actor is about to use.
     actor.Book().AddCommand(&actor.Learn(1), false);
     CHECK(LockSearcher::CanDoLockHitState(&actor));
-    actor.SetSpeedXZ(3, 0);
+    actor.Push({3, 0, 0});
     CHECK(!LockSearcher::CanDoLockHitState(&actor));
 }

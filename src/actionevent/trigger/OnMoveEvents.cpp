@@ -78,8 +78,7 @@ void AEventSystemTrigger::OnGrabThrow(const GrabThrowEventParameter& param) {
     if (!held) return;
 
     held->ResetMomentum(false);
-    held->SetSpeed(self->AlongAxes(param.throwSpeed));
-    held->SetFraction(param.fFraction);
+    held->Push(self->AlongAxes(param.throwSpeed), param.fFraction);
     self->Ungrab();
 }
 

@@ -178,9 +178,17 @@ void ActorAgent::EnableCollisionFlag(ECollisionFlag flag, bool bEnable, bool bCl
 
 // ---- Paths
 
-template<class Points> FFloat ActorAgent::StartRun(const Points& points, const PathRun::Options& options) {
+// Whether an event of an action is being executed, which may also be one that pulls another actor.
+static bool IsInEvent(const Actor& actor) {
+    const AFrameworkModule* game = actor.GetGameModule();
+    return game && game->eventSystem() && game->eventSystem()->GetTriggerActor();
+}
+
+template<class Points> FFloat ActorAgent::StartRun(const Points& points, PathRun::Options options) {
     m_Run.Next();
+    options.bDash = !options.IsSteered() && m_pActor && (m_pActor->IsAttacking() || IsInEvent(*m_pActor));
     m_PathRun.Start(points, options);
+    if (m_pActor && options.bEnsureSucceed && !options.bDash) m_pActor->SetSpeedXZ(FVector3::zero);
     if (m_pActor && m_PathRun.Duration() > 0) {
         m_pActor->SetIdleType(EActionStateType::Run);
         m_pActor->StartIdleWhenFree();
@@ -284,36 +292,25 @@ template<class Method> void ActorAgent::NotifyBodyParts(ActionState* pState, Met
     }
 }
 
-// A state that is no walk, jump or entrance ends the actor's own walk and searched path. One that is forced on it ends
-// all that moved it, except for an earlier blow that lets it fly or slide. What the new state itself moves comes after
-// this.
-void ActorAgent::EndOwnWalk(const ActionState& next) {
-    const EActionStateType type = next.GetActionStateType();
-    const bool isInMainSlot = !next.IsDummy() && !next.IsActionOverride();
-    if (!m_pActor || !isInMainSlot || &next == m_pActor->GetCurrentActionState() || IsMovingType(type)) return;
-
-    // On the ground, nothing slows an actor without friction. The ground type changes before it touches that.
-    constexpr FFloat Touching = 0.1f;
-    const bool glides = m_pActor->GetFraction() == 0 && m_pActor->DiffTerrainHeight() <= Touching;
-    const bool isForced = next.IsOnHitType() || IsForcedType(type);
-    const bool endsAll = isForced && (glides || !m_pActor->IsOnHit());
-    const bool endsGlide = glides && type == EActionStateType::Idle;
-    if (endsAll || endsGlide || IsWalkType(m_pActor->GetCurrentActionStateType())) m_pActor->SetSpeedXZ(FVector3::zero);
-    if (!endsAll) {
-        if (IsCurrent(m_SearchedRun)) LeaveRun();
-        return;
-    }
-
-    // It stays where it is shown.
-    const FVector3 way = GetMotionPosition();
+// It stays where it is shown.
+void ActorAgent::EndDash() {
+    FVector3 way = m_PropertyMotion.Position();
     ResetProperty();
-    LeaveRun();
+    if (m_PathRun.IsDash()) {
+        way += m_PathRun.LocalPosition();
+        LeaveRun();
+    }
     if (m_pActor) m_pActor->Shift(way);
 }
 
 void ActorAgent::AfterStateBegin(ActionState* pState) {
     const Ref<ActionState> state = pState;
-    EndOwnWalk(*pState);
+    const EActionStateType type = pState->GetActionStateType();
+    const bool isInMainSlot = !pState->IsDummy() && !pState->IsActionOverride();
+    if (m_pActor && isInMainSlot && pState != m_pActor->GetCurrentActionState()) {
+        m_pActor->BeginMotionOf(type);
+        if (IsForcedType(type)) EndDash();
+    }
     if (state && m_pActor && m_pActor->GetSkill()) m_pActor->GetSkill()->OnActionStateBegin(pState);
     NotifyBodyParts(state.Get(), &IBodyPart::OnActionStateBegin);
 }

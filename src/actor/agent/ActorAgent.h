@@ -86,7 +86,8 @@ public:
     bool IsCollisionFlag(ECollisionFlag flag) const { return m_nCollisionFlag & static_cast<uint8_t>(flag); }
     bool IsLastCollisionFlag(ECollisionFlag flag) const { return m_nLastCollisionFlag & static_cast<uint8_t>(flag); }
 
-    // ---- Paths
+    // ---- Paths. A run waits while the actor is pushed, like every walk, and then goes on from where it is. One that
+    // an action's event starts, or that starts during an attack, is a dash: the next blow ends it.
 
     // These return the seconds that the run takes, or -1 for a path that is too short, which stops the present run.
     //   bEnsureSucceed    places the actor on the path; otherwise it steers after it, and may be held up
@@ -108,7 +109,9 @@ public:
     void SetForword(bool bLockForward) { m_bLockForward = bLockForward; } // runs turn the actor only to +x or -x
 
     bool IsRunningAlongPathPoint() const { return m_PathRun.IsRunning(); }
-    bool IsRunningAlongPathPlaying() const { return m_PathRun.IsPlaying(); }
+    bool IsRunningAlongPathPlaying() const {
+        return m_PathRun.IsPlaying() && !(m_pActor && m_PathRun.MustWait(*m_pActor));
+    }
     bool IsLocalRunAlongPath() const { return m_PathRun.IsLocal(); }
     Vector3Track& GetRuningPath() { return m_PathRun.Track(); }
 
@@ -117,6 +120,7 @@ public:
     void ApplyActionStateProperty(const ActionStateProperty* pProperty, AWorldNode* pTrigger);
     void ApplyActionStateProperty(const ActionStatePropertyData& data, AWorldNode* pTrigger);
     virtual void ResetProperty() { m_PropertyMotion.Reset(); }
+    void EndDash(); // ends the authored motion of an action, and its path run
     SplineTracker& GetPropertyTrack() { return m_PropertyMotion.Track(); }
 
     // What the agent adds to the actor's own pose.
@@ -279,21 +283,19 @@ protected:
     static bool IsCurrent(const OwnRun& run) { return run && *run; }
 
     Actor* m_pActor = nullptr;
-    Epoch m_Run;          // ends with every path run
-    OwnRun m_SearchedRun; // along a path that the agent has searched; ends with the next state that is no walk
+    Epoch m_Run; // ends with every path run
     BuffList m_Buffs{*this};
     bool m_bUpdateSucceedActionLogic = true; // false leaves the choice of states to the derived agent
 
 private:
     class SuccessorChoice;
 
-    template<class Points> FFloat StartRun(const Points& points, const PathRun::Options& options);
+    template<class Points> FFloat StartRun(const Points& points, PathRun::Options options);
     FFloat RejectRun();
     bool LeaveRun();
     void TakeOver(const PropertyMotion::Pose& end);
     void EndRun();
     void UnloadAI();
-    void EndOwnWalk(const ActionState& next);
     template<class Method> void NotifyBodyParts(ActionState* pState, Method method);
 
     bool m_bLockForward = false, m_bStoppingRun = false;

@@ -9,7 +9,7 @@ void PathRun::Clear() {
     m_Options = {};
     m_fElapsed = m_fDuration = 0;
     m_fPace = 1;
-    m_vGoal = m_vLocalPosition = {};
+    m_vGoal = m_vAside = m_vLocalPosition = {};
     m_Track.Clear();
 }
 
@@ -57,14 +57,34 @@ void PathRun::Append(const FVector3& point, FFloat fTime, int nInsertIndex) {
     else m_Track.InsertKeyPoint(nInsertIndex, fTime, point, EActionStateType::None);
 }
 
+bool PathRun::MustWait(const Actor& actor) const { return m_bRunning && !m_Options.bDash && actor.IsPushed(); }
+
+// The clock of the track waits until the actor is back on it.
+void PathRun::Advance(FFloat step) {
+    const FFloat aside = m_vAside.magnitude(), way = m_Options.speed * step;
+    if (aside <= 0) m_fElapsed += step;
+    else m_vAside = way > 0 && way < aside ? m_vAside * (1 - way / aside) : FVector3::zero;
+}
+
 void PathRun::Update(Actor& actor, FFloat fTime, bool bLockForward) {
     constexpr FFloat TurnTime = 0.1f, ShortestWay = 0.001f; // a shorter one may be a rounding error
-    if (m_bPlaying) m_fElapsed += fTime * m_fPace;
     actor.SetIdleType(EActionStateType::Run);
+    if (MustWait(actor)) {
+        actor.SetSpeedXZ(FVector3::zero); // the run gives it anew
+        if (m_Options.bLocalRun) return;
+
+        FVector3 way = actor.GetPosition() - m_vGoal;
+        way.y = 0;
+        m_vAside += way;
+        m_vGoal += way;
+        return;
+    }
+    if (m_bPlaying) Advance(fTime * m_fPace);
 
     FVector3 goal;
     EActionStateType action;
     if (!m_Track.Evaluate(m_fElapsed, goal, action)) return;
+    goal += m_vAside;
 
     // A steering actor faces the way that it has just taken past its neighbours.
     const FVector3 taken = IsSteering() && actor.HasSpeedXZ() ? actor.GetSpeed() : FVector3::zero;
@@ -75,8 +95,8 @@ void PathRun::Update(Actor& actor, FFloat fTime, bool bLockForward) {
         actor.SetDirection(bLockForward ? side : FVector3(way.x, 0, way.z), TurnTime, false);
     }
 
-    if (m_bPlaying && action != EActionStateType::Idle && action != EActionStateType::None)
-        actor.StartActionByType(action);
+    if (!m_bPlaying || action == EActionStateType::Idle || action == EActionStateType::None) return;
+    if (actor.StartActionByType(action)) actor.EndPush(); // that is a part of the walk
 }
 
 // Returns the displacement from where the actor was to the goal.

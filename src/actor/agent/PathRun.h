@@ -14,6 +14,9 @@ public:
     struct Options {
         FFloat speed;
         bool bEnsureSucceed = false, bUpdateDirection = false, bLocalRun = false;
+        bool bDash = false; // a part of an action, which does not wait for that
+
+        bool IsSteered() const { return !bLocalRun && !bEnsureSucceed; }
     };
 
     // Both need at least one point. Points that repeat the one before are skipped.
@@ -30,17 +33,21 @@ public:
     bool IsRunning() const { return m_bRunning; }
     bool IsOver() const { return m_bRunning && m_fElapsed >= m_fDuration; } // to be stopped once the actor has moved
     bool IsPlaying() const { return m_bPlaying; }
+    bool MustWait(const Actor& actor) const;
     bool IsLocal() const { return m_Options.bLocalRun; }
-    bool IsSteering() const { return m_bPlaying && !m_Options.bLocalRun && !m_Options.bEnsureSucceed; }
+    bool IsDash() const { return m_Options.bDash; }
+    bool IsSteering() const { return m_bPlaying && m_Options.IsSteered(); }
     FFloat Duration() const { return m_fDuration; }
     const FVector3& LocalPosition() const { return m_vLocalPosition; }
     Vector3Track& Track() { return m_Track; }
 
 private:
     void Begin(const Options& options);
+    void Advance(FFloat step);
     FVector3 Move(Actor& actor, const FVector3& goal, FFloat fTime);
 
-    FVector3 m_vGoal; // where the track was in the last frame
+    FVector3 m_vGoal;  // where the run should have led in the last frame
+    FVector3 m_vAside; // from the track to there: the way that a push has taken the actor off it
     bool m_bRunning = false, m_bPlaying = false;
     Options m_Options;
     FFloat m_fElapsed, m_fDuration; // at the speed of the start

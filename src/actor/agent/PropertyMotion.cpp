@@ -31,19 +31,19 @@ void PropertyMotion::ApplyPhysics(Actor& actor, const ActionStatePropertyData& d
     if (physic.bUseVerSpeed) speed.y = draw(physic.fVerSpeed, physic.fToVerSpeed);
     actor.SetGravity(physic.bUseGravity ? draw(physic.fGravity, physic.fToGravity) : actor.GetGraphGravity());
     if (physic.bUseGravity) actor.EnableGravity(true);
-    actor.SetFraction(physic.bUseFraction ? draw(physic.fFraction, physic.fToFraction) : 0);
+    const FFloat fraction = physic.bUseFraction ? draw(physic.fFraction, physic.fToFraction) : 0;
 
     // A launch that is too weak to rise must touch the ground again, or the actor would never land.
     if (physic.bUseVerSpeed) actor.EnableCollisionFlag(ECollisionFlag::DOWN, false, false);
 
     if (data.IsFlag(ActionStatePropertyData::IngoreDir)) {
         FVector3 backward = actor.GetDirection().z < 0 ? FVector3::forward : FVector3::back;
-        actor.SetSpeed(backward * speed.magnitude());
+        actor.Push(backward * speed.magnitude(), fraction);
         return;
     }
 
     if (pTrigger) speed = pTrigger->AlongAxes(speed);
-    actor.SetSpeed(KeepSpeedInZones(actor, speed));
+    actor.Push(KeepSpeedInZones(actor, speed), fraction);
 }
 
 // ---- Key frames

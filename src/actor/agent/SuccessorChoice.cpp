@@ -44,9 +44,7 @@ private:
     // The lying time runs only on the ground.
     void Lie(FFloat fTime) {
         // A lying actor is pressed down, in whole units.
-        FVector3 speed = actor.GetSpeed();
-        speed.y = -std::max(actor.GetGraphGravity().ToLong(), speed.y.ToLong());
-        actor.SetSpeed(speed);
+        actor.SetSpeedY(-std::max(actor.GetGraphGravity().ToLong(), actor.GetSpeed().y.ToLong()));
         actor.SetGravity(actor.GetGraphGravity());
 
         if (actor.GetGroundType() == EActorGroundType::Air) {

@@ -162,7 +162,7 @@ TEST_CASE("property motion: physics values follow the trigger's axes, and are dr
     ActionStatePropertyData back;
     back.physic = {.bUseHorSpeed = true, .fHorSpeed = 3, .bUseVerSpeed = true, .fVerSpeed = 4};
     back.propertyFlags = ActionStatePropertyData::IngoreDir;
-    hero.SetSpeed({});
+    hero.ResetMomentum(false);
     hero.Spy().effects = EffectMask(EBuffEffectBit::HardBody);
     hero.ApplyActionStateProperty(back, &foe);
     CHECK(hero.GetSpeed() == FVector3::zero);

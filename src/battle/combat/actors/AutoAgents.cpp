@@ -99,10 +99,6 @@ void MonsterAgent::InnerUpdate(FFloat fTime) {
 
 // ---- The monsters' move types
 
-static void StartOnGround(AMonster& monster, EActionStateType type) {
-    if (monster.CanDoGroundAction()) monster.StartActionByType(type);
-}
-
 static void HoldSpawnPoint(AMonster& monster, const MoveData& move, FFloat step) {
     FVector3 place = move.spawnPos;
     place.x = MoveSteps::StepToLane(move, monster.GetGameModule(), place.x, step).value_or(place.x);
@@ -138,33 +134,21 @@ static void KeepAheadOfPlayer(AMonster& monster, MoveData& move, FFloat step) {
 
 void MonsterAgent::Wander(AMonster& monster, MoveData& move, FFloat step) {
     if (IsRunningAlongPathPoint()) {
-        const bool isWandering = IsCurrent(m_WanderRun);
-        if (isWandering && !BuffUtil::CanDoMove(&monster)) return StopRunAlongPathPoint();
-        if (!monster.CanDoGroundAction()) {
-            if (isWandering) PauseRunAlongPathPoint();
-            return;
-        }
-
-        ResumeRunAlongPathPoint();
-        monster.StartActionByType(EActionStateType::Run);
+        if (IsCurrent(m_WanderRun) && !BuffUtil::CanDoMove(&monster)) StopRunAlongPathPoint();
         return;
     }
+    if (!monster.CanDoGroundAction() || monster.IsPushed()) return;
 
-    if (monster.CanDoGroundAction() && BuffUtil::CanDoMove(&monster)) {
-        if (MoveSteps::IsWanderDue(move, step)) {
-            FVector3 goal =
-                MoveSteps::PickWanderGoal(move, [](float min, float max) { return theRandom.Range(min, max); });
-            if (const ETerrainHeightType type = monster.GetTerrainHeightType(); type != ETerrainHeightType::None)
-                ATerrainLayers::AdjustTerrainHeight(monster.GetGameModule(), goal, monster.GetUp(), type);
-
-            RunAlongPathPoint(monster.GetPosition(), goal, move.fSpeedScale, true, true, false);
-            m_WanderRun = m_Run.Now();
-            monster.ResetMomentum(false);
-            StartOnGround(monster, EActionStateType::Run);
-        }
-        monster.RefreshMoveDataRuntime(move.runtimeParam);
+    const bool isDue = BuffUtil::CanDoMove(&monster) && MoveSteps::IsWanderDue(move, step);
+    if (isDue) {
+        FVector3 goal = MoveSteps::PickWanderGoal(move, [](float min, float max) { return theRandom.Range(min, max); });
+        if (const ETerrainHeightType type = monster.GetTerrainHeightType(); type != ETerrainHeightType::None)
+            ATerrainLayers::AdjustTerrainHeight(monster.GetGameModule(), goal, monster.GetUp(), type);
+        RunAlongPathPoint(monster.GetPosition(), goal, move.fSpeedScale, true, true, false);
+        m_WanderRun = m_Run.Now();
     }
-    StartOnGround(monster, EActionStateType::Idle);
+    monster.RefreshMoveDataRuntime(move.runtimeParam);
+    if (!isDue) monster.StartActionByType(EActionStateType::Idle);
 }
 
 void MonsterAgent::UpdateMoveType(AMonster& monster, FFloat step) {

@@ -20,16 +20,16 @@ void RunerAgent::UpdateAI(FFloat fTime) {
     const bool isOnOwnRun = IsCurrent(m_SearchedRun);
     if (m_pPathSearcher || isOnOwnRun) {
         const FFloat speed = m_pActor->GetRunSpeed();
-        if (!BuffUtil::CanDoMove(m_pActor) || speed <= 0) LeaveOwnPath();
+        if (!BuffUtil::CanDoMove(m_pActor) || speed <= 0 || (isOnOwnRun && m_pActor->IsPushed())) LeaveOwnPath();
         else if (isOnOwnRun) SetRunSpeed(speed);
     }
     if (!m_pActor) return;
 
     if (m_bAITypeLogic && m_pActor->IsEnableAI()) {
         OnUpdateAI(fTime);
-    } else if (std::exchange(m_nAITypeLogic, AIState::None) != AIState::None) {
-        LeaveOwnPath();
-        if (m_pActor && !IsRunningAlongPathPoint()) StandStill(); // an event may already move it
+    } else {
+        m_nAITypeLogic = AIState::None;
+        EndOwnWalk();
     }
 
     const bool isFree = m_nAITypeLogic == AIState::None || m_nAITypeLogic == AIState::Search;
@@ -55,8 +55,7 @@ void RunerAgent::OnUpdateAI(FFloat) {
     m_nAITypeLogic = StepAI();
     if (!m_pActor || BuffUtil::CanDoMove(m_pActor)) return;
 
-    m_pActor->SetSpeedXZ(FVector3::zero);
-    m_pActor->SetIdleType(EActionStateType::Idle);
+    EndOwnWalk();
     m_nAITypeLogic = AIState::None;
 }
 
@@ -213,9 +212,27 @@ bool RunerAgent::HasArrived(const AWorldNode& target) const {
 
 // ---- Moving
 
+void RunerAgent::Walk(const FVector3& speed) {
+    m_OwnWalk = speed;
+    m_pActor->SetSpeedXZ(speed);
+    m_pActor->SetIdleType(EActionStateType::Run);
+    m_pActor->StartActionByType(EActionStateType::Run);
+}
+
+// Leaves the actor alone if the game has ordered another walk meanwhile.
+void RunerAgent::EndOwnWalk() {
+    LeaveOwnPath();
+    if (!m_pActor || !m_OwnWalk || IsRunningAlongPathPoint()) return;
+
+    const FVector3 walk = m_pActor->GetWalkSpeed();
+    if (walk == *m_OwnWalk || walk == FVector3::zero) StandStill();
+    else m_OwnWalk.reset();
+}
+
 void RunerAgent::StandStill() {
-    m_pActor->SetIdleType(EActionStateType::Idle); // also after a blow that is running now
-    if (!m_pActor->CanDoGroundAction()) return;
+    m_OwnWalk.reset();
+    m_pActor->SetIdleType(EActionStateType::Idle);
+    if (!m_pActor->CanDoGroundAction()) return m_pActor->StartIdleWhenFree();
 
     m_pActor->SetSpeedXZ(FVector3::zero);
     m_pActor->StartActionByType(EActionStateType::Idle);
@@ -235,12 +252,10 @@ void RunerAgent::Approach(AWorldNode& target) {
 
     if (m_pActor->GetRunSpeed() <= 0) {
         StandStill();
-    } else if (!isTooNear && ATerrainLayers::HasGridMaps(m_pActor->GetGameModule())) {
-        if (m_pActor->CanDoGroundAction()) RequestPath(target); // it runs once there is a path
     } else if (m_pActor->CanDoGroundAction()) {
-        m_pActor->SetSpeedXZ(direction * m_pActor->GetRunSpeed());
-        m_pActor->SetIdleType(EActionStateType::Run);
-        m_pActor->StartActionByType(m_pActor->GetIdleType());
+        if (isTooNear || !ATerrainLayers::HasGridMaps(m_pActor->GetGameModule()))
+            Walk(direction * m_pActor->GetRunSpeed());
+        else RequestPath(target); // it runs once there is a path
     }
     if (m_pActor) UpdateDirection(direction);
 }
@@ -264,6 +279,13 @@ void RunerAgent::RequestPath(AWorldNode& target) {
     ATerrainLayers::FindPath(m_pActor->GetGameModule(), std::move(search));
 }
 
+// No path leads to a target in the actor's own cell.
+void RunerAgent::GoStraight() {
+    const FVector3 place = m_pActor->GetPosition(), way(m_vPathEnd.x - place.x, 0, m_vPathEnd.z - place.z);
+    if (!ATerrainLayers::IsWayFree(m_pActor->GetGameModule(), place, m_vPathEnd)) return StandStill();
+    Walk(way.normalized() * m_pActor->GetRunSpeed());
+}
+
 void RunerAgent::OnSearchPathCallback(IPathSearcher& search) {
     m_pPathSearcher = nullptr;
     if (!m_pActor || search.GetUserData().As<Actor>() != m_pActor) return;
@@ -275,7 +297,7 @@ void RunerAgent::OnSearchPathCallback(IPathSearcher& search) {
     points.clear();
     search.GetRunPath(points);
     if (points.size() < 2) {
-        if (!isRunning) StandStill();
+        if (!isRunning) GoStraight();
         return;
     }
 
@@ -301,10 +323,7 @@ void RunerAgent::Follow(FFloat fTime) {
 
     // A run to a target or a leader that is gone ends here.
     const AWorldNode* leader = m_pFollowTarget.Get();
-    if (!leader || !leader->IsAlive()) {
-        if (m_pActor->GetIdleType() == EActionStateType::Run) StandStill();
-        return;
-    }
+    if (!leader || !leader->IsAlive()) return EndOwnWalk();
     if (IsBetweenBlows(*m_pActor)) return;
 
     const FVector3 position = m_pActor->GetPosition(), goal = leader->GetPosition() + m_fFollowPositionOffset;
@@ -313,8 +332,8 @@ void RunerAgent::Follow(FFloat fTime) {
     const bool isBehind = (goal - position).sqrMagnitude() >= bodies * bodies;
 
     if (isBehind) m_pActor->SetFinalPosition(FVector3::Lerp(position, goal, fTime * m_fFollowSpeed));
-    m_pActor->SetIdleType(isBehind ? EActionStateType::Run : EActionStateType::Idle);
-    m_pActor->StartActionByType(m_pActor->GetIdleType());
+    if (isBehind) Walk(FVector3::zero);
+    else StandStill();
     if (!m_pActor) return;
     if (isBehind) m_pActor->SetDirection({goal.x - position.x, 0, goal.z - position.z}); // it may have to turn back
     else m_pActor->SetEulerAngle(angles);

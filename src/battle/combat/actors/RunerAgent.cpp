@@ -22,6 +22,7 @@ void RunerAgent::Reset() {
     m_bCanAttacker = false;
     m_nAITypeLogic = EAILogicType::None;
     m_nAITypeFlags = ~0u;
+    m_OwnWalk.reset();
     m_pCurrentGoToTarget = nullptr;
     if (m_pPathSearcher) m_pPathSearcher->Destroy();
     m_pPathSearcher = nullptr;

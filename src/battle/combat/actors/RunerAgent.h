@@ -76,6 +76,7 @@ protected:
     void UpdateAI(FFloat fTime);
     void OnUpdateAI(FFloat fTime);
     void UpdateDirection(const FVector3& dir);
+    void Walk(const FVector3& speed);
     void StandStill();
 
     Ref<AWorldNode> m_pCurrentGoToTarget;
@@ -101,10 +102,12 @@ private:
     bool HasArrived(const AWorldNode& target) const;
     void Approach(AWorldNode& target);
     void RequestPath(AWorldNode& target);
+    void GoStraight();
     void OnSearchPathCallback(IPathSearcher& search);
     bool IsOnPath() const;
     bool IsPathOver();
     void LeaveOwnPath();
+    void EndOwnWalk();
     void Follow(FFloat fTime);
     FVector3 FlatWayTo(const AWorldNode& target) const;
 
@@ -112,8 +115,10 @@ private:
     EAILogicType m_nAITypeLogic = EAILogicType::None;
     uint32_t m_nAITypeFlags = ~0u;
     Ref<IPathSearcher> m_pPathSearcher; // the search that it waits for
+    OwnRun m_SearchedRun;               // along the path that was found
     FVector3 m_vPathEnd;                // where the target was when its path was searched
     bool m_bHeldUp = false;             // on its own path, at the last step
+    std::optional<FVector3> m_OwnWalk;  // the speed that the AI has ordered last
 
     LockTargets m_vLockTargets, m_vLogicLockTargets, m_vLastAttackerHits;
 
