@@ -75,9 +75,30 @@ void SceneObject::Attach(SceneObject* newParent, Scene* newScene) {
     transform->Follow();
 }
 
+namespace {
+// Hides the effects on an object and its ancestors for the length of a call. An item that is taken out of a panel while
+// that pops in must not stay as small as it was seen.
+class WithoutEffects {
+public:
+    WithoutEffects(SceneObject* object) {
+        for (; object; object = object->Parent())
+            if (object->GetTransform().HideEffects(true)) hidden.push_back(&object->GetTransform());
+    }
+    ~WithoutEffects() {
+        for (const Ref<Transform>& transform : hidden)
+            if (transform) transform->HideEffects(false);
+    }
+    WithoutEffects(const WithoutEffects&) = delete;
+
+private:
+    std::vector<Ref<Transform>> hidden;
+};
+}
+
 void SceneObject::SetParent(SceneObject* newParent, bool keepsWorldPose) {
     if (isEnded || newParent == parent || (newParent && newParent->IsBelow(*this))) return;
 
+    const WithoutEffects before(this), after(newParent);
     Vector3 position = transform->Position(), scale = transform->LossyScale();
     Quaternion rotation = transform->Rotation();
     Scene* top = scene && scene->isUnloaded ? &Scenes::Active() : scene;

@@ -25,7 +25,7 @@ void Transform::MarkMoved() {
 const Matrix4x4& Transform::LocalToWorld() const {
     if (isMatrixStale) {
         Transform* parent = Parent();
-        localToWorld = LocalToParent();
+        localToWorld = GetPose().ToParent();
         if (parent) localToWorld = parent->LocalToWorld() * localToWorld;
         isMatrixStale = false;
     }
@@ -35,30 +35,52 @@ const Matrix4x4& Transform::LocalToWorld() const {
 Matrix4x4 Transform::WorldToLocal() const {
     auto isFlat = [](const Vector3& scale) { return scale.x == 0 || scale.y == 0 || scale.z == 0; };
     const Transform* flat = this;
-    while (flat && !isFlat(flat->LocalScale())) flat = flat->Parent();
+    while (flat && !isFlat(flat->GetPose().scale)) flat = flat->Parent();
     if (!flat) return LocalToWorld().Inverse();
 
     const Transform* parent = Parent();
-    return parent ? ParentToLocal() * parent->WorldToLocal() : ParentToLocal();
+    const Matrix4x4 fromParent = GetPose().FromParent();
+    return parent ? fromParent * parent->WorldToLocal() : fromParent;
 }
 
-Matrix4x4 Transform::ParentToLocal() const {
-    auto invert = [](float scale) { return scale == 0 ? 0 : 1 / scale; };
-    const Vector3& scale = LocalScale();
+Transform::LocalPose Transform::GetPose(bool includesEffects) const {
+    LocalPose pose{LocalPosition(), LocalRotation(), LocalScale()};
+    if (!includesEffects) return pose;
+
+    if (const Vector4* offset = SeenChange(EffectKind::Position)) pose.position += ToVector3(*offset);
+    if (const Vector4* offset = SeenChange(EffectKind::Angles))
+        pose.rotation = Quaternion::Euler(LocalEulerAngles() + ToVector3(*offset));
+    if (const Vector4* factor = SeenChange(EffectKind::Scale)) pose.scale = Scale(pose.scale, ToVector3(*factor));
+    return pose;
+}
+
+Vector4 Transform::OwnValue(EffectKind kind) const {
+    if (kind == EffectKind::Position) return ToVector4(LocalPosition());
+    if (kind == EffectKind::Scale) return ToVector4(LocalScale());
+    return kind == EffectKind::Angles ? ToVector4(LocalEulerAngles()) : Vector4();
+}
+
+void Transform::SetOwnValue(EffectKind kind, const Vector4& value) {
+    if (kind == EffectKind::Position) SetLocalPosition(ToVector3(value));
+    if (kind == EffectKind::Scale) SetLocalScale(ToVector3(value));
+    if (kind == EffectKind::Angles) SetLocalEulerAngles(ToVector3(value));
+}
+
+Matrix4x4 Transform::LocalPose::FromParent() const {
+    auto invert = [](float factor) { return factor == 0 ? 0 : 1 / factor; };
     const Matrix4x4 unscale = Matrix4x4::TRS({}, {}, {invert(scale.x), invert(scale.y), invert(scale.z)});
-    return unscale * Matrix4x4::TRS({}, LocalRotation().Inverse(), Vector3::One) *
-        Matrix4x4::Translate(-LocalPosition());
+    return unscale * Matrix4x4::TRS({}, rotation.Inverse(), Vector3::One) * Matrix4x4::Translate(-position);
 }
 
-Matrix4x4 Transform::LocalToSpaceOf(const Transform& target) const {
+Matrix4x4 Transform::LocalToSpaceOf(const Transform& target, bool includesEffects) const {
     Matrix4x4 up;
     const Transform* common = this;
     for (; common && !target.Owner().IsBelow(common->Owner()); common = common->Parent())
-        up = common->LocalToParent() * up;
+        up = common->GetPose(includesEffects).ToParent() * up;
 
     Matrix4x4 down;
     for (const Transform* level = &target; level != common; level = level->Parent())
-        down = down * level->ParentToLocal();
+        down = down * level->GetPose(includesEffects).FromParent();
     return down * up;
 }
 
@@ -88,11 +110,12 @@ Vector3 Transform::Position() const {
 }
 Quaternion Transform::Rotation() const {
     Transform* parent = Parent();
-    return parent ? Normalize(parent->Rotation() * LocalRotation()) : LocalRotation();
+    const Quaternion local = SeenChange(EffectKind::Angles) ? GetPose().rotation : LocalRotation();
+    return parent ? Normalize(parent->Rotation() * local) : local;
 }
 Vector3 Transform::LossyScale() const {
     Transform* parent = Parent();
-    if (!parent) return LocalScale();
+    if (!parent) return GetPose().scale;
 
     Quaternion back = Rotation().Inverse();
     const Matrix4x4& matrix = LocalToWorld();

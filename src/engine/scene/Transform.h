@@ -2,6 +2,7 @@
 
 #include "engine/math/Matrix.h"
 #include "engine/scene/Component.h"
+#include "engine/scene/EffectLayer.h"
 
 namespace engine {
 
@@ -9,7 +10,9 @@ class Pose;
 
 // The position, rotation and scale of a scene object, and always its first component. Euler angles are in degrees.
 // Main thread only, also for reads: the first one after an animation computes the figure's pose.
-class Transform : public Component {
+//
+// Effects change the world pose, in which the object is seen, but not the local one. See EffectLayer.
+class Transform : public Component, public EffectLayer {
     TYPE(Transform, Component)
 public:
     const Vector3& LocalPosition() const { return Settled().localPosition; }
@@ -25,7 +28,7 @@ public:
     Quaternion Rotation() const;
     Vector3 LossyScale() const; // the world scale; approximate if the hierarchy is skewed
     Vector3 EulerAngles() const { return Rotation().EulerAngles(); }
-    void SetPosition(const Vector3& position);
+    void SetPosition(const Vector3& position); // of the object itself; its effects are seen on top
     void SetRotation(const Quaternion& rotation);
     void SetEulerAngles(const Vector3& degrees) { SetRotation(Quaternion::Euler(degrees)); }
 
@@ -39,8 +42,8 @@ public:
     // An axis with a scale of zero maps every world point to 0.
     Matrix4x4 WorldToLocal() const;
     // Maps local points into the space of `target`. Unlike a detour through world space, it is unaffected by the pose
-    // of their common ancestors.
-    Matrix4x4 LocalToSpaceOf(const Transform& target) const;
+    // of their common ancestors. Layouts leave the effects out.
+    Matrix4x4 LocalToSpaceOf(const Transform& target, bool includesEffects = true) const;
     Vector3 TransformPoint(const Vector3& local) const { return LocalToWorld().MultiplyPoint3x4(local); }
     Vector3 InverseTransformPoint(const Vector3& world) const { return WorldToLocal().MultiplyPoint3x4(world); }
     Vector3 TransformDirection(const Vector3& local) const { return Rotation() * local; }
@@ -66,7 +69,12 @@ public:
     // Called when a child is added, removed or reordered; notifies the ancestors.
     virtual void OnChildrenChanged();
 
+    Vector4 OwnValue(EffectKind kind) const override;
+    void SetOwnValue(EffectKind kind, const Vector4& value) override;
+
 protected:
+    void OnEffectChanged() override { MarkMoved(); }
+
     Vector3 localPosition;
     Quaternion localRotation;
     Vector3 localScale = Vector3::One;
@@ -79,8 +87,15 @@ private:
         Settle();
         return *this;
     }
-    Matrix4x4 LocalToParent() const { return Matrix4x4::TRS(LocalPosition(), LocalRotation(), LocalScale()); }
-    Matrix4x4 ParentToLocal() const;
+    struct LocalPose {
+        Vector3 position;
+        Quaternion rotation;
+        Vector3 scale;
+
+        Matrix4x4 ToParent() const { return Matrix4x4::TRS(position, rotation, scale); }
+        Matrix4x4 FromParent() const;
+    };
+    LocalPose GetPose(bool includesEffects = true) const;
 
     mutable Matrix4x4 localToWorld;
     mutable bool isMatrixStale = true;

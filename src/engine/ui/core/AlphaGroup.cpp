@@ -26,7 +26,7 @@ bool AlphaGroup::AllowInteraction(const SceneObject& object) {
 
 float AlphaGroup::AlphaOf(const SceneObject* object) {
     float alpha = 1;
-    EachGroup(object, [&](const AlphaGroup& group) { alpha *= group.alpha; });
+    EachGroup(object, [&](const AlphaGroup& group) { alpha *= group.ShownAlpha(); });
     return alpha;
 }
 

@@ -1,15 +1,18 @@
 #pragma once
 
 #include "engine/scene/Component.h"
+#include "engine/scene/EffectLayer.h"
 #include "engine/ui/events/UIRaycast.h"
 
 namespace engine {
 
 // Controls the opacity, interactivity and raycasts of a whole UI subtree. The alphas of nested groups multiply.
-class AlphaGroup : public Component, public IRaycastFilter {
+class AlphaGroup : public Component, public IRaycastFilter, public EffectLayer {
     TYPE(AlphaGroup, Component)
 public:
     float alpha = 1; // applied at draw time, so changing it rebuilds nothing
+
+    float ShownAlpha() const { return SeenValue(EffectKind::Alpha).w; } // with a running effect
 
     bool IsInteractable() const { return interactable; }
     void SetInteractable(bool isInteractable);
@@ -26,7 +29,11 @@ public:
     void OnEnable() override;
     void OnDisable() override;
 
+    Vector4 OwnValue(EffectKind) const override { return {1, 1, 1, alpha}; }
+    void SetOwnValue(EffectKind, const Vector4& value) override { alpha = value.w; }
+
 private:
+    void OnEffectChanged() override {}
     void NotifyListeners();
 
     bool interactable = true, blocksRaycasts = true, ignoreParentGroups = false;

@@ -32,6 +32,24 @@ void UIRect::SetLocalPosition(const Vector3& position) {
     Transform::SetLocalPosition(position);
 }
 
+Vector4 UIRect::OwnValue(EffectKind kind) const {
+    if (kind == EffectKind::Position) return {anchoredPosition.x, anchoredPosition.y, LocalPosition().z, 0};
+    return kind == EffectKind::Pivot ? Vector4{pivot.x, pivot.y, 0, 0} : Transform::OwnValue(kind);
+}
+
+void UIRect::SetOwnValue(EffectKind kind, const Vector4& value) {
+    if (kind == EffectKind::Position) {
+        if (value.z != LocalPosition().z) Transform::SetLocalPosition({localPosition.x, localPosition.y, value.z});
+        SetAnchoredPosition({value.x, value.y});
+    } else if (kind == EffectKind::Pivot) {
+        const Vector2 min = OffsetMin(), max = OffsetMax();
+        SetPivot({value.x, value.y});
+        SetOffsets(min, max);
+    } else {
+        Transform::SetOwnValue(kind, value);
+    }
+}
+
 void UIRect::SetSizeWithCurrentAnchors(Axis axis, float size) {
     Vector2 delta = sizeDelta;
     Along(delta, axis) = size - Along(ParentRect().Size(), axis) * (Along(anchorMax, axis) - Along(anchorMin, axis));
@@ -59,10 +77,10 @@ std::array<Vector3, 4> UIRect::WorldCorners() const {
     return corners;
 }
 
-Rect UIRect::BoxAround(const UIRect& other, const Rect& part) const {
+Rect UIRect::BoxAround(const UIRect& other, const Rect& part, bool includesEffects) const {
     const Vector2 min = part.Min(), max = part.Max();
-    const Bounds box =
-        Bounds::FromCorners({min.x, min.y, 0}, {max.x, max.y, 0}).Transformed(other.LocalToSpaceOf(*this));
+    const Bounds box = Bounds::FromCorners({min.x, min.y, 0}, {max.x, max.y, 0})
+                           .Transformed(other.LocalToSpaceOf(*this, includesEffects));
     return {box.Min().x, box.Min().y, box.Size().x, box.Size().y};
 }
 

@@ -61,8 +61,9 @@ public:
     // Corners are ordered lower left, upper left, upper right, lower right.
     std::array<Vector3, 4> LocalCorners() const;
     std::array<Vector3, 4> WorldCorners() const;
-    // Returns the bounding box, in local coordinates, of an area given in the local coordinates of `other`.
-    Rect BoxAround(const UIRect& other, const Rect& part) const;
+    // Returns the bounding box, in local coordinates, of an area given in the local coordinates of `other`. Layouts and
+    // scroll areas leave the effects out.
+    Rect BoxAround(const UIRect& other, const Rect& part, bool includesEffects = true) const;
 
     // Screen positions are in pixels from the lower left corner. Without a camera, one world unit is one pixel. These
     // return nullopt or false if the view ray misses the rectangle's plane.
@@ -78,6 +79,9 @@ public:
     std::optional<Meeting> Meet(const Ray& line) const;
 
     Canvas* GetCanvas() const; // the nearest canvas, starting with this object; may be null
+
+    Vector4 OwnValue(EffectKind kind) const override;
+    void SetOwnValue(EffectKind kind, const Vector4& value) override;
 
     void Follow() override;
     void OnChildrenChanged() override;

@@ -48,7 +48,8 @@ void CanvasPainter::PaintInScene(Canvas& canvas, Image& image, Rasterizer& scene
     for (auto& entry : order.scopes) {
         Scope scope = entry.parent < 0 ? outside : scopes[static_cast<size_t>(entry.parent)];
         scope.maskLevel = entry.maskLevel;
-        if (entry.group) scope.alpha = entry.group->alpha * (entry.group->IgnoresParentGroups() ? 1 : scope.alpha);
+        if (entry.group)
+            scope.alpha = entry.group->ShownAlpha() * (entry.group->IgnoresParentGroups() ? 1 : scope.alpha);
         if (entry.rectMask) {
             const Rect own = InImage(entry.rectMask->CanvasRect(), canvasToClip, image);
             scope.clip = scope.clip ? scope.clip->Intersection(own) : own;

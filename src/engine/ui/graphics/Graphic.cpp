@@ -10,11 +10,14 @@ namespace engine {
 REGISTER(Graphic)
 REGISTER(MeshModifier)
 
-// Calls SetVerticesDirty so that overrides see the change. The flag tells it that recolouring the mesh is enough.
 void Graphic::SetColor(const Color& newColor) {
     if (color == newColor) return;
     color = newColor;
+    OnEffectChanged();
+}
 
+// Calls SetVerticesDirty so that overrides see the change. The flag tells it that recolouring the mesh is enough.
+void Graphic::OnEffectChanged() {
     const Scoped recoloring(isColorChange, true);
     SetVerticesDirty();
 }
@@ -52,13 +55,13 @@ void Graphic::SetAllDirty() {
 
 void Graphic::OnPopulateMesh(MeshBuilder& builder) {
     builder.Clear();
-    builder.AddQuad(PixelAdjustedRect(), color, {0, 0, 1, 1});
+    builder.AddQuad(PixelAdjustedRect(), ShownColor(), {0, 0, 1, 1});
     builder.MarkOneColored();
 }
 
 void Graphic::Rebuild(CanvasPhase phase) {
     if (phase != CanvasPhase::PreRender) return;
-    if (!isMeshStale && mesh.IsOneColored()) return mesh.Recolor(color);
+    if (!isMeshStale && mesh.IsOneColored()) return mesh.Recolor(ShownColor());
 
     // Building can invalidate what was just built, as when a modifier's glyph makes the font's texture grow.
     constexpr int MostRounds = 3;

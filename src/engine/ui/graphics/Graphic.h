@@ -21,7 +21,7 @@ class Canvas;
 //     }
 //
 // A derived class may also override the Set...Dirty methods and the component hooks, but must call the base version.
-class Graphic : public UIEventReceiver, public CanvasElement {
+class Graphic : public UIEventReceiver, public CanvasElement, public EffectLayer {
     TYPE(Graphic, UIEventReceiver)
 public:
     bool raycastTarget = true; // whether pointers can hit it
@@ -29,6 +29,8 @@ public:
 
     const Color& GetColor() const { return color; }
     void SetColor(const Color& newColor);
+    Color ShownColor() const { return ToColor(SeenValue(EffectKind::Color)); } // with a running effect; for meshes
+
     Material* GetMaterial() const { return material.Get(); } // null means the default material
     void SetMaterial(Material* newMaterial);
     virtual Texture* MainTexture() const { return nullptr; } // null draws as white
@@ -55,8 +57,13 @@ public:
     void OnRectChanged() override;
     void Rebuild(CanvasPhase phase) override;
 
+    Vector4 OwnValue(EffectKind) const override { return ToVector4(color); }
+    void SetOwnValue(EffectKind, const Vector4& value) override { SetColor(ToColor(value)); }
+
 private:
     friend class Canvas;
+
+    void OnEffectChanged() override;
 
     Color color = Color::White;
     Ref<Material> material;

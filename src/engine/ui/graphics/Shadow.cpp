@@ -24,7 +24,7 @@ void Shadow::AddBehind(MeshBuilder& mesh, std::initializer_list<Vector2> offsets
     for (const Vector2& offset : offsets) {
         copy = original;
         for (UIVertex& vertex : copy) {
-            Color32 color = effectColor;
+            Color32 color = ShownColor();
             if (useGraphicAlpha) color.a = static_cast<uint8_t>(color.a * vertex.color.a / 255);
             vertex.color = color;
             vertex.position += Vector3{offset.x, offset.y, 0};

@@ -5,17 +5,22 @@
 namespace engine {
 
 // Draws an offset, single-coloured copy behind the graphic on the same object.
-class Shadow : public MeshModifier {
+class Shadow : public MeshModifier, public EffectLayer {
     TYPE(Shadow, MeshModifier)
 public:
     const Color& EffectColor() const { return effectColor; }
     void SetEffectColor(const Color& color);
+    Color ShownColor() const { return ToColor(SeenValue(EffectKind::Color)); } // with a running effect
     const Vector2& EffectDistance() const { return effectDistance; }
     void SetEffectDistance(const Vector2& distance);
 
     void ModifyMesh(MeshBuilder& mesh) override { AddBehind(mesh, {{effectDistance}}); }
 
+    Vector4 OwnValue(EffectKind) const override { return ToVector4(effectColor); }
+    void SetOwnValue(EffectKind, const Vector4& value) override { SetEffectColor(ToColor(value)); }
+
 protected:
+    void OnEffectChanged() override { MarkDirty(); }
     void AddBehind(MeshBuilder& mesh, std::initializer_list<Vector2> offsets) const;
 
 private:

@@ -161,7 +161,7 @@ void UIImage::OnPopulateMesh(MeshBuilder& mesh) {
     if (!shown && imageType != ImageType::Filled) return Graphic::OnPopulateMesh(mesh);
 
     mesh.Clear();
-    const Color32 color = GetColor();
+    const Color32 color = ShownColor();
     Rect area = PixelAdjustedRect();
     const bool isSliced = imageType == ImageType::Sliced && shown->HasBorder();
     if (isSliced || imageType == ImageType::Tiled) {

@@ -21,7 +21,7 @@ void UIRawImage::SetUVRect(const Rect& part) {
 
 void UIRawImage::OnPopulateMesh(MeshBuilder& mesh) {
     mesh.Clear();
-    mesh.AddQuad(PixelAdjustedRect(), GetColor(), uvRect);
+    mesh.AddQuad(PixelAdjustedRect(), ShownColor(), uvRect);
     mesh.MarkOneColored();
 }
 

@@ -68,7 +68,7 @@ void UIText::OnPopulateMesh(MeshBuilder& mesh) {
     }
 
     Layout();
-    generator.BuildMesh(mesh, GetColor(), PixelsPerUnit());
+    generator.BuildMesh(mesh, ShownColor(), PixelsPerUnit());
 }
 
 void UIText::OnDestroy() {

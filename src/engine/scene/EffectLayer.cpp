@@ -1,0 +1,114 @@
+#include "engine/scene/EffectLayer.h"
+
+#include "engine/base/Assign.h"
+
+#include <algorithm>
+#include <ranges>
+#include <vector>
+
+namespace engine {
+
+struct EffectLayer::Content {
+    struct Shown {
+        EffectKind kind;
+        const EffectSource* effect;
+        Vector4 change;
+    };
+    struct Left { // by effects that have ended
+        EffectKind kind;
+        const void* object;
+        Vector4 before, value;
+        bool isOnTheWay;
+    };
+    std::vector<Shown> shown; // the one that began last is at the end
+    std::vector<Left> left;   // at most one of each kind for an object
+    bool isHidden = false;
+
+    const Left* FindLeft(EffectKind kind, const EffectSource& effect) const {
+        const auto entry = std::ranges::find_if(
+            left, [&](const Left& entry) { return entry.kind == kind && entry.object == effect.object; });
+        return entry == left.end() ? nullptr : &*entry;
+    }
+    auto Find(EffectKind kind, const EffectSource& effect) {
+        return std::ranges::find_if(
+            shown, [&](const Shown& entry) { return entry.kind == kind && entry.effect == &effect; });
+    }
+};
+
+EffectLayer::EffectLayer() = default;
+EffectLayer::~EffectLayer() = default;
+
+bool EffectLayer::HideEffects(bool areHidden) {
+    if (!content || (areHidden && content->shown.empty()) || !Assign(content->isHidden, areHidden)) return false;
+    OnEffectChanged();
+    return true;
+}
+
+const Vector4* EffectLayer::FindSeen(EffectKind kind) const {
+    if (content->isHidden) return nullptr;
+    for (const Content::Shown& entry : std::views::reverse(content->shown))
+        if (entry.kind == kind) return &entry.change;
+    return nullptr;
+}
+
+Vector4 EffectLayer::SeenValue(EffectKind kind) const {
+    const Vector4 own = OwnValue(kind), *change = SeenChange(kind);
+    if (!change) return own;
+    if (kind == EffectKind::Color) return *change;
+    return kind == EffectKind::Scale || kind == EffectKind::Alpha ? Scale(own, *change) : own + *change;
+}
+
+void EffectLayer::ShowEffect(EffectKind kind, const EffectSource& effect, const Vector4& change) {
+    if (!content) content = std::make_unique<Content>();
+    auto entry = content->Find(kind, effect);
+    if (entry == content->shown.end()) entry = content->shown.insert(entry, {kind, &effect, change});
+    else if (entry->change == change) return;
+    else entry->change = change;
+
+    if (FindSeen(kind) == &entry->change) OnEffectChanged();
+}
+
+bool EffectLayer::EndEffect(EffectKind kind, const EffectSource& effect) {
+    if (!content) return false;
+    const auto entry = content->Find(kind, effect);
+    if (entry == content->shown.end()) return false;
+
+    const bool wasSeen = FindSeen(kind) == &entry->change;
+    content->shown.erase(entry);
+    if (wasSeen) OnEffectChanged();
+    return wasSeen;
+}
+
+bool EffectLayer::HasEffectFor(EffectKind kind, const void* object) const {
+    return content && std::ranges::any_of(content->shown, [&](const Content::Shown& entry) {
+        return entry.kind == kind && entry.effect->object == object;
+    });
+}
+
+Vector4 EffectLayer::TakeBack(const Vector4& value, const Vector4& left, const Vector4& before, const Vector4& others) {
+    return Vector4::Make([&](auto axis) { return value.*axis == left.*axis ? before.*axis : others.*axis; });
+}
+
+Vector4 EffectLayer::ValueBeforeEffects(EffectKind kind, const EffectSource& effect) const {
+    const Vector4 own = OwnValue(kind);
+    const Content::Left* left = content ? content->FindLeft(kind, effect) : nullptr;
+    return left ? TakeBack(own, left->value, left->before, own) : own;
+}
+
+bool EffectLayer::IsOnTheWay(EffectKind kind, const EffectSource& effect) const {
+    const Content::Left* left = content ? content->FindLeft(kind, effect) : nullptr;
+    return left && left->isOnTheWay;
+}
+
+void EffectLayer::LeaveValue(EffectKind kind, const EffectSource& effect, const Vector4& value, bool isOnTheWay) {
+    const Vector4 before = ValueBeforeEffects(kind, effect);
+    SetOwnValue(kind, value);
+
+    if (!content) content = std::make_unique<Content>();
+    std::erase_if(
+        content->left, [&](const Content::Left& left) { return left.kind == kind && left.object == effect.object; });
+    if (const Vector4 own = OwnValue(kind); own != before)
+        content->left.push_back({kind, effect.object, before, own, isOnTheWay});
+}
+
+}
