@@ -106,7 +106,7 @@ int main() {
     Panel& dialog = *screens.CreateUI(Dialog);
     while (shop.IsLoading() || dialog.IsLoading()) game.Run(1);
     auto alphaOf = [](Panel& panel) {
-        return std::to_string(std::lround(panel.View()->Owner().Get<AlphaGroup>()->alpha * 100)) + " % opaque";
+        return std::to_string(std::lround(panel.View()->Owner().Get<AlphaGroup>()->ShownAlpha() * 100)) + " % opaque";
     };
 
     // The shop's effects are groups of its TweenerGroup.

@@ -1,6 +1,5 @@
 #include "ui/UIAdapter.h"
 
-#include "ui/tween/AnimatedProperty.h"
 #include "ui/UIKits.h"
 
 namespace morvane {
@@ -11,9 +10,8 @@ UIRect* UIAdapter::GetRoot() const { return m_Root ? m_Root.Get() : As<UIRect>(&
 
 void UIAdapter::Awake() {
     if (const UIRect* root = GetRoot()) {
-        const Vector2 toRest = WayToRest(*root); // the rectangle may be sliding in
-        m_LockAnchorMin = offsetType ? root->OffsetMin() + toRest : root->AnchorMin();
-        m_LockAnchorMax = offsetType ? root->OffsetMax() + toRest : root->AnchorMax();
+        m_LockAnchorMin = offsetType ? root->OffsetMin() : root->AnchorMin();
+        m_LockAnchorMax = offsetType ? root->OffsetMax() : root->AnchorMax();
     }
     if (bAutoAdapter) UpdateAdpter();
 }

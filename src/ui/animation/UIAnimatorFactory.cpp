@@ -50,11 +50,6 @@ UIAnimatorPlayable* UIAnimatorFactory::AddPlayAble(int nAnimationID, EngineObjec
     return playable;
 }
 
-// A track that has ended still counts until its animation is over, which may put the value back.
-bool UIAnimatorFactory::IsRunning(const EffectMemory& memory) const {
-    return std::ranges::any_of(m_vPlayables, [&](const auto& playable) { return playable->IsRunning(memory); });
-}
-
 void UIAnimatorFactory::LetGo(const AInstanceAble& instance) {
     for (const auto& playable : std::vector(m_vPlayables))
         if (playable) playable->LetGo(instance);

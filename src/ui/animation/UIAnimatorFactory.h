@@ -22,7 +22,6 @@ public:
     void RemovePlayAble(UIAnimatorPlayable* playAble, bool bCallback);            // restores what it has changed
     void ClearPlayables();                                                        // ends all, with their callbacks
     bool IsTweening(const EngineObject* widget) const { return Find(widget); }
-    bool IsRunning(const EffectMemory& memory) const; // an animation with a track that has this memory
 
     // The animations go on without a recycled instance, as if it were destroyed.
     void LetGo(const AInstanceAble& instance);

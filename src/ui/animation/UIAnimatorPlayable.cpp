@@ -125,12 +125,8 @@ void UIAnimatorPlayable::RecoverBelow(const SceneObject& root) {
     }
 }
 
-bool UIAnimatorPlayable::IsRunning(const EffectMemory& memory) const {
-    return !m_bFinished &&
-        std::ranges::any_of(m_vElements, [&](const UIAnimator& element) { return element.Uses(memory); });
-}
-
 void UIAnimatorPlayable::LetGo(const AInstanceAble& instance) {
+    for (const UIAnimator& element : m_vElements) element.LetGo(instance);
     for (UIAnimatorTask* task : m_vTasks)
         if (IsPartOf(task->GetController(), instance)) task->SetController(nullptr);
     if (IsPartOf(GetController(), instance)) m_pParentWidget = nullptr;

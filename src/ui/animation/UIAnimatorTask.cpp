@@ -78,17 +78,20 @@ AnimatedProperty::Target UIAnimator::GetTarget() const {
     using enum ETweenPropertyType;
     constexpr ETweenPropertyType Types[] = {Position, Rotate, Scale, Pivot, Color, Alpha};
     const auto index = static_cast<size_t>(m_pParameter->type);
-    return {GetController(), index < std::size(Types) ? Types[index] : UserDef, m_pParameter->bLocal};
+    const bool waits = m_lRuntime < Milliseconds(m_pParameter->delay);
+    return {GetController(), index < std::size(Types) ? Types[index] : UserDef, m_pParameter->bLocal,
+        m_pParameter->bOffset, waits};
 }
 
 void UIAnimator::BackUp() {
-    if (m_pParameter) m_Property.BackUp(GetTarget(), m_pParameter->to, true);
+    if (!m_pParameter) return;
+
+    const bool endsAtFrom = m_pParameter->pingpong != m_bReverse && m_pParameter->type != UIAnimatorElementType::PIVOT;
+    m_Property.BackUp(GetTarget(), endsAtFrom ? m_pParameter->from : m_pParameter->to, true);
 }
 
 void UIAnimator::Recover() {
-    if (!m_pParameter) return;
-
-    m_Property.Recover(GetTarget());
+    m_Property.Recover();
     m_Property.Forget();
 }
 
@@ -105,7 +108,7 @@ void UIAnimator::ApplayProperty(VeskTweenerProperty value) {
     if (m_pParameter->type == UIAnimatorElementType::ROTATE && !GetRectTransform()) return;
     if (m_pParameter->type == UIAnimatorElementType::POSITION && !m_pParameter->bLocal)
         value.setVector3(value.toVector3() * GetCanvasScale());
-    m_Property.Apply(GetTarget(), value, m_pParameter->bOffset);
+    m_Property.Apply(GetTarget(), value);
 }
 
 void UIAnimator::Start() {
@@ -129,6 +132,7 @@ void UIAnimator::Stop() {
     m_finalValue = m_pParameter->finalValue;
     m_initialValue = m_pParameter->initialValue;
     if (m_pParameter->bRecover) Recover();
+    else m_Property.Keep();
 }
 
 void UIAnimator::Update(int, int fFrameTime, bool bAutoStop) {
@@ -198,9 +202,9 @@ void UITargetBindTrack::BackUp() {
     m_pBackedUp = m_pController;
     for (const auto kept : {EKeptProperty::Position, EKeptProperty::Scale, EKeptProperty::Rotation})
         KeepForNextUse(GetTransform(), kept);
-    m_BackupPosition = RestPosition(*transform); // another effect may be moving it
+    m_BackupPosition = transform->LocalPosition();
     m_BackupRotation = transform->LocalRotation();
-    m_BackupScale = RestScale(*transform);
+    m_BackupScale = transform->LocalScale();
     if (const Camera* camera = GetCamera()) m_BackupFov = camera->fieldOfView;
 }
 

@@ -44,7 +44,7 @@ public:
     UIRect* GetRectTransform() const;
     AlphaGroup* GetCanvasGroup() const;
     Camera* GetCamera() const;
-    virtual const GraphicColors* GetUIGraphics() const { return nullptr; }
+    virtual GraphicColors GetUIGraphics() const { return {}; }
 
 protected:
     void ClearClock();
@@ -70,10 +70,10 @@ public:
     void Recover() override;
     void Update(int fMillisecondRuntime, int fFrameTime, bool bAutoStop) override;
 
-    const GraphicColors* GetUIGraphics() const override { return m_Property.Graphics(); }
+    GraphicColors GetUIGraphics() const override { return m_Property.Graphics(); }
     VeskTweenerProperty GetBackup() const;
+    void LetGo(const AInstanceAble& instance) const { m_Property.LetGo(instance); }
     static float GetCanvasScale();
-    bool Uses(const EffectMemory& memory) const { return m_Property.Uses(memory); }
 
 private:
     AnimatedProperty::Target GetTarget() const;

@@ -121,7 +121,7 @@ void BubbleJoystick::OnPopulateMesh(MeshBuilder& mesh) {
 
     auto addVertex = [&](const BubbleSection& section, float across) { // `across` runs from -1 (left) to 1
         const Vector3 position = ahead * section.along + side * (section.halfWidth * across);
-        mesh.AddVertex({position, {}, {}, GetColor(), {(across + 1) / 2, section.t, 0, 0}, {}});
+        mesh.AddVertex({position, {}, {}, ShownColor(), {(across + 1) / 2, section.t, 0, 0}, {}});
     };
 
     const int count = std::min(subDivision, MostSections);

@@ -193,10 +193,10 @@ void EventTriggerListener::PlayFeedback(bool isPressed) {
     if (animationType == ButtonAnimation::None || UICommonScaler::IsIngoreSet(GetSymboleName())) return;
 
     Transform& scaler = GetScaler();
-    UICommonScaler::AddScaler(&scaler, m_originalScale.value_or(UICommonScaler::ScaleBeneath(scaler)),
-        isPressed ? 1 : scaleDelta, isPressed ? scaleDelta : 1, scaleDeltaTime);
+    UICommonScaler::AddScaler(&scaler, m_originalScale.value_or(scaler.LocalScale()), isPressed ? 1 : scaleDelta,
+        isPressed ? scaleDelta : 1, scaleDeltaTime);
     if (animationType == ButtonAnimation::ScaleHightlight && hightGraphic) {
-        const Color color = m_originalColor.value_or(UICommonScaler::ColorBeneath(*hightGraphic));
+        const Color color = m_originalColor.value_or(hightGraphic->GetColor());
         UICommonScaler::AddHightLight(hightGraphic.Get(), color, isPressed ? color : highlightColor,
             isPressed ? highlightColor : color, scaleDeltaTime);
     }

@@ -1,57 +1,58 @@
 #pragma once
 
-#include "ui/tween/EffectMemory.h"
 #include "ui/tween/KeepForNextUse.h"
+#include "ui/tween/UIGraphicUtil.h"
 
 #include <memory>
 
-namespace engine {
-class UIRect;
-}
-
 namespace morvane {
 
-// The local position and scale that a transform has at rest: beneath the tweens, UI animations, pop-ins and press
-// feedback that move it at the moment. What anything else has set since their last step counts as the rest.
-Vector3 RestPosition(const Transform& transform);
-Vector3 RestScale(const Transform& transform);
-// The way from where a rectangle is to its position at rest. Add it to an anchored position or to offsets.
-Vector2 WayToRest(const UIRect& rect);
-
-// Gives a copy of an object the places, scales and colours that the original has at rest.
-void ShowAtRest(const SceneObject& original, SceneObject& copy);
-
-// One property of one object, with the value it has at rest. Tweens, UI animations and the tweening kit all save, write
-// and restore through this class. Copies share what they remember.
+// What one tween does to one property of an object. Tweens, UI animations and the tweening kit all work through this
+// class. Copies share the effect.
+//
+// Offsets, fades and colours are shown on top of the object's own values, which layouts and code may read and write
+// meanwhile (see EffectLayer). So is a tween without offset that ends where the object is, such as a pop-in. Any other
+// one moves the object itself in each step, as code would.
+//
+// If a tween ends elsewhere than it began, or is stopped on its way, what it shows becomes the object's own value.
+// Later plays know which value that was:
+//
+//     show.BackUp(...);   // -100 to 0: slides in, and ends where the object is
+//     hide.BackUp(...);   //  0 to 100: starts where the object is, and leaves it at 100
+//     show.BackUp(...);   // ends at 0 again, and not at 100
+//     hide.BackUp(...);   // the show was stopped at -40: starts there
 class AnimatedProperty {
 public:
     struct Target {
         EngineObject* controller;
         ETweenPropertyType type;
-        bool isLocal; // position and rotation are in the parent's space
+        bool isLocal;  // position and rotation are in the parent's space
+        bool isOffset; // the values are added to the object's own; an alpha is always a factor
+        bool waits;    // the delay is not over
     };
 
-    // Begins a play: finds the value at rest. A pivot is moved to `to` here, the first time. Returns whether this is
-    // the first play for the controller. Colours are those of graphics and, with `includesEffects`, shadow effects.
-    bool BackUp(const Target& target, const VeskTweenerProperty& to, bool includesEffects = false);
+    // Begins a play that ends with the value `end`. A pivot is moved there now, the first time. Returns whether this is
+    // the first play for the controller. Colours are those of graphics and, with `includesShadows`, their shadows.
+    bool BackUp(const Target& target, const VeskTweenerProperty& end, bool includesShadows = false);
 
-    // With `isOffset`, the value at rest is added; `shift` is added to a position. An alpha is always a factor on the
-    // alpha at rest.
-    void Apply(const Target& target, const VeskTweenerProperty& value, bool isOffset, const Vector3& shift = {});
+    // `shift` is added to a position. A tween that waits leaves an earlier effect of its object in sight: a toast that
+    // is to fade out fades in first.
+    void Apply(const Target& target, const VeskTweenerProperty& value, const Vector3& shift = {});
 
-    void Recover(const Target& target) const; // does nothing unless BackUp was called for this controller
-    void Forget() { memory = nullptr; }       // the next BackUp counts as the first
+    void Keep() const;    // ends the effect: what it shows becomes the object's own value
+    void Recover() const; // ends it, and puts back what it has changed, unless that was set since
+    void LetGo(const AInstanceAble& instance) const; // ends it on a recycled instance
+    void Forget(); // ends it, also for the copies; the next BackUp counts as the first
 
-    VeskTweenerProperty Saved(const Target& target) const; // the value at rest; nothing for colours
-    const GraphicColors* Graphics() const { return memory ? &memory->colors : nullptr; }
-    bool Uses(const EffectMemory& other) const { return memory.get() == &other; }
+    VeskTweenerProperty Saved(const Target& target) const; // the object's own value; nothing for colours
+    GraphicColors Graphics() const;                        // the own colours that a colour or fade hides
 
 private:
-    bool IsFor(const Target& target) const {
-        return memory && target.controller && memory->controller == target.controller && memory->type == target.type;
-    }
+    struct Effect;
 
-    std::shared_ptr<EffectMemory> memory;
+    bool IsFor(const Target& target) const;
+
+    std::shared_ptr<Effect> effect;
 };
 
 }

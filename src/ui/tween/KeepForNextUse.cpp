@@ -4,7 +4,6 @@
 #include "engine/ui/text/UIText.h"
 #include "framework/instance/AInstanceAble.h"
 #include "ui/animation/UIAnimatorFactory.h"
-#include "ui/tween/EffectMemory.h"
 #include "ui/tween/VeskTweenerManager.h"
 
 #include <ranges>
@@ -27,26 +26,23 @@ struct KeptValue {
 
     void Read();
     void PutBack() const;
-    ETweenPropertyType PoseType() const { return static_cast<ETweenPropertyType>(property); }
 };
 
 void KeptValue::Read() {
     switch (property) {
-    case EKeptProperty::Color: value.setColor(ColorAtRest(*As<Component>(object), true)); break;
     case EKeptProperty::FillAmount: value.setFloat(As<UIImage>(object)->FillAmount()); break;
     case EKeptProperty::Text: text = As<UIText>(object)->GetText(); break;
     case EKeptProperty::Active: value.setFloat(As<SceneObject>(object)->IsActiveSelf()); break;
-    default: value.setVector3(PoseAtRest(*As<Transform>(object), PoseType(), true));
+    default: value.setVector4(As<EffectLayer>(object)->OwnValue(static_cast<EffectKind>(property)));
     }
 }
 
 void KeptValue::PutBack() const {
     switch (property) {
-    case EKeptProperty::Color: UIGraphicUtil::SetColorOf(*As<Component>(object), value.toColor()); break;
     case EKeptProperty::FillAmount: As<UIImage>(object)->SetFillAmount(value.property1); break;
     case EKeptProperty::Text: As<UIText>(object)->SetText(text); break;
     case EKeptProperty::Active: As<SceneObject>(object)->SetActive(value.property1 != 0); break;
-    default: SetPose(*As<Transform>(object), PoseType(), value.toVector3());
+    default: As<EffectLayer>(object)->SetOwnValue(static_cast<EffectKind>(property), value.toVector4());
     }
 }
 

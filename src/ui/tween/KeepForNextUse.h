@@ -7,7 +7,7 @@ namespace morvane {
 
 class AInstanceAble;
 
-// The first five have the values of ETweenPropertyType.
+// The first five are those of EffectKind.
 enum class EKeptProperty : int { Position = 1, Scale, Rotation, Color, Pivot, FillAmount, Text, Active };
 
 // Puts a value back when the pooled instance that the object is part of is recycled, as its next user expects it. Call

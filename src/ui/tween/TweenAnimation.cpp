@@ -8,7 +8,7 @@ namespace morvane {
 
 REGISTER(TweenAnimation)
 
-void TweenAnimation::CreateTween() { animated.BackUp(GetTarget(), to); }
+void TweenAnimation::CreateTween() { animated.BackUp(GetTarget(), pingpong && loops % 2 == 0 ? from : to); }
 
 void TweenAnimation::Start() {
     if (autoPlay && state == State::New) Restart();
@@ -34,11 +34,11 @@ void TweenAnimation::Restart() {
     CreateTween();
     elapsed = 0;
     state = State::Playing;
-    animated.Apply(GetTarget(), from, isRelative);
+    animated.Apply(GetTarget(), from);
 }
 
 void TweenAnimation::Rewind() {
-    animated.Recover(GetTarget());
+    animated.Recover();
     animated.Forget();
     state = State::New;
 }
@@ -73,8 +73,8 @@ bool TweenAnimation::Show(double played) {
     const auto phase = static_cast<float>(pingpong && std::fmod(loop, 2) == 1 ? 1 - (cycles - loop) : cycles - loop);
 
     if (isOver) state = State::Completed;
-    animated.Apply(
-        GetTarget(), from.Toward(to, VeskTweenUtil::runEquation(transition, equation, phase, 0, 1, 1)), isRelative);
+    animated.Apply(GetTarget(), from.Toward(to, VeskTweenUtil::runEquation(transition, equation, phase, 0, 1, 1)));
+    if (isOver) animated.Keep();
     return isOver;
 }
 

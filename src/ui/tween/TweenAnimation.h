@@ -41,7 +41,7 @@ public:
 private:
     enum class State : uint8_t { New, Playing, Paused, Completed };
 
-    AnimatedProperty::Target GetTarget() { return {this, property, true}; }
+    AnimatedProperty::Target GetTarget() { return {this, property, true, isRelative, elapsed < delay}; }
     bool Show(double played); // returns true if the tween is over at that time
 
     AnimatedProperty animated;

@@ -49,10 +49,6 @@ bool TweenerGroup::Play(int16_t index, const TweenCallback& listener, bool bForc
 
     OnTweenerDelegate listeners(listener);
     listeners.Add({this, &TweenerGroup::OnTweenComplete});
-    for (VeskTweenerParam& property : group.Propertys) { // all, before any shows its start value
-        property.pController = this;
-        property.BackUp();
-    }
     for (VeskTweenerParam& property : group.Propertys) {
         property.listerner = listeners;
         VeskTweenerManager::getInstance().addTween(property, 0);
@@ -81,12 +77,13 @@ bool TweenerGroup::isPlaying() const {
         VeskTweenerManager::getInstance().IsAnyRunning(Groups[m_nCurrentIndex].Propertys);
 }
 
-// A fade is a factor on the backed-up alpha. A group that backed up after another had faded out would multiply zero.
+// All groups back up when the first one plays: a show has to know the place from before the hide. Only the backup of a
+// pivot changes something, so that it waits for its own play.
 void TweenerGroup::Backup() {
     for (GroupItem& group : Groups)
         for (VeskTweenerParam& property : group.Propertys) {
-            if (property.property == ETweenPropertyType::Alpha) property.pController = this;
-            if (property.pController) property.BackUp();
+            property.pController = this;
+            if (property.property != ETweenPropertyType::Pivot) property.BackUp();
         }
 }
 

@@ -39,8 +39,7 @@ public:
     void Stop();
     bool isPlaying() const; // false once the first tween of the group has completed
 
-    // Backs up the alpha that every group fades, and the other values of the groups that have played before.
-    void Backup();
+    void Backup(); // finds the object's own values for all groups
     // Ends the tweens that have not completed and puts back what they changed, except pivots. With `root`, only on that
     // object and below it. Call this before hiding what a tween has animated.
     void PutBack(const SceneObject* root = nullptr);

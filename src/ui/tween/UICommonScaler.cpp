@@ -7,8 +7,9 @@ namespace morvane {
 
 namespace {
 
-// The tweens run from 0 to 1 and only tell the feedback how far it is.
-struct PressFeedback : Tracked, Singleton<PressFeedback> {
+// The tweens run from 0 to 1 and only tell the feedback how far it is. It is shown on top of the widget's own scale and
+// colour, which it never changes.
+struct PressFeedback : Tracked, EffectSource, Singleton<PressFeedback> {
     PressFeedback() {
         scaleTween.to = colorTween.to = {1};
         scaleTween.transition = EEaseType::VESK_BACK;
@@ -18,61 +19,33 @@ struct PressFeedback : Tracked, Singleton<PressFeedback> {
     }
 
     void ShowScale(float progress) {
-        Transform* transform = scaled.Get();
-        if (!transform) return;
-
-        restScale = ScaleBeneath(*transform);
-        shownScale = restScale * Lerp(fromFactor, toFactor, progress);
-        transform->SetLocalScale(shownScale);
+        if (scaled) scaled->ShowEffect(EffectKind::Scale, *this, ToVector4(Vector3::One * Lerp(from, to, progress)));
     }
 
     void ShowColor(float progress) {
-        Graphic* graphic = tinted.Get();
-        if (!graphic) return;
+        if (!tinted) return;
 
-        SetRestColor(ColorBeneath(*graphic));
-        shownColor = Lerp(fromColor, toColor, progress);
-        graphic->SetColor(shownColor);
-    }
-
-    void SetRestColor(const Color& color) {
-        if (fromColor == restColor) fromColor = color;
-        if (toColor == restColor) toColor = color;
-        restColor = color;
+        auto current = [this](const Color& color) { return color == ownColor ? tinted->GetColor() : color; };
+        tinted->ShowEffect(EffectKind::Color, *this, ToVector4(Lerp(current(fromColor), current(toColor), progress)));
     }
 
     void EndScale() {
         VeskTweenerManager::getInstance().removeTween(scaleTween);
         scaleTween.Reset();
-        if (Transform* transform = scaled.Get()) transform->SetLocalScale(ScaleBeneath(*transform));
-        scaled = nullptr;
+        if (Transform* transform = std::exchange(scaled, nullptr).Get()) transform->EndEffect(EffectKind::Scale, *this);
     }
 
     void EndColor() {
         VeskTweenerManager::getInstance().removeTween(colorTween);
         colorTween.Reset();
-        Graphic* graphic = tinted.Get();
-        const Color color = graphic ? ColorBeneath(*graphic) : restColor;
-        tinted = nullptr;
-        if (graphic) graphic->SetColor(color);
-    }
-
-    const Vector3& ScaleBeneath(const Transform& transform) const {
-        const bool isShown = scaled.Get() == &transform && transform.LocalScale() == shownScale;
-        return isShown ? restScale : transform.LocalScale();
-    }
-
-    Color ColorBeneath(const Graphic& graphic) const {
-        const bool isShown = tinted.Get() == &graphic && graphic.GetColor() == shownColor;
-        return isShown ? restColor : graphic.GetColor();
+        if (Graphic* graphic = std::exchange(tinted, nullptr).Get()) graphic->EndEffect(EffectKind::Color, *this);
     }
 
     VeskTweenerParam scaleTween, colorTween;
     Ref<Transform> scaled;
-    Vector3 restScale, shownScale;
-    float fromFactor = 1, toFactor = 1;
+    float from = 1, to = 1;
     Ref<Graphic> tinted;
-    Color restColor, shownColor, fromColor, toColor;
+    Color ownColor, fromColor, toColor;
 };
 
 }
@@ -83,17 +56,15 @@ bool UICommonScaler::IsIngoreSet(std::string_view name) {
 }
 
 void UICommonScaler::AddScaler(Transform* pTrans, const Vector3& originalScale, float from, float to, float fTime) {
-    const Vector3 scale = originalScale; // the argument may be the scale that EndScale restores
     auto& feedback = PressFeedback::getInstance();
     if (feedback.scaled.Get() != pTrans) feedback.EndColor(); // the new widget may have no tint of its own
     feedback.EndScale();
     if (!pTrans) return;
 
+    pTrans->SetLocalScale(originalScale);
     feedback.scaled = pTrans;
-    feedback.restScale = scale;
-    feedback.shownScale = pTrans->LocalScale();
-    feedback.fromFactor = from;
-    feedback.toFactor = to;
+    feedback.from = from;
+    feedback.to = to;
     feedback.ShowScale(0);
     feedback.scaleTween.pController = pTrans;
     feedback.scaleTween.time = fTime;
@@ -102,14 +73,14 @@ void UICommonScaler::AddScaler(Transform* pTrans, const Vector3& originalScale, 
 
 void UICommonScaler::AddHightLight(
     Graphic* uiGraphic, const Color& originalColor, const Color& from, const Color& to, float fTime) {
-    const Color original = originalColor, start = from, end = to; // each may be the colour that EndColor restores
+    const Color original = originalColor, start = from, end = to; // each may be the widget's own colour
     auto& feedback = PressFeedback::getInstance();
     feedback.EndColor();
     if (!uiGraphic) return;
 
+    uiGraphic->SetColor(original);
     feedback.tinted = uiGraphic;
-    feedback.restColor = original;
-    feedback.shownColor = uiGraphic->GetColor();
+    feedback.ownColor = original;
     feedback.fromColor = start;
     feedback.toColor = end;
     feedback.colorTween.pController = uiGraphic;
@@ -118,38 +89,21 @@ void UICommonScaler::AddHightLight(
     feedback.ShowColor(0);
 }
 
-void UICommonScaler::ReplaceOriginalScaler(const Transform* pTrans, const Vector3& originalScale) {
-    auto& feedback = PressFeedback::getInstance();
-    if (!pTrans || pTrans != feedback.scaled.Get()) return;
-
-    feedback.restScale = originalScale;
-    feedback.shownScale = pTrans->LocalScale();
+void UICommonScaler::ReplaceOriginalScaler(Transform* pTrans, const Vector3& originalScale) {
+    if (pTrans && pTrans == PressFeedback::getInstance().scaled.Get()) pTrans->SetLocalScale(originalScale);
 }
 
-void UICommonScaler::ReplaceOriginalHightLight(const Graphic* uiGraphic, const Color& originalColor) {
-    auto& feedback = PressFeedback::getInstance();
-    if (!uiGraphic || uiGraphic != feedback.tinted.Get()) return;
-
-    feedback.SetRestColor(originalColor);
-    feedback.shownColor = uiGraphic->GetColor();
+void UICommonScaler::ReplaceOriginalHightLight(Graphic* uiGraphic, const Color& originalColor) {
+    if (uiGraphic && uiGraphic == PressFeedback::getInstance().tinted.Get()) uiGraphic->SetColor(originalColor);
 }
 
-const Vector3& UICommonScaler::ScaleBeneath(const Transform& transform) {
-    return PressFeedback::getInstance().ScaleBeneath(transform);
-}
-
-Color UICommonScaler::ColorBeneath(const Graphic& graphic) {
-    return PressFeedback::getInstance().ColorBeneath(graphic);
-}
-
-// A widget that is back at its own scale or colour is forgotten, so that a later press cannot undo what is set since.
 void UICommonScaler::OnScaleTweenerDelegate(const VeskTweenerParam& param, ETweenStatus status) {
     auto& feedback = PressFeedback::getInstance();
     feedback.ShowScale(param.tweeningValue.property1);
     if (status != ETweenStatus::Complete) return;
 
     feedback.scaleTween.Reset();
-    if (feedback.toFactor == 1) feedback.scaled = nullptr;
+    if (feedback.to == 1) feedback.EndScale();
 }
 
 void UICommonScaler::OnColorTweenerDelegate(const VeskTweenerParam& param, ETweenStatus status) {
@@ -158,7 +112,7 @@ void UICommonScaler::OnColorTweenerDelegate(const VeskTweenerParam& param, ETwee
     if (status != ETweenStatus::Complete) return;
 
     feedback.colorTween.Reset();
-    if (feedback.toColor == feedback.restColor) feedback.tinted = nullptr;
+    if (feedback.toColor == feedback.ownColor) feedback.EndColor();
 }
 
 void UICommonScaler::Clear() {

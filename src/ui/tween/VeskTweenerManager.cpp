@@ -89,6 +89,7 @@ void VeskTweenerManager::EndCycle(Running& running) {
     const int64_t cycles = int64_t{tween.loop} * (tween.pingpong ? 2 : 1);
     if (tween.loop != 0 && tween.runtimeLoop >= cycles) {
         ShowEndValue(tween);
+        tween.Keep();
         Remove(running);
         tween.listerner.Raise(tween, ETweenStatus::Complete);
         return;
@@ -118,6 +119,7 @@ void VeskTweenerManager::removeTween(int id) {
     Remove(*running);
     Sweep();
     if (tween.backupReover) tween.Recover();
+    else tween.Keep();
 }
 
 void VeskTweenerManager::FinishTween(int id) {
@@ -128,7 +130,9 @@ void VeskTweenerManager::FinishTween(int id) {
     Remove(*running);
     Sweep();
 
+    tween.delay = 0; // it may still be waiting
     ShowEndValue(tween);
+    tween.Keep();
     tween.listerner.Raise(tween, ETweenStatus::Complete);
     if (tween.backupReover) tween.Recover();
 }
@@ -148,19 +152,18 @@ bool VeskTweenerManager::IsTweening(const EngineObject* pController) const {
 
 bool VeskTweenerManager::IsTweening() const { return !std::ranges::all_of(m_listTweens, &Running::isRemoved); }
 
-bool VeskTweenerManager::IsRunning(const EffectMemory& memory) const {
-    return std::ranges::any_of(
-        m_listTweens, [&](const Running* running) { return !running->isRemoved && running->tween.Uses(memory); });
-}
-
 void VeskTweenerManager::clear() {
-    for (Running* running : m_listTweens) Remove(*running);
+    for (size_t i = 0; i < m_listTweens.size(); ++i) {
+        m_listTweens[i]->tween.Keep();
+        Remove(*m_listTweens[i]);
+    }
     Sweep();
 }
 
 void VeskTweenerManager::LetGo(const AInstanceAble& instance) {
     for (Running* running : m_listTweens) {
         VeskTweenerParam& tween = running->tween;
+        tween.LetGo(instance); // it may fade a cell of a panel
         if (tween.property == ETweenPropertyType::UserDef || !IsPartOf(tween.GetController(), instance)) continue;
 
         tween.pBy = tween.pController = nullptr;

@@ -31,8 +31,7 @@ public:
 
     bool IsTweening(const EngineObject* pController) const;
     bool IsTweening() const;
-    bool IsRunning(const EffectMemory& memory) const; // a tween with this memory
-    void clear();                                     // restores nothing
+    void clear(); // restores nothing
     // The running tweens go on without a recycled instance, as if it were destroyed.
     void LetGo(const AInstanceAble& instance);
 

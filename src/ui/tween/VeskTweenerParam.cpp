@@ -31,7 +31,8 @@ void VeskTweenerParam::Reset() {
 }
 
 VeskTweenerProperty VeskTweenerParam::BackUp() {
-    if (m_Property.BackUp(GetTarget(), to)) {
+    const bool returns = pingpong && property != ETweenPropertyType::Pivot;
+    if (m_Property.BackUp(GetTarget(), returns ? from : to)) {
         runtime_finalValue = finalValue;
         runtime_initialValue = initialValue;
     }

@@ -74,22 +74,25 @@ struct VeskTweenerParam {
 
     void Reset();                 // rewinds the clock and clears the id; keeps the backup
     VeskTweenerProperty BackUp(); // finds the value at rest and returns it
-    void Recover() const { m_Property.Recover(GetTarget()); }
+    void Recover() const { m_Property.Recover(); }
+    void Keep() const { m_Property.Keep(); } // ends it without a way back: what shows stays
+    void LetGo(const AInstanceAble& instance) const { m_Property.LetGo(instance); }
     void ForgetBackUp() { m_Property.Forget(); }
-    void Apply() { m_Property.Apply(GetTarget(), tweeningValue, useBackup, m_PivotOffset); }
+    void Apply() { m_Property.Apply(GetTarget(), tweeningValue, m_PivotOffset); }
 
     EngineObject* GetController() const { return pBy ? pBy.Get() : pController.Get(); }
     Transform* GetTransform() const { return TransformOf(GetController()); }
     UIRect* GetRectTransform() const;
     AlphaGroup* GetCanvasGroup() const;
-    const GraphicColors* GetUIGraphics() const { return m_Property.Graphics(); }
-    bool Uses(const EffectMemory& memory) const { return m_Property.Uses(memory); }
+    GraphicColors GetUIGraphics() const { return m_Property.Graphics(); } // that it colours or fades
     VeskTweenerProperty getBackup() const { return m_Property.Saved(GetTarget()); }
     void SetPivotOffset(const Vector3& offset) { m_PivotOffset = offset; } // added to every applied position
     const Vector3& GetPivotOffset() const { return m_PivotOffset; }
 
 private:
-    AnimatedProperty::Target GetTarget() const { return {GetController(), property, bLocal}; }
+    AnimatedProperty::Target GetTarget() const {
+        return {GetController(), property, bLocal, useBackup, runtime < VeskTweenUtil::Milliseconds(delay)};
+    }
 
     AnimatedProperty m_Property;
     Vector3 m_PivotOffset;

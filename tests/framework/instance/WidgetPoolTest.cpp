@@ -327,8 +327,8 @@ TEST_CASE("pools: a tween and a UI animation of the last panel end with the widg
         Transform &icon = cell->Owner().Find("icon")->GetTransform(),
                   &label = cell->Owner().Find("label")->GetTransform();
         pass(500);
-        CHECK(icon.LocalScale() == Vector3::One);
-        CHECK(label.LocalPosition() == Vector3());
+        CHECK(icon.LossyScale() == Vector3::One);
+        CHECK(label.Position() == cell->GetPosition());
 
         VeskTweenerParam grow(&icon, 2, {}, {1, 1, 1}, EEaseType::VESK_LINEAR, EQuationType::VESK_EASE_IN, 0);
         grow.property = ETweenPropertyType::Scale;
@@ -337,8 +337,8 @@ TEST_CASE("pools: a tween and a UI animation of the last panel end with the widg
         tweens.addTween(grow, 0);
         animations.CreatePlayAble(1, &label)->Start(true);
         pass(500);
-        CHECK(icon.LocalScale().x == doctest::Approx(0.25));
-        CHECK(label.LocalPosition().y > 0);
+        CHECK(icon.LossyScale().x == doctest::Approx(0.25));
+        CHECK(label.Position().y > cell->GetPosition().y);
         cell->Destroy();
     }
     pass(3000);
@@ -530,13 +530,13 @@ TEST_CASE("pools: endless effects and a press end with the widget's use") {
     pass();
     CHECK(tweens.IsTweening());
     CHECK(animation);
-    CHECK(target.GetTransform().LocalScale().x == doctest::Approx(0.9));
+    CHECK(target.GetTransform().LossyScale().x == doctest::Approx(0.9));
 
     cell->Destroy();
     pass();
     CHECK(!tweens.IsTweening());
     CHECK(!animation);
-    CHECK(target.GetTransform().LocalScale().x == 1);
+    CHECK(target.GetTransform().LossyScale().x == 1);
 }
 
 }

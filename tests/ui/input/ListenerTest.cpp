@@ -176,7 +176,7 @@ TEST_CASE_FIXTURE(WatchedStage, "listener: feedback and sound come before the fr
     player.MoveTo(LeftHalf.Center());
     player.Press();
     Wait(5);
-    CHECK(listener.GetScaler().LocalScale().x == doctest::Approx(0.9));
+    CHECK(listener.GetScaler().LossyScale().x == doctest::Approx(0.9));
     player.Release();
     CHECK(SoundEvents::InstanceCount() == 1);
 
@@ -344,13 +344,13 @@ TEST_CASE_FIXTURE(InputStage, "press: its tint leaves the button's label alone, 
     player.MoveTo(LeftHalf.Center());
     player.Press();
     Wait(10);
-    CHECK(image.GetColor() == listener.highlightColor);
+    CHECK(image.ShownColor() == listener.highlightColor);
     CHECK(label.GetColor() == Color::Red);
 
     auto hide = [&] {
         image.Owner().SetActive(false);
-        CHECK(image.GetColor() == Color::White);
-        CHECK(image.GetTransform().LocalScale() == Vector3::One);
+        CHECK(image.ShownColor() == Color::White);
+        CHECK(image.GetTransform().LossyScale() == Vector3::One);
         image.Owner().SetActive(true);
     };
     hide();

@@ -4,7 +4,6 @@
 #include "engine/ui/layout/LinearGroup.h"
 #include "engine/ui/Stage.h"
 #include "ui/panel/UISerialized.h"
-#include "ui/tween/AnimatedProperty.h"
 #include "ui/tween/Tweener.h"
 #include "ui/tween/TweenerGroup.h"
 #include "ui/tween/VeskTweenerManager.h"
@@ -79,7 +78,7 @@ TEST_CASE("tweens: entries that slide in end where their layout puts them, also 
     }
     auto places = [&] {
         std::vector<Vector3> all;
-        for (const Tweener* entry : entries) all.push_back(entry->GetTransform().LocalPosition());
+        for (const Tweener* entry : entries) all.push_back(entry->GetTransform().Position());
         return all;
     };
     Stage::Step(); // the first layout
@@ -113,9 +112,9 @@ TEST_CASE("tweens: an entry that code dims while its fade waits is not seen befo
     FadeInLater(entry);
     group.alpha = 0.5f;
     Advance(1);
-    CHECK(group.alpha == 0);
+    CHECK(group.ShownAlpha() == 0);
     Advance(20);
-    CHECK(group.alpha == 0.5f);
+    CHECK(group.ShownAlpha() == 0.5f);
 }
 
 TEST_CASE("tweens: what is activated below a waiting fade is not seen before its turn") {
@@ -128,19 +127,48 @@ TEST_CASE("tweens: what is activated below a waiting fade is not seen before its
     Advance(1);
     page.SetActive(true);
     Advance(1);
-    CHECK(group.alpha == 0);
+    CHECK(group.ShownAlpha() == 0);
     Advance(20);
-    CHECK(group.alpha == 1);
+    CHECK(group.ShownAlpha() == 1);
 }
 
-TEST_CASE("tweens: a camera stays where its controller has put it, since labels over heads are placed by its view") {
+TEST_CASE("tweens: a badge that has faded out stays hidden while its panel fades") {
+    Stage stage;
+    SceneObject& panel = stage.Add<UIImage>({0, 0, 20, 20}).Owner();
+    SceneObject& badge = stage.Add<UIImage>({0, 0, 10, 10}, &panel).Owner();
+    panel.Add<AlphaGroup>();
+    badge.Add<AlphaGroup>();
+    auto fade = [](SceneObject& object, float from, float to) {
+        auto& tweener = object.Add<Tweener>();
+        tweener.Propertys = {Ramp(ETweenPropertyType::Alpha, {from}, {to})};
+        tweener.PlayTween(0);
+    };
+    fade(badge, 1, 0);
+    Advance(20);
+    for (const float from : {1.0f, 0.0f}) {
+        fade(panel, from, 1 - from);
+        for (int frame = 0; frame < 20; ++frame) {
+            Advance(1);
+            CHECK(AlphaGroup::AlphaOf(&badge) == 0);
+        }
+    }
+    fade(badge, 0, 1);
+    Advance(20);
+    CHECK(AlphaGroup::AlphaOf(&badge) == 1);
+}
+
+TEST_CASE("tweens: a camera shakes around the place where its controller puts it in each frame") {
     Stage stage;
     auto& shake = Scenes::Active().Add("camera").Add<Tweener>();
     shake.Propertys = {Ramp(ETweenPropertyType::Position, {-1}, {})};
     shake.PlayTween(0);
-    shake.GetTransform().SetPosition({5, 0, 0});
-    Stage::Step();
-    CHECK(shake.GetTransform().Position() == Vector3{5, 0, 0});
+    for (int frame = 0; frame < 20; ++frame) {
+        const auto x = static_cast<float>(frame);
+        shake.GetTransform().SetPosition({x, 0, 0});
+        Advance(1);
+        const float way = std::min(static_cast<float>(frame + 1) / 10, 1.0f);
+        CHECK(shake.GetTransform().Position().x == doctest::Approx(x - 1 + way));
+    }
     DestroyNow(&shake.Owner());
 }
 
@@ -151,6 +179,7 @@ TEST_CASE("tweens: scrolled content that slides in is not pulled back meanwhile"
     content.SetAnchoredPosition({});
     view.SetContent(&content);
     Stage::Step();
+    const float rest = content.Position().x;
 
     auto& slide = content.Owner().Add<Tweener>();
     slide.Propertys = {Ramp(ETweenPropertyType::Position, {-80}, {})};
@@ -158,7 +187,7 @@ TEST_CASE("tweens: scrolled content that slides in is not pulled back meanwhile"
     for (int frame = 0; frame < 20; ++frame) {
         Advance(1);
         const float way = std::clamp(static_cast<float>(frame - 4) / 10, 0.0f, 1.0f);
-        CHECK(content.AnchoredPosition().x == doctest::Approx(80 * way - 80));
+        CHECK(content.Position().x == doctest::Approx(rest + 80 * way - 80));
     }
 }
 
@@ -179,6 +208,50 @@ TEST_CASE("tweens: a bar that slides in keeps its distance from the edge when it
             CHECK(Length(bar.AnchoredPosition() - Vector2{-20, -10}) < 1e-3f);
         }
     }
+}
+
+TEST_CASE("tweens: a step that has waited begins where a layout has put the widget meanwhile") {
+    Stage stage;
+    auto& image = stage.Add<UIImage>({0, 0, 10, 10});
+    auto& tweener = image.Owner().Add<Tweener>();
+    tweener.Propertys = {
+        Ramp(ETweenPropertyType::Position, {-100}, {20}), Ramp(ETweenPropertyType::Position, {20}, {})};
+    tweener.Propertys[1].delay = 0.3f;
+    tweener.PlayTween(0);
+    Advance(5);
+    image.GetRect().SetAnchoredPosition({50, 0});
+    Advance(30);
+    CHECK(image.GetRect().AnchoredPosition() == Vector2{50, 0});
+    CHECK(image.GetTransform().Position().x == doctest::Approx(stage.root.GetTransform().Position().x + 50));
+}
+
+TEST_CASE("tweens: a panel whose hide plays first is shown where it was") {
+    Stage stage;
+    auto& image = stage.Add<UIImage>({0, 0, 10, 10});
+    auto& groups = image.Owner().Add<TweenerGroup>();
+    groups.Groups.resize(2);
+    groups.Groups[0].Propertys = {Ramp(ETweenPropertyType::Position, {-100}, {})};
+    groups.Groups[1].Propertys = {Ramp(ETweenPropertyType::Position, {}, {100})};
+    const float x = image.GetTransform().Position().x;
+    for (const auto& [group, way] : {std::pair{1, 100}, {0, 0}, {1, 100}, {1, 100}}) {
+        groups.ForcePlay(static_cast<int16_t>(group));
+        Advance(20);
+        CHECK(image.GetTransform().Position().x == doctest::Approx(x + static_cast<float>(way)));
+    }
+}
+
+TEST_CASE("tweens: an item that is taken out of a panel while that pops in keeps its own size and place") {
+    Stage stage;
+    SceneObject& panel = stage.Add<UIImage>({0, 0, 100, 100}).Owner();
+    UIRect& item = stage.Add<UIImage>({20, 0, 10, 10}, &panel).GetRect();
+    const Vector3 place = item.Position();
+    auto& popIn = panel.Add<Tweener>();
+    popIn.Propertys = {Ramp(ETweenPropertyType::Scale, {-1, -1}, {}), Ramp(ETweenPropertyType::Position, {-100}, {})};
+    popIn.PlayTween(0);
+    Advance(5);
+    item.Owner().SetParent(&stage.root);
+    CHECK(Distance(item.Position(), place) < 1e-3f);
+    CHECK(item.LossyScale().x == doctest::Approx(1));
 }
 
 TEST_CASE("tweens: two colour effects on one widget leave its own colour, whichever ends first") {

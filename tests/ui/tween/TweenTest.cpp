@@ -125,7 +125,7 @@ TEST_CASE("tweens: values and listener calls follow an independent clock while l
                 const int way = std::min(clock, length);
                 const bool isLast = clock > length && cycle == cycles - 1;
                 const int value = isLast ? length * !tween.pingpong : tween.pingpong && cycle % 2 ? length - way : way;
-                REQUIRE(target.LocalPosition().x == doctest::Approx(value).epsilon(1e-4));
+                REQUIRE(target.Position().x == doctest::Approx(value).epsilon(1e-4));
             }
 
         REQUIRE(std::exchange(probe.calls, "") == expected + "C");
@@ -176,8 +176,8 @@ TEST_CASE("tweens: removing one restores its backup, and a pivot moves without m
     Tweens().update(500);
     CHECK(rect.Pivot() == Vector2{0, 1});
     CHECK(Distance(rect.WorldCorners()[0], corners[0]) < 1e-3f);
-    CHECK(image.GetColor() == Color{0.5f, 0, 0.5f, 1});
-    CHECK(group.alpha == 0.25f);
+    CHECK(image.ShownColor() == Color{0.5f, 0, 0.5f, 1});
+    CHECK(group.ShownAlpha() == 0.25f);
 
     for (auto& tween : tweens) Tweens().removeTween(tween);
     CHECK(rect.Pivot() == Vector2{0.5f, 0.5f});
@@ -217,9 +217,9 @@ TEST_CASE("tweener: an object that is reused in another place slides in there, a
         const Vector3 place{0, static_cast<float>(played), 0};
         item.SetLocalPosition(place);
         tweener.ForcePlayTween(0);
-        CHECK(item.LocalPosition() == place + Vector3{100, 0, 0});
+        CHECK(item.Position() == place + Vector3{100, 0, 0});
         Tweens().update(played);
-        CHECK((item.LocalPosition() == place) == (played > 1000));
+        CHECK((item.Position() == place) == (played > 1000));
     }
 }
 
@@ -305,7 +305,7 @@ TEST_CASE("tweens: one that throws goes on, and stops no other") {
         image.isArmed = frame == 2;
         Tweens().update(100);
     }
-    CHECK(image.GetColor().r == doctest::Approx(0.7));
+    CHECK(image.ShownColor().r == doctest::Approx(0.7));
     CHECK(image.GetTransform().LocalPosition().x == doctest::Approx(7));
     CHECK(captured.Has("no row"));
 }
@@ -336,16 +336,16 @@ TEST_CASE("press feedback: a new press restores the previous button, and a relea
 
     feedback(first, true);
     feedback(second, true);
-    CHECK(first.GetTransform().LocalScale() == Vector3::One);
-    CHECK(first.GetColor() == Color::White);
-    CHECK(second.GetColor() == Color::Red);
+    CHECK(first.GetTransform().LossyScale() == Vector3::One);
+    CHECK(first.ShownColor() == Color::White);
+    CHECK(second.ShownColor() == Color::Red);
 
     feedback(second, false);
     second.GetTransform().SetLocalScale({2, 2, 2});
     second.SetColor(Color::Blue);
     feedback(first, true);
-    CHECK(second.GetTransform().LocalScale() == Vector3{2, 2, 2});
-    CHECK(second.GetColor() == Color::Blue);
+    CHECK(second.GetTransform().LossyScale() == Vector3{2, 2, 2});
+    CHECK(second.ShownColor() == Color::Blue);
 }
 
 TEST_CASE("tweening kit: loops back and forth, stands still in a pause, and completes once") {
@@ -358,7 +358,7 @@ TEST_CASE("tweening kit: loops back and forth, stands still in a pause, and comp
     tween.completed.Add(&tween, [&completions] { ++completions; });
     auto xAfter = [&](double seconds) {
         Engine::Step(seconds);
-        return tween.GetTransform().LocalPosition().x;
+        return tween.GetTransform().Position().x;
     };
 
     CHECK(xAfter(0.25) == 2);
@@ -372,6 +372,6 @@ TEST_CASE("tweening kit: loops back and forth, stands still in a pause, and comp
     CHECK(xAfter(0.25) == 2);
 
     tween.Owner().NotifyReuse(); // as a pool does at each further use
-    CHECK(tween.GetTransform().LocalPosition().x == 0);
+    CHECK(tween.GetTransform().Position().x == 0);
     CHECK(xAfter(0.25) == 2);
 }

@@ -19,7 +19,7 @@ TEST_CASE("slow motion: tweens and rings take as much longer as the game") {
     for (const auto& [scale, frames, isOver] : {std::tuple{0.0f, 30, false}, {0.5f, 15, false}, {0.5f, 15, true}}) {
         theClock.timeScale = scale;
         for (int frame = 0; frame < frames; ++frame) Stage::Step();
-        CHECK((tween.GetTransform().LocalScale().x == 1) == isOver);
+        CHECK((tween.GetTransform().LossyScale().x == 1) == isOver);
         CHECK((ring.CurrentSelectIndex() == 1) == isOver);
     }
     theClock.timeScale = 1;

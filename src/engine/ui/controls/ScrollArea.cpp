@@ -24,7 +24,7 @@ void ScrollArea::UpdateBounds() {
     viewBounds = Viewport().LocalRect();
     contentBounds = {};
     if (!content) return;
-    contentBounds = Viewport().BoxAround(*content, content->LocalRect());
+    contentBounds = Viewport().BoxAround(*content, content->LocalRect(), false);
 
     auto fill = [](float& start, float& size, float viewSize, float pivot) {
         if (viewSize <= size) return;
@@ -70,11 +70,6 @@ void ScrollArea::ShiftContent(const Vector2& shift) {
     content->SetAnchoredPosition(content->AnchoredPosition() + shift);
     contentStart += shift;
     reported.position += shift;
-}
-
-Vector2 ScrollArea::OffsetOfScroll() const {
-    const Vector2 offset = CalculateOffset();
-    return offset != Vector2() && isAnimated && isAnimated(*content) ? Vector2() : offset;
 }
 
 void ScrollArea::OnInitializePotentialDrag(PointerData& pointer) {
@@ -155,7 +150,7 @@ void ScrollArea::LateUpdate() {
     UpdateBounds();
     KeepInRange();
 
-    const Vector2 offset = OffsetOfScroll();
+    const Vector2 offset = CalculateOffset();
     const float deltaTime = theClock.unscaledDeltaTime;
     if (isDragging) MeasureVelocity(deltaTime);
     else Coast(offset, deltaTime, RestSpeed);

@@ -3,7 +3,6 @@
 #include "engine/ui/controls/ScrollBar.h"
 #include "engine/ui/layout/Layout.h"
 
-#include <functional>
 #include <optional>
 
 namespace engine {
@@ -32,9 +31,6 @@ public:
     float decelerationRate = 0.135f; // the fraction of the speed that remains after one second
     float scrollSensitivity = 1;     // units per wheel step
     Vector2 velocity;
-
-    // Set by the game's effects. Content that an effect moves at the moment is not pulled back.
-    static inline std::function<bool(const UIRect&)> isAnimated;
 
     // Raised with the normalized position in every frame in which the content moved, or the content or viewport was
     // resized, whatever the cause.
@@ -86,7 +82,6 @@ protected:
     void ShowScrollBars(); // shows or hides the auto-hiding bars
     void UpdateBounds();
     Vector2 CalculateOffset(const Vector2& move = {}) const; // the correction that keeps the moved content in range
-    Vector2 OffsetOfScroll() const; // the correction of content that has been scrolled out of range
     // Applies inertia, until the speed is below `restSpeed`, or springs back.
     void Coast(const Vector2& offset, float deltaTime, float restSpeed);
     void MeasureVelocity(float deltaTime);    // call during a drag

@@ -76,11 +76,6 @@ static auto& Pass() {
 
 bool CanvasPass::IsRebuildingLayout() { return Pass().isLayout; }
 
-Event<>& CanvasPass::LaidOut() {
-    static auto& event = *new Event<>;
-    return event;
-}
-
 void CanvasPass::QueueLayout(CanvasElement& element, Component& component) {
     if (!Pass().isGraphics) Pass().layouts.Add(element, component);
 }
@@ -100,7 +95,6 @@ void CanvasPass::Run() {
             pass.layouts.Rebuild(phase);
         pass.layouts.Call([](CanvasElement& element) { element.LayoutComplete(); });
     }
-    LaidOut().Raise();
 
     // Building a mesh can make others stale, as when a font's texture grows. Repeat, but only a few times.
     const Scoped rebuilding(pass.isGraphics, true);

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/base/Event.h"
 #include "engine/scene/Component.h"
 
 namespace engine {
@@ -37,7 +36,6 @@ public:
 
     static void Run(); // may also be called mid-frame, to get final sizes at once
     static bool IsRebuildingLayout();
-    static Event<>& LaidOut(); // raised between the layouts and the meshes, also if nothing was queued
 
 private:
     static void QueueLayout(CanvasElement& element, Component& component);

@@ -47,7 +47,7 @@ void ImageLine::OnPopulateMesh(MeshBuilder& mesh) {
 
         const Vector2 side = Vector2{from.y - to.y, to.x - from.x} * (_width / 2 / length);
         const float u = tile > 0 ? length / tile : 1;
-        mesh.AddQuad({from - side, from + side, to + side, to - side}, GetColor(), {{0, 0}, {0, 1}, {u, 1}, {u, 0}});
+        mesh.AddQuad({from - side, from + side, to + side, to - side}, ShownColor(), {{0, 0}, {0, 1}, {u, 1}, {u, 0}});
     }
     mesh.MarkOneColored();
 }

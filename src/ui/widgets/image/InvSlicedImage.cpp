@@ -42,7 +42,7 @@ void InvSlicedImage::OnPopulateMesh(MeshBuilder& mesh) {
     mesh.Clear();
     for (int x = 0; x < 3; ++x)
         for (int y = 0; y < 3; ++y)
-            AddQuad(mesh, {places[x].x, places[y].y}, {places[x + 1].x, places[y + 1].y}, GetColor(),
+            AddQuad(mesh, {places[x].x, places[y].y}, {places[x + 1].x, places[y + 1].y}, ShownColor(),
                 {uvs[x].x, uvs[y].y}, {uvs[x + 1].x, uvs[y + 1].y});
     mesh.MarkOneColored();
 }

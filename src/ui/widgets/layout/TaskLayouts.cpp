@@ -2,7 +2,6 @@
 
 #include "core/Logger.h"
 #include "engine/scene/SceneObject.h"
-#include "ui/tween/AnimatedProperty.h"
 
 namespace morvane {
 
@@ -18,7 +17,7 @@ static void PutRow(const Ref<UIRect>& row, const Component& parent, float depth)
 
     if (row->Owner().Parent() != &parent.Owner()) row->Owner().SetParent(&parent.Owner());
     row->SetLocalScale({1, 1, 0});
-    row->SetAnchoredPosition({row->AnchoredPosition().x + WayToRest(*row).x, -depth}); // it may be sliding in
+    row->SetAnchoredPosition({row->AnchoredPosition().x, -depth});
 }
 
 static void FillRow(const TaskRowCallback& callback, const Ref<UIRect>& row) {

@@ -1,7 +1,6 @@
 #include "ui/widgets/list/ItemTemplates.h"
 
 #include "core/Logger.h"
-#include "ui/tween/AnimatedProperty.h"
 
 namespace morvane {
 
@@ -22,7 +21,6 @@ void HideTemplate(SceneObject& original) {
 SceneObject& CloneItem(const SceneObject& original, SceneObject& parent) {
     SceneObject& wrapper = SceneObject::NewPrefab(""); // outside any scene, where nothing wakes
     SceneObject& item = original.Clone(&wrapper);
-    ShowAtRest(original, item); // its panel may be fading in
     item.SetActive(false);
     item.SetParent(&parent, false);
     DestroyNow(&wrapper);

@@ -14,8 +14,7 @@ bool IsUsableTemplate(const SceneObject* original, const SceneObject& parent);
 // A loaded prefab stays as it is, because others clone it too.
 void HideTemplate(SceneObject& original);
 
-// The clone is inactive, so that it wakes when its owner has stored and placed it. It has the look that the original
-// has at rest, whatever effects show at the moment.
+// The clone is inactive, so that it wakes when its owner has stored and placed it.
 SceneObject& CloneItem(const SceneObject& original, SceneObject& parent);
 
 }

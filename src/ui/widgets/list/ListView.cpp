@@ -435,7 +435,7 @@ ListGeometry ListView::Geometry() const {
 }
 
 Rect ListView::GetBounds() const {
-    return Content() ? Viewport().BoxAround(*Content(), Content()->LocalRect()) : Rect();
+    return Content() ? Viewport().BoxAround(*Content(), Content()->LocalRect(), false) : Rect();
 }
 
 uint32_t ListView::GetFixedCount() {

@@ -139,8 +139,6 @@ public:
     UISerialized* GetItem(int dataIndex) const;
     int GetCurIndex() const; // one less than the mean virtual index of the shown items
     int GetCurIndexByContentPos() const;
-    // The scale at which the running entry scale of this item ends. Empty if there is none.
-    std::optional<Vector3> EntryEndScale(const Transform& item) const;
 
     // ---- Layout. An axis is 0 for x, 1 for y, and -1 for the scroll axis.
 

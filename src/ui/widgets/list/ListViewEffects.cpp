@@ -6,6 +6,8 @@
 
 namespace morvane {
 
+static const EffectSource EntryScale; // of all items: each has a layer of its own
+
 void ListView::ItemInfo::SetScale(float scale) const {
     if (transform) transform->SetLocalScale({scale, scale, scale});
 }
@@ -17,9 +19,6 @@ void ListView::PlayEntryEffect(size_t index, int order) {
     auto playSound = [&] {
         if (!fmodEventRef.IsNull()) AudioManager::PlayEvent(fmodEventRef, delay + SoundDelay);
     };
-
-    // A tweener that plays by itself may have moved the item already.
-    if (enterTween && item.active && item.transform) item.transform->SetAnchoredPosition(item.position);
 
     bool hasTweener = false;
     if (enterTween && item.serialized)
@@ -40,15 +39,8 @@ void ListView::PlayEntryEffect(size_t index, int order) {
 float ListView::DistanceScale(const ItemInfo& item) const {
     if (!scaleCurve || !item.transform || !(GetViewSize() > 0)) return 1;
 
-    const Vector2 center = Viewport().BoxAround(*item.transform, item.transform->LocalRect()).Center();
+    const Vector2 center = Viewport().BoxAround(*item.transform, item.transform->LocalRect(), false).Center();
     return scaleAnimation.Evaluate(std::abs(Along(center, ScrollAxis())) / GetViewSize());
-}
-
-std::optional<Vector3> ListView::EntryEndScale(const Transform& item) const {
-    const auto entering = std::ranges::find_if(
-        m_VirtualItems, [&](const ItemInfo& info) { return info.enterEnd && info.transform.Get() == &item; });
-    if (entering == m_VirtualItems.end()) return std::nullopt;
-    return Vector3::One * enterScaleAnimation.Evaluate(enterScaleAnimation.Length()) * DistanceScale(*entering);
 }
 
 void ListView::UpdateScales(bool hasMoved) {
@@ -57,11 +49,18 @@ void ListView::UpdateScales(bool hasMoved) {
     for (ItemInfo& item : m_VirtualItems) {
         if (!item.active) continue;
 
-        if (enterScale && item.enterEnd) {
+        if (enterScale && item.enterEnd && item.transform) {
             const auto remaining = static_cast<float>(*item.enterEnd - theClock.time);
-            const float time = enterScaleAnimation.Length() - (std::isnan(remaining) ? 0 : remaining);
-            item.SetScale(enterScaleAnimation.Evaluate(time) * DistanceScale(item));
-            if (!(remaining >= 0)) item.enterEnd.reset();
+            const float time = enterScaleAnimation.Length() - (std::isnan(remaining) ? 0 : remaining),
+                        scale = enterScaleAnimation.Evaluate(time);
+            const bool isOver = !(remaining >= 0);
+            item.SetScale(DistanceScale(item) * (isOver ? scale : 1));
+            if (isOver) {
+                item.transform->EndEffect(EffectKind::Scale, EntryScale);
+                item.enterEnd.reset();
+            } else {
+                item.transform->ShowEffect(EffectKind::Scale, EntryScale, ToVector4(Vector3::One * scale));
+            }
         } else if (scaleCurve && hasMoved) {
             item.SetScale(DistanceScale(item));
         }

@@ -67,7 +67,7 @@ void ListView::LateUpdate() {
     ShowScrollBars();
     UpdateBounds();
 
-    const Vector2 offset = OffsetOfScroll();
+    const Vector2 offset = CalculateOffset();
     if (autoScrollState.Enable && m_HasInit) StepJump();
     else if (!IsDragging() && m_NumItems != 0 && m_HasInit) StepMotion(offset);
     if (isGone()) return;

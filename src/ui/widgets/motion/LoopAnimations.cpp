@@ -1,7 +1,6 @@
 #include "ui/widgets/motion/LoopAnimations.h"
 
 #include "engine/scene/Random.h"
-#include "ui/tween/AnimatedProperty.h"
 
 namespace morvane {
 
@@ -13,7 +12,7 @@ REGISTER(ShiningColorAnimation)
 
 void RandomMoveAnimation::Awake() {
     m_Rect = &UIRect::Of(Owner());
-    m_DefaultPos = m_Rect->AnchoredPosition() + WayToRest(*m_Rect);
+    m_DefaultPos = m_Rect->AnchoredPosition();
 }
 
 void RandomMoveAnimation::Update() {
@@ -22,10 +21,9 @@ void RandomMoveAnimation::Update() {
     if (!m_Rect || step == 0) return; // each step moves by a share of the way, whatever its length
 
     m_Timer += step;
-    if (m_Timer < m_MoveCurve.Length()) {
-        const Vector2 place = m_Rect->AnchoredPosition() + WayToRest(*m_Rect); // a slide adds its own way to it
-        return m_Rect->SetAnchoredPosition(Lerp(place, m_RandomPos, Clamp01(m_Timer / m_StepTime)));
-    }
+    if (m_Timer < m_MoveCurve.Length())
+        return m_Rect->SetAnchoredPosition(
+            Lerp(m_Rect->AnchoredPosition(), m_RandomPos, Clamp01(m_Timer / m_StepTime)));
 
     m_Timer = 0;
     m_RandomPos.x = thePresentationRandom.Range(m_DefaultPos.x - RandomRange, m_DefaultPos.x + RandomRange);
@@ -39,18 +37,17 @@ void JumpLoopAnimation::Awake() {
     constexpr Vector2 BottomCenter{0.5f, 0};
 
     m_Rect = &UIRect::Of(Owner());
-    m_DefaultScale = {RestScale(*m_Rect).x, RestScale(*m_Rect).y};
+    m_DefaultScale = {m_Rect->LocalScale().x, m_Rect->LocalScale().y};
 
     // It stays where the designer has put it.
     const Vector2 size = m_Rect->Size(), toFoot = Scale(size, BottomCenter - m_Rect->Pivot());
     const Vector3 foot = m_Rect->LocalPosition() +
         m_Rect->LocalRotation() * Vector3{toFoot.x * m_DefaultScale.x, toFoot.y * m_DefaultScale.y, 0};
-    const Vector2 toRest = WayToRest(*m_Rect);
     m_Rect->SetAnchors(BottomCenter, BottomCenter);
     m_Rect->SetPivot(BottomCenter);
     m_Rect->SetSizeDelta(size);
     m_Rect->SetLocalPosition(foot);
-    m_DefaultPos = m_Rect->AnchoredPosition() + toRest;
+    m_DefaultPos = m_Rect->AnchoredPosition();
     SetCurve();
 }
 

@@ -3,7 +3,6 @@
 #include "engine/scene/Clock.h"
 #include "engine/scene/Transform.h"
 #include "framework/instance/PooledPart.h"
-#include "ui/tween/KeepForNextUse.h"
 
 #include <tuple>
 
@@ -11,16 +10,15 @@ namespace morvane {
 
 REGISTER(ScaleTween)
 
-Vector3 ScaleTween::ScaleAt(float time) const {
-    return Vector3::One * (ScaleCurve.keys.empty() ? 1 : ScaleCurve.Evaluate(time));
+VeskTweenerProperty ScaleTween::ScaleAt(float time) const {
+    const float scale = ScaleCurve.keys.empty() ? 1 : ScaleCurve.Evaluate(time);
+    return {scale, scale, scale};
 }
-
-void ScaleTween::Show(float time) { GetTransform().SetLocalScale(ScaleAt(time)); }
 
 void ScaleTween::Play() {
     if (m_IsCallOnce) return;
 
-    KeepForNextUse(&GetTransform(), EKeptProperty::Scale);
+    m_Scale.BackUp(GetTarget(), ScaleAt(ScaleCurve.Length()));
     m_DelayTimer = m_PlayTimer = 0;
     m_IsEnable = true;
     const auto& keys = ScaleCurve.keys;
@@ -30,6 +28,7 @@ void ScaleTween::Play() {
 }
 
 void ScaleTween::Stop() {
+    m_Scale.Keep();
     m_DelayTimer = m_PlayTimer = PlayDelay = 0;
     m_IsEnable = false;
     index = 0;
@@ -39,6 +38,7 @@ void ScaleTween::Awake() { m_Authored.emplace(PlayDelay, index); }
 
 void ScaleTween::OnPooled() {
     m_Uses.Next();
+    m_Scale.Forget();                                                       // the whole instance is put back
     const auto authored = m_Authored.value_or(std::pair(PlayDelay, index)); // it may have stayed hidden
     Stop();
     std::tie(PlayDelay, index) = authored;
@@ -66,6 +66,7 @@ void ScaleTween::Update() {
     if (m_PlayTimer < ScaleCurve.Length()) return;
 
     Show(ScaleCurve.Length());
+    m_Scale.Keep();
     OnTweenCompleted();
 }
 

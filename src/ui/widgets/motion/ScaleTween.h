@@ -6,6 +6,7 @@
 #include "engine/math/AnimationCurve.h"
 #include "engine/math/Vector.h"
 #include "engine/scene/Component.h"
+#include "ui/tween/AnimatedProperty.h"
 
 #include <optional>
 #include <utility>
@@ -29,16 +30,17 @@ public:
     void DisableOnFinish() { m_IsCallOnce = true; } // Play does nothing until EnablePlay
     void EnablePlay() { m_IsCallOnce = false; }
     bool IsPlaying() const { return m_IsEnable; }
-    Vector3 EndScale() const { return ScaleAt(ScaleCurve.Length()); }
 
     void Awake() override;
     void OnPooled() override; // back to the authored values
     void Update() override;
 
 private:
-    Vector3 ScaleAt(float time) const;
-    void Show(float time);
+    AnimatedProperty::Target GetTarget() { return {this, ETweenPropertyType::Scale, true, false, false}; }
+    VeskTweenerProperty ScaleAt(float time) const;
+    void Show(float time) { m_Scale.Apply(GetTarget(), ScaleAt(time)); }
 
+    AnimatedProperty m_Scale;
     float m_DelayTimer = 0, m_PlayTimer = 0;
     bool m_IsEnable = false, m_IsCallOnce = false;
     Epoch m_Uses;                                    // between two stays in the pool

@@ -1,7 +1,5 @@
 #include "ui/widgets/ring/RingItems.h"
 
-#include "ui/tween/UICommonScaler.h"
-
 namespace morvane {
 
 void ShowRingItems(const std::vector<Ref<UIRect>>& items, bool isShown) {
@@ -18,11 +16,11 @@ void DestroyRingItem(const Ref<UIRect>& item) {
 }
 
 bool HasRingScale(const UIRect& item, const Vector3& target) {
-    return UICommonScaler::ScaleBeneath(item) == Vector3{target.x, target.y, 0};
+    return item.LocalScale() == Vector3{target.x, target.y, 0};
 }
 
 bool EaseRingScale(UIRect& item, const Vector3& target, float fraction) {
-    const Vector3 now = UICommonScaler::ScaleBeneath(item);
+    const Vector3 now = item.LocalScale();
     const Vector2 goal{target.x, target.y}, scale = Lerp(Vector2{now.x, now.y}, goal, fraction);
     const bool isThere = SquaredLength(scale - goal) < 1e-8f;
     item.SetLocalScale(isThere ? Vector3{goal.x, goal.y, 0} : Vector3{scale.x, scale.y, 0});

@@ -2,8 +2,6 @@
 
 #include "core/Logger.h"
 #include "engine/base/Numbers.h"
-#include "ui/tween/AnimatedProperty.h"
-#include "ui/tween/UICommonScaler.h"
 #include "ui/UIKits.h"
 #include "ui/widgets/list/ItemTemplates.h"
 
@@ -93,13 +91,13 @@ void Rotary3DList::UpdateItem(bool force) {
 
         Transform& transform = item.go->GetTransform();
         const float ratio = item.targetValue / Total(), place = GetPos(ratio);
-        const Vector3 at = RestPosition(transform); // the card may be sliding in
+        const Vector3 at = transform.LocalPosition();
         const Vector2 now{at.x, at.y};
         const Vector2 goal = rotaryType == RotaryType::Vertical ? Vector2{0, place} : Vector2{place, 0};
         const Vector2 position = std::abs(AlongRing(now) - place) <= Near ? goal : Lerp(now, goal, fraction);
         if (position != now || at.z != 0) transform.SetLocalPosition({position.x, position.y, 0});
 
-        const Vector3 size = Vector3::One * GetScale(ratio), rest = UICommonScaler::ScaleBeneath(transform);
+        const Vector3 size = Vector3::One * GetScale(ratio), rest = transform.LocalScale();
         const Vector3 scale = std::abs(rest.x - size.x) <= Near ? size : Lerp(rest, size, fraction);
         if (scale != rest) transform.SetLocalScale(scale);
         m_vOrder.emplace_back(std::isnan(scale.x) ? 0 : scale.x, item.index);

@@ -317,13 +317,12 @@ TEST_CASE_FIXTURE(
     list.enterScaleDelay = 0.1f;
     list.enterScaleAnimation = AnimationCurve::Linear(0, 0, 0.2f, 1);
     Show(3);
-    auto scaleOf = [&](int index) { return list.GetItem(index)->GetTransform().LocalScale().x; };
+    auto scaleOf = [&](int index) { return list.GetItem(index)->GetTransform().LossyScale().x; };
 
     Run(6);
     CHECK(scaleOf(0) > scaleOf(1));
     CHECK(scaleOf(1) > 0);
     CHECK(scaleOf(2) == 0);
-    CHECK(RestScale(list.GetItem(1)->GetTransform()) == Vector3::One);
     Run(20);
     CHECK(scaleOf(2) == 1);
 
@@ -407,7 +406,8 @@ TEST_CASE_FIXTURE(
     Play(3);
     list.RefreshList();
     Play(2);
-    CHECK(placeOf(0).x > 60);
+    const Transform& sliding = list.GetItem(0)->GetTransform();
+    CHECK(sliding.Position().x > sliding.Parent()->TransformPoint(placeOf(0)).x + 10);
 
     ScrollBy(1000);
     Play(40);
