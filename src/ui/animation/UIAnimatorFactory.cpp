@@ -39,12 +39,13 @@ UIAnimatorPlayable* UIAnimatorFactory::CreatePlayAble(int nAnimationID, EngineOb
     return AddPlayAble(nAnimationID, pController);
 }
 
-UIAnimatorPlayable* UIAnimatorFactory::AddPlayAble(int nAnimationID, EngineObject* pController) {
+UIAnimatorPlayable* UIAnimatorFactory::AddPlayAble(int nAnimationID, EngineObject* pController, bool bReverse) {
     const auto group = m_vGroups.find(nAnimationID);
     if (group == m_vGroups.end()) return nullptr;
 
     UIAnimatorPlayable* playable = m_vPools.Get();
     playable->SetGroupData(group->second);
+    playable->SetReverse(bReverse);
     playable->SetController(pController);
     m_vPlayables.push_back(playable);
     return playable;

@@ -18,9 +18,10 @@ public:
     // Starts an animation on a widget, unless one is playing there: that one is returned unchanged, whatever its id.
     // Returns null for an unknown id.
     UIAnimatorPlayable* CreatePlayAble(int nAnimationID, EngineObject* pController);
-    UIAnimatorPlayable* AddPlayAble(int nAnimationID, EngineObject* pController); // whatever else plays on the widget
-    void RemovePlayAble(UIAnimatorPlayable* playAble, bool bCallback);            // restores what it has changed
-    void ClearPlayables();                                                        // ends all, with their callbacks
+    // Starts it whatever else plays on the widget.
+    UIAnimatorPlayable* AddPlayAble(int nAnimationID, EngineObject* pController, bool bReverse = false);
+    void RemovePlayAble(UIAnimatorPlayable* playAble, bool bCallback); // restores what it has changed
+    void ClearPlayables();                                             // ends all, with their callbacks
     bool IsTweening(const EngineObject* widget) const { return Find(widget); }
 
     // The animations go on without a recycled instance, as if it were destroyed.

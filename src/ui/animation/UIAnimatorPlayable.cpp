@@ -118,6 +118,12 @@ void UIAnimatorPlayable::StopRecover(bool bCallback) {
     if (bCallback) Notify(&UIAnimatorCallback::OnUIAnimatorPlayableEnd);
 }
 
+std::vector<AnimatedProperty> UIAnimatorPlayable::KeepElements() {
+    std::vector<AnimatedProperty> effects;
+    for (UIAnimator& element : m_vElements) effects.push_back(element.Keep());
+    return effects;
+}
+
 void UIAnimatorPlayable::RecoverBelow(const SceneObject& root) {
     for (size_t i = m_vTasks.size(); i-- > 0;) {
         const Transform* changed = m_vTasks[i]->GetTransform();

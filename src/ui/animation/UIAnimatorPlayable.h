@@ -38,9 +38,10 @@ public:
 
     void Start(bool bRefresh);
     void Stop(bool bCallback);
-    void StopRecover(bool bCallback);           // also restores what the tasks have changed
-    void LetGo(const AInstanceAble& instance);  // see UIAnimatorFactory
-    void RecoverBelow(const SceneObject& root); // after the end: restores that object and those below it
+    void StopRecover(bool bCallback);             // also restores what the tasks have changed
+    std::vector<AnimatedProperty> KeepElements(); // ends the eased elements where they are; the caller recovers them
+    void LetGo(const AInstanceAble& instance);    // see UIAnimatorFactory
+    void RecoverBelow(const SceneObject& root);   // after the end: restores that object and those below it
     bool Update(float fFrameTime); // returns whether it has ended, in which case the callbacks have been called
     bool IsEnd() const;
 

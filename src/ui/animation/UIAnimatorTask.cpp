@@ -90,6 +90,11 @@ void UIAnimator::BackUp() {
     m_Property.BackUp(GetTarget(), endsAtFrom ? m_pParameter->from : m_pParameter->to, true);
 }
 
+AnimatedProperty UIAnimator::Keep() {
+    m_Property.Keep();
+    return std::exchange(m_Property, {});
+}
+
 void UIAnimator::Recover() {
     m_Property.Recover();
     m_Property.Forget();

@@ -70,6 +70,8 @@ public:
     void Recover() override;
     void Update(int fMillisecondRuntime, int fFrameTime, bool bAutoStop) override;
 
+    AnimatedProperty Keep(); // ends the effect where it is, and hands it over, to be recovered later
+
     GraphicColors GetUIGraphics() const override { return m_Property.Graphics(); }
     VeskTweenerProperty GetBackup() const;
     void LetGo(const AInstanceAble& instance) const { m_Property.LetGo(instance); }

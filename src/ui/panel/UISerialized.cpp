@@ -47,13 +47,15 @@ void UISerialized::PlayEffect(const UIEventData* effect, bool isShown) {
     const Epoch::Mark call = m_Calls.Next();
     if (!isShown && !Owner().IsActiveSelf()) return;
 
-    StopEffects();
+    const bool isSeen = isShown || Owner().IsActiveInHierarchy(),
+               hasEffect = isSeen && (played.tweenGroup || played.animationID > 0);
+    if (isShown || !hasEffect) StopEffects();
+    else StopForHide();
     if (isShown) Owner().SetActive(true);
     if (!self || !call) return;
 
     m_bHides = !isShown;
-    const bool isSeen = isShown || Owner().IsActiveInHierarchy();
-    if (!isSeen || (!played.tweenGroup && played.animationID <= 0)) {
+    if (!hasEffect) {
         if (!isShown) Owner().SetActive(false);
         return;
     }
@@ -62,6 +64,8 @@ void UISerialized::PlayEffect(const UIEventData* effect, bool isShown) {
     if (isShown || !self) return;
 
     if (isPlaying) return EventSystem::DropPresses(Owner()); // a held button would go on reporting its long press
+
+    PutBackShow();
     Logger::Warning(
         "'" + Name() + "' stays visible: its hide effect " + std::to_string(played.animationID) + " cannot be played");
 }
@@ -70,10 +74,24 @@ void UISerialized::StopEffects() {
     ClearAnimation();
 
     TweenerGroup* group = std::exchange(m_pTweening, nullptr).Get();
-    if (!group || group->GetCurrentIndex() != m_nTweening) return;
+    if (group && group->GetCurrentIndex() == m_nTweening) {
+        group->PutBack();
+        group->Stop();
+    }
+    PutBackShow();
+}
 
-    group->PutBack();
-    group->Stop();
+// The hide goes on from where the show is. What that has changed is put back at the end.
+void UISerialized::StopForHide() {
+    TweenerGroup* group = std::exchange(m_pTweening, nullptr).Get();
+    if (m_pUIAnimatoring) m_vShow = m_pUIAnimatoring->KeepElements();
+    else if (group && group->GetCurrentIndex() == m_nTweening) m_vShow = group->StopOnTheWay();
+    ClearAnimation();
+}
+
+void UISerialized::PutBackShow() {
+    const auto show = std::exchange(m_vShow, {});
+    for (size_t i = show.size(); i-- > 0;) show[i].Recover();
 }
 
 bool UISerialized::PlayGroup(const UIEventData& effect, bool isShown) {
@@ -90,7 +108,8 @@ bool UISerialized::PlayGroup(const UIEventData& effect, bool isShown) {
 
 bool UISerialized::PlayAnimation(const UIEventData& effect, bool isShown) {
     Transform* root = effect.ApplyRoot ? effect.ApplyRoot.Get() : &GetTransform();
-    UIAnimatorPlayable* playable = UIAnimatorFactory::getInstance().AddPlayAble(effect.animationID, root);
+    UIAnimatorPlayable* playable =
+        UIAnimatorFactory::getInstance().AddPlayAble(effect.animationID, root, effect.bReverse);
     if (!playable) return false;
 
     Variable1 direction;
@@ -99,7 +118,6 @@ bool UISerialized::PlayAnimation(const UIEventData& effect, bool isShown) {
     playable->SetUserData(direction);
     playable->AddCallback(this);
     playable->SetSpeedScale(effect.speedScale > 0 ? effect.speedScale : 1);
-    playable->SetReverse(effect.bReverse);
     playable->Start(true);
     return true;
 }
@@ -112,6 +130,7 @@ void UISerialized::ClearAnimation() {
 void UISerialized::OnDisable() {
     const bool wasHiding = m_pUIAnimatoring && m_bHides;
     ClearAnimation();
+    PutBackShow();
     if (wasHiding && !Owner().IsActiveInHierarchy()) Owner().SetActive(false);
 }
 
@@ -125,6 +144,7 @@ void UISerialized::OnHiddenTweenOver(const VeskTweenerParam&, ETweenStatus statu
     if (status != ETweenStatus::Complete) return;
 
     if (TweenerGroup* group = std::exchange(m_pTweening, nullptr).Get()) group->PutBack(&Owner());
+    PutBackShow();
     Owner().SetActive(false);
 }
 
@@ -135,6 +155,7 @@ void UISerialized::OnUIAnimatorPlayableEnd(const UserData& userData) {
 
     const bool isShown = direction->intVal > 0;
     if (ended && !isShown) ended->RecoverBelow(Owner());
+    PutBackShow();
     Owner().SetActive(isShown);
 }
 

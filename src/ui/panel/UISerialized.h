@@ -85,6 +85,8 @@ protected:
 private:
     bool IsHiding() const;
     void StopEffects();
+    void StopForHide();
+    void PutBackShow();
     [[nodiscard]] bool PlayGroup(const UIEventData& effect, bool isShown);
     [[nodiscard]] bool PlayAnimation(const UIEventData& effect, bool isShown);
 
@@ -92,7 +94,8 @@ private:
     Ref<UIAnimatorPlayable> m_pUIAnimatoring;
     Ref<TweenerGroup> m_pTweening; // With m_nTweening, the group that the last call played.
     int16_t m_nTweening = -1;
-    bool m_bHides = false; // the last call was a hide
+    std::vector<AnimatedProperty> m_vShow; // what a show has left on its way when the hide interrupted it
+    bool m_bHides = false;                 // the last call was a hide
     Epoch m_Calls;
 
     FIELDS(UIEventDatas, Elements)

@@ -72,6 +72,15 @@ void TweenerGroup::Stop() {
     RemoveTweens();
 }
 
+std::vector<AnimatedProperty> TweenerGroup::StopOnTheWay() {
+    std::vector<AnimatedProperty> effects;
+    for (const Played& played : m_vTweens)
+        if (played.tween.GetTransform() && played.tween.property != ETweenPropertyType::Pivot)
+            effects.push_back(played.tween.GetEffect());
+    Stop();
+    return effects;
+}
+
 bool TweenerGroup::isPlaying() const {
     return IsValid(m_nCurrentIndex) &&
         VeskTweenerManager::getInstance().IsAnyRunning(Groups[m_nCurrentIndex].Propertys);

@@ -37,7 +37,8 @@ public:
     void FinishWhenDisabled() { m_bFinishesWhenDisabled = true; }
 
     void Stop();
-    bool isPlaying() const; // false once the first tween of the group has completed
+    std::vector<AnimatedProperty> StopOnTheWay(); // also returns the effects that have not completed, except pivots
+    bool isPlaying() const;                       // false once the first tween of the group has completed
 
     void Backup(); // finds the object's own values for all groups
     // Ends the tweens that have not completed and puts back what they changed, except pivots. With `root`, only on that

@@ -78,6 +78,7 @@ struct VeskTweenerParam {
     void Keep() const { m_Property.Keep(); } // ends it without a way back: what shows stays
     void LetGo(const AInstanceAble& instance) const { m_Property.LetGo(instance); }
     void ForgetBackUp() { m_Property.Forget(); }
+    const AnimatedProperty& GetEffect() const { return m_Property; }
     void Apply() { m_Property.Apply(GetTarget(), tweeningValue, m_PivotOffset); }
 
     EngineObject* GetController() const { return pBy ? pBy.Get() : pController.Get(); }

@@ -327,6 +327,28 @@ TEST_CASE("panel: whatever its hide has moved, scaled or faded, it comes back as
     }
 }
 
+TEST_CASE("panel: one that is closed while it opens goes on from where it is, and opens as a whole later") {
+    Stage stage;
+    DefineFade();
+    for (const Effect effect : {Effect::Tween, Effect::Animation}) {
+        UISerialized& panel = AddFadingPanel(stage, effect, effect);
+        panel.Visible();
+        Advance(2);
+        const float alpha = AlphaGroup::AlphaOf(&panel.Owner()), x = panel.GetTransform().Position().x;
+        REQUIRE(alpha < 0.7f);
+
+        panel.Hidden();
+        CHECK(AlphaGroup::AlphaOf(&panel.Owner()) == doctest::Approx(alpha));
+        CHECK(panel.GetTransform().Position().x == doctest::Approx(x));
+        Advance(20);
+        CHECK(IsAsAuthored(panel));
+        panel.Visible();
+        Advance(20);
+        CHECK(IsAsAuthored(panel));
+        DestroyNow(&panel.Owner());
+    }
+}
+
 TEST_CASE("panel: a further hide lets the first one go on, and a hide below a hidden panel takes effect at once") {
     Stage stage;
     DefineFade();
