@@ -52,7 +52,7 @@ public:
     }
 
 private:
-    // Not a unique_ptr: 47 instantiations of it add a second to every source that includes this header.
+    // Not a unique_ptr: its instantiations would add a second to every source that includes this header.
     std::vector<value_type>* events = nullptr;
 };
 

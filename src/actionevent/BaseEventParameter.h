@@ -48,7 +48,7 @@ enum class EActionWithBit : uint8_t {
     StopTrigger = 32, // an event that has not fired yet fires then
 };
 
-// An authored event of an action state: the base of 47 classes, from particles to buffs. Firing never changes the
+// An authored event of an action state: the base of all classes, from particles to buffs. Firing never changes the
 // shared record; the data of one run is in an ActionEvent.
 //
 // A class only lists its members in FIELDS. Its command string, XML, binary, container and JSON forms, copying and

@@ -30,7 +30,8 @@ TEST_CASE("event records: every class survives JSON and the container") {
         FillRecord(core, forContainer);
         std::vector<BaseEventParameter*> events;
         core.BuildEvent(events);
-        CHECK(events.size() == (forContainer ? 92 : 94)); // two of each class, one class never goes into containers
+        const auto isFilled = [=](const Field& list) { return !forContainer || !(list.marks & IsOutsideContainers); };
+        CHECK(std::ssize(events) == 2 * std::ranges::count_if(FieldsOf<ActionEventCore>().fields, isFilled));
 
         ActionEventCore again;
         if (forContainer) {

@@ -94,7 +94,7 @@ struct DispatchFixture : Crowd {
 }
 
 TEST_CASE_FIXTURE(DispatchFixture, "event trigger: each record reaches exactly its handler") {
-    int classes = 0;
+    size_t classes = 0;
     for (int code = -1; code < 500; ++code) {
         const EventPtr event = ActionEventCore::NewEvent(static_cast<EEventType>(code));
         trigger->calls.clear();
@@ -104,7 +104,7 @@ TEST_CASE_FIXTURE(DispatchFixture, "event trigger: each record reaches exactly i
         CHECK(trigger->calls == (hasHandler ? std::vector{code} : std::vector<int>()));
         classes += event != nullptr;
     }
-    CHECK(classes == 47);
+    CHECK(classes == FieldsOf<ActionEventCore>().fields.size());
 
     trigger->calls.clear();
     trigger->isOpen = false;
