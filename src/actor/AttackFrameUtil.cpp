@@ -68,39 +68,15 @@ void AttackFrameUtil::CU_ProjectileAttackFrameInsector(AProjectile* pProjectile,
 
 // ---- Attack records
 
-static void CopyHit(const HitFrameActor& hit, ActorAttackData& attack) {
-    attack.target_ptr = hit.actor_ptr;
-    attack.target_id = static_cast<int32_t>(hit.target_id);
-    attack.target_config_id = static_cast<int32_t>(hit.target_config_id);
-    attack.target_element_flags = hit.target_element_flags;
-    attack.target_type = hit.target_type;
-
-    attack.attack_action_state = hit.attack_action_state;
-    attack.target_action_state = hit.target_action_state;
-    attack.attack_state_param = hit.attack_state_param;
-    attack.state_param = hit.state_param;
-    attack.attack_frame_id = hit.attack_frame_id;
-    attack.hit_frame_id = hit.hit_frame_id;
-    attack.hit_part_body = hit.hit_body_part;
-    attack.hit_position = hit.hit_position;
-    attack.hit_direction = hit.hit_direction;
-
-    attack.skill_damage_data = hit.skill_damage_data;
-    attack.skill_data = hit.skill_data;
-    attack.damage_id = hit.damage_id;
-    attack.damage_level = hit.damage_level;
-    attack.damage_power = hit.damage_power;
-    attack.projectileClassify = hit.projectileClassify;
-    attack.hitType = hit.hitType;
-    attack.hit_type_user_data = hit.hit_type_user_data;
-    attack.attacker_target_count = hit.attacker_target_count;
-}
-
 void AttackFrameUtil::CU_BuildAttackDataArray(AWorldNode* pAttacker, const HitSet& on_hit_actors,
     std::vector<ActorAttackData>& attack_data_array, int mul_hit_cnt) {
     for (const HitFrameActor& hit : on_hit_actors) {
         ActorAttackData& attack = attack_data_array.emplace_back();
-        CopyHit(hit, attack);
+        static_cast<HitDetails&>(attack) = hit;
+        attack.target_ptr = hit.actor_ptr;
+        attack.target_id = static_cast<int32_t>(hit.target_id);
+        attack.target_config_id = static_cast<int32_t>(hit.target_config_id);
+        attack.hit_part_body = hit.hit_body_part;
         attack.mul_hit_cnt = mul_hit_cnt;
         if (!pAttacker) continue;
 

@@ -11,9 +11,16 @@ const ActorAttackData ActorAttackData::DEFAULT;
 
 HitFrameActor::HitFrameActor(uint32_t damage, AWorldNode* actor, const FVector3& position, const FVector3& direction,
     uint8_t classify, StateParam* attackParam, StateParam* targetParam, uint32_t attackFrame, uint32_t hitFrame)
-    : attack_frame_id(attackFrame), attack_state_param(attackParam), state_param(targetParam), hit_frame_id(hitFrame),
-      hit_position(position), hit_direction(direction), actor_ptr(actor), damage_id(damage),
-      projectileClassify(classify) {
+    : actor_ptr(actor) {
+    attack_state_param = attackParam;
+    state_param = targetParam;
+    attack_frame_id = attackFrame;
+    hit_frame_id = hitFrame;
+    hit_position = position;
+    hit_direction = direction;
+    damage_id = damage;
+    projectileClassify = classify;
+
     if (const auto* skill = As<Skill>(attackParam)) {
         damage_level = skill->skillLevel;
         if (damage_id == 0) damage_id = skill->GetDamageID();

@@ -19,29 +19,36 @@ enum class EHitType : int32_t { Unknown = 0, Explode = 1, Bound = 2, MutiHit = 3
 // No frame, body part, action or damage.
 inline constexpr uint32_t NoHitId = 0xFFFFFFFF;
 
-// One hit that a test has found. The hits of one attack are collected in a HitSet, and then turned into ActorAttackData
-// by AttackFrameUtil::CU_BuildAttackDataArray.
-struct HitFrameActor {
-    uint32_t attack_frame_id = NoHitId;
+// What is known of a hit once a test has found it.
+struct HitDetails {
     Ref<ActionState> attack_action_state, target_action_state;
     HeldStateParam attack_state_param, state_param; // the attack's and the target's
-    uint32_t hit_frame_id = NoHitId;
+    uint32_t attack_frame_id = NoHitId, hit_frame_id = NoHitId;
     FVector3 hit_position, hit_direction;
-    Ref<AWorldNode> actor_ptr; // the target
-    uint32_t damage_id = 0;
-    uint16_t damage_level = 1;
+    EActorType target_type = EActorType::Count;
+    uint32_t target_element_flags = 0;
+
     const IContextData* skill_damage_data = nullptr;
     const IContextData* skill_data = nullptr;
+    uint32_t damage_id = NoHitId;
+    uint16_t damage_level = 1;
     uint8_t projectileClassify = 0;
     FFloat damage_power = 1;
-    uint32_t hit_body_part = NoHitId;
-    uint32_t target_id = NoHitId, target_config_id = NoHitId, target_element_flags = 0;
     int32_t attacker_target_count = 0; // the targets hit before this one
     EHitType hitType = EHitType::Unknown;
     UserData hit_type_user_data;
-    EActorType target_type = EActorType::Count;
 
-    HitFrameActor() = default;
+    bool operator==(const HitDetails&) const = default;
+};
+
+// The hits of one attack are collected in a HitSet of these, and then turned into ActorAttackData by
+// AttackFrameUtil::CU_BuildAttackDataArray.
+struct HitFrameActor : HitDetails {
+    Ref<AWorldNode> actor_ptr; // the target
+    uint32_t target_id = NoHitId, target_config_id = NoHitId;
+    uint32_t hit_body_part = NoHitId;
+
+    HitFrameActor() { damage_id = 0; }
     // Takes the level from the attacking skill or buff. A `damage_id` of 0 means the skill's.
     HitFrameActor(uint32_t damage_id, AWorldNode* actor, const FVector3& hit_position, const FVector3& hit_direction,
         uint8_t projectileClassify, StateParam* attack_state_param, StateParam* state_param, uint32_t attack_frame_id,
@@ -51,30 +58,16 @@ struct HitFrameActor {
 };
 
 // One hit on its way through the hurt reaction, the damage and the game's callbacks.
-struct ActorAttackData {
+struct ActorAttackData : HitDetails {
     static const ActorAttackData DEFAULT;
-
-    // ---- From the hit record
 
     Ref<AWorldNode> attacker_ptr, target_ptr;
     int32_t attacker_id = 0, target_id = 0;
     int32_t attacker_config_id = 0, target_config_id = 0;
-    uint32_t attacker_element_flags = 0, target_element_flags = 0;
-    EActorType attacker_type = EActorType::Count, target_type = EActorType::Count;
-    Ref<ActionState> attack_action_state, target_action_state;
-    HeldStateParam attack_state_param, state_param; // the attack's and the target's
-    uint32_t attack_frame_id = NoHitId, hit_frame_id = NoHitId, hit_part_body = NoHitId;
-    FVector3 hit_position, hit_direction;
-    const IContextData* skill_damage_data = nullptr;
-    const IContextData* skill_data = nullptr;
-    uint32_t damage_id = NoHitId;
-    uint16_t damage_level = 1;
-    uint8_t projectileClassify = 0;
-    FFloat damage_power = 1;
+    uint32_t attacker_element_flags = 0;
+    EActorType attacker_type = EActorType::Count;
+    uint32_t hit_part_body = NoHitId;
     int32_t mul_hit_cnt = 1;
-    int32_t attacker_target_count = 0;
-    EHitType hitType = EHitType::Unknown;
-    UserData hit_type_user_data;
 
     // ---- From the hurt reaction
 
