@@ -5,7 +5,9 @@
 
 #include <algorithm>
 #include <rapidjson/error/en.h>
+#include <rapidjson/prettywriter.h>
 #include <rapidjson/reader.h>
+#include <rapidjson/stringbuffer.h>
 #include <set>
 
 namespace engine {
@@ -275,116 +277,75 @@ private:
     std::string error;
 };
 
-class JsonWriter {
+// `Output` is one of RapidJSON's writers.
+template<class Output> class JsonWriter {
 public:
-    JsonWriter(std::string& text, bool isPretty, bool isBrief) : text(text), isPretty(isPretty), isBrief(isBrief) {}
+    JsonWriter(rapidjson::StringBuffer& text, bool isBrief) : output(text), isBrief(isBrief) {}
 
     void Write(const ValueType& type, const void* value) {
         switch (type.kind) {
-        case ValueType::Text: return Quote(*static_cast<const std::string*>(value));
-        case ValueType::Raw: {
-            auto& json = static_cast<const RawJson*>(value)->text;
-            text += json.empty() ? "null" : json;
-            return;
-        }
-        case ValueType::Reference: text += "null"; return;
+        case ValueType::Text: return Text(*static_cast<const std::string*>(value));
+        case ValueType::Raw: return Raw(static_cast<const RawJson*>(value)->text);
+        case ValueType::Reference: return Raw({});
         case ValueType::Optional:
         case ValueType::Shared: {
             auto elements = type.ElementsOf(value);
-            if (elements.count) Write(*type.element, elements.first);
-            else text += "null";
-            return;
+            return elements.count ? Write(*type.element, elements.first) : Raw({});
         }
-        case ValueType::Record:
-            text += '{';
-            for (auto& field : type.fields().fields) {
-                if (!field.IsSaved() || field.type->kind == ValueType::Reference) continue;
-                const void* initial = field.In(type.fields().sample);
-                if (isBrief && EqualValues(*field.type, field.In(value), initial)) continue;
-                Name(field.name);
-                Write(*field.type, field.In(value));
-            }
-            return Close('{', '}');
+        case ValueType::Record: return WriteRecord(type.fields(), value);
         case ValueType::List:
         case ValueType::Array: {
-            text += '[';
+            output.StartArray();
             auto elements = type.ElementsOf(value);
-            for (size_t i = 0; i < elements.count; ++i) {
-                Separate('[');
-                Write(*type.element, elements[i]);
-            }
-            return Close('[', ']');
-        }
-        case ValueType::Map: {
-            text += '{';
-            const void *key = nullptr, *entry;
-            while (type.next(value, key, entry)) {
-                std::string name;
-                WritePlain(*type.key, key, name);
-                Name(name);
-                Write(*type.element, entry);
-            }
-            return Close('{', '}');
-        }
-        case ValueType::Real: {
-            size_t begin = text.size();
-            WritePlain(type, value, text);
-            if (text.back() <= '9') return;
-            text.insert(begin, 1, '"'); // inf, -inf, nan
-            text += '"';
+            for (size_t i = 0; i < elements.count; ++i) Write(*type.element, elements[i]);
+            output.EndArray();
             return;
         }
-        default: WritePlain(type, value, text);
+        case ValueType::Map: return WriteMap(type, value);
+        default: return WriteNumber(type, value);
         }
     }
 
 private:
-    // Writes what precedes each value of an array or object: a comma if needed, and a line break.
-    void Separate(char bracket) {
-        if (text.back() == bracket) ++depth;
-        else text += ',';
-        BreakLine();
-    }
-    void Name(std::string_view name) {
-        Separate('{');
-        Quote(name);
-        text += isPretty ? ": " : ":";
-    }
-    void Close(char opening, char closing) {
-        if (text.back() != opening) {
-            --depth;
-            BreakLine();
+    void WriteRecord(const FieldTable& table, const void* record) {
+        output.StartObject();
+        for (const Field& field : table.fields) {
+            if (!field.IsSaved() || field.type->kind == ValueType::Reference) continue;
+            if (isBrief && EqualValues(*field.type, field.In(record), field.In(table.sample))) continue;
+            Text(field.name);
+            Write(*field.type, field.In(record));
         }
-        text += closing;
-    }
-    void BreakLine() {
-        if (isPretty) text.append(1, '\n').append(4 * depth, ' ');
+        output.EndObject();
     }
 
-    void Quote(std::string_view value) {
-        text += '"';
-        for (size_t begin = 0;;) {
-            size_t end = begin;
-            while (end < value.size() && value[end] != '"' && value[end] != '\\' && (value[end] & 0xE0)) ++end;
-            text += value.substr(begin, end - begin);
-            if (end == value.size()) break;
-            Escape(value[end]);
-            begin = end + 1;
+    void WriteMap(const ValueType& type, const void* map) {
+        output.StartObject();
+        const void *key = nullptr, *entry;
+        while (type.next(map, key, entry)) {
+            std::string name;
+            WritePlain(*type.key, key, name);
+            Text(name);
+            Write(*type.element, entry);
         }
-        text += '"';
-    }
-    void Escape(char c) {
-        text += '\\';
-        if (c == '"' || c == '\\') text += c;
-        else if (c == '\n') text += 'n';
-        else if (c == '\t') text += 't';
-        else if (c == '\r') text += 'r';
-        else text.append("u00").append(1, c < 16 ? '0' : '1').append(1, "0123456789abcdef"[c & 15]);
+        output.EndObject();
     }
 
-    std::string& text;
-    bool isPretty, isBrief;
-    size_t depth = 0;
+    // WritePlain's digits round-trip exactly. JSON has no inf and nan, so they are quoted.
+    void WriteNumber(const ValueType& type, const void* value) {
+        std::string digits;
+        WritePlain(type, value, digits);
+        if (type.kind == ValueType::Real && digits.back() > '9') Text(digits);
+        else Raw(digits);
+    }
+
+    void Text(std::string_view value) { output.String(value.data(), static_cast<rapidjson::SizeType>(value.size())); }
+    void Raw(std::string_view json) {
+        if (json.empty()) output.Null();
+        else output.RawValue(json.data(), json.size(), rapidjson::kObjectType);
+    }
+
+    Output output;
+    bool isBrief;
 };
 
 std::string_view WithoutMark(std::string_view text) {
@@ -411,7 +372,10 @@ std::string ReadJsonFields(const RawJson& json, const FieldTable& fields, void* 
 }
 
 void WriteJson(const ValueType& type, const void* value, std::string& text, bool isPretty, bool isBrief) {
-    JsonWriter(text, isPretty, isBrief).Write(type, value);
+    rapidjson::StringBuffer written;
+    if (isPretty) JsonWriter<rapidjson::PrettyWriter<rapidjson::StringBuffer>>(written, isBrief).Write(type, value);
+    else JsonWriter<rapidjson::Writer<rapidjson::StringBuffer>>(written, isBrief).Write(type, value);
+    text.append(written.GetString(), written.GetSize());
 }
 
 }
