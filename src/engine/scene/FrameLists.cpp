@@ -33,26 +33,20 @@ void FrameLists::CallStart() {
     starting.clear();
 }
 
-// Calls a hook and compacts its list. If a hook throws, the error is logged and the walk continues with the next.
+// Calls a hook and compacts its list. Components added during the walk wait for the next frame.
 template<void (Component::*Method)()> void FrameLists::Walk(Component::Hook hook) {
     auto& list = Lists().hooked[std::countr_zero<uint32_t>(hook)];
-    size_t i = 0, kept = 0, count = list.size(); // components added during the walk wait for the next frame
-    while (i < count) {
-        Component* component = nullptr;
-        try {
-            while (i < count) {
-                component = list[i].Get();
-                if (component && component->isRunning) {
-                    if (kept != i) list[kept] = list[i];
-                    ++i;
-                    ++kept;
-                    if (component->isStarted) (component->*Method)();
-                } else {
-                    if (component) component->listed &= ~hook; // enabling it adds it again
-                    ++i;
-                }
-            }
-        } catch (const std::exception& error) { LogHookFailure(*component, error.what()); }
+    const size_t count = list.size();
+    size_t kept = 0;
+    for (size_t i = 0; i < count; ++i) {
+        Component* component = list[i].Get();
+        if (component && component->isRunning) {
+            if (kept != i) list[kept] = list[i];
+            ++kept;
+            if (component->isStarted) CallHook(*component, Method);
+        } else if (component) {
+            component->listed &= ~hook; // enabling it adds it again
+        }
     }
 
     if (kept != count)

@@ -361,7 +361,8 @@ void InstancePools::LeaveIdle(AInstanceAble& able) {
     std::erase(m_vDestroying, itself);
 }
 
-// The engine's components know nothing of pools.
+// Does for the engine's components what the game's do in OnPooled: the engine does not know which listeners belong to
+// the instance. A new component with events needs a line here.
 static void DropListeners(const SceneObject& object) {
     if (auto* video = object.Get<VideoPlayer>())
         DropOutside(*video, video->prepareCompleted, video->started, video->loopPointReached, video->errorReceived);
@@ -473,7 +474,6 @@ void InstancePools::OnBind(AInstanceAble& able) {
 }
 
 void InstancePools::OnStart(AInstanceAble& able) {
-
     if (able.m_pCountedAs) return;
     able.m_pCountedAs = able.m_pKind;
     if (able.m_pCountedAs) ++able.m_pCountedAs->used;
