@@ -9,6 +9,9 @@
 
 namespace morvane {
 
+// The layer also lists what moves an object, under a kind that is never seen. Later steps on the object wait for it.
+static EffectKind MoveOf(EffectKind kind) { return static_cast<EffectKind>(-static_cast<int>(kind)); }
+
 struct AnimatedProperty::Effect : EffectSource {
     // A transform, or a graphic, shadow or alpha group below it.
     struct Part {
@@ -23,6 +26,7 @@ struct AnimatedProperty::Effect : EffectSource {
         Ref<Component> component;
         EffectLayer* layer;
         State state = State::Waits;
+        bool moves = false;          // whether this play moves the object, or shows its effect on top
         bool returns = false;        // to the object's own value, as a show does
         Vector4 home;                // that value, as it was before the effect
         std::optional<Vector4> left; // and as the effect has left it; empty before the first play
@@ -41,9 +45,9 @@ struct AnimatedProperty::Effect : EffectSource {
     void Move(Part& part, const Vector3& pose, bool isLocal) const;
     void Show(Part& part, const Vector4& change, bool waits);
     bool End(Part& part) { // returns whether it was seen
-        if (part.state != Part::State::IsShown) return false;
-        part.state = Part::State::Waits;
-        return part.layer->EndEffect(kind, *this);
+        const auto state = std::exchange(part.state, Part::State::Waits);
+        if (state == Part::State::Moves) part.layer->EndEffect(MoveOf(kind), *this);
+        return state == Part::State::IsShown && part.layer->EndEffect(kind, *this);
     }
     void Keep(Part& part);
     void Recover(Part& part);
@@ -90,9 +94,10 @@ void AnimatedProperty::Effect::FindParts(SceneObject& root, bool includesShadows
 // fade-in, since no factor brings back what has faded out. Anything else goes on from where the object is, but first
 // takes back what it has left itself: a button that grows by a tenth at each click does not grow on and on.
 void AnimatedProperty::Effect::Begin(Part& part, const Target& target, const Vector3& end) {
-    if (part.state == Part::State::IsShown) return;
-
     const EffectLayer& layer = *part.layer;
+    const bool isMoving = part.left && layer.HasEffectFor(MoveOf(kind), object); // by an earlier step, or by this one
+    if (part.state == Part::State::IsShown || isMoving) return;
+
     const bool isFade = kind == EffectKind::Alpha;
     part.returns = isFade ? end.x != 0 : kind != EffectKind::Color && target.isOffset && end == Vector3();
     const bool isShow = part.returns && (isFade || part.left);
@@ -101,8 +106,8 @@ void AnimatedProperty::Effect::Begin(Part& part, const Target& target, const Vec
     const Vector4 found = isShow || layer.IsOnTheWay(kind, *this) ? layer.ValueBeforeEffects(kind, *this) : own;
     part.home = part.left ? EffectLayer::TakeBack(own, *part.left, part.home, found) : found;
     part.left = own;
-    part.state = Moves(part, target, end) ? Part::State::Moves : Part::State::Waits;
-    if (!target.isOffset && part.component->Is<Transform>()) part.returns = part.state != Part::State::Moves;
+    part.moves = Moves(part, target, end);
+    if (!target.isOffset && part.component->Is<Transform>()) part.returns = !part.moves;
 }
 
 // Returns what a tween without offset would set to get an own value.
@@ -154,6 +159,8 @@ void AnimatedProperty::Effect::Move(Part& part, const Vector3& pose, bool isLoca
     else if (kind == EffectKind::Position) isLocal ? transform.SetLocalPosition(pose) : transform.SetPosition(pose);
     else isLocal ? transform.SetLocalEulerAngles(pose) : transform.SetEulerAngles(pose);
     part.left = transform.OwnValue(kind);
+    part.state = Part::State::Moves;
+    transform.ShowEffect(MoveOf(kind), *this, {});
 }
 
 void AnimatedProperty::Effect::Show(Part& part, const Vector4& change, bool waits) {
@@ -191,10 +198,18 @@ void AnimatedProperty::Effect::Apply(Part& part, const Target& target, const Vec
     if (kind == EffectKind::Alpha) return Show(part, {1, 1, 1, value.x}, target.waits);
 
     const auto& transform = *As<Transform>(part.component);
+    if (target.waits && part.state != Part::State::Moves && transform.HasEffectFor(MoveOf(kind), object)) {
+        if (!target.isOffset) { // it will go on from where the earlier step has moved the object
+            End(part);
+            part.moves = true;
+        }
+        if (part.state == Part::State::Waits) return;
+    }
+
     const Vector3 home = LocalPose(transform, kind, part.home), set = ToVector3(value);
     const Vector3 pose = target.isOffset ? home + set : set;
     const bool isScale = kind == EffectKind::Scale, isLocal = target.isLocal || isScale;
-    if (part.state == Part::State::Moves) return Move(part, pose, isLocal);
+    if (part.moves) return Move(part, pose, isLocal);
     if (isScale)
         return Show(part, {pose.x / home.x, pose.y / home.y, home.z == 0 ? 1 : pose.z / home.z, 0}, target.waits);
 
@@ -233,7 +248,7 @@ void AnimatedProperty::Effect::Recover(Part& part) {
     const Vector4 own = part.layer->OwnValue(kind), value = EffectLayer::TakeBack(own, *part.left, part.home, own);
     part.left = part.home = value;
     if (value == own) return;
-    if (part.state == Part::State::Moves) part.layer->SetOwnValue(kind, value);
+    if (part.moves) part.layer->SetOwnValue(kind, value);
     else part.layer->LeaveValue(kind, *this, value);
 }
 

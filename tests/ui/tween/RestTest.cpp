@@ -225,6 +225,38 @@ TEST_CASE("tweens: a step that has waited begins where a layout has put the widg
     CHECK(image.GetTransform().Position().x == doctest::Approx(stage.root.GetTransform().Position().x + 50));
 }
 
+TEST_CASE("tweens: steps without offset go on from one another, and stopping them restores the scale from before") {
+    Stage stage;
+    auto& tweener = stage.Add<UIImage>({0, 0, 10, 10}).Owner().Add<Tweener>();
+    for (const float first : {0.0f, 1.0f}) { // a pop-in that grows too far, and a pulse
+        tweener.Propertys = {Ramp(ETweenPropertyType::Scale, {first, first, 1}, {1.5f, 1.5f, 1}),
+            Ramp(ETweenPropertyType::Scale, {1.5f, 1.5f, 1}, {1, 1, 1})};
+        tweener.Propertys[1].delay = 0.2f;
+        for (VeskTweenerParam& step : tweener.Propertys) {
+            step.useBackup = false;
+            step.backupReover = true;
+        }
+        for (const auto& [frames, scale] : {std::pair(5, (first + 1.5f) / 2), {15, 1.25f}, {30, 1.0f}}) {
+            CAPTURE(first);
+            CAPTURE(frames);
+            tweener.PlayTween(0);
+            Advance(frames);
+            CHECK(tweener.GetTransform().LossyScale().x == doctest::Approx(scale));
+            tweener.StopTween();
+            CHECK(tweener.GetTransform().LossyScale().x == 1);
+        }
+        for (VeskTweenerParam& step : tweener.Propertys) step.backupReover = false;
+        for (int frames = 8; frames < 14; ++frames) { // played again in the middle
+            tweener.PlayTween(0);
+            Advance(frames);
+            tweener.StopTween();
+            tweener.PlayTween(0);
+            Advance(30);
+            CHECK(tweener.GetTransform().LossyScale().x == 1);
+        }
+    }
+}
+
 TEST_CASE("tweens: a panel whose hide plays first is shown where it was") {
     Stage stage;
     auto& image = stage.Add<UIImage>({0, 0, 10, 10});
