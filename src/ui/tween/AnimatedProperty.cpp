@@ -20,7 +20,8 @@ struct AnimatedProperty::Effect : EffectSource {
         enum class State : uint8_t {
             Waits,   // it has not begun, or has ended and left its value
             IsShown, // on top of the own value
-            Moves    // sets the own value, as code would
+            Moves,   // sets the own value, as code would
+            Yields   // leaves an element that fades by itself alone while its panel fades in
         };
 
         Ref<Component> component;
@@ -108,6 +109,10 @@ void AnimatedProperty::Effect::Begin(Part& part, const Target& target, const Vec
     part.left = own;
     part.moves = Moves(part, target, end);
     if (!target.isOffset && part.component->Is<Transform>()) part.returns = !part.moves;
+
+    const Transform* element = &part.component->GetTransform();
+    const bool yields = isFade && part.returns && element != object && layer.HasEffectFor(kind, element);
+    part.state = yields ? Part::State::Yields : Part::State::Waits;
 }
 
 // Returns what a tween without offset would set to get an own value.
@@ -194,6 +199,7 @@ static Vector3 InParent(const Transform& transform, EffectKind kind, const Vecto
 
 void AnimatedProperty::Effect::Apply(Part& part, const Target& target, const Vector4& value) {
     if (!IsOurs(part)) return (void)End(part);
+    if (part.state == Part::State::Yields) return;
     if (kind == EffectKind::Color) return Show(part, value, target.waits);
     if (kind == EffectKind::Alpha) return Show(part, {1, 1, 1, value.x}, target.waits);
 

@@ -132,6 +132,21 @@ TEST_CASE("tweens: what is activated below a waiting fade is not seen before its
     CHECK(group.ShownAlpha() == 1);
 }
 
+TEST_CASE("tweens: an entry that waits for its fade is not seen while its panel fades in") {
+    Stage stage;
+    auto& panel = stage.Add<UIImage>({0, 0, 20, 20}).Owner();
+    auto& entry = stage.Add<UIImage>({0, 0, 10, 10}, &panel).Owner();
+    const auto& group = entry.Add<AlphaGroup>();
+    FadeInLater(entry); // begins first, as when a panel is opened again
+    auto& fade = panel.Add<Tweener>();
+    fade.Propertys = {Ramp(ETweenPropertyType::Alpha, {0}, {1})};
+    fade.PlayTween(0);
+    Advance(4);
+    CHECK(group.ShownAlpha() == 0);
+    Advance(20);
+    CHECK(group.ShownAlpha() == 1);
+}
+
 TEST_CASE("tweens: a badge that has faded out stays hidden while its panel fades") {
     Stage stage;
     SceneObject& panel = stage.Add<UIImage>({0, 0, 20, 20}).Owner();
