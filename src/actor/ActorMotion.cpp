@@ -137,6 +137,10 @@ FVector3 Actor::AvoidOthers(const FVector3& lastSpeed) {
     FFloat pushForce = GetPhysicsPushForce();
     if (pushForce <= 0 || DiffTerrainHeight() > MaxPushHeight) return {};
 
+    // The neighbours turn a walk aside only while they are in its way. One that has been stopped stays so.
+    auto steer = [this](const FVector3& speed) { m_Speed = {speed.x, m_Speed.y, speed.z}; };
+    if (!m_bPushed && m_fFraction == 0 && FVector3(m_Speed.x, 0, m_Speed.z) != FVector3::zero) steer(m_Walk);
+
     auto avoid = [this](const FVector3& preferred, FFloat maxSpeed) {
         return GetWorld()->ComputerNewVelocity(
             this, preferred, maxSpeed, ConfigUtil::timeHorizon, ConfigUtil::timeHorizonObst);
@@ -144,11 +148,10 @@ FVector3 Actor::AvoidOthers(const FVector3& lastSpeed) {
     if (!HasSpeedXZ()) return avoid({}, pushForce);
     if (IsOnHit()) return {};
 
-    auto steer = [this](const FVector3& speed) { m_Speed = {speed.x, m_Speed.y, speed.z}; };
     const FVector3 horizontal(m_Speed.x, 0, m_Speed.z);
     FFloat maxSpeed = horizontal.magnitude();
     if (!IsRunAlongPathPlaying()) maxSpeed = FMath::Min(maxSpeed, GetRunSpeed()); // a path has its own pace
-    else if (FVector3::Dot(lastSpeed, horizontal) > 0) steer(lastSpeed.normalized() * maxSpeed);
+    else if (lastSpeed != FVector3::zero) steer(lastSpeed.normalized() * maxSpeed);
     steer(avoid(horizontal, maxSpeed));
     return {};
 }

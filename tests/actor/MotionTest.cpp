@@ -412,6 +412,18 @@ TEST_CASE("actor: a crowd pushes a standing actor on the ground, and slows a run
     CHECK(runner.GetSpeed().x.ToDouble() == doctest::Approx(5).epsilon(0.001));
 }
 
+TEST_CASE("actor: one that is sent off once goes round whoever stands in its way, and then on as before") {
+    Arena arena;
+    arena.data->physics_push_force = 2;
+    SpyActor& hero = arena.Spawn();
+    for (float x : {-1, 0, 1}) arena.battle.Spawn(arena.row, {x, 0, 6});
+    arena.battle.Spawn(arena.row, {0.1f, 0, 9});
+    hero.SetSpeedXZ(0, 4);
+    arena.Run(150);
+    CHECK(hero.GetPosition().z > 18);
+    CHECK(hero.GetSpeed() == FVector3(0, 0, 4));
+}
+
 TEST_CASE("actor: quickness adds to its speeds by the coefficients") {
     Arena arena;
     arena.row.attributes.Quickness = 300;
