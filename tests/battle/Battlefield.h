@@ -44,8 +44,8 @@ public:
     explicit Battlefield(const TypeInfo& framework = CombatGame::type) : small(framework) {
         for (const std::string name : {"Fighter", "Boss"}) {
             std::string graph = Content("ActionGraphs/" + name + ".json");
-            constexpr std::string_view Push = R"("physics_push_force": 3, )";
-            graph.erase(graph.find(Push), Push.size()); // actors stay where a test puts them
+            const size_t push = graph.find("\"physics_push_force\""); // without it, actors stay where a test puts them
+            graph.erase(push, graph.find(',', push) + 1 - push);
             AddGraphFromJson(name, graph);
         }
         Tables(Content("Battle.json"));
