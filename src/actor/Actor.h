@@ -217,7 +217,7 @@ public:
     void EndPush();                                         // lets the walk go on, even during an action
     bool IsPushed() const { return m_bPushed; }             // its walk waits, also for an action that does not move it
     FVector3 GetWalkSpeed() const { return m_Walk; }
-    void BeginMotionOf(EActionStateType next); // called when a state begins, before that moves the actor itself
+    void BeginMotionOf(EActionStateType next); // called when a state begins, before the state's own push
 
     FFloat GetGravity() const { return m_fGravity; }
     void SetGravity(FFloat gravity) { m_fGravity = gravity; }

@@ -48,8 +48,9 @@ void Actor::BeginMotionOf(EActionStateType next) {
         return;
     }
 
+    // A jump goes on as a flight: nothing stops in mid-air.
     const bool flies = IsFlying(), stands = next == EActionStateType::Idle;
-    if (flies && !m_bPushed && (HasSpeedXZ() || !stands)) Push(m_Speed, m_fFraction); // it does not stop in mid-air
+    if (flies && !m_bPushed && (HasSpeedXZ() || !stands)) Push(m_Speed, m_fFraction);
     if (stands) return SetSpeedXZ(FVector3::zero);
 
     // A blow ends what the actor itself does, but not the push of an earlier blow. The next part of an action goes on
@@ -137,7 +138,7 @@ FVector3 Actor::AvoidOthers(const FVector3& lastSpeed) {
     FFloat pushForce = GetPhysicsPushForce();
     if (pushForce <= 0 || DiffTerrainHeight() > MaxPushHeight) return {};
 
-    // The neighbours turn a walk aside only while they are in its way. One that has been stopped stays so.
+    // Neighbours turn a walk aside only while they are in its way. One that a wall has stopped stays so.
     auto steer = [this](const FVector3& speed) { m_Speed = {speed.x, m_Speed.y, speed.z}; };
     if (!m_bPushed && m_fFraction == 0 && FVector3(m_Speed.x, 0, m_Speed.z) != FVector3::zero) steer(m_Walk);
 

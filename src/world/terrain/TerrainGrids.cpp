@@ -90,6 +90,7 @@ bool TerrainGrids::IsWayFree(const FVector3& from, const FVector3& to) const {
     };
     auto cellAt = [](float place) { return static_cast<int>(std::lround(place)); };
 
+    // In each column of cells that the way crosses, the rows between where it enters and leaves that must be free.
     const int last = cellAt(std::max(x, x + wayX) + Margin);
     for (int column = cellAt(std::min(x, x + wayX) - Margin); column <= last; ++column) {
         const float enter = zAt(static_cast<float>(column) - 0.5f - Margin),

@@ -329,14 +329,16 @@ void RunerAgent::Follow(FFloat fTime) {
     const FVector3 position = m_pActor->GetPosition(), goal = leader->GetPosition() + m_fFollowPositionOffset;
     const FVector3 angles = leader->GetEulerAngle() + m_fFollowRotateOffset;
     const FFloat bodies = m_pActor->GetPhysicRadius() + leader->GetPhysicRadius();
-    const bool isBehind = (goal - position).sqrMagnitude() >= bodies * bodies;
+    if ((goal - position).sqrMagnitude() < bodies * bodies) {
+        StandStill();
+        if (m_pActor) m_pActor->SetEulerAngle(angles);
+        return;
+    }
 
-    if (isBehind) m_pActor->SetFinalPosition(FVector3::Lerp(position, goal, fTime * m_fFollowSpeed));
-    if (isBehind) Walk(FVector3::zero);
-    else StandStill();
-    if (!m_pActor) return;
-    if (isBehind) m_pActor->SetDirection({goal.x - position.x, 0, goal.z - position.z}); // it may have to turn back
-    else m_pActor->SetEulerAngle(angles);
+    // This places it, so that only its legs run. It may have to turn back.
+    m_pActor->SetFinalPosition(FVector3::Lerp(position, goal, fTime * m_fFollowSpeed));
+    Walk(FVector3::zero);
+    if (m_pActor) m_pActor->SetDirection({goal.x - position.x, 0, goal.z - position.z});
 }
 
 }
