@@ -199,7 +199,7 @@ public:
     // The actor copies that transform instead of moving, until it is set to null.
     void SetFollowTo(Transform* pTransform) { m_FollowTo.Set(pTransform); }
 
-    // Whoever sets an actor moving ends it. The game, the player or the AI orders a walk: a speed (SetSpeed) or a path
+    // What begins a motion also ends it. The game, the player or the AI orders a walk: a speed (SetSpeed) or a path
     // (see ActorAgent). It lasts until they order something else, or until the actor stands (its Idle state begins).
     // Actions and blows push the actor. Its walk waits for the end of that, and then goes on: a dash ends with its
     // skill, a slide by friction, a flight by landing.
