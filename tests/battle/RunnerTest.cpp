@@ -296,17 +296,22 @@ TEST_CASE("runner: the game leads it while it has no target, and from the moment
 }
 
 TEST_CASE("runner: it takes the last steps to a target in its own cell") {
-    Battlefield field;
-    field.game.AddGround().GetTerrains()->SetInlineSearch(1);
-    auto map = std::make_shared<TerrainGridMap>(1, 0, Vector2Int{0, 0}, Vector2Int{2400, 2400}, Vector2Int{300, 300});
-    map->Build(false, false);
-    ATerrainLayers::AddGridMap(&field.game, map);
+    for (const float x : {16.0f, 17.2f, 36.7f}) { // in the middle, along a wall, and at the end of the map
+        CAPTURE(x);
+        Battlefield field;
+        field.game.AddGround().GetTerrains()->SetInlineSearch(1);
+        auto map =
+            std::make_shared<TerrainGridMap>(1, 0, Vector2Int{0, 0}, Vector2Int{2400, 2400}, Vector2Int{300, 300});
+        map->Build(false, false);
+        map->SetGridState({4, 3}, EGridState::Obstacle);
+        ATerrainLayers::AddGridMap(&field.game, map);
 
-    Actor &runner = field.Dummy(0, {16, 0, 14}), &target = field.Dummy(1, {16, 0, 17}); // the cells are 4.5 wide
-    Runner(runner).AddLockTarget(&target, true, false);
-    field.Run(45);
-    CHECK(Runner(runner).CanDoAttackDistance(&target));
-    CHECK(!runner.HasSpeedXZ());
+        Actor &runner = field.Dummy(0, {x, 0, 14}), &target = field.Dummy(1, {x, 0, 17}); // the cells are 4.5 wide
+        Runner(runner).AddLockTarget(&target, true, false);
+        field.Run(45);
+        CHECK(Runner(runner).CanDoAttackDistance(&target));
+        CHECK(!runner.HasSpeedXZ());
+    }
 }
 
 TEST_CASE("monster: its AI starts by itself once in each life, and then obeys the scripts") {

@@ -73,7 +73,7 @@ const GridNode& TerrainGrids::GetGridBelow(const Vector3& worldPos) const {
 // ---- Ways
 
 bool TerrainGrids::IsWayFree(const FVector3& from, const FVector3& to) const {
-    constexpr float Margin = 0.1f; // in cells; a mover may stray a little
+    constexpr float Margin = 0.1f, Inner = 0.499f - Margin; // in cells; a mover may stray a little
     constexpr uint32_t Blocking = 1 << static_cast<int>(EGridState::Obstacle);
     auto mapAt = [this](const FVector3& place) {
         return GetGridMap(TerrainGridSpace::WorldPosToWorldGrid3D(static_cast<Vector3>(place)), true);
@@ -81,9 +81,14 @@ bool TerrainGrids::IsWayFree(const FVector3& from, const FVector3& to) const {
     const TerrainGridMap* map = mapAt(from);
     if (!map || map != mapAt(to)) return false;
 
+    // An end may itself touch a wall, or the end of the map, so it counts as a little further inside its cell.
+    auto inside = [](FFloat place) {
+        const float inCells = place.ToFloat(), middle = std::round(inCells);
+        return std::clamp(inCells, middle - Inner, middle + Inner);
+    };
     const FVector3 cell = TerrainGridSpace::WorldGridToWorldPos(Vector2Int{1, 1} * TerrainGridSpace::WholeCell, 0);
-    const float x = (from.x / cell.x).ToFloat(), z = (from.z / cell.z).ToFloat();
-    const float wayX = (to.x / cell.x).ToFloat() - x, wayZ = (to.z / cell.z).ToFloat() - z;
+    const float x = inside(from.x / cell.x), z = inside(from.z / cell.z);
+    const float wayX = inside(to.x / cell.x) - x, wayZ = inside(to.z / cell.z) - z;
     auto zAt = [&](float column) {
         const float share = wayX == 0 ? static_cast<float>(column > x) : std::clamp((column - x) / wayX, 0.0f, 1.0f);
         return z + wayZ * share;
