@@ -57,11 +57,13 @@ static Vector3Int ToWorldGrid(const TerrainGrids& grids, const Vector3& position
 AStarSearch::EStatus AStarSearch::Search() {
     if (!m_pGrids || BaseUtil::Equal(m_vStart, m_vEnd)) return EStatus::Finished;
 
-    Vector3Int start = ToWorldGrid(*m_pGrids, m_vStart, m_vEnd), end = ToWorldGrid(*m_pGrids, m_vEnd, m_vStart);
-    if (start == end) {
-        if (m_pGrids->FindLinkAt(m_vStart) && m_pGrids->FindLinkAt(m_vEnd)) m_vRunPath.emplace_back(m_vEnd);
+    // No path leads through one cell only. But a position on a link just counts as in the cell of the link's end.
+    auto finishInCell = [this] {
+        if (m_pGrids->FindLinkAt(m_vStart) || m_pGrids->FindLinkAt(m_vEnd)) m_vRunPath.emplace_back(m_vEnd);
         return EStatus::Finished;
-    }
+    };
+    Vector3Int start = ToWorldGrid(*m_pGrids, m_vStart, m_vEnd), end = ToWorldGrid(*m_pGrids, m_vEnd, m_vStart);
+    if (start == end) return finishInCell();
 
     const TerrainGridMap *startMap = m_pGrids->GetGridMap(start, true), *endMap = m_pGrids->GetGridMap(end, true);
     if (!startMap || !endMap) return EStatus::NoReach;
@@ -74,7 +76,7 @@ AStarSearch::EStatus AStarSearch::Search() {
         if (!FindNearlyUnBlock(*endMap, endCell, startCell)) return EStatus::NoReach;
         end = endMap->MapGridToWorldGrid(endCell);
     }
-    if (startMap == endMap && startCell == endCell) return EStatus::Finished;
+    if (startMap == endMap && startCell == endCell) return finishInCell();
 
     GridRoute::SearchMap direct{startMap, start, end};
     ESearchResult result = startMap == endMap ? Walk({&direct, 1}) : ESearchResult::NoWay;

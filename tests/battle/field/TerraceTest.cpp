@@ -140,23 +140,29 @@ TEST_CASE("runner: one that is pushed aside before a gap goes on at once") {
     CHECK(framesHeldUp < 10);
 }
 
-TEST_CASE("runner: it climbs a stair also while its target runs about above") {
-    constexpr int Cell = TerrainGridSpace::WholeCell, MaxFrames = 150;
-    constexpr float Terrace = 24, Reach = 4, Speed = 8;
-    Battlefield field;
-    field.game.AddGround().GetTerrains()->SetInlineSearch(1);
-    ATerrainLayers::ClearGridMaps(&field.game);
+// Two terraces, and a stair that leads up from z = 19.5 to 24.
+static void BuildStair(CombatGame& game) {
+    constexpr int Cell = TerrainGridSpace::WholeCell;
+    game.AddGround().GetTerrains()->SetInlineSearch(1);
+    ATerrainLayers::ClearGridMaps(&game);
     for (const auto& [id, start] : {std::pair(1, 0), std::pair(2, 16)}) {
         auto map = std::make_shared<TerrainGridMap>(
             id, id - 1, Vector2Int{-7, start} * Cell, Vector2Int{7, start + 14} * Cell, Vector2Int{Cell, Cell});
         map->Build(false, false);
-        ATerrainLayers::AddGridMap(&field.game, map);
+        ATerrainLayers::AddGridMap(&game, map);
     }
     TerrainGridLinkOffline stair;
     stair.lineStart = {0, 0, 13 * Cell};
     stair.lineEnd = {0, 1, 16 * Cell};
     stair.startAction = stair.endAction = EActionStateType::Run;
-    REQUIRE(ATerrainLayers::AddTerrainGridLinkOffline(&field.game, 1, 2, stair));
+    REQUIRE(ATerrainLayers::AddTerrainGridLinkOffline(&game, 1, 2, stair));
+}
+
+TEST_CASE("runner: it climbs a stair also while its target runs about above") {
+    constexpr int MaxFrames = 150;
+    constexpr float Terrace = 24, Reach = 4, Speed = 8;
+    Battlefield field;
+    BuildStair(field.game);
 
     Actor &fighter = *field.game.Spawn(Battlefield::Knight, {0, 0, 12}, 0), &target = field.Dummy(1, {0, 1.5f, 36});
     for (int frame = 0; frame < MaxFrames && fighter.GetPosition().z <= Terrace; ++frame) {
@@ -165,4 +171,13 @@ TEST_CASE("runner: it climbs a stair also while its target runs about above") {
         field.Run(1);
     }
     CHECK(fighter.GetPosition().z > Terrace);
+}
+
+TEST_CASE("runner: one that a blow has left on a stair goes on to a target at its end") {
+    Battlefield field;
+    BuildStair(field.game);
+    Actor& target = field.Dummy(1, {0, 1.5f, 24.7f});
+    field.game.Spawn(Battlefield::Knight, {0, 1, 22}, 0);
+    field.Run(60);
+    CHECK(Pools(target).hp < 1000);
 }
