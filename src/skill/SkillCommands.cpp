@@ -220,6 +220,7 @@ SkillInformation::EOutcome SkillInformation::TrySkill(Skill& skill) {
 SkillInformation::EOutcome SkillInformation::PerformInState(Skill& skill, ActionState& attack) {
     const Ref<ActionState> state = &attack;
     const bool coolsByEvent = HasCDRecordEvent(&attack);
+    const bool isBeside = attack.IsActionOverride() || attack.IsDummy(); // a run goes on below it
 
     const int verdict = OnSkillActionBefore(&skill, &attack);
     if (verdict <= DeferSkill) return EOutcome::Deferred;
@@ -228,7 +229,7 @@ SkillInformation::EOutcome SkillInformation::PerformInState(Skill& skill, Action
     Actor& owner = *m_pActor;
     skill.skillPowerRate = 0;
     skill.isPaid = coolsByEvent;
-    owner.ResetMomentum(false);
+    if (!isBeside) owner.ResetMomentum(false);
     SetCurrentSkill(&skill);
     if (owner.StartActionState(state.Get(), 0, 1, false, false, true, 0, &skill))
         OnSkillActionAfter(&skill, state.Get());

@@ -67,6 +67,21 @@ TEST_CASE("book: a queued skill is performed, dropped or deferred") {
     }
 }
 
+TEST_CASE("book: a skill that is performed beside a run does not stop it") {
+    Skirmish skirmish(
+        R"("skills": {"1": {"tag": 2}})", R"({"id": 4, "name": "run", "type": 1, "duration": 1, "loop": 0},
+        {"id": 5, "name": "shoot", "type": 31, "tag": 2, "duration": 0.5, "bOverride": true})");
+    Skirmisher& hero = skirmish.Add();
+    hero.StartActionByName("run");
+    hero.SetSpeedXZ(0, 4);
+    hero.Book().AddCommand(&hero.Learn(1), false);
+    skirmish.Run(1);
+    REQUIRE(hero.Book().used == "1 ");
+    const FVector3 before = hero.GetPosition();
+    skirmish.Run(10);
+    CHECK((hero.GetPosition() - before).z.ToDouble() == doctest::Approx(4).epsilon(0.01));
+}
+
 TEST_CASE("book: a power skill cancels an attack only inside its window and with a higher priority") {
     Skirmish skirmish(R"("skills": {"1": {"tag": 2, "skillType": 2, "triggers": [{"type": 1}]}})",
         R"({"id": 4, "name": "low", "type": 31, "tag": 3, "duration": 1, "cancle_begin": 0.3, "cancle_end": 0.6},
