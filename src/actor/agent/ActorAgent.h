@@ -87,7 +87,7 @@ public:
     bool IsLastCollisionFlag(ECollisionFlag flag) const { return m_nLastCollisionFlag & static_cast<uint8_t>(flag); }
 
     // ---- Paths. A run waits while the actor is pushed, like every walk, and then goes on from where it is. One that
-    // an action's event starts, or that starts during an attack, is a dash: the next blow ends it.
+    // an action's event starts, or that starts during an attack, is a dash unless it steers: the next blow ends it.
 
     // These return the seconds that the run takes, or -1 for a path that is too short, which stops the present run.
     //   bEnsureSucceed    places the actor on the path; otherwise it steers after it, and may be held up

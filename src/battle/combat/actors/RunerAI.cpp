@@ -19,6 +19,7 @@ void RunerAgent::UpdateAI(FFloat fTime) {
     if (!m_pActor || !m_pActor->IsLogicEnable()) return;
     const bool isOnOwnRun = IsCurrent(m_SearchedRun);
     if (m_pPathSearcher || isOnOwnRun) {
+        // After a push, it finds a new path from there instead of going back to the old one.
         const FFloat speed = m_pActor->GetRunSpeed();
         if (!BuffUtil::CanDoMove(m_pActor) || speed <= 0 || (isOnOwnRun && m_pActor->IsPushed())) LeaveOwnPath();
         else if (isOnOwnRun) SetRunSpeed(speed);
