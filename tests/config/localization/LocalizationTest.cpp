@@ -63,7 +63,7 @@ TEST_CASE("strings: the game's languages extend the built-in table") {
     CHECK(ALocalizationManager::OnLanguageChangeEvent.IsEmpty());
 }
 
-TEST_CASE("strings: a running countdown speaks the new language") {
+TEST_CASE("strings: a countdown speaks the new language at once, also while the game is paused") {
     TextContent content;
     content.WriteLanguage("language_English", "5,{0} left\n");
     content.WriteLanguage("language_German", "5,noch {0}\n");
@@ -77,8 +77,8 @@ TEST_CASE("strings: a running countdown speaks the new language") {
     Engine::Step(0.5);
     CHECK(timer.UIText->GetText() == "00:01:39 left");
     ALocalizationManager::SetLanguage(German);
-    Engine::Step(1);
-    CHECK(timer.UIText->GetText() == "noch 00:01:38");
+    Engine::Step(0);
+    CHECK(timer.UIText->GetText() == "noch 00:01:39");
 }
 
 TEST_CASE("strings: an update replaces a language table, with either storage type") {

@@ -87,7 +87,7 @@ static std::string PutClockInto(std::string format, const std::string& clock) {
 
 void CountDownTimer::ShowClock() {
     const auto seconds = ToInteger<int64_t>(std::max(TimeLeft(), 0.0));
-    if (const std::pair wanted{seconds, IsDayFormat}; m_Composed != wanted) {
+    if (const std::tuple wanted{seconds, IsDayFormat, ALocalizationManager::GetLanguage()}; m_Composed != wanted) {
         m_Composed = wanted;
         const std::string clock =
             IsDayFormat ? TimerUtil::GetTimeForStringDayFormat(seconds) : TimerUtil::GetTimeForString(seconds);

@@ -1,11 +1,13 @@
 #pragma once
 
 #include "core/UserData.h"
+#include "engine/device/SystemLanguage.h"
 #include "engine/ui/controls/Slider.h"
 #include "engine/ui/graphics/UIImage.h"
 #include "engine/ui/text/UIText.h"
 
 #include <optional>
+#include <tuple>
 
 // Two countdowns in scaled game time. Each may be restarted from its end callback.
 
@@ -39,7 +41,7 @@ private:
 
     std::optional<double> m_endTime; // empty: stopped; a float would lose too much precision at seven days
     std::string m_prefix, m_after;
-    uint32_t m_nStrFormat = 0; // looked up for each new clock, since the language may change
+    uint32_t m_nStrFormat = 0;
     bool m_IsEndActionFinish = false;
     Callback<const UserData&> m_UpdateAction;
     UserData m_Data;
@@ -47,8 +49,8 @@ private:
     Ref<UIImage> m_pImage;
     int m_cdTime = 0;
 
-    // The text is composed only when the second or the format changes.
-    std::optional<std::pair<int64_t, bool>> m_Composed;
+    // The text is composed only when the second, the format or the language changes.
+    std::optional<std::tuple<int64_t, bool, SystemLanguage>> m_Composed;
     std::string m_strShown;
 
     FIELDS(UIText, IsDayFormat)
