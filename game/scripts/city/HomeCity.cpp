@@ -1,5 +1,6 @@
 #include "city/HomeCity.h"
 
+#include "city/RoofSign.h"
 #include "config/city/ABuildingInstance.h"
 #include "config/city/BuildingStateMarker.h"
 #include "config/city/DIYBlockDatas.h"
@@ -11,7 +12,6 @@
 #include "engine/ui/core/UIRect.h"
 #include "framework/filesystem/FileSystemUtil.h"
 #include "framework/instance/InstanceOperiaon.h"
-#include "framework/module/BaseConfig.h"
 #include "render/camera/CameraKit.h"
 #include "scene/Presentation.h"
 #include "services/ServiceGame.h"
@@ -183,7 +183,7 @@ void HomeCity::OnMarkerSpawned(AInstanceAble& instance) {
     marker = As<BuildingStateMarker>(&instance);
     instance.SetParent(markerParent.Get());
     instance.SetScale(Vector3::One);
-    LateUpdate(0);
+    if (auto* sign = instance.Owner().Get<RoofSign>(); sign && forge) sign->building = &forge->GetTransform();
 }
 
 UIRect* HomeCity::ForgeButton() const {
@@ -198,22 +198,6 @@ void HomeCity::OnMarkerClicked(BuildingStateMarker* clicked) {
     theSettings.Set(ForgeEnteredKey, 1);
     GetFramework<GameFramework>()->redDotManager()->OnRedDotClickedCB(PanelId::Home, ForgeDotType);
     forgeEntered.Raise();
-}
-
-// Keeps the marker over the forge's roof. On a narrow screen it stays whole at the edge, until the roof is far outside.
-void HomeCity::LateUpdate(float) {
-    constexpr Vector3 Height{0, 7, 0};
-    if (!marker || !forge || !markerParent) return;
-
-    Vector3 point;
-    const bool isAhead =
-        UIKits::GetUIFramework()->ConvertWorldPosToUIPos(forge->GetTransform().Position() + Height, false, point);
-    if (!isAhead) return marker->SetPosition(BaseConfig::INVAILD_POS);
-
-    const auto screen = markerParent->WorldCorners(), label = UIRect::Of(marker->Owner()).WorldCorners();
-    const float width = label[2].x - label[0].x;
-    point.x -= std::clamp(point.x + width / 2 - screen[2].x, 0.0f, width);
-    marker->SetPosition(point);
 }
 
 }

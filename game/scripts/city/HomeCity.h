@@ -2,7 +2,6 @@
 
 #include "engine/base/Event.h"
 #include "framework/module/AModule.h"
-#include "framework/module/FrameworkListeners.h"
 #include "Loading.h"
 #include "scene/CameraModes.h"
 
@@ -28,7 +27,7 @@ class InstanceOperiaon;
 //     if (city->Open()) city->ShowZone(HomeCity::Forge);
 //     locks->Unlock(FeatureId::Forge);     // the fire is lit, and the marker gets a red dot
 //     city->Close();
-class HomeCity : public AModule, public ILateUpdate {
+class HomeCity : public AModule {
     TYPE(HomeCity, AModule)
 public:
     enum Zone : int { Square, Forge, Meadow }; // the order of the prefab's cityZooms
@@ -54,7 +53,6 @@ public:
 
     void Awake() override;
     void OnDestroy() override { Close(); }
-    void LateUpdate(float fFrame) override;
 
 private:
     template<class Place> void Spawn(const std::string& file, Place place);

@@ -4,6 +4,7 @@
 #include "config/city/SimCityConfig.h"
 #include "engine/audio/Mixer.h"
 #include "engine/base/Log.h"
+#include "engine/render/Camera.h"
 #include "engine/render/Screen.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/core/UIRect.h"
@@ -99,4 +100,10 @@ TEST_CASE("home city: closes at any moment without a trace, and opens again as i
     next.ShowZone(HomeCity::Meadow);
     game.Run(120);
     CHECK(edge() > right);
+
+    // It does not trail behind the forge while the camera glides.
+    next.ShowZone(HomeCity::Forge);
+    game.Run(30);
+    const Vector3 roof = next.Town()->Find("forge")->GetTransform().Position() + Vector3{0, 7, 0};
+    CHECK(Player::CenterOf(next.ForgeButton()).x == doctest::Approx(CameraKit::MainCamera()->WorldToScreen(roof).x));
 }
