@@ -1,5 +1,6 @@
 #include "engine/base/Json.h"
 #include "engine/base/Paths.h"
+#include "engine/ui/core/AlphaGroup.h"
 #include "framework/module/ATouchInput.h"
 #include "TempFolder.h"
 #include "ui/home/HomePanel.h"
@@ -84,6 +85,26 @@ TEST_CASE("tutor: interrupted guides begin again, the latest first, once no pane
     lessons.Tap(nullptr);
     CHECK(lessons.trace == "+2 -2 +1 -1 ");
     CHECK_FALSE(lessons.tutor.IsBusy());
+}
+
+TEST_CASE("tutor: the screen stays dark from one guide to the next") {
+    Lessons lessons({R"({"Guid": 1, "vTriggers": [{"Guid": 1, "type": 1, "nextGuid": 2}], "vSteps": [{"Guid": 2, "type": 1}]})",
+        R"({"Guid": 2, "vTriggers": [{"Guid": 1, "type": 2, "priority": 5, "nextGuid": 2}], "vSteps": [{"Guid": 2, "type": 1}]})"});
+    const auto* mask = lessons.ui.screens->GetStaticUIRoot()->Owner().GetInChildren<UIGuideSerialize>();
+    REQUIRE(mask);
+
+    lessons.tutor.Fire(Tutor::News, 0);
+    lessons.game.Run(1);
+    CHECK(lessons.trace == "+1 -1 +2 ");
+    CHECK(AlphaGroup::AlphaOf(&mask->Owner()) == 1);
+
+    lessons.Tap(nullptr); // the first one begins again
+    CHECK(lessons.trace == "+1 -1 +2 -2 +1 ");
+    CHECK(AlphaGroup::AlphaOf(&mask->Owner()) == 1);
+
+    lessons.Tap(nullptr);
+    lessons.game.Run(20);
+    CHECK_FALSE(mask->Owner().IsActiveSelf());
 }
 
 TEST_CASE("tutor: it goes on pointing at a list's item while the list is refilled") {

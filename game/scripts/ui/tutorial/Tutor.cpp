@@ -145,6 +145,7 @@ void Tutor::Update(float) {
     if (!Guides().bDoing()) Resume();
     Guides().Update(theClock.unscaledDeltaTime);
     if (Guides().bDoing()) Present();
+    else UIKits::HideUI(PanelId::Guide); // only now, or the screen would light up between two guides
 }
 
 bool Tutor::IsBusy() const { return Guides().bDoing() || NextInterrupted() != interrupted.end(); }
@@ -223,7 +224,6 @@ void Tutor::OnGuideStatus(int guid, bool bDoing) {
             theSettings.Set(DoneKey(tag), 1);
         }
     }
-    if (!bDoing) UIKits::HideUI(PanelId::Guide);
 
     step = nullptr;
     completed = nullptr;
