@@ -31,8 +31,8 @@ static int64_t FromStamp(const std::string& stamp) {
     return time > 0 && ToStamp(time) == stamp ? time : 0;
 }
 
-DownloadContent::DownloadContent(std::string fileName)
-    : m_strFile(std::move(fileName)), m_strTempFile(m_strFile + ".download") {
+DownloadContent::DownloadContent(std::string fileName, uint64_t roomToLeave)
+    : m_strFile(std::move(fileName)), m_strTempFile(m_strFile + ".download"), m_lRoomToLeave(roomToLeave) {
     std::ifstream file(m_strTempFile, std::ios::binary | std::ios::ate);
     const int64_t length = file ? static_cast<int64_t>(file.tellg()) - StampSize : 0;
     if (length <= 0) return;
@@ -57,13 +57,10 @@ bool DownloadContent::Begin(int64_t position, int64_t lastModified) {
     return false;
 }
 
-// The player's saves must fit too. They are left as much room as the file takes, up to a limit.
 bool DownloadContent::HasRoom(size_t size) const {
-    constexpr size_t MostForSaves = 1 << 20;
-    const size_t forSaves = std::min(static_cast<size_t>(m_lLength) + size, MostForSaves);
     std::error_code error;
     const auto disk = std::filesystem::space(std::filesystem::path(m_strTempFile).parent_path(), error);
-    return error || disk.available >= size + forSaves;
+    return error || disk.available >= size + m_lRoomToLeave;
 }
 
 bool DownloadContent::Write(std::string_view bytes) {

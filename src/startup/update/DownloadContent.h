@@ -14,7 +14,9 @@ namespace morvane {
 // can continue. The stamp is renewed with each write, so that it is there even if the process is killed.
 class DownloadContent {
 public:
-    explicit DownloadContent(std::string fileName); // Reads the resume stamp of an earlier transfer, if any.
+    // Reads the resume stamp of an earlier transfer, if any. A write fails rather than leave fewer free bytes on the
+    // disk than `roomToLeave`.
+    explicit DownloadContent(std::string fileName, uint64_t roomToLeave = 0);
 
     int64_t lastModified() const { return m_lLastModified; } // The stamp's time; 0 if there is nothing to resume.
     int64_t lastTimeCompletedLength() const { return m_lLastTimeCompletedLength; } // The bytes that can be resumed.
@@ -34,6 +36,7 @@ private:
     bool HasRoom(size_t size) const;
 
     std::string m_strFile, m_strTempFile;
+    uint64_t m_lRoomToLeave;
     int64_t m_lLastModified = 0, m_lLastTimeCompletedLength = 0;
     std::string m_strStamp;
     std::ofstream m_Stream;

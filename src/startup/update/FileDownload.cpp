@@ -25,6 +25,7 @@ void FileDownload::Start() {
     file.root = path;
     file.remoteName = remoteFileName;
     file.localName = fileName;
+    file.roomToLeave = 0; // Such files are small. On a full disk, the update list is needed to ask the player for room.
 
     const Ref<FileDownload> self = this; // Aborting a running transfer calls OnDownloaded, which may destroy this.
     m_Download->Start(file, {this, &FileDownload::OnChange});

@@ -30,7 +30,7 @@ struct HttpAsyDownload::Claim {
 struct HttpAsyDownload::Attempt final : IHttpReceiver, std::enable_shared_from_this<Attempt> {
     explicit Attempt(HttpAsyDownload& owner)
         : owner(&owner), file(owner.file()), isAlone(owner.m_pClaim->isFirst),
-          url(owner.url() + HttpClient::EscapePath(file.remoteName)), content(owner.fullName()) {}
+          url(owner.url() + HttpClient::EscapePath(file.remoteName)), content(owner.fullName(), file.roomToLeave) {}
 
     void Run(HttpClient& client);
     ErrorCode Fetch(HttpClient& client);

@@ -26,6 +26,7 @@ public:
         std::string root, remoteName, localName;
         int64_t size = -1;
         std::string md5;
+        uint64_t roomToLeave = 1 << 20; // Free bytes on the disk, for the player's saves.
     };
 
     static inline int TIMEOUT_TIME = 20000; // Milliseconds without a byte from the server.

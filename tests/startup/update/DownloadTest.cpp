@@ -249,21 +249,34 @@ TEST_CASE("download: a full disk is reported as such, and the transfer resumes o
     CHECK(transfer.server.TakeLog().find(" from ") != std::string::npos);
 }
 
-TEST_CASE("download: a file that does not fit leaves room for the player's saves, also when it is tried again") {
+TEST_CASE("download: files that do not fit leave room for the player's saves, also if they are small or tried again") {
+    constexpr int64_t ForSaves = 1 << 20;
     Transfer transfer;
-    diskSize = 45'000;
+    diskSize = ForSaves + 30'000;
     diskFolder = transfer.folder / "local/art";
     for (int attempt = 0; attempt < 3; ++attempt) {
         CHECK(transfer.Run() == Error::DownloadError);
         CHECK(transfer.download.isDiskError());
         CHECK(transfer.Partial().size() > 10'000);
-        CHECK(transfer.Partial().size() < 23'000);
+        CHECK(std::filesystem::space(diskFolder).available >= ForSaves);
     }
 
-    diskSize = 200'000;
+    diskSize = 2 * ForSaves;
     CHECK(transfer.Run() == Error::None);
     CHECK(transfer.IsWhole());
     CHECK(transfer.server.TakeLog().find(" from ") != std::string::npos);
+
+    diskSize = ForSaves + 70'000;
+    transfer.Publish(RandomBytes(4'000, 2));
+    for (int i = 0; i < 10; ++i) {
+        transfer.file.localName = "art/" + std::to_string(i);
+        CHECK((transfer.Run() == Error::None) == (i < 4));
+    }
+    CHECK(std::filesystem::space(diskFolder).available >= ForSaves);
+
+    FileDownload list(transfer.server.Url(), diskFolder, "list", "art/a b.pak"); // may use that room
+    list.Start();
+    CHECK(StepUntil([&] { return list.isDone; }));
     diskSize = -1;
 }
 
