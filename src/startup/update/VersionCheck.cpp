@@ -55,7 +55,7 @@ void VersionCheck::Start() {
     m_strUpdateDir = address + FoldPath(theDevice.platform) + "/" + files->GetPlublishVersion() + "/";
     log::Info("Update Dir:" + m_strUpdateDir);
 
-    m_lEarlierBytes = m_lMostBytes = 0;
+    m_lEarlierBytes = m_lMostBytes = m_lConfirmedKibibytes = 0;
     m_nFailedAttempts = 0;
     m_Folder.emplace(*files);
     m_CurDownloadFile = std::make_unique<FileDownload>(
@@ -131,9 +131,9 @@ void VersionCheck::CheckDownLoadDatas() {
     PlanDownloads(list);
     if (m_vLoadFiles.empty()) return Install();
     GetStartUpLoading().SetTotalProgress(m_lEarlierBytes + GetTotalDownloadSize(m_vLoadFiles));
-    if (m_pDownload) return BeginDonwloadAssetBundle(); // The player has already confirmed it.
 
     m_pDownload = std::make_unique<UpdateDownloader>(m_strUpdateDir);
+    m_nSaved = 0;
     m_eVersionState = EState::EndLoadUpdateFile;
 }
 
@@ -218,7 +218,8 @@ void VersionCheck::DownloadOrAsk(float fFrameTime) {
             StorageQuestion, "The update cannot be saved. Free some storage, then try again."));
 
     const int64_t kibibytes = GetTotalDownloadSize(m_vLoadFiles) / 1024;
-    if (network == NetworkReachability::CarrierData && kibibytes >= StartUpUpdateUI::GetDownloadTipsSize()) {
+    if (network == NetworkReachability::CarrierData && kibibytes > m_lConfirmedKibibytes &&
+        kibibytes >= StartUpUpdateUI::GetDownloadTipsSize()) {
         std::string question = GlobalUtil::ToLocalization(SizeQuestion);
         if (const size_t at = question.find("{0}"); at != question.npos)
             question.replace(at, 3, GlobalUtil::FormBytes(kibibytes * 1024));
@@ -246,6 +247,7 @@ void VersionCheck::OnPartialDownload() {
 
     m_nFailedAttempts = 0;
     m_lMostBytes = 0;
+    m_lConfirmedKibibytes = GetTotalDownloadSize(m_vLoadFiles) / 1024;
     BeginOrRetry();
 }
 
@@ -260,7 +262,7 @@ void VersionCheck::BeginOrRetry() {
 }
 
 void VersionCheck::BeginDonwloadAssetBundle() {
-    m_nSaved = 0;
+    m_lConfirmedKibibytes = 0;
     m_pDownload->Start(m_Folder->StagingPath(), m_vLoadFiles);
     m_eVersionState = EState::DonwloadAssetBundling;
 }

@@ -70,8 +70,9 @@ private:
 
     UpdateDownloader::Items m_vLoadFiles; // What the next attempt downloads.
     std::unique_ptr<UpdateDownloader> m_pDownload;
-    size_t m_nSaved = 0;         // How many of this attempt's finished downloads have been recorded.
-    int64_t m_lEarlierBytes = 0; // The size of the files that earlier attempts finished.
+    size_t m_nSaved = 0;               // How many of this attempt's finished downloads have been recorded.
+    int64_t m_lEarlierBytes = 0;       // The size of the files that earlier attempts finished.
+    int64_t m_lConfirmedKibibytes = 0; // What the player has agreed to download next.
 
     int64_t m_lMostBytes = 0;  // The furthest that any attempt has got into the current file.
     int m_nFailedAttempts = 0; // Attempts in a row that got no further.

@@ -373,6 +373,31 @@ TEST_CASE("updates: one that comes out during a download is installed instead, w
     CHECK(update.Local("updates/b") == "1.0.7");
 }
 
+TEST_CASE("updates: a large one that comes out during a download on mobile data needs consent") {
+    Update update(true);
+    theDevice.network = NetworkReachability::CarrierData;
+    const std::string large(20'000 * 1024, 'x');
+    auto list = [&](const std::string& version, int64_t size) {
+        update.Publish("updates.json", ToJson(Package::PakUpdateFiles{version, 0, {{"a", Md5Of(large), size}}}));
+    };
+    update.Publish("a", large);
+    list("1.0.6", 3);
+    update.Start();
+    REQUIRE(update.StepUntil([&] { return update.log.Has("expected size"); }));
+    list("1.0.7", static_cast<int64_t>(large.size()));
+    REQUIRE(update.StepUntil([&] { return update.Question() != ""; }));
+    CHECK(update.Question() == "The update takes 19.53 MB of mobile data. Download it now?");
+
+    // So does going on after a failure. The answer holds until the download begins.
+    update.server.Expect("/hot/linux/1.0.5/a", {{.cutAfter = 1'000}});
+    update.Answer("ConfirmBtn");
+    REQUIRE(update.StepUntil([&] { return update.Question() != ""; }));
+    update.server.Expect("/hot/linux/1.0.5/updates.json", {{.status = 503}});
+    update.Answer("ConfirmBtn");
+    update.Finish();
+    theDevice.network = NetworkReachability::LocalArea;
+}
+
 TEST_CASE("updates: a short outage does not cost what has been downloaded") {
     Update update(true);
     VersionCheck::ms_fRetryPause = 0.5f;
