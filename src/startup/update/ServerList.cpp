@@ -75,6 +75,8 @@ void ServerList::OnServerList(const std::string& strValue) {
         ms_strMatchAddress = IsValidIPPort(response.matchAddress) ? response.matchAddress : "";
         for (const Item& server : response.servers) ms_vServers[server.type].clear();
         for (const Item& server : response.servers) ms_vServers[server.type].push_back(server);
+        if (ms_bCanHotUp && ms_strHotAddress.empty())
+            log::Error("the server list " + ms_strLoginListAddress + " has no hotAddress, so there are no updates");
     } else if (strValue != "Fail" && strValue != "offline") {
         log::Error("the server list " + ms_strLoginListAddress + " is ignored, so there are no updates: " + problem);
     }

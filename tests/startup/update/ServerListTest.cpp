@@ -131,6 +131,7 @@ TEST_CASE("server list: a response fills the addresses and servers") {
     CHECK(ServerList::GetServers(EServerType::Login).size() == 1);
     CHECK(ServerList::GetServers(EServerType{7}).size() == 1);
     CHECK(ServerList::GetMatchAddress() == "");
+    CHECK(web.log.Has("login/server_list has no hotAddress"));
 
     WriteFileOrThrow(list, R"({"canHotUp": true, "servers": 5})");
     CHECK(web.AskList() != "Fail");
