@@ -25,7 +25,7 @@ void FileDownload::Start() {
     file.root = path;
     file.remoteName = remoteFileName;
     file.localName = fileName;
-    file.roomToLeave = 0; // Such files are small. On a full disk, the update list is needed to ask the player for room.
+    file.roomToLeave = 1 << 16; // Such files are small. Without an update's list, the player is not asked to make room.
 
     const Ref<FileDownload> self = this; // Aborting a running transfer calls OnDownloaded, which may destroy this.
     m_Download->Start(file, {this, &FileDownload::OnChange});

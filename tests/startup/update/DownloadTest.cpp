@@ -274,7 +274,7 @@ TEST_CASE("download: files that do not fit leave room for the player's saves, al
     }
     CHECK(std::filesystem::space(diskFolder).available >= ForSaves);
 
-    FileDownload list(transfer.server.Url(), diskFolder, "list", "art/a b.pak"); // may use that room
+    FileDownload list(transfer.server.Url(), diskFolder, "list", "art/a b.pak"); // may use some of that room
     list.Start();
     CHECK(StepUntil([&] { return list.isDone; }));
     diskSize = -1;
