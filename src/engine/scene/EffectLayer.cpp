@@ -3,35 +3,34 @@
 #include "engine/base/Assign.h"
 
 #include <algorithm>
+#include <optional>
 #include <ranges>
 #include <vector>
 
 namespace engine {
 
 struct EffectLayer::Content {
-    struct Shown {
+    struct Running {
         EffectKind kind;
         const EffectSource* effect;
-        Vector4 change;
+        std::optional<Vector4> change; // none if it moves the component
     };
-    struct Left { // by effects that have ended
+    struct Left : LeftValue { // by effects that have ended
         EffectKind kind;
         const void* object;
-        Vector4 before, value;
-        bool isOnTheWay;
     };
-    std::vector<Shown> shown; // the one that began last is at the end
-    std::vector<Left> left;   // at most one of each kind for an object
+    std::vector<Running> running; // the one that began last is at the end
+    std::vector<Left> left;       // at most one of each kind for an object
     bool isHidden = false;
 
-    const Left* FindLeft(EffectKind kind, const EffectSource& effect) const {
-        const auto entry = std::ranges::find_if(
-            left, [&](const Left& entry) { return entry.kind == kind && entry.object == effect.object; });
-        return entry == left.end() ? nullptr : &*entry;
-    }
     auto Find(EffectKind kind, const EffectSource& effect) {
         return std::ranges::find_if(
-            shown, [&](const Shown& entry) { return entry.kind == kind && entry.effect == &effect; });
+            running, [&](const Running& entry) { return entry.kind == kind && entry.effect == &effect; });
+    }
+    template<class Condition> bool HasAny(EffectKind kind, const void* object, Condition condition) const {
+        return std::ranges::any_of(running, [&](const Running& entry) {
+            return entry.kind == kind && entry.effect->object == object && condition(entry);
+        });
     }
 };
 
@@ -39,15 +38,15 @@ EffectLayer::EffectLayer() = default;
 EffectLayer::~EffectLayer() = default;
 
 bool EffectLayer::HideEffects(bool areHidden) {
-    if (!content || (areHidden && content->shown.empty()) || !Assign(content->isHidden, areHidden)) return false;
+    if (!content || (areHidden && content->running.empty()) || !Assign(content->isHidden, areHidden)) return false;
     OnEffectChanged();
     return true;
 }
 
 const Vector4* EffectLayer::FindSeen(EffectKind kind) const {
     if (content->isHidden) return nullptr;
-    for (const Content::Shown& entry : std::views::reverse(content->shown))
-        if (entry.kind == kind) return &entry.change;
+    for (const Content::Running& entry : std::views::reverse(content->running))
+        if (entry.kind == kind && entry.change) return &*entry.change;
     return nullptr;
 }
 
@@ -61,46 +60,46 @@ Vector4 EffectLayer::SeenValue(EffectKind kind) const {
 void EffectLayer::ShowEffect(EffectKind kind, const EffectSource& effect, const Vector4& change) {
     if (!content) content = std::make_unique<Content>();
     auto entry = content->Find(kind, effect);
-    if (entry == content->shown.end()) entry = content->shown.insert(entry, {kind, &effect, change});
-    else if (entry->change == change) return;
-    else entry->change = change;
+    if (entry == content->running.end()) entry = content->running.insert(entry, {kind, &effect, change});
+    else if (!Assign(entry->change, change)) return;
 
-    if (FindSeen(kind) == &entry->change) OnEffectChanged();
+    if (FindSeen(kind) == &*entry->change) OnEffectChanged();
+}
+
+void EffectLayer::ListMove(EffectKind kind, const EffectSource& effect) {
+    if (!content) content = std::make_unique<Content>();
+    if (content->Find(kind, effect) == content->running.end()) content->running.push_back({kind, &effect, {}});
 }
 
 bool EffectLayer::EndEffect(EffectKind kind, const EffectSource& effect) {
     if (!content) return false;
     const auto entry = content->Find(kind, effect);
-    if (entry == content->shown.end()) return false;
+    if (entry == content->running.end()) return false;
 
-    const bool wasSeen = FindSeen(kind) == &entry->change;
-    content->shown.erase(entry);
+    const bool wasSeen = entry->change && FindSeen(kind) == &*entry->change;
+    content->running.erase(entry);
     if (wasSeen) OnEffectChanged();
     return wasSeen;
 }
 
-bool EffectLayer::HasEffectFor(EffectKind kind, const void* object) const {
-    return content && std::ranges::any_of(content->shown, [&](const Content::Shown& entry) {
-        return entry.kind == kind && entry.effect->object == object;
-    });
+bool EffectLayer::HasMoveFor(EffectKind kind, const void* object) const {
+    return content && content->HasAny(kind, object, [](const Content::Running& entry) { return !entry.change; });
 }
 
-Vector4 EffectLayer::TakeBack(const Vector4& value, const Vector4& left, const Vector4& before, const Vector4& others) {
-    return Vector4::Make([&](auto axis) { return value.*axis == left.*axis ? before.*axis : others.*axis; });
+bool EffectLayer::HasOtherFor(EffectKind kind, const void* object, const EffectSource& effect) const {
+    return content &&
+        content->HasAny(kind, object, [&](const Content::Running& entry) { return entry.effect != &effect; });
 }
 
 Vector4 EffectLayer::ValueBeforeEffects(EffectKind kind, const EffectSource& effect) const {
     const Vector4 own = OwnValue(kind);
-    const Content::Left* left = content ? content->FindLeft(kind, effect) : nullptr;
-    return left ? TakeBack(own, left->value, left->before, own) : own;
+    if (content)
+        for (const Content::Left& left : content->left)
+            if (left.kind == kind && left.object == effect.object) return left.Undo(own);
+    return own;
 }
 
-bool EffectLayer::IsOnTheWay(EffectKind kind, const EffectSource& effect) const {
-    const Content::Left* left = content ? content->FindLeft(kind, effect) : nullptr;
-    return left && left->isOnTheWay;
-}
-
-void EffectLayer::LeaveValue(EffectKind kind, const EffectSource& effect, const Vector4& value, bool isOnTheWay) {
+void EffectLayer::LeaveValue(EffectKind kind, const EffectSource& effect, const Vector4& value) {
     const Vector4 before = ValueBeforeEffects(kind, effect);
     SetOwnValue(kind, value);
 
@@ -108,7 +107,7 @@ void EffectLayer::LeaveValue(EffectKind kind, const EffectSource& effect, const 
     std::erase_if(
         content->left, [&](const Content::Left& left) { return left.kind == kind && left.object == effect.object; });
     if (const Vector4 own = OwnValue(kind); own != before)
-        content->left.push_back({kind, effect.object, before, own, isOnTheWay});
+        content->left.push_back({{before, own}, kind, effect.object});
 }
 
 }

@@ -20,6 +20,17 @@ struct EffectSource {
     const void* object = nullptr; // the one that the effect is for; it may also show below it. Never dereferenced
 };
 
+// A value that an effect has left, and the one from before it.
+struct LeftValue {
+    Vector4 before, value;
+
+    // Returns the own value without the effect. Coordinates that something else has set since are those of `others`.
+    Vector4 Undo(const Vector4& own, const Vector4& others) const {
+        return Vector4::Make([&](auto axis) { return own.*axis == value.*axis ? before.*axis : others.*axis; });
+    }
+    Vector4 Undo(const Vector4& own) const { return Undo(own, own); }
+};
+
 // Shows running effects on top of the values of a component: a slide, a fade, the tint of a pressed button. Transforms,
 // graphics, shadows and alpha groups have such a layer. Layouts and code read and write the own values, as if no effect
 // were running. Drawing and hit tests use the seen ones:
@@ -44,20 +55,20 @@ public:
     // The change is added to a position or to angles, multiplies a scale or an alpha, and replaces a colour.
     void ShowEffect(EffectKind kind, const EffectSource& effect, const Vector4& change);
     bool EndEffect(EffectKind kind, const EffectSource& effect); // returns whether it was seen
-    bool HasEffectFor(EffectKind kind, const void* object) const;
     bool HideEffects(bool areHidden); // the own values are seen meanwhile; returns whether that changes anything
+
+    // An effect that takes the component to a new place sets the own value in each step instead, as code would. It is
+    // listed here all the same, since later ones for its object wait for it.
+    void ListMove(EffectKind kind, const EffectSource& effect);
+    bool HasMoveFor(EffectKind kind, const void* object) const;
+    bool HasOtherFor(EffectKind kind, const void* object, const EffectSource& effect) const; // shown or a move
 
     // Some effects leave another value than they found: a hide ends 100 to the right of where its panel was, and a show
     // may be stopped on its way. LeaveValue makes that the own value, which code can read and overwrite. The next show
     // finds the place from before by ValueBeforeEffects. Coordinates that anything but an effect for the same object
     // has set since count as they are.
-    void LeaveValue(EffectKind kind, const EffectSource& effect, const Vector4& value, bool isOnTheWay = false);
+    void LeaveValue(EffectKind kind, const EffectSource& effect, const Vector4& value);
     Vector4 ValueBeforeEffects(EffectKind kind, const EffectSource& effect) const;
-    bool IsOnTheWay(EffectKind kind, const EffectSource& effect) const; // the own value is where a show was stopped
-
-    // Returns, for each coordinate, the one from before an effect if the value is still as the effect has left it, and
-    // otherwise the one of `others`.
-    static Vector4 TakeBack(const Vector4& value, const Vector4& left, const Vector4& before, const Vector4& others);
 
 protected:
     EffectLayer();

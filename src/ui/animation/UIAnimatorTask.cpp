@@ -177,6 +177,7 @@ void UIAnimator::EndCycle(bool bAutoStop) {
         Show(1, 1); // the end of the cycle
         m_bEnding = true;
         if (bAutoStop) Stop();
+        else if (!track.bRecover) m_Property.Keep(); // a later track may go on from there
         return;
     }
 

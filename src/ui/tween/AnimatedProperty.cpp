@@ -9,28 +9,22 @@
 
 namespace morvane {
 
-// The layer also lists what moves an object, under a kind that is never seen. Later steps on the object wait for it.
-static EffectKind MoveOf(EffectKind kind) { return static_cast<EffectKind>(-static_cast<int>(kind)); }
-
 struct AnimatedProperty::Effect : EffectSource {
     // A transform, or a graphic, shadow or alpha group below it.
     struct Part {
         explicit Part(Component& component) : component(&component), layer(As<EffectLayer>(&component)) {}
 
         enum class State : uint8_t {
-            Waits,   // it has not begun, or has ended and left its value
-            IsShown, // on top of the own value
-            Moves,   // sets the own value, as code would
-            Yields   // leaves an element that fades by itself alone while its panel fades in
+            Waits, // for its first step, or for the next play
+            Shows, // on top of the own value
+            Moves, // sets the own value, as code would
+            Yields // leaves an element that fades by itself alone while its panel fades in
         };
 
         Ref<Component> component;
         EffectLayer* layer;
         State state = State::Waits;
-        bool moves = false;          // whether this play moves the object, or shows its effect on top
-        bool returns = false;        // to the object's own value, as a show does
-        Vector4 home;                // that value, as it was before the effect
-        std::optional<Vector4> left; // and as the effect has left it; empty before the first play
+        std::optional<LeftValue> left; // empty before the first play
     };
 
     Effect(const Target& target)
@@ -40,15 +34,14 @@ struct AnimatedProperty::Effect : EffectSource {
     Effect(const Effect&) = delete;
 
     void FindParts(SceneObject& root, bool includesShadows);
-    void Begin(Part& part, const Target& target, const Vector3& end);
-    bool Moves(const Part& part, const Target& target, const Vector3& end) const;
+    void Begin(Part& part, const Target& target);
+    void Start(Part& part, const Target& target);
+    bool Moves(const Part& part, const Target& target, const Vector4& home) const;
     void Apply(Part& part, const Target& target, const Vector4& value);
     void Move(Part& part, const Vector3& pose, bool isLocal) const;
-    void Show(Part& part, const Vector4& change, bool waits);
     bool End(Part& part) { // returns whether it was seen
-        const auto state = std::exchange(part.state, Part::State::Waits);
-        if (state == Part::State::Moves) part.layer->EndEffect(MoveOf(kind), *this);
-        return state == Part::State::IsShown && part.layer->EndEffect(kind, *this);
+        part.state = Part::State::Waits;
+        return part.layer->EndEffect(kind, *this);
     }
     void Keep(Part& part);
     void Recover(Part& part);
@@ -74,6 +67,7 @@ struct AnimatedProperty::Effect : EffectSource {
 
     const Ref<EngineObject> controller;
     const EffectKind kind;
+    Vector3 end;           // of the last play
     std::list<Part> parts; // changes of a colour call listeners, which may add some
 };
 
@@ -91,47 +85,23 @@ void AnimatedProperty::Effect::FindParts(SceneObject& root, bool includesShadows
             add(*part);
 }
 
-// A show has to end where its panel was before all effects, wherever a hide or an earlier show has left that. So does a
-// fade-in, since no factor brings back what has faded out. Anything else goes on from where the object is, but first
-// takes back what it has left itself: a button that grows by a tenth at each click does not grow on and on.
-void AnimatedProperty::Effect::Begin(Part& part, const Target& target, const Vector3& end) {
+// Finds the value from before a play. A show has to end where its panel was before all effects, wherever a hide or an
+// earlier show has left that. So does a fade-in, since no factor brings back what has faded out. Anything else goes on
+// from where the object is, but first takes back what it has left itself: a button that grows by a tenth at each click
+// does not grow on and on.
+void AnimatedProperty::Effect::Begin(Part& part, const Target& target) {
     const EffectLayer& layer = *part.layer;
-    const bool isMoving = part.left && layer.HasEffectFor(MoveOf(kind), object); // by an earlier step, or by this one
-    if (part.state == Part::State::IsShown || isMoving) return;
+    const bool isRunning = part.state == Part::State::Shows || part.state == Part::State::Moves;
+    if (isRunning || (part.left && layer.HasMoveFor(kind, object))) return; // by an earlier step of this play
 
-    const bool isFade = kind == EffectKind::Alpha;
-    part.returns = isFade ? end.x != 0 : kind != EffectKind::Color && target.isOffset && end == Vector3();
-    const bool isShow = part.returns && (isFade || part.left);
-
-    const Vector4 own = layer.OwnValue(kind);
-    const Vector4 found = isShow || layer.IsOnTheWay(kind, *this) ? layer.ValueBeforeEffects(kind, *this) : own;
-    part.home = part.left ? EffectLayer::TakeBack(own, *part.left, part.home, found) : found;
-    part.left = own;
-    part.moves = Moves(part, target, end);
-    if (!target.isOffset && part.component->Is<Transform>()) part.returns = !part.moves;
+    const bool isFadeIn = kind == EffectKind::Alpha && end.x != 0,
+               isShow = isFadeIn || (part.left && kind != EffectKind::Color && target.isOffset && end == Vector3());
+    const Vector4 own = layer.OwnValue(kind), found = isShow ? layer.ValueBeforeEffects(kind, *this) : own;
+    part.left = {part.left ? part.left->Undo(own, found) : found, own};
 
     const Transform* element = &part.component->GetTransform();
-    const bool yields = isFade && part.returns && element != object && layer.HasEffectFor(kind, element);
+    const bool yields = isFadeIn && element != object && layer.HasOtherFor(kind, element, *this);
     part.state = yields ? Part::State::Yields : Part::State::Waits;
-}
-
-// Returns what a tween without offset would set to get an own value.
-static Vector3 LocalPose(const Transform& transform, EffectKind kind, const Vector4& own) {
-    const bool isPlace = kind == EffectKind::Position; // a rectangle's own value is the place from its anchors
-    return isPlace ? transform.LocalPosition() + ToVector3(own - transform.OwnValue(kind)) : ToVector3(own);
-}
-
-bool AnimatedProperty::Effect::Moves(const Part& part, const Target& target, const Vector3& end) const {
-    const auto* transform = As<Transform>(part.component);
-    if (!transform) return false;
-
-    const bool isScale = kind == EffectKind::Scale;
-    if (isScale && (part.home.x == 0 || part.home.y == 0)) return true; // no factor makes a scale out of nothing
-    if (target.isOffset) return false;
-
-    const Vector3 way = end - LocalPose(*transform, kind, part.home);
-    const bool isFlat = transform->Is<UIRect>() && kind != EffectKind::Angles; // a widget's depth is often left out
-    return SquaredLength(Vector3{way.x, way.y, isFlat ? 0 : way.z}) > 1e-6f || !(target.isLocal || isScale);
 }
 
 bool AnimatedProperty::BackUp(const Target& target, const VeskTweenerProperty& end, bool includesShadows) {
@@ -143,19 +113,54 @@ bool AnimatedProperty::BackUp(const Target& target, const VeskTweenerProperty& e
     if (isFirst) effect = std::make_shared<Effect>(target); // copies may need the old one
 
     const auto held = effect;
+    held->end = end.toVector3();
     held->FindParts(transform->Owner(), includesShadows);
     held->ForEach([&](Effect::Part& part) {
         if (!held->IsOurs(part)) return;
 
         const bool isLook = held->kind == EffectKind::Color || held->kind == EffectKind::Alpha;
         KeepForNextUse(part.component.Get(), isLook ? EKeptProperty::Color : static_cast<EKeptProperty>(target.type));
-        held->Begin(part, target, end.toVector3());
+        held->Begin(part, target);
     });
     if (isPivot) {
         transform->SetOwnValue(EffectKind::Pivot, end.toVector4());
-        held->parts.front().left = transform->OwnValue(EffectKind::Pivot);
+        held->parts.front().left->value = transform->OwnValue(EffectKind::Pivot);
     }
     return isFirst;
+}
+
+// Returns what a tween without offset would set to get an own value.
+static Vector3 LocalPose(const Transform& transform, EffectKind kind, const Vector4& own) {
+    const bool isPlace = kind == EffectKind::Position; // a rectangle's own value is the place from its anchors
+    return isPlace ? transform.LocalPosition() + ToVector3(own - transform.OwnValue(kind)) : ToVector3(own);
+}
+
+// Whether no change on top can show the play: it ends at another place than `home`, or in the space of the world.
+bool AnimatedProperty::Effect::Moves(const Part& part, const Target& target, const Vector4& home) const {
+    const auto* transform = As<Transform>(part.component);
+    if (!transform) return false;
+
+    const bool isScale = kind == EffectKind::Scale;
+    if (isScale && (home.x == 0 || home.y == 0)) return true; // no factor makes a scale out of nothing
+    if (target.isOffset) return false;
+
+    const Vector3 way = end - LocalPose(*transform, kind, home);
+    const bool isFlat = transform->Is<UIRect>() && kind != EffectKind::Angles; // a widget's depth is often left out
+    return SquaredLength(Vector3{way.x, way.y, isFlat ? 0 : way.z}) > 1e-6f || !(target.isLocal || isScale);
+}
+
+// An earlier step may have left another value since the play began, or a layout may have set one.
+void AnimatedProperty::Effect::Start(Part& part, const Target& target) {
+    EffectLayer& layer = *part.layer;
+    const Vector4 own = layer.OwnValue(kind), home = part.left->Undo(own, layer.ValueBeforeEffects(kind, *this));
+    if (Moves(part, target, home)) {
+        part.state = Part::State::Moves;
+        return layer.ListMove(kind, *this);
+    }
+
+    part.state = Part::State::Shows;
+    if (home != own) layer.LeaveValue(kind, *this, home);
+    part.left = {home, layer.OwnValue(kind)};
 }
 
 void AnimatedProperty::Effect::Move(Part& part, const Vector3& pose, bool isLocal) const {
@@ -163,27 +168,7 @@ void AnimatedProperty::Effect::Move(Part& part, const Vector3& pose, bool isLoca
     if (kind == EffectKind::Scale) transform.SetLocalScale(pose);
     else if (kind == EffectKind::Position) isLocal ? transform.SetLocalPosition(pose) : transform.SetPosition(pose);
     else isLocal ? transform.SetLocalEulerAngles(pose) : transform.SetEulerAngles(pose);
-    part.left = transform.OwnValue(kind);
-    part.state = Part::State::Moves;
-    transform.ShowEffect(MoveOf(kind), *this, {});
-}
-
-void AnimatedProperty::Effect::Show(Part& part, const Vector4& change, bool waits) {
-    EffectLayer& layer = *part.layer;
-    if (part.state != Part::State::IsShown) {
-        if (waits && layer.HasEffectFor(kind, object)) return;
-
-        // An earlier step may have left another value since the start, or a layout may have set one. A hide that has
-        // interrupted a show begins where that was stopped.
-        const Vector4 own = layer.OwnValue(kind), before = layer.ValueBeforeEffects(kind, *this);
-        part.home = EffectLayer::TakeBack(own, *part.left, part.home, before);
-        if (part.home != own && (part.returns || !layer.IsOnTheWay(kind, *this)))
-            layer.LeaveValue(kind, *this, part.home);
-        part.left = layer.OwnValue(kind);
-        if (!part.component) return; // a listener has ended it
-        part.state = Part::State::IsShown;
-    }
-    layer.ShowEffect(kind, *this, change);
+    part.left->value = transform.OwnValue(kind);
 }
 
 // Turns an offset in the space of the world into one in the parent's.
@@ -200,27 +185,24 @@ static Vector3 InParent(const Transform& transform, EffectKind kind, const Vecto
 void AnimatedProperty::Effect::Apply(Part& part, const Target& target, const Vector4& value) {
     if (!IsOurs(part)) return (void)End(part);
     if (part.state == Part::State::Yields) return;
-    if (kind == EffectKind::Color) return Show(part, value, target.waits);
-    if (kind == EffectKind::Alpha) return Show(part, {1, 1, 1, value.x}, target.waits);
+    if (target.waits && part.layer->HasOtherFor(kind, object, *this)) return (void)End(part); // that stays in sight
+    if (part.state == Part::State::Waits) Start(part, target);
+    if (!part.component) return; // a listener has ended it
+
+    EffectLayer& layer = *part.layer;
+    if (kind == EffectKind::Color) return layer.ShowEffect(kind, *this, value);
+    if (kind == EffectKind::Alpha) return layer.ShowEffect(kind, *this, {1, 1, 1, value.x});
 
     const auto& transform = *As<Transform>(part.component);
-    if (target.waits && part.state != Part::State::Moves && transform.HasEffectFor(MoveOf(kind), object)) {
-        if (!target.isOffset) { // it will go on from where the earlier step has moved the object
-            End(part);
-            part.moves = true;
-        }
-        if (part.state == Part::State::Waits) return;
-    }
-
-    const Vector3 home = LocalPose(transform, kind, part.home), set = ToVector3(value);
+    const Vector3 home = LocalPose(transform, kind, part.left->before), set = ToVector3(value);
     const Vector3 pose = target.isOffset ? home + set : set;
     const bool isScale = kind == EffectKind::Scale, isLocal = target.isLocal || isScale;
-    if (part.moves) return Move(part, pose, isLocal);
+    if (part.state == Part::State::Moves) return Move(part, pose, isLocal);
     if (isScale)
-        return Show(part, {pose.x / home.x, pose.y / home.y, home.z == 0 ? 1 : pose.z / home.z, 0}, target.waits);
+        return layer.ShowEffect(kind, *this, {pose.x / home.x, pose.y / home.y, home.z == 0 ? 1 : pose.z / home.z, 0});
 
     const Vector3 offset = target.isOffset ? set : set - home;
-    Show(part, ToVector4(isLocal ? offset : InParent(transform, kind, offset)), target.waits);
+    layer.ShowEffect(kind, *this, ToVector4(isLocal ? offset : InParent(transform, kind, offset)));
 }
 
 void AnimatedProperty::Apply(const Target& target, const VeskTweenerProperty& value, const Vector3& shift) {
@@ -242,20 +224,18 @@ void AnimatedProperty::Effect::Keep(Part& part) {
     if (!IsOurs(part) || (kind == EffectKind::Alpha && !isSeen)) return;
 
     const Vector4 own = part.layer->OwnValue(kind);
-    part.home = EffectLayer::TakeBack(own, *part.left, part.home, own); // code may have set it since the start
-    if (seen != own) part.layer->LeaveValue(kind, *this, seen, part.returns);
-    part.left = part.layer->OwnValue(kind); // angles are rounded
+    part.left->before = part.left->Undo(own); // code may have set it since the start
+    if (seen != own) part.layer->LeaveValue(kind, *this, seen);
+    part.left->value = part.layer->OwnValue(kind); // angles are rounded
 }
 
 void AnimatedProperty::Effect::Recover(Part& part) {
     End(part);
     if (!part.left || !IsOurs(part)) return;
 
-    const Vector4 own = part.layer->OwnValue(kind), value = EffectLayer::TakeBack(own, *part.left, part.home, own);
-    part.left = part.home = value;
-    if (value == own) return;
-    if (part.moves) part.layer->SetOwnValue(kind, value);
-    else part.layer->LeaveValue(kind, *this, value);
+    const Vector4 own = part.layer->OwnValue(kind), value = part.left->Undo(own);
+    part.left = {value, value};
+    if (value != own) part.layer->SetOwnValue(kind, value);
 }
 
 void AnimatedProperty::Keep() const {
@@ -286,7 +266,8 @@ GraphicColors AnimatedProperty::Graphics() const {
     GraphicColors colors;
     if (effect)
         effect->ForEach([&](const Effect::Part& part) {
-            if (!part.component->Is<Transform>()) colors.emplace_back(part.component).color.setVector4(part.home);
+            if (part.left && !part.component->Is<Transform>())
+                colors.emplace_back(part.component).color.setVector4(part.left->before);
         });
     return colors;
 }
@@ -296,11 +277,12 @@ VeskTweenerProperty AnimatedProperty::Saved(const Target& target) const {
     if (!IsFor(target) || effect->parts.empty()) return saved;
 
     const Effect::Part& part = effect->parts.front();
-    if (As<AlphaGroup>(target.controller)) saved.setAlpha(part.home.w);
+    if (!part.left) return saved;
+    if (As<AlphaGroup>(target.controller)) saved.setAlpha(part.left->before.w);
     const auto* transform = As<Transform>(part.component);
     if (!transform) return saved;
 
-    Vector3 pose = LocalPose(*transform, effect->kind, part.home);
+    Vector3 pose = LocalPose(*transform, effect->kind, part.left->before);
     if (const Transform* parent = target.isLocal ? nullptr : transform->Parent()) {
         if (effect->kind == EffectKind::Position) pose = parent->TransformPoint(pose);
         if (effect->kind == EffectKind::Angles) pose = (parent->Rotation() * Quaternion::Euler(pose)).EulerAngles();
