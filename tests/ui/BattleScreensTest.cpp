@@ -20,6 +20,7 @@
 #include "ui/Player.h"
 #include "ui/widgets/hud/CountDowns.h"
 #include "ui/widgets/hud/CustomHP.h"
+#include "ui/widgets/text/BubbleText.h"
 
 #include <algorithm>
 #include <doctest/doctest.h>
@@ -117,16 +118,23 @@ TEST_CASE_FIXTURE(BattleWithScreens, "battle screens: a level played by touch re
     CHECK(Finish() == withScreens);
 }
 
-TEST_CASE_FIXTURE(BattleWithScreens, "battle screens: the pause stops a duel, and ends when the display is closed") {
+TEST_CASE_FIXTURE(BattleWithScreens,
+    "battle screens: the pause stops a duel and a boss's words, and ends when the display is closed") {
+    constexpr uint32_t OgreID = 201;
+    constexpr int GreetingFrames = 75;
+
     campaign.Begin(campaign.plan.duel.replay);
     auto& hud = Open<BattlePanel>(PanelId::Battle);
+    game.Run(10);
+    framework.Spawn(OgreID, {0, 0, 60}, 1);
     game.Run(10);
     const auto place = [&] { return framework.Battle().GetCenterPosition(0).z.ToFloat(); };
 
     Tap(hud.PauseButton());
     const float paused = place();
-    game.Run(10);
+    game.Run(GreetingFrames);
     CHECK(place() == paused);
+    CHECK(hud.View()->GetWidget<BubbleText>("taunt")->IsShowing());
 
     screens.CloseUI(PanelId::Battle);
     game.Run(10);

@@ -172,6 +172,7 @@ void BattlePanel::ShowBoss() {
     const auto health = static_cast<float>(sheet ? sheet->GetRuntimeParam().hp : 0);
     auto& bar = *View()->GetWidget<CustomHP>("layers");
     auto& bubble = *View()->GetWidget<BubbleText>("taunt");
+    bubble.SetEnabled(!Game()->Battle().IsPause()); // its clock runs on in a pause
     if (sheet && !hadBoss) {
         View()->GetWidget<UIText>("name")->SetText(sheet->GetName());
         bar.Init(health, static_cast<float>(sheet->GetRuntimeParam().max_hp), Layers);
