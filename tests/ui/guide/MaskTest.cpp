@@ -178,7 +178,7 @@ TEST_CASE("tutor: the first visit leads to the battle, refuses other taps, and i
     home.Show();
     CHECK_FALSE(ui.tutor->IsBusy());
 
-    // Without a guide, the list takes long presses and drags.
+    // Without a guide, the list takes long presses, which choose no hero, and drags.
     game.Run(30);
     const auto& heroes = *home.View()->Owner().GetInChildren<HeroList>();
     auto& list = *heroes.Owner().Get<ListView>();
@@ -187,6 +187,7 @@ TEST_CASE("tutor: the first visit leads to the battle, refuses other taps, and i
     game.Run(15);
     play(morvane::Player::Release());
     CHECK(heroes.caption->GetText().starts_with("Archer 43"));
+    CHECK(heroes.Chosen() == 40);
 
     const int first = list.StartIdx();
     play(morvane::Player::Drag(hero, hero + Vector2{0, 150}, 0.5));

@@ -44,9 +44,9 @@ void HeroList::Fill(int index, UISerialized* item) {
 
     auto* listener = item->Owner().Get<LongPressTrigger>();
     listener->listIndex(index); // which the guide receives with each touch
-    if (!listener->onClick.IsEmpty()) return;
+    if (!listener->OnNormalClick.IsEmpty()) return;
 
-    listener->onClick.Add(this, [this, listener](auto&&...) { Choose(listener->listIndex()); });
+    listener->OnNormalClick.Add(this, [this, listener](SceneObject*) { Choose(listener->listIndex()); });
     listener->OnLongpress.Add(this, [this, listener](SceneObject*) { Describe(listener->listIndex()); });
     listener->onBeginDrag.Add(listener, [listener](auto&&...) { listener->Reset(); }); // a drag is no long press
 
