@@ -41,17 +41,19 @@ bool AStarSearch::FindNearlyUnBlock(const TerrainGridMap& gridMap, Vector2Int& c
     return cell != blocked;
 }
 
-// A position on a link between two maps counts as the link's end that is less of a detour.
+// A position on a link between two maps counts as the end of its line that is less of a detour.
 static Vector3Int ToWorldGrid(const TerrainGrids& grids, const Vector3& position, const Vector3& other) {
     const Vector3Int place = TerrainGridSpace::WorldPosToWorldGrid3D(position);
     const TerrainGridLinkOffline* link = grids.GetGridMap(place, true) ? nullptr : grids.FindLinkAt(position);
     if (!link) return place;
 
-    auto detour = [&](const Vector3Int& end) {
-        const Vector3 point = TerrainGridSpace::WorldGridToWorldPos(end);
+    auto detour = [&](const Vector3Int& cell) {
+        const Vector3 point = TerrainGridSpace::WorldGridToWorldPos(cell);
         return Length(point - position) + Length(other - point);
     };
-    return detour(link->lineStart) < detour(link->lineEnd) ? link->lineStart : link->lineEnd;
+    const int line = link->LineAt(position);
+    const Vector3Int start = link->GetLineGridStartFromWidth(line), end = link->GetLineGridEndFromWidth(line);
+    return detour(start) < detour(end) ? start : end;
 }
 
 AStarSearch::EStatus AStarSearch::Search() {

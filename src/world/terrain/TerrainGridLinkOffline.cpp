@@ -21,14 +21,24 @@ Vector3Int TerrainGridLinkOffline::GetLineGridEndFromWidth(int offset) const {
     return TerrainGridSpace::WorldPosToWorldGrid3D(GetLineEndFromWidth(offset));
 }
 
+static float CrossFlat(const Vector3& a, const Vector3& b) { return a.x * b.z - a.z * b.x; }
+
+float TerrainGridLinkOffline::CellsAcross(const Vector3& worldPos) const {
+    const Vector3 start = GetLineStartFromWidth(0), way = GetLineEndFromWidth(0) - start;
+    return CrossFlat(way, worldPos - start) / CrossFlat(way, expandDir) / TerrainGridSpace::GridPosYToWorldPosY(1);
+}
+
 bool TerrainGridLinkOffline::Covers(const Vector3& worldPos) const {
-    auto cross = [](const Vector3& a, const Vector3& b) { return a.x * b.z - a.z * b.x; };
-    const Vector3 start = GetLineStartFromWidth(0), way = GetLineEndFromWidth(0) - start, offset = worldPos - start;
+    const Vector3 start = GetLineStartFromWidth(0), way = GetLineEndFromWidth(0) - start;
 
     // Not a number for a link that leads straight up.
-    const float along = cross(offset, expandDir) / cross(way, expandDir);
-    const float across = cross(way, offset) / cross(way, expandDir) / TerrainGridSpace::GridPosYToWorldPosY(1);
+    const float along = CrossFlat(worldPos - start, expandDir) / CrossFlat(way, expandDir),
+                across = CellsAcross(worldPos);
     return along >= 0 && along <= 1 && across >= -0.5f && across <= static_cast<float>(std::max(lineWidth, 0)) + 0.5f;
+}
+
+int TerrainGridLinkOffline::LineAt(const Vector3& worldPos) const {
+    return static_cast<int>(std::lround(CellsAcross(worldPos)));
 }
 
 TerrainGridLinkOffline TerrainGridLinkOffline::Reversed() const {

@@ -29,11 +29,14 @@ struct TerrainGridLinkOffline {
 
     // Returns whether a position lies on the strip, seen from above. Each line is as wide as a cell.
     bool Covers(const Vector3& worldPos) const;
+    // Returns which of the strip's lines leads past a position that it covers, as an `offset`.
+    int LineAt(const Vector3& worldPos) const;
 
     // Returns the same strip in the opposite direction.
     TerrainGridLinkOffline Reversed() const;
 
 private:
+    float CellsAcross(const Vector3& worldPos) const; // from the link's own line to the right
     Vector3 AcrossWidth(const Vector3Int& point, int offset) const;
 };
 

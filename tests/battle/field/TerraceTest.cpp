@@ -140,8 +140,8 @@ TEST_CASE("runner: one that is pushed aside before a gap goes on at once") {
     CHECK(framesHeldUp < 10);
 }
 
-// Two terraces, and a stair that leads up from z = 19.5 to 24.
-static void BuildStair(CombatGame& game) {
+// Two terraces, and a stair that leads up from z = 19.5 to 24. It is one cell broad, and `more` towards +x.
+static void BuildStair(CombatGame& game, int more = 0) {
     constexpr int Cell = TerrainGridSpace::WholeCell;
     game.AddGround().GetTerrains()->SetInlineSearch(1);
     ATerrainLayers::ClearGridMaps(&game);
@@ -154,6 +154,7 @@ static void BuildStair(CombatGame& game) {
     TerrainGridLinkOffline stair;
     stair.lineStart = {0, 0, 13 * Cell};
     stair.lineEnd = {0, 1, 16 * Cell};
+    stair.lineWidth = more;
     stair.startAction = stair.endAction = EActionStateType::Run;
     REQUIRE(ATerrainLayers::AddTerrainGridLinkOffline(&game, 1, 2, stair));
 }
@@ -180,4 +181,20 @@ TEST_CASE("runner: one that a blow has left on a stair goes on to a target at it
     field.game.Spawn(Battlefield::Knight, {0, 1, 22}, 0);
     field.Run(60);
     CHECK(Pools(target).hp < 1000);
+}
+
+TEST_CASE("runner: two that meet on a broad stair do not run to its edge") {
+    constexpr float Side = 7.5f;
+    const FVector3 onStair(Side, 1, 22.5f), above(Side, 1.5f, 33);
+    for (const auto& [from, to] : {std::pair(onStair, above), std::pair(above, onStair)}) {
+        Battlefield field;
+        BuildStair(field.game, 5);
+        const Actor& fighter = *field.game.Spawn(Battlefield::Knight, from, 0);
+        Actor& target = field.Dummy(1, to);
+        for (int frame = 0; frame < 120 && Pools(target).hp == 1000; ++frame) {
+            field.Run(1);
+            REQUIRE(fighter.GetPosition().x > Side - 1);
+        }
+        CHECK(Pools(target).hp < 1000);
+    }
 }
