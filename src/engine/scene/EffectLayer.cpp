@@ -3,34 +3,28 @@
 #include "engine/base/Assign.h"
 
 #include <algorithm>
-#include <optional>
 #include <ranges>
 #include <vector>
 
 namespace engine {
 
 struct EffectLayer::Content {
-    struct Running {
+    struct Shown {
         EffectKind kind;
         const EffectSource* effect;
-        std::optional<Vector4> change; // none if it moves the component
+        Vector4 change;
     };
     struct Left : LeftValue { // by effects that have ended
         EffectKind kind;
         const void* object;
     };
-    std::vector<Running> running; // the one that began last is at the end
-    std::vector<Left> left;       // at most one of each kind for an object
+    std::vector<Shown> shown; // the one that began last is at the end
+    std::vector<Left> left;   // at most one of each kind for an object
     bool isHidden = false;
 
     auto Find(EffectKind kind, const EffectSource& effect) {
         return std::ranges::find_if(
-            running, [&](const Running& entry) { return entry.kind == kind && entry.effect == &effect; });
-    }
-    template<class Condition> bool HasAny(EffectKind kind, const void* object, Condition condition) const {
-        return std::ranges::any_of(running, [&](const Running& entry) {
-            return entry.kind == kind && entry.effect->object == object && condition(entry);
-        });
+            shown, [&](const Shown& entry) { return entry.kind == kind && entry.effect == &effect; });
     }
 };
 
@@ -38,15 +32,15 @@ EffectLayer::EffectLayer() = default;
 EffectLayer::~EffectLayer() = default;
 
 bool EffectLayer::HideEffects(bool areHidden) {
-    if (!content || (areHidden && content->running.empty()) || !Assign(content->isHidden, areHidden)) return false;
+    if (!content || (areHidden && content->shown.empty()) || !Assign(content->isHidden, areHidden)) return false;
     OnEffectChanged();
     return true;
 }
 
 const Vector4* EffectLayer::FindSeen(EffectKind kind) const {
     if (content->isHidden) return nullptr;
-    for (const Content::Running& entry : std::views::reverse(content->running))
-        if (entry.kind == kind && entry.change) return &*entry.change;
+    for (const Content::Shown& entry : std::views::reverse(content->shown))
+        if (entry.kind == kind) return &entry.change;
     return nullptr;
 }
 
@@ -60,35 +54,27 @@ Vector4 EffectLayer::SeenValue(EffectKind kind) const {
 void EffectLayer::ShowEffect(EffectKind kind, const EffectSource& effect, const Vector4& change) {
     if (!content) content = std::make_unique<Content>();
     auto entry = content->Find(kind, effect);
-    if (entry == content->running.end()) entry = content->running.insert(entry, {kind, &effect, change});
+    if (entry == content->shown.end()) entry = content->shown.insert(entry, {kind, &effect, change});
     else if (!Assign(entry->change, change)) return;
 
-    if (FindSeen(kind) == &*entry->change) OnEffectChanged();
-}
-
-void EffectLayer::ListMove(EffectKind kind, const EffectSource& effect) {
-    if (!content) content = std::make_unique<Content>();
-    if (content->Find(kind, effect) == content->running.end()) content->running.push_back({kind, &effect, {}});
+    if (FindSeen(kind) == &entry->change) OnEffectChanged();
 }
 
 bool EffectLayer::EndEffect(EffectKind kind, const EffectSource& effect) {
     if (!content) return false;
     const auto entry = content->Find(kind, effect);
-    if (entry == content->running.end()) return false;
+    if (entry == content->shown.end()) return false;
 
-    const bool wasSeen = entry->change && FindSeen(kind) == &*entry->change;
-    content->running.erase(entry);
+    const bool wasSeen = FindSeen(kind) == &entry->change;
+    content->shown.erase(entry);
     if (wasSeen) OnEffectChanged();
     return wasSeen;
 }
 
-bool EffectLayer::HasMoveFor(EffectKind kind, const void* object) const {
-    return content && content->HasAny(kind, object, [](const Content::Running& entry) { return !entry.change; });
-}
-
-bool EffectLayer::HasOtherFor(EffectKind kind, const void* object, const EffectSource& effect) const {
-    return content &&
-        content->HasAny(kind, object, [&](const Content::Running& entry) { return entry.effect != &effect; });
+bool EffectLayer::HasEffectFor(EffectKind kind, const void* object) const {
+    return content && std::ranges::any_of(content->shown, [&](const Content::Shown& entry) {
+        return entry.kind == kind && entry.effect->object == object;
+    });
 }
 
 Vector4 EffectLayer::ValueBeforeEffects(EffectKind kind, const EffectSource& effect) const {

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// What an effect can change. A pivot has no look of its own.
+// What an effect can change. A pivot is only set, and never shown on top.
 enum class EffectKind : int { Position = 1, Scale, Angles, Color, Pivot, Alpha };
 
 // Effects pass all values as vectors.
@@ -15,16 +15,16 @@ constexpr Vector4 ToVector4(const Color& c) { return {c.r, c.g, c.b, c.a}; }
 constexpr Vector3 ToVector3(const Vector4& v) { return {v.x, v.y, v.z}; }
 constexpr Color ToColor(const Vector4& v) { return {v.x, v.y, v.z, v.w}; }
 
-// Identifies an effect by its address.
+// An effect, which layers know by its address.
 struct EffectSource {
-    const void* object = nullptr; // the one that the effect is for; it may also show below it. Never dereferenced
+    const void* object = nullptr; // what it plays on, such as a panel whose children it fades; only compared
 };
 
 // A value that an effect has left, and the one from before it.
 struct LeftValue {
     Vector4 before, value;
 
-    // Returns the own value without the effect. Coordinates that something else has set since are those of `others`.
+    // Takes the effect back from `own`. Coordinates that are no longer as it has left them come from `others`.
     Vector4 Undo(const Vector4& own, const Vector4& others) const {
         return Vector4::Make([&](auto axis) { return own.*axis == value.*axis ? before.*axis : others.*axis; });
     }
@@ -55,18 +55,13 @@ public:
     // The change is added to a position or to angles, multiplies a scale or an alpha, and replaces a colour.
     void ShowEffect(EffectKind kind, const EffectSource& effect, const Vector4& change);
     bool EndEffect(EffectKind kind, const EffectSource& effect); // returns whether it was seen
+    bool HasEffectFor(EffectKind kind, const void* object) const;
     bool HideEffects(bool areHidden); // the own values are seen meanwhile; returns whether that changes anything
-
-    // An effect that takes the component to a new place sets the own value in each step instead, as code would. It is
-    // listed here all the same, since later ones for its object wait for it.
-    void ListMove(EffectKind kind, const EffectSource& effect);
-    bool HasMoveFor(EffectKind kind, const void* object) const;
-    bool HasOtherFor(EffectKind kind, const void* object, const EffectSource& effect) const; // shown or a move
 
     // Some effects leave another value than they found: a hide ends 100 to the right of where its panel was, and a show
     // may be stopped on its way. LeaveValue makes that the own value, which code can read and overwrite. The next show
-    // finds the place from before by ValueBeforeEffects. Coordinates that anything but an effect for the same object
-    // has set since count as they are.
+    // finds the place from before by ValueBeforeEffects. Coordinates that code or a layout has set since count as they
+    // are, and so do those that effects for other objects have left.
     void LeaveValue(EffectKind kind, const EffectSource& effect, const Vector4& value);
     Vector4 ValueBeforeEffects(EffectKind kind, const EffectSource& effect) const;
 

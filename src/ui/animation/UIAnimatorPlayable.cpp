@@ -93,6 +93,7 @@ void UIAnimatorPlayable::Bind(UIAnimatorTask& task) {
 void UIAnimatorPlayable::RefreshControlledWidget() {
     m_bFinished = false;
     for (UIAnimatorTask* task : m_vTasks) Bind(*task);
+    JoinSteps(m_vElements);
     for (UIAnimatorTask* task : m_vTasks) task->Start();
 }
 

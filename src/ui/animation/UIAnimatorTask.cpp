@@ -79,15 +79,13 @@ AnimatedProperty::Target UIAnimator::GetTarget() const {
     constexpr ETweenPropertyType Types[] = {Position, Rotate, Scale, Pivot, Color, Alpha};
     const auto index = static_cast<size_t>(m_pParameter->type);
     const bool waits = m_lRuntime < Milliseconds(m_pParameter->delay);
+    const bool endsAtFrom = m_pParameter->pingpong != m_bReverse && m_pParameter->type != UIAnimatorElementType::PIVOT;
     return {GetController(), index < std::size(Types) ? Types[index] : UserDef, m_pParameter->bLocal,
-        m_pParameter->bOffset, waits};
+        m_pParameter->bOffset, waits, endsAtFrom ? m_pParameter->from : m_pParameter->to};
 }
 
 void UIAnimator::BackUp() {
-    if (!m_pParameter) return;
-
-    const bool endsAtFrom = m_pParameter->pingpong != m_bReverse && m_pParameter->type != UIAnimatorElementType::PIVOT;
-    m_Property.BackUp(GetTarget(), endsAtFrom ? m_pParameter->from : m_pParameter->to, true);
+    if (m_pParameter) m_Property.BackUp(GetTarget(), true);
 }
 
 AnimatedProperty UIAnimator::Keep() {

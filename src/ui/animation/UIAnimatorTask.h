@@ -70,6 +70,7 @@ public:
     void Recover() override;
     void Update(int fMillisecondRuntime, int fFrameTime, bool bAutoStop) override;
 
+    bool Join(const UIAnimator& earlier) { return m_Property.Join(GetTarget(), earlier.m_Property); }
     AnimatedProperty Keep(); // ends the effect where it is, and hands it over, to be recovered later
 
     GraphicColors GetUIGraphics() const override { return m_Property.Graphics(); }

@@ -15,7 +15,7 @@ struct AnimatedProperty::Effect : EffectSource {
         explicit Part(Component& component) : component(&component), layer(As<EffectLayer>(&component)) {}
 
         enum class State : uint8_t {
-            Waits, // for its first step, or for the next play
+            Waits, // for its next step or play
             Shows, // on top of the own value
             Moves, // sets the own value, as code would
             Yields // leaves an element that fades by itself alone while its panel fades in
@@ -34,7 +34,7 @@ struct AnimatedProperty::Effect : EffectSource {
     Effect(const Effect&) = delete;
 
     void FindParts(SceneObject& root, bool includesShadows);
-    void Begin(Part& part, const Target& target);
+    Vector4 Home(const Part& part) const;
     void Start(Part& part, const Target& target);
     bool Moves(const Part& part, const Target& target, const Vector4& home) const;
     void Apply(Part& part, const Target& target, const Vector4& value);
@@ -67,7 +67,7 @@ struct AnimatedProperty::Effect : EffectSource {
 
     const Ref<EngineObject> controller;
     const EffectKind kind;
-    Vector3 end;           // of the last play
+    bool returns = false;  // whether one of its steps is a show or a fade-in
     std::list<Part> parts; // changes of a colour call listeners, which may add some
 };
 
@@ -85,26 +85,17 @@ void AnimatedProperty::Effect::FindParts(SceneObject& root, bool includesShadows
             add(*part);
 }
 
-// Finds the value from before a play. A show has to end where its panel was before all effects, wherever a hide or an
-// earlier show has left that. So does a fade-in, since no factor brings back what has faded out. Anything else goes on
-// from where the object is, but first takes back what it has left itself: a button that grows by a tenth at each click
-// does not grow on and on.
-void AnimatedProperty::Effect::Begin(Part& part, const Target& target) {
-    const EffectLayer& layer = *part.layer;
-    const bool isRunning = part.state == Part::State::Shows || part.state == Part::State::Moves;
-    if (isRunning || (part.left && layer.HasMoveFor(kind, object))) return; // by an earlier step of this play
-
-    const bool isFadeIn = kind == EffectKind::Alpha && end.x != 0,
-               isShow = isFadeIn || (part.left && kind != EffectKind::Color && target.isOffset && end == Vector3());
-    const Vector4 own = layer.OwnValue(kind), found = isShow ? layer.ValueBeforeEffects(kind, *this) : own;
-    part.left = {part.left ? part.left->Undo(own, found) : found, own};
-
-    const Transform* element = &part.component->GetTransform();
-    const bool yields = isFadeIn && element != object && layer.HasOtherFor(kind, element, *this);
-    part.state = yields ? Part::State::Yields : Part::State::Waits;
+// Returns the own value on which a play is based. It goes on from where the object is, but first takes back what it has
+// left itself: a button that grows by a tenth at each click does not grow on and on. A show also takes back what other
+// effects have left, since it has to end where its panel was before a hide. So does a fade-in, since no factor brings
+// back what has faded out.
+Vector4 AnimatedProperty::Effect::Home(const Part& part) const {
+    const bool isShow = returns && (part.left || kind == EffectKind::Alpha);
+    const Vector4 own = part.layer->OwnValue(kind), found = isShow ? part.layer->ValueBeforeEffects(kind, *this) : own;
+    return part.left ? part.left->Undo(own, found) : found;
 }
 
-bool AnimatedProperty::BackUp(const Target& target, const VeskTweenerProperty& end, bool includesShadows) {
+bool AnimatedProperty::BackUp(const Target& target, bool includesShadows) {
     Transform* transform = TransformOf(target.controller);
     if (!transform || target.type == ETweenPropertyType::UserDef) return false;
 
@@ -113,20 +104,29 @@ bool AnimatedProperty::BackUp(const Target& target, const VeskTweenerProperty& e
     if (isFirst) effect = std::make_shared<Effect>(target); // copies may need the old one
 
     const auto held = effect;
-    held->end = end.toVector3();
+    const bool isFade = held->kind == EffectKind::Alpha, isLook = isFade || held->kind == EffectKind::Color;
+    held->returns |=
+        isFade ? target.end.property1 != 0 : !isLook && target.isOffset && target.end.toVector3() == Vector3();
     held->FindParts(transform->Owner(), includesShadows);
     held->ForEach([&](Effect::Part& part) {
         if (!held->IsOurs(part)) return;
 
-        const bool isLook = held->kind == EffectKind::Color || held->kind == EffectKind::Alpha;
         KeepForNextUse(part.component.Get(), isLook ? EKeptProperty::Color : static_cast<EKeptProperty>(target.type));
-        held->Begin(part, target);
+        if (part.state == Effect::Part::State::Waits) part.left = {held->Home(part), part.layer->OwnValue(held->kind)};
     });
     if (isPivot) {
-        transform->SetOwnValue(EffectKind::Pivot, end.toVector4());
+        transform->SetOwnValue(EffectKind::Pivot, target.end.toVector4());
         held->parts.front().left->value = transform->OwnValue(EffectKind::Pivot);
     }
     return isFirst;
+}
+
+bool AnimatedProperty::Join(const Target& target, const AnimatedProperty& earlier) {
+    if (!earlier.IsFor(target) || target.type == ETweenPropertyType::Pivot) return false;
+
+    earlier.effect->returns |= effect->returns;
+    effect = earlier.effect;
+    return true;
 }
 
 // Returns what a tween without offset would set to get an own value.
@@ -144,22 +144,19 @@ bool AnimatedProperty::Effect::Moves(const Part& part, const Target& target, con
     if (isScale && (home.x == 0 || home.y == 0)) return true; // no factor makes a scale out of nothing
     if (target.isOffset) return false;
 
-    const Vector3 way = end - LocalPose(*transform, kind, home);
+    const Vector3 way = target.end.toVector3() - LocalPose(*transform, kind, home);
     const bool isFlat = transform->Is<UIRect>() && kind != EffectKind::Angles; // a widget's depth is often left out
     return SquaredLength(Vector3{way.x, way.y, isFlat ? 0 : way.z}) > 1e-6f || !(target.isLocal || isScale);
 }
 
-// An earlier step may have left another value since the play began, or a layout may have set one.
 void AnimatedProperty::Effect::Start(Part& part, const Target& target) {
     EffectLayer& layer = *part.layer;
-    const Vector4 own = layer.OwnValue(kind), home = part.left->Undo(own, layer.ValueBeforeEffects(kind, *this));
-    if (Moves(part, target, home)) {
-        part.state = Part::State::Moves;
-        return layer.ListMove(kind, *this);
-    }
-
-    part.state = Part::State::Shows;
-    if (home != own) layer.LeaveValue(kind, *this, home);
+    const Transform* element = &part.component->GetTransform();
+    const bool isFadeIn = returns && kind == EffectKind::Alpha,
+               yields = isFadeIn && element != object && layer.HasEffectFor(kind, element);
+    const Vector4 home = Home(part);
+    part.state = yields ? Part::State::Yields : Moves(part, target, home) ? Part::State::Moves : Part::State::Shows;
+    if (part.state == Part::State::Shows && home != layer.OwnValue(kind)) layer.LeaveValue(kind, *this, home);
     part.left = {home, layer.OwnValue(kind)};
 }
 
@@ -184,10 +181,10 @@ static Vector3 InParent(const Transform& transform, EffectKind kind, const Vecto
 
 void AnimatedProperty::Effect::Apply(Part& part, const Target& target, const Vector4& value) {
     if (!IsOurs(part)) return (void)End(part);
-    if (part.state == Part::State::Yields) return;
-    if (target.waits && part.layer->HasOtherFor(kind, object, *this)) return (void)End(part); // that stays in sight
+    if (target.waits && (part.state != Part::State::Waits || part.layer->HasEffectFor(kind, object)))
+        return; // an earlier step or effect stays in sight
     if (part.state == Part::State::Waits) Start(part, target);
-    if (!part.component) return; // a listener has ended it
+    if (!part.component || part.state == Part::State::Yields) return; // a listener may have ended it
 
     EffectLayer& layer = *part.layer;
     if (kind == EffectKind::Color) return layer.ShowEffect(kind, *this, value);
@@ -233,9 +230,12 @@ void AnimatedProperty::Effect::Recover(Part& part) {
     End(part);
     if (!part.left || !IsOurs(part)) return;
 
-    const Vector4 own = part.layer->OwnValue(kind), value = part.left->Undo(own);
+    EffectLayer& layer = *part.layer;
+    const Vector4 own = layer.OwnValue(kind), value = part.left->Undo(own);
     part.left = {value, value};
-    if (value != own) part.layer->SetOwnValue(kind, value);
+    if (value == own) return;
+    if (layer.ValueBeforeEffects(kind, *this) == own) layer.SetOwnValue(kind, value);
+    else layer.LeaveValue(kind, *this, value); // a hide may go back to where it has interrupted a show
 }
 
 void AnimatedProperty::Keep() const {

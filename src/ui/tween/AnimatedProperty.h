@@ -4,18 +4,19 @@
 #include "ui/tween/UIGraphicUtil.h"
 
 #include <memory>
+#include <vector>
 
 namespace morvane {
 
-// What one tween does to one property of an object. Tweens, UI animations and the tweening kit all work through this
-// class. Copies share the effect.
+// What a tween does to one property of an object. Tweens, UI animations and the tweening kit all work through this
+// class. Copies share the effect, and so do the steps of one tween: a slide that goes too far, and then back.
 //
 // Offsets, fades and colours are shown on top of the object's own values, which layouts and code may read and write
 // meanwhile (see EffectLayer). So is a tween without offset that ends where the object is, such as a pop-in. Any other
 // one moves the object itself in each step, as code would.
 //
 // If a tween ends elsewhere than it began, or is stopped on its way, what it shows becomes the object's own value.
-// Later plays know which value that was:
+// Later plays still know the value from before:
 //
 //     show.BackUp(...);   // -100 to 0: slides in, and ends where the object is
 //     hide.BackUp(...);   //  0 to 100: starts where the object is, and leaves it at 100
@@ -26,14 +27,18 @@ public:
     struct Target {
         EngineObject* controller;
         ETweenPropertyType type;
-        bool isLocal;  // position and rotation are in the parent's space
-        bool isOffset; // the values are added to the object's own; an alpha is always a factor
-        bool waits;    // the delay is not over
+        bool isLocal;            // position and rotation are in the parent's space
+        bool isOffset;           // the values are added to the object's own; an alpha is always a factor
+        bool waits;              // the delay is not over
+        VeskTweenerProperty end; // the last value
     };
 
-    // Begins a play that ends with the value `end`. A pivot is moved there now, the first time. Returns whether this is
-    // the first play for the controller. Colours are those of graphics and, with `includesShadows`, their shadows.
-    bool BackUp(const Target& target, const VeskTweenerProperty& end, bool includesShadows = false);
+    // Prepares a play. A pivot is moved to its end now, the first time. Returns whether this is the first play for the
+    // controller. Colours are those of graphics and, with `includesShadows`, their shadows.
+    bool BackUp(const Target& target, bool includesShadows = false);
+
+    // Shares the effect of an earlier step, if that changes the same property. Returns whether it does.
+    bool Join(const Target& target, const AnimatedProperty& earlier);
 
     // `shift` is added to a position. A tween that waits leaves an earlier effect of its object in sight: a toast that
     // is to fade out fades in first.
@@ -54,5 +59,11 @@ private:
 
     std::shared_ptr<Effect> effect;
 };
+
+// Joins the steps of one tween. Call this between their backup and the first value.
+template<class Step> void JoinSteps(std::vector<Step>& steps) {
+    for (size_t i = 1; i < steps.size(); ++i)
+        for (size_t earlier = 0; earlier < i && !steps[i].Join(steps[earlier]); ++earlier) {}
+}
 
 }

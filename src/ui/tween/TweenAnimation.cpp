@@ -8,7 +8,7 @@ namespace morvane {
 
 REGISTER(TweenAnimation)
 
-void TweenAnimation::CreateTween() { animated.BackUp(GetTarget(), pingpong && loops % 2 == 0 ? from : to); }
+void TweenAnimation::CreateTween() { animated.BackUp(GetTarget()); }
 
 void TweenAnimation::Start() {
     if (autoPlay && state == State::New) Restart();

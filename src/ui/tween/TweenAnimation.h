@@ -41,7 +41,9 @@ public:
 private:
     enum class State : uint8_t { New, Playing, Paused, Completed };
 
-    AnimatedProperty::Target GetTarget() { return {this, property, true, isRelative, elapsed < delay}; }
+    AnimatedProperty::Target GetTarget() {
+        return {this, property, true, isRelative, elapsed < delay, pingpong && loops % 2 == 0 ? from : to};
+    }
     bool Show(double played); // returns true if the tween is over at that time
 
     AnimatedProperty animated;

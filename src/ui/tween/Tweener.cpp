@@ -103,11 +103,6 @@ void Tweener::StopTween() {
 
 bool Tweener::IsPlaying() const { return VeskTweenerManager::getInstance().IsAnyRunning(Propertys); }
 
-void Tweener::Backup() {
-    for (VeskTweenerParam& property : Propertys) {
-        property.pController = this;
-        property.BackUp();
-    }
-}
+void Tweener::Backup() { BackUpSteps(Propertys, *this); }
 
 }

@@ -86,14 +86,9 @@ bool TweenerGroup::isPlaying() const {
         VeskTweenerManager::getInstance().IsAnyRunning(Groups[m_nCurrentIndex].Propertys);
 }
 
-// All groups back up when the first one plays: a show has to know the place from before the hide. Only the backup of a
-// pivot changes something, so that it waits for its own play.
+// All groups back up when the first one plays: a show has to know the place from before the hide.
 void TweenerGroup::Backup() {
-    for (GroupItem& group : Groups)
-        for (VeskTweenerParam& property : group.Propertys) {
-            property.pController = this;
-            if (property.property != ETweenPropertyType::Pivot) property.BackUp();
-        }
+    for (GroupItem& group : Groups) BackUpSteps(group.Propertys, *this);
 }
 
 void TweenerGroup::PutBack(const SceneObject* root) {

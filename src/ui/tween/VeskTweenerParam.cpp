@@ -31,12 +31,19 @@ void VeskTweenerParam::Reset() {
 }
 
 VeskTweenerProperty VeskTweenerParam::BackUp() {
-    const bool returns = pingpong && property != ETweenPropertyType::Pivot;
-    if (m_Property.BackUp(GetTarget(), returns ? from : to)) {
+    if (m_Property.BackUp(GetTarget())) {
         runtime_finalValue = finalValue;
         runtime_initialValue = initialValue;
     }
     return getBackup();
+}
+
+void BackUpSteps(std::vector<VeskTweenerParam>& steps, EngineObject& controller) {
+    for (VeskTweenerParam& step : steps) {
+        step.pController = &controller;
+        if (step.property != ETweenPropertyType::Pivot) step.BackUp();
+    }
+    JoinSteps(steps);
 }
 
 UIRect* VeskTweenerParam::GetRectTransform() const { return As<UIRect>(GetTransform()); }

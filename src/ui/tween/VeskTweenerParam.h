@@ -74,6 +74,7 @@ struct VeskTweenerParam {
 
     void Reset();                 // rewinds the clock and clears the id; keeps the backup
     VeskTweenerProperty BackUp(); // finds the value at rest and returns it
+    bool Join(const VeskTweenerParam& earlier) { return m_Property.Join(GetTarget(), earlier.m_Property); }
     void Recover() const { m_Property.Recover(); }
     void Keep() const { m_Property.Keep(); } // ends it without a way back: what shows stays
     void LetGo(const AInstanceAble& instance) const { m_Property.LetGo(instance); }
@@ -92,7 +93,9 @@ struct VeskTweenerParam {
 
 private:
     AnimatedProperty::Target GetTarget() const {
-        return {GetController(), property, bLocal, useBackup, runtime < VeskTweenUtil::Milliseconds(delay)};
+        const bool returns = pingpong && property != ETweenPropertyType::Pivot;
+        const bool waits = runtime < VeskTweenUtil::Milliseconds(delay);
+        return {GetController(), property, bLocal, useBackup, waits, returns ? from : to};
     }
 
     AnimatedProperty m_Property;
@@ -101,5 +104,8 @@ private:
     FIELDS(property, from, to, bLocal, useBackup, backupReover, time, transition, equation, pingpong, delay, loop,
         delay_times, finalValue, initialValue, lerpCurve, pBy, pController)
 };
+
+// Prepares the steps of one tween, except pivots, which move when they are backed up.
+void BackUpSteps(std::vector<VeskTweenerParam>& steps, EngineObject& controller);
 
 }

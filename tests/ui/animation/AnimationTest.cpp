@@ -84,19 +84,29 @@ TEST_CASE("UI animation: a local position is the authored one on every screen") 
     }
 }
 
-TEST_CASE("UI animation: steps of an offset follow one another, whichever is listed first") {
+TEST_CASE("UI animation: steps of an offset follow one another, whichever is listed first, wherever the widget is") {
     const std::string step = R"("bLocal": true, "bOffset": true, "time": 0.3125, "loop": 1})",
                       out = R"({"to": [50], )" + step, back = R"({"from": [50], "delay": 0.3125, )" + step;
     Transform& widget = Scenes::Active().Add("widget").GetTransform();
     for (const std::string& steps : {out + ", " + back, back + ", " + out}) {
-        Define(R"({"nID": 1, "Parameters": [)" + steps + "]}");
+        Define(R"({"nID": 1, "Parameters": [)" + steps + R"(]}, {"nID": 2, "Parameters": [)" + out + "]}");
+        const float start = widget.Position().x;
         Animations().CreatePlayAble(1, &widget)->Start(true);
         for (const float x : {25.0f, 50.0f, 25.0f, 0.0f}) {
             Advance(5);
-            CHECK(std::abs(widget.Position().x - x) < 1);
+            CHECK(std::abs(widget.Position().x - start - x) < 1);
         }
         Advance(5);
-        CHECK(widget.Position().x == 0);
+        CHECK(widget.Position().x == start);
+
+        Animations().CreatePlayAble(2, &widget)->Start(true);
+        Advance(15);
+        CHECK(widget.Position().x == start + 50);
+        UIAnimatorPlayable* removed = Animations().CreatePlayAble(1, &widget);
+        removed->Start(true);
+        Advance(15);
+        Animations().RemovePlayAble(removed, false);
+        CHECK(widget.Position().x == start + 50);
     }
 }
 

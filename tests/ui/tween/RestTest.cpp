@@ -272,6 +272,62 @@ TEST_CASE("tweens: steps without offset go on from one another, and stopping the
     }
 }
 
+TEST_CASE("tweens: each play of two steps looks like the first, whenever the last one was stopped") {
+    using enum ETweenPropertyType;
+    Stage stage;
+    VeskTweenerParam grow = Ramp(Scale, {1, 1, 1}, {1.2f, 1.2f, 1}), shrink = Ramp(Scale, {1.2f, 1.2f, 1}, {1, 1, 1});
+    grow.useBackup = shrink.useBackup = false;
+    for (const auto& steps : {std::vector{Ramp(Position, {}, {-20}), Ramp(Position, {-20}, {100})},
+             {grow, shrink, Ramp(Pivot, {}, {1, 1})}}) {
+        auto& image = stage.Add<UIImage>({0, 0, 10, 10});
+        auto& tweener = image.Owner().Add<Tweener>();
+        tweener.Propertys = steps;
+        tweener.Propertys[1].delay = 0.2f;
+        std::vector<float> first;
+        for (int stop = 25; stop > 0; --stop) {
+            CAPTURE(stop);
+            tweener.PlayTween(0);
+            for (int frame = 0; frame < 25; ++frame) {
+                const float left = image.GetRect().WorldCorners()[0].x;
+                if (stop == 25) first.push_back(left);
+                CHECK(left == doctest::Approx(first[frame]));
+                Advance(1);
+            }
+            tweener.PlayTween(0);
+            Advance(stop);
+            tweener.StopTween();
+        }
+    }
+}
+
+TEST_CASE("tweener group: a panel is shown from the same place, however often its hides interrupt that") {
+    using enum ETweenPropertyType;
+    Stage stage;
+    auto& image = stage.Add<UIImage>({0, 0, 10, 10});
+    image.Owner().Add<AlphaGroup>();
+    auto& groups = image.Owner().Add<TweenerGroup>();
+    groups.Groups.resize(2);
+    groups.Groups[0].Propertys = {Ramp(Position, {-100}, {20}), Ramp(Position, {20}, {}), Ramp(Alpha, {}, {1})};
+    groups.Groups[0].Propertys[1].delay = 0.2f;
+    groups.Groups[1].Propertys = {Ramp(Position, {}, {100}), Ramp(Alpha, {1}, {})};
+    std::vector<std::pair<float, float>> first;
+    for (int frames = 25; frames > 0; --frames) {
+        CAPTURE(frames);
+        groups.ForcePlay(0);
+        for (int frame = 0; frame < 25; ++frame) {
+            const std::pair seen{image.GetTransform().Position().x, AlphaGroup::AlphaOf(&image.Owner())};
+            if (frames == 25) first.push_back(seen);
+            CHECK(seen.first == doctest::Approx(first[frame].first));
+            CHECK(seen.second == doctest::Approx(first[frame].second));
+            Advance(1);
+        }
+        for (const int16_t group : {0, 1, 1}) {
+            groups.ForcePlay(group);
+            Advance(frames);
+        }
+    }
+}
+
 TEST_CASE("tweens: a panel whose hide plays first is shown where it was") {
     Stage stage;
     auto& image = stage.Add<UIImage>({0, 0, 10, 10});

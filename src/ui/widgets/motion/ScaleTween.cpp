@@ -18,7 +18,7 @@ VeskTweenerProperty ScaleTween::ScaleAt(float time) const {
 void ScaleTween::Play() {
     if (m_IsCallOnce) return;
 
-    m_Scale.BackUp(GetTarget(), ScaleAt(ScaleCurve.Length()));
+    m_Scale.BackUp(GetTarget());
     m_DelayTimer = m_PlayTimer = 0;
     m_IsEnable = true;
     const auto& keys = ScaleCurve.keys;

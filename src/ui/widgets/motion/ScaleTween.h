@@ -36,8 +36,10 @@ public:
     void Update() override;
 
 private:
-    AnimatedProperty::Target GetTarget() { return {this, ETweenPropertyType::Scale, true, false, false}; }
     VeskTweenerProperty ScaleAt(float time) const;
+    AnimatedProperty::Target GetTarget() {
+        return {this, ETweenPropertyType::Scale, true, false, false, ScaleAt(ScaleCurve.Length())};
+    }
     void Show(float time) { m_Scale.Apply(GetTarget(), ScaleAt(time)); }
 
     AnimatedProperty m_Scale;
