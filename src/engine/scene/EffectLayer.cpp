@@ -3,28 +3,29 @@
 #include "engine/base/Assign.h"
 
 #include <algorithm>
+#include <optional>
 #include <ranges>
 #include <vector>
 
 namespace engine {
 
 struct EffectLayer::Content {
-    struct Shown {
+    struct Running {
         EffectKind kind;
         const EffectSource* effect;
-        Vector4 change;
+        std::optional<Vector4> change; // none if it sets the own value
     };
     struct Left : LeftValue { // by effects that have ended
         EffectKind kind;
         const void* object;
     };
-    std::vector<Shown> shown; // the one that began last is at the end
-    std::vector<Left> left;   // at most one of each kind for an object
+    std::vector<Running> running; // the one that began last is at the end
+    std::vector<Left> left;       // at most one of each kind for an object
     bool isHidden = false;
 
     auto Find(EffectKind kind, const EffectSource& effect) {
         return std::ranges::find_if(
-            shown, [&](const Shown& entry) { return entry.kind == kind && entry.effect == &effect; });
+            running, [&](const Running& entry) { return entry.kind == kind && entry.effect == &effect; });
     }
 };
 
@@ -32,15 +33,15 @@ EffectLayer::EffectLayer() = default;
 EffectLayer::~EffectLayer() = default;
 
 bool EffectLayer::HideEffects(bool areHidden) {
-    if (!content || (areHidden && content->shown.empty()) || !Assign(content->isHidden, areHidden)) return false;
+    if (!content || (areHidden && content->running.empty()) || !Assign(content->isHidden, areHidden)) return false;
     OnEffectChanged();
     return true;
 }
 
 const Vector4* EffectLayer::FindSeen(EffectKind kind) const {
     if (content->isHidden) return nullptr;
-    for (const Content::Shown& entry : std::views::reverse(content->shown))
-        if (entry.kind == kind) return &entry.change;
+    for (const Content::Running& entry : std::views::reverse(content->running))
+        if (entry.kind == kind && entry.change) return &*entry.change;
     return nullptr;
 }
 
@@ -54,25 +55,30 @@ Vector4 EffectLayer::SeenValue(EffectKind kind) const {
 void EffectLayer::ShowEffect(EffectKind kind, const EffectSource& effect, const Vector4& change) {
     if (!content) content = std::make_unique<Content>();
     auto entry = content->Find(kind, effect);
-    if (entry == content->shown.end()) entry = content->shown.insert(entry, {kind, &effect, change});
+    if (entry == content->running.end()) entry = content->running.insert(entry, {kind, &effect, change});
     else if (!Assign(entry->change, change)) return;
 
-    if (FindSeen(kind) == &entry->change) OnEffectChanged();
+    if (FindSeen(kind) == &*entry->change) OnEffectChanged();
+}
+
+void EffectLayer::ListMove(EffectKind kind, const EffectSource& effect) {
+    if (!content) content = std::make_unique<Content>();
+    content->running.push_back({kind, &effect, {}});
 }
 
 bool EffectLayer::EndEffect(EffectKind kind, const EffectSource& effect) {
     if (!content) return false;
     const auto entry = content->Find(kind, effect);
-    if (entry == content->shown.end()) return false;
+    if (entry == content->running.end()) return false;
 
-    const bool wasSeen = FindSeen(kind) == &entry->change;
-    content->shown.erase(entry);
+    const bool wasSeen = entry->change && FindSeen(kind) == &*entry->change;
+    content->running.erase(entry);
     if (wasSeen) OnEffectChanged();
     return wasSeen;
 }
 
 bool EffectLayer::HasEffectFor(EffectKind kind, const void* object) const {
-    return content && std::ranges::any_of(content->shown, [&](const Content::Shown& entry) {
+    return content && std::ranges::any_of(content->running, [&](const Content::Running& entry) {
         return entry.kind == kind && entry.effect->object == object;
     });
 }

@@ -54,8 +54,9 @@ public:
 
     // The change is added to a position or to angles, multiplies a scale or an alpha, and replaces a colour.
     void ShowEffect(EffectKind kind, const EffectSource& effect, const Vector4& change);
-    bool EndEffect(EffectKind kind, const EffectSource& effect); // returns whether it was seen
-    bool HasEffectFor(EffectKind kind, const void* object) const;
+    void ListMove(EffectKind kind, const EffectSource& effect);   // one that sets the own value itself until its end
+    bool EndEffect(EffectKind kind, const EffectSource& effect);  // returns whether it was shown on top, and seen
+    bool HasEffectFor(EffectKind kind, const void* object) const; // shown or a move
     bool HideEffects(bool areHidden); // the own values are seen meanwhile; returns whether that changes anything
 
     // Some effects leave another value than they found: a hide ends 100 to the right of where its panel was, and a show

@@ -156,6 +156,7 @@ void AnimatedProperty::Effect::Start(Part& part, const Target& target) {
                yields = isFadeIn && element != object && layer.HasEffectFor(kind, element);
     const Vector4 home = Home(part);
     part.state = yields ? Part::State::Yields : Moves(part, target, home) ? Part::State::Moves : Part::State::Shows;
+    if (part.state == Part::State::Moves) layer.ListMove(kind, *this); // later ones that wait leave it in sight
     if (part.state == Part::State::Shows && home != layer.OwnValue(kind)) layer.LeaveValue(kind, *this, home);
     part.left = {home, layer.OwnValue(kind)};
 }

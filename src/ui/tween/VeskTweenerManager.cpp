@@ -19,9 +19,8 @@ static void ShowEndValue(VeskTweenerParam& tween) {
     tween.Apply();
 }
 
-void VeskTweenerManager::Running::Set(const VeskTweenerParam& param, float extraDelay) {
+void VeskTweenerManager::Running::Set(const VeskTweenerParam& param) {
     tween = param;
-    if (extraDelay > 0) tween.delay += extraDelay;
     wait = VeskTweenUtil::Milliseconds(tween.delay);
     duration = VeskTweenUtil::Milliseconds(tween.time);
     isRemoved = false;
@@ -30,10 +29,11 @@ void VeskTweenerManager::Running::Set(const VeskTweenerParam& param, float extra
 int VeskTweenerManager::addTween(VeskTweenerParam& param, float fDelay) {
     param.Reset();
     const int id = param.tweenerID = BuildTweeneID();
+    const Scoped delay(param.delay, param.delay + std::max(fDelay, 0.0f));
     ShowStartValue(param);
 
     Running& running = m_Pool.Take();
-    running.Set(param, fDelay);
+    running.Set(param);
     m_listTweens.push_back(&running);
     return id;
 }
@@ -138,7 +138,7 @@ void VeskTweenerManager::FinishTween(int id) {
 }
 
 void VeskTweenerManager::UpdateTween(const VeskTweenerParam& param) {
-    if (Running* running = Find(param.tweenerID)) running->Set(param, 0);
+    if (Running* running = Find(param.tweenerID)) running->Set(param);
 }
 
 bool VeskTweenerManager::IsAnyRunning(const std::vector<VeskTweenerParam>& params) const {

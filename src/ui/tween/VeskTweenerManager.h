@@ -46,7 +46,7 @@ public:
 
 private:
     struct Running {
-        void Set(const VeskTweenerParam& param, float extraDelay);
+        void Set(const VeskTweenerParam& param);
 
         VeskTweenerParam tween;
         int64_t wait = 0, duration = 0; // the tween's delay and time in milliseconds

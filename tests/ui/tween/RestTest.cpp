@@ -300,6 +300,25 @@ TEST_CASE("tweens: each play of two steps looks like the first, whenever the las
     }
 }
 
+TEST_CASE("tweens: one that waits to take a widget back leaves the way there in sight") {
+    Stage stage;
+    for (const float delay : {0.0f, 0.2f}) {
+        auto& image = stage.Add<UIImage>({0, 0, 10, 10});
+        VeskTweenerParam grow = Ramp(ETweenPropertyType::Scale, {1, 1, 1}, {2, 2, 1}), shrink = grow;
+        std::swap(shrink.from, shrink.to);
+        shrink.delay = 0.2f - delay;
+        grow.useBackup = shrink.useBackup = false;
+        grow.pController = shrink.pController = &image;
+        VeskTweenerManager::getInstance().addTween(grow, 0);
+        VeskTweenerManager::getInstance().addTween(shrink, delay);
+        for (const float width : {10, 15, 20, 15, 10}) {
+            const auto corners = image.GetRect().WorldCorners();
+            CHECK(corners[2].x - corners[0].x == doctest::Approx(width));
+            Advance(5);
+        }
+    }
+}
+
 TEST_CASE("tweener group: a panel is shown from the same place, however often its hides interrupt that") {
     using enum ETweenPropertyType;
     Stage stage;
