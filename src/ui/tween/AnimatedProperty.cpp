@@ -25,6 +25,7 @@ struct AnimatedProperty::Effect : EffectSource {
         EffectLayer* layer;
         State state = State::Waits;
         std::optional<LeftValue> left; // empty before the first play
+        Vector3 whole;                 // the scale that offsets refer to: a hide may begin at a smaller one
     };
 
     Effect(const Target& target)
@@ -141,7 +142,7 @@ bool AnimatedProperty::Effect::Moves(const Part& part, const Target& target, con
     if (!transform) return false;
 
     const bool isScale = kind == EffectKind::Scale;
-    if (isScale && (home.x == 0 || home.y == 0)) return true; // no factor makes a scale out of nothing
+    if (isScale && (part.whole.x == 0 || part.whole.y == 0)) return true; // no factor makes a scale out of nothing
     if (target.isOffset) return false;
 
     const Vector3 way = target.end.toVector3() - LocalPose(*transform, kind, home);
@@ -155,6 +156,8 @@ void AnimatedProperty::Effect::Start(Part& part, const Target& target) {
     const bool isFadeIn = returns && kind == EffectKind::Alpha,
                yields = isFadeIn && element != object && layer.HasEffectFor(kind, element);
     const Vector4 home = Home(part);
+    const Vector4 before = layer.ValueBeforeEffects(kind, *this);
+    part.whole = ToVector3(target.isOffset && home.x < before.x ? before : home);
     part.state = yields ? Part::State::Yields : Moves(part, target, home) ? Part::State::Moves : Part::State::Shows;
     if (part.state == Part::State::Moves) layer.ListMove(kind, *this); // later ones that wait leave it in sight
     if (part.state == Part::State::Shows && home != layer.OwnValue(kind)) layer.LeaveValue(kind, *this, home);
@@ -196,8 +199,11 @@ void AnimatedProperty::Effect::Apply(Part& part, const Target& target, const Vec
     const Vector3 pose = target.isOffset ? home + set : set;
     const bool isScale = kind == EffectKind::Scale, isLocal = target.isLocal || isScale;
     if (part.state == Part::State::Moves) return Move(part, pose, isLocal);
-    if (isScale)
-        return layer.ShowEffect(kind, *this, {pose.x / home.x, pose.y / home.y, home.z == 0 ? 1 : pose.z / home.z, 0});
+    if (isScale) {
+        const Vector3 whole = part.whole, scale = target.isOffset ? whole + set : set;
+        return layer.ShowEffect(
+            kind, *this, {scale.x / whole.x, scale.y / whole.y, whole.z == 0 ? 1 : scale.z / whole.z, 0});
+    }
 
     const Vector3 offset = target.isOffset ? set : set - home;
     layer.ShowEffect(kind, *this, ToVector4(isLocal ? offset : InParent(transform, kind, offset)));

@@ -319,6 +319,27 @@ TEST_CASE("tweens: one that waits to take a widget back leaves the way there in 
     }
 }
 
+TEST_CASE("tweener group: a hide that interrupts a pop-in ends at nothing, not upside down") {
+    Stage stage;
+    Transform& panel = stage.Add<UIImage>({0, 0, 10, 10}).GetTransform();
+    auto& groups = panel.Owner().Add<TweenerGroup>();
+    groups.Groups.resize(2);
+    groups.Groups[0].Propertys = {Ramp(ETweenPropertyType::Scale, {-1, -1}, {})};
+    groups.Groups[1].Propertys = {Ramp(ETweenPropertyType::Scale, {}, {-1, -1})};
+    for (const int frames : {5, 0, 20}) {
+        groups.ForcePlay(0);
+        Advance(frames);
+        for (int hide = 0; hide < 2; ++hide) {
+            groups.ForcePlay(1);
+            Advance(20);
+            CHECK(panel.LocalScale().x == doctest::Approx(0));
+        }
+        groups.ForcePlay(0);
+        Advance(20);
+        CHECK(panel.LocalScale().x == doctest::Approx(1));
+    }
+}
+
 TEST_CASE("tweener group: a panel is shown from the same place, however often its hides interrupt that") {
     using enum ETweenPropertyType;
     Stage stage;
