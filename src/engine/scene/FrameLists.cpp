@@ -43,7 +43,10 @@ template<void (Component::*Method)()> void FrameLists::Walk(Component::Hook hook
         if (component && component->isRunning) {
             if (kept != i) list[kept] = list[i];
             ++kept;
-            if (component->isStarted) CallHook(*component, Method);
+            if (!component->isStarted) continue;
+            try {
+                (component->*Method)();
+            } catch (const std::exception& error) { LogHookFailure(*component, error.what()); }
         } else if (component) {
             component->listed &= ~hook; // enabling it adds it again
         }

@@ -194,11 +194,13 @@ void AnimatedProperty::Effect::Apply(Part& part, const Target& target, const Vec
     if (kind == EffectKind::Color) return layer.ShowEffect(kind, *this, value);
     if (kind == EffectKind::Alpha) return layer.ShowEffect(kind, *this, {1, 1, 1, value.x});
 
-    const auto& transform = *As<Transform>(part.component);
-    const Vector3 home = LocalPose(transform, kind, part.left->before), set = ToVector3(value);
-    const Vector3 pose = target.isOffset ? home + set : set;
     const bool isScale = kind == EffectKind::Scale, isLocal = target.isLocal || isScale;
-    if (part.state == Part::State::Moves) return Move(part, pose, isLocal);
+    const Vector3 set = ToVector3(value);
+    if (part.state == Part::State::Moves && !target.isOffset) return Move(part, set, isLocal);
+
+    const auto& transform = *As<Transform>(part.component);
+    const Vector3 home = LocalPose(transform, kind, part.left->before);
+    if (part.state == Part::State::Moves) return Move(part, home + set, isLocal);
     if (isScale) {
         const Vector3 whole = part.whole, scale = target.isOffset ? whole + set : set;
         return layer.ShowEffect(
