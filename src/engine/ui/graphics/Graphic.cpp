@@ -13,7 +13,7 @@ REGISTER(MeshModifier)
 void Graphic::SetColor(const Color& newColor) {
     if (color == newColor) return;
     color = newColor;
-    OnEffectChanged();
+    Graphic::OnEffectChanged();
 }
 
 // Calls SetVerticesDirty so that overrides see the change. The flag tells it that recolouring the mesh is enough.

@@ -29,7 +29,10 @@ public:
 
     const Color& GetColor() const { return color; }
     void SetColor(const Color& newColor);
-    Color ShownColor() const { return ToColor(SeenValue(EffectKind::Color)); } // with a running effect; for meshes
+    Color ShownColor() const { // with a running effect; for meshes
+        const Vector4* shown = SeenChange(EffectKind::Color);
+        return shown ? ToColor(*shown) : color;
+    }
 
     Material* GetMaterial() const { return material.Get(); } // null means the default material
     void SetMaterial(Material* newMaterial);
