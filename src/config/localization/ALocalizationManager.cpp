@@ -101,10 +101,14 @@ const ALocalizationManager::Texts& ALocalizationManager::PreLanguage() {
 static std::string DownloadFolder() { return FileSystemUtil::UpdateDataPath() + "languages/"; }
 static std::string DownloadName(SystemLanguage language) { return GlobalUtil::GetSystemLanuage(language) + ".txt"; }
 
-// Returns the existing files of a language. Those of the content come first, because a download is never renewed.
+// Returns the existing files of a language. Those of the content come first, because a download is never renewed. The
+// table for Chinese also serves ChineseSimplified, unless that has its own.
 static std::vector<std::string> LanguageFiles(SystemLanguage language) {
-    std::vector<std::string> paths;
-    for (const std::string& name : {"language_" + std::string(NameOf(language)), DownloadName(language)})
+    std::vector<std::string> names = {"language_" + std::string(NameOf(language))}, paths;
+    if (language == SystemLanguage::ChineseSimplified) names.push_back("language_Chinese");
+    names.push_back(DownloadName(language));
+
+    for (const std::string& name : names)
         for (const std::string& root : {FileSystemUtil::UpdateDataPath(), FileSystemUtil::StreamBinaryPath()})
             if (std::string path = root + "languages/" + name; !root.empty() && JniPlugin::ExistFile(path, true))
                 paths.push_back(path);

@@ -63,6 +63,19 @@ TEST_CASE("strings: the game's languages extend the built-in table") {
     CHECK(ALocalizationManager::OnLanguageChangeEvent.IsEmpty());
 }
 
+TEST_CASE("strings: the table for Chinese also serves simplified Chinese, unless that has its own") {
+    for (bool hasOwn : {false, true}) {
+        CAPTURE(hasOwn);
+        TextContent content;
+        content.WriteLanguage("language_Chinese", "5,伍\n");
+        if (hasOwn) content.WriteLanguage("language_ChineseSimplified", "5,五\n");
+        content.StartGame();
+        for (SystemLanguage language : {ChineseTraditional, ChineseSimplified})
+            ALocalizationManager::SetLanguage(language);
+        CHECK(content.texts->changes == (hasOwn ? "- 五 " : "- 伍 "));
+    }
+}
+
 TEST_CASE("strings: a countdown speaks the new language at once, also while the game is paused") {
     TextContent content;
     content.WriteLanguage("language_English", "5,{0} left\n");
