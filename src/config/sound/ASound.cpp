@@ -49,10 +49,7 @@ void ASound::OnFadeStarted() {
     Refresh();
 }
 
-// An event would start no fade without a time, and play on.
-void ASound::FadeOut(float seconds) {
-    Start(seconds > 0 ? seconds : AudioFadeCurve::SecondsWithoutTime, fadeLevel, 0, true);
-}
+void ASound::FadeOut(float seconds) { Start(seconds, fadeLevel, 0, true); }
 
 void ASound::SetPosition(const Vector3& position) {
     use3DPosition = true;

@@ -38,7 +38,9 @@ public:
     void Start(const AnimationCurve* curve, float fStart, float fEnd, bool bOverClear) override;
     bool IsFadeingIn() const override { return Fade.IsFadeingIn(); }
     bool IsFadeingOut() const override { return Fade.IsFadeingOut(); }
-    void FadeOut(float seconds); // from the present level; the sound is released at the end
+    // Fades from the present level and releases the sound at the end. For 0 or less, a clip takes half a second, and an
+    // event plays on.
+    void FadeOut(float seconds);
 
     void SetPosition(const Vector3& position);
     void Follow(Transform* transform);

@@ -7,7 +7,7 @@
 
 namespace morvane {
 
-static constexpr float FadeSecondsWithoutCurve = 1;
+static constexpr float FadeSecondsWithoutCurve = 1, FadeSecondsWithoutTime = 0.5f;
 
 void AudioFadeCurve::Start(const AnimationCurve* curve, float fStart, float fEnd, bool bOverClear) {
     if (!curve || curve->keys.empty()) return Start(FadeSecondsWithoutCurve, fStart, fEnd, bOverClear);
@@ -18,7 +18,7 @@ void AudioFadeCurve::Start(const AnimationCurve* curve, float fStart, float fEnd
 
 void AudioFadeCurve::Start(float fTime, float fStart, float fEnd, bool bOverClear) {
     m_curve.keys.clear();
-    Begin(fTime > 0 ? fTime : SecondsWithoutTime, fStart, fEnd, bOverClear);
+    Begin(fTime > 0 ? fTime : FadeSecondsWithoutTime, fStart, fEnd, bOverClear);
 }
 
 void AudioFadeCurve::Clear() {

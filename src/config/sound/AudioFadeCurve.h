@@ -10,8 +10,6 @@ class ISound;
 // The fade of one sound from a start level to an end level, linear or along a curve over seconds.
 class AudioFadeCurve {
 public:
-    static constexpr float SecondsWithoutTime = 0.5f;
-
     void Start(const AnimationCurve* curve, float fStart, float fEnd, bool bOverClear); // no keys: linear over 1 s
     void Start(float fTime, float fStart, float fEnd, bool bOverClear);                 // 0 or less: 0.5 s
     void Clear();

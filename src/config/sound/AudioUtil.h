@@ -42,7 +42,7 @@ public:
     static void PauseEffect(int id);
     static void ResumeEffect(int id);
     static void FadeOutEffect(int id, float seconds); // 0 or less stops it
-    static void FadeOutALLEffects(float seconds);
+    static void FadeOutALLEffects(float seconds);     // 0 or less: clips in half a second, events not at all
     static void SetEffectVolume(float volume);
 
     // ---- Background tracks
@@ -62,7 +62,7 @@ public:
     static void FadeOutBG(int id, float seconds); // this and the next two stop the track for 0 or less
     static void FadeOutBG(const std::string& file, float seconds);
     static void FadeOutBGByName(const std::string& name, float seconds);
-    static void FadeOutALLBGs(float seconds);
+    static void FadeOutALLBGs(float seconds); // 0 or less: like FadeOutALLEffects
     static void SetBGVolume(float volume);
     static void SetBGVolume(int id, float volume);
     static float GetBGVolume(int id);

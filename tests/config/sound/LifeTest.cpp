@@ -141,7 +141,9 @@ TEST_CASE("sound: all places can be used, and failed or ended sounds give theirs
     CHECK(scene.Step() == 52);
     AudioUtil::FadeOutALLEffects(0);
     AudioUtil::FadeOutALLBGs(0);
-    CHECK(scene.Step(16) == 0);
+    CHECK(scene.Step(12) == 2); // the events play on
+    AudioUtil::FadeOutAll(0.1f, 0.1f);
+    CHECK(scene.Step(4) == 0);
 
     // The sources were left at volume 0 by the fade.
     for (int round = 0; round < 2; ++round) {
