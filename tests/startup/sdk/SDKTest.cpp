@@ -433,3 +433,28 @@ TEST_CASE_FIXTURE(Hub, "sdk: an uncaught exception leaves a crash report, and st
               .starts_with("info: Init the bugly sdk\nerror: uncaught exception: out of gems\n"
                            "crash: SIGABRT app=\"app\" scene=3 user=\"Ann\"\n"));
 }
+
+static int Recurse(int depth) {
+    volatile int kept = depth; // read after the call, so that the compiler can't make this a loop
+    const int deeper = depth < 0 ? 0 : Recurse(depth + 1);
+    return deeper + kept;
+}
+
+TEST_CASE_FIXTURE(Hub, "sdk: an endless recursion leaves a crash report") {
+    setting->Params = {{"bugly", {{"android", "app"}}}};
+    if (fork() == 0) {
+        // Without the signal handler and the spare stack of the test runner.
+        std::signal(SIGSEGV, SIG_DFL);
+        const stack_t none{nullptr, SS_DISABLE, 0};
+        sigaltstack(&none, nullptr);
+        Start();
+        std::exit(Recurse(0));
+    }
+
+    int status = 0;
+    wait(&status);
+    CHECK(WTERMSIG(status) == SIGSEGV);
+    const std::string report = Take("crashes.txt");
+    CHECK(report.starts_with("info: Init the bugly sdk\ncrash: SIGSEGV app=\"app\"\n"));
+    CHECK(std::ranges::count(report, '\n') > 60); // the backtrace
+}

@@ -78,6 +78,14 @@ void CrashReporter::EnableExceptionHandler() {
     void* frame;
     backtrace(&frame, 1); // the first call loads a library, which a signal handler must not do
 
+    // An endless recursion leaves the handler no room on the stack, so the main thread, which calls this, gets a spare
+    // one. Under a sanitizer it has one already.
+    static char spareStack[64 * 1024];
+    const stack_t spare{spareStack, 0, sizeof spareStack};
+    stack_t present;
+    sigaltstack(nullptr, &present);
+    if (present.ss_flags & SS_DISABLE) sigaltstack(&spare, nullptr);
+
     struct sigaction action {};
     action.sa_sigaction = OnFatalSignal;
     action.sa_flags = SA_SIGINFO | SA_ONSTACK;
