@@ -4,13 +4,13 @@ namespace morvane {
 
 Loader::Loader() { theFolders = Folders::Of(folder / "data", folder / "persistent"); }
 
-static std::string PackSettingsText(const std::string& version, bool isPacked) {
-    return R"({"version": ")" + version + R"(", "packageSize": )" + (isPacked ? "2000" : "0") +
-        R"(, "bundles": {"special": ["Assets/Special", "Assets/Mixed/Moved.txt"]}})";
+static std::string PackSettingsText(const std::string& version, bool isPacked, const std::string& bundles) {
+    return R"({"version": ")" + version + R"(", "packageSize": )" + (isPacked ? "2000" : "0") + R"(, "bundles": )" +
+        bundles + "}";
 }
 
 void Loader::Pack(bool isPacked) {
-    Write("pack.json", PackSettingsText("1.0.0", isPacked));
+    Write("pack.json", PackSettingsText("1.0.0", isPacked, NamedBundles));
     ContentPacker packer;
     packer.isStrict = false;
     REQUIRE(packer.Read(folder / "content") == "");
@@ -18,8 +18,8 @@ void Loader::Pack(bool isPacked) {
     packageCount = packer.PackageCount();
 }
 
-void Loader::PackUpdate(const std::string& version, bool isPacked) {
-    Write("pack.json", PackSettingsText(version, isPacked));
+void Loader::PackUpdate(const std::string& version, bool isPacked, const std::string& bundles) {
+    Write("pack.json", PackSettingsText(version, isPacked, bundles));
     ContentPacker packer;
     packer.isStrict = false;
     REQUIRE(packer.Read(folder / "content") == "");

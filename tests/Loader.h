@@ -26,9 +26,12 @@ class Loader : public Tracked {
 public:
     Loader();
 
+    static constexpr const char* NamedBundles = R"({"special": ["Assets/Special", "Assets/Mixed/Moved.txt"]})";
+
     void Write(const std::string& path, const std::string& text) { WriteFileOrThrow(folder / "content/" + path, text); }
-    void Pack(bool isPacked);                                   // Packs the shipped content.
-    void PackUpdate(const std::string& version, bool isPacked); // Packs an update and installs it.
+    void Pack(bool isPacked); // Packs the shipped content.
+    // Packs an update and installs it.
+    void PackUpdate(const std::string& version, bool isPacked, const std::string& bundles = NamedBundles);
     void Open(bool isPacked);
     void Join(); // Attaches the file system to a main framework.
     void Start(bool isPacked) {

@@ -229,6 +229,11 @@ std::string ContentPacker::LoadChecked(const std::string& path) const {
     return contents;
 }
 
+// Returns the bundle in which the game looks for a file that the mapping does not name.
+static std::string FolderBundleOf(const std::string& path) {
+    return FoldPath(path.substr(0, path.rfind('/'))) + ".pkg";
+}
+
 std::string ContentPacker::BundleOf(const std::string& path) {
     for (auto& [bundle, members] : settings.bundles)
         for (auto& member : members)
@@ -236,7 +241,7 @@ std::string ContentPacker::BundleOf(const std::string& path) {
                 mapping.mapping.push_back({path, bundle});
                 return bundle;
             }
-    return FoldPath(path.substr(0, path.rfind('/'))) + ".pkg";
+    return FolderBundleOf(path);
 }
 
 // Town.tune is packed as the clip Town.wav.
@@ -367,9 +372,9 @@ std::string ContentPacker::WriteUpdate(const std::string& dataFolder, const std:
         const Files modules = ChangedModules(dataFolder);
 
         // The list is written last, so that a server never lists files that it does not have yet.
-        const std::string stream = std::filesystem::absolute(dataFolder).string() + "/StreamingAssets/";
-        const std::string text = IsPacked() ? ToJson(UpdatePackages(stream, serverFolder, modules), true)
-                                            : ToJson(UpdateBundles(stream, serverFolder, modules), true);
+        const std::string data = std::filesystem::absolute(dataFolder);
+        const std::string text = IsPacked() ? ToJson(UpdatePackages(data, serverFolder, modules), true)
+                                            : ToJson(UpdateBundles(data, serverFolder, modules), true);
         WriteFileOrThrow(serverFolder + "/updates.json", text);
     });
 }
@@ -410,7 +415,7 @@ std::vector<Package::PakUpdateFiles::PakData> ContentPacker::KeptPackages(
 }
 
 Package::PakUpdateFiles ContentPacker::UpdatePackages(
-    const std::string& streamFolder, const std::string& server, const Files& modules) {
+    const std::string& dataFolder, const std::string& server, const Files& modules) {
     Package::PakUpdateFiles update{settings.version, 0, {}};
     update.versionCode = static_cast<int>(FileSystemUtil::ConverVersion(settings.version));
     auto add = [&](const std::string& name, const std::string& contents) {
@@ -421,7 +426,7 @@ Package::PakUpdateFiles ContentPacker::UpdatePackages(
     for (auto& [name, contents] : files) current[name] = Md5(contents);
     const std::string package = "update_" + settings.version + ".pak";
     update.datas = KeptPackages(server, package, current, known);
-    known.merge(PackedFiles(streamFolder + "packages/"));
+    known.merge(PackedFiles(dataFolder + "/StreamingAssets/packages/"));
 
     Entries changed;
     for (auto& file : files)
@@ -438,8 +443,23 @@ Package::PakUpdateFiles ContentPacker::UpdatePackages(
     return update;
 }
 
+// Returns this content's mapping for players, who merge it into the shipped one: a file that has left a named bundle
+// needs an entry as well.
+AbMapping ContentPacker::UpdatedMapping(const std::string& dataFolder) const {
+    const std::string path = dataFolder + "/Resources/mapping.json";
+    AbMapping shipped, updated = mapping;
+    if (const std::string problem = FromJson(ReadFileOrThrow(path), shipped); !problem.empty())
+        Fail(path + ": " + problem);
+
+    std::set<std::string> named;
+    for (auto& entry : mapping.mapping) named.insert(entry.file);
+    for (auto& entry : shipped.mapping)
+        if (!named.contains(entry.file)) updated.mapping.push_back({entry.file, FolderBundleOf(entry.file)});
+    return updated;
+}
+
 Package::UpdateFiles ContentPacker::UpdateBundles(
-    const std::string& streamFolder, const std::string& server, const Files& modules) {
+    const std::string& dataFolder, const std::string& server, const Files& modules) {
     Package::UpdateData set;
     set.rootDir = set.version = settings.version;
     auto add = [&](std::vector<Package::UpdateItem>& items, const std::string& name, const std::string& contents,
@@ -450,18 +470,19 @@ Package::UpdateFiles ContentPacker::UpdateBundles(
         WriteFileOrThrow(server + "/" + path, contents);
     };
 
-    auto known = PlainBundles(streamFolder + "packages/");
+    const std::string packages = dataFolder + "/StreamingAssets/packages/";
+    auto known = PlainBundles(packages);
     for (auto& bundle : manifest)
         if (std::find(known.begin(), known.end(), bundle) == known.end())
             add(set.datas, bundle.name, files[bundle.name], bundle.dependencies);
 
     for (auto& [name, contents] : files) {
         std::string old;
-        if (name.starts_with("raws/") && !(engine::ReadFile(streamFolder + "packages/" + name, old) && old == contents))
+        if (name.starts_with("raws/") && !(engine::ReadFile(packages + name, old) && old == contents))
             add(set.rawDatas, name, contents, {});
     }
     for (auto& [name, contents] : modules) add(set.rawDatas, name, contents, {});
-    return {settings.version, {set}, mapping};
+    return {settings.version, {set}, UpdatedMapping(dataFolder)};
 }
 
 }

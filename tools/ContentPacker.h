@@ -65,9 +65,9 @@ private:
     std::vector<Package::PakUpdateFiles::PakData> KeptPackages(
         const std::string& server, const std::string& newPackage, const Files& current, Files& known) const;
     Package::PakUpdateFiles UpdatePackages(
-        const std::string& streamFolder, const std::string& server, const Files& modules);
-    Package::UpdateFiles UpdateBundles(
-        const std::string& streamFolder, const std::string& server, const Files& modules);
+        const std::string& dataFolder, const std::string& server, const Files& modules);
+    Package::UpdateFiles UpdateBundles(const std::string& dataFolder, const std::string& server, const Files& modules);
+    AbMapping UpdatedMapping(const std::string& dataFolder) const;
     void CheckShippedGame(const std::string& dataFolder) const;
     Files ChangedModules(const std::string& dataFolder) const; // Signed, and named as in the update folder.
     bool IsPacked() const { return settings.packageSize > 0; }

@@ -189,6 +189,27 @@ TEST_CASE("updates: replace shipped content") {
     }
 }
 
+TEST_CASE("updates: files can leave a named bundle, and come back") {
+    for (bool isPacked : {true, false})
+        for (std::string bundles : {R"({"special": ["Assets/Other"]})", "{}", Loader::NamedBundles}) {
+            CAPTURE(isPacked);
+            CAPTURE(bundles);
+            Loader content;
+            for (std::string file : {"Special/a", "Mixed/Moved", "Other/a"})
+                content.Write("Assets/" + file + ".txt", "old");
+            content.Pack(isPacked);
+            content.Write("Assets/Special/a.txt", "new");
+            content.PackUpdate("1.0.1", isPacked, "{}");
+            content.PackUpdate("1.0.2", isPacked, bundles);
+
+            content.Open(isPacked);
+            content.Join();
+            CHECK(content.Read("Assets/Special/a.txt") == "new");
+            CHECK(content.Read("Assets/Mixed/Moved.txt") == "old");
+            CHECK(content.Read("Assets/Other/a.txt") == "old");
+        }
+}
+
 TEST_CASE("updates: an update for another build is deleted at the start") {
     const struct {
         const char *build, *version; // What the update was made for, if that is known, and what it brings.
