@@ -73,6 +73,7 @@ void DragFitImage::OnTouchBegin(TouchData touch) {
 
     m_nTouchID = touch.touchID;
     m_LastTouch = touch.position;
+    m_MoveTime = theClock.unscaledTime;
     m_Dragging = CheckOverlap(touch.position);
 }
 
@@ -87,6 +88,7 @@ void DragFitImage::OnTouchMove(TouchData touch) {
     bEnableDragInertiaLimit = true;
     if (theClock.unscaledDeltaTime > 0) m_Velocity = delta / theClock.unscaledDeltaTime;
     m_LastTouch = touch.position;
+    m_MoveTime = theClock.unscaledTime;
 }
 
 void DragFitImage::OnTouchEnd(TouchData touch) {
@@ -114,7 +116,14 @@ void DragFitImage::LateUpdate() {
         Pan({});
         Pan({});
     }
-    if (m_Dragging || IsGuideRunning() || theClock.deltaTime <= 0) return;
+    if (m_Dragging) {
+        // An image that is held still does not glide on afterwards, unless it is on its way to a position.
+        constexpr double RestTime = 0.1;
+        const bool isResting = theClock.unscaledTime - m_MoveTime > RestTime;
+        if (isResting && bEnableDragInertiaLimit) m_Velocity = m_refVelocity = {};
+        return;
+    }
+    if (IsGuideRunning() || theClock.deltaTime <= 0) return;
 
     if (bEnableDragInertiaLimit) {
         if (Length(m_Velocity) > m_DragInertiaMaxValue) m_Velocity = Normalize(m_Velocity) * m_DragInertiaMaxValue;

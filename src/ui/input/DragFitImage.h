@@ -52,6 +52,7 @@ private:
     Vector2 m_Screen;                  // Its size when the borders were last applied.
     int m_nTouchID = NoTouch;
     Vector2 m_LastTouch;
+    double m_MoveTime = 0; // When the touch began or last moved.
     bool m_Dragging = false;
     Ref<SceneObject> m_pPressed;
     std::vector<std::pair<Ref<Transform>, Vector3>> m_CacheTransformsStartPos;

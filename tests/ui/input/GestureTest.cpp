@@ -148,6 +148,32 @@ TEST_CASE_FIXTURE(MapStage, "map: glides to rest, ignores touches on other widge
     DestroyNow(&map.Owner());
 }
 
+TEST_CASE_FIXTURE(MapStage, "map: stays where it is held still, also if it was gliding") {
+    DragFitImage& map = AddMap({4000, 4000});
+    map.m_DragInertiaTime = 0.5f;
+    for (const float way : {40.0f, -40.0f}) {
+        player.MoveTo({});
+        player.Press();
+        player.MoveTo({way, 0});
+        Wait(10);
+        player.Release();
+        Wait(5);
+        CHECK(Where(map).x == way);
+
+        player.Drag({}, {way, 0});
+        Wait(5);
+        player.Press();
+        Wait(10);
+        const Vector2 held = Where(map);
+        CHECK(std::abs(held.x) > 100);
+        player.Release();
+        Wait(5);
+        CHECK(Where(map) == held);
+        map.SetInputTouchEnable(false);
+        map.SetInputTouchEnable(true);
+    }
+}
+
 TEST_CASE_FIXTURE(MapStage, "map: stands still during a guide, and forgets a touch that ends in one") {
     auto group = std::make_shared<Guide::GuideGroup>();
     REQUIRE(ReadJson(R"({"vTriggers": [{"Guid": 1, "nextGuid": 2}], "vSteps": [{"Guid": 2}]})",
