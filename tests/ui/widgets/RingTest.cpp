@@ -171,6 +171,31 @@ TEST_CASE_FIXTURE(RingStage, "carousel: after a second Init, the formerly select
     for (const auto& [item, lit] : isLit) CHECK(lit == (item == carousel.GetItemUI(1)));
 }
 
+TEST_CASE_FIXTURE(RingStage, "rings: a selection that comes before the first one takes its place") {
+    const std::pair<int, void (*)(CricleList&)> choices[] = {
+        {4, [](CricleList& carousel) { carousel.SetSelected(4, false); }},
+        {3, [](CricleList& carousel) { carousel.ScrollTo(true); }},
+        {0, [](CricleList& carousel) { carousel.ScrollTo(0); }},
+    };
+    CricleList& carousel = AddCarousel(7, 0);
+    for (const auto& [entry, choose] : choices) {
+        shown.clear();
+        carousel.Init(7, 2);
+        choose(carousel);
+        CHECK(shown.size() == 5);
+        Run(12);
+        CHECK(carousel.CurrentSelectIndex() == entry);
+        CHECK(OnTop(carousel) == entry);
+    }
+
+    SectorList& fan = AddFan(4);
+    fan.SelectedComplete = {this, [](int item) { trace += std::to_string(item); }};
+    fan.Init(4, 1, fan.CallBack);
+    fan.ChangeValue(true);
+    Run(12);
+    CHECK(Taken() == "2");
+}
+
 TEST_CASE_FIXTURE(RingStage, "sector list: each Init selects, also before it has fanned out") {
     auto& fan = stage.Add<SectorList>({});
     fan.Template = &prefab;

@@ -109,7 +109,8 @@ void CricleList::SetSelected(int index, bool force) {
 
     const ItemData* marked = Find(&ItemData::isSelected, true);
     const ItemData previous = marked ? *marked : ItemData();
-    m_bHasSelection = true;
+    m_nFirstSelect.reset(); // this one takes its place, and fills all items
+    force |= !std::exchange(m_bHasSelection, true);
     Turn(SaturatedCount(static_cast<double>(index) - std::exchange(m_nCurrentIndex, index)));
     for (ItemData& item : m_VirtualItems) {
         item.isSelected = item.sectorIndex == 0;
@@ -139,12 +140,13 @@ bool CricleList::FillMarked() {
 }
 
 void CricleList::ScrollTo(bool next) {
-    if (m_OnePage > 1) SetSelected(SaturatedCount(m_nCurrentIndex + (next ? 1.0 : -1.0) * SlideStep), false);
+    const double from = m_nFirstSelect.value_or(m_nCurrentIndex);
+    if (m_OnePage > 1) SetSelected(SaturatedCount(from + (next ? 1.0 : -1.0) * SlideStep), false);
 }
 
 void CricleList::ScrollTo(int virtualIndex) {
     const ItemData* item = Find(&ItemData::virtualIndex, virtualIndex);
-    if (!item || item->sectorIndex == 0) return;
+    if (!item || item == Selected()) return;
 
     m_nCurrentIndex = 0;
     SetSelected(-item->sectorIndex, false);

@@ -69,6 +69,7 @@ void SectorList::ChangeValue(bool next) {
 void SectorList::SetSelected(int itemIndex) {
     if (!HasItem(itemIndex)) return;
 
+    firstSelectDelay.reset(); // this one takes the place of the first selection
     const Ref<SectorList> self = this;
     const int selected = currentSelectedId;
     SelectedComplete(itemIndex);

@@ -6,8 +6,8 @@
 
 namespace morvane {
 
-// A fan of items on a circle, with the selected one at the top. Every entry has two items, so that the fan is full on
-// both sides whichever is selected.
+// A fan of items on a circle, with the selected one at the top, where the list's own object is. Every entry has two
+// items, so that the fan is full on both sides whichever is selected.
 class SectorList : public Component, public IGuideScroll {
     TYPE(SectorList, Component)
 public:
