@@ -153,8 +153,8 @@ public:
 
     // ---- Jumps and loops
 
-    // Brings the entry's line to the start of the view, once the pool is made. A later jump, hiding the list, or a loop
-    // that grows, drops the callback.
+    // Brings the entry's line to the start of the view, once the pool is made, whatever the player does meanwhile. A
+    // later jump, hiding the list, or a loop that grows, drops the callback.
     void ScrollTo(int index, float duration, float offset, const Callback<>& endCallback = {});
     void BackTop(float time, const Callback<>& endCallback = {}) { ScrollTo(0, time, 0, endCallback); }
     Vector2 CalculateClosestPosition(int line) const; // in a loop, INT_MAX stands for the nearest line
@@ -210,6 +210,7 @@ private:
         Vector2 EndScrollPosition;
         engine::Callback<> Callback;
         std::optional<float> Normalized = {}; // a normalized position that waits for the first pool
+        std::optional<float> SnappedTo = {};  // where a snap has taken the list so far; empty for other jumps
     };
 
     enum class Pending : uint8_t { None, Reposition, Refill };

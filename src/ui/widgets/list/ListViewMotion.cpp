@@ -67,6 +67,10 @@ void ListView::LateUpdate() {
     ShowScrollBars();
     UpdateBounds();
 
+    // Whatever else scrolls the list takes it out of a snap.
+    const std::optional<float> snapped = autoScrollState.SnappedTo;
+    if (snapped && (IsDragging() || Scroll() != *snapped)) autoScrollState = {};
+
     const Vector2 offset = CalculateOffset();
     if (autoScrollState.Enable && m_HasInit) StepJump();
     else if (!IsDragging() && m_NumItems != 0 && m_HasInit) StepMotion(offset);
@@ -120,10 +124,11 @@ bool ListView::Snap() {
     if (std::abs(scroll - Scroll()) < 0.01f) return false;
 
     velocity = {};
-    autoScrollState = {true, attachSnap.Duration, theClock.unscaledTime, 0, 0, PositionAt(scroll), {}};
+    autoScrollState = {true, attachSnap.Duration, theClock.unscaledTime, 0, 0, PositionAt(scroll), {}, {}, Scroll()};
     return true;
 }
 
+// A drag does not hold up a jump, and goes on from where the jump has taken the list.
 void ListView::StepJump() {
     AutoScrollState& jump = autoScrollState;
     float end = horizontal ? -jump.EndScrollPosition.x : jump.EndScrollPosition.y;
@@ -135,9 +140,12 @@ void ListView::StepJump() {
     const float fraction = jump.Duration > 0 ? EaseInOutCubic(0, 1, Clamp01(elapsed / jump.Duration)) : 1;
     const float scroll = fraction >= 1 ? end : Scroll() + (end - Scroll()) * fraction;
     const bool hasArrived = std::abs(end - scroll) <= 1;
-    SetContentAnchoredPosition(PositionAt(hasArrived ? end : scroll));
+    ShiftContent(PositionAt(hasArrived ? end : scroll) - Content()->AnchoredPosition());
+    UpdateBounds();
+    if (jump.SnappedTo) jump.SnappedTo = Scroll();
     if (!hasArrived) return;
 
+    velocity = {}; // of a swipe during the jump
     const Callback<> arrived = std::exchange(jump, {}).Callback;
     m_bUpdateList = Pending::Refill;
     UpdateLoopContentSize();

@@ -181,6 +181,60 @@ TEST_CASE("list view: a snapping list comes to rest in range, whatever its view 
     }
 }
 
+TEST_CASE_FIXTURE(ListStage, "list view: a drag or the wheel takes the list out of a snap") {
+    list.autoAttach = true;
+    list.scrollSensitivity = 60;
+    Show(100);
+    Player player;
+    player.MoveTo({0, -100});
+
+    auto beginSnap = [&] {
+        ScrollBy(1040 - Scroll());
+        Run(1);
+        list.velocity.y = 1;
+        Run(5);
+        CHECK(Scroll() < 1040);
+        CHECK(Scroll() > 1000);
+    };
+    beginSnap();
+    player.Press();
+    player.MoveTo({0, -90});
+    const float begin = Scroll();
+    for (float y = 20; y <= 160; y += 20) {
+        player.MoveTo({0, y - 90});
+        CHECK(Scroll() == doctest::Approx(begin + y));
+    }
+    player.Release();
+    Run(300);
+    CHECK(Scroll() >= 1300);
+
+    beginSnap();
+    const float before = Scroll();
+    player.Wheel(-1);
+    Run(30);
+    CHECK(Scroll() == doctest::Approx(before + 60));
+}
+
+TEST_CASE_FIXTURE(ListStage, "list view: a jump arrives although the player drags, who then drags on from there") {
+    Show(100);
+    Player player;
+    int calls = 0;
+    for (const bool isReleased : {true, false}) {
+        list.BackTop(0);
+        Run(1);
+        list.ScrollTo(20, 0.5f, 0, {this, [&calls] { ++calls; }});
+        player.MoveTo({0, -100});
+        player.Press();
+        for (float y = -80; y <= 0; y += 20) player.MoveTo({0, y});
+        if (isReleased) player.Release();
+        Run(40);
+        CHECK(Scroll() == 2000);
+    }
+    CHECK(calls == 2);
+    player.MoveTo({0, 30});
+    CHECK(Scroll() == 2030);
+}
+
 TEST_CASE_FIXTURE(ListStage, "list view: a loop grows without moving or refilling what is seen") {
     list.fixedCount = 2;
     list.loop(true);
