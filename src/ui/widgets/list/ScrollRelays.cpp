@@ -28,6 +28,11 @@ void DragScrollRectListener::Awake() {
     else Logger::Error("滚动窗口不存在");
 }
 
+void DragScrollRectListener::OnPooled() {
+    DropOutside(*this, OnScrollBeginRoll, OnScrollEndRoll);
+    m_IsBeginDrag = false;
+}
+
 void DragScrollRectListener::OnPointerDown(PointerData&) {
     if (!DragScorll) return;
 
@@ -39,11 +44,19 @@ void DragScrollRectListener::OnPointerDown(PointerData&) {
 void DragScrollRectListener::OnValueChange(const Vector2&) {
     if (!DragScorll) return;
 
-    const Vector2 change = DragScorll->velocity - m_PreVelocity;
-    if (std::abs(change.x) > m_EndSpeed || std::abs(change.y) > m_EndSpeed || !m_IsBeginDrag || !m_IsEndDrag) {
-        m_PreVelocity = DragScorll->velocity;
-        return;
-    }
+    m_HasMoved = true;
+    const Vector2 change = DragScorll->velocity - std::exchange(m_PreVelocity, DragScorll->velocity);
+    if (std::abs(change.x) <= m_EndSpeed && std::abs(change.y) <= m_EndSpeed) Settle();
+}
+
+// After a tap, or a drag that has ended at rest, the view reports no change. It moves after this update, so only the
+// next one can tell.
+void DragScrollRectListener::Update() {
+    if (DragScorll && !std::exchange(m_HasMoved, DragScorll->IsDragging())) Settle();
+}
+
+void DragScrollRectListener::Settle() {
+    if (!m_IsBeginDrag || !m_IsEndDrag || DragScorll->IsDragging()) return;
 
     m_IsBeginDrag = false;
     OnScrollEndRoll();

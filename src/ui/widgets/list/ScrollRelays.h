@@ -36,14 +36,20 @@ public:
     Callback<> OnScrollBeginRoll, OnScrollEndRoll;
 
     void Awake() override;
-    void OnPooled() override { DropOutside(*this, OnScrollBeginRoll, OnScrollEndRoll); }
+    void OnPooled() override;
     void OnPointerDown(PointerData& pointer) override;
-    void OnPointerUp(PointerData&) override { m_IsEndDrag = true; }
+    void OnPointerUp(PointerData& pointer) override { OnPointerGone(pointer); }
+    void OnPointerGone(const PointerData&) override { m_IsEndDrag = m_HasMoved = true; }
+    void OnDisable() override { m_IsEndDrag = true; }
     void OnValueChange(const Vector2& position);
+    void Update() override;
 
 private:
+    void Settle();
+
     Vector2 m_PreVelocity;
     bool m_IsBeginDrag = false, m_IsEndDrag = false;
+    bool m_HasMoved = false; // since the last update, or may move in this frame
 
     FIELDS(DragScorll, m_EndSpeed)
 };

@@ -630,7 +630,7 @@ TEST_CASE_FIXTURE(ListStage, "scroll relays: a tap on a rolling list clicks the 
     }
 }
 
-TEST_CASE("scroll relays: a listener reports the touch at once, and the rest once after the view has coasted") {
+TEST_CASE("scroll relays: a listener reports each touch at once, and a single end when the view has come to rest") {
     Stage stage;
     auto& view = stage.Add<ScrollView>({-100, -100, 200, 200});
     view.SetContent(&stage.Add<UIImage>({-100, -5000, 200, 10000}, &view.Owner()).GetRect());
@@ -645,7 +645,9 @@ TEST_CASE("scroll relays: a listener reports the touch at once, and the rest onc
     for (int touch = 0; touch < 2; ++touch) {
         player.MoveTo({0, -80});
         player.Press();
-        for (float y : {-60, -30, 0, 30}) player.MoveTo({0, y});
+        if (touch == 0)
+            for (float y : {-60, -30, 0, 30}) player.MoveTo({0, y});
+        else theInput.MoveMouse(theScreen.Size() / 2); // in the frame of the release
         player.Release();
         ListStage::Run(10);
         CHECK(Taken() == "begin ");
@@ -653,4 +655,27 @@ TEST_CASE("scroll relays: a listener reports the touch at once, and the rest onc
         ListStage::Run(400);
         CHECK(Taken() == "end ");
     }
+
+    player.Click({});
+    ListStage::Run(2);
+    CHECK(Taken() == "begin end ");
+
+    player.Press();
+    view.Owner().SetActive(false);
+    player.Release();
+    view.Owner().SetActive(true);
+    ListStage::Run(2);
+    CHECK(Taken() == "begin end ");
+
+    // Held still beyond its end, the view springs back before it rests.
+    view.SetNormalizedPosition(Axis::Vertical, 1);
+    player.MoveTo({0, 80});
+    player.Press();
+    for (float y : {60, 30, 0, -60}) player.MoveTo({0, y});
+    ListStage::Run(100);
+    player.Release();
+    ListStage::Run(3);
+    CHECK(Taken() == "begin ");
+    ListStage::Run(100);
+    CHECK(Taken() == "end ");
 }
