@@ -4,6 +4,7 @@
 #include "config/util/GlobalUtil.h"
 #include "engine/ui/core/UIRect.h"
 #include "framework/filesystem/FileSystemUtil.h"
+#include "ui/tween/KeepForNextUse.h"
 #include "ui/widgets/image/AssetImage.h"
 #include "ui/widgets/image/ImageEx.h"
 #include "ui/widgets/image/RawImageEx.h"
@@ -52,7 +53,10 @@ void ADyanmicLoader::Forget(const Ref<EngineObject>& target) {
 
 ADyanmicLoader::AssetData& ADyanmicLoader::EntryOf(EngineObject* target) {
     auto known = std::ranges::find(m_vDynamicLoad, Ref<EngineObject>(target), &AssetData::pObject);
-    return known == m_vDynamicLoad.end() ? m_vDynamicLoad.emplace_back(AssetData{target, {}, {}}) : *known;
+    if (known != m_vDynamicLoad.end()) return *known;
+
+    const auto* graphic = As<Graphic>(target); // one that has never been shown may still have a plain transform
+    return m_vDynamicLoad.emplace_back(AssetData{target, graphic ? &graphic->GetRect() : TransformOf(target), {}, {}});
 }
 
 AssetOperiaon* ADyanmicLoader::LoadObjectAsset(
@@ -61,12 +65,14 @@ AssetOperiaon* ADyanmicLoader::LoadObjectAsset(
     if (auto* image = As<RawImageEx>(target)) return image->SetAssetByPath(strPath, defaultSprite);
     if (auto* image = As<ImageEx>(target)) return image->SetAssetByPath(strPath, defaultSprite);
 
+    KeepForNextUse(target, EKeptProperty::Picture);
     if (strPath.empty()) {
         Forget(target);
         ShowStandBy(target, defaultSprite ? defaultSprite : GlobalDefaultResources::TransparencySprite());
         return nullptr;
     }
 
+    if (EntryOf(target).place.IsLost()) Forget(target); // from the last use of a pooled instance
     AssetOperiaon* pending = EntryOf(target).assetOperiaon.Get();
     if (pending && pending->strFile == strPath) return pending;
     EntryOf(target).GiveUpRequest();
@@ -89,7 +95,8 @@ void ADyanmicLoader::OnLoadAssetCallback(AssetOperiaon& request) {
 
     const Ref<EngineObject> target = data->pObject;
     const Ref<Asset> asset = request.pAsset;
-    if (!LoadSignCheck() || !target || !request.isValid() || !OnLoadAsset(target.Get(), asset.Get()))
+    const bool isWanted = target && !data->place.IsLost();
+    if (!LoadSignCheck() || !isWanted || !request.isValid() || !OnLoadAsset(target.Get(), asset.Get()))
         return Forget(target);
 
     // The callback may have changed the list.
@@ -226,7 +233,7 @@ void ADyanmicLoader::ClearLoaded() {
     while (!m_vDynamicLoad.empty() || !m_vInstance.empty()) {
         for (AssetData& data : std::exchange(m_vDynamicLoad, {})) {
             data.Destroy();
-            ShowStandBy(data.pObject.Get(), nullptr);
+            if (!data.place.IsLost()) ShowStandBy(data.pObject.Get(), nullptr);
         }
         for (InstanceData& data : std::exchange(m_vInstance, {})) data.Destroy();
     }

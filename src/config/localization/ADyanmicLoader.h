@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/instance/FollowedTransform.h"
 #include "framework/instance/InstanceOperiaon.h"
 
 namespace engine {
@@ -21,7 +22,8 @@ public:
     virtual ~ADyanmicLoader() { ADyanmicLoader::ClearLoaded(); }
 
     // `target` is an image, a raw image or a sprite renderer. It shows `defaultSprite` (transparent if null) until the
-    // asset has loaded. Returns the request, or null if there is nothing to load.
+    // asset has loaded. Returns the request, or null if there is nothing to load. An image of a pooled instance shows
+    // its authored picture again in the next use.
     AssetOperiaon* LoadObjectAsset(EngineObject* target, const std::string& strPath, bool bPermanent = false,
         bool bAysnc = false, Sprite* defaultSprite = nullptr);
 
@@ -57,6 +59,7 @@ protected:
 private:
     struct AssetData {
         Ref<EngineObject> pObject;
+        FollowedTransform place;          // Lost once the target's pooled instance has been recycled.
         Ref<Asset> pAsset;                // The asset being shown.
         Ref<AssetOperiaon> assetOperiaon; // The pending request.
 

@@ -1,6 +1,9 @@
 #include "ui/tween/KeepForNextUse.h"
 
+#include "engine/render/SpriteRenderer.h"
+#include "engine/render/Texture.h"
 #include "engine/ui/graphics/UIImage.h"
+#include "engine/ui/graphics/UIRawImage.h"
 #include "engine/ui/text/UIText.h"
 #include "framework/instance/AInstanceAble.h"
 #include "ui/animation/UIAnimatorFactory.h"
@@ -23,9 +26,12 @@ struct KeptValue {
     EKeptProperty property;
     VeskTweenerProperty value = {};
     std::string text = {};
+    Ref<EngineObject> picture = {};
 
     void Read();
     void PutBack() const;
+    void ReadPicture();
+    void PutPictureBack() const;
 };
 
 void KeptValue::Read() {
@@ -33,6 +39,7 @@ void KeptValue::Read() {
     case EKeptProperty::FillAmount: value.setFloat(As<UIImage>(object)->FillAmount()); break;
     case EKeptProperty::Text: text = As<UIText>(object)->GetText(); break;
     case EKeptProperty::Active: value.setFloat(As<SceneObject>(object)->IsActiveSelf()); break;
+    case EKeptProperty::Picture: ReadPicture(); break;
     default: value.setVector4(As<EffectLayer>(object)->OwnValue(static_cast<EffectKind>(property)));
     }
 }
@@ -42,7 +49,27 @@ void KeptValue::PutBack() const {
     case EKeptProperty::FillAmount: As<UIImage>(object)->SetFillAmount(value.property1); break;
     case EKeptProperty::Text: As<UIText>(object)->SetText(text); break;
     case EKeptProperty::Active: As<SceneObject>(object)->SetActive(value.property1 != 0); break;
+    case EKeptProperty::Picture: PutPictureBack(); break;
     default: As<EffectLayer>(object)->SetOwnValue(static_cast<EffectKind>(property), value.toVector4());
+    }
+}
+
+void KeptValue::ReadPicture() {
+    if (const auto* image = As<UIImage>(object)) picture = image->GetSprite();
+    if (const auto* renderer = As<SpriteRenderer>(object)) picture = renderer->GetSprite();
+    if (const auto* image = As<UIRawImage>(object)) {
+        const Rect& part = image->UVRect();
+        picture = image->GetTexture();
+        value.setVector4({part.x, part.y, part.width, part.height});
+    }
+}
+
+void KeptValue::PutPictureBack() const {
+    if (auto* image = As<UIImage>(object)) image->SetSprite(As<Sprite>(picture));
+    if (auto* renderer = As<SpriteRenderer>(object)) renderer->SetSprite(As<Sprite>(picture));
+    if (auto* image = As<UIRawImage>(object)) {
+        image->SetTexture(As<Texture>(picture));
+        image->SetUVRect({value.property1, value.property2, value.property3, value.property4});
     }
 }
 

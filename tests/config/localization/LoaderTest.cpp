@@ -9,6 +9,7 @@
 #include "engine/ui/text/UIText.h"
 #include "TextContent.h"
 #include "ui/widgets/image/ImageEx.h"
+#include "ui/widgets/image/RawImageEx.h"
 
 namespace morvane {
 
@@ -29,6 +30,13 @@ struct LoaderContent : TextContent {
             Write(Path(name), Image(4, 4).ToPng());
             Write(Prefab(name),
                 R"({"name": ")" + name + R"(", "position": [1, 2, 3], "components": [{"type": "UIRect"}]})");
+        }
+        for (std::string name : {"UIImage", "SpriteRenderer", "ImageEx", "UIRawImage", "RawImageEx"}) {
+            const bool isRaw = name.find("Raw") != name.npos;
+            Write(Prefab(name),
+                R"({"name": "Cell", "components": [{"type": ")" + name +
+                    (isRaw ? R"(", "uvRect": [0, 0, 0.5, 1], "texture)" : R"(", "sprite)") + R"(": "asset:)" +
+                    Path("Red") + R"("}]})");
         }
         Write("Assets/Closer.prefab", R"({"name": "Closer", "active": false, "components": [{"type": "Closer"}]})");
         WriteLanguage("language_English", "5," + Path("Red") + "\n6," + Prefab("Red") + "\n");
@@ -53,7 +61,9 @@ struct LoaderContent : TextContent {
 };
 
 std::string Shown(const UIRawImage& image) { return image.GetTexture() ? image.GetTexture()->Name() : "-"; }
-template<class T> std::string Shown(const T& image) { return image.GetSprite() ? image.GetSprite()->Name() : "-"; }
+template<class T>
+    requires(!std::derived_from<T, UIRawImage>)
+std::string Shown(const T& image) { return image.GetSprite() ? image.GetSprite()->Name() : "-"; }
 }
 
 TEST_CASE_TEMPLATE("loader: the last image requested is shown, and held once", T, UIImage, UIRawImage, SpriteRenderer) {
@@ -96,6 +106,58 @@ TEST_CASE_TEMPLATE("loader: the last image requested is shown, and held once", T
     CHECK(content.Holders("Red") == 0);
     content.Run(3);
     CHECK(content.Holders("Blue") == 0);
+}
+
+TEST_CASE("loader: an image can be filled before its object is first shown") {
+    LoaderContent content;
+    SceneObject& object = Scenes::Active().Add("target", false);
+    const UIImage& image = object.Add<UIImage>();
+    DynamicLoader loader;
+    loader.LoadObjectAsset(object.Get<UIImage>(), content.Path("Red"), false, true);
+    object.SetActive(true);
+    content.Run(3);
+    CHECK(Shown(image) == "Red");
+}
+
+TEST_CASE_TEMPLATE("loader: each use of a pooled image begins with its authored picture, and is left alone by the last",
+    T, UIImage, UIRawImage, SpriteRenderer, ImageEx, RawImageEx) {
+    LoaderContent content;
+    const std::string cell = content.Prefab(T::type.name);
+    const std::string blue = content.Path("Blue");
+    DynamicLoader cells;
+    auto spawn = [&] {
+        cells.RemoveInstanced(cell);
+        cells.LoadInstance(cell, content.parent);
+        content.Run(5);
+        T* image = content.parent->Owner().GetInChildren<T>();
+        REQUIRE(image);
+        return image;
+    };
+    auto isAuthored = [](const T& image) {
+        if constexpr (std::derived_from<T, UIRawImage>) CHECK(image.UVRect() == Rect{0, 0, 0.5f, 1});
+        return Shown(image) == "Red";
+    };
+
+    T* image = spawn();
+    for (const bool hasArrived : {true, false}) {
+        CAPTURE(hasArrived);
+        DynamicLoader lastPanel;
+        lastPanel.LoadObjectAsset(image, blue, false, true);
+        if (hasArrived) content.Run(3);
+        CHECK(Shown(*image) == (hasArrived ? "Blue" : "Transparency"));
+        CHECK(spawn() == image);
+        CHECK(isAuthored(*image));
+        lastPanel.ClearLoaded();
+        CHECK(isAuthored(*image));
+    }
+
+    DynamicLoader samePanel;
+    samePanel.LoadObjectAsset(image, blue, false, true);
+    cells.RemoveInstanced(cell);
+    samePanel.LoadObjectAsset(spawn(), blue, false, true);
+    CHECK(Shown(*image) == "Transparency");
+    content.Run(3);
+    CHECK(Shown(*image) == "Blue");
 }
 
 TEST_CASE("loader: releases the assets of destroyed images") {

@@ -1,5 +1,6 @@
 #include "ui/widgets/image/AssetPathGraphic.h"
 
+#include "ui/tween/KeepForNextUse.h"
 #include "ui/widgets/image/AssetImage.h"
 
 namespace morvane {
@@ -23,13 +24,9 @@ static void ShowAsset(UIRawImage& image, const Asset& asset, Sprite* standBy) {
 }
 
 template<class Image> void AssetPathGraphic<Image>::KeepAuthored() {
-    if (m_Authored) return;
-    m_Authored.emplace().standBy = m_DefaultSprite;
-    if constexpr (std::is_same_v<Image, UIImage>) m_Authored->sprite = this->GetSprite();
-    else {
-        m_Authored->texture = this->GetTexture();
-        m_Authored->uvRect = this->UVRect();
-    }
+    if (m_AuthoredStandBy) return;
+    m_AuthoredStandBy = m_DefaultSprite;
+    KeepForNextUse(this, EKeptProperty::Picture);
 }
 
 template<class Image>
@@ -82,15 +79,10 @@ template<class Image> void AssetPathGraphic<Image>::SetAssetRef(Asset* asset) {
 }
 
 template<class Image> void AssetPathGraphic<Image>::OnPooled() {
-    if (!m_Authored) return;
+    if (!m_AuthoredStandBy) return;
     ReleaseAsset();
     m_strPath.clear(); // so that an image that is still loading is ignored
-    m_DefaultSprite = m_Authored->standBy;
-    if constexpr (std::is_same_v<Image, UIImage>) this->SetSprite(m_Authored->sprite.Get());
-    else {
-        this->SetTexture(m_Authored->texture.Get());
-        this->SetUVRect(m_Authored->uvRect);
-    }
+    m_DefaultSprite = *std::exchange(m_AuthoredStandBy, std::nullopt);
 }
 
 template<class Image> void AssetPathGraphic<Image>::OnReuse() { AssetPathGraphic::Awake(); }

@@ -31,19 +31,13 @@ protected:
     const std::string& Path() const { return m_strPath.empty() ? texturePath : m_strPath; }
 
 private:
-    struct Authored { // what it showed before its first asset
-        Ref<Sprite> sprite, standBy;
-        Ref<Texture> texture;
-        engine::Rect uvRect;
-    };
-
     void OnAssetLoadCallback(AssetOperiaon& request);
     void KeepAuthored();
     void ReleaseAsset();
 
     std::string m_strPath; // The path being shown or loaded.
     Ref<Asset> m_pAssetRef;
-    std::optional<Authored> m_Authored;
+    std::optional<Ref<Sprite>> m_AuthoredStandBy; // m_DefaultSprite before the first asset
 };
 
 }
