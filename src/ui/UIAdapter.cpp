@@ -1,5 +1,6 @@
 #include "ui/UIAdapter.h"
 
+#include "framework/instance/AInstanceAble.h"
 #include "ui/UIKits.h"
 
 namespace morvane {
@@ -14,6 +15,12 @@ void UIAdapter::Awake() {
         m_LockAnchorMax = offsetType ? root->OffsetMax() : root->AnchorMax();
     }
     if (bAutoAdapter) UpdateAdpter();
+}
+
+// The pool resets only the rectangle of the instance itself. Those below it are still adapted.
+void UIAdapter::OnReuse() {
+    const AInstanceAble* instance = AInstanceAble::PooledInstanceOf(Owner());
+    if (instance && instance->GetTransorm() == GetRoot()) Awake();
 }
 
 void UIAdapter::UpdateAdpter() {

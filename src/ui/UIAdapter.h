@@ -27,6 +27,7 @@ public:
 
     void UpdateAdpter(); // Applies the current insets to the values that the rectangle had when this woke.
     void Awake() override;
+    void OnReuse() override;
 
 private:
     UIRect* GetRoot() const;

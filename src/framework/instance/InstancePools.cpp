@@ -246,6 +246,21 @@ AInstanceAble& InstancePools::Make(const InstanceOperiaon& request, const SceneO
     return able;
 }
 
+// Lists, layouts and loaders fit a widget to its place, so it also gets its own anchors, pivot and size back.
+static void PlaceLike(const Transform& original, Transform& transform) {
+    transform.SetLocalPosition(original.LocalPosition());
+    transform.SetLocalRotation(original.LocalRotation());
+    transform.SetLocalScale(original.LocalScale());
+
+    const auto* authored = As<UIRect>(&original);
+    auto* rect = As<UIRect>(&transform);
+    if (!authored || !rect) return;
+    rect->SetAnchors(authored->AnchorMin(), authored->AnchorMax());
+    rect->SetPivot(authored->Pivot());
+    rect->SetSizeDelta(authored->SizeDelta());
+    rect->SetAnchoredPosition(authored->AnchoredPosition());
+}
+
 // Puts an idle instance into the state and place of a new copy.
 AInstanceAble& InstancePools::TakeIdle(InstanceKind& kind) {
     AInstanceAble& able = *kind.Idle().front();
@@ -255,12 +270,7 @@ AInstanceAble& InstancePools::TakeIdle(InstanceKind& kind) {
     able.SetEnabled(true);
     able.SetActive();
 
-    if (const SceneObject* original = able.Original()) {
-        const Transform& place = original->GetTransform();
-        able.SetPosition(place.LocalPosition());
-        able.SetRotation(place.LocalRotation());
-        able.SetScale(place.LocalScale());
-    }
+    if (const SceneObject* original = able.Original()) PlaceLike(original->GetTransform(), able.GetTransform());
 
     able.GetRenders(); // so that changes made directly to the renderers are undone, too
     able.ClearMaterialBlock();

@@ -21,6 +21,7 @@
 #include "ui/tween/TweenerAlpha.h"
 #include "ui/tween/TweenerGroup.h"
 #include "ui/tween/VeskTweenerManager.h"
+#include "ui/UIAdapter.h"
 #include "ui/widgets/choice/MultiSelectBtnBox.h"
 #include "ui/widgets/choice/SelectToggleGroup.h"
 #include "ui/widgets/choice/SingleSelectBtnMgr.h"
@@ -286,6 +287,50 @@ TEST_CASE("pools: a reused widget shows what a new one shows") {
         cell->Destroy();
         CHECK(bar.BackSlider->Mesh().Triangles().empty());
     }
+}
+
+TEST_CASE("pools: a reused widget is placed and sized like a new one, whatever place it had") {
+    Stage stage;
+    UIRect& panel = UIRect::Of(Scenes::Active().Add("panel"));
+    panel.SetSizeDelta({800, 600});
+    UIAdapter::AdapterLeft = 20;
+    for (const char* part : {"UIImage", "UIAdapter", "JumpLoopAnimation"}) { // the last two shape it when they wake
+        CAPTURE(part);
+        SceneObject& prefab = panel.Owner().AddChild("template", false); // its place depends on the panel's size
+        prefab.Add(*engine::TypeInfo::Find(part));
+        UIRect& authored = UIRect::Of(prefab);
+        authored.SetAnchors({0, 1}, {0, 1});
+        authored.SetPivot({0, 1});
+        authored.SetSizeDelta({100, 40});
+        authored.SetAnchoredPosition({30, -10});
+
+        auto spawn = [&](const Vector2& move) {
+            InstanceOperiaon* request = FileSystemUtil::SpawnInstance(&prefab, true);
+            request->SetByParent(&panel);
+            AInstanceAble* widget = stage.Await(request);
+            REQUIRE(widget);
+            UIRect& rect = UIRect::Of(widget->Owner());
+            rect.SetAnchoredPosition(rect.AnchoredPosition() + move);
+            widget->Owner().SetActive(true);
+            return &rect;
+        };
+        UIRect* used = spawn({200, 100});
+        stage.Run(5);
+        used->SetPivot({0.5f, 0.5f});
+        used->SetAnchors({0, 0}, {1, 1});
+        used->SetOffsets({}, {});
+        used->Owner().Get<AInstanceAble>()->Destroy();
+
+        CHECK(spawn({}) == used);
+        const auto corners = used->WorldCorners();
+        const UIRect* fresh = spawn({});
+        CHECK(fresh != used);
+        CHECK(corners == fresh->WorldCorners());
+        CHECK(used->AnchorMin() == fresh->AnchorMin());
+        CHECK(used->AnchorMax() == fresh->AnchorMax());
+        CHECK(used->Pivot() == fresh->Pivot());
+    }
+    UIAdapter::AdapterLeft = 0;
 }
 
 // Makes this the only UI animation, with the id 1.

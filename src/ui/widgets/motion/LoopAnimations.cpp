@@ -1,6 +1,7 @@
 #include "ui/widgets/motion/LoopAnimations.h"
 
 #include "engine/scene/Random.h"
+#include "framework/instance/AInstanceAble.h"
 
 namespace morvane {
 
@@ -49,6 +50,13 @@ void JumpLoopAnimation::Awake() {
     m_Rect->SetLocalPosition(foot);
     m_DefaultPos = m_Rect->AnchoredPosition();
     SetCurve();
+}
+
+// The pool resets only the rectangle of the instance itself. An element below it goes on hopping where it was.
+void JumpLoopAnimation::OnReuse() {
+    m_PlayTimer = 0;
+    const AInstanceAble* instance = AInstanceAble::PooledInstanceOf(Owner());
+    if (instance && instance->GetTransorm() == m_Rect.Get()) Awake();
 }
 
 void JumpLoopAnimation::SetCurve() {

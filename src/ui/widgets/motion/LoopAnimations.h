@@ -39,6 +39,7 @@ public:
 
     bool NeedsRect() const override { return true; }
     void Awake() override;
+    void OnReuse() override;
     void Update() override;
 
 private:
