@@ -26,7 +26,7 @@ void TerrainFootShadows::Destroy() {
 
 static bool HasFootShadow(const Actor& actor) {
     const EActorType kind = actor.GetActorType();
-    return actor.IsAlive() && (kind == EActorType::Player || kind == EActorType::Monster);
+    return actor.IsAlive() && actor.IsVisible() && (kind == EActorType::Player || kind == EActorType::Monster);
 }
 
 void TerrainFootShadows::Update(float) {

@@ -6,8 +6,9 @@ namespace morvane {
 
 class Actor;
 
-// Draws a quad with default material 5 under every living player and monster, in one instanced draw in the transparent
-// custom pass of the Force camera. It stands in for the plane shadows, and draws nothing while their pass is enabled.
+// Draws a quad with default material 5 under every living player and monster that is not hidden, in one instanced draw
+// in the transparent custom pass of the Force camera. It stands in for the plane shadows, and draws nothing while their
+// pass is enabled.
 class TerrainFootShadows : public APostLogic {
     TYPE(TerrainFootShadows, APostLogic)
 public:

@@ -286,7 +286,7 @@ TEST_CASE("foliage: with free-running jobs nothing of a cleared scene is drawn")
     jobs.RemoveJob(&meadow.terrain);
 }
 
-TEST_CASE("foot shadows: one draw for the living, which grows a frame late and yields to plane shadows") {
+TEST_CASE("foot shadows: one draw for the living that show, which grows a frame late and yields to plane shadows") {
     const ActorRow row;
     Meadow meadow;
     std::vector<Actor*> actors;
@@ -301,8 +301,9 @@ TEST_CASE("foot shadows: one draw for the living, which grows a frame late and y
     CHECK(Draws() == std::vector<size_t>{12});
 
     actors[0]->SetDestroy();
+    actors[1]->SetVisible(false);
     meadow.game.Run(1);
-    CHECK(Draws() == std::vector<size_t>{11});
+    CHECK(Draws() == std::vector<size_t>{10});
 }
 
 TEST_CASE("foliage: plants follow their brush when it moves, and the root shifts them all") {
