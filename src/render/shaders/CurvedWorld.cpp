@@ -21,25 +21,22 @@ template<class Values> CurvedWorld::CurvedWorld(const Values& values, bool isPiv
 CurvedWorld::CurvedWorld(const Material& material)
     : CurvedWorld(material, material.HasKeyword(CurvedWorldIds::Get().pivotModeKeyword)) {}
 
-engine::Bounds CurvedWorld::BendBox(const engine::Bounds& box) {
-    const CurvedWorld world(
-        theShaderGlobals.properties, theShaderGlobals.keywords.Has(CurvedWorldIds::Get().pivotModeKeyword));
+CurvedWorld CurvedWorld::Current() {
+    return {theShaderGlobals.properties, theShaderGlobals.keywords.Has(CurvedWorldIds::Get().pivotModeKeyword)};
+}
+
+engine::Bounds CurvedWorld::Bend(const engine::Bounds& box) const {
     const Vector3 low = box.Min(), high = box.Max();
-    if (world.Bend(high) == high) return box; // nothing of it lies beyond the pivot
+    if (Bend(high) == high) return box; // nothing of it lies beyond the pivot
 
     constexpr int Slices = 8; // a long box bends into an arc
-    engine::Bounds bent{world.Bend(low), {}};
+    engine::Bounds bent{Bend(low), {}};
     for (int slice = 0; slice <= Slices; ++slice) {
         const float z = Lerp(low.z, high.z, static_cast<float>(slice) / Slices);
         for (const float x : {low.x, high.x})
-            for (const float y : {low.y, high.y}) bent.Encapsulate(world.Bend({x, y, z}));
+            for (const float y : {low.y, high.y}) bent.Encapsulate(Bend(Vector3{x, y, z}));
     }
     return bent;
-}
-
-Vector3 CurvedWorld::Bend(const Vector3& world) const {
-    if (!isOn) return world;
-    return isPivotMode ? Turn(world) : Blend(world);
 }
 
 Vector3 CurvedWorld::Blend(const Vector3& world) const {

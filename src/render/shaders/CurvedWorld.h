@@ -17,11 +17,18 @@ namespace morvane {
 // least the minimal radius. It climbs the pivot's y in each quarter turn.
 class CurvedWorld {
 public:
+    CurvedWorld() = default; // straight
     explicit CurvedWorld(const Material& material);
+    static CurvedWorld Current(); // by the global values
+    bool operator==(const CurvedWorld&) const = default;
 
-    Vector3 Bend(const Vector3& world) const;
-    // Returns a box around what shaders draw of the contents of a box, by the current global values.
-    static engine::Bounds BendBox(const engine::Bounds& box);
+    Vector3 Bend(const Vector3& world) const {
+        if (!isOn) return world;
+        return isPivotMode ? Turn(world) : Blend(world);
+    }
+    // Returns a box around what shaders draw of the contents of a box.
+    engine::Bounds Bend(const engine::Bounds& box) const;
+    static engine::Bounds BendBox(const engine::Bounds& box) { return Current().Bend(box); }
 
 private:
     template<class Values> CurvedWorld(const Values& values, bool isPivotMode);
@@ -29,9 +36,9 @@ private:
     Vector3 Blend(const Vector3& world) const;
     Vector3 Turn(const Vector3& world) const;
 
-    bool isPivotMode, isOn;
+    bool isPivotMode = false, isOn = false;
     Vector3 pivot, axis, offset, secondPivot;
-    float angle, radius; // radians; units
+    float angle = 0, radius = 0; // radians; units
 };
 
 }

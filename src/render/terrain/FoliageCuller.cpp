@@ -17,16 +17,17 @@ static engine::Bounds PortalBox(const BrushDummy& placement, const Vector3& root
         base + Vector3{width * (column + cells), PortalHeight, depth * (row + cells)});
 }
 
-bool BrushDummy::InView(const Vector3& rootPos, std::span<const Plane> frustum) {
+bool BrushDummy::InView(const Vector3& rootPos, std::span<const Plane> frustum, const CurvedWorld& world) {
     bounds = PortalBox(*this, rootPos, 0, 0, portalChunk);
-    return BaseUtil::BoundInView(frustum, bounds);
+    return BaseUtil::BoundInView(frustum, world.Bend(bounds));
 }
 
-bool BrushDummy::InView(const Vector3& rootPos, std::span<const Plane> frustum, int portalIndex) {
+bool BrushDummy::InView(
+    const Vector3& rootPos, std::span<const Plane> frustum, int portalIndex, const CurvedWorld& world) {
     if (portalIndex < 0 || portalChunk <= 0 || portalIndex / portalChunk >= portalChunk) return false;
 
     bounds = PortalBox(*this, rootPos, portalIndex % portalChunk, portalIndex / portalChunk, 1);
-    return BaseUtil::BoundInView(frustum, bounds);
+    return BaseUtil::BoundInView(frustum, world.Bend(bounds));
 }
 
 const BrushCmdStack BrushCmdStack::DEF;
@@ -80,18 +81,19 @@ void FoliageCuller::CullPlacement(BrushDummy& placement) {
     auto isInRange = [&](const Vector3& point) {
         return placement.bOnlyDepth ? point.z - eye.z < range : SquaredLength(point - eye) < range * range;
     };
-    if (!isInRange(origin) || !placement.InView(scene.rootPos, scene.frustum)) return;
+    if (!isInRange(origin) || !placement.InView(scene.rootPos, scene.frustum, scene.world)) return;
 
     const Quaternion turn = Quaternion::Euler(placement.eulerAngle);
     const float distanceSqr = placement.bOnlyDepth ? 0 : SquaredLength(origin - eye);
     int index = 0;
     for (const Portal& portal : *placement.Portals) {
-        if (!placement.InView(scene.rootPos, scene.frustum, index++)) continue;
+        if (!placement.InView(scene.rootPos, scene.frustum, index++, scene.world)) continue;
 
         for (const Foliage& foliage : portal.foliages) {
             const Vector3 position = turn * foliage.position + origin;
             if (!isInRange(position)) continue;
-            if (scene.testsInstances && !BaseUtil::PositionInView(scene.cullingMatrix, position, scene.cullingFactor))
+            if (scene.testsInstances &&
+                !BaseUtil::PositionInView(scene.cullingMatrix, scene.world.Bend(position), scene.cullingFactor))
                 continue;
             Add(foliage, position, foliage.eulerAngle + placement.eulerAngle, distanceSqr);
         }

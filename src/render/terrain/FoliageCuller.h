@@ -1,6 +1,7 @@
 #pragma once
 
 #include "framework/instance/FollowedTransform.h"
+#include "render/shaders/CurvedWorld.h"
 #include "render/terrain/Foliage.h"
 
 #include <span>
@@ -21,8 +22,9 @@ struct BrushDummy {
 
     Vector3 GetStartPosition() const { return startPos; }
     Vector3 GetStartEulerAngle() const { return eulerAngle; }
-    bool InView(const Vector3& rootPos, std::span<const Plane> frustum); // tests the whole grid
-    bool InView(const Vector3& rootPos, std::span<const Plane> frustum, int portalIndex);
+    // Test the whole grid, or one cell, where a curved world shows it.
+    bool InView(const Vector3& rootPos, std::span<const Plane> frustum, const CurvedWorld& world = {});
+    bool InView(const Vector3& rootPos, std::span<const Plane> frustum, int portalIndex, const CurvedWorld& world = {});
 };
 
 // A push that bends foliage away from its source.
@@ -65,6 +67,7 @@ struct FoliageScene {
     float extraDistance = 0; // the quality tier's addition to visibleCheck
 
     std::array<Plane, 6> frustum;
+    CurvedWorld world;
     Matrix4x4 cullingMatrix;
     bool testsInstances = true; // against cullingMatrix, up to cullingFactor in clip space
     float cullingFactor = 1.1f;

@@ -269,6 +269,7 @@ void TerrainManager::InnerUpdate(float fFrame) {
     if (camera) {
         projection = camera->Projection();
         view.cullingMatrix = camera->CullingMatrix();
+        view.world = CurvedWorld::Current();
         view.testsInstances = CameraKit::MainCameraIsActived();
         view.cameraPosition = CameraKit::MainCameraPosition();
         view.cameraDirection = CameraKit::MainCameraDirection();
@@ -281,6 +282,7 @@ void TerrainManager::InnerUpdate(float fFrame) {
 
     FollowCamera(view, eulerAngle);
     m_bDirtyBrush |= Assign(m_LastProjection, projection); // a zoom shows other plants from the same place
+    m_bDirtyBrush |= Assign(m_Scene.world, view.world);
     DecayWinds(fFrame);
     if (m_bDirtyCmd && m_bQualityAllows) RecordStacks();
 }

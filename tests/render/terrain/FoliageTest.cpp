@@ -5,6 +5,7 @@
 #include "config/settings/GlobalDefaultResources.h"
 #include "engine/scene/Random.h"
 #include "framework/instance/InstancePools.h"
+#include "render/lighting/CurvedWorldIds.h"
 #include "render/passes/CustomPassFeature.h"
 #include "render/terrain/TerrainBrush.h"
 #include "render/terrain/TerrainFoliageDatas.h"
@@ -221,6 +222,23 @@ TEST_CASE("foliage: a camera that zooms out shows the plants at the sides") {
     meadow.camera.fieldOfView = 60;
     meadow.game.Run(20);
     CHECK(Draws() == std::vector<size_t>{2});
+}
+
+TEST_CASE("foliage: a curved world shows the plants that it bends into view, and no others") {
+    Meadow meadow;
+    meadow.camera.fieldOfView = 20;
+    TerrainManager::OnAddBrushDummy(Patch(1, {{Fern, {40, 5, 45}, {}}, {Fern, {0, 5, 45}, {}}}));
+    const auto shownX = [&] {
+        meadow.game.Run(20);
+        REQUIRE(Draws() == std::vector<size_t>{1});
+        return meadow.Stacks()[0].vMatrixs[0].Column(3).x;
+    };
+    CHECK(shownX() == 0);
+
+    const CurvedWorldIds& ids = CurvedWorldIds::Get();
+    theShaderGlobals.properties.Set(ids.curve, 1.0f);
+    theShaderGlobals.properties.Set(ids.bendAxis, Vector4{-20, 0, 0, 0}); // 40 to the left at this distance
+    CHECK(shownX() == 40);
 }
 
 TEST_CASE("foliage: a cut shows the plants of its view at once, also while the game is held") {

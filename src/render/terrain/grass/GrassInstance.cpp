@@ -5,6 +5,7 @@
 #include "engine/render/FrameLog.h"
 #include "engine/scene/Clock.h"
 #include "engine/scene/Destroy.h"
+#include "render/shaders/CurvedWorld.h"
 
 namespace morvane {
 
@@ -80,10 +81,11 @@ void GrassInstance::CullView(const Camera& pCamera, Instance& pGrass, DrawInstac
     const Matrix4x4 culling = pCamera.CullingMatrix();
     std::array<Plane, 6> frustum;
     CommonUtility::CalculateFrustumPlanes(culling, frustum);
-    if (!BaseUtil::BoundInView(frustum, pGrass.bounds)) return;
+    const CurvedWorld world = CurvedWorld::Current();
+    if (!BaseUtil::BoundInView(frustum, world.Bend(pGrass.bounds))) return;
 
     for (size_t i = 0; i < pGrass.matrices.size(); ++i) {
-        if (!BaseUtil::PositionInView(culling, Xyz(pGrass.matrices[i].Column(3)))) continue;
+        if (!BaseUtil::PositionInView(culling, world.Bend(Xyz(pGrass.matrices[i].Column(3))))) continue;
         pDraw.running_matrices.push_back(pGrass.matrices[i]);
         pDraw.running_probs.push_back(pGrass.probs[i]);
         pDraw.running_heights.push_back(pGrass.heights[i]);
