@@ -38,6 +38,11 @@ void Scenery::Start() {
     if (brush) GrowPlants();
 }
 
+// In a cut scene, another camera shows the level. The grass, on a child, is culled after this.
+void Scenery::LateUpdate() {
+    if (grass) grass->camera = CameraKit::MainCamera();
+}
+
 void Scenery::PlaceCopies() {
     for (const Copies& row : copies)
         for (uint32_t i = 0; row.prefab && i < row.count; ++i) {

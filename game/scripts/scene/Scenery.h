@@ -42,6 +42,7 @@ public:
     FIELDS(grass, brush, foliage, plants, copies, lods)
 
     void Start() override; // by then the camera must stand where the level begins
+    void LateUpdate() override;
 
 private:
     void GrowPlants();

@@ -1,5 +1,6 @@
 #include "../Stage.h"
 #include "engine/physics/BoxCollider.h"
+#include "render/lighting/CurvedWorldIds.h"
 #include "render/terrain/grass/GrassBaker.h"
 
 using namespace morvane;
@@ -107,6 +108,29 @@ TEST_CASE("grass: batched and instanced blades have the same corners, in groups 
     const size_t inside = DrawnCorners().size();
     CHECK(inside > 0);
     CHECK(inside < instanced.size() / 3);
+}
+
+TEST_CASE("grass: another camera shows its own blades at once, also those that a curved world bends into view") {
+    GrassBaker& baker = MakeField(5);
+    baker.bDrawInstance = true;
+    baker.Bake();
+    const size_t all = DrawnCorners().size();
+    REQUIRE(all > 0);
+
+    Camera &home = *baker.camera, &other = stage::LookFlat(16, 40);
+    other.SetEnabled(false);
+    other.GetTransform().SetPosition({200, 0, -10});
+    baker.camera = &other;
+    CHECK(DrawnCorners().empty());
+
+    const CurvedWorldIds& ids = CurvedWorldIds::Get();
+    theShaderGlobals.properties.Set(ids.curve, 1.0f);
+    theShaderGlobals.properties.Set(ids.pivot, Vector4{0, 0, -100, 0});
+    theShaderGlobals.properties.Set(ids.bendAxis, Vector4{16, 0, 0, 0}); // by 160 to 215
+    baker.camera = &home;
+    CHECK(DrawnCorners().empty());
+    baker.camera = &other;
+    CHECK(DrawnCorners().size() == all);
 }
 
 TEST_CASE("grass: saved grass survives another bake, and saving again replaces it") {

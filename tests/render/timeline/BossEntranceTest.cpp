@@ -1,7 +1,9 @@
 #include "actor/Actor.h"
 #include "battle/CombatGame.h"
 #include "battle/stage/Stage.h"
+#include "engine/scene/Scene.h"
 #include "render/Stage.h"
+#include "render/terrain/grass/GrassBaker.h"
 #include "SmallGame.h"
 #include "TempFolder.h"
 
@@ -14,8 +16,8 @@ TEST_CASE("sample: the boss's entrance plays before a camera, and changes no fra
     Campaign& campaign = *framework.RegisterModule<Campaign>();
     REQUIRE(campaign.Load());
 
-    int slowFrames = 0;
-    std::string knightShown; // a digit for each change
+    int slowFrames = 0, grassFrames = 0; // in the cut scene's view
+    std::string knightShown;             // a digit for each change
     auto watchKnight = [&] {
         const Actor* knight = framework.Battle().GetTeamIndexActor(0, 0);
         if (!knight || !knight->GetObjectAble()) return;
@@ -28,7 +30,10 @@ TEST_CASE("sample: the boss's entrance plays before a camera, and changes no fra
         for (int frame = 0; show && frame < 90 * 30; ++frame) {
             game.Run(1);
             watchKnight();
-            slowFrames += CatchMainCameraUtil::MainCamera && theClock.timeScale < 0.5f;
+            if (const Ref<Camera> cutScene = CatchMainCameraUtil::MainCamera) {
+                slowFrames += theClock.timeScale < 0.5f;
+                grassFrames += Scenes::FindAll<GrassBaker>().at(0)->camera == cutScene;
+            }
             if (hashes.empty() || hashes.back() != campaign.Hash()) hashes.push_back(campaign.Hash());
         }
         return hashes;
@@ -41,6 +46,7 @@ TEST_CASE("sample: the boss's entrance plays before a camera, and changes no fra
     const GameCamera& camera = stage::SpawnCamera();
     CHECK(play() == unseen);
     CHECK(slowFrames > 30);
+    CHECK(grassFrames > 100);
     CHECK(knightShown == "101"); // he would stand before the camera
     CHECK(CameraKit::MainCameraIsActived());
     CHECK(camera.GetFov() == CameraMode::DefaultFov);

@@ -46,7 +46,7 @@ IGrass& GrassBaker::ShownGrass() {
 
 void GrassBaker::Render() { ShownGrass().Render(camera.Get()); }
 
-void GrassBaker::Update() {
+void GrassBaker::LateUpdate() {
     if (!camera) return;
 
     ShownGrass().Update(camera.Get());

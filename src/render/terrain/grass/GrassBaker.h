@@ -37,7 +37,7 @@ public:
     Ref<Camera> camera;
 
     void Bake();   // does nothing without a camera
-    void Render(); // submits the grass to theFrameDraws; Update does so in each frame that is recorded
+    void Render(); // submits the grass to theFrameDraws; LateUpdate does so in each frame that is recorded
     // Replaces the scenes' GrassObjects by one for each batch.
     void SaveToGameMesh();
     EditGrass& GetGrass() { return m_Grass; }
@@ -50,7 +50,7 @@ public:
     Vector4 GetDensity(const Vector3& min, const Vector3& max) const;
 
     void Awake() override;
-    void Update() override;
+    void LateUpdate() override;
     void OnDestroy() override;
 
 private:

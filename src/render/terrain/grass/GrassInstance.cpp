@@ -2,6 +2,7 @@
 
 #include "core/BaseUtil.h"
 #include "core/CommonUtility.h"
+#include "engine/base/Assign.h"
 #include "engine/render/FrameLog.h"
 #include "engine/scene/Clock.h"
 #include "engine/scene/Destroy.h"
@@ -68,8 +69,11 @@ void GrassInstance::Update(Camera* camera) {
     constexpr int FramesBetweenCulls = 10;
     if (!camera || !m_pBaseMesh || !m_pMaterial) return;
 
-    for (size_t i = 0; i < m_vInstances.size(); ++i)
+    const bool isOtherView = Assign(m_pCamera, Ref<Camera>(camera));
+    for (size_t i = 0; i < m_vInstances.size(); ++i) {
+        if (isOtherView) m_vInstances[i].frame = 0;
         CullView(*camera, m_vInstances[i], m_vDraws[i], FramesBetweenCulls);
+    }
 }
 
 void GrassInstance::CullView(const Camera& pCamera, Instance& pGrass, DrawInstace& pDraw, int delayFrame) {

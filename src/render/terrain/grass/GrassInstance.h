@@ -7,7 +7,7 @@
 namespace morvane {
 
 // Draws baked blades as instances of one card, in groups of one layer and texture variant. Each group is culled every
-// tenth frame, and shows the same blades in between.
+// tenth frame, and shows the same blades in between; another camera gets its own at once.
 class GrassInstance : public IGrass {
 public:
     struct Instance {
@@ -49,6 +49,7 @@ public:
 private:
     Ref<Mesh> m_pBaseMesh;
     Ref<Material> m_pMaterial;
+    Ref<Camera> m_pCamera; // that of the last Update
     std::vector<Instance> m_vInstances;
     std::vector<DrawInstace> m_vDraws; // one for each group
     Matrix4x4 m_ParentTasnform;
