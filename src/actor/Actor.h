@@ -202,7 +202,7 @@ public:
     // What begins a motion also ends it. The game, the player or the AI orders a walk: a speed (SetSpeed) or a path
     // (see ActorAgent). It lasts until they order something else, or until the actor stands (its Idle state begins).
     // Actions and blows push the actor. Its walk waits for the end of that, and then goes on: a dash ends with its
-    // skill, a slide by friction, a flight by landing.
+    // skill, a slide by friction, a flight by landing. It also waits for a state beside it that forbids moving.
 
     FVector3 GetSpeed() const override { return m_Speed; } // what moves it now
     void SetSpeed(const FVector3& speed) override;         // its walk; `y` counts at once, as a jump does not wait
@@ -409,7 +409,7 @@ private:
 
     // ActorMotion.cpp
     bool IsFlying() const;
-    bool IsThrown() const;
+    bool IsCarried() const;
     bool IsPushOver() const;
     void MoveFreely(FFloat fTime, const FVector3& lastSpeed);
     FVector3 AvoidOthers(const FVector3& lastSpeed);

@@ -39,12 +39,21 @@ bool Actor::IsFlying() const {
     return m_bUseGravity && (m_Speed.y > 0 || DiffTerrainHeight() > Touching);
 }
 
-// Whether it flies or slides, which goes on whatever the actor does.
-bool Actor::IsThrown() const { return IsFlying() || (m_fFraction != 0 && HasSpeedXZ()); }
+static bool AuthorsMotion(const Ref<ActionState>& state) {
+    return state && (state->GetActionStateProperty() || state->HasEvent(EEventType::ActionStateProperty));
+}
+
+// Whether it flies, slides or dashes by a state beside, which goes on whatever its main state is.
+bool Actor::IsCarried() const {
+    if (IsFlying()) return true;
+    return HasSpeedXZ() &&
+        (m_fFraction != 0 || AuthorsMotion(m_Override.state) ||
+            std::ranges::any_of(m_vPlayingDummyActions, AuthorsMotion));
+}
 
 void Actor::BeginMotionOf(EActionStateType next) {
     if (IsMovingType(next)) {
-        if (m_bPushed && !IsThrown()) EndPush();
+        if (!IsCarried()) EndPush();
         return;
     }
 
@@ -55,16 +64,14 @@ void Actor::BeginMotionOf(EActionStateType next) {
 
     // A blow ends what the actor itself does, but not the push of an earlier blow. The next part of an action goes on
     // with its motion.
-    const bool goesOn = IsForcedType(next) ? IsOnHit() && IsThrown() : flies || IsActionType(MainType());
+    const bool goesOn = IsForcedType(next) ? IsOnHit() && IsCarried() : flies || IsActionType(MainType());
     if (!goesOn) Push({0, m_Speed.y, 0});
 }
 
-// While it stands or walks, only a state beside that can still move it without friction.
 bool Actor::IsPushOver() const {
     const EActionStateType type = MainType();
     const bool isFree = type == EActionStateType::Idle || type == EActionStateType::None || IsWalkType(type);
-    const bool isDash = HasSpeedXZ() && (m_Override.state || !m_vPlayingDummyActions.empty());
-    return isFree && !isDash && !IsThrown();
+    return isFree && !IsCarried();
 }
 
 // ---- The frame's move
@@ -117,7 +124,9 @@ void Actor::MoveFreely(FFloat fTime, const FVector3& lastSpeed) {
         return;
     }
 
-    if (m_bPushed && IsPushOver()) EndPush();
+    const bool isHeldUp = m_Override.state && m_Override.state->GetCore()->forbidMove;
+    if (isHeldUp && !m_bPushed) Push({0, m_Speed.y, 0});
+    if (m_bPushed && !isHeldUp && IsPushOver()) EndPush();
     const FVector3 aside = AvoidOthers(lastSpeed);
     if (m_bUseGravity) m_Speed.y -= fTime * m_fGravity;
     // Walls stop a walk only towards +z, the way that levels lead. Content relies on it.

@@ -314,6 +314,50 @@ TEST_CASE("actor: its walk waits for the end of whatever else moves it") {
         }
 }
 
+TEST_CASE("actor: a state beside that does not move the actor keeps no dash, blow or hop going") {
+    for (Type type : {Type::AttackGround, Type::HurtGroup, Type::Fly01Hurt}) {
+        CAPTURE(ToString(type));
+        Arena arena;
+        arena.State("aura", Type::Show, 9).bDummy = true;
+        arena.State("push", type, 0.5f);
+        SpyActor& hero = arena.Spawn();
+        hero.StartActionByType(Type::Show);
+        hero.StartActionByType(type);
+        hero.Push({3, type == Type::Fly01Hurt ? 2.5f : 0.0f, 0});
+        arena.Run(60);
+        CHECK(hero.GetPosition().x.ToDouble() == doctest::Approx(1.5).epsilon(0.1));
+    }
+}
+
+TEST_CASE("actor: its walk waits for a state beside it that forbids moving, and for such an entrance") {
+    enum Case { Speed, Path, Entrance };
+    for (Case kind : {Speed, Path, Entrance}) {
+        CAPTURE(kind);
+        const Type type = kind == Entrance ? Type::Enter : Type::Show;
+        Arena arena;
+        ActionStateCore& guard = arena.State("guard", type, 0.5f);
+        guard.bOverride = kind != Entrance;
+        guard.forbidMove = true;
+        SpyActor& hero = arena.Spawn();
+        hero.SetIdleType(Type::Run);
+        hero.StartActionByType(Type::Run);
+        if (kind == Path) hero.RunAlongPathPoint({}, {40, 0, 0}, 4, false, true, false);
+        else hero.SetSpeedXZ(4, 0);
+        arena.Run(10);
+
+        hero.StartActionByType(type);
+        arena.Run(1);
+        FFloat before = hero.GetPosition().x;
+        arena.Run(13);
+        CHECK(hero.GetPosition().x == before);
+
+        arena.Run(10);
+        before = hero.GetPosition().x;
+        arena.Run(30);
+        CHECK((hero.GetPosition().x - before).ToDouble() == doctest::Approx(4).epsilon(0.01));
+    }
+}
+
 TEST_CASE("actor: one that jumps or runs over a ledge runs on where it lands") {
     for (bool jumps : {false, true}) {
         CAPTURE(jumps);

@@ -82,6 +82,27 @@ TEST_CASE("book: a skill that is performed beside a run does not stop it") {
     CHECK((hero.GetPosition() - before).z.ToDouble() == doctest::Approx(4).epsilon(0.01));
 }
 
+TEST_CASE("book: a dash beside the main state lasts as long as its skill, also when a run begins") {
+    const std::string dash = R"({"id": 5, "name": "dash", "type": 31, "tag": 2, "duration": 1, "bOverride": true, )",
+                      push = R"("physic": {"bUseHorSpeed": true, "fHorSpeed": 4})";
+    for (const std::string& motion : {R"("action_property_data": [{)" + push + "}]}",
+             R"("action_event_core": {"ActionStatePropertys": [{"property": {)" + push + "}}]}}"}) {
+        CAPTURE(motion);
+        Skirmish skirmish(R"("skills": {"1": {"tag": 2}})",
+            R"({"id": 4, "name": "run", "type": 1, "duration": 1, "loop": 0}, )" + dash + motion);
+        Skirmisher& hero = skirmish.Add();
+        skirmish.Run(1);
+        hero.Book().AddCommand(&hero.Learn(1), false);
+        skirmish.Run(2);
+        REQUIRE(hero.Book().used == "1 ");
+        hero.StartActionByName("run");
+        hero.SetSpeedXZ(0, 4);
+        skirmish.Run(20);
+        CHECK(hero.GetPosition().x.ToDouble() == doctest::Approx(4).epsilon(0.1));
+        CHECK(hero.GetPosition().z > 3);
+    }
+}
+
 TEST_CASE("book: a power skill cancels an attack only inside its window and with a higher priority") {
     Skirmish skirmish(R"("skills": {"1": {"tag": 2, "skillType": 2, "triggers": [{"type": 1}]}})",
         R"({"id": 4, "name": "low", "type": 31, "tag": 3, "duration": 1, "cancle_begin": 0.3, "cancle_end": 0.6},
