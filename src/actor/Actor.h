@@ -225,7 +225,7 @@ public:
     void EnableGravity(bool bEnable) { m_bUseGravity = bEnable; }
     FFloat GetFraction() const { return m_fFraction; } // friction, in units per second squared
     void SetFraction(FFloat fraction) { m_fFraction = fraction; }
-    void ResetMomentum(bool bProperty);
+    void ResetMomentum(bool bProperty); // also ends its walk, unless that waits for a push to end
     void ApplyActionStateProperty(const ActionStatePropertyData& propertyData, AWorldNode* pTrigger);
 
     bool IsEnableTerrainHit() const { return m_bTerrainHit; }

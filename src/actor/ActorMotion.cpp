@@ -405,7 +405,8 @@ void Actor::ResetMomentum(bool bProperty) {
     m_fGravity = GetGraphGravity();
     m_bUseGravity = true;
     m_fFraction = 0;
-    m_Speed = m_PositionOffset = {}; // but not the walk, which goes on after the next push
+    m_Speed = m_PositionOffset = {};
+    if (!m_bPushed) m_Walk = {}; // one that waits goes on after the push
     if (bProperty && m_pActorAgent) m_pActorAgent->ResetProperty();
 }
 

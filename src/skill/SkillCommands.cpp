@@ -229,7 +229,10 @@ SkillInformation::EOutcome SkillInformation::PerformInState(Skill& skill, Action
     Actor& owner = *m_pActor;
     skill.skillPowerRate = 0;
     skill.isPaid = coolsByEvent;
-    if (!isBeside) owner.ResetMomentum(false);
+    if (!isBeside) {
+        owner.Push({}); // its walk waits for the end of the skill
+        owner.ResetMomentum(false);
+    }
     SetCurrentSkill(&skill);
     if (owner.StartActionState(state.Get(), 0, 1, false, false, true, 0, &skill))
         OnSkillActionAfter(&skill, state.Get());

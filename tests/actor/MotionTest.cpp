@@ -358,6 +358,21 @@ TEST_CASE("actor: its walk waits for a state beside it that forbids moving, and 
     }
 }
 
+TEST_CASE("actor: one whose momentum is reset stays where it is, also after the next blow") {
+    Arena arena;
+    arena.State("hurt", Type::HurtGroup, 0.3f);
+    SpyActor& hero = arena.Spawn();
+    hero.SetIdleType(Type::Run);
+    hero.StartActionByType(Type::Run);
+    hero.SetSpeedXZ(4, 0);
+    arena.Run(10);
+    hero.ResetMomentum(false);
+    const FVector3 before = hero.GetPosition();
+    hero.StartActionByType(Type::HurtGroup);
+    arena.Run(30);
+    CHECK(hero.GetPosition() == before);
+}
+
 TEST_CASE("actor: one that jumps or runs over a ledge runs on where it lands") {
     for (bool jumps : {false, true}) {
         CAPTURE(jumps);

@@ -103,6 +103,24 @@ TEST_CASE("book: a dash beside the main state lasts as long as its skill, also w
     }
 }
 
+TEST_CASE("book: a runner that uses a skill in the air runs on where it lands") {
+    Skirmish skirmish(
+        R"("skills": {"1": {"tag": 2}})", R"({"id": 4, "name": "run", "type": 1, "duration": 1, "loop": 0},
+        {"id": 5, "name": "stab", "type": 30, "tag": 2, "duration": 0.3})");
+    Skirmisher& hero = skirmish.Add();
+    hero.SetIdleType(EActionStateType::Run);
+    hero.StartActionByName("run");
+    hero.SetSpeed({0, 5, 4});
+    hero.SetGroundType(EActorGroundType::Air);
+    skirmish.Run(2);
+    hero.Book().AddCommand(&hero.Learn(1), false);
+    skirmish.Run(20);
+    REQUIRE(hero.Book().used == "1 ");
+    const FVector3 before = hero.GetPosition();
+    skirmish.Run(10);
+    CHECK((hero.GetPosition() - before).z.ToDouble() == doctest::Approx(4).epsilon(0.01));
+}
+
 TEST_CASE("book: a power skill cancels an attack only inside its window and with a higher priority") {
     Skirmish skirmish(R"("skills": {"1": {"tag": 2, "skillType": 2, "triggers": [{"type": 1}]}})",
         R"({"id": 4, "name": "low", "type": 31, "tag": 3, "duration": 1, "cancle_begin": 0.3, "cancle_end": 0.6},
