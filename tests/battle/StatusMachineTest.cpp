@@ -220,6 +220,29 @@ TEST_CASE("battle: a team counter fires the skills of its group, and starts agai
     }
 }
 
+TEST_CASE("battle: each friend who is badly hurt fires a skill, also after one has died or barely survived") {
+    Battlefield field;
+    field.Tables(R"({"skills": {"7": {"triggers": [{"type": 19, "value": 5000}]}}})");
+    Actor &healer = field.Dummy(0), &hurt = field.Dummy(0), &dead = field.Dummy(0), &enemy = field.Dummy(1);
+    healer.GetSkill()->AddSkill(7, 1, nullptr);
+    auto firesAt = [&](Actor& friendly, int damage) {
+        field.Hit(&enemy, friendly, Battlefield::Fixed(damage));
+        field.Run(1);
+        const bool fires = healer.GetSkill()->HasCommands();
+        field.Run(30);
+        return fires;
+    };
+
+    CHECK(!firesAt(dead, 5000));
+    CHECK(!firesAt(hurt, 100));
+    CHECK(firesAt(hurt, 500));
+    Pools(hurt).hp = Pools(hurt).max_hp = 100'000;
+    CHECK(firesAt(hurt, 99'999));
+    Pools(hurt).hp = 90'000;
+    CHECK(!firesAt(hurt, 100));
+    CHECK(firesAt(hurt, 50'000));
+}
+
 TEST_CASE("battle: a death fires TeamMemberDead on the foes and EnemyDead on the own side") {
     Battlefield field;
     field.Tables(R"({"skills": {"5": {"triggers": [{"type": 5}]}, "6": {"triggers": [{"type": 6}]}}})");

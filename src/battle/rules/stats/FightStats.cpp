@@ -77,7 +77,8 @@ void BattleStats::OnAttrChange(Actor* pActor, EAttrType attrType, FFloat fValue,
     const int rate = (pools.GetHpRate() * CommonUtility::WAN_VALUE).ToInt();
     const uint8_t group = pActor->GetAttackGroup();
     if (bPlus) SetTeamCounter(Counter::TeamCurveHpRate, group, std::max(rate, GetTeamCurveHpRate(group)));
-    else SetTeamCounter(Counter::TeamLowerHpRate, group, std::min(rate, GetTeamLowerHpRate(group)));
+    else if (pools.hp > 0) // a dead member would stay the least for good; and 0 triggers nothing
+        SetTeamCounter(Counter::TeamLowerHpRate, group, std::clamp(rate, 1, GetTeamLowerHpRate(group)));
 }
 
 int BattleStats::GetTotalDamage() const {
