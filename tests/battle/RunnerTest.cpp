@@ -224,6 +224,23 @@ TEST_CASE("monster: a wandering one stays when it is stunned, but an event may m
     }
 }
 
+TEST_CASE("monster: a wandering one runs straight to its enemy") {
+    Battlefield field;
+    field.Dummy(0, {0, 0, 20});
+    auto& monster = *As<AMonster>(field.game.Spawn(Battlefield::Grunt, {}, 1));
+    monster.SetMoveParam(2, {}, {0, 0, 500, 500}, {}, {}); // back to its place every half second
+    monster.SetMoveType(EMoveType::Wander);
+    for (int frame = 0; frame < 30 && monster.GetWalkSpeed() == FVector3::zero; ++frame) field.Run(1);
+
+    int restarts = 0;
+    for (int frame = 0; frame < 45; ++frame) {
+        field.Run(1);
+        restarts += monster.GetCurrentActionState()->GetDelta() == 0;
+    }
+    CHECK(restarts < 5);
+    CHECK(monster.GetPosition().z.ToFloat() == doctest::Approx((monster.GetRunSpeed() * 1.5f).ToFloat()).epsilon(0.1));
+}
+
 TEST_CASE("runner: two that run at each other meet, with or without grid maps") {
     for (bool hasGridMaps : {false, true})
         for (int x : {-10, -5, 0, 5, 10}) {

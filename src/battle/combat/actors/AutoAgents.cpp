@@ -137,7 +137,7 @@ void MonsterAgent::Wander(AMonster& monster, MoveData& move, FFloat step) {
         if (IsCurrent(m_WanderRun) && !BuffUtil::CanDoMove(&monster)) StopRunAlongPathPoint();
         return;
     }
-    if (!monster.CanDoGroundAction() || monster.IsPushed()) return;
+    if (!monster.CanDoGroundAction() || monster.IsPushed() || monster.GetWalkSpeed() != FVector3::zero) return;
 
     const bool isDue = BuffUtil::CanDoMove(&monster) && MoveSteps::IsWanderDue(move, step);
     if (isDue) {
