@@ -472,6 +472,32 @@ TEST_CASE("summon: it stays in the fight from one kill to the next, and then ret
     CHECK(runUntil([&] { return wolf.GetPosition().z < 2; }));
 }
 
+TEST_CASE("summon: it keeps running behind a master that walks slowly, and then stands") {
+    for (int rate : {20, 60})
+        for (int followSpeed : {2, 12}) {
+            CAPTURE(rate);
+            CAPTURE(followSpeed);
+            Battlefield field;
+            Actor &master = field.Dummy(0), &dog = field.Dummy(0, {1, 0, 0});
+            dog.GetActorAgent()->FollowTarget(&master, followSpeed, {1, 0, 0}, {});
+            field.Run(1);
+            auto changesIn = [&](int seconds, FFloat speed) {
+                int changes = 0;
+                for (int frame = 0; frame < seconds * rate; ++frame) {
+                    const EActionStateType before = dog.GetCurrentActionStateType();
+                    master.SetFinalPosition(master.GetPosition() + FVector3(0, 0, speed / rate));
+                    field.Run(1, 1.0f / static_cast<float>(rate));
+                    changes += dog.GetCurrentActionStateType() != before;
+                }
+                return changes;
+            };
+
+            CHECK(changesIn(4, 1) == 1);
+            CHECK(changesIn(2, 0) == 1);
+            CHECK(dog.GetCurrentActionStateType() == EActionStateType::Idle);
+        }
+}
+
 TEST_CASE("monster: chooses at random among the allowed lanes") {
     Battlefield field;
     const struct {
