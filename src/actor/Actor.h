@@ -211,6 +211,7 @@ public:
     void SetSpeedXZ(FFloat x, FFloat z) { Actor::SetSpeed({x, m_Speed.y, z}); }
     void SetSpeedY(FFloat y) { m_Speed.y = y; }
     bool HasSpeedXZ() const;
+    bool IsFlying() const; // until it touches the ground
     bool IsWallAhead(const FVector3& step) const;
 
     void Push(const FVector3& speed, FFloat fFraction = 0); // at once, with this friction
@@ -408,7 +409,6 @@ private:
     template<auto OfSkill, auto OfBook, auto OfGraph> FFloat GetSkillDistance() const;
 
     // ActorMotion.cpp
-    bool IsFlying() const;
     bool IsCarried() const;
     bool IsPushOver() const;
     void MoveFreely(FFloat fTime, const FVector3& lastSpeed);

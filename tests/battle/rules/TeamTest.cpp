@@ -346,6 +346,62 @@ TEST_CASE("team: a member on its way to an enemy does not regroup") {
     CHECK(hero.IsAttacking());
 }
 
+TEST_CASE("team: a frozen member neither regroups nor runs with the others") {
+    Arena arena;
+    arena.Tables(R"({"buffs": {"1": {"duration": 1, "effects": [2]}}})");
+    arena.AddWave(12, 0, 0);
+    arena.AddWave(500, 0, 10);
+    for (auto& [id, row] : arena.game.tables.actors) row.skills.clear();
+    arena.battle.Prepare();
+    Actor& hero = arena.Join();
+    arena.battle.Start();
+    auto staysWhileFrozen = [&] {
+        REQUIRE(hero.GetCurrentActionStateType() == EActionStateType::Run);
+        hero.BeginBuffer(1, 1, nullptr, nullptr);
+        const double before = ZOf(hero);
+        arena.Run(25);
+        CHECK(ZOf(hero) == before);
+        CHECK(hero.GetCurrentActionStateType() == EActionStateType::Idle);
+        CHECK(arena.RunUntil([&] { return ZOf(hero) > before + 1; }, 5));
+    };
+
+    arena.Run(75);
+    staysWhileFrozen();
+    arena.regions.GetNodes()[0]->SetKilled(true);
+    arena.Run(10);
+    REQUIRE(!arena.battle.IsStartingAndActive());
+    staysWhileFrozen();
+}
+
+TEST_CASE("team: a member that jumps on its way to its place comes down as it falls") {
+    Arena arena;
+    arena.AddWave(12, 0, 0);
+    for (auto& [id, row] : arena.game.tables.actors) row.skills.clear();
+    arena.battle.Prepare();
+    Actor& hero = arena.Join();
+    arena.Join(); // while it is on its way, the team looks at its places in every frame
+    arena.game.AddGround();
+    const Ref<SceneObject> floor = &Scenes::Active().Add("floor");
+    floor->layer = Layers::Index("PhysicLayer");
+    floor->GetTransform().SetPosition({-20, 0, -20});
+    floor->Add<HeightCollider>().SetHeights(2, {0, 0, 0, 0}, {40, 60});
+    arena.battle.Start();
+    arena.Run(75);
+
+    hero.SetGroundType(EActorGroundType::Air);
+    hero.SetSpeed({0, 7, 0});
+    double mostFall = 0, top = 0;
+    for (int frame = 0; frame < 60; ++frame) {
+        const double before = hero.GetPosition().y.ToDouble();
+        arena.Run(1);
+        top = std::max(top, before);
+        mostFall = std::max(mostFall, before - hero.GetPosition().y.ToDouble());
+    }
+    CHECK(top > 1);
+    CHECK(mostFall < 0.3); // in a frame, at 7 units a second
+    DestroyNow(floor.Get());
+}
+
 TEST_CASE("team: one that is in the air as the run begins lands first, and then runs with the others") {
     Arena arena;
     arena.AddWave(10, 0, 0);

@@ -5,6 +5,7 @@
 #include "core/BaseUtil.h"
 #include "engine/base/ForEachCopy.h"
 #include "framework/module/AFrameworkModule.h"
+#include "skill/buff/BuffUtil.h"
 #include "world/terrain/ATerrainManager.h"
 
 #include <algorithm>
@@ -119,23 +120,24 @@ static FVector3 OnGround(const Actor& member, FVector3 place) {
     return place;
 }
 
-// A member ahead of its slot waits for it. One whose slot is `gap` or more away catches up twice as fast.
+// A member ahead of its slot waits for it, and one that is still stunned or rooted stays behind. One whose slot is
+// `gap` or more away catches up twice as fast.
 void BattleActorTeam::RunToSlot(Actor& member, FFloat step, FFloat catchUp, int64_t gap) {
     if (IsLanding(member)) return;
     if (!member.IsEnableAI()) member.EnableLogic(false);
 
     const FVector3 position = member.GetPosition();
     FVector3 slot = GetSlot(member, m_PlayerPosition);
-    const bool isAhead = (position.z - slot.z) * RunSign() > 0;
+    const bool waits = (position.z - slot.z) * RunSign() > 0 || !BuffUtil::CanDoMove(&member);
 
-    if (step > 0 && isAhead) {
+    if (step > 0 && waits) {
         slot = position;
     } else if (step > 0) {
         const int factor = BattleTeamUtil::WholeDistance(slot.z, position.z) >= gap ? 2 : 1;
         slot = OnGround(member, FVector3::Lerp(position, {slot.x, position.y, slot.z}, catchUp * factor * step));
     }
 
-    const bool runs = step > 0 && !isAhead && catchUp > 0 && m_pLogic->IsBattleStarting();
+    const bool runs = step > 0 && !waits && catchUp > 0 && m_pLogic->IsBattleStarting();
     BattleTeamUtil::StartOnGround(member, runs ? EActionStateType::Run : EActionStateType::Idle);
     if (!member.CanDoGroundAction()) return;
     member.SetDirection(m_RunDirection);
@@ -165,7 +167,7 @@ void BattleActorTeam::UpdateFight(FFloat step) {
 }
 
 bool BattleActorTeam::CanGoToTeamPos(Actor* pActor) const {
-    if (!pActor || pActor->HasTargets() || pActor->IsOnHit()) return false;
+    if (!pActor || pActor->HasTargets() || pActor->IsOnHit() || pActor->IsFlying()) return false;
 
     // On the way to its enemies, only the agent has the targets.
     const ActorAgent* agent = pActor->GetActorAgent();
@@ -181,7 +183,8 @@ bool BattleActorTeam::Regroup(Actor& member, FFloat step) {
     const FVector3 position = member.GetPosition();
     FVector3 slot = GetSlot(member, m_PlayerPerfePos - m_RunDirection * Distance);
     slot.y = position.y;
-    if (BaseUtil::Equal(static_cast<Vector3>(slot), static_cast<Vector3>(position), Tolerance)) {
+    const bool isThere = BaseUtil::Equal(static_cast<Vector3>(slot), static_cast<Vector3>(position), Tolerance);
+    if (isThere || !BuffUtil::CanDoMove(&member)) {
         member.StartActionByType(EActionStateType::Idle);
         return false;
     }
