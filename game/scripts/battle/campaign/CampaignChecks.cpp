@@ -163,14 +163,15 @@ private:
             if (skill == tables.skills.end()) continue;
 
             auto performs = [&](const ActionStateCore& state) {
-                return state.type == EActionStateType::AttackGround && state.tag == skill->second.tag;
+                using enum EActionStateType;
+                return (state.type == AttackGround || state.type == AttackAir) && state.tag == skill->second.tag;
             };
             auto has = [&](const auto& stance) {
                 return std::ranges::any_of(stance.stance_action_state_core, performs);
             };
             if (!std::ranges::any_of(graph.stance_desc, has))
                 Report(PlaceOf("actors", id, "skills"),
-                    ("the graph " + row.graph + " has no state of type 31 with the tag of skill").c_str(), skillID);
+                    ("the graph " + row.graph + " has no attack state with the tag of skill").c_str(), skillID);
         }
     }
 

@@ -199,9 +199,12 @@ bool Story::OnAction(AT::AgentTreeTask* pTask, AT::ActionNode* pNode, int) {
 
     const auto* hit = subject->mValue.Get<BattleDamage>();
     if (pNode->actionType == TellOfElement) Tell(*words->mValue);
-    else if (hit && hit->bCril && hit->pAttacker && hit->pActor)
-        TellDetail(
-            NameOf(*hit->pAttacker) + *words->mValue + NameOf(*hit->pActor) + ": " + std::to_string(hit->finalValue));
+    else if (hit && hit->bCril && hit->pAttacker && hit->pActor) {
+        // What an actor has caught from the ground, as the swamp's poison, hits it in its own name.
+        const auto* row = FindIn(Game().tables.damages, static_cast<uint32_t>(hit->damage_id));
+        const std::string attacker = hit->pAttacker == hit->pActor && row ? row->name : NameOf(*hit->pAttacker);
+        TellDetail(attacker + *words->mValue + NameOf(*hit->pActor) + ": " + std::to_string(hit->finalValue));
+    }
     return true;
 }
 
