@@ -63,8 +63,12 @@ struct EventClass {
 // Derives the event classes from the core's lists, in the order of its members.
 const std::vector<EventClass>& EventClasses() {
     static const std::vector<EventClass> classes = [] {
+        const std::vector<Field>& lists = FieldsOf<ActionEventCore>().fields;
+        assert(std::ranges::count(lists, 0, &Field::marks) == 46 &&
+            "a new list must be NotInContainer, or stored containers could not be read");
+
         std::vector<EventClass> result;
-        for (const Field& list : FieldsOf<ActionEventCore>().fields) {
+        for (const Field& list : lists) {
             auto* sample = static_cast<const BaseEventParameter*>(list.type->element->element->fields().sample);
             result.push_back({sample->GetEventType(), &sample->Type(), list});
         }

@@ -55,7 +55,7 @@ enum class EEventType : int32_t {
     LockMovePoint = 305,
     BornAble = 400,
     RenderLayer = 401,
-    Count = 402, // no event
+    Count, // no event
 };
 
 }
