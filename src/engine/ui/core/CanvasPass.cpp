@@ -100,7 +100,7 @@ void CanvasPass::Run() {
     const Scoped rebuilding(pass.isGraphics, true);
     for (int round = 0; round < 3 && !pass.graphics.IsEmpty(); ++round) {
         pass.graphics.Begin();
-        for (auto phase : {CanvasPhase::PreRender, CanvasPhase::LatePreRender}) pass.graphics.Rebuild(phase);
+        pass.graphics.Rebuild(CanvasPhase::PreRender);
         pass.graphics.Call([](CanvasElement& element) { element.GraphicUpdateComplete(); });
     }
 }

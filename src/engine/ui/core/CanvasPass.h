@@ -4,7 +4,7 @@
 
 namespace engine {
 
-enum class CanvasPhase { PreLayout, Layout, PostLayout, PreRender, LatePreRender };
+enum class CanvasPhase { PreLayout, Layout, PostLayout, PreRender };
 
 // Implemented by components that the canvas pass rebuilds on request.
 class CanvasElement {
@@ -24,11 +24,11 @@ private:
 // Runs once per frame after LateUpdate: first the queued layouts, then the queued meshes.
 //
 //     CanvasPass::QueueLayout(*this);      // Rebuild is called in the three layout phases, then LayoutComplete
-//     CanvasPass::QueueGraphics(*this);    // Rebuild is called in the two render phases, then GraphicUpdateComplete
+//     CanvasPass::QueueGraphics(*this);    // Rebuild is called in the phase PreRender, then GraphicUpdateComplete
 //
 // Queueing twice is harmless, and disabled or destroyed elements are skipped. A layout queued during the layout phases
-// runs in the next frame. During the render phases, layout requests are ignored, and so is an element's request to
-// queue itself.
+// runs in the next frame. During PreRender, layout requests are ignored, and so is an element's request to queue
+// itself.
 class CanvasPass {
 public:
     template<class T> static void QueueLayout(T& element) { QueueLayout(element, element); }
