@@ -185,8 +185,7 @@ static Vector3 InParent(const Transform& transform, EffectKind kind, const Vecto
 
 void AnimatedProperty::Effect::Apply(Part& part, const Target& target, const Vector4& value) {
     if (!IsOurs(part)) return (void)End(part);
-    if (target.waits && (part.state != Part::State::Waits || part.layer->HasEffectFor(kind, object)))
-        return; // an earlier step or effect stays in sight
+    if (target.waits && part.layer->HasEffectFor(kind, object)) return; // an earlier step or effect stays in sight
     if (part.state == Part::State::Waits) Start(part, target);
     if (!part.component || part.state == Part::State::Yields) return; // a listener may have ended it
 
