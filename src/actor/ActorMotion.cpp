@@ -228,22 +228,41 @@ void Actor::MoveByController() {
     if (m_Speed.y < 0 && moved.y > m_Speed.y + Tolerance) m_Speed.y = 0; // it stands on something
 }
 
+// Returns what is left of a step that a wall stops: the part along an axis or a slanted wall, and nothing if the actor
+// faces the wall. Slanted ways are tested as far ahead as the step led, or the last gap before a wall would lead aside.
+template<class Test> static FVector3 SlideOf(const FVector3& step, const Test& isFree) {
+    constexpr float Turns[] = {0.2f, 0.4f, 0.7f, 1, 1.5f, 2.5f}; // the tangents of 11° to 68°
+    FVector3 slide;
+    auto consider = [&](const FVector3& way, FFloat share) {
+        const FVector3 part = way * share;
+        if (part.magnitude() > slide.magnitude() && isFree(way) && isFree(part)) slide = part;
+    };
+    consider({step.x, 0, 0}, 1);
+    consider({0, 0, step.z}, 1);
+    for (const FFloat turn : Turns)
+        for (const FFloat side : {turn, -turn})
+            consider({step.x - step.z * side, 0, step.z + step.x * side}, 1 / (1 + turn * turn));
+    return slide;
+}
+
 void Actor::KeepInZones() {
     if (!IsLogicEnable() || (m_PositionOffset.x == 0 && m_PositionOffset.z == 0)) return;
 
     const FVector3 start = GetPosition() - m_PositionOffset;
     const int pieces = PiecesOf(m_PositionOffset);
-    FVector3 place = start, piece = m_PositionOffset / pieces;
-    auto check = [&] { return ATerrainLayers::CheckStepInZooms(GetGameModule(), place, place + piece); };
-    for (int i = 0; i < pieces; ++i, place += piece) {
-        int blockedAxes = check();
-        if (blockedAxes & 2) {
-            piece.z = m_Speed.z = 0;
-
-            // Beyond a zone's end its sides are not tested, so the step that is left could lead through one.
-            if (piece.x != 0) blockedAxes |= check();
+    const FVector3 piece = m_PositionOffset / pieces;
+    FVector3 place = start;
+    auto isFree = [&](const FVector3& step) {
+        return ATerrainLayers::CheckStepInZooms(GetGameModule(), place, place + step) == 0;
+    };
+    for (int i = 0; i < pieces; ++i) {
+        FVector3 step = piece;
+        if (!isFree(step)) {
+            step = SlideOf(piece, isFree);
+            if (step.x == 0) m_Speed.x = 0;
+            if (step.z == 0) m_Speed.z = 0;
         }
-        if (blockedAxes & 1) piece.x = m_Speed.x = 0;
+        place += step;
     }
     m_PositionOffset.x = place.x - start.x;
     m_PositionOffset.z = place.z - start.z;

@@ -436,6 +436,52 @@ TEST_CASE("actor: it slides along the end of a zone into the corner, and not thr
     CHECK(Gap(hero.GetPosition(), {3, 0, 3}) < 0.2);
 }
 
+TEST_CASE("actor: it slides along a zone's side of any direction, and stops if it faces it") {
+    Arena arena;
+    arena.AddBox({0, -0.5f, 0}, {200, 1, 200});
+    SpyActor& hero = arena.Spawn();
+    auto at = [](double angle, double length) {
+        return Vector3(static_cast<float>(std::sin(angle) * length), 0, static_cast<float>(std::cos(angle) * length));
+    };
+    for (const float frame : {0.05f, 0.0167f})
+        for (const double out : {0.0, 0.3, 0.8, 1.3})    // the way out of the zone, in radians from +z
+            for (const double walk : {0.0, 0.7, -1.2}) { // from there to the way that it walks
+                CAPTURE(frame);
+                CAPTURE(out);
+                CAPTURE(walk);
+                const Vector3 side = at(out + 1.5708, 30), depth = at(out, 30);
+                ATerrainLayers::AddTerrainZoom(&arena.battle, 1, {side, -side, -side - depth, side - depth}, {}, true);
+                hero.SetFinalPosition(at(out, -0.1));
+
+                auto wayAfter = [&](float seconds) {
+                    for (float time = 0; time < seconds; time += frame) {
+                        hero.SetSpeedXZ(at(out + walk, 5));
+                        arena.Run(1, frame);
+                        REQUIRE(Dot(static_cast<Vector3>(hero.GetPosition()), at(out, 1)) < 0.01f);
+                    }
+                    return Dot(static_cast<Vector3>(hero.GetPosition()), at(out + 1.5708, 1));
+                };
+                const float start = wayAfter(0.5f); // it has come to the side
+                CHECK(wayAfter(2) - start == doctest::Approx(std::sin(walk) * 10).epsilon(0.05));
+            }
+}
+
+TEST_CASE("actor: it slides along a row of blocked cells") {
+    Arena arena;
+    arena.AddBox({0, -0.5f, 0}, {200, 1, 200});
+    auto map =
+        std::make_shared<TerrainGridMap>(1, 0, Vector2Int{-2000, -2000}, Vector2Int{2000, 2000}, Vector2Int{100, 100});
+    map->Build(false, false);
+    for (int x = -2000; x < 2000; x += 100) map->SetGridStateByWorld({x, 0, 200}, EGridState::Obstacle);
+    ATerrainLayers::AddGridMap(&arena.battle, map);
+    SpyActor& hero = arena.Spawn();
+    for (int frame = 0; frame < 60; ++frame) {
+        hero.SetSpeedXZ(4, 3);
+        arena.Run(1);
+    }
+    CHECK(hero.GetPosition().x.ToDouble() == doctest::Approx(8).epsilon(0.05));
+}
+
 TEST_CASE("actor: a turn takes its time, and a new target may keep its timer") {
     Arena arena;
     SpyActor& hero = arena.Spawn();
