@@ -350,7 +350,7 @@ void Actor::FollowTerrain() {
     ATerrainLayers* layers = ATerrainManager::GetTerrainLayers(game);
     if (!layers) return;
 
-    const bool isMoving = m_PositionOffset.sqrMagnitude() > 0;
+    const bool isMoving = m_PositionOffset != FVector3::zero; // in a short frame, its square would be 0
     const FVector3 place = m_Position + m_PositionOffset;
     const FFloat step = FVector3(m_PositionOffset.x, 0, m_PositionOffset.z).magnitude();
     FVector3 ground, normal;

@@ -5,7 +5,7 @@
 #include "actor/agent/ActorAgent.h"
 #include "core/Variables.h"
 #include "framework/module/AFrameworkModule.h"
-#include "world/terrain/ATerrainLayers.h"
+#include "world/terrain/ATerrainManager.h"
 #include "world/terrain/IPathSearcher.h"
 
 namespace morvane {
@@ -39,6 +39,9 @@ void AEventSystemTrigger::OnMoveToTarget(const MoveToTargetEventParameter& param
     }
     if (frame) arrival += frame->AlongAxes(param.targetPosition);
     ATerrainLayers::LimitInZooms(GetFramework(), arrival);
+    if (frame) // on a hill, too, it lies on the ground
+        arrival =
+            ATerrainManager::FindWay(GetFramework(), frame->GetPosition(), arrival, frame->GetObjectAble()).back();
 
     if (param.fMoveSpeed > 0) {
         if (!param.bNavigation) RunToArrival(*mover, arrival, param); // navigated moves are left to derived classes

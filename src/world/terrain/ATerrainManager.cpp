@@ -78,6 +78,33 @@ EPhyTerrain ATerrainManager::FindGround(AFrameworkBase* framework, const FVector
     return isRoof ? lookFrom(step) : found;
 }
 
+std::vector<FVector3> ATerrainManager::FindWay(
+    AFrameworkBase* framework, const FVector3& from, const FVector3& to, const AInstanceAble* pIngore) {
+    constexpr FFloat Touching = 0.05f, StepHeight = CommonUtility::STEP_HEIGHT_LOWER;
+    const FVector3 way(to.x - from.x, 0, to.z - from.z);
+    const int pieces = (way.magnitude() * 2 / StepHeight).ToInt() + 1; // short enough for stairs of 45°
+    const FFloat length = way.magnitude() / pieces;
+
+    FVector3 place = from, ground, normal;
+    auto isNear = [](FFloat height, FFloat other) { return FMath::Abs(height - other) <= Touching; };
+    auto hasGround = [&](FFloat reach) {
+        return FindGround(framework, place, length, ground, normal, pIngore) == EPhyTerrain::Hit &&
+            FMath::Abs(ground.y - place.y) <= reach;
+    };
+    if (!hasGround(Touching)) return {to};
+
+    std::vector<FVector3> points;
+    bool isFlat = true;
+    for (int i = 1; i <= pieces; ++i) {
+        place = FVector3(from.x, place.y, from.z) + way * i / pieces;
+        if (hasGround(StepHeight)) place.y = ground.y;
+        isFlat = isFlat && isNear(place.y, from.y);
+        points.push_back(place);
+    }
+    const bool isWalk = isNear(to.y, from.y) || isNear(to.y, place.y);
+    return isFlat || !isWalk ? std::vector{to} : points;
+}
+
 bool ATerrainManager::Raycast(
     AFrameworkBase* framework, const FVector3& curPos, const FVector3& vDir, FFloat distance, RaycastHit& hit) {
     hit = {};

@@ -41,6 +41,11 @@ public:
     // above it do not count.
     static EPhyTerrain FindGround(AFrameworkBase* framework, const FVector3& place, FFloat step, FVector3& terrain,
         FVector3& normal, const AInstanceAble* pIngore = nullptr);
+    // Returns the points of a walk to a place after its start. It follows the ground, and keeps its height where a wall
+    // or an edge interrupts that. The way is straight if it does not begin on the ground, or leads up or down to a
+    // place that such a walk does not reach, as a leap does.
+    static std::vector<FVector3> FindWay(
+        AFrameworkBase* framework, const FVector3& from, const FVector3& to, const AInstanceAble* pIngore = nullptr);
     static bool SampleTerrainHeight(AFrameworkBase* framework, const Vector3& curPos, const Vector3& curUp,
         FFloat& terrainHeight, float distance, const AInstanceAble* pIngore = nullptr) {
         return ATerrainLayers::SampleTerrainHeight(framework, curPos, curUp, terrainHeight, distance, pIngore);

@@ -3,7 +3,10 @@
 #include "actionstate/ActionStateManager.h"
 #include "actor/agent/ActorAgent.h"
 #include "core/Variables.h"
+#include "engine/physics/HeightCollider.h"
 #include "engine/scene/Clock.h"
+#include "engine/scene/Layers.h"
+#include "engine/scene/Scene.h"
 #include "render/terrain/TerrainManager.h"
 #include "world/terrain/IPathSearcher.h"
 
@@ -167,6 +170,43 @@ TEST_CASE_FIXTURE(ActorStage, "action events: moves arrive where they should, an
         game.Run(90);
         CHECK(IsNear(mover.GetPosition(), c.atTheEnd));
     }
+}
+
+TEST_CASE_FIXTURE(
+    ActorStage, "action events: a move on a hill follows the ground, there and back, and a leap does not") {
+    battle.AddGround();
+    SceneObject& valley = Scenes::Active().Add("valley"); // down from a height of 6 to 0 at z = 20, and up again
+    valley.layer = Layers::Index("PhysicLayer");
+    valley.Add<HeightCollider>().SetHeights(2, {6, 6, 0, 0, 6, 6}, {20, 20});
+    auto height = [&] { return hero.GetPosition().y - FMath::Abs(hero.GetPosition().z - 20) * 0.3f; };
+
+    const struct {
+        std::string move;
+        FFloat end;
+        double highest;
+    } cases[] = {{R"("fMoveSpeed": 16, "targetPosition": [0, 0, 16])", 28, 0},
+        {R"("fMoveSpeed": 16, "targetPosition": [0, 0, 16], "moveBack": true)", 12, 0},
+        {R"("fMoveSpeed": 16, "targetPosition": [0, 0, 16], "moveBack": true, "localMove": true)", 12, 0},
+        {R"("fMoveSpeed": 16, "targetPosition": [0, 4, 16])", 28, 4.4},
+        {R"("fMoveSpeed": 0, "targetPosition": [0, 0, 16])", 28, 0}};
+    for (const float step : {0.05f, 0.0167f})
+        for (const auto& test : cases) {
+            CAPTURE(step);
+            CAPTURE(test.move);
+            hero.SetFinalPosition({10, 2.4f, 12});
+            hero.SetDirectionImmediately(FVector3::forward);
+            game.Run(2, step);
+            Fire(&hero, R"("MoveToTargets": [{"lockTarget": false, "bNavigation": false, )" + test.move + "}]");
+            float lowest = 0, highest = 0;
+            for (float time = 0; time < 4; time += step) {
+                game.Run(1, step);
+                lowest = std::min(lowest, height().ToFloat());
+                highest = std::max(highest, height().ToFloat());
+            }
+            CHECK(FMath::Abs(hero.GetPosition().z - test.end) < 0.1f);
+            CHECK(lowest > -0.1f);
+            CHECK(highest == doctest::Approx(test.highest).epsilon(0.1));
+        }
 }
 
 TEST_CASE_FIXTURE(ActorStage, "action events: an actor can walk on after a blink to a wall or out of its area") {
