@@ -69,7 +69,7 @@ void ListView::LateUpdate() {
 
     // Whatever else scrolls the list takes it out of a snap.
     const std::optional<float> snapped = autoScrollState.SnappedTo;
-    if (snapped && (IsDragging() || Scroll() != *snapped)) autoScrollState = {};
+    if (snapped && Scroll() != *snapped) autoScrollState = {};
 
     const Vector2 offset = CalculateOffset();
     if (autoScrollState.Enable && m_HasInit) StepJump();

@@ -181,7 +181,7 @@ TEST_CASE("list view: a snapping list comes to rest in range, whatever its view 
     }
 }
 
-TEST_CASE_FIXTURE(ListStage, "list view: a drag or the wheel takes the list out of a snap") {
+TEST_CASE_FIXTURE(ListStage, "list view: only a drag or wheel that scrolls the list takes it out of a snap") {
     list.autoAttach = true;
     list.scrollSensitivity = 60;
     Show(100);
@@ -213,6 +213,11 @@ TEST_CASE_FIXTURE(ListStage, "list view: a drag or the wheel takes the list out 
     player.Wheel(-1);
     Run(30);
     CHECK(Scroll() == doctest::Approx(before + 60));
+
+    beginSnap();
+    player.Drag({0, -100}, {60, -100});
+    Run(30);
+    CHECK(Scroll() == 1000);
 }
 
 TEST_CASE_FIXTURE(ListStage, "list view: a jump arrives although the player drags, who then drags on from there") {
