@@ -17,10 +17,12 @@ void UIAdapter::Awake() {
     if (bAutoAdapter) UpdateAdpter();
 }
 
-// The pool resets only the rectangle of the instance itself. Those below it are still adapted.
+// The pool resets only the rectangle of the instance itself. Those below it are still adapted, to insets that may have
+// changed since.
 void UIAdapter::OnReuse() {
     const AInstanceAble* instance = AInstanceAble::PooledInstanceOf(Owner());
     if (instance && instance->GetTransorm() == GetRoot()) Awake();
+    else if (bAutoAdapter) UpdateAdpter();
 }
 
 void UIAdapter::UpdateAdpter() {

@@ -294,7 +294,9 @@ TEST_CASE("pools: a reused widget is placed and sized like a new one, whatever p
     UIRect& panel = UIRect::Of(Scenes::Active().Add("panel"));
     panel.SetSizeDelta({800, 600});
     UIAdapter::AdapterLeft = 20;
-    for (const char* part : {"UIImage", "UIAdapter", "JumpLoopAnimation"}) { // the last two shape it when they wake
+    auto barOf = [](const UIRect& widget) -> UIRect& { return UIRect::Of(*widget.Owner().Children()[0]); };
+    for (const std::string part :
+        {"UIImage", "UIAdapter", "JumpLoopAnimation"}) { // the last two shape it when they wake
         CAPTURE(part);
         SceneObject& prefab = panel.Owner().AddChild("template", false); // its place depends on the panel's size
         prefab.Add(*engine::TypeInfo::Find(part));
@@ -303,6 +305,7 @@ TEST_CASE("pools: a reused widget is placed and sized like a new one, whatever p
         authored.SetPivot({0, 1});
         authored.SetSizeDelta({100, 40});
         authored.SetAnchoredPosition({30, -10});
+        UIRect::Of(prefab.AddChild("bar")).Owner().Add<UIAdapter>();
 
         auto spawn = [&](const Vector2& move) {
             InstanceOperiaon* request = FileSystemUtil::SpawnInstance(&prefab, true);
@@ -320,12 +323,14 @@ TEST_CASE("pools: a reused widget is placed and sized like a new one, whatever p
         used->SetAnchors({0, 0}, {1, 1});
         used->SetOffsets({}, {});
         used->Owner().Get<AInstanceAble>()->Destroy();
+        UIAdapter::AdapterLeft += 5; // the phone has been turned
 
         CHECK(spawn({}) == used);
-        const auto corners = used->WorldCorners();
+        const auto corners = used->WorldCorners(), barCorners = barOf(*used).WorldCorners();
         const UIRect* fresh = spawn({});
         CHECK(fresh != used);
         CHECK(corners == fresh->WorldCorners());
+        CHECK(barCorners == barOf(*fresh).WorldCorners());
         CHECK(used->AnchorMin() == fresh->AnchorMin());
         CHECK(used->AnchorMax() == fresh->AnchorMax());
         CHECK(used->Pivot() == fresh->Pivot());
