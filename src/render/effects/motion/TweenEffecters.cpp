@@ -2,7 +2,6 @@
 
 #include "agenttree/AgentTreeManager.h"
 #include "core/BaseUtil.h"
-#include "engine/render/Sprite.h"
 #include "framework/module/AFrameworkModule.h"
 #include "framework/module/IBaseCameraController.h"
 #include "framework/module/ModuleManager.h"
@@ -31,7 +30,6 @@ void BloodTweenEffecter::SetColor(const Color& color) {
 
 void BloodTweenEffecter::SetImg(const std::string& strPath) {
     if (!pImg) return;
-    if (!std::exchange(m_bImgChanged, true)) m_pAuthoredSprite = pImg->GetSprite();
 
     KeepForNextUse(&pImg->Owner(), EKeptProperty::Active);
     pImg->Owner().SetActive(!strPath.empty());
@@ -62,15 +60,6 @@ void BloodTweenEffecter::Fade() {
         color.a = BaseUtil::EvaluateCurve(alpha.get(), m_fTime, color.a);
         graphic->SetColor(color);
     }
-}
-
-void BloodTweenEffecter::OnRecyle() {
-    TweenEffecter::OnRecyle();
-    if (!std::exchange(m_bImgChanged, false) || !pImg) return;
-
-    auto* loader = As<ImageEx>(pImg);
-    if (loader) loader->SetAssetByPath(loader->texturePath);
-    if (loader && loader->texturePath.empty()) loader->SetSprite(m_pAuthoredSprite.Get());
 }
 
 // ---- Rotations

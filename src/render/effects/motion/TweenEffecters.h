@@ -33,13 +33,8 @@ public:
     void Play(const Vector3& startPos, bool bEditor = false, float fromTime = 0) override; // begins at a scale of zero
     void ForceUpdate(float fFrameTime) override;
 
-    void OnRecyle() override;
-
 private:
     void Fade();
-
-    Ref<Sprite> m_pAuthoredSprite;
-    bool m_bImgChanged = false;
 };
 
 // Turns from one world rotation to another instead of flying.
