@@ -31,7 +31,8 @@ static void InitFiles(AFileSystem& files, int packageCount) {
     log::Sink previous = log::SetSink([&](LogLevel level, std::string_view message) {
         if (level != LogLevel::Info) messages.emplace_back(level, message);
     });
-    files.Init(EFileSystemType::EncrptyPak, "1.0.0", packageCount, false);
+    const auto storage = packageCount > 0 ? EFileSystemType::EncrptyPak : EFileSystemType::AssetBundle;
+    files.Init(storage, "1.0.0", packageCount, false);
     log::SetSink(std::move(previous));
     for (const auto& [level, message] : messages) log::Write(level, message);
 }
