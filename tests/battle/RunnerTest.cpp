@@ -478,8 +478,9 @@ TEST_CASE("summon: it keeps running behind a master that walks slowly, and then 
             CAPTURE(rate);
             CAPTURE(followSpeed);
             Battlefield field;
-            Actor &master = field.Dummy(0), &dog = field.Dummy(0, {1, 0, 0});
-            dog.GetActorAgent()->FollowTarget(&master, followSpeed, {1, 0, 0}, {});
+            Actor &master = field.Dummy(0), &dog = field.Dummy(0, {0, 0, -1});
+            for (Actor* actor : {&master, &dog}) actor->GetActionStateGraph()->SetPhysicsPushForce(3);
+            dog.GetActorAgent()->FollowTarget(&master, followSpeed, {}, {});
             field.Run(1);
             auto changesIn = [&](int seconds, FFloat speed) {
                 int changes = 0;

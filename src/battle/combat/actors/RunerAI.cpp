@@ -327,21 +327,21 @@ void RunerAgent::Follow(FFloat fTime) {
     if (!leader || !leader->IsAlive()) return EndOwnWalk();
     if (IsBetweenBlows(*m_pActor)) return;
 
-    // It sets out when the bodies would no longer touch, and stops a little nearer. It does not run past that place, so
-    // that it keeps running behind a leader that walks slowly.
-    constexpr FFloat Nearer = 0.8f, SlowestWalk = 0.2f;
+    // It stops where the bodies touch, as nearer ones push each other apart, and sets out again from a little farther.
+    // It does not run past that place, so that it keeps running behind a leader that walks slowly.
+    constexpr FFloat Farther = 1.2f, SlowestWalk = 0.2f;
     const FVector3 position = m_pActor->GetPosition(), goal = leader->GetPosition() + m_fFollowPositionOffset;
     const FVector3 angles = leader->GetEulerAngle() + m_fFollowRotateOffset;
-    const FFloat bodies = m_pActor->GetPhysicRadius() + leader->GetPhysicRadius(), nearest = bodies * Nearer;
+    const FFloat bodies = m_pActor->GetPhysicRadius() + leader->GetPhysicRadius();
     const FFloat distance = (goal - position).magnitude();
-    if (distance < (m_OwnWalk ? nearest : bodies)) {
+    if (distance < (m_OwnWalk ? bodies : bodies * Farther)) {
         StandStill();
         if (m_pActor) m_pActor->SetEulerAngle(angles);
         return;
     }
 
     // This places it, so that only its legs run. It may have to turn back.
-    const FFloat most = distance - nearest + fTime * SlowestWalk;
+    const FFloat most = distance - bodies + fTime * SlowestWalk;
     m_pActor->SetFinalPosition(FVector3::Lerp(position, goal, FMath::Min(fTime * m_fFollowSpeed, most / distance)));
     Walk(FVector3::zero);
     if (m_pActor) m_pActor->SetDirection({goal.x - position.x, 0, goal.z - position.z});
