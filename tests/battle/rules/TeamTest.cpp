@@ -346,31 +346,32 @@ TEST_CASE("team: a member on its way to an enemy does not regroup") {
     CHECK(hero.IsAttacking());
 }
 
-TEST_CASE("team: a frozen member neither regroups nor runs with the others") {
+TEST_CASE("team: a frozen member does not regroup, and the others wait for it before they run on") {
     Arena arena;
     arena.Tables(R"({"buffs": {"1": {"duration": 1, "effects": [2]}}})");
     arena.AddWave(12, 0, 0);
     arena.AddWave(500, 0, 10);
     for (auto& [id, row] : arena.game.tables.actors) row.skills.clear();
     arena.battle.Prepare();
-    Actor& hero = arena.Join();
+    Actor &hero = arena.Join(), &friendly = arena.Join();
     arena.battle.Start();
-    auto staysWhileFrozen = [&] {
+    auto staysWhileFrozen = [&](bool othersWait) {
         REQUIRE(hero.GetCurrentActionStateType() == EActionStateType::Run);
         hero.BeginBuffer(1, 1, nullptr, nullptr);
-        const double before = ZOf(hero);
+        const double before = ZOf(hero), other = ZOf(friendly);
         arena.Run(25);
         CHECK(ZOf(hero) == before);
         CHECK(hero.GetCurrentActionStateType() == EActionStateType::Idle);
+        CHECK((ZOf(friendly) == other) == othersWait);
         CHECK(arena.RunUntil([&] { return ZOf(hero) > before + 1; }, 5));
     };
 
     arena.Run(75);
-    staysWhileFrozen();
+    staysWhileFrozen(false);
     arena.regions.GetNodes()[0]->SetKilled(true);
     arena.Run(10);
     REQUIRE(!arena.battle.IsStartingAndActive());
-    staysWhileFrozen();
+    staysWhileFrozen(true);
 }
 
 TEST_CASE("team: a member that jumps on its way to its place comes down as it falls") {

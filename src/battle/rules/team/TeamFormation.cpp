@@ -85,7 +85,7 @@ void BattleActorTeam::UpdateTeamPosition(FFloat fFrame) {
         if (!member) continue;
         speeds += member->GetFastRunSpeed();
         gap = std::max(gap, BattleTeamUtil::WholeDistance(m_PlayerPosition.z, member->GetPosition().z));
-        isHeld |= member->IsFreezed();
+        isHeld |= member->IsFreezed() || !BuffUtil::CanDoMove(member.Get()); // the others wait for it
     }
 
     FFloat catchUp;
@@ -120,24 +120,23 @@ static FVector3 OnGround(const Actor& member, FVector3 place) {
     return place;
 }
 
-// A member ahead of its slot waits for it, and one that is still stunned or rooted stays behind. One whose slot is
-// `gap` or more away catches up twice as fast.
+// A member ahead of its slot waits for it. One whose slot is `gap` or more away catches up twice as fast.
 void BattleActorTeam::RunToSlot(Actor& member, FFloat step, FFloat catchUp, int64_t gap) {
     if (IsLanding(member)) return;
     if (!member.IsEnableAI()) member.EnableLogic(false);
 
     const FVector3 position = member.GetPosition();
     FVector3 slot = GetSlot(member, m_PlayerPosition);
-    const bool waits = (position.z - slot.z) * RunSign() > 0 || !BuffUtil::CanDoMove(&member);
+    const bool isAhead = (position.z - slot.z) * RunSign() > 0;
 
-    if (step > 0 && waits) {
+    if (step > 0 && isAhead) {
         slot = position;
     } else if (step > 0) {
         const int factor = BattleTeamUtil::WholeDistance(slot.z, position.z) >= gap ? 2 : 1;
         slot = OnGround(member, FVector3::Lerp(position, {slot.x, position.y, slot.z}, catchUp * factor * step));
     }
 
-    const bool runs = step > 0 && !waits && catchUp > 0 && m_pLogic->IsBattleStarting();
+    const bool runs = step > 0 && !isAhead && catchUp > 0 && m_pLogic->IsBattleStarting();
     BattleTeamUtil::StartOnGround(member, runs ? EActionStateType::Run : EActionStateType::Idle);
     if (!member.CanDoGroundAction()) return;
     member.SetDirection(m_RunDirection);
