@@ -1,6 +1,7 @@
 #include "../Spies.h"
 #include "actionevent/ActionEventCore.h"
 #include "actionevent/trigger/AEventSystemTrigger.h"
+#include "actionstate/ActionState.h"
 #include "Arena.h"
 #include "battle/rules/BattleSvrData.h"
 #include "battle/rules/team/BattleSwapActorLogic.h"
@@ -372,6 +373,12 @@ TEST_CASE("team: a frozen member does not regroup, and the others wait for it be
     arena.Run(10);
     REQUIRE(!arena.battle.IsStartingAndActive());
     staysWhileFrozen(true);
+
+    // A state that forbids moving, as that of a turret, does not stop the run.
+    const_cast<ActionStateCore*>(hero.GetCurrentActionState()->GetCore())->forbidMove = true;
+    const double before = ZOf(friendly);
+    arena.Run(25);
+    CHECK(ZOf(friendly) > before + 1);
 }
 
 TEST_CASE("team: a member that jumps on its way to its place comes down as it falls") {

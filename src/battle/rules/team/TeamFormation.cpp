@@ -85,7 +85,10 @@ void BattleActorTeam::UpdateTeamPosition(FFloat fFrame) {
         if (!member) continue;
         speeds += member->GetFastRunSpeed();
         gap = std::max(gap, BattleTeamUtil::WholeDistance(m_PlayerPosition.z, member->GetPosition().z));
-        isHeld |= member->IsFreezed() || !BuffUtil::CanDoMove(member.Get()); // the others wait for it
+
+        // The others wait for one that a buff or an enemy holds, but not for a state, which may forbid moving for good.
+        const bool canMove = member->IsForbidMove() || BuffUtil::CanDoMove(member.Get());
+        isHeld |= member->IsFreezed() || !canMove;
     }
 
     FFloat catchUp;
