@@ -229,7 +229,8 @@ void Actor::MoveByController() {
 }
 
 // Returns what is left of a step that a wall stops: the part along an axis or a slanted wall, and nothing if the actor
-// faces the wall. Slanted ways are tested as far ahead as the step led, or the last gap before a wall would lead aside.
+// faces the wall. Slanted ways are tested as far ahead as the step led: a short one would fit into the last gap before
+// the wall, and lead the actor aside.
 template<class Test> static FVector3 SlideOf(const FVector3& step, const Test& isFree) {
     constexpr float Turns[] = {0.2f, 0.4f, 0.7f, 1, 1.5f, 2.5f}; // the tangents of 11° to 68°
     FVector3 slide;
