@@ -37,8 +37,6 @@ public:
     // Reaching the last key empties the track. Returns false if it is empty.
     bool Evaluate(FFloat fTime, FVector3& retPos, FVector3& retRotation, EActionStateType& actionType);
 
-    const std::vector<KeyPoint>& Keys() const { return m_Keys; }
-
 private:
     std::vector<KeyPoint> m_Keys;
 };

@@ -12,15 +12,30 @@ namespace morvane {
 
 constexpr float ShortestReturnSeconds = 0.001f;
 
+// Lays a path on the ground, also on a hill. A level stretch begins where the last one has ended.
+static std::vector<FVector3> LayOnGround(const AWorldNode& mover, const std::vector<FVector3>& points) {
+    std::vector<FVector3> path{points[0]};
+    for (size_t i = 1; i < points.size(); ++i) {
+        FVector3 goal = points[i];
+        if (goal.y == points[i - 1].y) goal.y = path.back().y;
+        const auto way = ATerrainManager::FindWay(mover.GetGameModule(), path.back(), goal, mover.GetObjectAble());
+        path.insert(path.end(), way.begin() + 1, way.end());
+    }
+    return path;
+}
+
 // The points of a local run are offsets from where it starts.
 static void RunToArrival(AWorldNode& mover, const FVector3& arrival, const MoveToTargetEventParameter& param) {
     const FVector3 start = mover.GetPosition(), origin = param.localMove ? start : FVector3::zero;
-    mover.RunAlongPathPoint(start - origin, arrival - origin, param.fMoveSpeed, true, true, param.localMove);
-    if (!param.moveBack) return;
+    std::vector<FVector3> path{start, arrival};
+    if (param.moveBack) path.push_back(start);
+    path = LayOnGround(mover, path);
 
-    FFloat seconds = (arrival - start).magnitude() / param.fMoveSpeed;
-    if (seconds <= 0) seconds += ShortestReturnSeconds;
-    mover.AppendRunAlongPathByTimeStep(start - origin, seconds, -1);
+    mover.RunAlongPathPoint(path[0] - origin, path[1] - origin, param.fMoveSpeed, true, true, param.localMove);
+    for (size_t i = 2; i < path.size(); ++i) {
+        const FFloat seconds = (path[i] - path[i - 1]).magnitude() / param.fMoveSpeed;
+        mover.AppendRunAlongPathByTimeStep(path[i] - origin, FMath::Max(seconds, ShortestReturnSeconds), -1);
+    }
 }
 
 void AEventSystemTrigger::OnMoveToTarget(const MoveToTargetEventParameter& param) {
@@ -94,12 +109,14 @@ void AEventSystemTrigger::OnLockMovePoint(const LockMovePointEventParameter& par
     points.clear();
     if (!param.lockTarget) {
         for (const Vector3& point : param.points)
-            points.push_back(param.localMove ? self->AlongAxes(point) : FVector3(point));
+            points.push_back(param.localMove ? start + self->AlongAxes(point) : FVector3(point));
     } else if (GetTriggerAgent()) {
-        ForEachLockTarget(false, [&](const AWorldNode& target) { points.push_back(target.GetPosition() - origin); });
+        ForEachLockTarget(false, [&](const AWorldNode& target) { points.push_back(target.GetPosition()); });
     }
     if (points.empty()) return;
 
+    points = LayOnGround(*self, points);
+    for (FVector3& point : points) point -= origin;
     self->RunAlongPathPoint(points, param.fMoveSpeed, true, true, param.localMove);
     self->AppendRunAlongPathByTimeStep(start - origin, param.moveBack + ShortestReturnSeconds, -1);
 }

@@ -90,7 +90,7 @@ public:
     // an action's event starts, or that starts during an attack, is a dash unless it steers: the next blow ends it.
 
     // These return the seconds that the run takes, or -1 for a path that is too short, which stops the present run.
-    //   bEnsureSucceed    places the actor on the path, over hills too; otherwise it steers, and may be held up
+    //   bEnsureSucceed    places the actor on the path; otherwise it steers after it, and may be held up
     //   bUpdateDirection  turns the actor along the path
     //   bLocalRun         the points are offsets from the actor, whose own position stays
     FFloat RunAlongPathPoint(const FVector3& srcPos, const FVector3& toPos, FFloat fSpeed, bool bEnsureSucceed,

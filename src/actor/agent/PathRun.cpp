@@ -1,13 +1,11 @@
 #include "actor/agent/PathRun.h"
 
 #include "actor/Actor.h"
-#include "framework/module/AFrameworkModule.h"
-#include "world/terrain/ATerrainManager.h"
 
 namespace morvane {
 
 void PathRun::Clear() {
-    m_bRunning = m_bPlaying = m_bLaid = false;
+    m_bRunning = m_bPlaying = false;
     m_Options = {};
     m_fElapsed = m_fDuration = 0;
     m_fPace = 1;
@@ -59,30 +57,6 @@ void PathRun::Append(const FVector3& point, FFloat fTime, int nInsertIndex) {
     else m_Track.InsertKeyPoint(nInsertIndex, fTime, point, EActionStateType::None);
 }
 
-// A run that places the actor has to follow the ground itself. A level stretch begins where the last one has ended.
-void PathRun::LayOnGround(const Actor& actor) {
-    if (std::exchange(m_bLaid, true) || m_Options.IsSteered() || !actor.IsEnableTerrainHit()) return;
-    const std::vector<PosRotTrack::KeyPoint> keys = m_Track.Keys();
-    if (keys.empty()) return;
-
-    const FVector3 origin = m_Options.bLocalRun ? actor.GetPosition() - m_vLocalPosition : FVector3::zero;
-    FVector3 place = keys[0].position + origin;
-    m_Track.Clear();
-    m_Track.AddKeyPoint(keys[0].time, keys[0].position, keys[0].actionState, false);
-    for (size_t i = 1; i < keys.size(); ++i) {
-        const PosRotTrack::KeyPoint &last = keys[i - 1], &key = keys[i];
-        FVector3 goal = key.position + origin;
-        if (key.position.y == last.position.y) goal.y = place.y;
-
-        const auto way = ATerrainManager::FindWay(actor.GetGameModule(), place, goal, actor.GetObjectAble());
-        const FFloat pause = (key.time - last.time) / static_cast<int>(way.size());
-        for (size_t j = 1; j < way.size(); ++j)
-            m_Track.AddKeyPoint(last.time + pause * static_cast<int>(j), way[j - 1] - origin, last.actionState, false);
-        place = way.back();
-        m_Track.AddKeyPoint(key.time, place - origin, key.actionState, false);
-    }
-}
-
 bool PathRun::MustWait(const Actor& actor) const { return m_bRunning && !m_Options.bDash && actor.IsPushed(); }
 
 // The clock of the track waits until the actor is back on it.
@@ -105,7 +79,6 @@ void PathRun::Update(Actor& actor, FFloat fTime, bool bLockForward) {
         m_vGoal += way;
         return;
     }
-    LayOnGround(actor);
     if (m_bPlaying) Advance(fTime * m_fPace);
 
     FVector3 goal;

@@ -43,14 +43,12 @@ public:
 
 private:
     void Begin(const Options& options);
-    void LayOnGround(const Actor& actor);
     void Advance(FFloat step);
     FVector3 Move(Actor& actor, const FVector3& goal, FFloat fTime);
 
     FVector3 m_vGoal;  // where the run should have led in the last frame
     FVector3 m_vAside; // from the track to there: the way that a push has taken the actor off it
     bool m_bRunning = false, m_bPlaying = false;
-    bool m_bLaid = false; // on the ground, once all points are known
     Options m_Options;
     FFloat m_fElapsed, m_fDuration; // at the speed of the start
     FFloat m_fPace = 1;             // the present speed's share of that one

@@ -91,9 +91,9 @@ std::vector<FVector3> ATerrainManager::FindWay(
         return FindGround(framework, place, length, ground, normal, pIngore) == EPhyTerrain::Hit &&
             FMath::Abs(ground.y - place.y) <= reach;
     };
-    if (!hasGround(Touching)) return {to};
+    if (!hasGround(Touching)) return {from, to};
 
-    std::vector<FVector3> points;
+    std::vector<FVector3> points{from};
     bool isFlat = true;
     for (int i = 1; i <= pieces; ++i) {
         place = FVector3(from.x, place.y, from.z) + way * i / pieces;
@@ -102,7 +102,7 @@ std::vector<FVector3> ATerrainManager::FindWay(
         points.push_back(place);
     }
     const bool isWalk = isNear(to.y, from.y) || isNear(to.y, place.y);
-    return isFlat || !isWalk ? std::vector{to} : points;
+    return isFlat || !isWalk ? std::vector{from, to} : points;
 }
 
 bool ATerrainManager::Raycast(

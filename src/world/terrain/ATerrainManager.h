@@ -41,7 +41,7 @@ public:
     // above it do not count.
     static EPhyTerrain FindGround(AFrameworkBase* framework, const FVector3& place, FFloat step, FVector3& terrain,
         FVector3& normal, const AInstanceAble* pIngore = nullptr);
-    // Returns the points of a walk to a place after its start. It follows the ground, and keeps its height where a wall
+    // Returns the points of a walk from one place to another. It follows the ground, and keeps its height where a wall
     // or an edge interrupts that. The way is straight if it does not begin on the ground, or leads up or down to a
     // place that such a walk does not reach, as a leap does.
     static std::vector<FVector3> FindWay(

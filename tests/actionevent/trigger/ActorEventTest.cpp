@@ -181,22 +181,25 @@ TEST_CASE_FIXTURE(
     auto height = [&] { return hero.GetPosition().y - FMath::Abs(hero.GetPosition().z - 20) * 0.3f; };
 
     const struct {
-        std::string move;
+        std::string event, fields;
         FFloat end;
         double highest;
-    } cases[] = {{R"("fMoveSpeed": 16, "targetPosition": [0, 0, 16])", 28, 0},
-        {R"("fMoveSpeed": 16, "targetPosition": [0, 0, 16], "moveBack": true)", 12, 0},
-        {R"("fMoveSpeed": 16, "targetPosition": [0, 0, 16], "moveBack": true, "localMove": true)", 12, 0},
-        {R"("fMoveSpeed": 16, "targetPosition": [0, 4, 16])", 28, 4.4},
-        {R"("fMoveSpeed": 0, "targetPosition": [0, 0, 16])", 28, 0}};
+    } cases[] = {{"MoveToTargets", R"("fMoveSpeed": 16, "targetPosition": [0, 0, 16])", 28, 0},
+        {"MoveToTargets", R"("fMoveSpeed": 16, "targetPosition": [0, 0, 16], "moveBack": true)", 12, 0},
+        {"MoveToTargets", R"("fMoveSpeed": 16, "targetPosition": [0, 0, 16], "moveBack": true, "localMove": true)", 12,
+            0},
+        {"MoveToTargets", R"("fMoveSpeed": 16, "targetPosition": [0, 4, 16])", 28, 4.4},
+        {"MoveToTargets", R"("fMoveSpeed": 0, "targetPosition": [0, 0, 16])", 28, 0},
+        {"LockMovePoints", R"("fMoveSpeed": 16, "points": [[0, 0, 0], [0, 0, 16], [0, 0, -4], [0, 0, 0]])", 12, 0}};
     for (const float step : {0.05f, 0.0167f})
         for (const auto& test : cases) {
             CAPTURE(step);
-            CAPTURE(test.move);
+            CAPTURE(test.event);
+            CAPTURE(test.fields);
             hero.SetFinalPosition({10, 2.4f, 12});
             hero.SetDirectionImmediately(FVector3::forward);
             game.Run(2, step);
-            Fire(&hero, R"("MoveToTargets": [{"lockTarget": false, "bNavigation": false, )" + test.move + "}]");
+            Fire(&hero, '"' + test.event + R"(": [{"lockTarget": false, "bNavigation": false, )" + test.fields + "}]");
             float lowest = 0, highest = 0;
             for (float time = 0; time < 4; time += step) {
                 game.Run(1, step);
