@@ -39,6 +39,11 @@ engine::Bounds CurvedWorld::Bend(const engine::Bounds& box) const {
     return bent;
 }
 
+Vector3 CurvedWorld::Bend(const Vector3& world) const {
+    if (!isOn) return world;
+    return isPivotMode ? Turn(world) : Blend(world);
+}
+
 Vector3 CurvedWorld::Blend(const Vector3& world) const {
     constexpr float Scale = 0.001f;
     auto shift = [&](float strength, float delay) {

@@ -21,11 +21,9 @@ public:
     explicit CurvedWorld(const Material& material);
     static CurvedWorld Current(); // by the global values
     bool operator==(const CurvedWorld&) const = default;
+    bool IsStraight() const { return !isOn; }
 
-    Vector3 Bend(const Vector3& world) const {
-        if (!isOn) return world;
-        return isPivotMode ? Turn(world) : Blend(world);
-    }
+    Vector3 Bend(const Vector3& world) const;
     // Returns a box around what shaders draw of the contents of a box.
     engine::Bounds Bend(const engine::Bounds& box) const;
     static engine::Bounds BendBox(const engine::Bounds& box) { return Current().Bend(box); }

@@ -81,10 +81,14 @@ void FoliageCuller::CullPlacement(BrushDummy& placement) {
     auto isInRange = [&](const Vector3& point) {
         return placement.bOnlyDepth ? point.z - eye.z < range : SquaredLength(point - eye) < range * range;
     };
+    auto isInView = [this](const Vector3& point) {
+        return BaseUtil::PositionInView(scene.cullingMatrix, point, scene.cullingFactor);
+    };
     if (!isInRange(origin) || !placement.InView(scene.rootPos, scene.frustum, scene.world)) return;
 
     const Quaternion turn = Quaternion::Euler(placement.eulerAngle);
     const float distanceSqr = placement.bOnlyDepth ? 0 : SquaredLength(origin - eye);
+    const bool isStraight = scene.world.IsStraight(); // spares the hot loop a copy of each place
     int index = 0;
     for (const Portal& portal : *placement.Portals) {
         if (!placement.InView(scene.rootPos, scene.frustum, index++, scene.world)) continue;
@@ -92,8 +96,7 @@ void FoliageCuller::CullPlacement(BrushDummy& placement) {
         for (const Foliage& foliage : portal.foliages) {
             const Vector3 position = turn * foliage.position + origin;
             if (!isInRange(position)) continue;
-            if (scene.testsInstances &&
-                !BaseUtil::PositionInView(scene.cullingMatrix, scene.world.Bend(position), scene.cullingFactor))
+            if (scene.testsInstances && !(isStraight ? isInView(position) : isInView(scene.world.Bend(position))))
                 continue;
             Add(foliage, position, foliage.eulerAngle + placement.eulerAngle, distanceSqr);
         }
