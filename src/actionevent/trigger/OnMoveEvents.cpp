@@ -116,9 +116,13 @@ void AEventSystemTrigger::OnLockMovePoint(const LockMovePointEventParameter& par
     if (points.empty()) return;
 
     points = LayOnGround(*self, points);
+    std::vector<FVector3> back{points.back(), start};
+    if (param.moveBack > 0) back = LayOnGround(*self, back); // otherwise, it is there at once
+    const FFloat seconds = (param.moveBack + ShortestReturnSeconds) / static_cast<int>(back.size() - 1);
+
     for (FVector3& point : points) point -= origin;
     self->RunAlongPathPoint(points, param.fMoveSpeed, true, true, param.localMove);
-    self->AppendRunAlongPathByTimeStep(start - origin, param.moveBack + ShortestReturnSeconds, -1);
+    for (size_t i = 1; i < back.size(); ++i) self->AppendRunAlongPathByTimeStep(back[i] - origin, seconds, -1);
 }
 
 }

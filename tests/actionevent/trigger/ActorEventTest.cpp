@@ -190,7 +190,7 @@ TEST_CASE_FIXTURE(
             0},
         {"MoveToTargets", R"("fMoveSpeed": 16, "targetPosition": [0, 4, 16])", 28, 4.4},
         {"MoveToTargets", R"("fMoveSpeed": 0, "targetPosition": [0, 0, 16])", 28, 0},
-        {"LockMovePoints", R"("fMoveSpeed": 16, "points": [[0, 0, 0], [0, 0, 16], [0, 0, -4], [0, 0, 0]])", 12, 0}};
+        {"LockMovePoints", R"("fMoveSpeed": 16, "moveBack": 1, "points": [[0, 0, 0], [0, 0, -4], [0, 0, 16]])", 12, 0}};
     for (const float step : {0.05f, 0.0167f})
         for (const auto& test : cases) {
             CAPTURE(step);
