@@ -1,7 +1,6 @@
 #include "../Spies.h"
 #include "actionevent/ActionEventCore.h"
 #include "actionevent/trigger/AEventSystemTrigger.h"
-#include "actionstate/ActionState.h"
 #include "Arena.h"
 #include "battle/rules/BattleSvrData.h"
 #include "battle/rules/team/BattleSwapActorLogic.h"
@@ -349,7 +348,7 @@ TEST_CASE("team: a member on its way to an enemy does not regroup") {
 
 TEST_CASE("team: a frozen member does not regroup, and the others wait for it before they run on") {
     Arena arena;
-    arena.Tables(R"({"buffs": {"1": {"duration": 1, "effects": [2]}}})");
+    arena.Tables(R"({"buffs": {"1": {"duration": 1, "effects": [2]}, "2": {"effects": [2]}}})");
     arena.AddWave(12, 0, 0);
     arena.AddWave(500, 0, 10);
     for (auto& [id, row] : arena.game.tables.actors) row.skills.clear();
@@ -374,11 +373,10 @@ TEST_CASE("team: a frozen member does not regroup, and the others wait for it be
     REQUIRE(!arena.battle.IsStartingAndActive());
     staysWhileFrozen(true);
 
-    // A state that forbids moving, as that of a turret, does not stop the run.
-    const_cast<ActionStateCore*>(hero.GetCurrentActionState()->GetCore())->forbidMove = true;
+    hero.BeginBuffer(2, 1, nullptr, nullptr); // they do not wait for one that is held for good
     const double before = ZOf(friendly);
-    arena.Run(25);
-    CHECK(ZOf(friendly) > before + 1);
+    CHECK(arena.RunUntil([&] { return ZOf(friendly) > before + 10; }, 8));
+    CHECK(ZOf(hero) > before);
 }
 
 TEST_CASE("team: a member that jumps on its way to its place comes down as it falls") {

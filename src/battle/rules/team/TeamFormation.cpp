@@ -81,14 +81,13 @@ void BattleActorTeam::UpdateTeamPosition(FFloat fFrame) {
     FFloat speeds;
     int64_t gap = 0;
     bool isHeld = m_bRunLock;
+    const bool canWait = m_fPreferDelayTime > 0;
+    if (canWait) m_fPreferDelayTime -= fFrame;
     for (const Ref<Actor>& member : m_vPlayers) {
         if (!member) continue;
         speeds += member->GetFastRunSpeed();
         gap = std::max(gap, BattleTeamUtil::WholeDistance(m_PlayerPosition.z, member->GetPosition().z));
-
-        // The others wait for one that a buff or an enemy holds, but not for a state, which may forbid moving for good.
-        const bool canMove = member->IsForbidMove() || BuffUtil::CanDoMove(member.Get());
-        isHeld |= member->IsFreezed() || !canMove;
+        isHeld |= member->IsFreezed() || (canWait && !BuffUtil::CanDoMove(member.Get()));
     }
 
     FFloat catchUp;
