@@ -86,7 +86,7 @@ std::vector<FVector3> ATerrainManager::FindWay(
     const FFloat length = way.magnitude() / pieces;
 
     FVector3 place = from, ground, normal;
-    auto isNear = [](FFloat height, FFloat other) { return FMath::Abs(height - other) <= Touching; };
+    auto isNear = [&](FFloat height, FFloat other) { return FMath::Abs(height - other) <= Touching; };
     auto hasGround = [&](FFloat reach) {
         return FindGround(framework, place, length, ground, normal, pIngore) == EPhyTerrain::Hit &&
             FMath::Abs(ground.y - place.y) <= reach;
