@@ -89,7 +89,7 @@ void Actor::UpdatePosition(FFloat fTime) {
     else MoveFreely(fTime, lastSpeed);
 
     if (m_pActorAgent) m_pActorAgent->UpdatePosition(fTime);
-    KeepInZones();
+    if (IsLogicEnable() && (m_PositionOffset.x != 0 || m_PositionOffset.z != 0)) KeepInZones();
     if (IsForbidMove()) m_Speed.x = m_Speed.z = 0;
     if (IsForbidJump()) m_Speed.y = 0;
 
@@ -247,8 +247,6 @@ template<class Test> static FVector3 SlideOf(const FVector3& step, const Test& i
 }
 
 void Actor::KeepInZones() {
-    if (!IsLogicEnable() || (m_PositionOffset.x == 0 && m_PositionOffset.z == 0)) return;
-
     const FVector3 start = GetPosition() - m_PositionOffset;
     const int pieces = PiecesOf(m_PositionOffset);
     const FVector3 piece = m_PositionOffset / pieces;
