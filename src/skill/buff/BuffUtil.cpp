@@ -118,7 +118,8 @@ EActionStateType BuffUtil::GetBuffEffectAction(const Actor* actor) {
 
 void BuffUtil::DoBuffEffectAction(Actor* actor) {
     const EActionStateType action = GetBuffEffectAction(actor);
-    if (action != EActionStateType::None && actor->CanDoBuffStateAction()) actor->StartActionByType(action);
+    if (action != EActionStateType::None && actor->IsLogicEnable() && actor->CanDoBuffStateAction())
+        actor->StartActionByType(action);
 }
 
 void BuffUtil::DoCancelBuffEffectAction(Actor* actor) {

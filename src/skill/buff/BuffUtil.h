@@ -38,7 +38,7 @@ public:
     static bool IsBuffEffectAction(EActionStateType stateType);
     static bool HasEffectAction(uint32_t effects);                   // whether one of these effects has such an action
     static EActionStateType GetBuffEffectAction(const Actor* actor); // None if it is free
-    static void DoBuffEffectAction(Actor* actor);
+    static void DoBuffEffectAction(Actor* actor); // not while its logic is off, as on its team's run to the next wave
     static void DoCancelBuffEffectAction(Actor* actor); // back to idle, unless a control effect remains
 };
 

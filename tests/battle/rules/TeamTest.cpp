@@ -1,6 +1,7 @@
 #include "../Spies.h"
 #include "actionevent/ActionEventCore.h"
 #include "actionevent/trigger/AEventSystemTrigger.h"
+#include "actionstate/ActionState.h"
 #include "Arena.h"
 #include "battle/rules/BattleSvrData.h"
 #include "battle/rules/team/BattleSwapActorLogic.h"
@@ -346,37 +347,49 @@ TEST_CASE("team: a member on its way to an enemy does not regroup") {
     CHECK(hero.IsAttacking());
 }
 
-TEST_CASE("team: a frozen member does not regroup, and the others wait for it before they run on") {
-    Arena arena;
-    arena.Tables(R"({"buffs": {"1": {"duration": 1, "effects": [2]}, "2": {"effects": [2]}}})");
-    arena.AddWave(12, 0, 0);
-    arena.AddWave(500, 0, 10);
-    for (auto& [id, row] : arena.game.tables.actors) row.skills.clear();
-    arena.battle.Prepare();
-    Actor &hero = arena.Join(), &friendly = arena.Join();
-    arena.battle.Start();
-    auto staysWhileFrozen = [&](bool othersWait) {
-        REQUIRE(hero.GetCurrentActionStateType() == EActionStateType::Run);
+TEST_CASE("team: a stunned member stays where it is in a fight, but runs on with the others") {
+    std::string graph = ReadFileOrThrow("game/content/Assets/Datas/Config/ActionGraphs/Fighter.json");
+    graph.insert(graph.find(R"({"id": 3,)"), R"({"id": 9, "name": "dizzy", "type": 51, "duration": 1, "loop": 0},)");
+    for (EActorType kind : {EActorType::Player, EActorType::Mecha}) {
+        CAPTURE(static_cast<int>(kind));
+        Arena arena;
+        arena.Tables(R"({"buffs": {"1": {"duration": 1, "effects": [2]}, "2": {"effects": [1]}}})");
+        AddGraphFromJson("Dizzy", graph);
+        arena.AddWave(12, 0, 0);
+        arena.AddWave(60, 0, 10);
+        for (auto& [id, row] : arena.game.tables.actors) {
+            row.skills.clear();
+            row.graph = "Dizzy";
+        }
+        arena.battle.Prepare();
+        Actor &friendly = arena.Join(), &hero = arena.Make(Arena::Knight, kind);
+        REQUIRE(arena.battle.AddPlayer(&hero, 0, {}, {}, 0, 0, BattleActorTeam::AnySlot));
+        arena.battle.Start();
+        arena.Run(75);
+
+        REQUIRE(hero.GetCurrentActionStateType() == EActionStateType::Run); // to its place
         hero.BeginBuffer(1, 1, nullptr, nullptr);
-        const double before = ZOf(hero), other = ZOf(friendly);
+        const double before = ZOf(hero);
         arena.Run(25);
-        CHECK(ZOf(hero) == before);
+        CHECK(ZOf(hero) == Approx(before).epsilon(0.01)); // its friend touches it
         CHECK(hero.GetCurrentActionStateType() == EActionStateType::Idle);
-        CHECK((ZOf(friendly) == other) == othersWait);
         CHECK(arena.RunUntil([&] { return ZOf(hero) > before + 1; }, 5));
-    };
 
-    arena.Run(75);
-    staysWhileFrozen(false);
-    arena.regions.GetNodes()[0]->SetKilled(true);
-    arena.Run(10);
-    REQUIRE(!arena.battle.IsStartingAndActive());
-    staysWhileFrozen(true);
+        hero.BeginBuffer(2, 1, nullptr, nullptr);
+        arena.Run(5);
+        REQUIRE(hero.GetCurrentActionStateType() == EActionStateType::Dizzy);
+        arena.regions.GetNodes()[0]->SetKilled(true);
+        arena.Run(60);
+        REQUIRE(!arena.battle.IsStartingAndActive());
+        CHECK(ZOf(friendly) > before + 5);
+        CHECK(std::abs(ZOf(hero) - ZOf(friendly)) < 1);
+        CHECK(hero.GetCurrentActionStateType() == EActionStateType::Run);
+        CHECK(hero.GetCurrentActionState()->GetDelta() > 0); // it does not begin anew in each frame
 
-    hero.BeginBuffer(2, 1, nullptr, nullptr); // they do not wait for one that is held for good
-    const double before = ZOf(friendly);
-    CHECK(arena.RunUntil([&] { return ZOf(friendly) > before + 10; }, 8));
-    CHECK(ZOf(hero) > before);
+        CHECK(arena.RunUntil([&] { return arena.battle.IsStartingAndActive(); }, 10));
+        arena.Run(2);
+        CHECK(hero.GetCurrentActionStateType() == EActionStateType::Dizzy);
+    }
 }
 
 TEST_CASE("team: a member that jumps on its way to its place comes down as it falls") {

@@ -65,8 +65,7 @@ void BattleActorTeam::Ready(Actor& actor) {
 // ---- Phases
 
 void BattleActorTeam::OnBattleActive(bool bActive) {
-    constexpr FFloat LongestWait = 5; // a stun may last until the next hit, which does not come on a run
-    m_fPreferDelayTime = bActive ? PERFER_DELAY_CHECK : LongestWait;
+    m_fPreferDelayTime = PERFER_DELAY_CHECK;
     m_fLerpToTeamSpeedAdd = 1;
     ForEachMember(bActive ? &BattleActorTeam::BeginFight : &BattleActorTeam::BeginRun, true);
 }

@@ -126,7 +126,6 @@ private:
 
     bool m_bAutoSkill = false, m_bActived = true, m_bRunLock = false;
     FFloat m_fLerpToTeamSpeedAdd; // how fast the members catch up with their slots; at most 1 once it is used
-    // In a fight, the time until the members regroup. On a run, how long they still wait for one that can't move.
     FFloat m_fPreferDelayTime = PERFER_DELAY_CHECK;
 };
 

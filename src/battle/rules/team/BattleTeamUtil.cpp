@@ -5,6 +5,7 @@
 #include "battle/combat/actors/RunerAgent.h"
 #include "battle/rules/BattleSvrData.h"
 #include "framework/module/AFrameworkModule.h"
+#include "skill/buff/BuffUtil.h"
 #include "skill/SkillInformation.h"
 #include "world/terrain/ATerrainManager.h"
 
@@ -43,8 +44,14 @@ void BattleTeamUtil::AutoSkill(Actor& actor, bool bAuto) {
     if (SkillInformation* book = actor.GetSkill()) book->AutoSkill(bAuto);
 }
 
+// On the run to the next wave, its logic is off, and a stunned member runs along.
+static bool CanGetUp(const Actor& actor) {
+    return !actor.IsLogicEnable() && BuffUtil::GetBuffEffectAction(&actor) != EActionStateType::None &&
+        BuffUtil::IsBuffEffectAction(actor.GetCurrentActionStateType());
+}
+
 void BattleTeamUtil::StartOnGround(Actor& actor, EActionStateType type, bool bForce) {
-    if (actor.CanDoGroundAction()) actor.StartActionByType(type, 0, 1, bForce);
+    if (actor.CanDoGroundAction() || CanGetUp(actor)) actor.StartActionByType(type, 0, 1, bForce);
 }
 
 void BattleTeamUtil::RaiseBattleStart(const ABattleLogic& logic, Actor& actor) {

@@ -81,13 +81,11 @@ void BattleActorTeam::UpdateTeamPosition(FFloat fFrame) {
     FFloat speeds;
     int64_t gap = 0;
     bool isHeld = m_bRunLock;
-    const bool canWait = m_fPreferDelayTime > 0;
-    if (canWait) m_fPreferDelayTime -= fFrame;
     for (const Ref<Actor>& member : m_vPlayers) {
         if (!member) continue;
         speeds += member->GetFastRunSpeed();
         gap = std::max(gap, BattleTeamUtil::WholeDistance(m_PlayerPosition.z, member->GetPosition().z));
-        isHeld |= member->IsFreezed() || (canWait && !BuffUtil::CanDoMove(member.Get()));
+        isHeld |= member->IsFreezed();
     }
 
     FFloat catchUp;
