@@ -213,9 +213,16 @@ TEST_CASE_TEMPLATE("move types: monsters and obstacles move alike", Mover, AMons
         CHECK(DistanceOf(blended, {1.15f, 0, 20}) < 0.02f);
     }
     SUBCASE("rush") {
-        Mover& mover = start(EMoveType::Rush, 3, {});
-        field.Run(60);
-        CHECK(DistanceOf(mover, {1, 0, 26}) < 0.4f);
+        for (EMoveType next : {EMoveType::None, EMoveType::Wander}) {
+            Mover& mover = start(EMoveType::Rush, 3, {});
+            field.Run(60);
+            CHECK(DistanceOf(mover, {1, 0, 26}) < 0.4f);
+
+            mover.SetMoveType(next);
+            mover.SetMoveParam(3, {}, {0, 0, 2000, 2000}, {}, {1, 0, 26});
+            field.Run(90);
+            CHECK(DistanceOf(mover, {1, 0, 26}) < 0.4f);
+        }
     }
     SUBCASE("wander") {
         Mover& mover = start(EMoveType::Wander, 6, {0, 0, 2000, 2000});

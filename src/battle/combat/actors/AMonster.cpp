@@ -21,6 +21,11 @@ void AMonster::SetTerrainType(ETerrainHeightType type, float heightY) {
     if (type == ETerrainHeightType::TerrainH) m_fTerrainOffset = heightY;
 }
 
+void AMonster::SetMoveType(EMoveType type) {
+    if (m_MoveType == EMoveType::Rush && type != EMoveType::Rush) StartIdleWhenFree();
+    m_MoveType = type;
+}
+
 void AMonster::SetMoveParam(float fSpeed, const Vector3& offsetPos, const Vector4& userData,
     const Vector3Int& rodeRandom, const Vector3& spawnPos) {
     m_MoveData.Set(fSpeed, offsetPos, userData, rodeRandom, spawnPos);

@@ -77,7 +77,7 @@ public:
     void SetSpeedXZ(const FVector3& vSpeed) override { m_Speed = {vSpeed.x, m_Speed.y, vSpeed.z}; }
 
     EMoveType GetMoveType() const { return m_MoveType; }
-    void SetMoveType(EMoveType type) { m_MoveType = type; }
+    void SetMoveType(EMoveType type); // any other type ends a rush
     void SetMoveParam(float fSpeed, const Vector3& offsetPos, const Vector4& userData, const Vector3Int& rodeRandom,
         const Vector3& spawnPos);
     void SetMoveData(const MoveData& data) { m_MoveData = data; }

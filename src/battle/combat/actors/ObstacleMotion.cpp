@@ -66,6 +66,11 @@ void AObsElement::AdjustTerrainHeight() {
 
 // ---- Move types
 
+void AObsElement::SetMoveType(EMoveType type) {
+    if (m_MoveType == EMoveType::Rush && type != EMoveType::Rush) SetSpeedXZ(FVector3::zero);
+    m_MoveType = type;
+}
+
 void AObsElement::SetMoveParam(float fSpeed, const Vector3& offsetPos, const Vector4& userData,
     const Vector3Int& rodeRandom, const Vector3& spawnPos) {
     m_MoveData.Set(fSpeed, offsetPos, userData, rodeRandom, spawnPos);
