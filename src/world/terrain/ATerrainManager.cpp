@@ -96,7 +96,7 @@ std::vector<FVector3> ATerrainManager::FindWay(
     std::vector<FVector3> points{from};
     bool isFlat = true;
     for (int i = 1; i <= pieces; ++i) {
-        place = FVector3(from.x, place.y, from.z) + way * i / pieces;
+        place = {from.x + way.x * i / pieces, place.y, from.z + way.z * i / pieces}; // way * i is cut to 32 bits
         if (hasGround(StepHeight)) place.y = ground.y;
         isFlat = isFlat && isNear(place.y, from.y);
         points.push_back(place);

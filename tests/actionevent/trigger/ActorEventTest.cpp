@@ -210,6 +210,9 @@ TEST_CASE_FIXTURE(
             CHECK(lowest > -0.1f);
             CHECK(highest == doctest::Approx(test.highest).epsilon(0.1));
         }
+
+    const FVector3 far(10, 2.4f, 900);
+    CHECK(ATerrainManager::FindWay(&battle, {10, 2.4f, 12}, far).back().z == far.z);
 }
 
 TEST_CASE_FIXTURE(ActorStage, "action events: an actor can walk on after a blink to a wall or out of its area") {
