@@ -44,7 +44,7 @@ public:
     Callback<UISerialized*, int /*virtual index*/, int /*data index*/> CallBack;
     Callback<UISerialized*, int /*data index*/, bool /*is selected*/> SelectedChange;
 
-    // Each builds or resizes the page, and selects 0.2 seconds later.
+    // Each builds or resizes the page, and selects 0.2 seconds later, unless something is selected before.
     void Init(int select);
     void Init(std::vector<int> ids, int select);
     void Init(int dataCount, int select);

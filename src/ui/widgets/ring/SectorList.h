@@ -22,8 +22,8 @@ public:
     FillCallback CallBack;
     Callback<int> SelectedComplete; // at the start of each selection, with the item index
 
-    // Builds the ring in place of an earlier one. It fans out and selects 0.2 seconds later, unless the earlier one had
-    // done so and was not cleared: then it ends with Reset.
+    // Builds the ring in place of an earlier one, and selects 0.2 seconds later, unless something is selected before.
+    // Then it fans out, unless the earlier one had done so and was not cleared.
     void Init(int entryCount, int selectedIndex, const FillCallback& callback);
 
     // An item index out of range is ignored.
